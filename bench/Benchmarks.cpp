@@ -1,0 +1,101 @@
+#include <benchmark/benchmark.h>
+
+#include <atomic>
+#include <cstdlib>
+#include <cstring>
+#include <new>
+
+#include "Crowd.h"
+#include "engine/Engine.h"
+#include "engine/World.h"
+#include "engine/draw/Renderer.h"
+
+// How often memory was asked for: a steady frame asks for none.
+namespace {
+std::atomic<std::size_t> allocations = 0;
+}
+void* operator new(std::size_t size) {
+    ++allocations;
+    if (void* memory = std::malloc(size > 0 ? size : 1)) return memory;
+    throw std::bad_alloc();
+}
+void operator delete(void* memory) noexcept { std::free(memory); }
+void operator delete(void* memory, std::size_t) noexcept { std::free(memory); }
+
+namespace {
+constexpr float WARM_UP = 5;  // seconds, until everything has its final size
+
+Surroundings Around() {
+    Surroundings around;
+    around.content = CONTENT;
+    return around;
+}
+
+void RunFrames(benchmark::State& state, World& world) {
+    const std::size_t before = allocations;
+    for (auto _ : state) world.Frame();
+    state.counters["allocations"] =
+        benchmark::Counter(static_cast<double>(allocations - before), benchmark::Counter::kAvgIterations);
+}
+
+void crowd_frame(benchmark::State& state) {
+    World world(Around());
+    Crowd::Fill();
+    world.Run(WARM_UP);
+    RunFrames(state, world);
+}
+
+void crowd_draw(benchmark::State& state) {
+    World world(Around());
+    Crowd::Fill();
+    world.Run(WARM_UP);
+    if (!Renderer::GetOrMake()) return state.SkipWithError("nothing can be drawn here");
+    Crowd::Submit();
+    for (auto _ : state) Crowd::Submit();
+}
+
+void tweens_3000(benchmark::State& state) {
+    World world;
+    float sum = 0;
+    Object* object = Object::Create("Tweened");
+    for (int i = 0; i < 3000; ++i)
+        Tween::Value(object, 0.0f, 1.0f, 0.5f + float(i % 10) / 10, [&sum](float value) { sum += value; },
+                     {.ease = TweenType::easeInOutQuad, .loopType = TweenType::pingPong});
+    world.Frames(2);
+    RunFrames(state, world);
+    benchmark::DoNotOptimize(sum);
+}
+
+class Waiter : public Behaviour {
+public:
+    Sequence Wait() {
+        for (;;) co_await Seconds(1e6f);
+    }
+};
+
+void sequences_3000(benchmark::State& state) {
+    World world;
+    auto* waiter = Object::Create("Waiter")->Add<Waiter>();
+    for (int i = 0; i < 3000; ++i) waiter->Start(waiter->Wait());
+    world.Frames(2);
+    RunFrames(state, world);
+}
+
+BENCHMARK(crowd_frame)->Unit(benchmark::kMillisecond);
+BENCHMARK(crowd_draw)->Unit(benchmark::kMillisecond);
+BENCHMARK(tweens_3000)->Unit(benchmark::kMillisecond);
+BENCHMARK(sequences_3000)->Unit(benchmark::kMillisecond);
+}  // namespace
+
+/// `bench --picture crowd.png` shows what the crowd looks like.
+int main(int count, char** arguments) {
+    if (count == 3 && std::strcmp(arguments[1], "--picture") == 0) {
+        World world(Around());
+        Crowd::Fill();
+        Crowd::Picture(arguments[2], 3);
+        return 0;
+    }
+    benchmark::Initialize(&count, arguments);
+    if (benchmark::ReportUnrecognizedArguments(count, arguments)) return 1;
+    benchmark::RunSpecifiedBenchmarks();
+}

@@ -1,0 +1,15 @@
+#pragma once
+
+#include <string>
+
+/// Two camps of animated figures that walk against each other, touch, carry shadows and health bars and shoot, seen by
+/// the battle camera: what a frame of a very full battle costs.
+namespace Crowd {
+
+void Fill(int figures = 200);
+/// The whole drawing work for the crowd, up to handing it to the graphics card.
+void Submit();
+/// Lets it run for some seconds and draws what is to be seen then.
+void Picture(const std::string& file, float seconds);
+
+}  // namespace Crowd

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "engine/Engine.h"
+
+/// Runs the logical scene "Game", one battle. There is no stage to play yet: it says so and goes back to the menu.
+class GameController : public Behaviour {
+public:
+    NESTED_ENUM(State, Fade, Prepare, Ready, Start, End, Closed)
+
+    static Ref<GameController> gameController;
+
+    void Init();
+    static void Setup() {}
+
+    static bool IsActive() { return gameController; }
+    static State GameState() { return gameController ? gameController->_state : State::Fade; }
+    /// The player did something: the wait for a hint begins anew.
+    static void HasActivity() {}
+
+    /// The ground in units: none before there is a stage.
+    float TerrainWidth() const { return 0; }
+    float TerrainHeight() const { return 0; }
+    float TopLeftX() const { return -TerrainWidth() / 2; }
+    float TopLeftZ() const { return TerrainHeight() / 2; }
+
+    void OnDestroyed() override { gameController = nullptr; }
+
+private:
+    State _state = State::Fade;
+    DESCRIBE(GameController, (), _state)
+};

@@ -1,0 +1,13 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/data/Describe.h"
+
+/// Triggers that count once all of them have fired.
+struct MultiTriggers {
+    bool isActive = false;
+    std::vector<std::string> triggers;
+    DESCRIBE(MultiTriggers, (), isActive, triggers)
+};

@@ -1,0 +1,23 @@
+#pragma once
+
+#include <string>
+
+#include "engine/data/Describe.h"
+
+/// What can be wrong with somebody.
+ENUM(StatusAilment, Normal, Stun, Frost, Poison, Weaken, ArmorBreak, Blind, Entangle)
+
+/// What an ailment does, and how it looks.
+struct AilmentDetail {
+    StatusAilment ailmentType = StatusAilment::Normal;
+    float affectTime = 0;  // seconds that it lasts
+    float delayTime = 0;   // before a trap causes it
+    bool dispellable = false;
+    bool canMove = false, canAttack = false;
+    int healthDrop = 0;  // once a second
+    float attributeDrop = 0, defenseDrop = 0, accuracyDrop = 0;
+    std::string ailmentStartAnim, ailmentEndAnim;
+    bool ailmentAnimIsFloor = false;  // its clip lies on the ground
+    DESCRIBE(AilmentDetail, (), ailmentType, affectTime, delayTime, dispellable, canMove, canAttack, healthDrop,
+             attributeDrop, defenseDrop, accuracyDrop, ailmentStartAnim, ailmentEndAnim, ailmentAnimIsFloor)
+};

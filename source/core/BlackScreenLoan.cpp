@@ -1,0 +1,36 @@
+#include "core/BlackScreenLoan.h"
+
+#include "core/Helper.h"
+#include "engine/data/DescribedBehaviour.h"
+#include "engine/interface/UISprite.h"
+
+DESCRIBED_BEHAVIOUR(BlackScreenLoan);
+
+namespace {
+constexpr float DIM = 0.5f;
+constexpr float FADE_TIME = 0.1f;
+}  // namespace
+
+Ref<BlackScreenLoan> BlackScreenLoan::loan;
+
+void BlackScreenLoan::OnCreated() {
+    loan = this;
+    UnactiveBlackScreen();
+}
+
+void BlackScreenLoan::UnactiveBlackScreen() {
+    if (_blackScreen) _blackScreen->object->Active(false);
+}
+
+void BlackScreenLoan::ShowBlackScreen(bool isShow, float zAxis) {
+    const Ref<UISprite> screen = loan ? loan->_blackScreen : nullptr;
+    if (!screen) return;
+    Object* object = screen->object;
+    object->Active(true);
+    Helper::reposLocalZ(object, zAxis);
+    // A hide that is not over would switch it off.
+    Tween::CancelAll(object);
+    Tween::Value(object, isShow ? 0 : DIM, isShow ? DIM : 0, FADE_TIME,
+                 [screen](float alpha) { screen->Alpha(alpha); });
+    if (!isShow) Tween::Later(object, FADE_TIME, [object] { object->Active(false); });
+}

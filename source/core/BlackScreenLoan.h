@@ -1,0 +1,21 @@
+#pragma once
+
+#include "engine/Engine.h"
+
+class UISprite;
+
+/// The one dim screen that questions borrow, at the depth that they need.
+class BlackScreenLoan : public Behaviour {
+public:
+    static Ref<BlackScreenLoan> loan;
+
+    static void ShowBlackScreen(bool isShow, float zAxis);
+    UISprite* BlackScreen() const { return _blackScreen; }
+    void UnactiveBlackScreen();
+
+    void OnCreated() override;
+
+private:
+    Ref<UISprite> _blackScreen;
+    DESCRIBE(BlackScreenLoan, (), _blackScreen, UnactiveBlackScreen)
+};

@@ -1,0 +1,61 @@
+#include "core/BlockInputScreen.h"
+
+#include "engine/data/DescribedBehaviour.h"
+#include "engine/input/Collider.h"
+#include "engine/interface/UISprite.h"
+
+DESCRIBED_BEHAVIOUR(BlockInputScreen);
+
+namespace {
+constexpr float DIM = 0.5f, OPAQUE = 1;
+constexpr float FADE_TIME = 0.3f;
+}  // namespace
+
+Registry<BlockInputScreen> BlockInputScreen::blockInputScreens;
+
+void BlockInputScreen::OnEnabled() { blockInputScreens.Join(this); }
+void BlockInputScreen::OnDisabled() { blockInputScreens.Leave(this); }
+
+void BlockInputScreen::Activate(bool showLoadingSprite, SwitchAtlasPanel::AtlasType atlasType) {
+    PutUp(showLoadingSprite, atlasType, DIM);
+}
+void BlockInputScreen::CustomActivate(bool showLoadingSprite, SwitchAtlasPanel::AtlasType atlasType) {
+    PutUp(showLoadingSprite, atlasType, OPAQUE);
+}
+void BlockInputScreen::DeActivate() { TakeAway(DIM); }
+void BlockInputScreen::CustomDeActivate() {
+    Tween::CancelAll(object);
+    TakeAway(OPAQUE);
+}
+
+void BlockInputScreen::PutUp(bool showLoadingSprite, SwitchAtlasPanel::AtlasType atlasType, float alpha) {
+    using enum SwitchAtlasPanel::AtlasType;
+    if (isActivated) return;
+    isActivated = true;
+    blockInputCollider->Enabled(true);
+    TweenOptions options;
+    options.useEstimatedTime = true;
+    Tween::Value(
+        object, 0, alpha, FADE_TIME, [this](float value) { UpdateAplha(value); }, options);
+
+    if (!showLoadingSprite || !loadingSprite) return;
+    if (atlasType != None) loadingSprite->atlas = atlasType == UnitSelect ? unitSelectAtlas : tavernAtlas;
+    loadingSprite->object->Active(true);
+}
+
+void BlockInputScreen::TakeAway(float alpha) {
+    if (loadingSprite) loadingSprite->object->Active(false);
+    TweenOptions options;
+    options.useEstimatedTime = true;
+    Tween::Value(
+        object, alpha, 0, FADE_TIME, [this](float value) { UpdateAplha(value); }, options);
+    Tween::Later(
+        object, FADE_TIME, [this] { Release(); }, true);
+}
+
+void BlockInputScreen::Release() {
+    blockInputCollider->Enabled(false);
+    isActivated = false;
+}
+
+void BlockInputScreen::UpdateAplha(float value) { blockScreenGraphic->Alpha(value); }

@@ -1,0 +1,105 @@
+#include "core/CachedSpriteTextureManager.h"
+
+#include <algorithm>
+
+#include "core/ZemHelper.h"
+#include "engine/data/DescribedBehaviour.h"
+#include "engine/data/Files.h"
+#include "engine/draw/Collection.h"
+
+DESCRIBED_BEHAVIOUR(CachedSpriteTextureManager);
+
+namespace {
+// Those of the second tier are called "Knight 2" and so on.
+constexpr std::string_view UNITS[] = {"Knight", "Archer",   "Magician", "Rogue",   "Berserker", "Hunter",
+                                      "Wizard", "Assassin", "Cleric",   "Paladin", "Sentinel",  "Dancer"};
+
+/// Figures and scenery in memory, each with the name by which it is remembered.
+template <class Visit>
+void ForEachCollection(Visit visit) {
+    const std::vector<std::shared_ptr<Collection>> all = Collection::All();
+    for (const auto& collection : all)
+        visit(*collection, CachedSpriteTextureManager::ParseTextureName(collection->Name()));
+}
+}  // namespace
+
+void CachedSpriteTextureManager::OnCreated() {
+    for (const auto& collection : Collection::All())
+        if (collection->HasTextures()) AddCachedTextures(collection->Name());
+    Collection::onLoaded.Add(this, &CachedSpriteTextureManager::AddCachedTextures);
+}
+
+std::string CachedSpriteTextureManager::ParseTextureName(std::string_view textureName) {
+    return std::string(textureName.substr(0, textureName.find('@')));
+}
+
+void CachedSpriteTextureManager::AddCachedTextures(const std::string& textureName) {
+    cachedTextures.insert(ParseTextureName(textureName));
+}
+void CachedSpriteTextureManager::TryRemoveFromCachedTextures(const std::string& loadedCollectionName) {
+    cachedTextures.erase(loadedCollectionName);
+}
+
+// ---- letting go
+
+void CachedSpriteTextureManager::UnloadSpriteCollectionData(Collection& collection) { collection.UnloadTextures(); }
+
+bool CachedSpriteTextureManager::IsUnitCollection(std::string_view collectionName) {
+    return std::any_of(std::begin(UNITS), std::end(UNITS),
+                       [collectionName](std::string_view unit) { return collectionName.starts_with(unit); });
+}
+
+bool CachedSpriteTextureManager::IsStringArrayContains(const std::vector<std::string>& strings,
+                                                       std::string_view target) {
+    return std::any_of(strings.begin(), strings.end(),
+                       [target](const std::string& text) { return text.find(target) != std::string::npos; });
+}
+
+void CachedSpriteTextureManager::ReleaseMemory() {
+    ForEachCollection([this](Collection& collection, const std::string& name) {
+        if (ZemHelper::IsPermanentDataCollection(collection.Name()) || !cachedTextures.contains(name)) return;
+        UnloadSpriteCollectionData(collection);
+        TryRemoveFromCachedTextures(name);
+    });
+}
+
+void CachedSpriteTextureManager::ReleaseMemory(const std::vector<std::string>& texturesNeededToUnload) {
+    ForEachCollection([&](Collection& collection, const std::string& name) {
+        if (ZemHelper::IsPermanentDataCollection(collection.Name())) return;
+        if (!IsStringArrayContains(texturesNeededToUnload, name)) return;
+        UnloadSpriteCollectionData(collection);
+        TryRemoveFromCachedTextures(name);
+    });
+}
+
+void CachedSpriteTextureManager::ReleaseUnitCollectionsMemory() {
+    ForEachCollection([this](Collection& collection, const std::string& name) {
+        if (!IsUnitCollection(name)) return;
+        UnloadSpriteCollectionData(collection);
+        TryRemoveFromCachedTextures(name);
+    });
+}
+
+// ---- what a stage needs
+
+std::string CachedSpriteTextureManager::GetFilePath() { return "LevelCachedTextures/"; }
+
+void CachedSpriteTextureManager::SaveLevelRequiredCollection(const std::string& levelName) const {
+    std::string line;
+    for (const std::string& name : cachedTextures)
+        if (!IsUnitCollection(name)) line += name + ";";
+    Files::Replace(GetFilePath() + levelName + ".txt", line + "\n");
+}
+
+std::optional<std::vector<std::string>> CachedSpriteTextureManager::GetTextureNamesForThisLevel(
+    const std::string& levelName) {
+    const std::optional<std::string> text = Files::Read(GetFilePath() + levelName + ".txt");
+    if (!text || text->empty()) return std::nullopt;
+    const std::string_view line = std::string_view(*text).substr(0, text->find_first_of("\r\n"));
+    std::vector<std::string> names;
+    for (std::size_t from = 0, to; from != std::string_view::npos; from = to == std::string_view::npos ? to : to + 1) {
+        to = line.find(';', from);
+        names.emplace_back(line.substr(from, to == std::string_view::npos ? to : to - from));
+    }
+    return names;
+}

@@ -1,0 +1,50 @@
+#include "core/CachedTransformObject.h"
+
+#include "battle_ui/UiEndlessMode.h"
+#include "battlefield/EndlessModeHandler.h"
+#include "core/Helper.h"
+#include "engine/data/DescribedBehaviour.h"
+#include "engine/draw/Animator.h"
+#include "engine/input/Collider.h"
+#include "menus/UIRatingPanel2.h"
+
+DESCRIBED_BEHAVIOUR(CachedTransformObject);
+
+BoxCollider* CachedTransformObject::CachedBoxCollider() {
+    if (!_cachedBoxCollider) _cachedBoxCollider = object->Get<BoxCollider>();
+    return *_cachedBoxCollider;
+}
+
+Body* CachedTransformObject::CachedRigidbody() {
+    if (!_cachedRigidbody) {
+        Body* body = object->Get<Body>();
+        if (!body && CachedBoxCollider()) body = object->Add<Body>();
+        _cachedRigidbody = body;
+    }
+    return *_cachedRigidbody;
+}
+
+AnimatedSprite* CachedTransformObject::Animator() {
+    if (tryGetAnimator) return _cachedAnimator;
+    tryGetAnimator = true;
+    if (_cachedAnimator) return _cachedAnimator;
+
+    if (Object* child = object->Child("Sprite")) {
+        _cachedAnimator = child->Get<AnimatedSprite>();
+        Helper::reposLocalY(child, 0);
+    }
+    return _cachedAnimator;
+}
+
+Sprite* CachedTransformObject::ChosenUiSprite() {
+    if (tryGetChosenUi) return _chosenUiSprite;
+    tryGetChosenUi = true;
+    if (_chosenUiSprite) return _chosenUiSprite;
+
+    if (Object* child = object->Child("ChosenUI-" + object->tag)) _chosenUiSprite = child->Get<Sprite>();
+    return _chosenUiSprite;
+}
+
+EndlessModeHandler* CachedTransformObject::ENDLESS_MODE() { return EndlessModeHandler::Instance(); }
+UiEndlessMode* CachedTransformObject::UI_ENDLESS() { return UiEndlessMode::Instance(); }
+UIRatingPanel2* CachedTransformObject::UI_RATING_2() { return UIRatingPanel2::Instance(); }

@@ -1,0 +1,66 @@
+#include "core/ClipTablePlayer.h"
+
+#include "engine/data/ClassTable.h"
+#include "engine/sound/Sound.h"
+
+DESCRIBED_BEHAVIOUR(ClipTablePlayer);
+
+Ref<ClipTablePlayer> ClipTablePlayer::clipTablePlayer;
+
+void ClipTablePlayer::OnCreated() {
+    clipTablePlayer = this;
+    for (const ClipEntry& entry : clipEntries)
+        if (!entry.name.empty()) clipTable[entry.name] = entry.audioClip;
+}
+
+void ClipTablePlayer::OnDestroyed() {
+    clipTable.clear();
+    clipTablePlayer = nullptr;
+}
+
+const std::string* ClipTablePlayer::Find(const std::string& clipName) const {
+    const auto found = clipTable.find(clipName);
+    if (found != clipTable.end()) return &found->second;
+    Log::Info("Clip {} not found.", clipName);
+    return nullptr;
+}
+
+bool ClipTablePlayer::CurrentlyPlaying(const std::string& clipName) {
+    if (!HasSound(clipName)) return false;
+    const std::string& cue = clipTablePlayer->clipTable[clipName];
+    return clipTablePlayer->looped == cue && Sound::IsPlaying(cue);
+}
+
+bool ClipTablePlayer::HasSound(const std::string& clipName) {
+    return clipTablePlayer && clipTablePlayer->clipTable.contains(clipName);
+}
+
+void ClipTablePlayer::PlaySound(const std::string& clipName, bool isLooped) {
+    if (!clipTablePlayer) return;
+    const std::string* cue = clipTablePlayer->Find(clipName);
+    if (!cue) return;
+    Sound::Play(*cue, clipTablePlayer->volume);
+    if (!isLooped) return;
+    clipTablePlayer->looped = *cue;
+    clipTablePlayer->Stop("GoRound");
+    clipTablePlayer->Start(clipTablePlayer->GoRound(*cue));
+}
+
+Sequence ClipTablePlayer::GoRound(std::string cue) {
+    while (true) {
+        co_await Seconds(Sound::Length(cue));
+        Sound::Play(cue, volume);
+    }
+}
+
+float ClipTablePlayer::SoundLength(const std::string& clipName) {
+    const std::string* cue = clipTablePlayer ? clipTablePlayer->Find(clipName) : nullptr;
+    return cue ? Sound::Length(*cue) : 0;
+}
+
+void ClipTablePlayer::Stop() {
+    if (!clipTablePlayer) return;
+    clipTablePlayer->StopAll();
+    Sound::Stop(clipTablePlayer->looped);
+    clipTablePlayer->looped.clear();
+}

@@ -1,0 +1,39 @@
+#pragma once
+
+#include <map>
+#include <string>
+#include <vector>
+
+#include "engine/Engine.h"
+
+/// A table of sounds by short names of its own, for objects that bring their sounds along.
+class ClipTablePlayer : public Behaviour {
+public:
+    struct ClipEntry {
+        std::string name;
+        std::string audioClip;  // a cue
+        DESCRIBE(ClipEntry, (), name, audioClip)
+    };
+    static Ref<ClipTablePlayer> clipTablePlayer;
+
+    static bool CurrentlyPlaying(const std::string& clipName);
+    static bool HasSound(const std::string& clipName);
+    static void PlaySound(const std::string& clipName, bool isLooped);
+    /// Seconds; 0 for an unknown name.
+    static float SoundLength(const std::string& clipName);
+    static void Stop();
+    using Behaviour::Stop;
+
+    void OnCreated() override;
+    void OnDestroyed() override;
+
+private:
+    const std::string* Find(const std::string& clipName) const;
+    Sequence GoRound(std::string cue);
+
+    std::vector<ClipEntry> clipEntries;
+    std::map<std::string, std::string> clipTable;
+    float volume = 1;
+    std::string looped;
+    DESCRIBE(ClipTablePlayer, (), clipEntries, volume)
+};

@@ -1,0 +1,44 @@
+#include "core/ColorManager.h"
+
+#include <algorithm>
+#include <cctype>
+
+#include "core/Helper.h"
+#include "engine/data/DescribedBehaviour.h"
+
+DESCRIBED_BEHAVIOUR(ColorManager);
+
+namespace {
+constexpr Color WHITE;
+}
+
+/// The last one counts.
+const ColorPair* ColorManager::Find(ColorName colorName) const {
+    const auto found = std::find_if(colorPairs.rbegin(), colorPairs.rend(),
+                                    [colorName](const ColorPair& pair) { return pair.colorName == colorName; });
+    return found == colorPairs.rend() ? nullptr : &*found;
+}
+
+Color ColorManager::GetColorFor(ColorName colorName) const {
+    const ColorPair* pair = Find(colorName);
+    return pair ? HexToColor(pair->hexCode) : WHITE;
+}
+
+std::string ColorManager::GetHexColorFor(ColorName colorName) const {
+    const ColorPair* pair = Find(colorName);
+    return "[" + (pair ? pair->hexCode : "") + "]";
+}
+
+Color ColorManager::HexToColor(std::string_view hex) {
+    constexpr std::size_t DIGITS = 6;
+    const auto isDigit = [](unsigned char digit) { return std::isxdigit(digit) != 0; };
+    if (hex.size() == DIGITS && std::all_of(hex.begin(), hex.end(), isDigit)) return Helper::HexToColor(hex);
+    Log::Error("\"{}\" is no colour", hex);
+    return WHITE;
+}
+
+std::string ColorManager::ColorToHex(const Color& color) { return Helper::ColorToHex(color); }
+
+void ColorManager::UpdateColor() {
+    for (ColorPair& pair : colorPairs) pair.color = HexToColor(pair.hexCode);
+}

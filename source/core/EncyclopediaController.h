@@ -1,0 +1,40 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "core/GameData.h"
+#include "engine/Engine.h"
+
+struct PlayerClassDetail {
+    PlayerClassType classType = PlayerClassType::Summoner;
+    std::string description;
+    std::shared_ptr<CharacterDetail> characterDetail;  // the game data's own
+    DESCRIBE(PlayerClassDetail, (), classType, description, characterDetail)
+};
+
+struct EnemyClassDetail {
+    EnemyClassType classType = EnemyClassType::Dire_Wolf;
+    std::string description;
+    std::shared_ptr<CharacterDetail> characterDetail;
+    DESCRIBE(EnemyClassDetail, (), classType, description, characterDetail)
+};
+
+/// What every class is like, but for the hidden ones.
+class EncyclopediaController : public Behaviour {
+public:
+    static Ref<EncyclopediaController> encyclopedia;
+
+    static const std::vector<PlayerClassDetail>& PlayerClassDetails();
+    /// None if nothing is known of the class.
+    static const PlayerClassDetail* GetPlayerClassDetail(PlayerClassType classType);
+    static const EnemyClassDetail* GetEnemyClassDetail(EnemyClassType classType);
+
+    void OnCreated() override;
+
+private:
+    std::vector<PlayerClassDetail> _playerClassDetails;
+    std::vector<EnemyClassDetail> _enemyClassDetails;
+    DESCRIBE(EncyclopediaController, (), _playerClassDetails, _enemyClassDetails)
+};

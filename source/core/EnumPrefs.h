@@ -1,0 +1,25 @@
+#pragma once
+
+#include <string>
+#include <type_traits>
+
+#include "engine/data/Preferences.h"
+
+/// Enumerations among the preferences. Their keys are their own: no other setting can get in their way.
+namespace EnumPrefs {
+
+inline std::string Key(const std::string& key) { return "Enum " + key; }
+
+template <class T>
+T GetEnum(const std::string& key, T defaultValue) {
+    static_assert(std::is_enum_v<T>);
+    return Preferences::Has(Key(key)) ? static_cast<T>(Preferences::Whole(Key(key))) : defaultValue;
+}
+
+template <class T>
+void SetEnum(const std::string& key, T enumValue) {
+    static_assert(std::is_enum_v<T>);
+    Preferences::Whole(Key(key), static_cast<int>(enumValue));
+}
+
+}  // namespace EnumPrefs

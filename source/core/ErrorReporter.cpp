@@ -1,0 +1,90 @@
+#include "core/ErrorReporter.h"
+
+#include "core/BlockInputScreen.h"
+#include "core/TextureResourceManager.h"
+#include "core/UiAtlasManager.h"
+#include "core/UiMenuController.h"
+#include "core/ZemHelper.h"
+#include "engine/data/ClassTable.h"
+#include "engine/device/Device.h"
+#include "engine/draw/Screen.h"
+#include "engine/interface/UILabel.h"
+#include "engine/interface/UISprite.h"
+#include "engine/sound/Sound.h"
+#include "menus/SaveSlotPanel.h"
+
+DESCRIBED_BEHAVIOUR(ErrorReporter);
+
+namespace {
+constexpr const char* MAIN_SCENE = "Scenes/MainScene";
+constexpr int SILENT_FRAMES = 120;
+constexpr float VOLUME_STEP = 0.01f;
+constexpr float BETWEEN_UNLOADS = 30;
+}  // namespace
+
+bool ErrorReporter::staticFakeIpadHD = false;
+
+void ErrorReporter::OnStarted() { Start(Boot()); }
+
+Sequence ErrorReporter::Boot() {
+    Device::StayAwake(true);
+    staticFakeIpadHD = fakeIpadHD;
+    const bool isHD = ZemHelper::IsHD();
+    Screen::ArtScale(isHD ? "2x" : "1x");
+    Scene::Load(MAIN_SCENE);
+
+    while (!UiAtlasManager::Instance()) co_await NextFrame();
+    if (isHD)
+        UiAtlasManager::Instance()->ChangeToHDAtlas();
+    else
+        UiAtlasManager::Instance()->ChangeToSDAtlas();
+}
+
+void ErrorReporter::OnPaused(bool paused) {
+    Start(PauseGame(paused));
+    RefreshFonts();
+}
+
+Sequence ErrorReporter::PauseGame(bool isPause) {
+    if (SaveSlotPanel::isShowPreLoader) co_return;
+
+    if (isPause) {
+        Sound::Listening(false);
+        const auto& blockers = BlockInputScreen::blockInputScreens;
+        const bool blocked = !blockers.Empty() && blockers.First()->IsActivated();
+        if (Object* pauseButton = Scene::Find("Button-Menu-Settings"); pauseButton && !blocked)
+            pauseButton->Call("OnClick");
+        co_return;
+    }
+
+    Sound::Volume(0);
+    Sound::Listening(true);
+    for (int i = 0; i < SILENT_FRAMES; ++i) co_await EndOfFrame();
+    while (Sound::Volume() < 1) {
+        Sound::Volume(std::min(Sound::Volume() + VOLUME_STEP, 1.0f));
+        co_await NextFrame();
+    }
+}
+
+void ErrorReporter::RefreshFonts() { UILabel::RefreshFonts(); }
+
+void ErrorReporter::ReleaseMemory() {
+    TextureResourceManager* textures = TextureResourceManager::Instance();
+    if (!textures) return;
+    if (Scene::Find("UI_Game")) {
+        if (unloadTime > 0 && Time::Now() - unloadTime <= BETWEEN_UNLOADS) return;
+        unloadTime = Time::Now();
+        textures->UnloadUnusedAssets();
+    } else if (!Tween::IsTweening(UiMenuController::LoadFadeOutTween())) {
+        Start(textures->ReleaseMemory(false, false, true));
+    }
+}
+
+void ErrorReporter::ShowNonRef() {
+    for (const UISprite* sprite : Scene::All<UISprite>(Inactive::Include)) {
+        if (!sprite->atlas)
+            Log::Info("atlas missing {}", sprite->spriteName);
+        else if (sprite->atlas->Name().find("Ref") == std::string::npos)
+            Log::Info("{}", sprite->spriteName);
+    }
+}

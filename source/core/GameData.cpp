@@ -1,0 +1,36 @@
+#include "core/GameData.h"
+
+#include <algorithm>
+
+#include "core/XmlManager.h"
+
+template const Type& TypeOf<GameData>();
+
+std::unique_ptr<GameData> GameData::Load() { return XmlManager::LoadInstanceAsXml<GameData>("Data/GameData"); }
+
+void GameData::InitGameSettings() {
+    gameSettings.emplace().Init();
+    gameSettings->lockRecruits = true;
+}
+
+void GameData::GameSettings::Init() {
+    useLevelUnlock = true;
+    unlockLevelFrom = "Level 0";
+    enableTut0 = enableTut1 = enableTut2 = enableTut4 = true;
+}
+
+void GameData::GameSettings::SetupUnlockLevels() {
+    unlockLevels = {{"Level 13", "Level 12"}, {"Level 14", "Level 12"}, {"Level 15", "Level 12"}};
+}
+
+const GameData::UnitRecruit* GameData::GetRecruit(PlayerClassType classType) const {
+    const auto found = std::find_if(unitRecruits.begin(), unitRecruits.end(),
+                                    [&](const UnitRecruit& recruit) { return recruit.classType == classType; });
+    return found == unitRecruits.end() ? nullptr : &*found;
+}
+
+const GameData::Achievement::Condition* GameData::Achievement::GetConditionByType(Condition::Type type) const {
+    const auto found = std::find_if(conditions.begin(), conditions.end(),
+                                    [&](const Condition& condition) { return condition.type == type; });
+    return found == conditions.end() ? nullptr : &*found;
+}

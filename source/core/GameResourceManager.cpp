@@ -1,0 +1,43 @@
+#include "core/GameResourceManager.h"
+
+#include <algorithm>
+
+#include "engine/data/DescribedBehaviour.h"
+#include "units/PlayerController.h"
+
+DESCRIBED_BEHAVIOUR(GameResourceManager);
+
+Ref<GameResourceManager> GameResourceManager::manager;
+
+void GameResourceManager::OnCreated() {
+    manager = this;
+    players.clear();
+}
+
+void GameResourceManager::AddResource(Object* resource) {
+    if (resource->tag == "Player") AddPlayerResource(resource);
+}
+
+void GameResourceManager::AddPlayerResource(Object* resource) {
+    if (!resource->Get<PlayerController>()) return;
+    ResourceBox* box = GetBox(players, resource->name);
+    if (!box) box = &players.emplace_back(ResourceBox{resource->name, {}});
+    box->AddResource(resource);
+}
+
+int GameResourceManager::ResourcesAmt(std::string_view type, std::string_view path) {
+    const ResourceBox* box = path == "Player/" ? GetBox(players, type) : nullptr;
+    return box ? static_cast<int>(box->objects.size()) : 0;
+}
+
+ResourceBox* GameResourceManager::GetBox(std::vector<ResourceBox>& boxes, std::string_view type) {
+    const auto found =
+        std::find_if(boxes.begin(), boxes.end(), [&](const ResourceBox& box) { return box.type == type; });
+    return found == boxes.end() ? nullptr : &*found;
+}
+
+void GameResourceManager::DisableAll() {
+    for (const ResourceBox& box : manager->players)
+        for (Object* resource : box.objects)
+            if (resource) resource->Call("Disable");
+}

@@ -1,0 +1,146 @@
+#pragma once
+
+#include <algorithm>
+#include <map>
+#include <stdexcept>
+#include <string>
+#include <string_view>
+#include <type_traits>
+#include <utility>
+#include <vector>
+
+#include "core/ObjectCopier.h"
+#include "engine/data/Argument.h"
+
+namespace Helper {
+
+template <class T>
+using Item = std::type_identity_t<T>;
+
+/// A pointer or reference to nothing. Other values are always something.
+template <class T>
+bool IsNone(const T& item) {
+    if constexpr (std::is_pointer_v<T> || requires { item.operator->(); })
+        return !item;
+    else
+        return false;
+}
+
+/// -1 if it is not there.
+template <class T>
+int IndexOf(const std::vector<T>& value, const Item<T>& item) {
+    const auto found = std::find(value.begin(), value.end(), item);
+    return found == value.end() ? -1 : static_cast<int>(found - value.begin());
+}
+
+/// Nothing is never in a list.
+template <class T>
+bool Contains(const std::vector<T>& value, const Item<T>& item) {
+    return !IsNone(item) && IndexOf(value, item) >= 0;
+}
+template <class T>
+bool IsSave(const std::vector<T>& value) {
+    return !value.empty();
+}
+
+// ---- these leave the list as it is and answer another one
+
+template <class T>
+[[nodiscard]] std::vector<T> Add(std::vector<T> value, const Item<T>& item) {
+    value.push_back(item);
+    return value;
+}
+template <class T>
+[[nodiscard]] std::vector<T> Insert(std::vector<T> value, const Item<T>& item, int index) {
+    value.insert(value.begin() + index, item);
+    return value;
+}
+template <class T>
+[[nodiscard]] std::vector<T> RemoveAt(std::vector<T> value, int index) {
+    value.erase(value.begin() + index);
+    return value;
+}
+template <class T>
+[[nodiscard]] std::vector<T> Remove(const std::vector<T>& value, const Item<T>& item) {
+    return RemoveAt(value, IndexOf(value, item));
+}
+/// Changes to the new records never reach the old ones.
+template <class T>
+[[nodiscard]] std::vector<T> CloneArray(const std::vector<T>& value) {
+    return ObjectCopier::Clone(value);
+}
+
+// ---- these change the list
+
+template <class T>
+void AddOnce(std::vector<T>& value, const Item<T>& item) {
+    if (!IsNone(item) && !Contains(value, item)) value.push_back(item);
+}
+template <class T>
+void RemoveOnce(std::vector<T>& value, const Item<T>& item) {
+    const auto found = std::find(value.begin(), value.end(), item);
+    if (found != value.end()) value.erase(found);
+}
+/// Each of them once.
+template <class T>
+void AddRange(std::vector<T>& value, const std::vector<T>& items) {
+    for (std::size_t i = 0; i < items.size(); ++i) AddOnce(value, items[i]);
+}
+/// All of them, without looking whether they are there already.
+template <class T>
+void AddRangeQuick(std::vector<T>& value, const std::vector<T>& items) {
+    value.reserve(value.size() + items.size());
+    for (std::size_t i = 0, count = items.size(); i < count; ++i) value.push_back(items[i]);
+}
+
+/// Moves an item from one place to another; the others close up.
+template <class T>
+void MoveItem(std::vector<T>& value, int from, int to) {
+    const auto first = value.begin();
+    if (from < to)
+        std::rotate(first + from, first + from + 1, first + to + 1);
+    else
+        std::rotate(first + to, first + from, first + from + 1);
+}
+/// Moves an item right before the one that is at a place.
+template <class T>
+void InsertAbove(std::vector<T>& value, const Item<T>& item, int insertAt) {
+    const int at = IndexOf(value, item);
+    if (at >= 0) MoveItem(value, at, at < insertAt ? insertAt - 1 : insertAt);
+}
+/// Moves an item right behind the one that is at a place.
+template <class T>
+void InsertBelow(std::vector<T>& value, const Item<T>& item, int insertAt) {
+    const int at = IndexOf(value, item);
+    if (at >= 0) MoveItem(value, at, at > insertAt ? insertAt + 1 : insertAt);
+}
+template <class T>
+void Swap(std::vector<T>& value, const Item<T>& item0, const Item<T>& item1) {
+    std::swap(value.at(IndexOf(value, item0)), value.at(IndexOf(value, item1)));
+}
+template <class T>
+void SwapWithNext(std::vector<T>& value, int currentIndex) {
+    if (currentIndex + 1 < static_cast<int>(value.size())) std::swap(value[currentIndex], value[currentIndex + 1]);
+}
+template <class T>
+void SwapWithPrevious(std::vector<T>& value, int currentIndex) {
+    if (currentIndex > 0) std::swap(value[currentIndex - 1], value[currentIndex]);
+}
+
+// ---- other things by name
+
+/// The member of an enumeration; throws if there is none of that name.
+template <class T>
+T Parsed(std::string_view value) {
+    T parsed{};
+    if (!TypeOf<T>().Read(value, &parsed)) throw std::invalid_argument("no such member: " + std::string(value));
+    return parsed;
+}
+/// Is there a value of exactly this type under the key?
+template <class T>
+bool VerifyKey(const std::map<std::string, Argument>& value, const std::string& key) {
+    const auto found = value.find(key);
+    return found != value.end() && found->second.As<T>();
+}
+
+}  // namespace Helper

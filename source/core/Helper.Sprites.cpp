@@ -1,0 +1,76 @@
+#include "core/Helper.h"
+#include "engine/draw/Animator.h"
+
+namespace Helper {
+
+namespace {
+constexpr float STOPPED = 0.01f;  // a clip cannot play infinitely fast
+}
+
+void SetActive(Drawable* value, bool isActive) {
+    if (!value) return;
+    if (isActive && !value->Visible()) value->Visible(true);
+    SetActive(value->object, isActive);
+}
+void SetActive(Object* value, bool isActive) {
+    if (value->Active() != isActive) value->Active(isActive);
+}
+bool IsActive(const Drawable* value) { return value->object->Active(); }
+
+void SetInitialSortingOrder(Sprite* value, int order) {
+    if (!value) return;
+    reposY(value->object, 0);
+    value->SortingOrder(order);
+    value->inheritedSortingOrder = order;
+    value->followsParentOrder = false;
+}
+void SetInheritSortingOrder(Sprite* value, int order) {
+    if (!value) return;
+    reposY(value->object, 0);
+    value->inheritedSortingOrder = order;
+    value->followsParentOrder = true;
+}
+void SpriteBatchSet(Sprite* value, bool isTrue) {
+    if (value->Visible() != isTrue) value->Visible(isTrue);
+    value->Enabled(isTrue);
+}
+
+// ---- clips
+
+bool ContainsAnim(const AnimatedSprite* value, std::string_view animName) { return value->HasClip(animName); }
+float ClipLength(const AnimatedSprite* value, std::string_view animName) { return value->ClipLength(animName); }
+float CurrentClipLength(const AnimatedSprite* value) { return Length(*value->CurrentClip()); }
+float Length(const Clip& value) { return value.Length(); }
+const Clip* GetClipByName(const AnimatedSprite* value, std::string_view animName) { return value->FindClip(animName); }
+
+void PlayOnce(AnimatedSprite* value, std::string_view animName, bool useRandomFrame) {
+    const Clip* clip = value->FindClip(animName);
+    if (!clip || value->IsPlaying(animName)) return;
+    const int last = static_cast<int>(clip->frames.size()) - 1;
+    if (useRandomFrame)
+        value->PlayFromFrame(animName, last > 0 ? Chance::Whole(0, last) : 0);
+    else
+        value->Play(animName);
+}
+void PlayOnce(AnimatedSprite* value, std::string_view animName, float speedMultiplier) {
+    const Clip* clip = value->FindClip(animName);
+    if (clip) value->PlayFrom(animName, 0, clip->rate / (speedMultiplier == 0 ? STOPPED : speedMultiplier));
+}
+void Play(AnimatedSprite* value, std::string_view animName) {
+    reposY(value->object, 0);
+    value->Play(animName);
+}
+
+// ---- sizes
+
+vec2 SpriteSize(const Sprite* value) { return value->PixelSize(); }
+float SpriteSizeMultiplier(vec2 spriteSize, float cameraOrthoSize, float screenHeight) {
+    return cameraOrthoSize / (spriteSize.y / screenHeight * cameraOrthoSize);
+}
+
+void rescale(Sprite* value, vec3 scale) { value->Scale(scale); }
+void rescaleX(Sprite* value, float x) { value->Scale({x, value->Scale().y, value->Scale().z}); }
+void rescaleY(Sprite* value, float y) { value->Scale({value->Scale().x, y, value->Scale().z}); }
+void rescaleZ(Sprite* value, float z) { value->Scale({value->Scale().x, value->Scale().y, z}); }
+
+}  // namespace Helper

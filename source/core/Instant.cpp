@@ -1,0 +1,83 @@
+#include "core/Instant.h"
+
+#include "core/Helper.h"
+#include "engine/draw/Camera.h"
+#include "engine/draw/Screen.h"
+
+namespace Instant {
+
+namespace {
+constexpr float DESIGN_WIDTH = 1024;
+}
+
+// ---- tween options
+
+TweenOptions Hash(TweenType ease, float delay, const std::string& onComplete, Object* onCompleteTarget,
+                  const Argument& onCompleteParam) {
+    TweenOptions options;
+    const bool saysHowToRepeat = ease >= TweenType::punch && ease <= TweenType::pingPong;
+    (saysHowToRepeat ? options.loopType : options.ease) = ease;
+    options.delay = std::max(delay, 0.0f);
+    if (onComplete.empty()) return options;
+    options.onComplete = onComplete;
+    options.onCompleteTarget = onCompleteTarget;
+    options.onCompleteParam = onCompleteParam;
+    return options;
+}
+TweenOptions Hash(TweenType ease, const std::string& onComplete, Object* onCompleteTarget,
+                  const Argument& onCompleteParam) {
+    return Hash(ease, 0, onComplete, onCompleteTarget, onCompleteParam);
+}
+TweenOptions Hash(float delay, const std::string& onComplete, Object* onCompleteTarget,
+                  const Argument& onCompleteParam) {
+    return Hash(TweenType::notUsed, delay, onComplete, onCompleteTarget, onCompleteParam);
+}
+TweenOptions Hash(const std::string& onComplete, Object* onCompleteTarget, const Argument& onCompleteParam) {
+    return Hash(TweenType::notUsed, 0, onComplete, onCompleteTarget, onCompleteParam);
+}
+
+TweenOptions HashLoop(TweenType ease, TweenType loop) { return HashLoop(0, ease, loop); }
+TweenOptions HashLoop(float delay, TweenType ease, TweenType loop, const std::string& onComplete,
+                      Object* onCompleteTarget) {
+    TweenOptions options = Hash(delay, onComplete, onCompleteTarget);
+    options.ease = ease;
+    options.loopType = loop;
+    return options;
+}
+
+TweenOptions HashUpdate(const std::string& onUpdate, Object* onUpdateTarget, const Argument& onUpdateParam) {
+    TweenOptions options;
+    if (onUpdate.empty()) {
+        Log::Error("'onUpdate' cannot be null");
+        return options;
+    }
+    options.onUpdate = onUpdate;
+    options.onUpdateTarget = onUpdateTarget;
+    options.onUpdateParam = onUpdateParam;
+    return options;
+}
+
+// ---- the screen and its camera
+
+float aspectRatio() { return static_cast<float>(Screen::Height()) / Screen::Width(); }
+float aspectRatioRev() { return static_cast<float>(Screen::Width()) / Screen::Height(); }
+float ScreenRatio() { return Screen::Width() / DESIGN_WIDTH; }
+bool IsHD() { return Screen::ArtScale() == "2x"; }
+bool IsPhone5() { return Screen::Width() == 1136 && Screen::Height() == 640; }
+bool IsPhone6() { return Screen::Height() == 750; }
+float CamOrthoSize() {
+    const Camera* camera = Camera::Main();
+    return camera ? camera->orthographicSize : CamOrthoSizeOri;
+}
+
+int RandomSeed() {
+    const DateTime now = Time::Calendar();
+    return now.year + now.month + now.day + now.hour + now.minute + now.second + now.millisecond;
+}
+
+// ---- for what need not happen in every frame
+
+bool FrameCountReached(int count) { return Time::Frame() % std::max(count, 1) == 0; }
+bool FrameCountReachedHalf() { return FrameCountReached(Helper::round(Time::TargetFrameRate() / 2.0f)); }
+
+}  // namespace Instant

@@ -1,0 +1,85 @@
+#include "core/InterfaceBehaviours.h"
+
+#include "core/Helper.h"
+#include "engine/data/DescribedBehaviour.h"
+#include "engine/device/Device.h"
+#include "engine/input/Collider.h"
+#include "engine/interface/UILabel.h"
+#include "engine/interface/UISprite.h"
+
+DESCRIBED_BEHAVIOUR(FixLocation);
+DESCRIBED_BEHAVIOUR(LockLocalPosition);
+DESCRIBED_BEHAVIOUR(InitPosition);
+DESCRIBED_BEHAVIOUR(UIRescale);
+DESCRIBED_BEHAVIOUR(UILabelReupdate);
+DESCRIBED_BEHAVIOUR(UiFontController);
+DESCRIBED_BEHAVIOUR(ChangeSpriteOnPlatform);
+DESCRIBED_BEHAVIOUR(DisabledOnAndroid);
+DESCRIBED_BEHAVIOUR(ZemPanel);
+DESCRIBED_BEHAVIOUR(BackKeyDetecter);
+DESCRIBED_BEHAVIOUR(ColorButton);
+DESCRIBED_BEHAVIOUR(ColorLabel);
+DESCRIBED_BEHAVIOUR(DataContainer);
+
+namespace {
+constexpr float DESIGN_HEIGHT = 768;
+constexpr float BETWEEN_LOCKS = 0.04f;
+constexpr float BETWEEN_UPDATES = 0.5f;
+}  // namespace
+
+// ---- places
+
+void FixLocation::OnEnabled() { Start(Fix()); }
+
+Sequence FixLocation::Fix() {
+    co_await EndOfFrame();
+    if (thisRenderer) thisRenderer->Visible(true);
+    object->LocalPosition(vec3(0));
+    initPos = object->Position();
+}
+
+void FixLocation::OnFrame() {
+    if (initPos != vec3(0)) object->Position(initPos);
+}
+
+void FixLocation::OnDisabled() {
+    if (thisRenderer) thisRenderer->Visible(false);
+    initPos = vec3(0);
+}
+
+void LockLocalPosition::OnEnabled() { CallRepeatedly("LockPos", 0, BETWEEN_LOCKS); }
+void LockLocalPosition::OnDisabled() { CancelCalls("LockPos"); }
+
+void UIRescale::OnCreated() {
+    const vec3 before = object->LocalScale();
+    const vec3 now(before.x / before.y * DESIGN_HEIGHT, DESIGN_HEIGHT, before.z);
+    object->LocalScale(now);
+    Log::Info("{} - ({}, {}, {})", object->name, now.x, now.y, now.z);
+}
+
+// ---- words and pictures
+
+void UILabelReupdate::OnCreated() {
+    label = object->GetBelow<UILabel>();
+    CallRepeatedly("UpdateLabel", 0, BETWEEN_UPDATES);
+}
+
+void UILabelReupdate::UpdateLabel() {
+    if (!Enabled() || !label) return;
+    const std::string text = label->text;
+    label->text.clear();
+    label->text = text;
+}
+
+void UiFontController::GatherFont() {
+    const std::vector<UILabel*> found = object->AllBelow<UILabel>();
+    labels.assign(found.begin(), found.end());
+}
+
+void ChangeSpriteOnPlatform::OnStarted() { Helper::ChangeSprite(object->Get<UISprite>(), spriteName); }
+
+void DisabledOnAndroid::OnStarted() {
+    if (Device::Kind() != Device::Platform::Android) return;
+    for (const Ref<UISprite>& sprite : sprites) sprite->Enabled(false);
+    if (cachedCollider) cachedCollider->Enabled(false);
+}

@@ -1,0 +1,95 @@
+#include "battlefield/GameController.h"
+#include "core/MainController.h"
+#include "engine/data/Preferences.h"
+#include "engine/sound/Sound.h"
+
+namespace {
+constexpr const char* MUSIC_SWITCH = "Zem_CanPlayMusic";
+constexpr const char* EFFECT_SWITCH = "Zem_CanPlaySFX";
+constexpr int ON = 0, OFF = 1;
+constexpr float CROSS_FADE_TIME = 1;
+
+bool BattleIsClosed() {
+    return GameController::IsActive() && GameController::GameState() == GameController::State::Closed;
+}
+}  // namespace
+
+void MainController::ReadSoundSwitches() {
+    _canPlayMusic = GetPrefs_Bool(MUSIC_SWITCH, ON);
+    _canPlaySoundEffect = GetPrefs_Bool(EFFECT_SWITCH, ON);
+}
+
+bool MainController::GetPrefs_Bool(const std::string& key, int value) {
+    if (!Preferences::Has(key)) Preferences::Whole(key, value);
+    return Preferences::Whole(key) == ON;
+}
+
+void MainController::PlayAudio_SoundEffect(const std::string& audioName, float delay, float volume) {
+    if (!mainController || BattleIsClosed() || !mainController->_canPlaySoundEffect) return;
+    if (delay > 0)
+        mainController->Start(mainController->PlayLater(audioName, delay, volume));
+    else
+        Sound::Play(audioName, volume);
+}
+
+Sequence MainController::PlayLater(std::string audioName, float delay, float volume) {
+    co_await Seconds(delay);
+    Sound::Play(audioName, volume);
+}
+
+void MainController::GenericTapSFX(int index) { PlayAudio_SoundEffect("SFX_Tap_Generic_" + std::to_string(index)); }
+
+void MainController::PlayAudio_Music(const std::string& audioName) {
+    if (!mainController || audioName.empty()) return;
+    mainController->currentMusic = audioName;
+    mainController->lastMusicStopTime = 0;
+    if (!Sound::IsPlaying(audioName)) Sound::PlayMusic(audioName);
+    // The name stays, so that switching the music on begins this piece.
+    if (!mainController->_canPlayMusic) Sound::StopMusic();
+}
+
+void MainController::StopAudio_Music(float fadeOut) {
+    if (!mainController) return;
+    const std::string& current = mainController->currentMusic;
+    Sound::StopMusic(!current.empty() && Sound::IsPlaying(current) ? fadeOut : 0);
+    mainController->lastMusicStopTime = 0;
+    mainController->currentMusic.clear();
+}
+
+bool MainController::CanPlayMusic() { return !mainController || mainController->_canPlayMusic; }
+void MainController::CanPlayMusic(bool canPlay) {
+    if (!mainController) return;
+    mainController->_canPlayMusic = canPlay;
+    if (canPlay)
+        mainController->PlayMusic();
+    else
+        mainController->StopMusic();
+    Preferences::Whole(MUSIC_SWITCH, canPlay ? ON : OFF);
+}
+
+bool MainController::CanPlaySoundEffect() { return !mainController || mainController->_canPlaySoundEffect; }
+void MainController::CanPlaySoundEffect(bool canPlay) {
+    if (!mainController) return;
+    mainController->_canPlaySoundEffect = canPlay;
+    Preferences::Whole(EFFECT_SWITCH, canPlay ? ON : OFF);
+}
+
+void MainController::PlayMusic() {
+    if (!currentMusic.empty()) Sound::PlayMusic(currentMusic, 1, 0, lastMusicStopTime);
+}
+
+void MainController::StopMusic() {
+    if (!Sound::Music().empty()) lastMusicStopTime = Sound::MusicPosition();
+    Sound::StopMusic();
+}
+
+void MainController::VolumeCrossFadeTo(float perc) {
+    if (!mainController || !mainController->_canPlayMusic || Sound::Music().empty()) return;
+    mainController->musicVolOri = Sound::MusicVolume();
+    Sound::FadeMusic(mainController->musicVolOri * perc, CROSS_FADE_TIME);
+}
+
+void MainController::VolumeCrossFadeBack() {
+    if (!mainController || !mainController->_canPlayMusic || Sound::Music().empty()) return;
+    Sound::FadeMusic(mainController->musicVolOri, CROSS_FADE_TIME);
+}

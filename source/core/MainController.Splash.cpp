@@ -1,0 +1,52 @@
+#include "core/MainController.h"
+#include "core/UiMenuController.h"
+#include "core/ZemHelper.h"
+#include "engine/data/Resources.h"
+#include "engine/draw/Camera.h"
+#include "engine/draw/Texture.h"
+#include "persistence/LocalizationManager.h"
+
+namespace {
+constexpr float WHITE_IN_TIME = 0.3f;
+
+// Where the pictures for each shape of screen stand in the list.
+enum SplashPlace : std::size_t { SmallWideScreen, Screen750, Tablet, LargeWideScreen };
+}  // namespace
+
+const Splash* MainController::GetSplash() const {
+    std::size_t place = LargeWideScreen;
+    switch (ZemHelper::GetPhoneType()) {
+        case ZemHelper::PhoneType::Phone640: place = SmallWideScreen; break;
+        case ZemHelper::PhoneType::Phone750: place = Screen750; break;
+        case ZemHelper::PhoneType::Tablet768: place = Tablet; break;
+        default: break;
+    }
+    return place < splashes.size() ? &splashes[place] : nullptr;
+}
+
+Sequence MainController::ShowSplash() {
+    LocalizationManager::Init();
+    if (Camera* camera = UiMenuController::UICam()) camera->Enabled(true);
+
+    const Splash* splash = GetSplash();
+    if (splash) {
+        const float displayTime = splash->displayTime;
+        const auto bytes = Resources::Bytes(splash->splashImage);
+        UiMenuController::OpenSplashPanel(true, bytes ? Texture::FromPng(*bytes) : nullptr);
+        UiMenuController::WhiteScreenFadeOut();
+        co_await Seconds(displayTime);
+        co_await Seconds(displayTime);
+    }
+
+    UiMenuController::WhiteScreenFadeIn();
+    co_await Seconds(WHITE_IN_TIME);
+
+    UiMenuController::CloseSplashPanel();
+    UiMenuController::RefreshUIs();
+    co_await NextFrame();
+    co_await Seconds(0.3f);
+
+    UiMenuController::OpenSplashPanel(false, nullptr);
+    // The white screen stays until the first menu takes it away.
+    Startup();
+}

@@ -1,0 +1,256 @@
+#include "core/MainController.h"
+
+#include <algorithm>
+
+#include "battle_ui/ComicPanel.h"
+#include "battle_ui/UiGameController.h"
+#include "battle_ui/UiSettingController.h"
+#include "battlefield/AnimEventController.h"
+#include "battlefield/GameController.h"
+#include "core/CameraBlackbar.h"
+#include "core/EncyclopediaController.h"
+#include "core/MenuController.h"
+#include "core/UiMenuController.h"
+#include "core/XmlManager.h"
+#include "engine/data/ClassTable.h"
+#include "engine/draw/Camera.h"
+#include "menus/TutLevelSelectController.h"
+#include "persistence/AchievementHandler.h"
+#include "persistence/AchievementManager.h"
+#include "persistence/QuestHandler.h"
+#include "persistence/SaveDataController.h"
+#include "spells/WorldStaff.h"
+
+DESCRIBED_BEHAVIOUR(MainController);
+
+namespace {
+constexpr float FADE_TIME = 0.3f;
+constexpr float IN_FRONT_OF_ALL = -1000;
+constexpr float CAMERA_SIZE = 96;  // half the height of a stage, in units
+constexpr float AFTER_LOAD = 1;    // the scene controller starts before its loading is asked after
+
+bool IsLoadingPanelOpen() { return UiMenuController::PanelIsOpen(MenuPanel::Type::Loading); }
+}  // namespace
+
+Ref<MainController> MainController::mainController;
+
+void MainController::OnCreated() {
+    mainController = this;
+    _unitData = XmlManager::LoadInstanceAsXml<::UnitData>("Data/UnitData");
+    _animEventData = XmlManager::LoadInstanceAsXml<::AnimEventData>("Data/AnimEventData");
+    _animEventData_ch = XmlManager::LoadInstanceAsXml<::AnimEventData>("Data/AnimEventData_ch");
+    _gameData = XmlManager::LoadInstanceAsXml<::GameData>("Data/GameData");
+    Time::TargetFrameRate(60);
+    Time::Scale(1);
+    ReadSoundSwitches();
+}
+
+void MainController::OnStarted() {
+    UiMenuController::CloseAllPanels();
+    Start(ShowSplash());
+}
+
+void MainController::OnDestroyed() {
+    mainController = nullptr;
+    sceneController = nullptr;
+}
+
+// ---- scene flow
+
+void MainController::SwitchScene(const std::string& name, bool unloadScene) {
+    if (!mainController) return;
+    mainController->nextSceneName = name;
+    if (unloadScene) mainController->Start(mainController->ReloadSequence(State::Unload, 1));
+}
+
+void MainController::NextStageName(const std::string& name) {
+    if (!mainController) return;
+    mainController->nextStageName = name;
+    mainController->Start(mainController->ReloadSequence(State::Reload, 0));
+}
+
+void MainController::ReloadScene() {
+    if (mainController) mainController->CurrentState(State::Reload);
+}
+
+void MainController::SetLoadingProgress(float amount) {
+    if (mainController) mainController->loadingProgress = std::clamp(amount, 0.0f, 1.0f);
+}
+
+void MainController::UpdateCamOrthoSize(float size) {
+    if (Camera* camera = Camera::Main()) camera->orthographicSize = size;
+}
+
+void MainController::OnFrame() {
+    switch (_currentState) {
+        case State::Cleanup: return CurrentState(State::Load);
+        case State::Load: return Load();
+        case State::LoadingScreen: return LoadingScreen();
+        case State::Reload: return Reload();
+        case State::Unload: return Unload();
+        case State::WaitStartup: return Startup();
+        case State::None:
+        case State::Run:
+        case State::Yield: return;
+    }
+}
+
+/// Each of these sets itself up when it is created, and relies on those before it.
+void MainController::Startup() {
+    SwitchScene("Menu");
+    CurrentState(State::Cleanup);
+    object->Add<AchievementManager>();
+    object->Add<SaveDataController>();
+    object->Add<EncyclopediaController>();
+    object->Add<AnimEventController>();
+    object->Add<AchievementHandler>();
+    object->Add<QuestHandler>();
+}
+
+void MainController::Load() {
+    loadingProgress = 0;
+    if (nextSceneName == "Menu") {
+        auto* menu = object->Add<MenuController>();
+        sceneController = menu;
+        if (auto* blackbar = Scene::First<CameraBlackbar>()) blackbar->SetPillarBox();
+        menu->Init();
+    } else if (nextSceneName == "Game") {
+        auto* game = object->Add<GameController>();
+        sceneController = game;
+        game->Init();
+    } else {
+        Log::Error("Could not add component {}Controller", nextSceneName);
+    }
+    currentSceneName = nextSceneName;
+    CurrentState(State::Yield);
+    Tween::Later(object, AFTER_LOAD, [this] {
+        if (CurrentState() == State::Yield) CurrentState(State::LoadingScreen);
+    });
+}
+
+void MainController::LoadingScreen() {
+    if (loadingProgress >= 1) Start(LoadingScreenSequence());
+}
+
+Sequence MainController::LoadingScreenSequence() {
+    CurrentState(State::None);
+    // After the start of the game there is no loading panel to take away.
+    if (!IsLoadingPanelOpen()) {
+        loadingProgress = 0;
+        co_return;
+    }
+
+    const bool toBattle = nextSceneName == "Game";
+    if (toBattle) {
+        co_await NextFrame();
+        while (!GameController::gameController) co_await NextFrame();
+        GameController::gameController->Setup();
+        co_await NextFrame();
+    }
+    UiMenuController::BlackScreenLoadFadeIn();
+    co_await Seconds(0.5f);
+
+    UiMenuController::CloseLoadingPanel();
+    co_await Seconds(FADE_TIME);
+
+    // A battle fades its stage in itself.
+    if (!toBattle) UiMenuController::BlackScreenLoadFadeOut();
+    loadingProgress = 0;
+}
+
+void MainController::Reload() {
+    if (sceneController) sceneController->Destroy();
+    sceneController = nullptr;
+    CurrentState(State::Cleanup);
+}
+
+void MainController::Unload() {
+    Reload();
+    currentSceneName.clear();
+}
+
+Sequence MainController::ReloadSequence(State target, float extraWait) {
+    CurrentState(State::None);
+    UiMenuController::BlackScreenLoadFadeIn(FADE_TIME, IN_FRONT_OF_ALL);
+    co_await Seconds(0.35f);
+
+    UpdateCamOrthoSize(CAMERA_SIZE);
+    UiMenuController::OpenPanel(MenuPanel::Type::Tavern, false);
+    UiMenuController::OpenPanel(MenuPanel::Type::LevelSelect, false);
+    TutLevelSelectController::CloseTut();
+    UiGameController::CloseAllPanels();
+    ComicPanel::CloseAll();
+    UiMenuController::OpenLoadingPanel();
+    co_await Seconds(0.5f);
+
+    UiMenuController::BlackScreenLoadFadeOut();
+    co_await Seconds(FADE_TIME + extraWait);
+
+    CurrentState(target);
+}
+
+void MainController::PauseGame() {
+    using Panel = Panel::PanelType;
+    for (Panel panel : {Panel::CardUnlock, Panel::Tutorial, Panel::Setting})
+        if (UiGameController::PanelIsOpen(panel)) return;
+    GenericTapSFX(0);
+    UiGameController::BlackScreenFadeIn();
+    UiSettingController::Open();
+    GameController::HasActivity();
+}
+
+// ---- accessors: without a root they answer what a new one would
+
+std::string MainController::NextStageName() { return mainController ? mainController->nextStageName : ""; }
+std::string MainController::CurrentScene() { return mainController ? mainController->currentSceneName : ""; }
+
+SceneInfoData::Mode MainController::Mode() {
+    return mainController ? mainController->_gameMode : SceneInfoData::Mode::Story;
+}
+void MainController::Mode(SceneInfoData::Mode mode) {
+    if (mainController) mainController->_gameMode = mode;
+}
+SceneInfoData::Difficulty MainController::Difficulty() {
+    return mainController ? mainController->_gameDifficulty : SceneInfoData::Difficulty::Easy;
+}
+void MainController::Difficulty(SceneInfoData::Difficulty difficulty) {
+    if (mainController) mainController->_gameDifficulty = difficulty;
+}
+
+::GameData* MainController::GameData() { return mainController ? mainController->_gameData.get() : nullptr; }
+::UnitData* MainController::UnitData() { return mainController ? mainController->_unitData.get() : nullptr; }
+::AnimEventData* MainController::AnimEventData() {
+    return mainController ? mainController->_animEventData.get() : nullptr;
+}
+::AnimEventData* MainController::AnimEventData_ch() {
+    return mainController ? mainController->_animEventData_ch.get() : nullptr;
+}
+
+Object* MainController::Camera2dAnchor() { return mainController ? mainController->cam2dAnchor.Get() : nullptr; }
+::WorldStaff* MainController::WorldStaff() { return mainController ? mainController->_worldStaff.Get() : nullptr; }
+bool MainController::CanTapRepos() { return mainController && mainController->_canTapRepos; }
+bool MainController::CheckStarScoresOrder() { return !mainController || mainController->checkStarScoresOrder; }
+void MainController::CheckStarScoresOrder(bool check) {
+    if (mainController) mainController->checkStarScoresOrder = check;
+}
+bool MainController::ShowMainRanges() { return !mainController || mainController->showMainRanges; }
+void MainController::ShowMainRanges(bool show) {
+    if (mainController) mainController->showMainRanges = show;
+}
+std::string MainController::GetMaterial(const std::string& name) {
+    if (!mainController) return "";
+    const auto& materials = mainController->materials;
+    return std::find(materials.begin(), materials.end(), name) != materials.end() ? name : "";
+}
+std::string MainController::CurrentLoadObj() { return mainController ? mainController->_currentLoadObj : ""; }
+void MainController::CurrentLoadObj(const std::string& name) {
+    if (mainController) mainController->_currentLoadObj = name;
+}
+bool MainController::JustStarted() { return mainController && mainController->_justStarted; }
+void MainController::JustStarted(bool started) {
+    if (mainController) mainController->_justStarted = started;
+}
+bool MainController::GameIsSaved() { return mainController && mainController->_gameIsSaved; }
+void MainController::GameIsSaved(bool saved) {
+    if (mainController) mainController->_gameIsSaved = saved;
+}

@@ -1,0 +1,58 @@
+#include "core/MenuController.h"
+
+#include "core/MainController.h"
+#include "core/TextureResourceManager.h"
+#include "core/UiAtlasManager.h"
+#include "core/UiMenuController.h"
+#include "engine/data/ClassTable.h"
+#include "menus/MainMenuPanel.h"
+#include "menus/UiLevelSelectController.h"
+#include "persistence/SaveDataController.h"
+
+DESCRIBED_BEHAVIOUR(MenuController);
+
+Ref<MenuController> MenuController::mainMenu;
+bool MenuController::isLoaded = false;
+
+void MenuController::Init() {
+    mainMenu = this;
+    Time::Scale(1);
+    MainController::SetLoadingProgress(1);
+    InitMenu();
+}
+
+void MenuController::InitMenu() {
+    if (isLoaded) {
+        // A won battle has written its slot already.
+        if (!MainController::GameIsSaved()) SaveDataController::SaveGameData(false);
+        UiLevelSelectController::Open();
+    } else {
+        if (MainMenuPanel::mainMenu) MainMenuPanel::mainMenu->object->Active(false);
+        Start(TextureLoad());
+    }
+}
+
+Sequence MenuController::TextureLoad() {
+    if (UiAtlasManager* atlases = UiAtlasManager::Instance())
+        co_await atlases->LoadAtlas("Atlas_iPhone/640_Main_Menu/Atlas_640_Main_Menu",
+                                    "Atlas/Main_Menu/AtlasMainMenuBackground",
+                                    "Atlas/Main_Menu/AtlasMainMenuBackground");
+    if (TextureResourceManager* textures = TextureResourceManager::Instance())
+        co_await textures->LoadTexture("Atlas/Main_Menu/AtlasMainMenu");
+    for (int i = 0; i < 5; ++i) co_await NextFrame();
+
+    if (!MainController::JustStarted()) {
+        UiMenuController::WhiteScreenFadeOut();
+        MainController::JustStarted(true);
+    }
+    MainMenuPanel::Open();
+}
+
+void MenuController::GoToSlotSelect() {
+    if (mainMenu) mainMenu->ResetMenuController();
+}
+
+void MenuController::ResetMenuController() {
+    isLoaded = false;
+    InitMenu();
+}

@@ -1,0 +1,19 @@
+#include "core/SpawnParticleButton.h"
+
+#include "engine/data/DescribedBehaviour.h"
+#include "engine/draw/Particles.h"
+
+DESCRIBED_BEHAVIOUR(SpawnParticleButton);
+
+void SpawnParticleButton::OnCreated() {
+    particle->object->Active(false);
+    if (particle2) particle2->object->Active(false);
+}
+
+void SpawnParticleButton::OnClick() {
+    for (const Ref<ParticleSystem>& sparks : {particle, particle2}) {
+        if (!sparks) continue;
+        sparks->object->Active(true);
+        sparks->Play();
+    }
+}

@@ -1,0 +1,15 @@
+#pragma once
+
+#include "engine/Engine.h"
+
+class Sprite;
+
+/// Makes one sprite as transparent as another.
+class SpriteFollowAlpha : public Behaviour {
+public:
+    void OnFrame() override;
+
+private:
+    Ref<Sprite> leadSprite, thisSprite;
+    DESCRIBE(SpriteFollowAlpha, (), leadSprite, thisSprite)
+};

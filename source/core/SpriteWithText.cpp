@@ -1,0 +1,46 @@
+#include "core/SpriteWithText.h"
+
+#include "core/Helper.h"
+#include "engine/data/DescribedBehaviour.h"
+#include "engine/interface/UILabel.h"
+#include "engine/interface/UISprite.h"
+
+DESCRIBED_BEHAVIOUR(SpriteWithText);
+
+void SpriteWithText::CurrentState(State value) {
+    if (value == _currentState) return;
+    const auto show = [this](bool hasText, bool hasSprite, const char* spriteName) {
+        textLabel->Enabled(hasText);
+        sprite->Enabled(hasSprite);
+        Helper::ChangeSprite(sprite, spriteName);
+    };
+    switch (value) {
+        case State::Hide:
+            show(false, false, NOT_AVAILABLE_SPRITE_NAME);
+            break;
+        case State::Available:
+            show(true, true, AVAILABLE_SPRITE_NAME);
+            break;
+        case State::NotAvailable:
+            show(true, true, NOT_AVAILABLE_SPRITE_NAME);
+            break;
+        case State::Locked:
+            show(false, true, LOCKED_SPRITE_NAME);
+            break;
+        case State::Null:
+            break;
+    }
+    _currentState = value;
+    OnStateChanged(this);
+}
+
+void SpriteWithText::Text(const std::string& value) {
+    if (value.empty()) return CurrentState(State::Hide);
+    textLabel->text = _text = value;
+}
+
+void SpriteWithText::SetTextAndState(const std::string& text, State state, ColorName colorName) {
+    CurrentState(state);
+    Text(text);
+    if (const ColorManager* colors = ColorManager::Instance()) textLabel->color = colors->GetColorFor(colorName);
+}

@@ -1,0 +1,35 @@
+#pragma once
+
+#include <string>
+
+#include "core/ColorManager.h"
+#include "engine/Engine.h"
+
+class UILabel;
+class UISprite;
+
+/// A badge with a number on it, such as a price, that can be had, cannot be had, or is locked.
+class SpriteWithText : public Behaviour {
+public:
+    NESTED_ENUM(State, Null, Hide, Available, NotAvailable, Locked)
+
+    static constexpr const char* AVAILABLE_SPRITE_NAME = "layer60_upgrade_starbg_on";
+    static constexpr const char* NOT_AVAILABLE_SPRITE_NAME = "layer60_upgrade_starbg_off";
+    static constexpr const char* LOCKED_SPRITE_NAME = "layer60_upgrade_lock";
+
+    Event<SpriteWithText*> OnStateChanged;
+
+    State CurrentState() const { return _currentState; }
+    void CurrentState(State value);
+    const std::string& Text() const { return _text; }
+    /// An empty text hides the badge.
+    void Text(const std::string& value);
+    void SetTextAndState(const std::string& text, State state, ColorName colorName);
+
+private:
+    Ref<UISprite> sprite;
+    Ref<UILabel> textLabel;
+    State _currentState = State::Null;
+    std::string _text;
+    DESCRIBE(SpriteWithText, (), sprite, textLabel, _currentState, _text)
+};

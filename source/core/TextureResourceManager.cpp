@@ -1,0 +1,256 @@
+#include "core/TextureResourceManager.h"
+
+#include <algorithm>
+
+#include "core/ErrorReporter.h"
+#include "core/Instant.h"
+#include "core/UiAtlasManager.h"
+#include "core/UiMenuController.h"
+#include "core/ZemHelper.h"
+#include "engine/data/DescribedBehaviour.h"
+#include "engine/data/Resources.h"
+#include "engine/device/Device.h"
+#include "engine/draw/Collection.h"
+#include "engine/draw/Screen.h"
+#include "engine/draw/Texture.h"
+#include "engine/interface/UIAtlas.h"
+#include "engine/interface/UIRoot.h"
+
+DESCRIBED_BEHAVIOUR(TextureResourceManager);
+
+namespace {
+constexpr const char *PNG = ".png", *HD_PNG = "_HD.png";
+constexpr int BYTES_OF_A_MEGABYTE = 1024 * 1024;
+
+std::vector<TextureInfo> InitTextureInfo() {
+    using Atlas = UiAtlasManager;
+    constexpr const char* ROWS[][2] = {
+        {"ach_ui", Atlas::ACH_UI_PATH},
+        {"collection_ui", Atlas::COLLECTION_UI_PATH},
+        {"generic", Atlas::GENERIC_PATH},
+        {"generic_world_map", Atlas::GENERIC_WORLD_MAP_PATH},
+        {"lvl_sel_ui", Atlas::LVL_SEL_UI_PATH},
+        {"ui_info", Atlas::UI_INFO_PATH},
+        {"unit_select", Atlas::UNIT_SELECT_PATH},
+        {"upgrade_bg", Atlas::UPGRADE_BG_PATH},
+        {"upgrade_unit", Atlas::UPGRADE_UNIT_PATH},
+        {"zem", Atlas::Zem_PATH},
+        {"tavern", Atlas::TAVERN_PATH},
+        {"main_menu_bg", Atlas::MAIN_MENU_BG_PATH},
+        {"main_menu", Atlas::MAIN_MENU_PATH},
+        {"world_map_bg", Atlas::WORLD_MAP_BG},
+        {"battle_guide", Atlas::BATTLE_GUIDE},
+        {"comic_op", Atlas::COMIC_OP},
+        {"battle_tip", Atlas::BATTLE_TIP},
+        {"comic_ed1", Atlas::COMIC_ED1},
+        {"comic_ed2", Atlas::COMIC_ED2},
+        {"rating_ui", Atlas::RATING_UI},
+        {"main_menu_640", Atlas::MAIN_MENU_640},
+        {"atlas_640", Atlas::ATLAS_640},
+    };
+    std::vector<TextureInfo> infos;
+    for (const auto& [id, path] : ROWS) infos.push_back({id, path, static_cast<int>(infos.size()) + 1});
+    return infos;
+}
+
+bool IsNeverReleased(std::string_view path) {
+    return path == UiAtlasManager::Zem_PATH || path == UiAtlasManager::BATTLE_GUIDE;
+}
+
+std::shared_ptr<Texture> ReadPicture(const std::string& path, const std::string& name, bool isPixelForPixel) {
+    std::optional<std::string> bytes = Resources::Bytes(path);
+    if (!bytes) return nullptr;
+    return Texture::FromPng(std::move(*bytes), name,
+                            isPixelForPixel ? Texture::Filter::Point : Texture::Filter::Smooth);
+}
+}  // namespace
+
+int TextureResourceManager::lowDevMemThres = 63;
+
+void TextureResourceManager::OnCreated() {
+    for (const auto& material : _materials) material->loadsItself = false;
+    Screen::onResized.Add(this, &TextureResourceManager::FollowScreen);
+}
+
+void TextureResourceManager::OnStarted() {
+    UiMenuController::RemoveOnSwitchToMenuScene(this);
+    UiMenuController::AddOnSwitchToMenuScene(this,
+                                             [this](UiMenuController* menu) { return OnSwitchToMenuScene(menu); });
+}
+
+void TextureResourceManager::OnDestroyed() {
+    Singleton::OnDestroyed();
+    UiMenuController::RemoveOnSwitchToMenuScene(this);
+    for (const auto& material : _materials) {
+        material->texture = nullptr;
+        material->loadsItself = true;
+    }
+    CurrentTextureInfos() = InitTextureInfo();
+}
+
+// ---- the table
+
+std::vector<TextureInfo>& TextureResourceManager::CurrentTextureInfos() {
+    static std::vector<TextureInfo> infos = InitTextureInfo();
+    return infos;
+}
+
+TextureInfo* TextureResourceManager::GetTextureInfo(std::string_view texturePath) {
+    for (TextureInfo& info : CurrentTextureInfos())
+        if (info.texturePath == texturePath) return &info;
+    return nullptr;
+}
+
+std::string TextureResourceManager::GetTextureName(std::string_view texturePath) {
+    const std::string name(texturePath.substr(texturePath.rfind('/') + 1));
+    return ZemHelper::IsHD() ? name + "_HD" : name;
+}
+
+std::shared_ptr<UIMaterial> TextureResourceManager::GetMaterial(std::string_view texturePath) const {
+    const std::string name = GetTextureName(texturePath);
+    const auto found = std::find_if(_materials.begin(), _materials.end(),
+                                    [&](const auto& material) { return material->name == name; });
+    return found == _materials.end() ? nullptr : *found;
+}
+
+// ---- loading and letting go
+
+Sequence TextureResourceManager::LoadTexture(std::string texturePath, OnComplete onCompleteDel) {
+    TextureInfo* info = GetTextureInfo(texturePath);
+    if (info && info->currentState != TextureInfoState::Unload) {
+        info->currentState = TextureInfoState::Loaded;
+        if (onCompleteDel) onCompleteDel();
+        co_return;
+    }
+    const std::shared_ptr<UIMaterial> material = GetMaterial(texturePath);
+    if (!material) co_return;
+    if (material->texture) {
+        if (onCompleteDel) onCompleteDel();
+        co_return;
+    }
+
+    const std::string file = texturePath + (ZemHelper::IsHD() || ErrorReporter::staticFakeIpadHD ? HD_PNG : PNG);
+    material->texture = ReadPicture(file, material->name, DrawsPixelForPixel());
+    if (!material->texture) {
+        Log::Error("There is no picture \"{}\"", file);
+        if (onCompleteDel) onCompleteDel();
+        co_return;
+    }
+    if (info) {
+        for (const TextureInfo& other : CurrentTextureInfos())
+            if (&other != info && other.group == info->group) UnloadTexture(other.texturePath, false);
+        info->texture = material->texture;
+        info->currentState = TextureInfoState::Loaded;
+    }
+    // Whoever waits opens its screen without a hitch.
+    material->texture->Prepare();
+    while (material->texture && !material->texture->IsReady()) co_await NextFrame();
+    if (onCompleteDel) onCompleteDel();
+    co_await EndOfFrame();
+}
+
+bool TextureResourceManager::UnloadTexture(std::string_view texturePath, bool fastUnload) {
+    TextureInfo* info = GetTextureInfo(texturePath);
+    if (!info || !GetMaterial(texturePath)) return false;
+    if (!info->texture) {
+        info->currentState = TextureInfoState::Unload;
+        return false;
+    }
+    info->currentState = fastUnload ? TextureInfoState::SafeToUnload : TextureInfoState::SafeToUnloading;
+    if (!fastUnload)
+        Tween::Later(nullptr, delayUnloadTextureTime, [path = info->texturePath] {
+            TextureInfo* late = GetTextureInfo(path);
+            if (late->currentState == TextureInfoState::SafeToUnloading)
+                late->currentState = TextureInfoState::SafeToUnload;
+        });
+    return true;
+}
+
+Sequence TextureResourceManager::ReleaseMemory(bool forceUnload, bool dontUnloadBattleTip, bool runUnloadAssets) {
+    for (TextureInfo& info : CurrentTextureInfos()) {
+        const std::string& path = info.texturePath;
+        if (IsNeverReleased(path) || (dontUnloadBattleTip && path == UiAtlasManager::BATTLE_TIP)) continue;
+        if (info.currentState != TextureInfoState::SafeToUnload && !forceUnload) continue;
+        info.texture = nullptr;
+        info.currentState = TextureInfoState::Unload;
+        if (const auto material = GetMaterial(path)) material->texture = nullptr;
+    }
+    if (runUnloadAssets) UnloadUnusedAssets();
+    co_return;
+}
+
+void TextureResourceManager::UnloadUnusedAssets() { Collection::UnloadUnused(); }
+
+Sequence TextureResourceManager::OnSwitchToMenuScene(Ref<UiMenuController>) {
+    if (UiAtlasManager* atlases = UiAtlasManager::Instance())
+        co_await atlases->LoadAtlas(UiAtlasManager::ATLAS_640, UiAtlasManager::ATLAS_640,
+                                    UiAtlasManager::UPGRADE_BG_PATH);
+    co_await LoadTexture(UiAtlasManager::UPGRADE_UNIT_PATH);
+    co_await LoadTexture(UiAtlasManager::COLLECTION_UI_PATH);
+    co_await LoadTexture(UiAtlasManager::ACH_UI_PATH);
+    co_await LoadTexture(UiAtlasManager::TAVERN_PATH);
+    co_await NextFrame();
+}
+
+void TextureResourceManager::FollowScreen() {
+    const bool isHD = ZemHelper::IsHD();
+    if (isHD == Instant::IsHD()) return;
+    Screen::ArtScale(isHD ? "2x" : "1x");
+    for (const auto& material : _materials) material->texture = nullptr;
+    for (TextureInfo& info : CurrentTextureInfos()) {
+        const auto material = info.texture ? GetMaterial(info.texturePath) : nullptr;
+        if (!material) continue;
+        info.texture = material->texture =
+            ReadPicture(info.texturePath + (isHD ? HD_PNG : PNG), material->name, DrawsPixelForPixel());
+    }
+    if (UiAtlasManager* atlases = UiAtlasManager::Instance())
+        isHD ? atlases->ChangeToHDAtlas() : atlases->ChangeToSDAtlas();
+}
+
+// ---- pictures that belong to whoever asks for them
+
+std::shared_ptr<Texture> TextureResourceManager::LoadTextureFromResources(const std::string& _path) const {
+    return ReadPicture(_path, _path, uiRoot && uiRoot->manualHeight == Device::ScreenHeight());
+}
+
+std::vector<std::shared_ptr<Texture>> TextureResourceManager::LoadTexturesFromResources(
+    const std::string& _path) const {
+    std::vector<std::shared_ptr<Texture>> textures;
+    for (const std::string& file : Resources::Below(_path))
+        if (auto texture = ReadPicture(file, file, true)) textures.push_back(std::move(texture));
+    return textures;
+}
+
+bool TextureResourceManager::DrawsPixelForPixel() const {
+    if (!uiRoot) return false;
+    const int height = Device::ScreenHeight();
+    return height == uiRoot->manualHeight || (uiRoot->manualHeight == 768 && height == 2 * uiRoot->manualHeight);
+}
+
+// ---- how much memory pictures take
+
+int TextureResourceManager::GetBitsPerPixel(std::string_view format) {
+    return format == "RGBA" ? 32 : format == "RGB" ? 24 : 0;
+}
+
+int TextureResourceManager::GetMemorySize(const Texture& texture) {
+    const std::int64_t pixels = std::int64_t(texture.Width()) * texture.Height();
+    return static_cast<int>(GetBitsPerPixel(texture.Format()) * pixels / 8 / BYTES_OF_A_MEGABYTE);
+}
+
+int TextureResourceManager::GetCurrentMemory() {
+    int megabytes = 0;
+    for (const Texture* texture : Texture::All()) megabytes += GetMemorySize(*texture);
+    return megabytes;
+}
+
+bool TextureResourceManager::IsMemoryLow() {
+    constexpr int THRESHOLDS[][2] = {
+        {512, 70}, {1024, 150}, {2048, 300}, {4096, 600}};  // a device with so much: so much
+    for (const auto& [memory, threshold] : THRESHOLDS) {
+        if (Device::MemoryInMegabytes() > memory) continue;
+        lowDevMemThres = threshold;
+        break;
+    }
+    return GetCurrentMemory() > lowDevMemThres;
+}

@@ -1,0 +1,59 @@
+#include "core/UiAtlasManager.h"
+
+#include <algorithm>
+
+#include "core/TextureResourceManager.h"
+#include "core/ZemHelper.h"
+#include "engine/data/DescribedBehaviour.h"
+#include "engine/interface/UISprite.h"
+
+DESCRIBED_BEHAVIOUR(UiAtlasManager);
+
+namespace {
+/// Small phones have a layout of their own.
+std::string ForThisScreen(std::string_view path640, std::string_view path750, std::string_view path768) {
+    switch (ZemHelper::GetAtlasPhoneType()) {
+        case ZemHelper::PhoneType::Phone640:
+            return std::string(path640);
+        case ZemHelper::PhoneType::Phone750:
+            return std::string(path750);
+        default:
+            return std::string(path768);
+    }
+}
+}  // namespace
+
+const std::vector<UIAtlasInfo>& UiAtlasManager::RefAtlasInfos() {
+    if (_refAtlasInfos.empty())
+        for (const TextureInfo& info : TextureResourceManager::CurrentTextureInfos())
+            if (info.texturePath != GENERIC_PATH)
+                _refAtlasInfos.push_back({info.texturePath, UIAtlas::Load(info.texturePath)});
+    return _refAtlasInfos;
+}
+
+void UiAtlasManager::ChangeAtlases(const std::string& postFix) {
+    for (const Ref<UISprite>& sprite : sprites)
+        if (sprite && sprite->atlas)
+            sprite->atlas->Replacement(GetAtlas(sprite->atlas->Name(), postFix, sprite->atlas->Replacement()));
+}
+
+std::shared_ptr<UIAtlas> UiAtlasManager::GetAtlas(std::string_view name, const std::string& additional_post_fix,
+                                                  std::shared_ptr<UIAtlas> defaultUIAtlas) {
+    const auto& infos = RefAtlasInfos();
+    const auto found = std::find_if(infos.begin(), infos.end(), [name](const UIAtlasInfo& info) {
+        return info.referenceAtlases && info.referenceAtlases->Name() == name;
+    });
+    if (found == infos.end()) return nullptr;
+    const std::shared_ptr<UIAtlas> atlas = UIAtlas::Load(found->atlasPath + additional_post_fix);
+    return atlas ? atlas : defaultUIAtlas;
+}
+
+Sequence UiAtlasManager::LoadAtlas(std::string path640, std::string path750, std::string path768) {
+    if (TextureResourceManager* textures = TextureResourceManager::Instance())
+        co_await textures->LoadTexture(ForThisScreen(path640, path750, path768));
+}
+
+void UiAtlasManager::UnloadAtlas(std::string_view path640, std::string_view path750, std::string_view path768) {
+    if (TextureResourceManager* textures = TextureResourceManager::Instance())
+        textures->UnloadTexture(ForThisScreen(path640, path750, path768), false);
+}

@@ -1,0 +1,41 @@
+#include "core/UiFadeController.h"
+
+#include "engine/data/DescribedBehaviour.h"
+#include "engine/interface/UIWidget.h"
+
+DESCRIBED_BEHAVIOUR(UiFadeController);
+
+namespace {
+constexpr float SPEED = 5;  // a fifth of a second for all
+}
+
+void UiFadeController::OnCreated() {
+    const std::vector<UIWidget*> widgets = object->AllBelow<UIWidget>();
+    uiWidgets.assign(widgets.begin(), widgets.end());
+}
+
+void UiFadeController::OnEnabled() {
+    // Fading both ways at once would never end.
+    Stop("FadeOut");
+    for (const Ref<UIWidget>& widget : uiWidgets) Start(FadeIn(widget, SPEED));
+}
+
+void UiFadeController::OnDisabled() {
+    Stop("FadeIn");
+    for (const Ref<UIWidget>& widget : uiWidgets) Start(FadeOut(widget, SPEED));
+}
+
+Sequence UiFadeController::FadeIn(Ref<UIWidget> widget, float speed) {
+    widget->Alpha(0);
+    while (widget->Alpha() < 1) {
+        widget->Alpha(std::min(widget->Alpha() + Time::Delta() * speed, 1.0f));
+        co_await NextFrame();
+    }
+}
+
+Sequence UiFadeController::FadeOut(Ref<UIWidget> widget, float speed) {
+    while (widget->Alpha() > 0) {
+        widget->Alpha(std::max(widget->Alpha() - Time::Delta() * speed, 0.0f));
+        co_await NextFrame();
+    }
+}

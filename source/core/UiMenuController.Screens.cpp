@@ -1,0 +1,230 @@
+#include <algorithm>
+
+#include "core/MainController.h"
+#include "core/TextureResourceManager.h"
+#include "core/UiMenuController.h"
+#include "core/ZemHelper.h"
+#include "engine/device/Device.h"
+#include "engine/input/Collider.h"
+#include "engine/interface/Interface.h"
+#include "menus/UiLevelCard.h"
+#include "persistence/LocalizationManager.h"
+
+namespace {
+constexpr float IN_FRONT_OF_ALL = -1000;
+constexpr float WHITE_SCREEN_SIZE = 3000;
+constexpr float SPLASH_SETTLES = 0.02f;
+constexpr float PRE_LOAD_TIME = 0.3f;
+constexpr float LOADING_PICTURE_Z = -440, TIP_SHADOW_Z = -442, TIP_Z = -444;
+constexpr int SMALL_HEIGHT = 640, MIDDLE_SCREEN = 750;
+constexpr vec3 LOADING_SIZE{1366, 768, 1};
+constexpr const char* BACK_TO_SLOTS = "Menu_GoToSlotSelect";
+
+void LocalZ(Object* object, float z) {
+    const vec3 place = object->LocalPosition();
+    object->LocalPosition({place.x, place.y, z});
+}
+
+int FadeAlpha(UIWidget* widget, float from, float to, float time, const TweenOptions& options = {}) {
+    return Tween::Value(
+        widget->object, from, to, time, [widget = Ref<UIWidget>(widget)](float alpha) { widget->Alpha(alpha); }, options);
+}
+
+struct MenuSceneSubscriber {
+    Ref<const Behaviour> who;
+    UiMenuController::OnSwitchToMenuSceneDel sequence;
+};
+std::vector<MenuSceneSubscriber> onSwitchToMenuScene;
+}  // namespace
+
+int UiMenuController::loadFadeOutTween = Tween::NONE;
+
+void UiMenuController::PrepareScreens() {
+    if (blackScreen) blackScreen->Alpha(0);
+    if (blackScreenLoad) {
+        blackScreenLoad->Alpha(0);
+        LocalZ(blackScreenLoad->object, IN_FRONT_OF_ALL);
+        EnableBlackScreenLoadCol(false);
+    }
+    if (whiteScreen) whiteScreen->Alpha(0);
+    if (comicBG) comicBG->Alpha(0);
+    OpenSplashPanel(false, nullptr);
+}
+
+// ---- black and white
+
+UISprite* UiMenuController::BlackScreenLoad() { return uiMenu ? uiMenu->blackScreenLoad.Get() : nullptr; }
+
+void UiMenuController::EnableBlackScreenLoadCol(bool isEnable) {
+    if (UISprite* screen = BlackScreenLoad()) screen->object->GetOrAdd<BoxCollider>()->Enabled(isEnable);
+}
+
+void UiMenuController::BlackScreenLoadFade(float start, float end, float time, float customZ) {
+    UISprite* screen = BlackScreenLoad();
+    if (!screen) return;
+    if (customZ != KEEP_Z) LocalZ(screen->object, customZ);
+    screen->Alpha(start);
+    TweenOptions options;
+    options.useEstimatedTime = true;
+    FadeAlpha(screen, start, end, time, options);
+}
+
+void UiMenuController::BlackScreenLoadFadeIn(float fadeTime, float customZ) {
+    BlackScreenLoadFade(0, 1, fadeTime, customZ);
+}
+
+void UiMenuController::BlackScreenLoadFadeOut(float fadeTime) {
+    UISprite* screen = BlackScreenLoad();
+    if (!screen) return;
+    TweenOptions options;
+    options.useEstimatedTime = true;
+    options.then = [] { loadFadeOutTween = Tween::NONE; };
+    loadFadeOutTween = FadeAlpha(screen, 1, 0, fadeTime, options);
+}
+
+UISprite* UiMenuController::WhiteScreen() { return uiMenu ? uiMenu->whiteScreen.Get() : nullptr; }
+
+void UiMenuController::WhiteScreenFadeIn() {
+    UISprite* screen = WhiteScreen();
+    if (!screen) return;
+    screen->object->LocalScale(vec3(WHITE_SCREEN_SIZE));
+    FadeAlpha(screen, 0, 1, WhiteScreenTweenTime);
+}
+
+void UiMenuController::WhiteScreenFadeOut() {
+    UISprite* screen = WhiteScreen();
+    if (!screen) return;
+    screen->object->LocalScale(vec3(WHITE_SCREEN_SIZE));
+    FadeAlpha(screen, 1, 0, 3 * WhiteScreenTweenTime);
+}
+
+UISprite* UiMenuController::ComicBG() { return uiMenu ? uiMenu->comicBG.Get() : nullptr; }
+
+// ---- the splash
+
+void UiMenuController::OpenSplashPanel(bool isOpen, std::shared_ptr<Texture> splash) {
+    UITexture* screen = uiMenu ? uiMenu->splashScreen.Get() : nullptr;
+    if (!screen) return;
+    screen->Alpha(isOpen ? 1 : 0);
+    if (!isOpen || !splash) return;
+
+    screen->texture = std::move(splash);
+    screen->MakePixelPerfect();
+    const vec3 size = screen->object->LocalScale();
+    const float ratio = size.x / size.y;
+    screen->Enabled(false);
+    // It fills the height of the screen and keeps its proportions.
+    Tween::Later(uiMenu->object, SPLASH_SETTLES, [screen = Ref<UITexture>(screen), ratio] {
+        const auto height = static_cast<float>(UIROOT()->ActiveHeight());
+        screen->object->LocalScale({ratio * height, height, screen->object->LocalScale().z});
+        screen->Enabled(true);
+    });
+}
+
+void UiMenuController::CloseSplashPanel() {
+    if (uiMenu && uiMenu->splashScreen) uiMenu->splashScreen->texture = nullptr;
+}
+
+// ---- loading
+
+void UiMenuController::OpenLoadingPanel(bool isOpen) {
+    if (isOpen == PanelIsOpen(MenuPanel::Type::Loading)) return;
+    if (loadingTip) loadingTip->Enabled(isOpen);
+    if (loadingTipShadow) loadingTipShadow->Enabled(isOpen);
+    if (isOpen) ShowLoadingPicture();
+    OpenPanel(MenuPanel::Type::Loading, isOpen);
+    if (!isOpen && loadingScreen) loadingScreen->texture = nullptr;
+}
+
+void UiMenuController::ShowLoadingPicture() {
+    if (!loadingScreen) return;
+    const bool isSmall = UIROOT() && UIROOT()->manualHeight == SMALL_HEIGHT;
+    const bool isMiddle = Device::ScreenHeight() == MIDDLE_SCREEN;
+    std::string path = "Sprites/Loading";
+    if (isSmall)
+        path += isMiddle ? "_750" : "_640";
+    else if (ZemHelper::IsHD())
+        path += "_HD";
+
+    LocalZ(loadingScreen->object, LOADING_PICTURE_Z);
+    if (loadingTipShadow) LocalZ(loadingTipShadow->object, TIP_SHADOW_Z);
+    if (loadingTip) LocalZ(loadingTip->object, TIP_Z);
+
+    if (TextureResourceManager* textures = TextureResourceManager::Instance())
+        loadingScreen->texture = textures->LoadTextureFromResources(path);
+    if (!isSmall && ZemHelper::IsHD()) return loadingScreen->object->LocalScale(LOADING_SIZE);
+    loadingScreen->MakePixelPerfect();
+    if (isSmall && isMiddle)
+        loadingScreen->object->LocalScale(loadingScreen->object->LocalScale() * (float(SMALL_HEIGHT) / MIDDLE_SCREEN));
+}
+
+void UiMenuController::ShowTip() {
+    const ::GameData* data = MainController::GameData();
+    if (!data || !data->collection || !data->collection->tips || !loadingTip) return;
+
+    const std::string& selected = UiLevelCard::selectedScene;
+    std::vector<const Tip*> candidates;
+    for (const Tip& tip : *data->collection->tips) {
+        const auto& levels = tip.allowedLevels;
+        const bool isForLevel = !selected.empty() && levels && std::find(levels->begin(), levels->end(), selected) != levels->end();
+        if (tip.allowAll || isForLevel) candidates.push_back(&tip);
+    }
+
+    std::string text = "No Tips Available";
+    if (!candidates.empty()) {
+        const auto index = static_cast<std::size_t>(Chance::Whole(0, static_cast<int>(candidates.size())));
+        text = candidates[index]->content.value_or("");
+    }
+    if (LocalizationManager* texts = LocalizationManager::Instance()) text = texts->GetLocalizedText(text);
+    loadingTip->text = text;
+    if (loadingTipShadow) loadingTipShadow->text = text;
+}
+
+void UiMenuController::OpenLoadingPanel() {
+    if (!uiMenu) return;
+    uiMenu->OpenLoadingPanel(true);
+    uiMenu->ShowTip();
+}
+
+void UiMenuController::CloseLoadingPanel() {
+    if (uiMenu) uiMenu->OpenLoadingPanel(false);
+}
+
+// ---- the transition inside the menu
+
+void UiMenuController::AddOnSwitchToMenuScene(Behaviour* subscriber, OnSwitchToMenuSceneDel sequence) {
+    onSwitchToMenuScene.push_back({subscriber, std::move(sequence)});
+}
+void UiMenuController::RemoveOnSwitchToMenuScene(const Behaviour* subscriber) {
+    std::erase_if(onSwitchToMenuScene, [&](const auto& other) { return !other.who || other.who == subscriber; });
+}
+
+void UiMenuController::SimulateLoadingTransition(Object* callTarget, const std::string& callMethod, float postLoadTime) {
+    if (uiMenu) uiMenu->Start(uiMenu->SimulateLoadingTransition_c(callTarget, callMethod, PRE_LOAD_TIME, postLoadTime));
+}
+
+Sequence UiMenuController::SimulateLoadingTransition_c(Ref<Object> callTarget, std::string callMethod,
+                                                       float preLoadTime, float postLoadTime) {
+    BlackScreenLoadFade(0, 1, preLoadTime);
+    co_await Seconds(preLoadTime);
+    co_await EndOfFrame();
+
+    OpenLoadingPanel();
+    BlackScreenLoadFadeOut(preLoadTime);
+    co_await Seconds(preLoadTime);
+
+    std::erase_if(onSwitchToMenuScene, [](const auto& subscriber) { return !subscriber.who; });
+    if (callMethod == BACK_TO_SLOTS) {
+        if (TextureResourceManager* textures = TextureResourceManager::Instance())
+            co_await textures->ReleaseMemory(true, false, true);
+    } else if (!onSwitchToMenuScene.empty()) {
+        co_await onSwitchToMenuScene.back().sequence(this);
+    }
+    if (callTarget) callTarget->Call(callMethod);
+    co_await Seconds(0.5f);
+
+    BlackScreenLoadFade(0, 1, preLoadTime);
+    co_await Seconds(preLoadTime);
+    CloseLoadingPanel();
+    BlackScreenLoadFadeOut(postLoadTime);
+}

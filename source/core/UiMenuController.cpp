@@ -1,0 +1,191 @@
+#include "core/UiMenuController.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/data/ClassTable.h"
+#include "engine/device/Device.h"
+#include "engine/input/Collider.h"
+#include "engine/interface/Interface.h"
+
+DESCRIBED_BEHAVIOUR(UiMenuController);
+
+namespace {
+constexpr float DIM = 0.5f;
+constexpr float BETWEEN_PANELS = -30;
+constexpr vec3 CLOSED_PLACE{0, 768, 0};
+constexpr vec3 AWAY{0, 10000, 0};
+constexpr vec2 SCREEN_MIDDLE{512, -384};
+// With fewer panels left the dim screen is still needed behind the front one.
+constexpr std::size_t PANELS_WITHOUT_DIM = 2;
+constexpr float DESIGN_HEIGHT = 768;
+
+void EnableCollider(UISprite* screen, bool enable) {
+    if (auto* collider = screen->object->Get<BoxCollider>()) collider->Enabled(enable);
+}
+
+/// Runs while the game is paused.
+int FadeDim(Object* root, UISprite* screen, float from, float to) {
+    TweenOptions options;
+    options.useEstimatedTime = true;
+    return Tween::Value(
+        root, from, to, UiMenuController::BlackScreenTweenTime,
+        [screen = Ref<UISprite>(screen)](float alpha) { screen->Alpha(alpha); }, options);
+}
+}  // namespace
+
+Ref<UiMenuController> UiMenuController::uiMenu;
+
+void UiMenuController::OnCreated() {
+    uiMenu = this;
+    Chance::Seed(static_cast<int>(std::nearbyint(Time::Now())));
+    PrepareScreens();
+    if (blackScreen) blackScreenAnchor = blackScreen->object->Get<UIAnchor>();
+}
+
+// ---- panels
+
+MenuPanel* UiMenuController::Find(MenuPanel::Type type) {
+    const auto found = std::find_if(menuPanels.begin(), menuPanels.end(),
+                                    [&](const MenuPanel& menuPanel) { return menuPanel.type == type; });
+    return found == menuPanels.end() ? nullptr : &*found;
+}
+
+void UiMenuController::OpenPanel(MenuPanel::Type type, bool isOpen, bool withBlackScreen, bool reposBlackScreen,
+                                 bool forceBlackScreen) {
+    if (!uiMenu || uiMenu->menuPanels.empty()) return;
+    auto& opened = uiMenu->openedPanels;
+
+    if (MenuPanel* menuPanel = uiMenu->Find(type); menuPanel && menuPanel->panel) {
+        Object* panel = menuPanel->panel->object;
+        if (isOpen) {
+            if (std::find(opened.begin(), opened.end(), menuPanel) != opened.end()) return;
+            panel->Active(true);
+            opened.push_back(menuPanel);
+        } else {
+            panel->Active(false);
+            panel->LocalPosition(CLOSED_PLACE);
+            std::erase(opened, menuPanel);
+        }
+    }
+
+    if (opened.empty()) return uiMenu->ResetEmptyPanel();
+    if (Camera* camera = UICam()) camera->Enabled(true);
+    uiMenu->Restack(reposBlackScreen);
+    if (!withBlackScreen) return;
+    if (isOpen)
+        BlackScreenFadeIn();
+    else if (opened.size() > PANELS_WITHOUT_DIM || forceBlackScreen)
+        BlackScreenFadeOut();
+}
+
+void UiMenuController::Restack(bool reposBlackScreen) {
+    float z = 0;
+    for (std::size_t i = 0; i < openedPanels.size(); ++i) {
+        z = BETWEEN_PANELS * static_cast<float>(i);
+        openedPanels[i]->panel->object->LocalPosition({0, 0, z});
+    }
+    if (!reposBlackScreen || !blackScreen) return;
+    if (blackScreenAnchor) blackScreenAnchor->Enabled(true);
+    blackScreen->object->LocalPosition({SCREEN_MIDDLE.x, SCREEN_MIDDLE.y, z + 1});
+}
+
+void UiMenuController::ResetEmptyPanel() {
+    if (blackScreenAnchor) blackScreenAnchor->Enabled(false);
+    if (emptyPanel) emptyPanel->LocalPosition(AWAY);
+    if (!blackScreen) return;
+    blackScreen->object->LocalPosition(AWAY);
+    blackScreen->Alpha(0);
+}
+
+void UiMenuController::CloseAllPanels() {
+    if (!uiMenu || uiMenu->menuPanels.empty()) return;
+    for (MenuPanel& menuPanel : uiMenu->menuPanels) {
+        if (!menuPanel.panel) continue;
+        menuPanel.panel->object->LocalPosition(CLOSED_PLACE);
+        menuPanel.panel->object->Active(false);
+    }
+    uiMenu->ResetEmptyPanel();
+    if (Camera* camera = UICam()) camera->Enabled(false);
+    uiMenu->openedPanels.clear();
+}
+
+bool UiMenuController::PanelIsOpen(MenuPanel::Type type) {
+    if (!uiMenu) return false;
+    const auto& opened = uiMenu->openedPanels;
+    return std::any_of(opened.begin(), opened.end(), [&](const MenuPanel* panel) { return panel->type == type; });
+}
+
+int UiMenuController::OpenedPanelAmt() { return uiMenu ? static_cast<int>(uiMenu->openedPanels.size()) : 0; }
+
+bool UiMenuController::IsBottomPanel(MenuPanel::Type type) {
+    return uiMenu && !uiMenu->openedPanels.empty() && uiMenu->openedPanels.back()->type == type;
+}
+bool UiMenuController::IsTopPanel(MenuPanel::Type type) {
+    return uiMenu && !uiMenu->menuPanels.empty() && uiMenu->menuPanels.front().type == type;
+}
+
+bool UiMenuController::WorldMapPanelIsOpen() {
+    using enum MenuPanel::Type;
+    constexpr MenuPanel::Type OF_THE_MAP[] = {Upgrade,         Collection,  Collection_Unit, Collection_Enemy,
+                                              Collection_Tips, Achievement, Tavern};
+    return std::any_of(std::begin(OF_THE_MAP), std::end(OF_THE_MAP), PanelIsOpen);
+}
+
+void UiMenuController::RefreshUIs() {
+    if (!uiMenu || !uiMenu->uiAnchor) return;
+    const std::vector<Object*> parts = uiMenu->uiAnchor->Children();
+    for (Object* part : parts) {
+        if (!part->Active() || (uiMenu->splashScreen && part == uiMenu->splashScreen->object)) continue;
+        part->Active(false);
+        part->Active(true);
+    }
+}
+
+// ---- the dim screen behind the front panel
+
+UISprite* UiMenuController::BlackScreen() { return uiMenu ? uiMenu->blackScreen.Get() : nullptr; }
+
+void UiMenuController::BlackScreenFadeIn() {
+    UISprite* screen = BlackScreen();
+    if (!screen) return;
+    EnableCollider(screen, true);
+    if (screen->Alpha() >= DIM) return;
+    Tween::Cancel(uiMenu->blackScreenFadeIn);
+    uiMenu->blackScreenFadeIn = FadeDim(uiMenu->object, screen, 0, DIM);
+}
+
+void UiMenuController::BlackScreenFadeOut() {
+    UISprite* screen = BlackScreen();
+    if (!screen) return;
+    EnableCollider(screen, false);
+    if (screen->Alpha() <= 0) return;
+    Tween::Cancel(uiMenu->blackScreenFadeOut);
+    uiMenu->blackScreenFadeOut = FadeDim(uiMenu->object, screen, DIM, 0);
+}
+
+// ---- layout
+
+UIRoot* UiMenuController::UIROOT() { return uiMenu ? uiMenu->object->Get<UIRoot>() : nullptr; }
+
+Camera* UiMenuController::UICam() {
+    if (!uiMenu) return nullptr;
+    if (!uiMenu->uiCamera) uiMenu->uiCamera = uiMenu->object->GetBelow<Camera>(Inactive::Include);
+    return uiMenu->uiCamera;
+}
+
+float UiMenuController::heightOffset() {
+    const UIRoot* root = UIROOT();
+    return root ? (DESIGN_HEIGHT - static_cast<float>(root->manualHeight)) / 2 : 0;
+}
+
+Rect UiMenuController::ManualScreenSize() {
+    if (!uiMenu) return {};
+    Rect& size = uiMenu->manualScreenSize;
+    const UIRoot* root = UIROOT();
+    if (size.height <= 0 && root) {
+        size.height = static_cast<float>(root->manualHeight);
+        size.width = static_cast<float>(Device::ScreenWidth()) / static_cast<float>(Device::ScreenHeight()) * size.height;
+    }
+    return size;
+}

@@ -1,0 +1,154 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "core/CachedTransformObject.h"
+
+class Camera;
+class Texture;
+class UIAnchor;
+class UILabel;
+class UIPanel;
+class UIRoot;
+class UISprite;
+class UITexture;
+
+/// A panel that is shown by its kind.
+struct MenuPanel {
+    enum class Type {
+        LevelSelect = 0,
+        LevelDetail = 1,
+        Upgrade = 2,
+        UnitSelect = 3,
+        Collection = 4,
+        Collection_Unit = 5,
+        Collection_Enemy = 6,
+        Achievement = 7,
+        Loading = 8,
+        Tavern = 9,
+        Confirmation = 10,
+        MainMenu = 11,
+        Collection_Tips = 12,
+        Tavern_Quest_Reward = 13,
+        RatingRequest = 14,
+        NotEnoughResource = 15,
+        Difficulties = 16,
+        Rating_2 = 18
+    };
+    BOOST_DESCRIBE_NESTED_ENUM(Type, LevelSelect, LevelDetail, Upgrade, UnitSelect, Collection, Collection_Unit,
+                               Collection_Enemy, Achievement, Loading, Tavern, Confirmation, MainMenu, Collection_Tips,
+                               Tavern_Quest_Reward, RatingRequest, NotEnoughResource, Difficulties, Rating_2)
+
+    Type type = Type::LevelSelect;
+    Ref<UIPanel> panel;
+    DESCRIBE(MenuPanel, (), type, panel)
+};
+
+/// The root of the menu interface. It opens and closes every menu panel, stacks the open ones with a dim screen behind
+/// the front one, and holds the layers that cover the whole screen: black and white fades, the splash, the loading
+/// panel with its tip, and the ground of the comic pages.
+class UiMenuController : public CachedTransformObject {
+public:
+    static Ref<UiMenuController> uiMenu;
+
+    static constexpr float BlackScreenTweenTime = 0.3f;
+    static constexpr float BlackScreenLoadTweenTime = 0.3f;
+    static constexpr float WhiteScreenTweenTime = 0.3f;
+    static constexpr float KEEP_Z = -1;
+
+    // ---- panels
+    /// `reposBlackScreen` puts the dim screen behind the front panel; `withBlackScreen` fades it, too.
+    static void OpenPanel(MenuPanel::Type type, bool isOpen, bool withBlackScreen = false, bool reposBlackScreen = true,
+                          bool forceBlackScreen = false);
+    static void CloseAllPanels();
+    static bool PanelIsOpen(MenuPanel::Type type);
+    static int OpenedPanelAmt();
+    /// Lies it in front of all open ones?
+    static bool IsBottomPanel(MenuPanel::Type type);
+    /// Is it the first of the table?
+    static bool IsTopPanel(MenuPanel::Type type);
+    /// Is one of the screens open that belong to the world map?
+    static bool WorldMapPanelIsOpen();
+    /// Switches the parts of the interface off and on, so that they take up what has changed.
+    static void RefreshUIs();
+
+    // ---- the dim screen behind the front panel
+    static UISprite* BlackScreen();
+    static void BlackScreenFadeIn();
+    static void BlackScreenFadeOut();
+
+    // ---- layout
+    static UIRoot* UIROOT();
+    static Camera* UICam();
+    static float heightOffset();
+    /// The screen in units of the interface.
+    static Rect ManualScreenSize();
+
+    // ---- screens over everything
+    static UISprite* BlackScreenLoad();
+    static void EnableBlackScreenLoadCol(bool isEnable);
+    static void BlackScreenLoadFade(float start, float end, float time = BlackScreenLoadTweenTime, float customZ = KEEP_Z);
+    static void BlackScreenLoadFadeIn(float fadeTime = BlackScreenLoadTweenTime, float customZ = KEEP_Z);
+    static void BlackScreenLoadFadeOut(float fadeTime = BlackScreenLoadTweenTime);
+    /// The id of the running fade-out, or none.
+    static int LoadFadeOutTween() { return loadFadeOutTween; }
+    static UISprite* WhiteScreen();
+    static void WhiteScreenFadeIn();
+    static void WhiteScreenFadeOut();
+    static UISprite* ComicBG();
+    static void OpenSplashPanel(bool isOpen, std::shared_ptr<Texture> splash);
+    static void CloseSplashPanel();
+
+    // ---- loading
+    /// Opens the loading panel with a new tip.
+    static void OpenLoadingPanel();
+    static void CloseLoadingPanel();
+    /// For changes inside the menu: black, the loading panel, then the call by name, and black again before what it
+    /// has brought.
+    static void SimulateLoadingTransition(Object* callTarget, const std::string& callMethod, float postLoadTime = 0.3f);
+
+    /// What has to be done behind the loading panel before the menu comes back. Of several subscribers the last one
+    /// does it.
+    using OnSwitchToMenuSceneDel = std::function<Sequence(UiMenuController*)>;
+    static void AddOnSwitchToMenuScene(Behaviour* subscriber, OnSwitchToMenuSceneDel sequence);
+    static void RemoveOnSwitchToMenuScene(const Behaviour* subscriber);
+
+    void OnCreated() override;
+
+private:
+    // UiMenuController.cpp
+    MenuPanel* Find(MenuPanel::Type type);
+    void Restack(bool reposBlackScreen);
+    void ResetEmptyPanel();
+    // UiMenuController.Screens.cpp
+    void PrepareScreens();
+    void OpenLoadingPanel(bool isOpen);
+    void ShowLoadingPicture();
+    void ShowTip();
+    Sequence SimulateLoadingTransition_c(Ref<Object> callTarget, std::string callMethod, float preLoadTime,
+                                         float postLoadTime);
+
+    std::vector<MenuPanel> menuPanels;
+    Ref<Object> emptyPanel;
+    Ref<UISprite> blackScreen;
+    Ref<Object> uiAnchor;
+    Ref<UISprite> blackScreenLoad, whiteScreen;
+    Ref<UITexture> splashScreen, loadingScreen;
+    Ref<UILabel> loadingTip, loadingTipShadow;
+    Ref<UISprite> comicBG;
+
+    std::vector<MenuPanel*> openedPanels;  // the last one lies in front
+    Ref<UIAnchor> blackScreenAnchor;
+    int blackScreenFadeIn = Tween::NONE, blackScreenFadeOut = Tween::NONE;
+    Ref<Camera> uiCamera;
+    Rect manualScreenSize;
+
+    static int loadFadeOutTween;
+
+    DESCRIBE(UiMenuController, (CachedTransformObject), menuPanels, emptyPanel, blackScreen, uiAnchor, blackScreenLoad,
+             whiteScreen, splashScreen, loadingScreen, loadingTip, loadingTipShadow, comicBG, OpenedPanelAmt,
+             CloseAllPanels, RefreshUIs)
+};

@@ -1,0 +1,41 @@
+#include "core/XmlManager.h"
+
+#include "engine/data/Faults.h"
+#include "engine/data/Files.h"
+#include "engine/data/Log.h"
+#include "engine/data/Resources.h"
+#include "engine/data/Xml.h"
+
+namespace {
+constexpr std::string_view BYTE_ORDER_MARK = "\xEF\xBB\xBF";
+}
+
+bool XmlManager::DeserializeObject(const Type& type, void* record, std::string_view xml, std::string_view name) {
+    const Result<bool> read = FromXml(xml, type, record);
+    if (!read) Log::Error("{}", Fault{std::string(name), read.line, read.reason}.Text());
+    return bool(read);
+}
+
+std::string XmlManager::SerializeObject(const Type& type, const void* instance) { return ToXml(type, instance); }
+
+std::optional<std::string> XmlManager::LoadXML(std::string_view filename) { return Resources::Text(filename); }
+
+std::vector<std::optional<std::string>> XmlManager::LoadXMLs(const std::vector<std::string>& filenames) {
+    std::vector<std::optional<std::string>> texts;
+    for (const std::string& filename : filenames) texts.push_back(LoadXML("Data/" + filename));
+    return texts;
+}
+
+std::string XmlManager::LoadXMLinPersistentDataPath(std::string_view filename) {
+    std::string xml = Files::Read(std::string(filename) + ".xml").value_or("");
+    if (xml.starts_with(BYTE_ORDER_MARK)) xml.erase(0, BYTE_ORDER_MARK.size());
+    return xml;
+}
+
+bool XmlManager::SaveXMLPersistentDataPath(std::string_view fileName, std::string_view xml) {
+    return Files::Replace(fileName, xml);
+}
+
+void XmlManager::DeleteXMLFile(std::string_view fileName) {
+    if (!Files::Delete(fileName)) Log::Info("Can't find the file");
+}

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <variant>
+
+#include "engine/data/Space.h"
+#include "engine/scene/Ref.h"
+
+class Object;
+class Behaviour;
+
+/// The one value that may travel with a call by name, or nothing.
+class Argument {
+public:
+    Argument() = default;
+    Argument(bool value) : value_(value) {}
+    Argument(int value) : value_(value) {}
+    Argument(float value) : value_(value) {}
+    Argument(double value) : value_(static_cast<float>(value)) {}
+    Argument(vec3 value) : value_(value) {}
+    Argument(const char* value) : value_(std::string(value)) {}
+    Argument(std::string value) : value_(std::move(value)) {}
+    Argument(Ref<Object> value) : value_(value) {}
+    Argument(Object* value);
+    Argument(Ref<Behaviour> value) : value_(value) {}
+    Argument(Behaviour* value);
+    template <class E>
+        requires std::is_enum_v<E>
+    Argument(E value) : value_(static_cast<int>(value)) {}
+
+    bool IsNone() const { return std::holds_alternative<std::monostate>(value_); }
+    template <class T>
+    const T* As() const {
+        return std::get_if<T>(&value_);
+    }
+
+private:
+    std::variant<std::monostate, bool, int, float, vec3, std::string, Ref<Object>, Ref<Behaviour>> value_;
+};

@@ -1,0 +1,82 @@
+#include "engine/data/ContentCheck.h"
+
+#include <algorithm>
+#include <memory>
+#include <nlohmann/json.hpp>
+
+#include "engine/data/Resources.h"
+#include "engine/data/XmlFile.h"
+#include "engine/scene/Templates.h"
+
+namespace {
+struct Record {
+    Type::Getter type;
+    std::function<std::shared_ptr<void>()> make;
+    ContentCheck::RecordCheck check;
+};
+
+// Filled before the program starts.
+std::vector<ContentCheck::BehaviourCheck>& BehaviourChecks() {
+    static auto* checks = new std::vector<ContentCheck::BehaviourCheck>;
+    return *checks;
+}
+std::vector<Record>& Records() {
+    static auto* records = new std::vector<Record>;
+    return *records;
+}
+
+void CheckRecord(const XmlFile& file) {
+    const pugi::xml_node root = file.Root();
+    for (const Record& record : Records()) {
+        if (record.type().name != root.name()) continue;
+        const std::shared_ptr<void> value = record.make();
+        XmlReader reader(file);
+        reader.Read(root, record.type(), value.get());
+        for (auto* faults : {&reader.wrong, &reader.unknown})
+            for (Fault& fault : *faults) Faults::Report(std::move(fault));
+        record.check(value.get(), [&](std::string reason) { Faults::Report({file.name, 0, std::move(reason)}); });
+        return;
+    }
+    Faults::Report({file.name, file.LineOf(root), "nobody reads a <" + std::string(root.name()) + ">"});
+}
+
+void CheckXml(const std::string& path) {
+    const XmlFile file(path, Resources::Text(path).value_or(""));
+    const std::string_view root = file.Root().name();
+    if (root == "Object" || root == "Scene")
+        Templates::Load(path.substr(0, path.rfind('.')));
+    else if (file.Root())
+        CheckRecord(file);
+    else
+        Faults::Report(file.Broken());
+}
+}  // namespace
+
+std::vector<Fault> ContentCheck::Run() {
+    Templates::Clear();  // what was loaded before has told its faults already
+    Faults::Gathering gathering;
+    for (const std::string& path : Resources::Below("")) {
+        if (path.ends_with(".xml")) CheckXml(path);
+        if (path.ends_with(".json") && !nlohmann::json::accept(Resources::Text(path).value_or("")))
+            Faults::Report({path, 0, "is not JSON"});
+    }
+    // A template that others start from tells its faults once more with each of them.
+    std::vector<Fault>& faults = gathering.faults;
+    std::sort(faults.begin(), faults.end());
+    faults.erase(std::unique(faults.begin(), faults.end()), faults.end());
+    return std::move(faults);
+}
+
+bool ContentCheck::AddBehaviourCheck(BehaviourCheck check) {
+    BehaviourChecks().push_back(std::move(check));
+    return true;
+}
+
+bool ContentCheck::AddRecordCheck(Type::Getter type, std::function<std::shared_ptr<void>()> make, RecordCheck check) {
+    Records().push_back({type, std::move(make), std::move(check)});
+    return true;
+}
+
+void ContentCheck::Look(const Behaviour& behaviour, const Complain& complain) {
+    for (const BehaviourCheck& check : BehaviourChecks()) check(behaviour, complain);
+}

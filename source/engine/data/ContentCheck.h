@@ -1,0 +1,54 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <typeinfo>
+#include <vector>
+
+#include "engine/data/Faults.h"
+#include "engine/data/TypeOf.h"
+#include "engine/scene/Behaviour.h"
+
+/// Reads all content that the game ships with and finds what is wrong in it.
+namespace ContentCheck {
+
+/// All faults of the templates, layouts, scenes and records below the content folder, in the order of the files.
+std::vector<Fault> Run();
+
+/// Told once for each thing that is wrong.
+using Complain = std::function<void(std::string reason)>;
+
+/// Looks for what only one class can know, like names of pictures, in every template and layout:
+/// `static const bool checked = ContentCheck::Add<UISprite>([](const UISprite& sprite, const Complain& complain) {...});`
+template <class T>
+bool Add(void (*check)(const T& behaviour, const Complain& complain));
+
+/// Makes a record known that is the root of data files, with a check of its values: `<GameData>...</GameData>`.
+template <class T>
+bool AddRecord(void (*check)(const T& record, const Complain& complain) = nullptr);
+
+// ---- for the above
+using BehaviourCheck = std::function<void(const Behaviour&, const Complain&)>;
+using RecordCheck = std::function<void(const void* record, const Complain&)>;
+bool AddBehaviourCheck(BehaviourCheck check);
+bool AddRecordCheck(Type::Getter type, std::function<std::shared_ptr<void>()> make, RecordCheck check);
+/// Lets everybody look at a behaviour.
+void Look(const Behaviour& behaviour, const Complain& complain);
+
+template <class T>
+bool Add(void (*check)(const T&, const Complain&)) {
+    return AddBehaviourCheck([check](const Behaviour& behaviour, const Complain& complain) {
+        if (const T* it = dynamic_cast<const T*>(&behaviour)) check(*it, complain);
+    });
+}
+
+template <class T>
+bool AddRecord(void (*check)(const T&, const Complain&)) {
+    return AddRecordCheck(
+        &TypeOf<T>, [] { return std::make_shared<T>(); },
+        [check](const void* record, const Complain& complain) {
+            if (check) check(*static_cast<const T*>(record), complain);
+        });
+}
+
+}  // namespace ContentCheck

@@ -1,0 +1,18 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/data/Describe.h"
+
+/// A line drawn through keys, smooth between them, level before the first and after the last. Values may be anything.
+struct Curve {
+    struct Key {
+        float time = 0, value = 0;
+        float in = 0, out = 0;  // slopes before and after the key
+        DESCRIBE(Key, (), time, value, in, out)
+    };
+    std::vector<Key> keys;
+    DESCRIBE(Curve, (), keys)
+
+    float At(float time) const;
+};

@@ -1,0 +1,17 @@
+#pragma once
+
+#include <compare>
+#include <optional>
+#include <string>
+#include <string_view>
+
+/// A date and time as calendars show it. The first day of the year 1 stands for "never".
+struct DateTime {
+    int year = 1, month = 1, day = 1, hour = 0, minute = 0, second = 0, millisecond = 0;
+    friend auto operator<=>(const DateTime&, const DateTime&) = default;
+
+    /// "2026-01-31T12:00:00", with ".250" if there are milliseconds.
+    std::string Text() const;
+    /// None if there is no such day or time. A time zone at the end is passed over.
+    static std::optional<DateTime> From(std::string_view text);
+};

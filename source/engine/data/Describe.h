@@ -1,0 +1,44 @@
+#pragma once
+
+// Boost.Describe ends at 52 names a list; the game has longer ones. This walks lists of any length.
+#include <boost/describe/detail/pp_for_each.hpp>
+#undef BOOST_DESCRIBE_PP_FOR_EACH
+#define DESCRIBE_PARENS ()
+#define DESCRIBE_EXPAND(...) DESCRIBE_EXPAND4(DESCRIBE_EXPAND4(DESCRIBE_EXPAND4(DESCRIBE_EXPAND4(__VA_ARGS__))))
+#define DESCRIBE_EXPAND4(...) DESCRIBE_EXPAND3(DESCRIBE_EXPAND3(DESCRIBE_EXPAND3(DESCRIBE_EXPAND3(__VA_ARGS__))))
+#define DESCRIBE_EXPAND3(...) DESCRIBE_EXPAND2(DESCRIBE_EXPAND2(DESCRIBE_EXPAND2(DESCRIBE_EXPAND2(__VA_ARGS__))))
+#define DESCRIBE_EXPAND2(...) DESCRIBE_EXPAND1(DESCRIBE_EXPAND1(DESCRIBE_EXPAND1(DESCRIBE_EXPAND1(__VA_ARGS__))))
+#define DESCRIBE_EXPAND1(...) __VA_ARGS__
+#define DESCRIBE_EACH(F, X, first, ...) F(X, first) __VA_OPT__(DESCRIBE_AGAIN DESCRIBE_PARENS(F, X, __VA_ARGS__))
+#define DESCRIBE_AGAIN() DESCRIBE_EACH
+#define BOOST_DESCRIBE_PP_FOR_EACH(F, X, ...) __VA_OPT__(DESCRIBE_EXPAND(DESCRIBE_EACH(F, X, __VA_ARGS__)))
+
+#include <boost/describe.hpp>
+
+/// Lists the members and operations of a class once, inside the class; everything else follows from that list:
+/// reading and writing, templates and layouts, calling by name, the developer overlay, checking content.
+///
+///     struct Tip {
+///         std::string content;
+///         bool allowAll = false;
+///         DESCRIBE(Tip, (), content, allowAll)
+///     };
+///
+/// The second argument names the described bases: `(CachedTransformObject)`. An overloaded operation is listed with
+/// its type: `(void(bool)) Setup`. A behaviour also needs one `DESCRIBED_BEHAVIOUR(Class);` in its source file.
+#define DESCRIBE(Class, Bases, ...) BOOST_DESCRIBE_CLASS(Class, Bases, (__VA_ARGS__), (), ())
+
+/// Declares an enumeration and describes it in one go, at namespace scope.
+#define ENUM(Name, ...)             \
+    enum class Name { __VA_ARGS__ }; \
+    BOOST_DESCRIBE_ENUM(Name, __VA_ARGS__)
+
+/// The same inside a class.
+#define NESTED_ENUM(Name, ...)       \
+    enum class Name { __VA_ARGS__ }; \
+    BOOST_DESCRIBE_NESTED_ENUM(Name, __VA_ARGS__)
+
+/// What items of a list are called in XML when an enumeration's own name is not enough, because another has it, too:
+/// `template <> inline constexpr const char* XML_NAME<PlayerController::ClassType> = "PlayerClassType";`
+template <class T>
+inline constexpr const char* XML_NAME = nullptr;

@@ -1,0 +1,161 @@
+#pragma once
+
+#include <cstring>
+#include <string>
+#include <string_view>
+#include <tuple>
+#include <type_traits>
+#include <utility>
+
+#include "engine/data/ClassTable.h"
+#include "engine/data/TypeOf.h"
+#include "engine/scene/Object.h"
+#include "engine/time/Sequence.h"
+
+// The table of a class is built where its source says so, once. Whatever can be told from the type of a member or the
+// parameters of an operation alone is shared by all classes; that keeps compiling short.
+
+/// Makes a described class known by its name, once, in its source file.
+#define DESCRIBED_BEHAVIOUR(Class) DESCRIBED_BEHAVIOUR_AT(Class, __LINE__)
+#define DESCRIBED_BEHAVIOUR_AT(Class, line) DESCRIBED_BEHAVIOUR_AS(Class, line)
+#define DESCRIBED_BEHAVIOUR_AS(Class, line) \
+    [[maybe_unused]] static const bool described##line = ClassTable::Register(#Class, typeid(Class), &BuildTable<Class>)
+
+/// How the one value that travels with a call becomes a parameter.
+template <class P>
+struct Given {
+    std::remove_cvref_t<P> value{};
+    bool Take(const Argument& argument) { return TypeOf<std::remove_cvref_t<P>>().Take(argument, &value); }
+    P Give() { return static_cast<P>(value); }
+};
+template <class T>
+struct Given<T*> {
+    Ref<std::remove_const_t<T>> value;
+    bool Take(const Argument& argument) { return TypeOf<Ref<std::remove_const_t<T>>>().Take(argument, &value); }
+    T* Give() { return value; }
+};
+template <>
+struct Given<std::string_view> {
+    std::string value;
+    bool Take(const Argument& argument) { return TypeOf<std::string>().Take(argument, &value); }
+    std::string_view Give() { return value; }
+};
+
+/// Calls by name through one kind of pointer.
+template <class Pointer, class Answer, class... Parameters>
+struct Caller {
+    static_assert(sizeof...(Parameters) <= 1, "an operation that is called by name takes at most one argument");
+    using Erased = ClassTable::Operation::Pointer;
+
+    static Answer Invoke(Behaviour& behaviour, Erased erased, Parameters... parameters) {
+        Pointer pointer;
+        std::memcpy(&pointer, &erased, sizeof(pointer));
+        if constexpr (std::is_member_function_pointer_v<Pointer>)
+            return (behaviour.*pointer)(std::forward<Parameters>(parameters)...);
+        else
+            return pointer(std::forward<Parameters>(parameters)...);
+    }
+    static bool Call(Behaviour& behaviour, Erased pointer, const Argument& argument) {
+        std::tuple<Given<Parameters>...> given;
+        return std::apply(
+            [&](Given<Parameters>&... each) {
+                if (!(each.Take(argument) && ...)) return false;
+                if constexpr (std::is_same_v<Answer, Sequence>)
+                    behaviour.Start(Invoke(behaviour, pointer, each.Give()...));
+                else
+                    Invoke(behaviour, pointer, each.Give()...);
+                return true;
+            },
+            given);
+    }
+    static std::string Show(Behaviour& behaviour, Erased pointer) {
+        if constexpr (std::is_pointer_v<Answer>) {
+            const Ref<std::remove_const_t<std::remove_pointer_t<Answer>>> answer = Invoke(behaviour, pointer);
+            return TypeOf<std::remove_const_t<decltype(answer)>>().Show(&answer);
+        } else {
+            const auto& answer = Invoke(behaviour, pointer);
+            return TypeOf<std::remove_cvref_t<Answer>>().Show(&answer);
+        }
+    }
+    static constexpr auto Shower() -> std::string (*)(Behaviour&, Erased) {
+        if constexpr (sizeof...(Parameters) > 0)
+            return nullptr;
+        else if constexpr (std::is_pointer_v<Answer>)
+            return &Show;
+        else if constexpr (IsExplained<std::remove_cvref_t<Answer>>())
+            return &Show;
+        else
+            return nullptr;
+    }
+    static constexpr ClassTable::Operation::Kind KIND{sizeof...(Parameters) > 0, &Call, Shower()};
+};
+
+/// How an operation in a description is called; its class is no part of the answer.
+template <class Pointer>
+struct DescribedOperation;
+template <class T, class R, class... P>
+struct DescribedOperation<R (T::*const)(P...)> : Caller<R (Behaviour::*)(P...), R, P...> {};
+template <class T, class R, class... P>
+struct DescribedOperation<R (T::*const)(P...) const> : Caller<R (Behaviour::*)(P...) const, R, P...> {};
+template <class R, class... P>
+struct DescribedOperation<R (*const)(P...)> : Caller<R (*)(P...), R, P...> {};
+
+template <template <class...> class L, class... D>
+void AddMembers(ClassTable& table, L<D...>) {
+    static const Member::Described members[] = {DESCRIBED_MEMBER(D)..., {}};
+    table.members.insert(table.members.end(), members, members + sizeof...(D));
+}
+template <template <class...> class L, class... D>
+void AddOperations(ClassTable& table, L<D...>) {
+#pragma GCC diagnostic push
+#pragma GCC diagnostic ignored "-Wcast-function-type"
+    static const ClassTable::Operation operations[] = {
+        {D::name, reinterpret_cast<ClassTable::Operation::Pointer>(D::pointer), &DescribedOperation<decltype(D::pointer)>::KIND}...,
+        {}};
+#pragma GCC diagnostic pop
+    table.operations.insert(table.operations.end(), operations, operations + sizeof...(D));
+}
+// Class-level ones are few.
+template <class M>
+void AddFixed(ClassTable& table, const char* name, M* pointer) {
+    if constexpr (std::is_function_v<M>) {
+        ClassTable::Operation operation{name, nullptr, &DescribedOperation<M* const>::KIND};
+        std::memcpy(&operation.pointer, &pointer, sizeof(pointer));
+        table.operations.push_back(operation);
+    } else {
+        table.members.push_back(Member::Described{name, 0, &TypeOf<std::remove_const_t<M>>});
+        table.members.back().fixed = const_cast<std::remove_const_t<M>*>(pointer);
+    }
+}
+template <template <class...> class L, class... D>
+void AddFixed(ClassTable& table, L<D...>) {
+    (AddFixed(table, D::name, D::pointer), ...);
+}
+template <class B>
+void AddBase(ClassTable& table) {
+    if constexpr (boost::describe::has_describe_members<B>::value) {
+        static_assert(std::is_base_of_v<Behaviour, B>, "list what a mix-in has in the class itself");
+        table.AddBase(typeid(B));
+    }
+}
+template <template <class...> class L, class... D>
+void AddBases(ClassTable& table, L<D...>) {
+    (AddBase<typename D::type>(table), ...);
+}
+
+template <class T>
+void BuildTable(ClassTable& table) {
+    using namespace boost::describe;
+    // What is described is found through the behaviour, so both must begin at the same place.
+    T* const somewhere = reinterpret_cast<T*>(0x10000);
+    if (static_cast<void*>(static_cast<Behaviour*>(somewhere)) != somewhere)
+        throw std::logic_error(table.name + " must name its behaviour first among its bases");
+
+    table.steps = Steps::Of<T>();
+    if constexpr (std::is_default_constructible_v<T>) table.make = []() -> Behaviour* { return new T; };
+    AddMembers(table, describe_members<T, mod_any_access>());
+    AddOperations(table, describe_members<T, mod_any_access | mod_function>());
+    AddFixed(table, describe_members<T, mod_any_access | mod_static>());
+    AddFixed(table, describe_members<T, mod_any_access | mod_static | mod_function>());
+    AddBases(table, describe_bases<T, mod_any_access>());
+}

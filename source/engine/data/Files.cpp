@@ -1,0 +1,120 @@
+#include "engine/data/Files.h"
+
+#include <fcntl.h>
+#include <unistd.h>
+
+#include <cerrno>
+#include <cstring>
+#include <filesystem>
+#include <fstream>
+#include <map>
+
+#include "engine/World.h"
+#include "engine/data/Log.h"
+#include "engine/data/Resources.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+/// What is being written has this ending until it is whole.
+constexpr const char* UNFINISHED = ".unfinished";
+
+fs::path folder;                                    // empty: files live in memory
+std::map<std::string, std::string, std::less<>> memory;
+
+/// The name in one form, "LevelCachedTextures/Level 1.txt"; empty if it leads out of the folder.
+std::string Inside(std::string_view name) {
+    if (name.find('\0') != name.npos || name.find('\\') != name.npos || name.find(':') != name.npos) return "";
+    const fs::path path = fs::path(name).lexically_normal();
+    if (path.empty() || path.is_absolute() || *path.begin() == ".." || *path.begin() == "." || !path.has_filename())
+        return "";
+    return path.generic_string();
+}
+
+bool WriteWhole(const fs::path& path, std::string_view text) {
+    const int file = open(path.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0644);
+    if (file < 0) return false;
+    while (!text.empty()) {
+        const ssize_t count = write(file, text.data(), text.size());
+        if (count < 0 && errno == EINTR) continue;
+        if (count <= 0) break;
+        text.remove_prefix(static_cast<std::size_t>(count));
+    }
+    const bool whole = text.empty() && fsync(file) == 0;
+    return close(file) == 0 && whole;
+}
+
+/// A new name is safe only when its folder has been written, too.
+void WriteFolder(const fs::path& path) {
+    const int file = open(path.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    if (file < 0) return;
+    fsync(file);
+    close(file);
+}
+}  // namespace
+
+void Files::Open(const Surroundings& surroundings) {
+    folder = surroundings.saves;
+    if (folder.empty()) return;
+    std::error_code error;
+    fs::create_directories(folder, error);
+    if (error) Log::Error("The folder for saved games cannot be made: {}", error.message());
+}
+
+void Files::Close() {
+    folder.clear();
+    memory.clear();
+}
+
+bool Files::Exists(std::string_view name) {
+    const std::string inside = Inside(name);
+    if (inside.empty()) return false;
+    if (folder.empty()) return memory.contains(inside);
+    std::error_code error;
+    return fs::is_regular_file(folder / inside, error);
+}
+
+std::optional<std::string> Files::Read(std::string_view name) {
+    if (!Exists(name)) return {};
+    const std::string inside = Inside(name);
+    if (folder.empty()) return memory[inside];
+    std::ifstream file(folder / inside, std::ios::binary);
+    std::string text(std::istreambuf_iterator<char>(file), {});
+    if (file.bad() || !file) {
+        Log::Error("\"{}\" cannot be read", name);
+        return {};
+    }
+    return text;
+}
+
+bool Files::Replace(std::string_view name, std::string_view text) {
+    const std::string inside = Inside(name);
+    if (inside.empty()) {
+        Log::Error("\"{}\" is no name for a file", name);
+        return false;
+    }
+    if (folder.empty()) {
+        memory[inside] = text;
+        return true;
+    }
+    const fs::path path = folder / inside, unfinished = path.string() + UNFINISHED;
+    std::error_code error;
+    fs::create_directories(path.parent_path(), error);
+    if (WriteWhole(unfinished, text) && rename(unfinished.c_str(), path.c_str()) == 0) {
+        WriteFolder(path.parent_path());
+        return true;
+    }
+    Log::Error("\"{}\" cannot be written: {}", name, std::strerror(errno));
+    fs::remove(unfinished, error);
+    return false;
+}
+
+bool Files::Delete(std::string_view name) {
+    if (!Exists(name)) return false;
+    const std::string inside = Inside(name);
+    if (folder.empty()) return memory.erase(inside) > 0;
+    std::error_code error;
+    return fs::remove(folder / inside, error);
+}
+
+std::optional<std::string> Files::ReadShipped(std::string_view name) { return Resources::Bytes(name); }

@@ -1,0 +1,27 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+struct Surroundings;
+
+/// Files that the game keeps from one start to the next: "GameSlot1.xml", "LevelCachedTextures/Level 1.txt".
+/// A name may not lead out of the folder; such a file does not exist and cannot be written.
+namespace Files {
+
+void Open(const Surroundings& surroundings);
+void Close();
+
+bool Exists(std::string_view name);
+std::optional<std::string> Read(std::string_view name);
+/// The new text takes the place of the old one whole or not at all, whatever happens meanwhile. False, and a line in
+/// the log, if it could not be written.
+bool Replace(std::string_view name, std::string_view text);
+/// False if there was no such file.
+bool Delete(std::string_view name);
+
+/// A data file that was shipped with the game, by its whole name: "version.txt".
+std::optional<std::string> ReadShipped(std::string_view name);
+
+}  // namespace Files

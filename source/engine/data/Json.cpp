@@ -1,0 +1,108 @@
+#include "engine/data/Json.h"
+
+#include <algorithm>
+#include <nlohmann/json.hpp>
+
+namespace {
+using Json = nlohmann::ordered_json;
+
+/// None for a missing value.
+Json Write(const Type& type, const void* value) {
+    switch (type.form) {
+        case Type::Form::Plain: {
+            const std::string text = type.Show(value);
+            return static_cast<const PlainType&>(type).IsBare() ? Json::parse(text, nullptr, false) : Json(text);
+        }
+        case Type::Form::Record: {
+            Json object = Json::object();
+            for (const Member& member : static_cast<const RecordType&>(type).members) {
+                Json inner = Write(member.type(), member.In(value));
+                if (!inner.is_null()) object[std::string(member.name)] = std::move(inner);
+            }
+            return object;
+        }
+        case Type::Form::List: {
+            const auto& list = static_cast<const ListType&>(type);
+            Json array = Json::array();
+            list.Each(value, [&](void* item) { array.push_back(Write(list.item(), item)); });
+            return array;
+        }
+        case Type::Form::Dictionary: {
+            const auto& dictionary = static_cast<const DictionaryType&>(type);
+            Json object = Json::object();
+            dictionary.Each(value, [&](void* key, void* it) {
+                object[dictionary.key().Show(key)] = Write(dictionary.value(), it);
+            });
+            return object;
+        }
+        case Type::Form::Maybe: {
+            const auto& maybe = static_cast<const MaybeType&>(type);
+            const void* it = maybe.Get(value);
+            return it ? Write(maybe.inner(), it) : Json();
+        }
+        case Type::Form::Reference: break;
+    }
+    return {};
+}
+
+/// Throws the name of what does not fit.
+void Read(const Json& json, std::string_view name, const Type& type, void* value) {
+    const auto expect = [&](bool fits) {
+        if (!fits) throw std::invalid_argument(std::string(name) + " cannot be " + json.dump().substr(0, 60));
+    };
+    if (json.is_null()) return;
+    switch (type.form) {
+        case Type::Form::Plain:
+            expect(type.Read(json.is_string() ? json.get<std::string>() : json.dump(), value));
+            break;
+        case Type::Form::Record:
+            expect(json.is_object());
+            for (const Member& member : static_cast<const RecordType&>(type).members)
+                if (auto found = json.find(std::string(member.name)); found != json.end())
+                    Read(*found, member.name, member.type(), member.In(value));
+            break;
+        case Type::Form::List: {
+            expect(json.is_array());
+            const auto& list = static_cast<const ListType&>(type);
+            list.Clear(value);
+            for (const Json& item : json)
+                list.Add(value, [&](void* it) { return Read(item, name, list.item(), it), true; });
+            break;
+        }
+        case Type::Form::Dictionary: {
+            expect(json.is_object());
+            const auto& dictionary = static_cast<const DictionaryType&>(type);
+            dictionary.Clear(value);
+            for (const auto& [keyText, item] : json.items())
+                dictionary.Add(value, [&, &keyText = keyText, &item = item](void* key, void* it) {
+                    expect(dictionary.key().Read(keyText, key));
+                    return Read(item, keyText, dictionary.value(), it), true;
+                });
+            break;
+        }
+        case Type::Form::Maybe: {
+            const auto& maybe = static_cast<const MaybeType&>(type);
+            Read(json, name, maybe.inner(), maybe.GetOrMake(value));
+            break;
+        }
+        case Type::Form::Reference: break;
+    }
+}
+}  // namespace
+
+std::string ToJson(const Type& type, const void* record, JsonForm form) {
+    return Write(type, record).dump(form == JsonForm::Indented ? 4 : -1, ' ', false, Json::error_handler_t::replace);
+}
+
+Result<bool> FromJson(std::string_view text, const Type& type, void* record) {
+    if (text.starts_with("\xEF\xBB\xBF")) text.remove_prefix(3);
+    try {
+        Read(Json::parse(text), type.name, type, record);
+        return {true, true, 0, ""};
+    } catch (const Json::parse_error& error) {
+        const std::string_view before = text.substr(0, std::min(error.byte, text.size()));
+        return {false, false, 1 + static_cast<int>(std::count(before.begin(), before.end(), '\n')), "is not JSON"};
+    } catch (const std::invalid_argument& error) {
+        return {false, false, 0, error.what()};
+    }
+}

@@ -1,0 +1,41 @@
+#include "engine/data/Log.h"
+
+#include <spdlog/sinks/stdout_color_sinks.h>
+#include <spdlog/spdlog.h>
+
+namespace {
+constexpr std::size_t KEPT = 1000;
+
+std::vector<Log::Line> lines;
+std::size_t written = 0;
+
+spdlog::logger& Console() {
+    static const auto console = [] {
+        auto made = std::make_shared<spdlog::logger>("", std::make_shared<spdlog::sinks::stderr_color_sink_mt>());
+        made->set_pattern("%^%L%$ %v");
+        return made;
+    }();
+    return *console;
+}
+}  // namespace
+
+void Log::Write(Level level, std::string text) {
+    constexpr spdlog::level::level_enum LEVELS[] = {spdlog::level::info, spdlog::level::warn, spdlog::level::err};
+    Console().log(LEVELS[static_cast<int>(level)], spdlog::string_view_t(text));
+    ++written;
+    // Half of them go at once, so that a full log costs no more than an empty one.
+    if (lines.size() == 2 * KEPT) lines.erase(lines.begin(), lines.begin() + KEPT);
+    lines.push_back({level, std::move(text)});
+}
+
+const std::vector<Log::Line>& Log::Lines() { return lines; }
+std::size_t Log::Written() { return written; }
+
+bool Log::Has(std::string_view text, std::size_t since) {
+    const std::size_t first = written - lines.size();
+    for (std::size_t i = since > first ? since - first : 0; i < lines.size(); ++i)
+        if (lines[i].text.find(text) != std::string::npos) return true;
+    return false;
+}
+
+void Log::Quiet(bool quiet) { Console().set_level(quiet ? spdlog::level::off : spdlog::level::info); }

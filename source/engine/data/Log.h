@@ -1,0 +1,42 @@
+#pragma once
+
+#include <spdlog/fmt/fmt.h>
+
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+/// What the game writes about itself. The last lines are kept, so that tests and the developer overlay can read them.
+namespace Log {
+
+enum class Level { Info, Warning, Error };
+struct Line {
+    Level level;
+    std::string text;
+};
+
+void Write(Level level, std::string text);
+template <class... Args>
+void Info(fmt::format_string<Args...> form, Args&&... args) {
+    Write(Level::Info, fmt::format(form, std::forward<Args>(args)...));
+}
+template <class... Args>
+void Warning(fmt::format_string<Args...> form, Args&&... args) {
+    Write(Level::Warning, fmt::format(form, std::forward<Args>(args)...));
+}
+template <class... Args>
+void Error(fmt::format_string<Args...> form, Args&&... args) {
+    Write(Level::Error, fmt::format(form, std::forward<Args>(args)...));
+}
+
+/// The newest lines, oldest first.
+const std::vector<Line>& Lines();
+/// How many lines have been written since the start of the program.
+std::size_t Written();
+/// Has a line that contains the text been written since the given count?
+bool Has(std::string_view text, std::size_t since = 0);
+/// Tests keep the console clean.
+void Quiet(bool quiet);
+
+}  // namespace Log

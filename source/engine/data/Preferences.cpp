@@ -1,0 +1,58 @@
+#include "engine/data/Preferences.h"
+
+#include <nlohmann/json.hpp>
+
+#include "engine/data/Files.h"
+#include "engine/data/Log.h"
+
+namespace {
+constexpr const char* FILE_NAME = "Preferences.json";
+
+nlohmann::json values = nlohmann::json::object();
+
+void Save() {
+    Files::Replace(FILE_NAME, values.dump(1, '\t', false, nlohmann::json::error_handler_t::replace));
+}
+
+void Set(std::string_view key, nlohmann::json value) {
+    nlohmann::json& old = values[std::string(key)];
+    if (old == value) return;
+    old = std::move(value);
+    Save();
+}
+}  // namespace
+
+void Preferences::Open(const Surroundings&) {
+    values = nlohmann::json::object();
+    const std::optional<std::string> text = Files::Read(FILE_NAME);
+    if (!text) return;
+    nlohmann::json read = nlohmann::json::parse(*text, nullptr, false);
+    if (read.is_object())
+        values = std::move(read);
+    else
+        Log::Error("The preferences cannot be understood and begin anew");
+}
+
+void Preferences::Close() { values = nlohmann::json::object(); }
+
+bool Preferences::Has(std::string_view key) { return values.contains(key); }
+
+int Preferences::Whole(std::string_view key) {
+    auto found = values.find(key);
+    return found != values.end() && found->is_number_integer() ? found->get<int>() : 0;
+}
+void Preferences::Whole(std::string_view key, int value) { Set(key, value); }
+
+std::string Preferences::Text(std::string_view key) {
+    auto found = values.find(key);
+    return found != values.end() && found->is_string() ? found->get<std::string>() : "";
+}
+void Preferences::Text(std::string_view key, std::string_view value) { Set(key, value); }
+
+void Preferences::Delete(std::string_view key) {
+    if (values.erase(std::string(key)) > 0) Save();
+}
+void Preferences::DeleteAll() {
+    values = nlohmann::json::object();
+    Files::Delete(FILE_NAME);
+}

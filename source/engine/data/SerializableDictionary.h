@@ -1,0 +1,54 @@
+#pragma once
+
+#include <algorithm>
+#include <stdexcept>
+#include <utility>
+#include <vector>
+
+/// Values by key, in the order in which they were added. Files keep that order.
+template <class K, class V>
+class SerializableDictionary {
+public:
+    /// False, with nothing changed, if the key is there already.
+    bool Add(K key, V value) {
+        if (Find(key)) return false;
+        pairs_.emplace_back(std::move(key), std::move(value));
+        return true;
+    }
+    /// The value under the key, made if there is none.
+    V& operator[](const K& key) {
+        if (V* value = Find(key)) return *value;
+        return pairs_.emplace_back(key, V{}).second;
+    }
+    /// None if there is no such key.
+    V* Find(const K& key) {
+        auto found = At(pairs_, key);
+        return found == pairs_.end() ? nullptr : &found->second;
+    }
+    const V* Find(const K& key) const {
+        auto found = At(pairs_, key);
+        return found == pairs_.end() ? nullptr : &found->second;
+    }
+    bool Has(const K& key) const { return Find(key) != nullptr; }
+    /// False if there was no such key.
+    bool Remove(const K& key) {
+        auto found = At(pairs_, key);
+        if (found == pairs_.end()) return false;
+        pairs_.erase(found);
+        return true;
+    }
+    void Clear() { pairs_.clear(); }
+    std::size_t Count() const { return pairs_.size(); }
+
+    /// `for (auto& [key, value] : achievements)`
+    auto begin() { return pairs_.begin(); }
+    auto end() { return pairs_.end(); }
+    auto begin() const { return pairs_.begin(); }
+    auto end() const { return pairs_.end(); }
+
+private:
+    static auto At(auto& pairs, const K& key) {
+        return std::find_if(pairs.begin(), pairs.end(), [&](const auto& pair) { return pair.first == key; });
+    }
+    std::vector<std::pair<K, V>> pairs_;
+};

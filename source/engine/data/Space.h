@@ -1,0 +1,23 @@
+#pragma once
+
+#include <glm/glm.hpp>
+#include <glm/gtc/quaternion.hpp>
+
+using glm::mat4;
+using glm::quat;
+using glm::vec2;
+using glm::vec3;
+
+/// Red, green, blue and alpha from 0 to 1.
+struct Color {
+    float r = 1, g = 1, b = 1, a = 1;
+    friend bool operator==(const Color&, const Color&) = default;
+};
+
+struct Rect {
+    float x = 0, y = 0, width = 0, height = 0;
+    friend bool operator==(const Rect&, const Rect&) = default;
+    bool Contains(vec2 point) const {
+        return point.x >= x && point.x <= x + width && point.y >= y && point.y <= y + height;
+    }
+};

@@ -1,0 +1,388 @@
+#include "engine/data/Type.h"
+
+#include <boost/core/demangle.hpp>
+#include <charconv>
+#include <cmath>
+#include <cstring>
+#include <limits>
+
+#include "engine/data/Copies.h"
+#include "engine/data/Text.h"
+#include "engine/data/TypeOf.h"
+#include "engine/scene/Scene.h"
+
+namespace {
+
+template <class N>
+std::string ToText(N number) {
+    char text[64];
+    return {text, std::to_chars(text, text + sizeof(text), number).ptr};
+}
+
+template <class N>
+bool FromText(std::string_view text, N& number) {
+    text = Text::Trim(text);
+    if (text.starts_with('+')) text.remove_prefix(1);
+    N read{};
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), read);
+    if (error != std::errc() || end != text.data() + text.size()) return false;
+    number = read;
+    return true;
+}
+
+template <class N>
+constexpr const char* NUMBER_NAME = std::is_same_v<N, int>             ? "int"
+                                    : std::is_same_v<N, std::uint32_t> ? "unsignedInt"
+                                    : std::is_same_v<N, std::int64_t>  ? "long"
+                                    : std::is_same_v<N, std::uint64_t> ? "unsignedLong"
+                                    : std::is_same_v<N, float>         ? "float"
+                                                                       : "double";
+
+template <class N>
+struct NumberType final : PlainType {
+    NumberType() : PlainType(NUMBER_NAME<N>, &CopyValue<N>) {}
+    std::string ToText(const void* value) const override { return ::ToText(*static_cast<const N*>(value)); }
+    bool FromText(std::string_view text, void* value) const override {
+        return ::FromText(text, *static_cast<N*>(value));
+    }
+    bool FromNumber(double number, void* value) const override {
+        if constexpr (std::is_integral_v<N>) {
+            const bool fits = number == std::floor(number) &&
+                              number >= static_cast<double>(std::numeric_limits<N>::min()) &&
+                              number < std::ldexp(1.0, std::numeric_limits<N>::digits);
+            if (!fits) return false;
+        }
+        *static_cast<N*>(value) = static_cast<N>(number);
+        return true;
+    }
+    bool IsBare() const override { return true; }
+};
+
+/// For bool and for what behaves like one.
+template <class B>
+struct BoolType final : PlainType {
+    BoolType() : PlainType("boolean", &CopyValue<B>) {}
+    std::string ToText(const void* value) const override { return *static_cast<const B*>(value) ? "true" : "false"; }
+    bool FromText(std::string_view text, void* value) const override {
+        text = Text::Trim(text);
+        const bool yes = text == "true" || text == "1";
+        if (!yes && text != "false" && text != "0") return false;
+        *static_cast<B*>(value) = yes;
+        return true;
+    }
+    bool FromNumber(double number, void* value) const override {
+        *static_cast<B*>(value) = number != 0;
+        return true;
+    }
+    bool IsBare() const override { return true; }
+};
+
+struct StringType final : PlainType {
+    StringType() : PlainType("string", &CopyValue<std::string>) {}
+    std::string ToText(const void* value) const override { return *static_cast<const std::string*>(value); }
+    bool FromText(std::string_view text, void* value) const override {
+        *static_cast<std::string*>(value) = text;
+        return true;
+    }
+};
+
+struct DateType final : PlainType {
+    DateType() : PlainType("dateTime", &CopyValue<DateTime>) {}
+    std::string ToText(const void* value) const override { return static_cast<const DateTime*>(value)->Text(); }
+    bool FromText(std::string_view text, void* value) const override {
+        const std::optional<DateTime> read = DateTime::From(Text::Trim(text));
+        if (read) *static_cast<DateTime*>(value) = *read;
+        return read.has_value();
+    }
+};
+
+struct LayersType final : PlainType {
+    LayersType() : PlainType("LayerMask", &CopyValue<LayerMask>) {}
+    std::string ToText(const void* value) const override {
+        const LayerMask mask = *static_cast<const LayerMask*>(value);
+        if (mask == ~0u) return "All";
+        std::string text;
+        for (std::uint32_t layer = 1; layer != 0; layer <<= 1)
+            if (mask.Has(layer)) text += (text.empty() ? "" : ", ") + LayerName(layer);
+        return text;
+    }
+    bool FromText(std::string_view text, void* value) const override {
+        LayerMask mask;
+        for (const std::string& name : Text::Split(text, ",")) {
+            const std::string_view layer = Text::Trim(name);
+            mask.bits |= layer == "All" ? ~0u : Layer(layer);
+        }
+        *static_cast<LayerMask*>(value) = mask;
+        return true;
+    }
+};
+
+/// Records that are nothing but floats, one after the other.
+template <class T>
+const Type* Floats(const char* name, std::initializer_list<const char*> members) {
+    static_assert(sizeof(T) % sizeof(float) == 0);
+    std::vector<Member::Described> described;
+    for (const char* member : members)
+        described.push_back({member, static_cast<std::ptrdiff_t>(described.size() * sizeof(float)), &TypeOf<float>});
+    return new RecordType(name, &CopyValue<T>, {}, described.data(), described.size());
+}
+
+/// "#FF8000", or with two more digits for alpha.
+bool ReadHex(std::string_view text, Color& color) {
+    std::uint32_t number;
+    const char* const end = text.data() + text.size();
+    if ((text.size() != 7 && text.size() != 9) || std::from_chars(text.data() + 1, end, number, 16).ptr != end)
+        return false;
+    if (text.size() == 7) number = number << 8 | 0xFF;
+    const auto channel = [&](int shift) { return static_cast<float>(number >> shift & 0xFF) / 255; };
+    color = {channel(24), channel(16), channel(8), channel(0)};
+    return true;
+}
+
+}  // namespace
+
+template <Elementary T>
+const Type* Explain<T>::Make() {
+    if constexpr (std::is_same_v<T, bool> || std::is_same_v<T, Flag>) return new BoolType<T>;
+    else if constexpr (std::is_arithmetic_v<T>) return new NumberType<T>;
+    else if constexpr (std::is_same_v<T, std::string>) return new StringType;
+    else if constexpr (std::is_same_v<T, DateTime>) return new DateType;
+    else if constexpr (std::is_same_v<T, LayerMask>) return new LayersType;
+    else if constexpr (std::is_same_v<T, vec2>) return Floats<T>("vec2", {"x", "y"});
+    else if constexpr (std::is_same_v<T, vec3>) return Floats<T>("vec3", {"x", "y", "z"});
+    else if constexpr (std::is_same_v<T, Color>) return Floats<T>("Color", {"r", "g", "b", "a"});
+    else return Floats<T>("Rect", {"x", "y", "width", "height"});
+}
+template struct Explain<bool>;
+template struct Explain<int>;
+template struct Explain<std::uint32_t>;
+template struct Explain<std::int64_t>;
+template struct Explain<std::uint64_t>;
+template struct Explain<float>;
+template struct Explain<double>;
+template struct Explain<std::string>;
+template struct Explain<vec2>;
+template struct Explain<vec3>;
+template struct Explain<Color>;
+template struct Explain<Rect>;
+template struct Explain<DateTime>;
+template struct Explain<LayerMask>;
+template struct Explain<Flag>;
+
+std::string PlainName(const std::type_info& type) {
+    std::string name = boost::core::demangle(type.name());
+    name = name.substr(0, name.find('<'));
+    const std::size_t enclosing = name.rfind("::");
+    return enclosing == std::string::npos ? name : name.substr(enclosing + 2);
+}
+
+// ---- enumerations
+
+std::string EnumType::ToText(const void* value) const {
+    int number = 0;
+    std::memcpy(&number, value, size);
+    for (const Name& one : names)
+        if (one.number == number) return one.name;
+    return ::ToText(number);
+}
+
+bool EnumType::FromText(std::string_view text, void* value) const {
+    text = Text::Trim(text);
+    for (const Name& one : names)
+        if (one.name == text) return FromNumber(one.number, value);
+    return false;
+}
+
+bool EnumType::FromNumber(double number, void* value) const {
+    const int whole = static_cast<int>(number);
+    std::memcpy(value, &whole, size);
+    return true;
+}
+
+// ---- records
+
+Member::Member(const Described& described)
+    : name(described.name), offset(described.offset), type(described.type) {
+    if (name.ends_with('_')) name.remove_suffix(1);
+}
+
+RecordType::RecordType(std::string name, Copy copy, const std::vector<Base>& bases, const Member::Described* own,
+                       std::size_t count)
+    : Type(Form::Record, std::move(name), copy) {
+    for (const Base& base : bases)
+        for (Member member : static_cast<const RecordType&>(base.type()).members) {
+            member.offset += base.offset;
+            members.push_back(member);
+        }
+    members.insert(members.end(), own, own + count);
+}
+
+const Member* FindMember(const std::vector<Member>& members, std::string_view name) {
+    for (auto member = members.rbegin(); member != members.rend(); ++member)
+        if (member->name == name) return &*member;
+    return nullptr;
+}
+
+// ---- what all types can do
+
+std::string Type::Show(const void* value) const {
+    std::string text;
+    const auto add = [&](const char* separator, const std::string& more) {
+        if (!text.empty()) text += separator;
+        text += more;
+    };
+    switch (form) {
+        case Form::Plain: return static_cast<const PlainType*>(this)->ToText(value);
+        case Form::Record:
+            for (const Member& member : static_cast<const RecordType*>(this)->members)
+                add(" ", member.type().Show(member.In(value)));
+            return text;
+        case Form::List: {
+            const auto& list = static_cast<const ListType&>(*this);
+            list.Each(value, [&](void* item) { add(", ", list.item().Show(item)); });
+            return text;
+        }
+        case Form::Dictionary: {
+            const auto& dictionary = static_cast<const DictionaryType&>(*this);
+            dictionary.Each(value, [&](void* key, void* it) {
+                add(", ", dictionary.key().Show(key) + ": " + dictionary.value().Show(it));
+            });
+            return text;
+        }
+        case Form::Maybe: {
+            const auto& maybe = static_cast<const MaybeType&>(*this);
+            const void* it = maybe.Get(value);
+            return it ? maybe.inner().Show(it) : "";
+        }
+        case Form::Reference: {
+            Referable* it = static_cast<const ReferenceType*>(this)->Get(value);
+            if (auto* behaviour = dynamic_cast<Behaviour*>(it)) return behaviour->object->Path();
+            auto* object = dynamic_cast<Object*>(it);
+            return object ? object->Path() : "";
+        }
+    }
+    return text;
+}
+
+bool Type::Read(std::string_view text, void* value, const Finder& find) const {
+    switch (form) {
+        case Form::Plain: return static_cast<const PlainType*>(this)->FromText(text, value);
+        case Form::Record: {
+            if (this == &TypeOf<Color>() && text.starts_with('#')) return ReadHex(text, *static_cast<Color*>(value));
+            const auto& members = static_cast<const RecordType*>(this)->members;
+            const std::vector<std::string> parts = Text::Split(text, " \t\r\n");
+            if (parts.empty() || parts.size() > members.size()) return false;
+            for (std::size_t i = 0; i < parts.size(); ++i)
+                if (!members[i].type().Read(parts[i], members[i].In(value), find)) return false;
+            return true;
+        }
+        case Form::List: {
+            const auto& list = static_cast<const ListType&>(*this);
+            list.Clear(value);
+            bool fits = true;
+            for (const std::string& part : Text::Split(text, ","))
+                list.Add(value, [&](void* item) { return fits &= list.item().Read(Text::Trim(part), item, find); });
+            return fits;
+        }
+        case Form::Dictionary: return false;
+        case Form::Maybe: {
+            const auto& maybe = static_cast<const MaybeType&>(*this);
+            return maybe.inner().Read(text, maybe.GetOrMake(value), find);
+        }
+        case Form::Reference: {
+            const auto& reference = static_cast<const ReferenceType&>(*this);
+            if (text.empty()) return reference.Lead(value, nullptr), true;
+            return find && reference.Lead(value, find(text));
+        }
+    }
+    return false;
+}
+
+bool Type::Take(const Argument& argument, void* value) const {
+    if (form == Form::Reference) {
+        const auto& reference = static_cast<const ReferenceType&>(*this);
+        if (auto* object = argument.As<Ref<Object>>()) return reference.Lead(value, *object) || !*object;
+        if (auto* behaviour = argument.As<Ref<Behaviour>>()) {
+            if (reference.Lead(value, *behaviour) || !*behaviour) return true;
+            return reference.Lead(value, (*behaviour)->object);
+        }
+    }
+    if (auto* text = argument.As<std::string>())
+        return Read(*text, value, [](std::string_view path) { return Scene::Find(path); });
+    if (auto* place = argument.As<vec3>()) {
+        if (this != &TypeOf<vec3>()) return false;
+        *static_cast<vec3*>(value) = *place;
+        return true;
+    }
+
+    double number;
+    std::string text;
+    if (auto* yes = argument.As<bool>()) {
+        number = *yes;
+        text = *yes ? "true" : "false";
+    } else if (auto* whole = argument.As<int>()) {
+        number = *whole;
+        text = ToText(*whole);
+    } else if (auto* real = argument.As<float>()) {
+        number = static_cast<double>(*real);
+        text = ToText(*real);
+    } else {
+        return false;
+    }
+    if (form != Form::Plain) return false;
+    const auto& plain = static_cast<const PlainType&>(*this);
+    return plain.FromNumber(number, value) || (this == &TypeOf<std::string>() && plain.FromText(text, value));
+}
+
+bool Type::MustPart() const {
+    if (mustPart_ >= 0) return mustPart_;
+    mustPart_ = true;  // for whoever comes back here through a record that holds itself
+    bool must = false;
+    switch (form) {
+        case Form::Plain: break;
+        case Form::Record:
+            for (const Member& member : static_cast<const RecordType*>(this)->members) must |= member.type().MustPart();
+            break;
+        case Form::List: must = static_cast<const ListType*>(this)->item().MustPart(); break;
+        case Form::Dictionary: must = static_cast<const DictionaryType*>(this)->value().MustPart(); break;
+        case Form::Maybe: {
+            const auto& maybe = static_cast<const MaybeType&>(*this);
+            must = maybe.Shares() || maybe.inner().MustPart();
+            break;
+        }
+        case Form::Reference: must = true; break;
+    }
+    mustPart_ = must;
+    return must;
+}
+
+void Type::Part(void* value, Copies& copies) const {
+    if (!MustPart()) return;
+    switch (form) {
+        case Form::Plain: break;
+        case Form::Record:
+            for (const Member& member : static_cast<const RecordType*>(this)->members)
+                member.type().Part(member.In(value), copies);
+            break;
+        case Form::List: {
+            const auto& list = static_cast<const ListType&>(*this);
+            list.Each(value, [&](void* item) { list.item().Part(item, copies); });
+            break;
+        }
+        case Form::Dictionary: {
+            const auto& dictionary = static_cast<const DictionaryType&>(*this);
+            dictionary.Each(value, [&](void*, void* it) { dictionary.value().Part(it, copies); });
+            break;
+        }
+        case Form::Maybe: {
+            const auto& maybe = static_cast<const MaybeType&>(*this);
+            if (maybe.Get(value) && maybe.MakeOwn(value, copies)) maybe.inner().Part(maybe.Get(value), copies);
+            break;
+        }
+        case Form::Reference: {
+            const auto& reference = static_cast<const ReferenceType&>(*this);
+            if (Referable* copy = copies.Of(reference.Get(value))) reference.Lead(value, copy);
+            break;
+        }
+    }
+}

@@ -1,0 +1,243 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <type_traits>
+#include <typeinfo>
+#include <utility>
+
+#include "engine/data/Copies.h"
+#include "engine/data/DateTime.h"
+#include "engine/data/Describe.h"
+#include "engine/data/LayerMask.h"
+#include "engine/data/SerializableDictionary.h"
+#include "engine/data/Space.h"
+#include "engine/data/Type.h"
+#include "engine/scene/Object.h"
+#include "engine/scene/Ref.h"
+#include "engine/scene/Registry.h"
+
+/// What the engine knows of a type. A large record that many classes have as a member is explained only once if its
+/// header says `extern template const Type& TypeOf<UnitSkill>();` and its source the same without `extern`.
+template <class T>
+const Type& TypeOf();
+
+/// The name of a class or enumeration without what encloses it: "Condition".
+std::string PlainName(const std::type_info& type);
+
+template <class T>
+void CopyValue(const void* from, void* to) {
+    *static_cast<T*>(to) = *static_cast<const T*>(from);
+}
+
+/// The type that a pointer to a member leads to. An expression in place, not a call: there are thousands of members.
+template <class Pointer>
+struct PointedType;
+template <class T, class M>
+struct PointedType<M T::*const> {
+    static constexpr Type::Getter GET = &TypeOf<std::remove_const_t<M>>;
+};
+#define DESCRIBED_MEMBER(D) \
+    { D::name, __builtin_bit_cast(std::ptrdiff_t, D::pointer), PointedType<decltype(D::pointer)>::GET }
+
+/// How a type that is made from others is explained; here a record.
+template <class T>
+struct Explain {
+    static constexpr bool KNOWN = boost::describe::has_describe_members<T>::value;
+
+    template <class B>
+    static void AddBase(std::vector<RecordType::Base>& bases) {
+        if constexpr (boost::describe::has_describe_members<B>::value) {
+            T* somewhere = reinterpret_cast<T*>(0x10000);
+            bases.push_back({&TypeOf<B>, reinterpret_cast<char*>(static_cast<B*>(somewhere)) -
+                                             reinterpret_cast<char*>(somewhere)});
+        }
+    }
+    template <template <class...> class L, class... D>
+    static std::vector<RecordType::Base> Bases(L<D...>) {
+        std::vector<RecordType::Base> bases;
+        (AddBase<typename D::type>(bases), ...);
+        return bases;
+    }
+
+    template <template <class...> class L, class... D>
+    static const Type* Make(L<D...>) {
+        static const Member::Described members[] = {DESCRIBED_MEMBER(D)..., {}};
+        return new RecordType(PlainName(typeid(T)), &CopyValue<T>,
+                              Bases(boost::describe::describe_bases<T, boost::describe::mod_any_access>()), members,
+                              sizeof...(D));
+    }
+    static const Type* Make() {
+        static_assert(KNOWN, "a described member is a number, text, place, colour, date, ENUM, DESCRIBEd record, "
+                             "vector, optional, shared_ptr, dictionary, Ref or Registry");
+        return Make(boost::describe::describe_members<T, boost::describe::mod_any_access>());
+    }
+};
+
+template <class T>
+concept Elementary = std::is_same_v<T, bool> || std::is_same_v<T, int> || std::is_same_v<T, std::uint32_t> ||
+                     std::is_same_v<T, std::int64_t> || std::is_same_v<T, std::uint64_t> || std::is_same_v<T, float> ||
+                     std::is_same_v<T, double> || std::is_same_v<T, std::string> || std::is_same_v<T, vec2> ||
+                     std::is_same_v<T, vec3> || std::is_same_v<T, Color> || std::is_same_v<T, Rect> ||
+                     std::is_same_v<T, DateTime> || std::is_same_v<T, LayerMask> || std::is_same_v<T, Flag>;
+template <Elementary T>
+struct Explain<T> {
+    static constexpr bool KNOWN = true;
+    static const Type* Make();  // in Type.cpp
+};
+
+template <class T>
+    requires std::is_enum_v<T>
+struct Explain<T> {
+    static constexpr bool KNOWN = boost::describe::has_describe_enumerators<T>::value;
+    template <template <class...> class L, class... D>
+    static std::vector<EnumType::Name> Names(L<D...>) {
+        return {{D::name, static_cast<int>(D::value)}...};
+    }
+    static const Type* Make() {
+        static_assert(KNOWN, "declare the enumeration with ENUM or NESTED_ENUM");
+        return new EnumType(XML_NAME<T> ? XML_NAME<T> : PlainName(typeid(T)), &CopyValue<T>,
+                            Names(boost::describe::describe_enumerators<T>()), sizeof(T));
+    }
+};
+
+template <class T>
+struct Explain<std::vector<T>> {
+    static constexpr bool KNOWN = true;
+    struct VectorType final : ListType {
+        VectorType() : ListType(&TypeOf<T>, &CopyValue<std::vector<T>>) {}
+        void Each(const void* list, const std::function<void(void*)>& visit) const override {
+            for (auto&& item : *static_cast<std::vector<T>*>(const_cast<void*>(list))) {
+                if constexpr (std::is_same_v<T, bool>) {
+                    bool value = item;
+                    visit(&value);
+                } else {
+                    visit(&item);
+                }
+            }
+        }
+        void Add(void* list, const std::function<bool(void*)>& fill) const override {
+            T item{};
+            if (fill(&item)) static_cast<std::vector<T>*>(list)->push_back(std::move(item));
+        }
+        void Clear(void* list) const override { static_cast<std::vector<T>*>(list)->clear(); }
+    };
+    static const Type* Make() { return new VectorType; }
+};
+
+template <class T>
+struct Explain<std::optional<T>> {
+    static constexpr bool KNOWN = true;
+    struct OptionalType final : MaybeType {
+        OptionalType() : MaybeType(&TypeOf<T>, &CopyValue<std::optional<T>>) {}
+        static std::optional<T>& It(const void* it) { return *static_cast<std::optional<T>*>(const_cast<void*>(it)); }
+        void* Get(const void* maybe) const override { return It(maybe) ? &*It(maybe) : nullptr; }
+        void* GetOrMake(void* maybe) const override { return It(maybe) ? &*It(maybe) : &It(maybe).emplace(); }
+        void Clear(void* maybe) const override { It(maybe).reset(); }
+    };
+    static const Type* Make() { return new OptionalType; }
+};
+
+/// A shared record is the original's own after a copy, but for a `shared_ptr<const T>`, which nobody changes.
+template <class T>
+struct Explain<std::shared_ptr<T>> {
+    static constexpr bool KNOWN = true;
+    struct SharedType final : MaybeType {
+        using Value = std::remove_const_t<T>;
+        SharedType() : MaybeType(&TypeOf<Value>, &CopyValue<std::shared_ptr<T>>) {}
+        static std::shared_ptr<T>& It(const void* it) { return *static_cast<std::shared_ptr<T>*>(const_cast<void*>(it)); }
+        void* Get(const void* maybe) const override { return const_cast<Value*>(It(maybe).get()); }
+        void* GetOrMake(void* maybe) const override {
+            if (!It(maybe)) It(maybe) = std::make_shared<Value>();
+            return Get(maybe);
+        }
+        void Clear(void* maybe) const override { It(maybe).reset(); }
+        bool Shares() const override { return !std::is_const_v<T>; }
+        bool MakeOwn(void* maybe, Copies& copies) const override {
+            if constexpr (!std::is_const_v<T>) {
+                const void* original = It(maybe).get();
+                if (auto known = copies.Of(original)) {
+                    It(maybe) = std::static_pointer_cast<T>(known);
+                    return false;
+                }
+                It(maybe) = std::make_shared<T>(*It(maybe));
+                copies.Add(original, It(maybe));
+            }
+            return true;
+        }
+    };
+    static const Type* Make() { return new SharedType; }
+};
+
+template <class K, class V>
+struct Explain<SerializableDictionary<K, V>> {
+    static constexpr bool KNOWN = true;
+    using Dictionary = SerializableDictionary<K, V>;
+    struct PairsType final : DictionaryType {
+        PairsType() : DictionaryType(&TypeOf<K>, &TypeOf<V>, &CopyValue<Dictionary>) {}
+        static Dictionary& It(const void* it) { return *static_cast<Dictionary*>(const_cast<void*>(it)); }
+        void Each(const void* dictionary, const Visit& visit) const override {
+            for (auto& [key, value] : It(dictionary)) visit(const_cast<K*>(&key), &value);
+        }
+        bool Add(void* dictionary, const Fill& fill) const override {
+            K key{};
+            V value{};
+            return !fill(&key, &value) || It(dictionary).Add(std::move(key), std::move(value));
+        }
+        void Clear(void* dictionary) const override { It(dictionary).Clear(); }
+    };
+    static const Type* Make() { return new PairsType; }
+};
+
+template <class T>
+struct Explain<Ref<T>> {
+    static constexpr bool KNOWN = true;
+    struct RefType final : ReferenceType {
+        RefType() : ReferenceType(PlainName(typeid(T)), &CopyValue<Ref<T>>) {}
+        Referable* Get(const void* reference) const override {
+            T* it = static_cast<const Ref<T>*>(reference)->Get();
+            if constexpr (std::is_convertible_v<T*, Referable*>)
+                return it;
+            else
+                return dynamic_cast<Referable*>(it);
+        }
+        bool Lead(void* reference, Referable* to) const override {
+            T* found = dynamic_cast<T*>(to);
+            if constexpr (!std::is_same_v<T, Object>) {
+                if (auto* object = found ? nullptr : dynamic_cast<Object*>(to)) found = object->template Get<T>();
+            }
+            *static_cast<Ref<T>*>(reference) = found;
+            return found;
+        }
+    };
+    static const Type* Make() { return new RefType; }
+};
+
+/// Only shown, as the number of its members.
+template <class T>
+struct Explain<Registry<T>> {
+    static constexpr bool KNOWN = true;
+    struct CountType final : PlainType {
+        CountType() : PlainType("Registry", [](const void*, void*) {}) {}
+        std::string ToText(const void* value) const override {
+            return std::to_string(static_cast<const Registry<T>*>(value)->Count());
+        }
+        bool FromText(std::string_view, void*) const override { return false; }
+    };
+    static const Type* Make() { return new CountType; }
+};
+
+template <class T>
+const Type& TypeOf() {
+    static const Type* type = Explain<T>::Make();
+    return *type;
+}
+
+/// Whether `TypeOf<T>()` has an answer.
+template <class T>
+constexpr bool IsExplained() {
+    if constexpr (Elementary<T> || std::is_class_v<T> || std::is_enum_v<T>)
+        return Explain<T>::KNOWN;
+    else
+        return false;
+}

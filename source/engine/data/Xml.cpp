@@ -1,0 +1,89 @@
+#include "engine/data/Xml.h"
+
+#include "engine/data/Text.h"
+#include "engine/data/XmlFile.h"
+
+namespace {
+void AddText(std::string& document, std::string_view text) {
+    while (!text.empty()) {
+        const char32_t c = Text::Take(text);
+        if (c == '&')
+            document += "&amp;";
+        else if (c == '<')
+            document += "&lt;";
+        else if (c == '>')
+            document += "&gt;";
+        else if (c < ' ' && c != '\t' && c != '\n')  // a reader would make a carriage return a new line
+            document += "&#" + std::to_string(static_cast<int>(c)) + ";";
+        else
+            Text::Append(document, c);
+    }
+}
+
+void AddElement(std::string& document, std::string_view name, const Type& type, const void* value);
+
+void AddContent(std::string& document, const Type& type, const void* value) {
+    switch (type.form) {
+        case Type::Form::Plain: AddText(document, type.Show(value)); break;
+        case Type::Form::Record:
+            for (const Member& member : static_cast<const RecordType&>(type).members)
+                AddElement(document, member.name, member.type(), member.In(value));
+            break;
+        case Type::Form::List: {
+            const auto& list = static_cast<const ListType&>(type);
+            list.Each(value, [&](void* item) { AddElement(document, list.item().name, list.item(), item); });
+            break;
+        }
+        case Type::Form::Dictionary: {
+            const auto& dictionary = static_cast<const DictionaryType&>(type);
+            const Type &keyType = dictionary.key(), &valueType = dictionary.value();
+            dictionary.Each(value, [&](void* key, void* it) {
+                document += "<item><key>";
+                AddElement(document, keyType.name, keyType, key);
+                document += "</key><value>";
+                AddElement(document, valueType.name, valueType, it);
+                document += "</value></item>";
+            });
+            break;
+        }
+        case Type::Form::Maybe:
+        case Type::Form::Reference: break;
+    }
+}
+
+void AddElement(std::string& document, std::string_view name, const Type& type, const void* value) {
+    if (type.form == Type::Form::Reference) return;  // means nothing once the world is gone
+    if (type.form == Type::Form::Maybe) {
+        const auto& maybe = static_cast<const MaybeType&>(type);
+        if (const void* it = maybe.Get(value)) AddElement(document, name, maybe.inner(), it);
+        return;
+    }
+    document.append("<").append(name).append(">");
+    const std::size_t start = document.size();
+    AddContent(document, type, value);
+    if (document.size() == start)
+        document.replace(start - 1, 1, " />");
+    else
+        document.append("</").append(name).append(">");
+}
+}  // namespace
+
+std::string ToXml(const Type& type, const void* record) {
+    std::string document = "\xEF\xBB\xBF<?xml version=\"1.0\" encoding=\"utf-8\"?>";
+    const std::size_t nameEnd = document.size() + 1 + type.name.size();
+    AddElement(document, type.name, type, record);
+    return document.insert(nameEnd,
+                           " xmlns:xsi=\"http://www.w3.org/2001/XMLSchema-instance\""
+                           " xmlns:xsd=\"http://www.w3.org/2001/XMLSchema\"");
+}
+
+Result<bool> FromXml(std::string_view text, const Type& type, void* record) {
+    const auto failed = [](const Fault& fault) { return Result<bool>{false, false, fault.line, fault.reason}; };
+    const XmlFile file("", std::string(text));
+    if (!file.Root()) return failed(file.Broken().reason.empty() ? Fault{"", 1, "has no element"} : file.Broken());
+    if (file.Root().name() != type.name)
+        return failed({"", file.LineOf(file.Root()), "holds " + std::string(file.Root().name()) + ", not " + type.name});
+    XmlReader reader(file);
+    reader.Read(file.Root(), type, record);
+    return reader.wrong.empty() ? Result<bool>{true, true, 0, ""} : failed(reader.wrong.front());
+}

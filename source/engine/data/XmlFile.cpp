@@ -1,0 +1,129 @@
+#include "engine/data/XmlFile.h"
+
+#include <algorithm>
+
+#include "engine/data/Text.h"
+
+namespace {
+constexpr std::size_t LARGEST = 16 << 20;
+constexpr int DEEPEST = 64;
+
+std::string Quoted(std::string_view text) {
+    constexpr std::size_t LONGEST = 60;
+    return "\"" + std::string(text.substr(0, LONGEST)) + (text.size() > LONGEST ? "..." : "") + "\"";
+}
+
+std::string TextOf(pugi::xml_node element) {
+    std::string text;
+    for (pugi::xml_node part : element.children())
+        if (part.type() == pugi::node_pcdata || part.type() == pugi::node_cdata) text += part.value();
+    return text;
+}
+}  // namespace
+
+XmlFile::XmlFile(std::string name, std::string text) : name(std::move(name)), text_(std::move(text)) {
+    if (text_.starts_with("\xEF\xBB\xBF")) text_.erase(0, 3);
+    broken_ = Parse();
+    if (!broken_.reason.empty()) document_.reset();
+}
+
+Fault XmlFile::Parse() {
+    if (text_.size() > LARGEST) return {name, 0, "is larger than anything we write"};
+    if (text_.find('\0') != std::string::npos || !Text::IsUtf8(text_)) return {name, 0, "is not a UTF-8 text"};
+    const unsigned how = pugi::parse_default | pugi::parse_ws_pcdata_single | pugi::parse_doctype;
+    const pugi::xml_parse_result result = document_.load_buffer(text_.data(), text_.size(), how, pugi::encoding_utf8);
+    if (!result) return {name, LineAt(result.offset), result.description()};
+    for (pugi::xml_node node : document_.children())
+        if (node.type() == pugi::node_doctype) return {name, 1, "has a document type, which we do not accept"};
+    return {};
+}
+
+int XmlFile::LineAt(std::ptrdiff_t offset) const {
+    const auto end = text_.begin() + std::clamp<std::ptrdiff_t>(offset, 0, static_cast<std::ptrdiff_t>(text_.size()));
+    return 1 + static_cast<int>(std::count(text_.begin(), end, '\n'));
+}
+
+int XmlFile::LineOf(pugi::xml_node element) const { return LineAt(element.offset_debug()); }
+
+void XmlReader::Wrong(pugi::xml_node element, std::string reason) {
+    wrong.push_back({file_.name, file_.LineOf(element), std::move(reason)});
+}
+
+void XmlReader::Read(pugi::xml_node element, const Type& type, void* value) {
+    if (depth_ == DEEPEST) return Wrong(element, "too many elements inside each other");
+    ++depth_;
+    switch (type.form) {
+        case Type::Form::Plain:
+        case Type::Form::Reference: {
+            const std::string text = TextOf(element);
+            if (!type.Read(text, value, find_)) Wrong(element, std::string(element.name()) + " cannot be " + Quoted(text));
+            break;
+        }
+        case Type::Form::Record:
+            ReadMembers(element, static_cast<const RecordType&>(type).members, value);
+            break;
+        case Type::Form::List: {
+            const auto& list = static_cast<const ListType&>(type);
+            const Type& item = list.item();
+            list.Clear(value);
+            for (pugi::xml_node child : element.children()) {
+                if (child.type() != pugi::node_element) continue;
+                if (item.name == child.name())
+                    list.Add(value, [&](void* it) { return Read(child, item, it), true; });
+                else
+                    unknown.push_back({file_.name, file_.LineOf(child), std::string(element.name()) + " is a list of " +
+                                                                            item.name + ", not of " + child.name()});
+            }
+            break;
+        }
+        case Type::Form::Dictionary:
+            ReadDictionary(element, static_cast<const DictionaryType&>(type), value);
+            break;
+        case Type::Form::Maybe: {
+            const auto& maybe = static_cast<const MaybeType&>(type);
+            Read(element, maybe.inner(), maybe.GetOrMake(value));
+            break;
+        }
+    }
+    --depth_;
+}
+
+void XmlReader::ReadMembers(pugi::xml_node element, const std::vector<Member>& members, void* whole,
+                            std::string_view except) {
+    const auto find = [&](const char* name) -> const Member* {
+        const Member* member = FindMember(members, name);
+        if (member && !member->fixed) return member;
+        unknown.push_back({file_.name, file_.LineOf(element), std::string(element.name()) + " has no " + Quoted(name)});
+        return nullptr;
+    };
+    for (pugi::xml_attribute attribute : element.attributes()) {
+        const std::string_view name = attribute.name();
+        if (name == except || name.starts_with("xmlns") || name.find(':') != name.npos) continue;
+        const Member* member = find(attribute.name());
+        if (member && !member->type().Read(attribute.value(), member->In(whole), find_))
+            Wrong(element, std::string(name) + " cannot be " + Quoted(attribute.value()));
+    }
+    for (pugi::xml_node child : element.children()) {
+        if (child.type() != pugi::node_element) continue;
+        if (const Member* member = find(child.name())) Read(child, member->type(), member->In(whole));
+    }
+}
+
+void XmlReader::ReadDictionary(pugi::xml_node element, const DictionaryType& type, void* value) {
+    type.Clear(value);
+    for (pugi::xml_node item : element.children("item")) {
+        const bool added = type.Add(value, [&](void* key, void* it) {
+            ReadFragment(item, "key", type.key(), key);
+            ReadFragment(item, "value", type.value(), it);
+            return true;
+        });
+        if (!added) Wrong(item, std::string(element.name()) + " has the same key twice");
+    }
+}
+
+/// A key or a value is wrapped in an element of its type: `<key><string>WARRIOR</string></key>`.
+void XmlReader::ReadFragment(pugi::xml_node parent, const char* tag, const Type& type, void* value) {
+    pugi::xml_node fragment = parent.child(tag).child(type.name.c_str());
+    if (!fragment) return Wrong(parent, std::string("an item lacks its ") + tag);
+    Read(fragment, type, value);
+}

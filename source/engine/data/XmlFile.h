@@ -1,0 +1,54 @@
+#pragma once
+
+#include <functional>
+#include <pugixml.hpp>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/data/Faults.h"
+#include "engine/data/Type.h"
+
+/// A parsed XML file that can tell on which line something stands. It may come from anywhere: nothing in it leads
+/// outside, and nothing in it can grow while it is read.
+class XmlFile {
+public:
+    XmlFile(std::string name, std::string text);
+
+    const std::string name;
+    /// None if the text is not XML as we accept it; `Broken` tells why.
+    pugi::xml_node Root() const { return document_.document_element(); }
+    const Fault& Broken() const { return broken_; }
+    int LineOf(pugi::xml_node element) const;
+
+private:
+    Fault Parse();
+    int LineAt(std::ptrdiff_t offset) const;
+    std::string text_;
+    pugi::xml_document document_;
+    Fault broken_;
+};
+
+/// Reads values of any type from the elements of a file. What is not there keeps its value. A member may also stand as
+/// an attribute: `<Tip content="Rest often." allowAll="true"/>`.
+class XmlReader {
+public:
+    explicit XmlReader(const XmlFile& file, Type::Finder find = nullptr) : file_(file), find_(std::move(find)) {}
+
+    void Read(pugi::xml_node element, const Type& type, void* value);
+    /// But for attributes with the name in `except`.
+    void ReadMembers(pugi::xml_node element, const std::vector<Member>& members, void* whole,
+                     std::string_view except = "");
+
+    std::vector<Fault> wrong;    // values that do not fit their members
+    std::vector<Fault> unknown;  // elements and attributes that nobody knows
+
+private:
+    void Wrong(pugi::xml_node element, std::string reason);
+    void ReadDictionary(pugi::xml_node element, const DictionaryType& type, void* value);
+    void ReadFragment(pugi::xml_node parent, const char* tag, const Type& type, void* value);
+
+    const XmlFile& file_;
+    const Type::Finder find_;
+    int depth_ = 0;
+};

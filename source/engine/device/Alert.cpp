@@ -1,0 +1,206 @@
+#include "engine/device/Alert.h"
+
+#include <algorithm>
+#include <deque>
+
+#include "engine/data/DescribedBehaviour.h"
+#include "engine/device/Device.h"
+#include "engine/interface/Interface.h"
+#include "engine/interface/UITouch.h"
+#include "engine/scene/Object.h"
+#include "engine/time/Tween.h"
+
+namespace {
+// Lengths in units, places from the box's upper left corner, y down.
+constexpr const char* ATLAS = "Atlas/Common/AtlasCommon";
+constexpr int IN_FRONT_OF_ALL = 1000;
+constexpr Color VEIL{0.102f, 0.067f, 0.271f, 0.7f}, WORDS{0.278f, 0.196f, 0.31f, 1}, LETTERS{1, 0.973f, 0.902f, 1};
+constexpr float LEAST_WIDTH = 460, BELOW_MIDDLE = 94;
+constexpr float TITLE = 27, TITLE_ROOM = 37, LEAST_RIBBON = 210, RIBBON_HEIGHT = 66, RIBBON_TAILS = 28,
+                BESIDE_RIBBON = 170;
+constexpr float MESSAGE = 22, MESSAGE_MARGIN = 45, FIRST_LINE = 82, LINE = 30;
+constexpr float BUTTON = 25, BUTTON_HEIGHT = 58, BUTTON_SHADOW = 5, BUTTON_MARGIN = 44, BUTTON_GAP = 16,
+                BUTTON_STEP = 70;
+constexpr float ABOVE_BUTTONS = 88, BELOW_BUTTONS = 106, PANEL_SHADOW = 9;
+constexpr float OPEN_TIME = 0.2f, FADE_TIME = 0.15f;
+
+struct Waiting {
+    std::string title, message;
+    std::vector<Alert::Button> buttons;
+};
+std::deque<Waiting> waiting;  // the first one is on the screen
+Ref<Object> box;
+std::vector<std::string> shown;
+
+void ShowNext();
+}  // namespace
+
+/// Knows which button of the alert it is.
+class AlertButton : public Behaviour, public Touchable {
+public:
+    std::string text;
+    void OnClick() override { Alert::Press(text); }
+};
+
+namespace {
+/// A widget of the box; z only orders the pieces.
+template <class Widget>
+Widget* Add(Object* parent, const char* name, vec2 place, float z, UISide pivot) {
+    Object* object = Object::Create(name, parent);
+    object->LocalPosition({place.x, -place.y, z});
+    auto* widget = object->Add<Widget>();
+    widget->pivot = pivot;
+    return widget;
+}
+
+UISprite* AddPicture(Object* parent, const char* name, vec2 place, vec2 size, float z, UISide pivot = UISide::TopLeft) {
+    auto* sprite = Add<UISprite>(parent, name, place, z, pivot);
+    sprite->atlas = UIAtlas::Load(ATLAS);
+    sprite->spriteName = name;
+    sprite->kind = UISprite::Kind::Sliced;
+    sprite->object->LocalScale({size, 1});
+    return sprite;
+}
+
+UILabel* AddWords(Object* parent, const char* name, const std::string& text, vec2 place, float z, float size,
+                  UISide pivot) {
+    auto* label = Add<UILabel>(parent, name, place, z, pivot);
+    label->text = text;
+    label->markup = false;
+    label->object->LocalScale({size, size, 1});
+    return label;
+}
+
+void Engrave(UILabel& label) {
+    label.font = UIFont::Black;
+    label.color = LETTERS;
+    label.outline = 0.11f;
+    label.drop = 2;
+}
+
+const char* PictureOf(const Alert::Button& button, std::size_t index, std::size_t count) {
+    using Alert::Look;
+    const Look byPlace = count > 1 && index + 1 == count ? Look::No : count > 2 ? Look::Other : Look::Yes;
+    const Look look = button.look == Look::ByPlace ? byPlace : button.look;
+    return look == Look::Yes ? "button_leaf" : look == Look::No ? "button_berry" : "button_teal";
+}
+
+void AddButton(const Alert::Button& button, vec2 place, float width, const char* picture) {
+    Object* object = Object::Create(button.text, box);
+    object->LocalPosition({place.x, -place.y, -4});
+    object->Add<AlertButton>()->text = button.text;
+    object->Add<UIButtonSink>();
+    auto* collider = object->Add<BoxCollider>();
+    collider->center = {width / 2, -BUTTON_HEIGHT / 2, 0};
+    collider->size = {width, BUTTON_HEIGHT, 1};
+    AddPicture(object, picture, {0, 0}, {width, BUTTON_HEIGHT + BUTTON_SHADOW}, 0);
+    auto* label = AddWords(object, "Label", button.text, {width / 2, 25}, -1, BUTTON, UISide::Center);
+    Engrave(*label);
+    label->lineWidth = width - 36;
+    label->maxLines = 1;
+    label->shrink = true;
+}
+
+void Build(const Waiting& alert) {
+    Object* root = Object::Create("Alerts");
+    root->KeepOverScenes();
+    auto* interface = root->Add<UIRoot>();
+    interface->order = interface->Camera()->order = IN_FRONT_OF_ALL;
+    UITouch::Only(interface);
+
+    auto* veil = Add<UISprite>(root, "Veil", {0, 0}, 10, UISide::Center);
+    veil->kind = UISprite::Kind::Plain;
+    veil->color = VEIL;
+    veil->object->LocalScale({interface->Size() * 2.0f, 1});
+    TweenOptions paused;
+    paused.useEstimatedTime = true;
+    Tween::Value(
+        veil->object, 0, VEIL.a, FADE_TIME, [veil = Ref<UISprite>(veil)](float alpha) { veil->Alpha(alpha); }, paused);
+
+    Object* middle = Object::Create("Box", root);
+    box = Object::Create("Corner", middle);
+    auto* title = AddWords(box, "Title", alert.title, {0, 4}, -3, TITLE, UISide::Center);
+    Engrave(*title);
+    const float ribbon = std::max(LEAST_RIBBON, title->PrintedSize().x * TITLE + TITLE_ROOM);
+    const float width = std::max(LEAST_WIDTH, ribbon + BESIDE_RIBBON);
+    title->object->LocalPosition({width / 2, -1, -3});
+    auto* message = AddWords(box, "Message", alert.message, {width / 2, FIRST_LINE - 10}, -3, MESSAGE, UISide::Top);
+    message->color = WORDS;
+    message->lineWidth = width - 2 * MESSAGE_MARGIN;
+    message->lineHeight = LINE / MESSAGE;
+
+    const std::size_t count = alert.buttons.size();
+    const bool stacked = count > 2;
+    const float buttons = ABOVE_BUTTONS + LINE * static_cast<float>(message->Lines());
+    const float height = buttons + BELOW_BUTTONS + (stacked ? BUTTON_STEP * static_cast<float>(count - 1) : 0);
+    const float room = width - 2 * BUTTON_MARGIN;
+    const float each = stacked ? room : (room - BUTTON_GAP * static_cast<float>(count - 1)) / static_cast<float>(count);
+    for (std::size_t i = 0; i < count; ++i) {
+        const vec2 way = stacked ? vec2(0, BUTTON_STEP) : vec2(each + BUTTON_GAP, 0);
+        AddButton(alert.buttons[i], vec2(BUTTON_MARGIN, buttons) + way * static_cast<float>(i), each,
+                  PictureOf(alert.buttons[i], i, count));
+    }
+    AddPicture(box, "owl", {width - 34, 4}, {1, 1}, 1, UISide::Bottom)->MakePixelPerfect();
+    AddPicture(box, "panel", {0, 0}, {width, height + PANEL_SHADOW}, 0);
+    AddPicture(box, "ribbon", {width / 2, -26}, {ribbon + 2 * RIBBON_TAILS, RIBBON_HEIGHT}, -2, UISide::Top);
+
+    box->LocalPosition({-width / 2, height / 2, 0});
+    middle->LocalPosition({0, -BELOW_MIDDLE, 0});
+    middle->LocalScale({0.8f, 0.8f, 1});
+    TweenOptions bounce = paused;
+    bounce.ease = TweenType::easeOutBack;
+    Tween::Scale(middle, vec3(1), OPEN_TIME, bounce);
+}
+
+void ShowNext() {
+    if (waiting.empty() || box) return;
+    shown.push_back(waiting.front().title + "\n" + waiting.front().message);
+    Build(waiting.front());
+}
+}  // namespace
+
+void Alert::Show(std::string title, std::string message, std::vector<Button> buttons) {
+    if (buttons.empty()) buttons.push_back({"OK"});  // nobody could ever close it
+    waiting.push_back({std::move(title), std::move(message), std::move(buttons)});
+    ShowNext();
+}
+
+bool Alert::IsUp() { return !waiting.empty(); }
+
+std::vector<Alert::Question> Alert::Open() {
+    std::vector<Question> questions;
+    for (const Waiting& alert : waiting) {
+        Question& question = questions.emplace_back(Question{alert.title, alert.message, {}});
+        for (const Button& button : alert.buttons) question.buttons.push_back(button.text);
+    }
+    return questions;
+}
+
+bool Alert::Press(std::string_view button) {
+    if (waiting.empty()) return false;
+    std::vector<Button>& buttons = waiting.front().buttons;
+    const auto pressed =
+        std::find_if(buttons.begin(), buttons.end(), [&](const Button& it) { return it.text == button; });
+    if (pressed == buttons.end()) return false;
+    if (pressed->pressed) Device::Tell(std::move(pressed->pressed));
+    waiting.pop_front();
+    UITouch::Only(nullptr);
+    box->Parent()->Parent()->Destroy();
+    box = nullptr;
+    ShowNext();
+    return true;
+}
+
+void Alert::Close() {
+    waiting.clear();
+    shown.clear();
+    box = nullptr;
+}
+
+std::size_t Alert::Shown() { return shown.size(); }
+
+bool Alert::WasShown(std::string_view text, std::size_t since) {
+    return since < shown.size() &&
+           std::any_of(shown.begin() + static_cast<std::ptrdiff_t>(since), shown.end(),
+                       [text](const std::string& alert) { return alert.find(text) != std::string::npos; });
+}

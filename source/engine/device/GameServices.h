@@ -1,0 +1,81 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+/// A saved game in the player's cloud.
+struct CloudSave {
+    std::string name;
+    std::string description;
+    std::int64_t minutesPlayed = 0;
+    std::string cover;  // a PNG file; may be empty
+    std::string data;
+};
+
+/// The platform's service for its players: signing in, achievements, leaderboards and saved games. Every answer comes
+/// once, with the news of a later frame.
+class GameServices {
+public:
+    using Done = std::function<void(bool success)>;
+
+    virtual ~GameServices() = default;
+    virtual void SignIn(Done then) = 0;
+    virtual bool IsSignedIn() const = 0;
+
+    virtual void LoadAchievements(std::function<void(std::vector<std::string>)> then) = 0;
+    virtual void ReportProgress(std::string achievement, float percent, Done then = {}) = 0;
+    virtual void ReportScore(std::int64_t score, std::string leaderboard, Done then = {}) = 0;
+    virtual void ShowAchievements() = 0;
+    virtual void ShowLeaderboards() = 0;
+
+    /// Finds the saved game or makes an empty one. Of two versions the one played longest stays.
+    virtual void OpenSave(std::string name, Done then) = 0;
+    virtual void WriteSave(CloudSave save, Done then) = 0;
+    virtual void ReadSave(std::string name, std::function<void(bool success, std::string data)> then) = 0;
+
+    /// The service of this platform.
+    static GameServices& Current();
+    /// Puts another in its place until the world ends.
+    static void Use(std::unique_ptr<GameServices> services);
+};
+
+/// A desktop has no such service: nobody is ever signed in, and the two views say so.
+class NoGameServices : public GameServices {
+public:
+    void SignIn(Done then) override;
+    bool IsSignedIn() const override { return false; }
+    void LoadAchievements(std::function<void(std::vector<std::string>)> then) override;
+    void ReportProgress(std::string achievement, float percent, Done then) override;
+    void ReportScore(std::int64_t score, std::string leaderboard, Done then) override;
+    void ShowAchievements() override;
+    void ShowLeaderboards() override;
+    void OpenSave(std::string name, Done then) override;
+    void WriteSave(CloudSave save, Done then) override;
+    void ReadSave(std::string name, std::function<void(bool, std::string)> then) override;
+};
+
+/// A service that lives in memory, for tests.
+class MemoryGameServices : public GameServices {
+public:
+    bool reachable = true;  // false: every attempt fails
+    bool signedIn = false;
+    std::map<std::string, float> progress;
+    std::vector<std::pair<std::string, std::int64_t>> scores;  // leaderboard and score, in the order of reporting
+    std::map<std::string, CloudSave> saves;
+    std::string shown;  // the view opened last: "Achievements" or "Leaderboards"
+
+    void SignIn(Done then) override;
+    bool IsSignedIn() const override { return signedIn; }
+    void LoadAchievements(std::function<void(std::vector<std::string>)> then) override;
+    void ReportProgress(std::string achievement, float percent, Done then) override;
+    void ReportScore(std::int64_t score, std::string leaderboard, Done then) override;
+    void ShowAchievements() override { shown = "Achievements"; }
+    void ShowLeaderboards() override { shown = "Leaderboards"; }
+    void OpenSave(std::string name, Done then) override;
+    void WriteSave(CloudSave save, Done then) override;
+    void ReadSave(std::string name, std::function<void(bool, std::string)> then) override;
+};

@@ -1,0 +1,160 @@
+#include "engine/draw/Canvas.h"
+
+#include <SDL.h>
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/draw/Renderer.h"
+#include "engine/draw/Texture.h"
+
+namespace {
+constexpr std::size_t MOST_PIECES = 64;  // kept back in the hope that something joins them
+
+constexpr std::array<int, 6> QUAD{0, 1, 2, 0, 2, 3};
+
+std::uint32_t Multiplied(std::uint32_t color, Blend blend) {
+    const std::uint32_t alpha = color >> 24;
+    std::uint32_t result = 0;
+    for (int shift = 0; shift < 24; shift += 8) result |= ((color >> shift & 255) * alpha + 127) / 255 << shift;
+    // With multiplied colours, light that covers nothing is light that is added.
+    return blend == Blend::Add ? result : result | alpha << 24;
+}
+
+SDL_BlendMode Over() {
+    static const SDL_BlendMode over =
+        SDL_ComposeCustomBlendMode(SDL_BLENDFACTOR_ONE, SDL_BLENDFACTOR_ONE_MINUS_SRC_ALPHA, SDL_BLENDOPERATION_ADD,
+                                   SDL_BLENDFACTOR_ONE, SDL_BLENDFACTOR_ONE_MINUS_SRC_ALPHA, SDL_BLENDOPERATION_ADD);
+    return over;
+}
+}  // namespace
+
+std::uint32_t Canvas::Pack(const Color& color) {
+    const auto byte = [](float value) {
+        return static_cast<std::uint32_t>(std::clamp(value, 0.0f, 1.0f) * 255.0f + 0.5f);
+    };
+    return byte(color.r) | byte(color.g) << 8 | byte(color.b) << 16 | byte(color.a) << 24;
+}
+
+void Canvas::Begin(int width, int height, float density) {
+    size_ = {width, height};
+    density_ = density;
+    premultiplies_ = Renderer::Premultiplies();
+    clip_.reset();
+    sent_ = 0;
+    Frame({0, 0, size_.x / density, size_.y / density});
+}
+
+void Canvas::Frame(const Rect& frame) {
+    Flush();
+    frame_ = frame;
+    clip_.reset();
+    SetClip();
+}
+
+void Canvas::Clip(std::optional<Rect> limit) {
+    if (limit == clip_) return;
+    Flush();
+    clip_ = limit;
+    SetClip();
+}
+
+void Canvas::SetClip() {
+    vec2 low{frame_.x, frame_.y}, high = low + vec2(frame_.width, frame_.height);
+    if (clip_) {
+        low = glm::max(low, vec2(clip_->x, clip_->y));
+        high = glm::min(high, vec2(clip_->x + clip_->width, clip_->y + clip_->height));
+    }
+    low = glm::round(glm::clamp(low * density_, vec2(0), size_));
+    high = glm::round(glm::clamp(high * density_, vec2(0), size_));
+    const vec2 extent = glm::max(high - low, vec2(0));
+    const SDL_Rect rect{int(low.x), int(size_.y - low.y - extent.y), int(extent.x), int(extent.y)};
+    SDL_RenderSetClipRect(Renderer::Get(), &rect);
+}
+
+vec2 Canvas::Snapped(vec2 point) const { return glm::round(point * density_) / density_; }
+
+Canvas::Piece& Canvas::PieceFor(Texture* texture, Blend blend, vec2 low, vec2 high) {
+    const vec2 cell = size_ / vec2(COLUMNS, ROWS);
+    const auto column = [&](float x) { return std::clamp(int(x / cell.x), 0, COLUMNS - 1); };
+    const auto row = [&](float y) { return std::clamp(int(y / cell.y), 0, ROWS - 1); };
+    const int first = row(low.y), last = row(high.y);
+    const std::uint64_t covered = (~0ull >> (COLUMNS - 1 - column(high.x))) & (~0ull << column(low.x));
+    const auto covers = [&](const Piece& piece) {
+        std::uint64_t both = 0;
+        for (int i = first; i <= last; ++i) both |= piece.cells[i] & covered;
+        return both != 0;
+    };
+
+    Piece* found = nullptr;
+    for (std::size_t i = count_; i-- > 0 && !found;) {
+        if (pieces_[i].texture == texture && pieces_[i].blend == blend)
+            found = &pieces_[i];
+        else if (covers(pieces_[i]))
+            break;
+    }
+    if (!found) {
+        if (count_ == MOST_PIECES) Flush();
+        if (count_ == pieces_.size()) pieces_.emplace_back();
+        found = &pieces_[count_++];
+        found->texture = texture;
+        found->blend = blend;
+        found->cells = {};
+        found->vertices.clear();
+        found->indices.clear();
+    }
+    for (int i = first; i <= last; ++i) found->cells[i] |= covered;
+    return *found;
+}
+
+void Canvas::Triangles(Texture* texture, std::span<const Vertex> vertices, std::span<const int> indices, Blend blend) {
+    if (vertices.empty()) return;
+    if (texture && !texture->Handle()) return;
+    const auto place = [&](vec2 at) { return vec2(at.x * density_, size_.y - at.y * density_); };
+    vec2 low = place(vertices[0].at), high = low;
+    for (const Vertex& vertex : vertices) {
+        low = glm::min(low, place(vertex.at));
+        high = glm::max(high, place(vertex.at));
+    }
+    if (high.x < 0 || high.y < 0 || low.x > size_.x || low.y > size_.y) return;
+
+    Piece& piece = PieceFor(texture, premultiplies_ ? Blend::Over : blend, low, high);
+    const int base = static_cast<int>(piece.vertices.size());
+    for (const Vertex& vertex : vertices)
+        piece.vertices.push_back({place(vertex.at), premultiplies_ ? Multiplied(vertex.color, blend) : vertex.color,
+                                  glm::clamp(vertex.uv, vec2(0), vec2(1))});
+    for (const int index : indices) piece.indices.push_back(base + index);
+}
+
+void Canvas::Quad(Texture* texture, const std::array<vec2, 4>& corners, const Rect& area, std::uint32_t color,
+                  Blend blend) {
+    const vec2 size = texture ? vec2(texture->Width(), texture->Height()) : vec2(1);
+    const vec2 low = vec2(area.x, area.y) / size, high = low + vec2(area.width, area.height) / size;
+    const std::array<Vertex, 4> vertices{{{corners[0], color, low},
+                                          {corners[1], color, {high.x, low.y}},
+                                          {corners[2], color, high},
+                                          {corners[3], color, {low.x, high.y}}}};
+    Triangles(texture, vertices, QUAD, blend);
+}
+
+void Canvas::Flush() {
+    SDL_Renderer* renderer = Renderer::Get();
+    for (std::size_t i = 0; i < count_; ++i) {
+        const Piece& piece = pieces_[i];
+        const SDL_BlendMode mode = premultiplies_              ? Over()
+                                   : piece.blend == Blend::Add ? SDL_BLENDMODE_ADD
+                                                               : SDL_BLENDMODE_BLEND;
+        SDL_Texture* texture = piece.texture ? piece.texture->Handle() : nullptr;
+        if (texture)
+            SDL_SetTextureBlendMode(texture, mode);
+        else
+            SDL_SetRenderDrawBlendMode(renderer, mode);
+        const Vertex* vertices = piece.vertices.data();
+        SDL_RenderGeometryRaw(renderer, texture, &vertices->at.x, sizeof(Vertex),
+                              reinterpret_cast<const SDL_Color*>(&vertices->color), sizeof(Vertex), &vertices->uv.x,
+                              sizeof(Vertex), static_cast<int>(piece.vertices.size()), piece.indices.data(),
+                              static_cast<int>(piece.indices.size()), sizeof(int));
+        ++sent_;
+    }
+    count_ = 0;
+}

@@ -1,0 +1,85 @@
+#pragma once
+
+#include <array>
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <unordered_map>
+#include <vector>
+
+#include "engine/data/Space.h"
+#include "engine/draw/Texture.h"
+#include "engine/scene/Event.h"
+
+/// A part of one of a collection's pages.
+struct Picture {
+    std::string name;
+    int page = 0;
+    Rect area;                                  // pixels of the page, y down
+    vec2 corner{0};                             // from the pivot to the upper left corner, y down
+    std::optional<std::array<float, 4>> slice;  // the left, top, right and bottom border, if it stretches
+};
+
+/// Pictures that are shown one after the other.
+struct Clip {
+    struct Event {
+        int frame = 0;
+        std::string text;
+    };
+    std::string name;
+    float rate = 0;  // frames a second
+    bool loop = false;
+    std::vector<int> frames;  // which pictures of the collection
+    std::vector<Event> events;
+
+    /// Seconds.
+    float Length() const { return rate > 0 ? static_cast<float>(frames.size()) / rate : 0; }
+    /// What a frame has to tell; none if it tells nothing.
+    const std::string* EventText(int frame) const;
+};
+
+/// Pictures and clips that were baked together: a figure, or an atlas of the interface.
+class Collection {
+public:
+    /// That of a figure, by its name: "Knight". With fine pictures where the screen can show them. None, and a line in
+    /// the log, if there is no such collection.
+    static std::shared_ptr<Collection> Named(std::string_view name);
+    /// By the path in the game's content: "Atlas/Main_Menu/AtlasMainMenu_HD".
+    static std::shared_ptr<Collection> Load(std::string_view path);
+    /// All that are in memory, oldest first.
+    static const std::vector<std::shared_ptr<Collection>>& All();
+    /// Raised with its name whenever a figure's pictures come into memory.
+    static Event<const std::string&> onLoaded;
+
+    const std::string& Name() const { return name_; }
+    const std::string& Path() const { return path_; }
+    /// How many pixels of its pages make one pixel of the art: 2 with fine pictures.
+    float Scale() const { return scale_; }
+    const std::vector<Picture>& Pictures() const { return pictures_; }
+    const std::vector<Clip>& Clips() const { return clips_; }
+    /// -1 if there is no such picture.
+    int IndexOf(std::string_view picture) const;
+    const Picture* Find(std::string_view picture) const;
+    const Clip* FindClip(std::string_view name) const;
+
+    /// None if the page's file is missing.
+    Texture* Page(int page);
+    bool HasTextures() const { return !pages_.empty(); }
+    /// Takes the pages out of memory; they come back when something new uses them or they are drawn.
+    void UnloadTextures() { pages_.clear(); }
+    /// Takes all collections out of memory that no sprite has.
+    static void UnloadUnused();
+    static void Forget();
+
+private:
+    void LoadTextures();
+
+    std::string name_, path_;
+    float scale_ = 1;
+    std::vector<std::string> files_;
+    std::vector<std::shared_ptr<Texture>> pages_;
+    std::vector<Picture> pictures_;
+    std::vector<Clip> clips_;
+    std::unordered_map<std::string, int> byName_;
+};

@@ -1,0 +1,122 @@
+#include "engine/draw/Painter.h"
+
+#include <SDL.h>
+
+#include <algorithm>
+#include <bit>
+#include <cmath>
+#include <tuple>
+
+#include "engine/data/Log.h"
+#include "engine/draw/Camera.h"
+#include "engine/draw/Drawable.h"
+#include "engine/draw/Renderer.h"
+#include "engine/scene/Object.h"
+
+namespace {
+constexpr float NEARNESS_STEPS = 1024;  // a unit; finer differences are rounding errors
+
+/// Numbers whose order as whole numbers is that of the value.
+std::uint32_t Ordered(std::int32_t value) { return static_cast<std::uint32_t>(value) ^ 0x80000000u; }
+std::uint32_t Ordered(float value) { return Ordered(static_cast<std::int32_t>(std::lround(value * NEARNESS_STEPS))); }
+
+std::uint64_t Rank(const std::string& layer) {
+    if (layer.empty()) return 0;
+    const auto& layers = Drawable::SortingLayers();
+    const auto found = std::find(layers.begin(), layers.end(), layer);
+    return found == layers.end() ? 0 : found - layers.begin();
+}
+}  // namespace
+
+Painter& Painter::Get() {
+    static Painter painter;
+    return painter;
+}
+
+void Painter::Join(Drawable* drawable) {
+    if (drawable->age_) return;
+    drawable->age_ = ++ages_;
+    drawables_.push_back(drawable);
+}
+
+void Painter::Leave(Drawable* drawable) {
+    if (!drawable->age_) return;
+    drawable->age_ = 0;
+    std::erase(drawables_, drawable);
+}
+
+std::vector<Camera*> Painter::CamerasThatAreOn() {
+    std::vector<Camera*> cameras;
+    for (Camera* camera : Camera::All())
+        if (camera->IsOn()) cameras.push_back(camera);
+    std::stable_sort(cameras.begin(), cameras.end(), [](auto* a, auto* b) { return a->order < b->order; });
+    return cameras;
+}
+
+void Painter::Paint(int width, int height, float density, const Camera* last, bool tell) {
+    SDL_Renderer* renderer = Renderer::Get();
+    SDL_Texture* target = SDL_GetRenderTarget(renderer);
+    SDL_SetRenderDrawColor(renderer, 0, 0, 0, 255);
+    SDL_RenderSetClipRect(renderer, nullptr);
+    SDL_RenderClear(renderer);
+    pieces_ = 0;
+    for (Camera* camera : CamerasThatAreOn()) {
+        SDL_SetRenderTarget(renderer, target);
+        canvas_.Begin(width, height, density);
+        Show(*camera);
+        canvas_.Flush();
+        pieces_ += canvas_.Pieces();
+        if (tell) Raise(*camera);
+        if (camera == last) break;
+    }
+    SDL_SetRenderTarget(renderer, target);
+}
+
+void Painter::Tell() {
+    for (Camera* camera : CamerasThatAreOn()) Raise(*camera);
+}
+
+void Painter::Raise(Camera& camera) {
+    telling_ = &camera;
+    camera.onDrawn(&camera);
+    telling_ = nullptr;
+}
+
+void Painter::Show(const Camera& camera) {
+    const View view = camera.Look();
+    canvas_.Frame(view.frame);
+    if (camera.background.a > 0) {
+        const vec2 low(view.frame.x, view.frame.y), high = low + vec2(view.frame.width, view.frame.height);
+        canvas_.Quad(nullptr, {vec2(low.x, high.y), high, vec2(high.x, low.y), low}, {},
+                     Canvas::Pack(camera.background));
+    }
+
+    const std::uint32_t mask = camera.Mask();
+    entries_.clear();
+    places_.clear();
+    for (std::size_t i = 0; i < drawables_.size(); ++i) {
+        Drawable* drawable = drawables_[i];
+        if (!drawable->visible || !drawable->IsOn() || !(LayerOf(drawable->object) & mask)) continue;
+        const float nearness = -glm::dot(view.forward, drawable->SortingPoint());
+        entries_.push_back({Rank(drawable->sortingLayer) << 32 | Ordered(drawable->sortingOrder),
+                            std::uint64_t(Ordered(nearness)) << 32 | Ordered(drawable->depth), drawable->age_,
+                            drawable});
+        places_.push_back(i);
+    }
+    const auto before = [](const Entry& a, const Entry& b) {
+        return std::tie(a.order, a.nearness, a.age) < std::tie(b.order, b.nearness, b.age);
+    };
+    if (!std::is_sorted(entries_.begin(), entries_.end(), before)) {
+        std::sort(entries_.begin(), entries_.end(), before);
+        for (std::size_t i = 0; i < entries_.size(); ++i) drawables_[places_[i]] = entries_[i].drawable;
+    }
+
+    for (const Entry& entry : entries_) {
+        try {
+            entry.drawable->Draw(canvas_, view);
+        } catch (const std::exception& error) {
+            Log::Error("Drawing \"{}\" failed: {}", entry.drawable->object->Path(), error.what());
+            entry.drawable->visible = false;
+        }
+    }
+}

@@ -1,0 +1,82 @@
+#include "engine/draw/Renderer.h"
+
+#include <SDL.h>
+
+#include <algorithm>
+#include <stdexcept>
+#include <string>
+
+#include "engine/data/Log.h"
+
+namespace {
+// Without a window everything is drawn into pictures, so the hidden one may stay small.
+constexpr int HIDDEN_SIZE = 16;
+
+SDL_Window* window = nullptr;
+SDL_Renderer* renderer = nullptr;
+std::uint32_t generation = 0;
+bool premultiplies = false;
+bool isHidden = false;
+
+void Take(SDL_Renderer* made) {
+    renderer = made;
+    ++generation;
+    SDL_RendererInfo info;
+    premultiplies = SDL_GetRendererInfo(renderer, &info) == 0 && !(info.flags & SDL_RENDERER_SOFTWARE);
+}
+
+bool MakeHidden(const char* driver) {
+    SDL_SetHint(SDL_HINT_VIDEODRIVER, driver);
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return false;
+    window = SDL_CreateWindow("", 0, 0, HIDDEN_SIZE, HIDDEN_SIZE, SDL_WINDOW_HIDDEN);
+    if (window)
+        if (SDL_Renderer* made = SDL_CreateRenderer(window, -1, SDL_RENDERER_TARGETTEXTURE)) Take(made);
+    isHidden = renderer;
+    if (isHidden) return true;
+    Renderer::Close();
+    SDL_QuitSubSystem(SDL_INIT_VIDEO);
+    return false;
+}
+}  // namespace
+
+void Renderer::OpenWindow(int width, int height) {
+    SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
+    SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");
+    SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // a finger would come twice
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0)
+        throw std::runtime_error(std::string("There is no display to open a window on (") + SDL_GetError() + ").");
+    SDL_Rect room;
+    if (SDL_GetDisplayUsableBounds(0, &room) == 0) {
+        width = std::min(width, room.w);
+        height = std::min(height, room.h);
+    }
+    window = SDL_CreateWindow("", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
+                              SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+    SDL_Renderer* made =
+        window ? SDL_CreateRenderer(window, -1, SDL_RENDERER_PRESENTVSYNC | SDL_RENDERER_TARGETTEXTURE) : nullptr;
+    if (!made) throw std::runtime_error(std::string("No window could be opened (") + SDL_GetError() + ").");
+    Take(made);
+}
+
+void Renderer::Close() {
+    if (isHidden) return;  // graphics drivers do not clean up after themselves, so one has to do for the whole process
+    if (renderer) SDL_DestroyRenderer(renderer);
+    if (window) SDL_DestroyWindow(window);
+    renderer = nullptr;
+    window = nullptr;
+    ++generation;
+}
+
+SDL_Renderer* Renderer::Get() { return renderer; }
+
+SDL_Renderer* Renderer::GetOrMake() {
+    // "offscreen" draws through OpenGL; where it is missing, "dummy" still draws in memory.
+    if (!renderer && !MakeHidden("offscreen") && !MakeHidden("dummy"))
+        Log::Error("No picture can be drawn: {}", SDL_GetError());
+    return renderer;
+}
+
+SDL_Window* Renderer::Window() { return window; }
+std::uint32_t Renderer::Generation() { return generation; }
+void Renderer::Forget() { ++generation; }
+bool Renderer::Premultiplies() { return premultiplies; }

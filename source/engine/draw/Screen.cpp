@@ -1,0 +1,162 @@
+#include "engine/draw/Screen.h"
+
+#include <SDL.h>
+#include <SDL_image.h>
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/World.h"
+#include "engine/data/Log.h"
+#include "engine/draw/Collection.h"
+#include "engine/draw/Painter.h"
+#include "engine/draw/Renderer.h"
+#include "engine/draw/Texture.h"
+
+Event<> Screen::onResized;
+Event<> Screen::onDraw;
+
+namespace {
+constexpr int LEAST_HEIGHT = 768;
+// Battles show figures up to 1.7 times as large as their art is drawn, so the fine art pays off on all but tiny
+// screens.
+constexpr int FINE_ART_FROM = 480;
+constexpr int FINE_ART_MEMORY = 1000;  // megabytes
+
+int realWidth = 1366, realHeight = 768;
+int memoryInMegabytes = 0;
+bool hasWindow = false;
+std::string artScale = "1x";
+
+void TakeSize(int width, int height) {
+    if (width <= 0 || height <= 0 || (width == realWidth && height == realHeight)) return;
+    realWidth = width;
+    realHeight = height;
+    Screen::onResized();
+}
+
+std::string Encode(const Photo& photo, int (*write)(SDL_Surface*, SDL_RWops*, int), int quality) {
+    if (photo.pixels.empty()) return {};
+    SDL_Surface* surface =
+        SDL_CreateRGBSurfaceWithFormatFrom(const_cast<std::uint8_t*>(photo.pixels.data()), photo.width, photo.height,
+                                           24, photo.width * 3, SDL_PIXELFORMAT_RGB24);
+    // No picture's file is much larger than its pixels.
+    std::string file(photo.pixels.size() + photo.pixels.size() / 8 + 4096, '\0');
+    SDL_RWops* out = SDL_RWFromMem(file.data(), static_cast<int>(file.size()));
+    const bool written = write(surface, out, quality) == 0;
+    file.resize(written ? static_cast<std::size_t>(SDL_RWtell(out)) : 0);
+    SDL_RWclose(out);
+    SDL_FreeSurface(surface);
+    if (!written) Log::Error("A picture could not be encoded: {}", SDL_GetError());
+    return file;
+}
+}  // namespace
+
+std::string Photo::ToPng() const {
+    return Encode(
+        *this, [](SDL_Surface* surface, SDL_RWops* out, int) { return IMG_SavePNG_RW(surface, out, 0); }, 0);
+}
+
+std::string Photo::ToJpeg(int quality) const {
+    return Encode(
+        *this, [](SDL_Surface* surface, SDL_RWops* out, int fine) { return IMG_SaveJPG_RW(surface, out, 0, fine); },
+        quality);
+}
+
+std::shared_ptr<Texture> Photo::ToTexture(std::string name) const {
+    std::shared_ptr<Texture> texture = Texture::Blank(width, height, std::move(name));
+    std::vector<std::uint8_t> row(static_cast<std::size_t>(width) * 4, 255);
+    for (int y = 0; y < height; ++y) {
+        for (int x = 0; x < width; ++x)
+            std::copy_n(&pixels[(static_cast<std::size_t>(y) * width + x) * 3], 3,
+                        &row[static_cast<std::size_t>(x) * 4]);
+        texture->Write(0, y, width, 1, row.data());
+    }
+    return texture;
+}
+
+void Screen::Open(const Surroundings& surroundings) {
+    realWidth = surroundings.screenWidth;
+    realHeight = surroundings.screenHeight;
+    memoryInMegabytes = surroundings.memoryInMegabytes;
+    artScale = "1x";
+    hasWindow = surroundings.window;
+    if (!hasWindow) return;
+    Renderer::OpenWindow(realWidth, realHeight);
+    NoticeSize();
+}
+
+void Screen::Close() {
+    onResized.Clear();
+    onDraw.Clear();
+    Collection::Forget();
+    Renderer::Close();
+}
+
+int Screen::Width() {
+    return realHeight >= LEAST_HEIGHT ? realWidth
+                                      : static_cast<int>(std::lround(float(realWidth) * LEAST_HEIGHT / realHeight));
+}
+int Screen::Height() { return std::max(realHeight, LEAST_HEIGHT); }
+float Screen::Density() { return float(realHeight) / float(Height()); }
+
+void Screen::Resize(int width, int height) {
+    if (hasWindow)
+        SDL_SetWindowSize(Renderer::Window(), width, height);
+    else
+        TakeSize(width, height);
+}
+
+void Screen::NoticeSize() {
+    if (!hasWindow) return;
+    int width = 0, height = 0;
+    if (SDL_GetRendererOutputSize(Renderer::Get(), &width, &height) == 0) TakeSize(width, height);
+}
+
+void Screen::ToggleFullScreen() {
+    if (!hasWindow) return;
+    const bool full = SDL_GetWindowFlags(Renderer::Window()) & SDL_WINDOW_FULLSCREEN_DESKTOP;
+    SDL_SetWindowFullscreen(Renderer::Window(), full ? 0 : SDL_WINDOW_FULLSCREEN_DESKTOP);
+}
+
+void Screen::Title(const std::string& title) {
+    if (hasWindow) SDL_SetWindowTitle(Renderer::Window(), title.c_str());
+}
+
+void Screen::Draw() {
+    onDraw();
+    Painter& painter = Painter::Get();
+    if (!hasWindow) {
+        painter.Tell();
+        return;
+    }
+    Texture::TakeOver();
+    painter.Paint(realWidth, realHeight, Density(), nullptr, true);
+    SDL_RenderPresent(Renderer::Get());
+}
+
+Photo Screen::TakePicture() {
+    SDL_Renderer* renderer = Renderer::GetOrMake();
+    if (!renderer) return {};
+    SDL_Texture* before = SDL_GetRenderTarget(renderer);
+    SDL_Texture* target =
+        SDL_CreateTexture(renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_TARGET, realWidth, realHeight);
+    if (!target || SDL_SetRenderTarget(renderer, target) != 0) {
+        Log::Error("No picture can be taken: {}", SDL_GetError());
+        if (target) SDL_DestroyTexture(target);
+        return {};
+    }
+    Painter& painter = Painter::Get();
+    painter.Paint(realWidth, realHeight, Density(), painter.Telling(), false);
+    Photo photo{realWidth, realHeight, std::vector<std::uint8_t>(static_cast<std::size_t>(realWidth) * realHeight * 3)};
+    SDL_RenderReadPixels(renderer, nullptr, SDL_PIXELFORMAT_RGB24, photo.pixels.data(), realWidth * 3);
+    SDL_SetRenderTarget(renderer, before);
+    SDL_DestroyTexture(target);
+    return photo;
+}
+
+const std::string& Screen::ArtScale() { return artScale; }
+void Screen::ArtScale(std::string scale) { artScale = std::move(scale); }
+bool Screen::WantsFineArt() {
+    return artScale == "2x" || (realHeight > FINE_ART_FROM && memoryInMegabytes >= FINE_ART_MEMORY);
+}

@@ -1,0 +1,57 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/scene/Event.h"
+
+struct Surroundings;
+class Texture;
+
+/// A picture that was taken: red, green and blue, row by row from the top.
+struct Photo {
+    int width = 0, height = 0;
+    std::vector<std::uint8_t> pixels;
+
+    std::string ToPng() const;
+    std::string ToJpeg(int quality = 90) const;
+    std::shared_ptr<Texture> ToTexture(std::string name = {}) const;
+};
+
+/// What the player looks at.
+namespace Screen {
+
+/// Throws if a window is wanted and there is no display.
+void Open(const Surroundings& surroundings);
+void Close();
+/// Step 9 of a frame: every camera draws what it sees.
+void Draw();
+
+/// The size that the game lays itself out for: that of the window in real pixels, but never less than 768 high.
+int Width();
+int Height();
+/// Another size, of the window if there is one.
+void Resize(int width, int height);
+extern Event<> onResized;
+/// A picture is about to be drawn: the last moment to put things in their places.
+extern Event<> onDraw;
+/// How many real pixels a screen pixel takes: 1, or less in a small window.
+float Density();
+/// Looks whether the player has changed the window.
+void NoticeSize();
+void ToggleFullScreen();
+/// What stands on the window's frame.
+void Title(const std::string& title);
+
+/// What the screen shows now. Inside `Camera::onDrawn` it is what has been drawn up to then.
+Photo TakePicture();
+
+/// Which art the game has chosen for the screen, "1x" or "2x". No size depends on it.
+const std::string& ArtScale();
+void ArtScale(std::string scale);
+/// Whether figures are loaded with their fine pictures.
+bool WantsFineArt();
+
+}  // namespace Screen

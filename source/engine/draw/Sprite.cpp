@@ -1,0 +1,89 @@
+#include "engine/draw/Sprite.h"
+
+#include <cmath>
+
+#include "engine/data/ContentCheck.h"
+#include "engine/data/DescribedBehaviour.h"
+#include "engine/draw/Camera.h"
+#include "engine/draw/Canvas.h"
+#include "engine/scene/Object.h"
+
+DESCRIBED_BEHAVIOUR(Sprite);
+
+static const bool checked = ContentCheck::Add<Sprite>([](const Sprite& sprite, const auto& complain) {
+    if (sprite.CollectionName().empty()) return;
+    if (!sprite.Collection())
+        complain("there is no collection \"" + sprite.CollectionName() + "\"");
+    else if (!sprite.PictureName().empty() && !sprite.HasPicture(sprite.PictureName()))
+        complain("the collection has no picture \"" + sprite.PictureName() + "\"");
+});
+
+Collection* Sprite::Collection() const {
+    if (!isReady_) {
+        auto* self = const_cast<Sprite*>(this);
+        self->isReady_ = true;
+        if (!collection.empty()) self->loaded_ = ::Collection::Named(collection);
+        self->Ready();
+    }
+    return loaded_.get();
+}
+
+void Sprite::Ready() { Show(loaded_ ? loaded_->IndexOf(picture) : -1); }
+
+void Sprite::CollectionName(std::string_view name) {
+    if (collection == name) return;
+    collection = name;
+    isReady_ = false;
+    loaded_.reset();
+    shown_ = -1;
+    Collection();
+}
+
+void Sprite::PictureName(std::string_view name) {
+    if (!HasPicture(name)) return;
+    picture = name;
+    Show(loaded_->IndexOf(name));
+}
+
+bool Sprite::HasPicture(std::string_view name) const { return Collection() && Collection()->IndexOf(name) >= 0; }
+
+void Sprite::Show(int index) {
+    if (shown_ == index) return;
+    shown_ = index;
+    onPictureChanged(this);
+}
+
+vec2 Sprite::PixelSize() const {
+    if (!Collection() || shown_ < 0) return vec2(0);
+    const Rect& area = loaded_->Pictures()[shown_].area;
+    return vec2(area.width, area.height) / loaded_->Scale();
+}
+
+void Sprite::Scale(vec3 value) {
+    if (scale == value) return;
+    scale = value;
+    onScaleChanged(this);
+}
+
+void Sprite::MakePixelPerfect() {
+    Scale({std::copysign(PIXEL_PERFECT, scale.x), std::copysign(PIXEL_PERFECT, scale.y),
+           std::copysign(PIXEL_PERFECT, scale.z)});
+}
+
+void Sprite::Color(::Color value) { color = value; }
+
+void Sprite::Draw(Canvas& canvas, const View& view) {
+    if (shown_ < 0 || color.a <= 0) return;
+    const Picture& shown = loaded_->Pictures()[shown_];
+    Texture* page = loaded_->Page(shown.page);
+    if (!page) return;
+    const mat4& toWorld = object->ToWorld();
+    vec2 x, y;
+    view.Plane(toWorld, x, y);
+    const float unit = 1 / (PIXELS * loaded_->Scale());
+    x *= scale.x * unit;
+    y *= -scale.y * unit;  // pictures count downwards
+    const vec2 corner = view.At(vec3(toWorld[3])) + x * shown.corner.x + y * shown.corner.y;
+    const vec2 right = x * shown.area.width, down = y * shown.area.height;
+    canvas.Quad(page, {corner, corner + right, corner + right + down, corner + down}, shown.area, Canvas::Pack(color));
+}

@@ -1,0 +1,255 @@
+#include "engine/draw/Texture.h"
+
+#include <SDL.h>
+#include <SDL_image.h>
+
+#include <algorithm>
+#include <atomic>
+#include <condition_variable>
+#include <deque>
+#include <fstream>
+#include <functional>
+#include <mutex>
+#include <thread>
+#include <unordered_map>
+
+#include "engine/data/Log.h"
+#include "engine/data/Resources.h"
+#include "engine/draw/Renderer.h"
+
+namespace {
+constexpr int ROWS_A_FRAME = 512;
+constexpr std::size_t HEAD = 64 * 1024;  // a JPEG may carry a lot before it tells its size
+
+std::vector<Texture*>& Living() {
+    static std::vector<Texture*> living;
+    return living;
+}
+
+std::unordered_map<std::string, std::weak_ptr<Texture>>& ByPath() {
+    static std::unordered_map<std::string, std::weak_ptr<Texture>> byPath;
+    return byPath;
+}
+
+struct Head {
+    int width = 0, height = 0;
+    bool hasAlpha = false;
+};
+
+/// What the first bytes of a picture's file tell about it; width 0 if it is none.
+Head ReadHead(std::string_view bytes) {
+    const auto at = [&](std::size_t i) { return i < bytes.size() ? static_cast<unsigned char>(bytes[i]) : 0; };
+    const auto pair = [&](std::size_t i) { return at(i) << 8 | at(i + 1); };
+    if (bytes.starts_with("\x89PNG\r\n\x1a\n")) {
+        const int colour = at(25);
+        return {pair(16) << 16 | pair(18), pair(20) << 16 | pair(22), colour == 4 || colour == 6 || colour == 3};
+    }
+    if (!bytes.starts_with("\xff\xd8")) return {};
+    for (std::size_t i = 2; i + 9 < bytes.size() && at(i) == 0xff; i += 2 + pair(i + 2)) {
+        const int marker = at(i + 1);
+        const bool tellsSize = marker >= 0xc0 && marker <= 0xcf && marker != 0xc4 && marker != 0xc8 && marker != 0xcc;
+        if (tellsSize) return {pair(i + 7), pair(i + 5), false};
+    }
+    return {};
+}
+
+void Premultiply(std::uint8_t* pixels, std::size_t count) {
+    for (std::uint8_t* pixel = pixels; count > 0; --count, pixel += 4) {
+        const unsigned alpha = pixel[3];
+        if (alpha == 255) continue;
+        for (int channel = 0; channel < 3; ++channel)
+            pixel[channel] = static_cast<std::uint8_t>((pixel[channel] * alpha + 127) / 255);
+    }
+}
+}  // namespace
+
+struct Texture::Decoding {
+    std::filesystem::path file;
+    std::shared_ptr<const std::string> bytes;
+    bool premultiply = false;
+    SDL_Surface* surface = nullptr;
+    int rows = 0;  // handed on so far
+    std::atomic<bool> done = false;
+
+    ~Decoding() { SDL_FreeSurface(surface); }
+
+    void Run() {
+        SDL_RWops* source = bytes ? SDL_RWFromConstMem(bytes->data(), static_cast<int>(bytes->size()))
+                                  : SDL_RWFromFile(file.string().c_str(), "rb");
+        if (SDL_Surface* loaded = source ? IMG_Load_RW(source, 1) : nullptr) {
+            surface = SDL_ConvertSurfaceFormat(loaded, SDL_PIXELFORMAT_RGBA32, 0);
+            SDL_FreeSurface(loaded);
+        }
+        if (surface && premultiply)
+            for (int y = 0; y < surface->h; ++y)
+                Premultiply(static_cast<std::uint8_t*>(surface->pixels) + y * surface->pitch, surface->w);
+        done = true;
+        done.notify_all();
+    }
+};
+
+namespace {
+/// Decodes pictures one after the other beside the game.
+class Helper {
+public:
+    static Helper& Get() {
+        static Helper helper;
+        return helper;
+    }
+    void Add(std::function<void()> work) {
+        {
+            const std::lock_guard lock(mutex_);
+            work_.push_back(std::move(work));
+        }
+        wake_.notify_one();
+    }
+
+private:
+    void Run(const std::stop_token& stop) {
+        std::unique_lock lock(mutex_);
+        while (wake_.wait(lock, stop, [this] { return !work_.empty(); })) {
+            const std::function<void()> work = std::move(work_.front());
+            work_.pop_front();
+            lock.unlock();
+            work();
+            SDL_TLSCleanup();  // its last error
+            lock.lock();
+        }
+    }
+
+    std::mutex mutex_;
+    std::condition_variable_any wake_;
+    std::deque<std::function<void()>> work_;
+    std::jthread thread_{[this](const std::stop_token& stop) { Run(stop); }};
+};
+}  // namespace
+
+Texture::Texture(int width, int height, std::string name) : name_(std::move(name)), width_(width), height_(height) {
+    Living().push_back(this);
+}
+
+Texture::~Texture() {
+    std::erase(Living(), this);
+    if (HasHandle()) SDL_DestroyTexture(handle_);
+}
+
+const std::vector<Texture*>& Texture::All() { return Living(); }
+
+std::shared_ptr<Texture> Texture::FromPng(std::string bytes, std::string name, Filter filter) {
+    const Head head = ReadHead(bytes);
+    if (head.width <= 0 || head.height <= 0) return nullptr;
+    std::shared_ptr<Texture> texture(new Texture(head.width, head.height, std::move(name)));
+    texture->bytes_ = std::make_shared<const std::string>(std::move(bytes));
+    texture->hasAlpha_ = head.hasAlpha;
+    texture->filter_ = filter;
+    return texture;
+}
+
+std::shared_ptr<Texture> Texture::Load(std::string_view path) {
+    std::weak_ptr<Texture>& known = ByPath()[std::string(path)];
+    if (std::shared_ptr<Texture> texture = known.lock()) return texture;
+
+    std::filesystem::path file;
+    for (const char* ending : {".png", ".jpg", ""})
+        if (file.empty()) file = Resources::File(std::string(path) + ending);
+    std::string bytes(HEAD, '\0');
+    std::ifstream stream(file, std::ios::binary);
+    stream.read(bytes.data(), static_cast<std::streamsize>(bytes.size()));
+    bytes.resize(static_cast<std::size_t>(stream.gcount()));
+    const Head head = ReadHead(bytes);
+    if (head.width <= 0 || head.height <= 0) {
+        Log::Error("There is no picture \"{}\"", path);
+        return nullptr;
+    }
+    std::shared_ptr<Texture> texture(new Texture(head.width, head.height, std::string(path)));
+    texture->file_ = file;
+    texture->hasAlpha_ = head.hasAlpha;
+    known = texture;
+    return texture;
+}
+
+std::shared_ptr<Texture> Texture::Blank(int width, int height, std::string name) {
+    std::shared_ptr<Texture> texture(new Texture(width, height, std::move(name)));
+    texture->pixels_.resize(texture->Size());
+    return texture;
+}
+
+void Texture::Write(int x, int y, int width, int height, const std::uint8_t* pixels) {
+    if (pixels_.empty() || x < 0 || y < 0 || x + width > width_ || y + height > height_) return;
+    const std::size_t row = static_cast<std::size_t>(width) * 4;
+    for (int i = 0; i < height; ++i)
+        std::copy_n(pixels + i * row, row, &pixels_[(static_cast<std::size_t>(y + i) * width_ + x) * 4]);
+    if (HasHandle()) Send(y, height);
+}
+
+void Texture::Send(int y, int height) {
+    const std::size_t row = static_cast<std::size_t>(width_) * 4;
+    std::vector<std::uint8_t> part(pixels_.begin() + y * row, pixels_.begin() + (y + height) * row);
+    if (Renderer::Premultiplies()) Premultiply(part.data(), static_cast<std::size_t>(width_) * height);
+    const SDL_Rect area{0, y, width_, height};
+    SDL_UpdateTexture(handle_, &area, part.data(), static_cast<int>(row));
+}
+
+bool Texture::HasHandle() const { return handle_ && renderer_ == Renderer::Generation(); }
+
+bool Texture::IsReady() const {
+    return isBroken_ || !Renderer::Get() || !pixels_.empty() || (HasHandle() && !decoding_);
+}
+
+void Texture::Prepare() {
+    if (decoding_ || IsReady()) return;
+    decoding_ = std::make_shared<Decoding>();
+    decoding_->file = file_;
+    decoding_->bytes = bytes_;
+    decoding_->premultiply = Renderer::Premultiplies();
+    Helper::Get().Add([decoding = decoding_] { decoding->Run(); });
+}
+
+void Texture::TakeOver() {
+    for (Texture* texture : Living())
+        if (texture->decoding_ && texture->decoding_->done) {
+            texture->Upload(ROWS_A_FRAME);
+            return;
+        }
+}
+
+void Texture::MakeHandle() {
+    handle_ = SDL_CreateTexture(Renderer::Get(), SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_STATIC, width_, height_);
+    renderer_ = Renderer::Generation();
+    if (handle_)
+        SDL_SetTextureScaleMode(handle_, filter_ == Filter::Point ? SDL_ScaleModeNearest : SDL_ScaleModeLinear);
+}
+
+void Texture::Upload(int rows) {
+    Decoding& from = *decoding_;
+    if (!HasHandle()) {
+        MakeHandle();
+        from.rows = 0;
+    }
+    if (!handle_ || !from.surface || from.surface->w != width_ || from.surface->h != height_) {
+        Log::Error("The picture \"{}\" cannot be drawn: {}", name_, SDL_GetError());
+        isBroken_ = true;
+        decoding_.reset();
+        return;
+    }
+    const SDL_Rect area{0, from.rows, width_, std::min(rows, height_ - from.rows)};
+    const auto* pixels = static_cast<const std::uint8_t*>(from.surface->pixels);
+    SDL_UpdateTexture(handle_, &area, pixels + static_cast<std::size_t>(from.rows) * from.surface->pitch,
+                      from.surface->pitch);
+    from.rows += area.h;
+    if (from.rows == height_) decoding_.reset();
+}
+
+SDL_Texture* Texture::Handle() {
+    if (isBroken_ || !Renderer::Get()) return nullptr;
+    if (IsReady() && HasHandle()) return handle_;
+    if (!pixels_.empty()) {
+        MakeHandle();
+        if (handle_) Send(0, height_);
+        return handle_;
+    }
+    Prepare();
+    decoding_->done.wait(false);
+    Upload(height_);
+    return isBroken_ ? nullptr : handle_;
+}

@@ -1,0 +1,333 @@
+#include "engine/input/Input.h"
+
+#include <SDL.h>
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <optional>
+#include <utility>
+#include <vector>
+
+#include "engine/World.h"
+#include "engine/device/Device.h"
+#include "engine/draw/Camera.h"
+#include "engine/draw/Renderer.h"
+#include "engine/draw/Screen.h"
+#include "engine/input/Contacts.h"
+
+Event<const Finger&> Input::onFingerDown;
+Event<const Finger&> Input::onFingerMove;
+Event<const Finger&> Input::onFingerStationary;
+Event<const Finger&> Input::onFingerUp;
+Event<const Pinch&> Input::onPinch;
+Input::Widgets Input::widgets;
+
+namespace {
+constexpr int FINGERS = 12;
+// The last two belong to pinches that no hand makes: of the mouse's wheel and of the program.
+constexpr int PINCHING = FINGERS - 2;
+constexpr float WHEEL_GAP = 400, WHEEL_STEP = 24;  // pixels
+constexpr float WHEEL_PACE = 0.3f;                 // the part of the way that is gone in a frame
+constexpr float UNTOLD = -1;                       // the gap of a pinch that nobody has heard of
+
+struct News {
+    enum class What : std::uint8_t { Down, Move, Up } what;
+    int finger;
+    vec2 position;
+};
+
+struct Hand {
+    Finger finger;
+    bool isDown = false;
+    bool isSilent = false;  // part of a pinch, or left over from one
+    bool isFree = false;    // landed beside the interface
+    bool isKept = false;    // landed while an alert was up: the game does not hear of it
+    bool hadNews = false;   // in this frame
+    bool mustWait = false;  // what else it does belongs to the next frame
+};
+
+struct Key {
+    bool went = false, isDown = false, came = false;
+};
+
+std::vector<News> coming, now;
+std::array<Hand, FINGERS> hands;
+std::array<std::optional<SDL_FingerID>, PINCHING> touching;
+std::optional<Pinch> pinch;
+std::pair<int, int> pinchers;
+Key back;
+int backSteps = 0;  // of a key that the program presses
+vec2 pointer{0};
+bool pointerDown = false, pointerReleased = false;
+bool isModal = false;           // an alert was up when the frame began
+float wheel = 0, wheelGap = 0;  // pixels still to go; the gap so far, 0 while it rests
+
+void Add(News::What what, int finger, vec2 position) { coming.push_back({what, finger, position}); }
+
+// ---- what the system tells
+
+vec2 FromFraction(float x, float y) { return {x * float(Screen::Width()), (1 - y) * float(Screen::Height())}; }
+
+vec2 FromWindow(int x, int y) {
+    int width = 1, height = 1;
+    SDL_GetWindowSize(Renderer::Window(), &width, &height);
+    return FromFraction(float(x) / float(width), float(y) / float(height));
+}
+
+void TakeFinger(const SDL_TouchFingerEvent& event, News::What what) {
+    const bool isNew = what == News::What::Down;
+    const auto place =
+        std::find(touching.begin(), touching.end(), isNew ? std::nullopt : std::optional<SDL_FingerID>(event.fingerId));
+    if (place == touching.end()) return;
+    *place = what == News::What::Up ? std::nullopt : std::optional(event.fingerId);
+    Add(what, static_cast<int>(place - touching.begin()), FromFraction(event.x, event.y));
+}
+
+void TakeKey(SDL_Keycode key, bool isDown) {
+    if (key == SDLK_ESCAPE || key == SDLK_AC_BACK) {
+        back.went |= isDown && !back.isDown;
+        back.came |= !isDown && back.isDown;
+        back.isDown = isDown;
+    }
+    if (key == SDLK_F11 && isDown) Screen::ToggleFullScreen();
+}
+
+void Take(const SDL_Event& event) {
+    switch (event.type) {
+        case SDL_QUIT:
+            return World::Quit();
+        case SDL_WINDOWEVENT:
+            if (event.window.event == SDL_WINDOWEVENT_MINIMIZED) Device::InBackground(true);
+            if (event.window.event == SDL_WINDOWEVENT_RESTORED) Device::InBackground(false);
+            return;
+        case SDL_APP_DIDENTERBACKGROUND:
+        case SDL_APP_DIDENTERFOREGROUND:
+            return Device::InBackground(event.type == SDL_APP_DIDENTERBACKGROUND);
+        case SDL_RENDER_DEVICE_RESET:
+            return Renderer::Forget();
+        case SDL_FINGERDOWN:
+            return TakeFinger(event.tfinger, News::What::Down);
+        case SDL_FINGERMOTION:
+            return TakeFinger(event.tfinger, News::What::Move);
+        case SDL_FINGERUP:
+            return TakeFinger(event.tfinger, News::What::Up);
+        case SDL_MOUSEBUTTONDOWN:
+        case SDL_MOUSEBUTTONUP:
+            if (event.button.button != SDL_BUTTON_LEFT) return;
+            return Add(event.type == SDL_MOUSEBUTTONDOWN ? News::What::Down : News::What::Up, 0,
+                       FromWindow(event.button.x, event.button.y));
+        case SDL_MOUSEMOTION:
+            return Add(News::What::Move, 0, FromWindow(event.motion.x, event.motion.y));
+        case SDL_MOUSEWHEEL:
+            wheel += event.wheel.preciseY * WHEEL_STEP;
+            return;
+        case SDL_KEYDOWN:
+        case SDL_KEYUP:
+            if (!event.key.repeat) TakeKey(event.key.keysym.sym, event.type == SDL_KEYDOWN);
+            return;
+        default:
+            return;
+    }
+}
+
+void TurnWheel() {
+    if (wheel == 0 && wheelGap == 0) return;
+    if (std::abs(wheel) < 1) {
+        wheel = wheelGap = 0;
+        return Input::EndPinch();
+    }
+    if (wheelGap == 0) {
+        wheelGap = WHEEL_GAP;
+    } else {
+        const float step = wheel * WHEEL_PACE;
+        wheelGap = std::max(wheelGap + step, 1.0f);
+        wheel -= step;
+    }
+    Input::PinchTo(pointer, wheelGap);
+}
+
+// ---- what of it belongs to this frame
+
+/// A finger may come, or move, or move and go; what it does after it came or went has time until the next frame.
+void Choose() {
+    now.clear();
+    for (Hand& hand : hands) hand.hadNews = hand.mustWait = false;
+    std::erase_if(coming, [](const News& news) {
+        Hand& hand = hands[news.finger];
+        if (hand.mustWait) return false;
+        if (news.what == News::What::Move) {
+            const auto same = std::find_if(now.begin(), now.end(), [&](auto& it) { return it.finger == news.finger; });
+            if (same != now.end())
+                same->position = news.position;
+            else
+                now.push_back(news);
+            return true;
+        }
+        hand.mustWait = true;
+        now.push_back(news);
+        return true;
+    });
+}
+
+// ---- telling
+
+void Locate(Finger& finger) {
+    finger.object = nullptr;
+    finger.ground = vec3(0);
+    const Camera* camera = Camera::Main();
+    if (!camera) return;
+    if (const Hit hit = Contacts::Cast(*camera, finger.position)) {
+        finger.object = hit.object;
+        finger.ground = hit.point;
+        return;
+    }
+    const Ray ray = camera->RayThrough(finger.position);
+    if (ray.direction.y != 0) finger.ground = ray.from - ray.direction * (ray.from.y / ray.direction.y);
+}
+
+void Tell(Hand& hand, Event<const Finger&>& event, void (*widgets)(const Finger&)) {
+    if (hand.isSilent) return;
+    Locate(hand.finger);
+    const Finger finger = hand.finger;
+    if (!hand.isKept) event(finger);
+    if (widgets) widgets(finger);
+}
+
+void Deliver(const News& news) {
+    Hand& hand = hands[news.finger];
+    Finger& finger = hand.finger;
+    finger.index = news.finger;
+    if (news.finger == 0) pointer = news.position;
+    if (news.what == News::What::Down) {
+        if (hand.isDown) return;
+        hand.isDown = hand.hadNews = true;
+        hand.isKept = isModal;
+        finger.position = finger.start = news.position;
+        finger.movement = vec2(0);
+        pointerDown |= news.finger == 0;
+        return Tell(hand, Input::onFingerDown, Input::widgets.press);
+    }
+    if (!hand.isDown) return;
+    finger.movement = news.position - finger.position;
+    finger.position = news.position;
+    if (news.what == News::What::Move) {
+        if (finger.movement == vec2(0)) return;
+        hand.hadNews = true;
+        return Tell(hand, Input::onFingerMove, Input::widgets.move);
+    }
+    pointerReleased |= news.finger == 0;
+    Tell(hand, Input::onFingerUp, Input::widgets.release);
+    hand.isDown = hand.isSilent = hand.isFree = false;
+}
+
+/// Two fingers beside the interface make a pinch; from then on they are silent until they are lifted.
+void FindPinch() {
+    for (const News& news : now) {
+        if (news.what != News::What::Down) continue;
+        Hand& hand = hands[news.finger];
+        hand.isFree =
+            !isModal && (news.finger >= PINCHING || !Input::widgets.cover || !Input::widgets.cover(news.position));
+        hand.finger.position = news.position;
+        hand.isSilent = hand.isFree && pinch;
+    }
+    if (pinch) return;
+    const auto goes = [](int finger) {
+        return std::any_of(now.begin(), now.end(),
+                           [finger](const News& news) { return news.finger == finger && news.what == News::What::Up; });
+    };
+    std::vector<int> free;
+    for (int i = 0; i < FINGERS; ++i)
+        if (hands[i].isFree && !hands[i].isSilent && !goes(i)) free.push_back(i);
+    if (free.size() < 2) return;
+    pinchers = {free[free.size() - 2], free.back()};
+    for (const int finger : free) hands[finger].isSilent = true;
+    pinch.emplace();
+    pinch->gap = UNTOLD;
+}
+
+void TellPinch() {
+    if (!pinch) return;
+    const Hand &one = hands[pinchers.first], &other = hands[pinchers.second];
+    const bool begins = pinch->gap == UNTOLD;
+    const float gap = glm::distance(one.finger.position, other.finger.position);
+    pinch->position = (one.finger.position + other.finger.position) * 0.5f;
+    pinch->change = begins ? 0 : gap - pinch->gap;
+    pinch->gap = gap;
+    pinch->phase = begins                         ? Pinch::Phase::Started
+                   : !one.isDown || !other.isDown ? Pinch::Phase::Ended
+                                                  : Pinch::Phase::Updated;
+    const Pinch told = *pinch;
+    if (told.phase == Pinch::Phase::Ended) pinch.reset();
+    if (told.phase != Pinch::Phase::Updated || told.change != 0) Input::onPinch(told);
+}
+}  // namespace
+
+void Input::Open(const Surroundings&) { Close(); }
+
+void Input::Close() {
+    for (auto* event : {&onFingerDown, &onFingerMove, &onFingerStationary, &onFingerUp}) event->Clear();
+    onPinch.Clear();
+    widgets = {};
+    coming.clear();
+    hands = {};
+    touching = {};
+    pinch.reset();
+    back = {};
+    backSteps = 0;
+    pointerDown = pointerReleased = false;
+    wheel = wheelGap = 0;
+}
+
+void Input::Deliver() {
+    back.went = back.came = pointerDown = pointerReleased = false;
+    if (World::Current().Around().window) {
+        SDL_Event event;
+        while (SDL_PollEvent(&event)) Take(event);
+        Screen::NoticeSize();
+        TurnWheel();
+    }
+    if (backSteps > 0) TakeKey(SDLK_ESCAPE, --backSteps % 2 == 1);
+    isModal = widgets.isModal && widgets.isModal();
+
+    Choose();
+    FindPinch();
+    for (const News& news : std::vector(now)) ::Deliver(news);
+    for (Hand& hand : hands)
+        if (hand.isDown && !hand.hadNews) {
+            hand.finger.movement = vec2(0);
+            Tell(hand, onFingerStationary, nullptr);
+        }
+    TellPinch();
+}
+
+bool Input::PointerDown() { return pointerDown && !isModal; }
+bool Input::PointerHeld() { return hands[0].isDown && !hands[0].isKept; }
+bool Input::PointerReleased() { return pointerReleased && !isModal; }
+vec2 Input::Pointer() { return pointer; }
+bool Input::BackDown() { return back.went && !isModal; }
+bool Input::BackReleased() { return back.came && !isModal; }
+
+void Input::Press(vec2 position, int finger) { Add(News::What::Down, finger, position); }
+void Input::Move(vec2 position, int finger) { Add(News::What::Move, finger, position); }
+void Input::Release(int finger) {
+    vec2 position = hands[finger].finger.position;
+    for (const News& news : coming)
+        if (news.finger == finger) position = news.position;
+    Add(News::What::Up, finger, position);
+}
+
+void Input::PinchTo(vec2 position, float gap) {
+    const auto isComing = [](const News& news) { return news.finger == PINCHING && news.what == News::What::Down; };
+    const bool begins = !hands[PINCHING].isDown && std::none_of(coming.begin(), coming.end(), isComing);
+    for (const int side : {0, 1})
+        Add(begins ? News::What::Down : News::What::Move, PINCHING + side,
+            position + vec2(gap * (float(side) - 0.5f), 0));
+}
+
+void Input::EndPinch() {
+    Release(PINCHING);
+    Release(PINCHING + 1);
+}
+
+void Input::Back() { backSteps += 2; }

@@ -1,0 +1,186 @@
+#include "engine/interface/TextBlock.h"
+
+#include <algorithm>
+#include <charconv>
+#include <cmath>
+#include <string_view>
+
+#include "engine/interface/Letters.h"
+
+namespace {
+constexpr float BASE_LINE = 0.86f;  // below the top of a line that is one type size high
+constexpr float SMALLEST = 0.5f;
+constexpr int HALVINGS = 7;  // when looking for a size or a width that fits
+constexpr float SLACK = 0.001f;
+
+constexpr std::u32string_view NEVER_FIRST =
+    U"、。，．・：；？！ー～…）］｝」』】〉》〕々ぁぃぅぇぉっゃゅょゎァィゥェォッャュョヮヵヶ,.!?)]:;%";
+constexpr std::u32string_view NEVER_LAST = U"（［｛「『【〈《〔([";
+
+struct Letter {
+    char32_t code;
+    int tint;
+    float advance;
+};
+struct Line {
+    std::size_t begin, end;
+    float width;
+};
+
+char32_t Next(std::string_view& text) {
+    const auto first = static_cast<unsigned char>(text.front());
+    const int more = first >= 0xf0 ? 3 : first >= 0xe0 ? 2 : first >= 0xc0 ? 1 : 0;
+    text.remove_prefix(1);
+    char32_t code = more ? first & (0x3f >> more) : first;
+    for (int i = 0; i < more && !text.empty() && (text.front() & 0xc0) == 0x80; ++i, text.remove_prefix(1))
+        code = code << 6 | (text.front() & 0x3f);
+    return code;
+}
+
+/// Takes "[RRGGBB]" or "[-]" from the beginning.
+bool TakeMarkup(std::string_view& text, std::vector<Color>& tints, std::vector<int>& open) {
+    if (text.starts_with("[-]")) {
+        if (!open.empty()) open.pop_back();
+        text.remove_prefix(3);
+        return true;
+    }
+    if (text.size() < 8 || text[0] != '[' || text[7] != ']') return false;
+    unsigned rgb = 0;
+    const auto [end, error] = std::from_chars(text.data() + 1, text.data() + 7, rgb, 16);
+    if (error != std::errc() || end != text.data() + 7) return false;
+    open.push_back(static_cast<int>(tints.size()));
+    tints.push_back({float(rgb >> 16) / 255, float(rgb >> 8 & 255) / 255, float(rgb & 255) / 255, 1});
+    text.remove_prefix(8);
+    return true;
+}
+
+std::vector<Letter> Spell(const TextStyle& style, std::vector<Color>& tints) {
+    std::vector<Letter> letters;
+    std::vector<int> open;
+    for (std::string_view text = style.text; !text.empty();) {
+        if (style.markup && text.front() == '[' && TakeMarkup(text, tints, open)) continue;
+        const char32_t code = Next(text);
+        letters.push_back(
+            {code, open.empty() ? -1 : open.back(), code == U'\n' ? 0 : Letters::Advance(style.font, code)});
+    }
+    return letters;
+}
+
+bool IsWide(char32_t code) { return code >= 0x2e80; }
+
+/// May a line end before this letter?
+bool MayBreak(const std::vector<Letter>& letters, std::size_t i) {
+    const char32_t before = letters[i - 1].code, after = letters[i].code;
+    if (before == U' ') return after != U' ';
+    if (!IsWide(before) && !IsWide(after)) return false;
+    return NEVER_FIRST.find(after) == NEVER_FIRST.npos && NEVER_LAST.find(before) == NEVER_LAST.npos && after != U' ';
+}
+
+Line Trimmed(const std::vector<Letter>& letters, std::size_t begin, std::size_t end) {
+    while (end > begin && letters[end - 1].code == U' ') --end;
+    float width = 0;
+    for (std::size_t i = begin; i < end; ++i) width += letters[i].advance;
+    return {begin, end, width};
+}
+
+std::vector<Line> Break(const std::vector<Letter>& letters, float limit) {
+    std::vector<Line> lines;
+    std::size_t begin = 0, chance = 0;
+    float width = 0;
+    for (std::size_t i = 0; i < letters.size(); ++i) {
+        if (letters[i].code == U'\n') {
+            lines.push_back(Trimmed(letters, begin, i));
+            begin = i + 1;
+            width = 0;
+            continue;
+        }
+        if (i > begin && MayBreak(letters, i)) chance = i;
+        width += letters[i].advance;
+        if (limit > 0 && width > limit + SLACK && letters[i].code != U' ' && chance > begin) {
+            lines.push_back(Trimmed(letters, begin, chance));
+            begin = chance;
+            width = 0;
+            for (std::size_t j = begin; j <= i; ++j) width += letters[j].advance;
+        }
+    }
+    lines.push_back(Trimmed(letters, begin, letters.size()));
+    return lines;
+}
+
+float Widest(const std::vector<Line>& lines) {
+    float widest = 0;
+    for (const Line& line : lines) widest = std::max(widest, line.width);
+    return widest;
+}
+
+/// How large the letters may be so that everything has its place.
+float FittingSize(const TextStyle& style, const std::vector<Letter>& letters) {
+    const auto fits = [&](float size) {
+        const std::vector<Line> lines = Break(letters, style.width / size);
+        const bool tooMany = style.maxLines > 0 && lines.size() > static_cast<std::size_t>(style.maxLines);
+        return !tooMany && Widest(lines) <= style.width / size + SLACK;
+    };
+    if (fits(1)) return 1;
+    float small = SMALLEST, large = 1;
+    for (int i = 0; i < HALVINGS; ++i) {
+        const float middle = (small + large) / 2;
+        (fits(middle) ? small : large) = middle;
+    }
+    return small;
+}
+
+/// Centred lines look best when they are about equally long.
+std::vector<Line> Balanced(const std::vector<Letter>& letters, std::vector<Line> lines, float limit) {
+    float narrow = limit / 2, wide = limit;
+    for (int i = 0; i < HALVINGS; ++i) {
+        const float middle = (narrow + wide) / 2;
+        std::vector<Line> tried = Break(letters, middle);
+        if (tried.size() == lines.size() && Widest(tried) <= middle + SLACK) {
+            lines = std::move(tried);
+            wide = middle;
+        } else {
+            narrow = middle;
+        }
+    }
+    return lines;
+}
+
+/// Ends the last line that has a place with dots.
+void Cut(const TextStyle& style, std::vector<Letter>& letters, std::vector<Line>& lines, float limit) {
+    lines.resize(static_cast<std::size_t>(style.maxLines));
+    Line& last = lines.back();
+    const Letter dots{U'…', last.end > last.begin ? letters[last.end - 1].tint : -1,
+                      Letters::Advance(style.font, U'…')};
+    while (last.end > last.begin && limit > 0 && last.width + dots.advance > limit)
+        last.width -= letters[--last.end].advance;
+    letters.insert(letters.begin() + static_cast<std::ptrdiff_t>(last.end), dots);
+    ++last.end;
+    last.width += dots.advance;
+}
+}  // namespace
+
+TextBlock TextBlock::Set(TextStyle style) {
+    TextBlock block;
+    std::vector<Letter> letters = Spell(style, block.tints);
+    if (style.shrink && style.width > 0) block.shrunk = FittingSize(style, letters);
+    const float limit = style.width / block.shrunk;
+    std::vector<Line> lines = Break(letters, limit);
+    if (style.maxLines > 0 && lines.size() > static_cast<std::size_t>(style.maxLines))
+        Cut(style, letters, lines, limit);
+    else if (limit > 0 && lines.size() > 1 && style.align == 0.5f)
+        lines = Balanced(letters, std::move(lines), limit);
+
+    const float widest = Widest(lines);
+    float y = BASE_LINE;
+    for (const Line& line : lines) {
+        float x = (widest - line.width) * style.align;
+        for (std::size_t i = line.begin; i < line.end; x += letters[i++].advance)
+            if (letters[i].code != U' ' && letters[i].code != U'　')
+                block.marks.push_back({letters[i].code, vec2(x, y) * block.shrunk, letters[i].tint});
+        y += style.lineHeight;
+    }
+    block.lines = static_cast<int>(lines.size());
+    block.size = vec2(widest, 1 + (block.lines - 1) * style.lineHeight) * block.shrunk;
+    block.style = std::move(style);
+    return block;
+}

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "engine/data/Describe.h"
+#include "engine/interface/UIWidget.h"
+#include "engine/scene/Behaviour.h"
+
+/// Keeps its object at a side of the screen, whatever the screen's shape and wherever its parents go. Its z stays as it
+/// is.
+class UIAnchor : public Behaviour {
+public:
+    UISide side = UISide::Center;
+    vec2 pixelOffset{0};     // units, to the right and up
+    vec2 relativeOffset{0};  // parts of the screen's width and height
+    DESCRIBE(UIAnchor, (), side, pixelOffset, relativeOffset)
+
+    void Place();
+
+    void OnEnabled() override;
+    void OnDisabled() override;
+};

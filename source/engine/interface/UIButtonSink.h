@@ -1,0 +1,31 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/data/Describe.h"
+#include "engine/interface/Touchable.h"
+#include "engine/scene/Behaviour.h"
+
+class UISprite;
+
+/// Lets a button sink under the finger. Sprites on it or below it show their pressed picture, "button_down" for
+/// "button", if their atlas has one; everything else moves down.
+class UIButtonSink : public Behaviour, public Touchable {
+public:
+    float depth = 6;  // units
+    float sinkTime = 0.05f, riseTime = 0.15f;
+    DESCRIBE(UIButtonSink, (), depth, sinkTime, riseTime)
+
+    void OnDisabled() override;
+    void OnPress(bool isPressed) override;
+
+private:
+    void Gather();
+    void Sink(float to);
+    void ShowPressed(bool isPressed);
+
+    std::vector<Ref<UISprite>> pictures_;
+    std::vector<Ref<Object>> others_;
+    float sunk_ = 0;
+    int tween_ = -1;
+};

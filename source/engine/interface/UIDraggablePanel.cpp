@@ -1,0 +1,119 @@
+#include "engine/interface/UIDraggablePanel.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/data/DescribedBehaviour.h"
+#include "engine/interface/UIPanel.h"
+#include "engine/interface/UIWidget.h"
+#include "engine/scene/Object.h"
+#include "engine/time/Time.h"
+
+DESCRIBED_BEHAVIOUR(UIDraggablePanel);
+
+namespace {
+constexpr float RESISTANCE = 0.4f;                         // how much of a drag beyond the end is followed
+constexpr float SPRING = 14, FRICTION = 4, STEADIER = 30;  // a second
+constexpr float STANDS = 6;                                // units a second that nobody sees
+constexpr float ALMOST = 0.5f;                             // units
+}  // namespace
+
+void UIDraggablePanel::OnCreated() { panel_ = object->GetOrAdd<UIPanel>(); }
+
+Rect UIDraggablePanel::Bounds() const {
+    vec2 low(0), high(0);
+    bool found = false;
+    for (const UIWidget* widget : object->AllBelow<UIWidget>()) {
+        const Rect box = widget->Bounds();
+        for (const vec2 corner : {vec2(box.x, box.y), vec2(box.x + box.width, box.y + box.height)}) {
+            const vec2 place(object->PointToLocal(widget->object->PointToWorld({corner, 0})));
+            low = found ? glm::min(low, place) : place;
+            high = found ? glm::max(high, place) : place;
+            found = true;
+        }
+    }
+    return {low.x, low.y, high.x - low.x, high.y - low.y};
+}
+
+Rect UIDraggablePanel::Window() const {
+    const Rect& range = panel_->clipRange;
+    const vec2 soft = panel_->softness;
+    return {range.x + soft.x, range.y + soft.y, range.width - 2 * soft.x, range.height - 2 * soft.y};
+}
+
+bool UIDraggablePanel::ShouldMove() const {
+    const Rect window = Window(), content = Bounds();
+    return (scale.x != 0 && content.width > window.width + ALMOST) ||
+           (scale.y != 0 && content.height > window.height + ALMOST);
+}
+
+vec2 UIDraggablePanel::WayBack() const {
+    const Rect window = Window(), content = Bounds();
+    const float left = window.x - content.x, right = left + window.width - content.width;
+    const float bottom = window.y - content.y, top = bottom + window.height - content.height;
+    return {scale.x == 0 ? 0 : std::min(left, std::max(right, 0.0f)),
+            scale.y == 0 ? 0 : std::max(top, std::min(bottom, 0.0f))};
+}
+
+void UIDraggablePanel::Move(vec2 way) {
+    object->LocalPosition(object->LocalPosition() + vec3(way, 0));
+    panel_->clipRange.x -= way.x;
+    panel_->clipRange.y -= way.y;
+}
+
+void UIDraggablePanel::ResetPosition() {
+    const Rect window = Window(), content = Bounds();
+    const vec2 way(window.x - content.x, window.y + window.height - content.y - content.height);
+    Move({scale.x == 0 ? 0 : way.x, scale.y == 0 ? 0 : way.y});
+    glide_ = vec2(0);
+    moves_ = false;
+}
+
+void UIDraggablePanel::RestrictWithinBounds(bool instant) {
+    if (instant)
+        Move(WayBack());
+    else
+        moves_ = true;
+}
+
+void UIDraggablePanel::Press(bool isPressed) {
+    held_ = isPressed;
+    moves_ = true;
+    if (isPressed) dragged_ = glide_ = vec2(0);
+}
+
+void UIDraggablePanel::Drag(vec2 movement) {
+    if (!IsOn() || (disableDragIfFits && !ShouldMove())) return;
+    vec2 way = movement * scale;
+    if (restrictWithinPanel) {
+        const vec2 back = WayBack();
+        if (back.x * way.x < 0) way.x *= RESISTANCE;
+        if (back.y * way.y < 0) way.y *= RESISTANCE;
+    }
+    Move(way);
+    dragged_ += way;
+}
+
+void UIDraggablePanel::OnFrame() {
+    const float delta = Time::RealDelta();
+    if (!moves_ || delta <= 0) return;
+    if (held_) {
+        glide_ += (dragged_ / delta - glide_) * std::min(1.0f, STEADIER * delta);
+        dragged_ = vec2(0);
+        return;
+    }
+    const vec2 back = restrictWithinPanel ? WayBack() : vec2(0);
+    // What flies beyond the end is caught there.
+    if (back.x != 0) glide_.x = 0;
+    if (back.y != 0) glide_.y = 0;
+    if (!momentum) glide_ = vec2(0);
+    const bool isBack = glm::length(back) < ALMOST;
+    Move(isBack ? back + glide_ * delta : back * std::min(1.0f, SPRING * delta) + glide_ * delta);
+    glide_ *= std::exp(-FRICTION * delta);
+    moves_ = !isBack || glm::length(glide_) > STANDS;
+}
+
+void UIDraggablePanel::OnDisabled() {
+    held_ = moves_ = false;
+    glide_ = vec2(0);
+}

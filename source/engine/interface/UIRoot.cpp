@@ -1,0 +1,41 @@
+#include "engine/interface/UIRoot.h"
+
+#include "engine/data/DescribedBehaviour.h"
+#include "engine/draw/Screen.h"
+#include "engine/interface/UITouch.h"
+#include "engine/scene/Object.h"
+
+DESCRIBED_BEHAVIOUR(UIRoot);
+
+namespace {
+constexpr float IN_FRONT_OF_ALL = -10000;
+}
+
+void UIRoot::OnCreated() {
+    if (!object->layer) object->layer = Layer(object->name);
+    camera_ = object->GetBelow<::Camera>(Inactive::Include);
+    if (!camera_) {
+        camera_ = Object::Create("Camera", object)->Add<::Camera>();
+        camera_->object->LocalPosition({0, 0, IN_FRONT_OF_ALL});
+    }
+    camera_->layers = LayerOf(object);
+    camera_->order = order;
+    Fit();
+    UITouch::Open();
+}
+
+void UIRoot::OnFrame() { Fit(); }
+
+void UIRoot::Fit() {
+    if (camera_) camera_->orthographicSize = static_cast<float>(manualHeight) / 2;
+}
+
+vec2 UIRoot::Size() const {
+    const float height = static_cast<float>(manualHeight);
+    return {height * static_cast<float>(Screen::Width()) / static_cast<float>(Screen::Height()), height};
+}
+
+vec2 UIRoot::ToUnits(vec2 pixel) const {
+    const vec2 screen(Screen::Width(), Screen::Height());
+    return (pixel - screen / 2.0f) * static_cast<float>(manualHeight) / screen.y;
+}

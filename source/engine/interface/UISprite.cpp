@@ -1,0 +1,56 @@
+#include "engine/interface/UISprite.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/data/DescribedBehaviour.h"
+#include "engine/draw/Camera.h"
+#include "engine/draw/Screen.h"
+#include "engine/interface/Brush.h"
+#include "engine/scene/Object.h"
+
+DESCRIBED_BEHAVIOUR(UISprite);
+
+void UISprite::OnCreated() {
+    for (const UIPanel* panel = Panel(); panel && !atlas; panel = panel->Outer()) atlas = panel->atlas;
+    if (HasPicture() && object->LocalScale() == vec3(1)) MakePixelPerfect();
+}
+
+void UISprite::MakePixelPerfect() {
+    const vec2 size = atlas ? atlas->SizeOf(spriteName) : vec2(0);
+    object->LocalScale({size, 1});
+}
+
+void UISprite::Draw(Canvas& canvas, const View& view) {
+    if (kind == Kind::Plain) {
+        if (Brush brush(canvas, view, *this); brush) brush.Quad(nullptr, OnScreen(view), {0, 0, 1, 1}, color);
+        return;
+    }
+    const UIAtlas::Found found = atlas ? atlas->Find(spriteName) : UIAtlas::Found();
+    if (!found.picture || color.a <= 0) return;
+    Texture* page = found.atlas->Page(found.picture->page);
+    Brush brush(canvas, view, *this);
+    if (!page || !brush) return;
+
+    ScreenBox box = OnScreen(view);
+    Rect area = found.picture->area;
+    const bool isSliced = kind == Kind::Sliced && found.picture->slice;
+    if (IsAtRest()) Settle(canvas, box, isSliced ? vec2(0) : vec2(area.width, area.height));
+    if (isSliced) {
+        const float units = std::abs(object->LocalScale().x);
+        const float scale = units > 0 ? glm::length(box.right) / units / found.scale : 0;
+        return brush.NineSlice(page, box, area, *found.picture->slice, scale, color);
+    }
+    if (kind == Kind::Filled) {
+        const float part = std::clamp(fillAmount, 0.0f, 1.0f);
+        if (upright) {
+            box.up *= part;
+            area.y += area.height * (1 - part);
+            area.height *= part;
+        } else {
+            box.right *= part;
+            area.width *= part;
+        }
+    }
+    brush.Quad(page, box, area, color);
+}

@@ -1,0 +1,42 @@
+#include "engine/interface/UITexture.h"
+
+#include "engine/data/DescribedBehaviour.h"
+#include "engine/data/Resources.h"
+#include "engine/draw/Screen.h"
+#include "engine/interface/Brush.h"
+#include "engine/scene/Object.h"
+
+DESCRIBED_BEHAVIOUR(UITexture);
+
+::Texture* UITexture::Shown() {
+    if (texture) return texture.get();
+    const bool fine = Screen::ArtScale() == "2x";
+    if (picture != loadedFrom_ || fine != loadedFine_) {
+        loadedFrom_ = picture;
+        loadedFine_ = fine;
+        const std::string finePicture = picture + "_HD";
+        isFine_ = fine && Resources::Has(finePicture);
+        loaded_ = picture.empty() ? nullptr : ::Texture::Load(isFine_ ? finePicture : picture);
+    }
+    return loaded_.get();
+}
+
+void UITexture::OnCreated() {
+    if (object->LocalScale() == vec3(1) && Shown()) MakePixelPerfect();
+}
+
+void UITexture::MakePixelPerfect() {
+    const ::Texture* shown = Shown();
+    const float scale = !texture && isFine_ ? 2 : 1;
+    object->LocalScale(shown ? vec3(vec2(shown->Width(), shown->Height()) / scale, 1) : vec3(0, 0, 1));
+}
+
+void UITexture::Draw(Canvas& canvas, const View& view) {
+    ::Texture* shown = color.a > 0 ? Shown() : nullptr;
+    Brush brush(canvas, view, *this);
+    if (!shown || !brush) return;
+    const vec2 size(shown->Width(), shown->Height());
+    ScreenBox box = OnScreen(view);
+    if (IsAtRest()) Settle(canvas, box, size);
+    brush.Quad(shown, box, {0, 0, size.x, size.y}, color);
+}

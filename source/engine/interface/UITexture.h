@@ -1,0 +1,31 @@
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "engine/draw/Texture.h"
+#include "engine/interface/UIWidget.h"
+
+/// A picture of its own, without an atlas.
+class UITexture : public UIWidget {
+public:
+    /// Shown if set: a picture of the content, "Sprites/Loading". Fine screens take its companion with the ending
+    /// "_HD", whose size counts half.
+    std::string picture;
+    DESCRIBE(UITexture, (UIWidget), picture)
+
+    /// Shown in place of `picture`.
+    std::shared_ptr<::Texture> texture;
+
+    void OnCreated() override;
+    void MakePixelPerfect() override;
+    void Draw(Canvas& canvas, const View& view) override;
+
+private:
+    ::Texture* Shown();
+
+    std::shared_ptr<::Texture> loaded_;
+    std::string loadedFrom_;
+    bool loadedFine_ = false;  // what the screen wanted, and what there was
+    bool isFine_ = false;
+};

@@ -1,0 +1,151 @@
+#include "engine/interface/UITouch.h"
+
+#include <algorithm>
+#include <map>
+
+#include "engine/data/Log.h"
+#include "engine/input/Input.h"
+#include "engine/input/Touches.h"
+#include "engine/interface/Touchable.h"
+#include "engine/interface/UIDraggablePanel.h"
+#include "engine/interface/UIPanel.h"
+#include "engine/interface/UIRoot.h"
+#include "engine/scene/Object.h"
+#include "engine/scene/Scene.h"
+#include "engine/time/Time.h"
+
+namespace {
+constexpr float DOUBLE_CLICK = 0.25f;
+constexpr float STEADY = 12;  // units that a finger may tremble before it drags
+
+struct Touch {
+    Ref<Object> object;
+    Ref<UIRoot> root;
+    Ref<UIDraggablePanel> panel;
+    vec2 start{0}, last{0};  // units
+    bool drags = false;
+};
+std::map<int, Touch> touches;  // by finger
+
+Ref<Object> clicked;
+float clickedAt = -1;
+Ref<const UIRoot> only;
+
+/// Calls the typed operation of a behaviour, or the one of that name.
+template <class Typed>
+void Tell(Object* object, const char* name, const Argument& argument, bool alsoDisabled, Typed typed) {
+    if (!object || !object->ActiveWithParents()) return;
+    std::vector<Ref<Behaviour>> hearers(object->Behaviours().begin(), object->Behaviours().end());
+    for (const Ref<Behaviour>& hearer : hearers) {
+        if (!hearer || !(alsoDisabled || hearer->Enabled())) continue;
+        auto* touchable = dynamic_cast<Touchable*>(hearer.Get());
+        if (!touchable) {
+            hearer->Call(name, argument);
+            continue;
+        }
+        try {
+            typed(*touchable);
+        } catch (const std::exception& error) {
+            Log::Error("{} of \"{}\" failed: {}", name, object->Path(), error.what());
+        }
+    }
+}
+
+std::vector<UIRoot*> FrontFirst() {
+    std::vector<UIRoot*> roots = Scene::All<UIRoot>();
+    std::erase_if(
+        roots, [](const UIRoot* root) { return !root->Camera() || !root->Camera()->IsOn() || (only && root != only); });
+    std::stable_sort(roots.begin(), roots.end(),
+                     [](const UIRoot* a, const UIRoot* b) { return a->Camera()->order > b->Camera()->order; });
+    return roots;
+}
+
+struct Found {
+    Object* object = nullptr;
+    UIRoot* root = nullptr;
+};
+
+Found Find(vec2 pixel) {
+    for (UIRoot* root : FrontFirst()) {
+        const Ray ray = root->Camera()->RayThrough(pixel);
+        const std::uint32_t mask = root->Camera()->Mask();
+        const Collider* front = nullptr;
+        float nearest = 0;
+        for (const Touches::Shape& shape : Touches::Get().Shapes()) {
+            const Collider* collider = shape.collider;
+            if (!collider->IsOn() || !(LayerOf(collider->object) & mask)) continue;
+            const float distance = collider->Meet(ray.from, ray.direction);
+            if (distance < 0 || (front && distance > nearest)) continue;
+            if (front && distance == nearest && Touches::IsOlder(collider, front)) continue;
+            const UIPanel* panel = PanelAbove().Of(collider->object);
+            if (panel && !panel->Shows(ray.from + ray.direction * distance)) continue;
+            front = collider;
+            nearest = distance;
+        }
+        if (front) return {front->object, root};
+    }
+    return {};
+}
+
+bool Covers(vec2 pixel) { return only || Find(pixel).object; }
+
+void Press(const Finger& finger) {
+    const Found found = Find(finger.position);
+    if (!found.object) return;
+    Touch& touch = touches[finger.index];
+    touch = {found.object, found.root, found.object->GetAbove<UIDraggablePanel>()};
+    touch.start = touch.last = found.root->ToUnits(finger.position);
+    if (touch.panel) touch.panel->Press(true);
+    Tell(found.object, "OnPress", true, false, [](Touchable& it) { it.OnPress(true); });
+}
+
+void Move(const Finger& finger) {
+    const auto found = touches.find(finger.index);
+    if (found == touches.end() || !found->second.root) return;
+    Touch& touch = found->second;
+    const vec2 now = touch.root->ToUnits(finger.position);
+    if (!touch.drags && glm::length(now - touch.start) < STEADY) return;
+    // What it moved before it was a drag counts no longer, else the content would jump.
+    const vec2 way = touch.drags ? now - touch.last : vec2(0);
+    touch.drags = true;
+    touch.last = now;
+    if (way == vec2(0)) return;
+    if (touch.panel) touch.panel->Drag(way);
+    Tell(touch.object, "OnDrag", vec3(way, 0), false, [way](Touchable& it) { it.OnDrag(way); });
+}
+
+void Release(const Finger& finger) {
+    const auto found = touches.find(finger.index);
+    if (found == touches.end()) return;
+    const Touch touch = found->second;
+    touches.erase(found);
+    if (touch.panel) touch.panel->Press(false);
+    Tell(touch.object, "OnPress", false, false, [](Touchable& it) { it.OnPress(false); });
+    const bool draggedAway = touch.drags && touch.panel && touch.panel->ShouldMove();
+    if (!touch.object || draggedAway || Find(finger.position).object != touch.object) return;
+
+    const bool isSecond = clicked == touch.object && Time::RealNow() - clickedAt <= DOUBLE_CLICK;
+    clicked = isSecond ? nullptr : touch.object;
+    clickedAt = Time::RealNow();
+    Tell(touch.object, "OnClick", {}, true, [](Touchable& it) { it.OnClick(); });
+    if (isSecond) Tell(touch.object, "OnDoubleClick", {}, true, [](Touchable& it) { it.OnDoubleClick(); });
+}
+}  // namespace
+
+void UITouch::Open() {
+    Input::widgets.cover = &Covers;
+    Input::widgets.press = &Press;
+    Input::widgets.move = &Move;
+    Input::widgets.release = &Release;
+    Input::widgets.isModal = [] { return only != nullptr; };
+}
+
+void UITouch::Close() {
+    touches.clear();
+    clicked = nullptr;
+    only = nullptr;
+}
+
+Object* UITouch::At(vec2 pixel) { return Find(pixel).object; }
+
+void UITouch::Only(const UIRoot* root) { only = root; }

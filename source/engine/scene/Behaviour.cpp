@@ -1,0 +1,100 @@
+#include "engine/scene/Behaviour.h"
+
+#include "engine/data/ClassTable.h"
+#include "engine/data/Log.h"
+#include "engine/scene/Calls.h"
+#include "engine/scene/Object.h"
+#include "engine/scene/Population.h"
+#include "engine/time/Sequences.h"
+
+namespace {
+/// Whose behaviour is being made right now; it knows its object before its own constructor runs.
+Object* making = nullptr;
+}  // namespace
+
+void ReportFailedStep(const Behaviour& behaviour, const char* step, const char* reason) {
+    const ClassTable* table = behaviour.Table();
+    Log::Error("{}{}{} of \"{}\" failed: {}", table ? table->name : "", table ? "." : "", step,
+               behaviour.object->Path(), reason);
+}
+
+Behaviour::Behaviour() : object(making) {
+    if (!object) throw std::logic_error("a behaviour is made by adding it to an object");
+}
+
+Behaviour* Behaviour::Make(Object& object, Behaviour* (*make)(), const Steps& steps) {
+    Object* before = std::exchange(making, &object);
+    Behaviour* behaviour = make();
+    making = before;
+    behaviour->table_ = ClassTable::Of(*steps.type);
+    behaviour->hasFrame_ = steps.frame;
+    behaviour->hasPause_ = steps.pause;
+    object.behaviours_.push_back(behaviour);
+    if (object.asleep_) return behaviour;
+
+    Population& people = Population::Now();
+    behaviour->age_ = ++people.births;
+    people.behaviours.push_back(behaviour);
+    if (behaviour->hasFrame_) people.framers.push_back(behaviour);
+    return behaviour;
+}
+
+Behaviour* Behaviour::Attach(Object& object, Behaviour* (*make)(), const Steps& steps) {
+    Behaviour* behaviour = Make(object, make, steps);
+    if (!object.asleep_) behaviour->Wake();
+    return behaviour;
+}
+
+void Behaviour::Wake() {
+    RunStep(*this, "OnCreated", [this] { OnCreated(); });
+    created_ = true;
+    RefreshOn();
+}
+
+void Behaviour::RefreshOn() {
+    const bool on = created_ && enabled_ && object->ActiveWithParents();
+    if (on == on_) return;
+    on_ = on;
+    if (on) {
+        Population& people = Population::Now();
+        onSince_ = people.frameSteps;
+        if (!started_ && !waitsToStart_) {
+            waitsToStart_ = true;
+            people.newcomers.push_back(this);
+        }
+        RunStep(*this, "OnEnabled", [this] { OnEnabled(); });
+    } else {
+        RunStep(*this, "OnDisabled", [this] { OnDisabled(); });
+    }
+}
+
+void Behaviour::Enabled(bool enabled) {
+    if (enabled_ == enabled) return;
+    enabled_ = enabled;
+    if (!object->asleep_) RefreshOn();
+}
+
+void Behaviour::Destroy() {
+    if (destroyed_) return;
+    destroyed_ = true;
+    Population::Now().dyingBehaviours.push_back(this);
+}
+
+Running Behaviour::Start(Sequence sequence) { return Sequences::Start(*this, std::move(sequence)); }
+void Behaviour::Stop(std::string_view operation) { Sequences::Stop(*this, operation); }
+void Behaviour::StopAll() { Sequences::StopAll(*this); }
+bool Behaviour::IsRunning(std::string_view operation) const { return Sequences::Runs(*this, operation); }
+
+bool Behaviour::Call(std::string_view operation, const Argument& argument) {
+    bool called = false;
+    RunStep(*this, "a call by name", [&] { called = ClassTable::Call(*this, operation, argument); });
+    return called;
+}
+void Behaviour::CallLater(std::string_view operation, float seconds, const Argument& argument) {
+    Calls::Add(*this, operation, argument, seconds, 0);
+}
+void Behaviour::CallRepeatedly(std::string_view operation, float firstAfter, float every) {
+    Calls::Add(*this, operation, {}, firstAfter, every);
+}
+void Behaviour::CancelCalls(std::string_view operation) { Calls::Cancel(*this, operation); }
+void Behaviour::CancelCalls() { Calls::Cancel(*this, {}); }

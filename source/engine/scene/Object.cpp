@@ -1,0 +1,253 @@
+#include "engine/scene/Object.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+
+#include "engine/data/ClassTable.h"
+#include "engine/data/Log.h"
+#include "engine/scene/Population.h"
+#include "engine/scene/Templates.h"
+#include "engine/time/Sequences.h"
+
+namespace {
+constexpr float FLAT = 1e-12f;  // below this determinant a parent is scaled to nothing
+
+std::vector<std::string>& LayerNames() {
+    static std::vector<std::string> names;
+    return names;
+}
+
+float Turned(float degrees) {
+    const float turned = std::fmod(degrees, 360.0f);
+    return turned < 0 ? turned + 360.0f : turned;
+}
+
+quat FromAngles(vec3 degrees) {
+    const vec3 angles = glm::radians(degrees);
+    return glm::angleAxis(angles.y, vec3(0, 1, 0)) * glm::angleAxis(angles.x, vec3(1, 0, 0)) *
+           glm::angleAxis(angles.z, vec3(0, 0, 1));
+}
+
+vec3 ToAngles(quat rotation) {
+    const glm::mat3 m = glm::mat3_cast(rotation);
+    const float sine = std::clamp(-m[2][1], -1.0f, 1.0f);
+    vec3 angles{std::asin(sine), 0, 0};
+    if (std::abs(sine) > 0.99999f) {
+        angles.y = std::atan2(-m[0][2], m[0][0]);
+    } else {
+        angles.y = std::atan2(m[2][0], m[2][2]);
+        angles.z = std::atan2(m[0][1], m[1][1]);
+    }
+    angles = glm::degrees(angles);
+    return {Turned(angles.x), Turned(angles.y), Turned(angles.z)};
+}
+}  // namespace
+
+std::uint32_t Layer(std::string_view name) {
+    auto& names = LayerNames();
+    auto found = std::find(names.begin(), names.end(), name);
+    if (found == names.end()) {
+        if (names.size() == 32) throw std::runtime_error("more than 32 layers");
+        found = names.insert(names.end(), std::string(name));
+    }
+    return 1u << (found - names.begin());
+}
+
+std::string LayerName(std::uint32_t layer) {
+    const auto& names = LayerNames();
+    for (std::size_t i = 0; i < names.size(); ++i)
+        if (layer == 1u << i) return names[i];
+    return "";
+}
+
+Object* Object::Create(std::string name, Object* parent) {
+    auto* object = new Object;
+    object->name = std::move(name);
+    Population::Now().roots.push_back(object);
+    if (parent) object->Parent(parent, Place::KeepLocal);
+    return object;
+}
+
+Object* Object::Copy(Object* parent) const { return Templates::Copy(*this, parent, nullptr); }
+Object* Object::Copy(vec3 position, Object* parent) const { return Templates::Copy(*this, parent, &position); }
+
+Object::~Object() {
+    Forget();
+    for (Behaviour* behaviour : behaviours_) delete behaviour;
+}
+
+void Object::Destroy() {
+    if (destroyed_) return;
+    destroyed_ = true;
+    Population::Now().dyingObjects.push_back(this);
+}
+
+// ---- switched on or off
+
+void Object::Active(bool active) {
+    if (active_ == active) return;
+    active_ = active;
+    RefreshActive();
+}
+
+void Object::RefreshActive() {
+    const bool active = active_ && (!parent_ || parent_->activeWithParents_);
+    if (active == activeWithParents_) return;
+    activeWithParents_ = active;
+    if (asleep_) {
+        for (Object* child : children_) child->RefreshActive();
+        return;
+    }
+    // Steps may attach, leave and move things about while we walk.
+    for (std::size_t i = 0; i < behaviours_.size(); ++i) behaviours_[i]->RefreshOn();
+    if (!active) Sequences::StopOn(*this);
+    const std::vector<Object*> children = children_;
+    for (Object* child : children)
+        if (child->parent_ == this) child->RefreshActive();
+}
+
+// ---- family
+
+void Object::Parent(Object* parent, Place place) {
+    if (parent == parent_) return;
+    for (const Object* above = parent; above; above = above->parent_)
+        if (above == this) throw std::logic_error("\"" + name + "\" cannot be its own parent");
+
+    const vec3 position = Position();
+    const quat rotation = Rotation();
+    const vec3 scale = WorldScale();
+    if (!asleep_ || parent_) std::erase(parent_ ? parent_->children_ : Population::Now().roots, this);
+    parent_ = parent;
+    if (parent)
+        parent->children_.push_back(this);
+    else if (!asleep_)
+        Population::Now().roots.push_back(this);
+    Moved();
+    if (place == Place::KeepWorld) {
+        if (parent) {
+            const vec3 above = parent->WorldScale();
+            if (above.x != 0 && above.y != 0 && above.z != 0) localScale_ = scale / above;
+        } else {
+            localScale_ = scale;
+        }
+        Rotation(rotation);
+        Position(position);
+    }
+    RefreshActive();
+}
+
+Object* Object::Child(std::string_view path) const {
+    for (Object* child : children_)
+        if (child->name == path) return child;
+    const std::size_t slash = path.find('/');
+    if (slash == std::string_view::npos) return nullptr;
+    for (Object* child : children_)
+        if (child->name == path.substr(0, slash))
+            if (Object* found = child->Child(path.substr(slash + 1))) return found;
+    return nullptr;
+}
+
+bool Object::IsBelow(const Object* other) const {
+    for (const Object* above = parent_; above; above = above->parent_)
+        if (above == other) return true;
+    return false;
+}
+
+std::string Object::Path() const { return parent_ ? parent_->Path() + "/" + name : name; }
+
+// ---- place
+
+void Object::Moved() {
+    if (stale_) return;
+    stale_ = true;
+    for (Object* child : children_) child->Moved();
+}
+
+const mat4& Object::ToWorld() const {
+    if (!stale_) return toWorld_;
+    mat4 local = glm::mat4_cast(localRotation_);
+    local[0] *= localScale_.x;
+    local[1] *= localScale_.y;
+    local[2] *= localScale_.z;
+    local[3] = glm::vec4(localPosition_, 1);
+    toWorld_ = parent_ ? parent_->ToWorld() * local : local;
+    stale_ = false;
+    ++moves_;
+    return toWorld_;
+}
+
+std::uint32_t Object::Moves() const {
+    ToWorld();
+    return moves_;
+}
+
+vec3 Object::PointToLocal(vec3 world) const { return vec3(glm::inverse(ToWorld()) * glm::vec4(world, 1)); }
+
+vec3 Object::Position() const { return parent_ ? vec3(ToWorld()[3]) : localPosition_; }
+void Object::Position(vec3 position) {
+    if (!parent_) return LocalPosition(position);
+    const mat4& above = parent_->ToWorld();
+    if (std::abs(glm::determinant(above)) > FLAT) LocalPosition(vec3(glm::inverse(above) * glm::vec4(position, 1)));
+}
+void Object::LocalPosition(vec3 position) {
+    if (position == localPosition_) return;
+    localPosition_ = position;
+    Moved();
+}
+
+void Object::LocalScale(vec3 scale) {
+    if (scale == localScale_) return;
+    localScale_ = scale;
+    Moved();
+}
+vec3 Object::WorldScale() const { return parent_ ? parent_->WorldScale() * localScale_ : localScale_; }
+
+vec3 Object::LocalEulerAngles() const { return localAngles_; }
+void Object::LocalEulerAngles(vec3 degrees) {
+    localAngles_ = {Turned(degrees.x), Turned(degrees.y), Turned(degrees.z)};
+    localRotation_ = FromAngles(degrees);
+    Moved();
+}
+vec3 Object::EulerAngles() const { return parent_ ? ToAngles(Rotation()) : localAngles_; }
+void Object::EulerAngles(vec3 degrees) {
+    if (parent_)
+        Rotation(FromAngles(degrees));
+    else
+        LocalEulerAngles(degrees);
+}
+quat Object::Rotation() const { return parent_ ? parent_->Rotation() * localRotation_ : localRotation_; }
+void Object::Rotation(quat rotation) {
+    LocalRotation(parent_ ? glm::inverse(parent_->Rotation()) * rotation : rotation);
+}
+void Object::LocalRotation(quat rotation) {
+    if (rotation == localRotation_) return;
+    localRotation_ = rotation;
+    localAngles_ = ToAngles(rotation);
+    Moved();
+}
+
+// ---- behaviours
+
+Behaviour* Object::Add(std::string_view className) {
+    const ClassTable* table = ClassTable::Named(className);
+    if (!table || !table->make) {
+        Log::Error("There is no behaviour \"{}\" for \"{}\"", className, name);
+        return nullptr;
+    }
+    return Behaviour::Attach(*this, table->make, table->steps);
+}
+
+// ---- calls by name
+
+void Object::Call(std::string_view operation, const Argument& argument) {
+    if (!activeWithParents_) return;
+    const std::vector<Behaviour*> behaviours = behaviours_;
+    for (Behaviour* behaviour : behaviours) behaviour->Call(operation, argument);
+}
+
+void Object::CallBelow(std::string_view operation, const Argument& argument) {
+    Call(operation, argument);
+    const std::vector<Object*> children = children_;
+    for (Object* child : children) child->CallBelow(operation, argument);
+}

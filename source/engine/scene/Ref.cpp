@@ -1,0 +1,34 @@
+#include "engine/scene/Ref.h"
+
+namespace {
+// Behind a function and never freed, since static Refs of the game may be read while the program ends.
+std::vector<std::uint32_t>& FreeSlots() {
+    static auto* free = new std::vector<std::uint32_t>;
+    return *free;
+}
+}  // namespace
+
+std::vector<std::uint32_t>& Referable::Generations() {
+    static auto* generations = new std::vector<std::uint32_t>;
+    return *generations;
+}
+
+Referable::Referable() {
+    auto& free = FreeSlots();
+    auto& generations = Generations();
+    if (free.empty()) {
+        slot_ = static_cast<std::uint32_t>(generations.size());
+        generations.push_back(1);
+    } else {
+        slot_ = free.back();
+        free.pop_back();
+    }
+    generation_ = generations[slot_];
+}
+
+void Referable::Forget() {
+    auto& generations = Generations();
+    if (generations[slot_] != generation_) return;
+    ++generations[slot_];
+    FreeSlots().push_back(slot_);
+}

@@ -1,0 +1,83 @@
+#pragma once
+
+#include <concepts>
+#include <cstddef>
+#include <cstdint>
+#include <stdexcept>
+#include <vector>
+
+/// Something that others may keep a Ref to: objects and behaviours.
+class Referable {
+public:
+    Referable();
+    virtual ~Referable() { Forget(); }
+    Referable(const Referable&) = delete;
+    Referable& operator=(const Referable&) = delete;
+
+protected:
+    /// From here on every Ref to this reads as none.
+    void Forget();
+
+private:
+    template <class>
+    friend class Ref;
+
+    static std::vector<std::uint32_t>& Generations();
+    static bool Lives(std::uint32_t slot, std::uint32_t generation) {
+        return generation != 0 && Generations()[slot] == generation;
+    }
+
+    std::uint32_t slot_ = 0;
+    std::uint32_t generation_ = 0;
+};
+
+/// Thrown by going through a Ref that reads as none.
+struct NoneError : std::runtime_error {
+    NoneError() : std::runtime_error("went through a reference to something that is gone") {}
+};
+
+/// A reference that reads as none once its object is gone. Copy it freely and keep it as long as you like.
+template <class T>
+class Ref {
+public:
+    Ref() = default;
+    Ref(std::nullptr_t) {}
+    Ref(T* it) : it_(it) {
+        if (!it) return;
+        const Referable* referable;
+        if constexpr (std::is_convertible_v<T*, const Referable*>)
+            referable = it;
+        else
+            referable = dynamic_cast<const Referable*>(it);
+        slot_ = referable->slot_;
+        generation_ = referable->generation_;
+    }
+    template <class U>
+        requires(std::convertible_to<U*, T*> && !std::same_as<U, T>)
+    Ref(const Ref<U>& other) : slot_(other.slot_), generation_(other.generation_), it_(other.Get()) {
+        if (!it_) generation_ = 0;
+    }
+
+    T* Get() const { return Referable::Lives(slot_, generation_) ? it_ : nullptr; }
+    T* operator->() const { return Sure(); }
+    T& operator*() const { return *Sure(); }
+    operator T*() const { return Get(); }
+    explicit operator bool() const { return Get() != nullptr; }
+
+    friend bool operator==(const Ref& a, const Ref& b) { return a.Get() == b.Get(); }
+    friend bool operator==(const Ref& a, const T* b) { return a.Get() == b; }
+    friend bool operator==(const Ref& a, std::nullptr_t) { return a.Get() == nullptr; }
+
+private:
+    template <class>
+    friend class Ref;
+
+    T* Sure() const {
+        if (T* it = Get()) return it;
+        throw NoneError();
+    }
+
+    std::uint32_t slot_ = 0;
+    std::uint32_t generation_ = 0;
+    T* it_ = nullptr;
+};

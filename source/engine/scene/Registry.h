@@ -1,0 +1,89 @@
+#pragma once
+
+#include <cstddef>
+#include <vector>
+
+#include "engine/scene/Ref.h"
+
+/// A list of living things in the order of joining. It may be walked while others join, leave or die:
+/// whoever joins during a walk is met by the next one, whoever left or died is passed over.
+template <class T>
+class Registry {
+public:
+    void Join(T* it) {
+        if (!Has(it)) members_.push_back(it);
+    }
+    void Leave(const T* it) {
+        for (auto& member : members_)
+            if (member == it) member = nullptr;
+        Tidy();
+    }
+    void Clear() {
+        for (auto& member : members_) member = nullptr;
+        Tidy();
+    }
+
+    bool Has(const T* it) const {
+        if (!it) return false;
+        for (const auto& member : members_)
+            if (member == it) return true;
+        return false;
+    }
+    /// How many live members there are.
+    std::size_t Count() const {
+        std::size_t count = 0;
+        for (const auto& member : members_) count += member ? 1 : 0;
+        return count;
+    }
+    bool Empty() const { return Count() == 0; }
+    /// The first living member, or none.
+    T* First() const {
+        for (const auto& member : members_)
+            if (T* it = member.Get()) return it;
+        return nullptr;
+    }
+
+    class Walk {
+    public:
+        Walk(const Registry* registry, std::size_t at, std::size_t end) : registry_(registry), at_(at), end_(end) {
+            Skip();
+        }
+        T* operator*() const { return registry_->members_[at_].Get(); }
+        Walk& operator++() {
+            ++at_;
+            Skip();
+            return *this;
+        }
+        bool operator!=(const Walk&) const { return at_ < end_; }
+
+    private:
+        void Skip() {
+            while (at_ < end_ && !registry_->members_[at_]) ++at_;
+        }
+        const Registry* registry_;
+        std::size_t at_, end_;
+    };
+    struct Walkers {
+        const Registry* registry;
+        std::size_t count;
+        explicit Walkers(const Registry* of) : registry(of), count(of->members_.size()) { ++of->walks_; }
+        ~Walkers() {
+            --registry->walks_;
+            registry->Tidy();
+        }
+        Walkers(const Walkers&) = delete;
+        Walkers& operator=(const Walkers&) = delete;
+        Walk begin() const { return {registry, 0, count}; }
+        Walk end() const { return {registry, count, count}; }
+    };
+    /// `for (UnitController* unit : units.All())`
+    Walkers All() const { return Walkers(this); }
+
+private:
+    void Tidy() const {
+        if (walks_ == 0) std::erase_if(members_, [](const Ref<T>& member) { return !member; });
+    }
+
+    mutable std::vector<Ref<T>> members_;
+    mutable int walks_ = 0;
+};

@@ -1,0 +1,278 @@
+#include "engine/scene/Templates.h"
+
+#include <map>
+#include <memory>
+
+#include "engine/data/ClassTable.h"
+#include "engine/data/ContentCheck.h"
+#include "engine/data/Copies.h"
+#include "engine/data/Log.h"
+#include "engine/data/Resources.h"
+#include "engine/data/XmlFile.h"
+#include "engine/scene/Population.h"
+
+namespace {
+constexpr int DEEPEST = 64;  // objects below each other, and templates that start from others
+
+std::map<std::string, Object*, std::less<>>& Loaded() {
+    static auto* loaded = new std::map<std::string, Object*, std::less<>>;
+    return *loaded;
+}
+
+/// An object is named after its file unless it says otherwise.
+std::string LastPart(std::string_view path) {
+    path = path.substr(path.rfind('/') + 1);
+    return std::string(path.substr(0, path.rfind('.')));
+}
+
+/// What a reference in a file leads to.
+Referable* Follow(Object& from, std::string_view path) {
+    Object* at = &from;
+    while (at && (path == ".." || path.starts_with("../"))) {
+        at = at->Parent();
+        path.remove_prefix(std::min<std::size_t>(3, path.size()));
+    }
+    if (path.empty() || path == ".") return at;
+    Object* child = at ? at->Child(path) : nullptr;
+    return child ? child : Templates::Load(path);
+}
+
+/// Takes one out of a list, so that the next of the same name gets the next one.
+template <class T, class Fits>
+T* TakeOut(std::vector<T*>& list, Fits fits) {
+    auto found = std::find_if(list.begin(), list.end(), fits);
+    if (found == list.end()) return nullptr;
+    T* it = *found;
+    list.erase(found);
+    return it;
+}
+}  // namespace
+
+/// Builds one tree from its file and the files that it starts from. First all objects and behaviours come into being,
+/// then they get their values, so that a reference may lead anywhere.
+class Templates::Loader {
+public:
+    void Load(std::string_view path, Object& root) {
+        const XmlFile* file = Open(path);
+        if (!file || !file->Root()) return;
+        if (std::string_view(file->Root().name()) == "Scene") {
+            for (pugi::xml_node element : file->Root().children("Object")) Build(*file, element, *Make(&root, true));
+        } else {
+            Build(*file, file->Root(), root);
+        }
+        for (const Values& values : values_) Read(values);
+        if (Faults::AreGathered()) LookCloser();
+    }
+
+private:
+    /// What one file says of a behaviour.
+    struct Values {
+        const XmlFile* file;
+        pugi::xml_node element;
+        Behaviour* behaviour;
+    };
+
+    const XmlFile* Open(std::string_view path) {
+        const std::optional<std::string> text = Resources::Text(std::string(path) + ".xml");
+        if (!text) return nullptr;
+        files_.push_back(std::make_unique<XmlFile>(std::string(path) + ".xml", *text));
+        if (!files_.back()->Root()) Faults::Report(files_.back()->Broken());
+        return files_.back().get();
+    }
+
+    static void Complain(const XmlFile& file, pugi::xml_node element, std::string reason) {
+        Faults::Report({file.name, file.LineOf(element), std::move(reason)});
+    }
+
+    void Build(const XmlFile& file, pugi::xml_node element, Object& object) {
+        if (depth_ == DEEPEST) return Complain(file, element, "too many objects or templates inside each other");
+        ++depth_;
+        if (std::string_view(element.name()) != "Object")
+            Complain(file, element, "<" + std::string(element.name()) + "> is no object");
+        if (const char* from = element.attribute("from").value(); *from) {
+            const XmlFile* base = Open(from);
+            if (!base)
+                Complain(file, element, "there is no template \"" + std::string(from) + "\"");
+            else if (base->Root())
+                Build(*base, base->Root(), object);
+        }
+        if (element == file.Root()) object.name = LastPart(file.name);
+        for (pugi::xml_attribute attribute : element.attributes())
+            if (!Set(object, attribute.name(), attribute.value()))
+                Complain(file, element, "an object cannot have " + std::string(attribute.name()) + "=\"" +
+                                            attribute.value() + "\"");
+
+        std::vector<Object*> children = object.children_;
+        std::vector<Behaviour*> behaviours = object.behaviours_;
+        for (pugi::xml_node inner : element.children()) {
+            if (inner.type() != pugi::node_element) continue;
+            if (std::string_view(inner.name()) == "Object") {
+                const std::string_view name = inner.attribute("name").value();
+                Object* child = TakeOut(children, [&](const Object* it) { return it->name == name; });
+                Build(file, inner, child ? *child : *Make(&object, true));
+            } else {
+                Add(file, inner, object, behaviours);
+            }
+        }
+        --depth_;
+    }
+
+    static bool Set(Object& object, std::string_view name, std::string_view value) {
+        const auto read = [&](auto& into) { return TypeOf<std::remove_reference_t<decltype(into)>>().Read(value, &into); };
+        if (name == "from") return true;
+        if (name == "name") return read(object.name);
+        if (name == "tag") return read(object.tag);
+        if (name == "layer") return object.layer = Layer(value), true;
+        if (name == "active") {
+            bool active;
+            return read(active) && (object.Active(active), true);
+        }
+        vec3 place(0);
+        if (name == "scale") {
+            float all;
+            if (read(all)) return object.LocalScale(vec3(all)), true;
+            place = vec3(1);
+        }
+        if (!read(place)) return false;
+        if (name == "position") return object.LocalPosition(place), true;
+        if (name == "angles") return object.LocalEulerAngles(place), true;
+        if (name == "scale") return object.LocalScale(place), true;
+        return false;
+    }
+
+    void Add(const XmlFile& file, pugi::xml_node element, Object& object, std::vector<Behaviour*>& inherited) {
+        const ClassTable* table = ClassTable::Named(element.name());
+        if (!table || !table->make)
+            return Complain(file, element, "there is no behaviour \"" + std::string(element.name()) + "\"");
+        Behaviour* behaviour = TakeOut(inherited, [&](const Behaviour* it) { return table->Is(*it->Table()); });
+        if (!behaviour) {
+            behaviour = Behaviour::Make(object, table->make, table->steps);
+        } else if (behaviour->Table() != table) {
+            Behaviour* special = Behaviour::Make(object, table->make, table->steps);
+            object.behaviours_.pop_back();
+            std::replace(object.behaviours_.begin(), object.behaviours_.end(), behaviour, special);
+            for (Values& values : values_)
+                if (values.behaviour == behaviour) values.behaviour = special;
+            delete std::exchange(behaviour, special);
+        }
+        values_.push_back({&file, element, behaviour});
+    }
+
+    static void Read(const Values& values) {
+        Behaviour& behaviour = *values.behaviour;
+        if (pugi::xml_attribute enabled = values.element.attribute("enabled"))
+            if (!TypeOf<bool>().Read(enabled.value(), &behaviour.enabled_))
+                Complain(*values.file, values.element, "enabled is true or false");
+        XmlReader reader(*values.file, [&](std::string_view path) { return Follow(*behaviour.object, path); });
+        reader.ReadMembers(values.element, behaviour.Table()->members, &behaviour, "enabled");
+        for (auto* faults : {&reader.wrong, &reader.unknown})
+            for (Fault& fault : *faults) Faults::Report(std::move(fault));
+    }
+
+    /// What only the behaviours' own rooms know is too slow to ask while the game runs.
+    void LookCloser() {
+        std::map<const Behaviour*, const Values*> last;
+        for (const Values& values : values_) last[values.behaviour] = &values;
+        for (const auto& [behaviour, values] : last)
+            ContentCheck::Look(*behaviour, [&](std::string reason) {
+                Complain(*values->file, values->element, std::string(values->element.name()) + ": " + reason);
+            });
+    }
+
+    std::vector<std::unique_ptr<XmlFile>> files_;
+    std::vector<Values> values_;
+    int depth_ = 0;
+};
+
+Object* Templates::Load(std::string_view path) {
+    if (auto found = Loaded().find(path); found != Loaded().end()) return found->second;
+    if (!Resources::Has(std::string(path) + ".xml")) return nullptr;
+    Object* root = Make(nullptr, true);
+    root->name = LastPart(path);
+    // Known before it is read: templates may lead to each other.
+    Loaded().emplace(path, root);
+    Loader().Load(path, *root);
+    return root;
+}
+
+void Templates::Clear() {
+    for (auto& [path, root] : std::exchange(Loaded(), {})) Delete(root);
+}
+
+Object* Templates::Make(Object* parent, bool asleep) {
+    auto* object = new Object;
+    object->asleep_ = asleep;
+    object->stale_ = true;
+    object->parent_ = parent;
+    if (parent) {
+        parent->children_.push_back(object);
+        object->activeWithParents_ = parent->activeWithParents_;
+    } else if (!asleep) {
+        Population::Now().roots.push_back(object);
+    }
+    return object;
+}
+
+void Templates::Delete(Object* object) {
+    for (Object* child : object->children_) Delete(child);
+    delete object;
+}
+
+/// What was copied in one go: originals and their copies, without life as yet.
+struct Templates::Doubles {
+    Copies copies;
+    std::vector<std::pair<const Behaviour*, Behaviour*>> behaviours;
+};
+
+Object* Templates::Copy(const Object& from, Object* parent, const vec3* position) {
+    Doubles doubles;
+    Object* copy = Double(from, parent, doubles);
+    if (position) copy->Position(*position);
+    Enliven(doubles);
+    return copy;
+}
+
+bool Templates::Populate(std::string_view scenePath) {
+    const Object* scene = Load(scenePath);
+    if (!scene) return false;
+    Doubles doubles;
+    for (const Object* object : scene->children_) Double(*object, nullptr, doubles);
+    Enliven(doubles);
+    return true;
+}
+
+Object* Templates::Double(const Object& from, Object* parent, Doubles& doubles) {
+    Object* object = Make(parent, parent && parent->asleep_);
+    doubles.copies.Add(&from, object);
+    object->name = from.name;
+    object->tag = from.tag;
+    object->layer = from.layer;
+    object->localPosition_ = from.localPosition_;
+    object->localScale_ = from.localScale_;
+    object->localRotation_ = from.localRotation_;
+    object->localAngles_ = from.localAngles_;
+    object->active_ = from.active_;
+    object->activeWithParents_ &= from.active_;
+    for (const Behaviour* behaviour : from.behaviours_) {
+        const ClassTable* table = behaviour->Table();
+        if (behaviour->IsDestroyed()) continue;
+        if (!table || !table->make) {
+            Log::Error("A behaviour of \"{}\" is not described and has no copy", from.Path());
+            continue;
+        }
+        doubles.behaviours.emplace_back(behaviour, Behaviour::Make(*object, table->make, table->steps));
+        doubles.copies.Add(behaviour, doubles.behaviours.back().second);
+    }
+    for (const Object* child : from.children_)
+        if (!child->destroyed_) Double(*child, object, doubles);
+    return object;
+}
+
+void Templates::Enliven(Doubles& doubles) {
+    for (auto& [from, to] : doubles.behaviours) {
+        ClassTable::CopyMembers(*from, *to, doubles.copies);
+        to->enabled_ = from->enabled_;
+    }
+    for (auto& [from, to] : doubles.behaviours)
+        if (!to->object->asleep_) to->Wake();
+}

@@ -1,0 +1,220 @@
+#include "engine/sound/Card.h"
+
+#include <SDL.h>
+#include <SDL_mixer.h>
+
+#include <algorithm>
+#include <condition_variable>
+#include <deque>
+#include <map>
+#include <mutex>
+#include <string>
+#include <thread>
+
+#include "engine/data/Log.h"
+
+namespace {
+constexpr int RATE = 44100, SPEAKERS = 2, FRAMES_AT_ONCE = 1024, CHANNELS = 32;
+constexpr int BYTES_A_FRAME = SPEAKERS * 2;
+
+int Loudness(float volume) { return static_cast<int>(std::clamp(volume, 0.0f, 1.0f) * MIX_MAX_VOLUME + 0.5f); }
+}  // namespace
+
+struct Card::Works {
+    struct Sound {
+        std::string file;
+        bool music = false;
+        float from = 0, volume = 1;
+        bool paused = false;
+        int channel = -1;  // none until it has begun
+        Mix_Chunk* part = nullptr;
+    };
+    struct Read {
+        Mix_Chunk* chunk = nullptr;
+        Mix_Music* music = nullptr;
+    };
+
+    std::map<int, Sound> sounds;
+    int lastTicket = 0;
+    Mix_Music* music = nullptr;
+    std::map<std::string, Mix_Chunk*> chunks;  // decoded; none for a file that cannot be read
+
+    // Shared with the reader.
+    std::mutex mutex;
+    std::condition_variable wanted;
+    std::deque<std::pair<std::string, bool>> toRead;
+    std::deque<std::pair<std::string, Read>> read;
+    bool closing = false;
+    std::thread reader;
+
+    void ReadOn() {
+        std::unique_lock lock(mutex);
+        while (true) {
+            wanted.wait(lock, [this] { return closing || !toRead.empty(); });
+            if (closing) return;
+            const auto [file, isMusic] = toRead.front();
+            toRead.pop_front();
+            lock.unlock();
+            Read done;
+            if (isMusic)
+                done.music = Mix_LoadMUS(file.c_str());
+            else
+                done.chunk = Mix_LoadWAV(file.c_str());
+            lock.lock();
+            read.emplace_back(file, done);
+        }
+    }
+    void Want(const std::string& file, bool isMusic) {
+        {
+            const std::lock_guard lock(mutex);
+            toRead.emplace_back(file, isMusic);
+        }
+        wanted.notify_one();
+    }
+
+    void Begin(Sound& sound, Mix_Chunk* chunk) {
+        const Uint32 skip = std::min(static_cast<Uint32>(sound.from * RATE) * BYTES_A_FRAME, chunk->alen);
+        sound.part = Mix_QuickLoad_RAW(chunk->abuf + skip, chunk->alen - skip);
+        sound.channel = Mix_PlayChannel(-1, sound.part, 0);  // all channels taken: this one is not missed
+        if (sound.channel < 0) return;
+        Mix_Volume(sound.channel, Loudness(sound.volume));
+        if (sound.paused) Mix_Pause(sound.channel);
+    }
+    void BeginMusic(Sound& sound, Mix_Music* piece) {
+        DropMusic();
+        music = piece;
+        if (!piece) return;
+        Mix_VolumeMusic(Loudness(sound.volume));
+        Mix_PlayMusic(piece, -1);
+        if (sound.from > 0) Mix_SetMusicPosition(static_cast<double>(sound.from));
+        if (sound.paused) Mix_PauseMusic();
+        sound.channel = 0;
+    }
+    void DropMusic() {
+        if (!music) return;
+        Mix_HaltMusic();
+        Mix_FreeMusic(music);
+        music = nullptr;
+    }
+    void Drop(Sound& sound) {
+        if (sound.music) {
+            if (sound.channel >= 0) DropMusic();
+        } else if (sound.part) {
+            // The channel may have gone to another sound since this one rang out.
+            if (sound.channel >= 0 && Mix_GetChunk(sound.channel) == sound.part) Mix_HaltChannel(sound.channel);
+            Mix_FreeChunk(sound.part);
+        }
+    }
+};
+
+std::unique_ptr<Card> Card::Open() {
+    if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0 || Mix_OpenAudio(RATE, AUDIO_S16SYS, SPEAKERS, FRAMES_AT_ONCE) != 0) {
+        Log::Warning("There is no sound: {}", SDL_GetError());
+        SDL_QuitSubSystem(SDL_INIT_AUDIO);
+        return nullptr;
+    }
+    Mix_AllocateChannels(CHANNELS);
+    return std::unique_ptr<Card>(new Card(std::make_unique<Works>()));
+}
+
+Card::Card(std::unique_ptr<Works> works) : works_(std::move(works)) {
+    works_->reader = std::thread([works = works_.get()] { works->ReadOn(); });
+}
+
+Card::~Card() {
+    {
+        const std::lock_guard lock(works_->mutex);
+        works_->closing = true;
+    }
+    works_->wanted.notify_one();
+    works_->reader.join();
+    Mix_HaltChannel(-1);
+    for (auto& [ticket, sound] : works_->sounds) works_->Drop(sound);
+    works_->DropMusic();
+    for (auto& [file, chunk] : works_->chunks) Mix_FreeChunk(chunk);
+    for (auto& [file, read] : works_->read) {
+        Mix_FreeChunk(read.chunk);
+        Mix_FreeMusic(read.music);
+    }
+    Mix_CloseAudio();
+    SDL_QuitSubSystem(SDL_INIT_AUDIO);
+}
+
+int Card::Play(const std::filesystem::path& file, float from, float volume) {
+    Works::Sound& sound = works_->sounds[++works_->lastTicket];
+    sound = {file.string(), false, from, volume};
+    const auto known = works_->chunks.find(sound.file);
+    if (known == works_->chunks.end()) {
+        works_->Want(sound.file, false);
+    } else if (known->second) {
+        works_->Begin(sound, known->second);
+    }
+    return works_->lastTicket;
+}
+
+int Card::PlayMusic(const std::filesystem::path& file, float from, float volume) {
+    works_->DropMusic();
+    std::erase_if(works_->sounds, [](const auto& entry) { return entry.second.music; });
+    works_->sounds[++works_->lastTicket] = {file.string(), true, from, volume};
+    works_->Want(file.string(), true);
+    return works_->lastTicket;
+}
+
+void Card::Volume(int ticket, float volume) {
+    const auto found = works_->sounds.find(ticket);
+    if (found == works_->sounds.end() || found->second.volume == volume) return;
+    Works::Sound& sound = found->second;
+    sound.volume = volume;
+    if (sound.channel < 0) return;
+    if (sound.music) {
+        Mix_VolumeMusic(Loudness(volume));
+    } else if (Mix_GetChunk(sound.channel) == sound.part) {
+        Mix_Volume(sound.channel, Loudness(volume));
+    }
+}
+
+void Card::Pause(int ticket, bool paused) {
+    const auto found = works_->sounds.find(ticket);
+    if (found == works_->sounds.end()) return;
+    Works::Sound& sound = found->second;
+    sound.paused = paused;
+    if (sound.channel < 0) return;
+    if (sound.music) {
+        paused ? Mix_PauseMusic() : Mix_ResumeMusic();
+    } else if (Mix_GetChunk(sound.channel) == sound.part) {
+        paused ? Mix_Pause(sound.channel) : Mix_Resume(sound.channel);
+    }
+}
+
+void Card::Stop(int ticket) {
+    const auto found = works_->sounds.find(ticket);
+    if (found == works_->sounds.end()) return;
+    works_->Drop(found->second);
+    works_->sounds.erase(found);
+}
+
+void Card::Follow() {
+    std::deque<std::pair<std::string, Works::Read>> read;
+    {
+        const std::lock_guard lock(works_->mutex);
+        read.swap(works_->read);
+    }
+    for (auto& [file, done] : read) {
+        if (!done.chunk && !done.music) Log::Error("{} cannot be played", file);
+        if (done.chunk) {
+            auto [place, isNew] = works_->chunks.try_emplace(file, done.chunk);
+            if (!isNew) Mix_FreeChunk(done.chunk);
+        }
+        bool taken = false;
+        for (auto& [ticket, sound] : works_->sounds) {
+            if (sound.file != file || sound.channel >= 0 || sound.part) continue;
+            if (done.music && sound.music && !taken) {
+                works_->BeginMusic(sound, done.music);
+                taken = true;
+            } else if (done.chunk && !sound.music) {
+                works_->Begin(sound, works_->chunks[file]);
+            }
+        }
+        if (done.music && !taken) Mix_FreeMusic(done.music);
+    }
+}

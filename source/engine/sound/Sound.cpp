@@ -1,0 +1,277 @@
+#include "engine/sound/Sound.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdint>
+#include <cstring>
+#include <filesystem>
+#include <fstream>
+#include <map>
+#include <vector>
+
+#include "engine/World.h"
+#include "engine/data/Log.h"
+#include "engine/sound/Card.h"
+#include "engine/time/Time.h"
+
+namespace {
+// A card lags behind the clock: a sound that is over keeps its channel for so long.
+constexpr float RING_OUT = 0.3f;
+constexpr float LENGTH_WITHOUT_CONTENT = 1;
+// Twenty arrows that hit at once are one sound, not a bang.
+constexpr float TOO_CLOSE = 0.03f;
+constexpr std::size_t REMEMBERED = 4096;
+
+struct Voice {
+    std::string name;
+    bool music = false;
+    float volume = 1;
+    float position = 0;  // below zero while it waits for its start
+    float from = 0;
+    float length = 0;
+    float fadeTo = 1, fadeLeft = 0;
+    bool leaving = false;
+    bool paused = false;
+    bool begun = false;
+    int ticket = 0;
+
+    bool Plays() const { return !leaving && (music || position < length); }
+};
+
+struct Studio {
+    std::filesystem::path content;
+    std::unique_ptr<Card> card;
+    std::map<std::string, float, std::less<>> lengths;  // below zero: no such file
+    std::vector<Voice> voices;
+    float volume = 1;
+    bool listening = true;
+    std::vector<std::string> played;
+    std::size_t forgotten = 0;
+} studio;
+
+std::filesystem::path FileOf(std::string_view name, bool music) {
+    return studio.content / (music ? "Music" : "Sounds") / (std::string(name) + ".ogg");
+}
+
+/// How long an Ogg Vorbis file plays, from its first and its last page; below zero if it is none.
+float SecondsOf(const std::filesystem::path& path) {
+    constexpr std::streamoff LONGEST_PAGE = 65536;
+    std::ifstream file(path, std::ios::binary | std::ios::ate);
+    if (!file) return -1;
+    const std::streamoff size = file.tellg();
+    std::string head(64, '\0');
+    file.seekg(0);
+    file.read(head.data(), static_cast<std::streamsize>(head.size()));
+    const std::size_t format = head.find("\x01vorbis");
+    if (!file || format == std::string::npos || format + 16 > head.size()) return -1;
+    std::uint32_t rate = 0;
+    std::memcpy(&rate, head.data() + format + 12, sizeof(rate));
+
+    std::string tail(static_cast<std::size_t>(std::min(size, LONGEST_PAGE)), '\0');
+    file.seekg(size - static_cast<std::streamoff>(tail.size()));
+    file.read(tail.data(), static_cast<std::streamsize>(tail.size()));
+    const std::size_t page = tail.rfind("OggS");
+    if (!file || page == std::string::npos || page + 14 > tail.size() || rate == 0) return -1;
+    std::int64_t samples = 0;
+    std::memcpy(&samples, tail.data() + page + 6, sizeof(samples));
+    return static_cast<float>(static_cast<double>(samples) / rate);
+}
+
+float LengthOf(std::string_view name, bool music) {
+    if (studio.content.empty()) return name.empty() ? -1 : LENGTH_WITHOUT_CONTENT;
+    const std::string key = (music ? "Music/" : "Sounds/") + std::string(name);
+    const auto known = studio.lengths.find(key);
+    if (known != studio.lengths.end()) return known->second;
+    return studio.lengths[key] = SecondsOf(FileOf(name, music));
+}
+
+float Loudness(const Voice& voice) { return studio.listening ? voice.volume * studio.volume : 0; }
+
+void Begin(Voice& voice) {
+    voice.begun = true;
+    if (studio.played.size() == REMEMBERED) {
+        studio.played.erase(studio.played.begin(), studio.played.begin() + REMEMBERED / 2);
+        studio.forgotten += REMEMBERED / 2;
+    }
+    studio.played.push_back(voice.name);
+    if (!studio.card) return;
+    const bool heardJustNow = std::any_of(studio.voices.begin(), studio.voices.end(), [&voice](const Voice& other) {
+        return other.ticket && !other.music && other.name == voice.name && other.position - other.from < TOO_CLOSE;
+    });
+    if (heardJustNow) return;
+    const std::filesystem::path file = FileOf(voice.name, voice.music);
+    voice.ticket = voice.music ? studio.card->PlayMusic(file, voice.from, Loudness(voice))
+                               : studio.card->Play(file, voice.from, Loudness(voice));
+}
+
+void Add(std::string_view name, bool music, float volume, float delay, float startTime) {
+    if (name.empty()) return;
+    const bool isNews = !studio.lengths.contains((music ? "Music/" : "Sounds/") + std::string(name));
+    const float length = LengthOf(name, music);
+    if (length < 0) {
+        if (isNews) Log::Warning("There is no {} \"{}\"", music ? "music" : "sound", name);
+        return;
+    }
+    Voice voice;
+    voice.name = name;
+    voice.music = music;
+    voice.volume = volume;
+    voice.from = std::max(startTime, 0.0f);
+    voice.length = length;
+    voice.position = voice.from;
+    studio.voices.push_back(std::move(voice));
+    if (delay > 0)
+        studio.voices.back().position -= delay;
+    else
+        Begin(studio.voices.back());
+}
+
+void Leave(Voice& voice, float fadeOut) {
+    if (voice.leaving) return;
+    voice.leaving = true;
+    voice.fadeTo = 0;
+    voice.fadeLeft = voice.begun ? fadeOut : 0;
+}
+
+void Tidy() {
+    std::erase_if(studio.voices, [](const Voice& voice) {
+        const bool over =
+            voice.leaving ? voice.fadeLeft <= 0 : !voice.music && voice.position > voice.length + RING_OUT;
+        if (over && voice.ticket) studio.card->Stop(voice.ticket);
+        return over;
+    });
+}
+
+Voice* CurrentMusic() {
+    for (Voice& voice : studio.voices)
+        if (voice.music && !voice.leaving) return &voice;
+    return nullptr;
+}
+
+template <class Matches>
+void Pause(bool paused, Matches matches) {
+    for (Voice& voice : studio.voices) {
+        if (!matches(voice)) continue;
+        voice.paused = paused;
+        if (voice.ticket) studio.card->Pause(voice.ticket, paused);
+    }
+}
+}  // namespace
+
+void Sound::Open(const Surroundings& surroundings) {
+    Close();
+    studio.content = surroundings.content;
+    if (surroundings.window) studio.card = Card::Open();
+}
+
+void Sound::Close() { studio = Studio(); }
+
+void Sound::Follow() {
+    const float delta = Time::RealDelta();
+    for (Voice& voice : studio.voices) {
+        if (voice.paused) continue;
+        voice.position += delta;
+        if (voice.fadeLeft > 0) {
+            const float step = std::min(delta, voice.fadeLeft);
+            voice.volume += (voice.fadeTo - voice.volume) * step / voice.fadeLeft;
+            voice.fadeLeft -= step;
+        }
+        if (!voice.begun && !voice.leaving && voice.position >= voice.from) Begin(voice);
+    }
+    Tidy();
+    if (!studio.card) return;
+    for (const Voice& voice : studio.voices)
+        if (voice.ticket) studio.card->Volume(voice.ticket, Loudness(voice));
+    studio.card->Follow();
+}
+
+void Sound::Play(std::string_view cue, float volume, float delay, float startTime) {
+    Add(cue, false, volume, delay, startTime);
+}
+
+bool Sound::IsKnown(std::string_view cue) { return !cue.empty() && LengthOf(cue, false) >= 0; }
+
+bool Sound::IsPlaying(std::string_view name) {
+    return std::any_of(studio.voices.begin(), studio.voices.end(),
+                       [name](const Voice& voice) { return voice.name == name && voice.Plays(); });
+}
+
+void Sound::Stop(std::string_view cue, float fadeOut) {
+    for (Voice& voice : studio.voices)
+        if (!voice.music && voice.name == cue) Leave(voice, fadeOut);
+    Tidy();
+}
+
+void Sound::StopAll(float fadeOut) {
+    for (Voice& voice : studio.voices) Leave(voice, fadeOut);
+    Tidy();
+}
+
+void Sound::PlayMusic(std::string_view name, float volume, float delay, float startTime) {
+    if (name.empty()) return;
+    StopMusic();
+    Add(name, true, volume, delay, startTime);
+}
+
+void Sound::StopMusic(float fadeOut) {
+    for (Voice& voice : studio.voices) {
+        if (!voice.music) continue;
+        if (fadeOut <= 0) voice.fadeLeft = 0;
+        Leave(voice, fadeOut);
+    }
+    Tidy();
+}
+
+void Sound::PauseMusic() {
+    Pause(true, [](const Voice& voice) { return voice.music; });
+}
+
+void Sound::ResumeMusic() {
+    Pause(false, [](const Voice& voice) { return voice.music; });
+}
+
+std::string Sound::Music() {
+    const Voice* music = CurrentMusic();
+    return music ? music->name : std::string();
+}
+
+float Sound::MusicPosition() {
+    const Voice* music = CurrentMusic();
+    return music && music->begun && music->length > 0 ? std::fmod(music->position, music->length) : 0;
+}
+
+float Sound::MusicVolume() {
+    const Voice* music = CurrentMusic();
+    return music ? music->volume : 0;
+}
+
+void Sound::MusicVolume(float volume) { FadeMusic(volume, 0); }
+
+void Sound::FadeMusic(float volume, float seconds) {
+    Voice* music = CurrentMusic();
+    if (!music) return;
+    music->fadeTo = volume;
+    music->fadeLeft = std::max(seconds, 0.0f);
+    if (seconds <= 0) music->volume = volume;
+}
+
+void Sound::PauseAll() {
+    Pause(true, [](const Voice&) { return true; });
+}
+
+void Sound::ResumeAll() {
+    Pause(false, [](const Voice&) { return true; });
+}
+
+float Sound::Volume() { return studio.volume; }
+void Sound::Volume(float volume) { studio.volume = std::clamp(volume, 0.0f, 1.0f); }
+bool Sound::Listening() { return studio.listening; }
+void Sound::Listening(bool listening) { studio.listening = listening; }
+
+std::size_t Sound::Played() { return studio.forgotten + studio.played.size(); }
+
+bool Sound::HasPlayed(std::string_view name, std::size_t since) {
+    const std::size_t first = since > studio.forgotten ? since - studio.forgotten : 0;
+    return first < studio.played.size() && std::find(studio.played.begin() + static_cast<std::ptrdiff_t>(first),
+                                                     studio.played.end(), name) != studio.played.end();
+}

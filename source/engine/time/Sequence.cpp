@@ -1,0 +1,326 @@
+#include "engine/time/Sequence.h"
+
+#include <deque>
+#include <limits>
+#include <vector>
+
+#include "engine/data/Log.h"
+#include "engine/scene/Behaviour.h"
+#include "engine/scene/Object.h"
+#include "engine/time/Clock.h"
+#include "engine/time/Sequences.h"
+#include "engine/time/Time.h"
+
+namespace {
+constexpr double NEVER = std::numeric_limits<double>::infinity();
+
+/// "Sequence Door::Open(float)" -> "Open"
+std::string_view OperationName(std::string_view function) {
+    function = function.substr(0, function.find('('));
+    const std::size_t before = function.find_last_of(": ");
+    return before == std::string_view::npos ? function : function.substr(before + 1);
+}
+}  // namespace
+
+struct Sequences::Run {
+    SequenceFrame frame;
+    Ref<Behaviour> host;
+    Ref<Referable> owner;
+    bool hasOwner = false;
+    std::string_view operation;
+    std::uint32_t generation = 1;
+    std::uint32_t order = 0;
+    bool alive = false, onStack = false, stopped = false;
+    bool (*holds)(const void*) = nullptr;
+    const void* condition = nullptr;
+    std::vector<Running> waiters;
+};
+
+/// What the step looks at for every sequence, kept close together.
+struct Sequences::Order {
+    double until;              // on the clock that the wait counts by
+    std::uint32_t notBefore;   // frame; for an end of frame the count of those
+    std::uint32_t slot;
+    enum class Kind : std::uint8_t { Game, Real, EndOfFrame, Condition, None, Gone } kind;
+};
+
+struct Sequences::Runner {
+    std::deque<Run> runs;
+    std::vector<std::uint32_t> free;
+    std::vector<Order> order;  // in the order of starting
+    std::uint32_t current = NOBODY;
+    std::uint32_t endsOfFrame = 0;
+    std::size_t gone = 0;
+    int stepping = 0;
+    static constexpr std::uint32_t NOBODY = 0xffffffff;
+};
+
+Sequences::Runner& Sequences::The() {
+    static auto* runner = new Runner;
+    return *runner;
+}
+
+Sequences::Run* Sequences::Find(const Running& running) {
+    if (running.generation_ == 0) return nullptr;
+    Run& run = The().runs[running.slot_];
+    return run.alive && !run.stopped && run.generation == running.generation_ ? &run : nullptr;
+}
+
+Running Sequences::Begin(Ref<Behaviour> host, Sequence& sequence, Running waiter) {
+    Runner& runner = The();
+    if (!host || !host->object->ActiveWithParents()) return {};
+    std::uint32_t slot;
+    if (runner.free.empty()) {
+        slot = static_cast<std::uint32_t>(runner.runs.size());
+        runner.runs.emplace_back();
+    } else {
+        slot = runner.free.back();
+        runner.free.pop_back();
+    }
+    Run& run = runner.runs[slot];
+    run.frame = std::exchange(sequence.frame_, {});
+    SequencePromise& promise = run.frame.promise();
+    promise.slot = slot;
+    run.host = host;
+    run.owner = promise.owner;
+    run.hasOwner = static_cast<bool>(promise.owner);
+    run.operation = OperationName(promise.operation);
+    run.alive = true;
+    run.onStack = run.stopped = false;
+    if (waiter.generation_) run.waiters.push_back(waiter);
+    run.order = static_cast<std::uint32_t>(runner.order.size());
+    runner.order.push_back({NEVER, 0, slot, Order::Kind::None});
+
+    Running running;
+    running.slot_ = slot;
+    running.generation_ = run.generation;
+    Resume(slot);
+    return running;
+}
+
+void Sequences::Resume(std::uint32_t slot) {
+    Runner& runner = The();
+    Run& run = runner.runs[slot];
+    if (run.hasOwner && !run.owner) return StopRun(slot);
+    runner.order[run.order].kind = Order::Kind::None;
+
+    const std::uint32_t before = std::exchange(runner.current, slot);
+    run.onStack = true;
+    run.frame.resume();
+    run.onStack = false;
+    runner.current = before;
+
+    if (run.stopped)
+        Free(slot);
+    else if (run.frame.done())
+        Ended(slot);
+}
+
+void Sequences::Ended(std::uint32_t slot) {
+    Run& run = The().runs[slot];
+    std::vector<Running> waiters = std::move(run.waiters);
+    Free(slot);
+    for (const Running& waiter : waiters) {
+        // One that is on the stack has not begun to wait: the first step was also the last.
+        const Run* waiting = Find(waiter);
+        if (waiting && !waiting->onStack) Resume(waiter.slot_);
+    }
+}
+
+void Sequences::StopRun(std::uint32_t slot) {
+    Run& run = The().runs[slot];
+    if (!run.alive || run.stopped) return;
+    run.stopped = true;
+    const std::vector<Running> waiters = std::move(run.waiters);
+    if (!run.onStack) Free(slot);
+    for (const Running& waiter : waiters)
+        if (Find(waiter)) StopRun(waiter.slot_);
+}
+
+void Sequences::Free(std::uint32_t slot) {
+    Runner& runner = The();
+    Run& run = runner.runs[slot];
+    run.alive = false;
+    ++run.generation;
+    runner.order[run.order].kind = Order::Kind::Gone;
+    ++runner.gone;
+    // What the sequence held falls now; that may start or stop others.
+    std::exchange(run.frame, {}).destroy();
+    run.waiters.clear();
+    run.host = nullptr;
+    run.owner = nullptr;
+    runner.free.push_back(slot);
+}
+
+Running Sequences::Start(Behaviour& host, Sequence sequence) { return Begin(&host, sequence); }
+
+template <class Matches>
+void Sequences::StopIf(Matches matches) {
+    Runner& runner = The();
+    const std::size_t count = runner.order.size();
+    ++runner.stepping;
+    for (std::size_t i = 0; i < count; ++i) {
+        const Order order = runner.order[i];
+        if (order.kind == Order::Kind::Gone) continue;
+        const Run& run = runner.runs[order.slot];
+        if (run.alive && !run.stopped && matches(run)) StopRun(order.slot);
+    }
+    --runner.stepping;
+}
+
+void Sequences::Stop(const Behaviour& host, std::string_view operation) {
+    StopIf([&](const Run& run) { return run.host == &host && run.operation == operation; });
+}
+void Sequences::StopAll(const Behaviour& host) {
+    StopIf([&](const Run& run) { return run.host == &host; });
+}
+void Sequences::StopOn(const Object& object) {
+    StopIf([&](const Run& run) { return run.host && run.host->object == &object; });
+}
+void Sequences::Forget(const Behaviour& behaviour) {
+    const Referable* it = &behaviour;
+    StopIf([&](const Run& run) { return run.host == &behaviour || run.owner == it; });
+}
+bool Sequences::Runs(const Behaviour& host, std::string_view operation) {
+    for (const Run& run : The().runs)
+        if (run.alive && !run.stopped && run.host == &host && run.operation == operation) return true;
+    return false;
+}
+
+bool Sequences::Holds(std::uint32_t slot) {
+    Run& run = The().runs[slot];
+    if (run.hasOwner && !run.owner) return true;
+    bool holds = false;
+    run.onStack = true;
+    try {
+        holds = run.holds(run.condition);
+    } catch (const std::exception& error) {
+        Log::Error("{} waited for something that failed: {}", run.operation, error.what());
+        StopRun(slot);
+    }
+    run.onStack = false;
+    // The question itself may have stopped the one that asks.
+    if (!run.stopped) return holds;
+    Free(slot);
+    return false;
+}
+
+void Sequences::StepThrough(bool endOfFrame) {
+    Runner& runner = The();
+    const auto frame = static_cast<std::uint32_t>(Time::Frame());
+    const double now = Clock::Now(false), realNow = Clock::Now(true);
+    const std::size_t count = runner.order.size();
+    ++runner.stepping;
+    for (std::size_t i = 0; i < count; ++i) {
+        const Order order = runner.order[i];
+        switch (order.kind) {
+            case Order::Kind::Game:
+                if (endOfFrame || now < order.until || frame < order.notBefore) continue;
+                break;
+            case Order::Kind::Real:
+                if (endOfFrame || realNow < order.until || frame < order.notBefore) continue;
+                break;
+            case Order::Kind::EndOfFrame:
+                if (!endOfFrame || runner.endsOfFrame < order.notBefore) continue;
+                break;
+            case Order::Kind::Condition: {
+                if (endOfFrame || frame < order.notBefore) continue;
+                if (!Holds(order.slot)) continue;
+                break;
+            }
+            default:
+                continue;
+        }
+        Resume(order.slot);
+    }
+    --runner.stepping;
+
+    if (runner.stepping > 0 || runner.gone * 4 < runner.order.size()) return;
+    std::size_t kept = 0;
+    for (const Order& order : runner.order) {
+        if (order.kind == Order::Kind::Gone) continue;
+        runner.runs[order.slot].order = static_cast<std::uint32_t>(kept);
+        runner.order[kept++] = order;
+    }
+    runner.order.resize(kept);
+    runner.gone = 0;
+}
+
+void Sequences::Step() { StepThrough(false); }
+void Sequences::StepEndOfFrame() {
+    ++The().endsOfFrame;
+    StepThrough(true);
+}
+
+void Sequences::Clear() {
+    StopIf([](const Run&) { return true; });
+}
+
+std::size_t Sequences::Count() { return The().runs.size() - The().free.size(); }
+
+// ---- waits
+
+void Wait::await_suspend(SequenceFrame waiter) const {
+    using Kind = Sequences::Order::Kind;
+    Sequences::Runner& runner = Sequences::The();
+    Sequences::Run& run = runner.runs[waiter.promise().slot];
+    Sequences::Order& order = runner.order[run.order];
+    order.notBefore = static_cast<std::uint32_t>(Time::Frame()) + 1;
+    switch (what) {
+        case For::Time:
+            order.kind = Kind::Game;
+            order.until = Clock::Now(false) + seconds;
+            break;
+        case For::RealTime:
+            order.kind = Kind::Real;
+            order.until = Clock::Now(true) + seconds;
+            break;
+        case For::Frame:
+            order.kind = Kind::Game;
+            order.until = -NEVER;
+            break;
+        case For::EndOfFrame:
+            order.kind = Kind::EndOfFrame;
+            order.notBefore = runner.endsOfFrame + 1;
+            break;
+        case For::Condition:
+            order.kind = Kind::Condition;
+            run.holds = holds;
+            run.condition = condition;
+            break;
+    }
+}
+
+bool Sequence::await_ready() {
+    Sequences::Runner& runner = Sequences::The();
+    const Sequences::Run& waiting = runner.runs[runner.current];
+    Running waiter;
+    waiter.slot_ = runner.current;
+    waiter.generation_ = waiting.generation;
+    running_ = Sequences::Begin(waiting.host, *this, waiter);
+    return !running_.Runs() && !waiting.stopped;
+}
+
+bool Running::Runs() const { return Sequences::Find(*this) != nullptr; }
+void Running::Stop() {
+    if (Sequences::Find(*this)) Sequences::StopRun(slot_);
+}
+void Running::await_suspend(SequenceFrame waiter) const {
+    Sequences::Run& run = Sequences::The().runs[waiter.promise().slot];
+    Running waiting;
+    waiting.slot_ = waiter.promise().slot;
+    waiting.generation_ = run.generation;
+    Sequences::Find(*this)->waiters.push_back(waiting);
+}
+
+void SequencePromise::unhandled_exception() {
+    const Sequences::Run& run = Sequences::The().runs[slot];
+    std::string reason = "an unknown error";
+    try {
+        throw;
+    } catch (const std::exception& error) {
+        reason = error.what();
+    } catch (...) {
+    }
+    Log::Error("{} of \"{}\" failed: {}", run.operation, run.host ? run.host->object->name : "", reason);
+}

@@ -1,0 +1,190 @@
+#pragma once
+
+#include <coroutine>
+#include <cstdint>
+#include <source_location>
+#include <string_view>
+#include <type_traits>
+#include <utility>
+
+#include "engine/scene/Ref.h"
+
+class Behaviour;
+class SequencePromise;
+using SequenceFrame = std::coroutine_handle<SequencePromise>;
+
+/// A started sequence. Wait for it with `co_await`, ask after it, stop it; it may be long gone.
+class Running {
+public:
+    Running() = default;
+    bool Runs() const;
+    void Stop();
+
+    bool await_ready() const { return !Runs(); }
+    void await_suspend(SequenceFrame waiter) const;
+    void await_resume() const {}
+
+private:
+    friend class Sequences;
+    friend class Sequence;
+    std::uint32_t slot_ = 0;
+    std::uint32_t generation_ = 0;
+};
+
+/// An operation that takes its time: it may wait between its steps.
+///
+///     Sequence Door::Open() {
+///         Hold open(this, &Door::isOpening);
+///         co_await Seconds(0.5f);
+///         ...
+///     }
+///
+/// `Start(Open())` runs it on this behaviour, `door->Start(door->Open())` on another, a plain `co_await Open()` on
+/// the behaviour of the sequence that waits. It ends when the object that it runs on is deactivated or destroyed, when
+/// the object that has the operation is destroyed, or when it is stopped. Parameters are values or `Ref`s.
+class [[nodiscard]] Sequence {
+public:
+    using promise_type = SequencePromise;
+
+    explicit Sequence(SequenceFrame frame) : frame_(frame) {}
+    Sequence(Sequence&& other) noexcept : frame_(std::exchange(other.frame_, {})) {}
+    Sequence& operator=(Sequence&&) = delete;
+    ~Sequence() {
+        if (frame_) frame_.destroy();
+    }
+
+    // `co_await Open()`
+    bool await_ready();
+    void await_suspend(SequenceFrame) const {}
+    void await_resume() const {}
+
+private:
+    friend class Sequences;
+    SequenceFrame frame_;
+    Running running_;
+};
+
+/// The waits. None of them is over in the frame in which it began, but for the end of that very frame.
+struct Wait {
+    enum class For : std::uint8_t { Time, RealTime, Frame, EndOfFrame, Condition };
+    For what;
+    double seconds = 0;
+    bool (*holds)(const void*) = nullptr;
+    const void* condition = nullptr;
+
+    bool await_ready() const { return false; }
+    void await_suspend(SequenceFrame waiter) const;
+    void await_resume() const {}
+};
+/// Seconds of game time; zero or less lasts until the next frame.
+struct Seconds : Wait {
+    explicit Seconds(float seconds) : Wait{For::Time, seconds} {}
+};
+/// Seconds that go on while the game's time stands still.
+struct RealSeconds : Wait {
+    explicit RealSeconds(float seconds) : Wait{For::RealTime, seconds} {}
+};
+struct NextFrame : Wait {
+    NextFrame() : Wait{For::Frame} {}
+};
+struct EndOfFrame : Wait {
+    EndOfFrame() : Wait{For::EndOfFrame} {}
+};
+/// `co_await Until([this] { return loaded; })`: asked once a frame.
+template <class Condition>
+struct Until : Wait {
+    static_assert(std::is_trivially_destructible_v<Condition>, "capture only this, numbers and Refs");
+    explicit Until(Condition condition) : Wait{For::Condition}, condition_(condition) {
+        holds = [](const void* it) -> bool { return (*static_cast<const Condition*>(it))(); };
+    }
+    void await_suspend(SequenceFrame waiter) {
+        condition = &condition_;
+        Wait::await_suspend(waiter);
+    }
+
+private:
+    Condition condition_;
+};
+
+class SequencePromise {
+public:
+    SequencePromise() = default;
+    /// The object that has the operation: the sequence ends with it.
+    template <class T, class... Args>
+    explicit SequencePromise(T& self, Args&&...) {
+        using Self = std::remove_cvref_t<T>;  // g++ hands the object over as a reference type
+        if constexpr (std::is_base_of_v<Referable, Self>) owner = Ref<Referable>(const_cast<Self*>(&self));
+    }
+
+    Sequence get_return_object(std::source_location here = std::source_location::current()) {
+        operation = here.function_name();
+        return Sequence(SequenceFrame::from_promise(*this));
+    }
+    std::suspend_always initial_suspend() const noexcept { return {}; }
+    std::suspend_always final_suspend() const noexcept { return {}; }
+    void return_void() const {}
+    void unhandled_exception();
+
+    const char* operation = "";
+    Ref<Referable> owner;
+    std::uint32_t slot = 0;  // where the runner keeps it
+};
+
+// A parameter that is a reference or a pointer would not outlive the first wait.
+template <class... Parameters>
+concept KeepsOverAWait =
+    ((!std::is_reference_v<Parameters> && !std::is_pointer_v<std::remove_reference_t<Parameters>>) && ...);
+
+// The first is the object that has the operation.
+template <class Self, class... Parameters>
+struct std::coroutine_traits<Sequence, Self, Parameters...> {
+    static_assert(KeepsOverAWait<Parameters...>, "a sequence takes values and Refs, no references and no pointers");
+    using promise_type = SequencePromise;
+};
+
+/// A yes or no that a sequence may hold up while it runs.
+class Flag {
+public:
+    Flag(bool up = false) : up_(up) {}
+    Flag(const Flag& other) : up_(other.up_) {}
+    Flag& operator=(const Flag& other) { return *this = other.up_; }
+    Flag& operator=(bool up) {
+        up_ = up;
+        ++sets_;
+        return *this;
+    }
+    operator bool() const { return up_; }
+
+private:
+    friend class Hold;
+    bool up_;
+    std::uint32_t sets_ = 0;
+};
+
+/// Raises a flag until the sequence that made this ends or is stopped. If somebody has set the flag since, as the
+/// sequence's own successor does when it restarts itself, it stays as they want it.
+class [[nodiscard]] Hold {
+public:
+    template <class T, class U>
+    Hold(T* object, Flag U::* flag)
+        : object_(Ref<U>(static_cast<U*>(object))), flag_(&(static_cast<U*>(object)->*flag)) {
+        Raise();
+    }
+    /// For a flag that lives as long as the program.
+    explicit Hold(Flag& flag) : flag_(&flag), forever_(true) { Raise(); }
+    Hold(const Hold&) = delete;
+    Hold& operator=(const Hold&) = delete;
+    ~Hold() {
+        if ((forever_ || object_) && flag_->sets_ == set_) *flag_ = false;
+    }
+
+private:
+    void Raise() {
+        *flag_ = true;
+        set_ = flag_->sets_;
+    }
+    Ref<Referable> object_;
+    Flag* flag_;
+    std::uint32_t set_ = 0;
+    bool forever_ = false;
+};

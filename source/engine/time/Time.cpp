@@ -1,0 +1,76 @@
+#include "engine/time/Time.h"
+
+#include <algorithm>
+#include <chrono>
+#include <ctime>
+
+#include "engine/time/Clock.h"
+
+namespace {
+constexpr float LONGEST_FRAME = 0.1f;
+
+struct Clocks {
+    double now = 0, realNow = 0;
+    float delta = 0, realDelta = 0;
+    float scale = 1;
+    std::uint64_t frame = 0;
+    int targetFrameRate = 60;
+    DateTime start;
+    bool followSystem = false;
+} clocks;
+
+DateTime SystemCalendar() {
+    const auto now = std::chrono::system_clock::now();
+    const std::time_t seconds = std::chrono::system_clock::to_time_t(now);
+    std::tm local{};
+    localtime_r(&seconds, &local);
+    const auto sinceEpoch = std::chrono::duration_cast<std::chrono::milliseconds>(now.time_since_epoch()).count();
+    return {local.tm_year + 1900, local.tm_mon + 1, local.tm_mday,
+            local.tm_hour,        local.tm_min,     local.tm_sec,  static_cast<int>(sinceEpoch % 1000)};
+}
+
+DateTime Later(const DateTime& from, double seconds) {
+    using namespace std::chrono;
+    const sys_days day = year{from.year} / from.month / from.day;
+    const auto moment = time_point_cast<milliseconds>(sys_time<milliseconds>(day)) + hours(from.hour) +
+                        minutes(from.minute) + std::chrono::seconds(from.second) +
+                        milliseconds(from.millisecond + static_cast<std::int64_t>(seconds * 1000));
+    const sys_days date = floor<days>(moment);
+    const year_month_day ymd(date);
+    const hh_mm_ss time(moment - date);
+    return {static_cast<int>(ymd.year()),
+            static_cast<int>(static_cast<unsigned>(ymd.month())),
+            static_cast<int>(static_cast<unsigned>(ymd.day())),
+            static_cast<int>(time.hours().count()),
+            static_cast<int>(time.minutes().count()),
+            static_cast<int>(time.seconds().count()),
+            static_cast<int>(time.subseconds().count())};
+}
+}  // namespace
+
+void Clock::Open(const DateTime& calendar, bool followSystem) {
+    clocks = {};
+    clocks.start = calendar;
+    clocks.followSystem = followSystem;
+}
+
+void Clock::MoveOn(float seconds) {
+    clocks.realDelta = std::clamp(seconds, 0.0f, LONGEST_FRAME);
+    clocks.delta = clocks.realDelta * clocks.scale;
+    clocks.realNow += static_cast<double>(clocks.realDelta);
+    clocks.now += static_cast<double>(clocks.delta);
+    ++clocks.frame;
+}
+
+double Clock::Now(bool real) { return real ? clocks.realNow : clocks.now; }
+
+float Time::Now() { return static_cast<float>(clocks.now); }
+float Time::RealNow() { return static_cast<float>(clocks.realNow); }
+float Time::Delta() { return clocks.delta; }
+float Time::RealDelta() { return clocks.realDelta; }
+float Time::Scale() { return clocks.scale; }
+void Time::Scale(float scale) { clocks.scale = std::max(scale, 0.0f); }
+std::uint64_t Time::Frame() { return clocks.frame; }
+int Time::TargetFrameRate() { return clocks.targetFrameRate; }
+void Time::TargetFrameRate(int framesPerSecond) { clocks.targetFrameRate = framesPerSecond; }
+DateTime Time::Calendar() { return clocks.followSystem ? SystemCalendar() : Later(clocks.start, clocks.realNow); }

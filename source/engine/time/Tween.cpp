@@ -1,0 +1,352 @@
+#include "engine/time/Tween.h"
+
+#include <algorithm>
+#include <deque>
+#include <glm/gtc/constants.hpp>
+
+#include "engine/data/Log.h"
+#include "engine/scene/Object.h"
+#include "engine/time/Clock.h"
+#include "engine/time/Time.h"
+#include "engine/time/Tweens.h"
+
+namespace {
+/// What a tween writes.
+enum class Writes : std::uint8_t {
+    Nothing,
+    Number,
+    Point,
+    Position,
+    Along,
+    LocalPosition,
+    LocalX,
+    LocalY,
+    LocalZ,
+    Scale,
+    ScaleX,
+    ScaleY,
+    TurnZ
+};
+
+struct Moving {
+    int id = 0;
+    bool alive = false, hasOwner = false, begun = false, readsStart = false, paused = false;
+    Writes writes = Writes::Nothing;
+    Ref<Object> owner;
+    vec3 from{0}, to{0};
+    double start = 0, seconds = 0, pausedAt = 0;
+    std::uint64_t bornIn = 0;
+    std::function<void(float)> number;
+    std::function<void(vec3)> point;
+    std::function<float()> read;
+    std::vector<vec3> path;
+    TweenOptions options;
+};
+
+// An id names a slot and which of its tenants is meant.
+constexpr int SLOTS = 1 << 14;
+constexpr int TENANTS = 1 << 16;
+
+struct Runner {
+    std::deque<Moving> slots;
+    std::vector<int> free;
+    std::vector<int> order;  // slots, the older first
+    int stepping = 0;
+} runner;
+
+Moving* Find(int id) {
+    if (id <= 0) return nullptr;
+    const auto slot = static_cast<std::size_t>(id % SLOTS);
+    if (slot >= runner.slots.size()) return nullptr;
+    Moving& moving = runner.slots[slot];
+    return moving.alive && moving.id == id ? &moving : nullptr;
+}
+
+Moving& Begin(Object* owner, Writes writes, float seconds, TweenOptions&& options) {
+    int slot;
+    if (runner.free.empty()) {
+        slot = static_cast<int>(runner.slots.size());
+        if (slot >= SLOTS) throw std::runtime_error("too many tweens at once");
+        runner.slots.emplace_back().id = slot;
+    } else {
+        slot = runner.free.back();
+        runner.free.pop_back();
+    }
+    Moving& moving = runner.slots[static_cast<std::size_t>(slot)];
+    moving.id = slot + SLOTS * ((moving.id / SLOTS + 1) % TENANTS);
+    if (moving.id == 0) moving.id = slot + SLOTS;
+    moving.alive = true;
+    moving.begun = moving.readsStart = moving.paused = false;
+    moving.writes = writes;
+    moving.owner = owner;
+    moving.hasOwner = owner != nullptr;
+    moving.options = std::move(options);
+    // `loopType` may carry the punch, which is a way to move.
+    if (moving.options.loopType == TweenType::punch) moving.options.ease = TweenType::punch;
+    moving.start = Clock::Now(moving.options.useEstimatedTime) + static_cast<double>(std::max(moving.options.delay, 0.0f));
+    moving.seconds = static_cast<double>(std::max(seconds, 0.0f));
+    moving.bornIn = Time::Frame();
+    runner.order.push_back(slot);
+    return moving;
+}
+
+/// Forgets what the tween held; its slot is handed out again once no step walks over it.
+void End(Moving& moving) {
+    moving.alive = false;
+    moving.owner = nullptr;
+}
+void Clean(Moving& moving) {
+    moving.number = nullptr;
+    moving.point = nullptr;
+    moving.read = nullptr;
+    moving.path.clear();
+    moving.options = {};
+}
+
+void Tell(const std::string& operation, const Ref<Object>& target, const Argument& argument) {
+    if (!operation.empty() && target) target->Call(operation, argument);
+}
+
+/// A smooth line through all points.
+vec3 Along(const std::vector<vec3>& points, float fraction) {
+    const float place = std::clamp(fraction, 0.0f, 1.0f) * static_cast<float>(points.size() - 1);
+    const auto last = static_cast<int>(points.size()) - 1;
+    const int i = std::min(static_cast<int>(place), last - 1);
+    const float t = place - static_cast<float>(i);
+    const auto at = [&](int index) { return points[static_cast<std::size_t>(std::clamp(index, 0, last))]; };
+    const vec3 a = at(i - 1), b = at(i), c = at(i + 1), d = at(i + 2);
+    return 0.5f * (2.0f * b + (c - a) * t + (2.0f * a - 5.0f * b + 4.0f * c - d) * t * t +
+                   (3.0f * b - a - 3.0f * c + d) * t * t * t);
+}
+
+vec3 StartValue(const Moving& moving) {
+    switch (moving.writes) {
+        case Writes::Number: return moving.read ? vec3(moving.read()) : moving.from;
+        case Writes::Position: return moving.owner->Position();
+        case Writes::LocalPosition: return moving.owner->LocalPosition();
+        case Writes::LocalX: return vec3(moving.owner->LocalPosition().x);
+        case Writes::LocalY: return vec3(moving.owner->LocalPosition().y);
+        case Writes::LocalZ: return vec3(moving.owner->LocalPosition().z);
+        case Writes::Scale: return moving.owner->LocalScale();
+        case Writes::ScaleX: return vec3(moving.owner->LocalScale().x);
+        case Writes::ScaleY: return vec3(moving.owner->LocalScale().y);
+        case Writes::TurnZ: return vec3(moving.owner->LocalEulerAngles().z);
+        default: return moving.from;
+    }
+}
+
+void Write(const Moving& moving, float place, bool landed) {
+    const vec3 value = landed ? moving.to : moving.from + (moving.to - moving.from) * place;
+    Object* object = moving.owner;
+    switch (moving.writes) {
+        case Writes::Nothing: break;
+        case Writes::Number: moving.number(value.x); break;
+        case Writes::Point: moving.point(value); break;
+        case Writes::Position: object->Position(value); break;
+        case Writes::Along: object->Position(landed ? moving.path.back() : Along(moving.path, place)); break;
+        case Writes::LocalPosition: object->LocalPosition(value); break;
+        case Writes::LocalX: {
+            const vec3 at = object->LocalPosition();
+            object->LocalPosition({value.x, at.y, at.z});
+            break;
+        }
+        case Writes::LocalY: {
+            const vec3 at = object->LocalPosition();
+            object->LocalPosition({at.x, value.x, at.z});
+            break;
+        }
+        case Writes::LocalZ: {
+            const vec3 at = object->LocalPosition();
+            object->LocalPosition({at.x, at.y, value.x});
+            break;
+        }
+        case Writes::Scale: object->LocalScale(value); break;
+        case Writes::ScaleX: object->LocalScale({value.x, object->LocalScale().y, object->LocalScale().z}); break;
+        case Writes::ScaleY: object->LocalScale({object->LocalScale().x, value.x, object->LocalScale().z}); break;
+        case Writes::TurnZ: {
+            const vec3 angles = object->LocalEulerAngles();
+            object->LocalEulerAngles({angles.x, angles.y, value.x});
+            break;
+        }
+    }
+}
+
+void StepOne(Moving& moving) {
+    if (moving.hasOwner && !moving.owner) return End(moving);
+    const double now = Clock::Now(moving.options.useEstimatedTime);
+    if (moving.paused || now < moving.start) return;
+    if (!moving.begun) {
+        moving.begun = true;
+        if (moving.readsStart) moving.from = StartValue(moving);
+    }
+
+    const TweenType loop = moving.options.loopType;
+    const bool endless = loop == TweenType::pingPong || loop == TweenType::clamp;
+    const bool landed = !endless && now >= moving.start + moving.seconds && Time::Frame() > moving.bornIn;
+    double fraction = moving.seconds > 0 ? (now - moving.start) / moving.seconds : landed ? 1 : 0;
+    if (loop == TweenType::clamp) {
+        fraction -= std::floor(fraction);
+    } else if (loop == TweenType::pingPong) {
+        fraction = std::fmod(fraction, 2.0);
+        if (fraction > 1) fraction = 2 - fraction;
+    }
+    const TweenType ease = moving.options.ease;
+    const float t = static_cast<float>(std::clamp(fraction, 0.0, 1.0));
+    const bool curved = ease == TweenType::animationCurve && moving.options.curve;
+    // Where a curve or a punch ends is its own affair; everything else lands exactly on its target.
+    const bool exact = landed && !curved && ease != TweenType::punch;
+    Write(moving, curved ? moving.options.curve->At(t) : Ease(ease, t), exact);
+    // Writing may have cancelled this very tween.
+    if (!moving.alive) return;
+    Tell(moving.options.onUpdate, moving.options.onUpdateTarget, moving.options.onUpdateParam);
+    if (!landed || !moving.alive) return;
+
+    const TweenOptions options = std::move(moving.options);
+    End(moving);
+    if (options.then) options.then();
+    Tell(options.onComplete, options.onCompleteTarget, options.onCompleteParam);
+}
+
+int Property(Object* object, Writes writes, vec3 to, float seconds, TweenOptions&& options) {
+    Moving& moving = Begin(object, writes, seconds, std::move(options));
+    moving.readsStart = true;
+    moving.to = to;
+    return moving.id;
+}
+
+template <class Do>
+void ForAll(const Object* owner, Do does) {
+    for (Moving& moving : runner.slots)
+        if (moving.alive && moving.hasOwner && moving.owner == owner) does(moving);
+}
+}  // namespace
+
+void Tweens::Step() {
+    const std::size_t count = runner.order.size();
+    ++runner.stepping;
+    for (std::size_t i = 0; i < count; ++i) {
+        Moving& moving = runner.slots[static_cast<std::size_t>(runner.order[i])];
+        if (!moving.alive) continue;
+        try {
+            StepOne(moving);
+        } catch (const std::exception& error) {
+            Log::Error("A tween of \"{}\" failed: {}", moving.owner ? moving.owner->name : "nobody", error.what());
+            End(moving);
+        }
+    }
+    if (--runner.stepping > 0) return;
+    std::erase_if(runner.order, [](int slot) {
+        Moving& moving = runner.slots[static_cast<std::size_t>(slot)];
+        if (moving.alive) return false;
+        Clean(moving);
+        runner.free.push_back(slot);
+        return true;
+    });
+}
+
+void Tweens::Clear() {
+    for (Moving& moving : runner.slots) End(moving);
+    if (runner.stepping == 0) runner = {};
+}
+
+int Tween::Value(Object* owner, float from, float to, float seconds, std::function<void(float)> step,
+                 TweenOptions options) {
+    Moving& moving = Begin(owner, Writes::Number, seconds, std::move(options));
+    moving.from = vec3(from);
+    moving.to = vec3(to);
+    moving.number = std::move(step);
+    return moving.id;
+}
+int Tween::Value(Object* owner, vec3 from, vec3 to, float seconds, std::function<void(vec3)> step,
+                 TweenOptions options) {
+    Moving& moving = Begin(owner, Writes::Point, seconds, std::move(options));
+    moving.from = from;
+    moving.to = to;
+    moving.point = std::move(step);
+    return moving.id;
+}
+int Tween::Value(Object* owner, std::function<float()> read, float to, float seconds, std::function<void(float)> step,
+                 TweenOptions options) {
+    Moving& moving = Begin(owner, Writes::Number, seconds, std::move(options));
+    moving.readsStart = true;
+    moving.read = std::move(read);
+    moving.to = vec3(to);
+    moving.number = std::move(step);
+    return moving.id;
+}
+
+int Tween::Move(Object* object, vec3 to, float seconds, TweenOptions options) {
+    return Property(object, Writes::Position, to, seconds, std::move(options));
+}
+int Tween::MoveLocal(Object* object, vec3 to, float seconds, TweenOptions options) {
+    return Property(object, Writes::LocalPosition, to, seconds, std::move(options));
+}
+int Tween::MoveLocalX(Object* object, float to, float seconds, TweenOptions options) {
+    return Property(object, Writes::LocalX, vec3(to), seconds, std::move(options));
+}
+int Tween::MoveLocalY(Object* object, float to, float seconds, TweenOptions options) {
+    return Property(object, Writes::LocalY, vec3(to), seconds, std::move(options));
+}
+int Tween::MoveLocalZ(Object* object, float to, float seconds, TweenOptions options) {
+    return Property(object, Writes::LocalZ, vec3(to), seconds, std::move(options));
+}
+int Tween::Scale(Object* object, vec3 to, float seconds, TweenOptions options) {
+    return Property(object, Writes::Scale, to, seconds, std::move(options));
+}
+int Tween::ScaleX(Object* object, float to, float seconds, TweenOptions options) {
+    return Property(object, Writes::ScaleX, vec3(to), seconds, std::move(options));
+}
+int Tween::ScaleY(Object* object, float to, float seconds, TweenOptions options) {
+    return Property(object, Writes::ScaleY, vec3(to), seconds, std::move(options));
+}
+int Tween::TurnZ(Object* object, float to, float seconds, TweenOptions options) {
+    return Property(object, Writes::TurnZ, vec3(to), seconds, std::move(options));
+}
+int Tween::MoveAlong(Object* object, std::vector<vec3> points, float seconds, TweenOptions options) {
+    if (points.size() < 2) return points.empty() ? NONE : Move(object, points.front(), seconds, std::move(options));
+    Moving& moving = Begin(object, Writes::Along, seconds, std::move(options));
+    moving.path = std::move(points);
+    return moving.id;
+}
+
+int Tween::Later(Object* owner, float seconds, std::function<void()> call, bool useEstimatedTime) {
+    TweenOptions options;
+    options.useEstimatedTime = useEstimatedTime;
+    options.then = std::move(call);
+    return Begin(owner, Writes::Nothing, seconds, std::move(options)).id;
+}
+int Tween::Later(Object* owner, float seconds, std::string operation, Argument argument, bool useEstimatedTime) {
+    TweenOptions options;
+    options.useEstimatedTime = useEstimatedTime;
+    options.onComplete = std::move(operation);
+    options.onCompleteTarget = owner;
+    options.onCompleteParam = std::move(argument);
+    return Begin(owner, Writes::Nothing, seconds, std::move(options)).id;
+}
+
+void Tween::Cancel(int id) {
+    if (Moving* moving = Find(id)) End(*moving);
+}
+void Tween::CancelAll(const Object* owner) {
+    ForAll(owner, [](Moving& moving) { End(moving); });
+}
+void Tween::Pause(const Object* owner) {
+    ForAll(owner, [](Moving& moving) {
+        if (moving.paused) return;
+        moving.paused = true;
+        moving.pausedAt = Clock::Now(moving.options.useEstimatedTime);
+    });
+}
+void Tween::Resume(const Object* owner) {
+    ForAll(owner, [](Moving& moving) {
+        if (!moving.paused) return;
+        moving.paused = false;
+        moving.start += Clock::Now(moving.options.useEstimatedTime) - moving.pausedAt;
+    });
+}
+bool Tween::IsTweening(const Object* owner) {
+    bool tweening = false;
+    ForAll(owner, [&](const Moving& moving) { tweening = tweening || moving.writes != Writes::Nothing; });
+    return tweening;
+}
+bool Tween::IsTweening(int id) { return Find(id) != nullptr; }

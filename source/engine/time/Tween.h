@@ -1,0 +1,82 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+
+#include "engine/data/Argument.h"
+#include "engine/data/Curve.h"
+#include "engine/data/Describe.h"
+#include "engine/data/Space.h"
+#include "engine/scene/Ref.h"
+
+class Object;
+
+/// How a tween moves from its start to its end, and how it repeats.
+ENUM(TweenType, notUsed, linear, easeOutQuad, easeInQuad, easeInOutQuad, easeInCubic, easeOutCubic, easeInOutCubic,
+     easeInQuart, easeOutQuart, easeInOutQuart, easeInQuint, easeOutQuint, easeInOutQuint, easeInSine, easeOutSine,
+     easeInOutSine, easeInExpo, easeOutExpo, easeInOutExpo, easeInCirc, easeOutCirc, easeInOutCirc, easeInBounce,
+     easeOutBounce, easeInOutBounce, easeInBack, easeOutBack, easeInOutBack, easeInElastic, easeOutElastic,
+     easeInOutElastic, punch, once, clamp, pingPong, animationCurve)
+
+/// Where a tween stands after a fraction of its time; may leave 0 to 1.
+float Ease(TweenType type, float fraction);
+
+/// What may be asked of a tween or a delayed call. Left alone it runs once, evenly, at once, on game time.
+struct TweenOptions {
+    TweenType ease = TweenType::notUsed;
+    std::shared_ptr<const Curve> curve;  // used when `ease` is animationCurve
+    TweenType loopType = TweenType::notUsed;  // clamp begins anew for ever, pingPong goes back and forth for ever
+    float delay = 0;
+    bool useEstimatedTime = false;  // real time: runs while the game is paused
+
+    /// Runs when the tween has landed and is gone.
+    std::function<void()> then;
+    /// The same as a call by name.
+    std::string onComplete;
+    Ref<Object> onCompleteTarget;
+    Argument onCompleteParam;
+    /// A call by name at every step.
+    std::string onUpdate;
+    Ref<Object> onUpdateTarget;
+    Argument onUpdateParam;
+};
+
+/// Values that move over time, and calls that come later. Both may be bound to an object: they go on while it is
+/// inactive and end when it is destroyed. Every answer is an id above 0.
+namespace Tween {
+
+constexpr int NONE = -1;
+
+int Value(Object* owner, float from, float to, float seconds, std::function<void(float)> step, TweenOptions = {});
+int Value(Object* owner, vec3 from, vec3 to, float seconds, std::function<void(vec3)> step, TweenOptions = {});
+/// Starts from what `read` answers when the delay is over.
+int Value(Object* owner, std::function<float()> read, float to, float seconds, std::function<void(float)> step,
+          TweenOptions = {});
+
+int Move(Object* object, vec3 to, float seconds, TweenOptions = {});
+int MoveLocal(Object* object, vec3 to, float seconds, TweenOptions = {});
+int MoveLocalX(Object* object, float to, float seconds, TweenOptions = {});
+int MoveLocalY(Object* object, float to, float seconds, TweenOptions = {});
+int MoveLocalZ(Object* object, float to, float seconds, TweenOptions = {});
+int Scale(Object* object, vec3 to, float seconds, TweenOptions = {});
+int ScaleX(Object* object, float to, float seconds, TweenOptions = {});
+int ScaleY(Object* object, float to, float seconds, TweenOptions = {});
+/// Turns the object about its own z axis to an angle in degrees.
+int TurnZ(Object* object, float to, float seconds, TweenOptions = {});
+/// Along a curve through the points (world places), smooth at each.
+int MoveAlong(Object* object, std::vector<vec3> points, float seconds, TweenOptions = {});
+
+/// A call after some seconds; owner may be none.
+int Later(Object* owner, float seconds, std::function<void()> call, bool useEstimatedTime = false);
+int Later(Object* owner, float seconds, std::string operation, Argument argument = {}, bool useEstimatedTime = false);
+
+void Cancel(int id);
+/// Everything of an object: tweens, delayed calls, completions that have not run.
+void CancelAll(const Object* owner);
+void Pause(const Object* owner);
+void Resume(const Object* owner);
+bool IsTweening(const Object* owner);
+bool IsTweening(int id);
+
+}  // namespace Tween

@@ -1,0 +1,58 @@
+#include <unistd.h>
+
+#include <chrono>
+#include <cstdio>
+#include <cstdlib>
+#include <filesystem>
+#include <thread>
+
+#include "engine/Engine.h"
+#include "engine/World.h"
+
+namespace {
+using Clock = std::chrono::steady_clock;
+using std::chrono::duration;
+
+/// Screens that keep the pace themselves end a frame about on time; only what is much too early waits.
+constexpr duration<double> EARLY{0.002};
+
+std::filesystem::path SaveFolder() {
+    const char* data = std::getenv("XDG_DATA_HOME");
+    const char* home = std::getenv("HOME");
+    const std::filesystem::path base = data && *data ? std::filesystem::path(data)
+                                       : home       ? std::filesystem::path(home) / ".local/share"
+                                                    : std::filesystem::current_path();
+    return base / "Marrowvale";
+}
+
+Surroundings ThisMachine() {
+    Surroundings here;
+    here.window = true;
+    here.online = true;
+    here.memoryInMegabytes = static_cast<int>(sysconf(_SC_PHYS_PAGES) / 1024 * (sysconf(_SC_PAGESIZE) / 1024));
+    here.content = std::filesystem::canonical("/proc/self/exe").parent_path() / "content";
+    here.saves = SaveFolder();
+    return here;
+}
+}  // namespace
+
+int main() {
+    try {
+        World world(ThisMachine());
+        if (!Scene::Load("Scenes/init")) {
+            std::fprintf(stderr, "Marrowvale's content is missing: run ./play, which makes it.\n");
+            return 1;
+        }
+        auto began = Clock::now();
+        while (!world.Ended()) {
+            const auto now = Clock::now();
+            world.Frame(duration<float>(now - began).count());
+            began = now;
+            const auto due = now + duration<double>(1.0 / Time::TargetFrameRate());
+            if (due - Clock::now() > EARLY) std::this_thread::sleep_until(std::chrono::time_point_cast<Clock::duration>(due));
+        }
+    } catch (const std::exception& error) {
+        std::fprintf(stderr, "Marrowvale cannot run: %s\n", error.what());
+        return 1;
+    }
+}

@@ -1,0 +1,17 @@
+#pragma once
+
+#include <vector>
+
+#include "core/CachedTransformObject.h"
+#include "units/PlayerClassType.h"
+
+/// The book of units. It has no pages yet.
+class UiUnitCollectionController : public CachedTransformObject {
+public:
+    inline static Ref<UiUnitCollectionController> unitCollection;
+
+    /// Each class with a level that has been revealed.
+    std::vector<PlayerClassType> unlockedUnitClass;
+
+    void OnCreated() override { unitCollection = this; }
+};

@@ -1,0 +1,8 @@
+#include "spells/BaseSpellEffect.h"
+
+#include "engine/data/DescribedBehaviour.h"
+#include "engine/scene/Pool.h"
+
+DESCRIBED_BEHAVIOUR(BaseSpellEffect);
+
+void BaseSpellEffect::DestroySpellEffect() { Pool::Return(object); }

@@ -1,0 +1,21 @@
+#include "spells/SpellsIdManager.h"
+
+#include "engine/data/DescribedBehaviour.h"
+
+DESCRIBED_BEHAVIOUR(SpellsIdManager);
+
+namespace {
+constexpr int SKILLS_OF_A_CLASS = 5;
+
+/// Classes have numbers from 1, the other skills negative ones of their own.
+int GroupOf(UnitSkill skill) {
+    const int number = static_cast<int>(skill);
+    const bool isOfAClass = skill >= UnitSkill::Chivalry && skill <= UnitSkill::ConchLullaby;
+    return isOfAClass ? (number - 1) / SKILLS_OF_A_CLASS + 1 : -number;
+}
+}  // namespace
+
+bool SpellsIdManager::IsStackable(UnitSkill currentSkill, UnitSkill newSkill) const {
+    if (currentSkill == UnitSkill::Stackable && newSkill == UnitSkill::Stackable) return true;
+    return GroupOf(currentSkill) != GroupOf(newSkill);
+}

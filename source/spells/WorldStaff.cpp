@@ -1,0 +1,5 @@
+#include "spells/WorldStaff.h"
+
+#include "engine/data/ClassTable.h"
+
+DESCRIBED_BEHAVIOUR(WorldStaff);

@@ -1,0 +1,127 @@
+#include <gtest/gtest.h>
+
+#include <fstream>
+
+#include "bake/Job.h"
+
+namespace fs = std::filesystem;
+
+/// A content folder with one sound figure, and what the baker says about it.
+class Baking : public testing::Test {
+protected:
+    void SetUp() override {
+        Write("Colours.txt", "gold #ffcb4f\n");
+        Write("figures/parts/Hats.svg", "<svg>\n<g id='cap'><part rx='6' fill='$gold'/></g>\n</svg>");
+        Write("figures/rigs/Small.xml",
+              "<figure>\n"
+              "<look cloth='$gold'/>\n"
+              "<rest lean='0' mood='calm'/>\n"
+              "<pose name='tilted' lean='30'/>\n"
+              "<clip name='Nod' frames='4'><key at='0'/><key at='3' pose='tilted' event='hit'/></clip>\n"
+              "<g id='figure'><g transform='rotate({lean})'><part width='9' height='20' fill='$cloth'/><slot "
+              "name='hat'/></g></g>\n"
+              "</figure>");
+        Write("figures/Sound.xml", Figure("<g id='hat'><put from='figures/parts/Hats.svg' id='cap'/></g>"));
+    }
+    void TearDown() override { fs::remove_all(folder); }
+
+    void Write(const std::string& file, const std::string& text) {
+        fs::create_directories((folders.content / "art" / file).parent_path());
+        std::ofstream(folders.content / "art" / file) << text;
+    }
+    /// A figure's file whose second line is the given one.
+    static std::string Figure(const std::string& line) {
+        return "<figure from=\"figures/rigs/Small.xml\">\n" + line + "\n</figure>";
+    }
+    std::string Bake(std::vector<bake::Job> (*jobs)(const bake::Folders&) = bake::FigureJobs) {
+        testing::internal::CaptureStderr();
+        isGood = bake::Run(jobs(folders), folders) == 0;
+        return testing::internal::GetCapturedStderr();
+    }
+    std::string Baked(const std::string& file) { return bake::ReadText(folders.out / "Collections" / file); }
+
+    fs::path folder = fs::path(testing::TempDir()) / testing::UnitTest::GetInstance()->current_test_info()->name();
+    bake::Folders folders{folder / "content", folder / "out"};
+    bool isGood = false;
+};
+
+TEST_F(Baking, MakesTheSameFigureEachTime) {
+    EXPECT_EQ(Bake(), "");
+    EXPECT_TRUE(isGood);
+    EXPECT_NE(Baked("Sound_HD.json").find(R"("events":[{"frame":3,"text":"hit"}])"), std::string::npos);
+    const std::string picture = Baked("Sound_HD.png");
+    fs::remove_all(folders.out);
+    Bake();
+    EXPECT_TRUE(picture == Baked("Sound_HD.png"));
+}
+
+TEST_F(Baking, TakesUpChangesOfPartsAndLeavesNothingBehind) {
+    Bake();
+    const std::string picture = Baked("Sound.png");
+    Write("figures/parts/Hats.svg", "<svg><g id='cap'><part rx='9' fill='$gold'/></g></svg>");
+    Bake();
+    EXPECT_FALSE(picture == Baked("Sound.png"));
+
+    fs::remove(folders.content / "art/figures/Sound.xml");
+    Bake();
+    EXPECT_TRUE(fs::is_empty(folders.out / "Collections"));
+}
+
+TEST_F(Baking, NamesFileAndLineOfAFaultAndGoesOn) {
+    const std::pair<const char*, const char*> faults[] = {
+        {"<look cloth='$goold'/>", "unknown colour $goold"},
+        {"<look cloht='$gold'/>", "the rig has no look \"cloht\""},
+        {"<g id='hat'><put from='figures/parts/Hats.svg' id='cup'/></g>", "no \"cup\" in Hats.svg"},
+        {"<g id='hat'><put from='figures/parts/Hat.svg' id='cap'/></g>", "no file figures/parts/Hat.svg"},
+        {"<g id='hatt'/>", "the rig has no slot \"hatt\""},
+        {"<g id='hat'><part rx='{laen}' fill='$gold'/></g>", "unknown value {laen}"},
+        {"<pose name='tilted' laen='3'/>", "unknown value \"laen\""},
+        {"<clip name='Bow' frames='2'><key at='0' pose='titled'/></clip>", "unknown pose \"titled\""},
+        {"<clip name='Bow' like='Nood'/>", "no clip \"Nood\" to be like"},
+        {"<clip name='Bow' frames='2' lop='yes'/>", "a clip has no lop"},
+        {"<clip name='Bow' frames='2'><key at='0' ease='quick'/></clip>", "unknown ease \"quick\""},
+        {"<g id='hat'><part width='900' fill='$gold'/></g>", "reaches beyond the picture"},
+        {"<g id='hat'>", "mismatch"},
+    };
+    for (auto& [line, message] : faults) {
+        Write("figures/Faulty.xml", Figure(line));
+        const std::string said = Bake();
+        EXPECT_FALSE(isGood) << line;
+        EXPECT_NE(said.find(message), std::string::npos) << said;
+        const bool isInRig = said.find("reaches") != std::string::npos;  // told where the clip is written
+        EXPECT_NE(said.find(isInRig ? "Small.xml:5: " : "Faulty.xml:"), std::string::npos) << said;
+        EXPECT_TRUE(isInRig || said.find("mismatch") != std::string::npos ||
+                    said.find("Faulty.xml:2: ") != std::string::npos)
+            << said;
+    }
+    EXPECT_FALSE(Baked("Sound.json").empty());
+}
+
+TEST_F(Baking, MakesInterfaceSpritesAtBothSizes) {
+    Write("atlases/Atlas/Menu.svg",
+          "<svg>\n"
+          "<svg id='hero' width='40' height='30'><figure from='figures/Sound.xml' clip='Nod' lean='9'/></svg>\n"
+          "<svg id='panel' width='20' height='12' data-slice='4 5 6 7'><rect width='20' height='12'/></svg>\n"
+          "</svg>");
+    EXPECT_EQ(Bake(bake::InterfaceJobs), "");
+    const std::string small = bake::ReadText(folders.out / "Atlas/Menu.json");
+    const std::string large = bake::ReadText(folders.out / "Atlas/Menu_HD.json");
+    EXPECT_NE(small.find(R"("w":20,"h":12,"ox":0,"oy":0,"slice":[4,5,6,7])"), std::string::npos) << small;
+    EXPECT_NE(large.find(R"("w":40,"h":24,"ox":0,"oy":0,"slice":[8,10,12,14])"), std::string::npos) << large;
+
+    const std::pair<const char*, const char*> faults[] = {
+        {"<svg id='a' width='9.5' height='4'/>", "width and height are whole pixels"},
+        {"<svg width='9' height='4'/>", "svg needs id"},
+        {"<svg id='a' width='9' height='4' data-slice='5 0 5 0'/>", "larger than the sprite"},
+        {"<svg id='a' width='9' height='4'><figure from='figures/Sound.xml' clip='Bow'/></svg>", "no clip \"Bow\""},
+        {"<svg id='a' width='9' height='4'><figure from='figures/Sound.xml' clip='Nod' laen='9'/></svg>",
+         "no value \"laen\""},
+    };
+    for (auto& [line, message] : faults) {
+        Write("atlases/Atlas/Menu.svg", std::string("<svg>\n") + line + "\n</svg>");
+        const std::string said = Bake(bake::InterfaceJobs);
+        EXPECT_FALSE(isGood) << line;
+        EXPECT_NE(said.find("Menu.svg:2: "), std::string::npos) << said;
+        EXPECT_NE(said.find(message), std::string::npos) << said;
+    }
+}

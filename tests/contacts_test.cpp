@@ -1,0 +1,116 @@
+#include <gtest/gtest.h>
+
+#include <string>
+
+#include "engine/Engine.h"
+#include "engine/World.h"
+#include "engine/draw/Camera.h"
+#include "engine/input/Contacts.h"
+
+namespace {
+std::string told;
+
+struct Toucher : Behaviour {
+    void OnStarted() override {
+        auto* collider = object->Get<Collider>();
+        collider->onContact.Add(this, &Toucher::Begin);
+        collider->onContactEnded.Add(this, &Toucher::End);
+    }
+    void Begin(Collider* other) { told += object->name + "+" + other->object->name + " "; }
+    void End(Collider* other) { told += object->name + "-" + other->object->name + " "; }
+};
+
+class ContactsTest : public testing::Test {
+protected:
+    template <class T = BoxCollider>
+    static T* Shape(std::string name, vec3 place) {
+        Object* object = Object::Create(std::move(name));
+        object->Position(place);
+        T* collider = object->Add<T>();
+        object->Add<Toucher>();
+        return collider;
+    }
+    std::string Frame() {
+        told.clear();
+        world.Frame();
+        return told;
+    }
+    World world;
+};
+
+TEST_F(ContactsTest, BothSidesHearOfBeginningAndEnd) {
+    BoxCollider* a = Shape("a", {0, 0, 0});
+    BoxCollider* b = Shape("b", {0.9f, 50, 0.9f});  // height does not matter
+    EXPECT_EQ(Frame(), "a+b b+a ");
+    EXPECT_EQ(Frame(), "");
+    b->object->Position({1.1f, 0, 0});
+    EXPECT_EQ(Frame(), "a-b b-a ");
+    a->size = {2, 1, 1};
+    EXPECT_EQ(Frame(), "a+b b+a ");
+}
+
+TEST_F(ContactsTest, SwitchingOffEndsThemAndSwitchingOnBeginsThemAnew) {
+    BoxCollider* a = Shape("a", {});
+    Shape("b", {});
+    Frame();
+    a->Enabled(false);
+    EXPECT_EQ(Frame(), "a-b b-a ");
+    a->Enabled(true);
+    EXPECT_EQ(Frame(), "a+b b+a ");
+    a->object->Active(false);
+    a->object->Active(true);
+    EXPECT_EQ(Frame(), "a-b b-a a+b b+a ");
+    a->object->Destroy();
+    EXPECT_EQ(Frame(), "a-b b-a ");
+    EXPECT_EQ(Frame(), "");
+}
+
+TEST_F(ContactsTest, BallsAreRound) {
+    auto* ball = Shape<SphereCollider>("ball", {});
+    ball->radius = 1;
+    Shape("box", {1.3f, 0, 1.3f});  // its corner lies beyond the ball, though not beyond the ball's box
+    EXPECT_EQ(Frame(), "");
+    ball->radius = 1.2f;
+    EXPECT_EQ(Frame(), "ball+box box+ball ");
+    EXPECT_EQ(Contacts::Around({2.2f, 0, 1.3f}, 0.5f).size(), 1u);
+    EXPECT_EQ(Contacts::Around({0.6f, 0, 0.6f}, 0.5f).size(), 2u);
+}
+
+TEST_F(ContactsTest, InterfacesStayApartFromTheGround) {
+    auto* camera = Object::Create("Camera")->Add<Camera>();
+    camera->layers = Layer("Interface");
+    Shape("figure", {});
+    Object* root = Object::Create("Interface");
+    root->layer = Layer("Interface");
+    Shape("button", {})->object->Parent(root);
+    EXPECT_EQ(Frame(), "");
+}
+
+TEST_F(ContactsTest, ARayMeetsWhatIsInFront) {
+    Object* object = Object::Create("Camera");
+    object->Position({0, 500, 0});
+    object->EulerAngles({90, 0, 0});
+    auto* camera = object->Add<Camera>();
+    BoxCollider* low = Shape("low", {});
+    low->size = {10, 1, 10};
+    BoxCollider* high = Shape("high", {4, 5, 0});
+    high->size = {10, 1, 10};
+    high->object->layer = Layer("High");
+    world.Frame();
+    const vec2 both = camera->WorldToScreen({2, 0, 3});
+    const Hit hit = Contacts::Cast(*camera, both);
+    ASSERT_TRUE(hit);
+    EXPECT_EQ(hit.object, high->object);
+    EXPECT_NEAR(hit.point.x, 2, 1e-3);
+    EXPECT_NEAR(hit.point.z, 3, 1e-3);
+    EXPECT_NEAR(hit.distance, 494.5f, 1e-2);
+    EXPECT_EQ(Contacts::Cast(*camera, both, ~Layer("High")).object, low->object);
+    EXPECT_FALSE(Contacts::Cast(*camera, both, ~0u, 400));
+    EXPECT_FALSE(Contacts::Cast(*camera, camera->WorldToScreen({20, 0, 0})));
+
+    // A box turned by 45 degrees is met where it stands, not where its corners reach.
+    high->object->EulerAngles({0, 45, 0});
+    EXPECT_TRUE(Contacts::Cast(*camera, camera->WorldToScreen({10.9f, 0, 0})));
+    EXPECT_FALSE(Contacts::Cast(*camera, camera->WorldToScreen({8.9f, 0, 4})));
+}
+}  // namespace

@@ -1,0 +1,257 @@
+#include <gtest/gtest.h>
+
+#include "core/AddMaths.h"
+#include "core/EnumPrefs.h"
+#include "core/Helper.h"
+#include "core/InitSingleton.h"
+#include "core/Instant.h"
+#include "core/PrefsName.h"
+#include "core/SelfCreatedSingleton.h"
+#include "engine/World.h"
+#include "engine/draw/Animator.h"
+#include "engine/draw/Screen.h"
+#include "engine/input/Collider.h"
+#include "engine/interface/UIRoot.h"
+#include "engine/interface/UISprite.h"
+
+namespace {
+using Words = std::vector<std::string>;
+
+struct Holder {
+    std::shared_ptr<Curve> curve;
+    DESCRIBE(Holder, (), curve)
+};
+
+void ExpectNear(vec3 is, vec3 expected) {
+    for (int axis = 0; axis < 3; ++axis) EXPECT_NEAR(is[axis], expected[axis], 0.001f) << "xyz"[axis];
+}
+}  // namespace
+
+// ---- lists
+
+TEST(Lists, MoveTheirItems) {
+    struct Case {
+        void (*move)(Words&, const std::string&, int);
+        const char* item;
+        int at;
+        Words expected;
+    };
+    const Case cases[] = {
+        {Helper::InsertAbove, "D", 1, {"A", "D", "B", "C"}}, {Helper::InsertAbove, "A", 2, {"B", "A", "C", "D"}},
+        {Helper::InsertAbove, "A", 1, {"A", "B", "C", "D"}}, {Helper::InsertAbove, "X", 1, {"A", "B", "C", "D"}},
+        {Helper::InsertBelow, "A", 2, {"B", "C", "A", "D"}}, {Helper::InsertBelow, "D", 0, {"A", "D", "B", "C"}},
+        {Helper::InsertBelow, "C", 1, {"A", "B", "C", "D"}},
+    };
+    for (const Case& each : cases) {
+        Words list{"A", "B", "C", "D"};
+        each.move(list, each.item, each.at);
+        EXPECT_EQ(list, each.expected) << each.item << " at " << each.at;
+    }
+}
+
+TEST(Lists, TakeWhatTheyHaveNotGotYet) {
+    Words once{"b"}, quick{"b"};
+    Helper::AddRange(once, {"a", "b", "a"});
+    Helper::AddRangeQuick(quick, {"a", "b", "a"});
+    EXPECT_EQ(once, (Words{"b", "a"}));
+    EXPECT_EQ(quick, (Words{"b", "a", "b", "a"}));
+
+    const Words before{"a", "b"};
+    EXPECT_EQ(Helper::Remove(Helper::Insert(before, "c", 0), "a"), (Words{"c", "b"}));
+    EXPECT_EQ(before, (Words{"a", "b"}));
+
+    std::vector<Ref<Object>> objects{nullptr};
+    EXPECT_FALSE(Helper::Contains(objects, nullptr));
+    Helper::AddOnce(objects, nullptr);
+    EXPECT_EQ(objects.size(), 1u);
+}
+
+TEST(Lists, ClonesShareNothing) {
+    const std::vector<Holder> originals{{std::make_shared<Curve>()}};
+    const std::vector<Holder> clones = Helper::CloneArray(originals);
+    clones[0].curve->keys.resize(3);
+    EXPECT_TRUE(originals[0].curve->keys.empty());
+}
+
+// ---- numbers, words, colours, places
+
+TEST(Helpers, RoundHalvesToTheEvenNeighbour) {
+    for (auto [value, rounded] : {std::pair{2.5f, 2}, {3.5f, 4}, {-2.5f, -2}, {-3.5f, -4}, {2.6f, 3}, {-0.4f, 0}})
+        EXPECT_EQ(Helper::round(value), rounded) << value;
+    EXPECT_EQ(Helper::Int100(0.125f), 12);
+}
+
+TEST(Helpers, SplitAndStitchNames) {
+    EXPECT_EQ(Helper::SplitAndStitchString("Dire_Wolf", false), "DireWolf");
+    EXPECT_EQ(Helper::SplitAndStitchString("__a__b_", true), "a b");
+    EXPECT_EQ(Helper::SplitAndStitchString("___", true), "");
+    EXPECT_EQ(Helper::SplitAndStitchString("a_b_c_d", {1, 1}, true), "a d");
+}
+
+TEST(Helpers, MixAndNameColours) {
+    EXPECT_EQ(Helper::MixColours({{1, 0, 0, 1}, {0, 0, 1, 1}}), (Color{0.5f, 0, 0.5f, 1}));
+    EXPECT_EQ(Helper::MixColours({}), (Color{1, 1, 1, 1}));
+    EXPECT_EQ(Helper::ColorToHex(Helper::HexToColor("FF2C0a")), "FF2C0A");
+}
+
+TEST(Helpers, KnowWhereSomebodyIs) {
+    const vec3 here{0};
+    EXPECT_EQ(Helper::ViewDirectionXZ(here, {-1, 0, 5}), -1);
+    EXPECT_EQ(Helper::ViewDirectionXZ(here, {0, 0, 5}), 1);
+    EXPECT_EQ(Helper::ViewDirectionXZ(here, {1, 0, 1}, 0.5f), 1);
+    EXPECT_EQ(Helper::ViewDirectionXZ(here, {0.2f, 0, 1}, 0.5f), 0);
+    ExpectNear(Helper::DirectionXZ(here, {0, 9, 0}), {0, 0, 0});
+    ExpectNear(Helper::LookEulerAngle({-3, 0, 0}, here), {0, 270, 0});
+    ExpectNear(Helper::LookEulerAngle({0, 1, 1}, here), {315, 0, 0});
+
+    const std::vector<vec3> ring = Helper::CirclePositions({10, 0, 0}, 4, 1);
+    const vec3 corners[] = {{9, 0, 1}, {11, 0, 1}, {11, 0, -1}, {9, 0, -1}, {9, 0, 1}};
+    ASSERT_EQ(ring.size(), std::size(corners));
+    for (std::size_t i = 0; i < ring.size(); ++i) ExpectNear(ring[i], corners[i]);
+}
+
+// ---- ranges and coordinates
+
+TEST(Ranges, AreEllipsesOnTheGroundWithTheirEdge) {
+    struct Case {
+        vec3 point;
+        float width, depth;
+        bool inside;
+    };
+    const Case cases[] = {{{10, 0, 0}, 10, 7, true},  {{0, 0, 7}, 10, 7, true}, {{8, 0, 5}, 10, 7, false},
+                          {{0, 500, 0}, 10, 7, true}, {{0, 0, 0}, 0, 7, false}, {{5, 0, 0}, -10, 7, true}};
+    for (const Case& each : cases)
+        EXPECT_EQ(AddMaths::IsWithin2dEllipse(each.point, vec3(0), each.width, each.depth, true), each.inside)
+            << each.point.x << " " << each.point.z;
+}
+
+TEST(Coordinates, OfTheDesignKeepToTheirSideOfTheScreen) {
+    struct Case {
+        int width, height;
+        vec2 pixel;  // from the upper left corner
+        UISide side;
+        vec3 expected;
+    };
+    const Case cases[] = {{2048, 1536, {200, -300}, UISide::Center, {100, -150, 0}},
+                          {1366, 768, {0, 0}, UISide::TopLeft, {0, 0, 0}},
+                          {1366, 768, {0, 0}, UISide::Center, {-171, 0, 0}},
+                          {1366, 768, {1366, -768}, UISide::BottomRight, {1024, -768, 0}}};
+    World world;
+    for (const Case& each : cases) {
+        Screen::Resize(each.width, each.height);
+        ExpectNear(AddMaths::ConvertToRatio_IPAD(each.pixel, each.side), each.expected);
+        ExpectNear(AddMaths::InputToUiPos(vec2(each.pixel.x, each.height + each.pixel.y), each.side), each.expected);
+    }
+    Screen::Resize(2048, 1536);
+    EXPECT_EQ(AddMaths::UniValue(30, 1024, true), 60);
+}
+
+// ---- tween options
+
+TEST(TweenOptions, TakeOnlyWhatIsAsked) {
+    World world;
+    Object* target = Object::Create("Target");
+
+    TweenOptions options = Instant::Hash(TweenType::pingPong);
+    EXPECT_EQ(options.loopType, TweenType::pingPong);
+    EXPECT_EQ(options.ease, TweenType::notUsed);
+
+    options = Instant::Hash(0.2f, "", target);
+    EXPECT_EQ(options.delay, 0.2f);
+    EXPECT_FALSE(options.onCompleteTarget);
+
+    options = Instant::HashEST(TweenType::easeOutBack, "Land", target, 5);
+    EXPECT_TRUE(options.useEstimatedTime);
+    EXPECT_EQ(options.ease, TweenType::easeOutBack);
+    EXPECT_EQ(options.onComplete, "Land");
+    EXPECT_EQ(options.onCompleteTarget, target);
+    EXPECT_EQ(*options.onCompleteParam.As<int>(), 5);
+
+    options = Instant::HashLoop(TweenType::linear, TweenType::pingPong);
+    EXPECT_EQ(options.ease, TweenType::linear);
+    EXPECT_EQ(options.loopType, TweenType::pingPong);
+}
+
+// ---- sprites and widgets
+
+TEST(Widgets, ArePaintedOnlyWhenTheyChangeAndKeepTheirAlphaInATween) {
+    World world;
+    auto* sprite = Object::Create("Card")->Add<UISprite>();
+    sprite->Alpha(0.3f);
+    Helper::DarkenTween(sprite, 0);
+    world.Run(0.1f);
+    EXPECT_EQ(sprite->color, (Color{0.5f, 0.5f, 0.5f, 0.3f}));
+
+    sprite->object->LocalScale({40, 30, 1});
+    Helper::ChangeSprite(sprite, "there is none");
+    EXPECT_EQ(sprite->object->LocalScale(), vec3(40, 30, 1));
+}
+
+// ---- what lives in the world
+
+namespace {
+class Manager : public Singleton<Manager> {};
+class Keeper : public SelfCreatedSingleton<Keeper> {};
+class KeeperMaker : public InitSingleton<Keeper> {};
+}  // namespace
+
+TEST(CachedTransformObject, LooksForItsPartsOnce) {
+    World world;
+    Object* object = Object::Create("Wolf");
+    Object* child = Object::Create("Sprite", object);
+    child->LocalPosition({1, 2, 3});
+    auto* sprite = child->Add<AnimatedSprite>();
+    object->tag = "Enemy";
+    auto* marker = Object::Create("ChosenUI-Enemy", object)->Add<Sprite>();
+    object->Add<BoxCollider>();
+
+    auto* wolf = object->Add<CachedTransformObject>();
+    EXPECT_EQ(wolf->Animator(), sprite);
+    EXPECT_EQ(child->LocalPosition(), vec3(1, 0, 3));
+    child->LocalPosition({1, 2, 3});
+    wolf->Animator();
+    EXPECT_EQ(child->LocalPosition(), vec3(1, 2, 3));
+    EXPECT_EQ(wolf->ChosenUiSprite(), marker);
+    ASSERT_TRUE(wolf->CachedRigidbody());
+    EXPECT_TRUE(wolf->CachedRigidbody()->kinematic);
+
+    auto* bare = Object::Create("Stone")->Add<CachedTransformObject>();
+    EXPECT_FALSE(bare->CachedRigidbody());
+    bare->object->Add<BoxCollider>();
+    EXPECT_FALSE(bare->CachedRigidbody() || bare->CachedBoxCollider());
+}
+
+TEST(Singletons, AreFoundMadeAndForgotten) {
+    World world;
+    EXPECT_FALSE(Manager::Instance());
+    Object* first = Object::Create("First");
+    first->Add<Manager>();
+    auto* second = Object::Create("Second")->Add<Manager>();
+    EXPECT_EQ(Manager::Instance()->object, first);
+    first->Destroy();
+    world.Frame();
+    EXPECT_EQ(Manager::Instance(), second);
+
+    Object::Create("Maker")->Add<KeeperMaker>();
+    Keeper* keeper = Keeper::Instance();
+    EXPECT_EQ(keeper->object, KeeperMaker::go);
+    keeper->object->Destroy();
+    world.Frame();
+    EXPECT_EQ(Keeper::Instance()->object->name, "Keeper");
+    Object::Create("Maker")->Add<KeeperMaker>();
+    EXPECT_EQ(Scene::All<Keeper>().size(), 1u);
+}
+
+TEST(Preferences, OfASlotNeedASlot) {
+    World world;
+    EXPECT_THROW(PrefsName::GameSlot(), std::logic_error);
+    PrefsName::GameSlot(2);
+    EXPECT_EQ(PrefsName::GetUpgradeFacilitySaveName(), "UpgradeFac2");
+
+    EXPECT_EQ(EnumPrefs::GetEnum("side", UISide::Top), UISide::Top);
+    EnumPrefs::SetEnum("side", UISide::Left);
+    EXPECT_EQ(EnumPrefs::GetEnum("side", UISide::Top), UISide::Left);
+
+    EXPECT_TRUE(Helper::GetPP("shown", true));
+    EXPECT_TRUE(Helper::GetPP("shown", false)) << "the first value was stored";
+}

@@ -1,0 +1,323 @@
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+#include <vector>
+
+#include "engine/Engine.h"
+#include "engine/World.h"
+#include "engine/draw/Animator.h"
+#include "engine/draw/Camera.h"
+#include "engine/draw/Line.h"
+#include "engine/draw/Particles.h"
+#include "engine/draw/Screen.h"
+
+namespace {
+constexpr float FRAME = 1.0f / 60;
+
+/// A small collection: a 4 by 2 picture, its left half red, its right half green, with the ground point in the middle
+/// of its lower edge; and clips of 10 frames a second.
+class Draw : public testing::Test {
+protected:
+    static Surroundings Around(int width = 1024, int height = 768) {
+        const auto folder = std::filesystem::temp_directory_path() / "draw_test";
+        std::filesystem::create_directories(folder / "Collections");
+        Photo photo{4, 2, {}};
+        for (int i = 0; i < 8; ++i)
+            for (const int channel : {0, 1, 2}) photo.pixels.push_back(channel == (i % 4 < 2 ? 0 : 1) ? 255 : 0);
+        std::ofstream(folder / "Collections/Flag.png", std::ios::binary) << photo.ToPng();
+        std::ofstream(folder / "Collections/Flag.json") << R"({"name": "Flag", "scale": 1, "pages": ["Flag.png"],
+            "frames": [{"name": "Whole", "page": 0, "x": 0, "y": 0, "w": 4, "h": 2, "ox": -2, "oy": -2},
+                       {"name": "Red", "page": 0, "x": 0, "y": 0, "w": 2, "h": 2, "ox": -1, "oy": -2}],
+            "clips": [{"name": "Wave", "rate": 10, "loop": false, "frames": [0, 1, 0, 1],
+                       "events": [{"frame": 0, "text": "up"}, {"frame": 2, "text": "hit"}]},
+                      {"name": "Turn", "rate": 10, "loop": true, "frames": [0, 1],
+                       "events": [{"frame": 1, "text": "round"}]}]})";
+        Surroundings around;
+        around.content = folder;
+        around.screenWidth = width;
+        around.screenHeight = height;
+        return around;
+    }
+    static Camera* LookDown() {
+        Object* object = Object::Create("Camera");
+        object->Position({0, 500, 0});
+        object->EulerAngles({90, 0, 0});
+        return object->Add<Camera>();
+    }
+    template <class T = Sprite>
+    static T* Flag(vec3 place) {
+        Object* object = Object::Create("Flag");
+        object->Position(place);
+        T* sprite = object->Add<T>();
+        sprite->CollectionName("Flag");
+        sprite->PictureName("Whole");
+        return sprite;
+    }
+    /// "r", "g", "b", "w" or "." for black, counted from the lower left corner.
+    static char At(const Photo& photo, int x, int y) {
+        const std::uint8_t* pixel = &photo.pixels[((photo.height - 1 - y) * photo.width + x) * 3];
+        const int bits = (pixel[0] > 127 ? 1 : 0) | (pixel[1] > 127 ? 2 : 0) | (pixel[2] > 127 ? 4 : 0);
+        return ".rg?b??w"[bits];
+    }
+
+    World world{Around()};
+};
+
+struct Listener : Behaviour {
+    std::vector<std::string> heard;
+    void OnFrame(AnimatedSprite*, const Clip* clip, int frame) { heard.push_back(*clip->EventText(frame)); }
+    void OnOver(AnimatedSprite*, const Clip* clip) { heard.push_back(clip->name + " is over"); }
+};
+
+TEST_F(Draw, BattleCameraSeesTheGroundFromAbove) {
+    Camera* camera = LookDown();
+    camera->object->Position({-128, 500, 0});
+    EXPECT_EQ(vec2(camera->WorldToScreen({-200, 0, 0})), vec2(224, 384));
+    EXPECT_EQ(camera->WorldToScreen({-128, 40, 10}), vec3(512, 424, 460));  // height never moves a point
+    const vec3 point = camera->ScreenToWorld({224, 384, 500});
+    EXPECT_NEAR(point.x, -200, 1e-3);
+    EXPECT_NEAR(point.y, 0, 1e-3);
+    EXPECT_NEAR(point.z, 0, 1e-3);
+
+    // Bars at the sides cut the picture, they do not squeeze it.
+    camera->viewport = {0.1f, 0, 0.8f, 1};
+    EXPECT_NEAR(camera->WorldToScreen({-200, 0, 0}).x, 224, 1e-3);
+}
+
+TEST_F(Draw, FiguresLieFlatAndFaceBothWays) {
+    LookDown();
+    // At this scale a pixel of the art is 4 units, 16 pixels of the screen.
+    Sprite* flag = Flag({0, 0, 0});
+    flag->Scale(vec3(16 * Sprite::PIXEL_PERFECT));
+    world.Frame();
+    Photo photo = Screen::TakePicture();
+    EXPECT_EQ(At(photo, 500, 390), 'r');
+    EXPECT_EQ(At(photo, 524, 410), 'g');
+    EXPECT_EQ(At(photo, 500, 380), '.');  // it stands on its ground point
+    EXPECT_EQ(At(photo, 546, 390), '.');
+
+    flag->Scale(vec3(-16, 16, 16) * Sprite::PIXEL_PERFECT);
+    EXPECT_EQ(At(Screen::TakePicture(), 500, 390), 'g');
+
+    // Laid down by hand, or with its heading turned, it is drawn just so.
+    flag->object->EulerAngles({90, 180, 0});
+    photo = Screen::TakePicture();
+    EXPECT_EQ(At(photo, 500, 378), 'r');
+    EXPECT_EQ(At(photo, 500, 390), '.');
+}
+
+TEST_F(Draw, OrderDecidesWhatLiesOnTop) {
+    LookDown();
+    Sprite* under = Flag({0, 0, 0});
+    Sprite* over = Flag({2, 0, 0});
+    under->Scale(vec3(16 * Sprite::PIXEL_PERFECT));
+    over->Scale(vec3(16 * Sprite::PIXEL_PERFECT));
+    world.Frame();
+    const auto seen = [] { return At(Screen::TakePicture(), 516, 390); };  // green of one, red of the other
+    EXPECT_EQ(seen(), 'r');                                                // the younger one
+    under->object->Position({0, 1, 0});
+    EXPECT_EQ(seen(), 'g');  // the nearer one
+    over->SortingOrder(1);
+    EXPECT_EQ(seen(), 'r');
+    Drawable::SortingLayers({"Ground", "Front"});
+    under->SortingLayer("Front");
+    EXPECT_EQ(seen(), 'g');
+    under->Visible(false);
+    EXPECT_EQ(seen(), 'r');
+}
+
+TEST_F(Draw, AnInterfaceCameraShowsOnlyWhatItNames) {
+    LookDown();
+    Object* object = Object::Create("Interface camera");
+    object->Position({0, 0, -10});
+    auto* camera = object->Add<Camera>();
+    camera->layers = Layer("Interface");
+    camera->order = 1;
+    camera->orthographicSize = 384;
+    Object* root = Object::Create("Interface");
+    root->layer = Layer("Interface");
+    Sprite* flag = Flag({100, 100, 0});
+    flag->Scale(vec3(16 * Sprite::PIXELS));
+    flag->object->Parent(root);
+    world.Frame();
+    const Photo photo = Screen::TakePicture();
+    EXPECT_EQ(At(photo, 512 + 90, 384 + 110), 'r');
+    EXPECT_EQ(At(photo, 512, 384), '.');  // the battle's camera would show it here, lying on the ground
+}
+
+TEST_F(Draw, APictureMayBeTakenBetweenTwoCameras) {
+    LookDown()->background = {1, 0, 0, 1};
+    Object* object = Object::Create("Second camera");
+    auto* second = object->Add<Camera>();
+    second->order = 1;
+    second->background = {0, 1, 0, 1};
+    char between = ' ', after = ' ';
+    const Subscription first =
+        Camera::All()[0]->onDrawn.Listen([&](Camera*) { between = At(Screen::TakePicture(), 9, 9); });
+    const Subscription last = second->onDrawn.Listen([&](Camera*) { after = At(Screen::TakePicture(), 9, 9); });
+    world.Frame();
+    EXPECT_EQ(between, 'r');
+    EXPECT_EQ(after, 'g');
+}
+
+TEST_F(Draw, SmallWindowsAreLaidOutAsLargeOnes) {
+    EXPECT_EQ(Screen::Width(), 1024);
+    Screen::Resize(600, 384);
+    EXPECT_EQ(Screen::Width(), 1200);
+    EXPECT_EQ(Screen::Height(), 768);
+    EXPECT_EQ(Screen::TakePicture().width, 600);
+}
+
+TEST_F(Draw, FrameEventsComeOnceEach) {
+    auto* flag = Flag<AnimatedSprite>({});
+    auto* listener = flag->object->Add<Listener>();
+    flag->onFrameEvent.Add(listener, &Listener::OnFrame);
+    flag->onCompleted.Add(listener, &Listener::OnOver);
+    flag->Play("Wave");
+    EXPECT_EQ(flag->ClipLength("Wave"), 0.4f);
+    EXPECT_EQ(flag->ClipLength("Dance"), -1);
+    world.Frame(FRAME);
+    EXPECT_EQ(listener->heard, std::vector<std::string>{"up"});
+    // However long a frame takes, none of the clip's is left out.
+    for (int i = 0; i < 4; ++i) world.Frame(0.09f);
+    EXPECT_EQ(listener->heard, (std::vector<std::string>{"up", "hit"}));
+    EXPECT_TRUE(flag->IsPlaying("Wave"));
+    world.Frame(0.03f);
+    EXPECT_EQ(listener->heard.back(), "Wave is over");
+    EXPECT_FALSE(flag->IsPlaying());
+    EXPECT_EQ(flag->CurrentFrame(), 3);
+}
+
+TEST_F(Draw, ClipsStandStillWithTheGameAndWithTheirSprite) {
+    auto* flag = Flag<AnimatedSprite>({});
+    flag->Play("Turn");
+    world.Frame();
+    world.Frames(9);  // 0.15 s
+    EXPECT_EQ(flag->CurrentFrame(), 1);
+    Time::Scale(0);
+    world.Frames(30);
+    EXPECT_EQ(flag->CurrentFrame(), 1);
+    Time::Scale(1);
+    flag->object->Active(false);
+    world.Frames(30);
+    flag->object->Active(true);
+    world.Frames(6);
+    EXPECT_EQ(flag->CurrentFrame(), 0);
+
+    flag->PlayFrom("Turn", 0.1f, 5);  // half as fast, from the second frame
+    world.Frames(11);
+    EXPECT_EQ(flag->CurrentFrame(), 1);
+    EXPECT_NEAR(flag->ClipTime(), 0.183f, 0.01f);
+    world.Frames(2);
+    EXPECT_EQ(flag->CurrentFrame(), 0);
+}
+
+struct Stubborn : Listener {
+    void Again(AnimatedSprite* flag, const Clip*, int frame) {
+        if (frame == 2) flag->Play("Wave");
+    }
+};
+
+TEST_F(Draw, AHandlerMayPlaySomethingElse) {
+    auto* flag = Flag<AnimatedSprite>({});
+    auto* listener = flag->object->Add<Stubborn>();
+    flag->onFrameEvent.Add(listener, &Stubborn::Again);
+    flag->onCompleted.Add(listener, &Stubborn::OnOver);
+    flag->Play("Wave");
+    for (int i = 0; i < 20; ++i) world.Frame(0.099f);
+    EXPECT_TRUE(flag->IsPlaying("Wave"));
+    EXPECT_TRUE(listener->heard.empty());
+}
+
+TEST_F(Draw, ASpriteCanBeUsedBeforeItsOwnCreation) {
+    struct Owner : Behaviour {
+        void OnCreated() override { object->Child("Sprite")->Get<AnimatedSprite>()->Play("Turn"); }
+    };
+    Object* original = Object::Create("Figure");
+    Object* child = Object::Create("Sprite", original);
+    child->Add<AnimatedSprite>()->CollectionName("Flag");
+    original->Add<Owner>();
+    world.Frame();
+    EXPECT_TRUE(child->Get<AnimatedSprite>()->IsPlaying("Turn"));
+}
+
+TEST_F(Draw, TheFirstClipPlaysFromTheStartUnlessSomethingElseDoes) {
+    auto* left = Flag<AnimatedSprite>({});
+    auto* told = Flag<AnimatedSprite>({});
+    auto* still = Flag<AnimatedSprite>({});
+    left->clip = told->clip = still->clip = "Turn";
+    told->Play("Wave");
+    still->playAtStart = false;
+    world.Frame();
+    EXPECT_TRUE(left->IsPlaying("Turn"));
+    EXPECT_TRUE(told->IsPlaying("Wave"));
+    EXPECT_FALSE(still->IsPlaying());
+}
+
+TEST_F(Draw, ParticlesEndAndNeverTouchTheGamesLuck) {
+    Chance::Seed(5);
+    const int expected = Chance::Whole(0, 1000000);
+    Chance::Seed(5);
+    auto* sparks = Object::Create("Sparks")->Add<ParticleSystem>();
+    sparks->collection = "Flag";
+    sparks->playAtStart = false;
+    sparks->OnCreated();
+    sparks->rate = 0;
+    sparks->duration = 0.5f;
+    sparks->bursts = {{0, 3}, {0.25f, 2}};
+    sparks->life = {1, 1};
+    sparks->Play();
+    EXPECT_EQ(sparks->Count(), 3u);
+    world.Run(0.4f);
+    EXPECT_EQ(sparks->Count(), 5u);
+    world.Run(0.3f);
+    EXPECT_FALSE(sparks->IsPlaying());
+    world.Run(0.7f);
+    EXPECT_EQ(sparks->Count(), 0u);
+    EXPECT_EQ(Chance::Whole(0, 1000000), expected);
+}
+
+TEST_F(Draw, LinesAreAsWideAsAsked) {
+    LookDown();
+    VectorLine* line = VectorLine::Create("Line");
+    line->points = {{-50, 0, 0}, {50, 0, 0}, {50, 0, 50}};
+    line->width = 20;
+    world.Frame();
+    Photo photo = Screen::TakePicture();
+    EXPECT_EQ(At(photo, 512, 384 + 8), 'w');
+    EXPECT_EQ(At(photo, 512, 384 + 12), '.');
+    EXPECT_EQ(At(photo, 512 + 208, 384 - 8), 'w');  // the corner is closed
+    line->lastShown = 1;
+    photo = Screen::TakePicture();
+    EXPECT_EQ(At(photo, 712, 500), '.');
+}
+
+TEST_F(Draw, MissingArtIsLoggedAndTolerated) {
+    LookDown();
+    auto* sprite = Object::Create("Nobody")->Add<AnimatedSprite>();
+    sprite->CollectionName("Nobody");
+    EXPECT_TRUE(Log::Has("There is no collection"));
+    EXPECT_FALSE(sprite->Play("Idle"));
+    EXPECT_EQ(sprite->PixelSize(), vec2(0));
+    EXPECT_EQ(Texture::FromPng("no picture"), nullptr);
+    auto broken = Texture::FromPng("\x89PNG\r\n\x1a\n" + std::string(8, 'x') + std::string("\0\0\0\1\0\0\0\1", 8));
+    ASSERT_TRUE(broken);
+    broken->Prepare();
+    world.Frame();
+    Screen::TakePicture();
+}
+
+TEST_F(Draw, CollectionsTellWhenTheirPicturesComeIntoMemory) {
+    std::vector<std::string> loaded;
+    const Subscription listening =
+        Collection::onLoaded.Listen([&](const std::string& name) { loaded.push_back(name); });
+    Flag({});
+    Flag({});
+    EXPECT_EQ(loaded, std::vector<std::string>{"Flag"});
+    Collection::All()[0]->UnloadTextures();
+    EXPECT_TRUE(Texture::All().empty());
+    Flag({});
+    EXPECT_EQ(loaded.size(), 2u);
+}
+}  // namespace

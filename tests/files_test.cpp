@@ -1,0 +1,112 @@
+#include <gtest/gtest.h>
+#include <sys/wait.h>
+
+#include "ContentFolder.h"
+#include "engine/World.h"
+#include "engine/data/Files.h"
+#include "engine/data/Log.h"
+#include "engine/data/Preferences.h"
+#include "engine/data/Resources.h"
+
+namespace {
+class FilesTest : public testing::Test {
+protected:
+    ContentFolder folder;
+    Surroundings surroundings;
+    void SetUp() override {
+        Log::Quiet(true);
+        surroundings.content = folder.path / "content";
+        surroundings.saves = folder.path / "saves";
+    }
+};
+}  // namespace
+
+TEST_F(FilesTest, FilesOutliveTheGame) {
+    for (bool inMemory : {false, true}) {
+        if (inMemory) surroundings.saves.clear();
+        {
+            World world(surroundings);
+            EXPECT_EQ(Files::Read("Slots/1.xml"), std::nullopt);
+            EXPECT_TRUE(Files::Replace("Slots/1.xml", "a longer text"));
+            EXPECT_TRUE(Files::Replace("Slots//1.xml", std::string("\0\r\n", 3)));
+            EXPECT_EQ(Files::Read("Slots/1.xml"), std::string("\0\r\n", 3));
+            EXPECT_TRUE(Files::Replace("Gone", ""));
+            EXPECT_EQ(Files::Read("Gone"), "");
+            EXPECT_TRUE(Files::Delete("Gone"));
+            EXPECT_FALSE(Files::Delete("Gone"));
+        }
+        World world(surroundings);
+        EXPECT_EQ(Files::Exists("Slots/1.xml"), !inMemory);
+        EXPECT_FALSE(Files::Exists("Gone"));
+    }
+}
+
+TEST_F(FilesTest, NamesStayInTheFolder) {
+    folder.Write("secret", "old");
+    World world(surroundings);
+    for (const char* name : {"", ".", "..", "../secret", "a/../../secret", "/etc/passwd", "..\\secret", "C:secret", "a/"}) {
+        EXPECT_FALSE(Files::Replace(name, "new")) << name;
+        EXPECT_FALSE(Files::Exists(name)) << name;
+        EXPECT_EQ(Files::Read(name), std::nullopt) << name;
+        EXPECT_FALSE(Files::Delete(name)) << name;
+    }
+    std::ifstream secret(folder.path / "secret");
+    EXPECT_EQ(std::string(std::istreambuf_iterator<char>(secret), {}), "old");
+}
+
+TEST_F(FilesTest, AKilledWriterLeavesTheOldFileOrTheNewOne) {
+    World world(surroundings);
+    const std::string texts[] = {std::string(2'000'000, 'a'), std::string(1'000'000, 'b')};
+    ASSERT_TRUE(Files::Replace("Slot", texts[0]));
+    for (int round = 0; round < 20; ++round) {
+        const pid_t writer = fork();
+        if (writer == 0)
+            for (int i = 0;; ++i) Files::Replace("Slot", texts[i % 2]);
+        usleep(static_cast<useconds_t>(1000 + 700 * round));
+        kill(writer, SIGKILL);
+        waitpid(writer, nullptr, 0);
+        const std::string found = Files::Read("Slot").value_or("");
+        ASSERT_TRUE(found == texts[0] || found == texts[1]) << found.size() << " bytes";
+    }
+}
+
+TEST_F(FilesTest, PreferencesOutliveTheGameAndBadFiles) {
+    {
+        World world(surroundings);
+        EXPECT_EQ(Preferences::Whole("volume"), 0);
+        EXPECT_EQ(Preferences::Text("name"), "");
+        Preferences::Whole("volume", -7);
+        Preferences::Text("name", "港 \xFF");
+        Preferences::Whole("gone", 1);
+        Preferences::Delete("gone");
+    }
+    {
+        World world(surroundings);
+        EXPECT_EQ(Preferences::Whole("volume"), -7);
+        EXPECT_EQ(Preferences::Text("name"), "港 \uFFFD");
+        EXPECT_FALSE(Preferences::Has("gone"));
+        EXPECT_EQ(Preferences::Whole("name"), 0) << "a text is no number";
+        Files::Replace("Preferences.json", "{\"volume\"");
+    }
+    World world(surroundings);
+    EXPECT_FALSE(Preferences::Has("volume"));
+    Preferences::Whole("volume", 3);
+    EXPECT_EQ(Preferences::Whole("volume"), 3);
+}
+
+TEST_F(FilesTest, ResourcesAreExactToTheLetter) {
+    folder.Write("content/Data/Game.xml", "<Game/>");
+    folder.Write("content/Data/Deeper/Tips.json", "{}");
+    folder.Write("content/Atlas/Menu.png", "PNG");
+    World world(surroundings);
+    EXPECT_EQ(Resources::Text("Data/Game"), "<Game/>");
+    EXPECT_EQ(Resources::Text("Data/Game.xml"), "<Game/>");
+    EXPECT_EQ(Resources::Text("data/Game"), std::nullopt);
+    EXPECT_EQ(Resources::Text("Data"), std::nullopt);
+    EXPECT_EQ(Resources::Text("../content/Data/Game"), std::nullopt);
+    EXPECT_EQ(Resources::Bytes("Atlas/Menu"), "PNG");
+    EXPECT_EQ(Resources::Bytes("Atlas/Menu.png"), "PNG");
+    EXPECT_TRUE(Resources::Has("Data/Deeper/Tips"));
+    EXPECT_EQ(Resources::Below("Data"), (std::vector<std::string>{"Data/Deeper/Tips.json", "Data/Game.xml"}));
+    EXPECT_EQ(Files::ReadShipped("Data/Game.xml"), "<Game/>");
+}

@@ -1,0 +1,134 @@
+#include "engine/input/Input.h"
+
+#include <gtest/gtest.h>
+
+#include <string>
+
+#include "engine/Engine.h"
+#include "engine/World.h"
+#include "engine/draw/Camera.h"
+#include "engine/input/Collider.h"
+
+namespace {
+std::string told;
+
+void Tell(const char* what, const Finger& finger) { told += what + std::to_string(finger.index) + " "; }
+
+class InputTest : public testing::Test {
+protected:
+    void SetUp() override {
+        Input::onFingerDown.Add(+[](const Finger& finger) { Tell("down", finger); });
+        Input::onFingerMove.Add(+[](const Finger& finger) { Tell("move", finger); });
+        Input::onFingerStationary.Add(+[](const Finger& finger) { Tell("rest", finger); });
+        Input::onFingerUp.Add(+[](const Finger& finger) { Tell("up", finger); });
+        Input::onPinch.Add(+[](const Pinch& pinch) {
+            told += "pinch" + std::to_string(static_cast<int>(pinch.phase)) + ":" +
+                    std::to_string(static_cast<int>(pinch.change)) + " ";
+        });
+    }
+    std::string Frame() {
+        told.clear();
+        world.Frame();
+        return told;
+    }
+    World world;
+};
+
+TEST_F(InputTest, AFingerThatComesAndGoesWithinOneFrameGoesInTheNext) {
+    Input::Press({100, 100});
+    Input::Release();
+    Input::Press({200, 100});
+    EXPECT_EQ(Frame(), "down0 ");
+    EXPECT_TRUE(Input::PointerDown());
+    EXPECT_EQ(Frame(), "up0 ");
+    EXPECT_TRUE(Input::PointerReleased());
+    EXPECT_FALSE(Input::PointerHeld());
+    EXPECT_EQ(Frame(), "down0 ");
+    EXPECT_EQ(Input::Pointer(), vec2(200, 100));
+    EXPECT_EQ(Frame(), "rest0 ");
+    Input::Move({210, 100});
+    Input::Move({220, 100});
+    EXPECT_EQ(Frame(), "move0 ");
+    Input::Move({230, 100});
+    Input::Release();
+    EXPECT_EQ(Frame(), "move0 up0 ");
+}
+
+TEST_F(InputTest, ATouchIsOverBeforeTheNextBegins) {
+    Input::widgets.cover = [](vec2) { return true; };
+    Input::widgets.press = [](const Finger& finger) { Tell("press", finger); };
+    Input::widgets.release = [](const Finger& finger) { Tell("click", finger); };
+    Input::Press({100, 100}, 0);
+    Input::Press({300, 100}, 1);
+    EXPECT_EQ(Frame(), "down0 press0 down1 press1 ");
+    Input::Release(1);
+    EXPECT_EQ(Frame(), "up1 click1 rest0 ");
+}
+
+TEST_F(InputTest, APinchSendsNoFingerEvents) {
+    Input::PinchTo({500, 400}, 100);
+    EXPECT_EQ(Frame(), "pinch0:0 ");
+    Input::PinchTo({500, 400}, 140);
+    EXPECT_EQ(Frame(), "pinch1:40 ");
+    Input::EndPinch();
+    EXPECT_EQ(Frame(), "pinch2:0 ");
+    EXPECT_EQ(Frame(), "");
+
+    // A second finger makes a pinch of a touch; what is left of it stays silent until it is lifted.
+    Input::Press({100, 100}, 0);
+    EXPECT_EQ(Frame(), "down0 ");
+    Input::Press({200, 100}, 1);
+    EXPECT_EQ(Frame(), "pinch0:0 ");
+    Input::Release(1);
+    EXPECT_EQ(Frame(), "pinch2:0 ");
+    Input::Move({120, 100}, 0);
+    EXPECT_EQ(Frame(), "");
+    Input::Release(0);
+    EXPECT_EQ(Frame(), "");
+    Input::Press({100, 100}, 0);
+    EXPECT_EQ(Frame(), "down0 ");
+}
+
+TEST_F(InputTest, OneFingerGoingWhileAnotherComesIsNoPinch) {
+    Input::Press({100, 100}, 0);
+    Frame();
+    Input::Release(0);
+    Input::Press({500, 100}, 1);
+    EXPECT_EQ(Frame(), "up0 down1 ");
+}
+
+TEST_F(InputTest, AFingerKnowsWhatItTouches) {
+    Object* camera = Object::Create("Camera");
+    camera->Position({0, 500, 0});
+    camera->EulerAngles({90, 0, 0});
+    camera->Add<Camera>();
+    Object* figure = Object::Create("Figure");
+    figure->Position({10, 0, 20});
+    figure->Add<BoxCollider>()->size = {8, 2, 8};
+    world.Frame();
+    Finger last;
+    const Subscription listening = Input::onFingerDown.Listen([&](const Finger& finger) { last = finger; });
+    Input::Press(camera->Get<Camera>()->WorldToScreen({11, 0, 21}));
+    world.Frame();
+    EXPECT_EQ(last.object, figure);
+    Input::Release();
+    world.Frame();
+    Input::Press(camera->Get<Camera>()->WorldToScreen({-30, 0, 40}));
+    world.Frame();
+    EXPECT_FALSE(last.object);
+    EXPECT_NEAR(last.ground.x, -30, 1e-3);
+    EXPECT_NEAR(last.ground.y, 0, 1e-3);
+    EXPECT_NEAR(last.ground.z, 40, 1e-3);
+}
+
+TEST_F(InputTest, TheBackKeyIsAnEdge) {
+    Input::Back();
+    world.Frame();
+    EXPECT_TRUE(Input::BackDown());
+    world.Frame();
+    EXPECT_FALSE(Input::BackDown());
+    EXPECT_TRUE(Input::BackReleased());
+    world.Frame();
+    EXPECT_FALSE(Input::BackReleased());
+}
+}  // namespace

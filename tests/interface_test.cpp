@@ -1,0 +1,391 @@
+#include <gtest/gtest.h>
+
+#include "ContentFolder.h"
+#include "engine/Engine.h"
+#include "engine/World.h"
+#include "engine/data/DescribedBehaviour.h"
+#include "engine/draw/Screen.h"
+#include "engine/input/Input.h"
+#include "engine/interface/Interface.h"
+#include "engine/interface/UITouch.h"
+#include "engine/scene/Templates.h"
+
+namespace {
+std::string heard;
+
+/// Hears by typed operations.
+struct Ear : Behaviour, Touchable {
+    void OnPress(bool pressed) override { heard += object->name + (pressed ? " down, " : " up, "); }
+    void OnClick() override { heard += object->name + " click, "; }
+    void OnDoubleClick() override { heard += object->name + " double, "; }
+    void OnDrag(vec2 way) override { heard += object->name + " drag " + std::to_string(int(way.x)) + ", "; }
+};
+
+/// Hears by name.
+class Opener : public Behaviour {
+public:
+    Ref<Object> panel;
+    void OnClick() { panel->Active(!panel->Active()); }
+    DESCRIBE(Opener, (), panel, OnClick)
+};
+DESCRIBED_BEHAVIOUR(Opener);
+
+class InterfaceTest : public testing::Test {
+protected:
+    ContentFolder folder;
+    std::unique_ptr<World> world;
+    UIRoot* root = nullptr;
+
+    /// An atlas with a red picture of 4 by 2 and a fine companion, where it is green.
+    void WriteAtlas() {
+        for (const int scale : {1, 2}) {
+            Photo photo{4 * scale, 2 * scale, {}};
+            for (int i = 0; i < 8 * scale * scale; ++i)
+                for (const int channel : {0, 1, 2}) photo.pixels.push_back(channel == scale - 1 ? 255 : 0);
+            const std::string name = scale == 1 ? "Flags" : "Flags_HD";
+            folder.Write("Atlas/" + name + ".png", photo.ToPng());
+            folder.Write("Atlas/" + name + ".json",
+                         R"({"name": ")" + name + R"(", "scale": )" + std::to_string(scale) + R"(, "pages": [")" +
+                             name + R"(.png"], "frames": [{"name": "flag", "page": 0, "x": 0, "y": 0, "w": )" +
+                             std::to_string(4 * scale) + R"(, "h": )" + std::to_string(2 * scale) + "}]}");
+        }
+    }
+    void SetUp() override {
+        WriteAtlas();
+        Open(1024, 768);
+    }
+    void Open(int width, int height) {
+        world.reset();
+        heard.clear();
+        Surroundings around;
+        around.content = folder.path;
+        around.screenWidth = width;
+        around.screenHeight = height;
+        world = std::make_unique<World>(around);
+        root = Object::Create("UI")->Add<UIRoot>();
+    }
+    /// Places are units from the middle of the screen.
+    Object* At(const char* name, vec3 place, Object* parent = nullptr) {
+        Object* object = Object::Create(name, parent ? parent : root->object);
+        object->LocalPosition(place);
+        return object;
+    }
+    Object* Button(const char* name, vec3 place, Object* parent = nullptr) {
+        Object* object = At(name, place, parent);
+        object->Add<BoxCollider>()->size = {100, 50, 1};
+        object->Add<Ear>();
+        return object;
+    }
+    UISprite* Box(vec3 place, vec2 size, Color color, Object* parent = nullptr) {
+        auto* sprite = At("Box", place, parent)->Add<UISprite>();
+        sprite->kind = UISprite::Kind::Plain;
+        sprite->color = color;
+        sprite->object->LocalScale({size, 1});
+        return sprite;
+    }
+    UILabel* Label(const char* text, float size = 20) {
+        auto* label = At("Label", {0, 0, 0})->Add<UILabel>();
+        label->text = text;
+        label->object->LocalScale({size, size, 1});
+        return label;
+    }
+    static vec2 Pixel(vec2 units) {
+        return units * (float(Screen::Height()) / 768) + vec2(Screen::Width(), Screen::Height()) / 2.0f;
+    }
+    void Tap(vec2 units) {
+        Input::Press(Pixel(units));
+        world->Frame();
+        Input::Release();
+        world->Frame();
+    }
+    std::string Heard() { return std::exchange(heard, {}); }
+    /// Red, green and blue of the screen at a place, as three digits from 0 to 9.
+    std::string Seen(const Photo& photo, vec2 units) {
+        const vec2 pixel = Pixel(units);
+        const std::size_t at = (std::size_t(photo.height - 1 - int(pixel.y)) * photo.width + std::size_t(pixel.x)) * 3;
+        std::string colour;
+        for (const int channel : {0, 1, 2}) colour += char('0' + (photo.pixels[at + channel] * 9 + 127) / 255);
+        return colour;
+    }
+};
+
+constexpr Color RED{1, 0, 0, 1}, GREEN{0, 1, 0, 1}, BLUE{0, 0, 1, 1};
+}  // namespace
+
+TEST_F(InterfaceTest, TheFrontButtonHearsPressClickAndDoubleClick) {
+    Button("Back", {0, 0, 0});
+    Object* front = Button("Front", {0, 0, -5});
+    world->Frame();
+    Tap({10, 10});
+    EXPECT_EQ(Heard(), "Front down, Front up, Front click, ");
+    Tap({10, 10});
+    EXPECT_EQ(Heard(), "Front down, Front up, Front click, Front double, ");
+    Tap({10, 10});
+    EXPECT_EQ(Heard(), "Front down, Front up, Front click, ") << "a third click begins a new pair";
+    world->Run(0.3f);
+    Tap({10, 10});
+    EXPECT_EQ(Heard(), "Front down, Front up, Front click, ") << "too late for a pair";
+
+    // Lifted elsewhere it was no click.
+    Input::Press(Pixel({10, 10}));
+    world->Frame();
+    Input::Move(Pixel({40, 10}));
+    world->Frame();
+    Input::Move(Pixel({200, 10}));
+    Input::Release();
+    world->Frame();
+    EXPECT_EQ(Heard(), "Front down, Front drag 160, Front up, ");
+
+    // A disabled behaviour hears clicks but no presses; a disabled collider lets the finger through.
+    front->Get<Ear>()->Enabled(false);
+    Tap({10, 10});
+    EXPECT_EQ(Heard(), "Front click, ");
+    front->Get<BoxCollider>()->Enabled(false);
+    Tap({10, 10});
+    EXPECT_EQ(Heard(), "Back down, Back up, Back click, ");
+
+    // Another interface lies in front of all that, whatever its z.
+    auto* other = Object::Create("Other")->Add<UIRoot>();
+    other->order = other->Camera()->order = 20;
+    Button("Over", {0, 0, 100}, other->object);
+    Tap({10, 10});
+    EXPECT_EQ(Heard(), "Over down, Over up, Over click, ");
+}
+
+TEST_F(InterfaceTest, ALayoutOpensItsPanel) {
+    folder.Write("UI/Greeting.xml", R"(<Object name="Greeting"><UIPanel atlas="Atlas/Flags"/>
+      <Object name="Open" position="-200 0 0">
+        <BoxCollider size="100 50 1"/><Opener panel="../Panel"/>
+        <Object name="Picture"><UISprite spriteName="flag"/></Object>
+      </Object>
+      <Object name="Panel" active="false"><Object name="Hello"><UILabel text="Hello!" font="Black"/></Object></Object>
+    </Object>)");
+    Object* greeting = Templates::Load("UI/Greeting")->Copy(root->object);
+    world->Frame();
+    Tap({-200, 0});
+    EXPECT_TRUE(greeting->Child("Panel")->Active());
+    EXPECT_EQ(greeting->Child("Open/Picture")->LocalScale(), vec3(4, 2, 1)) << "a picture without a size has its own";
+    EXPECT_GT(greeting->Child("Panel/Hello")->LocalScale().x, 1) << "so have words";
+    EXPECT_FALSE(Log::Has("Greeting.xml"));
+}
+
+TEST_F(InterfaceTest, SizesAreThoseOfThePlainArt) {
+    auto* sprite = At("Flag", {0, 0, 0})->Add<UISprite>();
+    sprite->atlas = UIAtlas::Load("Atlas/Flags");
+    sprite->spriteName = "flag";
+    world->Frame();
+    const auto look = [&] {
+        sprite->object->LocalScale({100, 100, 1});
+        const std::string seen = Seen(Screen::TakePicture(), {0, 0});
+        sprite->MakePixelPerfect();
+        EXPECT_EQ(sprite->object->LocalScale(), vec3(4, 2, 1));
+        return seen;
+    };
+    EXPECT_EQ(look(), "900");
+    Screen::ArtScale("2x");
+    EXPECT_EQ(look(), "090") << "a fine screen draws from the companion";
+    const auto atlas = sprite->atlas;
+    atlas->Replacement(atlas);
+    EXPECT_EQ(look(), "090") << "to replace oneself is to have no replacement";
+    Screen::ArtScale("1x");
+    atlas->Replacement(UIAtlas::Load("Atlas/Flags_HD"));
+    EXPECT_EQ(look(), "090");
+
+    // Whoever manages the texture may take it away.
+    atlas->Replacement(nullptr);
+    atlas->Material()->loadsItself = false;
+    EXPECT_EQ(look(), "000");
+
+    sprite->spriteName = "no such flag";
+    EXPECT_FALSE(sprite->HasPicture());
+    sprite->MakePixelPerfect();
+    EXPECT_EQ(sprite->object->LocalScale(), vec3(0, 0, 1));
+    EXPECT_EQ(UIAtlas::Load("Atlas/None"), nullptr);
+}
+
+TEST_F(InterfaceTest, NearerOnesAndPanelsDecideWhatIsSeen) {
+    Box({0, 0, 0}, {200, 200}, RED)->Depth(100);
+    Box({0, 0, -1}, {100, 100}, GREEN);
+    Box({0, 0, -1}, {50, 50}, BLUE)->Depth(1);
+    Box({0, 0, -1}, {50, 50}, RED);
+    // The clip range cuts, fades and goes with its panel; what is beside it cannot be touched.
+    auto* panel = At("Panel", {300, 0, 0})->Add<UIPanel>();
+    panel->clipRange = {0, -100, 100, 200};
+    panel->softness = {0, 50};
+    UISprite* list = Box({0, 0, 0}, {400, 400}, GREEN, panel->object);
+    Button("Shown", {50, 0, 0}, panel->object);
+    Button("Cut", {-60, 0, 0}, panel->object);
+    world->Frames(2);
+    Photo photo = Screen::TakePicture();
+    EXPECT_EQ(Seen(photo, {0, 0}), "009");
+    EXPECT_EQ(Seen(photo, {40, 0}), "090");
+    EXPECT_EQ(Seen(photo, {90, 0}), "900");
+    EXPECT_EQ(Seen(photo, {290, 0}), "000");
+    EXPECT_EQ(Seen(photo, {350, 0}), "090");
+    EXPECT_EQ(Seen(photo, {350, 75}), "050");
+    EXPECT_EQ(Seen(photo, {410, 0}), "000");
+    Tap({240, 0});
+    Tap({350, 0});
+    EXPECT_EQ(Heard(), "Shown down, Shown up, Shown click, ");
+
+    panel->alpha = 0.5f;
+    EXPECT_EQ(Seen(Screen::TakePicture(), {350, 0}), "050");
+    panel->Enabled(false);
+    EXPECT_EQ(Seen(Screen::TakePicture(), {350, 0}), "000");
+    Tap({350, 0});
+    EXPECT_EQ(Heard(), "");
+
+    // Whoever leaves a panel is free of it.
+    list->object->Parent(root->object);
+    EXPECT_EQ(Seen(Screen::TakePicture(), {350, 0}), "090");
+}
+
+TEST_F(InterfaceTest, TurnedRoundAWidgetIsMirroredAboutItsPivot) {
+    UISprite* bar = Box({0, 0, 0}, {100, 20}, RED);
+    bar->pivot = UISide::Left;
+    world->Frame();
+    EXPECT_EQ(Seen(Screen::TakePicture(), {50, 0}), "900");
+    bar->object->LocalEulerAngles({0, 180, 0});
+    EXPECT_EQ(Seen(Screen::TakePicture(), {50, 0}), "000");
+    EXPECT_EQ(Seen(Screen::TakePicture(), {-50, 0}), "900");
+    bar->MovePivot(UISide::TopRight);
+    EXPECT_EQ(Seen(Screen::TakePicture(), {-50, 0}), "900") << "another origin leaves the picture where it is";
+    EXPECT_NEAR(bar->object->LocalPosition().x, -100, 0.01f);
+}
+
+TEST_F(InterfaceTest, WordsFindTheirLines) {
+    UILabel* label = Label("win win win win");
+    const vec2 whole = label->PrintedSize();
+    EXPECT_FLOAT_EQ(whole.y, 1);
+    label->object->LocalScale({40, 40, 1});
+    EXPECT_EQ(label->PrintedSize(), whole) << "printed sizes are type sizes";
+    label->text = "[FF0000]win[-] win [00ff00]win win";
+    EXPECT_EQ(label->PrintedSize(), whole) << "colours take no room";
+    label->markup = false;
+    EXPECT_GT(label->PrintedSize().x, whole.x);
+
+    label->markup = true;
+    label->lineWidth = whole.x * 40 * 0.6f;
+    EXPECT_EQ(label->Lines(), 2);
+    EXPECT_LE(label->PrintedSize().x * 40, label->lineWidth);
+    label->maxLines = 1;
+    EXPECT_EQ(label->Lines(), 1);
+    EXPECT_LE(label->PrintedSize().x * 40, label->lineWidth) << "the rest is cut";
+    label->shrink = true;
+    EXPECT_EQ(label->Lines(), 1);
+    EXPECT_NEAR(label->PrintedSize().x, whole.x * 0.6f, whole.x * 0.02f) << "or the letters are smaller";
+
+    // Japanese breaks anywhere, but no line begins with a full stop.
+    UILabel* japanese = Label("一二三四。");
+    japanese->lineWidth = 80;
+    EXPECT_EQ(japanese->Lines(), 2);
+    EXPECT_FLOAT_EQ(japanese->PrintedSize().x, 3);
+}
+
+TEST_F(InterfaceTest, LettersAreSharpAndStandWhereTheyBelong) {
+    UILabel* label = Label("H", 100);
+    label->font = UIFont::Black;
+    label->color = RED;
+    world->Frame();
+    const Photo photo = Screen::TakePicture();
+    // The middle bar of the letter, and the gaps above and below it.
+    EXPECT_EQ(Seen(photo, {0, 0}), "900");
+    EXPECT_EQ(Seen(photo, {0, 25}), "000");
+    EXPECT_EQ(Seen(photo, {0, -25}), "000");
+    int blurred = 0;
+    for (int x = -50; x < 50; ++x) blurred += Seen(photo, {x, 25}) != "000" && Seen(photo, {x, 25}) != "900";
+    EXPECT_LE(blurred, 4) << "no more than one pixel on each of four edges";
+
+    label->outline = 0.1f;
+    label->outlineColor = BLUE;
+    EXPECT_EQ(Seen(Screen::TakePicture(), {0, 13}), "009");
+}
+
+TEST_F(InterfaceTest, AnchorsKnowEveryScreen) {
+    for (const auto& [width, height, halfWidth] :
+         {std::tuple(1024, 768, 512.0f), {2732, 1536, 683.0f}, {1920, 1080, 682.667f}, {640, 360, 682.667f}}) {
+        Open(width, height);
+        Object* group = At("Group", {100, 768, -3});
+        Object* corner = At("Corner", {0, 0, -7}, group);
+        auto* anchor = corner->Add<UIAnchor>();
+        anchor->side = UISide::TopRight;
+        anchor->pixelOffset = {-10, 0};
+        anchor->relativeOffset = {0, -0.5f};
+        group->LocalPosition({0, 0, -3});
+        world->Frame();
+        EXPECT_NEAR(corner->Position().x, halfWidth - 10, 0.01f);
+        EXPECT_NEAR(corner->Position().y, 0, 0.01f);
+        EXPECT_FLOAT_EQ(corner->Position().z, -10);
+    }
+}
+
+TEST_F(InterfaceTest, AListIsDraggedGlidesAndSpringsBack) {
+    Object* list = At("List", {0, 100, 0});
+    auto* panel = list->Add<UIPanel>();
+    panel->clipRange = {-50, -200, 100, 200};
+    auto* drag = list->Add<UIDraggablePanel>();
+    drag->scale = {0, 1};
+    auto* grid = At("Grid", {0, 0, 0}, list)->Add<UIGrid>();
+    grid->arrangement = UIGrid::Arrangement::Vertical;
+    grid->cellHeight = 50;
+    for (const char* name : {"1", "2", "3", "4", "5", "6", "7", "8"}) {
+        Object* row = Button(name, {0, 0, 0}, grid->object);
+        Box({0, 0, 0}, {100, 50}, RED, row);
+    }
+    world->Frame();
+    drag->ResetPosition();
+    EXPECT_NEAR(list->LocalPosition().y, 75, 0.01f) << "the first row's upper edge lies at that of the panel";
+    EXPECT_NEAR(panel->clipRange.y + list->LocalPosition().y, -100, 0.01f) << "the window stays";
+
+    Input::Press(Pixel({0, -20}));
+    world->Frame();
+    for (int y = -10; y <= 60; y += 10) {
+        Input::Move(Pixel({0, float(y)}));
+        world->Frame();
+    }
+    Input::Release();
+    world->Frame();
+    EXPECT_EQ(heard.find("click"), std::string::npos) << "a drag is no click";
+    const float released = list->LocalPosition().y;
+    EXPECT_GT(released, 120);
+    world->Run(0.2f);
+    EXPECT_GT(list->LocalPosition().y, released + 10) << "it glides on";
+    world->Run(3);
+    EXPECT_LE(list->LocalPosition().y, 275.5f) << "the last row's lower edge is the end";
+
+    drag->Press(true);
+    drag->Drag({0, -1000});
+    drag->Press(false);
+    world->Run(2);
+    EXPECT_NEAR(list->LocalPosition().y, 75, 0.6f) << "and so is the first row's upper edge";
+    heard.clear();
+    Tap({0, 80});
+    EXPECT_EQ(Heard(), "1 down, 1 up, 1 click, ");
+}
+
+TEST_F(InterfaceTest, AButtonShowsThatItIsPressedAlsoInAPausedGame) {
+    Object* button = Button("Button", {0, 0, 0});
+    UISprite* face = Box({0, 0, 0}, {100, 50}, GREEN, button);
+    auto* tint = button->Add<UIButtonColor>();
+    tint->tweenTarget = face->object;
+    tint->pressed = RED;
+    button->Add<UIButtonSink>();
+    Time::Scale(0);
+    world->Frame();
+    Input::Press(Pixel({0, 0}));
+    world->Run(0.3f);
+    EXPECT_EQ(face->color, RED);
+    EXPECT_FLOAT_EQ(face->object->LocalPosition().y, -6);
+    EXPECT_EQ(tint->DefaultColor(), GREEN);
+    Input::Release();
+    world->Run(0.3f);
+    EXPECT_EQ(face->color, GREEN);
+    EXPECT_FLOAT_EQ(face->object->LocalPosition().y, 0);
+
+    // Closed under the finger it comes back as it was.
+    Input::Press(Pixel({0, 0}));
+    world->Run(0.3f);
+    button->Active(false);
+    EXPECT_EQ(face->color, GREEN);
+    EXPECT_FLOAT_EQ(face->object->LocalPosition().y, 0);
+}

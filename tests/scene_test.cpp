@@ -1,0 +1,221 @@
+#include <gtest/gtest.h>
+
+#include "engine/Engine.h"
+#include "engine/World.h"
+#include "engine/scene/Pool.h"
+
+namespace {
+std::vector<std::string> diary;
+using Diary = std::vector<std::string>;
+
+/// Writes down every step of its life.
+class Chronicler : public Behaviour {
+public:
+    void OnCreated() override { Note("created"); }
+    void OnEnabled() override { Note("enabled"); }
+    void OnStarted() override { Note("started"); }
+    void OnFrame() override { Note("frame"); }
+    void OnDisabled() override { Note("disabled"); }
+    void OnDestroyed() override { Note("destroyed"); }
+
+private:
+    void Note(const char* step) { diary.push_back(object->name + " " + step); }
+};
+
+class Listener : public Behaviour {
+public:
+    Event<int>* event = nullptr;
+    Ref<Listener> victim;
+    int heard = 0;
+
+    void Hear(int amount) { heard += amount; }
+    void LeaveAndDestroy(int) {
+        event->Remove(this, &Listener::LeaveAndDestroy);
+        event->Remove(victim.Get(), &Listener::Hear);
+        event->Add(this, &Listener::Hear);
+    }
+};
+
+class SceneTest : public testing::Test {
+protected:
+    World world;
+    void SetUp() override { diary.clear(); }
+    Diary Since() { return std::exchange(diary, {}); }
+};
+}  // namespace
+
+TEST_F(SceneTest, ABehaviourIsCreatedEnabledStartedAndSteppedInThatOrder) {
+    Object* object = Object::Create("A");
+    auto* behaviour = object->Add<Chronicler>();
+    EXPECT_EQ(Since(), (Diary{"A created", "A enabled"}));
+    world.Frame();
+    EXPECT_EQ(Since(), (Diary{"A started", "A frame"}));
+
+    behaviour->Enabled(false);
+    behaviour->Enabled(false);
+    world.Frame();
+    EXPECT_EQ(Since(), Diary{"A disabled"});
+    object->Active(false);
+    behaviour->Enabled(true);
+    EXPECT_EQ(Since(), Diary{}) << "its object is still off";
+    object->Active(true);
+    EXPECT_EQ(Since(), Diary{"A enabled"});
+}
+
+TEST_F(SceneTest, OneThatIsOffWaitsForItsStart) {
+    Object* parent = Object::Create("P");
+    parent->Active(false);
+    Object::Create("A", parent)->Add<Chronicler>();
+    world.Frames(2);
+    EXPECT_EQ(Since(), Diary{"A created"});
+    parent->Active(true);
+    world.Frame();
+    EXPECT_EQ(Since(), (Diary{"A enabled", "A started", "A frame"}));
+}
+
+TEST_F(SceneTest, WhoeverIsSwitchedOnDuringTheFrameStepsIsSteppedInTheNextFrame) {
+    class Switcher : public Behaviour {
+    public:
+        Ref<Behaviour> other;
+        void OnFrame() override { other->Enabled(true); }
+    };
+    auto* switcher = Object::Create("S")->Add<Switcher>();
+    auto* later = Object::Create("A")->Add<Chronicler>();
+    later->Enabled(false);
+    switcher->other = later;
+    world.Frame();
+    EXPECT_EQ(Since(), (Diary{"A created", "A enabled", "A disabled", "A enabled"}));
+    world.Frame();
+    EXPECT_EQ(Since(), (Diary{"A started", "A frame"}));
+}
+
+TEST_F(SceneTest, TheDyingLiveToTheEndOfTheFrameAndThenReadAsNone) {
+    Object* parent = Object::Create("P");
+    Ref<Chronicler> a = Object::Create("A", parent)->Add<Chronicler>();
+    Ref<Chronicler> b = Object::Create("B", parent)->Add<Chronicler>();
+    world.Frame();
+    Since();
+    for (Object* child : parent->Children()) child->Destroy();
+    parent->Destroy();
+    parent->Destroy();
+    EXPECT_TRUE(a && b);
+    world.Frame();
+    EXPECT_EQ(Since(), (Diary{"A frame", "B frame", "A disabled", "B disabled", "A destroyed", "B destroyed"}));
+    EXPECT_TRUE(a == nullptr && b == nullptr);
+    EXPECT_THROW(a->Enabled(), NoneError);
+}
+
+TEST_F(SceneTest, ABehaviourMayGoAloneAndAnErrorEndsOnlyItsStep) {
+    class Broken : public Behaviour {
+    public:
+        void OnFrame() override { throw std::runtime_error("no luck"); }
+    };
+    Log::Quiet(true);
+    Object* object = Object::Create("A");
+    Ref<Broken> broken = object->Add<Broken>();
+    auto* other = object->Add<Chronicler>();
+    world.Frame();
+    EXPECT_TRUE(Log::Has("OnFrame of \"A\" failed: no luck"));
+    EXPECT_EQ(Since().back(), "A frame");
+    broken->Destroy();
+    world.Frame();
+    EXPECT_TRUE(!broken && object->Behaviours() == std::vector<Behaviour*>{other});
+}
+
+TEST_F(SceneTest, HandlersMayJoinLeaveAndGoWhileAnEventIsRaised) {
+    Event<int> event;
+    Listener* listeners[4];
+    for (auto*& listener : listeners) listener = Object::Create("L")->Add<Listener>();
+    auto [first, restless, victim, last] = listeners;
+    restless->event = &event;
+    restless->victim = victim;
+    event.Add(first, &Listener::Hear);
+    event.Add(first, &Listener::Hear);
+    event.Add(restless, &Listener::LeaveAndDestroy);
+    event.Add(victim, &Listener::Hear);
+    event.Add(last, &Listener::Hear);
+    event.Remove(victim, &Listener::LeaveAndDestroy);  // has never joined
+
+    event(1);
+    EXPECT_EQ(first->heard, 2) << "who joined twice hears twice";
+    EXPECT_EQ(restless->heard, 0) << "who joined meanwhile waits for the next time";
+    EXPECT_EQ(victim->heard, 0) << "who left meanwhile is not called any more";
+    EXPECT_EQ(last->heard, 1);
+
+    event.Remove(first, &Listener::Hear);
+    last->object->Destroy();
+    world.Frame();
+    int more = 0;
+    {
+        Subscription subscription = event.Listen([&](int amount) { more += amount; });
+        event(10);
+    }
+    event(100);
+    EXPECT_EQ(first->heard, 112);
+    EXPECT_EQ(restless->heard, 110);
+    EXPECT_EQ(more, 10);
+}
+
+TEST_F(SceneTest, ARegistryMayBeWalkedWhileOthersJoinLeaveAndDie) {
+    Registry<Listener> registry;
+    std::vector<Ref<Listener>> all;
+    for (int i = 0; i < 4; ++i) {
+        all.push_back(Object::Create(std::to_string(i))->Add<Listener>());
+        registry.Join(all.back());
+        registry.Join(all.back());
+    }
+    std::string met;
+    for (Listener* listener : registry.All()) {
+        met += listener->object->name;
+        if (met == "0") {
+            registry.Leave(all[0]);
+            registry.Leave(all[2]);
+            registry.Join(Object::Create("4")->Add<Listener>());
+        }
+    }
+    EXPECT_EQ(met, "013");
+    all[1]->object->Destroy();
+    world.Frame();
+    EXPECT_EQ(registry.Count(), 2u);
+    EXPECT_EQ(registry.First(), all[3]);
+}
+
+TEST_F(SceneTest, PlacesFollowTheParentAndSurviveANewOne) {
+    Object* parent = Object::Create("P");
+    Object* child = Object::Create("C", parent);
+    parent->Position({10, 0, 0});
+    parent->EulerAngles({0, 0, 90});
+    parent->LocalScale({2, 2, 2});
+    child->LocalPosition({1, 0, 0});
+    EXPECT_LT(glm::distance(child->Position(), vec3(10, 2, 0)), 1e-4f);
+    child->Parent(nullptr);
+    EXPECT_LT(glm::distance(child->LocalPosition(), vec3(10, 2, 0)), 1e-4f);
+    EXPECT_NEAR(child->EulerAngles().z, 90, 1e-3f);
+
+    parent->LocalScale({0, 0, 0});  // a closed panel
+    child->Parent(parent);
+    child->Position({5, 5, 5});
+    EXPECT_FALSE(std::isnan(child->LocalPosition().x));
+    EXPECT_THROW(parent->Parent(child), std::logic_error);
+
+    // One angle after the other, as cameras and figures on the ground are turned.
+    for (const vec3 angles : {vec3(90, 0, 0), vec3(0, 270, 0), vec3(30, 200, 10), vec3(350, 0, 45)}) {
+        child->Parent(nullptr);
+        child->Rotation(quat(1, 0, 0, 0));
+        child->EulerAngles(angles);
+        const quat turned = child->Rotation();
+        child->Rotation(turned * quat(1, 0, 0, 0));
+        EXPECT_LT(glm::distance(child->EulerAngles(), angles), 0.01f);
+    }
+}
+
+TEST_F(SceneTest, FindsByNamePathAndTagAmongTheActive) {
+    Object* panel = Object::Create("Panel", Object::Create("Root"));
+    Object* button = Object::Create("Button", panel);
+    button->tag = "Tap";
+    EXPECT_EQ(Scene::Find("Panel/Button"), button);
+    EXPECT_EQ(Scene::Find("Root")->Child("Panel/Button"), button);
+    EXPECT_EQ(Scene::FindTagged("Tap"), button);
+    panel->Active(false);
+    EXPECT_EQ(Scene::Find("Button"), nullptr);
+}

@@ -1,0 +1,249 @@
+#include <gtest/gtest.h>
+
+#include "engine/Engine.h"
+#include "engine/World.h"
+#include "engine/time/Sequences.h"
+
+// Sequences of several owners, stopped from inside and outside, at any moment.
+
+namespace {
+std::vector<std::string> diary;
+using Diary = std::vector<std::string>;
+void Note(std::string line) { diary.push_back(std::move(line)); }
+
+/// Does things that take their time, and writes them down.
+class Actor : public Behaviour {
+public:
+    Flag busy;
+    Ref<Actor> other;
+    Running cast;
+
+    Sequence Act() {
+        Hold hold(this, &Actor::busy);
+        Note("act");
+        co_await Seconds(1);
+        Note("acted");
+    }
+    Sequence ActTwice() {
+        co_await Act();
+        Note("again");
+        co_await Act();
+        Note("done");
+    }
+    Sequence StopsItselfDeepDown() {
+        Note("before");
+        TakeOrder();
+        Note("after");
+        co_await Seconds(0.1f);
+        Note("never");
+    }
+    void TakeOrder() { Obey(); }
+    void Obey() {
+        StopAll();
+        Start(Survivor());
+    }
+    Sequence Survivor() {
+        co_await Seconds(0.5f);
+        Note("survivor");
+    }
+    Sequence WaitsForOther() {
+        cast = other->Start(other->Act());
+        co_await cast;
+        Note("other is done");
+    }
+    Sequence Restarts(int left) {
+        Hold hold(this, &Actor::busy);
+        co_await Seconds(0.1f);
+        if (left == 0) {
+            co_await Seconds(10);
+        } else {
+            Stop("Restarts");
+            Start(Restarts(left - 1));
+        }
+        co_await Seconds(0.1f);
+        Note("never");
+    }
+    Sequence SwitchesItsObjectOff() {
+        object->Active(false);
+        Note("off");
+        co_await NextFrame();
+        Note("never");
+    }
+    Sequence Fails() {
+        co_await NextFrame();
+        throw std::runtime_error("broken");
+    }
+    Sequence WaitsForFailure() {
+        co_await Fails();
+        Note("goes on");
+    }
+    Sequence EndsAtOnce() {
+        Note("at once");
+        co_return;
+    }
+    Sequence StopsWhileAwaited() {
+        Stop("StopsWhileAwaited");
+        co_return;
+    }
+    Sequence Awaits(bool stopped) {
+        if (stopped)
+            co_await StopsWhileAwaited();
+        else
+            co_await EndsAtOnce();
+        Note("same frame");
+    }
+    Sequence AsksUntil() {
+        co_await Until([this] {
+            StopAll();
+            return true;
+        });
+        Note("never");
+    }
+    Sequence EndsOfFrame() {
+        for (int i = 0; i < 30; ++i) co_await EndOfFrame();
+        Note("thirty");
+    }
+};
+
+class SequencesTest : public testing::Test {
+protected:
+    World world;
+    Actor* a = Object::Create("A")->Add<Actor>();
+    Actor* b = Object::Create("B")->Add<Actor>();
+    void SetUp() override {
+        diary.clear();
+        Log::Quiet(true);
+        a->other = b;
+        b->other = a;
+    }
+};
+}  // namespace
+
+TEST_F(SequencesTest, RunsTheFirstStepAtOnceAndNeverEndsAWaitInTheFrameInWhichItBegan) {
+    a->Start(a->Act());
+    EXPECT_EQ(diary, Diary{"act"});
+    EXPECT_TRUE(a->busy);
+    world.Frames(10, 0.1f);
+    EXPECT_EQ(diary, (Diary{"act", "acted"}));
+    EXPECT_FALSE(a->busy);
+
+    for (float seconds : {0.0f, -1.0f}) {
+        diary.clear();
+        const auto waits = [](float wait) -> Sequence {
+            co_await Seconds(wait);
+            Note("waited");
+        };
+        a->Start(waits(seconds));
+        EXPECT_TRUE(diary.empty());
+        world.Frame();
+        EXPECT_EQ(diary, Diary{"waited"}) << "zero or less lasts until the next frame";
+    }
+}
+
+TEST_F(SequencesTest, StoppedFromInsideGoesOnToItsNextWaitAndWhatItStartedAfterwardsLives) {
+    a->Start(a->StopsItselfDeepDown());
+    EXPECT_EQ(diary, (Diary{"before", "after"}));
+    world.Run(1);
+    EXPECT_EQ(diary, (Diary{"before", "after", "survivor"}));
+    EXPECT_EQ(Sequences::Count(), 0u);
+}
+
+TEST_F(SequencesTest, StoppingTheAwaitedEndsTheWaiterButNotTheOtherWayRound) {
+    a->Start(a->WaitsForOther());
+    b->StopAll();
+    world.Run(2);
+    EXPECT_EQ(diary, Diary{"act"});
+    EXPECT_EQ(Sequences::Count(), 0u);
+
+    diary.clear();
+    a->Start(a->WaitsForOther());
+    a->StopAll();
+    world.Run(2);
+    EXPECT_EQ(diary, (Diary{"act", "acted"}));
+
+    diary.clear();
+    a->Start(a->Awaits(true));
+    world.Run(1);
+    EXPECT_EQ(diary, Diary{}) << "stopped in its very first step";
+}
+
+TEST_F(SequencesTest, RestartsItselfByNameAndTheFlagFollowsTheSuccessor) {
+    a->Start(a->Restarts(1));
+    world.Run(0.15f);
+    EXPECT_TRUE(a->busy) << "the successor holds it";
+    EXPECT_EQ(Sequences::Count(), 1u);
+    a->StopAll();
+    EXPECT_FALSE(a->busy);
+    EXPECT_TRUE(diary.empty());
+}
+
+TEST_F(SequencesTest, EndsWithItsHostsObjectAndWithTheObjectThatHasTheOperation) {
+    b->Start(a->Act());
+    a->object->Destroy();
+    world.Run(2);
+    EXPECT_EQ(diary, Diary{"act"});
+
+    diary.clear();
+    b->Start(b->SwitchesItsObjectOff());
+    EXPECT_EQ(diary, Diary{"off"});
+    b->object->Active(true);
+    world.Run(1);
+    EXPECT_EQ(diary, Diary{"off"});
+
+    b->object->Active(false);
+    b->Start(b->Act());
+    EXPECT_EQ(diary, Diary{"off"}) << "starting on an inactive object does nothing";
+}
+
+TEST_F(SequencesTest, GoesOnWhileItsBehaviourIsMerelyDisabled) {
+    a->Enabled(false);
+    a->Start(a->Act());
+    world.Run(1.1f);
+    EXPECT_EQ(diary, (Diary{"act", "acted"}));
+}
+
+TEST_F(SequencesTest, WaitingForWhatHasEndedDoesNotWait) {
+    a->Start(a->Awaits(false));
+    EXPECT_EQ(diary, (Diary{"at once", "same frame"}));
+    a->Start(a->ActTwice());
+    world.Run(2.1f);
+    EXPECT_EQ(diary, (Diary{"at once", "same frame", "act", "acted", "again", "act", "acted", "done"}));
+}
+
+TEST_F(SequencesTest, AnErrorEndsTheSequenceIsLoggedAndTheGameGoesOn) {
+    a->Start(a->WaitsForFailure());
+    world.Frames(2);
+    EXPECT_EQ(diary, Diary{"goes on"});
+    EXPECT_TRUE(Log::Has("Fails of \"A\" failed: broken"));
+}
+
+TEST_F(SequencesTest, AQuestionMayStopTheOneThatAsks) {
+    a->Start(a->AsksUntil());
+    world.Frames(3);
+    EXPECT_TRUE(diary.empty());
+    EXPECT_EQ(Sequences::Count(), 0u);
+}
+
+TEST_F(SequencesTest, ThirtyEndsOfFrameTakeThirtyFrames) {
+    a->Start(a->EndsOfFrame());
+    world.Frames(29);
+    EXPECT_TRUE(diary.empty());
+    world.Frame();
+    EXPECT_EQ(diary, Diary{"thirty"});
+}
+
+TEST_F(SequencesTest, PausedGameTimeHoldsSecondsButNotRealSeconds) {
+    const auto waits = []() -> Sequence {
+        co_await RealSeconds(0.5f);
+        Note("real");
+        co_await Seconds(0.1f);
+        Note("game");
+    };
+    Time::Scale(0);
+    a->Start(waits());
+    world.Run(2);
+    EXPECT_EQ(diary, Diary{"real"});
+    Time::Scale(1);
+    world.Run(0.2f);
+    EXPECT_EQ(diary, (Diary{"real", "game"}));
+}

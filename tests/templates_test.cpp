@@ -1,0 +1,215 @@
+#include <gtest/gtest.h>
+
+#include "ContentFolder.h"
+#include "engine/Engine.h"
+#include "engine/World.h"
+#include "engine/data/ContentCheck.h"
+#include "engine/data/DescribedBehaviour.h"
+#include "engine/scene/Pool.h"
+#include "engine/scene/Templates.h"
+
+namespace {
+std::vector<std::string> diary;
+
+struct Purse {
+    int coins = 1;
+    Ref<Object> owner;
+    DESCRIBE(Purse, (), coins, owner)
+};
+
+class Figure : public Behaviour {
+public:
+    float speed = 1;
+    std::string title;
+    std::vector<std::string> attacks;
+    Ref<Object> muzzle, weapon;
+    Ref<Figure> friendOfMine;
+    std::shared_ptr<Purse> purse, samePurse;
+    DESCRIBE(Figure, (), speed, title, attacks, muzzle, weapon, friendOfMine, purse, samePurse)
+
+    void OnCreated() override { diary.push_back(object->name + " created"); }
+    void OnStarted() override { diary.push_back(object->name + " started"); }
+};
+DESCRIBED_BEHAVIOUR(Figure);
+
+class Archer : public Figure {
+public:
+    int arrows = 0;
+    DESCRIBE(Archer, (Figure), arrows)
+};
+DESCRIBED_BEHAVIOUR(Archer);
+}  // namespace
+
+namespace {
+class TemplatesTest : public testing::Test {
+protected:
+    ContentFolder folder;
+    std::unique_ptr<World> world;
+
+    void SetUp() override { Log::Quiet(true); }
+    void Open() {
+        Surroundings surroundings;
+        surroundings.content = folder.path;
+        world = std::make_unique<World>(surroundings);
+        diary.clear();
+    }
+};
+
+const char* const UNIT = R"(<Object tag="Player" layer="Units">
+  <Figure speed="2" title="Unit" muzzle="Body/Muzzle" attacks="Punch, Kick"/>
+  <Object name="Body" position="1 2 3"><Object name="Muzzle"/></Object>
+  <Object name="Star" scale="2"/>
+  <Object name="Star"/>
+</Object>)";
+}  // namespace
+
+TEST_F(TemplatesTest, ATreeComesToLifeAsItIsWritten) {
+    folder.Write("Units/Pair.xml", R"(<Object name="Pair" active="false">
+      <Object name="Left" position="0 0 5" angles="0 270 0" scale="1 2 1">
+        <Figure friendOfMine="../Right" weapon="Things/Bow" enabled="false">
+          <attacks><string>Bite</string><string> </string></attacks>
+          <purse coins="5"><owner>..</owner></purse>
+        </Figure>
+      </Object>
+      <Object name="Right"><Figure/></Object>
+    </Object>)");
+    folder.Write("Things/Bow.xml", R"(<Object><Figure weapon="Units/Pair"/></Object>)");
+    Open();
+    Object* pair = Templates::Load("Units/Pair")->Copy();
+    EXPECT_EQ(diary, (std::vector<std::string>{"Left created", "Right created"}));
+    EXPECT_FALSE(pair->Active());
+
+    Object* left = pair->Child("Left");
+    EXPECT_EQ(left->LocalPosition(), vec3(0, 0, 5));
+    EXPECT_EQ(left->LocalEulerAngles(), vec3(0, 270, 0));
+    EXPECT_EQ(left->LocalScale(), vec3(1, 2, 1));
+    auto* figure = left->Get<Figure>();
+    EXPECT_FALSE(figure->Enabled());
+    EXPECT_EQ(figure->attacks, (std::vector<std::string>{"Bite", " "}));
+    EXPECT_EQ(figure->friendOfMine, pair->Child("Right")->Get<Figure>());
+    EXPECT_EQ(figure->purse->coins, 5);
+    EXPECT_EQ(figure->purse->owner, pair);
+    EXPECT_EQ(figure->weapon, Templates::Load("Things/Bow")) << "a path that leads nowhere may name a template";
+    EXPECT_EQ(figure->weapon->name, "Bow");
+    EXPECT_EQ(Log::Has("Pair.xml"), false);
+}
+
+TEST_F(TemplatesTest, FromChangesWhatIsThereAndAddsTheRest) {
+    folder.Write("Unit.xml", UNIT);
+    folder.Write("Archer.xml", R"(<Object from="Unit" layer="Archers">
+      <Archer arrows="9" title="Archer" attacks="Shoot"/>
+      <Object name="Body"><Object name="Bow"/></Object>
+      <Object name="Star"/>
+      <Object name="Star" scale="3"/>
+      <Object name="Star" scale="4"/>
+      <Object name="Bar" from="Unit"/>
+    </Object>)");
+    Open();
+    Object* archer = Templates::Load("Archer");
+    EXPECT_EQ(archer->name, "Archer");
+    EXPECT_EQ(archer->tag, "Player");
+    EXPECT_EQ(archer->layer, Layer("Archers"));
+    ASSERT_EQ(archer->Behaviours().size(), 1u) << "the archer takes the place of the figure";
+    auto* figure = archer->Get<Archer>();
+    EXPECT_EQ(figure->arrows, 9);
+    EXPECT_EQ(figure->speed, 2);
+    EXPECT_EQ(figure->title, "Archer");
+    EXPECT_EQ(figure->attacks, std::vector<std::string>{"Shoot"});
+    EXPECT_EQ(figure->muzzle, archer->Child("Body/Muzzle"));
+    EXPECT_EQ(archer->Child("Body")->LocalPosition(), vec3(1, 2, 3));
+    EXPECT_NE(archer->Child("Body/Bow"), nullptr);
+
+    std::vector<float> stars;
+    for (Object* child : archer->Children())
+        if (child->name == "Star") stars.push_back(child->LocalScale().x);
+    EXPECT_EQ(stars, (std::vector<float>{2, 3, 4}));
+    EXPECT_EQ(archer->Child("Bar")->Get<Figure>()->muzzle, archer->Child("Bar/Body/Muzzle"));
+    EXPECT_EQ(Templates::Load("Unit")->Get<Figure>()->title, "Unit");
+}
+
+TEST_F(TemplatesTest, ATemplateSleepsAndLaterCopiesTakeWhatTheyFind) {
+    folder.Write("Unit.xml", UNIT);
+    Open();
+    Object* unit = Templates::Load("Unit");
+    auto* original = unit->Get<Figure>();
+    original->speed = 7;
+    original->purse = original->samePurse = std::make_shared<Purse>(Purse{3, unit->Child("Star")});
+    world->Frames(2);
+    EXPECT_EQ(diary, std::vector<std::string>());
+    EXPECT_EQ(Scene::Find("Unit"), nullptr);
+
+    Object* copy = unit->Copy(vec3(4, 0, 4));
+    world->Frame();
+    EXPECT_EQ(diary, (std::vector<std::string>{"Unit created", "Unit started"}));
+    auto* figure = copy->Get<Figure>();
+    EXPECT_EQ(copy->Position(), vec3(4, 0, 4));
+    EXPECT_EQ(figure->speed, 7);
+    EXPECT_EQ(figure->muzzle, copy->Child("Body/Muzzle"));
+    EXPECT_EQ(figure->purse->owner, copy->Child("Star"));
+    EXPECT_EQ(figure->purse, figure->samePurse);
+    figure->purse->coins = 0;
+    EXPECT_EQ(original->purse->coins, 3) << "a copy shares nothing with its template";
+
+    copy->Child("Body")->Destroy();
+    EXPECT_EQ(copy->Copy()->Child("Body"), nullptr) << "what is destroyed is not copied";
+}
+
+TEST_F(TemplatesTest, AllObjectsOfASceneAreThereBeforeTheFirstIsCreated) {
+    folder.Write("Scenes/Main.xml", R"(<Scene>
+      <Object name="A"><Figure friendOfMine="../B"/></Object>
+      <Object name="B"><Figure/></Object>
+    </Scene>)");
+    Open();
+    EXPECT_FALSE(Scene::Load("Scenes/Other"));
+    EXPECT_TRUE(Scene::Load("Scenes/Main"));
+    world->Frame();
+    EXPECT_EQ(diary, (std::vector<std::string>{"A created", "B created", "A started", "B started"}));
+    EXPECT_EQ(Scene::Find("A")->Get<Figure>()->friendOfMine, Scene::Find("B")->Get<Figure>());
+    EXPECT_EQ(Scene::Find("A")->Parent(), nullptr);
+}
+
+TEST_F(TemplatesTest, FaultsAreToldWithTheirLineAndTheRestStands) {
+    folder.Write("Bad.xml", R"(<Object name="Bad" colour="red" from="Nobody">
+      <Figure sped="3" speed="fast" title="Stands"/>
+      <Figur/>
+      <Object name="Child" position="here">
+        <Figure muzzle="Nowhere">
+          <atacks/>
+          <attacks><int>3</int></attacks>
+          <friendOfMine>..</friendOfMine>
+        </Figure>
+      </Object>
+    </Object>)");
+    folder.Write("Broken.xml", "<Object>\n<Object>");
+    folder.Write("Circle.xml", R"(<Object from="Circle"/>)");
+    folder.Write("Data/Purse.xml", "<Purse>\n<coins>many</coins></Purse>");
+    folder.Write("Data/Who.xml", "<Who/>");
+    folder.Write("Data/List.json", "{]");
+    Open();
+    EXPECT_EQ(Templates::Load("Bad")->Get<Figure>()->title, "Stands");
+    EXPECT_TRUE(Log::Has("Bad.xml:2: Figure has no \"sped\""));
+
+    ContentCheck::AddRecord<Purse>();
+    ContentCheck::Add<Figure>([](const Figure& figure, const ContentCheck::Complain& complain) {
+        if (figure.title == "Stands") complain("should sit");
+    });
+    std::vector<std::string> faults;
+    for (const Fault& fault : ContentCheck::Run()) faults.push_back(fault.Text());
+    EXPECT_EQ(faults, (std::vector<std::string>{
+                          "Bad.xml:1: an object cannot have colour=\"red\"",
+                          "Bad.xml:1: there is no template \"Nobody\"",
+                          "Bad.xml:2: Figure has no \"sped\"",
+                          "Bad.xml:2: Figure: should sit",
+                          "Bad.xml:2: speed cannot be \"fast\"",
+                          "Bad.xml:3: there is no behaviour \"Figur\"",
+                          "Bad.xml:4: an object cannot have position=\"here\"",
+                          "Bad.xml:5: Figure has no \"atacks\"",
+                          "Bad.xml:5: muzzle cannot be \"Nowhere\"",
+                          "Bad.xml:7: attacks is a list of string, not of int",
+                          "Broken.xml:2: Start-end tags mismatch",
+                          "Circle.xml:1: too many objects or templates inside each other",
+                          "Data/List.json: is not JSON",
+                          "Data/Purse.xml:2: coins cannot be \"many\"",
+                          "Data/Who.xml:1: nobody reads a <Who>",
+                      }));
+}

@@ -1,0 +1,127 @@
+#include <gtest/gtest.h>
+
+#include "engine/Engine.h"
+#include "engine/World.h"
+
+namespace {
+std::vector<std::string> diary;
+using Diary = std::vector<std::string>;
+
+class Waiter : public Behaviour {
+public:
+    Sequence Wait(float seconds) {
+        co_await Seconds(seconds);
+        diary.push_back("waited");
+    }
+};
+
+class TweensTest : public testing::Test {
+protected:
+    World world;
+    Object* object = Object::Create("Thing");
+    float value = -1;
+    std::function<void(float)> write = [this](float to) { value = to; };
+    void SetUp() override { diary.clear(); }
+};
+}  // namespace
+
+TEST_F(TweensTest, LandsExactlyIsGoneThenCompletesAndAnEquallyLongWaitEndsAfterThat) {
+    auto* waiter = object->Add<Waiter>();
+    for (const std::vector<float>& frames : std::vector<std::vector<float>>{{0.016f, 0.017f, 0.05f}, {0.1f}, {0.033f, 0.001f}}) {
+        diary.clear();
+        waiter->Start(waiter->Wait(0.3f));
+        int id = 0;
+        TweenOptions options;
+        options.ease = TweenType::easeInQuint;
+        options.then = [&] {
+            diary.push_back(value == 0.7f && !Tween::IsTweening(id) && !Tween::IsTweening(object) ? "landed" : "wrong");
+        };
+        id = Tween::Value(object, 0.1f, 0.7f, 0.3f, write, options);
+        for (std::size_t i = 0; diary.size() < 2 && i < 500; ++i) {
+            world.Frame(frames[i % frames.size()]);
+            ASSERT_NE(diary, Diary{"waited"}) << "the wait was over before the tween had landed";
+        }
+        EXPECT_EQ(diary, (Diary{"landed", "waited"}));
+    }
+}
+
+TEST_F(TweensTest, ADelayedTweenWritesNothingAndReadsItsStartLate) {
+    TweenOptions options;
+    options.delay = 0.5f;
+    Tween::MoveLocalX(object, 10, 1, options);
+    world.Run(0.4f);
+    EXPECT_EQ(object->LocalPosition().x, 0);
+    object->LocalPosition({6, 3, 0});
+    world.Run(0.6f);
+    EXPECT_NEAR(object->LocalPosition().x, 8, 0.1f);
+    EXPECT_EQ(object->LocalPosition().y, 3);
+    world.Run(0.6f);
+    EXPECT_EQ(object->LocalPosition().x, 10);
+}
+
+TEST_F(TweensTest, CompletionsMayCancelAndBegin) {
+    TweenOptions first;
+    first.then = [this] {
+        Tween::CancelAll(object);
+        Tween::Value(object, 5, 6, 0.1f, write);
+    };
+    TweenOptions second;
+    second.then = [] { diary.push_back("cancelled all the same"); };
+    Tween::Value(object, 0, 1, 0.2f, write, first);
+    Tween::Value(object, 0, 1, 0.2f, write, second);
+    Tween::Later(object, 0.3f, [] { diary.push_back("called all the same"); });
+    world.Run(1);
+    EXPECT_TRUE(diary.empty());
+    EXPECT_EQ(value, 6);
+}
+
+TEST_F(TweensTest, GoOnWhileTheObjectIsInactiveAndEndWithIt) {
+    object->Active(false);
+    Tween::MoveLocalY(object, 4, 0.1f);
+    world.Run(0.2f);
+    EXPECT_EQ(object->LocalPosition().y, 4);
+    Tween::Value(object, 0, 1, 1, write);
+    Tween::Later(nullptr, 0.5f, [] { diary.push_back("free"); });
+    object->Destroy();
+    world.Frame();
+    const float last = value;
+    world.Run(1);
+    EXPECT_EQ(value, last);
+    EXPECT_EQ(diary, Diary{"free"});
+}
+
+TEST_F(TweensTest, StandStillWithTheGameUnlessAskedForRealTimeAndMayBePausedByObject) {
+    TweenOptions real;
+    real.useEstimatedTime = true;
+    Tween::MoveLocalX(object, 1, 0.5f);
+    Tween::MoveLocalY(object, 1, 0.5f, real);
+    Time::Scale(0);
+    world.Run(1);
+    EXPECT_EQ(object->LocalPosition(), vec3(0, 1, 0));
+    Time::Scale(1);
+    Tween::Pause(object);
+    world.Run(1);
+    EXPECT_EQ(object->LocalPosition().x, 0);
+    Tween::Resume(object);
+    world.Run(0.25f);
+    EXPECT_NEAR(object->LocalPosition().x, 0.5f, 0.05f);
+}
+
+TEST_F(TweensTest, PingPongGoesBackAndForth) {
+    TweenOptions options;
+    options.loopType = TweenType::pingPong;
+    Tween::Value(object, 0, 10, 1, write, options);
+    world.Frame(0.1f);
+    for (int tenth = 2; tenth <= 35; ++tenth) {
+        world.Frame(0.1f);
+        const int turn = tenth % 20;
+        EXPECT_NEAR(value, turn <= 10 ? turn : 20 - turn, 0.01f) << tenth;
+    }
+}
+
+TEST_F(TweensTest, EveryEaseBeginsAndEndsWhereItShould) {
+    for (int type = 1; type <= static_cast<int>(TweenType::easeInOutElastic); ++type) {
+        EXPECT_NEAR(Ease(static_cast<TweenType>(type), 0), 0, 1e-3f) << type;
+        EXPECT_NEAR(Ease(static_cast<TweenType>(type), 1), 1, 1e-3f) << type;
+    }
+}

@@ -1,0 +1,158 @@
+#include <algorithm>
+#include <atomic>
+#include <exception>
+#include <mutex>
+#include <optional>
+#include <thread>
+
+#include "Rig.h"
+
+namespace fs = std::filesystem;
+
+namespace bake {
+namespace {
+
+/// A picture in which a frame is drawn before it is cut, in pixels at 1x around the figure's ground point.
+struct View {
+    int left, up, right, down;
+};
+/// Most frames fit into the first, and drawing takes as long as the picture is large.
+constexpr View VIEWS[] = {{72, 104, 64, 20}, {180, 220, 180, 80}};
+
+/// One frame as it will be drawn; equal ones are drawn once.
+struct Shot {
+    std::string behind, figure, front, tint = "";
+    double tinted = 0, alpha = 1;
+    auto operator<=>(const Shot&) const = default;
+};
+
+/// Moves a figure's colours towards one colour and makes it fade: ghosts, and what steps out of the light.
+void Tint(Picture& picture, const Shot& shot) {
+    if (shot.tinted <= 0 && shot.alpha >= 1) return;
+    int colour[3] = {};
+    if (shot.tinted > 0) {
+        for (int i = 0; i < 3; i++) colour[i] = std::stoi(shot.tint.substr(1 + 2 * i, 2), nullptr, 16);
+    }
+    const int share = int(std::clamp(shot.tinted, 0.0, 1.0) * 256), left = int(std::clamp(shot.alpha, 0.0, 1.0) * 256);
+    for (int y = 0; y < picture.Height(); y++) {
+        for (int x = 0; x < picture.Width(); x++) {
+            std::uint32_t& pixel = picture.Row(y)[x];
+            const int alpha = pixel >> 24;
+            if (!alpha) continue;
+            std::uint32_t changed = std::uint32_t(alpha * left >> 8) << 24;
+            for (int i = 0; i < 3; i++) {
+                const int shift = 16 - 8 * i, part = pixel >> shift & 255, aim = colour[i] * alpha / 255;
+                changed |= std::uint32_t((part + ((aim - part) * share >> 8)) * left >> 8) << shift;
+            }
+            pixel = changed;
+        }
+    }
+}
+
+Picture Paint(const Shot& shot, const View& view) {
+    const int width = (view.left + view.right) * 2, height = (view.up + view.down) * 2;
+    auto draw = [&](Picture& picture, const std::string& elements) {
+        if (!elements.empty()) picture.Draw(elements, 2, -view.left, -view.up);
+    };
+    Picture picture(width, height);
+    draw(picture, shot.figure);
+    Tint(picture, shot);
+    if (!shot.behind.empty()) {
+        Picture behind(width, height);
+        draw(behind, shot.behind);
+        behind.Paste(picture, 0, 0);
+        picture = std::move(behind);
+    }
+    draw(picture, shot.front);
+    return picture;
+}
+
+/// A frame cut to what can be seen of it, or nothing if it is larger than any view.
+std::optional<Frame> Paint(const Shot& shot) {
+    for (auto& view : VIEWS) {
+        Frame frame;
+        frame.picture = Paint(shot, view);
+        frame.offset = {-view.left * 2, -view.up * 2};
+        const Box used = frame.picture.Used();
+        const bool isCut = used.width && (!used.x || !used.y || used.x + used.width == frame.picture.Width() ||
+                                          used.y + used.height == frame.picture.Height());
+        if (isCut) continue;
+        Trim(frame);
+        return frame;
+    }
+    return std::nullopt;
+}
+
+void BakeFigure(const Folders& folders, const fs::path& file, const fs::path& base) {
+    const Rig rig(folders, file);
+    Sheet sheet;
+    sheet.name = file.stem().string();
+
+    std::map<Shot, int> known;
+    std::vector<const Shot*> shots;
+    std::vector<const Motion*> clipOf;
+    for (auto& motion : rig.clips) {
+        Clip clip{motion.name, motion.rate, motion.loop, {}, motion.events};
+        try {
+            for (auto& pose : Frames(motion, rig.derived, rig.springs)) {
+                Shot shot{rig.Draw("behind", pose), rig.Draw("figure", pose), rig.Draw("front", pose)};
+                if (auto tint = pose.words.find("tint"); tint != pose.words.end()) {
+                    shot.tint = tint->second;
+                    shot.tinted = pose.numbers.at("tinted");
+                    shot.alpha = pose.numbers.at("alpha");
+                }
+                auto [place, isNew] = known.try_emplace(std::move(shot), int(shots.size()));
+                if (isNew) {
+                    shots.push_back(&place->first);
+                    clipOf.push_back(&motion);
+                    sheet.frames.push_back({motion.name + " " + std::to_string(clip.frames.size()), {}, {}, {}});
+                }
+                clip.frames.push_back(place->second);
+            }
+        } catch (const std::invalid_argument& error) {
+            throw rig.Fault(motion, error.what());
+        }
+        sheet.clips.push_back(std::move(clip));
+    }
+
+    // A class alone must be there in a second, so its frames are shared out among the cores.
+    std::atomic<std::size_t> next = 0;
+    std::exception_ptr fault;
+    std::mutex guard;
+    auto work = [&] {
+        for (std::size_t i; (i = next++) < shots.size();) {
+            try {
+                const std::string name = sheet.frames[i].name;
+                auto frame = Paint(*shots[i]);
+                if (!frame) throw rig.Fault(*clipOf[i], name + " reaches beyond the picture");
+                sheet.frames[i] = std::move(*frame);
+                sheet.frames[i].name = name;
+            } catch (...) {
+                std::lock_guard lock(guard);
+                fault = std::current_exception();
+            }
+        }
+    };
+    std::vector<std::thread> workers;
+    for (unsigned i = 0; i < std::max(1u, std::thread::hardware_concurrency()); i++) workers.emplace_back(work);
+    for (auto& worker : workers) worker.join();
+    if (fault) std::rethrow_exception(fault);
+    WriteSheet(std::move(sheet), base);
+}
+
+}  // namespace
+
+std::vector<Job> FigureJobs(const Folders& folders) {
+    std::vector<Job> jobs;
+    for (const char* room : {"figures", "effects"}) {
+        for (auto& path : FilesBelow(folders.content / "art" / room, ".xml")) {
+            if (path.parent_path().filename() != room) continue;  // rigs and parts lie deeper
+            const fs::path file = fs::path(room) / path.filename(), base = folders.out / "Collections" / path.stem();
+            jobs.push_back({"Figure " + path.stem().string(), DrawingInputs(folders, file), SheetFiles(base), "",
+                            [=] { BakeFigure(folders, file, base); }});
+        }
+    }
+    return jobs;
+}
+
+}  // namespace bake

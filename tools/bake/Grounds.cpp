@@ -1,0 +1,499 @@
+#include <algorithm>
+#include <cmath>
+#include <random>
+#include <sstream>
+
+#include "Drawing.h"
+#include "Job.h"
+#include "Sheet.h"
+
+namespace fs = std::filesystem;
+
+namespace bake {
+namespace {
+
+constexpr auto REGIONS = "props/Regions.xml";
+constexpr auto GROUNDS = "grounds";
+
+/// The view may look a little below the ground, so the picture is that much taller than the terrain, half above and
+/// half below.
+constexpr int MORE_HEIGHT = 48;
+
+/// Everything on the ground is seen from high above: circles lie as ellipses.
+constexpr double DEPTH = 0.7;
+
+/// A place on the ground; along a path or a river also half its width there.
+struct Spot {
+    double x = 0, y = 0, half = 0;
+};
+using Line = std::vector<Spot>;
+
+/// Chance that falls alike on every machine.
+class Dice {
+public:
+    explicit Dice(unsigned seed) : numbers(seed) {}
+    double Between(double low, double high) { return low + (high - low) * (numbers() / 4294967296.0); }
+    bool Happens(double share) { return Between(0, 1) < share; }
+    template <class List>
+    auto& OneOf(List& list) {
+        return list[std::size_t(Between(0, double(list.size())))];
+    }
+
+private:
+    std::mt19937 numbers;
+};
+
+std::string Number(double value) {
+    char text[32];
+    std::snprintf(text, sizeof text, "%.1f", value);
+    return text;
+}
+std::string Point(double x, double y) { return Number(x) + "," + Number(y); }
+
+/// "x,y x,y,half .." as in the descriptions.
+Line ReadLine(const Drawing& drawing, pugi::xml_node node) {
+    Line line;
+    std::istringstream words(node.text().get());
+    for (std::string word; words >> word;) {
+        std::replace(word.begin(), word.end(), ',', ' ');
+        std::istringstream numbers(word);
+        Spot spot;
+        std::string more;
+        if (!(numbers >> spot.x >> spot.y))
+            throw drawing.Fault(node, "expected \"x,y,half width\", not \"" + word + "\"");
+        numbers >> spot.half;
+        numbers.clear();
+        if (numbers >> more) throw drawing.Fault(node, "too many numbers in \"" + word + "\"");
+        line.push_back(spot);
+    }
+    return line;
+}
+
+/// Points close together on the smooth line through the given ones.
+Line Smooth(const Line& line, int steps) {
+    Line result;
+    const int last = int(line.size()) - 1;
+    auto at = [&](int i) { return line[std::clamp(i, 0, last)]; };
+    for (int i = 0; i < last; i++) {
+        const Spot a = at(i - 1), b = at(i), c = at(i + 1), d = at(i + 2);
+        for (int step = 0; step < steps; step++) {
+            const double t = double(step) / steps;
+            auto mix = [t](double a, double b, double c, double d) {
+                return 0.5 * (2 * b + (c - a) * t + (2 * a - 5 * b + 4 * c - d) * t * t +
+                              (3 * b - a - 3 * c + d) * t * t * t);
+            };
+            result.push_back({mix(a.x, b.x, c.x, d.x), mix(a.y, b.y, c.y, d.y), mix(a.half, b.half, c.half, d.half)});
+        }
+    }
+    if (!line.empty()) result.push_back(line.back());
+    return result;
+}
+
+/// A soft uneven blob of paint.
+std::string Blob(Dice& dice, double x, double y, double rx, double ry, int corners = 9) {
+    Line points;
+    for (int i = 0; i < corners; i++) {
+        const double angle = 2 * M_PI * i / corners, reach = dice.Between(0.72, 1.15);
+        points.push_back({x + std::cos(angle) * rx * reach, y + std::sin(angle) * ry * reach});
+    }
+    auto middle = [&](int i) {
+        const Spot &a = points[i % corners], &b = points[(i + 1) % corners];
+        return Point((a.x + b.x) / 2, (a.y + b.y) / 2);
+    };
+    std::string d = "M" + middle(corners - 1);
+    for (int i = 0; i < corners; i++) d += "Q" + Point(points[i].x, points[i].y) + " " + middle(i);
+    return d + "Z";
+}
+
+/// Both edges of a path or river, slightly uneven.
+std::pair<Line, Line> Edges(const Line& line, Dice& dice, double uneven) {
+    std::pair<Line, Line> edges;
+    for (std::size_t i = 0; i < line.size(); i++) {
+        const Spot &before = line[i ? i - 1 : 0], &after = line[std::min(i + 1, line.size() - 1)];
+        const double dx = after.x - before.x, dy = (after.y - before.y) / DEPTH,
+                     length = std::max(std::hypot(dx, dy), 0.001);
+        const double x = -dy / length, y = dx / length * DEPTH;
+        const double left = line[i].half * dice.Between(1 - uneven, 1 + uneven);
+        const double right = line[i].half * dice.Between(1 - uneven, 1 + uneven);
+        edges.first.push_back({line[i].x + x * left, line[i].y + y * left});
+        edges.second.push_back({line[i].x - x * right, line[i].y - y * right});
+    }
+    return edges;
+}
+
+/// A curve through the middles between the points, as the continuation of a path.
+std::string Through(const Line& points) {
+    std::string d = Point(points[0].x, points[0].y);
+    for (std::size_t i = 1; i + 1 < points.size(); i++) {
+        const Spot &a = points[i], &b = points[i + 1];
+        d += "Q" + Point(a.x, a.y) + " " + Point((a.x + b.x) / 2, (a.y + b.y) / 2);
+    }
+    return d + "L" + Point(points.back().x, points.back().y);
+}
+
+std::string Ribbon(const std::pair<Line, Line>& edges) {
+    Line back(edges.second.rbegin(), edges.second.rend());
+    return "M" + Through(edges.first) + "L" + Through(back) + "Z";
+}
+
+/// Paints one ground, layer upon layer, from its description and the looks of its region.
+///
+///   <ground region="Forest" seed="7">        width, height: the terrain, 1366 x 768 unless given
+///     <clearing x="690" y="400" width="1140" height="640"/>    where the fight is; the wood grows round it
+///     <path>-80,640,66 420,455,70 ..</path>  x,y,half width; any number of paths and waters
+///     <water>..</water>
+///     <put from="props/Woods.svg" id="log" x="1116" y="420" size="1.1" flip="true"/>
+///   </ground>
+class GroundPainter {
+public:
+    GroundPainter(const Folders& folders, const fs::path& file)
+        : description(folders, file), regions(folders, REGIONS), root(description.Root()), dice(0) {
+        width = int(description.Number(root, "width", 1366));
+        height = int(description.Number(root, "height", 768));
+        if (width % 2 || height % 2) throw description.Fault(root, "width and height must be even");
+        dice = Dice(unsigned(description.Number(root, "seed")));
+
+        const std::string name = description.Text(root, "region");
+        region = regions.Root().find_child_by_attribute("region", "name", name.c_str());
+        if (!region) throw description.Fault(root, "no region \"" + name + "\"");
+        for (auto colour : region.child("colours").attributes()) {
+            colours[colour.name()] = regions.Colour(region, colour.value());
+        }
+
+        for (auto child : root.children()) {
+            const std::string kind = child.name();
+            if (kind == "clearing")
+                clearing = child;
+            else if (kind == "path")
+                paths.push_back(Smooth(ReadLine(description, child), 5));
+            else if (kind == "water")
+                waters.push_back(Smooth(ReadLine(description, child), 7));
+            else if (kind == "put")
+                PutThere(child);
+            else if (child.type() == pugi::node_element)
+                throw description.Fault(child, "a ground has no <" + kind + ">");
+        }
+        if (!clearing) throw description.Fault(root, "a ground needs a <clearing>");
+        middle = {description.Number(clearing, "x"), description.Number(clearing, "y")};
+        reach = {description.Number(clearing, "width") / 2, description.Number(clearing, "height") / 2};
+    }
+
+    Picture Paint() {
+        PlantWood();
+        ScatterFinds();
+        Grass();
+        ForestFloor();
+        for (auto& water : waters) Water(water);
+        for (auto& path : paths) Path(path);
+        Tufts();
+        Flowers();
+        std::stable_sort(things.begin(), things.end(), [](auto& a, auto& b) { return a.foot.y < b.foot.y; });
+        for (auto& thing : things) svg += thing.elements;
+        Dusk();
+
+        Picture picture(2 * width, 2 * (height + MORE_HEIGHT));
+        picture.Draw(svg, 2, 0, -MORE_HEIGHT / 2);
+        return picture;
+    }
+
+private:
+    /// Something that stands on the ground; those nearer to the viewer cover the others.
+    struct Thing {
+        Spot foot;
+        std::string elements;
+    };
+
+    // ---- where things may be
+
+    /// 0 in the middle of the clearing, 1 at its edge.
+    double FromMiddle(double x, double y) const {
+        const double across = std::abs(x - middle.x) / reach.x, along = std::abs(y - middle.y) / reach.y;
+        return std::cbrt(across * across * across + along * along * along);
+    }
+
+    static bool IsOn(const std::vector<Line>& lines, double x, double y, double more) {
+        return std::any_of(lines.begin(), lines.end(), [&](const Line& line) {
+            return std::any_of(line.begin(), line.end(), [&](const Spot& spot) {
+                return std::hypot(x - spot.x, (y - spot.y) / DEPTH) < spot.half + more;
+            });
+        });
+    }
+    bool IsFree(double x, double y, double more) const { return !IsOn(paths, x, y, more) && !IsOn(waters, x, y, more); }
+
+    /// Whether a tree with its foot here would hide a piece of path or river.
+    bool Hides(double x, double y, double size) const {
+        for (auto lines : {&paths, &waters}) {
+            const double crown = (lines == &paths ? 112 : 50) * size;
+            for (auto& line : *lines) {
+                for (auto& spot : line) {
+                    const double below = spot.half * DEPTH;
+                    const bool isBeside = std::abs(spot.x - x) > 46 * size + spot.half * 0.75;
+                    if (!isBeside && spot.y + below * 0.5 > y - crown && spot.y - below - 12 < y) return true;
+                }
+            }
+        }
+        return false;
+    }
+
+    // ---- what stands
+
+    /// `put` is an ordinary <put>; the region's colours hold inside.
+    void Stand(const Drawing& drawing, pugi::xml_node put, double x, double y, double size, bool isMirrored) {
+        const double side = isMirrored ? -1 : 1;
+        char place[80];
+        std::snprintf(place, sizeof place, "translate(%.1f,%.1f) scale(%.3f,%.3f)", x, y, side * size, size);
+        things.push_back(
+            {{x, y},
+             "<g transform=\"" + std::string(place) + "\">" + drawing.Element(put, colours, {side, 0, 0, 1}) + "</g>"});
+    }
+
+    void PutThere(pugi::xml_node put) {
+        Stand(description, put, description.Number(put, "x"), description.Number(put, "y"),
+              description.Number(put, "size", 1), put.attribute("flip").as_bool());
+    }
+
+    /// One of the region's trees, bushes or finds.
+    void StandAny(const char* kind, double x, double y, double size) {
+        std::vector<pugi::xml_node> choice;
+        for (auto put : region.child(kind).children("put")) choice.push_back(put);
+        if (!choice.empty()) Stand(regions, dice.OneOf(choice), x, y, size, dice.Happens(0.5));
+    }
+
+    void PlantWood() {
+        constexpr double ACROSS = 80, ALONG = 48;
+        // Near the lower edge crowns would hide those who fight there.
+        const double lastTree = height * 0.7;
+        bool isOdd = false;
+        for (double row = 14; row < height + 30; row += ALONG, isOdd = !isOdd) {
+            for (double column = isOdd ? -20 : 20; column < width + 40; column += ACROSS) {
+                const double x = column + dice.Between(-20, 20), y = row + dice.Between(-13, 13);
+                const double size = dice.Between(0.92, 1.2), far = FromMiddle(x, y) + dice.Between(-0.04, 0.04);
+                if (far < 0.9) continue;
+                if (far > 1 && y < lastTree && !Hides(x, y, size)) {
+                    StandAny("trees", x, y, size);
+                    trees.push_back({x, y, size});
+                    const double side = x + dice.Between(-46, 46), front = y + dice.Between(12, 26);
+                    if (dice.Happens(0.3) && IsFree(side, front, 26))
+                        StandAny("bushes", side, front, dice.Between(0.85, 1.15));
+                } else if (dice.Happens(far > 1.12 ? 0.34 : 0.16)) {
+                    Thicket(x, y);
+                }
+            }
+        }
+    }
+
+    /// A bush seldom comes alone.
+    void Thicket(double x, double y) {
+        const int count = 1 + int(dice.Between(0, 3));
+        for (int i = 0; i < count; i++) {
+            if (IsFree(x, y, 26)) StandAny("bushes", x, y, dice.Between(0.8, 1.25));
+            x += dice.Between(24, 44) * (i % 2 ? -1.6 : 1);
+            y += dice.Between(-13, 13);
+        }
+    }
+
+    void ScatterFinds() {
+        for (int i = 0; i < 70; i++) {
+            const double x = dice.Between(30, width - 30), y = dice.Between(40, height - 10), far = FromMiddle(x, y);
+            if (far < 0.42 || far > 1.1 || !IsFree(x, y, 22) || IsCrowded(x, y)) continue;
+            StandAny("finds", x, y, dice.Between(0.8, 1.15));
+        }
+    }
+
+    bool IsCrowded(double x, double y) const {
+        return std::any_of(things.begin(), things.end(), [&](const Thing& thing) {
+            return std::abs(thing.foot.x - x) < 52 && thing.foot.y > y - 26 && thing.foot.y < y + 100;
+        });
+    }
+
+    // ---- paint
+
+    std::string Colour(const char* name) const {
+        auto found = colours.find(name);
+        if (found == colours.end()) throw regions.Fault(region, std::string("the region needs the colour ") + name);
+        return found->second;
+    }
+    void Fill(const std::string& d, const std::string& colour, double opacity = 1) {
+        svg += "<path d=\"" + d + "\" fill=\"" + colour + "\" fill-opacity=\"" + std::to_string(opacity) + "\"/>";
+    }
+    void Stroke(const std::string& d, const std::string& colour, double width, double opacity = 1) {
+        svg += "<path d=\"" + d + "\" fill=\"none\" stroke=\"" + colour + "\" stroke-width=\"" + Number(width) +
+               "\" stroke-opacity=\"" + std::to_string(opacity) +
+               "\" stroke-linejoin=\"round\" stroke-linecap=\"round\"/>";
+    }
+    void Ellipse(double x, double y, double rx, double ry, const std::string& colour, double opacity = 1) {
+        svg += "<ellipse cx=\"" + Number(x) + "\" cy=\"" + Number(y) + "\" rx=\"" + Number(rx) + "\" ry=\"" +
+               Number(ry) + "\" fill=\"" + colour + "\" fill-opacity=\"" + std::to_string(opacity) + "\"/>";
+    }
+
+    std::string WholeGround() const {
+        return "M0," + Number(-MORE_HEIGHT / 2) + "h" + Number(width) + "v" + Number(height + MORE_HEIGHT) + "H0Z";
+    }
+
+    void Grass() {
+        Fill(WholeGround(), Colour("grass"));
+        constexpr int ACROSS = 7, ALONG = 5;
+        for (int i = 0; i < ACROSS * ALONG; i++) {
+            const double x = (i % ACROSS + dice.Between(0, 1)) * width / ACROSS;
+            const double y = (i / ACROSS + dice.Between(0, 1)) * height / ALONG, size = dice.Between(60, 150);
+            const std::string colour = Colour(i % 2 ? "grass-dark" : "grass-light");
+            Fill(Blob(dice, x, y, size, size * 0.4), colour, 0.62);
+            Fill(Blob(dice, x - size * 0.1, y - size * 0.04, size * 0.66, size * 0.24), colour, 0.5);
+        }
+    }
+
+    void ForestFloor() {
+        for (double rim : {1.22, 1.0}) {
+            for (auto& tree : trees) {
+                const double size = tree.half * rim;
+                Fill(Blob(dice, tree.x + 6, tree.y + 6, 78 * size, 40 * size), Colour(rim > 1 ? "floor-rim" : "floor"));
+            }
+        }
+    }
+
+    void Water(const Line& line) {
+        const auto edges = Edges(line, dice, 0.07);
+        const std::string d = Ribbon(edges);
+        Stroke(d, Colour("bank"), 22, 0.55);
+        Stroke(d, Colour("bank"), 11);
+        Fill(d, Colour("water"));
+        Line inner = line;
+        for (auto& spot : inner) spot = {spot.x - 3, spot.y + 5, spot.half * 0.78};
+        Fill(Ribbon(Edges(inner, dice, 0.1)), Colour("water-light"), 0.6);
+        Stroke("M" + Through(edges.first), Colour("foam"), 2.6, 0.8);
+        Stroke("M" + Through(edges.second), Colour("foam"), 2.6, 0.8);
+        for (auto& spot : line) {
+            const double x = spot.x + dice.Between(-0.6, 0.6) * spot.half,
+                         y = spot.y + dice.Between(-0.5, 0.5) * spot.half * DEPTH;
+            const double length = dice.Between(8, 26);
+            Stroke("M" + Point(x, y) + "q" + Point(length / 2, -2.5) + " " + Point(length, 0), Colour("foam"), 2.2,
+                   0.75);
+        }
+        GrowOver(edges);
+    }
+
+    void Path(const Line& line) {
+        const auto edges = Edges(line, dice, 0.1);
+        const std::string d = Ribbon(edges);
+        Stroke(d, Colour("path-rim"), 9, 0.8);
+        Fill(d, Colour("path"));
+        // The trodden edge and all that lies on the path stay inside it.
+        svg += "<clipPath id=\"path" + std::to_string(pathCount) + "\"><path d=\"" + d +
+               "\"/></clipPath><g clip-path=\"url(#path" + std::to_string(pathCount) + ")\">";
+        pathCount++;
+        Stroke(d, Colour("path-dark"), 16);
+        for (auto& spot : line) {
+            const double x = spot.x + dice.Between(-0.7, 0.7) * spot.half,
+                         y = spot.y + dice.Between(-0.45, 0.45) * spot.half;
+            Fill(Blob(dice, x, y, dice.Between(18, 52), dice.Between(5, 12), 7),
+                 Colour(dice.Happens(0.7) ? "path-light" : "path-dark"), 0.6);
+        }
+        for (int i = 0; i < 3; i++) {
+            for (auto& spot : line) {
+                const double x = spot.x + dice.Between(-0.85, 0.85) * spot.half,
+                             y = spot.y + dice.Between(-0.6, 0.6) * spot.half;
+                const double size = dice.Between(1.6, 4);
+                Ellipse(x + 0.6, y + 1.2, size, size * 0.72, Colour("path-shade"));
+                Ellipse(x, y, size, size * 0.7, Colour("pebble"));
+            }
+        }
+        svg += "</g>";
+        GrowOver(edges);
+    }
+
+    /// Grass hides the hard rim of paths and waters.
+    void GrowOver(const std::pair<Line, Line>& edges) {
+        for (auto edge : {&edges.first, &edges.second}) {
+            for (std::size_t i = 0; i + 1 < edge->size(); i++) {
+                const Spot &a = (*edge)[i], &b = (*edge)[i + 1];
+                for (int j = 0; j < 3; j++) {
+                    const double t = dice.Between(0, 1);
+                    Tuft(a.x + (b.x - a.x) * t, a.y + (b.y - a.y) * t + 3, dice.Between(1, 1.6), false);
+                }
+            }
+        }
+    }
+
+    void Tuft(double x, double y, double size, bool isTall) {
+        const int blades = isTall ? 3 + int(dice.Between(0, 3)) : 3;
+        for (int i = 0; i < blades; i++) {
+            const double side = i - (blades - 1) / 2.0, angle = (side * 20 + dice.Between(-5, 5)) * M_PI / 180;
+            const double length = size * (isTall ? 10 : 7) * dice.Between(0.8, 1.15) * (1 - std::abs(side) * 0.12);
+            const double dx = std::sin(angle) * length, dy = -std::cos(angle) * length, foot = x + side * size * 1.7;
+            Fill("M" + Point(foot - size * 1.1, y) + "Q" + Point(foot + dx * 0.3, y + dy * 0.6) + " " +
+                     Point(foot + dx, y + dy) + "Q" + Point(foot + dx * 0.5 + size, y + dy * 0.4) + " " +
+                     Point(foot + size * 1.1, y) + "Z",
+                 Colour(isTall && i == blades / 2 ? "blade-light" : "blade"));
+        }
+    }
+
+    void Tufts() {
+        for (int i = 0; i < width * height / 5200; i++) {
+            const double x = dice.Between(0, width), y = dice.Between(-16, height + 24);
+            if (IsFree(x, y, 6)) Tuft(x, y, dice.Between(1, 1.7), i % 3 == 0);
+        }
+    }
+
+    /// Small bunches, none where the fight is thickest.
+    void Flowers() {
+        std::vector<pugi::xml_node> kinds;
+        for (auto kind : region.children("flower")) kinds.push_back(kind);
+        if (kinds.empty()) return;
+        for (int i = 0; i < 46; i++) {
+            const double x = dice.Between(20, width - 20), y = dice.Between(10, height + 10);
+            if (FromMiddle(x, y) < 0.5 || !IsFree(x, y, 14)) continue;
+            const auto kind = dice.OneOf(kinds);
+            for (int j = 0, count = 2 + int(dice.Between(0, 3)); j < count; j++) {
+                Flower(kind, x + dice.Between(-17, 17), y + dice.Between(-10, 10), dice.Between(1.2, 1.6));
+            }
+        }
+    }
+
+    void Flower(pugi::xml_node kind, double x, double y, double size) {
+        Stroke("M" + Point(x, y) + "v" + Number(-5 * size), Colour("blade"), 1.4 * size);
+        const double top = y - 6.4 * size;
+        for (int petal = 0; petal < 5; petal++) {
+            const double angle = (petal * 72 - 90) * M_PI / 180;
+            Ellipse(x + std::cos(angle) * 2.3 * size, top + std::sin(angle) * 2 * size, 1.75 * size, 1.75 * size,
+                    regions.Text(kind, "petals"));
+        }
+        Ellipse(x, top, 1.4 * size, 1.4 * size, regions.Text(kind, "heart"));
+    }
+
+    /// The wood's shadow lies over the borders.
+    void Dusk() {
+        const std::string shade = Colour("dusk");
+        svg += "<radialGradient id=\"dusk\" cx=\".5\" cy=\".47\" r=\".72\"><stop offset=\".55\" stop-color=\"" + shade +
+               "\" stop-opacity=\"0\"/><stop offset=\"1\" stop-color=\"" + shade +
+               "\" stop-opacity=\".42\"/></radialGradient>";
+        Fill(WholeGround(), "url(#dusk)");
+    }
+
+    Drawing description, regions;
+    pugi::xml_node root, region, clearing;
+    int width = 0, height = 0, pathCount = 0;
+    Dice dice;
+    Colours colours;
+    Spot middle, reach;
+    std::vector<Line> paths, waters;
+    Line trees;
+    std::vector<Thing> things;
+    std::string svg;
+};
+
+}  // namespace
+
+std::vector<Job> GroundJobs(const Folders& folders) {
+    std::vector<Job> jobs;
+    for (auto& path : FilesBelow(folders.content / "art" / GROUNDS, ".xml")) {
+        const fs::path file = path.lexically_relative(folders.content / "art");
+        const fs::path base = folders.out / "Grounds" / path.stem();
+        std::vector<fs::path> inputs = DrawingInputs(folders, file);
+        for (auto& input : DrawingInputs(folders, REGIONS)) inputs.push_back(input);
+        jobs.push_back({"Grounds/" + path.stem().string(), inputs, PictureFiles(base), "",
+                        [=] { WritePicture(GroundPainter(folders, file).Paint(), base); }});
+    }
+    return jobs;
+}
+
+}  // namespace bake

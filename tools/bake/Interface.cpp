@@ -1,0 +1,160 @@
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <set>
+#include <sstream>
+
+#include "Drawing.h"
+#include "Scene.h"
+#include "Sheet.h"
+
+/// Pictures of the interface. The sources in all three folders are drawings (see Drawing.h); sizes are whole pixels at
+/// 1x, and even ones keep a sprite crisp whose middle stands on a whole pixel:
+///
+///   art/atlases/<path>.svg    An atlas. Each top-level <svg id="btn_start" x=".." y=".." width="72" height="97"
+///                             data-slice="42 28 26 35"> is a sprite; x and y only spread them out for the eye. A
+///                             viewBox tells which part of its drawing a sprite shows, else that begins at 0, 0.
+///                             data-slice: borders (left, top, right, bottom) that keep their size when it stretches.
+///   art/pictures/<path>.svg   A single picture.
+///   art/clips/<name>.svg      A clip collection. Each top-level <svg id="Shine" .. viewBox=".." data-frames="24"
+///                             data-rate="30" data-loop="true"> is a clip; its drawing's 0, 0 is the pivot. What moves
+///                             is a formula over {frame}, which counts from 0, and {time}, which runs from 0 to 1.
+///
+/// The game's figures may stand in all of them: see Scene.h.
+namespace fs = std::filesystem;
+
+namespace bake {
+namespace {
+
+/// Which part of its drawing an <svg> shows, and how large.
+struct View {
+    int width, height;
+    double left, top, scale;
+};
+
+/// Space-separated numbers, exactly `count` of them.
+std::vector<double> Numbers(const Drawing& drawing, pugi::xml_node at, const char* attribute, std::size_t count) {
+    std::istringstream words(drawing.Text(at, attribute));
+    std::vector<double> numbers;
+    for (double number; words >> number;) numbers.push_back(number);
+    if (!words.eof() || numbers.size() != count) {
+        throw drawing.Fault(at, std::string(attribute) + " needs " + std::to_string(count) + " numbers");
+    }
+    return numbers;
+}
+
+View ViewOf(const Drawing& drawing, pugi::xml_node svg) {
+    const double width = drawing.Number(svg, "width"), height = drawing.Number(svg, "height");
+    if (width < 1 || height < 1 || width != std::floor(width) || height != std::floor(height)) {
+        throw drawing.Fault(svg, "width and height are whole pixels");
+    }
+    View view{int(width), int(height), 0, 0, 1};
+    if (svg.attribute("viewBox")) {
+        const auto box = Numbers(drawing, svg, "viewBox", 4);
+        view.left = box[0], view.top = box[1], view.scale = width / box[2];
+        if (std::abs(box[3] * view.scale - height) > 0.01)
+            throw drawing.Fault(svg, "the viewBox has other proportions");
+    }
+    return view;
+}
+
+/// A file of drawings, and where the others lie.
+struct Source {
+    Folders folders;
+    Drawing drawing;
+};
+
+Picture Draw(const Source& source, pugi::xml_node svg, const Colours& values = {}) {
+    const View view = ViewOf(source.drawing, svg);
+    Picture picture(2 * view.width, 2 * view.height);
+    try {
+        picture.Draw(WithFigures(source.folders, source.drawing.Children(svg, values)), 2 * view.scale, view.left,
+                     view.top);
+    } catch (const std::invalid_argument& error) {
+        throw source.drawing.Fault(svg, error.what());
+    }
+    return picture;
+}
+
+/// The top-level <svg> elements, each with a name of its own.
+std::vector<pugi::xml_node> Named(const Drawing& drawing) {
+    std::vector<pugi::xml_node> found;
+    std::set<std::string> names;
+    for (auto svg : drawing.Root().children("svg")) {
+        const std::string name = drawing.Text(svg, "id");
+        if (!names.insert(name).second) throw drawing.Fault(svg, "a second \"" + name + "\"");
+        found.push_back(svg);
+    }
+    return found;
+}
+
+std::optional<std::array<int, 4>> SliceOf(const Drawing& drawing, pugi::xml_node svg) {
+    if (!svg.attribute("data-slice")) return {};
+    const auto border = Numbers(drawing, svg, "data-slice", 4);
+    const View view = ViewOf(drawing, svg);
+    if (border[0] + border[2] > view.width || border[1] + border[3] > view.height) {
+        throw drawing.Fault(svg, "the borders of data-slice are larger than the sprite");
+    }
+    return std::array{int(border[0]), int(border[1]), int(border[2]), int(border[3])};
+}
+
+Sheet Atlas(const Source& source, const std::string& name) {
+    Sheet sheet{name, {}, {}};
+    for (auto svg : Named(source.drawing)) {
+        sheet.frames.push_back({svg.attribute("id").value(), Draw(source, svg), {}, SliceOf(source.drawing, svg)});
+    }
+    return sheet;
+}
+
+Sheet Collection(const Source& source, const std::string& name) {
+    const Drawing& drawing = source.drawing;
+    Sheet sheet{name, {}, {}};
+    for (auto svg : Named(drawing)) {
+        const View view = ViewOf(drawing, svg);
+        const int frames = int(drawing.Number(svg, "data-frames", 1));
+        Clip clip{svg.attribute("id").value(),
+                  drawing.Number(svg, "data-rate", 24),
+                  svg.attribute("data-loop").as_bool(),
+                  {},
+                  {}};
+        for (int i = 0; i < frames; i++) {
+            const Colours moment = {{"frame", std::to_string(i)},
+                                    {"time", std::to_string(double(i) / std::max(1, frames - 1))}};
+            Frame frame{clip.name + " " + std::to_string(i), Draw(source, svg, moment), {}, {}};
+            frame.offset = {int(2 * view.left * view.scale), int(2 * view.top * view.scale)};
+            Trim(frame);
+            clip.frames.push_back(int(sheet.frames.size()));
+            sheet.frames.push_back(std::move(frame));
+        }
+        sheet.clips.push_back(std::move(clip));
+    }
+    return sheet;
+}
+
+}  // namespace
+
+std::vector<Job> InterfaceJobs(const Folders& folders) {
+    const fs::path art = folders.content / "art";
+    std::vector<Job> jobs;
+    // One job for each source in a folder; `bake` gets the source and the path of what it makes, without ending.
+    auto list = [&](const char* kind, const fs::path& below, auto files, auto bake) {
+        for (auto& file : FilesBelow(art / kind, ".svg")) {
+            const fs::path source = file.lexically_relative(art);
+            const fs::path path = below / source.lexically_relative(kind).replace_extension();
+            const fs::path base = folders.out / path;
+            jobs.push_back({path.generic_string(), DrawingInputs(folders, source), files(base), "", [=] {
+                                bake(Source{folders, Drawing(folders, source)}, base);
+                            }});
+        }
+    };
+    list("atlases", "", SheetFiles,
+         [](const Source& source, const fs::path& base) { WriteSheet(Atlas(source, base.filename().string()), base); });
+    list("pictures", "", PictureFiles,
+         [](const Source& source, const fs::path& base) { WritePicture(Draw(source, source.drawing.Root()), base); });
+    list("clips", "Collections", SheetFiles, [](const Source& source, const fs::path& base) {
+        WriteSheet(Collection(source, base.filename().string()), base);
+    });
+    return jobs;
+}
+
+}  // namespace bake

@@ -1,0 +1,238 @@
+#include "Job.h"
+
+#include <algorithm>
+#include <atomic>
+#include <chrono>
+#include <fstream>
+#include <iostream>
+#include <map>
+#include <mutex>
+#include <nlohmann/json.hpp>
+#include <set>
+#include <thread>
+
+namespace fs = std::filesystem;
+
+namespace bake {
+namespace {
+
+using Clock = std::chrono::steady_clock;
+
+constexpr auto STAMP_FILE = ".baked.json";
+
+double SecondsSince(Clock::time_point start) { return std::chrono::duration<double>(Clock::now() - start).count(); }
+
+/// What is known of a job from the last run. No mark: it has failed or was interrupted.
+struct Stamp {
+    std::string mark;
+    std::vector<std::string> outputs;
+    double seconds = 0;
+};
+using Stamps = std::map<std::string, Stamp>;
+
+/// FNV-1a, 64 bits: enough to notice a change.
+class Mark {
+public:
+    void Add(const std::string& text) {
+        for (unsigned char c : text) value = (value ^ c) * 0x100000001b3;
+        value = (value ^ text.size()) * 0x100000001b3;
+    }
+    std::string Text() const {
+        char text[17];
+        std::snprintf(text, sizeof text, "%016llx", static_cast<unsigned long long>(value));
+        return text;
+    }
+
+private:
+    std::uint64_t value = 0xcbf29ce484222325;
+};
+
+/// Marks of files, each read once however many jobs use it.
+class FileMarks {
+public:
+    const std::string& operator[](const fs::path& file) {
+        auto [at, isNew] = marks.try_emplace(file);
+        if (!isNew) return at->second;
+        std::error_code missing;
+        if (!fs::is_regular_file(file, missing)) return at->second = "missing";
+        Mark mark;
+        mark.Add(ReadText(file));
+        return at->second = mark.Text();
+    }
+
+private:
+    std::map<fs::path, std::string> marks;
+};
+
+Stamps ReadStamps(const Folders& folders) {
+    Stamps stamps;
+    std::ifstream file(folders.out / STAMP_FILE);
+    if (!file) return stamps;
+    auto json = nlohmann::json::parse(file, nullptr, false);
+    if (!json.is_object()) return stamps;
+    for (auto& [name, stamp] : json.items()) {
+        stamps[name] = {stamp.value("mark", ""), stamp.value("outputs", std::vector<std::string>{}),
+                        stamp.value("seconds", 0.0)};
+    }
+    return stamps;
+}
+
+void WriteStamps(const Folders& folders, const Stamps& stamps) {
+    auto json = nlohmann::json::object();
+    for (auto& [name, stamp] : stamps) {
+        json[name] = {{"mark", stamp.mark}, {"outputs", stamp.outputs}, {"seconds", stamp.seconds}};
+    }
+    std::ofstream(folders.out / STAMP_FILE) << json.dump(1) << '\n';
+}
+
+std::vector<std::string> Relative(const std::vector<fs::path>& outputs, const Folders& folders) {
+    std::vector<std::string> names;
+    for (auto& output : outputs) names.push_back(output.lexically_relative(folders.out).generic_string());
+    return names;
+}
+
+bool AllThere(const std::vector<fs::path>& files) {
+    return std::all_of(files.begin(), files.end(), [](auto& file) { return fs::exists(file); });
+}
+
+bool IsMeant(const Job& job, const std::vector<std::string>& words) {
+    auto isNamed = [&](auto& word) { return job.name.find(word) != std::string::npos; };
+    return words.empty() || std::any_of(words.begin(), words.end(), isNamed);
+}
+
+void RemoveOrphans(const Stamps& before, const Stamps& now, const Folders& folders) {
+    std::set<std::string> claimed;
+    for (auto& [name, stamp] : now) claimed.insert(stamp.outputs.begin(), stamp.outputs.end());
+    std::error_code ignored;
+    for (auto& [name, stamp] : before) {
+        for (auto& output : stamp.outputs) {
+            if (claimed.count(output)) continue;
+            const fs::path file = folders.out / output;
+            auto sheet = file.extension() == ".json" ? nlohmann::json::parse(std::ifstream(file), nullptr, false)
+                                                     : nlohmann::json();
+            if (sheet.is_object() && sheet.contains("pages")) {  // a large one has more than its job has promised
+                for (auto& page : sheet["pages"]) fs::remove(file.parent_path() / page.get<std::string>(), ignored);
+            }
+            fs::remove(file, ignored);
+        }
+    }
+}
+
+/// What a run has to do, and what it will be able to vouch for when that is done.
+struct Plan {
+    Stamps stamps;
+    std::vector<std::pair<double, const Job*>> due;  // with the seconds it took the last time
+    std::size_t fresh = 0;
+};
+
+Plan MakePlan(const std::vector<Job>& jobs, const Folders& folders, const std::vector<std::string>& words,
+              const Stamps& before) {
+    Plan plan;
+    FileMarks marks;
+    std::map<std::string, std::string> makers;
+    const std::string baker = marks["/proc/self/exe"];
+    for (auto& job : jobs) {
+        auto last = before.find(job.name);
+        if (!IsMeant(job, words)) {
+            if (last != before.end()) plan.stamps.insert(*last);
+            continue;
+        }
+        Mark mark;
+        mark.Add(baker);
+        mark.Add(job.recipe);
+        for (auto& input : job.inputs) mark.Add(marks[input]);
+
+        Stamp stamp{mark.Text(), Relative(job.outputs, folders), last == before.end() ? 0 : last->second.seconds};
+        for (auto& output : stamp.outputs) {
+            auto [maker, isNew] = makers.emplace(output, job.name);
+            if (!isNew) throw std::runtime_error(job.name + " and " + maker->second + " both make " + output);
+        }
+        if (last != before.end() && last->second.mark == stamp.mark && AllThere(job.outputs))
+            plan.fresh++;
+        else
+            plan.due.emplace_back(stamp.seconds, &job);
+        plan.stamps[job.name] = std::move(stamp);
+    }
+    std::stable_sort(plan.due.begin(), plan.due.end(), [](auto& a, auto& b) { return a.first > b.first; });
+    return plan;
+}
+
+/// Bakes on all cores and returns the faults, by job.
+std::map<std::string, std::string> Work(Plan& plan) {
+    std::atomic<std::size_t> next = 0;
+    std::map<std::string, std::string> faults;
+    std::mutex guard;
+    auto work = [&] {
+        for (std::size_t i; (i = next++) < plan.due.size();) {
+            const Job& job = *plan.due[i].second;
+            const auto begun = Clock::now();
+            std::string fault;
+            try {
+                for (auto& output : job.outputs) fs::create_directories(output.parent_path());
+                job.bake();
+            } catch (const SourceError& error) {
+                fault = error.what();
+            } catch (const std::exception& error) {
+                fault = job.name + ": " + error.what();
+            }
+            std::lock_guard lock(guard);
+            auto& stamp = plan.stamps[job.name];
+            stamp.seconds = SecondsSince(begun);
+            if (fault.empty()) continue;
+            stamp.mark.clear();
+            faults[job.name] = fault;
+        }
+    };
+    std::vector<std::thread> workers;
+    const std::size_t cores = std::max(1u, std::thread::hardware_concurrency());
+    while (workers.size() < std::min(cores, plan.due.size())) workers.emplace_back(work);
+    for (auto& worker : workers) worker.join();
+    return faults;
+}
+
+}  // namespace
+
+SourceError::SourceError(const fs::path& file, int line, const std::string& message)
+    : std::runtime_error(file.generic_string() + ":" + std::to_string(line) + ": " + message) {}
+
+int Run(const std::vector<Job>& jobs, const Folders& folders, const std::vector<std::string>& words) {
+    const auto started = Clock::now();
+    fs::create_directories(folders.out);
+    const Stamps before = ReadStamps(folders);
+    Plan plan = MakePlan(jobs, folders, words, before);
+    RemoveOrphans(before, plan.stamps, folders);
+    if (plan.due.empty() && before.size() == plan.stamps.size()) return 0;
+
+    // Until a job is through, its stamp must not vouch for half-written files.
+    Stamps unfinished = plan.stamps;
+    for (auto& [seconds, job] : plan.due) unfinished[job->name].mark.clear();
+    WriteStamps(folders, unfinished);
+    const auto faults = Work(plan);
+    WriteStamps(folders, plan.stamps);
+
+    for (auto& [name, fault] : faults) std::cerr << fault << '\n';
+    std::printf("baked %zu of %zu in %.1f s, %zu were up to date\n", plan.due.size() - faults.size(), plan.due.size(),
+                SecondsSince(started), plan.fresh);
+    return faults.empty() ? 0 : 1;
+}
+
+std::vector<fs::path> FilesBelow(const fs::path& folder, const std::string& extension) {
+    std::vector<fs::path> files;
+    std::error_code missing;
+    for (auto& entry : fs::recursive_directory_iterator(folder, missing)) {
+        if (entry.is_regular_file() && entry.path().extension() == extension) files.push_back(entry.path());
+    }
+    std::sort(files.begin(), files.end());
+    return files;
+}
+
+std::string ReadText(const fs::path& file) {
+    std::ifstream stream(file, std::ios::binary | std::ios::ate);
+    if (!stream) throw SourceError(file, 0, "cannot be read");
+    std::string text(std::size_t(stream.tellg()), '\0');
+    stream.seekg(0);
+    stream.read(text.data(), std::streamsize(text.size()));
+    return text;
+}
+
+}  // namespace bake

@@ -1,0 +1,49 @@
+#pragma once
+#include <filesystem>
+#include <functional>
+#include <stdexcept>
+#include <string>
+#include <vector>
+
+namespace bake {
+
+/// Where sources are read and where the game finds what was made of them.
+struct Folders {
+    std::filesystem::path content, out;
+};
+
+/// A fault in a source, reported as "file:line: message"; the run goes on with the other jobs and ends with exit
+/// code 1.
+struct SourceError : std::runtime_error {
+    SourceError(const std::filesystem::path& file, int line, const std::string& message);
+};
+
+/// One thing to bake. It is done again when an input's content, the recipe text or the baker itself has changed.
+struct Job {
+    std::string name;
+    std::vector<std::filesystem::path> inputs;
+    std::vector<std::filesystem::path> outputs;
+    std::string recipe;
+    std::function<void()> bake;
+};
+
+/// Runs what is out of date on all cores, removes what nobody makes any more, and returns the program's exit code.
+/// With words, jobs whose name holds none of them stay as they are.
+int Run(const std::vector<Job>& jobs, const Folders& folders, const std::vector<std::string>& words = {});
+
+// Each kind of content lists its jobs. Listing never fails over a faulty source: the fault shows when the job is baked.
+std::vector<Job> FigureJobs(const Folders& folders);
+std::vector<Job> InterfaceJobs(const Folders& folders);
+std::vector<Job> GroundJobs(const Folders& folders);
+std::vector<Job> TrailJobs(const Folders& folders);
+std::vector<Job> SoundJobs(const Folders& folders);
+std::vector<Job> MusicJobs(const Folders& folders);
+std::vector<Job> TextJobs(const Folders& folders);
+
+/// All files below a folder with this extension (".svg"), sorted, so that every machine lists the same jobs.
+std::vector<std::filesystem::path> FilesBelow(const std::filesystem::path& folder, const std::string& extension);
+
+/// A whole file; a SourceError if it cannot be read.
+std::string ReadText(const std::filesystem::path& file);
+
+}  // namespace bake

@@ -1,0 +1,166 @@
+#include "Picture.h"
+
+#include <cairo.h>
+#include <librsvg/rsvg.h>
+#include <png.h>
+
+#include <algorithm>
+#include <cstdio>
+#include <fstream>
+#include <stdexcept>
+
+namespace bake {
+namespace {
+
+/// Fast, and within a few percent of the smallest: flat colours compress well at any level.
+constexpr int PNG_LEVEL = 3;
+
+/// Cairo's view of a picture's own pixels.
+class Canvas {
+public:
+    Canvas(Picture& picture)
+        : surface(cairo_image_surface_create_for_data(reinterpret_cast<unsigned char*>(picture.Row(0)),
+                                                      CAIRO_FORMAT_ARGB32, picture.Width(), picture.Height(),
+                                                      picture.Width() * 4)),
+          pen(cairo_create(surface)) {}
+    ~Canvas() {
+        cairo_destroy(pen);
+        cairo_surface_destroy(surface);
+    }
+    Canvas(const Canvas&) = delete;
+
+    operator cairo_t*() const { return pen; }
+
+private:
+    cairo_surface_t* surface;
+    cairo_t* pen;
+};
+
+[[noreturn]] void Fail(GError* error) {
+    std::string message = error->message;
+    g_error_free(error);
+    throw std::runtime_error(message);
+}
+
+}  // namespace
+
+Picture::Picture(int width, int height) : width(width), height(height), pixels(std::size_t(width) * height) {}
+
+void Picture::Draw(const std::string& elements, double scale, double left, double top) {
+    if (pixels.empty()) return;
+    char head[300];
+    std::snprintf(head, sizeof head,
+                  "<svg xmlns='http://www.w3.org/2000/svg' xmlns:xlink='http://www.w3.org/1999/xlink' width='%d' "
+                  "height='%d' viewBox='%.6f %.6f %.6f %.6f'>",
+                  width, height, left, top, width / scale, height / scale);
+    std::string text = head + elements + "</svg>";
+
+    GError* error = nullptr;
+    RsvgHandle* drawing = rsvg_handle_new_from_data(reinterpret_cast<const guint8*>(text.data()), text.size(), &error);
+    if (!drawing) Fail(error);
+    RsvgRectangle area{0, 0, double(width), double(height)};
+    bool isDrawn = rsvg_handle_render_document(drawing, Canvas(*this), &area, &error);
+    g_object_unref(drawing);
+    if (!isDrawn) Fail(error);
+}
+
+void Picture::Paste(const Picture& other, int x, int y) {
+    for (int row = std::max(0, -y); row < std::min(other.height, height - y); row++) {
+        for (int column = std::max(0, -x); column < std::min(other.width, width - x); column++) {
+            const std::uint32_t over = other.Row(row)[column], rest = 255 - (over >> 24);
+            std::uint32_t &pixel = Row(y + row)[x + column], mixed = 0;
+            if (!over) continue;
+            if (!rest || !pixel) {
+                pixel = over;
+                continue;
+            }
+            for (int shift = 0; shift < 32; shift += 8) {
+                std::uint32_t sum = (over >> shift & 255) + ((pixel >> shift & 255) * rest + 127) / 255;
+                mixed |= std::min(sum, 255u) << shift;
+            }
+            pixel = mixed;
+        }
+    }
+}
+
+Box Picture::Used() const {
+    int left = width, right = -1, top = height, bottom = -1;
+    for (int y = 0; y < height; y++) {
+        const std::uint32_t* row = Row(y);
+        for (int x = 0; x < width; x++) {
+            if (row[x] >> 24 == 0) continue;
+            left = std::min(left, x), right = std::max(right, x);
+            top = std::min(top, y), bottom = std::max(bottom, y);
+        }
+    }
+    return right < 0 ? Box{} : Box{left, top, right - left + 1, bottom - top + 1};
+}
+
+Picture Picture::Cut(const Box& box) const {
+    Picture cut(box.width, box.height);
+    for (int y = 0; y < box.height; y++) std::copy_n(Row(box.y + y) + box.x, box.width, cut.Row(y));
+    return cut;
+}
+
+Picture Picture::Half() const {
+    if (width % 2 || height % 2) throw std::runtime_error("a picture at 2x needs even sides");
+    Picture half(width / 2, height / 2);
+    for (int y = 0; y < half.height; y++) {
+        const std::uint32_t *upper = Row(2 * y), *lower = Row(2 * y + 1);
+        for (int x = 0; x < half.width; x++) {
+            std::uint32_t mean = 0;
+            for (int shift = 0; shift < 32; shift += 8) {
+                std::uint32_t sum = (upper[2 * x] >> shift & 255) + (upper[2 * x + 1] >> shift & 255) +
+                                    (lower[2 * x] >> shift & 255) + (lower[2 * x + 1] >> shift & 255);
+                mean |= (sum + 2) / 4 << shift;
+            }
+            half.Row(y)[x] = mean;
+        }
+    }
+    return half;
+}
+
+Picture Picture::Load(const std::filesystem::path& file) {
+    cairo_surface_t* surface = cairo_image_surface_create_from_png(file.c_str());
+    if (cairo_surface_status(surface)) throw std::runtime_error(file.generic_string() + " is no PNG");
+    Picture picture(cairo_image_surface_get_width(surface), cairo_image_surface_get_height(surface));
+    Canvas pen(picture);
+    cairo_set_source_surface(pen, surface, 0, 0);
+    cairo_paint(pen);
+    cairo_surface_destroy(surface);
+    return picture;
+}
+
+void Picture::Save(const std::filesystem::path& file) const {
+    std::string bytes;
+    png_structp png = png_create_write_struct(PNG_LIBPNG_VER_STRING, nullptr, nullptr, nullptr);
+    png_infop info = png_create_info_struct(png);
+    auto append = [](png_structp png, png_bytep data, png_size_t size) {
+        static_cast<std::string*>(png_get_io_ptr(png))->append(reinterpret_cast<char*>(data), size);
+    };
+    png_set_write_fn(png, &bytes, append, nullptr);
+    png_set_IHDR(png, info, width, height, 8, PNG_COLOR_TYPE_RGBA, PNG_INTERLACE_NONE, PNG_COMPRESSION_TYPE_DEFAULT,
+                 PNG_FILTER_TYPE_DEFAULT);
+    png_set_compression_level(png, PNG_LEVEL);
+    png_set_filter(png, 0, PNG_FILTER_NONE);
+    png_write_info(png, info);
+
+    std::vector<png_byte> line(std::size_t(width) * 4);
+    for (int y = 0; y < height; y++) {
+        for (int x = 0; x < width; x++) {
+            std::uint32_t pixel = Row(y)[x], alpha = pixel >> 24;
+            auto straight = [&](int shift) {
+                return alpha ? png_byte(((pixel >> shift & 255) * 255 + alpha / 2) / alpha) : png_byte(0);
+            };
+            png_byte* out = &line[std::size_t(x) * 4];
+            out[0] = straight(16), out[1] = straight(8), out[2] = straight(0), out[3] = png_byte(alpha);
+        }
+        png_write_row(png, line.data());
+    }
+    png_write_end(png, info);
+    png_destroy_write_struct(&png, &info);
+    std::ofstream stream(file, std::ios::binary);
+    if (!(stream << bytes).flush()) throw std::runtime_error(file.generic_string() + " cannot be written");
+}
+
+}  // namespace bake

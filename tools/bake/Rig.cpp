@@ -1,0 +1,254 @@
+#include "Rig.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdlib>
+#include <iterator>
+#include <sstream>
+
+namespace bake {
+namespace {
+
+/// Poses that build on each other in a ring would never end.
+constexpr int DEEPEST_POSE = 16;
+
+const std::map<std::string, Ease> EASES = {{"smooth", Ease::Smooth}, {"fast", Ease::Fast}, {"soft", Ease::Soft},
+                                           {"flow", Ease::Flow},     {"even", Ease::Even}, {"spring", Ease::Spring},
+                                           {"jump", Ease::Jump}};
+
+/// What a figure's file is made of, with the attributes that each has; none: whatever the rig knows.
+const std::map<std::string, std::set<std::string>> ELEMENTS = {
+    {"look", {}},
+    {"rest", {}},
+    {"let", {"name", "is"}},
+    {"spring", {"name", "of", "speed", "damping", "most"}},
+    {"pose", {}},
+    {"clip", {"name", "kind", "like", "rate", "frames", "loop"}},
+    {"key", {}},
+    {"wave", {"of", "height", "period", "start"}},
+    {"stride", {"foot", "length", "lift", "start", "ground"}},
+    {"g", {}},
+    {"linearGradient", {}},
+    {"radialGradient", {}}};
+
+std::set<std::string> WordsOf(const std::string& text) {
+    std::istringstream words(text);
+    return {std::istream_iterator<std::string>(words), {}};
+}
+
+std::string BaseOf(const Drawing& own) { return own.Root().attribute("from").value(); }
+
+}  // namespace
+
+Rig::Rig(const Folders& folders, const std::filesystem::path& file)
+    : own(folders, file),
+      base(BaseOf(own).empty() ? own : Drawing(folders, BaseOf(own))),
+      baseFile(BaseOf(own).empty() ? file.generic_string() : BaseOf(own)),
+      kinds(WordsOf(own.Root().attribute("kind").value())),
+      pace(own.Number(own.Root(), "pace", 1)) {
+    const bool hasBase = !BaseOf(own).empty();
+    CheckWords(own);
+    if (hasBase) CheckWords(base);
+    ReadLook();
+    ReadValues(base);
+    if (hasBase) ReadValues(own);
+    for (auto node : base.Root().children("clip")) ReadClip(base, node);
+    if (hasBase) {
+        for (auto node : own.Root().children("clip")) ReadClip(own, node);
+        CheckParts();
+    }
+    CopyClips();
+}
+
+/// A clip that is like another takes the figure's own, wherever that was written.
+void Rig::CopyClips() {
+    for (auto& clip : clips) {
+        auto& [source, node] = clipNodes.at(clip.name);
+        auto like = node.attribute("like");
+        if (!like) continue;
+        auto model = std::find_if(clips.begin(), clips.end(), [&](auto& other) { return other.name == like.value(); });
+        if (model == clips.end() || model->keys.empty()) {
+            throw source->Fault(node, "no clip \"" + std::string(like.value()) + "\" to be like");
+        }
+        const std::string name = clip.name;
+        clip = *model;
+        clip.name = name;
+    }
+}
+
+void Rig::CheckWords(const Drawing& source) const {
+    for (auto& found : source.Root().select_nodes("* | clip/*")) {
+        const auto node = found.node();
+        auto element = ELEMENTS.find(node.name());
+        if (element == ELEMENTS.end()) throw source.Fault(node, "a figure has no <" + std::string(node.name()) + ">");
+        for (auto attribute : node.attributes()) {
+            if (element->second.empty() || element->second.count(attribute.name())) continue;
+            throw source.Fault(node, "a " + element->first + " has no " + attribute.name());
+        }
+    }
+}
+
+/// A part that no slot takes and no other part puts on has a misspelt name.
+void Rig::CheckParts() const {
+    std::set<std::string> wanted, beginnings;
+    for (auto& slot : base.Root().select_nodes(".//slot")) wanted.insert(slot.node().attribute("name").value());
+    for (auto& put : own.Root().select_nodes(".//put[not(@from)]")) {
+        const std::string id = put.node().attribute("id").value();
+        const std::size_t brace = id.find('{');  // "mouth-{mood}" wants every mouth
+        brace == std::string::npos ? wanted.insert(id) : beginnings.insert(id.substr(0, brace));
+    }
+    for (auto part : own.Root().children("g")) {
+        const std::string id = part.attribute("id").value();
+        const bool isWanted =
+            wanted.count(id) || std::any_of(beginnings.begin(), beginnings.end(), [&](auto& beginning) {
+                return id.compare(0, beginning.size(), beginning) == 0;
+            });
+        if (!isWanted) throw own.Fault(part, "the rig has no slot \"" + id + "\"");
+    }
+}
+
+bool Rig::IsMeant(pugi::xml_node node) const {
+    const auto needed = WordsOf(node.attribute("kind").value());
+    return std::includes(kinds.begin(), kinds.end(), needed.begin(), needed.end());
+}
+
+/// The rig names the looks there are; the figure changes them. `sleeve="$cloth"` takes the figure's cloth.
+void Rig::ReadLook() {
+    const auto standard = base.Root().child("look"), given = own.Root().child("look");
+    for (auto attribute : given.attributes()) {
+        if (!standard.attribute(attribute.name())) {
+            throw own.Fault(given, "the rig has no look \"" + std::string(attribute.name()) + "\"");
+        }
+    }
+    for (auto attribute : standard.attributes()) {
+        const char* name = attribute.name();
+        look[name] = given.attribute(name) ? own.Colour(given, given.attribute(name).value(), look)
+                                           : base.Colour(standard, attribute.value(), look);
+        char* end;
+        const double number = std::strtod(look[name].c_str(), &end);
+        if (!look[name].empty() && !*end) rest.numbers[name] = number;  // formulas may use it, poses may change it
+    }
+}
+
+void Rig::ReadValues(const Drawing& source) {
+    for (auto attribute : source.Root().child("rest").attributes()) {
+        char* end;
+        const double number = std::strtod(attribute.value(), &end);
+        if (*attribute.value() && !*end)
+            rest.numbers[attribute.name()] = number;
+        else
+            rest.words[attribute.name()] = attribute.value();
+    }
+    for (auto node : source.Root().children("let")) {
+        derived.push_back({source.Text(node, "name"), source.Text(node, "is")});
+    }
+    for (auto node : source.Root().children("spring")) {
+        springs.push_back({source.Text(node, "name"), source.Text(node, "of"), source.Number(node, "speed", 3),
+                           source.Number(node, "damping", 0.4), source.Number(node, "most", 24)});
+    }
+    for (auto node : source.Root().children("pose")) {
+        if (IsMeant(node)) poses.emplace_back(&source, node);
+    }
+}
+
+void Rig::ReadClip(const Drawing& source, pugi::xml_node node) {
+    const std::string name = source.Text(node, "name");
+    if (!IsMeant(node)) return;
+
+    auto place = std::find_if(clips.begin(), clips.end(), [&](auto& clip) { return clip.name == name; });
+    if (place == clips.end()) place = clips.insert(clips.end(), Motion{});
+    clipNodes[name] = {&source, node};
+    if (node.attribute("like")) {
+        place->name = name;  // filled when all clips are known
+        return;
+    }
+
+    Motion clip;
+    clip.name = name;
+    clip.rate = std::round(source.Number(node, "rate", 24) * pace * 10) / 10;
+    clip.frames = int(source.Number(node, "frames"));
+    clip.loop = node.attribute("loop").as_bool();
+    for (auto child : node.children()) {
+        const std::string kind = child.name();
+        if (child.type() != pugi::node_element) continue;
+        if (kind == "key") {
+            clip.keys.push_back(ReadKey(source, child));
+            const double at = clip.keys.back().at;
+            if (at > clip.frames || (clip.keys.size() > 1 && at <= clip.keys[clip.keys.size() - 2].at)) {
+                throw source.Fault(child, "keys stand in the order of their time, within the clip");
+            }
+            if (auto event = child.attribute("event")) clip.events.push_back({int(at), event.value()});
+        } else if (kind == "wave") {
+            clip.waves.push_back({source.Text(child, "of"), source.Number(child, "height"),
+                                  source.Number(child, "period", clip.frames), source.Number(child, "start", 0)});
+            if (!rest.numbers.count(clip.waves.back().of)) {
+                throw source.Fault(child, "unknown value \"" + clip.waves.back().of + "\"");
+            }
+        } else if (kind == "stride") {
+            clip.strides.push_back({source.Text(child, "foot"), source.Number(child, "length"),
+                                    source.Number(child, "lift"), source.Number(child, "start", 0),
+                                    source.Number(child, "ground", 0.5)});
+            if (!rest.numbers.count("step" + clip.strides.back().foot)) {
+                throw source.Fault(child, "no foot \"" + clip.strides.back().foot + "\"");
+            }
+        }
+    }
+    if (clip.keys.empty() || clip.keys[0].at != 0) throw source.Fault(node, "a clip begins with a key at 0");
+    *place = clip;
+}
+
+Key Rig::ReadKey(const Drawing& source, pugi::xml_node node) const {
+    Key key;
+    key.at = source.Number(node, "at");
+    key.pose = node.attribute("pose") ? PoseNamed(source, node, node.attribute("pose").value()) : rest;
+    Set(key.pose, source, node, {"at", "pose", "ease", "event"});
+    if (auto ease = node.attribute("ease")) {
+        auto found = EASES.find(ease.value());
+        if (found == EASES.end()) throw source.Fault(node, "unknown ease \"" + std::string(ease.value()) + "\"");
+        key.ease = found->second;
+    }
+    return key;
+}
+
+/// The rig's pose with the figure's own changes on top.
+Pose Rig::PoseNamed(const Drawing& source, pugi::xml_node at, const std::string& name, int depth) const {
+    Pose pose = rest;
+    bool isKnown = false;
+    for (auto& [from, node] : poses) {
+        if (name != node.attribute("name").value()) continue;
+        isKnown = true;
+        if (depth > DEEPEST_POSE) throw from->Fault(node, "pose \"" + name + "\" builds on itself");
+        if (auto like = node.attribute("like")) pose = PoseNamed(*from, node, like.value(), depth + 1);
+        Set(pose, *from, node, {"name", "like", "kind"});
+    }
+    if (!isKnown) throw source.Fault(at, "unknown pose \"" + name + "\"");
+    return pose;
+}
+
+void Rig::Set(Pose& pose, const Drawing& source, pugi::xml_node node, const std::set<std::string>& except) const {
+    for (auto attribute : node.attributes()) {
+        const std::string name = attribute.name();
+        if (except.count(name)) continue;
+        if (rest.numbers.count(name))
+            pose.numbers[name] = source.Number(node, name.c_str());
+        else if (rest.words.count(name))
+            pose.words[name] = attribute.value();
+        else
+            throw source.Fault(node, "unknown value \"" + name + "\"");
+    }
+}
+
+std::string Rig::Draw(const std::string& id, const Pose& pose) const {
+    Colours values = look;
+    for (auto& [name, number] : pose.numbers) values[name] = Decimal(number);
+    for (auto& [name, word] : pose.words) values[name] = word;
+    auto isThere = [&](auto node) { return id == node.attribute("id").value(); };
+    return base.Root().find_child(isThere) ? own.Wearing(baseFile, id, values) : "";
+}
+
+SourceError Rig::Fault(const Motion& clip, const std::string& message) const {
+    auto& [source, node] = clipNodes.at(clip.name);
+    return source->Fault(node, "\"" + clip.name + "\": " + message);
+}
+
+}  // namespace bake

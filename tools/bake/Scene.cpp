@@ -1,0 +1,74 @@
+#include "Scene.h"
+
+#include <algorithm>
+#include <sstream>
+
+#include "Rig.h"
+
+namespace bake {
+namespace {
+
+const std::set<std::string> PLACE = {"from", "clip", "frame", "transform", "weight"};
+
+/// Changes a value of a pose; false if it has none of that name.
+bool Set(Pose& pose, const pugi::xml_attribute& value) {
+    if (auto number = pose.numbers.find(value.name()); number != pose.numbers.end())
+        number->second = value.as_double();
+    else if (auto word = pose.words.find(value.name()); word != pose.words.end())
+        word->second = value.value();
+    else
+        return false;
+    return true;
+}
+
+std::string Figure(const Folders& folders, pugi::xml_node node) {
+    const std::string file = node.attribute("from").value(), name = node.attribute("clip").value();
+    const Rig rig(folders, file);
+    const auto clip = std::find_if(rig.clips.begin(), rig.clips.end(), [&](auto& clip) { return clip.name == name; });
+    if (clip == rig.clips.end()) throw std::invalid_argument(file + " has no clip \"" + name + "\"");
+
+    Motion motion = *clip;
+    for (auto& key : motion.keys) {
+        for (auto value : node.attributes()) Set(key.pose, value);
+    }
+    auto poses = Frames(motion, rig.derived, rig.springs);
+    const unsigned frame = node.attribute("frame").as_uint();
+    if (frame >= poses.size()) {
+        throw std::invalid_argument(name + " has only " + std::to_string(poses.size()) + " frames");
+    }
+    Pose& pose = poses[frame];
+    for (auto value : node.attributes()) {  // once more, for what hangs loose
+        if (PLACE.count(value.name()) || Set(pose, value)) continue;
+        if (!rig.look.count(value.name())) {
+            throw std::invalid_argument(file + " has no value \"" + value.name() + "\"");
+        }
+        pose.words[value.name()] = value.value();
+    }
+    return rig.Draw("behind", pose) + rig.Draw("figure", pose) + rig.Draw("front", pose);
+}
+
+}  // namespace
+
+std::string WithFigures(const Folders& folders, const std::string& elements) {
+    if (elements.find("<figure") == std::string::npos) return elements;
+    pugi::xml_document document;
+    document.load_string(("<g>" + elements + "</g>").c_str(), pugi::parse_default | pugi::parse_ws_pcdata);
+    for (auto found : document.select_nodes("//figure")) {
+        auto node = found.node();
+        const std::string figure = Figure(folders, node), transform = node.attribute("transform").value();
+        const double weight = node.attribute("weight").as_double(1);
+        node.remove_attributes();
+        node.set_name("g");
+        if (!transform.empty()) node.append_attribute("transform") = transform.c_str();
+        node.append_buffer(figure.data(), figure.size());
+        if (weight == 1) continue;
+        for (auto line : node.select_nodes(".//@stroke-width")) {
+            line.attribute().set_value(line.attribute().as_double() * weight);
+        }
+    }
+    std::ostringstream text;
+    document.print(text, "", pugi::format_raw | pugi::format_no_declaration);
+    return text.str();
+}
+
+}  // namespace bake

@@ -1,0 +1,201 @@
+#include "Sheet.h"
+
+#include <algorithm>
+#include <cmath>
+#include <fstream>
+#include <nlohmann/json.hpp>
+
+#define STB_RECT_PACK_IMPLEMENTATION
+#include <stb_rect_pack.h>
+
+namespace fs = std::filesystem;
+
+namespace bake {
+namespace {
+
+using Json = nlohmann::ordered_json;
+
+/// Sides of a page at 1x; its 2x companion is as large as every graphics chip allows.
+constexpr int LARGEST_PAGE = 2048;
+/// Room around each picture at 1x, so that no neighbour shines in when it is scaled.
+constexpr int MARGIN = 1;
+
+/// Where a frame's picture lies, in 1x pixels.
+struct Place {
+    int page = -1, x = 0, y = 0;
+};
+
+struct Layout {
+    std::vector<Place> places;
+    std::vector<Box> pages;
+};
+
+/// Clips of a figure often rest in the same pose; it is kept once.
+void MergeEqualFrames(Sheet& sheet) {
+    std::vector<Frame> kept;
+    std::vector<int> index;
+    for (auto& frame : sheet.frames) {
+        auto same = std::find_if(kept.begin(), kept.end(), [&](const Frame& other) {
+            return other.offset == frame.offset && other.picture == frame.picture;
+        });
+        index.push_back(int(same - kept.begin()));
+        if (same == kept.end()) kept.push_back(std::move(frame));
+    }
+    for (auto& clip : sheet.clips) {
+        for (int& frame : clip.frames) frame = index[frame];
+    }
+    sheet.frames = std::move(kept);
+}
+
+Layout Pack(const std::vector<Frame>& frames) {
+    std::vector<stbrp_rect> waiting;
+    for (int i = 0; i < int(frames.size()); i++) {
+        int width = frames[i].picture.Width() / 2 + 2 * MARGIN, height = frames[i].picture.Height() / 2 + 2 * MARGIN;
+        if (std::max(width, height) > LARGEST_PAGE) throw std::runtime_error(frames[i].name + " is too large");
+        waiting.push_back({i, width, height, 0, 0, 0});
+    }
+
+    Layout layout{std::vector<Place>(frames.size()), {}};
+    while (!waiting.empty()) {
+        double area = 0;
+        int width = 0;
+        for (auto& rect : waiting) area += double(rect.w) * rect.h, width = std::max(width, int(rect.w));
+        width = std::min(std::max(width, int(std::sqrt(area) * 1.03)), LARGEST_PAGE);
+
+        // The narrowest page that holds everything, or else the largest.
+        for (;; width = std::min(width + 32, LARGEST_PAGE)) {
+            std::vector<stbrp_node> nodes(width);
+            stbrp_context context;
+            stbrp_init_target(&context, width, LARGEST_PAGE, nodes.data(), int(nodes.size()));
+            if (stbrp_pack_rects(&context, waiting.data(), int(waiting.size())) || width == LARGEST_PAGE) break;
+        }
+
+        Box page{0, 0, 0, 0};
+        std::vector<stbrp_rect> left;
+        for (auto& rect : waiting) {
+            if (!rect.was_packed) {
+                left.push_back(rect);
+                continue;
+            }
+            layout.places[rect.id] = {int(layout.pages.size()), rect.x + MARGIN, rect.y + MARGIN};
+            page.width = std::max(page.width, rect.x + rect.w);
+            page.height = std::max(page.height, rect.y + rect.h);
+        }
+        layout.pages.push_back(page);
+        waiting = std::move(left);
+    }
+    return layout;
+}
+
+/// Repeats the edge pixels around a picture, as far as the margin reaches.
+void Bleed(Picture& page, const Box& box) {
+    auto nearest = [](int at, int start, int size) { return std::clamp(at, start, start + size - 1); };
+    for (int y = box.y - 2 * MARGIN; y < box.y + box.height + 2 * MARGIN; y++) {
+        for (int x = box.x - 2 * MARGIN; x < box.x + box.width + 2 * MARGIN; x++) {
+            page.Row(y)[x] = page.Row(nearest(y, box.y, box.height))[nearest(x, box.x, box.width)];
+        }
+    }
+}
+
+std::vector<Picture> Paint(const std::vector<Frame>& frames, const Layout& layout, bool isFigure) {
+    std::vector<Picture> pages;
+    for (auto& page : layout.pages) pages.emplace_back(page.width * 2, page.height * 2);
+    for (std::size_t i = 0; i < frames.size(); i++) {
+        auto& place = layout.places[i];
+        auto& picture = frames[i].picture;
+        pages[place.page].Paste(picture, place.x * 2, place.y * 2);
+        if (!isFigure && picture.Width()) {
+            Bleed(pages[place.page], {place.x * 2, place.y * 2, picture.Width(), picture.Height()});
+        }
+    }
+    return pages;
+}
+
+fs::path PageFile(const fs::path& base, int page, int scale) {
+    std::string number = page ? " " + std::to_string(page + 1) : "";
+    return base.string() + number + (scale == 2 ? "_HD.png" : ".png");
+}
+
+Json Describe(const Frame& frame, const Place& place, int scale, bool isFigure) {
+    Json json = {{"name", frame.name},
+                 {"page", place.page},
+                 {"x", place.x * scale},
+                 {"y", place.y * scale},
+                 {"w", frame.picture.Width() / 2 * scale},
+                 {"h", frame.picture.Height() / 2 * scale},
+                 {"ox", isFigure ? frame.offset[0] / 2 * scale : 0},
+                 {"oy", isFigure ? frame.offset[1] / 2 * scale : 0}};
+    if (frame.slice) {
+        for (int border : *frame.slice) json["slice"].push_back(border * scale);
+    }
+    return json;
+}
+
+Json Describe(const Clip& clip) {
+    Json events = Json::array();
+    for (auto& event : clip.events) events.push_back({{"frame", event.frame}, {"text", event.text}});
+    return {{"name", clip.name}, {"rate", clip.rate}, {"loop", clip.loop}, {"frames", clip.frames}, {"events", events}};
+}
+
+/// One line for each frame and clip: small, and still readable when something looks wrong in the game.
+std::string Lines(const std::vector<Json>& items) {
+    std::string text;
+    for (auto& item : items) text += (text.empty() ? "\n  " : ",\n  ") + item.dump();
+    return "[" + text + "]";
+}
+
+}  // namespace
+
+void Trim(Frame& frame) {
+    Box box = frame.picture.Used();
+    int right = (box.x + box.width + 1) / 2 * 2, bottom = (box.y + box.height + 1) / 2 * 2;
+    box.x -= box.x % 2, box.y -= box.y % 2;
+    box.width = right - box.x, box.height = bottom - box.y;
+    frame.picture = frame.picture.Cut(box);
+    if (box.width)
+        frame.offset = {frame.offset[0] + box.x, frame.offset[1] + box.y};
+    else
+        frame.offset = {};  // an empty frame must not pull the figure's bounds apart
+}
+
+void WriteSheet(Sheet sheet, const fs::path& base) {
+    const bool isFigure = !sheet.clips.empty();
+    if (isFigure) MergeEqualFrames(sheet);
+    const Layout layout = Pack(sheet.frames);
+    const std::vector<Picture> pages = Paint(sheet.frames, layout, isFigure);
+
+    for (int scale : {1, 2}) {
+        Json names = Json::array();
+        for (int page = 0; page < int(pages.size()); page++) {
+            fs::path file = PageFile(base, page, scale);
+            names.push_back(file.filename().string());
+            (scale == 2 ? pages[page] : pages[page].Half()).Save(file);
+        }
+        for (int page = int(pages.size()); fs::remove(PageFile(base, page, scale)); page++) {  // it was larger once
+        }
+        std::vector<Json> frames, clips;
+        for (std::size_t i = 0; i < sheet.frames.size(); i++) {
+            frames.push_back(Describe(sheet.frames[i], layout.places[i], scale, isFigure));
+        }
+        for (auto& clip : sheet.clips) clips.push_back(Describe(clip));
+
+        fs::path file = base.string() + (scale == 2 ? "_HD.json" : ".json");
+        std::ofstream stream(file);
+        stream << "{\"name\":" << Json(sheet.name) << ",\"scale\":" << scale << ",\"pages\":" << names
+               << ",\n\"frames\":" << Lines(frames) << ",\n\"clips\":" << Lines(clips) << "}\n";
+        if (!stream.flush()) throw std::runtime_error(file.generic_string() + " cannot be written");
+    }
+}
+
+std::vector<fs::path> SheetFiles(const fs::path& base) {
+    return {base.string() + ".json", base.string() + ".png", base.string() + "_HD.json", base.string() + "_HD.png"};
+}
+
+void WritePicture(const Picture& picture, const fs::path& base) {
+    picture.Half().Save(base.string() + ".png");
+    picture.Save(base.string() + "_HD.png");
+}
+
+std::vector<fs::path> PictureFiles(const fs::path& base) { return {base.string() + ".png", base.string() + "_HD.png"}; }
+
+}  // namespace bake

@@ -1,0 +1,52 @@
+#pragma once
+#include <array>
+#include <optional>
+
+#include "Picture.h"
+
+namespace bake {
+
+/// A named picture of a sheet. Everything is drawn once, at 2x with even sides; the 1x files are made from that.
+struct Frame {
+    std::string name;
+    Picture picture;
+    /// From the pivot to the picture's upper left corner, in 2x pixels, both even. Figures only.
+    std::array<int, 2> offset{};
+    /// Borders that keep their size when an interface sprite stretches: left, top, right, bottom in 1x pixels.
+    std::optional<std::array<int, 4>> slice;
+};
+
+struct Event {
+    int frame = 0;
+    std::string text;
+};
+
+struct Clip {
+    std::string name;
+    double rate = 24;
+    bool loop = false;
+    std::vector<int> frames;
+    std::vector<Event> events;
+};
+
+/// A sprite collection or an interface atlas.
+struct Sheet {
+    std::string name;
+    std::vector<Frame> frames;
+    std::vector<Clip> clips;
+};
+
+/// Cuts a figure's frame down to what can be seen and corrects its offset.
+void Trim(Frame& frame);
+
+/// Packs and writes `<base>.json`, `<base>.png` and their _HD companions. Interface sprites keep their size, and
+/// their edge pixels are repeated outside, so that stretched and full-bleed pictures have no soft border.
+void WriteSheet(Sheet sheet, const std::filesystem::path& base);
+/// What WriteSheet makes, for Job::outputs.
+std::vector<std::filesystem::path> SheetFiles(const std::filesystem::path& base);
+
+/// Writes a single picture, given at 2x, as `<base>.png` and `<base>_HD.png`.
+void WritePicture(const Picture& picture, const std::filesystem::path& base);
+std::vector<std::filesystem::path> PictureFiles(const std::filesystem::path& base);
+
+}  // namespace bake

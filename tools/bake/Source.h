@@ -1,0 +1,46 @@
+#pragma once
+#include <map>
+#include <memory>
+#include <pugixml.hpp>
+
+#include "Colour.h"
+#include "Job.h"
+
+namespace bake {
+
+/// One read XML file with the means to name a line in it.
+class SourceFile {
+public:
+    explicit SourceFile(const std::filesystem::path& path);
+
+    pugi::xml_node Root() const { return document.document_element(); }
+    /// The element with this id, or none. A <put> names what it inserts, not itself.
+    pugi::xml_node Find(const std::string& id) const;
+    SourceError Fault(pugi::xml_node at, const std::string& message) const;
+    std::string Name() const { return path.filename().string(); }
+
+private:
+    int LineAt(std::ptrdiff_t offset) const;
+
+    std::filesystem::path path;
+    std::string text;
+    pugi::xml_document document;
+};
+
+/// The sources below content/art/ that one drawing needs, each read once.
+class Library {
+public:
+    explicit Library(const Folders& folders);
+
+    /// Throws a fault at `asker` when there is no such file.
+    const SourceFile& Open(const std::string& name, const SourceFile& askingFile, pugi::xml_node asker);
+    const SourceFile& Open(const std::string& name);
+
+    const Colours palette;
+
+private:
+    std::filesystem::path folder;
+    std::map<std::string, std::unique_ptr<SourceFile>> files;
+};
+
+}  // namespace bake

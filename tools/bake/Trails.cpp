@@ -1,0 +1,128 @@
+#include <cmath>
+#include <sstream>
+
+#include "Drawing.h"
+#include "Job.h"
+#include "Sheet.h"
+
+namespace fs = std::filesystem;
+
+namespace bake {
+namespace {
+
+constexpr auto MAP = "props/Map.svg";
+
+/// Footmarks: how far apart, how far from the places at both ends, and how many appear in a second.
+constexpr double STRIDE = 17, FROM_PLACE = 25, MARKS_PER_SECOND = 12;
+
+/// All trails share the map's middle as their pivot, so that they lie right when they all stand there.
+constexpr double MIDDLE_X = 683, MIDDLE_Y = 384;
+
+/// Room for one mark round its centre.
+constexpr double MARK_REACH = 12;
+
+struct Step {
+    double x, y, degrees;
+};
+
+/// Points close together along a path of the form "M x,y C x,y x,y x,y ..".
+std::vector<Step> Follow(const Drawing& map, pugi::xml_node path) {
+    std::string d = map.Text(path, "d");
+    for (char& c : d) {
+        if (c == ',') c = ' ';
+    }
+    std::istringstream words(d);
+    std::string command;
+    double x = 0, y = 0;
+    if (!(words >> command) || command[0] != 'M') throw map.Fault(path, "a trail begins with M");
+    words.str(d.substr(1));
+    words.clear();
+    words >> x >> y;
+    std::vector<Step> way = {{x, y, 0}};
+    while (words >> std::ws && !words.eof()) {
+        double ax, ay, bx, by, endX, endY;
+        if (words.peek() == 'C') words.get();
+        if (!(words >> ax >> ay >> bx >> by >> endX >> endY))
+            throw map.Fault(path, "a trail goes on with C and six numbers");
+        constexpr int PIECES = 64;
+        for (int i = 1; i <= PIECES; i++) {
+            const double t = double(i) / PIECES, s = 1 - t;
+            const double a = s * s * s, b = 3 * s * s * t, c = 3 * s * t * t, e = t * t * t;
+            way.push_back({a * x + b * ax + c * bx + e * endX, a * y + b * ay + c * by + e * endY, 0});
+        }
+        x = endX;
+        y = endY;
+    }
+    return way;
+}
+
+/// Where the feet were set down, evenly between the two places.
+std::vector<Step> Steps(const std::vector<Step>& way) {
+    double length = 0;
+    for (std::size_t i = 1; i < way.size(); i++) length += std::hypot(way[i].x - way[i - 1].x, way[i].y - way[i - 1].y);
+    const double walked = length - 2 * FROM_PLACE;
+    const int gaps = std::max(1, int(std::lround(walked / STRIDE)));
+
+    std::vector<Step> steps;
+    double done = 0;
+    for (std::size_t i = 1; i < way.size() && int(steps.size()) <= gaps; i++) {
+        const double dx = way[i].x - way[i - 1].x, dy = way[i].y - way[i - 1].y;
+        done += std::hypot(dx, dy);
+        if (done >= FROM_PLACE + walked * double(steps.size()) / gaps - 0.001) {
+            steps.push_back({way[i].x, way[i].y, std::atan2(dy, dx) * 180 / M_PI});
+        }
+    }
+    return steps;
+}
+
+/// The trail being drawn, mark by mark, and the finished one.
+Sheet Trail(const Folders& folders, const std::string& level) {
+    const Drawing map(folders, MAP);
+    const auto steps = Steps(Follow(map, map.Find(level)));
+    const std::string left = map.Element(map.Find("footmark")),
+                      right = map.Element(map.Find("footmark"), {}, {1, 0, 0, -1});
+
+    double minX = 1e9, minY = 1e9, maxX = -1e9, maxY = -1e9;
+    for (auto& step : steps) {
+        minX = std::min(minX, step.x), maxX = std::max(maxX, step.x);
+        minY = std::min(minY, step.y), maxY = std::max(maxY, step.y);
+    }
+    minX = std::floor(minX - MARK_REACH), minY = std::floor(minY - MARK_REACH);
+    const int width = int(std::ceil(maxX + MARK_REACH - minX)), height = int(std::ceil(maxY + MARK_REACH - minY));
+
+    Sheet sheet{
+        "Map Trail " + level, {}, {{level, MARKS_PER_SECOND, false, {}, {}}, {level + " Idle", 1, false, {}, {}}}};
+    std::string marks;
+    for (std::size_t i = 0; i < steps.size(); i++) {
+        char place[96];
+        const bool isLeft = i % 2 == 0;
+        std::snprintf(place, sizeof place, "<g transform=\"translate(%.2f,%.2f) rotate(%.1f) scale(1,%d)\">",
+                      steps[i].x, steps[i].y, steps[i].degrees, isLeft ? 1 : -1);
+        marks += place + (isLeft ? left : right) + "</g>";
+        Frame frame{level + " " + std::to_string(i), Picture(2 * width, 2 * height), {}, {}};
+        frame.picture.Draw(marks, 2, minX, minY);
+        frame.offset = {int(2 * (minX - MIDDLE_X)), int(2 * (minY - MIDDLE_Y))};
+        Trim(frame);
+        sheet.frames.push_back(std::move(frame));
+        sheet.clips[0].frames.push_back(int(i));
+    }
+    sheet.clips[1].frames = {int(steps.size()) - 1};
+    return sheet;
+}
+
+}  // namespace
+
+std::vector<Job> TrailJobs(const Folders& folders) {
+    std::vector<Job> jobs;
+    // The last level has no way on.
+    constexpr int TRAILS = 15;
+    for (int i = 0; i < TRAILS; i++) {
+        const std::string level = "Level " + std::to_string(i);
+        const fs::path base = folders.out / "Collections" / ("Map Trail " + level);
+        jobs.push_back({"Collections/Map Trail " + level, DrawingInputs(folders, MAP), SheetFiles(base), "",
+                        [=] { WriteSheet(Trail(folders, level), base); }});
+    }
+    return jobs;
+}
+
+}  // namespace bake

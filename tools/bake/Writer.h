@@ -1,0 +1,56 @@
+#pragma once
+#include <set>
+
+#include "Shape.h"
+#include "Source.h"
+
+namespace bake {
+
+/// Writes the elements of our drawings as plain SVG. What the dialect has to offer is told in Drawing.h.
+class Writer {
+public:
+    /// Where the writer is: in which file, with which named values, how turned.
+    struct Place {
+        const SourceFile& file;
+        const Colours& values;
+        Turn turn;
+        int depth = 0;
+    };
+
+    /// `wearer` is the drawing that fills the slots.
+    Writer(Library& library, const SourceFile& wearer) : library(library), wearer(wearer) {}
+
+    void Node(pugi::xml_node node, const Place& place);
+    void Children(pugi::xml_node parent, const Place& place);
+    /// Everything written so far, with what it refers to in front.
+    std::string Take();
+
+    /// Text with its $colours and {formulas} worked out.
+    std::string Resolved(pugi::xml_node at, const std::string& text, const Place& place) const;
+
+private:
+    std::string Coloured(pugi::xml_node at, const std::string& text, const Place& place) const;
+    std::string Calculated(pugi::xml_node at, const std::string& text, const Place& place) const;
+    std::string Text(pugi::xml_node node, const char* attribute, const Place& place, const char* other = "") const;
+    double Number(pugi::xml_node node, const char* attribute, const Place& place, double other = 0) const;
+    const std::string* Value(const std::string& name, const Place& place) const;
+
+    void Plain(pugi::xml_node node, const Place& place);
+    void Part(pugi::xml_node part, const Place& outside);
+    void Rope(pugi::xml_node rope, const Place& outside);
+    void Put(pugi::xml_node put, const Place& outside);
+    void Slot(pugi::xml_node slot, const Place& place);
+
+    Place Within(pugi::xml_node node, const Place& place) const;
+    bool OpenGroup(pugi::xml_node node, const Place& place);
+    void Stroke(const std::string& path, const std::string& colour, double width);
+    std::string Attribute(pugi::xml_attribute attribute, pugi::xml_node node, const Place& place);
+    std::string Define(pugi::xml_node at, const std::string& id, const Place& place);
+
+    Library& library;
+    const SourceFile& wearer;
+    std::string out, defs;
+    std::set<std::string> defined;
+};
+
+}  // namespace bake

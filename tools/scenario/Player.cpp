@@ -1,0 +1,377 @@
+#include "Player.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdio>
+#include <fstream>
+#include <map>
+
+#include "engine/Engine.h"
+#include "engine/data/ClassTable.h"
+#include "engine/data/Files.h"
+#include "engine/data/Preferences.h"
+#include "engine/device/Alert.h"
+#include "engine/device/Device.h"
+#include "engine/draw/Screen.h"
+#include "engine/input/Input.h"
+#include "engine/sound/Sound.h"
+#include "Seeing.h"
+
+namespace {
+constexpr float FRAME = 1.0f / 60;
+constexpr float TAP_SECONDS = 0.05f;
+constexpr double CLOSE_ENOUGH = 0.001;
+
+/// Thrown by a command that cannot be done; its text is what was found.
+struct Found : std::runtime_error {
+    using std::runtime_error::runtime_error;
+};
+
+const std::string& At(const std::vector<std::string>& words, std::size_t index) {
+    if (index >= words.size()) throw Found("the line ends after \"" + words.back() + "\"");
+    return words[index];
+}
+
+float Number(const std::string& text) {
+    std::size_t read = 0;
+    float number = 0;
+    try {
+        number = std::stof(text, &read);
+    } catch (const std::exception&) {
+    }
+    if (read == 0 || read != text.size()) throw Found("\"" + text + "\" is not a number");
+    return number;
+}
+float Number(const std::vector<std::string>& words, std::size_t index) { return Number(At(words, index)); }
+
+bool IsNumber(const std::string& text) { return !text.empty() && text.find_first_not_of("-+.0123456789") == text.npos; }
+
+/// Equal to the letter, or number by number within the tolerance: "5", "0 0 -1", "0.5~0.1".
+bool Same(std::string expected, const std::string& found) {
+    double tolerance = CLOSE_ENOUGH;
+    if (const std::size_t tilde = expected.rfind('~'); tilde != expected.npos && IsNumber(expected.substr(tilde + 1))) {
+        tolerance = std::stod(expected.substr(tilde + 1));
+        expected.resize(tilde);
+    }
+    if (expected == found) return true;
+    const char *a = expected.c_str(), *b = found.c_str();
+    while (*a && *b) {
+        char *endOfA, *endOfB;
+        const double x = std::strtod(a, &endOfA), y = std::strtod(b, &endOfB);
+        if (endOfA == a || endOfB == b || std::abs(x - y) > tolerance) return false;
+        a = endOfA;
+        b = endOfB;
+    }
+    return !*a && !*b;
+}
+}  // namespace
+
+Player::Player(const Script& script, std::filesystem::path saves, std::filesystem::path content)
+    : script_(script), saves_(std::move(saves)) {
+    surroundings_.content = std::move(content);
+    surroundings_.saves = saves_;
+}
+
+Player::Result Player::PlayFrom(std::size_t first) {
+    Prepare(first);
+    Result result;
+    for (result.next = first; result.next < script_.lines.size();) {
+        line_ = &script_.lines[result.next++];
+        lineFailed_ = false;
+        if (line_->words.front() == "restart") break;
+        try {
+            Do(line_->words);
+        } catch (const std::exception& reason) {
+            Fail("", reason.what());
+        }
+        ++(lineFailed_ ? result.failed : result.passed);
+    }
+    CollectErrors();
+    lineFailed_ = false;
+    ReportErrors();
+    if (lineFailed_) ++result.failed;
+    world_.reset();
+    return result;
+}
+
+/// After a restart the surroundings are those that the file asked for at its beginning.
+void Player::Prepare(std::size_t upTo) {
+    for (std::size_t i = 0; i < upTo; ++i) PrepareWith(script_.lines[i].words);
+    if (upTo > 0) preferences_.clear();
+}
+
+bool Player::PrepareWith(const Words& words) {
+    const std::string& command = words.front();
+    if (command == "screen") {
+        surroundings_.screenWidth = static_cast<int>(Number(words, 1));
+        surroundings_.screenHeight = static_cast<int>(Number(words, 2));
+    } else if (command == "seed") {
+        seed_ = static_cast<int>(Number(words, 1));
+    } else if (command == "platform") {
+        surroundings_.platform = At(words, 1);
+    } else if (command == "language") {
+        language_ = At(words, 1);
+    } else if (command == "preference") {
+        preferences_.emplace_back(At(words, 1), At(words, 2));
+    } else {
+        return false;
+    }
+    return true;
+}
+
+void Player::Do(const Words& words) {
+    const std::string& command = words.front();
+    if (!world_) {
+        if (PrepareWith(words)) return;
+        if (command == "file") {
+            std::filesystem::copy_file(script_.file.parent_path() / At(words, 2), saves_ / At(words, 1),
+                                       std::filesystem::copy_options::overwrite_existing);
+            return;
+        }
+        StartGame();
+    }
+    if (command == "start") return;
+
+    if (command == "frames") return Frames(static_cast<int>(Number(words, 1)));
+    if (command == "seconds") return Frames(static_cast<int>(std::ceil(Number(words, 1) / FRAME - 1e-3f)));
+    if (command == "until") {
+        const float seconds = Number(words, 5);
+        std::string found;
+        for (float waited = 0; waited <= seconds; waited += FRAME) {
+            found = Seeing::Value(At(words, 1), At(words, 2)).value_or("nothing");
+            if (Same(At(words, 3), found)) return;
+            Frames(1);
+        }
+        return Fail(At(words, 3), found);
+    }
+    if (command == "tap") return Touch(words, &Player::Tap);
+    if (command == "press") return Touch(words, &Player::PressAt);
+    if (command == "move") return Touch(words, &Player::MoveTo);
+    if (command == "release") {
+        if (words.size() > 1) Touch(words, &Player::MoveTo);
+        Input::Release();
+        return Frames(1);
+    }
+    if (command == "drag") return Drag(words);
+    if (command == "pinch") return Pinch(Number(words, 1), Number(words, 2), Number(words, 3), Number(words, 4));
+    if (command == "back") {
+        Input::Back();
+        return Frames(2);
+    }
+    if (command == "random") return Random(static_cast<int>(Number(words, 1)));
+    if (command == "leave" || command == "return") {
+        Device::InBackground(command == "leave");
+        return Frames(1);
+    }
+    if (command == "alert") {
+        if (!Alert::Press(At(words, 1))) Fail("an alert with \"" + words[1] + "\"", Alert::IsUp() ? "another one" : "none");
+        return Frames(1);
+    }
+    if (command == "call") {
+        Object* object = Seeing::Object(At(words, 1));
+        if (!object) return Fail("\"" + words[1] + "\"", "nothing of that name");
+        object->Call(At(words, 2), words.size() > 3 ? Argument(words[3]) : Argument());
+        return Frames(1);
+    }
+    if (command.starts_with("expect")) return Expect(words);
+    if (command == "picture") {
+        std::ofstream(At(words, 1), std::ios::binary) << Screen::TakePicture().ToPng();
+        return;
+    }
+    if (command == "tree") {
+        if (words.size() == 1) {
+            for (const Object* root : Scene::Roots()) ShowTree(*root, 0);
+        } else if (const Object* object = Seeing::Object(words[1])) {
+            ShowTree(*object, 0);
+        } else {
+            Fail("\"" + words[1] + "\"", "nothing of that name");
+        }
+        return;
+    }
+    throw Found("there is no command \"" + command + "\"");
+}
+
+void Player::StartGame() {
+    Log::Quiet(true);
+    world_ = std::make_unique<World>(surroundings_);
+    for (const auto& [key, value] : preferences_) {
+        if (IsNumber(value))
+            Preferences::Whole(key, std::stoi(value));
+        else
+            Preferences::Text(key, value);
+    }
+    if (seed_ != 0) Chance::Join(seed_);
+    fingers_.seed(static_cast<unsigned>(seed_));
+    if (!language_.empty()) Seeing::SetInScene("Scenes/MainScene", "LocalizationManager", "currentLanguage", language_);
+    if (!Scene::Load("Scenes/init")) throw Found("there is no scene to start with");
+    Frames(1);
+}
+
+void Player::Frames(int count) {
+    while (count-- > 0) {
+        world_->Frame(FRAME);
+        CollectErrors();
+    }
+}
+
+void Player::Expect(const Words& words) {
+    const std::string& command = words.front();
+    if (command == "expect-log") {
+        excused_.push_back(At(words, 1));
+        if (!Log::Has(words[1], std::exchange(logSeen_, Log::Written()))) Fail("the log to tell \"" + words[1] + "\"", "it does not");
+    } else if (command == "expect-sound") {
+        if (!Sound::HasPlayed(At(words, 1), std::exchange(soundSeen_, Sound::Played()))) Fail("to hear " + words[1], "not played");
+    } else if (command == "expect-alert") {
+        if (!Alert::WasShown(At(words, 1), std::exchange(alertSeen_, Alert::Shown())))
+            Fail("an alert that says \"" + words[1] + "\"", "none");
+    } else if (command == "expect-file") {
+        const auto text = Files::Read(At(words, 1));
+        if (!text || text->find(At(words, 2)) == std::string::npos)
+            Fail("\"" + words[2] + "\" in " + words[1], text ? *text : "no such file");
+    } else if (command == "expect") {
+        const std::string& what = At(words, 2);
+        if (words.size() == 3 && (what == "gone" || what == "hidden" || what == "shown")) {
+            const Object* object = Seeing::Object(At(words, 1));
+            const std::string found = !object ? "gone" : object->ActiveWithParents() ? "shown" : "hidden";
+            if (found != what) Fail(what, found);
+            return;
+        }
+        const auto found = Seeing::Value(At(words, 1), what);
+        if (!found) return Fail(words[1] + " to have a " + what, "nothing of that name");
+        if (!Same(At(words, 3), *found)) Fail(words[3], *found);
+    } else {
+        throw Found("there is no command \"" + command + "\"");
+    }
+}
+
+// ---- touching
+
+void Player::Touch(const Words& words, void (Player::*act)(float x, float y)) {
+    float x, y;
+    if (words.size() == 3 && IsNumber(words[1]) && IsNumber(words[2])) {
+        x = Number(words, 1);
+        y = Number(words, 2);
+    } else if (!FindSpot(At(words, 1), x, y)) {
+        return;
+    }
+    (this->*act)(x, y);
+}
+
+bool Player::FindSpot(const std::string& name, float& x, float& y) {
+    Object* object = Seeing::Object(name);
+    if (!object || !object->ActiveWithParents()) {
+        Fail("to touch \"" + name + "\"", object ? "it is hidden" : "nothing of that name");
+        return false;
+    }
+    const vec2 spot = Seeing::Middle(*object);
+    x = spot.x;
+    y = spot.y;
+    const Object* front = Seeing::Front(spot);
+    if (front && (front == object || front->IsBelow(object) || object->IsBelow(front))) return true;
+    Fail("to touch \"" + name + "\"", front ? "\"" + front->Path() + "\" lies on top" : "nothing there can be touched");
+    return false;
+}
+
+void Player::PressAt(float x, float y) {
+    Input::Press({x, y});
+    Frames(1);
+}
+void Player::MoveTo(float x, float y) {
+    Input::Move({x, y});
+    Frames(1);
+}
+void Player::Tap(float x, float y) {
+    PressAt(x, y);
+    Frames(static_cast<int>(TAP_SECONDS / FRAME));
+    Input::Release();
+    Frames(1);
+}
+
+/// `drag FROM TO SECONDS`, where a place is an object or two numbers.
+void Player::Drag(const Words& words) {
+    std::size_t next = 1;
+    const auto place = [&](vec2& spot) {
+        if (IsNumber(At(words, next)) && words.size() > next + 1 && IsNumber(words[next + 1])) {
+            spot = {Number(words, next), Number(words, next + 1)};
+            next += 2;
+            return true;
+        }
+        return FindSpot(words[next++], spot.x, spot.y);
+    };
+    vec2 from, to;
+    if (!place(from) || !place(to)) return;
+    const int steps = std::max(1, static_cast<int>(Number(words, next) / FRAME));
+    PressAt(from.x, from.y);
+    for (int i = 1; i <= steps; ++i) {
+        const vec2 spot = from + (to - from) * (static_cast<float>(i) / static_cast<float>(steps));
+        MoveTo(spot.x, spot.y);
+    }
+    Input::Release();
+    Frames(1);
+}
+
+void Player::Pinch(float x, float y, float from, float to) {
+    constexpr int STEPS = 15;
+    for (int i = 0; i <= STEPS; ++i) {
+        Input::PinchTo({x, y}, from + (to - from) * static_cast<float>(i) / STEPS);
+        Frames(1);
+    }
+    Input::EndPinch();
+    Frames(1);
+}
+
+void Player::Random(int touches) {
+    const auto any = [this](int below) { return static_cast<float>(fingers_() % static_cast<unsigned>(below)); };
+    for (int i = 0; i < touches; ++i) {
+        const float x = any(Screen::Width()), y = any(Screen::Height());
+        const int what = static_cast<int>(any(20));
+        if (Alert::IsUp() && what < 10) {
+            const auto buttons = Alert::Open().front().buttons;
+            Alert::Press(buttons[static_cast<std::size_t>(any(static_cast<int>(buttons.size())))]);
+        } else if (what == 0) {
+            Input::Back();
+        } else if (what < 4) {
+            PressAt(x, y);
+            for (int step = 0; step < 10; ++step) MoveTo(any(Screen::Width()), any(Screen::Height()));
+            Input::Release();
+        } else {
+            Tap(x, y);
+        }
+        Frames(static_cast<int>(any(20)));
+        if (world_->Ended()) return;
+    }
+}
+
+// ---- telling
+
+void Player::ShowTree(const Object& object, int depth) const {
+    std::printf("%*s%s%s", depth * 2, "", object.name.c_str(), object.Active() ? "" : " (off)");
+    for (const Behaviour* behaviour : object.Behaviours())
+        std::printf(" [%s%s]", behaviour->Table() ? behaviour->Table()->name.c_str() : "?", behaviour->Enabled() ? "" : " off");
+    std::printf("\n");
+    for (const Object* child : object.Children()) ShowTree(*child, depth + 1);
+}
+
+void Player::CollectErrors() {
+    const std::size_t fresh = std::min(Log::Written() - logged_, Log::Lines().size());
+    logged_ = Log::Written();
+    for (auto line = Log::Lines().end() - static_cast<std::ptrdiff_t>(fresh); line != Log::Lines().end(); ++line)
+        if (line->level == Log::Level::Error) errors_.push_back(line->text);
+}
+
+void Player::ReportErrors() {
+    std::map<std::string, int> unexpected;
+    for (const std::string& error : errors_) {
+        const bool excused = std::any_of(excused_.begin(), excused_.end(),
+                                         [&](const std::string& text) { return error.find(text) != error.npos; });
+        if (!excused) ++unexpected[error];
+    }
+    for (const auto& [error, times] : unexpected) Fail("no errors", error + " (" + std::to_string(times) + " times)");
+}
+
+void Player::Fail(const std::string& expected, const std::string& found) {
+    lineFailed_ = true;
+    std::printf("%s:%d: ", script_.file.c_str(), line_ ? line_->number : 0);
+    if (!expected.empty()) std::printf("expected %s, ", expected.c_str());
+    std::printf("found %s\n", found.c_str());
+}

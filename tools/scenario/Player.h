@@ -1,0 +1,65 @@
+#pragma once
+
+#include <cstddef>
+#include <memory>
+#include <random>
+#include <string>
+#include <vector>
+
+#include "Script.h"
+#include "engine/World.h"
+
+class Collider;
+class Object;
+
+/// Plays a script on the game, as a player would: by touching the screen and looking at it.
+class Player {
+public:
+    struct Result {
+        int passed = 0, failed = 0;
+        std::size_t next = 0;  // the line to go on with after a restart; the number of lines when all are played
+    };
+
+    Player(const Script& script, std::filesystem::path saves, std::filesystem::path content);
+    /// From a line on, up to the next `restart` or the end.
+    Result PlayFrom(std::size_t line);
+
+private:
+    using Words = std::vector<std::string>;
+
+    void Prepare(std::size_t upTo);
+    bool PrepareWith(const Words& words);
+    void Do(const Words& words);
+    void StartGame();
+    void Frames(int count);
+    void Expect(const Words& words);
+    void Touch(const Words& words, void (Player::*act)(float x, float y));
+    void Tap(float x, float y);
+    void PressAt(float x, float y);
+    void MoveTo(float x, float y);
+    void Drag(const Words& words);
+    void Pinch(float x, float y, float from, float to);
+    void Random(int touches);
+    void ShowTree(const Object& object, int depth) const;
+    void CollectErrors();
+    void ReportErrors();
+    void Fail(const std::string& expected, const std::string& found);
+
+    /// Where the object can be touched, in screen pixels; fails if something else lies on top.
+    bool FindSpot(const std::string& object, float& x, float& y);
+
+    const Script& script_;
+    std::filesystem::path saves_;
+    Surroundings surroundings_;
+    std::string language_;
+    int seed_ = 0;
+    std::vector<std::pair<std::string, std::string>> preferences_;
+    std::unique_ptr<World> world_;
+    std::mt19937 fingers_;
+
+    const Script::Line* line_ = nullptr;
+    bool lineFailed_ = false;
+    std::vector<std::string> errors_;   // what the game logged as an error
+    std::vector<std::string> excused_;  // what `expect-log` named
+    std::size_t logged_ = 0, logSeen_ = 0, soundSeen_ = 0, alertSeen_ = 0;
+};

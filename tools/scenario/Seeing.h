@@ -1,0 +1,27 @@
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "engine/data/Space.h"
+
+class Object;
+
+/// How the driver finds things in the game and reads them.
+namespace Seeing {
+
+/// By name or path, hidden ones too; a class's name serves for its first instance. None if there is no such thing.
+::Object* Object(const std::string& name);
+/// A described member as text; `Behaviour.member` where two behaviours share the name.
+std::optional<std::string> Value(const std::string& object, const std::string& member);
+
+/// Where the object is best touched, in screen pixels.
+vec2 Middle(const ::Object& object);
+/// What a finger would touch there, or none.
+::Object* Front(vec2 pixel);
+
+/// Changes a member of a scene before it is loaded.
+void SetInScene(const std::string& scene, const std::string& behaviour, const std::string& member,
+                const std::string& value);
+
+}  // namespace Seeing
