@@ -12,6 +12,8 @@
 #include "engine/World.h"
 #include "engine/draw/Animator.h"
 #include "engine/draw/Camera.h"
+#include "engine/draw/Canvas.h"
+#include "engine/draw/Line.h"
 #include "engine/draw/Painter.h"
 #include "engine/draw/Renderer.h"
 #include "engine/draw/Screen.h"
@@ -22,28 +24,46 @@ constexpr float WIDTH = 256, DEPTH = 192;  // of the field that the camera sees
 constexpr float WALK = 12;                 // units a second
 constexpr int SORT_EVERY = 28;             // frames
 constexpr int FIRST_ORDER = 41, ORDER_STEP = 5;
+constexpr vec2 BAR{9.5f, 1.5f}, INSIDE{8.9f, 0.9f};
+constexpr float ABOVE = 20;
+constexpr Color OUR_HEALTH{0.49f, 0.85f, 0.34f, 1}, THEIR_HEALTH{0.94f, 0.38f, 0.35f, 1};
 constexpr std::array OURS{"Knight", "Archer", "Magician", "Rogue", "Berserker", "Cleric"};
 constexpr std::array THEIRS{"Dire Wolf", "Bandit", "Goo", "Troll"};
 
-Sprite* Hang(Object* parent, const char* name, const char* collection, const char* picture, vec3 place) {
-    Object* object = Object::Create(name, parent);
-    object->LocalPosition(place);
-    auto* sprite = object->Add<Sprite>();
-    sprite->CollectionName(collection);
-    sprite->PictureName(picture);
-    return sprite;
-}
+/// A plain part of a health bar.
+class Bar : public Drawable {
+public:
+    vec2 size{0};
+    Color color;
+
+    static Bar* Hang(Object* parent, vec2 size, const Color& color) {
+        Object* object = Object::Create("Bar", parent);
+        object->LocalPosition(vec3(-size.x / 2, 0, ABOVE - size.y / 2));
+        Bar* bar = object->Add<Bar>();
+        bar->size = size;
+        bar->color = color;
+        return bar;
+    }
+    void Draw(Canvas& canvas, const View& view) override {
+        vec2 x, y;
+        view.Plane(object->ToWorld(), x, y);
+        const vec2 low = view.At(object->Position()), high = low + y * size.y;
+        canvas.Quad(nullptr, {high, high + x * size.x, low + x * size.x, low}, {}, Canvas::Pack(color));
+    }
+};
 
 class Fighter : public Behaviour {
 public:
     void Join(const char* collection, float facing) {
         facing_ = facing;
-        shadow_ = Hang(object, "Shadow", "Shadow", "Shadow", {});
+        shadow_ = Object::Create("Shadow", object)->Add<Sprite>();
+        shadow_->CollectionName("Shadow");
+        shadow_->PictureName("Medium 0");
         body_ = Object::Create("Sprite", object)->Add<AnimatedSprite>();
         body_->CollectionName(collection);
         body_->Scale({-facing * Sprite::PIXEL_PERFECT, Sprite::PIXEL_PERFECT, Sprite::PIXEL_PERFECT});
-        back_ = Hang(object, "Bar", "Bars", "Background", {0, 0, 19});
-        bar_ = Hang(object, "Health", "Bars", facing > 0 ? "Health" : "Enemy Health", {0, 0, 19});
+        back_ = Bar::Hang(object, BAR, {0.23f, 0.16f, 0.32f, 1});
+        bar_ = Bar::Hang(object, INSIDE, facing > 0 ? OUR_HEALTH : THEIR_HEALTH);
         collider_ = object->Add<BoxCollider>();
         collider_->size = {9, 10, 6};
         collider_->onContact.Add(this, &Fighter::OnContact);
@@ -85,13 +105,11 @@ private:
     }
     void OnContact(Collider*) { ++neighbours_; }
     void OnContactEnded(Collider*) { --neighbours_; }
-    void ShowHealth(float part) {
-        const vec3 scale = back_->Scale();
-        bar_->Scale({scale.x * part, scale.y, scale.z});
-    }
+    void ShowHealth(float part) { bar_->size.x = INSIDE.x * part; }
 
     Ref<AnimatedSprite> body_;
-    Ref<Sprite> shadow_, back_, bar_;
+    Ref<Sprite> shadow_;
+    Ref<Bar> back_, bar_;
     Ref<BoxCollider> collider_;
     float facing_ = 1;
     int neighbours_ = 0;
@@ -115,7 +133,9 @@ public:
 
 void Shoot(int arrows) {
     for (int i = 0; i < arrows; ++i) {
-        Sprite* arrow = Hang(nullptr, "Arrow", "Arrow", "Arrow", {});
+        VectorLine* arrow = VectorLine::Create("Arrow");
+        arrow->points = {{-4, 0, 0}, {0, 0, 0}};
+        arrow->width = 3;
         arrow->SortingOrder(20000);
         const vec3 from{-WIDTH / 2, 0, Chance::Between(-DEPTH / 2, DEPTH / 2)}, way{WIDTH / 2, 0, 0};
         Tween::MoveAlong(arrow->object, {from, from + way + vec3(0, 0, 20), from + way * 2.0f}, Chance::Between(1, 2),

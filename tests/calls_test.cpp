@@ -33,7 +33,7 @@ public:
     static void Forget() { count = 0; }
     int Beats() const { return 3; }
 
-    DESCRIBE(Bell, (), chimes, count, last, (void()) Ring, (void(int)) Ring, Loud, Mute, Tune, Say, Move, Follow, Swing,
+    DESCRIBE(Bell, (), chimes, count, last, (void())Ring, (void(int))Ring, Loud, Mute, Tune, Say, Move, Follow, Swing,
              Forget, Beats)
 };
 int Bell::count = 4;

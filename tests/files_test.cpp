@@ -1,5 +1,8 @@
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 #include <sys/wait.h>
+
+#include <csignal>
 
 #include "ContentFolder.h"
 #include "engine/World.h"
@@ -44,7 +47,8 @@ TEST_F(FilesTest, FilesOutliveTheGame) {
 TEST_F(FilesTest, NamesStayInTheFolder) {
     folder.Write("secret", "old");
     World world(surroundings);
-    for (const char* name : {"", ".", "..", "../secret", "a/../../secret", "/etc/passwd", "..\\secret", "C:secret", "a/"}) {
+    for (const char* name :
+         {"", ".", "..", "../secret", "a/../../secret", "/etc/passwd", "..\\secret", "C:secret", "a/"}) {
         EXPECT_FALSE(Files::Replace(name, "new")) << name;
         EXPECT_FALSE(Files::Exists(name)) << name;
         EXPECT_EQ(Files::Read(name), std::nullopt) << name;
@@ -54,20 +58,26 @@ TEST_F(FilesTest, NamesStayInTheFolder) {
     EXPECT_EQ(std::string(std::istreambuf_iterator<char>(secret), {}), "old");
 }
 
-TEST_F(FilesTest, AKilledWriterLeavesTheOldFileOrTheNewOne) {
+TEST_F(FilesTest, AWriterThatIsKilledOrOutOfRoomLeavesTheOldFile) {
     World world(surroundings);
-    const std::string texts[] = {std::string(2'000'000, 'a'), std::string(1'000'000, 'b')};
-    ASSERT_TRUE(Files::Replace("Slot", texts[0]));
-    for (int round = 0; round < 20; ++round) {
+    ASSERT_TRUE(Files::Replace("Slot", "old"));
+    for (const bool isKilled : {true, false}) {
         const pid_t writer = fork();
-        if (writer == 0)
-            for (int i = 0;; ++i) Files::Replace("Slot", texts[i % 2]);
-        usleep(static_cast<useconds_t>(1000 + 700 * round));
-        kill(writer, SIGKILL);
-        waitpid(writer, nullptr, 0);
-        const std::string found = Files::Read("Slot").value_or("");
-        ASSERT_TRUE(found == texts[0] || found == texts[1]) << found.size() << " bytes";
+        if (writer == 0) {
+            // The system ends whoever writes more than this, in the middle of it, or refuses the rest.
+            const rlimit little{1000, 1000}, none{0, 0};
+            setrlimit(RLIMIT_CORE, &none);
+            setrlimit(RLIMIT_FSIZE, &little);
+            signal(SIGXFSZ, isKilled ? SIG_DFL : SIG_IGN);
+            _exit(Files::Replace("Slot", std::string(5000, 'n')) ? 0 : 1);
+        }
+        int end = 0;
+        waitpid(writer, &end, 0);
+        EXPECT_TRUE(isKilled ? WIFSIGNALED(end) : WIFEXITED(end) && WEXITSTATUS(end) == 1) << end;
+        EXPECT_EQ(Files::Read("Slot"), "old");
     }
+    EXPECT_TRUE(Files::Replace("Slot", "new"));
+    EXPECT_EQ(Files::Read("Slot"), "new");
 }
 
 TEST_F(FilesTest, PreferencesOutliveTheGameAndBadFiles) {

@@ -62,7 +62,8 @@ struct Logbook {
 };
 
 const char* const START =
-    "\xEF\xBB\xBF<?xml version=\"1.0\" encoding=\"utf-8\"?><Voyage xmlns:xsi=\"http://www.w3.org/2001/XMLSchema-instance\""
+    "\xEF\xBB\xBF<?xml version=\"1.0\" encoding=\"utf-8\"?><Voyage "
+    "xmlns:xsi=\"http://www.w3.org/2001/XMLSchema-instance\""
     " xmlns:xsd=\"http://www.w3.org/2001/XMLSchema\">";
 
 Voyage FullVoyage() {

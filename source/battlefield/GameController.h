@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string>
+
 #include "engine/Engine.h"
 
 /// Runs the logical scene "Game", one battle. There is no stage to play yet: it says so and goes back to the menu.
@@ -16,6 +18,9 @@ public:
     static State GameState() { return gameController ? gameController->_state : State::Fade; }
     /// The player did something: the wait for a hint begins anew.
     static void HasActivity() {}
+
+    /// Notes when the stars of the stage were counted.
+    static void AddStarScoresOrder(const std::string&) {}
 
     /// The ground in units: none before there is a stage.
     float TerrainWidth() const { return 0; }

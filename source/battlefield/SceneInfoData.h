@@ -6,6 +6,7 @@
 #include "battle_ui/TutorialTypes.h"
 #include "enemies/EnemyClassType.h"
 #include "engine/data/Describe.h"
+#include "units/CharacterDetail.h"
 
 /// Messages to the player during a stage.
 struct MessageList {
@@ -18,6 +19,14 @@ struct SceneInfoData {
     NESTED_ENUM(Mode, Story, Challenge)
     NESTED_ENUM(Difficulty, Easy, Medium, Hard)
     static constexpr int ModeCount = 2, DifficultyCount = 3;
+
+    /// What a challenge forbids.
+    struct ChallengePanel {
+        bool unitCanRevive = false;
+        UnitCategory withoutCategory = UnitCategory::Warrior;
+        int maxUpgradeLevel = 0;
+        DESCRIBE(ChallengePanel, (), unitCanRevive, withoutCategory, maxUpgradeLevel)
+    };
 
     /// A popup that a trigger opens, and the pointing tutorials that follow when it closes.
     struct Tutorial {

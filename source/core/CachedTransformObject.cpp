@@ -3,7 +3,6 @@
 #include "battle_ui/UiEndlessMode.h"
 #include "battlefield/EndlessModeHandler.h"
 #include "core/Helper.h"
-#include "engine/data/DescribedBehaviour.h"
 #include "engine/draw/Animator.h"
 #include "engine/input/Collider.h"
 #include "menus/UIRatingPanel2.h"

@@ -4,8 +4,6 @@
 
 #include "core/XmlManager.h"
 
-template const Type& TypeOf<GameData>();
-
 std::unique_ptr<GameData> GameData::Load() { return XmlManager::LoadInstanceAsXml<GameData>("Data/GameData"); }
 
 void GameData::InitGameSettings() {

@@ -13,8 +13,6 @@
 #include "units/CharacterDetail.h"
 #include "units/PlayerClassType.h"
 
-class Type;
-
 /// What the whole game knows: its units and enemies, its rules, and what there is to achieve.
 struct GameData {
     /// What a collection book tells of a class at one of its levels.
@@ -181,7 +179,3 @@ template <>
 inline constexpr const char* XML_NAME<GameData::Achievement::Condition::Type> = "AchievementConditionType";
 template <>
 inline constexpr const char* XML_NAME<GameData::Quest::Type> = "QuestType";
-
-template <class T>
-const Type& TypeOf();
-extern template const Type& TypeOf<GameData>();

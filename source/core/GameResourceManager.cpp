@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "engine/data/DescribedBehaviour.h"
 #include "units/PlayerController.h"
 
 DESCRIBED_BEHAVIOUR(GameResourceManager);

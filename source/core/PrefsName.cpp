@@ -2,7 +2,6 @@
 
 #include <stdexcept>
 
-#include "engine/data/DescribedBehaviour.h"
 
 DESCRIBED_BEHAVIOUR(PrefsName);
 

@@ -160,21 +160,19 @@ void UiMenuController::ShowLoadingPicture() {
 
 void UiMenuController::ShowTip() {
     const ::GameData* data = MainController::GameData();
-    if (!data || !data->collection || !data->collection->tips || !loadingTip) return;
+    if (!data || !loadingTip) return;
 
     const std::string& selected = UiLevelCard::selectedScene;
-    std::vector<const Tip*> candidates;
-    for (const Tip& tip : *data->collection->tips) {
+    std::vector<const ::GameData::Tip*> candidates;
+    for (const ::GameData::Tip& tip : data->collection.tips) {
         const auto& levels = tip.allowedLevels;
-        const bool isForLevel = !selected.empty() && levels && std::find(levels->begin(), levels->end(), selected) != levels->end();
+        const bool isForLevel = !selected.empty() && std::find(levels.begin(), levels.end(), selected) != levels.end();
         if (tip.allowAll || isForLevel) candidates.push_back(&tip);
     }
 
     std::string text = "No Tips Available";
-    if (!candidates.empty()) {
-        const auto index = static_cast<std::size_t>(Chance::Whole(0, static_cast<int>(candidates.size())));
-        text = candidates[index]->content.value_or("");
-    }
+    if (!candidates.empty())
+        text = candidates[static_cast<std::size_t>(Chance::Whole(0, static_cast<int>(candidates.size())))]->content;
     if (LocalizationManager* texts = LocalizationManager::Instance()) text = texts->GetLocalizedText(text);
     loadingTip->text = text;
     if (loadingTipShadow) loadingTipShadow->text = text;

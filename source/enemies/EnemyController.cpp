@@ -1,6 +1,5 @@
 #include "enemies/EnemyController.h"
 
-#include "engine/data/DescribedBehaviour.h"
 
 DESCRIBED_BEHAVIOUR(EnemyController);
 

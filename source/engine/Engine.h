@@ -3,6 +3,7 @@
 // What nearly every file of the game uses.
 #include "engine/data/Chance.h"
 #include "engine/data/Describe.h"
+#include "engine/data/DescribedBehaviour.h"
 #include "engine/data/Log.h"
 #include "engine/data/Space.h"
 #include "engine/scene/Behaviour.h"

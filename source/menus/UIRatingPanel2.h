@@ -3,4 +3,7 @@
 #include "core/Singleton.h"
 
 /// Asks the player for a rating.
-class UIRatingPanel2 : public Singleton<UIRatingPanel2> {};
+class UIRatingPanel2 : public Singleton<UIRatingPanel2> {
+public:
+    Event<> onPanelClose;
+};

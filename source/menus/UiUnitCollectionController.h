@@ -1,5 +1,6 @@
 #pragma once
 
+#include <string>
 #include <vector>
 
 #include "core/CachedTransformObject.h"
@@ -9,6 +10,9 @@
 class UiUnitCollectionController : public CachedTransformObject {
 public:
     inline static Ref<UiUnitCollectionController> unitCollection;
+
+    static void Init() {}
+    static void CheckCompletedLevel(const std::string&) {}
 
     /// Each class with a level that has been revealed.
     std::vector<PlayerClassType> unlockedUnitClass;

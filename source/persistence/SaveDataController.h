@@ -1,21 +1,132 @@
 #pragma once
 
+#include <memory>
 #include <string>
+#include <vector>
 
-#include "core/GameData.h"
+#include "battlefield/SceneDataHandler.h"
 #include "core/Singleton.h"
+#include "persistence/SaveSlot.h"
 
-/// How far the player has come with a level.
-struct SceneProgress {
-    bool isCompleted = false;
-};
+class UiLevelCard;
 
-/// Keeps the saved games. No slot can be chosen yet, so nothing is known and nothing to be saved.
+/// Keeps the saved game that is played: makes it active, notes what the player reaches, and writes it when a screen or
+/// the battle asks. Everybody who wants to know what the player has asks here; before a slot is chosen that is nothing.
 class SaveDataController : public Singleton<SaveDataController> {
 public:
-    static void SaveGameData(bool) {}
-    const GameData::UnitRecruit* GetUnlockedUnitRecruit(PlayerClassType) const { return nullptr; }
-    const SceneProgress* GetSceneProgress(const std::string&, SceneInfoData::Difficulty, SceneInfoData::Mode) const {
-        return nullptr;
-    }
+    using Difficulty = SceneInfoData::Difficulty;
+    using Mode = SceneInfoData::Mode;
+
+    static constexpr const char* GAME_SLOT = "GameSlot";  // and 1 to 3
+    static constexpr const char* LEADERBOARD_EASY = "endless_easy";
+    static constexpr const char* LEADERBOARD_MEDIUM = "endless_medium";
+    static constexpr const char* LEADERBOARD_HARD = "endless_hard";
+
+    // ---- slots (SaveDataController.cpp)
+    /// Reads a slot without making it active. None if it is empty, or if its file cannot be read.
+    static std::shared_ptr<SaveSlot> GetLoadedGameData(int slotIndex);
+    /// There is a file, but it is damaged or from a newer game. It is the player's: nothing writes over it, and no game
+    /// can begin there until somebody takes it away.
+    static bool SlotIsUnreadable(int slotIndex);
+    /// Makes a slot active; without one a new game begins, which has no file until it is saved.
+    static void LoadGameData(std::shared_ptr<SaveSlot> slot, int slotIndex);
+    /// Writes the active slot. Only the upgrade screens include what has been upgraded.
+    static void SaveGameData(bool includeUpgrade);
+    /// None before a slot is chosen.
+    static SaveSlot* ActiveSaveSlot();
+    static int selectedGameSlot();
+    /// A slot has become active.
+    Event<SaveDataController*> OnLoaded;
+    /// The books of units and enemies show anew what the won levels have revealed.
+    static void UpdateUnitEnemyCollection();
+
+    // ---- levels (SaveDataController.Levels.cpp)
+    /// None if there is no such list or level.
+    static std::vector<SceneProgress>* GetSceneProgresses(Difficulty difficulty, Mode mode);
+    static SceneProgress* GetSceneProgress(const std::string& sceneName, Difficulty difficulty, Mode mode);
+    /// In the mode and difficulty of the moment.
+    static int GetStarScores(const std::string& sceneName);
+    static int CurrentStarScores();
+    static int CurrentEndlessScores();
+    static int EndlessHighscore() { return CurrentEndlessScores(); }
+    static int TotalCompletedLevels(Mode mode, Difficulty diff, int starCountCheck);
+    /// The last regular level has been won.
+    static bool isGameCompleted();
+    static bool LevelIsUnlocked(const std::string& levelName);
+    static bool LevelIsUnlocked(const std::string& levelName, Mode mode);
+    static bool LevelIsEndless(const std::string& levelName);
+    /// A battle has been won. Nothing is written yet.
+    static void ChangeStarScores(const std::string& sceneName, int starAmt);
+    /// The first win of a level in its mode and difficulty, and every later one, with the level's stars.
+    Event<int> onLevelComplete, onLevelCompleteAgain;
+    /// The world map has a new level to show, or the end of the story; it takes these back.
+    static bool NewLevelUnlocked();
+    static void NewLevelUnlocked(bool unlocked);
+    static bool gameIsJustCompleted();
+    static void gameIsJustCompleted(bool completed);
+
+    // ---- quests (SaveDataController.Unlocks.cpp, as all that follows)
+    /// In the order in which the tavern shows them.
+    static SaveSlot::Quests UnlockedQuests();
+    /// New ones, and those with a reward to fetch.
+    static int NotifiableQuestCount();
+    static const GameData::Quest* GetGameDataQuest(const std::string& id);
+    static SaveSlot::UnlockedQuest* GetUnlockedQuest(const std::string& id);
+    static void SeenQuest(const std::string& id);
+    /// The caller pays the reward.
+    static void ClaimCompletedQuest(const std::string& id);
+
+    // ---- units and recruits
+    /// The classes that the book of units has revealed.
+    static std::vector<PlayerClassType>& unlockedUnits();
+    static GameData::UnitRecruit* GetUnlockedUnitRecruit(PlayerClassType classType);
+    /// May be shown to the player when a deck is chosen.
+    static bool UnitIsUnlocked(PlayerClassType classType);
+    /// May be taken into the deck.
+    static bool UnitIsSummonable(PlayerClassType classType);
+
+    // ---- once in a slot
+    /// Opens the stage's tutorial for something that happens for the first time.
+    static void UseStaticTrigger(const std::string& trigger);
+    /// Asks for a rating after the last levels. True if the panel has opened.
+    static bool PromptRatingUI(const std::string& levelDone);
+    /// Counts the achievements that follow from the slot.
+    static void CheckHardcodedAchievements();
+
+    void OnCreated() override;
+
+private:
+    using Levels = std::vector<SceneData>;
+    Levels& GetSceneData(Mode mode, Difficulty difficulty);
+
+    void Load(std::shared_ptr<SaveSlot> slot, int slotIndex);
+    void CheckSaveSlot(SaveSlot& slot);
+    std::shared_ptr<SaveSlot> CreateNewSaveSlot(int slotIndex);
+    void Save(bool includeUpgrade);
+
+    void InitLevelUnlock();
+    void WinForTheFirstTime(const std::string& sceneName, UiLevelCard* card);
+    static void ReportScores();
+
+    void InitUnlockedQuests();
+    void InitUnlockedRecruits(int slotIndex);
+    /// The list that the slot panels and the tavern share.
+    static SaveSlot::Recruits& unlockedRecruits();
+
+    // The levels in the order of the world map; empty if there are none.
+    Levels sceneDatas, sceneDatas_medium, sceneDatas_hard;
+    Levels sceneDatas_ch, sceneDatas_medium_ch, sceneDatas_hard_ch;
+
+    std::shared_ptr<SaveSlot> _activeSaveSlot;
+    int _selectedGameSlot = 0;
+    // The game works with these lists; the slot gets them when it is saved.
+    std::vector<std::string> usedStaticTrigger;
+    SaveSlot::Quests _unlockedQuests;
+    std::vector<PlayerClassType> _unlockedUnits;
+    bool _newLevelUnlocked = false;
+    bool _gameIsJustCompleted = false;
+
+    DESCRIBE(SaveDataController, (CachedTransformObject), sceneDatas, _activeSaveSlot, _selectedGameSlot,
+             usedStaticTrigger, _unlockedQuests, _unlockedUnits, _newLevelUnlocked, _gameIsJustCompleted, SaveGameData,
+             NotifiableQuestCount)
 };

@@ -1,6 +1,5 @@
 #include "spells/BaseSpellEffect.h"
 
-#include "engine/data/DescribedBehaviour.h"
 #include "engine/scene/Pool.h"
 
 DESCRIBED_BEHAVIOUR(BaseSpellEffect);

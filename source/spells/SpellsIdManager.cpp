@@ -1,6 +1,5 @@
 #include "spells/SpellsIdManager.h"
 
-#include "engine/data/DescribedBehaviour.h"
 
 DESCRIBED_BEHAVIOUR(SpellsIdManager);
 

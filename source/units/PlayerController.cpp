@@ -1,6 +1,5 @@
 #include "units/PlayerController.h"
 
-#include "engine/data/DescribedBehaviour.h"
 
 DESCRIBED_BEHAVIOUR(PlayerController);
 

@@ -83,29 +83,32 @@ std::optional<Frame> Paint(const Shot& shot) {
     return std::nullopt;
 }
 
-void BakeFigure(const Folders& folders, const fs::path& file, const fs::path& base) {
-    const Rig rig(folders, file);
-    Sheet sheet;
-    sheet.name = file.stem().string();
+Shot ShotOf(const Rig& rig, const Pose& pose) {
+    Shot shot{rig.Draw("behind", pose), rig.Draw("figure", pose), rig.Draw("front", pose)};
+    if (auto tint = pose.words.find("tint"); tint != pose.words.end()) {
+        shot.tint = tint->second;
+        shot.tinted = pose.numbers.at("tinted");
+        shot.alpha = pose.numbers.at("alpha");
+    }
+    return shot;
+}
 
+/// The different frames of a figure, each with the clip that has it first.
+using Shots = std::vector<std::pair<Shot, const Motion*>>;
+
+/// Lays down all clips in the sheet, with names for the frames but no pictures yet.
+Shots Arrange(const Rig& rig, Sheet& sheet) {
+    Shots shots;
     std::map<Shot, int> known;
-    std::vector<const Shot*> shots;
-    std::vector<const Motion*> clipOf;
     for (auto& motion : rig.clips) {
         Clip clip{motion.name, motion.rate, motion.loop, {}, motion.events};
         try {
             for (auto& pose : Frames(motion, rig.derived, rig.springs)) {
-                Shot shot{rig.Draw("behind", pose), rig.Draw("figure", pose), rig.Draw("front", pose)};
-                if (auto tint = pose.words.find("tint"); tint != pose.words.end()) {
-                    shot.tint = tint->second;
-                    shot.tinted = pose.numbers.at("tinted");
-                    shot.alpha = pose.numbers.at("alpha");
-                }
-                auto [place, isNew] = known.try_emplace(std::move(shot), int(shots.size()));
+                Shot shot = ShotOf(rig, pose);
+                auto [place, isNew] = known.try_emplace(shot, int(shots.size()));
                 if (isNew) {
-                    shots.push_back(&place->first);
-                    clipOf.push_back(&motion);
-                    sheet.frames.push_back({motion.name + " " + std::to_string(clip.frames.size()), {}, {}, {}});
+                    shots.emplace_back(std::move(shot), &motion);
+                    sheet.frames.emplace_back().name = motion.name + " " + std::to_string(clip.frames.size());
                 }
                 clip.frames.push_back(place->second);
             }
@@ -114,29 +117,41 @@ void BakeFigure(const Folders& folders, const fs::path& file, const fs::path& ba
         }
         sheet.clips.push_back(std::move(clip));
     }
+    return shots;
+}
 
-    // A class alone must be there in a second, so its frames are shared out among the cores.
+/// A class alone must be there in a second, so its frames are shared out among the cores.
+void PaintAll(const Rig& rig, const Shots& shots, Sheet& sheet) {
     std::atomic<std::size_t> next = 0;
-    std::exception_ptr fault;
+    std::map<std::size_t, std::exception_ptr> faults;
     std::mutex guard;
     auto work = [&] {
         for (std::size_t i; (i = next++) < shots.size();) {
             try {
+                auto& [shot, motion] = shots[i];
                 const std::string name = sheet.frames[i].name;
-                auto frame = Paint(*shots[i]);
-                if (!frame) throw rig.Fault(*clipOf[i], name + " reaches beyond the picture");
+                auto frame = Paint(shot);
+                if (!frame) throw rig.Fault(*motion, name + " reaches beyond the picture");
                 sheet.frames[i] = std::move(*frame);
                 sheet.frames[i].name = name;
             } catch (...) {
                 std::lock_guard lock(guard);
-                fault = std::current_exception();
+                faults[i] = std::current_exception();
             }
         }
     };
-    std::vector<std::thread> workers;
-    for (unsigned i = 0; i < std::max(1u, std::thread::hardware_concurrency()); i++) workers.emplace_back(work);
+    std::vector<std::thread> workers(std::max(1u, std::thread::hardware_concurrency()));
+    for (auto& worker : workers) worker = std::thread(work);
     for (auto& worker : workers) worker.join();
-    if (fault) std::rethrow_exception(fault);
+    if (!faults.empty()) std::rethrow_exception(faults.begin()->second);
+}
+
+void BakeFigure(const Folders& folders, const fs::path& file, const fs::path& base) {
+    const Rig rig(folders, file);
+    Sheet sheet;
+    sheet.name = file.stem().string();
+    const Shots shots = Arrange(rig, sheet);
+    PaintAll(rig, shots, sheet);
     WriteSheet(std::move(sheet), base);
 }
 

@@ -132,6 +132,7 @@ Picture Picture::Load(const std::filesystem::path& file) {
 }
 
 void Picture::Save(const std::filesystem::path& file) const {
+    if (pixels.empty()) throw std::runtime_error("an empty picture cannot be saved");
     std::string bytes;
     png_structp png = png_create_write_struct(PNG_LIBPNG_VER_STRING, nullptr, nullptr, nullptr);
     png_infop info = png_create_info_struct(png);

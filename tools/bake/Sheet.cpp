@@ -70,7 +70,7 @@ Layout Pack(const std::vector<Frame>& frames) {
             if (stbrp_pack_rects(&context, waiting.data(), int(waiting.size())) || width == LARGEST_PAGE) break;
         }
 
-        Box page{0, 0, 0, 0};
+        Box page{0, 0, 1, 1};
         std::vector<stbrp_rect> left;
         for (auto& rect : waiting) {
             if (!rect.was_packed) {

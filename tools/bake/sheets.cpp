@@ -41,7 +41,7 @@ struct Baked {
     json sheet;
     std::vector<Picture> pages;
 
-    explicit Baked(const fs::path& file) : sheet(json::parse(std::ifstream(file))) {
+    Baked(json description, const fs::path& file) : sheet(std::move(description)) {
         for (auto& page : sheet["pages"]) pages.push_back(Picture::Load(file.parent_path() / std::string(page)));
     }
     Picture PictureOf(const json& frame) const {
@@ -160,8 +160,9 @@ int main(int count, char** arguments) {
     std::vector<fs::path> ofSheets;
     for (auto& file : bake::FilesBelow(content, ".json")) {
         if (file.filename().string()[0] == '.' || !isMeant(file)) continue;
-        const Baked baked(file);
-        if (!baked.sheet.contains("pages")) continue;
+        json description = json::parse(std::ifstream(file));
+        if (!description.contains("pages")) continue;
+        const Baked baked(std::move(description), file);
         for (auto& page : baked.sheet["pages"]) ofSheets.push_back(file.parent_path() / std::string(page));
         if (baked.sheet["clips"].empty())
             DrawSprites(baked, SheetFor(file, content, out));

@@ -26,8 +26,7 @@ public:
     Argument(Ref<Behaviour> value) : value_(value) {}
     Argument(Behaviour* value);
     template <class E>
-        requires std::is_enum_v<E>
-    Argument(E value) : value_(static_cast<int>(value)) {}
+    requires(std::is_enum_v<E>) Argument(E value) : value_(static_cast<int>(value)) {}
 
     bool IsNone() const { return std::holds_alternative<std::monostate>(value_); }
     template <class T>

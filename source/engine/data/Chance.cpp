@@ -7,8 +7,9 @@ struct Generator {
 
     explicit Generator(std::int32_t seed) { Seed(seed, 0); }
     void Seed(std::int32_t seed, std::int32_t salt) {
-        state = (static_cast<std::uint64_t>(static_cast<std::uint32_t>(salt)) << 32 | static_cast<std::uint32_t>(seed)) +
-                1442695040888963407u;
+        state =
+            (static_cast<std::uint64_t>(static_cast<std::uint32_t>(salt)) << 32 | static_cast<std::uint32_t>(seed)) +
+            1442695040888963407u;
         Next();
         Next();
     }

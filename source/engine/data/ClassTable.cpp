@@ -8,6 +8,7 @@
 
 #include "engine/data/Copies.h"
 #include "engine/data/Log.h"
+#include "engine/data/TypeOf.h"
 
 namespace {
 struct Entry {
@@ -70,7 +71,8 @@ std::optional<std::string> ShowPart(const Type& type, const void* value, std::st
             });
             return first == "size" ? std::to_string(size) : found;
         }
-        default: return {};
+        default:
+            return {};
     }
 }
 }  // namespace

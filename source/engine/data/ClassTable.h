@@ -35,9 +35,9 @@ public:
     std::string name;
     const std::type_info* type = nullptr;
     std::vector<const ClassTable*> bases;  // the described ones
-    std::vector<Member> members;        // those of described bases first
-    std::vector<Operation> operations;  // its own first, then those of described bases
-    Behaviour* (*make)() = nullptr;     // none for a class that cannot stand alone
+    std::vector<Member> members;           // those of described bases first
+    std::vector<Operation> operations;     // its own first, then those of described bases
+    Behaviour* (*make)() = nullptr;        // none for a class that cannot stand alone
     Steps steps;
 
     /// Is this the other class, or derived from it?
@@ -63,6 +63,3 @@ public:
     static bool Register(const char* name, const std::type_info& type, Build build);
     void AddBase(const std::type_info& base);
 };
-
-// Most who ask for a class table make one.
-#include "engine/data/DescribedBehaviour.h"

@@ -19,7 +19,9 @@ std::vector<Fault> Run();
 using Complain = std::function<void(std::string reason)>;
 
 /// Looks for what only one class can know, like names of pictures, in every template and layout:
-/// `static const bool checked = ContentCheck::Add<UISprite>([](const UISprite& sprite, const Complain& complain) {...});`
+///
+///     static const bool checked = ContentCheck::Add<UISprite>(
+///         [](const UISprite& sprite, const ContentCheck::Complain& complain) { ... });
 template <class T>
 bool Add(void (*check)(const T& behaviour, const Complain& complain));
 

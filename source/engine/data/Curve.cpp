@@ -6,8 +6,8 @@ float Curve::At(float time) const {
     if (keys.empty()) return 0;
     if (time <= keys.front().time) return keys.front().value;
     if (time >= keys.back().time) return keys.back().value;
-    const auto next = std::upper_bound(keys.begin(), keys.end(), time,
-                                       [](float at, const Key& key) { return at < key.time; });
+    const auto next =
+        std::upper_bound(keys.begin(), keys.end(), time, [](float at, const Key& key) { return at < key.time; });
     const Key &a = *(next - 1), &b = *next;
     const float span = b.time - a.time, t = (time - a.time) / span;
     const float t2 = t * t, t3 = t2 * t;

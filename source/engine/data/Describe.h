@@ -24,12 +24,13 @@
 ///         DESCRIBE(Tip, (), content, allowAll)
 ///     };
 ///
-/// The second argument names the described bases: `(CachedTransformObject)`. An overloaded operation is listed with
-/// its type: `(void(bool)) Setup`. A behaviour also needs one `DESCRIBED_BEHAVIOUR(Class);` in its source file.
+/// A private `speed_` is called "speed" in files and everywhere else. The second argument names the described bases:
+/// `(CachedTransformObject)`. An overloaded operation is listed with its type: `(void(bool)) Setup`. A behaviour also
+/// needs one `DESCRIBED_BEHAVIOUR(Class);` in its source file.
 #define DESCRIBE(Class, Bases, ...) BOOST_DESCRIBE_CLASS(Class, Bases, (__VA_ARGS__), (), ())
 
 /// Declares an enumeration and describes it in one go, at namespace scope.
-#define ENUM(Name, ...)             \
+#define ENUM(Name, ...)              \
     enum class Name { __VA_ARGS__ }; \
     BOOST_DESCRIBE_ENUM(Name, __VA_ARGS__)
 

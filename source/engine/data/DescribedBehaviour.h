@@ -110,7 +110,8 @@ void AddOperations(ClassTable& table, L<D...>) {
 #pragma GCC diagnostic push
 #pragma GCC diagnostic ignored "-Wcast-function-type"
     static const ClassTable::Operation operations[] = {
-        {D::name, reinterpret_cast<ClassTable::Operation::Pointer>(D::pointer), &DescribedOperation<decltype(D::pointer)>::KIND}...,
+        {D::name, reinterpret_cast<ClassTable::Operation::Pointer>(D::pointer),
+         &DescribedOperation<decltype(D::pointer)>::KIND}...,
         {}};
 #pragma GCC diagnostic pop
     table.operations.insert(table.operations.end(), operations, operations + sizeof...(D));

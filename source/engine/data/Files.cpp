@@ -19,7 +19,7 @@ namespace {
 /// What is being written has this ending until it is whole.
 constexpr const char* UNFINISHED = ".unfinished";
 
-fs::path folder;                                    // empty: files live in memory
+fs::path folder;  // empty: files live in memory
 std::map<std::string, std::string, std::less<>> memory;
 
 /// The name in one form, "LevelCachedTextures/Level 1.txt"; empty if it leads out of the folder.

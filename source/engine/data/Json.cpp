@@ -40,7 +40,8 @@ Json Write(const Type& type, const void* value) {
             const void* it = maybe.Get(value);
             return it ? Write(maybe.inner(), it) : Json();
         }
-        case Type::Form::Reference: break;
+        case Type::Form::Reference:
+            break;
     }
     return {};
 }
@@ -85,7 +86,8 @@ void Read(const Json& json, std::string_view name, const Type& type, void* value
             Read(json, name, maybe.inner(), maybe.GetOrMake(value));
             break;
         }
-        case Type::Form::Reference: break;
+        case Type::Form::Reference:
+            break;
     }
 }
 }  // namespace

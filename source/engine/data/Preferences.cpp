@@ -10,9 +10,7 @@ constexpr const char* FILE_NAME = "Preferences.json";
 
 nlohmann::json values = nlohmann::json::object();
 
-void Save() {
-    Files::Replace(FILE_NAME, values.dump(1, '\t', false, nlohmann::json::error_handler_t::replace));
-}
+void Save() { Files::Replace(FILE_NAME, values.dump(1, '\t', false, nlohmann::json::error_handler_t::replace)); }
 
 void Set(std::string_view key, nlohmann::json value) {
     nlohmann::json& old = values[std::string(key)];

@@ -74,7 +74,8 @@ std::string Text::Lower(std::string_view text) {
 }
 
 bool Text::SameButForCase(std::string_view a, std::string_view b) {
-    return std::equal(a.begin(), a.end(), b.begin(), b.end(), [](char x, char y) { return LowerOne(x) == LowerOne(y); });
+    return std::equal(a.begin(), a.end(), b.begin(), b.end(),
+                      [](char x, char y) { return LowerOne(x) == LowerOne(y); });
 }
 
 bool Text::ButForCase::operator()(std::string_view a, std::string_view b) const {

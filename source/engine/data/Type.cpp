@@ -14,13 +14,13 @@
 namespace {
 
 template <class N>
-std::string ToText(N number) {
+std::string Written(N number) {
     char text[64];
     return {text, std::to_chars(text, text + sizeof(text), number).ptr};
 }
 
 template <class N>
-bool FromText(std::string_view text, N& number) {
+bool ReadNumber(std::string_view text, N& number) {
     text = Text::Trim(text);
     if (text.starts_with('+')) text.remove_prefix(1);
     N read{};
@@ -41,9 +41,9 @@ constexpr const char* NUMBER_NAME = std::is_same_v<N, int>             ? "int"
 template <class N>
 struct NumberType final : PlainType {
     NumberType() : PlainType(NUMBER_NAME<N>, &CopyValue<N>) {}
-    std::string ToText(const void* value) const override { return ::ToText(*static_cast<const N*>(value)); }
+    std::string ToText(const void* value) const override { return Written(*static_cast<const N*>(value)); }
     bool FromText(std::string_view text, void* value) const override {
-        return ::FromText(text, *static_cast<N*>(value));
+        return ReadNumber(text, *static_cast<N*>(value));
     }
     bool FromNumber(double number, void* value) const override {
         if constexpr (std::is_integral_v<N>) {
@@ -143,15 +143,24 @@ bool ReadHex(std::string_view text, Color& color) {
 
 template <Elementary T>
 const Type* Explain<T>::Make() {
-    if constexpr (std::is_same_v<T, bool> || std::is_same_v<T, Flag>) return new BoolType<T>;
-    else if constexpr (std::is_arithmetic_v<T>) return new NumberType<T>;
-    else if constexpr (std::is_same_v<T, std::string>) return new StringType;
-    else if constexpr (std::is_same_v<T, DateTime>) return new DateType;
-    else if constexpr (std::is_same_v<T, LayerMask>) return new LayersType;
-    else if constexpr (std::is_same_v<T, vec2>) return Floats<T>("vec2", {"x", "y"});
-    else if constexpr (std::is_same_v<T, vec3>) return Floats<T>("vec3", {"x", "y", "z"});
-    else if constexpr (std::is_same_v<T, Color>) return Floats<T>("Color", {"r", "g", "b", "a"});
-    else return Floats<T>("Rect", {"x", "y", "width", "height"});
+    if constexpr (std::is_same_v<T, bool> || std::is_same_v<T, Flag>)
+        return new BoolType<T>;
+    else if constexpr (std::is_arithmetic_v<T>)
+        return new NumberType<T>;
+    else if constexpr (std::is_same_v<T, std::string>)
+        return new StringType;
+    else if constexpr (std::is_same_v<T, DateTime>)
+        return new DateType;
+    else if constexpr (std::is_same_v<T, LayerMask>)
+        return new LayersType;
+    else if constexpr (std::is_same_v<T, vec2>)
+        return Floats<T>("vec2", {"x", "y"});
+    else if constexpr (std::is_same_v<T, vec3>)
+        return Floats<T>("vec3", {"x", "y", "z"});
+    else if constexpr (std::is_same_v<T, Color>)
+        return Floats<T>("Color", {"r", "g", "b", "a"});
+    else
+        return Floats<T>("Rect", {"x", "y", "width", "height"});
 }
 template struct Explain<bool>;
 template struct Explain<int>;
@@ -183,7 +192,7 @@ std::string EnumType::ToText(const void* value) const {
     std::memcpy(&number, value, size);
     for (const Name& one : names)
         if (one.number == number) return one.name;
-    return ::ToText(number);
+    return Written(number);
 }
 
 bool EnumType::FromText(std::string_view text, void* value) const {
@@ -201,8 +210,7 @@ bool EnumType::FromNumber(double number, void* value) const {
 
 // ---- records
 
-Member::Member(const Described& described)
-    : name(described.name), offset(described.offset), type(described.type) {
+Member::Member(const Described& described) : name(described.name), offset(described.offset), type(described.type) {
     if (name.ends_with('_')) name.remove_suffix(1);
 }
 
@@ -232,7 +240,8 @@ std::string Type::Show(const void* value) const {
         text += more;
     };
     switch (form) {
-        case Form::Plain: return static_cast<const PlainType*>(this)->ToText(value);
+        case Form::Plain:
+            return static_cast<const PlainType*>(this)->ToText(value);
         case Form::Record:
             for (const Member& member : static_cast<const RecordType*>(this)->members)
                 add(" ", member.type().Show(member.In(value)));
@@ -266,7 +275,8 @@ std::string Type::Show(const void* value) const {
 
 bool Type::Read(std::string_view text, void* value, const Finder& find) const {
     switch (form) {
-        case Form::Plain: return static_cast<const PlainType*>(this)->FromText(text, value);
+        case Form::Plain:
+            return static_cast<const PlainType*>(this)->FromText(text, value);
         case Form::Record: {
             if (this == &TypeOf<Color>() && text.starts_with('#')) return ReadHex(text, *static_cast<Color*>(value));
             const auto& members = static_cast<const RecordType*>(this)->members;
@@ -284,7 +294,8 @@ bool Type::Read(std::string_view text, void* value, const Finder& find) const {
                 list.Add(value, [&](void* item) { return fits &= list.item().Read(Text::Trim(part), item, find); });
             return fits;
         }
-        case Form::Dictionary: return false;
+        case Form::Dictionary:
+            return false;
         case Form::Maybe: {
             const auto& maybe = static_cast<const MaybeType&>(*this);
             return maybe.inner().Read(text, maybe.GetOrMake(value), find);
@@ -322,10 +333,10 @@ bool Type::Take(const Argument& argument, void* value) const {
         text = *yes ? "true" : "false";
     } else if (auto* whole = argument.As<int>()) {
         number = *whole;
-        text = ToText(*whole);
+        text = Written(*whole);
     } else if (auto* real = argument.As<float>()) {
         number = static_cast<double>(*real);
-        text = ToText(*real);
+        text = Written(*real);
     } else {
         return false;
     }
@@ -339,18 +350,25 @@ bool Type::MustPart() const {
     mustPart_ = true;  // for whoever comes back here through a record that holds itself
     bool must = false;
     switch (form) {
-        case Form::Plain: break;
+        case Form::Plain:
+            break;
         case Form::Record:
             for (const Member& member : static_cast<const RecordType*>(this)->members) must |= member.type().MustPart();
             break;
-        case Form::List: must = static_cast<const ListType*>(this)->item().MustPart(); break;
-        case Form::Dictionary: must = static_cast<const DictionaryType*>(this)->value().MustPart(); break;
+        case Form::List:
+            must = static_cast<const ListType*>(this)->item().MustPart();
+            break;
+        case Form::Dictionary:
+            must = static_cast<const DictionaryType*>(this)->value().MustPart();
+            break;
         case Form::Maybe: {
             const auto& maybe = static_cast<const MaybeType&>(*this);
             must = maybe.Shares() || maybe.inner().MustPart();
             break;
         }
-        case Form::Reference: must = true; break;
+        case Form::Reference:
+            must = true;
+            break;
     }
     mustPart_ = must;
     return must;
@@ -359,7 +377,8 @@ bool Type::MustPart() const {
 void Type::Part(void* value, Copies& copies) const {
     if (!MustPart()) return;
     switch (form) {
-        case Form::Plain: break;
+        case Form::Plain:
+            break;
         case Form::Record:
             for (const Member& member : static_cast<const RecordType*>(this)->members)
                 member.type().Part(member.In(value), copies);

@@ -49,8 +49,8 @@ struct Explain {
     static void AddBase(std::vector<RecordType::Base>& bases) {
         if constexpr (boost::describe::has_describe_members<B>::value) {
             T* somewhere = reinterpret_cast<T*>(0x10000);
-            bases.push_back({&TypeOf<B>, reinterpret_cast<char*>(static_cast<B*>(somewhere)) -
-                                             reinterpret_cast<char*>(somewhere)});
+            bases.push_back(
+                {&TypeOf<B>, reinterpret_cast<char*>(static_cast<B*>(somewhere)) - reinterpret_cast<char*>(somewhere)});
         }
     }
     template <template <class...> class L, class... D>
@@ -68,18 +68,19 @@ struct Explain {
                               sizeof...(D));
     }
     static const Type* Make() {
-        static_assert(KNOWN, "a described member is a number, text, place, colour, date, ENUM, DESCRIBEd record, "
-                             "vector, optional, shared_ptr, dictionary, Ref or Registry");
+        static_assert(KNOWN,
+                      "a described member is a number, text, place, colour, date, ENUM, DESCRIBEd record, "
+                      "vector, optional, shared_ptr, dictionary, Ref or Registry");
         return Make(boost::describe::describe_members<T, boost::describe::mod_any_access>());
     }
 };
 
 template <class T>
 concept Elementary = std::is_same_v<T, bool> || std::is_same_v<T, int> || std::is_same_v<T, std::uint32_t> ||
-                     std::is_same_v<T, std::int64_t> || std::is_same_v<T, std::uint64_t> || std::is_same_v<T, float> ||
-                     std::is_same_v<T, double> || std::is_same_v<T, std::string> || std::is_same_v<T, vec2> ||
-                     std::is_same_v<T, vec3> || std::is_same_v<T, Color> || std::is_same_v<T, Rect> ||
-                     std::is_same_v<T, DateTime> || std::is_same_v<T, LayerMask> || std::is_same_v<T, Flag>;
+    std::is_same_v<T, std::int64_t> || std::is_same_v<T, std::uint64_t> || std::is_same_v<T, float> ||
+    std::is_same_v<T, double> || std::is_same_v<T, std::string> || std::is_same_v<T, vec2> || std::is_same_v<T, vec3> ||
+    std::is_same_v<T, Color> || std::is_same_v<T, Rect> || std::is_same_v<T, DateTime> ||
+    std::is_same_v<T, LayerMask> || std::is_same_v<T, Flag>;
 template <Elementary T>
 struct Explain<T> {
     static constexpr bool KNOWN = true;
@@ -87,7 +88,7 @@ struct Explain<T> {
 };
 
 template <class T>
-    requires std::is_enum_v<T>
+requires std::is_enum_v<T>
 struct Explain<T> {
     static constexpr bool KNOWN = boost::describe::has_describe_enumerators<T>::value;
     template <template <class...> class L, class... D>
@@ -145,7 +146,9 @@ struct Explain<std::shared_ptr<T>> {
     struct SharedType final : MaybeType {
         using Value = std::remove_const_t<T>;
         SharedType() : MaybeType(&TypeOf<Value>, &CopyValue<std::shared_ptr<T>>) {}
-        static std::shared_ptr<T>& It(const void* it) { return *static_cast<std::shared_ptr<T>*>(const_cast<void*>(it)); }
+        static std::shared_ptr<T>& It(const void* it) {
+            return *static_cast<std::shared_ptr<T>*>(const_cast<void*>(it));
+        }
         void* Get(const void* maybe) const override { return const_cast<Value*>(It(maybe).get()); }
         void* GetOrMake(void* maybe) const override {
             if (!It(maybe)) It(maybe) = std::make_shared<Value>();
@@ -240,4 +243,16 @@ constexpr bool IsExplained() {
         return Explain<T>::KNOWN;
     else
         return false;
+}
+
+/// Any described value in one line: "Knight", "0 0 -1".
+template <class T>
+std::string ToText(const T& value) {
+    return TypeOf<T>().Show(&value);
+}
+/// None if the text does not fit: `FromText<ClassType>("Knight")`.
+template <class T>
+std::optional<T> FromText(std::string_view text) {
+    T value{};
+    return TypeOf<T>().Read(text, &value) ? std::optional<T>(std::move(value)) : std::nullopt;
 }

@@ -24,7 +24,9 @@ void AddElement(std::string& document, std::string_view name, const Type& type, 
 
 void AddContent(std::string& document, const Type& type, const void* value) {
     switch (type.form) {
-        case Type::Form::Plain: AddText(document, type.Show(value)); break;
+        case Type::Form::Plain:
+            AddText(document, type.Show(value));
+            break;
         case Type::Form::Record:
             for (const Member& member : static_cast<const RecordType&>(type).members)
                 AddElement(document, member.name, member.type(), member.In(value));
@@ -47,7 +49,8 @@ void AddContent(std::string& document, const Type& type, const void* value) {
             break;
         }
         case Type::Form::Maybe:
-        case Type::Form::Reference: break;
+        case Type::Form::Reference:
+            break;
     }
 }
 
@@ -82,7 +85,8 @@ Result<bool> FromXml(std::string_view text, const Type& type, void* record) {
     const XmlFile file("", std::string(text));
     if (!file.Root()) return failed(file.Broken().reason.empty() ? Fault{"", 1, "has no element"} : file.Broken());
     if (file.Root().name() != type.name)
-        return failed({"", file.LineOf(file.Root()), "holds " + std::string(file.Root().name()) + ", not " + type.name});
+        return failed(
+            {"", file.LineOf(file.Root()), "holds " + std::string(file.Root().name()) + ", not " + type.name});
     XmlReader reader(file);
     reader.Read(file.Root(), type, record);
     return reader.wrong.empty() ? Result<bool>{true, true, 0, ""} : failed(reader.wrong.front());

@@ -56,7 +56,8 @@ void XmlReader::Read(pugi::xml_node element, const Type& type, void* value) {
         case Type::Form::Plain:
         case Type::Form::Reference: {
             const std::string text = TextOf(element);
-            if (!type.Read(text, value, find_)) Wrong(element, std::string(element.name()) + " cannot be " + Quoted(text));
+            if (!type.Read(text, value, find_))
+                Wrong(element, std::string(element.name()) + " cannot be " + Quoted(text));
             break;
         }
         case Type::Form::Record:
@@ -71,8 +72,9 @@ void XmlReader::Read(pugi::xml_node element, const Type& type, void* value) {
                 if (item.name == child.name())
                     list.Add(value, [&](void* it) { return Read(child, item, it), true; });
                 else
-                    unknown.push_back({file_.name, file_.LineOf(child), std::string(element.name()) + " is a list of " +
-                                                                            item.name + ", not of " + child.name()});
+                    unknown.push_back(
+                        {file_.name, file_.LineOf(child),
+                         std::string(element.name()) + " is a list of " + item.name + ", not of " + child.name()});
             }
             break;
         }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <nlohmann/json.hpp>
+#include <set>
 
 #include "engine/data/Log.h"
 #include "engine/data/Resources.h"
@@ -16,6 +17,12 @@ constexpr std::string_view FINE = "_HD";
 std::vector<std::shared_ptr<Collection>>& Known() {
     static std::vector<std::shared_ptr<Collection>> known;
     return known;
+}
+
+/// What has been complained about already.
+std::set<std::string>& Missing() {
+    static std::set<std::string> missing;
+    return missing;
 }
 
 Picture ReadPicture(const nlohmann::json& from) {
@@ -68,7 +75,7 @@ std::shared_ptr<Collection> Collection::Load(std::string_view path) {
 
     const std::optional<std::string> text = Resources::Text(std::string(path) + ".json");
     if (!text) {
-        Log::Error("There is no collection \"{}\"", path);
+        if (Missing().emplace(path).second) Log::Error("There is no collection \"{}\"", path);
         return nullptr;
     }
     auto collection = std::make_shared<Collection>();
@@ -132,5 +139,6 @@ void Collection::UnloadUnused() {
 
 void Collection::Forget() {
     Known().clear();
+    Missing().clear();
     onLoaded.Clear();
 }

@@ -10,6 +10,7 @@
 #include "engine/data/Log.h"
 #include "engine/draw/Camera.h"
 #include "engine/draw/Drawable.h"
+#include "engine/draw/Overlay.h"
 #include "engine/draw/Renderer.h"
 #include "engine/scene/Object.h"
 
@@ -45,12 +46,14 @@ void Painter::Leave(Drawable* drawable) {
     std::erase(drawables_, drawable);
 }
 
-std::vector<Camera*> Painter::CamerasThatAreOn() {
-    std::vector<Camera*> cameras;
-    for (Camera* camera : Camera::All())
-        if (camera->IsOn()) cameras.push_back(camera);
-    std::stable_sort(cameras.begin(), cameras.end(), [](auto* a, auto* b) { return a->order < b->order; });
-    return cameras;
+Camera* Painter::Next(const Camera* camera) {
+    const std::vector<Camera*>& all = Camera::All();
+    const auto turn = [&](const Camera* it) { return std::pair(it->order, std::find(all.begin(), all.end(), it)); };
+    Camera* next = nullptr;
+    for (Camera* other : all)
+        if (other->IsOn() && (!camera || turn(other) > turn(camera)) && (!next || turn(other) < turn(next)))
+            next = other;
+    return next;
 }
 
 void Painter::Paint(int width, int height, float density, const Camera* last, bool tell) {
@@ -60,7 +63,7 @@ void Painter::Paint(int width, int height, float density, const Camera* last, bo
     SDL_RenderSetClipRect(renderer, nullptr);
     SDL_RenderClear(renderer);
     pieces_ = 0;
-    for (Camera* camera : CamerasThatAreOn()) {
+    for (Camera* camera = Next(nullptr); camera; camera = Next(camera)) {
         SDL_SetRenderTarget(renderer, target);
         canvas_.Begin(width, height, density);
         Show(*camera);
@@ -69,11 +72,16 @@ void Painter::Paint(int width, int height, float density, const Camera* last, bo
         if (tell) Raise(*camera);
         if (camera == last) break;
     }
+    if (!last) {
+        canvas_.Begin(width, height, density);
+        Overlay::Paint(canvas_);
+        canvas_.Flush();
+    }
     SDL_SetRenderTarget(renderer, target);
 }
 
 void Painter::Tell() {
-    for (Camera* camera : CamerasThatAreOn()) Raise(*camera);
+    for (Camera* camera = Next(nullptr); camera; camera = Next(camera)) Raise(*camera);
 }
 
 void Painter::Raise(Camera& camera) {

@@ -34,7 +34,8 @@ private:
     };
     void Show(const Camera& camera);
     void Raise(Camera& camera);
-    static std::vector<Camera*> CamerasThatAreOn();
+    /// The one that draws after another; none for the first. None after the last.
+    static Camera* Next(const Camera* camera);
 
     std::vector<Drawable*> drawables_;  // as they were drawn last, so that there is little to sort
     std::vector<Entry> entries_;

@@ -9,6 +9,7 @@
 #include "engine/World.h"
 #include "engine/data/Log.h"
 #include "engine/draw/Collection.h"
+#include "engine/draw/Overlay.h"
 #include "engine/draw/Painter.h"
 #include "engine/draw/Renderer.h"
 #include "engine/draw/Texture.h"
@@ -89,6 +90,7 @@ void Screen::Open(const Surroundings& surroundings) {
 void Screen::Close() {
     onResized.Clear();
     onDraw.Clear();
+    Overlay::Close();
     Collection::Forget();
     Renderer::Close();
 }
@@ -125,6 +127,7 @@ void Screen::Title(const std::string& title) {
 
 void Screen::Draw() {
     onDraw();
+    Overlay::Update();
     Painter& painter = Painter::Get();
     if (!hasWindow) {
         painter.Tell();

@@ -12,6 +12,7 @@
 #include "engine/World.h"
 #include "engine/device/Device.h"
 #include "engine/draw/Camera.h"
+#include "engine/draw/Overlay.h"
 #include "engine/draw/Renderer.h"
 #include "engine/draw/Screen.h"
 #include "engine/input/Contacts.h"
@@ -42,7 +43,7 @@ struct Hand {
     bool isDown = false;
     bool isSilent = false;  // part of a pinch, or left over from one
     bool isFree = false;    // landed beside the interface
-    bool isKept = false;    // landed while an alert was up: the game does not hear of it
+    bool isKept = false;    // landed on the overlay or while an alert was up: the game does not hear of it
     bool hadNews = false;   // in this frame
     bool mustWait = false;  // what else it does belongs to the next frame
 };
@@ -60,6 +61,7 @@ Key back;
 int backSteps = 0;  // of a key that the program presses
 vec2 pointer{0};
 bool pointerDown = false, pointerReleased = false;
+std::string typing, typed;      // until now, and in the last frame
 bool isModal = false;           // an alert was up when the frame began
 float wheel = 0, wheelGap = 0;  // pixels still to go; the gap so far, 0 while it rests
 
@@ -91,6 +93,7 @@ void TakeKey(SDL_Keycode key, bool isDown) {
         back.isDown = isDown;
     }
     if (key == SDLK_F11 && isDown) Screen::ToggleFullScreen();
+    if ((key == SDLK_BACKSPACE || key == SDLK_RETURN) && isDown) typing += key == SDLK_RETURN ? '\n' : '\b';
 }
 
 void Take(const SDL_Event& event) {
@@ -121,6 +124,9 @@ void Take(const SDL_Event& event) {
             return Add(News::What::Move, 0, FromWindow(event.motion.x, event.motion.y));
         case SDL_MOUSEWHEEL:
             wheel += event.wheel.preciseY * WHEEL_STEP;
+            return;
+        case SDL_TEXTINPUT:
+            typing += event.text.text;
             return;
         case SDL_KEYDOWN:
         case SDL_KEYUP:
@@ -202,10 +208,10 @@ void Deliver(const News& news) {
     if (news.what == News::What::Down) {
         if (hand.isDown) return;
         hand.isDown = hand.hadNews = true;
-        hand.isKept = isModal;
+        hand.isKept = isModal || Overlay::Covers(news.position);
         finger.position = finger.start = news.position;
         finger.movement = vec2(0);
-        pointerDown |= news.finger == 0;
+        pointerDown |= news.finger == 0 && !hand.isKept;
         return Tell(hand, Input::onFingerDown, Input::widgets.press);
     }
     if (!hand.isDown) return;
@@ -216,7 +222,7 @@ void Deliver(const News& news) {
         hand.hadNews = true;
         return Tell(hand, Input::onFingerMove, Input::widgets.move);
     }
-    pointerReleased |= news.finger == 0;
+    pointerReleased |= news.finger == 0 && !hand.isKept;
     Tell(hand, Input::onFingerUp, Input::widgets.release);
     hand.isDown = hand.isSilent = hand.isFree = false;
 }
@@ -229,7 +235,7 @@ void FindPinch() {
         hand.isFree =
             !isModal && (news.finger >= PINCHING || !Input::widgets.cover || !Input::widgets.cover(news.position));
         hand.finger.position = news.position;
-        hand.isSilent = hand.isFree && pinch;
+        hand.isSilent = (hand.isFree && pinch) || Overlay::Covers(news.position);
     }
     if (pinch) return;
     const auto goes = [](int finger) {
@@ -275,7 +281,8 @@ void Input::Close() {
     pinch.reset();
     back = {};
     backSteps = 0;
-    pointerDown = pointerReleased = false;
+    typing = typed = {};
+    pointerDown = pointerReleased = isModal = false;
     wheel = wheelGap = 0;
 }
 
@@ -299,14 +306,17 @@ void Input::Deliver() {
             Tell(hand, onFingerStationary, nullptr);
         }
     TellPinch();
+    typed = std::exchange(typing, {});
+    Overlay::TakeInput(pointer, hands[0].isDown, typed);
 }
 
-bool Input::PointerDown() { return pointerDown && !isModal; }
+bool Input::PointerDown() { return pointerDown; }
 bool Input::PointerHeld() { return hands[0].isDown && !hands[0].isKept; }
-bool Input::PointerReleased() { return pointerReleased && !isModal; }
+bool Input::PointerReleased() { return pointerReleased; }
 vec2 Input::Pointer() { return pointer; }
 bool Input::BackDown() { return back.went && !isModal; }
 bool Input::BackReleased() { return back.came && !isModal; }
+const std::string& Input::Typed() { return typed; }
 
 void Input::Press(vec2 position, int finger) { Add(News::What::Down, finger, position); }
 void Input::Move(vec2 position, int finger) { Add(News::What::Move, finger, position); }
@@ -331,3 +341,5 @@ void Input::EndPinch() {
 }
 
 void Input::Back() { backSteps += 2; }
+
+void Input::Type(std::string_view text) { typing += text; }

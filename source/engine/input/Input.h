@@ -1,6 +1,8 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
+#include <string_view>
 
 #include "engine/data/Space.h"
 #include "engine/scene/Event.h"
@@ -61,6 +63,8 @@ bool PointerReleased();  // went up in this frame
 vec2 Pointer();          // where it is or was last
 bool BackDown();         // the back key went down in this frame
 bool BackReleased();
+/// What was typed since the last frame; "\b" takes a letter away, "\n" ends. For developers only.
+const std::string& Typed();
 
 // ---- touching from the program, for tests, scenarios and demonstrations; delivered with the next frame
 void Press(vec2 position, int finger = 0);
@@ -71,5 +75,6 @@ void PinchTo(vec2 position, float gap);
 void EndPinch();
 /// Presses the back key and lets go of it.
 void Back();
+void Type(std::string_view text);
 
 }  // namespace Input

@@ -67,9 +67,11 @@ void UIAtlas::Forget() {
     materials.clear();
 }
 
-void UIAtlas::Replacement(std::shared_ptr<UIAtlas> atlas) { replacement_ = std::move(atlas); }
+void UIAtlas::Replacement(std::shared_ptr<UIAtlas> atlas) {
+    replacement_ = atlas.get() == this ? nullptr : std::move(atlas);
+}
 
-std::shared_ptr<UIAtlas> UIAtlas::Replacement() const { return replacement_.get() == this ? nullptr : replacement_; }
+std::shared_ptr<UIAtlas> UIAtlas::Replacement() const { return replacement_; }
 
 const UIAtlas& UIAtlas::Drawn() const {
     if (const std::shared_ptr<UIAtlas> other = Replacement()) return *other;

@@ -65,7 +65,11 @@ public:
     explicit operator bool() const { return Get() != nullptr; }
 
     friend bool operator==(const Ref& a, const Ref& b) { return a.Get() == b.Get(); }
-    friend bool operator==(const Ref& a, const T* b) { return a.Get() == b; }
+    template <class U>
+        requires std::convertible_to<U*, const T*>
+    friend bool operator==(const Ref& a, U* b) {
+        return a.Get() == b;
+    }
     friend bool operator==(const Ref& a, std::nullptr_t) { return a.Get() == nullptr; }
 
 private:

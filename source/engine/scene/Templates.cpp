@@ -99,8 +99,8 @@ private:
         if (element == file.Root()) object.name = LastPart(file.name);
         for (pugi::xml_attribute attribute : element.attributes())
             if (!Set(object, attribute.name(), attribute.value()))
-                Complain(file, element, "an object cannot have " + std::string(attribute.name()) + "=\"" +
-                                            attribute.value() + "\"");
+                Complain(file, element,
+                         "an object cannot have " + std::string(attribute.name()) + "=\"" + attribute.value() + "\"");
 
         std::vector<Object*> children = object.children_;
         std::vector<Behaviour*> behaviours = object.behaviours_;
@@ -118,7 +118,9 @@ private:
     }
 
     static bool Set(Object& object, std::string_view name, std::string_view value) {
-        const auto read = [&](auto& into) { return TypeOf<std::remove_reference_t<decltype(into)>>().Read(value, &into); };
+        const auto read = [&](auto& into) {
+            return TypeOf<std::remove_reference_t<decltype(into)>>().Read(value, &into);
+        };
         if (name == "from") return true;
         if (name == "name") return read(object.name);
         if (name == "tag") return read(object.tag);

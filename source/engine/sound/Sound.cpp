@@ -190,6 +190,7 @@ void Sound::Play(std::string_view cue, float volume, float delay, float startTim
 }
 
 bool Sound::IsKnown(std::string_view cue) { return !cue.empty() && LengthOf(cue, false) >= 0; }
+float Sound::Length(std::string_view cue) { return IsKnown(cue) ? LengthOf(cue, false) : 0; }
 
 bool Sound::IsPlaying(std::string_view name) {
     return std::any_of(studio.voices.begin(), studio.voices.end(),

@@ -22,6 +22,8 @@ void Follow();
 void Play(std::string_view cue, float volume = 1, float delay = 0, float startTime = 0);
 /// Is there such a cue? Without baked content every name counts as a cue of one second.
 bool IsKnown(std::string_view cue);
+/// Seconds; 0 for an unknown cue.
+float Length(std::string_view cue);
 /// Is the cue, or the piece of music, to be heard or about to be? What fades out counts as gone.
 bool IsPlaying(std::string_view name);
 void Stop(std::string_view cue, float fadeOut = 0);

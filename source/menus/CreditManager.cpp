@@ -1,0 +1,57 @@
+#include "menus/CreditManager.h"
+
+#include "core/Helper.h"
+#include "core/UiButtonController.h"
+#include "engine/data/ClassTable.h"
+#include "engine/interface/UIPanel.h"
+#include "menus/MainMenuPanel.h"
+
+DESCRIBED_BEHAVIOUR(CreditManager);
+DESCRIBED_BEHAVIOUR(CreditDraggingControl);
+
+void CreditManager::OnStarted() {
+    // It waits until the title screen shows the credits.
+    Enabled(false);
+    if (MainMenuPanel::mainMenu && MainMenuPanel::mainMenu->backBtn)
+        MainMenuPanel::mainMenu->backBtn->onButtonClick2.Add(this, &CreditManager::OnButtonClick);
+}
+
+void CreditManager::OnEnabled() {
+    dragPanel = object->Parent();
+    if (const UIPanel* panel = dragPanel ? dragPanel->Get<UIPanel>() : nullptr) clipRangeReset = panel->clipRange;
+    Init();
+}
+
+void CreditManager::Init() {
+    Time::Scale(1);
+    Helper::reposLocalY(object, fInitY);
+    bBegin = true;
+}
+
+void CreditManager::OnButtonClick(Object*) { Init(); }
+
+void CreditManager::OnFrame() {
+    if (!bBegin) return;
+    float y = object->LocalPosition().y;
+    if (y >= fFinalY) return Init();
+
+    // What the finger has moved the panel by, the roll takes over.
+    if (dragPanel && dragPanel->LocalPosition().y != 0) {
+        y += dragPanel->LocalPosition().y;
+        Helper::reposLocalY(dragPanel, 0);
+        if (UIPanel* panel = dragPanel->Get<UIPanel>()) panel->clipRange = clipRangeReset;
+    }
+    Helper::reposLocalY(object, y + fIncrement * Time::Delta());
+}
+
+void CreditDraggingControl::OnCreated() {
+    if (object->Parent()) _creditManager = object->Parent()->Get<CreditManager>();
+}
+
+void CreditDraggingControl::OnPress(bool isTapDown) {
+    if (!_creditManager) return;
+    if (isTapDown)
+        _creditManager->PauseTweening();
+    else
+        _creditManager->ResumeTweening();
+}

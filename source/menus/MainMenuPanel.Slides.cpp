@@ -1,0 +1,222 @@
+#include "core/Helper.h"
+#include "core/UiButtonController.h"
+#include "core/UiMenuController.h"
+#include "engine/draw/Animator.h"
+#include "engine/interface/Interface.h"
+#include "menus/CreditManager.h"
+#include "menus/MainMenuPanel.h"
+
+// The three panels of the title screen share one place. A panel that is on its way finishes its slide first; then
+// everything moves to where the state wants it by then.
+
+namespace {
+constexpr float PANEL_HIDE_Y = -384, PANEL_HIDE_Y_CREDITS = -768;
+constexpr float HIDE_BACK_BTN_Y = -384, BACK_BTN_Z = -450;
+constexpr float BACK_BTN_DELAY = 0.6f;
+constexpr float SHOW_TIME = 0.5f, HIDE_TIME = 0.3f;
+constexpr float MAIN_DELAY = 0.6f, SLOTS_DELAY = 0.4f, CREDITS_DELAY = 0.6f;
+constexpr float BLACK_BEHIND_CREDITS_Z = -350, CREDITS_Z = -500, BLACK_Z = -1000;
+constexpr float CREDITS_DIM = 0.5f;
+
+TweenOptions Slide(::TweenType ease, float delay, Object* owner, const char* then, const Argument& argument = {}) {
+    TweenOptions options;
+    options.ease = ease;
+    options.delay = delay;
+    options.onComplete = then;
+    options.onCompleteTarget = owner;
+    options.onCompleteParam = argument;
+    return options;
+}
+}  // namespace
+
+void MainMenuPanel::CurrentState(State state) {
+    if (state == _currentState) return;
+    _currentState = state;
+    if (state == State::SlotSelect) SetupSaveSlots();
+    Settle();
+    useTweenOnStateChange = true;
+}
+
+void MainMenuPanel::CurrentStateStatic(State state) {
+    if (mainMenu) mainMenu->_currentState = state;
+}
+
+void MainMenuPanel::Settle() {
+    switch (_currentState) {
+        case State::Start:
+            ShowMainPanel(true);
+            ShowBackBtn(false, true);
+            ShowCreditsPanel(false);
+            ShowSaveSlotsPanel(false);
+            break;
+        case State::Credit:
+            ShowMainPanel(false);
+            ShowBackBtn(true, true, BACK_BTN_DELAY);
+            ShowCreditsPanel(true);
+            break;
+        case State::SlotSelect:
+            ShowMainPanel(false);
+            ShowBackBtn(true, true, BACK_BTN_DELAY);
+            ShowSaveSlotsPanel(true);
+            break;
+        case State::None: break;
+    }
+}
+
+void MainMenuPanel::SnapPanels() {
+    Helper::reposLocalY(creditsPanel, PANEL_HIDE_Y_CREDITS);
+    Helper::reposLocalY(saveSlotsPanel, PANEL_HIDE_Y);
+    if (darkenLayer) darkenLayer->Alpha(0);
+}
+
+bool MainMenuPanel::IsTweening() {
+    return mainMenu && (mainMenu->isShowingMainPanel || mainMenu->isShowingCreditsPanel || mainMenu->isShowingSaveSlotsPanel);
+}
+
+// ---- the three panels
+
+void MainMenuPanel::ShowMainPanel(bool isShow) {
+    if (isShowingMainPanel) return;
+    if (!useTweenOnStateChange) return Helper::reposLocalY(mainPanel, isShow ? 0 : PANEL_HIDE_Y);
+    const float y = mainPanel->LocalPosition().y;
+    if (isShow ? y >= 0 : y <= PANEL_HIDE_Y) return;
+    isShowingMainPanel = true;
+    if (isShow)
+        Tween::MoveLocalY(mainPanel, 0, SHOW_TIME,
+                          Slide(::TweenType::easeOutBack, MAIN_DELAY, object, "NotShowingMainPanel"));
+    else
+        Tween::MoveLocalY(mainPanel, PANEL_HIDE_Y, HIDE_TIME,
+                          Slide(::TweenType::easeInBack, 0, object, "NotShowingMainPanel"));
+}
+
+void MainMenuPanel::NotShowingMainPanel() {
+    Tween::CancelAll(mainPanel);
+    isShowingMainPanel = false;
+    ShowConfirmationPanel(false);
+    if (IsOn()) Settle();
+}
+
+void MainMenuPanel::ShowSaveSlotsPanel(bool isShow) {
+    if (isShowingSaveSlotsPanel) return;
+    if (!useTweenOnStateChange) {
+        if (darkenLayer) darkenLayer->Alpha(isShow ? 1 : 0);
+        return Helper::reposLocalY(saveSlotsPanel, isShow ? 0 : PANEL_HIDE_Y);
+    }
+    const float y = saveSlotsPanel->LocalPosition().y;
+    if (isShow ? y >= 0 : y <= PANEL_HIDE_Y) return;
+    isShowingSaveSlotsPanel = true;
+    FadeDarkenLayer(isShow);
+    if (isShow)
+        Tween::MoveLocalY(saveSlotsPanel, 0, SHOW_TIME,
+                          Slide(::TweenType::easeOutBack, SLOTS_DELAY, object, "NotShowingSaveSlotsPanel"));
+    else
+        Tween::MoveLocalY(saveSlotsPanel, PANEL_HIDE_Y, SHOW_TIME,
+                          Slide(::TweenType::easeInBack, 0, object, "NotShowingSaveSlotsPanel"));
+}
+
+void MainMenuPanel::FadeDarkenLayer(bool isShow) {
+    if (!darkenLayer) return;
+    Tween::CancelAll(darkenLayer->object);
+    TweenOptions options;
+    options.delay = isShow ? SLOTS_DELAY : 0;
+    Tween::Value(
+        darkenLayer->object, isShow ? 0.0f : 1.0f, isShow ? 1.0f : 0.0f, SHOW_TIME,
+        [layer = darkenLayer](float alpha) { layer->Alpha(alpha); }, options);
+}
+
+void MainMenuPanel::NotShowingSaveSlotsPanel() {
+    Tween::CancelAll(saveSlotsPanel);
+    isShowingSaveSlotsPanel = false;
+    if (IsOn()) Settle();
+}
+
+void MainMenuPanel::ShowCreditsPanel(bool isShow) {
+    if (!mainMenu || mainMenu->isShowingCreditsPanel) return;
+    MainMenuPanel& menu = *mainMenu;
+    Object* panel = menu.creditsPanel;
+    if (!menu.useTweenOnStateChange) {
+        if (menu.darkenLayer) menu.darkenLayer->Alpha(isShow ? 1 : 0);
+        return Helper::reposLocalY(panel, isShow ? 0 : PANEL_HIDE_Y_CREDITS);
+    }
+    const float y = panel->LocalPosition().y;
+    if (isShow ? y >= 0 : y <= PANEL_HIDE_Y_CREDITS) return;
+
+    if (auto* roll = panel->GetBelow<CreditManager>(Inactive::Include)) roll->Enabled(isShow);
+    menu.isShowingCreditsPanel = true;
+    menu.creditPanelZPos = isShow ? CREDITS_Z : 0;
+    if (isShow) {
+        UiMenuController::BlackScreenLoadFade(0, CREDITS_DIM, UiMenuController::BlackScreenLoadTweenTime,
+                                              BLACK_BEHIND_CREDITS_Z);
+        Helper::reposLocalZ(panel, CREDITS_Z);
+        Tween::MoveLocalY(panel, 0, SHOW_TIME,
+                          Slide(::TweenType::easeOutBack, CREDITS_DELAY, menu.object, "NotShowingCreditsPanel", false));
+    } else {
+        UiMenuController::BlackScreenLoadFade(CREDITS_DIM, 0);
+        Tween::MoveLocalY(panel, PANEL_HIDE_Y_CREDITS, HIDE_TIME,
+                          Slide(::TweenType::easeInBack, 0, menu.object, "NotShowingCreditsPanel", true));
+    }
+}
+
+void MainMenuPanel::NotShowingCreditsPanel(bool setBlackZ) {
+    Tween::CancelAll(creditsPanel);
+    isShowingCreditsPanel = false;
+    Helper::reposLocalZ(creditsPanel, creditPanelZPos);
+    if (UISprite* black = UiMenuController::BlackScreenLoad(); black && setBlackZ) Helper::reposLocalZ(black->object, BLACK_Z);
+    if (IsOn()) Settle();
+}
+
+// ---- the back button
+
+void MainMenuPanel::ShowBackBtn(bool isShow, bool useTween, float delay) {
+    if (!mainMenu || mainMenu->wantsBackBtn == isShow) return;
+    mainMenu->wantsBackBtn = isShow;
+    // A newer wish takes the place of one that still waits.
+    mainMenu->Stop("TweenBackBtn");
+    Object* button = mainMenu->backBtn->object;
+    Tween::CancelAll(button);
+    if (!useTween || !mainMenu->useTweenOnStateChange) return button->Active(isShow);
+    if (isShow || button->Active()) mainMenu->Start(mainMenu->TweenBackBtn(isShow, delay));
+}
+
+Sequence MainMenuPanel::TweenBackBtn(bool isShow, float delay) {
+    co_await Seconds(delay);
+    Object* button = backBtn->object;
+    const bool fades = backBtnTween != TweenType::Move, moves = backBtnTween != TweenType::Fade;
+    const auto fade = [this](float from, float to, float time) {
+        if (backBtnSprite)
+            Tween::Value(backBtn->object, from, to, time, [sprite = backBtnSprite](float alpha) { sprite->Alpha(alpha); });
+    };
+    TweenOptions options;
+    if (!moves) Helper::reposLocalY(button, oriBackBtnY);
+
+    if (isShow) {
+        button->Active(true);
+        if (fades) fade(0, 1, backBtnFadeTime);
+        if (moves) {
+            options.ease = ::TweenType::easeOutQuint;
+            Helper::reposLocalY(button, HIDE_BACK_BTN_Y);
+            Tween::MoveLocalY(button, oriBackBtnY, backBtnUpTime, options);
+        }
+        Helper::reposLocalZ(button, BACK_BTN_Z);
+        co_return;
+    }
+
+    if (fades) fade(1, 0, moves ? backBtnDownTime : backBtnFadeTime);
+    if (moves) {
+        options.ease = ::TweenType::easeInQuint;
+        Tween::MoveLocalY(button, HIDE_BACK_BTN_Y, backBtnDownTime, options);
+    }
+    const float time = !moves ? backBtnFadeTime : fades ? std::max(backBtnFadeTime, backBtnDownTime) : backBtnDownTime;
+    co_await Seconds(time);
+    backBtn->object->Active(false);
+}
+
+void MainMenuPanel::CancelTweens() {
+    if (!mainMenu) return;
+    if (mainMenu->backBtnSprite) Tween::CancelAll(mainMenu->backBtnSprite->object);
+    if (mainMenu->darkenLayer) Tween::CancelAll(mainMenu->darkenLayer->object);
+    for (const Object* object : {mainMenu->object, mainMenu->mainPanel.Get(), mainMenu->creditsPanel.Get(), mainMenu->saveSlotsPanel.Get()})
+        Tween::CancelAll(object);
+    mainMenu->Stop("PlayLogoShine");
+    if (AnimatedSprite* shine = mainMenu->LogoShine()) shine->Visible(false);
+}

@@ -1,0 +1,251 @@
+#include "menus/MainMenuPanel.h"
+
+#include "core/MainController.h"
+#include "core/UiKitButtonController.h"
+#include "core/UiMenuController.h"
+#include "engine/World.h"
+#include "engine/data/ClassTable.h"
+#include "engine/device/Device.h"
+#include "engine/draw/Animator.h"
+#include "engine/input/Input.h"
+#include "engine/interface/Interface.h"
+#include "menus/QMobileNativeDialog.h"
+#include "menus/QMobileNativeMessage.h"
+#include "menus/SaveSlotPanel.h"
+#include "menus/UiWorldMapDrag.h"
+#include "persistence/BaseGameServiceManager.h"
+#include "persistence/BaseGameServiceSpawner.h"
+#include "persistence/BaseResourceManager.h"
+#include "persistence/LocalizationManager.h"
+
+DESCRIBED_BEHAVIOUR(MainMenuPanel);
+
+namespace {
+constexpr const char* SHINE_ANIM = "Shine";
+constexpr const char* SHINE_PATH = "Logo Shine Anchor/Logo Shine Anim";
+constexpr float SHINE_HEIGHT = 0.306f;  // of the screen, above its middle
+constexpr float SHINE_SCALE = 8.2f;
+constexpr float DESIGN_HEIGHT = 768;
+constexpr float BEFORE_SIGN_IN = 0.5f;
+constexpr float BEFORE_NEXT_QUESTION = 1.5f;
+constexpr float PAGE_HAS_OPENED = 1;
+constexpr int CLICK_LOCK_FRAMES = 30;
+
+std::string Localized(const std::string& text) { return LocalizationManager::GetLocalizedText(text); }
+
+void ShowAchievements() {
+    if (BaseGameServiceManager* service = BaseGameServiceManager::Instance()) service->ShowAchsUI(true);
+}
+}  // namespace
+
+Ref<MainMenuPanel> MainMenuPanel::mainMenu;
+
+void MainMenuPanel::OnCreated() {
+    mainMenu = this;
+    oriBackBtnY = backBtn->object->LocalPosition().y;
+    backBtnSprite = backBtn->object->GetBelow<UISprite>(Inactive::Include);
+    backBtn->object->Active(false);
+    SnapPanels();
+    ShowConfirmationPanel(false);
+}
+
+void MainMenuPanel::OnEnabled() {
+    canClick = true;
+    const auto listen = [this](UiButtonController* button, void (MainMenuPanel::*handler)()) {
+        if (button) button->onButtonClick.Add(this, handler);
+    };
+    listen(startBtn, &MainMenuPanel::OnStartBtnClick);
+    listen(creditBtn, &MainMenuPanel::OnCreditBtnClick);
+    listen(backBtn, &MainMenuPanel::OnBackBtnClick);
+    listen(faceBookBtn, &MainMenuPanel::OnFaceBookBtnClick);
+    listen(twitterBtn, &MainMenuPanel::OnTwitterBtnClick);
+    listen(gameCentreBtn, &MainMenuPanel::OnGameCentreBtnClick);
+    listen(musicBtn, &MainMenuPanel::OnMusicBtnClick);
+    listen(sfxBtn, &MainMenuPanel::OnSfxBtnClick);
+}
+
+void MainMenuPanel::OnDisabled() {
+    const auto leave = [this](UiButtonController* button, void (MainMenuPanel::*handler)()) {
+        if (button) button->onButtonClick.Remove(this, handler);
+    };
+    leave(startBtn, &MainMenuPanel::OnStartBtnClick);
+    leave(creditBtn, &MainMenuPanel::OnCreditBtnClick);
+    leave(backBtn, &MainMenuPanel::OnBackBtnClick);
+    leave(faceBookBtn, &MainMenuPanel::OnFaceBookBtnClick);
+    leave(twitterBtn, &MainMenuPanel::OnTwitterBtnClick);
+    leave(gameCentreBtn, &MainMenuPanel::OnGameCentreBtnClick);
+    leave(musicBtn, &MainMenuPanel::OnMusicBtnClick);
+    leave(sfxBtn, &MainMenuPanel::OnSfxBtnClick);
+    NotShowingMainPanel();
+    NotShowingCreditsPanel(true);
+    NotShowingSaveSlotsPanel();
+}
+
+void MainMenuPanel::Open() {
+    if (!mainMenu) return;
+    UiMenuController::OpenPanel(MenuPanel::Type::MainMenu, true);
+    mainMenu->useTweenOnStateChange = false;
+    mainMenu->CurrentState(State::Start);
+    if (BaseResourceManager* purse = BaseResourceManager::Instance()) purse->ResetResources();
+    mainMenu->ShowCloseIcons();
+
+    // The first shine plays unseen, behind the fade that opens the screen.
+    mainMenu->Stop("PlayLogoShine");
+    mainMenu->Start(mainMenu->PlayLogoShine());
+    if (AnimatedSprite* shine = mainMenu->LogoShine()) shine->Visible(false);
+
+    MainController::PlayAudio_Music("BGM_Menu");
+    UiWorldMapDrag::CanDrag(false);
+    Tween::Later(
+        mainMenu->object, BEFORE_SIGN_IN,
+        [] {
+            if (BaseGameServiceSpawner* spawner = BaseGameServiceSpawner::Instance()) spawner->Init();
+        },
+        true);
+}
+
+void MainMenuPanel::SetupSaveSlots() {
+    int slot = 0;
+    for (SaveSlotPanel* panel : saveSlots) panel->Setup(++slot);
+}
+
+void MainMenuPanel::ShowCloseIcons() {
+    if (musicCloseIcon) musicCloseIcon->Enabled(!MainController::CanPlayMusic());
+    if (sfxCloseIcon) sfxCloseIcon->Enabled(!MainController::CanPlaySoundEffect());
+}
+
+// ---- the question whether to delete
+
+void MainMenuPanel::ShowConfirmationPanel(bool isShow, Object* parent) {
+    Object* panel = mainMenu ? mainMenu->confirmationPanel.Get() : nullptr;
+    if (!panel) return;
+    panel->Active(isShow);
+    if (!parent) return;
+    panel->Parent(parent, Place::KeepLocal);
+    panel->LocalPosition({0, 0, -2});
+}
+UiKitButtonController* MainMenuPanel::ConfirmTrue() { return mainMenu ? mainMenu->confirmTrue.Get() : nullptr; }
+UiKitButtonController* MainMenuPanel::ConfirmFalse() { return mainMenu ? mainMenu->confirmFalse.Get() : nullptr; }
+
+// ---- the logo
+
+AnimatedSprite* MainMenuPanel::LogoShine() {
+    if (!logoShineSprite) {
+        Object* shine = object->Child(SHINE_PATH);
+        if (!shine) return nullptr;
+        logoShineSprite = shine->Get<AnimatedSprite>();
+        logoShineAnchor = shine->Parent()->Get<UIAnchor>();
+        const UIRoot* root = UiMenuController::UIROOT();
+        const float height = root ? static_cast<float>(root->manualHeight) : DESIGN_HEIGHT;
+        shine->LocalScale(vec3(height / DESIGN_HEIGHT * SHINE_SCALE));
+    }
+    return logoShineSprite;
+}
+
+Sequence MainMenuPanel::PlayLogoShine() {
+    if (!LogoShine()) co_return;
+    logoShineSprite->Visible(true);
+    if (logoShineAnchor) logoShineAnchor->relativeOffset.y = SHINE_HEIGHT;
+    const float duration = logoShineSprite->ClipLength(SHINE_ANIM) + logoShineInterval;
+    for (int i = 0; i < 2; ++i) {
+        logoShineSprite->Play(SHINE_ANIM);
+        co_await Seconds(duration);
+    }
+    logoShineSprite->Visible(false);
+    Start(PlayLogoShine());
+}
+
+// ---- buttons
+
+void MainMenuPanel::OnStartBtnClick() {
+    if (IsTweening() || _currentState != State::Start) return;
+    MainController::PlayAudio_SoundEffect_UI("SFX_Menu_Start");
+    CurrentState(State::SlotSelect);
+}
+
+void MainMenuPanel::OnCreditBtnClick() {
+    if (IsTweening() || _currentState != State::Start) return;
+    MainController::GenericTapSFX(1);
+    CurrentState(State::Credit);
+}
+
+void MainMenuPanel::OnBackBtnClick() {
+    if (IsTweening() || _currentState == State::Start) return;
+    MainController::GenericTapSFX(1);
+    CurrentState(State::Start);
+}
+
+void MainMenuPanel::OnMusicBtnClick() {
+    MainController::GenericTapSFX(1);
+    MainController::CanPlayMusic(!MainController::CanPlayMusic());
+    ShowCloseIcons();
+}
+
+void MainMenuPanel::OnSfxBtnClick() {
+    MainController::GenericTapSFX(1);
+    MainController::CanPlaySoundEffect(!MainController::CanPlaySoundEffect());
+    ShowCloseIcons();
+}
+
+void MainMenuPanel::OnFaceBookBtnClick() { OpenFBLink(); }
+
+void MainMenuPanel::OpenFBLink() {
+    if (!mainMenu) return;
+    MainController::GenericTapSFX(0);
+    // The maker's app takes the game away from the screen; where there is none, the page itself is opened.
+    const float before = Time::RealNow();
+    Device::OpenAddress(mainMenu->faceBookAppURL);
+    if (Time::RealNow() - before <= PAGE_HAS_OPENED) Device::OpenAddress(mainMenu->faceBookURL);
+}
+
+void MainMenuPanel::OnTwitterBtnClick() {
+    MainController::GenericTapSFX(0);
+    Device::OpenAddress(twitterURL);
+}
+
+std::string MainMenuPanel::url_Rate() {
+    if (mainMenu && Device::Kind() == Device::Platform::IPhone) return mainMenu->iosRateURL;
+    if (mainMenu && Device::Kind() == Device::Platform::Android) return mainMenu->androidRateURL;
+    throw std::runtime_error("Need url link for this");
+}
+std::string MainMenuPanel::url_GPlus() { return mainMenu ? mainMenu->googlePlusURL : ""; }
+std::string MainMenuPanel::url_TW() { return mainMenu ? mainMenu->twitterURL : ""; }
+
+void MainMenuPanel::OnGameCentreBtnClick() {
+    MainController::GenericTapSFX(0);
+    if (!canClick) return;
+    canClick = false;
+    Stop("SetCanClickToTrue");
+    Start(SetCanClickToTrue());
+
+    const BaseGameServiceManager* service = BaseGameServiceManager::Instance();
+    if (service && service->IsConnected()) return ShowAchievements();
+    if (Device::IsOnline()) {
+        if (BaseGameServiceSpawner* spawner = BaseGameServiceSpawner::Instance()) spawner->Init(ShowAchievements);
+        return;
+    }
+    QMobileNativeMessage(Localized("Sync Failed"),
+                         Localized("No internet connection detected.\nPlease make sure you have a stable internet "
+                                   "connection when accessing Achievements & Leaderboards."),
+                         Localized("OK"));
+}
+
+Sequence MainMenuPanel::SetCanClickToTrue() {
+    for (int i = 0; i < CLICK_LOCK_FRAMES; ++i) co_await EndOfFrame();
+    canClick = true;
+}
+
+// ---- the back key
+
+void MainMenuPanel::OnFrame() {
+    if (!getInput || !Input::BackReleased()) return;
+    if (_currentState == State::Start) AskToQuit();
+    if (_currentState == State::Credit || _currentState == State::SlotSelect) CurrentState(State::Start);
+}
+
+void MainMenuPanel::AskToQuit() {
+    QMobileNativeDialog(Localized("Quit Game"), Localized("Would you like to quit the game?"), "YES", "NO", World::Quit,
+                        nullptr);
+    getInput = false;
+    Tween::Later(object, BEFORE_NEXT_QUESTION, [this] { getInput = true; });
+}

@@ -1,0 +1,196 @@
+#include "core/MainController.h"
+#include "core/UiKitButtonController.h"
+#include "core/XmlManager.h"
+#include "engine/device/Device.h"
+#include "engine/draw/Screen.h"
+#include "menus/QMobileNativeDialog.h"
+#include "menus/QMobileNativeMessage.h"
+#include "menus/SaveSlotPanel.h"
+#include "persistence/BaseGameServiceManager.h"
+#include "persistence/BaseGameServiceSpawner.h"
+#include "persistence/LocalizationManager.h"
+#include "persistence/SaveDataController.h"
+
+namespace {
+constexpr int UPLOAD_FRAMES = 3600, DOWNLOAD_FRAMES = 900;
+constexpr float PRE_LOADER_STAYS = 3;
+
+std::string Localized(const std::string& text) { return LocalizationManager::GetLocalizedText(text); }
+void Tell(const std::string& title, const std::string& text) {
+    QMobileNativeMessage(Localized(title), Localized(text), Localized("OK"));
+}
+void ShowSyncFailedDialog() {
+    Tell("Sync Failed",
+         "No internet connection detected.\nPlease make sure you have a stable internet connection when accessing Saved "
+         "Games.");
+}
+void ShowNoSaveFileFoundDialog() {
+    Tell("Sync Failed", "No save file was found.Check if you have uploaded a save file.");
+}
+void ShowUnableToSaveDialog() { Tell("Unable To Save", "Please wait awhile before trying again."); }
+
+/// Goes on at once if the game service is there, and after signing in if it can be reached.
+template <class Then, class Unreachable>
+void WhenSignedIn(Then then, Unreachable unreachable) {
+    const BaseGameServiceManager* service = BaseGameServiceManager::Instance();
+    if (service && service->IsConnected()) return then();
+    if (!Device::IsOnline()) return unreachable();
+    if (BaseGameServiceSpawner* spawner = BaseGameServiceSpawner::Instance()) spawner->Init(then);
+}
+}  // namespace
+
+void SaveSlotPanel::HidePreLoaderSoon() {
+    Tween::Later(nullptr, PRE_LOADER_STAYS, [] { isShowPreLoader = false; });
+}
+
+// ---- to the cloud
+
+void SaveSlotPanel::OnICloudBtnClick() {
+    if (_currentState != State::Setting) return;
+    MainController::GenericTapSFX(1);
+    WhenSignedIn(
+        [me = Ref(this)] {
+            if (me) me->PromptUploadToCloud();
+        },
+        ShowSyncFailedDialog);
+}
+
+void SaveSlotPanel::PromptUploadToCloud() {
+    const auto answer = [me = Ref(this)](bool result) {
+        return [me, result] {
+            if (me) me->OnUploadToCloud(result);
+        };
+    };
+    QMobileNativeDialog(Localized("Google Saved Games"),
+                        Localized("Do you want to upload this save file to Google Saved Games?\nNote: Only one file can "
+                                  "be saved at a time.\nThis file will replace the previous one if there is another."),
+                        "YES", "NO", answer(true), answer(false));
+}
+
+void SaveSlotPanel::OnUploadToCloud(bool result) {
+    if (!result) return;
+    const std::string text = XmlManager::LoadXMLinPersistentDataPath(FileName());
+    // An empty text would take the place of the good copy.
+    if (text.empty()) return ShowUnableToSaveDialog();
+    WhenSignedIn(
+        [me = Ref(this), text] {
+            if (me) me->Start(me->CreateSnapShot(text));
+        },
+        [] { Tell("Unable To Connect", "Please wait awhile before trying again."); });
+}
+
+Sequence SaveSlotPanel::CreateSnapShot(std::string text) {
+    isShowPreLoader = true;
+    auto& answered = BaseCloudSaveManager::ActionGameSaveResult;
+    answered.Remove(this, &SaveSlotPanel::ActionGameSaveResult);
+    answered.Add(this, &SaveSlotPanel::ActionGameSaveResult);
+    co_await EndOfFrame();
+
+    if (BaseCloudSaveManager* cloud = BaseCloudSaveManager::Instance()) {
+        const Ref<SaveSlotPanel> me = this;
+        const BaseCloudSaveManager::Callback callback = [me](const Result& result) {
+            if (me) me->ActionGameSaveResult(result);
+        };
+        cloud->CreateNewSaveFile(CLOUD_SAVE_SLOT_NAME, "Cloud Save", Screen::TakePicture(), text, 0, callback);
+    }
+    Start(TimeOutForCreateSnapShot());
+}
+
+Sequence SaveSlotPanel::TimeOutForCreateSnapShot() {
+    for (int frame = 0; frame <= UPLOAD_FRAMES + 1; ++frame) co_await NextFrame();
+    ShowUnableToSaveDialog();
+    BaseCloudSaveManager::ActionGameSaveResult.Remove(this, &SaveSlotPanel::ActionGameSaveResult);
+    HidePreLoaderSoon();
+}
+
+void SaveSlotPanel::ActionGameSaveResult(const Result& result) {
+    BaseCloudSaveManager::ActionGameSaveResult.Remove(this, &SaveSlotPanel::ActionGameSaveResult);
+    Stop("TimeOutForCreateSnapShot");
+    if (result.isSuccess) {
+        Tell("Upload Successful",
+             "Your save file has been successfully uploaded!\nDo remember that you can only have one file stored at a "
+             "time.");
+    } else {
+        Log::Info("Result is unsuccessful");
+        ShowUnableToSaveDialog();
+    }
+    HidePreLoaderSoon();
+}
+
+// ---- from the cloud
+
+void SaveSlotPanel::OnDownloadButtonClick() {
+    if (_currentState != State::Setting || assignedSaveSlot) return;
+    WhenSignedIn(
+        [me = Ref(this)] {
+            if (me) me->PromptDownloadSavedGame();
+        },
+        ShowSyncFailedDialog);
+}
+
+void SaveSlotPanel::PromptDownloadSavedGame() {
+    const auto fetch = [me = Ref(this)] {
+        if (me) me->OnDownloadFromCloud(true);
+    };
+    QMobileNativeDialog(Localized("Saved Game Download"),
+                        Localized("Do you want to download the file from Saved Games?"), "YES", "NO", fetch, nullptr);
+}
+
+void SaveSlotPanel::OnDownloadFromCloud(bool result) {
+    if (result) Start(SaveZemFile());
+}
+
+Sequence SaveSlotPanel::SaveZemFile() {
+    isShowPreLoader = true;
+    Start(TimeOutForLoadSavedGame());
+    if (BaseCloudSaveManager* cloud = BaseCloudSaveManager::Instance()) {
+        const Ref<SaveSlotPanel> me = this;
+        const BaseCloudSaveManager::Callback callback = [me](const Result& result) {
+            if (me) me->OnActionAvailableGameSavesLoaded(result);
+        };
+        cloud->PreLoadCloudSaveFile(CLOUD_SAVE_SLOT_NAME, callback);
+    }
+    co_return;
+}
+
+Sequence SaveSlotPanel::TimeOutForLoadSavedGame() {
+    for (int frame = 0; frame <= DOWNLOAD_FRAMES + 1; ++frame) co_await NextFrame();
+    ShowSyncFailedDialog();
+    BaseCloudSaveManager::ActionAvailableGameSavesLoaded.Remove(this, &SaveSlotPanel::OnActionAvailableGameSavesLoaded);
+    HidePreLoaderSoon();
+}
+
+void SaveSlotPanel::OnActionAvailableGameSavesLoaded(const Result& result) {
+    BaseCloudSaveManager::ActionAvailableGameSavesLoaded.Remove(this, &SaveSlotPanel::OnActionAvailableGameSavesLoaded);
+    Stop("TimeOutForLoadSavedGame");
+    BaseCloudSaveManager* cloud = BaseCloudSaveManager::Instance();
+    if (result.isSuccess && cloud && cloud->HasCloudSaveFile()) {
+        const auto loaded = [me = Ref(this)](const Result& answer) {
+            if (me) me->ActionGameSaveLoaded(answer);
+        };
+        try {
+            return cloud->LoadCloudSavedFile(CLOUD_SAVE_SLOT_NAME, loaded);
+        } catch (const std::exception& error) {
+            Log::Warning("The copy in the cloud cannot be read: {}", error.what());
+        }
+    }
+    if (result.isSuccess)
+        ShowNoSaveFileFoundDialog();
+    else
+        ShowSyncFailedDialog();
+    HidePreLoaderSoon();
+}
+
+void SaveSlotPanel::ActionGameSaveLoaded(const Result& result) {
+    BaseCloudSaveManager::ActionGameSaveLoaded.Remove(this, &SaveSlotPanel::ActionGameSaveLoaded);
+    if (!result.isSuccess) {
+        ShowSyncFailedDialog();
+    } else if (!XmlManager::DeserializeObject<SaveSlot>(result.saveGameFile)) {
+        // Nothing, or nothing that the game could read again.
+        ShowNoSaveFileFoundDialog();
+    } else {
+        XmlManager::SaveXMLPersistentDataPath(FileName() + ".xml", result.saveGameFile);
+        Setup(slotIndex);
+    }
+    HidePreLoaderSoon();
+}

@@ -1,0 +1,274 @@
+#include "menus/SaveSlotPanel.h"
+
+#include <algorithm>
+
+#include "core/BatchUIButtonColor.h"
+#include "core/Helper.h"
+#include "core/MainController.h"
+#include "core/MenuController.h"
+#include "core/TextureResourceManager.h"
+#include "core/UiAtlasManager.h"
+#include "core/UiKitButtonController.h"
+#include "core/UiMenuController.h"
+#include "core/XmlManager.h"
+#include "engine/data/ClassTable.h"
+#include "engine/interface/Interface.h"
+#include "menus/MainMenuPanel.h"
+#include "menus/UiLevelCard.h"
+#include "menus/UiLevelSelectController.h"
+#include "persistence/SaveDataController.h"
+
+DESCRIBED_BEHAVIOUR(SaveSlotPanel);
+
+namespace {
+constexpr int UNITS_IN_THE_BOOK = 20;
+constexpr int STARS_PER_LEVEL = 4;
+constexpr int MOST_COINS = 999;
+constexpr float SETTINGS_CLOSE_TIME = 0.1f;
+constexpr float OPENING_FADE = 1.5f;
+
+void Show(UILabel* label, UILabel* shadow, const std::string& text) {
+    if (label) label->text = text;
+    if (shadow) shadow->text = text;
+}
+void Activate(Behaviour* button, bool isActive) {
+    if (button) button->object->Active(isActive);
+}
+void ShowPicture(UiKitButtonController* button, const std::string& spriteName) {
+    if (const Object* sprite = button ? button->object->Child("Sprite") : nullptr)
+        Helper::ChangeSprite(sprite->Get<UISprite>(), spriteName);
+}
+
+/// The second form of a class costs nothing: every slot has it from the start.
+bool CostsCoins(PlayerClassType classType) { return classType < PlayerClassType::Knight2; }
+}  // namespace
+
+Registry<SaveSlotPanel> SaveSlotPanel::saveSlotPanels;
+Ref<SaveSlotPanel> SaveSlotPanel::activeSlot;
+SaveSlot::Recruits SaveSlotPanel::staticUnlockedRecruits;
+bool SaveSlotPanel::isShowPreLoader = false;
+
+void SaveSlotPanel::OnCreated() {
+    saveSlotPanels.Join(this);
+    settingBtnSprite->MakePixelPerfect();
+    ShowPicture(iCloudBtn, "btn_upload");
+    ShowPicture(downloadCloudBtn, "btn_download");
+    CurrentState(State::None);
+}
+
+void SaveSlotPanel::OnStarted() { settingBtn->Enable(); }
+
+void SaveSlotPanel::OnEnabled() {
+    slotBtn->onButtonClick.Add(this, &SaveSlotPanel::OnSlotBtnClick);
+    settingBtn->onButtonClick.Add(this, &SaveSlotPanel::OnSettingBtnClick);
+    delSaveBtn->onButtonClick.Add(this, &SaveSlotPanel::OnDelSaveBtnClick);
+    iCloudBtn->onButtonClick.Add(this, &SaveSlotPanel::OnICloudBtnClick);
+    if (downloadCloudBtn) downloadCloudBtn->onButtonClick.Add(this, &SaveSlotPanel::OnDownloadButtonClick);
+}
+
+void SaveSlotPanel::OnDisabled() {
+    slotBtn->onButtonClick.Remove(this, &SaveSlotPanel::OnSlotBtnClick);
+    settingBtn->onButtonClick.Remove(this, &SaveSlotPanel::OnSettingBtnClick);
+    delSaveBtn->onButtonClick.Remove(this, &SaveSlotPanel::OnDelSaveBtnClick);
+    iCloudBtn->onButtonClick.Remove(this, &SaveSlotPanel::OnICloudBtnClick);
+    if (downloadCloudBtn) downloadCloudBtn->onButtonClick.Remove(this, &SaveSlotPanel::OnDownloadButtonClick);
+}
+
+void SaveSlotPanel::OnDestroyed() {
+    saveSlotPanels.Clear();
+    staticUnlockedRecruits.clear();
+}
+
+std::string SaveSlotPanel::FileName() const { return SaveDataController::GAME_SLOT + std::to_string(slotIndex); }
+
+// ---- what it shows
+
+void SaveSlotPanel::Setup(int index) {
+    slotIndex = index;
+    Helper::ChangeSprite(slotNumber, "slot" + std::to_string(index));
+    assignedSaveSlot = SaveDataController::GetLoadedGameData(index);
+    // A damaged file belongs to the player: nothing may begin in its place.
+    if (SaveDataController::SlotIsUnreadable(index)) return CurrentState(State::None);
+    CurrentState(RestingState());
+    if (!assignedSaveSlot) return;
+
+    Show(unitCollection, unitCollectionShadow,
+         std::to_string(assignedSaveSlot->UnlockedUnitCount()) + "/" + std::to_string(UNITS_IN_THE_BOOK));
+    Show(starCollection, starCollectionShadow,
+         std::to_string(assignedSaveSlot->AccumulatedStars()) + "/" +
+             std::to_string(assignedSaveSlot->TotalActiveLevels() * STARS_PER_LEVEL));
+    DisplayPlayerOwnedCoins();
+}
+
+void SaveSlotPanel::DisplayPlayerOwnedCoins() {
+    int coins = assignedSaveSlot->AccumulatedCoins();
+    if (assignedSaveSlot->unlockedRecruits) {
+        for (const auto& recruit : *assignedSaveSlot->unlockedRecruits)
+            if (recruit && recruit->owned && CostsCoins(recruit->classType)) coins -= recruit->price;
+        coins = std::clamp(coins, 0, MOST_COINS);
+    }
+    Show(coinCollection, coinCollectionShadow, std::to_string(coins));
+}
+
+void SaveSlotPanel::CurrentState(State state) {
+    _currentState = state;
+    const bool confirms = state == State::ConfirmDeleteSlot;
+    if (state == State::None || confirms)
+        settingBtn->Disable();
+    else
+        settingBtn->Enable();
+    if (state != State::Setting && !confirms) ShowNewGame(state != State::Slot);
+    if (state == State::Setting && assignedSaveSlot) slotDetailPanel->Enabled(true);
+    ShowSettings(state == State::Setting);
+    if (!confirms) return;
+
+    slotDetailPanel->Enabled(false);
+    MainMenuPanel::ShowConfirmationPanel(true, object);
+    MainMenuPanel::ConfirmTrue()->onButtonClick.Add(this, &SaveSlotPanel::OnConfirmTrue);
+    MainMenuPanel::ConfirmFalse()->onButtonClick.Add(this, &SaveSlotPanel::OnConfirmFalse);
+}
+
+void SaveSlotPanel::ShowNewGame(bool isShow) {
+    newGame->Enabled(isShow);
+    slotDetailPanel->Enabled(!isShow);
+}
+
+void SaveSlotPanel::ShowSettingBtn(bool isShow) {
+    if (isShow)
+        settingBtn->Enable();
+    else
+        settingBtn->Disable();
+}
+
+void SaveSlotPanel::ShowSettings(bool isShow) {
+    Stop("CloseSettings");
+    if (!isShow) {
+        Start(CloseSettings());
+        return;
+    }
+    Activate(delSaveBtn, true);
+    if (assignedSaveSlot) {
+        for (UISprite* sprite : delSaveBtn->Sprites()) Helper::Whiten(sprite);
+        Activate(iCloudBtn, true);
+        for (UISprite* sprite : iCloudBtn->Sprites()) sprite->MakePixelPerfect();
+    } else {
+        for (UISprite* sprite : delSaveBtn->Sprites()) Helper::Darken(sprite);
+        if (auto* tint = delSaveBtn->object->Get<BatchUIButtonColor>()) tint->SetDefaultColor(Helper::dark);
+        Activate(downloadCloudBtn, true);
+    }
+    Helper::ChangeSprite(settingBtnSprite, "settings_on");
+}
+
+Sequence SaveSlotPanel::CloseSettings() {
+    co_await Seconds(SETTINGS_CLOSE_TIME);
+    Activate(delSaveBtn, false);
+    Activate(iCloudBtn, false);
+    Activate(downloadCloudBtn, false);
+    Helper::ChangeSprite(settingBtnSprite, "settings_off");
+}
+
+// ---- into the game
+
+void SaveSlotPanel::OnSlotBtnClick() {
+    if (MainMenuPanel::CurrentStateStatic() == MainMenuPanel::State::None || MainMenuPanel::IsTweening()) return;
+    if (_currentState == State::Setting) {
+        MainController::GenericTapSFX(1);
+        return CurrentState(RestingState());
+    }
+    if ((_currentState != State::New && _currentState != State::Slot) || slotIndex < 0) return;
+
+    MainController::GenericTapSFX(1);
+    UiAtlasManager::Instance()->UnloadAtlas(UiAtlasManager::MAIN_MENU_640, UiAtlasManager::MAIN_MENU_BG_PATH,
+                                            UiAtlasManager::MAIN_MENU_BG_PATH);
+    TextureResourceManager::Instance()->UnloadTexture(UiAtlasManager::MAIN_MENU_PATH, false);
+    if (assignedSaveSlot) {
+        UiMenuController::SimulateLoadingTransition(object, "SelectSlot", OPENING_FADE);
+        MainMenuPanel::ShowBackBtn(false, true);
+    } else {
+        SelectSlot();
+    }
+    MainMenuPanel::CurrentStateStatic(MainMenuPanel::State::None);
+}
+
+void SaveSlotPanel::SelectSlot() {
+    SaveDataController::LoadGameData(assignedSaveSlot, slotIndex);
+    UiLevelSelectController::CanShowBackBtn(true);
+    UiLevelSelectController::WorldMapUiIsOpen(false);
+    MenuController::IsLoaded(true);
+    UiMenuController::OpenPanel(MenuPanel::Type::MainMenu, false);
+    if (assignedSaveSlot) return UiLevelSelectController::Open();
+
+    MainController::Mode(SceneInfoData::Mode::Story);
+    UiLevelCard::selectedScene = "Level 0";
+    UiLevelSelectController::LoadSelectedScene();
+}
+
+// ---- settings
+
+void SaveSlotPanel::OnSettingBtnClick() {
+    if (activeSlot != this) {
+        if (activeSlot) activeSlot->CurrentState(activeSlot->RestingState());
+        MainMenuPanel::ShowConfirmationPanel(false);
+        activeSlot = this;
+    }
+    if (_currentState != State::New && _currentState != State::Slot && _currentState != State::Setting) return;
+    MainController::GenericTapSFX(1);
+    CurrentState(_currentState == State::Setting ? RestingState() : State::Setting);
+}
+
+void SaveSlotPanel::OnDelSaveBtnClick() {
+    if (_currentState != State::Setting || !assignedSaveSlot) return;
+    OnStandaloneButtonClick();
+}
+
+void SaveSlotPanel::OnStandaloneButtonClick() {
+    MainController::GenericTapSFX(1);
+    CurrentState(State::ConfirmDeleteSlot);
+}
+
+void SaveSlotPanel::OnConfirmTrue() {
+    if (_currentState != State::ConfirmDeleteSlot) return;
+    MainController::GenericTapSFX(1);
+    XmlManager::DeleteXMLFile(FileName() + ".xml");
+    Setup(slotIndex);
+    EndConfirmation();
+}
+
+void SaveSlotPanel::OnConfirmFalse() {
+    if (_currentState != State::ConfirmDeleteSlot) return;
+    MainController::GenericTapSFX(1);
+    CurrentState(State::Setting);
+    EndConfirmation();
+}
+
+void SaveSlotPanel::EndConfirmation() {
+    MainMenuPanel::ConfirmTrue()->onButtonClick.Remove(this, &SaveSlotPanel::OnConfirmTrue);
+    MainMenuPanel::ConfirmFalse()->onButtonClick.Remove(this, &SaveSlotPanel::OnConfirmFalse);
+    MainMenuPanel::ShowConfirmationPanel(false);
+}
+
+// ---- the recruits of the game that is played
+
+void SaveSlotPanel::CheckUnlockedRecruits(int slot) {
+    staticUnlockedRecruits.clear();
+    const std::shared_ptr<SaveSlot> saved = SaveDataController::GetLoadedGameData(slot);
+    if (!saved || !saved->unlockedRecruits) return;
+    for (const auto& recruit : *saved->unlockedRecruits) {
+        if (!recruit) continue;
+        if (!GetUnitRecruit(recruit->classType))
+            staticUnlockedRecruits.push_back(recruit);
+        else if (recruit->owned)
+            SetStaticUnlockedRecruitOwned(recruit->classType);
+    }
+}
+
+GameData::UnitRecruit* SaveSlotPanel::GetUnitRecruit(PlayerClassType classType) {
+    for (const auto& recruit : staticUnlockedRecruits)
+        if (recruit->classType == classType) return recruit.get();
+    return nullptr;
+}
+
+void SaveSlotPanel::SetStaticUnlockedRecruitOwned(PlayerClassType classType) {
+    for (const auto& recruit : staticUnlockedRecruits)
+        if (recruit->classType == classType) recruit->owned = true;
+}

@@ -1,0 +1,102 @@
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "core/CachedTransformObject.h"
+#include "persistence/BaseCloudSaveManager.h"
+#include "persistence/SaveSlot.h"
+
+class UILabel;
+class UIPanel;
+class UISprite;
+class UiButtonController;
+class UiKitButtonController;
+
+/// One of the three saved games on the title screen: what it holds, and the way into it. Its settings delete it, copy it
+/// to the cloud, or fetch the copy into an empty slot.
+class SaveSlotPanel : public CachedTransformObject {
+public:
+    NESTED_ENUM(State, None, New, Slot, Setting, ConfirmDeleteSlot)
+    using Result = BaseCloudSaveManager::Result;
+
+    static constexpr const char* CLOUD_SAVE_SLOT_NAME = "cloud_save";
+    static Registry<SaveSlotPanel> saveSlotPanels;
+    /// Whose settings were opened last.
+    static Ref<SaveSlotPanel> activeSlot;
+    /// The recruits of the game that is played; the tavern and the saved game share them.
+    static SaveSlot::Recruits staticUnlockedRecruits;
+    /// The cloud is at work; the game leaves its sound alone meanwhile.
+    static bool isShowPreLoader;
+
+    /// Shows the slot with this number, from 1 to 3.
+    void Setup(int slotIndex);
+    int SlotIndex() const { return slotIndex; }
+    State CurrentState() const { return _currentState; }
+    void CurrentState(State state);
+    void ShowNewGame(bool isShow);
+    void ShowSettingBtn(bool isShow);
+    void ShowSettings(bool isShow);
+    void DisplayPlayerOwnedCoins();
+
+    /// Fills the shared list from the slot's file.
+    static void CheckUnlockedRecruits(int slotIndex);
+    static GameData::UnitRecruit* GetUnitRecruit(PlayerClassType classType);
+    static void SetStaticUnlockedRecruitOwned(PlayerClassType classType);
+
+    /// Into the game: to the world map, or to the first level of a new one.
+    void SelectSlot();
+    void OnStandaloneButtonClick();
+
+    void OnCreated() override;
+    void OnStarted() override;
+    void OnEnabled() override;
+    void OnDisabled() override;
+    void OnDestroyed() override;
+
+private:
+    State RestingState() const { return assignedSaveSlot ? State::Slot : State::New; }
+    std::string FileName() const;
+
+    void OnSlotBtnClick();
+    void OnSettingBtnClick();
+    void OnDelSaveBtnClick();
+    void OnConfirmTrue();
+    void OnConfirmFalse();
+    void EndConfirmation();
+    Sequence CloseSettings();
+
+    // SaveSlotPanel.Cloud.cpp
+    void OnICloudBtnClick();
+    void OnDownloadButtonClick();
+    void PromptUploadToCloud();
+    void PromptDownloadSavedGame();
+    void OnUploadToCloud(bool result);
+    void OnDownloadFromCloud(bool result);
+    Sequence CreateSnapShot(std::string text);
+    Sequence TimeOutForCreateSnapShot();
+    Sequence SaveZemFile();
+    Sequence TimeOutForLoadSavedGame();
+    void ActionGameSaveResult(const Result& result);
+    void OnActionAvailableGameSavesLoaded(const Result& result);
+    void ActionGameSaveLoaded(const Result& result);
+    void HidePreLoaderSoon();
+
+    Ref<UISprite> slotNumber, newGame;
+    Ref<UILabel> unitCollection, unitCollectionShadow, starCollection, starCollectionShadow, coinCollection,
+        coinCollectionShadow;
+    Ref<UISprite> unitIcon, starIcon, coinIcon;
+    Ref<UISprite> settingBtnSprite;
+    Ref<UIPanel> slotDetailPanel;
+    Ref<UiButtonController> slotBtn;
+    Ref<UiKitButtonController> settingBtn, delSaveBtn, iCloudBtn, downloadCloudBtn;
+
+    std::shared_ptr<SaveSlot> assignedSaveSlot;
+    int slotIndex = -1;
+    State _currentState = State::None;
+
+    DESCRIBE(SaveSlotPanel, (CachedTransformObject), slotNumber, newGame, unitCollection, unitCollectionShadow,
+             starCollection, starCollectionShadow, coinCollection, coinCollectionShadow, unitIcon, starIcon, coinIcon,
+             settingBtnSprite, slotDetailPanel, slotBtn, settingBtn, delSaveBtn, iCloudBtn, downloadCloudBtn, slotIndex,
+             _currentState, SelectSlot)
+};

@@ -1,0 +1,109 @@
+#include "menus/ShowVantorelInfoButton.h"
+
+#include "core/BlockInputScreen.h"
+#include "core/MainController.h"
+#include "core/SwitchAtlasPanel.h"
+#include "core/TextureResourceManager.h"
+#include "core/UiButtonController.h"
+#include "engine/data/ClassTable.h"
+#include "engine/device/Device.h"
+#include "engine/input/Input.h"
+#include "engine/interface/UIAnchor.h"
+#include "menus/CreditManager.h"
+#include "menus/QMobileNativeRateUs.h"
+
+DESCRIBED_BEHAVIOUR(ShowVantorelInfoButton);
+
+namespace {
+constexpr float LOCK_TIME = 0.7f;
+constexpr float SLIDE_TIME = 0.5f;
+constexpr float CREDITS_HIDDEN_Y = -1500;
+
+TweenOptions Eased(TweenType ease) {
+    TweenOptions options;
+    options.ease = ease;
+    return options;
+}
+}  // namespace
+
+void ShowVantorelInfoButton::Ask(const std::string& title, const std::string& message, const std::string& yes,
+                                 const std::string& later, Step next) {
+    const auto answer = [me = Ref(this), next](NativeDialogResult result) {
+        return [me, next, result] {
+            if (me) (me.Get()->*next)(result);
+        };
+    };
+    QMobileNativeRateUs(title, message, yes, later, "Back", answer(NativeDialogResult::DECLINED),
+                        answer(NativeDialogResult::RATED), answer(NativeDialogResult::REMIND));
+}
+
+void ShowVantorelInfoButton::OnClick() {
+    MainController::GenericTapSFX(0);
+    if (!canClick) return;
+    canClick = false;
+    Tween::Later(object, LOCK_TIME, [this] { canClick = true; }, true);
+    Ask("Marrowvale", "A game developed by Vantorel.", "Vantorel", "Rate", &ShowVantorelInfoButton::OnCompleteFirst);
+    MainController::PlayAudio_SoundEffect_UI(buttonSound);
+}
+
+void ShowVantorelInfoButton::OnCompleteFirst(NativeDialogResult result) {
+    if (result == NativeDialogResult::REMIND) Device::OpenAddress(storeURL);
+    if (result == NativeDialogResult::RATED)
+        Ask("Vantorel",
+            "Visit " + webSite + " for more details, follow us for updates or check out more of our games!",
+            "Follow Us", "Our Games", &ShowVantorelInfoButton::OnCompleteSecond);
+}
+
+void ShowVantorelInfoButton::OnCompleteSecond(NativeDialogResult result) {
+    if (result == NativeDialogResult::REMIND) Device::OpenAddress(developerURL);
+    if (result == NativeDialogResult::RATED)
+        Ask("Follow Us", "Keep updated with Marrowvale and our other games on social media.", "Twitter", "Facebook",
+            &ShowVantorelInfoButton::OnCompleteThird);
+}
+
+void ShowVantorelInfoButton::OnCompleteThird(NativeDialogResult result) {
+    if (result == NativeDialogResult::RATED) Device::OpenAddress(twitterURL);
+    if (result == NativeDialogResult::REMIND) Device::OpenAddress(faceBookURL);
+}
+
+// ---- the panel with credits
+
+Sequence ShowVantorelInfoButton::ShowCreditPanel() {
+    if (!creditPanel || !creditBackBtn) co_return;
+    co_await TextureResourceManager::Instance()->LoadTexture("Atlas/Main_Menu/AtlasMainMenu");
+
+    creditPanel->Active(true);
+    if (BlockInputScreen* blocker = BlockInputScreen::blockInputScreens.First())
+        blocker->Activate(false, SwitchAtlasPanel::AtlasType::None);
+    Tween::MoveLocalY(creditPanel, 0, SLIDE_TIME, Eased(TweenType::easeOutBack));
+    if (auto* anchor = creditPanel->GetBelow<UIAnchor>(Inactive::Include)) anchor->Enabled(true);
+    creditBackBtn->onButtonClick.Remove(this, &ShowVantorelInfoButton::CreditBackBtn_onButtonClick);
+    creditBackBtn->onButtonClick.Add(this, &ShowVantorelInfoButton::CreditBackBtn_onButtonClick);
+    Tween::Later(
+        creditPanel, SLIDE_TIME,
+        [panel = creditPanel] {
+            if (auto* roll = panel->GetBelow<CreditManager>(Inactive::Include)) roll->Enabled(true);
+        },
+        true);
+}
+
+void ShowVantorelInfoButton::CreditBackBtn_onButtonClick() {
+    MainController::GenericTapSFX(0);
+    if (!canUsebutton || !creditPanel) return;
+    canUsebutton = false;
+    Tween::Later(object, LOCK_TIME, [this] { canUsebutton = true; });
+
+    Tween::MoveLocalY(creditPanel, CREDITS_HIDDEN_Y, SLIDE_TIME, Eased(TweenType::easeInBack));
+    if (auto* anchor = creditPanel->GetBelow<UIAnchor>(Inactive::Include)) {
+        anchor->Enabled(false);
+        Tween::MoveLocalY(anchor->object, CREDITS_HIDDEN_Y, SLIDE_TIME, Eased(TweenType::easeInBack));
+    }
+    Tween::Later(creditPanel, 1, [panel = creditPanel] {
+        panel->Active(false);
+        if (BlockInputScreen* blocker = BlockInputScreen::blockInputScreens.First()) blocker->DeActivate();
+    });
+}
+
+void ShowVantorelInfoButton::OnFrame() {
+    if (creditPanel && creditPanel->ActiveWithParents() && Input::BackDown()) CreditBackBtn_onButtonClick();
+}

@@ -1,0 +1,43 @@
+#pragma once
+
+#include <string>
+
+#include "engine/Engine.h"
+#include "engine/interface/Touchable.h"
+
+class UiButtonController;
+
+/// How a prompt was answered.
+ENUM(NativeDialogResult, NONE, YES, NO, RATED, DECLINED, REMIND, CANCEL)
+
+/// Tells who made the game, in up to three prompts that lead to the maker's pages. It can also slide a panel with
+/// credits in and out.
+class ShowVantorelInfoButton : public Behaviour, public Touchable {
+public:
+    void OnClick() override;
+    void OnFrame() override;
+
+    // what follows the answer to each prompt
+    void OnCompleteFirst(NativeDialogResult result);
+    void OnCompleteSecond(NativeDialogResult result);
+    void OnCompleteThird(NativeDialogResult result);
+
+    Sequence ShowCreditPanel();
+    void CreditBackBtn_onButtonClick();
+
+private:
+    using Step = void (ShowVantorelInfoButton::*)(NativeDialogResult);
+    void Ask(const std::string& title, const std::string& message, const std::string& yes, const std::string& later,
+             Step next);
+
+    std::string buttonSound;
+    Ref<Object> creditPanel;
+    Ref<UiButtonController> creditBackBtn;
+    // Pages that a prompt can open; an empty one opens nothing.
+    std::string storeURL, developerURL, twitterURL, faceBookURL, webSite;
+    bool canClick = true;
+    bool canUsebutton = true;
+
+    DESCRIBE(ShowVantorelInfoButton, (), buttonSound, creditPanel, creditBackBtn, storeURL, developerURL, twitterURL,
+             faceBookURL, webSite, canClick, canUsebutton, OnClick, ShowCreditPanel)
+};

@@ -1,0 +1,137 @@
+#include "menus/TutLevelSelectController.h"
+
+#include "core/Helper.h"
+#include "core/MainController.h"
+#include "engine/data/ClassTable.h"
+#include "engine/interface/Interface.h"
+#include "menus/UiLevelSelectController.h"
+#include "persistence/AchievementManager.h"
+#include "persistence/SaveDataController.h"
+
+DESCRIBED_BEHAVIOUR(TutLevelSelectController);
+
+namespace {
+constexpr float HIDDEN_Y = -10;
+constexpr float RISE_TIME = 0.2f, BETWEEN_BUTTONS = 0.2f;
+constexpr float BEFORE_THE_BADGES = 2.2f;
+constexpr float LABEL_Z = -10, LABEL_BOB = 10, LABEL_TIME = 0.5f;
+constexpr const char* FIRST_ACHIEVEMENT = "ach_001";
+
+bool IsWon(const char* level) {
+    for (int diff = 0; diff < SceneInfoData::DifficultyCount; ++diff) {
+        const SceneProgress* progress = SaveDataController::GetSceneProgress(
+            level, static_cast<SceneInfoData::Difficulty>(diff), SceneInfoData::Mode::Story);
+        if (progress && progress->isCompleted) return true;
+    }
+    return false;
+}
+
+bool HasFirstAchievement() {
+    AchievementManager* achievements = AchievementManager::Instance();
+    const AchievementModel* model = achievements ? achievements->GetAchievementModel(FIRST_ACHIEVEMENT) : nullptr;
+    return !model || model->isAchieved;
+}
+}  // namespace
+
+Ref<TutLevelSelectController> TutLevelSelectController::tutLevelSelect;
+
+void TutLevelSelectController::OnCreated() {
+    tutLevelSelect = this;
+    upgradePos = upgradeBtn->LocalPosition();
+    collectionPos = collectionBtn->LocalPosition();
+    achievementPos = achievementBtn->LocalPosition();
+    tavernPos = tavernBtn->LocalPosition();
+    HideNewLabel();
+    object->LocalPosition(vec3(0));
+}
+
+void TutLevelSelectController::HideBtns() {
+    if (!tutLevelSelect) return;
+    for (Object* button : {tutLevelSelect->upgradeBtn.Get(), tutLevelSelect->collectionBtn.Get(),
+                           tutLevelSelect->achievementBtn.Get(), tutLevelSelect->tavernBtn.Get()}) {
+        Tween::CancelAll(button);
+        Helper::reposLocalY(button, HIDDEN_Y);
+    }
+}
+
+void TutLevelSelectController::CheckFeatureBtns() {
+    if (!tutLevelSelect || !tutLevelSelect->lockFeatureBtns) return;
+    HideBtns();
+    const GameData* data = MainController::GameData();
+    const bool allOpen = data && data->gameSettings && !data->gameSettings->useLevelUnlock;
+
+    TutLevelSelectController& tut = *tutLevelSelect;
+    float delay = 0;
+    if (allOpen || IsWon("Level 0")) {
+        tut.upgradeNewIsOn = justDoneLevel0;
+        tut.Rise(tut.upgradeBtn, tut.upgradePos, delay, justDoneLevel0);
+        delay = tut.Rise(tut.collectionBtn, tut.collectionPos, BETWEEN_BUTTONS, false);
+    }
+    if (allOpen || IsWon("Level 1")) {
+        tut.tavernNewIsOn = justDoneLevel1;
+        delay = tut.Rise(tut.tavernBtn, tut.tavernPos, delay + BETWEEN_BUTTONS, justDoneLevel1);
+    }
+    if (allOpen || HasFirstAchievement())
+        delay = tut.Rise(tut.achievementBtn, tut.achievementPos, delay + BETWEEN_BUTTONS, false);
+    Tween::Later(tut.object, delay + BEFORE_THE_BADGES, [] { UiLevelSelectController::ScaleTweenAlertIcons(); });
+    justDoneLevel0 = justDoneLevel1 = false;
+}
+
+/// Answers the delay, for the next one to add to.
+float TutLevelSelectController::Rise(Object* button, vec3 place, float delay, bool isNew) {
+    TweenOptions options;
+    options.ease = TweenType::easeOutQuint;
+    options.delay = delay;
+    if (isNew) {
+        options.onComplete = "ShowNewLabel";
+        options.onCompleteTarget = object;
+        options.onCompleteParam = button;
+    }
+    Tween::MoveLocalY(button, place.y, RISE_TIME, options);
+    return delay;
+}
+
+// ---- the label
+
+void TutLevelSelectController::ShowNewLabel(Object* _target) {
+    if (!_target || !newLabel) return;
+    const vec3 holder = _target->Parent()->LocalPosition(), button = _target->LocalPosition();
+    const Object* card = _target->Child("Card");
+    const float half = card ? card->LocalScale().x / 2 : 0;
+    Object* label = newLabel->object;
+    label->LocalPosition({holder.x + button.x + half, holder.y + button.y, LABEL_Z});
+    newLabel->Enabled(true);
+
+    TweenOptions options;
+    options.ease = TweenType::easeInQuad;
+    options.loopType = TweenType::pingPong;
+    Tween::MoveLocalY(label, label->LocalPosition().y + LABEL_BOB, LABEL_TIME, options);
+    Tween::Value(label, 0, 1, LABEL_TIME, [sprite = newLabel](float alpha) { sprite->Alpha(alpha); });
+}
+
+void TutLevelSelectController::HideNewLabel() {
+    if (!newLabel) return;
+    Tween::CancelAll(newLabel->object);
+    newLabel->Enabled(false);
+    newLabel->Alpha(0);
+}
+
+void TutLevelSelectController::CloseTut() {
+    if (!tutLevelSelect) return;
+    tutLevelSelect->activeTut = TutLevelSelectType::None;
+    tutLevelSelect->HideNewLabel();
+}
+
+void TutLevelSelectController::CloseTut(bool _upgradeTut, bool _tavernTut) {
+    if (!tutLevelSelect) return;
+    const auto close = [](bool wanted, bool& isOn) {
+        if (wanted && isOn) tutLevelSelect->HideNewLabel();
+        if (wanted) isOn = false;
+    };
+    close(_upgradeTut, tutLevelSelect->upgradeNewIsOn);
+    close(_tavernTut, tutLevelSelect->tavernNewIsOn);
+}
+
+TutLevelSelectController::TutLevelSelectType TutLevelSelectController::CurrentActiveTut() {
+    return tutLevelSelect ? tutLevelSelect->activeTut : TutLevelSelectType::None;
+}

@@ -1,0 +1,60 @@
+#include "menus/UiChallengePanel.h"
+
+#include <algorithm>
+
+#include "core/Helper.h"
+#include "core/XmlManager.h"
+#include "engine/data/ClassTable.h"
+#include "engine/interface/Interface.h"
+#include "persistence/LocalizationManager.h"
+
+DESCRIBED_BEHAVIOUR(UiChallengePanel);
+
+Ref<UiChallengePanel> UiChallengePanel::uiChallenge;
+
+void UiChallengePanel::OnCreated() {
+    uiChallenge = this;
+    for (UIWidget* widget : object->AllBelow<UIWidget>(Inactive::Include)) uiWidgets.push_back(widget);
+    for (UIWidget* widget : uiWidgets) widget->Enabled(false);
+    Enabled(false);
+}
+void UiChallengePanel::OnEnabled() {
+    for (UIWidget* widget : uiWidgets) widget->Enabled(true);
+}
+void UiChallengePanel::OnDisabled() {
+    for (UIWidget* widget : uiWidgets) widget->Enabled(false);
+}
+
+void UiChallengePanel::LoadChallengePanel(const std::string& sceneName, SceneInfoData::Difficulty diff) {
+    if (!uiChallenge) return;
+    uiChallenge->Enabled(true);
+    const std::string path = "Levels/Challenge/" + TypeOf<SceneInfoData::Difficulty>().Show(&diff) + "/" + sceneName;
+    std::shared_ptr<SceneInfoHandler> loaded = XmlManager::LoadInstanceAsXml<SceneInfoHandler>(path);
+    if (loaded) {
+        uiChallenge->PanelDetail(&loaded->sceneInfo.challengePanel);
+        uiChallenge->sceneInfoHandler = std::move(loaded);
+    }
+}
+
+void UiChallengePanel::DisableChallengePanel() {
+    if (uiChallenge) uiChallenge->Enabled(false);
+}
+
+void UiChallengePanel::PanelDetail(const SceneInfoData::ChallengePanel* detail) {
+    if (detail == _panelDetail) return;
+    _panelDetail = detail;
+    if (!detail) return;
+
+    const auto localized = [](const std::string& text) { return LocalizationManager::GetLocalizedText(text); };
+    std::string category = TypeOf<UnitCategory>().Show(&detail->withoutCategory);
+    std::string lower = detail->withoutCategory == UnitCategory::Ranged ? "range" : category;
+    std::transform(lower.begin(), lower.end(), lower.begin(), [](unsigned char c) { return std::tolower(c); });
+    std::transform(category.begin(), category.end(), category.begin(), [](unsigned char c) { return std::toupper(c); });
+
+    Helper::ChangeSprite(unitCategoryIcon, "challenge_icon_no" + lower);
+    reviveLabel->text = localized(reviveLabel->text);
+    unitCategoryLabel->text = localized("NO \n" + category);
+    const std::string level = std::to_string(detail->maxUpgradeLevel);
+    maxUpgradeLabel->text = localized("UPGRADES \nMAX LV.") + level;
+    maxUpgradeValueLabel->text = level;
+}

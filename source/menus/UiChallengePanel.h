@@ -1,0 +1,39 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "battlefield/SceneInfoHandler.h"
+#include "engine/Engine.h"
+
+class UILabel;
+class UISprite;
+class UIWidget;
+
+/// The slip beside a level's detail that lists the rules of its challenge.
+class UiChallengePanel : public Behaviour {
+public:
+    static Ref<UiChallengePanel> uiChallenge;
+
+    /// Shows the rules of a level. If it has none, those of the level before stay.
+    static void LoadChallengePanel(const std::string& sceneName, SceneInfoData::Difficulty diff);
+    static void DisableChallengePanel();
+
+    const SceneInfoData::ChallengePanel* PanelDetail() const { return _panelDetail; }
+    void PanelDetail(const SceneInfoData::ChallengePanel* detail);
+
+    void OnCreated() override;
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+private:
+    Ref<UISprite> reviveIcon, unitCategoryIcon, maxUpgradeIcon;
+    Ref<UILabel> reviveLabel, unitCategoryLabel, maxUpgradeLabel, maxUpgradeValueLabel;
+
+    std::vector<Ref<UIWidget>> uiWidgets;
+    std::shared_ptr<SceneInfoHandler> sceneInfoHandler;
+    const SceneInfoData::ChallengePanel* _panelDetail = nullptr;  // of the handler
+    DESCRIBE(UiChallengePanel, (), reviveIcon, unitCategoryIcon, maxUpgradeIcon, reviveLabel, unitCategoryLabel,
+             maxUpgradeLabel, maxUpgradeValueLabel)
+};

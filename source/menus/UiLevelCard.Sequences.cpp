@@ -1,0 +1,133 @@
+#include <cmath>
+
+#include "core/Helper.h"
+#include "core/UiAnimateController.h"
+#include "core/UiMenuController.h"
+#include "engine/draw/Animator.h"
+#include "engine/interface/Interface.h"
+#include "menus/TutLevelSelectController.h"
+#include "menus/UIRatingPanel2.h"
+#include "menus/UiDifficultiesPanel.h"
+#include "menus/UiLevelCard.h"
+#include "menus/UiLevelSelectController.h"
+#include "menus/UiRatingPanel.h"
+#include "menus/UiWorldMapDrag.h"
+#include "persistence/SaveDataController.h"
+
+// What a won battle has changed is shown in turn: the stamp on the card, its stars, the trail onwards, the cards at its
+// end, and then whatever the game wants to ask. The card's and the stars' sequences run side by side; whoever ends last
+// draws the trail.
+
+namespace {
+constexpr float UPPER_PART = 0.3f, LOWER_PART = 0.7f;  // of the screen: beyond them the map moves
+constexpr float BEFORE_THE_TRAIL = 0.5f;
+constexpr float BETWEEN_CARDS = 0.7f;
+}  // namespace
+
+Sequence UiLevelCard::PlayCardAnim() {
+    UiLevelSelectController::IsPlayingCardAnim(true);
+    co_await Seconds(defaultWait);
+    co_await Seconds(ScrollToCard());
+
+    const float length = CardAnimator()->Play(DoneClip(), false);
+    co_await Seconds(length);
+    if (_currentState == State::Completed && !waitForStarAnim) co_await PlayMapTrailAnim();
+    if (_currentState == State::Challenged) ReleaseMap();
+    UiLevelSelectController::IsPlayingCardAnim(false);
+}
+
+/// Asks the map to bring the card, or the first new one, into view; answers how long that takes.
+float UiLevelCard::ScrollToCard() {
+    const UIRoot* root = UiMenuController::UIROOT();
+    const float height = root ? static_cast<float>(root->manualHeight) : 0;
+    const float picture = std::abs(cardSprite->object->LocalPosition().y);
+    const auto request = [&](const UiLevelCard* card) {
+        const float place = std::abs(card->object->LocalPosition().y) - picture;
+        return place <= UPPER_PART * height ? -1 : place >= LOWER_PART * height ? 1 : 0;
+    };
+    int wanted = request(this);
+    if (wanted == 0 && !newLevelCards.empty() && newLevelCards.front()) wanted = request(newLevelCards.front());
+    return wanted == 0 ? 0 : UiWorldMapDrag::SetTweenRequest(wanted);
+}
+
+Sequence UiLevelCard::PlayStarAnim() {
+    UiLevelSelectController::IsPlayingStarAnim(true);
+    float wait = defaultWait;
+    if (const UiSpriteAnim* stamp = waitForCardAnim ? CardAnimator()->GetAnim(DoneClip()) : nullptr) wait += stamp->time;
+    co_await Seconds(wait);
+
+    starSprite->Enabled(true);
+    // Each clip begins with the stars of the smaller ones; only the new ones are played.
+    int firstFrame = 0;
+    if (prevStarCount > 0)
+        if (const UiSpriteAnim* before = StarAnimator()->GetAnim("Star " + std::to_string(prevStarCount)))
+            firstFrame = static_cast<int>(before->frames.size());
+    float length = 0;
+    if (prevStarCount < 3)
+        length = StarAnimator()->Play("Star " + std::to_string(_currentStarCount), firstFrame, false);
+    co_await Seconds(length);
+
+    if (waitForCardAnim) {
+        co_await PlayMapTrailAnim();
+        waitForCardAnim = false;
+    } else {
+        ReleaseMap();
+    }
+    UiLevelSelectController::IsPlayingStarAnim(false);
+}
+
+Sequence UiLevelCard::PlayMapTrailAnim() {
+    co_await Seconds(BEFORE_THE_TRAIL);
+    if (mapTrailAnim) {
+        mapTrailAnim->Alpha(1);
+        Helper::PlayOnce(mapTrailAnim, levelName);
+        co_await Seconds(Helper::ClipLength(mapTrailAnim, levelName));
+    }
+    while (!newLevelCards.empty()) {
+        if (newLevelCards.front()) newLevelCards.front()->CardShow();
+        co_await Seconds(BETWEEN_CARDS);
+        if (!newLevelCards.empty()) newLevelCards.erase(newLevelCards.begin());
+    }
+    SaveDataController::NewLevelUnlocked(false);
+    CheckPrompt();
+}
+
+void UiLevelCard::ReleaseMap() {
+    UiLevelSelectController::CanShowBackBtn(true);
+    UiLevelSelectController::ShowBackBtn(true, true);
+    TutLevelSelectController::CheckFeatureBtns();
+}
+
+// ---- what the game wants to ask after a level: each step waits for the panel of the one before to close
+
+void UiLevelCard::CheckPromptSoon() {
+    CancelCalls("CheckPrompt");
+    CallLater("CheckPrompt", defaultWait);
+}
+
+void UiLevelCard::CheckPrompt() {
+    if (!UiRatingPanel::SetActivePanel(levelName)) return CheckPrompt_1();
+    UiRatingPanel::onPanelClose.Remove(this, &UiLevelCard::CheckPrompt_1);
+    UiRatingPanel::onPanelClose.Add(this, &UiLevelCard::CheckPrompt_1);
+}
+
+void UiLevelCard::CheckPrompt_1() {
+    UiRatingPanel::onPanelClose.Remove(this, &UiLevelCard::CheckPrompt_1);
+    if (!UiDifficultiesPanel::Open(levelName)) return CheckPrompt_3();
+    UiDifficultiesPanel::onPanelClose.Remove(this, &UiLevelCard::CheckPrompt_3);
+    UiDifficultiesPanel::onPanelClose.Add(this, &UiLevelCard::CheckPrompt_3);
+}
+
+void UiLevelCard::CheckPrompt_3() {
+    UiDifficultiesPanel::onPanelClose.Remove(this, &UiLevelCard::CheckPrompt_3);
+    const bool mayAsk = completedLevel == 1 || completedLevel == 2;
+    if (!mayAsk || !SaveDataController::PromptRatingUI(levelName)) return CheckPrompt_End();
+    UI_RATING_2()->onPanelClose.Remove(this, &UiLevelCard::CheckPrompt_End);
+    UI_RATING_2()->onPanelClose.Add(this, &UiLevelCard::CheckPrompt_End);
+}
+
+void UiLevelCard::CheckPrompt_End() {
+    if (UIRatingPanel2* rating = UI_RATING_2()) rating->onPanelClose.Remove(this, &UiLevelCard::CheckPrompt_End);
+    completedLevel = 0;
+    ReleaseMap();
+}

@@ -1,0 +1,278 @@
+#include "menus/UiLevelCard.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "core/Helper.h"
+#include "core/MainController.h"
+#include "core/UiAnimateController.h"
+#include "core/UiButtonController.h"
+#include "core/UiMenuController.h"
+#include "enemies/ParticleHandler.h"
+#include "engine/data/ClassTable.h"
+#include "engine/draw/Animator.h"
+#include "engine/input/Collider.h"
+#include "engine/interface/Interface.h"
+#include "menus/TutLevelSelectController.h"
+#include "menus/UiLevelDetailController.h"
+#include "menus/UiLevelSelectController.h"
+#include "persistence/SaveDataController.h"
+
+DESCRIBED_BEHAVIOUR(UiLevelCard);
+
+namespace {
+constexpr float CARD_Z = -5, TRAIL_Z = -1;
+constexpr float BOB_HEIGHT = 10, BOB_TIME = 1;
+constexpr float SHOW_TIME = 0.5f, SHOW_FROM = 0.01f;
+constexpr float BURST_Z = 30;
+constexpr std::size_t SPECIAL_LEVELS = 3;
+
+using Mode = SceneInfoData::Mode;
+using Difficulty = SceneInfoData::Difficulty;
+
+const GameData::GameSettings* Settings() {
+    const GameData* data = MainController::GameData();
+    return data && data->gameSettings ? &*data->gameSettings : nullptr;
+}
+bool UsesLevelUnlock() { return Settings() && Settings()->useLevelUnlock; }
+std::string StarClip(int stars) { return "Star " + std::to_string(stars); }
+}  // namespace
+
+std::vector<Ref<UiLevelCard>> UiLevelCard::newLevelCards;
+
+void UiLevelCard::OnCreated() {
+    levelName = object->name;
+    Helper::reposLocalZ(object, CARD_Z);
+    // The card stands on its shadow's foot; the picture stays where it is.
+    shadowSprite->MovePivot(UISide::Bottom);
+    const float foot = shadowSprite->object->LocalPosition().y;
+    Helper::reposLocalY(object, object->LocalPosition().y + foot);
+    for (const UISprite* sprite : {cardSprite.Get(), starSprite.Get(), shadowSprite.Get()})
+        Helper::reposLocalY(sprite->object, sprite->object->LocalPosition().y - foot);
+    cardSpriteOriPos = cardSprite->object->LocalPosition();
+    if (BoxCollider* collider = CachedBoxCollider()) collider->center = {0, std::abs(foot), 0};
+}
+
+void UiLevelCard::OnEnabled() {
+    if (UiButtonController* button = ButtonCtrl()) button->onButtonClick.Add(this, &UiLevelCard::OnButtonClick);
+}
+
+void UiLevelCard::OnDisabled() {
+    if (UiButtonController* button = ButtonCtrl()) button->onButtonClick.Remove(this, &UiLevelCard::OnButtonClick);
+    CancelCalls("CheckPrompt");
+    Show(false);
+    starSprite->Enabled(false);
+    _currentState = State::None;
+}
+
+void UiLevelCard::OnDestroyed() { newLevelCards.clear(); }
+
+UiAnimateController* UiLevelCard::CardAnimator() {
+    if (!_cardAnimator) _cardAnimator = cardSprite->object->Get<UiAnimateController>();
+    return _cardAnimator;
+}
+UiAnimateController* UiLevelCard::StarAnimator() {
+    if (!_starAnimator) _starAnimator = starSprite->object->Get<UiAnimateController>();
+    return _starAnimator;
+}
+UiButtonController* UiLevelCard::ButtonCtrl() {
+    if (!_buttonCtrl) _buttonCtrl = object->Get<UiButtonController>();
+    return _buttonCtrl;
+}
+
+bool UiLevelCard::isSpecialLevel() const {
+    return levelName == "Level 13" || levelName == "Level 14" || levelName == "Level 15";
+}
+
+bool UiLevelCard::WaitsInQueue() const {
+    return std::any_of(newLevelCards.begin(), newLevelCards.end(), [this](const auto& card) { return card == this; });
+}
+
+void UiLevelCard::CheckClearNewLevelCards() {
+    if (newLevelCards.size() < SPECIAL_LEVELS && isSpecialLevel()) newLevelCards.clear();
+}
+
+// ---- what the saved game says
+
+void UiLevelCard::CheckLevelProgress() {
+    prevStarCount = _currentStarCount;
+    _currentStarCount = 0;
+    if (!SaveDataController::LevelIsUnlocked(levelName, Mode::Story)) return CurrentState(State::Locked);
+
+    bool isEndless = false, isCompleted = false;
+    Mode bestMode = Mode::Story;
+    for (const Mode mode : {Mode::Story, Mode::Challenge})
+        for (int diff = 0; diff < SceneInfoData::DifficultyCount; ++diff) {
+            const SceneProgress* progress =
+                SaveDataController::GetSceneProgress(levelName, static_cast<Difficulty>(diff), mode);
+            if (!progress) continue;
+            isEndless |= progress->isEndless;
+            if (!progress->isCompleted) continue;
+            isCompleted = true;
+            _currentStarCount = std::max(_currentStarCount, progress->stars);
+            bestMode = std::max(bestMode, mode);
+        }
+
+    if (isEndless || !isCompleted) {
+        QueueIfNew();
+        CurrentState(isEndless ? State::Endless : State::New);
+    } else {
+        CurrentState(bestMode == Mode::Story ? State::Completed : State::Challenged);
+    }
+}
+
+/// One ordinary card joins at an opening; the three special ones come together.
+void UiLevelCard::QueueIfNew() {
+    if (!SaveDataController::NewLevelUnlocked() || !UsesLevelUnlock() || levelName == Settings()->unlockLevelFrom) return;
+    if (!isSpecialLevel()) {
+        newLevelCards.push_back(this);
+        SaveDataController::NewLevelUnlocked(false);
+    } else if (SaveDataController::gameIsJustCompleted()) {
+        newLevelCards.push_back(this);
+        if (newLevelCards.size() < SPECIAL_LEVELS) return;
+        SaveDataController::NewLevelUnlocked(false);
+        SaveDataController::gameIsJustCompleted(false);
+    }
+}
+
+void UiLevelCard::CurrentState(State state) {
+    if (state == _currentState) return;
+    _currentState = state;
+    if (!mapTrailAnim) mapTrailAnim = UiLevelSelectController::GetMapTrail(levelName);
+    Tween::CancelAll(cardSprite->object);
+    cardSprite->object->LocalPosition(cardSpriteOriPos);
+    if (mapTrailAnim) {
+        Helper::reposLocalZ(mapTrailAnim->object, TRAIL_Z);
+        mapTrailAnim->object->Active(true);
+        mapTrailAnim->Alpha(0);
+    }
+
+    switch (state) {
+        case State::Locked:
+            Helper::ChangeSprite(cardSprite, "levelcard_1");
+            Show(false);
+            starSprite->Enabled(false);
+            break;
+        case State::New:
+            if (!WaitsInQueue()) CardNew();
+            break;
+        case State::Completed:
+            waitForStarAnim = playStarAnim;
+            ShowCompleted();
+            break;
+        case State::Challenged:
+            Helper::ChangeSprite(cardSprite, "levelcard_2");
+            ShowCompleted();
+            break;
+        case State::Endless:
+            Helper::ChangeSprite(cardSprite, "levelcard_4");
+            if (WaitsInQueue()) break;
+            Show(true);
+            Unlocked();
+            if (completedLevel > 0) CheckPromptSoon();
+            break;
+        case State::None: break;
+    }
+}
+
+void UiLevelCard::Show(bool isShown) {
+    cardSprite->Enabled(isShown);
+    shadowSprite->Enabled(isShown);
+    if (UiButtonController* button = ButtonCtrl()) button->Enabled(isShown);
+    if (BoxCollider* collider = CachedBoxCollider()) collider->Enabled(isShown);
+}
+
+void UiLevelCard::ShowCompleted() {
+    cardSprite->Enabled(true);
+    CardDone();
+    CheckStarSprite();
+    Show(true);
+}
+
+void UiLevelCard::CardNew() {
+    Helper::ChangeSprite(cardSprite, _currentState == State::New ? "levelcard_1" : "levelcard_4");
+    CheckStarSprite();
+    Show(true);
+    if (UsesLevelUnlock()) Unlocked();
+}
+
+void UiLevelCard::CardDone() {
+    if (!CardAnimator()) return Helper::ChangeSprite(cardSprite, _currentState == State::Challenged ? "levelcard_3" : "levelcard_2");
+
+    waitForCardAnim = playModeAnim;
+    if (playModeAnim) {
+        playModeAnim = false;
+        Start(PlayCardAnim());
+        if (_currentState == State::Completed) {
+            if (levelName == "Level 0") TutLevelSelectController::justDoneLevel0 = true;
+            if (levelName == "Level 1") TutLevelSelectController::justDoneLevel1 = true;
+            return;  // the trail is drawn when the card has been stamped
+        }
+    } else {
+        _cardAnimator->Idle(DoneClip());
+        if (completedLevel > 0) CheckPromptSoon();
+    }
+    if (!mapTrailAnim) return;
+    mapTrailAnim->Alpha(1);
+    mapTrailAnim->Stop();
+    Helper::PlayOnce(mapTrailAnim, levelName + " Idle");
+}
+
+void UiLevelCard::CheckStarSprite() {
+    starSprite->Enabled(_currentStarCount > 0 && !playStarAnim);
+    if (_currentStarCount <= 0) return;
+    if (!StarAnimator()) {
+        starSprite->Enabled(true);
+        Helper::ChangeSprite(starSprite, "levelstar_" + std::to_string(_currentStarCount));
+    } else if (playStarAnim) {
+        playStarAnim = false;
+        if (prevStarCount > 0) {
+            _starAnimator->Idle(StarClip(prevStarCount));
+            starSprite->Enabled(true);
+        }
+        Start(PlayStarAnim());
+    } else {
+        _starAnimator->Idle(StarClip(_currentStarCount));
+    }
+    shadowSprite->Enabled(true);
+}
+
+void UiLevelCard::Unlocked() {
+    Object* card = cardSprite->object;
+    Tween::CancelAll(card);
+    TweenOptions options;
+    options.loopType = TweenType::pingPong;
+    Tween::MoveLocalY(card, cardSpriteOriPos.y + BOB_HEIGHT, BOB_TIME, options);
+
+    ParticleHandler* burst = UsesLevelUnlock() ? UiLevelSelectController::GetCardUnlockParticle() : nullptr;
+    if (!burst) return;
+    const Object* shadow = shadowSprite->object;
+    burst->object->Parent(object, Place::KeepLocal);
+    burst->object->LocalPosition({0, shadow->LocalPosition().y + shadow->LocalScale().y, BURST_Z});
+    burst->Enabled(true);
+    burst->Emit(true);
+}
+
+float UiLevelCard::CardShow() {
+    object->LocalScale(vec3(SHOW_FROM));
+    cardSprite->Enabled(true);
+    TweenOptions options;
+    options.ease = TweenType::easeOutElastic;
+    options.onComplete = "CardNew";
+    options.onCompleteTarget = object;
+    Tween::Scale(object, vec3(1), SHOW_TIME, options);
+    return SHOW_TIME;
+}
+
+void UiLevelCard::OnButtonClick() {
+    const UISprite* black = UiMenuController::BlackScreenLoad();
+    if (!ButtonCtrl()->Enabled() || (black && black->Alpha() > 0) || UiMenuController::PanelIsOpen(MenuPanel::Type::Loading) ||
+        UiLevelDetailController::IsExiting() || UiLevelSelectController::IsPlayingCardAnim() ||
+        UiLevelSelectController::IsPlayingStarAnim())
+        return;
+    selectedScene = levelName;
+    UiLevelSelectController::ShowCurrencyContainers(false);
+    UiLevelDetailController::Open();
+    UiLevelSelectController::WorldMapUiIsOpen(true);
+    UiLevelSelectController::ShowBackBtn(false, true);
+}

@@ -1,0 +1,90 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "core/CachedTransformObject.h"
+
+class AnimatedSprite;
+class UISprite;
+class UiAnimateController;
+class UiButtonController;
+
+/// A level on the world map. It shows how far the player has come with it, and plays what a won battle has changed: the
+/// stamp on the card, the new stars, the trail onwards and the cards at its end.
+class UiLevelCard : public CachedTransformObject {
+public:
+    NESTED_ENUM(State, None, Locked, New, Completed, Challenged, Endless)
+
+    /// The level that was chosen last.
+    inline static std::string selectedScene;
+    /// Cards that wait to be revealed, one after the other.
+    static std::vector<Ref<UiLevelCard>> newLevelCards;
+    static constexpr float defaultWait = 2;
+
+    // What a won battle leaves for the next look at the map.
+    bool playModeAnim = false, playStarAnim = false;
+    int completedLevel = 0;
+
+    const std::string& LevelName() const { return levelName; }
+    State CurrentState() const { return _currentState; }
+    void CurrentState(State state);
+    int currentStarCount() const { return _currentStarCount; }
+    /// Takes its state from the saved game.
+    void CheckLevelProgress();
+    /// Another saved game may follow.
+    void ForgetStars() { _currentStarCount = prevStarCount = 0; }
+    bool isSpecialLevel() const;
+    void CheckClearNewLevelCards();
+
+    // ---- the steps of a change (UiLevelCard.cpp)
+    void CardNew();
+    void CardDone();
+    void CheckStarSprite();
+    void Unlocked();
+    /// Lets the card pop up; answers how long that takes.
+    float CardShow();
+
+    void OnCreated() override;
+    void OnEnabled() override;
+    void OnDisabled() override;
+    void OnDestroyed() override;
+
+private:
+    void ShowCompleted();
+    void Show(bool sprites);
+    bool WaitsInQueue() const;
+    void QueueIfNew();
+    const char* DoneClip() const { return _currentState == State::Challenged ? "Challenge Done" : "Story Done"; }
+    UiAnimateController* CardAnimator();
+    UiAnimateController* StarAnimator();
+    UiButtonController* ButtonCtrl();
+    void OnButtonClick();
+
+    // UiLevelCard.Sequences.cpp
+    Sequence PlayCardAnim();
+    Sequence PlayStarAnim();
+    Sequence PlayMapTrailAnim();
+    float ScrollToCard();
+    static void ReleaseMap();
+    void CheckPromptSoon();
+    void CheckPrompt();
+    void CheckPrompt_1();
+    void CheckPrompt_3();
+    void CheckPrompt_End();
+
+    Ref<UISprite> cardSprite, starSprite, shadowSprite;
+
+    std::string levelName;
+    State _currentState = State::None;
+    int _currentStarCount = 0, prevStarCount = 0;
+    Ref<UiAnimateController> _cardAnimator, _starAnimator;
+    Ref<UiButtonController> _buttonCtrl;
+    bool waitForCardAnim = false, waitForStarAnim = false;
+    Ref<AnimatedSprite> mapTrailAnim;
+    vec3 cardSpriteOriPos{0};
+
+    DESCRIBE(UiLevelCard, (CachedTransformObject), cardSprite, starSprite, shadowSprite, selectedScene, levelName,
+             _currentState, _currentStarCount, prevStarCount, playModeAnim, playStarAnim, completedLevel, CardNew,
+             CheckPrompt)
+};

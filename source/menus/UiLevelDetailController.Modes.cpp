@@ -1,0 +1,217 @@
+#include <algorithm>
+
+#include "core/Helper.h"
+#include "core/MainController.h"
+#include "core/TextureResourceManager.h"
+#include "core/UiKitButtonController.h"
+#include "core/ZemHelper.h"
+#include "engine/device/Device.h"
+#include "engine/draw/Texture.h"
+#include "engine/interface/Interface.h"
+#include "menus/QMobileNativeMessage.h"
+#include "menus/UiChallengePanel.h"
+#include "menus/UiLevelCard.h"
+#include "menus/UiLevelDetailController.h"
+#include "persistence/BaseGameServiceManager.h"
+#include "persistence/BaseGameServiceSpawner.h"
+#include "persistence/LocalizationManager.h"
+#include "persistence/SaveDataController.h"
+
+namespace {
+constexpr Color SELECTABLE{1, 1, 1, 1};
+constexpr Color NOT_SELECTABLE{180 / 255.0f, 180 / 255.0f, 180 / 255.0f, 1};
+constexpr Color STORY_RED{194 / 255.0f, 71 / 255.0f, 69 / 255.0f, 1};
+constexpr Color CHALLENGE_PURPLE{119 / 255.0f, 102 / 255.0f, 145 / 255.0f, 1};
+constexpr std::size_t STORY_STARS = 3;
+constexpr const char* LEVEL_PICTURES = "Sprites/Collection/Level Selection";
+
+std::string Localized(const std::string& text, Helper::Style style = Helper::Style::None) {
+    return LocalizationManager::GetLocalizedText(text, style);
+}
+
+template <class E>
+std::string NameOf(E value) {
+    return TypeOf<E>().Show(&value);
+}
+
+/// Players read "Normal" where the records say Medium.
+std::string ShownName(SceneInfoData::Difficulty difficulty) {
+    return difficulty == SceneInfoData::Difficulty::Medium ? "Normal" : NameOf(difficulty);
+}
+
+void TintModeButton(UiKitButtonController* button, bool canSelect) {
+    const Color color = canSelect ? SELECTABLE : NOT_SELECTABLE;
+    button->Sprite()->color = color;
+    if (auto* tint = button->object->Get<UIButtonColor>()) tint->DefaultColor(color);
+}
+
+/// "Level 1" to "tb_Level_1"
+std::string PictureName(std::string level) {
+    for (char& c : level)
+        if (c == ' ' || c == '-' || c == '.') c = '_';
+    return "tb_" + level;
+}
+}  // namespace
+
+void UiLevelDetailController::SwitchToDifficultyAndMode(Difficulty diff, Mode mode) {
+    const std::string level = UiLevelCard::selectedScene;
+    const SceneProgress* progress = SaveDataController::GetSceneProgress(level, Difficulty::Easy, mode);
+    if (!progress) {
+        if (diff != MainController::Difficulty()) Log::Warning("Cannot switch Difficulty to {}", NameOf(diff));
+        if (mode != MainController::Mode()) Log::Warning("Cannot switch Mode to {}", NameOf(mode));
+        return;
+    }
+
+    MainController::Difficulty(diff);
+    std::string picture = ShownName(diff);
+    picture.front() = static_cast<char>(std::tolower(picture.front()));
+    Helper::ChangeSprite(uiLevelDetail->btn_difficulty->Sprite(), "difficulty_" + picture);
+    TintModeButton(uiLevelDetail->btn_storyMode, uiLevelDetail->canSelectStory);
+    TintModeButton(uiLevelDetail->btn_challengeMode, uiLevelDetail->canSelectChallenge);
+    MainController::Mode(mode);
+    uiLevelDetail->ShowMode(mode);
+    SetupLevelDetails(*progress);
+    SetupLevelDifficultyUis(progress->sceneName);
+}
+
+void UiLevelDetailController::ShowMode(Mode mode) {
+    const bool isChallenge = mode == Mode::Challenge && !curLevelIsEndless;
+    btn_storyMode_selected->Enabled(!isChallenge && !curLevelIsEndless);
+    btn_challengeMode_selected->Enabled(isChallenge);
+    gameMode->color = isChallenge ? CHALLENGE_PURPLE : STORY_RED;
+    // The story button of an endless level shows the leaderboard.
+    btn_storyMode->Sprite()->spriteName = curLevelIsEndless ? "button_highscore" : "mode_story";
+    gameMode->text = curLevelIsEndless ? Localized("ENDLESS MODE") : Localized(NameOf(mode) + " MODE", Helper::Style::Upper);
+    if (isChallenge)
+        UiChallengePanel::LoadChallengePanel(UiLevelCard::selectedScene, MainController::Difficulty());
+    else
+        UiChallengePanel::DisableChallengePanel();
+}
+
+void UiLevelDetailController::SwitchToNextDifficulty() {
+    const auto after = [](Difficulty difficulty) {
+        return static_cast<Difficulty>((static_cast<int>(difficulty) + 1) % SceneInfoData::DifficultyCount);
+    };
+    Difficulty next = after(MainController::Difficulty());
+    if (uiLevelDetail->canChangeDifficulty && next < uiLevelDetail->questDifficulty) next = after(next);
+    SwitchToDifficultyAndMode(next, MainController::Mode());
+}
+
+void UiLevelDetailController::SetupLevelDetails(const SceneProgress& progress) {
+    const std::string name = Localized(progress.sceneNameForDisplay, Helper::Style::Upper);
+    uiLevelDetail->title->text = name;
+    if (uiLevelDetail->title_shadow) uiLevelDetail->title_shadow->text = name;
+    uiLevelDetail->description->text = Localized(progress.description);
+
+    const bool isHD = ZemHelper::IsHD();
+    UITexture* image = uiLevelDetail->levelImage;
+    const auto picture = uiLevelDetail->GetCachedTexture(PictureName(progress.sceneName) + (isHD ? "_HD" : ""), LEVEL_PICTURES);
+    Helper::ChangeTexture(image, picture);
+    if (isHD && picture) image->object->LocalScale(image->object->LocalScale() * 0.5f);
+}
+
+std::shared_ptr<Texture> UiLevelDetailController::GetCachedTexture(const std::string& name, const std::string& path) {
+    for (const auto& texture : cachedTextures)
+        if (texture->Name().ends_with(name)) return texture;
+    auto texture = TextureResourceManager::Instance()->LoadTextureFromResources(path + "/" + name);
+    if (texture) cachedTextures.push_back(texture);
+    return texture;
+}
+
+void UiLevelDetailController::SetupLevelDifficultyUis(const std::string& sceneName) {
+    UIPanel* starsContainer = uiLevelDetail->starScores.front()->object->Parent()->Get<UIPanel>();
+    if (starsContainer) starsContainer->Enabled(!uiLevelDetail->curLevelIsEndless);
+    const auto complete = [](const std::string& line) {
+        uiLevelDetail->completion->text = line;
+        uiLevelDetail->completedIcon->Enabled(!line.empty());
+    };
+    if (uiLevelDetail->curLevelIsEndless) {
+        const int score = SaveDataController::CurrentEndlessScores();
+        return complete(score > 0 ? Localized("High score") + "  " + std::to_string(score) : "");
+    }
+
+    int bestStars = 0;
+    bool challengeDone = false;
+    std::string hardest;  // that was won in the current mode
+    for (int diff = 0; diff < SceneInfoData::DifficultyCount; ++diff)
+        for (const Mode mode : {Mode::Story, Mode::Challenge}) {
+            const auto difficulty = static_cast<Difficulty>(diff);
+            const SceneProgress* progress = SaveDataController::GetSceneProgress(sceneName, difficulty, mode);
+            if (!progress || !progress->isCompleted) continue;
+            if (mode == Mode::Challenge)
+                challengeDone = true;
+            else
+                bestStars = std::max(bestStars, progress->stars);
+            if (mode == MainController::Mode()) hardest = ShownName(difficulty);
+        }
+    uiLevelDetail->ShowStars(bestStars, challengeDone);
+    if (SaveDataController::LevelIsUnlocked(sceneName, MainController::Mode()))
+        complete(hardest.empty() ? "" : Localized("Completed in " + hardest + " Mode."));
+}
+
+/// The challenge star follows those of the story.
+void UiLevelDetailController::ShowStars(int bestStars, bool challengeDone) {
+    const auto won = static_cast<std::size_t>(std::max(bestStars, 0));
+    const std::size_t challengeStar = std::min(won, STORY_STARS);
+    for (std::size_t i = 0; i < starScores.size(); ++i) {
+        const bool isChallenge = challengeDone && i == challengeStar;
+        starScores[i]->Alpha(i < won || isChallenge ? 1 : 0);
+        if (i < won || isChallenge) Helper::ChangeSprite(starScores[i], isChallenge ? "star_challenge" : "star_story");
+    }
+}
+
+void UiLevelDetailController::ShowUIs(const std::vector<Ref<UIWidget>>& widgets, float alpha) {
+    for (UIWidget* widget : widgets) widget->Alpha(alpha);
+}
+
+// ---- buttons
+
+void UiLevelDetailController::OnBtnClick_StoryMode() {
+    MainController::GenericTapSFX(0);
+    if (curLevelIsEndless)
+        ShowLeaderboard();
+    else if (canSelectStory && MainController::Mode() != Mode::Story)
+        SwitchToDifficultyAndMode(MainController::Difficulty(), Mode::Story);
+}
+
+void UiLevelDetailController::ShowLeaderboard() {
+    BaseGameServiceManager* service = BaseGameServiceManager::Instance();
+    if (service && service->IsConnected()) {
+        service->ShowLeaderboardUI();
+    } else if (Device::IsOnline()) {
+        if (BaseGameServiceSpawner* spawner = BaseGameServiceSpawner::Instance())
+            spawner->Init([] {
+                if (BaseGameServiceManager* connected = BaseGameServiceManager::Instance()) connected->ShowLeaderboardUI();
+            });
+    } else {
+        QMobileNativeMessage(Localized("Sync Failed"),
+                             Localized("No internet connection detected.\nPlease make sure you have a stable internet "
+                                       "connection when accessing Leaderboards."),
+                             Localized("OK"));
+    }
+}
+
+void UiLevelDetailController::OnBtnPress_ChallengeMode(bool isPressed) {
+    if (!canSelectChallenge || MainController::Mode() == Mode::Challenge) return;
+    const ::GameData* data = MainController::GameData();
+    const bool allOpen = data && data->gameSettings && !data->gameSettings->useLevelUnlock;
+    const bool unlocked = allOpen || IsChallengeModeUnlocked(UiLevelCard::selectedScene);
+    if (isPressed) {
+        if (!unlocked) ShowUIs(tooltipSprites_challenge, 1);
+        return;
+    }
+    MainController::GenericTapSFX(0);
+    ShowUIs(tooltipSprites_challenge, 0);
+    if (unlocked) SwitchToDifficultyAndMode(MainController::Difficulty(), Mode::Challenge);
+}
+
+void UiLevelDetailController::OnBtnClick_ChallengeMode() {
+    MainController::GenericTapSFX(0);
+    if (SaveDataController::LevelIsUnlocked(UiLevelCard::selectedScene, Mode::Challenge))
+        SwitchToDifficultyAndMode(MainController::Difficulty(), Mode::Challenge);
+}
+
+void UiLevelDetailController::OnBtnClick_Difficulty() {
+    MainController::GenericTapSFX(0);
+    SwitchToNextDifficulty();
+}

@@ -1,0 +1,152 @@
+#include "menus/UiLevelDetailController.h"
+
+#include "core/BlackScreenLoan.h"
+#include "core/Helper.h"
+#include "core/MainController.h"
+#include "core/TextureResourceManager.h"
+#include "core/UiAtlasManager.h"
+#include "core/UiKitButtonController.h"
+#include "core/UiMenuController.h"
+#include "core/UiOpenCloseController.h"
+#include "engine/data/ClassTable.h"
+#include "engine/input/Input.h"
+#include "engine/interface/Interface.h"
+#include "menus/UiChallengePanel.h"
+#include "menus/UiLevelCard.h"
+#include "menus/UiLevelSelectController.h"
+#include "persistence/SaveDataController.h"
+
+DESCRIBED_BEHAVIOUR(UiLevelDetailController);
+
+namespace {
+constexpr const char* ATLAS = "Atlas/Level_Selection_UI/AtlasLevelSelectionUI";
+constexpr float OPENS_FROM = 0.7f;
+constexpr float CLOSE_TIME = 0.2f;
+constexpr float BEFORE_LOADING = 0.05f;
+
+bool TavernIsOpen() { return UiMenuController::PanelIsOpen(MenuPanel::Type::Tavern); }
+
+void ShowBackdrop(bool isShow) {
+    BlackScreenLoan::ShowBlackScreen(isShow, UiLevelDetailController::uiLevelDetail->object->LocalPosition().z + 1);
+}
+}  // namespace
+
+Ref<UiLevelDetailController> UiLevelDetailController::uiLevelDetail;
+SceneInfoData::Difficulty UiLevelDetailController::_oriDifficulty = SceneInfoData::Difficulty::Easy;
+
+void UiLevelDetailController::OnCreated() {
+    uiLevelDetail = this;
+    if (tooltipChallenge)
+        for (UIWidget* widget : tooltipChallenge->AllBelow<UIWidget>(Inactive::Include))
+            tooltipSprites_challenge.push_back(widget);
+    ShowUIs(tooltipSprites_challenge, 0);
+}
+
+void UiLevelDetailController::OnEnabled() {
+    btn_exit->onButtonClick.Add(this, &UiLevelDetailController::OnBtnClick_Exit);
+    btn_storyMode->onButtonClick.Add(this, &UiLevelDetailController::OnBtnClick_StoryMode);
+    btn_challengeMode->onButtonPress.Add(this, &UiLevelDetailController::OnBtnPress_ChallengeMode);
+    btn_difficulty->onButtonClick.Add(this, &UiLevelDetailController::OnBtnClick_Difficulty);
+    btn_play->onButtonClick.Add(this, &UiLevelDetailController::OnBtnClick_Play);
+}
+
+void UiLevelDetailController::OnDisabled() {
+    btn_exit->onButtonClick.Remove(this, &UiLevelDetailController::OnBtnClick_Exit);
+    btn_storyMode->onButtonClick.Remove(this, &UiLevelDetailController::OnBtnClick_StoryMode);
+    btn_challengeMode->onButtonPress.Remove(this, &UiLevelDetailController::OnBtnPress_ChallengeMode);
+    btn_difficulty->onButtonClick.Remove(this, &UiLevelDetailController::OnBtnClick_Difficulty);
+    btn_play->onButtonClick.Remove(this, &UiLevelDetailController::OnBtnClick_Play);
+}
+
+void UiLevelDetailController::OnFrame() {
+    if (Input::BackDown() && UiMenuController::PanelIsOpen(MenuPanel::Type::LevelDetail)) OnBtnClick_Exit();
+}
+
+// ---- opening
+
+void UiLevelDetailController::Open() {
+    if (!uiLevelDetail) return;
+    uiLevelDetail->canSelectStory = uiLevelDetail->canSelectChallenge = uiLevelDetail->canChangeDifficulty = true;
+    uiLevelDetail->questDifficulty = Difficulty::Easy;
+    // The panel itself is still switched off, so somebody who is not runs its opening.
+    UiAtlasManager::Instance()->Start(uiLevelDetail->OpenSequence(Mode::Story, MainController::Difficulty()));
+}
+
+void UiLevelDetailController::Open(Mode mode, Difficulty diff) {
+    if (!uiLevelDetail) return;
+    uiLevelDetail->canSelectStory = mode == Mode::Story;
+    uiLevelDetail->canSelectChallenge = mode == Mode::Challenge;
+    uiLevelDetail->canChangeDifficulty = diff < Difficulty::Hard;
+    if (uiLevelDetail->canChangeDifficulty) uiLevelDetail->questDifficulty = diff;
+    UiAtlasManager::Instance()->Start(uiLevelDetail->OpenSequence(mode, diff));
+}
+
+Sequence UiLevelDetailController::OpenSequence(Mode mode, Difficulty diff) {
+    MainController::PlayAudio_SoundEffect_UI("SFX_Level_Select");
+    co_await TextureResourceManager::Instance()->LoadTexture(ATLAS);
+
+    uiContainer->LocalScale(vec3(OPENS_FROM));
+    UiMenuController::OpenPanel(MenuPanel::Type::LevelDetail, true, false, false);
+    UiOpenCloseController::Open(uiContainer, vec3(1));
+    if (!TavernIsOpen()) UiMenuController::BlackScreen()->Alpha(0);
+    ShowBackdrop(true);
+
+    const std::string level = UiLevelCard::selectedScene;
+    curLevelIsEndless = SaveDataController::LevelIsEndless(level);
+    btn_challengeMode->Sprite()->Enabled(!curLevelIsEndless);
+    if (!curLevelIsEndless)
+        Helper::ChangeSprite(btn_challengeMode->Sprite(), IsChallengeModeUnlocked(level) ? "mode_challenge" : "mode_locked");
+
+    SwitchToDifficultyAndMode(diff, mode);
+}
+
+bool UiLevelDetailController::IsChallengeModeUnlocked(const std::string& sceneName) {
+    for (int diff = 0; diff < SceneInfoData::DifficultyCount; ++diff) {
+        const auto* progress = SaveDataController::GetSceneProgress(sceneName, static_cast<Difficulty>(diff), Mode::Story);
+        if (progress && progress->isCompleted) return true;
+    }
+    return false;
+}
+
+// ---- closing: the content shrinks, then the step is called by name
+
+void UiLevelDetailController::CloseAndCall(const char* step) {
+    UiOpenCloseController::Close(uiContainer, CLOSE_TIME, object, step, !TavernIsOpen());
+}
+
+void UiLevelDetailController::OnBtnClick_Exit() {
+    if (isExiting || isPlaying) return;
+    MainController::GenericTapSFX(0);
+    CloseAndCall("Exit");
+    if (!TavernIsOpen()) UiLevelSelectController::ShowCurrencyContainers(true);
+    ShowBackdrop(false);
+    isExiting = true;
+}
+
+void UiLevelDetailController::Exit() {
+    TextureResourceManager::Instance()->UnloadTexture(ATLAS, false);
+    UiMenuController::OpenPanel(MenuPanel::Type::LevelDetail, false);
+    UiLevelSelectController::Open();
+    UiChallengePanel::DisableChallengePanel();
+    UiLevelSelectController::ShowBackBtn(true, true);
+    if (!TavernIsOpen()) OriDifficulty(MainController::Difficulty());
+    isExiting = false;
+}
+
+void UiLevelDetailController::OnBtnClick_Play() {
+    if (isExiting || isPlaying) return;
+    MainController::PlayAudio_SoundEffect_UI("SFX_Level_Start");
+    CloseAndCall("Play");
+    isPlaying = true;
+}
+
+void UiLevelDetailController::Play() {
+    UiMenuController::OpenPanel(MenuPanel::Type::LevelDetail, false);
+    Tween::Later(object, BEFORE_LOADING, [] { UiLevelSelectController::LoadSelectedScene(); }, true);
+    if (!TavernIsOpen()) UiLevelSelectController::ShowCurrencyContainers(true);
+    ShowBackdrop(false);
+    UiLevelSelectController::WorldMapUiIsOpen(false);
+    UiLevelSelectController::UnloadAssets();
+    if (!TavernIsOpen()) OriDifficulty(MainController::Difficulty());
+    isPlaying = false;
+}

@@ -1,0 +1,357 @@
+#include "menus/UiLevelSelectController.h"
+
+#include "battlefield/AnimEventController.h"
+#include "core/Helper.h"
+#include "core/MainController.h"
+#include "core/MenuController.h"
+#include "core/TextureResourceManager.h"
+#include "core/UiAtlasManager.h"
+#include "core/UiKitButtonController.h"
+#include "core/UiMenuController.h"
+#include "core/ZemHelper.h"
+#include "enemies/ParticleHandler.h"
+#include "engine/data/ClassTable.h"
+#include "engine/draw/Animator.h"
+#include "engine/input/Input.h"
+#include "engine/interface/Interface.h"
+#include "menus/TutLevelSelectController.h"
+#include "menus/UiLevelCard.h"
+#include "menus/UiLevelDetailController.h"
+#include "menus/UiWorldMapDrag.h"
+#include "menus/UiWorldMapEntity.h"
+#include "persistence/AchievementHandler.h"
+#include "persistence/AchievementPanel.h"
+#include "persistence/SaveDataController.h"
+
+DESCRIBED_BEHAVIOUR(UiLevelSelectController);
+
+namespace {
+constexpr float PARKED_Y = 10000;
+constexpr float BEFORE_THE_MAP_IS_FREE = 2;
+constexpr float MUSIC_FADE = 0.5f;
+constexpr const char* TITLE_STEP = "Menu_GoToSlotSelect";
+
+// The last regular level opens the three after it.
+constexpr const char* LAST_REGULAR_LEVEL = "Level 12";
+constexpr const char* SPECIAL_LEVELS[] = {"Level 13", "Level 14", "Level 15"};
+constexpr const char* ENDLESS_LEVEL = "Level 15";
+
+using Mode = SceneInfoData::Mode;
+using Difficulty = SceneInfoData::Difficulty;
+
+void Unlock(const char* level, bool unlocked) {
+    if (SceneProgress* progress = SaveDataController::GetSceneProgress(level, Difficulty::Easy, Mode::Story))
+        progress->isUnlocked = unlocked;
+}
+
+void Park(ParticleHandler* particles) {
+    if (!particles) return;
+    particles->Enabled(false);
+    Helper::reposLocalY(particles->object, PARKED_Y);
+}
+}  // namespace
+
+Ref<UiLevelSelectController> UiLevelSelectController::uiLevelSelect;
+
+void UiLevelSelectController::OnCreated() {
+    uiLevelSelect = this;
+    if (levelCardsContainer)
+        for (UiLevelCard* card : levelCardsContainer->AllBelow<UiLevelCard>(Inactive::Include)) levelCards.push_back(card);
+    HideLevelCards();
+    if (mapTrailsContainer)
+        for (AnimatedSprite* trail : mapTrailsContainer->AllBelow<AnimatedSprite>(Inactive::Include)) {
+            mapTrails.push_back(trail);
+            trail->object->Active(false);
+        }
+    ShowBackBtn(false, false);
+    Park(_cardUnlockedParticle);
+    for (ParticleHandler* particles : cardUnlockParticles) Park(particles);
+    for (UIPanel* badge : {upgradeAlert.Get(), achievementAlert.Get(), questAlert.Get()}) PlaceBadge(badge);
+}
+
+void UiLevelSelectController::OnEnabled() {
+    upgradeBtn->onButtonClick.Add(this, &UiLevelSelectController::OnUpgradeBtnClick);
+    collectionBtn->onButtonClick.Add(this, &UiLevelSelectController::OnCollectionBtnClick);
+    achievementBtn->onButtonClick.Add(this, &UiLevelSelectController::OnAchievementBtnClick);
+    tavernBtn->onButtonClick.Add(this, &UiLevelSelectController::OnTavernBtnClick);
+    musicBtn->onButtonClick.Add(this, &UiLevelSelectController::OnMusicBtnClick);
+    sfxBtn->onButtonClick.Add(this, &UiLevelSelectController::OnSfxBtnClick);
+    backBtn->onButtonClick.Add(this, &UiLevelSelectController::OnBackBtnClick);
+}
+
+void UiLevelSelectController::OnDisabled() {
+    upgradeBtn->onButtonClick.Remove(this, &UiLevelSelectController::OnUpgradeBtnClick);
+    collectionBtn->onButtonClick.Remove(this, &UiLevelSelectController::OnCollectionBtnClick);
+    achievementBtn->onButtonClick.Remove(this, &UiLevelSelectController::OnAchievementBtnClick);
+    tavernBtn->onButtonClick.Remove(this, &UiLevelSelectController::OnTavernBtnClick);
+    musicBtn->onButtonClick.Remove(this, &UiLevelSelectController::OnMusicBtnClick);
+    sfxBtn->onButtonClick.Remove(this, &UiLevelSelectController::OnSfxBtnClick);
+    backBtn->onButtonClick.Remove(this, &UiLevelSelectController::OnBackBtnClick);
+    HideLevelCards();
+    // What the cards were about to show has ended with them; nobody may wait for it.
+    _isPlayingCardAnim = _isPlayingStarAnim = false;
+    UiLevelCard::newLevelCards.clear();
+    SaveDataController::NewLevelUnlocked(false);
+    SaveDataController::gameIsJustCompleted(false);
+    UiWorldMapDrag::CancelTweenRequest();
+}
+
+void UiLevelSelectController::OnFrame() {
+    if (Input::BackDown() && UiMenuController::OpenedPanelAmt() == 1 && !Scene::Find("book_credit_panel")) OnBackBtnClick();
+}
+
+// ---- opening
+
+void UiLevelSelectController::Open() {
+    if (!uiLevelSelect || UiMenuController::OpenedPanelAmt() > 1) return;
+    if (!WorldMapUiIsOpen()) {
+        uiLevelSelect->RestParticles();
+        AnimEventController::Init("World Map");
+        SaveDataController::CheckHardcodedAchievements();
+    }
+    MainController::GameIsSaved(false);
+    // The map may still be switched off, so somebody who is not runs its opening.
+    UiAtlasManager::Instance()->Start(uiLevelSelect->OpenSequence());
+}
+
+void UiLevelSelectController::RestParticles() {
+    for (ParticleHandler* particles : cardUnlockParticles)
+        if (particles) particles->object->Parent(object, Place::KeepLocal);
+    for (ParticleHandler* particles : cardUnlockParticles) Park(particles);
+    Park(_cardUnlockedParticle);
+}
+
+Sequence UiLevelSelectController::OpenSequence() {
+    using Atlases = UiAtlasManager;
+    TextureResourceManager* textures = TextureResourceManager::Instance();
+    co_await textures->LoadTexture(Atlases::GENERIC_WORLD_MAP_PATH);
+    co_await TextureResourceManager::Instance()->LoadTexture(Atlases::WORLD_MAP_BG);
+    co_await Atlases::Instance()->LoadAtlas(Atlases::ATLAS_640, Atlases::ATLAS_640, Atlases::UPGRADE_BG_PATH);
+    co_await TextureResourceManager::Instance()->LoadTexture(Atlases::COLLECTION_UI_PATH);
+    co_await TextureResourceManager::Instance()->LoadTexture(Atlases::UI_INFO_PATH);
+    co_await TextureResourceManager::Instance()->LoadTexture(Atlases::BATTLE_GUIDE);
+
+    MainController::Difficulty(UiLevelDetailController::OriDifficulty());
+    UiMenuController::OpenPanel(MenuPanel::Type::LevelSelect, true);
+    AnimEventController::ActivateAnimEvent("World Map");
+
+    bool checkFeatures = false;
+    if (_currentState != State::LevelSelect) {
+        ShowBackBtn(false, false);
+        checkFeatures = true;
+        TutLevelSelectController::HideBtns();
+        CurrentState(State::LevelSelect);
+    }
+    UpdateDisplayStars();
+    UpdateDisplayCoins();
+    UpdateUpgradeAlert();
+    UpdateAchievementAlert();
+    UpdateQuestAlert();
+    if (!_worldMapUiIsOpen) {
+        // A quest's battle has left them outside.
+        ShowCurrencyContainers(true);
+        co_await Seconds(BEFORE_THE_MAP_IS_FREE);
+    }
+
+    if (_hasLevelCardAnim) {
+        // The cards release the button and the features when they have shown what is new.
+        CanShowBackBtn(false);
+        checkFeatures = false;
+    }
+    _hasLevelCardAnim = false;
+    const bool prompts = std::any_of(levelCards.begin(), levelCards.end(),
+                                     [](const Ref<UiLevelCard>& card) { return card && card->completedLevel > 0; });
+    if (checkFeatures && !prompts) TutLevelSelectController::CheckFeatureBtns();
+    ShowBackBtn(true, true);
+    UiWorldMapDrag::CanDrag(true);
+    _worldMapUiIsOpen = false;
+}
+
+void UiLevelSelectController::CurrentState(State state) {
+    if (state == _currentState) return;
+    _currentState = state;
+    if (state == State::LevelSelect) ShowLevelSelect();
+    if (state == State::MainMenu) {
+        UiMenuController::SimulateLoadingTransition(object, TITLE_STEP);
+        MainController::StopAudio_Music(MUSIC_FADE);
+    }
+    OnStateChangedEventHandler(this);
+}
+
+void UiLevelSelectController::ShowLevelSelect() {
+    CheckLevelCards();
+    ShowSwitches();
+    MainController::PlayAudio_Music("BGM_Menu");
+    AchievementHandler::Init();
+    UiWorldMapEntity::InitMapEntity();
+    if (levelSelectContainer) levelSelectContainer->Active(true);
+}
+
+void UiLevelSelectController::Menu_GoToSlotSelect() {
+    MenuController::GoToSlotSelect();
+    TutLevelSelectController::CloseTut();
+    for (UiLevelCard* card : levelCards) card->ForgetStars();
+    UiMenuController::OpenPanel(MenuPanel::Type::LevelSelect, false);
+    HideMapTrails();
+}
+
+void UiLevelSelectController::LoadSelectedScene() {
+    MainController::SwitchScene("Game");
+    MainController::NextStageName(UiLevelCard::selectedScene);
+    if (uiLevelSelect) uiLevelSelect->CurrentState(State::None);
+    if (TextureResourceManager* textures = TextureResourceManager::Instance()) {
+        textures->UnloadTexture(UiAtlasManager::GENERIC_WORLD_MAP_PATH, false);
+        textures->UnloadTexture(UiAtlasManager::WORLD_MAP_BG, false);
+    }
+    MainController::StopAudio_Music(MUSIC_FADE);
+}
+
+void UiLevelSelectController::UnloadAssets() {
+    using Atlases = UiAtlasManager;
+    Atlases::Instance()->UnloadAtlas(Atlases::ATLAS_640, Atlases::ATLAS_640, Atlases::UPGRADE_BG_PATH);
+    for (const char* path : {Atlases::COLLECTION_UI_PATH, Atlases::UI_INFO_PATH, Atlases::BATTLE_GUIDE})
+        TextureResourceManager::Instance()->UnloadTexture(path, false);
+}
+
+void UiLevelSelectController::WorldMapUiIsOpen(bool isOpen) {
+    if (uiLevelSelect) uiLevelSelect->_worldMapUiIsOpen = isOpen;
+}
+
+// ---- cards and trails
+
+void UiLevelSelectController::CheckLevelCards() {
+    if (levelCards.empty()) return;
+    const bool completed = IsLevel12Completed();
+    for (const char* level : SPECIAL_LEVELS) Unlock(level, completed);
+    if (ZemHelper::unlockEndless) Unlock(ENDLESS_LEVEL, true);
+    for (UiLevelCard* card : levelCards) {
+        card->Enabled(true);
+        card->CheckLevelProgress();
+    }
+}
+
+bool UiLevelSelectController::IsLevel12Completed() const {
+    for (int diff = 0; diff < SceneInfoData::DifficultyCount; ++diff) {
+        const SceneProgress* progress =
+            SaveDataController::GetSceneProgress(LAST_REGULAR_LEVEL, static_cast<Difficulty>(diff), Mode::Story);
+        if (progress && progress->isCompleted) return true;
+    }
+    return false;
+}
+
+void UiLevelSelectController::HideLevelCards() {
+    for (UiLevelCard* card : levelCards) {
+        card->CurrentState(UiLevelCard::State::Locked);
+        card->Enabled(false);
+    }
+}
+
+void UiLevelSelectController::HideMapTrails() {
+    for (AnimatedSprite* trail : mapTrails) {
+        trail->Stop();
+        trail->object->Active(false);
+    }
+}
+
+UiLevelCard* UiLevelSelectController::GetLevelCard(const std::string& levelName) {
+    if (!uiLevelSelect) return nullptr;
+    for (UiLevelCard* card : uiLevelSelect->levelCards)
+        if (card && card->LevelName() == levelName) return card;
+    return nullptr;
+}
+
+UiLevelCard* UiLevelSelectController::GetNewLevelCard() {
+    if (!uiLevelSelect) return nullptr;
+    for (UiLevelCard* card : uiLevelSelect->levelCards)
+        if (card && card->CurrentState() == UiLevelCard::State::New) return card;
+    return nullptr;
+}
+
+AnimatedSprite* UiLevelSelectController::GetMapTrail(const std::string& sceneName) {
+    if (!uiLevelSelect) return nullptr;
+    for (AnimatedSprite* trail : uiLevelSelect->mapTrails)
+        if (trail && trail->object->name == sceneName) return trail;
+    return nullptr;
+}
+
+ParticleHandler* UiLevelSelectController::GetCardUnlockParticle() {
+    if (!uiLevelSelect) return nullptr;
+    for (ParticleHandler* particles : uiLevelSelect->cardUnlockParticles)
+        if (particles && !particles->Enabled()) return particles;
+    return nullptr;
+}
+
+ParticleHandler* UiLevelSelectController::StarParticle() {
+    if (!uiLevelSelect) return nullptr;
+    Ref<ParticleHandler>& particles = uiLevelSelect->_starParticle;
+    if (const Object* child = particles ? nullptr : uiLevelSelect->object->Child("Star Particle")) {
+        particles = child->Get<ParticleHandler>();
+        if (particles) particles->DisableLoop();
+    }
+    return particles;
+}
+
+void UiLevelSelectController::IsPlayingCardAnim(bool isPlaying) {
+    if (uiLevelSelect) uiLevelSelect->_isPlayingCardAnim = isPlaying;
+}
+void UiLevelSelectController::IsPlayingStarAnim(bool isPlaying) {
+    if (uiLevelSelect) uiLevelSelect->_isPlayingStarAnim = isPlaying;
+}
+void UiLevelSelectController::HasLevelCardAnim(bool has) {
+    if (uiLevelSelect) uiLevelSelect->_hasLevelCardAnim = has;
+}
+
+// ---- buttons
+
+bool UiLevelSelectController::CanOpenNewUI() const {
+    const UISprite* black = UiMenuController::BlackScreenLoad();
+    return _currentState != State::MainMenu && !(black && black->Alpha() > 0);
+}
+
+/// These three lead to screens that are still being built.
+void UiLevelSelectController::OnUpgradeBtnClick() {
+    if (CanOpenNewUI()) MainController::GenericTapSFX(0);
+}
+void UiLevelSelectController::OnCollectionBtnClick() {
+    if (CanOpenNewUI()) MainController::GenericTapSFX(0);
+}
+void UiLevelSelectController::OnTavernBtnClick() {
+    if (CanOpenNewUI()) MainController::GenericTapSFX(0);
+}
+
+void UiLevelSelectController::OnAchievementBtnClick() {
+    if (!CanOpenNewUI()) return;
+    MainController::GenericTapSFX(0);
+    ShowCurrencyContainers(false);
+    Start(AchievementPanel::Open());
+    WorldMapUiIsOpen(true);
+    ShowBackBtn(false, true);
+}
+
+void UiLevelSelectController::ShowSwitches() {
+    if (musicCloseIcon) musicCloseIcon->Enabled(!MainController::CanPlayMusic());
+    if (sfxCloseIcon) sfxCloseIcon->Enabled(!MainController::CanPlaySoundEffect());
+}
+
+void UiLevelSelectController::OnMusicBtnClick() {
+    if (!CanOpenNewUI()) return;
+    MainController::GenericTapSFX(0);
+    MainController::CanPlayMusic(!MainController::CanPlayMusic());
+    ShowSwitches();
+}
+
+void UiLevelSelectController::OnSfxBtnClick() {
+    if (!CanOpenNewUI()) return;
+    MainController::GenericTapSFX(0);
+    MainController::CanPlaySoundEffect(!MainController::CanPlaySoundEffect());
+    ShowSwitches();
+}
+
+void UiLevelSelectController::OnBackBtnClick() {
+    if (!CanOpenNewUI()) return;
+    MainController::GenericTapSFX(0);
+    CurrentState(State::MainMenu);
+    ShowBackBtn(false, true);
+    SaveDataController::SaveGameData(false);
+    UiLevelCard::selectedScene.clear();
+}

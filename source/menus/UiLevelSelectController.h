@@ -1,0 +1,121 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "core/CachedTransformObject.h"
+
+class AnimatedSprite;
+class ParticleHandler;
+class UILabel;
+class UIPanel;
+class UISprite;
+class UiKitButtonController;
+class UiLevelCard;
+
+/// The world map: the hub of the menus while a saved game is loaded. It shows how far the player has come, and leads to
+/// the levels, to the screens around them, and back to the title.
+class UiLevelSelectController : public CachedTransformObject {
+public:
+    NESTED_ENUM(State, None, MainMenu, LevelSelect)
+
+    static Ref<UiLevelSelectController> uiLevelSelect;
+    Event<UiLevelSelectController*> OnStateChangedEventHandler;
+
+    // ---- coming and going
+    /// Opens the map, or opens it again when a screen closes that was opened from it.
+    static void Open();
+    State CurrentState() const { return _currentState; }
+    void CurrentState(State state);
+    /// Starts the level that was chosen last.
+    static void LoadSelectedScene();
+    static void UnloadAssets();
+    /// Behind the loading panel: the title screen takes over.
+    void Menu_GoToSlotSelect();
+    /// A screen was opened from the map, so the next opening is a return.
+    static bool WorldMapUiIsOpen() { return uiLevelSelect && uiLevelSelect->_worldMapUiIsOpen; }
+    static void WorldMapUiIsOpen(bool isOpen);
+    bool CanOpenNewUI() const;
+
+    // ---- cards and trails
+    void CheckLevelCards();
+    bool IsLevel12Completed() const;
+    void HideLevelCards();
+    void HideMapTrails();
+    static UiLevelCard* GetLevelCard(const std::string& levelName);
+    static UiLevelCard* GetNewLevelCard();
+    static AnimatedSprite* GetMapTrail(const std::string& sceneName);
+    /// A burst that no card uses at the moment.
+    static ParticleHandler* GetCardUnlockParticle();
+    static ParticleHandler* StarParticle();
+    static bool IsPlayingCardAnim() { return uiLevelSelect && uiLevelSelect->_isPlayingCardAnim; }
+    static void IsPlayingCardAnim(bool isPlaying);
+    static bool IsPlayingStarAnim() { return uiLevelSelect && uiLevelSelect->_isPlayingStarAnim; }
+    static void IsPlayingStarAnim(bool isPlaying);
+    /// A won battle has something to show on the map.
+    static bool HasLevelCardAnim() { return uiLevelSelect && uiLevelSelect->_hasLevelCardAnim; }
+    static void HasLevelCardAnim(bool has);
+
+    // ---- displays, badges and the back button (UiLevelSelectController.Displays.cpp)
+    static void UpdateDisplayStars();
+    static void UpdateDisplayCoins();
+    static void ShowCurrencyContainers(bool _isShow);
+    static void UpdateUpgradeAlert();
+    static void UpdateAchievementAlert();
+    static void UpdateQuestAlert();
+    /// Lets the badges hop, again and again.
+    static void ScaleTweenAlertIcons();
+    void CancelTweens();
+    static bool CanShowBackBtn() { return uiLevelSelect && uiLevelSelect->_canShowBackBtn; }
+    static void CanShowBackBtn(bool canShow);
+    static void ShowBackBtn(bool _isShow, bool _withTween);
+    static void ForceShowBackBtn();
+
+    void OnCreated() override;
+    void OnEnabled() override;
+    void OnFrame() override;
+    void OnDisabled() override;
+
+private:
+    Sequence OpenSequence();
+    void RestParticles();
+    void ShowLevelSelect();
+    void ShowSwitches();
+    void PlaceBadge(UIPanel* badge);
+    void UpdateAlert(UIPanel* badge, int count);
+    std::vector<UIPanel*> VisibleAlerts() const;
+    Sequence ScaleTweenAlertIcons_c();
+
+    void OnUpgradeBtnClick();
+    void OnCollectionBtnClick();
+    void OnAchievementBtnClick();
+    void OnTavernBtnClick();
+    void OnMusicBtnClick();
+    void OnSfxBtnClick();
+    void OnBackBtnClick();
+
+    Ref<UILabel> displayStarLabel, displayCoinLabel;
+    Ref<UISprite> displayStarDeco, displayCoinIcon, displayCoinDeco;
+    Ref<Object> displayStarContainer, displayCoinContainer;
+    Ref<UiKitButtonController> upgradeBtn, collectionBtn, achievementBtn, tavernBtn, musicBtn, sfxBtn, backBtn;
+    Ref<UISprite> musicCloseIcon, sfxCloseIcon;
+    Ref<UIPanel> upgradeAlert, achievementAlert, questAlert;
+    Ref<Object> levelSelectContainer, levelCardsContainer, mapTrailsContainer;
+    std::vector<Ref<ParticleHandler>> cardUnlockParticles;
+    Ref<ParticleHandler> _cardUnlockedParticle;
+
+    State _currentState = State::None;
+    std::vector<Ref<UiLevelCard>> levelCards;
+    std::vector<Ref<AnimatedSprite>> mapTrails;
+    Ref<ParticleHandler> _starParticle;
+    bool _isPlayingCardAnim = false, _isPlayingStarAnim = false;
+    bool _canShowBackBtn = false, _hasLevelCardAnim = false;
+    bool _worldMapUiIsOpen = false;
+
+    DESCRIBE(UiLevelSelectController, (CachedTransformObject), displayStarLabel, displayCoinLabel, displayStarDeco,
+             displayCoinIcon, displayCoinDeco, displayStarContainer, displayCoinContainer, upgradeBtn, collectionBtn,
+             achievementBtn, tavernBtn, musicBtn, sfxBtn, backBtn, musicCloseIcon, sfxCloseIcon, upgradeAlert,
+             achievementAlert, questAlert, levelSelectContainer, levelCardsContainer, mapTrailsContainer,
+             cardUnlockParticles, _cardUnlockedParticle, _currentState, _isPlayingCardAnim, _isPlayingStarAnim,
+             _canShowBackBtn, _hasLevelCardAnim, _worldMapUiIsOpen, Menu_GoToSlotSelect, ScaleTweenAlertIcons_c)
+};

@@ -1,0 +1,46 @@
+#pragma once
+
+#include "core/CachedTransformObject.h"
+
+/// Lets a finger move the map where the screen does not show all of it, and brings an edge into view when a card asks.
+class UiWorldMapDrag : public CachedTransformObject {
+public:
+    static Ref<UiWorldMapDrag> uiWorldMapDrag;
+
+    static bool CanDrag() { return uiWorldMapDrag && uiWorldMapDrag->_canDrag; }
+    static void CanDrag(bool canDrag);
+    /// -1 for the upper part, +1 for the lower one. Answers how long to wait.
+    static float SetTweenRequest(int _req);
+    static void CancelTweenRequest();
+    void NoTweenRequest() { tweenRequest = 0; }
+    vec3 MapPosClamped(vec3 _pos) const;
+
+    void OnCreated() override;
+    void OnStarted() override;
+    void OnFrame() override;
+
+private:
+    float minDragDist = 1;  // what moves less is no drag
+    float speed = 1;
+    bool lockScreen = true;
+
+    bool allowDrag = true;
+    bool _canDrag = false;
+    int tweenRequest = 0;
+    bool mouseDownJor = false;
+    vec2 startMousePos{0};
+    vec3 startMapPos{0};
+    vec3 initPos{0};
+    float minOffsetX = 0, maxOffsetX = 0, minOffsetY = 0, maxOffsetY = 0;
+
+    DESCRIBE(UiWorldMapDrag, (CachedTransformObject), minDragDist, speed, lockScreen, allowDrag, _canDrag, tweenRequest,
+             NoTweenRequest)
+};
+
+/// Holds the map still while its object is active.
+class MapDragOn : public Behaviour {
+public:
+    void OnEnabled() override { UiWorldMapDrag::CanDrag(false); }
+    void OnDisabled() override { UiWorldMapDrag::CanDrag(true); }
+    DESCRIBE(MapDragOn, ())
+};

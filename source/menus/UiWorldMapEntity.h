@@ -1,0 +1,40 @@
+#pragma once
+
+#include <vector>
+
+#include "core/CachedTransformObject.h"
+
+class AnimatedSprite;
+
+/// Somebody who travels over the map, again and again.
+struct MapEntity {
+    struct TravelData {
+        vec3 place{0};
+        float time = 0;  // of the leg that ends there
+        DESCRIBE(TravelData, (), place, time)
+    };
+    Ref<Object> holder;
+    float delay = 0;
+    bool delayOnStart = false;
+    float fadeTime = 0;
+    std::vector<TravelData> travelDatas;
+    std::vector<Ref<AnimatedSprite>> entities;
+    DESCRIBE(MapEntity, (), holder, delay, delayOnStart, fadeTime, travelDatas, entities)
+
+    void SetEntitiesAlpha(float _value) const;
+};
+
+/// Keeps the map alive: birds, and a cart on the road.
+class UiWorldMapEntity : public CachedTransformObject {
+public:
+    static Ref<UiWorldMapEntity> worldMapEntity;
+    /// Sends everybody on their way, once.
+    static void InitMapEntity();
+    void OnCreated() override { worldMapEntity = this; }
+
+private:
+    Sequence Travel(int entity);
+
+    std::vector<MapEntity> mapEntities;
+    DESCRIBE(UiWorldMapEntity, (CachedTransformObject), mapEntities)
+};

@@ -1,0 +1,87 @@
+#include "persistence/AchievementCard.h"
+
+#include "core/Helper.h"
+#include "core/Instant.h"
+#include "core/UiButtonController.h"
+#include "engine/data/DescribedBehaviour.h"
+#include "engine/interface/UISprite.h"
+
+DESCRIBED_BEHAVIOUR(AchievementCard);
+
+namespace {
+constexpr float GLOW_TIME = 0.5f;
+constexpr float WHITE_ALPHA = 0.8f, WHITE_TIME = 1;
+
+TweenOptions BackAndForth() { return Instant::HashLoop(TweenType::linear, TweenType::pingPong); }
+
+void Fade(Object* owner, Ref<UISprite> sprite, float from, float to, float time, TweenOptions options) {
+    Tween::Value(
+        owner, from, to, time, [sprite](float alpha) { sprite->Alpha(alpha); }, std::move(options));
+}
+}  // namespace
+
+void AchievementCard::CurrentState(State state) {
+    currentState = state;
+    switch (state) {
+        case State::None:
+            return;
+        case State::Claimed:
+            StopClaim();
+            Helper::SetActive(sealedLabel, false);
+            DisableDarkenSprite();
+            break;
+        case State::Available:
+            CanClaim();
+            Seal("label_sealed_small2");
+            break;
+        case State::NotAvailable:
+            StopClaim();
+            Seal("label_sealed_small");
+            break;
+    }
+    Helper::SetActive(icon, true);
+    Helper::SetActive(background, true);
+}
+
+void AchievementCard::Seal(const std::string& label) {
+    Helper::SetActive(sealedLabel, true);
+    Helper::ChangeSprite(sealedLabel, label);
+    Darken();
+}
+
+void AchievementCard::CanClaim() {
+    StopClaim();
+    Helper::SetActive(sealedGlow, true);
+    sealedGlow->MakePixelPerfect();
+    Fade(sealedGlow->object, sealedGlow, 1, 0, GLOW_TIME, BackAndForth());
+    Fade(darkenSprite->object, darkenSprite, 0, 1, GLOW_TIME, BackAndForth());
+}
+
+void AchievementCard::StopClaim() {
+    Helper::SetActive(sealedGlow, false);
+    Tween::CancelAll(sealedGlow->object);
+    Tween::CancelAll(darkenSprite->object);
+}
+
+void AchievementCard::Darken() {
+    Helper::SetActive(darkenSprite, true);
+    Helper::ChangeSprite(darkenSprite, "ac_bg_small_dark");
+    darkenSprite->Alpha(1);
+}
+
+void AchievementCard::Whitten() {
+    Helper::SetActive(darkenSprite, true);
+    Helper::ChangeSprite(darkenSprite, "ac_bg_small_white");
+    Fade(object, darkenSprite, WHITE_ALPHA, 0, WHITE_TIME, Instant::Hash("DisableDarkenSprite", object));
+}
+
+void AchievementCard::DisableDarkenSprite() {
+    Helper::SetActive(darkenSprite, false);
+    Tween::CancelAll(object);
+}
+
+void AchievementCard::CancelTweens() {
+    Tween::CancelAll(sealedGlow->object);
+    Tween::CancelAll(darkenSprite->object);
+    Tween::CancelAll(object);
+}

@@ -1,0 +1,252 @@
+#include "persistence/AchievementPanel.h"
+
+#include <algorithm>
+
+#include "core/Helper.h"
+#include "core/Instant.h"
+#include "core/MainController.h"
+#include "core/MenuController.h"
+#include "core/TextureResourceManager.h"
+#include "core/UiAtlasManager.h"
+#include "core/UiButtonController.h"
+#include "core/UiMenuController.h"
+#include "core/UiOpenCloseController.h"
+#include "enemies/ParticleHandler.h"
+#include "engine/data/DescribedBehaviour.h"
+#include "engine/input/Input.h"
+#include "engine/interface/UILabel.h"
+#include "engine/interface/UISprite.h"
+#include "menus/UiLevelSelectController.h"
+#include "persistence/AchievementCard.h"
+#include "persistence/AchievementManager.h"
+#include "persistence/LocalizationManager.h"
+#include "persistence/SaveDataController.h"
+
+DESCRIBED_BEHAVIOUR(AchievementPanel);
+
+namespace {
+constexpr float SMALL = 0.7f;  // the content grows from this size
+constexpr float OPEN_TIME = 0.3f, CLOSE_TIME = 0.2f;
+constexpr float WHITE_ALPHA = 0.8f, WHITE_TIME = 1;
+
+AchievementModel* ModelOf(const AchievementCard& card) {
+    return AchievementManager::Instance()->GetAchievementModel(card.id);
+}
+}  // namespace
+
+Ref<AchievementPanel> AchievementPanel::panel;
+
+void AchievementPanel::OnCreated() {
+    panel = this;
+    fullProgress = progressFill->object->LocalScale();
+    unlockParticle->DisableLoop();
+    object->Active(false);
+}
+
+// ---- opening
+
+Sequence AchievementPanel::Open() {
+    TextureResourceManager* textures = TextureResourceManager::Instance();
+    co_await UiAtlasManager::Instance()->LoadAtlas(UiAtlasManager::ATLAS_640, UiAtlasManager::ATLAS_640,
+                                                   UiAtlasManager::UPGRADE_BG_PATH);
+    co_await textures->LoadTexture(UiAtlasManager::ACH_UI_PATH);
+    co_await textures->LoadTexture(UiAtlasManager::UI_INFO_PATH);
+
+    panel->uiContainer->LocalScale(vec3(SMALL));
+    UiMenuController::OpenPanel(MenuPanel::Type::Achievement, true, true);
+    UiOpenCloseController::Open(panel->uiContainer, vec3(1), OPEN_TIME);
+    panel->Wire();
+}
+
+void AchievementPanel::Wire() {
+    closeBtn->onButtonClick.Remove(this, &AchievementPanel::OnCloseBtnClick);
+    closeBtn->onButtonClick.Add(this, &AchievementPanel::OnCloseBtnClick);
+    if (!MenuController::IsLoaded()) return;
+
+    for (const auto& card : Cards()) {
+        card->buttonCtrl->onButtonClick2.Remove(this, &AchievementPanel::OnCardSelected);
+        card->buttonCtrl->onButtonClick2.Add(this, &AchievementPanel::OnCardSelected);
+        card->assignedAchievement = AchievementManager::GetGameDataAchievement(card->id);
+
+        const AchievementModel* model = ModelOf(*card);
+        using State = AchievementCard::State;
+        card->CurrentState(!model || !model->isAchieved ? State::NotAvailable
+                           : model->isClaimed           ? State::Claimed
+                                                        : State::Available);
+        Helper::SetActive(card->highlight, false);
+        if (!model || activeCard) continue;
+        ActiveCard(card);
+        CheckActiveCardState();
+    }
+}
+
+const std::vector<Ref<AchievementCard>>& AchievementPanel::Cards() {
+    static const std::vector<Ref<AchievementCard>> none;
+    if (!panel) return none;
+    auto& cards = panel->cards;
+    if (cards.empty() && panel->cardList) {
+        for (AchievementCard* card : panel->cardList->AllBelow<AchievementCard>(Inactive::Include))
+            cards.push_back(card);
+        if (!cards.empty())
+            panel->particleOffsetPos =
+                panel->unlockParticle->object->LocalPosition() - cards.front()->object->LocalPosition();
+    }
+    return cards;
+}
+
+int AchievementPanel::CompletedAchievementCount() {
+    return static_cast<int>(std::count_if(Cards().begin(), Cards().end(), [](const auto& card) {
+        const AchievementModel* model = ModelOf(*card);
+        return model && model->isAchieved && !model->isClaimed;
+    }));
+}
+
+// ---- the selected achievement
+
+void AchievementPanel::ActiveCard(AchievementCard* card) {
+    if (activeCard.Get() == card) return;
+    if (activeCard) Helper::SetActive(activeCard->highlight, false);
+    activeCard = card;
+    if (!card) return;
+
+    if (const AchievementModel* model = ModelOf(*card)) {
+        title->text = LocalizationManager::GetLocalizedText(model->achievementDisplayName);
+        description->text = LocalizationManager::GetLocalizedText(model->achievementDescription);
+        RefreshProgress(*model);
+        const std::string& picture = card->Icon()->spriteName;
+        Helper::ChangeSprite(achievementIcon, "ac_big_" + picture.substr(std::max<std::size_t>(picture.size(), 2) - 2));
+    }
+    Helper::SetActive(card->highlight, true);
+}
+
+void AchievementPanel::RefreshProgress(const AchievementModel& model) {
+    ChangeProgressValue(model.achievementCount, model.achievementGoalCount);
+    if (model.type == AchievementType::Accumulative) return;
+
+    // What is counted at one go has another number to show than 0 or 1.
+    const GameData::Achievement* record = activeCard->assignedAchievement;
+    const SaveSlot* slot = SaveDataController::ActiveSaveSlot();
+    if (!slot || !record || record->conditions.size() != 1) return;
+    using Type = GameData::Achievement::Condition::Type;
+    const GameData::Achievement::Condition& condition = record->conditions.front();
+    if (condition.type == Type::SkillUse_Trap && slot->achProgress) {
+        ChangeProgressValue(static_cast<float>(slot->achProgress->trapKillCount), model.achievementGoalCount);
+    } else if (condition.type == Type::Star_Total) {
+        const int stars = std::clamp(slot->AccumulatedStars(), 0, condition.valueInt);
+        ChangeProgressValue(static_cast<float>(stars), static_cast<float>(condition.valueInt));
+    }
+}
+
+void AchievementPanel::ChangeProgressValue(float current, float max) {
+    progress->text = fmt::format("{}/{}", current, max);
+    const float part = max > 0 ? std::clamp(current / max, 0.0f, 1.0f) : 1;
+    progressFill->spriteName = part < 1 ? "ac_progress_honey" : "ac_progress_leaf";
+    progressFill->Alpha(part > 0 ? 1 : 0);
+    // Its ends are round: it is never shorter than high.
+    Helper::rescaleX(progressFill->object, std::max(fullProgress.x * part, fullProgress.y));
+}
+
+void AchievementPanel::CheckActiveCardState() {
+    using State = AchievementCard::State;
+    const State state = activeCard->CurrentState();
+    if (state == State::None) return;
+
+    const bool isClaimed = state == State::Claimed;
+    Helper::SetActive(progress, !isClaimed);
+    Helper::SetActive(progressDeco, !isClaimed);
+    Helper::SetActive(progressFill, !isClaimed);
+    Helper::SetActive(sealedIcon, !isClaimed);
+    Helper::SetActive(achievementIcon, true);
+    Helper::SetActive(completedIcon, isClaimed);
+    if (isClaimed) {
+        DisableDarkenSpriteMain();
+        MainController::PlayAudio_SoundEffect("Achievement_Achieved");
+    } else {
+        Helper::ChangeSprite(sealedIcon, state == State::Available ? "label_sealed_big2" : "label_sealed_big");
+        Darken();
+    }
+}
+
+void AchievementPanel::Darken() {
+    Tween::CancelAll(object);  // the light of an achievement that was just claimed
+    Helper::SetActive(darkenSprite, true);
+    Helper::ChangeSprite(darkenSprite, "ac_bg_big_dark");
+    darkenSprite->Alpha(1);
+}
+
+void AchievementPanel::Whitten() {
+    Helper::SetActive(darkenSprite, true);
+    Helper::ChangeSprite(darkenSprite, "ac_bg_big_white");
+    Tween::Value(
+        object, WHITE_ALPHA, 0, WHITE_TIME, [this](float alpha) { darkenSprite->Alpha(alpha); },
+        Instant::Hash("DisableDarkenSpriteMain", object));
+}
+
+void AchievementPanel::DisableDarkenSpriteMain() {
+    Helper::SetActive(darkenSprite, false);
+    Tween::CancelAll(object);
+}
+
+// ---- touches
+
+void AchievementPanel::OnCardSelected(Object* cardObject) {
+    const auto found =
+        std::find_if(cards.begin(), cards.end(), [&](const auto& card) { return card->object == cardObject; });
+    if (found == cards.end()) return;
+    AchievementCard* card = *found;
+    AchievementModel* model = ModelOf(*card);
+    const bool isToClaim = model && model->isAchieved && !model->isClaimed;
+    if (isToClaim) {
+        model->isClaimed = true;
+        card->CurrentState(AchievementCard::State::Claimed);
+    } else {
+        MainController::GenericTapSFX(0);
+    }
+    ActiveCard(card);
+    CheckActiveCardState();
+    if (isToClaim) Celebrate(*card);
+}
+
+void AchievementPanel::Celebrate(AchievementCard& card) {
+    card.Whitten();
+    Whitten();
+    unlockParticle->object->LocalPosition(card.object->LocalPosition() + particleOffsetPos);
+    unlockParticle->Emit(true);
+    MainController::PlayAudio_SoundEffect("SFX_Reward_Achievement");
+}
+
+void AchievementPanel::OnFrame() {
+    if (Input::BackDown() && UiMenuController::IsBottomPanel(MenuPanel::Type::Achievement)) OnCloseBtnClick();
+}
+
+// ---- closing
+
+void AchievementPanel::OnCloseBtnClick() {
+    if (isExiting) return;
+    isExiting = true;
+    MainController::GenericTapSFX(0);
+    UiOpenCloseController::Close(uiContainer, CLOSE_TIME, object, "Exit", true);
+    UiLevelSelectController::ShowCurrencyContainers(true);
+    UiLevelSelectController::UpdateAchievementAlert();
+}
+
+void AchievementPanel::Exit() {
+    UiAtlasManager::Instance()->UnloadAtlas(UiAtlasManager::ATLAS_640, UiAtlasManager::ATLAS_640,
+                                            UiAtlasManager::UPGRADE_BG_PATH);
+    TextureResourceManager::Instance()->UnloadTexture(UiAtlasManager::ACH_UI_PATH, false);
+    TextureResourceManager::Instance()->UnloadTexture(UiAtlasManager::UI_INFO_PATH, false);
+    UiMenuController::OpenPanel(MenuPanel::Type::Achievement, false, true);
+    UiLevelSelectController::Open();
+}
+
+void AchievementPanel::OnDisabled() {
+    closeBtn->onButtonClick.Remove(this, &AchievementPanel::OnCloseBtnClick);
+    for (const auto& card : cards) {
+        card->buttonCtrl->onButtonClick2.Remove(this, &AchievementPanel::OnCardSelected);
+        card->CancelTweens();
+    }
+    // Also when somebody else has closed the panel: the next opening begins anew.
+    ActiveCard(nullptr);
+    unlockParticle->Enabled(false);
+    isExiting = false;
+}

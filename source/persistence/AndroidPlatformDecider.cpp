@@ -1,0 +1,18 @@
+#include "persistence/AndroidPlatformDecider.h"
+
+#include "engine/data/DescribedBehaviour.h"
+#include "engine/device/Device.h"
+
+DESCRIBED_BEHAVIOUR(AndroidPlatformDecider);
+
+void AndroidPlatformDecider::OnCreated() {
+    if (!IsAmazonBuild() && gameCircleManagerObject) gameCircleManagerObject->Destroy();
+}
+
+bool AndroidPlatformDecider::IsAndroidBuild() const {
+    return Device::Kind() == Device::Platform::Android && !isAmazonBuild;
+}
+
+bool AndroidPlatformDecider::IsAmazonBuild() const {
+    return Device::Kind() == Device::Platform::Android && isAmazonBuild;
+}

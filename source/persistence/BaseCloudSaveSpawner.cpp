@@ -1,0 +1,8 @@
+#include "persistence/BaseCloudSaveSpawner.h"
+
+#include "engine/data/DescribedBehaviour.h"
+#include "persistence/GoogleCloudSaveManager.h"
+
+DESCRIBED_BEHAVIOUR(BaseCloudSaveSpawner);
+
+void BaseCloudSaveSpawner::Init() { CustomGetComponent<GoogleCloudSaveManager>(object)->Init(); }

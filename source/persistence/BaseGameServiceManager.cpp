@@ -1,0 +1,8 @@
+#include "persistence/BaseGameServiceManager.h"
+
+#include "engine/data/Preferences.h"
+
+bool BaseGameServiceManager::ShouldAutoSignIn() { return Preferences::Whole(PLAYER_PREF_AUTO_LOGIN) == 1; }
+void BaseGameServiceManager::ShouldAutoSignIn(bool should) {
+    Preferences::Whole(PLAYER_PREF_AUTO_LOGIN, should ? 1 : 0);
+}

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "core/Singleton.h"
+#include "persistence/BaseGameServiceManager.h"
+
+/// Brings the game service's manager into being when somebody first needs it.
+class BaseGameServiceSpawner : public Singleton<BaseGameServiceSpawner> {
+public:
+    /// Signs in a player who has agreed to that before.
+    void Init();
+    /// Signs in, asking first if the player has not agreed yet.
+    void Init(BaseGameServiceManager::OnInitComplete OnConnectComplete);
+
+    template <class T>
+    T* CustomGetComponent() {
+        return object->GetOrAdd<T>();
+    }
+
+    DESCRIBE(BaseGameServiceSpawner, (CachedTransformObject), (void())Init)
+};

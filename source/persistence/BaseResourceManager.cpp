@@ -1,0 +1,52 @@
+#include "persistence/BaseResourceManager.h"
+
+#include <algorithm>
+
+#include "engine/data/DescribedBehaviour.h"
+#include "menus/TavernPanel.h"
+#include "menus/UiLevelSelectController.h"
+#include "persistence/SaveDataController.h"
+
+DESCRIBED_BEHAVIOUR(BaseResourceManager);
+
+void BaseResourceManager::OnEnabled() {
+    Singleton::OnEnabled();
+    ResetResources();
+    StarsChangedEventHandler(_stars);
+    Start(ListenToSaveData());
+}
+
+Sequence BaseResourceManager::ListenToSaveData() {
+    while (!SaveDataController::Instance()) co_await Seconds(0.5f);
+    auto& loaded = SaveDataController::Instance()->OnLoaded;
+    loaded.Remove(this, &BaseResourceManager::OnLoaded);
+    loaded.Add(this, &BaseResourceManager::OnLoaded);
+}
+
+void BaseResourceManager::OnDestroyed() {
+    StarsChangedEventHandler.Clear();
+    Singleton::OnDestroyed();
+}
+
+void BaseResourceManager::ResetResources() {
+    _stars = stars;
+    _coins = coins;
+}
+
+void BaseResourceManager::Stars(int amount) { _stars = std::max(amount, 0); }
+void BaseResourceManager::AddStars(int amount) { ChangeStars(_stars + amount); }
+void BaseResourceManager::DeductStars(int amount) { ChangeStars(_stars - amount); }
+void BaseResourceManager::ChangeStars(int amount) {
+    _stars = std::max(amount, 0);
+    StarsChangedEventHandler(_stars);
+    UiLevelSelectController::UpdateDisplayStars();
+}
+
+void BaseResourceManager::AddCoins(int amount) { ChangeCoins(_coins < 0 ? amount : _coins + amount); }
+void BaseResourceManager::DeductCoins(int amount) { ChangeCoins(std::max(_coins - amount, 0)); }
+void BaseResourceManager::ChangeCoins(int amount) {
+    _coins = amount;
+    OnCoinChangedEventHandler(_coins);
+    UiLevelSelectController::UpdateDisplayCoins();
+    TavernPanel::UpdateCoinsLabel();
+}

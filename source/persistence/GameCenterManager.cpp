@@ -1,0 +1,39 @@
+#include "persistence/GameCenterManager.h"
+
+#include "core/Helper.h"
+#include "engine/data/DescribedBehaviour.h"
+#include "engine/device/Device.h"
+#include "engine/device/GameServices.h"
+#include "persistence/AchievementManager.h"
+
+DESCRIBED_BEHAVIOUR(GameCenterManager);
+
+void GameCenterManager::OnCreated() {
+    if (Device::Kind() != Device::Platform::IPhone) Destroy();
+}
+
+void GameCenterManager::OnStarted() { Start(TryRegisterListener()); }
+
+void GameCenterManager::AuthUser() {
+    if (GameServices::Current().IsSignedIn()) return;
+    GameServices::Current().SignIn([manager = Ref(this)](bool success) {
+        if (!success) return;
+        GameServices::Current().LoadAchievements([manager](std::vector<std::string> loaded) {
+            if (manager) manager->achs = std::move(loaded);
+        });
+    });
+}
+
+bool GameCenterManager::IsAchsExists(const std::string& achName) const { return Helper::Contains(achs, achName); }
+
+Sequence GameCenterManager::TryRegisterListener() {
+    // The root brings the achievements along later; asking their own class for them would make others.
+    while (!Scene::First<AchievementManager>()) co_await NextFrame();
+    auto& achieved = AchievementManager::Instance()->OnAchievementAchieved;
+    achieved.Remove(this, &GameCenterManager::OnAchievementAchieved);
+    achieved.Add(this, &GameCenterManager::OnAchievementAchieved);
+}
+
+void GameCenterManager::OnAchievementAchieved(const AchievementModel& achModel) {
+    if (GameServices::Current().IsSignedIn()) GameServices::Current().ReportProgress(achModel.achievementName, 100);
+}

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "engine/Engine.h"
+#include "engine/interface/Touchable.h"
+
+class UISprite;
+
+/// Signs the player in to the game service, or out of it, and shows by its colour which it is.
+class GooglePlayLoginButton : public Behaviour, public Touchable {
+public:
+    NESTED_ENUM(State, Logout, Loggedin, TryToLogin, TryToLogout)
+
+    State CurrentState() const;
+    void CurrentState(State state);
+    void OnGooglePlayChangeState();
+
+    void OnCreated() override;
+    void OnClick() override;
+
+private:
+    Color loginColor, logoutColor;
+    Ref<UISprite> buttonSprite;
+    State currentState = State::Logout;
+    DESCRIBE(GooglePlayLoginButton, (), loginColor, logoutColor, buttonSprite, currentState, OnClick)
+};

@@ -1,0 +1,101 @@
+#include "persistence/LocalizationManager.h"
+
+#include "core/ListContainer.h"
+#include "engine/data/DescribedBehaviour.h"
+#include "engine/data/Files.h"
+#include "engine/data/Json.h"
+#include "engine/data/Resources.h"
+#include "engine/interface/UILabel.h"
+
+DESCRIBED_BEHAVIOUR(LocalizationManager);
+
+namespace {
+constexpr float JAPANESE_SIZE = 1.15f;  // its signs are full of strokes
+constexpr const char* MISSING_TEXTS = "MisTranslateText.json";
+}  // namespace
+
+void LocalizationManager::Init() {
+    if (LocalizationManager* texts = Instance()) texts->LoadTable();
+}
+
+bool LocalizationManager::IsReady() {
+    const LocalizationManager* texts = Instance();
+    return !texts || texts->currentLanguage == Language::English || texts->init;
+}
+
+void LocalizationManager::LoadTable() {
+    if (init || currentLanguage == Language::English) return;
+    const std::vector<LocalizedRow> rows = LoadRows(currentLanguage);
+    if (rows.empty()) return;
+
+    for (const auto& label : labels)
+        if (label) label->object->LocalScale(label->object->LocalScale() * JAPANESE_SIZE);
+    for (const LocalizedRow& row : rows)
+        if (!row.jap.empty()) localizedRows.emplace(Text::Trim(row.eng), row.jap);
+    init = true;
+}
+
+std::string LocalizationManager::GetLocalizedText(std::string_view text) {
+    LocalizationManager* texts = Instance();
+    return texts ? texts->Translate(text) : std::string(text);
+}
+
+std::string LocalizationManager::Translate(std::string_view text) {
+    if (text.empty() || currentLanguage == Language::English) return std::string(text);
+    const auto found = localizedRows.find(Text::Trim(text));
+    if (found != localizedRows.end()) return found->second;
+
+    Log::Warning("Can't find the text {}", text);
+    Helper::AddOnce(textThatNotFound, std::string(text));
+    return std::string(text);
+}
+
+std::string LocalizationManager::GetLocalizedText(std::string_view newText, Helper::Style style) {
+    const LocalizationManager* texts = Instance();
+    const bool isEnglish = !texts || texts->currentLanguage == Language::English;
+    if (isEnglish && style == Helper::Style::Upper) return GetLocalizedText(Text::Upper(newText));
+    if (isEnglish && style == Helper::Style::Lower) return GetLocalizedText(Text::Lower(newText));
+    return GetLocalizedText(newText);
+}
+
+std::string LocalizationManager::GetLocalizedTexts(std::string_view text, char delimiter) {
+    std::string translated;
+    for (;;) {
+        const std::size_t end = text.find(delimiter);
+        translated += GetLocalizedText(Text::Trim(text.substr(0, end)));
+        if (end == std::string_view::npos) return translated;
+        translated += delimiter;
+        text.remove_prefix(end + 1);
+    }
+}
+
+std::string LocalizationManager::GetLang(Language currentLanguage) {
+    return currentLanguage == Language::Japanese ? "jap" : "eng";
+}
+
+std::string LocalizationManager::GetLocalizationPath(Language currentLanguage) {
+    return "Localization/" + GetLang(currentLanguage) + "/LocalizedData";
+}
+
+std::vector<LocalizedRow> LocalizationManager::LoadRows(Language currentLanguage) {
+    const std::string path = GetLocalizationPath(currentLanguage);
+    const auto text = Resources::Text(path);
+    auto rows = FromJson<ListContainer<LocalizedRow>>(text.value_or(""));
+    if (!rows) Log::Error("{}: {}", path, text ? rows.reason : "there is no such file");
+    return rows ? std::move(rows->list) : std::vector<LocalizedRow>();
+}
+
+void LocalizationManager::WriteAsFile() {
+    ListContainer<std::string> missing;
+    if (const auto text = Files::Read(MISSING_TEXTS))
+        if (auto known = FromJson<ListContainer<std::string>>(*text)) missing = std::move(*known);
+    for (const std::string& text : textThatNotFound) Helper::AddOnce(missing.list, text);
+    Files::Replace(MISSING_TEXTS, ToJson(missing, JsonForm::Indented));
+}
+
+void LocalizationManager::GetUIMenuUILabel() {
+    labels.clear();
+    const Object* menu = Scene::Find("UI_Menu");
+    if (!menu) return;
+    for (UILabel* label : menu->AllBelow<UILabel>(Inactive::Include)) labels.push_back(label);
+}

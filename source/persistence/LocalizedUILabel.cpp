@@ -1,0 +1,21 @@
+#include "persistence/LocalizedUILabel.h"
+
+#include "engine/data/DescribedBehaviour.h"
+#include "engine/interface/UILabel.h"
+#include "persistence/LocalizationManager.h"
+
+DESCRIBED_BEHAVIOUR(LocalizedUILabel);
+
+void LocalizedUILabel::OnCreated() {
+    if (!thisLabel) thisLabel = object->Get<UILabel>();
+}
+
+void LocalizedUILabel::OnEnabled() {
+    // The panels of the scene are there before the translations are. What is shown now is refreshed after them.
+    if (!thisLabel || !LocalizationManager::IsReady()) return;
+    if (!translatedText.empty() && thisLabel->text == translatedText) return;
+
+    oriTextBeforeLocalized = thisLabel->text;
+    translatedText = LocalizationManager::GetLocalizedText(oriTextBeforeLocalized);
+    thisLabel->text = translatedText;
+}

@@ -1,0 +1,14 @@
+#include "persistence/OnRenderListener.h"
+
+#include "engine/data/DescribedBehaviour.h"
+#include "engine/draw/Camera.h"
+
+DESCRIBED_BEHAVIOUR(OnRenderListener);
+
+void OnRenderListener::OnEnabled() {
+    if (auto* camera = object->Get<Camera>()) camera->onDrawn.Add(this, &OnRenderListener::OnDrawn);
+}
+
+void OnRenderListener::OnDisabled() {
+    if (auto* camera = object->Get<Camera>()) camera->onDrawn.Remove(this, &OnRenderListener::OnDrawn);
+}

@@ -1,0 +1,5 @@
+#include "persistence/QuestHandler.h"
+
+#include "engine/data/DescribedBehaviour.h"
+
+DESCRIBED_BEHAVIOUR(QuestHandler);

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "engine/Engine.h"
+
+class UILabel;
+
+/// A label that shows how many stars the player can spend.
+class ResourceLabelListener : public Behaviour {
+public:
+    /// The upgrade facility has counted what has been bought.
+    void OnInit(Object* go);
+    void OnStarsChanged(int gold);
+
+    void OnCreated() override;
+
+private:
+    Ref<UILabel> label;
+    DESCRIBE(ResourceLabelListener, (), label)
+};

@@ -1,0 +1,181 @@
+#include <algorithm>
+
+#include "battlefield/GameController.h"
+#include "battlefield/SceneInfoController.h"
+#include "core/MainController.h"
+#include "engine/device/Device.h"
+#include "engine/device/GameServices.h"
+#include "menus/UiEnemyCollectionController.h"
+#include "menus/UiLevelCard.h"
+#include "menus/UiLevelSelectController.h"
+#include "menus/UiUnitCollectionController.h"
+#include "persistence/BaseGameServiceManager.h"
+#include "persistence/BaseGameServiceSpawner.h"
+#include "persistence/GameCenterManager.h"
+#include "persistence/Progress.h"
+#include "persistence/SaveDataController.h"
+
+namespace {
+constexpr int STARS_OF_A_CHALLENGE = 1, MOST_STARS = 3;
+
+/// The world map plays the card's animation when it opens next, and only then lets the player go.
+void AnnounceCardAnimation() {
+    UiLevelSelectController::CanShowBackBtn(false);
+    UiLevelSelectController::HasLevelCardAnim(true);
+}
+}  // namespace
+
+// ---- what the slot says
+
+std::vector<SceneProgress>* SaveDataController::GetSceneProgresses(Difficulty difficulty, Mode mode) {
+    SaveSlot* slot = ActiveSaveSlot();
+    SaveSlot::Progresses* progresses = slot ? &slot->ProgressesOf(difficulty, mode) : nullptr;
+    return progresses && *progresses ? &**progresses : nullptr;
+}
+
+SceneProgress* SaveDataController::GetSceneProgress(const std::string& sceneName, Difficulty difficulty, Mode mode) {
+    SaveSlot* slot = ActiveSaveSlot();
+    return slot ? SaveSlot::GetSceneProgress(slot->ProgressesOf(difficulty, mode), sceneName) : nullptr;
+}
+
+int SaveDataController::GetStarScores(const std::string& sceneName) {
+    const SceneProgress* progress = GetSceneProgress(sceneName, MainController::Difficulty(), MainController::Mode());
+    return progress ? progress->stars : 0;
+}
+
+int SaveDataController::CurrentStarScores() { return GetStarScores(SceneInfoController::CurrentSceneName()); }
+
+int SaveDataController::CurrentEndlessScores() {
+    SaveSlot* slot = ActiveSaveSlot();
+    return slot ? slot->ScoresOf(MainController::Difficulty()) : 0;
+}
+
+int SaveDataController::TotalCompletedLevels(Mode mode, Difficulty diff, int starCountCheck) {
+    const std::vector<SceneProgress>* levels = GetSceneProgresses(diff, mode);
+    if (!levels) return 0;
+    return static_cast<int>(std::count_if(levels->begin(), levels->end(), [&](const SceneProgress& level) {
+        return level.isCompleted && level.stars >= starCountCheck;
+    }));
+}
+
+bool SaveDataController::isGameCompleted() {
+    const SceneProgress* last = GetSceneProgress(Progress::LAST_REGULAR_LEVEL, Difficulty::Easy, Mode::Story);
+    return last && last->levelIsDone;
+}
+
+bool SaveDataController::LevelIsUnlocked(const std::string& levelName) {
+    return LevelIsUnlocked(levelName, MainController::Mode());
+}
+
+bool SaveDataController::LevelIsUnlocked(const std::string& levelName, Mode mode) {
+    const GameData* data = MainController::GameData();
+    if (!data || !data->gameSettings || !data->gameSettings->useLevelUnlock) return true;
+    const SceneProgress* level = GetSceneProgress(levelName, Difficulty::Easy, mode);
+    return level && level->isUnlocked;
+}
+
+bool SaveDataController::LevelIsEndless(const std::string& levelName) {
+    const SceneProgress* level = GetSceneProgress(levelName, Difficulty::Easy, Mode::Story);
+    return level && level->isEndless;
+}
+
+bool SaveDataController::NewLevelUnlocked() { return Instance() && _instance->_newLevelUnlocked; }
+void SaveDataController::NewLevelUnlocked(bool unlocked) {
+    if (Instance()) _instance->_newLevelUnlocked = unlocked;
+}
+bool SaveDataController::gameIsJustCompleted() { return Instance() && _instance->_gameIsJustCompleted; }
+void SaveDataController::gameIsJustCompleted(bool completed) {
+    if (Instance()) _instance->_gameIsJustCompleted = completed;
+}
+
+// ---- a won battle
+
+void SaveDataController::ChangeStarScores(const std::string& sceneName, int starAmt) {
+    const Mode mode = MainController::Mode();
+    const Difficulty difficulty = MainController::Difficulty();
+    SceneProgress* progress = GetSceneProgress(sceneName, difficulty, mode);
+    if (!progress) return;
+    UiLevelCard* card = UiLevelSelectController::GetLevelCard(sceneName);
+
+    if (mode == Mode::Challenge) {
+        progress->stars = STARS_OF_A_CHALLENGE;
+    } else if (starAmt > progress->stars) {
+        progress->stars = std::min(starAmt, MOST_STARS);
+        if (card && card->currentStarCount() < progress->stars) {
+            card->playStarAnim = true;
+            AnnounceCardAnimation();
+        }
+    }
+
+    gameIsJustCompleted(false);
+    if (progress->isCompleted) {
+        _instance->onLevelCompleteAgain(progress->stars);
+    } else {
+        _instance->onLevelComplete(progress->stars);
+        progress->isCompleted = true;
+        if (!progress->levelIsDone) _instance->WinForTheFirstTime(sceneName, card);
+    }
+    if (card && isGameCompleted()) ++card->completedLevel;
+
+    if (const GameData* data = MainController::GameData()) {
+        SaveSlot::Quests& quests = _instance->_unlockedQuests;
+        Progress::CheckUnlockedRecruits(unlockedRecruits(), data->unitRecruits, sceneName);
+        Progress::CheckUnlockedQuests(quests, data->quests, sceneName);
+        Progress::CheckCompletedQuests(quests, data->quests, sceneName, difficulty, mode, progress->stars);
+        Progress::SortUnlockedQuests(quests, data->quests);
+    }
+    GameController::AddStarScoresOrder("Save Data");
+}
+
+void SaveDataController::WinForTheFirstTime(const std::string& sceneName, UiLevelCard* card) {
+    const Mode mode = MainController::Mode();
+    for (Difficulty difficulty : Progress::DIFFICULTIES)
+        if (SceneProgress* progress = GetSceneProgress(sceneName, difficulty, mode)) progress->levelIsDone = true;
+    if (const GameData* data = MainController::GameData(); data && data->gameSettings)
+        Progress::CheckLevelUnlock(*_activeSaveSlot, *data->gameSettings, sceneName);
+    UiUnitCollectionController::CheckCompletedLevel(sceneName);
+    UiEnemyCollectionController::CheckCompletedLevel(sceneName);
+
+    if (!card) return;
+    UiLevelSelectController::CanShowBackBtn(true);
+    if (card->CurrentState() == UiLevelCard::State::Challenged) return;
+    if (mode == Mode::Story) {
+        if (card->CurrentState() == UiLevelCard::State::Completed) return;
+        _newLevelUnlocked = true;
+        if (sceneName == Progress::LAST_REGULAR_LEVEL) _gameIsJustCompleted = true;
+    }
+    card->playModeAnim = true;
+    AnnounceCardAnimation();
+}
+
+void SaveDataController::InitLevelUnlock() {
+    GameData* data = MainController::GameData();
+    if (!data) return;
+    if (!data->gameSettings) data->InitGameSettings();
+    if (!data->gameSettings->unlockLevels) data->gameSettings->SetupUnlockLevels();
+    Progress::InitLevelUnlock(*_activeSaveSlot, *data->gameSettings);
+}
+
+// ---- the leaderboards of the endless stage
+
+void SaveDataController::ReportScores() {
+    // Every desktop counts as one without a service of its own.
+    const bool isPhoneWithSocialService = Device::Kind() == Device::Platform::IPhone;
+    if (isPhoneWithSocialService) {
+        if (auto* center = GameCenterManager::Instance()) center->AuthUser();
+    } else if (auto* spawner = BaseGameServiceSpawner::Instance()) {
+        spawner->Init();
+    }
+
+    const SaveSlot& slot = *ActiveSaveSlot();
+    const std::pair<const char*, int> boards[] = {{LEADERBOARD_EASY, slot.scores},
+                                                  {LEADERBOARD_MEDIUM, slot.scores_normal},
+                                                  {LEADERBOARD_HARD, slot.scores_hard}};
+    for (const auto& [leaderboard, score] : boards) {
+        if (score <= 0) continue;
+        if (isPhoneWithSocialService)
+            GameServices::Current().ReportScore(score, leaderboard);
+        else if (auto* services = BaseGameServiceManager::Instance())
+            services->SubmitScore(leaderboard, score);
+    }
+}

@@ -1,0 +1,133 @@
+#include <algorithm>
+
+#include "battlefield/SceneInfoController.h"
+#include "core/Helper.Lists.h"
+#include "core/MainController.h"
+#include "core/UiMenuController.h"
+#include "menus/SaveSlotPanel.h"
+#include "persistence/AchievementManager.h"
+#include "persistence/BaseResourceManager.h"
+#include "persistence/Progress.h"
+#include "persistence/SaveDataController.h"
+
+namespace {
+/// The levels after which the player is asked for a rating.
+constexpr std::string_view RATING_LEVELS[] = {"Level 13", "Level 14", "Level 15"};
+
+bool RecruitsAreLocked() {
+    const GameData* data = MainController::GameData();
+    return data && data->gameSettings && data->gameSettings->LockRecruitsInGame();
+}
+bool CanBeHired(PlayerClassType classType) {
+    const GameData* data = MainController::GameData();
+    return data && data->GetRecruit(classType);
+}
+}  // namespace
+
+// ---- quests
+
+SaveSlot::Quests SaveDataController::UnlockedQuests() {
+    return Instance() ? _instance->_unlockedQuests : SaveSlot::Quests();
+}
+
+int SaveDataController::NotifiableQuestCount() {
+    const SaveSlot::Quests quests = UnlockedQuests();
+    return static_cast<int>(std::count_if(quests.begin(), quests.end(), [](const auto& quest) {
+        return !quest->claimed && (!quest->isSeen || quest->completed) && MainController::GetQuest(quest->id);
+    }));
+}
+
+const GameData::Quest* SaveDataController::GetGameDataQuest(const std::string& id) {
+    return MainController::GetQuest(id);
+}
+
+SaveSlot::UnlockedQuest* SaveDataController::GetUnlockedQuest(const std::string& id) {
+    return id.empty() ? nullptr : Progress::GetUnlockedQuest(UnlockedQuests(), id).get();
+}
+
+void SaveDataController::SeenQuest(const std::string& id) {
+    if (SaveSlot::UnlockedQuest* quest = GetUnlockedQuest(id)) quest->isSeen = true;
+}
+
+void SaveDataController::ClaimCompletedQuest(const std::string& id) {
+    SaveSlot::UnlockedQuest* quest = GetUnlockedQuest(id);
+    if (!quest || !quest->completed || quest->claimed) return;
+    quest->claimed = true;
+    AchievementManager::Instance()->AddAchievementCount("ach_012", 1);
+}
+
+void SaveDataController::InitUnlockedQuests() {
+    _unlockedQuests.clear();
+    const GameData* data = MainController::GameData();
+    if (!data) return;
+    _unlockedQuests = Progress::InitUnlockedQuests(*_activeSaveSlot, data->quests);
+    auto* purse = BaseResourceManager::Instance();
+    for (const auto& quest : _unlockedQuests)
+        if (purse && quest->completed && quest->claimed) purse->AddCoins(MainController::GetQuest(quest->id)->reward);
+}
+
+// ---- units and recruits
+
+std::vector<PlayerClassType>& SaveDataController::unlockedUnits() {
+    Instance();
+    return _instance->_unlockedUnits;
+}
+
+SaveSlot::Recruits& SaveDataController::unlockedRecruits() { return SaveSlotPanel::staticUnlockedRecruits; }
+
+GameData::UnitRecruit* SaveDataController::GetUnlockedUnitRecruit(PlayerClassType classType) {
+    return Progress::GetRecruit(unlockedRecruits(), classType).get();
+}
+
+bool SaveDataController::UnitIsUnlocked(PlayerClassType classType) {
+    return !RecruitsAreLocked() || GetUnlockedUnitRecruit(classType) || !CanBeHired(classType);
+}
+
+bool SaveDataController::UnitIsSummonable(PlayerClassType classType) {
+    if (!RecruitsAreLocked()) return true;
+    const GameData::UnitRecruit* recruit = GetUnlockedUnitRecruit(classType);
+    return recruit ? recruit->owned : !CanBeHired(classType);
+}
+
+void SaveDataController::InitUnlockedRecruits(int slotIndex) {
+    SaveSlotPanel::CheckUnlockedRecruits(slotIndex);
+    const GameData* data = MainController::GameData();
+    if (!data) return;
+    SaveSlot::Recruits& recruits = unlockedRecruits();
+    Progress::InitUnlockedRecruits(recruits, *_activeSaveSlot, data->unitRecruits);
+    auto* purse = BaseResourceManager::Instance();
+    for (const auto& recruit : recruits)
+        if (purse && recruit->owned && !Progress::IsOwnedByAll(recruit->classType)) purse->DeductCoins(recruit->price);
+}
+
+// ---- once in a slot
+
+void SaveDataController::UseStaticTrigger(const std::string& trigger) {
+    if (!Instance() || Helper::Contains(_instance->usedStaticTrigger, trigger)) return;
+    if (SceneInfoController::InitiateOnceTutorial(trigger)) _instance->usedStaticTrigger.push_back(trigger);
+}
+
+bool SaveDataController::PromptRatingUI(const std::string& levelDone) {
+    if (!isGameCompleted() || ActiveSaveSlot()->hasAskedForRating) return false;
+    if (std::find(std::begin(RATING_LEVELS), std::end(RATING_LEVELS), levelDone) == std::end(RATING_LEVELS))
+        return false;
+    UiMenuController::OpenPanel(MenuPanel::Type::Rating_2, true, true, true, true);
+    return true;
+}
+
+void SaveDataController::CheckHardcodedAchievements() {
+    const SaveSlot* slot = ActiveSaveSlot();
+    if (!slot) return;
+    auto* achievements = AchievementManager::Instance();
+    achievements->AddAchievementCount("ach_006", static_cast<float>(Progress::LastRegularLevelScore(*slot)));
+
+    const SaveSlot::Progresses& hard = slot->sceneProgresses_hard;
+    const SceneProgress* first = SaveSlot::GetSceneProgress(hard, "Level 0");
+    if (!first) return;
+    const SceneProgress* end = hard->data() + hard->size();
+    const auto won = std::count_if(first, end, [](const SceneProgress& level) { return level.isCompleted; });
+    const auto perfect =
+        std::count_if(first, end, [](const auto& level) { return level.isCompleted && level.stars > 2; });
+    achievements->AddAchievementCount("ach_007", static_cast<float>(won));
+    achievements->AddAchievementCount("ach_008", static_cast<float>(perfect));
+}

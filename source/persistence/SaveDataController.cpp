@@ -1,0 +1,186 @@
+#include "persistence/SaveDataController.h"
+
+#include <algorithm>
+
+#include "battlefield/EndlessModeHandler.h"
+#include "core/Helper.Lists.h"
+#include "core/MainController.h"
+#include "core/XmlManager.h"
+#include "engine/data/DescribedBehaviour.h"
+#include "engine/data/Files.h"
+#include "engine/data/Preferences.h"
+#include "menus/TutLevelSelectController.h"
+#include "menus/UiEnemyCollectionController.h"
+#include "menus/UiLevelDetailController.h"
+#include "menus/UiTipsCollectionController.h"
+#include "menus/UiUnitCollectionController.h"
+#include "menus/UpgradeFacilityManager.h"
+#include "persistence/AchievementManager.h"
+#include "persistence/BaseGameServiceManager.h"
+#include "persistence/Progress.h"
+
+DESCRIBED_BEHAVIOUR(SaveDataController);
+
+namespace {
+/// Twenty times as much as the fullest slot. Somebody else wrote what is longer, and reading it could take for ever.
+constexpr std::size_t LONGEST_SLOT = 1 << 20;
+constexpr int MOST_STARS = 3, MOST_COINS = 999;
+
+std::string NameOf(int slotIndex) { return SaveDataController::GAME_SLOT + std::to_string(slotIndex); }
+std::string FileOf(int slotIndex) { return NameOf(slotIndex) + ".xml"; }
+
+/// An edited file may hold any number; sums of these must stay numbers.
+void KeepInBounds(SaveSlot& slot) {
+    for (auto mode : Progress::MODES)
+        for (auto difficulty : Progress::DIFFICULTIES)
+            if (SaveSlot::Progresses& levels = slot.ProgressesOf(difficulty, mode))
+                for (SceneProgress& level : *levels) level.stars = std::clamp(level.stars, 0, MOST_STARS);
+    if (slot.unlockedRecruits)
+        for (const auto& recruit : *slot.unlockedRecruits) recruit->price = std::clamp(recruit->price, 0, MOST_COINS);
+}
+}  // namespace
+
+void SaveDataController::OnCreated() {
+    Singleton::OnCreated();
+    for (Mode mode : Progress::MODES) {
+        for (Difficulty difficulty : Progress::DIFFICULTIES) {
+            using boost::describe::enum_to_string;
+            const std::string folder =
+                fmt::format("Levels/{}/{}", enum_to_string(mode, ""), enum_to_string(difficulty, ""));
+            if (auto list = XmlManager::LoadInstanceAsXml<SceneDataHandler>(folder + "/SceneData"))
+                GetSceneData(mode, difficulty) = std::move(list->sceneDatas);
+        }
+    }
+}
+
+SaveDataController::Levels& SaveDataController::GetSceneData(Mode mode, Difficulty difficulty) {
+    const bool story = mode == Mode::Story;
+    switch (difficulty) {
+        case Difficulty::Easy:
+            return story ? sceneDatas : sceneDatas_ch;
+        case Difficulty::Medium:
+            return story ? sceneDatas_medium : sceneDatas_medium_ch;
+        case Difficulty::Hard:
+            break;
+    }
+    return story ? sceneDatas_hard : sceneDatas_hard_ch;
+}
+
+SaveSlot* SaveDataController::ActiveSaveSlot() { return Instance() ? _instance->_activeSaveSlot.get() : nullptr; }
+int SaveDataController::selectedGameSlot() { return Instance() ? _instance->_selectedGameSlot : 0; }
+
+// ---- reading
+
+std::shared_ptr<SaveSlot> SaveDataController::GetLoadedGameData(int slotIndex) {
+    const std::string xml = XmlManager::LoadXMLinPersistentDataPath(NameOf(slotIndex));
+    if (xml.empty()) return nullptr;
+    if (xml.size() > LONGEST_SLOT) {
+        Log::Error("{} is longer than any saved game", FileOf(slotIndex));
+        return nullptr;
+    }
+    std::shared_ptr<SaveSlot> slot = XmlManager::DeserializeObject<SaveSlot>(xml, FileOf(slotIndex));
+    if (slot) KeepInBounds(*slot);
+    return slot;
+}
+
+bool SaveDataController::SlotIsUnreadable(int slotIndex) {
+    // An empty file holds nothing that could be lost; one that does not open may hold everything.
+    const bool isEmpty = Files::Read(FileOf(slotIndex)) == "";
+    return !isEmpty && Files::Exists(FileOf(slotIndex)) && !GetLoadedGameData(slotIndex);
+}
+
+// ---- making a slot active: each step relies on those before it
+
+void SaveDataController::LoadGameData(std::shared_ptr<SaveSlot> slot, int slotIndex) {
+    if (Instance()) _instance->Load(std::move(slot), slotIndex);
+}
+
+void SaveDataController::Load(std::shared_ptr<SaveSlot> slot, int slotIndex) {
+    if (slot)
+        CheckSaveSlot(*slot);
+    else
+        slot = CreateNewSaveSlot(slotIndex);
+    _activeSaveSlot = slot;
+    slot->CurrentGameStartTime = Time::Now();
+
+    InitLevelUnlock();
+    InitUnlockedQuests();
+    _unlockedUnits.clear();
+    InitUnlockedRecruits(slotIndex);
+    UiTipsCollectionController::Init();
+    AchievementManager::Instance()->OnLoaded(this);
+    if (auto* services = BaseGameServiceManager::Instance()) services->SubmitCachedScores();
+    UpdateUnitEnemyCollection();
+
+    _selectedGameSlot = slotIndex;
+    TutLevelSelectController::HideBtns();
+    usedStaticTrigger = slot->usedStaticTriggers.value_or(std::vector<std::string>());
+    MainController::Difficulty(slot->lastDifficulty);
+    UiLevelDetailController::OriDifficulty(slot->lastDifficulty);
+    OnLoaded(this);
+    if (!slot->achProgress) slot->achProgress.emplace();
+}
+
+void SaveDataController::CheckSaveSlot(SaveSlot& slot) {
+    for (Difficulty difficulty : Progress::DIFFICULTIES)
+        for (Mode mode : Progress::MODES)
+            Progress::CheckSceneProgresses(slot.ProgressesOf(difficulty, mode), GetSceneData(mode, difficulty));
+}
+
+std::shared_ptr<SaveSlot> SaveDataController::CreateNewSaveSlot(int slotIndex) {
+    auto slot = std::make_shared<SaveSlot>();
+    slot->name = NameOf(slotIndex);
+    Preferences::Delete("DiffPanelHasOpened_" + *slot->name);
+    CheckSaveSlot(*slot);
+    slot->lastDifficulty = Difficulty::Medium;
+    return slot;
+}
+
+void SaveDataController::UpdateUnitEnemyCollection() {
+    UiUnitCollectionController::Init();
+    UiEnemyCollectionController::Init();
+    std::vector<std::string> handled;
+    for (Difficulty difficulty : Progress::DIFFICULTIES) {
+        const std::vector<SceneProgress>* levels = GetSceneProgresses(difficulty, Mode::Story);
+        if (!levels) continue;
+        for (const SceneProgress& level : *levels) {
+            if (!level.isCompleted || Helper::Contains(handled, level.sceneName)) continue;
+            handled.push_back(level.sceneName);
+            UiUnitCollectionController::CheckCompletedLevel(level.sceneName);
+            UiEnemyCollectionController::CheckCompletedLevel(level.sceneName);
+        }
+    }
+}
+
+// ---- writing
+
+void SaveDataController::SaveGameData(bool includeUpgrade) {
+    if (ActiveSaveSlot()) _instance->Save(includeUpgrade);
+}
+
+void SaveDataController::Save(bool includeUpgrade) {
+    SaveSlot& slot = *_activeSaveSlot;
+    if (auto* upgrades = UpgradeFacilityManager::Instance(); upgrades && includeUpgrade)
+        slot.upgradeFacilityInfo = upgrades->GetSaveData();
+    const auto& achievements = AchievementManager::Instance()->GetAchievements();
+    if (achievements.Count() > 0) slot.achievements = achievements;
+    if (!_unlockedQuests.empty()) slot.unlockedQuests = _unlockedQuests;
+    if (!_unlockedUnits.empty()) slot.unlockedUnits = _unlockedUnits;
+    if (!unlockedRecruits().empty()) slot.unlockedRecruits = unlockedRecruits();
+    slot.lastDifficulty = UiLevelDetailController::OriDifficulty();
+    slot.usedStaticTriggers = usedStaticTrigger;
+
+    if (const auto* endless = EndlessModeHandler::Instance()) {
+        int& best = slot.ScoresOf(MainController::Difficulty());
+        best = std::max(best, endless->TotalScore());
+        ReportScores();
+    }
+
+    slot.AccumulatedGameTime += Time::Now() - slot.CurrentGameStartTime;
+    slot.CurrentGameStartTime = Time::Now();
+
+    if (SlotIsUnreadable(_selectedGameSlot))
+        Log::Error("{} is not written: it holds something that this game cannot read", FileOf(_selectedGameSlot));
+    else
+        XmlManager::SaveAsXml(FileOf(_selectedGameSlot), slot);
+}

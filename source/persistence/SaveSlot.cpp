@@ -1,0 +1,90 @@
+#include "persistence/SaveSlot.h"
+
+#include <algorithm>
+
+#include "core/MainController.h"
+#include "persistence/Progress.h"
+
+template const Type& TypeOf<SaveSlot>();
+
+namespace {
+/// Where the game's levels begin; empty if there are no settings.
+std::string FirstLevel() {
+    const GameData* data = MainController::GameData();
+    return data && data->gameSettings ? data->gameSettings->unlockLevelFrom : "";
+}
+}  // namespace
+
+const SaveSlot::Progresses& SaveSlot::ProgressesOf(SceneInfoData::Difficulty difficulty,
+                                                   SceneInfoData::Mode mode) const {
+    const bool story = mode == SceneInfoData::Mode::Story;
+    switch (difficulty) {
+        case SceneInfoData::Difficulty::Easy:
+            return story ? sceneProgresses : sceneProgresses_ch;
+        case SceneInfoData::Difficulty::Medium:
+            return story ? sceneProgresses_medium : sceneProgresses_medium_ch;
+        case SceneInfoData::Difficulty::Hard:
+            break;
+    }
+    return story ? sceneProgresses_hard : sceneProgresses_hard_ch;
+}
+SaveSlot::Progresses& SaveSlot::ProgressesOf(SceneInfoData::Difficulty difficulty, SceneInfoData::Mode mode) {
+    return const_cast<Progresses&>(std::as_const(*this).ProgressesOf(difficulty, mode));
+}
+
+const SceneProgress* SaveSlot::GetSceneProgress(const Progresses& progresses, const std::string& sceneName) {
+    if (!progresses) return nullptr;
+    const auto found = std::find_if(progresses->begin(), progresses->end(),
+                                    [&](const SceneProgress& progress) { return progress.sceneName == sceneName; });
+    return found == progresses->end() ? nullptr : &*found;
+}
+SceneProgress* SaveSlot::GetSceneProgress(Progresses& progresses, const std::string& sceneName) {
+    return const_cast<SceneProgress*>(GetSceneProgress(std::as_const(progresses), sceneName));
+}
+
+int SaveSlot::GetProgressStars(const Progresses& sceneProgresses, int maxAmount) {
+    int stars = 0;
+    if (sceneProgresses)
+        for (const SceneProgress& progress : *sceneProgresses)
+            if (progress.isCompleted) stars += std::clamp(progress.stars, 0, maxAmount);
+    return stars;
+}
+
+int& SaveSlot::ScoresOf(SceneInfoData::Difficulty difficulty) {
+    switch (difficulty) {
+        case SceneInfoData::Difficulty::Easy:
+            return scores;
+        case SceneInfoData::Difficulty::Medium:
+            return scores_normal;
+        case SceneInfoData::Difficulty::Hard:
+            break;
+    }
+    return scores_hard;
+}
+
+int SaveSlot::AccumulatedStars() const { return Progress::AccumulatedStars(*this, FirstLevel()); }
+int SaveSlot::TotalActiveLevels() const { return Progress::TotalActiveLevels(*this, FirstLevel()); }
+
+int SaveSlot::AccumulatedCoins() const {
+    int coins = 0;
+    for (const auto& quest : unlockedQuests.value_or(Quests()))
+        if (quest->completed && quest->claimed)
+            if (const GameData::Quest* known = MainController::GetQuest(quest->id)) coins += known->reward;
+    return coins;
+}
+
+int SaveSlot::UnlockedUnitCount() const {
+    if (!unlockedUnits) return 0;
+    return static_cast<int>(std::count_if(unlockedUnits->begin(), unlockedUnits->end(),
+                                          [&](PlayerClassType unit) { return UnitIsAvailable(unit); }));
+}
+
+GameData::UnitRecruit* SaveSlot::GetRecruit(PlayerClassType classType) const {
+    return unlockedRecruits ? Progress::GetRecruit(*unlockedRecruits, classType).get() : nullptr;
+}
+
+bool SaveSlot::UnitIsAvailable(PlayerClassType unit) const {
+    if (const GameData::UnitRecruit* recruit = GetRecruit(unit)) return recruit->owned;
+    const GameData* data = MainController::GameData();
+    return !data || !data->GetRecruit(unit);
+}

@@ -1,0 +1,58 @@
+#include "persistence/TextTables.h"
+
+#include <charconv>
+#include <map>
+
+#include "engine/data/Log.h"
+#include "engine/data/Text.h"
+#include "persistence/LocalizationManager.h"
+
+TextTableRow::TextTableRow(std::string_view eng, std::string_view jap) : _eng(Text::Trim(eng)), _jap(Text::Trim(jap)) {}
+
+std::string TextTableRow::GetStringDataByIndex(int i) const { return i == 0 ? _eng : i == 1 ? _jap : ""; }
+
+std::string TextTableRow::GetStringData(std::string_view colID) const {
+    return colID == "eng" ? _eng : colID == "jap" ? _jap : "";
+}
+
+std::string TextTableRow::ToString() const { return "{eng : " + _eng + "} {jap : " + _jap + "} "; }
+
+namespace {
+std::vector<std::string> NamesOf(const Type& rowIds) {
+    std::vector<std::string> names;
+    for (const EnumType::Name& one : static_cast<const EnumType&>(rowIds).names) names.push_back(one.name);
+    return names;
+}
+}  // namespace
+
+TextTable::TextTable(const Type& rowIds) : rowNames(NamesOf(rowIds)) {
+    const std::vector<LocalizedRow> texts = LocalizationManager::LoadRows(LocalizationManager::Language::Japanese);
+    std::map<std::string_view, const LocalizedRow*> byKey;
+    for (const LocalizedRow& text : texts)
+        for (const std::string& key : text.keys) byKey.emplace(key, &text);
+
+    for (const std::string& name : rowNames) {
+        const auto found = byKey.find(name);
+        if (found == byKey.end())
+            Rows.emplace_back("", "");
+        else
+            Rows.emplace_back(found->second->eng, found->second->jap);
+    }
+}
+
+const TextTableRow* TextTable::GetRow(int position) const {
+    if (position >= 0 && position < static_cast<int>(Rows.size())) return &Rows[position];
+    Log::Error("{} not found: the table has {} rows", position, Rows.size());
+    return nullptr;
+}
+
+const TextTableRow* TextTable::GetRow(std::string_view key) const {
+    std::size_t position = std::find(rowNames.begin(), rowNames.end(), key) - rowNames.begin();
+    if (position == rowNames.size()) {
+        const auto [end, error] = std::from_chars(key.data(), key.data() + key.size(), position);
+        if (error != std::errc() || end != key.data() + key.size()) position = rowNames.size();
+    }
+    if (position < rowNames.size()) return &Rows[position];
+    Log::Error("{} is not a member of the rowIds enumeration.", key);
+    return nullptr;
+}

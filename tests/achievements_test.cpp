@@ -1,0 +1,135 @@
+#include <gtest/gtest.h>
+
+#include "ContentFolder.h"
+#include "core/MainController.h"
+#include "core/XmlManager.h"
+#include "engine/World.h"
+#include "engine/scene/Templates.h"
+#include "persistence/AchievementHandler.h"
+#include "persistence/AchievementManager.h"
+#include "persistence/AchievementPanel.h"
+#include "persistence/SaveDataController.h"
+
+namespace {
+constexpr const char* NAME = "ach_001";
+
+GameData::Achievement Record(AchievementType type, float goal, const std::string& name = NAME) {
+    GameData::Achievement record;
+    record.model.achievementName = name;
+    record.model.achievementDisplayName = name + " title";
+    record.model.type = type;
+    record.model.achievementGoalCount = goal;
+    record.model.achievementPoint = 10;
+    return record;
+}
+
+/// A game that knows these achievements.
+struct Game {
+    ContentFolder content;
+    std::unique_ptr<World> world;
+    AchievementManager* manager;
+    int raised = 0;
+    Subscription subscription;
+
+    explicit Game(std::vector<GameData::Achievement> records) {
+        GameData data;
+        data.achievements = std::move(records);
+        content.Write("Data/GameData.xml", XmlManager::SerializeObject(data));
+        world = std::make_unique<World>(Surroundings{.content = content.path});
+        Log::Quiet(true);
+        Object* root = Object::Create("Root");
+        root->Add<MainController>();
+        manager = root->Add<AchievementManager>();
+        manager->Init({});
+        subscription = manager->OnAchievementAchieved.Listen([this](const AchievementModel&) { ++raised; });
+    }
+};
+}  // namespace
+
+TEST(Achievements, CountByTheirRule) {
+    struct Step {
+        float amount, count;
+        bool isReached;
+    };
+    struct Case {
+        AchievementType type;
+        float goal;
+        std::vector<Step> steps;
+        int raised;
+    };
+    using enum AchievementType;
+    const Case cases[] = {
+        {One_time, 1, {{0.5f, 1, true}, {7, 1, false}}, 1},
+        {Accumulative, 10, {{9.5f, 9.5f, false}, {0.4f, 9.9f, false}, {0.5f, 10.4f, true}, {1, 10.4f, false}}, 1},
+        {Session, 5, {{4, 4, false}, {1, 5, true}}, 1},
+        {AlwaysTakeHighest, 10, {{3, 3, false}, {2, 3, false}, {12, 12, true}, {1, 12, true}, {15, 15, true}}, 3},
+    };
+    for (const Case& one : cases) {
+        Game game({Record(one.type, one.goal)});
+        for (const Step& step : one.steps) {
+            EXPECT_EQ(game.manager->AddAchievementCount(NAME, step.amount), step.isReached) << int(one.type);
+            EXPECT_FLOAT_EQ(game.manager->GetAchievementModel(NAME)->achievementCount, step.count) << int(one.type);
+        }
+        EXPECT_EQ(game.raised, one.raised) << int(one.type);
+        EXPECT_FALSE(game.manager->AddAchievementCount("ach_099", 1));
+        EXPECT_EQ(game.manager->GetAchievementPoint(), 10);
+    }
+}
+
+TEST(Achievements, OfOneBattleBeginAnewInTheNext) {
+    Game game({Record(AchievementType::Session, 5), Record(AchievementType::Session, 2, "ach_002")});
+    game.manager->StartSession();
+    game.manager->AddAchievementCount(NAME, 4);
+    game.manager->AddAchievementCount("ach_002", 4);
+    game.manager->EndSession();
+    EXPECT_EQ(game.manager->GetAchievementModel(NAME)->achievementCount, 0);
+    EXPECT_EQ(game.manager->GetAchievementModel("ach_002")->achievementCount, 4) << "it is achieved";
+}
+
+TEST(Achievements, OfASlotFollowTheGame) {
+    Game game({Record(AchievementType::Accumulative, 10), Record(AchievementType::One_time, 1, "ach_002")});
+    AchievementManager::Achievements saved;
+    AchievementModel old = Record(AchievementType::Session, 3).model;
+    old.achievementDisplayName = "Old title";
+    old.achievementCount = 3;
+    old.isAchieved = old.isClaimed = true;
+    saved.Add(NAME, old);
+
+    game.manager->Init(saved);
+    const AchievementModel& model = *game.manager->GetAchievementModel(NAME);
+    EXPECT_EQ(model.achievementDisplayName, "ach_001 title");
+    EXPECT_EQ(model.achievementGoalCount, 10);
+    EXPECT_EQ(model.type, AchievementType::Accumulative);
+    EXPECT_EQ(model.achievementCount, 3);
+    EXPECT_TRUE(model.isAchieved && model.isClaimed);
+    EXPECT_TRUE(game.manager->GetAchievementModel("ach_002")) << "new in the game";
+
+    game.manager->Init({});
+    EXPECT_FALSE(game.manager->GetAchievementModel(NAME)->isAchieved) << "another slot begins with nothing";
+}
+
+TEST(Achievements, WhatASlotShowsIsCountedLater) {
+    World world({.content = SOURCE "/content"});
+    Log::Quiet(true);
+    Object* root = Object::Create("Root");
+    root->Add<MainController>();
+    root->Add<AchievementManager>();
+    root->Add<SaveDataController>();
+    root->Add<AchievementHandler>();
+    Templates::Load("Interface/AchievementPanel")->Copy();
+    EXPECT_EQ(AchievementPanel::Cards().size(), 16u);
+
+    SaveDataController::LoadGameData(nullptr, 1);
+    AchievementHandler::Init();
+    EXPECT_EQ(AchievementPanel::CompletedAchievementCount(), 0);
+    for (int level = 0; level < 3; ++level) {
+        SceneProgress& progress = *SaveDataController::GetSceneProgress(
+            "Level " + std::to_string(level), SceneInfoData::Difficulty::Easy, SceneInfoData::Mode::Story);
+        progress.isCompleted = true;
+        progress.stars = 3;
+    }
+    AchievementHandler::Init();
+    AchievementHandler::Init();
+    EXPECT_EQ(AchievementPanel::CompletedAchievementCount(), 1);
+    EXPECT_TRUE(AchievementManager::Instance()->GetAchievementModel(NAME)->isAchieved) << "eight stars";
+}

@@ -1,0 +1,62 @@
+#include <gtest/gtest.h>
+
+#include <set>
+
+#include "engine/data/Chance.h"
+#include "engine/data/Curve.h"
+
+TEST(ChanceTest, TheSameSeedDrawsTheSameEverywhere) {
+    const auto draw = [] {
+        std::vector<int> numbers;
+        for (int i = 0; i < 4; ++i) numbers.push_back(Chance::Whole(0, 1000));
+        return numbers;
+    };
+    Chance::Seed(7);
+    const std::vector<int> first = draw();
+    EXPECT_EQ(first, (std::vector<int>{978, 409, 887, 146})) << "another order of luck would end old recordings differently";
+    const float between = Chance::Between(-1, 1);
+
+    Chance::Seed(7);
+    Chance::SeedShuffles(1);
+    EXPECT_EQ(Chance::ShuffleWhole(5, 6), 5);
+    EXPECT_EQ(draw(), first) << "shuffles do not disturb it";
+    EXPECT_EQ(Chance::Between(-1, 1), between);
+
+    Chance::Join(2);
+    Chance::Seed(7);
+    EXPECT_NE(draw(), first);
+}
+
+TEST(ChanceTest, BoundsHoldAndEverythingComesUp) {
+    Chance::Seed(1);
+    std::set<int> wholes;
+    float least = 9, most = 0;
+    vec2 sum(0);
+    for (int i = 0; i < 20000; ++i) {
+        wholes.insert(Chance::Whole(-2, 3));
+        const float between = Chance::Between(1, 2);
+        least = std::min(least, between);
+        most = std::max(most, between);
+        const vec2 point = Chance::InDisc();
+        ASSERT_LE(glm::length(point), 1.0001f);
+        sum += point;
+    }
+    EXPECT_EQ(wholes, (std::set<int>{-2, -1, 0, 1, 2}));
+    EXPECT_GE(least, 1);
+    EXPECT_LT(least, 1.001f);
+    EXPECT_LE(most, 2);
+    EXPECT_GT(most, 1.999f);
+    EXPECT_LT(glm::length(sum), 400) << "the disc leans to one side";
+    EXPECT_EQ(Chance::Whole(4, 4), 4);
+    EXPECT_GE(Chance::Whole(-2147483647 - 1, 2147483647), -2147483647 - 1);
+}
+
+TEST(CurveTest, GoesThroughItsKeysWithTheirSlopes) {
+    const Curve curve{{{0, -1, 0, 0}, {2, 1, 0, 3}, {3, 4, 3, 0}}};
+    EXPECT_FLOAT_EQ(curve.At(-5), -1);
+    EXPECT_FLOAT_EQ(curve.At(1), 0) << "level at both keys, so halfway in the middle";
+    EXPECT_FLOAT_EQ(curve.At(2), 1);
+    EXPECT_FLOAT_EQ(curve.At(2.25f), 1.75f) << "a straight piece";
+    EXPECT_FLOAT_EQ(curve.At(9), 4);
+    EXPECT_FLOAT_EQ(Curve().At(1), 0);
+}

@@ -1,0 +1,340 @@
+#include <gtest/gtest.h>
+
+#include "ContentFolder.h"
+#include "core/BatchUIButtonColor.h"
+#include "core/BlackScreenLoan.h"
+#include "core/BlockInputScreen.h"
+#include "core/CachedSpriteTextureManager.h"
+#include "core/ColorManager.h"
+#include "core/SceneObjectDestroyer.h"
+#include "core/SpriteWithText.h"
+#include "core/TextureResourceManager.h"
+#include "core/UiAnimateController.h"
+#include "core/UiAtlasManager.h"
+#include "core/UiFadeController.h"
+#include "core/UiKitButtonController.h"
+#include "core/UiOpenCloseController.h"
+#include "engine/World.h"
+#include "engine/data/DescribedBehaviour.h"
+#include "engine/data/Files.h"
+#include "engine/draw/Screen.h"
+#include "engine/draw/Texture.h"
+#include "engine/input/Collider.h"
+#include "engine/interface/Interface.h"
+#include "engine/scene/Templates.h"
+
+namespace {
+/// Hears what is called by name.
+class Ear : public Behaviour {
+public:
+    int closed = 0;
+    void Closed() { ++closed; }
+    DESCRIBE(Ear, (), closed, Closed)
+};
+DESCRIBED_BEHAVIOUR(Ear);
+
+/// A world whose layouts and pictures the test writes itself.
+class CoreInterface : public testing::Test {
+protected:
+    ContentFolder content;
+    std::optional<World> world;
+
+    void Open(int height = 768) {
+        Surroundings here;
+        here.content = content.path;
+        here.screenWidth = 1366 * height / 768;
+        here.screenHeight = height;
+        world.emplace(here);
+    }
+    /// Brings a layout to life.
+    Object* Show(const std::string& xml) {
+        static int count = 0;
+        const std::string name = "Layout" + std::to_string(++count);
+        content.Write(name + ".xml", xml);
+        if (!world) Open();
+        return Templates::Load(name)->Copy();
+    }
+    /// An atlas of one picture, plain and fine.
+    void WriteAtlas(const std::string& path) {
+        const std::string name = path.substr(path.rfind('/') + 1);
+        for (const int scale : {1, 2}) {
+            const std::string ending = scale == 2 ? "_HD" : "";
+            const int size = 8 * scale;
+            content.Write(path + ending + ".png",
+                          Photo{size, size, std::vector<std::uint8_t>(size * size * 3)}.ToPng());
+            content.Write(path + ending + ".json",
+                          fmt::format(R"({{"name": "{}", "scale": {}, "pages": ["{}.png"], "clips": [], "frames":
+                              [{{"name": "dot", "page": 0, "x": 0, "y": 0, "w": {}, "h": {}, "ox": 0, "oy": 0}}]}})",
+                                      name + ending, scale, name + ending, size, size));
+        }
+    }
+};
+}  // namespace
+
+// ---- buttons
+
+TEST_F(CoreInterface, AButtonTellsItsPanelsAndKnowsWhatIsOnIt) {
+    Object* button = Show(R"(<Object name="Button"><UiKitButtonController/>
+        <Object name="Icon"><UISprite/></Object><Object name="Words"><UILabel/></Object></Object>)");
+    auto* controller = button->Get<UiKitButtonController>();
+    std::string heard;
+    const auto first = controller->onButtonClick2.Listen([&](Object* who) { heard += who->name; });
+    const auto second = controller->onButtonClick.Listen([&] { heard += "click "; });
+    button->Call("OnClick");
+    EXPECT_EQ(heard, "click Button");
+
+    button->Active(false);
+    EXPECT_EQ(controller->GetSprite("Icon"), nullptr);
+    button->Active(true);
+    ASSERT_NE(controller->GetSprite("Icon"), nullptr) << "it was not to be seen before";
+    EXPECT_EQ(controller->GetSprite("Words"), nullptr);
+    controller->Disable();
+    EXPECT_FALSE(controller->Sprite()->Enabled());
+    EXPECT_TRUE(controller->Label()->Enabled());
+}
+
+TEST_F(CoreInterface, OnlyWhiteWidgetsAreTinted) {
+    Object* button = Show(R"(<Object><BatchUIButtonColor/>
+        <Object name="Ground" active="false"><UISprite color="#FFFFFF80"/></Object>
+        <Object name="Words"><UILabel color="#FF2C2C"/></Object></Object>)");
+    world->Frame();
+    const auto tints = [&] {
+        std::vector<UIButtonColor*> found;
+        for (Behaviour* behaviour : button->Behaviours())
+            if (auto* tint = dynamic_cast<UIButtonColor*>(behaviour)) found.push_back(tint);
+        return found;
+    }();
+    ASSERT_EQ(tints.size(), 1u);
+    EXPECT_EQ(tints[0]->tweenTarget->name, "Ground");
+
+    auto* batch = button->Get<BatchUIButtonColor>();
+    batch->SetDefaultColor({0.2f, 0.4f, 0.6f, 1});
+    batch->SetDefaultColorAlpha(0.5f);
+    EXPECT_EQ(tints[0]->DefaultColor(), (Color{0.2f, 0.4f, 0.6f, 0.5f}));
+}
+
+// ---- panels
+
+TEST_F(CoreInterface, AClosedPanelReportsUnlessItIsOpenedAgain) {
+    Open();
+    Object* panel = Object::Create("Panel");
+    Object* container = Object::Create("Container", panel);
+    auto* ear = panel->Add<Ear>();
+    Time::Scale(0);
+
+    UiOpenCloseController::Close(container, panel, "Closed");
+    world->Run(0.35f);
+    EXPECT_EQ(container->LocalScale(), vec3(0)) << "also while the game is paused";
+    EXPECT_EQ(ear->closed, 1);
+
+    UiOpenCloseController::Close(container, panel, "Closed");
+    world->Run(0.1f);
+    UiOpenCloseController::Open(container, vec3(1));
+    world->Run(1);
+    EXPECT_EQ(container->LocalScale(), vec3(1));
+    EXPECT_EQ(ear->closed, 1);
+
+    UiOpenCloseController::Close(container, 0.3f, panel, "Closed", true);
+    world->Run(0.5f);
+    EXPECT_EQ(ear->closed, 1) << "the dim screen still fades";
+    UiOpenCloseController::Open(container, vec3(1));
+    world->Run(0.2f);
+    EXPECT_EQ(ear->closed, 2);
+}
+
+TEST_F(CoreInterface, ScreensOverEverythingComeAndGo) {
+    Object* root = Show(R"(<Object>
+        <BlackScreenLoan _blackScreen="Dim"/><Object name="Dim"><UISprite/></Object>
+        <BlockInputScreen blockScreenGraphic="Veil" blockInputCollider="Veil" loadingSprite="Waiting"/>
+        <Object name="Veil"><UISprite/><BoxCollider enabled="false"/></Object>
+        <Object name="Waiting" active="false"><UISprite/></Object></Object>)");
+    Object* dim = root->Child("Dim");
+    EXPECT_FALSE(dim->Active());
+    BlackScreenLoan::ShowBlackScreen(true, -50);
+    world->Run(0.2f);
+    BlackScreenLoan::ShowBlackScreen(false, -50);
+    world->Run(0.05f);
+    BlackScreenLoan::ShowBlackScreen(true, -60);
+    world->Run(0.2f);
+    EXPECT_TRUE(dim->Active()) << "shown again before it had gone";
+    EXPECT_EQ(dim->LocalPosition().z, -60);
+    BlackScreenLoan::ShowBlackScreen(false, -60);
+    world->Run(0.2f);
+    EXPECT_FALSE(dim->Active());
+
+    using enum SwitchAtlasPanel::AtlasType;
+    BlockInputScreen* blocker = BlockInputScreen::blockInputScreens.First();
+    auto* collider = root->Child("Veil")->Get<BoxCollider>();
+    blocker->Activate(true, None);
+    EXPECT_TRUE(collider->Enabled());
+    EXPECT_TRUE(root->Child("Waiting")->Active());
+    world->Run(0.4f);
+    EXPECT_FLOAT_EQ(root->Child("Veil")->Get<UISprite>()->Alpha(), 0.5f);
+    blocker->DeActivate();
+    blocker->Activate(true, None);
+    world->Run(0.4f);
+    EXPECT_FALSE(blocker->IsActivated() || collider->Enabled()) << "whoever comes while it goes is too late";
+    root->Active(false);
+    EXPECT_TRUE(BlockInputScreen::blockInputScreens.Empty());
+}
+
+TEST_F(CoreInterface, AFadeThatIsTurnedRoundComesToItsEnd) {
+    Object* object = Show(R"(<Object><UISprite/><UiFadeController/></Object>)");
+    world->Run(0.1f);
+    object->Get<UiFadeController>()->Enabled(false);
+    world->Run(0.3f);
+    EXPECT_EQ(object->Get<UISprite>()->Alpha(), 0);
+    object->Get<UiFadeController>()->Enabled(true);
+    world->Run(0.3f);
+    EXPECT_EQ(object->Get<UISprite>()->Alpha(), 1);
+}
+
+// ---- atlases
+
+TEST_F(CoreInterface, AtlasesAreInMemoryWhileTheyAreNeeded) {
+    const std::string tavern = UiAtlasManager::TAVERN_PATH;
+    WriteAtlas(tavern);
+    auto* textures = Show(R"(<Object><TextureResourceManager><_materials><UIMaterial>AtlasTavernUI</UIMaterial>
+        <UIMaterial>AtlasTavernUI_HD</UIMaterial><UIMaterial>Comic_OP</UIMaterial></_materials></TextureResourceManager>
+        </Object>)")
+                         ->Get<TextureResourceManager>();
+    TextureInfo& info = *TextureResourceManager::GetTextureInfo(tavern);
+    const auto load = [&](const std::string& path) {
+        int calls = 0;
+        textures->Start(textures->LoadTexture(path, [&] { ++calls; }));
+        world->Frames(2);
+        return calls;
+    };
+    EXPECT_FALSE(textures->UnloadTexture(tavern, false)) << "nobody has loaded it";
+    EXPECT_EQ(load(tavern), 1);
+    const Texture* texture = info.texture.get();
+    ASSERT_NE(texture, nullptr);
+    EXPECT_EQ(UIAtlas::Load(tavern)->Page(0), texture);
+
+    EXPECT_TRUE(textures->UnloadTexture(tavern, false));
+    EXPECT_EQ(load(tavern), 1);
+    world->Run(1);
+    textures->Start(textures->ReleaseMemory(false, false, true));
+    EXPECT_EQ(info.texture.get(), texture) << "it was wanted again in time";
+
+    textures->UnloadTexture(tavern, false);
+    textures->Start(textures->ReleaseMemory(false, false, true));
+    EXPECT_EQ(info.texture.get(), texture) << "somebody may come back at once";
+    world->Run(1);
+    textures->Start(textures->ReleaseMemory(false, false, true));
+    EXPECT_EQ(info.currentState, TextureInfoState::Unload);
+    EXPECT_EQ(UIAtlas::Load(tavern)->Page(0), nullptr);
+
+    EXPECT_EQ(load(UiAtlasManager::COMIC_OP), 1) << "a missing picture keeps nobody waiting";
+    EXPECT_TRUE(Log::Has("Comic_OP.png"));
+}
+
+TEST_F(CoreInterface, ALargerWindowGetsFineAtlases) {
+    const std::string tavern = UiAtlasManager::TAVERN_PATH;
+    WriteAtlas(tavern);
+    Object* root = Show(R"(<Object><TextureResourceManager><_materials><UIMaterial>AtlasTavernUI</UIMaterial>
+        <UIMaterial>AtlasTavernUI_HD</UIMaterial></_materials></TextureResourceManager>
+        <UiAtlasManager><sprites><UISprite>.</UISprite></sprites></UiAtlasManager>
+        <UISprite atlas="Atlas/TavernUI/AtlasTavernUI" spriteName="dot"/></Object>)");
+    UiAtlasManager::Instance()->ChangeToSDAtlas();
+    root->Get<UiAtlasManager>()->Start(root->Get<UiAtlasManager>()->LoadAtlas("", "", tavern));
+    const auto drawn = [&] {
+        const UIAtlas::Found found = root->Get<UISprite>()->atlas->Find("dot");
+        const Texture* page = found.atlas->Page(0);
+        return page ? page->Width() : 0;
+    };
+    EXPECT_EQ(drawn(), 8);
+    Screen::Resize(1920, 1080);
+    EXPECT_EQ(drawn(), 16);
+    Screen::Resize(1366, 768);
+    EXPECT_EQ(drawn(), 8);
+}
+
+// ---- figures and scenery
+
+TEST_F(CoreInterface, AStageRemembersWhatItNeeded) {
+    Open();
+    auto* cache = Object::Create("Cache")->Add<CachedSpriteTextureManager>();
+    for (const char* name : {"Knight 2@2x", "Trees", "Dire Wolf"}) cache->AddCachedTextures(name);
+    EXPECT_TRUE(cache->CachedTextures().contains("Knight 2"));
+    cache->SaveLevelRequiredCollection("Level 3");
+    EXPECT_EQ(cache->GetTextureNamesForThisLevel("Level 3"), (std::vector<std::string>{"Dire Wolf", "Trees", ""}));
+
+    Files::Replace(CachedSpriteTextureManager::GetFilePath() + "Level 4.txt", "");
+    for (const char* level : {"Level 4", "Level 5"})
+        EXPECT_EQ(cache->GetTextureNamesForThisLevel(level), std::nullopt) << level;
+}
+
+TEST_F(CoreInterface, AStageGoesOneObjectAFrame) {
+    Open();
+    auto* destroyer = Object::Create("Destroyer")->Add<SceneObjectDestroyer>();
+    const auto objects = std::make_shared<std::vector<Ref<Object>>>();
+    for (int i = 0; i < 3; ++i) objects->push_back(Object::Create("Stone"));
+    int over = 0;
+    destroyer->DestroyGOS(objects, [&] { ++over; });
+    std::string left;
+    for (int frame = 0; frame < 4; ++frame) {
+        left += std::to_string(std::count_if(objects->begin(), objects->end(), [](auto& it) { return bool(it); })) +
+                (over ? "!" : " ");
+        world->Frame();
+    }
+    EXPECT_EQ(left + (over ? "!" : ""), "3 2 1 0!");
+}
+
+// ---- animations and badges
+
+TEST_F(CoreInterface, AnimationsKeepTheirTime) {
+    Object* object = Show(R"(<Object><UISprite/><UiAnimateController><anims>
+        <UiSpriteAnim name="Star" useAutoFrame="true" framePrefix="star_" frameCount="8" fps="8" idleFrame="9"/>
+        <UiSpriteAnim name="Empty" fps="8"/></anims></UiAnimateController></Object>)");
+    auto* animation = object->Get<UiAnimateController>();
+    const auto* sprite = object->Get<UISprite>();
+
+    EXPECT_FLOAT_EQ(animation->Play("Star", 6, false), 0.25f);
+    EXPECT_EQ(sprite->spriteName, "star_6");
+    world->Run(0.2f);
+    EXPECT_EQ(sprite->spriteName, "star_7");
+    EXPECT_TRUE(animation->IsPlaying());
+    world->Run(0.1f);
+    EXPECT_FALSE(animation->IsPlaying());
+
+    animation->Play("Star", true);
+    world->Run(1.2f);
+    EXPECT_EQ(sprite->spriteName, "star_1") << "the second round";
+    animation->PlayAndHideOnEnd();
+    world->Run(1.1f);
+    EXPECT_FALSE(sprite->Enabled());
+    animation->Idle("Star");
+    EXPECT_EQ(sprite->spriteName, "star_7");
+
+    animation->Play("Star", 8, false);
+    EXPECT_FALSE(animation->IsPlaying()) << "begun behind its end";
+    for (const char* name : {"Moon", "Empty"}) {
+        EXPECT_EQ(animation->Play(name, false), 0);
+        EXPECT_FALSE(animation->IsPlaying());
+        EXPECT_TRUE(Log::Has(std::string("No such animation: ") + name));
+    }
+}
+
+TEST_F(CoreInterface, BadgesShowTheirStateInTheNamedColour) {
+    Object* badge = Show(R"(<Object><ColorManager><colorPairs><ColorPair colorName="GoldText" hexCode="FFcc00"/>
+        <ColorPair colorName="Grey" hexCode="nothing"/></colorPairs></ColorManager>
+        <SpriteWithText sprite="Ground" textLabel="Price"/>
+        <Object name="Ground"><UISprite/></Object><Object name="Price"><UILabel/></Object></Object>)");
+    auto* it = badge->Get<SpriteWithText>();
+    const auto* label = badge->Child("Price")->Get<UILabel>();
+    int changes = 0;
+    const auto listening = it->OnStateChanged.Listen([&](SpriteWithText*) { ++changes; });
+
+    it->SetTextAndState("3", SpriteWithText::State::Available, ColorName::GoldText);
+    EXPECT_EQ(label->text, "3");
+    EXPECT_EQ(label->color, (Color{1, 0.8f, 0, 1}));
+    it->SetTextAndState("3", SpriteWithText::State::Available, ColorName::Grey);
+    EXPECT_EQ(label->color, Color());
+    EXPECT_EQ(changes, 1);
+    it->SetTextAndState("", SpriteWithText::State::NotAvailable, ColorName::RedText);
+    EXPECT_FALSE(label->Enabled());
+    EXPECT_EQ(changes, 3);
+    EXPECT_EQ(ColorManager::Instance()->GetHexColorFor(ColorName::GoldText), "[FFcc00]");
+    EXPECT_EQ(ColorManager::Instance()->GetHexColorFor(ColorName::RedText), "[]");
+}

@@ -1,0 +1,212 @@
+#include "engine/device/Device.h"
+
+#include <arpa/inet.h>
+#include <gtest/gtest.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <thread>
+
+#include "engine/Engine.h"
+#include "engine/World.h"
+#include "engine/device/Alert.h"
+#include "engine/device/GameServices.h"
+#include "engine/device/Web.h"
+#include "engine/device/WebTransport.h"
+#include "engine/draw/Camera.h"
+#include "engine/draw/Screen.h"
+#include "engine/input/Input.h"
+#include "engine/interface/Interface.h"
+
+namespace {
+std::string heard;
+
+struct Ear : Behaviour, Touchable {
+    void OnClick() override { heard += "click "; }
+    void OnPaused(bool paused) override { heard += object->name + (paused ? " sleeps " : " wakes "); }
+};
+
+class DeviceTest : public testing::Test {
+protected:
+    std::unique_ptr<World> world;
+
+    void SetUp() override {
+        heard.clear();
+        Log::Quiet(true);
+        Surroundings around;
+        around.platform = "Android";
+        world = std::make_unique<World>(around);
+    }
+    void Tap(vec2 pixel) {
+        Input::Press(pixel);
+        world->Frame();
+        Input::Release();
+        world->Frame();
+    }
+};
+
+/// Takes one request on this machine and answers it.
+class Server {
+public:
+    explicit Server(std::string answer) : listener_(socket(AF_INET, SOCK_STREAM, 0)) {
+        sockaddr_in address{};
+        address.sin_family = AF_INET;
+        address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+        socklen_t size = sizeof(address);
+        bind(listener_, reinterpret_cast<sockaddr*>(&address), size);
+        listen(listener_, 1);
+        getsockname(listener_, reinterpret_cast<sockaddr*>(&address), &size);
+        port = ntohs(address.sin_port);
+        thread_ = std::thread([this, answer = std::move(answer)] {
+            const int client = accept(listener_, nullptr, nullptr);
+            char buffer[4096];
+            while (request.find("end=1") == std::string::npos) {
+                const ssize_t count = read(client, buffer, sizeof(buffer));
+                if (count <= 0) break;
+                request.append(buffer, static_cast<std::size_t>(count));
+            }
+            if (write(client, answer.data(), answer.size()) < 0) request = "broken";
+            close(client);
+        });
+    }
+    std::string Request() {
+        thread_.join();
+        close(listener_);
+        return request;
+    }
+    int port = 0;
+
+private:
+    int listener_;
+    std::string request;
+    std::thread thread_;
+};
+}  // namespace
+
+TEST_F(DeviceTest, AlertsWaitForEachOtherAndKeepTheGameOut) {
+    Object* ui = Object::Create("UI");
+    ui->Add<UIRoot>();
+    ui->Add<Ear>();
+    ui->Add<BoxCollider>()->size = {4000, 4000, 1};
+    static int fingers;
+    fingers = 0;
+    Input::onFingerDown.Add(+[](const Finger&) { ++fingers; });
+
+    Alert::Show("Delete", "Really?", {{"YES", [] { heard += "yes "; }}, {"NO", [] { heard += "no "; }}});
+    Alert::Show("Done", "It is gone.", {{"OK"}});
+    EXPECT_EQ(heard, "") << "it returns at once";
+    ASSERT_EQ(Alert::Open().size(), 2u);
+    EXPECT_EQ(Alert::Open()[0].buttons, (std::vector<std::string>{"YES", "NO"}));
+    EXPECT_EQ(Alert::Shown(), 1u);
+    EXPECT_TRUE(Alert::WasShown("Really"));
+    EXPECT_FALSE(Alert::WasShown("gone")) << "its turn has not come";
+
+    Tap({10, 10});
+    Input::Back();
+    world->Frame();
+    EXPECT_FALSE(Input::BackDown());
+    EXPECT_EQ(fingers, 0);
+    EXPECT_EQ(heard, "");
+
+    // The second button, touched where it stands.
+    world->Run(0.5f);
+    const Object* no = Scene::Find("Corner/NO");
+    ASSERT_NE(no, nullptr);
+    const Camera* camera = no->GetAbove<UIRoot>()->Camera();
+    Tap(vec2(camera->WorldToScreen(no->Get<BoxCollider>()->WorldCenter())));
+    EXPECT_EQ(heard, "") << "the answer comes with the next news";
+    world->Frame();
+    EXPECT_EQ(heard, "no ");
+    EXPECT_TRUE(Alert::WasShown("gone", 1));
+
+    EXPECT_FALSE(Alert::Press("YES"));
+    EXPECT_TRUE(Alert::Press("OK"));
+    EXPECT_FALSE(Alert::IsUp());
+    world->Frame();
+    Tap({10, 10});
+    EXPECT_EQ(heard, "no click ");
+    EXPECT_EQ(fingers, 1);
+}
+
+TEST_F(DeviceTest, EverybodyHearsOfTheBackgroundOnce) {
+    Object::Create("A")->Add<Ear>();
+    Object* off = Object::Create("B");
+    off->Add<Ear>();
+    off->Active(false);
+    Device::InBackground(true);
+    world->Frames(2);
+    Device::InBackground(false);
+    world->Frame();
+    Device::InBackground(true);
+    Device::InBackground(false);
+    world->Frame();
+    EXPECT_EQ(heard, "A sleeps A wakes ");
+}
+
+TEST_F(DeviceTest, OnlyWebPagesAreOpened) {
+    EXPECT_EQ(Device::Kind(), Device::Platform::Android);
+    for (const char* address :
+         {"", "https://", "file:///etc/passwd", "javascript:alert(1)", "https://a b", "https://a\"b",
+          "-https://example.org", "https://\n", "mailto:a@example.org", "http://-x"})
+        EXPECT_FALSE(Device::OpenAddress(address)) << address;
+    EXPECT_EQ(Device::LastAddress(), "");
+    EXPECT_TRUE(Device::OpenAddress("HTTPS://example.org/a?b=$(c)&d"));
+    EXPECT_EQ(Device::LastAddress(), "HTTPS://example.org/a?b=$(c)&d");
+}
+
+TEST_F(DeviceTest, AFormReachesItsServer) {
+    const std::atomic<bool> cancelled = false;
+    Web::Request request{"", {{"content", "<a>&amp; ü+=</a>"}, {"end", "1"}}};
+    {
+        Server server("HTTP/1.1 200 OK\r\nContent-Length: 2\r\nConnection: close\r\n\r\nOK");
+        request.address = "http://127.0.0.1:" + std::to_string(server.port) + "/upload";
+        const Web::Answer answer = Web::Send(request, cancelled);
+        EXPECT_TRUE(answer.arrived);
+        EXPECT_EQ(answer.text, "OK");
+        const std::string sent = server.Request();
+        EXPECT_TRUE(sent.starts_with("POST /upload "));
+        EXPECT_TRUE(sent.ends_with("content=%3Ca%3E%26amp%3B%20%C3%BC%2B%3D%3C%2Fa%3E&end=1")) << sent;
+    }
+    {
+        Server server("HTTP/1.1 500 Broken\r\nContent-Length: 5\r\nConnection: close\r\n\r\nsorry");
+        request.address = "http://127.0.0.1:" + std::to_string(server.port) + "/upload";
+        EXPECT_FALSE(Web::Send(request, cancelled).arrived);
+        server.Request();
+    }
+    request.address = "http://127.0.0.2:1/";
+    EXPECT_FALSE(Web::Send(request, cancelled).arrived) << "others are only spoken to in secret";
+
+    // In a test nobody answers but the test.
+    std::vector<bool> arrived;
+    const auto note = [&](const Web::Answer& answer) { arrived.push_back(answer.arrived); };
+    Web::Post(request, note);
+    Web::Answerer([](const Web::Request& it) { return Web::Answer{it.form.size() == 2, "yes"}; });
+    Web::Post(request, note);
+    EXPECT_TRUE(arrived.empty());
+    world->Frame();
+    EXPECT_EQ(arrived, (std::vector{false, true}));
+}
+
+TEST_F(DeviceTest, GameServicesAreHonest) {
+    std::string answers;
+    const auto note = [&](bool success) { answers += success ? "+" : "-"; };
+    GameServices::Current().SignIn(note);
+    GameServices::Current().ReportScore(5, "endless", note);
+    EXPECT_EQ(answers, "");
+    world->Frame();
+    EXPECT_EQ(answers, "--");
+    EXPECT_FALSE(GameServices::Current().IsSignedIn());
+    GameServices::Current().ShowLeaderboards();
+    EXPECT_TRUE(Alert::WasShown("Nobody is signed in"));
+
+    GameServices::Use(std::make_unique<MemoryGameServices>());
+    GameServices& services = GameServices::Current();
+    services.WriteSave({"slot", "", 3, "", "too early"}, note);
+    services.SignIn(note);
+    services.WriteSave({"slot", "", 3, "", std::string("a\0b", 3)}, note);
+    services.ReadSave("slot", [&](bool success, const std::string& data) {
+        answers += success && data == std::string("a\0b", 3) ? "read" : "lost";
+    });
+    world->Frame();
+    EXPECT_EQ(answers, "---++read");
+}

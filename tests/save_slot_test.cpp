@@ -1,0 +1,218 @@
+#include <gtest/gtest.h>
+#include <sys/wait.h>
+
+#include "ContentFolder.h"
+#include "core/MainController.h"
+#include "core/XmlManager.h"
+#include "engine/World.h"
+#include "engine/data/Files.h"
+#include "persistence/SaveDataController.h"
+
+// The file of a saved game, written and read to the letter, and what happens to files that nobody of us wrote.
+
+namespace {
+using Difficulty = SceneInfoData::Difficulty;
+using Mode = SceneInfoData::Mode;
+
+/// A slot with something in every member, as it stands in the file but for the spaces between elements.
+constexpr const char* COMPLETE = R"(<?xml version="1.0" encoding="utf-8"?>
+<SaveSlot xmlns:xsi="http://www.w3.org/2001/XMLSchema-instance" xmlns:xsd="http://www.w3.org/2001/XMLSchema">
+<name>GameSlot1</name>
+<sceneProgresses>
+    <SceneProgress>
+        <sceneName>Level 0</sceneName><stars>3</stars><isCompleted>true</isCompleted><levelIsDone>true</levelIsDone>
+        <isUnlocked>true</isUnlocked><sceneNameForDisplay>Training Trail</sceneNameForDisplay>
+        <description>Wolves &lt; you &amp; me</description><isEndless>false</isEndless>
+    </SceneProgress>
+</sceneProgresses>
+<sceneProgresses_medium />
+<sceneProgresses_ch>
+    <SceneProgress>
+        <sceneName>Level 0</sceneName><stars>1</stars><isCompleted>true</isCompleted><levelIsDone>true</levelIsDone>
+        <isUnlocked>true</isUnlocked><sceneNameForDisplay /><description /><isEndless>true</isEndless>
+    </SceneProgress>
+</sceneProgresses_ch>
+<upgradeFacilityInfo>
+    <item><key><string>currentKnightCount</string></key><value><int>2</int></value></item>
+    <item><key><string>currentSkillACount</string></key><value><int>-1</int></value></item>
+</upgradeFacilityInfo>
+<achievements>
+    <item>
+        <key><string>ach_001</string></key>
+        <value><AchievementModel>
+            <achievementDisplayName>Shiny</achievementDisplayName><achievementName>ach_001</achievementName>
+            <achievementDescription>Earn 8 stars.</achievementDescription><achievementCount>0.5</achievementCount>
+            <achievementGoalCount>1</achievementGoalCount><isAchieved>true</isAchieved><isClaimed>false</isClaimed>
+            <achievementPoint>10</achievementPoint><type>AlwaysTakeHighest</type>
+            <achievedTime>2026-01-31T12:00:05</achievedTime><androidAchId>ach_001</androidAchId>
+        </AchievementModel></value>
+    </item>
+</achievements>
+<unlockedQuests>
+    <UnlockedQuest><id>quest_01</id><isSeen>true</isSeen><completed>true</completed><claimed>false</claimed></UnlockedQuest>
+</unlockedQuests>
+<unlockedRecruits>
+    <UnitRecruit>
+        <unlockedBy>Level 3</unlockedBy><unlocked>false</unlocked>
+        <textColorTint><r>1</r><g>0.8</g><b>0.4</b><a>1</a></textColorTint>
+        <classType>Paladin</classType><price>5</price><owned>true</owned>
+    </UnitRecruit>
+</unlockedRecruits>
+<unlockedUnits><PlayerClassType>Knight</PlayerClassType><PlayerClassType>Hunter2</PlayerClassType></unlockedUnits>
+<lastDifficulty>Hard</lastDifficulty>
+<userHasRated>false</userHasRated>
+<usedStaticTriggers><string>Summon_Knight</string></usedStaticTriggers>
+<achProgress><regenHealCount>7</regenHealCount><trapKillCount>2</trapKillCount></achProgress>
+<scores>1200</scores><scores_normal>0</scores_normal><scores_hard>-1</scores_hard>
+<hasAskedForRating>true</hasAskedForRating>
+<CurrentGameStartTime>12.25</CurrentGameStartTime><AccumulatedGameTime>36000.1</AccumulatedGameTime>
+</SaveSlot>)";
+
+std::string WithoutLayout(const std::string& text) {
+    std::string line;
+    for (std::size_t i = 0; i < text.size(); ++i) {
+        if (text[i] == '\n')
+            while (i + 1 < text.size() && text[i + 1] == ' ') ++i;
+        else
+            line += text[i];
+    }
+    return line;
+}
+
+class SaveSlotTest : public testing::Test {
+protected:
+    ContentFolder folder;
+    Surroundings surroundings;
+    void SetUp() override {
+        Log::Quiet(true);
+        surroundings.content = SOURCE "/content";
+        surroundings.saves = folder.path;
+    }
+    /// What the root of the game attaches.
+    static void Begin() {
+        Object* root = Object::Create("Root");
+        root->Add<MainController>();
+        root->Add<SaveDataController>();
+    }
+};
+}  // namespace
+
+TEST_F(SaveSlotTest, ACompleteSlotIsReadAndWrittenToTheLetter) {
+    World world(surroundings);
+    const std::string text = "\xEF\xBB\xBF" + WithoutLayout(COMPLETE);
+    Files::Replace("GameSlot1.xml", text);
+    const auto slot = SaveDataController::GetLoadedGameData(1);
+    ASSERT_TRUE(slot);
+    EXPECT_EQ(XmlManager::SerializeObject(*slot), text);
+    EXPECT_TRUE(slot->sceneProgresses_medium && slot->sceneProgresses_medium->empty());
+    EXPECT_FALSE(slot->sceneProgresses_hard) << "missing is not empty";
+
+    // Files of other versions: elements that are new, gone, or elsewhere.
+    const auto other = XmlManager::DeserializeObject<SaveSlot>(
+        "<SaveSlot><scores>5</scores><shoeSize><int>3</int></shoeSize><name>GameSlot2</name></SaveSlot>");
+    ASSERT_TRUE(other);
+    EXPECT_EQ(other->name, "GameSlot2");
+    EXPECT_EQ(other->scores, 5);
+    EXPECT_EQ(other->lastDifficulty, Difficulty::Easy);
+    EXPECT_FALSE(other->unlockedQuests || other->achProgress);
+    EXPECT_EQ(XmlManager::SerializeObject(SaveSlot()).find("<name"), std::string::npos);
+}
+
+TEST_F(SaveSlotTest, AFileThatCannotBeReadIsNeverWrittenOver) {
+    const std::string complete = WithoutLayout(COMPLETE);
+    const auto with = [&](const std::string& element) { return "<SaveSlot>" + element + "</SaveSlot>"; };
+    const std::string item = "<item><key><string>a</string></key><value><int>1</int></value></item>";
+    std::string million = "<sceneProgresses>";
+    for (int i = 0; i < 1'000'000; ++i) million += "<SceneProgress/>";
+    std::string deep;
+    for (int i = 0; i < 100'000; ++i) deep += "<name>";
+
+    const std::pair<const char*, std::string> files[] = {
+        {"cut off", complete.substr(0, complete.size() / 2)},
+        {"cut off at the last letter", complete.substr(0, complete.size() - 1)},
+        {"not XML", "{\"stars\": 3}"},
+        {"no text", std::string("\0\x01\x02\xFF", 4)},
+        {"only a blank", " "},
+        {"another record", "<GameData />"},
+        {"an unknown enumeration name", with("<lastDifficulty>Brutal</lastDifficulty>")},
+        {"an unknown class", with("<unlockedUnits><PlayerClassType>Baker</PlayerClassType></unlockedUnits>")},
+        {"a key twice", with("<upgradeFacilityInfo>" + item + item + "</upgradeFacilityInfo>")},
+        {"a number too large", with("<scores>99999999999</scores>")},
+        {"a million levels", with(million + "</sceneProgresses>")},
+        {"elements without end", with(deep)},
+        {"an external entity",
+         "<!DOCTYPE SaveSlot [<!ENTITY x SYSTEM \"file:///etc/passwd\">]>" + with("<name>&x;</name>")},
+        {"entities that grow",
+         "<!DOCTYPE SaveSlot [<!ENTITY a \"aa\"><!ENTITY b \"&a;&a;\">]>" + with("<name>&b;</name>")},
+    };
+    World world(surroundings);
+    Begin();
+    for (const auto& [what, text] : files) {
+        SCOPED_TRACE(what);
+        ASSERT_TRUE(Files::Replace("GameSlot1.xml", text));
+        EXPECT_FALSE(SaveDataController::GetLoadedGameData(1));
+        EXPECT_TRUE(SaveDataController::SlotIsUnreadable(1));
+
+        const std::size_t before = Log::Written();
+        SaveDataController::LoadGameData(nullptr, 1);
+        SaveDataController::SaveGameData(false);
+        EXPECT_EQ(Files::Read("GameSlot1.xml"), text);
+        EXPECT_TRUE(Log::Has("GameSlot1.xml is not written", before));
+    }
+    Files::Delete("GameSlot1.xml");
+    EXPECT_FALSE(SaveDataController::SlotIsUnreadable(1)) << "there is none";
+    SaveDataController::SaveGameData(false);
+    EXPECT_TRUE(SaveDataController::GetLoadedGameData(1));
+}
+
+TEST_F(SaveSlotTest, AnEditedFileIsPlayedWithinBounds) {
+    std::string levels, recruits, quests, unknown;
+    for (int i = 0; i < 2000; ++i) {
+        levels += "<SceneProgress><sceneName>Level 3</sceneName><stars>2147483647</stars></SceneProgress>";
+        recruits +=
+            "<UnitRecruit><classType>Paladin</classType><price>-2147483648</price><owned>true</owned></UnitRecruit>";
+        quests += "<UnlockedQuest><id>quest_01</id><completed>true</completed><claimed>true</claimed></UnlockedQuest>";
+    }
+    for (int i = 0; i < 100'000; ++i) unknown += "<a/>";
+    World world(surroundings);
+    Begin();
+    Files::Replace("GameSlot1.xml", "<SaveSlot><sceneProgresses>" + levels + "</sceneProgresses><unlockedRecruits>" +
+                                        recruits + "</unlockedRecruits><unlockedQuests>" + quests +
+                                        "</unlockedQuests>" + unknown + "</SaveSlot>");
+    const auto slot = SaveDataController::GetLoadedGameData(1);
+    ASSERT_TRUE(slot);
+    EXPECT_EQ(slot->AccumulatedStars(), 2000 * 3);
+    SaveDataController::LoadGameData(slot, 1);
+    EXPECT_EQ(slot->sceneProgresses->size(), 16u);
+    EXPECT_EQ(slot->AccumulatedStars(), 3);
+    EXPECT_EQ(SaveDataController::UnlockedQuests().size(), 1u);
+    EXPECT_EQ(SaveDataController::GetUnlockedUnitRecruit(PlayerClassType::Paladin)->price, 5);
+}
+
+TEST_F(SaveSlotTest, AKilledWriterLeavesTheOldSlotOrTheNewOne) {
+    World world(surroundings);
+    Begin();
+    SaveDataController::LoadGameData(nullptr, 1);
+    SaveDataController::SaveGameData(false);
+    SaveSlot& slot = *SaveDataController::ActiveSaveSlot();
+    for (int round = 0; round < 100; ++round) {
+        const pid_t writer = fork();
+        if (writer == 0) {
+            for (;;) {
+                slot.scores = ++slot.scores_hard;  // far apart in the file
+                SaveDataController::SaveGameData(false);
+            }
+        }
+        usleep(static_cast<useconds_t>(1000 + 7919 * round % 20'000));
+        kill(writer, SIGKILL);
+        waitpid(writer, nullptr, 0);
+
+        const auto found = SaveDataController::GetLoadedGameData(1);
+        ASSERT_TRUE(found) << "after " << round << " rounds";
+        ASSERT_EQ(found->scores, found->scores_hard);
+        ASSERT_GE(found->scores, slot.scores);
+        ASSERT_EQ(found->sceneProgresses->size(), 16u);
+        slot.scores = slot.scores_hard = found->scores;
+    }
+    EXPECT_GT(slot.scores, 20) << "hardly anything was written";
+}

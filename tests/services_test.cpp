@@ -1,0 +1,239 @@
+#include <gtest/gtest.h>
+
+#include "ContentFolder.h"
+#include "engine/World.h"
+#include "engine/data/ClassTable.h"
+#include "engine/data/Files.h"
+#include "engine/data/Preferences.h"
+#include "engine/device/Alert.h"
+#include "engine/device/Device.h"
+#include "engine/device/GameServices.h"
+#include "engine/device/Web.h"
+#include "engine/draw/Camera.h"
+#include "engine/input/Collider.h"
+#include "engine/interface/UISprite.h"
+#include "engine/scene/Templates.h"
+#include "persistence/AchievementManager.h"
+#include "persistence/AndroidPlatformDecider.h"
+#include "persistence/BaseCloudSaveSpawner.h"
+#include "persistence/BaseGameServiceSpawner.h"
+#include "persistence/GoogleCloudSaveManager.h"
+#include "persistence/GooglePlayLoginButton.h"
+#include "persistence/SendSaveFileToVantorel.h"
+#include "persistence/ShareButton.h"
+#include "persistence/ShowAchievementsButton.h"
+
+namespace {
+/// A phone with game services.
+class Services : public testing::Test {
+protected:
+    ContentFolder folder;
+    World world{{.platform = "Android", .online = true, .content = folder.path}};
+    MemoryGameServices* client = new MemoryGameServices;
+    BaseGameServiceSpawner* spawner = Object::Create("Services")->Add<BaseGameServiceSpawner>();
+
+    Services() {
+        Log::Quiet(true);
+        GameServices::Use(std::unique_ptr<GameServices>(client));
+    }
+    void Press(const char* button) {
+        world.Frame();
+        EXPECT_TRUE(Alert::Press(button)) << button;
+        world.Frames(3);
+    }
+};
+}  // namespace
+
+TEST_F(Services, SignInAPlayerWhoHasAgreed) {
+    int answered = 0;
+    const auto count = [&] { ++answered; };
+    spawner->Init();
+    spawner->Init(count);
+    Press("NO");
+    EXPECT_FALSE(client->signedIn || answered || Preferences::Has("auto_login"));
+
+    spawner->Init(count);
+    Press("YES");
+    EXPECT_EQ(answered, 0) << "the message is still up";
+    Press("OK");
+    EXPECT_TRUE(client->signedIn);
+    EXPECT_EQ(answered, 1);
+
+    client->signedIn = false;
+    spawner->Init();
+    world.Frames(2);
+    EXPECT_TRUE(client->signedIn);
+    EXPECT_FALSE(Alert::IsUp());
+}
+
+TEST_F(Services, KeepScoresThatCouldNotBeReported) {
+    spawner->Init();
+    BaseGameServiceManager* manager = BaseGameServiceManager::Instance();
+    manager->SubmitScore("endless_hard", 1200);
+    manager->SubmitScore("endless_hard", 900);
+    world.Frames(2);
+    EXPECT_EQ(Preferences::Text("endless_hard"), "1200;900;");
+
+    manager->SubmitCachedScores();
+    EXPECT_TRUE(client->scores.empty()) << "nobody is signed in";
+    client->signedIn = true;
+    Preferences::Text("endless_hard", "1200;x;900;-5;");
+    manager->SubmitCachedScores();
+    const std::vector<std::pair<std::string, std::int64_t>> both{{"endless_hard", 1200}, {"endless_hard", 900}};
+    EXPECT_EQ(client->scores, both);
+    world.Run(29);
+    EXPECT_TRUE(Preferences::Has("endless_hard"));
+    world.Run(2);
+    EXPECT_FALSE(Preferences::Has("endless_hard"));
+}
+
+TEST_F(Services, HearOfAchievementsOnce) {
+    Preferences::Whole("auto_login", 1);
+    spawner->Init();
+    spawner->Init();
+    world.Frames(2);
+    const std::size_t logged = Log::Written();
+    AchievementManager::Instance()->OnAchievementAchieved(AchievementModel{});
+    world.Frames(2);
+    EXPECT_EQ(Log::Written(), logged + 1);
+
+    BaseGameServiceManager::Instance()->SubmitAchievement("ach_003");
+    EXPECT_EQ(client->progress["ach_003"], 100);
+}
+
+TEST_F(Services, OpenWithTheAchievementsButton) {
+    client->signedIn = true;
+    spawner->Init();
+    auto* button = Object::Create("Button")->Add<ShowAchievementsButton>();
+    world.Frame();
+    button->OnClick();
+    button->OnClick();
+    EXPECT_EQ(Alert::Shown(), 1u) << "two taps, one question";
+    Press("Achievements");
+    EXPECT_EQ(client->shown, "Achievements");
+
+    button->object->Active(false);
+    button->object->Active(true);
+    button->OnClick();
+    EXPECT_EQ(Alert::Shown(), 2u) << "a button that was hidden meanwhile works again";
+}
+
+TEST_F(Services, ShowAtTheLoginButtonWhoIsThere) {
+    spawner->Init();
+    folder.Write("Login.xml", R"(<Object name="Login"><UISprite/>
+        <GooglePlayLoginButton buttonSprite="." loginColor="#00FF00" logoutColor="#808080"/></Object>)");
+    Object* object = Templates::Load("Login")->Copy();
+    auto* button = object->Get<GooglePlayLoginButton>();
+    button->OnClick();
+    EXPECT_EQ(ClassTable::Show(*button, "currentState"), "TryToLogin");
+    world.Frames(2);
+    EXPECT_EQ(button->CurrentState(), GooglePlayLoginButton::State::Loggedin);
+    EXPECT_EQ(object->Get<UISprite>()->color.r, 0) << "green";
+
+    object->Destroy();
+    world.Frame();
+    BaseGameServiceManager::Instance()->LogOut();
+}
+
+TEST_F(Services, KeepASlotInTheCloud) {
+    auto* cloud = Object::Create("Cloud")->Add<GoogleCloudSaveManager>();
+    client->signedIn = true;
+    const std::string slot = "<SaveSlot><name>ゲーム 😀</name></SaveSlot>";
+    int answers = 0;
+    BaseCloudSaveManager::Result last;
+    const auto keep = [&](const BaseCloudSaveManager::Result& result) {
+        last = result;
+        ++answers;
+    };
+    cloud->CreateNewSaveFile("cloud_save", "Cloud Save", {}, slot, 0, keep);
+    world.Frames(4);
+    EXPECT_TRUE(last.isSuccess);
+    EXPECT_TRUE(client->saves["cloud_save"].data.starts_with(std::string("<\0S\0", 4)));
+    EXPECT_FALSE(cloud->HasCloudSaveFile());
+
+    last = {};
+    cloud->LoadCloudSavedFile("cloud_save", keep);
+    world.Frames(4);
+    EXPECT_TRUE(last.isSuccess);
+    EXPECT_EQ(last.saveGameFile, slot);
+    EXPECT_TRUE(cloud->HasCloudSaveFile());
+
+    client->reachable = false;
+    cloud->LoadCloudSavedFile("cloud_save", keep);
+    world.Frames(4);
+    EXPECT_EQ(answers, 2) << "a saved game that cannot be opened never answers";
+}
+
+TEST(Support, GetsASlotAfterManyTaps) {
+    ContentFolder folder;
+    World world({.online = true, .saves = folder.path});
+    Log::Quiet(true);
+    Files::Replace("GameSlot2.xml", "<SaveSlot/>");
+    std::vector<Web::Request> sent;
+    Web::Answerer([&](const Web::Request& request) {
+        sent.push_back(request);
+        return Web::Answer{true, "OK"};
+    });
+    auto* place = Object::Create("Hidden")->Add<SendSaveFileToVantorel>();
+    const auto tap = [&](int times) {
+        while (times-- > 0) place->OnClick();
+        world.Frames(3);
+    };
+    tap(21);
+    EXPECT_TRUE(sent.empty());
+    EXPECT_TRUE(Log::Has("It not setup properly"));
+
+    ClassTable::Set(*place, "slotIndex", "2");
+    ClassTable::Set(*place, "supportServer", "support.example");
+    tap(20);
+    EXPECT_TRUE(sent.empty());
+    tap(1);
+    ASSERT_EQ(sent.size(), 1u);
+    EXPECT_EQ(sent[0].address, "https://support.example/vale/getstring.php");
+    const std::vector<std::pair<std::string, std::string>> form{{"content", "<SaveSlot/>"}, {"filename", "SaveSlot2"}};
+    EXPECT_EQ(sent[0].form, form);
+    ASSERT_TRUE(Alert::IsUp());
+    EXPECT_EQ(Alert::Open()[0].title, "File Uploaded");
+    EXPECT_EQ(Alert::Open()[0].message, "OK");
+}
+
+TEST(Share, SendsOnePictureOfTheScreen) {
+    ContentFolder folder;
+    folder.Write("Share.xml", R"(<Object name="Camera"><Camera/><OnRenderListener/>
+        <Object name="Button"><BoxCollider/><UISprite/><ShareButton onRenderListener=".." link="https://vantorel.example"/></Object>
+        </Object>)");
+    World world({.content = folder.path});
+    Log::Quiet(true);
+    Object* camera = Templates::Load("Share")->Copy();
+    auto* button = camera->GetBelow<ShareButton>();
+    EXPECT_FALSE(button->object->Get<UISprite>()->Enabled() || button->object->Get<BoxCollider>()->Enabled());
+
+    button->OnClick();
+    button->OnClick();
+    EXPECT_TRUE(Device::LastShared().picture.empty());
+    world.Frame();
+    EXPECT_TRUE(Device::LastShared().picture.starts_with("\xFF\xD8")) << "a JPEG file";
+    EXPECT_EQ(Device::LastShared().link, "https://vantorel.example");
+    EXPECT_FALSE(camera->Get<OnRenderListener>()->OnPostRenderEventHandler.HasHandlers());
+
+    button->OnClick();
+    button->object->Destroy();
+    world.Frames(2);
+    EXPECT_FALSE(camera->Get<OnRenderListener>()->OnPostRenderEventHandler.HasHandlers());
+}
+
+TEST(Platform, OnlyTheAmazonStoreKeepsItsManager) {
+    ContentFolder folder;
+    folder.Write("Decider.xml",
+                 R"(<Object name="Decider"><AndroidPlatformDecider gameCircleManagerObject="Game Circle"/>
+        <Object name="Game Circle"/></Object>)");
+    folder.Write("Amazon.xml", R"(<Object from="Decider"><AndroidPlatformDecider isAmazonBuild="true"/></Object>)");
+    World world({.platform = "Android", .content = folder.path});
+    for (const bool isAmazon : {false, true}) {
+        Object* object = Templates::Load(isAmazon ? "Amazon" : "Decider")->Copy();
+        const Ref<Object> gameCircle = object->Child("Game Circle");
+        world.Frame();
+        EXPECT_EQ(object->Get<AndroidPlatformDecider>()->IsAndroidBuild(), !isAmazon);
+        EXPECT_EQ(bool(gameCircle), isAmazon);
+    }
+}

@@ -1,0 +1,114 @@
+#include "engine/sound/Sound.h"
+
+#include <gtest/gtest.h>
+
+#include "ContentFolder.h"
+#include "engine/Engine.h"
+#include "engine/World.h"
+
+namespace {
+/// The first and the last page of an Ogg Vorbis file of so many seconds.
+std::string Ogg(std::uint32_t seconds) {
+    constexpr std::uint32_t RATE = 44100;
+    const auto number = [](std::uint64_t value, int bytes) {
+        std::string text;
+        for (int i = 0; i < bytes; ++i) text += static_cast<char>(value >> 8 * i & 255);
+        return text;
+    };
+    const auto page = [&](std::uint64_t samples, const std::string& body) {
+        return std::string("OggS") + number(0, 2) + number(samples, 8) + number(0, 12) + number(1, 1) +
+               number(body.size(), 1) + body;
+    };
+    return page(0, "\x01vorbis" + number(0, 4) + number(2, 1) + number(RATE, 4) + number(0, 14)) +
+           page(std::uint64_t(seconds) * RATE, "...");
+}
+
+class SoundTest : public testing::Test {
+protected:
+    ContentFolder folder;
+    std::unique_ptr<World> world;
+
+    void SetUp() override {
+        Log::Quiet(true);
+        folder.Write("Sounds/Tap.ogg", Ogg(1));
+        folder.Write("Sounds/Broken.ogg", "nothing");
+        folder.Write("Music/Song.ogg", Ogg(60));
+        folder.Write("Music/Other.ogg", Ogg(10));
+        Surroundings around;
+        around.content = folder.path;
+        world = std::make_unique<World>(around);
+    }
+};
+}  // namespace
+
+TEST_F(SoundTest, ACuePlaysForItsLengthOfRealTime) {
+    Time::Scale(0);
+    Sound::Play("Tap", 0.5f, 0.4f);
+    EXPECT_TRUE(Sound::IsPlaying("Tap")) << "it is about to";
+    EXPECT_FALSE(Sound::HasPlayed("Tap"));
+    world->Run(0.5f);
+    EXPECT_TRUE(Sound::HasPlayed("Tap"));
+    const std::size_t since = Sound::Played();
+    world->Run(0.8f);
+    EXPECT_TRUE(Sound::IsPlaying("Tap"));
+    world->Run(0.2f);
+    EXPECT_FALSE(Sound::IsPlaying("Tap"));
+    EXPECT_FALSE(Sound::HasPlayed("Tap", since));
+
+    // What is paused stands still; what comes later plays.
+    Sound::Play("Tap", 1, 0, 0.7f);
+    Sound::PauseAll();
+    world->Run(2);
+    EXPECT_TRUE(Sound::IsPlaying("Tap"));
+    Sound::ResumeAll();
+    world->Run(0.4f);
+    EXPECT_FALSE(Sound::IsPlaying("Tap"));
+    Sound::Play("Tap", 1, 5);
+    Sound::Stop("Tap", 1);
+    world->Run(6);
+    EXPECT_FALSE(Sound::HasPlayed("Tap", since + 1)) << "stopped before it began";
+}
+
+TEST_F(SoundTest, UnknownCuesAreToldOnceAndDoNoHarm) {
+    for (const char* cue : {"None", "Broken", ""}) {
+        EXPECT_FALSE(Sound::IsKnown(cue));
+        const std::size_t since = Log::Written();
+        Sound::Play(cue);
+        Sound::Play(cue);
+        EXPECT_LE(Log::Written(), since + 1) << cue;
+        EXPECT_FALSE(Sound::IsPlaying(cue));
+    }
+    EXPECT_TRUE(Log::Has("There is no sound \"Broken\""));
+    EXPECT_TRUE(Sound::IsKnown("Tap"));
+    Sound::PlayMusic("None");
+    EXPECT_EQ(Sound::Music(), "");
+}
+
+TEST_F(SoundTest, MusicGoesOnWhereItWasLeft) {
+    Sound::PlayMusic("Song", 1, 0, 42.5f);
+    world->Run(1);
+    EXPECT_NEAR(Sound::MusicPosition(), 43.5f, 0.02f);
+    world->Run(20);
+    EXPECT_NEAR(Sound::MusicPosition(), 3.5f, 0.1f) << "it goes round";
+    Sound::PauseMusic();
+    world->Run(5);
+    Sound::ResumeMusic();
+    EXPECT_NEAR(Sound::MusicPosition(), 3.5f, 0.1f);
+
+    Sound::FadeMusic(0.5f, 1);
+    world->Run(0.5f);
+    EXPECT_NEAR(Sound::MusicVolume(), 0.75f, 0.02f);
+    world->Run(0.6f);
+    EXPECT_FLOAT_EQ(Sound::MusicVolume(), 0.5f);
+
+    // Fading out it counts as gone, so that the same piece can begin anew.
+    Sound::StopMusic(0.5f);
+    EXPECT_FALSE(Sound::IsPlaying("Song"));
+    EXPECT_EQ(Sound::Music(), "");
+    Sound::PlayMusic("Song");
+    world->Run(1);
+    EXPECT_TRUE(Sound::IsPlaying("Song"));
+    EXPECT_FLOAT_EQ(Sound::MusicVolume(), 1);
+    Sound::PlayMusic("Other");
+    EXPECT_FALSE(Sound::IsPlaying("Song")) << "there is one channel";
+}

@@ -1,0 +1,146 @@
+#include <gtest/gtest.h>
+
+#include <pugixml.hpp>
+#include <set>
+
+#include "ContentFolder.h"
+#include "engine/World.h"
+#include "engine/data/ClassTable.h"
+#include "engine/data/Files.h"
+#include "engine/data/Resources.h"
+#include "engine/interface/UILabel.h"
+#include "persistence/LocalizationManager.h"
+#include "persistence/LocalizedUILabel.h"
+#include "persistence/TextTables.h"
+
+namespace {
+LocalizationManager* Speak(const char* language) {
+    auto* texts = Object::Create("Texts")->Add<LocalizationManager>();
+    ClassTable::Set(*texts, "currentLanguage", language);
+    return texts;
+}
+
+std::string Localized(std::string_view text) { return LocalizationManager::GetLocalizedText(text); }
+
+/// Asks for the translation of all that the game shows of a file, as the game does.
+struct Showing : pugi::xml_tree_walker {
+    int count = 0;
+
+    bool for_each(pugi::xml_node& node) override {
+        static const std::set<std::string> SHOWN{"description",
+                                                 "content",
+                                                 "title",
+                                                 "tip",
+                                                 "nameForDisplay",
+                                                 "sceneNameForDisplay",
+                                                 "achievementDisplayName",
+                                                 "achievementDescription"};
+        const std::string name = node.name(), parent = node.parent().name();
+        const std::string text = name == "UILabel" ? node.attribute("text").value() : node.child_value();
+        const bool isShown = name == "UILabel" ? bool(node.parent().child("LocalizedUILabel"))
+                                               : SHOWN.contains(name) || parent == "gameOverTips" ||
+                                                     (name == "name" && parent.ends_with("Collection"));
+        if (name == "tips" && parent == "EnemyCollection")
+            LocalizationManager::GetLocalizedTexts(text, ',');
+        else if (name == "title" && parent == "Quest")
+            LocalizationManager::GetLocalizedTexts(text, ':');
+        else if (isShown)
+            Localized(text);
+        count += isShown;
+        return true;
+    }
+};
+}  // namespace
+
+TEST(Texts, AllThatTheGameShowsIsTranslated) {
+    World world({.content = SOURCE "/content"});
+    LocalizationManager* texts = Speak("Japanese");
+    LocalizationManager::Init();
+    Showing showing;
+    for (const char* folder : {"Data", "Levels", "Interface"})
+        for (const std::string& file : Resources::Below(folder)) {
+            pugi::xml_document document;
+            if (document.load_string(Resources::Text(file).value_or("").c_str())) document.traverse(showing);
+        }
+    EXPECT_GT(showing.count, 300);
+    EXPECT_EQ(ClassTable::Show(*texts, "textThatNotFound"), "");
+}
+
+TEST(Texts, AreFoundByTheirEnglishWords) {
+    ContentFolder content;
+    content.Write("Localization/jap/LocalizedData.json", R"({"list": [
+        {"eng": "Start ", "jap": "スタート"}, {"eng": "start", "jap": "second"}, {"eng": "Knight", "jap": "ナイト"},
+        {"eng": "Nobody knows"}]})");
+    World world({.content = content.path});
+    Log::Quiet(true);
+    Object* menu = Object::Create("UI_Menu");
+    auto* label = Object::Create("Label", menu)->Add<UILabel>();
+    label->text = "Start";
+    label->object->LocalScale(vec3(20));
+    LocalizationManager* texts = Speak("Japanese");
+    texts->GetUIMenuUILabel();
+    label->object->Add<LocalizedUILabel>();
+    EXPECT_EQ(label->text, "Start") << "the scene is there before the translations are";
+
+    LocalizationManager::Init();
+    LocalizationManager::Init();
+    EXPECT_FLOAT_EQ(label->object->LocalScale().x, 23);
+
+    EXPECT_EQ(Localized(" start"), "スタート");
+    EXPECT_EQ(LocalizationManager::GetLocalizedText("Start", Helper::Style::Upper), "スタート");
+    EXPECT_EQ(LocalizationManager::GetLocalizedTexts("Knight, Start", ','), "ナイト,スタート");
+    for (int i = 0; i < 3; ++i) EXPECT_EQ(Localized(" Nobody knows "), " Nobody knows ");
+    texts->WriteAsFile();
+    texts->WriteAsFile();
+    const std::string missing = Files::Read("MisTranslateText.json").value_or("");
+    EXPECT_EQ(missing.find("Nobody"), missing.rfind("Nobody")) << missing;
+    EXPECT_NE(missing.find("Nobody"), missing.npos);
+
+    const auto show = [&](const char* text) {
+        label->text = text;
+        menu->Active(false);
+        menu->Active(true);
+        return label->text;
+    };
+    EXPECT_EQ(show("Start"), "スタート");
+    EXPECT_EQ(show("スタート"), "スタート");
+    EXPECT_EQ(show("Knight"), "ナイト");
+}
+
+TEST(Texts, EnglishNeedsNoTable) {
+    World world;
+    Speak("English");
+    const std::size_t logged = Log::Written();
+    LocalizationManager::Init();
+    EXPECT_EQ(Localized(" Start"), " Start");
+    EXPECT_EQ(LocalizationManager::GetLocalizedText("Start", Helper::Style::Upper), "START");
+    EXPECT_EQ(Log::Written(), logged);
+}
+
+TEST(TextTables, HoldEveryTextUnderItsKey) {
+    World world({.content = SOURCE "/content"});
+    Log::Quiet(true);
+    EXPECT_EQ(Achievements::Instance().GetRow("ach001")->GetStringData("eng"), "Shiny");
+    EXPECT_EQ(Achievements::Instance().GetRow("ach001")->GetStringData("ENG"), "");
+    EXPECT_EQ((*Achievements::Instance().GetRow(Achievements::rowIds::ach002))[0], "Earn a total of \n8 stars.");
+    EXPECT_EQ(MainMenu::Instance().GetRow("16")->GetStringDataByIndex(1), "スロット３");
+    EXPECT_EQ(MiscUI::Instance().GetRow("mis042")->ToString(), "{eng : } {jap : } ");
+
+    const CollectionEnemies& enemies = CollectionEnemies::Instance();
+    EXPECT_EQ(enemies.GetRow("ce001")->ToString(), "{eng : Units} {jap : ユニット} ");
+    EXPECT_EQ(enemies.GetRow("ce086"), &enemies.Rows[84]);
+    EXPECT_FALSE(enemies.GetRow("ce085"));
+    EXPECT_TRUE(Log::Has("ce085 is not a member of the rowIds enumeration."));
+    EXPECT_FALSE(enemies.GetRow(static_cast<CollectionEnemies::rowIds>(101)));
+
+    const TextTable* tables[] = {&Achievements::Instance(),   &enemies,
+                                 &CollectionUnit::Instance(), &LevelSelect::Instance(),
+                                 &MainMenu::Instance(),       &MiscUI::Instance(),
+                                 &Tavern::Instance(),         &TipTutorials::Instance(),
+                                 &Upgrades::Instance()};
+    std::size_t rows = 0;
+    for (const TextTable* table : tables)
+        for (std::size_t i = 0; i < table->Rows.size(); ++i, ++rows)
+            EXPECT_TRUE(!table->Rows[i][0].empty() || table->rowNames[i] == "mis042") << table->rowNames[i];
+    EXPECT_EQ(rows, 522u);
+}
