@@ -13,7 +13,8 @@ TEST(ChanceTest, TheSameSeedDrawsTheSameEverywhere) {
     };
     Chance::Seed(7);
     const std::vector<int> first = draw();
-    EXPECT_EQ(first, (std::vector<int>{978, 409, 887, 146})) << "another order of luck would end old recordings differently";
+    EXPECT_EQ(first, (std::vector<int>{978, 409, 887, 146}))
+        << "another order of luck would end old recordings differently";
     const float between = Chance::Between(-1, 1);
 
     Chance::Seed(7);

@@ -9,8 +9,10 @@
 #include "engine/draw/Animator.h"
 #include "engine/draw/Camera.h"
 #include "engine/draw/Line.h"
+#include "engine/draw/Overlay.h"
 #include "engine/draw/Particles.h"
 #include "engine/draw/Screen.h"
+#include "engine/input/Input.h"
 
 namespace {
 constexpr float FRAME = 1.0f / 60;
@@ -138,7 +140,7 @@ TEST_F(Draw, AnInterfaceCameraShowsOnlyWhatItNames) {
     Object* root = Object::Create("Interface");
     root->layer = Layer("Interface");
     Sprite* flag = Flag({100, 100, 0});
-    flag->Scale(vec3(16 * Sprite::PIXELS));
+    flag->Scale(vec3(16 * Sprite::PIXEL_PERFECT));
     flag->object->Parent(root);
     world.Frame();
     const Photo photo = Screen::TakePicture();
@@ -297,15 +299,20 @@ TEST_F(Draw, MissingArtIsLoggedAndTolerated) {
     LookDown();
     auto* sprite = Object::Create("Nobody")->Add<AnimatedSprite>();
     sprite->CollectionName("Nobody");
-    EXPECT_TRUE(Log::Has("There is no collection"));
+    EXPECT_TRUE(Log::Has("The pictures \"Collections/Nobody\" cannot be shown"));
     EXPECT_FALSE(sprite->Play("Idle"));
     EXPECT_EQ(sprite->PixelSize(), vec2(0));
     EXPECT_EQ(Texture::FromPng("no picture"), nullptr);
-    auto broken = Texture::FromPng("\x89PNG\r\n\x1a\n" + std::string(8, 'x') + std::string("\0\0\0\1\0\0\0\1", 8));
+    // The head of a JPEG of 1 by 1 pixel, and nothing behind it.
+    auto broken = Texture::FromPng(std::string("\xff\xd8\xff\xc0\0\x0b\x08\0\1\0\1\1\1\x11\0", 15));
     ASSERT_TRUE(broken);
-    broken->Prepare();
+    EXPECT_EQ(broken->Width(), 1);
+    VectorLine* line = VectorLine::Create("Line");
+    line->points = {{-50, 0, 0}, {50, 0, 0}};
+    line->texture = "Nothing";
+    sprite->object->Active(false);
     world.Frame();
-    Screen::TakePicture();
+    EXPECT_EQ(At(Screen::TakePicture(), 512, 384), 'w');  // at least the line
 }
 
 TEST_F(Draw, CollectionsTellWhenTheirPicturesComeIntoMemory) {
@@ -319,5 +326,54 @@ TEST_F(Draw, CollectionsTellWhenTheirPicturesComeIntoMemory) {
     EXPECT_TRUE(Texture::All().empty());
     Flag({});
     EXPECT_EQ(loaded.size(), 2u);
+}
+
+/// Debug builds alone have an overlay.
+class OverlayTest : public testing::Test {
+protected:
+    static Surroundings Debug() {
+        Surroundings around;
+        around.debugBuild = true;
+        return around;
+    }
+    void Tap(vec2 place) {
+        Input::Press(place);
+        world.Frames(2);
+        Input::Release();
+        world.Frames(2);
+    }
+    World world{Debug()};
+};
+
+TEST_F(OverlayTest, ItsButtonsAndFieldsAnswerAndKeepTouchesFromTheGame) {
+    int pressed = 0, touches = 0;
+    std::string text = "5";
+    Rect window{600, 100, 200, 200};
+    const Subscription drawing = Overlay::onDraw.Listen([&] {
+        if (Overlay::Button({100, 100, 150, 50}, "Restart Game")) ++pressed;
+        Overlay::Field({100, 200, 100, 20}, text);
+        Overlay::Window(window, "Activity Window");
+        Overlay::Box({window.x + 5, window.y + 25, 190, 170}, "Nothing happens", Overlay::RED, {0, 1});
+    });
+    const Subscription listening = Input::onFingerDown.Listen([&](const Finger&) { ++touches; });
+    world.Frames(2);
+    Tap({150, 768 - 120});
+    EXPECT_EQ(pressed, 1);
+    Tap({190, 768 - 210});
+    Input::Type("\b");
+    world.Frame();
+    Input::Type("12");
+    world.Frames(2);
+    EXPECT_EQ(text, "12");
+    Input::Press({650, 768 - 110});
+    world.Frames(2);
+    Input::Move({690, 768 - 140});
+    world.Frames(2);
+    Input::Release();
+    world.Frames(2);
+    EXPECT_EQ(window, (Rect{640, 130, 200, 200}));
+    EXPECT_EQ(touches, 0);
+    Tap({400, 400});
+    EXPECT_EQ(touches, 1);
 }
 }  // namespace

@@ -6,6 +6,7 @@
 
 #include "engine/Engine.h"
 #include "engine/World.h"
+#include "engine/data/DescribedBehaviour.h"
 #include "engine/draw/Camera.h"
 #include "engine/input/Collider.h"
 
@@ -97,6 +98,13 @@ TEST_F(InputTest, OneFingerGoingWhileAnotherComesIsNoPinch) {
     EXPECT_EQ(Frame(), "up0 down1 ");
 }
 
+struct Bell : Behaviour {
+    int rung = 0;
+    void OnTap() { ++rung; }
+    DESCRIBE(Bell, (), OnTap)
+};
+DESCRIBED_BEHAVIOUR(Bell);
+
 TEST_F(InputTest, AFingerKnowsWhatItTouches) {
     Object* camera = Object::Create("Camera");
     camera->Position({0, 500, 0});
@@ -105,6 +113,7 @@ TEST_F(InputTest, AFingerKnowsWhatItTouches) {
     Object* figure = Object::Create("Figure");
     figure->Position({10, 0, 20});
     figure->Add<BoxCollider>()->size = {8, 2, 8};
+    auto* bell = figure->Add<Bell>();
     world.Frame();
     Finger last;
     const Subscription listening = Input::onFingerDown.Listen([&](const Finger& finger) { last = finger; });
@@ -113,12 +122,19 @@ TEST_F(InputTest, AFingerKnowsWhatItTouches) {
     EXPECT_EQ(last.object, figure);
     Input::Release();
     world.Frame();
+    EXPECT_EQ(bell->rung, 1);
     Input::Press(camera->Get<Camera>()->WorldToScreen({-30, 0, 40}));
     world.Frame();
     EXPECT_FALSE(last.object);
     EXPECT_NEAR(last.ground.x, -30, 1e-3);
     EXPECT_NEAR(last.ground.y, 0, 1e-3);
     EXPECT_NEAR(last.ground.z, 40, 1e-3);
+
+    // What is dragged away has not been tapped.
+    Input::Move(camera->Get<Camera>()->WorldToScreen({10, 0, 20}));
+    Input::Release();
+    world.Frame();
+    EXPECT_EQ(bell->rung, 1);
 }
 
 TEST_F(InputTest, TheBackKeyIsAnEdge) {

@@ -24,11 +24,17 @@
 #include "persistence/ShowAchievementsButton.h"
 
 namespace {
+Surroundings Phone(const ContentFolder& folder) {
+    folder.Write("Login.xml", R"(<Object name="Login"><UISprite/>
+        <GooglePlayLoginButton buttonSprite="." loginColor="#00FF00" logoutColor="#808080"/></Object>)");
+    return {.platform = "Android", .online = true, .content = folder.path};
+}
+
 /// A phone with game services.
 class Services : public testing::Test {
 protected:
     ContentFolder folder;
-    World world{{.platform = "Android", .online = true, .content = folder.path}};
+    World world{Phone(folder)};
     MemoryGameServices* client = new MemoryGameServices;
     BaseGameServiceSpawner* spawner = Object::Create("Services")->Add<BaseGameServiceSpawner>();
 
@@ -120,8 +126,6 @@ TEST_F(Services, OpenWithTheAchievementsButton) {
 
 TEST_F(Services, ShowAtTheLoginButtonWhoIsThere) {
     spawner->Init();
-    folder.Write("Login.xml", R"(<Object name="Login"><UISprite/>
-        <GooglePlayLoginButton buttonSprite="." loginColor="#00FF00" logoutColor="#808080"/></Object>)");
     Object* object = Templates::Load("Login")->Copy();
     auto* button = object->Get<GooglePlayLoginButton>();
     button->OnClick();

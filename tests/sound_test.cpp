@@ -12,7 +12,7 @@ std::string Ogg(std::uint32_t seconds) {
     constexpr std::uint32_t RATE = 44100;
     const auto number = [](std::uint64_t value, int bytes) {
         std::string text;
-        for (int i = 0; i < bytes; ++i) text += static_cast<char>(value >> 8 * i & 255);
+        for (int i = 0; i < bytes; ++i) text += i < 8 ? static_cast<char>(value >> 8 * i & 255) : '\0';
         return text;
     };
     const auto page = [&](std::uint64_t samples, const std::string& body) {

@@ -1,5 +1,4 @@
 #include "core/Markers.h"
 
-
 DESCRIBED_BEHAVIOUR(GameSlotButton);
 DESCRIBED_BEHAVIOUR(BakedRendererController);

@@ -2,7 +2,6 @@
 
 #include <stdexcept>
 
-
 DESCRIBED_BEHAVIOUR(PrefsName);
 
 int PrefsName::GameSlot() {

@@ -14,7 +14,6 @@
 #include "engine/draw/Screen.h"
 #include "engine/draw/Texture.h"
 #include "engine/interface/UIAtlas.h"
-#include "engine/interface/UIRoot.h"
 
 DESCRIBED_BEHAVIOUR(TextureResourceManager);
 
@@ -57,11 +56,11 @@ bool IsNeverReleased(std::string_view path) {
     return path == UiAtlasManager::Zem_PATH || path == UiAtlasManager::BATTLE_GUIDE;
 }
 
-std::shared_ptr<Texture> ReadPicture(const std::string& path, const std::string& name, bool isPixelForPixel) {
+/// Smooth even where a pixel of the art is one of the screen: what rests stands on whole pixels and stays crisp, and
+/// what is turned or moves has no torn edges.
+std::shared_ptr<Texture> ReadPicture(const std::string& path, const std::string& name) {
     std::optional<std::string> bytes = Resources::Bytes(path);
-    if (!bytes) return nullptr;
-    return Texture::FromPng(std::move(*bytes), name,
-                            isPixelForPixel ? Texture::Filter::Point : Texture::Filter::Smooth);
+    return bytes ? Texture::FromPng(std::move(*bytes), name) : nullptr;
 }
 }  // namespace
 
@@ -130,7 +129,7 @@ Sequence TextureResourceManager::LoadTexture(std::string texturePath, OnComplete
     }
 
     const std::string file = texturePath + (ZemHelper::IsHD() || ErrorReporter::staticFakeIpadHD ? HD_PNG : PNG);
-    material->texture = ReadPicture(file, material->name, DrawsPixelForPixel());
+    material->texture = ReadPicture(file, material->name);
     if (!material->texture) {
         Log::Error("There is no picture \"{}\"", file);
         if (onCompleteDel) onCompleteDel();
@@ -201,7 +200,7 @@ void TextureResourceManager::FollowScreen() {
         const auto material = info.texture ? GetMaterial(info.texturePath) : nullptr;
         if (!material) continue;
         info.texture = material->texture =
-            ReadPicture(info.texturePath + (isHD ? HD_PNG : PNG), material->name, DrawsPixelForPixel());
+            ReadPicture(info.texturePath + (isHD ? HD_PNG : PNG), material->name);
     }
     if (UiAtlasManager* atlases = UiAtlasManager::Instance())
         isHD ? atlases->ChangeToHDAtlas() : atlases->ChangeToSDAtlas();
@@ -210,21 +209,15 @@ void TextureResourceManager::FollowScreen() {
 // ---- pictures that belong to whoever asks for them
 
 std::shared_ptr<Texture> TextureResourceManager::LoadTextureFromResources(const std::string& _path) const {
-    return ReadPicture(_path, _path, uiRoot && uiRoot->manualHeight == Device::ScreenHeight());
+    return ReadPicture(_path, _path);
 }
 
 std::vector<std::shared_ptr<Texture>> TextureResourceManager::LoadTexturesFromResources(
     const std::string& _path) const {
     std::vector<std::shared_ptr<Texture>> textures;
     for (const std::string& file : Resources::Below(_path))
-        if (auto texture = ReadPicture(file, file, true)) textures.push_back(std::move(texture));
+        if (auto texture = ReadPicture(file, file)) textures.push_back(std::move(texture));
     return textures;
-}
-
-bool TextureResourceManager::DrawsPixelForPixel() const {
-    if (!uiRoot) return false;
-    const int height = Device::ScreenHeight();
-    return height == uiRoot->manualHeight || (uiRoot->manualHeight == 768 && height == 2 * uiRoot->manualHeight);
 }
 
 // ---- how much memory pictures take

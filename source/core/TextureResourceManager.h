@@ -10,7 +10,6 @@
 
 class Texture;
 class UIMaterial;
-class UIRoot;
 class UiMenuController;
 
 ENUM(TextureInfoState, Unload, SafeToUnloading, SafeToUnload, Loaded)
@@ -70,14 +69,11 @@ private:
     Sequence OnSwitchToMenuScene(Ref<UiMenuController> menu);
     /// A window that has become larger or smaller may want other pictures.
     void FollowScreen();
-    /// A pixel of the art is one of the screen: nothing needs smoothing.
-    bool DrawsPixelForPixel() const;
 
     std::vector<std::shared_ptr<UIMaterial>> _materials;
     float delayUnloadTextureTime = 0.5f;
-    Ref<UIRoot> uiRoot;
     static int lowDevMemThres;
 
-    DESCRIBE(TextureResourceManager, (CachedTransformObject), _materials, delayUnloadTextureTime, uiRoot,
+    DESCRIBE(TextureResourceManager, (CachedTransformObject), _materials, delayUnloadTextureTime,
              GetCurrentMemory, IsMemoryLow, UnloadUnusedAssets)
 };

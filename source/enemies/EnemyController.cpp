@@ -1,6 +1,5 @@
 #include "enemies/EnemyController.h"
 
-
 DESCRIBED_BEHAVIOUR(EnemyController);
 
 Registry<EnemyController> EnemyController::activeEnemies;

@@ -1,10 +1,11 @@
+#include "menus/MainMenuPanel.h"
 #include "core/Helper.h"
+#include "core/Instant.h"
 #include "core/UiButtonController.h"
 #include "core/UiMenuController.h"
 #include "engine/draw/Animator.h"
 #include "engine/interface/Interface.h"
 #include "menus/CreditManager.h"
-#include "menus/MainMenuPanel.h"
 
 // The three panels of the title screen share one place. A panel that is on its way finishes its slide first; then
 // everything moves to where the state wants it by then.
@@ -17,16 +18,6 @@ constexpr float SHOW_TIME = 0.5f, HIDE_TIME = 0.3f;
 constexpr float MAIN_DELAY = 0.6f, SLOTS_DELAY = 0.4f, CREDITS_DELAY = 0.6f;
 constexpr float BLACK_BEHIND_CREDITS_Z = -350, CREDITS_Z = -500, BLACK_Z = -1000;
 constexpr float CREDITS_DIM = 0.5f;
-
-TweenOptions Slide(::TweenType ease, float delay, Object* owner, const char* then, const Argument& argument = {}) {
-    TweenOptions options;
-    options.ease = ease;
-    options.delay = delay;
-    options.onComplete = then;
-    options.onCompleteTarget = owner;
-    options.onCompleteParam = argument;
-    return options;
-}
 }  // namespace
 
 void MainMenuPanel::CurrentState(State state) {
@@ -59,7 +50,8 @@ void MainMenuPanel::Settle() {
             ShowBackBtn(true, true, BACK_BTN_DELAY);
             ShowSaveSlotsPanel(true);
             break;
-        case State::None: break;
+        case State::None:
+            break;
     }
 }
 
@@ -70,7 +62,8 @@ void MainMenuPanel::SnapPanels() {
 }
 
 bool MainMenuPanel::IsTweening() {
-    return mainMenu && (mainMenu->isShowingMainPanel || mainMenu->isShowingCreditsPanel || mainMenu->isShowingSaveSlotsPanel);
+    return mainMenu &&
+           (mainMenu->isShowingMainPanel || mainMenu->isShowingCreditsPanel || mainMenu->isShowingSaveSlotsPanel);
 }
 
 // ---- the three panels
@@ -83,10 +76,10 @@ void MainMenuPanel::ShowMainPanel(bool isShow) {
     isShowingMainPanel = true;
     if (isShow)
         Tween::MoveLocalY(mainPanel, 0, SHOW_TIME,
-                          Slide(::TweenType::easeOutBack, MAIN_DELAY, object, "NotShowingMainPanel"));
+                          Instant::Hash(::TweenType::easeOutBack, MAIN_DELAY, "NotShowingMainPanel", object));
     else
         Tween::MoveLocalY(mainPanel, PANEL_HIDE_Y, HIDE_TIME,
-                          Slide(::TweenType::easeInBack, 0, object, "NotShowingMainPanel"));
+                          Instant::Hash(::TweenType::easeInBack, 0, "NotShowingMainPanel", object));
 }
 
 void MainMenuPanel::NotShowingMainPanel() {
@@ -108,10 +101,10 @@ void MainMenuPanel::ShowSaveSlotsPanel(bool isShow) {
     FadeDarkenLayer(isShow);
     if (isShow)
         Tween::MoveLocalY(saveSlotsPanel, 0, SHOW_TIME,
-                          Slide(::TweenType::easeOutBack, SLOTS_DELAY, object, "NotShowingSaveSlotsPanel"));
+                          Instant::Hash(::TweenType::easeOutBack, SLOTS_DELAY, "NotShowingSaveSlotsPanel", object));
     else
         Tween::MoveLocalY(saveSlotsPanel, PANEL_HIDE_Y, SHOW_TIME,
-                          Slide(::TweenType::easeInBack, 0, object, "NotShowingSaveSlotsPanel"));
+                          Instant::Hash(::TweenType::easeInBack, 0, "NotShowingSaveSlotsPanel", object));
 }
 
 void MainMenuPanel::FadeDarkenLayer(bool isShow) {
@@ -148,12 +141,13 @@ void MainMenuPanel::ShowCreditsPanel(bool isShow) {
         UiMenuController::BlackScreenLoadFade(0, CREDITS_DIM, UiMenuController::BlackScreenLoadTweenTime,
                                               BLACK_BEHIND_CREDITS_Z);
         Helper::reposLocalZ(panel, CREDITS_Z);
-        Tween::MoveLocalY(panel, 0, SHOW_TIME,
-                          Slide(::TweenType::easeOutBack, CREDITS_DELAY, menu.object, "NotShowingCreditsPanel", false));
+        Tween::MoveLocalY(
+            panel, 0, SHOW_TIME,
+            Instant::Hash(::TweenType::easeOutBack, CREDITS_DELAY, "NotShowingCreditsPanel", menu.object, false));
     } else {
         UiMenuController::BlackScreenLoadFade(CREDITS_DIM, 0);
         Tween::MoveLocalY(panel, PANEL_HIDE_Y_CREDITS, HIDE_TIME,
-                          Slide(::TweenType::easeInBack, 0, menu.object, "NotShowingCreditsPanel", true));
+                          Instant::Hash(::TweenType::easeInBack, 0, "NotShowingCreditsPanel", menu.object, true));
     }
 }
 
@@ -161,7 +155,8 @@ void MainMenuPanel::NotShowingCreditsPanel(bool setBlackZ) {
     Tween::CancelAll(creditsPanel);
     isShowingCreditsPanel = false;
     Helper::reposLocalZ(creditsPanel, creditPanelZPos);
-    if (UISprite* black = UiMenuController::BlackScreenLoad(); black && setBlackZ) Helper::reposLocalZ(black->object, BLACK_Z);
+    if (UISprite* black = UiMenuController::BlackScreenLoad(); black && setBlackZ)
+        Helper::reposLocalZ(black->object, BLACK_Z);
     if (IsOn()) Settle();
 }
 
@@ -184,7 +179,8 @@ Sequence MainMenuPanel::TweenBackBtn(bool isShow, float delay) {
     const bool fades = backBtnTween != TweenType::Move, moves = backBtnTween != TweenType::Fade;
     const auto fade = [this](float from, float to, float time) {
         if (backBtnSprite)
-            Tween::Value(backBtn->object, from, to, time, [sprite = backBtnSprite](float alpha) { sprite->Alpha(alpha); });
+            Tween::Value(backBtn->object, from, to, time,
+                         [sprite = backBtnSprite](float alpha) { sprite->Alpha(alpha); });
     };
     TweenOptions options;
     if (!moves) Helper::reposLocalY(button, oriBackBtnY);
@@ -215,7 +211,8 @@ void MainMenuPanel::CancelTweens() {
     if (!mainMenu) return;
     if (mainMenu->backBtnSprite) Tween::CancelAll(mainMenu->backBtnSprite->object);
     if (mainMenu->darkenLayer) Tween::CancelAll(mainMenu->darkenLayer->object);
-    for (const Object* object : {mainMenu->object, mainMenu->mainPanel.Get(), mainMenu->creditsPanel.Get(), mainMenu->saveSlotsPanel.Get()})
+    for (const Object* object :
+         {mainMenu->object, mainMenu->mainPanel.Get(), mainMenu->creditsPanel.Get(), mainMenu->saveSlotsPanel.Get()})
         Tween::CancelAll(object);
     mainMenu->Stop("PlayLogoShine");
     if (AnimatedSprite* shine = mainMenu->LogoShine()) shine->Visible(false);

@@ -1,3 +1,4 @@
+#include "menus/SaveSlotPanel.h"
 #include "core/MainController.h"
 #include "core/UiKitButtonController.h"
 #include "core/XmlManager.h"
@@ -5,7 +6,6 @@
 #include "engine/draw/Screen.h"
 #include "menus/QMobileNativeDialog.h"
 #include "menus/QMobileNativeMessage.h"
-#include "menus/SaveSlotPanel.h"
 #include "persistence/BaseGameServiceManager.h"
 #include "persistence/BaseGameServiceSpawner.h"
 #include "persistence/LocalizationManager.h"
@@ -20,9 +20,10 @@ void Tell(const std::string& title, const std::string& text) {
     QMobileNativeMessage(Localized(title), Localized(text), Localized("OK"));
 }
 void ShowSyncFailedDialog() {
-    Tell("Sync Failed",
-         "No internet connection detected.\nPlease make sure you have a stable internet connection when accessing Saved "
-         "Games.");
+    Tell(
+        "Sync Failed",
+        "No internet connection detected.\nPlease make sure you have a stable internet connection when accessing Saved "
+        "Games.");
 }
 void ShowNoSaveFileFoundDialog() {
     Tell("Sync Failed", "No save file was found.Check if you have uploaded a save file.");
@@ -61,10 +62,11 @@ void SaveSlotPanel::PromptUploadToCloud() {
             if (me) me->OnUploadToCloud(result);
         };
     };
-    QMobileNativeDialog(Localized("Google Saved Games"),
-                        Localized("Do you want to upload this save file to Google Saved Games?\nNote: Only one file can "
-                                  "be saved at a time.\nThis file will replace the previous one if there is another."),
-                        "YES", "NO", answer(true), answer(false));
+    QMobileNativeDialog(
+        Localized("Google Saved Games"),
+        Localized("Do you want to upload this save file to Google Saved Games?\nNote: Only one file can "
+                  "be saved at a time.\nThis file will replace the previous one if there is another."),
+        "YES", "NO", answer(true), answer(false));
 }
 
 void SaveSlotPanel::OnUploadToCloud(bool result) {

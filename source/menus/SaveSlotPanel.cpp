@@ -4,6 +4,7 @@
 
 #include "core/BatchUIButtonColor.h"
 #include "core/Helper.h"
+#include "core/Instant.h"
 #include "core/MainController.h"
 #include "core/MenuController.h"
 #include "core/TextureResourceManager.h"
@@ -24,7 +25,8 @@ namespace {
 constexpr int UNITS_IN_THE_BOOK = 20;
 constexpr int STARS_PER_LEVEL = 4;
 constexpr int MOST_COINS = 999;
-constexpr float SETTINGS_CLOSE_TIME = 0.1f;
+constexpr float SETTINGS_OPEN_TIME = 0.2f, SETTINGS_CLOSE_TIME = 0.1f;
+constexpr float ROW_BEHIND_PANEL_Y = 84;
 constexpr float OPENING_FADE = 1.5f;
 
 void Show(UILabel* label, UILabel* shadow, const std::string& text) {
@@ -124,6 +126,8 @@ void SaveSlotPanel::CurrentState(State state) {
 
     slotDetailPanel->Enabled(false);
     MainMenuPanel::ShowConfirmationPanel(true, object);
+    // A question that was left without an answer is still subscribed.
+    StopListeningToConfirmation();
     MainMenuPanel::ConfirmTrue()->onButtonClick.Add(this, &SaveSlotPanel::OnConfirmTrue);
     MainMenuPanel::ConfirmFalse()->onButtonClick.Add(this, &SaveSlotPanel::OnConfirmFalse);
 }
@@ -142,21 +146,27 @@ void SaveSlotPanel::ShowSettingBtn(bool isShow) {
 
 void SaveSlotPanel::ShowSettings(bool isShow) {
     Stop("CloseSettings");
+    SlideSettingRow(isShow);
     if (!isShow) {
         Start(CloseSettings());
         return;
     }
     Activate(delSaveBtn, true);
-    if (assignedSaveSlot) {
-        for (UISprite* sprite : delSaveBtn->Sprites()) Helper::Whiten(sprite);
-        Activate(iCloudBtn, true);
+    Activate(iCloudBtn, assignedSaveSlot != nullptr);
+    Activate(downloadCloudBtn, !assignedSaveSlot);
+    for (UISprite* sprite : delSaveBtn->Sprites()) assignedSaveSlot ? Helper::Whiten(sprite) : Helper::Darken(sprite);
+    if (auto* tint = delSaveBtn->object->Get<BatchUIButtonColor>())
+        tint->SetDefaultColor(assignedSaveSlot ? Color() : Helper::dark);
+    if (assignedSaveSlot)
         for (UISprite* sprite : iCloudBtn->Sprites()) sprite->MakePixelPerfect();
-    } else {
-        for (UISprite* sprite : delSaveBtn->Sprites()) Helper::Darken(sprite);
-        if (auto* tint = delSaveBtn->object->Get<BatchUIButtonColor>()) tint->SetDefaultColor(Helper::dark);
-        Activate(downloadCloudBtn, true);
-    }
     Helper::ChangeSprite(settingBtnSprite, "settings_on");
+}
+
+void SaveSlotPanel::SlideSettingRow(bool isShow) {
+    if (!settingRow) return;
+    Tween::CancelAll(settingRow);
+    Tween::MoveLocalY(settingRow, isShow ? 0 : ROW_BEHIND_PANEL_Y, isShow ? SETTINGS_OPEN_TIME : SETTINGS_CLOSE_TIME,
+                      Instant::Hash(isShow ? TweenType::easeOutQuad : TweenType::easeInQuad));
 }
 
 Sequence SaveSlotPanel::CloseSettings() {
@@ -242,9 +252,13 @@ void SaveSlotPanel::OnConfirmFalse() {
 }
 
 void SaveSlotPanel::EndConfirmation() {
+    StopListeningToConfirmation();
+    MainMenuPanel::ShowConfirmationPanel(false);
+}
+
+void SaveSlotPanel::StopListeningToConfirmation() {
     MainMenuPanel::ConfirmTrue()->onButtonClick.Remove(this, &SaveSlotPanel::OnConfirmTrue);
     MainMenuPanel::ConfirmFalse()->onButtonClick.Remove(this, &SaveSlotPanel::OnConfirmFalse);
-    MainMenuPanel::ShowConfirmationPanel(false);
 }
 
 // ---- the recruits of the game that is played

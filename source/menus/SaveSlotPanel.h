@@ -13,8 +13,8 @@ class UISprite;
 class UiButtonController;
 class UiKitButtonController;
 
-/// One of the three saved games on the title screen: what it holds, and the way into it. Its settings delete it, copy it
-/// to the cloud, or fetch the copy into an empty slot.
+/// One of the three saved games on the title screen: what it holds, and the way into it. Its settings delete it, copy
+/// it to the cloud, or fetch the copy into an empty slot.
 class SaveSlotPanel : public CachedTransformObject {
 public:
     NESTED_ENUM(State, None, New, Slot, Setting, ConfirmDeleteSlot)
@@ -64,6 +64,8 @@ private:
     void OnConfirmTrue();
     void OnConfirmFalse();
     void EndConfirmation();
+    void StopListeningToConfirmation();
+    void SlideSettingRow(bool isShow);
     Sequence CloseSettings();
 
     // SaveSlotPanel.Cloud.cpp
@@ -87,6 +89,7 @@ private:
         coinCollectionShadow;
     Ref<UISprite> unitIcon, starIcon, coinIcon;
     Ref<UISprite> settingBtnSprite;
+    Ref<Object> settingRow;  // what the settings open: it comes out from behind the panel
     Ref<UIPanel> slotDetailPanel;
     Ref<UiButtonController> slotBtn;
     Ref<UiKitButtonController> settingBtn, delSaveBtn, iCloudBtn, downloadCloudBtn;
@@ -97,6 +100,6 @@ private:
 
     DESCRIBE(SaveSlotPanel, (CachedTransformObject), slotNumber, newGame, unitCollection, unitCollectionShadow,
              starCollection, starCollectionShadow, coinCollection, coinCollectionShadow, unitIcon, starIcon, coinIcon,
-             settingBtnSprite, slotDetailPanel, slotBtn, settingBtn, delSaveBtn, iCloudBtn, downloadCloudBtn, slotIndex,
-             _currentState, SelectSlot)
+             settingBtnSprite, settingRow, slotDetailPanel, slotBtn, settingBtn, delSaveBtn, iCloudBtn,
+             downloadCloudBtn, slotIndex, _currentState, SelectSlot)
 };

@@ -1,6 +1,7 @@
 #include "menus/ShowVantorelInfoButton.h"
 
 #include "core/BlockInputScreen.h"
+#include "core/Instant.h"
 #include "core/MainController.h"
 #include "core/SwitchAtlasPanel.h"
 #include "core/TextureResourceManager.h"
@@ -18,12 +19,6 @@ namespace {
 constexpr float LOCK_TIME = 0.7f;
 constexpr float SLIDE_TIME = 0.5f;
 constexpr float CREDITS_HIDDEN_Y = -1500;
-
-TweenOptions Eased(TweenType ease) {
-    TweenOptions options;
-    options.ease = ease;
-    return options;
-}
 }  // namespace
 
 void ShowVantorelInfoButton::Ask(const std::string& title, const std::string& message, const std::string& yes,
@@ -41,7 +36,8 @@ void ShowVantorelInfoButton::OnClick() {
     MainController::GenericTapSFX(0);
     if (!canClick) return;
     canClick = false;
-    Tween::Later(object, LOCK_TIME, [this] { canClick = true; }, true);
+    Tween::Later(
+        object, LOCK_TIME, [this] { canClick = true; }, true);
     Ask("Marrowvale", "A game developed by Vantorel.", "Vantorel", "Rate", &ShowVantorelInfoButton::OnCompleteFirst);
     MainController::PlayAudio_SoundEffect_UI(buttonSound);
 }
@@ -49,8 +45,7 @@ void ShowVantorelInfoButton::OnClick() {
 void ShowVantorelInfoButton::OnCompleteFirst(NativeDialogResult result) {
     if (result == NativeDialogResult::REMIND) Device::OpenAddress(storeURL);
     if (result == NativeDialogResult::RATED)
-        Ask("Vantorel",
-            "Visit " + webSite + " for more details, follow us for updates or check out more of our games!",
+        Ask("Vantorel", "Visit " + webSite + " for more details, follow us for updates or check out more of our games!",
             "Follow Us", "Our Games", &ShowVantorelInfoButton::OnCompleteSecond);
 }
 
@@ -75,7 +70,7 @@ Sequence ShowVantorelInfoButton::ShowCreditPanel() {
     creditPanel->Active(true);
     if (BlockInputScreen* blocker = BlockInputScreen::blockInputScreens.First())
         blocker->Activate(false, SwitchAtlasPanel::AtlasType::None);
-    Tween::MoveLocalY(creditPanel, 0, SLIDE_TIME, Eased(TweenType::easeOutBack));
+    Tween::MoveLocalY(creditPanel, 0, SLIDE_TIME, Instant::Hash(TweenType::easeOutBack));
     if (auto* anchor = creditPanel->GetBelow<UIAnchor>(Inactive::Include)) anchor->Enabled(true);
     creditBackBtn->onButtonClick.Remove(this, &ShowVantorelInfoButton::CreditBackBtn_onButtonClick);
     creditBackBtn->onButtonClick.Add(this, &ShowVantorelInfoButton::CreditBackBtn_onButtonClick);
@@ -93,10 +88,10 @@ void ShowVantorelInfoButton::CreditBackBtn_onButtonClick() {
     canUsebutton = false;
     Tween::Later(object, LOCK_TIME, [this] { canUsebutton = true; });
 
-    Tween::MoveLocalY(creditPanel, CREDITS_HIDDEN_Y, SLIDE_TIME, Eased(TweenType::easeInBack));
+    Tween::MoveLocalY(creditPanel, CREDITS_HIDDEN_Y, SLIDE_TIME, Instant::Hash(TweenType::easeInBack));
     if (auto* anchor = creditPanel->GetBelow<UIAnchor>(Inactive::Include)) {
         anchor->Enabled(false);
-        Tween::MoveLocalY(anchor->object, CREDITS_HIDDEN_Y, SLIDE_TIME, Eased(TweenType::easeInBack));
+        Tween::MoveLocalY(anchor->object, CREDITS_HIDDEN_Y, SLIDE_TIME, Instant::Hash(TweenType::easeInBack));
     }
     Tween::Later(creditPanel, 1, [panel = creditPanel] {
         panel->Active(false);

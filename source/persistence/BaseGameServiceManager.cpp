@@ -1,6 +1,9 @@
 #include "persistence/BaseGameServiceManager.h"
 
+#include "engine/data/DescribedBehaviour.h"
 #include "engine/data/Preferences.h"
+
+DESCRIBED_BEHAVIOUR(BaseGameServiceManager);
 
 bool BaseGameServiceManager::ShouldAutoSignIn() { return Preferences::Whole(PLAYER_PREF_AUTO_LOGIN) == 1; }
 void BaseGameServiceManager::ShouldAutoSignIn(bool should) {

@@ -1,7 +1,10 @@
 #include "persistence/BaseGameServiceSpawner.h"
 
 #include "engine/data/DescribedBehaviour.h"
+#include "engine/device/Device.h"
+#include "menus/QMobileNativeMessage.h"
 #include "persistence/GooglePlayManager.h"
+#include "persistence/LocalizationManager.h"
 
 DESCRIBED_BEHAVIOUR(BaseGameServiceSpawner);
 
@@ -12,4 +15,18 @@ void BaseGameServiceSpawner::Init() {
 
 void BaseGameServiceSpawner::Init(BaseGameServiceManager::OnInitComplete OnConnectComplete) {
     CustomGetComponent<GooglePlayManager>()->Init(std::move(OnConnectComplete));
+}
+
+void BaseGameServiceSpawner::Show(std::function<void(BaseGameServiceManager&)> view, std::string_view noNetwork) {
+    const auto show = [view] {
+        if (BaseGameServiceManager* service = BaseGameServiceManager::Instance()) view(*service);
+    };
+    const BaseGameServiceManager* service = BaseGameServiceManager::Instance();
+    if (service && service->IsConnected()) return show();
+    if (!Device::IsOnline()) {
+        const auto localized = [](std::string_view text) { return LocalizationManager::GetLocalizedText(text); };
+        QMobileNativeMessage(localized("Sync Failed"), localized(noNetwork), localized("OK"));
+    } else if (Instance()) {
+        Instance()->Init(show);
+    }
 }

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <functional>
+#include <string_view>
+
 #include "core/Singleton.h"
 #include "persistence/BaseGameServiceManager.h"
 
@@ -10,6 +13,9 @@ public:
     void Init();
     /// Signs in, asking first if the player has not agreed yet.
     void Init(BaseGameServiceManager::OnInitComplete OnConnectComplete);
+    /// Shows the player something of the service, and signs them in first if need be. Without a network there is only
+    /// a message, which is translated.
+    static void Show(std::function<void(BaseGameServiceManager&)> view, std::string_view noNetwork);
 
     template <class T>
     T* CustomGetComponent() {

@@ -3,12 +3,8 @@
 #include "core/Helper.h"
 #include "core/MainController.h"
 #include "engine/data/DescribedBehaviour.h"
-#include "engine/device/Device.h"
 #include "engine/interface/UISprite.h"
-#include "menus/QMobileNativeMessage.h"
-#include "persistence/BaseGameServiceManager.h"
 #include "persistence/BaseGameServiceSpawner.h"
-#include "persistence/LocalizationManager.h"
 
 DESCRIBED_BEHAVIOUR(ShowAchievementsButton);
 
@@ -33,16 +29,7 @@ void ShowAchievementsButton::OnClick() {
     Stop("SetCanClickToTrue");
     Start(SetCanClickToTrue());
 
-    BaseGameServiceManager* service = BaseGameServiceManager::Instance();
-    if (service && service->IsConnected()) return service->ShowAchsUI(false);
-    if (!Device::IsOnline()) {
-        const auto localized = [](const char* text) { return LocalizationManager::GetLocalizedText(text); };
-        QMobileNativeMessage(localized("Sync Failed"), localized(NO_NETWORK), localized("OK"));
-    } else if (auto* spawner = BaseGameServiceSpawner::Instance()) {
-        spawner->Init([] {
-            if (auto* connected = BaseGameServiceManager::Instance()) connected->ShowAchsUI(false);
-        });
-    }
+    BaseGameServiceSpawner::Show([](BaseGameServiceManager& service) { service.ShowAchsUI(false); }, NO_NETWORK);
 }
 
 Sequence ShowAchievementsButton::SetCanClickToTrue() {

@@ -1,6 +1,5 @@
 #include "spells/SpellsIdManager.h"
 
-
 DESCRIBED_BEHAVIOUR(SpellsIdManager);
 
 namespace {

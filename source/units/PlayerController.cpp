@@ -1,6 +1,5 @@
 #include "units/PlayerController.h"
 
-
 DESCRIBED_BEHAVIOUR(PlayerController);
 
 Registry<PlayerController> PlayerController::enabledFollowers;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/data/ClassTable.h"
+#include "engine/data/TypeOf.h"
 #include "engine/draw/Camera.h"
 #include "engine/input/Collider.h"
 #include "engine/input/Contacts.h"

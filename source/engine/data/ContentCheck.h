@@ -12,7 +12,8 @@
 /// Reads all content that the game ships with and finds what is wrong in it.
 namespace ContentCheck {
 
-/// All faults of the templates, layouts, scenes and records below the content folder, in the order of the files.
+/// All faults of the templates, layouts, scenes and records below the content folder, in the order of the files. It
+/// loads all templates anew, so give it a world of its own.
 std::vector<Fault> Run();
 
 /// Told once for each thing that is wrong.

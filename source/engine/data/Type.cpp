@@ -129,7 +129,7 @@ const Type* Floats(const char* name, std::initializer_list<const char*> members)
 
 /// "#FF8000", or with two more digits for alpha.
 bool ReadHex(std::string_view text, Color& color) {
-    std::uint32_t number;
+    std::uint32_t number = 0;
     const char* const end = text.data() + text.size();
     if ((text.size() != 7 && text.size() != 9) || std::from_chars(text.data() + 1, end, number, 16).ptr != end)
         return false;

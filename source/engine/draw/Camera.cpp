@@ -10,6 +10,7 @@
 DESCRIBED_BEHAVIOUR(Camera);
 
 namespace {
+constexpr float GROUND_PIXEL = 0.25f;
 constexpr float EDGE_ON = 1e-6f;  // of an axis' squared length
 
 std::vector<Camera*>& Cameras() {
@@ -68,6 +69,7 @@ View Camera::Look() const {
     view.right = Clean(turn * vec3(1, 0, 0)) * scale;
     view.up = Clean(turn * vec3(0, 1, 0)) * scale;
     view.forward = Clean(turn * vec3(0, 0, 1));
+    view.artPixel = layers ? 1 : GROUND_PIXEL;
     view.frame = {viewport.x * screen.x, viewport.y * screen.y, viewport.width * screen.x, viewport.height * screen.y};
     const vec2 middle(view.frame.x + view.frame.width / 2, view.frame.y + view.frame.height / 2);
     view.origin = middle - view.Along(object->Position());

@@ -58,10 +58,10 @@ const std::string* Clip::EventText(int frame) const {
 }
 
 std::shared_ptr<Collection> Collection::Named(std::string_view name) {
-    const std::string path = std::string(FIGURES) + std::string(name);
+    const std::string path = std::string(name.find('/') == name.npos ? FIGURES : "") + std::string(name);
     const std::string fine = path + std::string(FINE);
-    const bool hasFine = Resources::Has(fine + ".json"), hasPlain = Resources::Has(path + ".json");
-    std::shared_ptr<Collection> collection = Load(hasFine && (Screen::WantsFineArt() || !hasPlain) ? fine : path);
+    const bool takesFine = Resources::Has(fine) && (Screen::WantsFineArt() || !Resources::Has(path));
+    std::shared_ptr<Collection> collection = Load(takesFine ? fine : path);
     if (collection && !collection->HasTextures()) {
         collection->LoadTextures();
         onLoaded(collection->name_);
@@ -73,30 +73,49 @@ std::shared_ptr<Collection> Collection::Load(std::string_view path) {
     for (const auto& collection : Known())
         if (collection->path_ == path) return collection;
 
-    const std::optional<std::string> text = Resources::Text(std::string(path) + ".json");
-    if (!text) {
-        if (Missing().emplace(path).second) Log::Error("There is no collection \"{}\"", path);
-        return nullptr;
-    }
     auto collection = std::make_shared<Collection>();
+    collection->path_ = path;
     try {
-        const nlohmann::json json = nlohmann::json::parse(*text);
-        collection->path_ = path;
-        collection->name_ = json.at("name");
-        collection->scale_ = json.value("scale", 1.0f);
-        collection->files_ = json.at("pages").get<std::vector<std::string>>();
-        for (const auto& frame : json.at("frames")) {
-            collection->byName_.emplace(frame.at("name"), static_cast<int>(collection->pictures_.size()));
-            collection->pictures_.push_back(ReadPicture(frame));
-        }
-        for (const auto& clip : json.value("clips", nlohmann::json::array()))
-            collection->clips_.push_back(ReadClip(clip, collection->pictures_.size()));
+        if (const std::optional<std::string> text = Resources::Text(std::string(path) + ".json"))
+            collection->Read(*text);
+        else if (!Resources::File(std::string(path) + ".png").empty())
+            collection->TakePicture();
+        else if (Missing().emplace(path).second)
+            throw std::runtime_error("there is no such file");
+        else
+            return nullptr;
     } catch (const std::exception& error) {
-        Log::Error("The collection \"{}\" cannot be read: {}", path, error.what());
+        Log::Error("The pictures \"{}\" cannot be shown: {}", path, error.what());
         return nullptr;
     }
     Known().push_back(collection);
     return collection;
+}
+
+void Collection::Read(const std::string& text) {
+    const nlohmann::json json = nlohmann::json::parse(text);
+    name_ = json.at("name");
+    scale_ = json.value("scale", 1.0f);
+    files_ = json.at("pages").get<std::vector<std::string>>();
+    for (const auto& frame : json.at("frames")) {
+        byName_.emplace(frame.at("name"), static_cast<int>(pictures_.size()));
+        pictures_.push_back(ReadPicture(frame));
+    }
+    for (const auto& clip : json.value("clips", nlohmann::json::array()))
+        clips_.push_back(ReadClip(clip, pictures_.size()));
+}
+
+void Collection::TakePicture() {
+    const bool isFine = path_.ends_with(FINE);
+    name_ = path_.substr(path_.rfind('/') + 1);
+    files_ = {name_ + ".png"};
+    if (isFine) name_.resize(name_.size() - FINE.size());
+    scale_ = isFine ? 2 : 1;
+    const std::shared_ptr<Texture> page = Texture::Load(path_);
+    if (!page) throw std::runtime_error("the file is no picture");
+    const vec2 size(page->Width(), page->Height());
+    byName_.emplace(name_, 0);
+    pictures_.push_back({name_, 0, {0, 0, size.x, size.y}, size * -0.5f, {}});
 }
 
 const std::vector<std::shared_ptr<Collection>>& Collection::All() { return Known(); }

@@ -39,11 +39,12 @@ struct Clip {
     const std::string* EventText(int frame) const;
 };
 
-/// Pictures and clips that were baked together: a figure, or an atlas of the interface.
+/// Pictures and clips that were baked together: a figure, or an atlas of the interface. A picture that stands alone in
+/// the content counts as a collection of one, named like its file, with its pivot in the middle.
 class Collection {
 public:
-    /// That of a figure, by its name: "Knight". With fine pictures where the screen can show them. None, and a line in
-    /// the log, if there is no such collection.
+    /// That of a figure by its name, "Knight", or any by its path, "Grounds/Level 0"; with fine pictures where the screen
+    /// can show them. None, and a line in the log, if there is no such collection.
     static std::shared_ptr<Collection> Named(std::string_view name);
     /// By the path in the game's content: "Atlas/Main_Menu/AtlasMainMenu_HD".
     static std::shared_ptr<Collection> Load(std::string_view path);
@@ -73,6 +74,8 @@ public:
     static void Forget();
 
 private:
+    void Read(const std::string& text);
+    void TakePicture();
     void LoadTextures();
 
     std::string name_, path_;

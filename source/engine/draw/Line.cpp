@@ -1,6 +1,7 @@
 #include "engine/draw/Line.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 
 #include "engine/data/DescribedBehaviour.h"
@@ -45,44 +46,68 @@ void VectorLine::MakeEllipse(vec3 center, float radiusX, float radiusZ, int coun
     if (!points.empty()) points.back() = points.front();
 }
 
+/// One piece: where it begins and ends, and from there to its left edge, for a line that is two pixels wide.
+struct VectorLine::Piece {
+    vec2 from, to, begin, end;
+    vec2 At(float part) const { return glm::mix(from, to, part); }
+    vec2 Edge(float part) const { return glm::mix(begin, end, part); }
+};
+
 void VectorLine::Draw(Canvas& canvas, const View& view) {
     const int end = static_cast<int>(points.size()) - 1;
     const int first = std::max(firstShown, 0), last = lastShown < 0 ? end : std::min(lastShown, end);
     if (last <= first || color.a <= 0) return;
     if (!texture.empty() && (!loaded_ || loaded_->Name() != texture)) loaded_ = Texture::Load(texture);
+    const float half = width / 2 * static_cast<float>(Screen::Height()) / DESIGN_HEIGHT;
 
     places_.clear();
     for (int i = first; i <= last; ++i) places_.push_back(view.At(object->PointToWorld(points[i])));
-    const std::size_t pieces = places_.size() - 1;
-    const bool isClosed = pieces > 2 && glm::distance(places_.front(), places_.back()) < 0.01f;
+    const std::size_t count = places_.size() - 1;
+    const bool isClosed = count > 2 && glm::distance(places_.front(), places_.back()) < 0.01f;
     const auto side = [&](std::size_t piece) { return Side(places_[piece], places_[piece + 1]); };
-
-    const float half = width / 2 * static_cast<float>(Screen::Height()) / DESIGN_HEIGHT;
-    const vec2 picture = loaded_ ? vec2(loaded_->Width(), loaded_->Height()) : vec2(1);
-    const float repeat = loaded_ && textureScale > 0 ? 2 * half * picture.x / picture.y * textureScale : 0;
-    const std::uint32_t tint = Canvas::Pack(color);
     float walked = 0;
-    for (std::size_t i = 0; i < pieces; ++i) {
+    for (std::size_t i = 0; i < count; ++i) {
         const vec2 own = side(i);
-        vec2 begin = own, finish = own;
-        if (welded && (i > 0 || isClosed)) begin = Corner(side(i > 0 ? i - 1 : pieces - 1), own);
-        if (welded && (i + 1 < pieces || isClosed)) finish = Corner(side(i + 1 < pieces ? i + 1 : 0), own);
-        const vec2 from = places_[i], to = places_[i + 1];
-        const float length = glm::distance(from, to);
-        if (length <= 0) continue;
-        // A picture cannot be repeated within a quad, so the piece is cut where the picture begins anew.
-        for (float done = 0; done < length;) {
-            const float start = repeat > 0 ? std::fmod(walked + done, repeat) : 0;
-            const float next = repeat > 0 ? std::min(length, done + std::max(repeat - start, 0.01f)) : length;
-            const float a = done / length, b = next / length;
-            const vec2 low = glm::mix(from, to, a), high = glm::mix(from, to, b);
-            const vec2 wide = glm::mix(begin, finish, a) * half, wider = glm::mix(begin, finish, b) * half;
-            const float left = repeat > 0 ? start / repeat : 0;
-            const float part = repeat > 0 ? (next - done) / repeat : 1;
-            canvas.Quad(loaded_.get(), {low + wide, high + wider, high - wider, low - wide},
-                        {left * picture.x, 0, part * picture.x, picture.y}, tint);
-            done = next;
-        }
-        walked += length;
+        if (own == vec2(0)) continue;
+        Piece piece{places_[i], places_[i + 1], own, own};
+        if (welded && (i > 0 || isClosed)) piece.begin = Corner(side(i > 0 ? i - 1 : count - 1), own);
+        if (welded && (i + 1 < count || isClosed)) piece.end = Corner(side(i + 1 < count ? i + 1 : 0), own);
+        if (loaded_)
+            DrawPictures(canvas, piece, half, walked);
+        else
+            DrawPlain(canvas, piece, half);
+        walked += glm::distance(piece.from, piece.to);
+    }
+}
+
+/// With edges that fade over a pixel, so that slanting lines have no steps.
+void VectorLine::DrawPlain(Canvas& canvas, const Piece& piece, float half) const {
+    static constexpr std::array<int, 18> INDICES{0, 1, 5, 0, 5, 4, 1, 2, 6, 1, 6, 5, 2, 3, 7, 2, 7, 6};
+    const std::uint32_t tint = Canvas::Pack(color), clear = Canvas::Pack({color.r, color.g, color.b, 0});
+    const float out = half + 0.5f, in = std::max(half - 0.5f, 0.0f);
+    std::array<Vertex, 8> vertices;
+    for (const int side : {0, 1}) {
+        const vec2 at = piece.At(side), edge = piece.Edge(side);
+        vertices[side * 4] = {at + edge * out, clear, {}};
+        vertices[side * 4 + 1] = {at + edge * in, tint, {}};
+        vertices[side * 4 + 2] = {at - edge * in, tint, {}};
+        vertices[side * 4 + 3] = {at - edge * out, clear, {}};
+    }
+    canvas.Triangles(nullptr, vertices, INDICES);
+}
+
+/// A picture cannot be repeated within a quad, so the piece is cut wherever the picture begins anew.
+void VectorLine::DrawPictures(Canvas& canvas, const Piece& piece, float half, float walked) const {
+    const vec2 size(loaded_->Width(), loaded_->Height());
+    const float length = glm::distance(piece.from, piece.to);
+    const float repeat = textureScale > 0 ? 2 * half * size.x / size.y * textureScale : length;
+    for (float done = 0; done < length;) {
+        const float start = textureScale > 0 ? std::fmod(walked + done, repeat) : 0;
+        const float next = std::min(length, done + std::max(repeat - start, 0.01f));
+        const float a = done / length, b = next / length;
+        const vec2 low = piece.At(a), high = piece.At(b), wide = piece.Edge(a) * half, wider = piece.Edge(b) * half;
+        canvas.Quad(loaded_.get(), {low + wide, high + wider, high - wider, low - wide},
+                    {start / repeat * size.x, 0, (next - done) / repeat * size.x, size.y}, Canvas::Pack(color));
+        done = next;
     }
 }

@@ -39,6 +39,10 @@ public:
     void Draw(Canvas& canvas, const View& view) override;
 
 private:
+    struct Piece;
+    void DrawPlain(Canvas& canvas, const Piece& piece, float half) const;
+    void DrawPictures(Canvas& canvas, const Piece& piece, float half, float walked) const;
+
     std::shared_ptr<Texture> loaded_;
     std::vector<vec2> places_;  // on the screen; kept for the next picture
 };

@@ -42,8 +42,8 @@ void Open() {
 ImU32 Packed(const Color& color) { return ImGui::ColorConvertFloat4ToU32({color.r, color.g, color.b, color.a}); }
 
 /// Every control gets a small window of its own, so that the game is touched between them.
-template <class Control>
-bool Place(const Rect& place, const std::string& id, Control control) {
+template <class Make>
+bool Control(const Rect& place, const std::string& id, Make make) {
     covered.push_back(place);
     ImGui::SetNextWindowPos({place.x, place.y});
     ImGui::SetNextWindowSize({place.width, place.height});
@@ -52,7 +52,7 @@ bool Place(const Rect& place, const std::string& id, Control control) {
     ImGui::Begin(id.c_str(), nullptr,
                  ImGuiWindowFlags_NoDecoration | ImGuiWindowFlags_NoBackground | ImGuiWindowFlags_NoMove |
                      ImGuiWindowFlags_NoSavedSettings);
-    const bool result = control();
+    const bool result = make();
     ImGui::End();
     ImGui::PopStyleVar(2);
     return result;
@@ -77,13 +77,13 @@ void Overlay::Box(const Rect& place, std::string_view text, const Color& back, v
 
 bool Overlay::Button(const Rect& place, std::string_view text, const Color& back) {
     Box(place, text, back);
-    return Place(place, IdOf(text, place), [&] {
+    return Control(place, IdOf(text, place), [&] {
         return ImGui::InvisibleButton("button", {place.width, place.height});
     });
 }
 
 bool Overlay::Field(const Rect& place, std::string& text) {
-    return Place(place, IdOf("Field", place), [&] {
+    return Control(place, IdOf("Field", place), [&] {
         ImGui::SetNextItemWidth(place.width);
         return ImGui::InputText("##text", &text);
     });
@@ -93,9 +93,9 @@ void Overlay::Window(Rect& place, std::string_view title) {
     Box(place, "");
     const Rect bar{place.x, place.y, place.width, TITLE};
     Box(bar, title, BLUE);
-    const bool isDragged = Place(bar, std::string(title), [&] {
+    const bool isDragged = Control(bar, std::string(title), [&] {
         ImGui::InvisibleButton("bar", {bar.width, bar.height});
-        return ImGui::IsItemActive();
+        return ImGui::IsItemActive() && !ImGui::IsItemActivated();
     });
     if (!isDragged) return;
     place.x += ImGui::GetIO().MouseDelta.x;

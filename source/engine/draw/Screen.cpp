@@ -22,7 +22,7 @@ constexpr int LEAST_HEIGHT = 768;
 // Battles show figures up to 1.7 times as large as their art is drawn, so the fine art pays off on all but tiny
 // screens.
 constexpr int FINE_ART_FROM = 480;
-constexpr int FINE_ART_MEMORY = 1000;  // megabytes
+constexpr int FINE_ART_MEMORY = 3000;  // megabytes
 
 int realWidth = 1366, realHeight = 768;
 int memoryInMegabytes = 0;

@@ -28,7 +28,10 @@ Collection* Sprite::Collection() const {
     return loaded_.get();
 }
 
-void Sprite::Ready() { Show(loaded_ ? loaded_->IndexOf(picture) : -1); }
+void Sprite::Ready() {
+    const bool isAlone = loaded_ && picture.empty() && loaded_->Pictures().size() == 1;
+    Show(isAlone ? 0 : loaded_ ? loaded_->IndexOf(picture) : -1);
+}
 
 void Sprite::CollectionName(std::string_view name) {
     if (collection == name) return;
@@ -80,7 +83,7 @@ void Sprite::Draw(Canvas& canvas, const View& view) {
     const mat4& toWorld = object->ToWorld();
     vec2 x, y;
     view.Plane(toWorld, x, y);
-    const float unit = 1 / (PIXELS * loaded_->Scale());
+    const float unit = view.artPixel / (PIXEL_PERFECT * loaded_->Scale());
     x *= scale.x * unit;
     y *= -scale.y * unit;  // pictures count downwards
     const vec2 corner = view.At(vec3(toWorld[3])) + x * shown.corner.x + y * shown.corner.y;

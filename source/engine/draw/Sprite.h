@@ -8,19 +8,19 @@
 #include "engine/draw/Drawable.h"
 
 /// A picture of a collection that stands in the world. It lies in its object's x-y plane, or flat on the ground where
-/// nobody has turned it. At scale 96 a pixel of the art is a quarter of a unit; art faces left, a negative x scale
-/// turns it round. All sizes are those of the plain art, whichever the screen shows.
+/// nobody has turned it. At scale 96 the art has its own size: a quarter of a unit for each pixel on the ground, a
+/// whole one in an interface. Art faces left, a negative x scale turns it round. All sizes are those of the plain art,
+/// whichever the screen shows.
 class Sprite : public Drawable {
 public:
     /// The scale at which the art has its own size.
     static constexpr float PIXEL_PERFECT = 96;
-    /// Pixels of the art that make a unit at scale 1.
-    static constexpr float PIXELS = 384;
 
     // ---- which picture
     const std::string& CollectionName() const { return collection; }
     /// Shows the picture of the same name in another collection.
     void CollectionName(std::string_view name);
+    /// Empty for the only picture that there is.
     const std::string& PictureName() const { return picture; }
     /// Another picture of the same collection; an unknown one changes nothing.
     void PictureName(std::string_view name);

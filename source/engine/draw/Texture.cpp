@@ -12,6 +12,7 @@
 #include <mutex>
 #include <thread>
 #include <unordered_map>
+#include <utility>
 
 #include "engine/data/Log.h"
 #include "engine/data/Resources.h"
@@ -19,6 +20,7 @@
 
 namespace {
 constexpr int ROWS_A_FRAME = 512;
+constexpr unsigned MOST_HELPERS = 4;
 constexpr std::size_t HEAD = 64 * 1024;  // a JPEG may carry a lot before it tells its size
 
 std::vector<Texture*>& Living() {
@@ -58,7 +60,7 @@ void Premultiply(std::uint8_t* pixels, std::size_t count) {
         const unsigned alpha = pixel[3];
         if (alpha == 255) continue;
         for (int channel = 0; channel < 3; ++channel)
-            pixel[channel] = static_cast<std::uint8_t>((pixel[channel] * alpha + 127) / 255);
+            pixel[channel] = alpha > 0 ? static_cast<std::uint8_t>((pixel[channel] * alpha + 127) / 255) : 0;
     }
 }
 }  // namespace
@@ -76,10 +78,9 @@ struct Texture::Decoding {
     void Run() {
         SDL_RWops* source = bytes ? SDL_RWFromConstMem(bytes->data(), static_cast<int>(bytes->size()))
                                   : SDL_RWFromFile(file.string().c_str(), "rb");
-        if (SDL_Surface* loaded = source ? IMG_Load_RW(source, 1) : nullptr) {
-            surface = SDL_ConvertSurfaceFormat(loaded, SDL_PIXELFORMAT_RGBA32, 0);
-            SDL_FreeSurface(loaded);
-        }
+        surface = source ? IMG_Load_RW(source, 1) : nullptr;
+        if (surface && surface->format->format != SDL_PIXELFORMAT_RGBA32)
+            SDL_FreeSurface(std::exchange(surface, SDL_ConvertSurfaceFormat(surface, SDL_PIXELFORMAT_RGBA32, 0)));
         if (surface && premultiply)
             for (int y = 0; y < surface->h; ++y)
                 Premultiply(static_cast<std::uint8_t*>(surface->pixels) + y * surface->pitch, surface->w);
@@ -89,12 +90,12 @@ struct Texture::Decoding {
 };
 
 namespace {
-/// Decodes pictures one after the other beside the game.
-class Helper {
+/// Decodes pictures beside the game.
+class Helpers {
 public:
-    static Helper& Get() {
-        static Helper helper;
-        return helper;
+    static Helpers& Get() {
+        static Helpers helpers;
+        return helpers;
     }
     void Add(std::function<void()> work) {
         {
@@ -105,6 +106,10 @@ public:
     }
 
 private:
+    Helpers() {
+        const unsigned count = std::clamp(std::thread::hardware_concurrency() / 2, 1u, MOST_HELPERS);
+        for (unsigned i = 0; i < count; ++i) threads_.emplace_back([this](const std::stop_token& stop) { Run(stop); });
+    }
     void Run(const std::stop_token& stop) {
         std::unique_lock lock(mutex_);
         while (wake_.wait(lock, stop, [this] { return !work_.empty(); })) {
@@ -120,7 +125,7 @@ private:
     std::mutex mutex_;
     std::condition_variable_any wake_;
     std::deque<std::function<void()>> work_;
-    std::jthread thread_{[this](const std::stop_token& stop) { Run(stop); }};
+    std::vector<std::jthread> threads_;
 };
 }  // namespace
 
@@ -202,7 +207,7 @@ void Texture::Prepare() {
     decoding_->file = file_;
     decoding_->bytes = bytes_;
     decoding_->premultiply = Renderer::Premultiplies();
-    Helper::Get().Add([decoding = decoding_] { decoding->Run(); });
+    Helpers::Get().Add([decoding = decoding_] { decoding->Run(); });
 }
 
 void Texture::TakeOver() {

@@ -30,6 +30,7 @@ constexpr int FINGERS = 12;
 constexpr int PINCHING = FINGERS - 2;
 constexpr float WHEEL_GAP = 400, WHEEL_STEP = 24;  // pixels
 constexpr float WHEEL_PACE = 0.3f;                 // the part of the way that is gone in a frame
+constexpr float TAP_REACH = 10.0f / 768;           // of the screen's height; who moves further does not tap
 constexpr float UNTOLD = -1;                       // the gap of a pinch that nobody has heard of
 
 struct News {
@@ -40,6 +41,7 @@ struct News {
 
 struct Hand {
     Finger finger;
+    Ref<Object> pressed;  // what it came down on
     bool isDown = false;
     bool isSilent = false;  // part of a pinch, or left over from one
     bool isFree = false;    // landed beside the interface
@@ -212,7 +214,9 @@ void Deliver(const News& news) {
         finger.position = finger.start = news.position;
         finger.movement = vec2(0);
         pointerDown |= news.finger == 0 && !hand.isKept;
-        return Tell(hand, Input::onFingerDown, Input::widgets.press);
+        Tell(hand, Input::onFingerDown, Input::widgets.press);
+        hand.pressed = finger.object;
+        return;
     }
     if (!hand.isDown) return;
     finger.movement = news.position - finger.position;
@@ -224,6 +228,9 @@ void Deliver(const News& news) {
     }
     pointerReleased |= news.finger == 0 && !hand.isKept;
     Tell(hand, Input::onFingerUp, Input::widgets.release);
+    const float way = glm::distance(finger.start, finger.position) / static_cast<float>(Screen::Height());
+    const bool isTap = hand.isFree && !hand.isSilent && finger.object == hand.pressed && way <= TAP_REACH;
+    if (isTap && finger.object) finger.object->Call("OnTap");
     hand.isDown = hand.isSilent = hand.isFree = false;
 }
 

@@ -21,5 +21,5 @@ void UIAnchor::Place() {
     const vec3 before = object->LocalPosition();
     object->Position(root->object->PointToWorld({from, 0}));
     const vec3 now = object->LocalPosition();
-    object->LocalPosition({now.x, now.y, before.z});
+    object->LocalPosition({now.x, acrossOnly ? before.y : now.y, before.z});
 }

@@ -11,7 +11,9 @@ public:
     UISide side = UISide::Center;
     vec2 pixelOffset{0};     // units, to the right and up
     vec2 relativeOffset{0};  // parts of the screen's width and height
-    DESCRIBE(UIAnchor, (), side, pixelOffset, relativeOffset)
+    /// Keeps to the left or right side only: up and down it goes where its parents go, as in a panel that slides away.
+    bool acrossOnly = false;
+    DESCRIBE(UIAnchor, (), side, pixelOffset, relativeOffset, acrossOnly)
 
     void Place();
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/data/ContentCheck.h"
 #include "engine/data/DescribedBehaviour.h"
 #include "engine/draw/Camera.h"
 #include "engine/draw/Screen.h"
@@ -10,6 +11,15 @@
 #include "engine/scene/Object.h"
 
 DESCRIBED_BEHAVIOUR(UISprite);
+
+static const bool checked = ContentCheck::Add<UISprite>([](const UISprite& sprite, const auto& complain) {
+    std::shared_ptr<UIAtlas> atlas = sprite.atlas;
+    // Panels of a template do not know each other yet.
+    for (const Object* above = sprite.object; above && !atlas; above = above->Parent())
+        if (const auto* panel = above->Get<UIPanel>()) atlas = panel->atlas;
+    if (atlas && !sprite.spriteName.empty() && !atlas->Has(sprite.spriteName))
+        complain(atlas->Name() + " has no picture \"" + sprite.spriteName + "\"");
+});
 
 void UISprite::OnCreated() {
     for (const UIPanel* panel = Panel(); panel && !atlas; panel = panel->Outer()) atlas = panel->atlas;

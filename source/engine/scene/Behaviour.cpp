@@ -23,10 +23,11 @@ Behaviour::Behaviour() : object(making) {
 }
 
 Behaviour* Behaviour::Make(Object& object, Behaviour* (*make)(), const Steps& steps) {
+    const ClassTable* table = ClassTable::Of(*steps.type);
     Object* before = std::exchange(making, &object);
     Behaviour* behaviour = make();
     making = before;
-    behaviour->table_ = ClassTable::Of(*steps.type);
+    behaviour->table_ = table;
     behaviour->hasFrame_ = steps.frame;
     behaviour->hasPause_ = steps.pause;
     object.behaviours_.push_back(behaviour);

@@ -15,9 +15,11 @@
 ///     </Object>
 ///
 /// An object may say `name tag layer active position angles scale`, a behaviour `enabled` and its described members, as
-/// attributes or as elements. `from` starts with another template: behaviours and children that it has are changed,
-/// others are added, lists are replaced; a behaviour takes the place of one whose class it derives from. A reference is
-/// a path from the object that has it, "../Button", or the path of a template. A scene is a `<Scene>` of objects.
+/// attributes or as elements. An object without a name is called like its file. A reference is a path from the object
+/// that has it, "../Button", or the path of a template. A scene is a `<Scene>` of objects.
+///
+/// `from` starts with another template: behaviours and children that it has are changed, others are added, lists are
+/// replaced. A behaviour takes the place of one whose class it derives from.
 ///
 /// What is wrong in a file is reported with its line and left out; the rest of the tree stands.
 class Templates {

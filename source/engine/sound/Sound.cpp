@@ -7,6 +7,7 @@
 #include <filesystem>
 #include <fstream>
 #include <map>
+#include <set>
 #include <vector>
 
 #include "engine/World.h"
@@ -42,6 +43,7 @@ struct Studio {
     std::filesystem::path content;
     std::unique_ptr<Card> card;
     std::map<std::string, float, std::less<>> lengths;  // below zero: no such file
+    std::set<std::string> missed;
     std::vector<Voice> voices;
     float volume = 1;
     bool listening = true;
@@ -106,10 +108,10 @@ void Begin(Voice& voice) {
 
 void Add(std::string_view name, bool music, float volume, float delay, float startTime) {
     if (name.empty()) return;
-    const bool isNews = !studio.lengths.contains((music ? "Music/" : "Sounds/") + std::string(name));
     const float length = LengthOf(name, music);
     if (length < 0) {
-        if (isNews) Log::Warning("There is no {} \"{}\"", music ? "music" : "sound", name);
+        if (studio.missed.emplace(name).second)
+            Log::Warning("There is no {} \"{}\"", music ? "music" : "sound", name);
         return;
     }
     Voice voice;

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "engine/Engine.h"
+
+class UISprite;
+
+/// Lets a figure of the interface close its eyes now and then: its sprite shows "owl_blink" in place of "owl".
+class Blink : public Behaviour {
+public:
+    void OnStarted() override;
+    void OnFrame() override;
+
+private:
+    Ref<UISprite> sprite;
+    std::string awake;
+    bool isShut = false;
+    float changesAt = 0;
+    DESCRIBE(Blink, ())
+};
