@@ -79,7 +79,7 @@ public:
     }
 
     void OnFrame() override {
-        if (neighbours_ > 0) return;
+        if (attacks_) return;
         vec3 place = object->Position();
         place.x += facing_ * WALK * Time::Delta();
         if (std::abs(place.x) > WIDTH / 2) place.x = -facing_ * WIDTH / 2;
@@ -99,8 +99,9 @@ private:
             body_->Play("Walk");
             co_await Seconds(Chance::Between(0.5f, 2));
             if (neighbours_ == 0) continue;
+            const Hold attacking(this, &Fighter::attacks_);
             body_->Play("Attack");
-            co_await Seconds(0.6f);
+            co_await Seconds(body_->ClipLength("Attack"));
         }
     }
     void OnContact(Collider*) { ++neighbours_; }
@@ -113,6 +114,7 @@ private:
     Ref<BoxCollider> collider_;
     float facing_ = 1;
     int neighbours_ = 0;
+    Flag attacks_;
 };
 
 class Sorter : public Behaviour {

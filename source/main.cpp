@@ -8,6 +8,7 @@
 
 #include "engine/Engine.h"
 #include "engine/World.h"
+#include "engine/draw/Screen.h"
 
 namespace {
 using Clock = std::chrono::steady_clock;
@@ -39,6 +40,7 @@ Surroundings ThisMachine() {
 int main() {
     try {
         World world(ThisMachine());
+        Screen::Title("Marrowvale");
         if (!Scene::Load("Scenes/init")) {
             std::fprintf(stderr, "Marrowvale's content is missing: run ./play, which makes it.\n");
             return 1;

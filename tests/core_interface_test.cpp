@@ -282,6 +282,24 @@ TEST_F(CoreInterface, AStageGoesOneObjectAFrame) {
     EXPECT_EQ(left + (over ? "!" : ""), "3 1 0 !");
 }
 
+// ---- places
+
+TEST_F(CoreInterface, ObjectsFindTheirPlaceEveryTime) {
+    Object* root = Show(R"(<Object><Object name="Bar" position="0 10 0"><ScaleBasedOnScreenWidth/></Object>
+        <Object name="Pin" position="3 0 0"><FixLocation/></Object></Object>)");
+    Object *bar = root->Child("Bar"), *pin = root->Child("Pin");
+    const float height = bar->LocalPosition().y;
+    bar->Active(false);
+    bar->Active(true);
+    EXPECT_EQ(bar->LocalPosition().y, height) << "it does not sink each time it is shown";
+
+    root->Position({5, 0, 0});
+    world->Frame();
+    root->Position({9, 0, 0});
+    world->Frame();
+    EXPECT_EQ(pin->Position(), vec3(5, 0, 0));
+}
+
 // ---- animations and badges
 
 TEST_F(CoreInterface, AnimationsKeepTheirTime) {

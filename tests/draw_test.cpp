@@ -92,6 +92,7 @@ TEST_F(Draw, FiguresLieFlatAndFaceBothWays) {
     // At this scale a pixel of the art is 4 units, 16 pixels of the screen.
     Sprite* flag = Flag({0, 0, 0});
     flag->Scale(vec3(16 * Sprite::PIXEL_PERFECT));
+    EXPECT_EQ(At(Screen::TakePicture(), 500, 390), '.') << "it shows from its start step on";
     world.Frame();
     Photo photo = Screen::TakePicture();
     EXPECT_EQ(At(photo, 500, 390), 'r');

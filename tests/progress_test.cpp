@@ -1,14 +1,18 @@
 #include <gtest/gtest.h>
 
+#include <set>
+
 #include "ContentFolder.h"
 #include "battlefield/EndlessModeHandler.h"
 #include "core/MainController.h"
 #include "engine/World.h"
 #include "engine/data/Files.h"
 #include "engine/data/Preferences.h"
+#include "engine/interface/UILabel.h"
 #include "persistence/AchievementManager.h"
 #include "persistence/BaseResourceManager.h"
 #include "persistence/Progress.h"
+#include "persistence/ResourceLabelListener.h"
 #include "persistence/SaveDataController.h"
 
 // What a player reaches: levels, stars, quests, recruits and the purse, also after a restart.
@@ -178,6 +182,9 @@ TEST_F(ProgressTest, ANewGameBeginsInMemory) {
     // Play time is counted from the choice of the slot, and never twice.
     game.world.Run(2);
     SaveDataController::SaveGameData(false);
+    const std::string file = Files::Read("GameSlot2.xml").value_or("");
+    EXPECT_NE(file.find("<usedStaticTriggers />"), std::string::npos);
+    EXPECT_EQ(file.find("<unlockedQuests"), std::string::npos) << "there were none yet, which is not the same";
     game.world.Run(1);
     SaveDataController::SaveGameData(false);
     EXPECT_NEAR(SaveDataController::GetLoadedGameData(2)->AccumulatedGameTime, 3, 0.01);
@@ -230,16 +237,16 @@ TEST_F(ProgressTest, AWinIsKeptWhereItWasWonAndOpensWhatFollows) {
 
 TEST_F(ProgressTest, ARestartBringsEverythingBack) {
     const auto told = [](Game& game) {
-        std::string quests;
+        std::set<std::string> quests;  // a claimed one moves to the end only when they are sorted next
         for (const auto& quest : SaveDataController::UnlockedQuests())
-            quests += fmt::format("{}{}{}{} ", quest->id, quest->isSeen, quest->completed, quest->claimed);
+            quests.insert(fmt::format("{} {} {} {}", quest->id, quest->isSeen, quest->completed, quest->claimed));
         const SaveSlot& slot = *SaveDataController::ActiveSaveSlot();
         return fmt::format("{} stars of {} levels, {} coins, {} claims, Paladin {}, Sentinel {}, Knight2 {}, {}",
                            slot.AccumulatedStars(), slot.TotalActiveLevels(), game.purse->Coins(),
                            AchievementManager::Instance()->GetAchievementModel("ach_012")->achievementCount,
                            SaveDataController::UnitIsSummonable(PlayerClassType::Paladin),
                            SaveDataController::UnitIsUnlocked(PlayerClassType::Sentinel),
-                           SaveDataController::UnitIsSummonable(PlayerClassType::Knight2), quests);
+                           SaveDataController::UnitIsSummonable(PlayerClassType::Knight2), fmt::join(quests, ", "));
     };
     std::string before;
     {
@@ -322,6 +329,9 @@ TEST_F(ProgressTest, ThePurseOwesNothing) {
     const Subscription stars = purse.StarsChangedEventHandler.Listen([&](int amount) { told.push_back(amount); });
     const Subscription coins = purse.OnCoinChangedEventHandler.Listen([&](int amount) { told.push_back(amount); });
 
+    auto* label = Object::Create("Stars")->Add<UILabel>();
+    label->object->Add<ResourceLabelListener>();
+
     EXPECT_EQ(purse.Coins(), 0);
     purse.AddCoins(50);
     purse.DeductCoins(80);
@@ -330,6 +340,7 @@ TEST_F(ProgressTest, ThePurseOwesNothing) {
     purse.AddCoins(7);
     purse.Stars(-5);
     purse.AddStars(3);
+    EXPECT_EQ(label->text, "3");
     purse.DeductStars(10);
     EXPECT_EQ(told, (std::vector{50, 0, 0, 7, 3, 0}));
 }

@@ -189,30 +189,46 @@ TEST_F(SaveSlotTest, AnEditedFileIsPlayedWithinBounds) {
     EXPECT_EQ(SaveDataController::GetUnlockedUnitRecruit(PlayerClassType::Paladin)->price, 5);
 }
 
-TEST_F(SaveSlotTest, AKilledWriterLeavesTheOldSlotOrTheNewOne) {
-    World world(surroundings);
-    Begin();
-    SaveDataController::LoadGameData(nullptr, 1);
-    SaveDataController::SaveGameData(false);
+namespace {
+/// A game that goes on with a slot and saves it all the time. Tells when it has saved for the first time.
+[[noreturn]] void SaveForEver(int slotIndex, int tell) {
+    SaveDataController::LoadGameData(SaveDataController::GetLoadedGameData(slotIndex), slotIndex);
     SaveSlot& slot = *SaveDataController::ActiveSaveSlot();
-    for (int round = 0; round < 100; ++round) {
-        const pid_t writer = fork();
-        if (writer == 0) {
-            for (;;) {
-                slot.scores = ++slot.scores_hard;  // far apart in the file
-                SaveDataController::SaveGameData(false);
-            }
-        }
-        usleep(static_cast<useconds_t>(1000 + 7919 * round % 20'000));
-        kill(writer, SIGKILL);
-        waitpid(writer, nullptr, 0);
-
-        const auto found = SaveDataController::GetLoadedGameData(1);
-        ASSERT_TRUE(found) << "after " << round << " rounds";
-        ASSERT_EQ(found->scores, found->scores_hard);
-        ASSERT_GE(found->scores, slot.scores);
-        ASSERT_EQ(found->sceneProgresses->size(), 16u);
-        slot.scores = slot.scores_hard = found->scores;
+    if (!slot.sceneProgresses) slot.sceneProgresses.emplace(1).front().description.assign(50'000, 'x');
+    for (bool isFirst = true;; isFirst = false) {
+        slot.scores_hard = ++slot.scores;
+        slot.sceneProgresses->front().stars = slot.scores % 3;  // at the other end of the file
+        SaveDataController::SaveGameData(false);
+        if (isFirst && write(tell, "", 1) != 1) _exit(1);
     }
-    EXPECT_GT(slot.scores, 20) << "hardly anything was written";
+}
+}  // namespace
+
+TEST_F(SaveSlotTest, AKilledWriterLeavesTheOldSlotOrTheNewOne) {
+    surroundings.content.clear();  // starting a writer a hundred times is slow enough
+    World world(surroundings);
+    Object::Create("Root")->Add<SaveDataController>();
+    int told[2], scores[] = {0, 0, 0};
+    ASSERT_EQ(pipe(told), 0);
+
+    for (int round = 0; round < 34; ++round) {
+        pid_t writers[3];
+        for (int i = 0; i < 3; ++i)
+            if (writers[i] = fork(); writers[i] == 0) SaveForEver(i + 1, told[1]);
+        char first[3];
+        for (char& each : first) ASSERT_EQ(read(told[0], &each, 1), 1);
+        for (pid_t writer : writers) {
+            usleep(static_cast<useconds_t>(7919 * (round + writer) % 5'000));
+            kill(writer, SIGKILL);
+            waitpid(writer, nullptr, 0);
+        }
+        for (int i = 0; i < 3; ++i) {
+            const auto found = SaveDataController::GetLoadedGameData(i + 1);
+            ASSERT_TRUE(found) << "slot " << i + 1 << " after " << round << " rounds";
+            ASSERT_GT(found->scores, scores[i]);
+            ASSERT_EQ(found->scores, found->scores_hard);
+            ASSERT_EQ(found->sceneProgresses->front().stars, found->scores % 3);
+            scores[i] = found->scores;
+        }
+    }
 }

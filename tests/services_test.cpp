@@ -22,6 +22,7 @@
 #include "persistence/SendSaveFileToVantorel.h"
 #include "persistence/ShareButton.h"
 #include "persistence/ShowAchievementsButton.h"
+#include "persistence/SteamCloudManager.h"
 
 namespace {
 Surroundings Phone(const ContentFolder& folder) {
@@ -166,6 +167,38 @@ TEST_F(Services, KeepASlotInTheCloud) {
     cloud->LoadCloudSavedFile("cloud_save", keep);
     world.Frames(4);
     EXPECT_EQ(answers, 2) << "a saved game that cannot be opened never answers";
+}
+
+TEST(RemoteStorageTest, KeepsASlotForTheDesktopStore) {
+    struct Shelf : RemoteStorage {
+        std::map<std::string, std::string> files;
+        void Enable() override {}
+        int FileCount() const override { return static_cast<int>(files.size()); }
+        std::optional<std::string> Read(const std::string& name) const override {
+            return files.contains(name) ? std::optional(files.at(name)) : std::nullopt;
+        }
+        bool Write(const std::string& name, const std::string& bytes) override {
+            files[name] = bytes;
+            return true;
+        }
+    };
+    World world;
+    auto* cloud = Object::Create("Cloud")->Add<SteamCloudManager>();
+    BaseCloudSaveManager::Result last;
+    const auto keep = [&](const BaseCloudSaveManager::Result& result) { last = result; };
+    cloud->CreateNewSaveFile("cloud_save", "", {}, "slot", 0, keep);
+    world.Frames(2);
+    EXPECT_FALSE(last.isSuccess) << "there is no store";
+
+    cloud->storage = std::make_shared<Shelf>();
+    cloud->LoadCloudSavedFile("cloud_save", keep);
+    EXPECT_FALSE(last.isSuccess || cloud->HasCloudSaveFile());
+    cloud->CreateNewSaveFile("cloud_save", "", {}, "slot", 0, keep);
+    world.Frames(2);
+    EXPECT_TRUE(last.isSuccess && cloud->HasCloudSaveFile());
+    last = {};
+    cloud->LoadCloudSavedFile("cloud_save", keep);
+    EXPECT_EQ(last.saveGameFile, "slot");
 }
 
 TEST(Support, GetsASlotAfterManyTaps) {

@@ -104,6 +104,8 @@ TEST_F(TemplatesTest, FromChangesWhatIsThereAndAddsTheRest) {
       <Object name="Star" scale="4"/>
       <Object name="Bar" from="Unit"/>
     </Object>)");
+    folder.Write("Pair.xml", R"(<Object><Figure title="A"/><Archer title="B"/></Object>)");
+    folder.Write("ChangedPair.xml", R"(<Object from="Pair"><Archer arrows="4"/></Object>)");
     Open();
     Object* archer = Templates::Load("Archer");
     EXPECT_EQ(archer->name, "Archer");
@@ -125,6 +127,11 @@ TEST_F(TemplatesTest, FromChangesWhatIsThereAndAddsTheRest) {
     EXPECT_EQ(stars, (std::vector<float>{2, 3, 4}));
     EXPECT_EQ(archer->Child("Bar")->Get<Figure>()->muzzle, archer->Child("Bar/Body/Muzzle"));
     EXPECT_EQ(Templates::Load("Unit")->Get<Figure>()->title, "Unit");
+
+    const Object* pair = Templates::Load("ChangedPair");
+    ASSERT_EQ(pair->Behaviours().size(), 2u) << "only the archer was meant";
+    EXPECT_EQ(pair->Get<Archer>()->title, "B");
+    EXPECT_EQ(pair->Get<Archer>()->arrows, 4);
 }
 
 TEST_F(TemplatesTest, ATemplateSleepsAndLaterCopiesTakeWhatTheyFind) {

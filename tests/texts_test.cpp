@@ -9,6 +9,7 @@
 #include "engine/data/Files.h"
 #include "engine/data/Resources.h"
 #include "engine/interface/UILabel.h"
+#include "engine/scene/Templates.h"
 #include "persistence/LocalizationManager.h"
 #include "persistence/LocalizedUILabel.h"
 #include "persistence/TextTables.h"
@@ -22,7 +23,7 @@ LocalizationManager* Speak(const char* language) {
 
 std::string Localized(std::string_view text) { return LocalizationManager::GetLocalizedText(text); }
 
-/// Asks for the translation of all that the game shows of a file, as the game does.
+/// Asks for the translation of all that the game shows of its records, as the game does.
 struct Showing : pugi::xml_tree_walker {
     int count = 0;
 
@@ -35,34 +36,64 @@ struct Showing : pugi::xml_tree_walker {
                                                  "sceneNameForDisplay",
                                                  "achievementDisplayName",
                                                  "achievementDescription"};
-        const std::string name = node.name(), parent = node.parent().name();
-        const std::string text = name == "UILabel" ? node.attribute("text").value() : node.child_value();
-        const bool isShown = name == "UILabel" ? bool(node.parent().child("LocalizedUILabel"))
-                                               : SHOWN.contains(name) || parent == "gameOverTips" ||
-                                                     (name == "name" && parent.ends_with("Collection"));
+        const std::string name = node.name(), parent = node.parent().name(), text = node.child_value();
+        ++count;
         if (name == "tips" && parent == "EnemyCollection")
             LocalizationManager::GetLocalizedTexts(text, ',');
         else if (name == "title" && parent == "Quest")
             LocalizationManager::GetLocalizedTexts(text, ':');
-        else if (isShown)
+        else if (SHOWN.contains(name) || parent == "gameOverTips" || (name == "name" && parent.ends_with("Collection")))
             Localized(text);
-        count += isShown;
+        else
+            --count;
         return true;
     }
 };
+
+/// Does a class know the label, to write on it?
+bool IsWrittenOn(const UILabel* label, const Object& scene) {
+    bool isWrittenOn = false;
+    const std::function<void(const Type&, const void*)> look = [&](const Type& type, const void* value) {
+        if (type.form == Type::Form::Reference)
+            isWrittenOn |= static_cast<const ReferenceType&>(type).Get(value) == static_cast<const Referable*>(label);
+        if (type.form != Type::Form::List) return;
+        const auto& list = static_cast<const ListType&>(type);
+        list.Each(value, [&](void* item) { look(list.item(), item); });
+    };
+    for (const Behaviour* behaviour : scene.AllBelow<Behaviour>(Inactive::Include))
+        for (const Member& member : behaviour->Table()->members) look(member.type(), member.In(behaviour));
+    return isWrittenOn;
+}
 }  // namespace
 
-TEST(Texts, AllThatTheGameShowsIsTranslated) {
+TEST(Texts, OfTheRecordsAreTranslated) {
     World world({.content = SOURCE "/content"});
     LocalizationManager* texts = Speak("Japanese");
     LocalizationManager::Init();
     Showing showing;
-    for (const char* folder : {"Data", "Levels", "Interface"})
+    for (const char* folder : {"Data", "Levels"})
         for (const std::string& file : Resources::Below(folder)) {
             pugi::xml_document document;
             if (document.load_string(Resources::Text(file).value_or("").c_str())) document.traverse(showing);
         }
     EXPECT_GT(showing.count, 300);
+    EXPECT_EQ(ClassTable::Show(*texts, "textThatNotFound"), "");
+}
+
+TEST(Texts, OfTheScreensAreTranslated) {
+    World world({.content = SOURCE "/content"});
+    Log::Quiet(true);
+    LocalizationManager* texts = Speak("Japanese");
+    LocalizationManager::Init();
+    const Object* scene = Templates::Load("Scenes/MainScene");
+    ASSERT_TRUE(scene);
+    for (const UILabel* label : scene->AllBelow<UILabel>(Inactive::Include)) {
+        if (std::none_of(label->text.begin(), label->text.end(), [](unsigned char c) { return std::isalpha(c); }))
+            continue;
+        Localized(label->text);
+        EXPECT_TRUE(label->object->Get<LocalizedUILabel>() || IsWrittenOn(label, *scene))
+            << label->object->Path() << " stays English: \"" << label->text << '"';
+    }
     EXPECT_EQ(ClassTable::Show(*texts, "textThatNotFound"), "");
 }
 

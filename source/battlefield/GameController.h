@@ -19,6 +19,10 @@ public:
     /// The player did something: the wait for a hint begins anew.
     static void HasActivity() {}
 
+    /// The stars of this battle, 3 at most.
+    static void IncrementStarScores(int amount);
+    /// The battle is won: the slot learns of it.
+    static void SubmitStarScores();
     /// Notes when the stars of the stage were counted.
     static void AddStarScoresOrder(const std::string&) {}
 
@@ -32,5 +36,6 @@ public:
 
 private:
     State _state = State::Fade;
-    DESCRIBE(GameController, (), _state)
+    int _starScores = 0;
+    DESCRIBE(GameController, (), _state, _starScores, IncrementStarScores, SubmitStarScores)
 };

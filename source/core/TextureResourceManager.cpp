@@ -7,6 +7,7 @@
 #include "core/UiAtlasManager.h"
 #include "core/UiMenuController.h"
 #include "core/ZemHelper.h"
+#include "engine/data/ContentCheck.h"
 #include "engine/data/DescribedBehaviour.h"
 #include "engine/data/Resources.h"
 #include "engine/device/Device.h"
@@ -63,6 +64,18 @@ std::shared_ptr<Texture> ReadPicture(const std::string& path, const std::string&
     return bytes ? Texture::FromPng(std::move(*bytes), name) : nullptr;
 }
 }  // namespace
+
+// Whoever forgets a material waits for a screen that stays empty.
+static const bool checked = ContentCheck::Add<TextureResourceManager>([](const auto& manager, const auto& complain) {
+    const auto& materials = manager.Materials();
+    for (const TextureInfo& info : TextureResourceManager::CurrentTextureInfos())
+        for (const char* ending : {"", "_HD"}) {
+            const std::string path = info.texturePath + ending, name = path.substr(path.rfind('/') + 1);
+            const auto isIt = [&](const auto& material) { return material->name == name; };
+            if (Resources::Has(path + ".png") && std::none_of(materials.begin(), materials.end(), isIt))
+                complain("there is no material \"" + name + "\"");
+        }
+});
 
 int TextureResourceManager::lowDevMemThres = 63;
 
@@ -199,8 +212,7 @@ void TextureResourceManager::FollowScreen() {
     for (TextureInfo& info : CurrentTextureInfos()) {
         const auto material = info.texture ? GetMaterial(info.texturePath) : nullptr;
         if (!material) continue;
-        info.texture = material->texture =
-            ReadPicture(info.texturePath + (isHD ? HD_PNG : PNG), material->name);
+        info.texture = material->texture = ReadPicture(info.texturePath + (isHD ? HD_PNG : PNG), material->name);
     }
     if (UiAtlasManager* atlases = UiAtlasManager::Instance())
         isHD ? atlases->ChangeToHDAtlas() : atlases->ChangeToSDAtlas();

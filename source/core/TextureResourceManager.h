@@ -74,6 +74,6 @@ private:
     float delayUnloadTextureTime = 0.5f;
     static int lowDevMemThres;
 
-    DESCRIBE(TextureResourceManager, (CachedTransformObject), _materials, delayUnloadTextureTime,
-             GetCurrentMemory, IsMemoryLow, UnloadUnusedAssets)
+    DESCRIBE(TextureResourceManager, (CachedTransformObject), _materials, delayUnloadTextureTime, GetCurrentMemory,
+             IsMemoryLow, UnloadUnusedAssets)
 };

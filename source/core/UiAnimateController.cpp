@@ -5,11 +5,27 @@
 #include "core/Helper.h"
 #include "core/Instant.h"
 #include "core/MainController.h"
+#include "engine/data/ContentCheck.h"
 #include "engine/data/DescribedBehaviour.h"
 #include "engine/draw/Screen.h"
+#include "engine/interface/UIPanel.h"
 #include "engine/interface/UISprite.h"
 
 DESCRIBED_BEHAVIOUR(UiAnimateController);
+
+static const bool checked = ContentCheck::Add<UiAnimateController>([](const auto& controller, const auto& complain) {
+    const auto* sprite = controller.object->template Get<UISprite>();
+    if (!sprite) return complain("there is no UISprite beside it");
+    std::shared_ptr<UIAtlas> atlas = sprite->atlas;
+    for (const Object* above = controller.object; above && !atlas; above = above->Parent())
+        if (const auto* panel = above->template Get<UIPanel>()) atlas = panel->atlas;
+    for (UiSpriteAnim anim : controller.Anims()) {
+        anim.Prepare();
+        if (anim.frames.empty() || anim.fps <= 0) complain("\"" + anim.name + "\" lacks frames or fps");
+        for (const std::string& frame : anim.frames)
+            if (atlas && !atlas->Has(frame)) complain(atlas->Name() + " has no picture \"" + frame + "\"");
+    }
+});
 
 // ---- the animations
 

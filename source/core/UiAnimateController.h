@@ -52,6 +52,7 @@ public:
     void Idle(std::string_view name);
 
     const UiSpriteAnim* GetAnim(std::string_view name) const;
+    const std::vector<UiSpriteAnim>& Anims() const { return anims; }
     bool IsPlaying() const { return _isPlaying; }
     /// Of the current animation; 0 without one.
     float time() const { return CurrentAnim() ? CurrentAnim()->time : 0; }

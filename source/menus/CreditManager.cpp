@@ -28,7 +28,10 @@ void CreditManager::Init() {
     bBegin = true;
 }
 
-void CreditManager::OnButtonClick(Object*) { Init(); }
+void CreditManager::OnButtonClick(Object*) {
+    // Switched off it slides away with its panel, and begins anew when it is shown again.
+    if (Enabled()) Init();
+}
 
 void CreditManager::OnFrame() {
     if (!bBegin) return;

@@ -10,10 +10,8 @@
 #include "engine/input/Input.h"
 #include "engine/interface/Interface.h"
 #include "menus/QMobileNativeDialog.h"
-#include "menus/QMobileNativeMessage.h"
 #include "menus/SaveSlotPanel.h"
 #include "menus/UiWorldMapDrag.h"
-#include "persistence/BaseGameServiceManager.h"
 #include "persistence/BaseGameServiceSpawner.h"
 #include "persistence/BaseResourceManager.h"
 #include "persistence/LocalizationManager.h"
@@ -32,10 +30,6 @@ constexpr float PAGE_HAS_OPENED = 1;
 constexpr int CLICK_LOCK_FRAMES = 30;
 
 std::string Localized(const std::string& text) { return LocalizationManager::GetLocalizedText(text); }
-
-void ShowAchievements() {
-    if (BaseGameServiceManager* service = BaseGameServiceManager::Instance()) service->ShowAchsUI(true);
-}
 }  // namespace
 
 Ref<MainMenuPanel> MainMenuPanel::mainMenu;
@@ -45,37 +39,33 @@ void MainMenuPanel::OnCreated() {
     oriBackBtnY = backBtn->object->LocalPosition().y;
     backBtnSprite = backBtn->object->GetBelow<UISprite>(Inactive::Include);
     backBtn->object->Active(false);
+    // A button without a page would be a dead one.
+    if (faceBookBtn) faceBookBtn->object->Active(!faceBookURL.empty() || !faceBookAppURL.empty());
+    if (twitterBtn) twitterBtn->object->Active(!twitterURL.empty());
     SnapPanels();
     ShowConfirmationPanel(false);
 }
 
+std::array<MainMenuPanel::Button, 8> MainMenuPanel::Buttons() const {
+    return {{{startBtn, &MainMenuPanel::OnStartBtnClick},
+             {creditBtn, &MainMenuPanel::OnCreditBtnClick},
+             {backBtn, &MainMenuPanel::OnBackBtnClick},
+             {faceBookBtn, &MainMenuPanel::OnFaceBookBtnClick},
+             {twitterBtn, &MainMenuPanel::OnTwitterBtnClick},
+             {gameCentreBtn, &MainMenuPanel::OnGameCentreBtnClick},
+             {musicBtn, &MainMenuPanel::OnMusicBtnClick},
+             {sfxBtn, &MainMenuPanel::OnSfxBtnClick}}};
+}
+
 void MainMenuPanel::OnEnabled() {
     canClick = true;
-    const auto listen = [this](UiButtonController* button, void (MainMenuPanel::*handler)()) {
-        if (button) button->onButtonClick.Add(this, handler);
-    };
-    listen(startBtn, &MainMenuPanel::OnStartBtnClick);
-    listen(creditBtn, &MainMenuPanel::OnCreditBtnClick);
-    listen(backBtn, &MainMenuPanel::OnBackBtnClick);
-    listen(faceBookBtn, &MainMenuPanel::OnFaceBookBtnClick);
-    listen(twitterBtn, &MainMenuPanel::OnTwitterBtnClick);
-    listen(gameCentreBtn, &MainMenuPanel::OnGameCentreBtnClick);
-    listen(musicBtn, &MainMenuPanel::OnMusicBtnClick);
-    listen(sfxBtn, &MainMenuPanel::OnSfxBtnClick);
+    for (const auto& [button, onClick] : Buttons())
+        if (button) button->onButtonClick.Add(this, onClick);
 }
 
 void MainMenuPanel::OnDisabled() {
-    const auto leave = [this](UiButtonController* button, void (MainMenuPanel::*handler)()) {
-        if (button) button->onButtonClick.Remove(this, handler);
-    };
-    leave(startBtn, &MainMenuPanel::OnStartBtnClick);
-    leave(creditBtn, &MainMenuPanel::OnCreditBtnClick);
-    leave(backBtn, &MainMenuPanel::OnBackBtnClick);
-    leave(faceBookBtn, &MainMenuPanel::OnFaceBookBtnClick);
-    leave(twitterBtn, &MainMenuPanel::OnTwitterBtnClick);
-    leave(gameCentreBtn, &MainMenuPanel::OnGameCentreBtnClick);
-    leave(musicBtn, &MainMenuPanel::OnMusicBtnClick);
-    leave(sfxBtn, &MainMenuPanel::OnSfxBtnClick);
+    for (const auto& [button, onClick] : Buttons())
+        if (button) button->onButtonClick.Remove(this, onClick);
     NotShowingMainPanel();
     NotShowingCreditsPanel(true);
     NotShowingSaveSlotsPanel();
@@ -85,6 +75,7 @@ void MainMenuPanel::Open() {
     if (!mainMenu) return;
     UiMenuController::OpenPanel(MenuPanel::Type::MainMenu, true);
     mainMenu->useTweenOnStateChange = false;
+    CurrentStateStatic(State::None);
     mainMenu->CurrentState(State::Start);
     if (BaseResourceManager* purse = BaseResourceManager::Instance()) purse->ResetResources();
     mainMenu->ShowCloseIcons();
@@ -170,7 +161,8 @@ void MainMenuPanel::OnCreditBtnClick() {
 }
 
 void MainMenuPanel::OnBackBtnClick() {
-    if (IsTweening() || _currentState == State::Start) return;
+    // Without a state the screen is being left: a slot was chosen, and its game is loading.
+    if (IsTweening() || _currentState == State::Start || _currentState == State::None) return;
     MainController::GenericTapSFX(1);
     CurrentState(State::Start);
 }
@@ -218,16 +210,9 @@ void MainMenuPanel::OnGameCentreBtnClick() {
     Stop("SetCanClickToTrue");
     Start(SetCanClickToTrue());
 
-    const BaseGameServiceManager* service = BaseGameServiceManager::Instance();
-    if (service && service->IsConnected()) return ShowAchievements();
-    if (Device::IsOnline()) {
-        if (BaseGameServiceSpawner* spawner = BaseGameServiceSpawner::Instance()) spawner->Init(ShowAchievements);
-        return;
-    }
-    QMobileNativeMessage(Localized("Sync Failed"),
-                         Localized("No internet connection detected.\nPlease make sure you have a stable internet "
-                                   "connection when accessing Achievements & Leaderboards."),
-                         Localized("OK"));
+    BaseGameServiceSpawner::Show([](BaseGameServiceManager& service) { service.ShowAchsUI(true); },
+                                 "No internet connection detected.\nPlease make sure you have a stable internet "
+                                 "connection when accessing Achievements & Leaderboards.");
 }
 
 Sequence MainMenuPanel::SetCanClickToTrue() {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <string>
 #include <vector>
 
@@ -73,6 +74,11 @@ private:
     void ShowCloseIcons();
     void AskToQuit();
 
+    struct Button {
+        UiButtonController* button;
+        void (MainMenuPanel::*onClick)();
+    };
+    std::array<Button, 8> Buttons() const;
     void OnStartBtnClick();
     void OnCreditBtnClick();
     void OnBackBtnClick();

@@ -89,9 +89,8 @@ void SaveSlotPanel::Setup(int index) {
     slotIndex = index;
     Helper::ChangeSprite(slotNumber, "slot" + std::to_string(index));
     assignedSaveSlot = SaveDataController::GetLoadedGameData(index);
-    // A damaged file belongs to the player: nothing may begin in its place.
-    if (SaveDataController::SlotIsUnreadable(index)) return CurrentState(State::None);
     CurrentState(RestingState());
+    if (damaged) damaged->Active(_currentState == State::None);
     if (!assignedSaveSlot) return;
 
     Show(unitCollection, unitCollectionShadow,
@@ -100,6 +99,12 @@ void SaveSlotPanel::Setup(int index) {
          std::to_string(assignedSaveSlot->AccumulatedStars()) + "/" +
              std::to_string(assignedSaveSlot->TotalActiveLevels() * STARS_PER_LEVEL));
     DisplayPlayerOwnedCoins();
+}
+
+SaveSlotPanel::State SaveSlotPanel::RestingState() const {
+    if (assignedSaveSlot) return State::Slot;
+    // A damaged file belongs to the player: nothing may begin in its place.
+    return SaveDataController::SlotIsUnreadable(slotIndex) ? State::None : State::New;
 }
 
 void SaveSlotPanel::DisplayPlayerOwnedCoins() {

@@ -55,7 +55,8 @@ public:
     void OnDestroyed() override;
 
 private:
-    State RestingState() const { return assignedSaveSlot ? State::Slot : State::New; }
+    /// Where the panel is when nobody asks for its settings.
+    State RestingState() const;
     std::string FileName() const;
 
     void OnSlotBtnClick();
@@ -91,6 +92,7 @@ private:
     Ref<UISprite> settingBtnSprite;
     Ref<Object> settingRow;  // what the settings open: it comes out from behind the panel
     Ref<UIPanel> slotDetailPanel;
+    Ref<Object> damaged;  // shown over all that when the file cannot be read
     Ref<UiButtonController> slotBtn;
     Ref<UiKitButtonController> settingBtn, delSaveBtn, iCloudBtn, downloadCloudBtn;
 
@@ -100,6 +102,6 @@ private:
 
     DESCRIBE(SaveSlotPanel, (CachedTransformObject), slotNumber, newGame, unitCollection, unitCollectionShadow,
              starCollection, starCollectionShadow, coinCollection, coinCollectionShadow, unitIcon, starIcon, coinIcon,
-             settingBtnSprite, settingRow, slotDetailPanel, slotBtn, settingBtn, delSaveBtn, iCloudBtn,
+             settingBtnSprite, settingRow, slotDetailPanel, damaged, slotBtn, settingBtn, delSaveBtn, iCloudBtn,
              downloadCloudBtn, slotIndex, _currentState, SelectSlot)
 };

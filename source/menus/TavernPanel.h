@@ -6,4 +6,5 @@
 class TavernPanel : public CachedTransformObject {
 public:
     static void UpdateCoinsLabel() {}
+    static void CloseSubPanels() {}
 };

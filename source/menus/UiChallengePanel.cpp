@@ -3,12 +3,17 @@
 #include <algorithm>
 
 #include "core/Helper.h"
+#include "core/Instant.h"
 #include "core/XmlManager.h"
 #include "engine/data/ClassTable.h"
 #include "engine/interface/Interface.h"
 #include "persistence/LocalizationManager.h"
 
 DESCRIBED_BEHAVIOUR(UiChallengePanel);
+
+namespace {
+constexpr float BEHIND_THE_PANEL_X = -150, SLIDE_TIME = 0.25f;
+}
 
 Ref<UiChallengePanel> UiChallengePanel::uiChallenge;
 
@@ -20,6 +25,9 @@ void UiChallengePanel::OnCreated() {
 }
 void UiChallengePanel::OnEnabled() {
     for (UIWidget* widget : uiWidgets) widget->Enabled(true);
+    Helper::reposLocalX(object, BEHIND_THE_PANEL_X);
+    Tween::CancelAll(object);
+    Tween::MoveLocalX(object, 0, SLIDE_TIME, Instant::Hash(TweenType::easeOutBack));
 }
 void UiChallengePanel::OnDisabled() {
     for (UIWidget* widget : uiWidgets) widget->Enabled(false);

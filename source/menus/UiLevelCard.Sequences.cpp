@@ -22,11 +22,15 @@ namespace {
 constexpr float UPPER_PART = 0.3f, LOWER_PART = 0.7f;  // of the screen: beyond them the map moves
 constexpr float BEFORE_THE_TRAIL = 0.5f;
 constexpr float BETWEEN_CARDS = 0.7f;
+
+/// A slow device may still be fading the loading screen out.
+bool IsInView() { return !UiLevelSelectController::IsCovered(); }
 }  // namespace
 
 Sequence UiLevelCard::PlayCardAnim() {
     UiLevelSelectController::IsPlayingCardAnim(true);
     co_await Seconds(defaultWait);
+    co_await Until(IsInView);
     co_await Seconds(ScrollToCard());
 
     const float length = CardAnimator()->Play(DoneClip(), false);
@@ -55,6 +59,7 @@ Sequence UiLevelCard::PlayStarAnim() {
     float wait = defaultWait;
     if (const UiSpriteAnim* stamp = waitForCardAnim ? CardAnimator()->GetAnim(DoneClip()) : nullptr) wait += stamp->time;
     co_await Seconds(wait);
+    co_await Until(IsInView);
 
     starSprite->Enabled(true);
     // Each clip begins with the stars of the smaller ones; only the new ones are played.

@@ -7,7 +7,6 @@
 #include "core/MainController.h"
 #include "core/UiAnimateController.h"
 #include "core/UiButtonController.h"
-#include "core/UiMenuController.h"
 #include "enemies/ParticleHandler.h"
 #include "engine/data/ClassTable.h"
 #include "engine/draw/Animator.h"
@@ -24,7 +23,8 @@ namespace {
 constexpr float CARD_Z = -5, TRAIL_Z = -1;
 constexpr float BOB_HEIGHT = 10, BOB_TIME = 1;
 constexpr float SHOW_TIME = 0.5f, SHOW_FROM = 0.01f;
-constexpr float BURST_Z = 30;
+constexpr float BURST_Z = 3;  // behind the card, in front of the map
+constexpr float RAYS_TURN_TIME = 18;
 constexpr std::size_t SPECIAL_LEVELS = 3;
 
 using Mode = SceneInfoData::Mode;
@@ -141,6 +141,7 @@ void UiLevelCard::CurrentState(State state) {
     if (!mapTrailAnim) mapTrailAnim = UiLevelSelectController::GetMapTrail(levelName);
     Tween::CancelAll(cardSprite->object);
     cardSprite->object->LocalPosition(cardSpriteOriPos);
+    ShowRays(false);
     if (mapTrailAnim) {
         Helper::reposLocalZ(mapTrailAnim->object, TRAIL_Z);
         mapTrailAnim->object->Active(true);
@@ -243,6 +244,7 @@ void UiLevelCard::Unlocked() {
     TweenOptions options;
     options.loopType = TweenType::pingPong;
     Tween::MoveLocalY(card, cardSpriteOriPos.y + BOB_HEIGHT, BOB_TIME, options);
+    ShowRays(_currentState == State::New);
 
     ParticleHandler* burst = UsesLevelUnlock() ? UiLevelSelectController::GetCardUnlockParticle() : nullptr;
     if (!burst) return;
@@ -251,6 +253,17 @@ void UiLevelCard::Unlocked() {
     burst->object->LocalPosition({0, shadow->LocalPosition().y + shadow->LocalScale().y, BURST_Z});
     burst->Enabled(true);
     burst->Emit(true);
+}
+
+void UiLevelCard::ShowRays(bool isShown) {
+    if (!rays) return;
+    rays->Active(isShown);
+    Tween::CancelAll(rays);
+    if (!isShown) return;
+    rays->LocalEulerAngles(vec3(0));
+    TweenOptions options;
+    options.loopType = TweenType::clamp;
+    Tween::TurnZ(rays, -360, RAYS_TURN_TIME, options);
 }
 
 float UiLevelCard::CardShow() {
@@ -265,14 +278,10 @@ float UiLevelCard::CardShow() {
 }
 
 void UiLevelCard::OnButtonClick() {
-    const UISprite* black = UiMenuController::BlackScreenLoad();
-    if (!ButtonCtrl()->Enabled() || (black && black->Alpha() > 0) || UiMenuController::PanelIsOpen(MenuPanel::Type::Loading) ||
-        UiLevelDetailController::IsExiting() || UiLevelSelectController::IsPlayingCardAnim() ||
-        UiLevelSelectController::IsPlayingStarAnim())
+    using Map = UiLevelSelectController;
+    if (!ButtonCtrl()->Enabled() || Map::IsCovered() || Map::WorldMapUiIsOpen() || UiLevelDetailController::IsExiting() ||
+        Map::IsPlayingCardAnim() || Map::IsPlayingStarAnim())
         return;
     selectedScene = levelName;
-    UiLevelSelectController::ShowCurrencyContainers(false);
-    UiLevelDetailController::Open();
-    UiLevelSelectController::WorldMapUiIsOpen(true);
-    UiLevelSelectController::ShowBackBtn(false, true);
+    Map::LeaveFor([] { UiLevelDetailController::Open(); });
 }

@@ -42,6 +42,7 @@ public:
     void CardDone();
     void CheckStarSprite();
     void Unlocked();
+    void ShowRays(bool isShown);
     /// Lets the card pop up; answers how long that takes.
     float CardShow();
 
@@ -74,6 +75,7 @@ private:
     void CheckPrompt_End();
 
     Ref<UISprite> cardSprite, starSprite, shadowSprite;
+    Ref<Object> rays;  // turn behind a card that waits to be played
 
     std::string levelName;
     State _currentState = State::None;
@@ -84,7 +86,7 @@ private:
     Ref<AnimatedSprite> mapTrailAnim;
     vec3 cardSpriteOriPos{0};
 
-    DESCRIBE(UiLevelCard, (CachedTransformObject), cardSprite, starSprite, shadowSprite, selectedScene, levelName,
+    DESCRIBE(UiLevelCard, (CachedTransformObject), cardSprite, starSprite, shadowSprite, rays, selectedScene, levelName,
              _currentState, _currentStarCount, prevStarCount, playModeAnim, playStarAnim, completedLevel, CardNew,
              CheckPrompt)
 };

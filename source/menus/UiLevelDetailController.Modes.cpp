@@ -5,14 +5,11 @@
 #include "core/TextureResourceManager.h"
 #include "core/UiKitButtonController.h"
 #include "core/ZemHelper.h"
-#include "engine/device/Device.h"
 #include "engine/draw/Texture.h"
 #include "engine/interface/Interface.h"
-#include "menus/QMobileNativeMessage.h"
 #include "menus/UiChallengePanel.h"
 #include "menus/UiLevelCard.h"
 #include "menus/UiLevelDetailController.h"
-#include "persistence/BaseGameServiceManager.h"
 #include "persistence/BaseGameServiceSpawner.h"
 #include "persistence/LocalizationManager.h"
 #include "persistence/SaveDataController.h"
@@ -127,7 +124,7 @@ void UiLevelDetailController::SetupLevelDifficultyUis(const std::string& sceneNa
     };
     if (uiLevelDetail->curLevelIsEndless) {
         const int score = SaveDataController::CurrentEndlessScores();
-        return complete(score > 0 ? Localized("High score") + "  " + std::to_string(score) : "");
+        return complete(score > 0 ? Localized("High score  ") + std::to_string(score) : "");
     }
 
     int bestStars = 0;
@@ -175,20 +172,9 @@ void UiLevelDetailController::OnBtnClick_StoryMode() {
 }
 
 void UiLevelDetailController::ShowLeaderboard() {
-    BaseGameServiceManager* service = BaseGameServiceManager::Instance();
-    if (service && service->IsConnected()) {
-        service->ShowLeaderboardUI();
-    } else if (Device::IsOnline()) {
-        if (BaseGameServiceSpawner* spawner = BaseGameServiceSpawner::Instance())
-            spawner->Init([] {
-                if (BaseGameServiceManager* connected = BaseGameServiceManager::Instance()) connected->ShowLeaderboardUI();
-            });
-    } else {
-        QMobileNativeMessage(Localized("Sync Failed"),
-                             Localized("No internet connection detected.\nPlease make sure you have a stable internet "
-                                       "connection when accessing Leaderboards."),
-                             Localized("OK"));
-    }
+    BaseGameServiceSpawner::Show([](BaseGameServiceManager& service) { service.ShowLeaderboardUI(); },
+                                 "No internet connection detected.\nPlease make sure you have a stable internet "
+                                 "connection when accessing Leaderboards.");
 }
 
 void UiLevelDetailController::OnBtnPress_ChallengeMode(bool isPressed) {

@@ -142,10 +142,14 @@ void UiLevelDetailController::OnBtnClick_Play() {
 
 void UiLevelDetailController::Play() {
     UiMenuController::OpenPanel(MenuPanel::Type::LevelDetail, false);
-    Tween::Later(object, BEFORE_LOADING, [] { UiLevelSelectController::LoadSelectedScene(); }, true);
+    const auto load = [] {
+        // Up to here the map lies open again, but must not answer.
+        UiLevelSelectController::WorldMapUiIsOpen(false);
+        UiLevelSelectController::LoadSelectedScene();
+    };
+    Tween::Later(object, BEFORE_LOADING, load, true);
     if (!TavernIsOpen()) UiLevelSelectController::ShowCurrencyContainers(true);
     ShowBackdrop(false);
-    UiLevelSelectController::WorldMapUiIsOpen(false);
     UiLevelSelectController::UnloadAssets();
     if (!TavernIsOpen()) OriDifficulty(MainController::Difficulty());
     isPlaying = false;

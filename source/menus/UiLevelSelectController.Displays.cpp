@@ -131,10 +131,10 @@ void UiLevelSelectController::ShowBackBtn(bool _isShow, bool _withTween) {
     if ((_isShow && !uiLevelSelect->_canShowBackBtn) || UiMenuController::OpenedPanelAmt() > 1) return;
     Object* button = uiLevelSelect->backBtn->object;
     const float x = _isShow ? 0 : BACK_BTN_HIDDEN_X;
-    Tween::CancelAll(button);
+    Tween::Cancel(uiLevelSelect->backBtnTween);
     if (!_withTween) return Helper::reposLocalX(button, x);
     const float left = std::abs(button->LocalPosition().x - x);
-    Tween::MoveLocalX(button, x, BACK_BTN_TIME * left / -BACK_BTN_HIDDEN_X);
+    uiLevelSelect->backBtnTween = Tween::MoveLocalX(button, x, BACK_BTN_TIME * left / -BACK_BTN_HIDDEN_X);
 }
 
 void UiLevelSelectController::ForceShowBackBtn() {

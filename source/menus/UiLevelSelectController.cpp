@@ -14,11 +14,13 @@
 #include "engine/draw/Animator.h"
 #include "engine/input/Input.h"
 #include "engine/interface/Interface.h"
+#include "menus/TavernPanel.h"
 #include "menus/TutLevelSelectController.h"
 #include "menus/UiLevelCard.h"
 #include "menus/UiLevelDetailController.h"
 #include "menus/UiWorldMapDrag.h"
 #include "menus/UiWorldMapEntity.h"
+#include "menus/UpgradeFacilityManager.h"
 #include "persistence/AchievementHandler.h"
 #include "persistence/AchievementPanel.h"
 #include "persistence/SaveDataController.h"
@@ -57,7 +59,6 @@ void UiLevelSelectController::OnCreated() {
     uiLevelSelect = this;
     if (levelCardsContainer)
         for (UiLevelCard* card : levelCardsContainer->AllBelow<UiLevelCard>(Inactive::Include)) levelCards.push_back(card);
-    HideLevelCards();
     if (mapTrailsContainer)
         for (AnimatedSprite* trail : mapTrailsContainer->AllBelow<AnimatedSprite>(Inactive::Include)) {
             mapTrails.push_back(trail);
@@ -89,7 +90,7 @@ void UiLevelSelectController::OnDisabled() {
     backBtn->onButtonClick.Remove(this, &UiLevelSelectController::OnBackBtnClick);
     HideLevelCards();
     // What the cards were about to show has ended with them; nobody may wait for it.
-    _isPlayingCardAnim = _isPlayingStarAnim = false;
+    _isPlayingCardAnim = _isPlayingStarAnim = _hasLevelCardAnim = false;
     UiLevelCard::newLevelCards.clear();
     SaveDataController::NewLevelUnlocked(false);
     SaveDataController::gameIsJustCompleted(false);
@@ -142,15 +143,20 @@ Sequence UiLevelSelectController::OpenSequence() {
         TutLevelSelectController::HideBtns();
         CurrentState(State::LevelSelect);
     }
+    if (const SaveSlot* slot = SaveDataController::ActiveSaveSlot())
+        UpgradeFacilityManager::Init(slot->upgradeFacilityInfo, false);
     UpdateDisplayStars();
     UpdateDisplayCoins();
     UpdateUpgradeAlert();
     UpdateAchievementAlert();
     UpdateQuestAlert();
-    if (!_worldMapUiIsOpen) {
+    if (_worldMapUiIsOpen) {
+        _worldMapUiIsOpen = false;
+    } else {
         // A quest's battle has left them outside.
         ShowCurrencyContainers(true);
         co_await Seconds(BEFORE_THE_MAP_IS_FREE);
+        if (_currentState != State::LevelSelect) co_return;  // the player has gone on meanwhile
     }
 
     if (_hasLevelCardAnim) {
@@ -164,7 +170,6 @@ Sequence UiLevelSelectController::OpenSequence() {
     if (checkFeatures && !prompts) TutLevelSelectController::CheckFeatureBtns();
     ShowBackBtn(true, true);
     UiWorldMapDrag::CanDrag(true);
-    _worldMapUiIsOpen = false;
 }
 
 void UiLevelSelectController::CurrentState(State state) {
@@ -303,9 +308,22 @@ void UiLevelSelectController::HasLevelCardAnim(bool has) {
 
 // ---- buttons
 
-bool UiLevelSelectController::CanOpenNewUI() const {
+bool UiLevelSelectController::IsCovered() {
     const UISprite* black = UiMenuController::BlackScreenLoad();
-    return _currentState != State::MainMenu && !(black && black->Alpha() > 0);
+    return (black && black->Alpha() > 0) || UiMenuController::PanelIsOpen(MenuPanel::Type::Loading);
+}
+
+bool UiLevelSelectController::CanOpenNewUI() const {
+    // A screen takes a moment to load its pictures; a second one would open on top of it.
+    return _currentState != State::MainMenu && !_worldMapUiIsOpen && !IsCovered();
+}
+
+void UiLevelSelectController::LeaveFor(const std::function<void()>& screen) {
+    ShowCurrencyContainers(false);
+    // Under an open screen the button would not move any more.
+    ShowBackBtn(false, true);
+    WorldMapUiIsOpen(true);
+    screen();
 }
 
 /// These three lead to screens that are still being built.
@@ -322,10 +340,7 @@ void UiLevelSelectController::OnTavernBtnClick() {
 void UiLevelSelectController::OnAchievementBtnClick() {
     if (!CanOpenNewUI()) return;
     MainController::GenericTapSFX(0);
-    ShowCurrencyContainers(false);
-    Start(AchievementPanel::Open());
-    WorldMapUiIsOpen(true);
-    ShowBackBtn(false, true);
+    LeaveFor([this] { Start(AchievementPanel::Open()); });
 }
 
 void UiLevelSelectController::ShowSwitches() {
@@ -349,6 +364,7 @@ void UiLevelSelectController::OnSfxBtnClick() {
 
 void UiLevelSelectController::OnBackBtnClick() {
     if (!CanOpenNewUI()) return;
+    TavernPanel::CloseSubPanels();
     MainController::GenericTapSFX(0);
     CurrentState(State::MainMenu);
     ShowBackBtn(false, true);

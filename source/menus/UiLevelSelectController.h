@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -32,10 +33,14 @@ public:
     static void UnloadAssets();
     /// Behind the loading panel: the title screen takes over.
     void Menu_GoToSlotSelect();
-    /// A screen was opened from the map, so the next opening is a return.
+    /// A screen has been opened from the map, or is on its way, so the next opening is a return.
     static bool WorldMapUiIsOpen() { return uiLevelSelect && uiLevelSelect->_worldMapUiIsOpen; }
     static void WorldMapUiIsOpen(bool isOpen);
+    /// By the loading panel, or by the black before and after it.
+    static bool IsCovered();
     bool CanOpenNewUI() const;
+    /// Clears the map's edges and opens a screen over it.
+    static void LeaveFor(const std::function<void()>& screen);
 
     // ---- cards and trails
     void CheckLevelCards();
@@ -108,6 +113,7 @@ private:
     std::vector<Ref<UiLevelCard>> levelCards;
     std::vector<Ref<AnimatedSprite>> mapTrails;
     Ref<ParticleHandler> _starParticle;
+    int backBtnTween = Tween::NONE;
     bool _isPlayingCardAnim = false, _isPlayingStarAnim = false;
     bool _canShowBackBtn = false, _hasLevelCardAnim = false;
     bool _worldMapUiIsOpen = false;

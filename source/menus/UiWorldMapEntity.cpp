@@ -7,36 +7,33 @@ DESCRIBED_BEHAVIOUR(UiWorldMapEntity);
 
 Ref<UiWorldMapEntity> UiWorldMapEntity::worldMapEntity;
 
+void UiWorldMapEntity::InitMapEntity() {
+    if (!worldMapEntity || std::exchange(worldMapEntity->areOnTheirWay, true)) return;
+    for (MapEntity& entity : worldMapEntity->mapEntities) entity.Init();
+}
+
+void MapEntity::Init() {
+    if (entities.empty() || travelDatas.empty() || !holder) return;
+    SetEntitiesAlpha(0);
+    ::Tween::Later(holder, delayOnStart ? delay : 0, [this] { Tween(); });
+}
+
+void MapEntity::Tween() {
+    const auto fade = [this](float alpha) { SetEntitiesAlpha(alpha); };
+    holder->LocalPosition(travelDatas.front().place);
+    ::Tween::Value(holder, 0, 1, fadeTime, fade);
+
+    TweenOptions afterThat;
+    for (std::size_t leg = 1; leg < travelDatas.size(); ++leg) {
+        ::Tween::MoveLocal(holder, travelDatas[leg].place, travelDatas[leg].time, afterThat);
+        afterThat.delay += travelDatas[leg].time;
+    }
+    // Nobody is left standing at the end of the way.
+    ::Tween::Value(holder, 1, 0, fadeTime, fade, afterThat);
+    ::Tween::Later(holder, afterThat.delay + fadeTime + delay, [this] { Tween(); });
+}
+
 void MapEntity::SetEntitiesAlpha(float _value) const {
     for (AnimatedSprite* sprite : entities)
         if (sprite) sprite->Alpha(_value);
-}
-
-void UiWorldMapEntity::InitMapEntity() {
-    if (!worldMapEntity) return;
-    worldMapEntity->StopAll();
-    for (std::size_t i = 0; i < worldMapEntity->mapEntities.size(); ++i) {
-        const MapEntity& entity = worldMapEntity->mapEntities[i];
-        if (entity.entities.empty() || entity.travelDatas.size() < 2 || !entity.holder) continue;
-        entity.SetEntitiesAlpha(0);
-        worldMapEntity->Start(worldMapEntity->Travel(static_cast<int>(i)));
-    }
-}
-
-Sequence UiWorldMapEntity::Travel(int index) {
-    const MapEntity& entity = mapEntities[static_cast<std::size_t>(index)];
-    if (entity.delayOnStart) co_await Seconds(entity.delay);
-    while (true) {
-        Tween::CancelAll(entity.holder);
-        entity.holder->LocalPosition(entity.travelDatas.front().place);
-        Tween::Value(entity.holder, 0, 1, entity.fadeTime, [this, index](float alpha) {
-            mapEntities[static_cast<std::size_t>(index)].SetEntitiesAlpha(alpha);
-        });
-        for (std::size_t leg = 1; leg < entity.travelDatas.size(); ++leg) {
-            Tween::MoveLocal(entity.holder, entity.travelDatas[leg].place, entity.travelDatas[leg].time);
-            co_await Seconds(entity.travelDatas[leg].time);
-        }
-        entity.SetEntitiesAlpha(0);
-        co_await Seconds(entity.fadeTime + entity.delay);
-    }
 }

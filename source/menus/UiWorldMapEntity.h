@@ -21,20 +21,24 @@ struct MapEntity {
     std::vector<Ref<AnimatedSprite>> entities;
     DESCRIBE(MapEntity, (), holder, delay, delayOnStart, fadeTime, travelDatas, entities)
 
+    void Init();
     void SetEntitiesAlpha(float _value) const;
+
+private:
+    /// One journey, and then the next.
+    void Tween();
 };
 
 /// Keeps the map alive: birds, and a cart on the road.
 class UiWorldMapEntity : public CachedTransformObject {
 public:
     static Ref<UiWorldMapEntity> worldMapEntity;
-    /// Sends everybody on their way, once.
+    /// Sends everybody on their way, once; later calls change nothing.
     static void InitMapEntity();
     void OnCreated() override { worldMapEntity = this; }
 
 private:
-    Sequence Travel(int entity);
-
     std::vector<MapEntity> mapEntities;
+    bool areOnTheirWay = false;
     DESCRIBE(UiWorldMapEntity, (CachedTransformObject), mapEntities)
 };

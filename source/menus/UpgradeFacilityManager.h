@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 
 #include "core/Singleton.h"
@@ -8,8 +9,12 @@
 /// Sells upgrades for stars. It has nothing to sell yet.
 class UpgradeFacilityManager : public Singleton<UpgradeFacilityManager> {
 public:
+    using SaveData = SerializableDictionary<std::string, int>;
+
+    /// Fills the purse with the stars that the slot has not spent.
+    static void Init(const std::optional<SaveData>& data, bool tryLockButton);
     /// What has been bought has been counted.
     Event<Object*> OnInit;
 
-    SerializableDictionary<std::string, int> GetSaveData() const { return {}; }
+    SaveData GetSaveData() const { return {}; }
 };

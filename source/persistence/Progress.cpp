@@ -156,7 +156,12 @@ SaveSlot::Quests InitUnlockedQuests(const SaveSlot& slot, const std::vector<Game
     if (slot.sceneProgresses)
         for (const SceneProgress& level : *slot.sceneProgresses)
             if (level.isCompleted) CheckUnlockedQuests(quests, all, level.sceneName);
+    CheckEarnedQuests(quests, all, slot);
+    SortUnlockedQuests(quests, all);
+    return quests;
+}
 
+void CheckEarnedQuests(SaveSlot::Quests& quests, const std::vector<GameData::Quest>& all, const SaveSlot& slot) {
     for (const GameData::Quest& quest : all) {
         const auto unlocked = GetUnlockedQuest(quests, quest.id);
         if (!unlocked) continue;
@@ -165,8 +170,6 @@ SaveSlot::Quests InitUnlockedQuests(const SaveSlot& slot, const std::vector<Game
         if (quest.completed || (target && target->isCompleted && target->stars >= quest.starsReq))
             unlocked->completed = true;
     }
-    SortUnlockedQuests(quests, all);
-    return quests;
 }
 
 void SortUnlockedQuests(SaveSlot::Quests& quests, const std::vector<GameData::Quest>& all) {

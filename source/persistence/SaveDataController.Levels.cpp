@@ -121,6 +121,7 @@ void SaveDataController::ChangeStarScores(const std::string& sceneName, int star
         SaveSlot::Quests& quests = _instance->_unlockedQuests;
         Progress::CheckUnlockedRecruits(unlockedRecruits(), data->unitRecruits, sceneName);
         Progress::CheckUnlockedQuests(quests, data->quests, sceneName);
+        Progress::CheckEarnedQuests(quests, data->quests, *ActiveSaveSlot());
         Progress::CheckCompletedQuests(quests, data->quests, sceneName, difficulty, mode, progress->stars);
         Progress::SortUnlockedQuests(quests, data->quests);
     }

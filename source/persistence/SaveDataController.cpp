@@ -22,7 +22,7 @@
 DESCRIBED_BEHAVIOUR(SaveDataController);
 
 namespace {
-/// Twenty times as much as the fullest slot. Somebody else wrote what is longer, and reading it could take for ever.
+/// Many times the fullest slot. Somebody else wrote what is longer, and reading it could take for ever.
 constexpr std::size_t LONGEST_SLOT = 1 << 20;
 constexpr int MOST_STARS = 3, MOST_COINS = 999;
 
@@ -37,6 +37,17 @@ void KeepInBounds(SaveSlot& slot) {
                 for (SceneProgress& level : *levels) level.stars = std::clamp(level.stars, 0, MOST_STARS);
     if (slot.unlockedRecruits)
         for (const auto& recruit : *slot.unlockedRecruits) recruit->price = std::clamp(recruit->price, 0, MOST_COINS);
+}
+
+/// None, and a line in the log, if it is no slot.
+std::shared_ptr<SaveSlot> ReadSlot(const std::string& xml, int slotIndex) {
+    if (xml.size() > LONGEST_SLOT) {
+        Log::Error("{} is longer than any saved game", FileOf(slotIndex));
+        return nullptr;
+    }
+    std::shared_ptr<SaveSlot> slot = XmlManager::DeserializeObject<SaveSlot>(xml, FileOf(slotIndex));
+    if (slot) KeepInBounds(*slot);
+    return slot;
 }
 }  // namespace
 
@@ -73,20 +84,14 @@ int SaveDataController::selectedGameSlot() { return Instance() ? _instance->_sel
 
 std::shared_ptr<SaveSlot> SaveDataController::GetLoadedGameData(int slotIndex) {
     const std::string xml = XmlManager::LoadXMLinPersistentDataPath(NameOf(slotIndex));
-    if (xml.empty()) return nullptr;
-    if (xml.size() > LONGEST_SLOT) {
-        Log::Error("{} is longer than any saved game", FileOf(slotIndex));
-        return nullptr;
-    }
-    std::shared_ptr<SaveSlot> slot = XmlManager::DeserializeObject<SaveSlot>(xml, FileOf(slotIndex));
-    if (slot) KeepInBounds(*slot);
-    return slot;
+    return xml.empty() ? nullptr : ReadSlot(xml, slotIndex);
 }
 
 bool SaveDataController::SlotIsUnreadable(int slotIndex) {
-    // An empty file holds nothing that could be lost; one that does not open may hold everything.
-    const bool isEmpty = Files::Read(FileOf(slotIndex)) == "";
-    return !isEmpty && Files::Exists(FileOf(slotIndex)) && !GetLoadedGameData(slotIndex);
+    const std::optional<std::string> xml = Files::Read(FileOf(slotIndex));
+    // A file that does not open may hold everything; an empty one holds nothing that could be lost.
+    if (!xml) return Files::Exists(FileOf(slotIndex));
+    return !xml->empty() && !ReadSlot(*xml, slotIndex);
 }
 
 // ---- making a slot active: each step relies on those before it

@@ -338,7 +338,6 @@ void Player::Random(int touches) {
             Tap(x, y);
         }
         Frames(static_cast<int>(any(20)));
-        if (world_->Ended()) return;
     }
 }
 

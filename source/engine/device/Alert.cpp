@@ -18,10 +18,13 @@ constexpr Color VEIL{0.102f, 0.067f, 0.271f, 0.7f}, WORDS{0.278f, 0.196f, 0.31f,
 constexpr float LEAST_WIDTH = 460, BELOW_MIDDLE = 94;
 constexpr float TITLE = 27, TITLE_ROOM = 37, LEAST_RIBBON = 210, RIBBON_HEIGHT = 66, RIBBON_TAILS = 28,
                 BESIDE_RIBBON = 170;
-constexpr float MESSAGE = 22, MESSAGE_MARGIN = 45, FIRST_LINE = 82, LINE = 30;
+constexpr float MESSAGE = 22, MESSAGE_MARGIN = 45, FIRST_LINE = 72, LINE = 30;
 constexpr float BUTTON = 25, BUTTON_HEIGHT = 58, BUTTON_SHADOW = 5, BUTTON_MARGIN = 44, BUTTON_GAP = 16,
                 BUTTON_STEP = 70;
 constexpr float ABOVE_BUTTONS = 88, BELOW_BUTTONS = 106, PANEL_SHADOW = 9;
+constexpr float TITLE_MIDDLE = 1, LONGEST_TITLE = 640, RIBBON_TOP = -26, OWL_FEET = 4, OWL_FROM_RIGHT = 34;
+constexpr float BUTTON_LETTERS = 25, BESIDE_LETTERS = 18;
+constexpr int MOST_LINES = 10;  // a server may answer anything
 constexpr float OPEN_TIME = 0.2f, FADE_TIME = 0.15f;
 
 struct Waiting {
@@ -78,6 +81,12 @@ void Engrave(UILabel& label) {
     label.drop = 2;
 }
 
+void KeepToALine(UILabel& label, float width) {
+    label.lineWidth = width;
+    label.maxLines = 1;
+    label.shrink = true;
+}
+
 const char* PictureOf(const Alert::Button& button, std::size_t index, std::size_t count) {
     using Alert::Look;
     const Look byPlace = count > 1 && index + 1 == count ? Look::No : count > 2 ? Look::Other : Look::Yes;
@@ -94,11 +103,9 @@ void AddButton(const Alert::Button& button, vec2 place, float width, const char*
     collider->center = {width / 2, -BUTTON_HEIGHT / 2, 0};
     collider->size = {width, BUTTON_HEIGHT, 1};
     AddPicture(object, picture, {0, 0}, {width, BUTTON_HEIGHT + BUTTON_SHADOW}, 0);
-    auto* label = AddWords(object, "Label", button.text, {width / 2, 25}, -1, BUTTON, UISide::Center);
+    auto* label = AddWords(object, "Label", button.text, {width / 2, BUTTON_LETTERS}, -1, BUTTON, UISide::Center);
     Engrave(*label);
-    label->lineWidth = width - 36;
-    label->maxLines = 1;
-    label->shrink = true;
+    KeepToALine(*label, width - 2 * BESIDE_LETTERS);
 }
 
 void Build(const Waiting& alert) {
@@ -119,15 +126,17 @@ void Build(const Waiting& alert) {
 
     Object* middle = Object::Create("Box", root);
     box = Object::Create("Corner", middle);
-    auto* title = AddWords(box, "Title", alert.title, {0, 4}, -3, TITLE, UISide::Center);
+    auto* title = AddWords(box, "Title", alert.title, {0, 0}, -3, TITLE, UISide::Center);
     Engrave(*title);
+    KeepToALine(*title, LONGEST_TITLE);
     const float ribbon = std::max(LEAST_RIBBON, title->PrintedSize().x * TITLE + TITLE_ROOM);
     const float width = std::max(LEAST_WIDTH, ribbon + BESIDE_RIBBON);
-    title->object->LocalPosition({width / 2, -1, -3});
-    auto* message = AddWords(box, "Message", alert.message, {width / 2, FIRST_LINE - 10}, -3, MESSAGE, UISide::Top);
+    title->object->LocalPosition({width / 2, -TITLE_MIDDLE, -3});
+    auto* message = AddWords(box, "Message", alert.message, {width / 2, FIRST_LINE}, -3, MESSAGE, UISide::Top);
     message->color = WORDS;
     message->lineWidth = width - 2 * MESSAGE_MARGIN;
     message->lineHeight = LINE / MESSAGE;
+    message->maxLines = MOST_LINES;
 
     const std::size_t count = alert.buttons.size();
     const bool stacked = count > 2;
@@ -140,9 +149,9 @@ void Build(const Waiting& alert) {
         AddButton(alert.buttons[i], vec2(BUTTON_MARGIN, buttons) + way * static_cast<float>(i), each,
                   PictureOf(alert.buttons[i], i, count));
     }
-    AddPicture(box, "owl", {width - 34, 4}, {1, 1}, 1, UISide::Bottom)->MakePixelPerfect();
+    AddPicture(box, "owl", {width - OWL_FROM_RIGHT, OWL_FEET}, {1, 1}, 1, UISide::Bottom)->MakePixelPerfect();
     AddPicture(box, "panel", {0, 0}, {width, height + PANEL_SHADOW}, 0);
-    AddPicture(box, "ribbon", {width / 2, -26}, {ribbon + 2 * RIBBON_TAILS, RIBBON_HEIGHT}, -2, UISide::Top);
+    AddPicture(box, "ribbon", {width / 2, RIBBON_TOP}, {ribbon + 2 * RIBBON_TAILS, RIBBON_HEIGHT}, -2, UISide::Top);
 
     box->LocalPosition({-width / 2, height / 2, 0});
     middle->LocalPosition({0, -BELOW_MIDDLE, 0});

@@ -21,8 +21,7 @@ struct View {
     vec3 right{0}, up{0};   // a unit's way on the screen
     vec3 forward{0, 0, 1};  // away from the camera
     Rect frame;             // the camera's part of the screen
-    float artPixel =
-        0.25f;  // units that a pixel of the art takes at its own size: less on the ground than in interfaces
+    float artPixel = 1;     // units for a pixel of the art at its own size
 
     vec2 Along(vec3 direction) const { return {glm::dot(right, direction), glm::dot(up, direction)}; }
     vec2 At(vec3 point) const { return origin + Along(point); }

@@ -43,8 +43,8 @@ struct Clip {
 /// the content counts as a collection of one, named like its file, with its pivot in the middle.
 class Collection {
 public:
-    /// That of a figure by its name, "Knight", or any by its path, "Grounds/Level 0"; with fine pictures where the screen
-    /// can show them. None, and a line in the log, if there is no such collection.
+    /// That of a figure by its name, "Knight", or any by its path, "Grounds/Level 0"; with fine pictures where the
+    /// screen can show them. None, and a line in the log, if there is no such collection.
     static std::shared_ptr<Collection> Named(std::string_view name);
     /// By the path in the game's content: "Atlas/Main_Menu/AtlasMainMenu_HD".
     static std::shared_ptr<Collection> Load(std::string_view path);

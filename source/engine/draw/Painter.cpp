@@ -3,7 +3,6 @@
 #include <SDL.h>
 
 #include <algorithm>
-#include <bit>
 #include <cmath>
 #include <tuple>
 
@@ -58,13 +57,11 @@ Camera* Painter::Next(const Camera* camera) {
 
 void Painter::Paint(int width, int height, float density, const Camera* last, bool tell) {
     SDL_Renderer* renderer = Renderer::Get();
-    SDL_Texture* target = SDL_GetRenderTarget(renderer);
     SDL_SetRenderDrawColor(renderer, 0, 0, 0, 255);
     SDL_RenderSetClipRect(renderer, nullptr);
     SDL_RenderClear(renderer);
     pieces_ = 0;
     for (Camera* camera = Next(nullptr); camera; camera = Next(camera)) {
-        SDL_SetRenderTarget(renderer, target);
         canvas_.Begin(width, height, density);
         Show(*camera);
         canvas_.Flush();
@@ -77,7 +74,6 @@ void Painter::Paint(int width, int height, float density, const Camera* last, bo
         Overlay::Paint(canvas_);
         canvas_.Flush();
     }
-    SDL_SetRenderTarget(renderer, target);
 }
 
 void Painter::Tell() {

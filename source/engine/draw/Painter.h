@@ -16,8 +16,8 @@ public:
     void Join(Drawable* drawable);
     void Leave(Drawable* drawable);
 
-    /// Draws what the cameras see, one camera after the other, up to the last one if it is given. `target` is in real
-    /// pixels. With `tell` each camera raises its event.
+    /// Draws what the cameras see, one after the other, up to the last one if it is given; then without the overlay.
+    /// Width and height are real pixels. With `tell` each camera raises its event.
     void Paint(int width, int height, float density, const Camera* last, bool tell);
     /// Only raises the events of the cameras, when nobody looks.
     void Tell();

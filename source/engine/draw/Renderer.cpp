@@ -26,7 +26,7 @@ void Take(SDL_Renderer* made) {
 }
 
 bool MakeHidden(const char* driver) {
-    SDL_SetHint(SDL_HINT_VIDEODRIVER, driver);
+    SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, driver, SDL_HINT_OVERRIDE);
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return false;
     window = SDL_CreateWindow("", 0, 0, HIDDEN_SIZE, HIDDEN_SIZE, SDL_WINDOW_HIDDEN);
     if (window)
@@ -76,7 +76,7 @@ SDL_Renderer* Renderer::GetOrMake() {
     return renderer;
 }
 
-SDL_Window* Renderer::Window() { return window; }
+SDL_Window* Renderer::Window() { return isHidden ? nullptr : window; }
 std::uint32_t Renderer::Generation() { return generation; }
 void Renderer::Forget() { ++generation; }
 bool Renderer::Premultiplies() { return premultiplies; }

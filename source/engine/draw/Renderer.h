@@ -15,6 +15,7 @@ void Close();
 /// None before somebody needed it.
 SDL_Renderer* Get();
 SDL_Renderer* GetOrMake();
+/// None if there is none to look at.
 SDL_Window* Window();
 /// Another number after every change: what was made for the old renderer is gone with it.
 std::uint32_t Generation();

@@ -9,6 +9,7 @@
 #include "engine/World.h"
 #include "engine/data/Log.h"
 #include "engine/draw/Collection.h"
+#include "engine/draw/Drawable.h"
 #include "engine/draw/Overlay.h"
 #include "engine/draw/Painter.h"
 #include "engine/draw/Renderer.h"
@@ -91,6 +92,7 @@ void Screen::Close() {
     onResized.Clear();
     onDraw.Clear();
     Overlay::Close();
+    Drawable::SortingLayers({});
     Collection::Forget();
     Renderer::Close();
 }

@@ -24,7 +24,7 @@ constexpr unsigned MOST_HELPERS = 4;
 constexpr std::size_t HEAD = 64 * 1024;  // a JPEG may carry a lot before it tells its size
 
 std::vector<Texture*>& Living() {
-    static std::vector<Texture*> living;
+    static auto& living = *new std::vector<Texture*>;  // never freed: a static may hold the last picture
     return living;
 }
 
@@ -184,12 +184,14 @@ void Texture::Write(int x, int y, int width, int height, const std::uint8_t* pix
     const std::size_t row = static_cast<std::size_t>(width) * 4;
     for (int i = 0; i < height; ++i)
         std::copy_n(pixels + i * row, row, &pixels_[(static_cast<std::size_t>(y + i) * width_ + x) * 4]);
-    if (HasHandle()) Send(y, height);
+    written_ = {std::min(written_.first, y), std::max(written_.second, y + height)};
 }
 
-void Texture::Send(int y, int height) {
+void Texture::Send() {
+    const auto [y, end] = std::exchange(written_, {height_, 0});
+    const int height = end - y;
     const std::size_t row = static_cast<std::size_t>(width_) * 4;
-    std::vector<std::uint8_t> part(pixels_.begin() + y * row, pixels_.begin() + (y + height) * row);
+    std::vector<std::uint8_t> part(pixels_.begin() + y * row, pixels_.begin() + end * row);
     if (Renderer::Premultiplies()) Premultiply(part.data(), static_cast<std::size_t>(width_) * height);
     const SDL_Rect area{0, y, width_, height};
     SDL_UpdateTexture(handle_, &area, part.data(), static_cast<int>(row));
@@ -197,12 +199,15 @@ void Texture::Send(int y, int height) {
 
 bool Texture::HasHandle() const { return handle_ && renderer_ == Renderer::Generation(); }
 
-bool Texture::IsReady() const {
+bool Texture::IsLoaded() const {
     return isBroken_ || !Renderer::Get() || !pixels_.empty() || (HasHandle() && !decoding_);
 }
 
+// A picture that is taken without a window waits for what it needs.
+bool Texture::IsReady() const { return !Renderer::Window() || IsLoaded(); }
+
 void Texture::Prepare() {
-    if (decoding_ || IsReady()) return;
+    if (decoding_ || IsLoaded()) return;
     decoding_ = std::make_shared<Decoding>();
     decoding_->file = file_;
     decoding_->bytes = bytes_;
@@ -247,12 +252,15 @@ void Texture::Upload(int rows) {
 
 SDL_Texture* Texture::Handle() {
     if (isBroken_ || !Renderer::Get()) return nullptr;
-    if (IsReady() && HasHandle()) return handle_;
     if (!pixels_.empty()) {
-        MakeHandle();
-        if (handle_) Send(0, height_);
+        if (!HasHandle()) {
+            MakeHandle();
+            written_ = {0, height_};
+        }
+        if (handle_ && written_.first < written_.second) Send();
         return handle_;
     }
+    if (IsLoaded() && HasHandle()) return handle_;
     Prepare();
     decoding_->done.wait(false);
     Upload(height_);

@@ -5,6 +5,7 @@
 #include <memory>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 struct SDL_Texture;
@@ -55,17 +56,19 @@ private:
     /// Makes it drawable at once if it is not yet; none without a renderer.
     SDL_Texture* Handle();
     bool HasHandle() const;
+    bool IsLoaded() const;
     void MakeHandle();
     /// Hands on some more rows of what was decoded.
     void Upload(int rows);
-    /// Hands on rows that were written.
-    void Send(int y, int height);
+    /// Hands on the rows that were written, all at once.
+    void Send();
 
     std::string name_;
     // Where it came from is kept, because a renderer that was lost wants it again.
     std::filesystem::path file_;
     std::shared_ptr<const std::string> bytes_;
-    std::vector<std::uint8_t> pixels_;  // of a picture that is written into
+    std::vector<std::uint8_t> pixels_;   // of a picture that is written into
+    std::pair<int, int> written_{0, 0};  // rows that the renderer does not know yet
     std::shared_ptr<Decoding> decoding_;
     SDL_Texture* handle_ = nullptr;
     std::uint32_t renderer_ = 0;  // for which the handle was made

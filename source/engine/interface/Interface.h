@@ -12,4 +12,5 @@
 #include "engine/interface/UIPanel.h"
 #include "engine/interface/UIRoot.h"
 #include "engine/interface/UISprite.h"
+#include "engine/interface/UIStretch.h"
 #include "engine/interface/UITexture.h"

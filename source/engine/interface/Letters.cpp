@@ -4,94 +4,85 @@
 
 #include <algorithm>
 #include <array>
+#include <condition_variable>
+#include <deque>
 #include <filesystem>
 #include <memory>
+#include <mutex>
+#include <optional>
 #include <string>
+#include <thread>
 #include <tuple>
 #include <unordered_map>
 #include <vector>
 
+#include "engine/World.h"
 #include "engine/data/Log.h"
 #include "engine/data/Resources.h"
 #include "engine/draw/Texture.h"
 #include "engine/time/Time.h"
 
 namespace {
-constexpr int PAGE_SIZE = 1024, MOST_PAGES = 8, GAP = 1;
+constexpr int PAGE_SIZE = 512, MOST_PAGES = 32, GAP = 1;
 constexpr int MEASURING_SIZE = 1000;
 constexpr float WIDTH_WITHOUT_FONT = 0.6f;
 constexpr std::array FONT_FILES{"Mplus1-Bold.otf", "Mplus1-Bold.otf", "Mplus1-ExtraBold.otf", "Mplus1-Black.otf"};
 constexpr const char* SYSTEM_FOLDER = "/usr/share/fonts/opentype/mplus";
 
-struct Shelf {
-    int y, height, x;
-};
-struct Page {
-    std::shared_ptr<Texture> texture;
-    std::vector<Shelf> shelves;
-    int bottom = GAP;
-};
-
-struct Press {
-    std::array<TTF_Font*, FONT_FILES.size()> fonts{};
-    bool lacksFonts = false;
-    std::unordered_map<std::uint64_t, Letters::Letter> letters;
-    std::unordered_map<std::uint64_t, float> advances;
-    std::vector<Page> pages;
-    // The frame that is being drawn may still need them.
-    std::vector<Page> retired;
-    std::uint64_t retiredIn = 0;
-} press;
-
-/// None, and one line in the log, where the fonts are missing: the game can be played without words.
-TTF_Font* FontOf(UIFont font) {
-    TTF_Font*& open = press.fonts[static_cast<std::size_t>(font)];
-    if (open || press.lacksFonts) return open;
-    if (!TTF_WasInit()) TTF_Init();
-    const char* name = FONT_FILES[static_cast<std::size_t>(font)];
-    std::filesystem::path file = Resources::File(std::string("Fonts/") + name);
-    if (file.empty()) file = std::filesystem::path(SYSTEM_FOLDER) / name;
-    open = TTF_OpenFont(file.string().c_str(), MEASURING_SIZE);
-    if (!open) Log::Error("There is no font \"{}\"", name);
-    press.lacksFonts = !open;
-    return open;
-}
-
-std::uint64_t KeyOf(UIFont font, char32_t letter, int pixels, int line) {
-    return std::uint64_t(letter) | std::uint64_t(font) << 24 | std::uint64_t(pixels) << 32 | std::uint64_t(line) << 48;
-}
-
-/// Finds a free place on the pages.
-std::pair<Texture*, Rect> PlaceFor(int width, int height) {
-    for (Page& page : press.pages) {
-        for (Shelf& shelf : page.shelves) {
-            const bool fits = height <= shelf.height && shelf.height <= height * 5 / 4 + 2;
-            if (!fits || shelf.x + width + GAP > PAGE_SIZE) continue;
-            const Rect area{float(shelf.x), float(shelf.y), float(width), float(height)};
-            shelf.x += width + GAP;
-            return {page.texture.get(), area};
-        }
-        if (page.bottom + height + GAP > PAGE_SIZE) continue;
-        page.shelves.push_back({page.bottom, height, GAP + width + GAP});
-        const Rect area{float(GAP), float(page.bottom), float(width), float(height)};
-        page.bottom += height + GAP;
-        return {page.texture.get(), area};
+struct Wanted {
+    UIFont font;
+    char32_t letter;
+    int pixels, line;
+    std::uint64_t Key() const {
+        return std::uint64_t(letter) | std::uint64_t(font) << 24 | std::uint64_t(pixels) << 32 |
+               std::uint64_t(line) << 48;
     }
-    if (press.pages.size() == MOST_PAGES) Letters::Refresh();
-    press.pages.push_back({Texture::Blank(PAGE_SIZE, PAGE_SIZE, "Letters"), {}, GAP});
-    return PlaceFor(width, height);
-}
+};
 
-Letters::Letter Print(UIFont font, char32_t letter, int pixels, int line) {
-    TTF_Font* type = FontOf(font);
-    if (!type) return {};
-    TTF_SetFontSize(type, pixels);
-    TTF_SetFontHinting(type, TTF_HINTING_LIGHT);
-    TTF_SetFontOutline(type, line);
+/// A letter that has no page yet.
+struct Print {
+    int width = 0, height = 0;
+    vec2 corner{0};
+    std::vector<std::uint8_t> pixels;
+};
+
+/// Open fonts. Each thread has its own, because a font has one size at a time.
+class FontCase {
+public:
+    FontCase() = default;
+    FontCase(const FontCase&) = delete;
+    FontCase& operator=(const FontCase&) = delete;
+    ~FontCase() {
+        for (TTF_Font* font : fonts_)
+            if (font) TTF_CloseFont(font);
+    }
+    /// None, and one line in the log, where the fonts are missing: the game can be played without words.
+    TTF_Font* Get(UIFont font) {
+        TTF_Font*& open = fonts_[static_cast<std::size_t>(font)];
+        if (open || isEmpty_) return open;
+        if (!TTF_WasInit()) TTF_Init();
+        const char* name = FONT_FILES[static_cast<std::size_t>(font)];
+        std::filesystem::path file = Resources::File(std::string("Fonts/") + name);
+        if (file.empty()) file = std::filesystem::path(SYSTEM_FOLDER) / name;
+        open = TTF_OpenFont(file.string().c_str(), MEASURING_SIZE);
+        if (!open) Log::Error("There is no font \"{}\"", name);
+        isEmpty_ = !open;
+        return open;
+    }
+
+private:
+    std::array<TTF_Font*, FONT_FILES.size()> fonts_{};
+    bool isEmpty_ = false;
+};
+
+Print Draw(TTF_Font* font, const Wanted& wanted) {
+    TTF_SetFontSize(font, wanted.pixels);
+    TTF_SetFontHinting(font, TTF_HINTING_LIGHT);
+    TTF_SetFontOutline(font, wanted.line);
     int left = 0;
-    TTF_GlyphMetrics32(type, letter, &left, nullptr, nullptr, nullptr, nullptr);
+    TTF_GlyphMetrics32(font, wanted.letter, &left, nullptr, nullptr, nullptr, nullptr);
     const std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)> drawn(
-        TTF_RenderGlyph32_Blended(type, letter, {255, 255, 255, 255}), &SDL_FreeSurface);
+        TTF_RenderGlyph32_Blended(font, wanted.letter, {255, 255, 255, 255}), &SDL_FreeSurface);
     if (!drawn) return {};
 
     const auto row = [&drawn](int y) {
@@ -105,52 +96,159 @@ Letters::Letter Print(UIFont font, char32_t letter, int pixels, int line) {
     while (bottom > top && isBlank(bottom - 1)) --bottom;
     if (top == bottom || drawn->w + 2 * GAP > PAGE_SIZE || bottom - top + 2 * GAP > PAGE_SIZE) return {};
 
-    std::vector<std::uint8_t> white(static_cast<std::size_t>(drawn->w) * (bottom - top) * 4, 255);
-    std::uint8_t* alpha = white.data() + 3;
+    Print print{drawn->w, bottom - top, {}, {}};
+    // The ascent counts the line twice.
+    print.corner = {float(std::min(left, 0) - wanted.line), float(top - TTF_FontAscent(font) + wanted.line)};
+    print.pixels.assign(static_cast<std::size_t>(print.width) * print.height * 4, 255);
+    std::uint8_t* alpha = print.pixels.data() + 3;
     for (int y = top; y < bottom; ++y)
         for (int x = 0; x < drawn->w; ++x, alpha += 4) *alpha = static_cast<std::uint8_t>(row(y)[x] >> 24);
+    return print;
+}
 
-    Letters::Letter printed;
-    std::tie(printed.page, printed.area) = PlaceFor(drawn->w, bottom - top);
-    printed.page->Write(int(printed.area.x), int(printed.area.y), drawn->w, bottom - top, white.data());
-    // The ascent counts the line twice.
-    printed.corner = {float(std::min(left, 0) - line), float(top - TTF_FontAscent(type) + line)};
-    return printed;
+/// Draws letters beside the game.
+class Printer {
+public:
+    void Add(TTF_Font* font, const Wanted& wanted) {
+        {
+            const std::lock_guard lock(mutex_);
+            orders_.emplace_back(font, wanted);
+        }
+        wake_.notify_one();
+    }
+    std::deque<std::pair<std::uint64_t, Print>> TakeDone() {
+        const std::lock_guard lock(mutex_);
+        return std::exchange(done_, {});
+    }
+
+private:
+    void Run(const std::stop_token& stop) {
+        std::unique_lock lock(mutex_);
+        while (wake_.wait(lock, stop, [this] { return !orders_.empty(); })) {
+            const auto [font, wanted] = orders_.front();
+            orders_.pop_front();
+            lock.unlock();
+            Print print = Draw(font, wanted);
+            lock.lock();
+            done_.emplace_back(wanted.Key(), std::move(print));
+        }
+    }
+
+    std::mutex mutex_;
+    std::condition_variable_any wake_;
+    std::deque<std::pair<TTF_Font*, Wanted>> orders_;
+    std::deque<std::pair<std::uint64_t, Print>> done_;
+    std::jthread thread_{[this](const std::stop_token& stop) { Run(stop); }};
+};
+
+struct Shelf {
+    int y, height, x;
+};
+struct Page {
+    std::shared_ptr<Texture> texture;
+    std::vector<Shelf> shelves;
+    int bottom = GAP;
+};
+
+struct Workshop {
+    FontCase measuring, printing;
+    std::unordered_map<std::uint64_t, float> advances;
+    std::unordered_map<std::uint64_t, std::optional<Letters::Letter>> letters;  // none: ordered
+    std::vector<Page> pages;
+    // The frame that is being drawn may still need them.
+    std::vector<Page> retired;
+    std::uint64_t frame = 0;
+    std::unique_ptr<Printer> printer;  // gone before its fonts
+};
+std::unique_ptr<Workshop> workshop;
+
+Workshop& Open() {
+    if (!workshop) {
+        workshop = std::make_unique<Workshop>();
+        if (World::Current().Around().window) workshop->printer = std::make_unique<Printer>();
+    }
+    return *workshop;
+}
+
+/// Finds a free place on the pages.
+std::pair<Texture*, Rect> PlaceFor(int width, int height) {
+    for (Page& page : workshop->pages) {
+        for (Shelf& shelf : page.shelves) {
+            const bool fits = height <= shelf.height && shelf.height <= height * 5 / 4 + 2;
+            if (!fits || shelf.x + width + GAP > PAGE_SIZE) continue;
+            const Rect area{float(shelf.x), float(shelf.y), float(width), float(height)};
+            shelf.x += width + GAP;
+            return {page.texture.get(), area};
+        }
+        if (page.bottom + height + GAP > PAGE_SIZE) continue;
+        page.shelves.push_back({page.bottom, height, GAP + width + GAP});
+        const Rect area{float(GAP), float(page.bottom), float(width), float(height)};
+        page.bottom += height + GAP;
+        return {page.texture.get(), area};
+    }
+    if (workshop->pages.size() == MOST_PAGES) Letters::Refresh();
+    workshop->pages.push_back({Texture::Blank(PAGE_SIZE, PAGE_SIZE, "Letters"), {}, GAP});
+    return PlaceFor(width, height);
+}
+
+Letters::Letter Bind(const Print& print) {
+    Letters::Letter letter;
+    if (print.pixels.empty()) return letter;
+    std::tie(letter.page, letter.area) = PlaceFor(print.width, print.height);
+    letter.page->Write(int(letter.area.x), int(letter.area.y), print.width, print.height, print.pixels.data());
+    letter.corner = print.corner;
+    return letter;
+}
+
+void BeginFrame(Workshop& shop) {
+    if (shop.frame == Time::Frame()) return;
+    shop.frame = Time::Frame();
+    shop.retired.clear();
+    if (!shop.printer) return;
+    for (const auto& [key, print] : shop.printer->TakeDone()) {
+        const Letters::Letter letter = Bind(print);
+        shop.letters[key] = letter;
+    }
 }
 }  // namespace
 
-const Letters::Letter& Letters::Get(UIFont font, char32_t letter, int pixels, int line) {
-    if (!press.retired.empty() && press.retiredIn != Time::Frame()) press.retired.clear();
-    const std::uint64_t key = KeyOf(font, letter, pixels, line);
-    const auto known = press.letters.find(key);
-    if (known != press.letters.end()) return known->second;
-    const Letter printed = Print(font, letter, pixels, line);
-    return press.letters[key] = printed;
+const Letters::Letter* Letters::Get(UIFont font, char32_t letter, int pixels, int line) {
+    Workshop& shop = Open();
+    BeginFrame(shop);
+    const Wanted wanted{font, letter, pixels, line};
+    const auto known = shop.letters.find(wanted.Key());
+    if (known != shop.letters.end()) return known->second ? &*known->second : nullptr;
+
+    TTF_Font* type = shop.printing.Get(font);
+    if (shop.printer && type) {
+        shop.printer->Add(type, wanted);
+        shop.letters[wanted.Key()] = std::nullopt;
+        return nullptr;
+    }
+    const Letter drawn = type ? Bind(Draw(type, wanted)) : Letter();
+    return &*(shop.letters[wanted.Key()] = drawn);
 }
 
 float Letters::Advance(UIFont font, char32_t letter) {
-    const auto [place, isNew] = press.advances.try_emplace(KeyOf(font, letter, 0, 0));
-    if (!isNew) return place->second;
-    TTF_Font* type = FontOf(font);
-    if (!type) return place->second = WIDTH_WITHOUT_FONT;
-    TTF_SetFontSize(type, MEASURING_SIZE);
+    Workshop& shop = Open();
+    const auto [place, isNew] = shop.advances.try_emplace(Wanted{font, letter, 0, 0}.Key(), WIDTH_WITHOUT_FONT);
+    TTF_Font* type = isNew ? shop.measuring.Get(font) : nullptr;
+    if (!type) return place->second;
     TTF_SetFontHinting(type, TTF_HINTING_NONE);
-    TTF_SetFontOutline(type, 0);
     int advance = 0;
     TTF_GlyphMetrics32(type, letter, nullptr, nullptr, nullptr, nullptr, &advance);
     return place->second = float(advance) / MEASURING_SIZE;
 }
 
 void Letters::Refresh() {
-    press.letters.clear();
-    press.retiredIn = Time::Frame();
-    for (Page& page : press.pages) press.retired.push_back(std::move(page));
-    press.pages.clear();
+    if (!workshop) return;
+    // What is still being drawn has been ordered already and will find its place.
+    std::erase_if(workshop->letters, [](const auto& entry) { return entry.second.has_value(); });
+    for (Page& page : workshop->pages) workshop->retired.push_back(std::move(page));
+    workshop->pages.clear();
 }
 
 void Letters::Close() {
-    for (TTF_Font* font : press.fonts)
-        if (font) TTF_CloseFont(font);
-    press = {};
+    workshop.reset();
     if (TTF_WasInit()) TTF_Quit();
 }

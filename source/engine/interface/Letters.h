@@ -7,7 +7,8 @@
 
 class Texture;
 
-/// Letters as small pictures, each drawn once for every size at which it is shown.
+/// Letters as small pictures, each drawn once for every size at which it is shown. With a window they are drawn beside
+/// the game, so that a page full of new words holds nothing up.
 namespace Letters {
 
 struct Letter {
@@ -16,8 +17,9 @@ struct Letter {
     vec2 corner{0};           // from the pen on the base line to the upper left corner, in pixels, y down
 };
 
-/// The letter itself (line 0), or its shape grown by a line of so many pixels. What it answers holds for this frame.
-const Letter& Get(UIFont font, char32_t letter, int pixels, int line);
+/// The letter itself (line 0), or its shape grown by a line of so many pixels. None while it is still being drawn. What
+/// it answers holds for this frame.
+const Letter* Get(UIFont font, char32_t letter, int pixels, int line);
 /// How far the pen moves on, in type sizes.
 float Advance(UIFont font, char32_t letter);
 

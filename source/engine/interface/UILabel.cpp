@@ -16,6 +16,39 @@ DESCRIBED_BEHAVIOUR(UILabel);
 namespace {
 constexpr float USUAL_SIZE = 22;
 constexpr int LARGEST = 400;  // pixels; beyond that the largest letters are stretched
+
+/// Words on the screen.
+struct Setting {
+    const TextBlock& block;
+    int pixels;
+    vec2 right, up;  // a type size
+    vec2 upperLeft{0};
+    // A pixel of the letters.
+    vec2 pixelRight = right * block.shrunk / float(pixels), pixelUp = up * block.shrunk / float(pixels);
+    bool settles = false;
+
+    /// Sets each letter on whole pixels.
+    void Settle(float density) {
+        settles = true;
+        pixelRight = {1 / density, 0};
+        pixelUp = {0, 1 / density};
+    }
+
+    /// The letters in their colours, or their outlines in one.
+    void Print(Brush& brush, const Canvas& canvas, const Color& color, int line, float lower) const {
+        for (const TextBlock::Mark& mark : block.marks) {
+            const Letters::Letter* letter = Letters::Get(block.style.font, mark.letter, pixels, line);
+            if (!letter || !letter->page) continue;
+            vec2 pen = upperLeft + right * mark.pen.x - up * (mark.pen.y + lower);
+            if (settles) pen = canvas.Snapped(pen);
+            const vec2 size(letter->area.width, letter->area.height);
+            const vec2 corner = pen + pixelRight * letter->corner.x - pixelUp * (letter->corner.y + size.y);
+            Color tint = line > 0 || mark.tint < 0 ? color : block.tints[static_cast<std::size_t>(mark.tint)];
+            tint.a = color.a;
+            brush.Quad(letter->page, {corner, pixelRight * size.x, pixelUp * size.y}, letter->area, tint);
+        }
+    }
+};
 }  // namespace
 
 void UILabel::OnCreated() {
@@ -40,48 +73,53 @@ Rect UILabel::Bounds() const {
 
 void UILabel::RefreshFonts() { Letters::Refresh(); }
 
+/// While it grows or shrinks the letters of the last size serve; only a size that stays is drawn anew.
+int UILabel::Pixels(float wanted, float usual) {
+    if (pixels_ == 0) pixels_ = usual;
+    if (wanted == pixelsBefore_) pixels_ = wanted;
+    pixelsBefore_ = wanted;
+    return std::clamp(static_cast<int>(std::lround(pixels_)), 1, LARGEST);
+}
+
+/// The words stay as they were until all letters of the new ones have been drawn.
+void UILabel::Compose(int pixels, int line) {
+    if (shown_ == block_ && shownPixels_ == pixels) return;
+    bool isComplete = true;
+    for (const TextBlock::Mark& mark : block_->marks)
+        for (const int edge : {0, line}) isComplete &= Letters::Get(font, mark.letter, pixels, edge) != nullptr;
+    if (!isComplete) return;
+    shown_ = block_;
+    shownPixels_ = pixels;
+}
+
 void UILabel::Draw(Canvas& canvas, const View& view) {
     if (color.a <= 0 || text.empty()) return;
     Brush brush(canvas, view, *this);
     if (!brush) return;
-    const TextBlock& block = Block();
-    const ScreenBox box = OnScreen(view);
+    Block();
     const mat4& toWorld = object->ToWorld();
+    const float typeSize = std::abs(object->LocalScale().y), density = Screen::Density();
     const vec2 right = view.Along(vec3(toWorld[0])), up = view.Along(vec3(toWorld[1]));
-
-    // While it grows or shrinks the letters of the last size serve; only a size that stays is drawn anew.
-    const float density = Screen::Density();
-    const float wanted = glm::length(up) * block.shrunk * density;
-    if (pixels_ == 0) pixels_ = std::abs(object->LocalScale().y) * block.shrunk * glm::length(view.up) * density;
-    if (wanted == pixelsBefore_) pixels_ = wanted;
-    pixelsBefore_ = wanted;
-    const int pixels = std::clamp(static_cast<int>(std::lround(pixels_)), 1, LARGEST);
-
-    const bool settles =
-        IsAtRest() && wanted == pixels_ && pixels_ < LARGEST && box.IsUpright() && right.x > 0 && up.y > 0;
-    const vec2 pixelRight = settles ? vec2(1 / density, 0) : right * block.shrunk / float(pixels);
-    const vec2 pixelUp = settles ? vec2(0, 1 / density) : up * block.shrunk / float(pixels);
-    const vec2 upperLeft = box.corner + box.up;
-    const auto print = [&](int line, float lower, const Color* own) {
-        for (const TextBlock::Mark& mark : block.marks) {
-            const Letters::Letter& letter = Letters::Get(font, mark.letter, pixels, line);
-            if (!letter.page) continue;
-            vec2 pen = upperLeft + right * mark.pen.x - up * (mark.pen.y + lower);
-            if (settles) pen = canvas.Snapped(pen);
-            const vec2 size(letter.area.width, letter.area.height);
-            const vec2 corner = pen + pixelRight * letter.corner.x - pixelUp * (letter.corner.y + size.y);
-            Color tint = own ? *own : mark.tint < 0 ? color : block.tints[static_cast<std::size_t>(mark.tint)];
-            if (!own && mark.tint >= 0) tint.a = color.a;
-            brush.Quad(letter.page, {corner, pixelRight * size.x, pixelUp * size.y}, letter.area, tint);
-        }
+    const float size = glm::length(up) * density, usualSize = typeSize * glm::length(view.up) * density;
+    const int pixels = Pixels(size * block_->shrunk, usualSize * block_->shrunk);
+    const auto lineFor = [this](int letter) {
+        return outline > 0 ? std::max(1, static_cast<int>(std::lround(outline * float(letter)))) : 0;
     };
+    Compose(pixels, lineFor(pixels));
+    if (!shown_) return;
+
+    const vec2 corner = vec2(0, 1) - PlaceOf(pivot);
+    Setting setting{*shown_, shownPixels_, right, up};
+    setting.upperLeft = view.At(vec3(toWorld[3])) + right * corner.x * shown_->size.x + up * corner.y * shown_->size.y;
+    const bool isUpright = right.y == 0 && up.x == 0 && right.x > 0 && up.y > 0;
+    if (IsAtRest() && isUpright && std::lround(size * shown_->shrunk) == shownPixels_) setting.Settle(density);
+
     if (outline > 0) {
-        const int line = std::max(1, static_cast<int>(std::lround(outline * float(pixels))));
+        const int line = lineFor(shownPixels_);
         Color ink = outlineColor;
         ink.a *= color.a;
-        const float typeSize = std::abs(object->LocalScale().y);
-        if (drop > 0 && typeSize > 0) print(line, drop / typeSize, &ink);
-        print(line, 0, &ink);
+        if (drop > 0 && typeSize > 0) setting.Print(brush, canvas, ink, line, drop / typeSize);
+        setting.Print(brush, canvas, ink, line, 0);
     }
-    print(0, 0, nullptr);
+    setting.Print(brush, canvas, color, 0, 0);
 }

@@ -47,7 +47,13 @@ public:
 
 private:
     const TextBlock& Block() const;
+    /// At which size its letters are drawn.
+    int Pixels(float wanted, float usual);
+    void Compose(int pixels, int line);
 
     mutable std::shared_ptr<const TextBlock> block_;
-    float pixels_ = 0, pixelsBefore_ = 0;  // at which size its letters were drawn, and wanted last
+    float pixels_ = 0, pixelsBefore_ = 0;  // what it settled on, and what was wanted last
+    // The last that was complete: it stays until all new letters are there.
+    std::shared_ptr<const TextBlock> shown_;
+    int shownPixels_ = 0;
 };

@@ -146,7 +146,8 @@ private:
         const ClassTable* table = ClassTable::Named(element.name());
         if (!table || !table->make)
             return Complain(file, element, "there is no behaviour \"" + std::string(element.name()) + "\"");
-        Behaviour* behaviour = TakeOut(inherited, [&](const Behaviour* it) { return table->Is(*it->Table()); });
+        Behaviour* behaviour = TakeOut(inherited, [&](const Behaviour* it) { return it->Table() == table; });
+        if (!behaviour) behaviour = TakeOut(inherited, [&](const Behaviour* it) { return table->Is(*it->Table()); });
         if (!behaviour) {
             behaviour = Behaviour::Make(object, table->make, table->steps);
         } else if (behaviour->Table() != table) {

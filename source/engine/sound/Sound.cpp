@@ -12,6 +12,7 @@
 
 #include "engine/World.h"
 #include "engine/data/Log.h"
+#include "engine/data/Resources.h"
 #include "engine/sound/Card.h"
 #include "engine/time/Time.h"
 
@@ -40,7 +41,7 @@ struct Voice {
 };
 
 struct Studio {
-    std::filesystem::path content;
+    bool hasContent = false;
     std::unique_ptr<Card> card;
     std::map<std::string, float, std::less<>> lengths;  // below zero: no such file
     std::set<std::string> missed;
@@ -52,7 +53,7 @@ struct Studio {
 } studio;
 
 std::filesystem::path FileOf(std::string_view name, bool music) {
-    return studio.content / (music ? "Music" : "Sounds") / (std::string(name) + ".ogg");
+    return Resources::File((music ? "Music/" : "Sounds/") + std::string(name) + ".ogg");
 }
 
 /// How long an Ogg Vorbis file plays, from its first and its last page; below zero if it is none.
@@ -80,7 +81,7 @@ float SecondsOf(const std::filesystem::path& path) {
 }
 
 float LengthOf(std::string_view name, bool music) {
-    if (studio.content.empty()) return name.empty() ? -1 : LENGTH_WITHOUT_CONTENT;
+    if (!studio.hasContent) return name.empty() ? -1 : LENGTH_WITHOUT_CONTENT;
     const std::string key = (music ? "Music/" : "Sounds/") + std::string(name);
     const auto known = studio.lengths.find(key);
     if (known != studio.lengths.end()) return known->second;
@@ -110,8 +111,7 @@ void Add(std::string_view name, bool music, float volume, float delay, float sta
     if (name.empty()) return;
     const float length = LengthOf(name, music);
     if (length < 0) {
-        if (studio.missed.emplace(name).second)
-            Log::Warning("There is no {} \"{}\"", music ? "music" : "sound", name);
+        if (studio.missed.emplace(name).second) Log::Warning("There is no {} \"{}\"", music ? "music" : "sound", name);
         return;
     }
     Voice voice;
@@ -162,7 +162,7 @@ void Pause(bool paused, Matches matches) {
 
 void Sound::Open(const Surroundings& surroundings) {
     Close();
-    studio.content = surroundings.content;
+    studio.hasContent = !surroundings.content.empty();
     if (surroundings.window) studio.card = Card::Open();
 }
 
