@@ -21,8 +21,8 @@ std::filesystem::path SaveFolder() {
     const char* data = std::getenv("XDG_DATA_HOME");
     const char* home = std::getenv("HOME");
     const std::filesystem::path base = data && *data ? std::filesystem::path(data)
-                                       : home       ? std::filesystem::path(home) / ".local/share"
-                                                    : std::filesystem::current_path();
+                                       : home        ? std::filesystem::path(home) / ".local/share"
+                                                     : std::filesystem::current_path();
     return base / "Marrowvale";
 }
 
@@ -51,7 +51,8 @@ int main() {
             world.Frame(duration<float>(now - began).count());
             began = now;
             const auto due = now + duration<double>(1.0 / Time::TargetFrameRate());
-            if (due - Clock::now() > EARLY) std::this_thread::sleep_until(std::chrono::time_point_cast<Clock::duration>(due));
+            if (due - Clock::now() > EARLY)
+                std::this_thread::sleep_until(std::chrono::time_point_cast<Clock::duration>(due));
         }
     } catch (const std::exception& error) {
         std::fprintf(stderr, "Marrowvale cannot run: %s\n", error.what());

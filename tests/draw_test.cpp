@@ -1,9 +1,8 @@
 #include <gtest/gtest.h>
 
-#include <filesystem>
-#include <fstream>
 #include <vector>
 
+#include "ContentFolder.h"
 #include "engine/Engine.h"
 #include "engine/World.h"
 #include "engine/draw/Animator.h"
@@ -21,22 +20,20 @@ constexpr float FRAME = 1.0f / 60;
 /// of its lower edge; and clips of 10 frames a second.
 class Draw : public testing::Test {
 protected:
-    static Surroundings Around(int width = 1024, int height = 768) {
-        const auto folder = std::filesystem::temp_directory_path() / "draw_test";
-        std::filesystem::create_directories(folder / "Collections");
+    Surroundings Around(int width = 1024, int height = 768) {
         Photo photo{4, 2, {}};
         for (int i = 0; i < 8; ++i)
             for (const int channel : {0, 1, 2}) photo.pixels.push_back(channel == (i % 4 < 2 ? 0 : 1) ? 255 : 0);
-        std::ofstream(folder / "Collections/Flag.png", std::ios::binary) << photo.ToPng();
-        std::ofstream(folder / "Collections/Flag.json") << R"({"name": "Flag", "scale": 1, "pages": ["Flag.png"],
+        folder.Write("Collections/Flag.png", photo.ToPng());
+        folder.Write("Collections/Flag.json", R"({"name": "Flag", "scale": 1, "pages": ["Flag.png"],
             "frames": [{"name": "Whole", "page": 0, "x": 0, "y": 0, "w": 4, "h": 2, "ox": -2, "oy": -2},
                        {"name": "Red", "page": 0, "x": 0, "y": 0, "w": 2, "h": 2, "ox": -1, "oy": -2}],
             "clips": [{"name": "Wave", "rate": 10, "loop": false, "frames": [0, 1, 0, 1],
                        "events": [{"frame": 0, "text": "up"}, {"frame": 2, "text": "hit"}]},
                       {"name": "Turn", "rate": 10, "loop": true, "frames": [0, 1],
-                       "events": [{"frame": 1, "text": "round"}]}]})";
+                       "events": [{"frame": 1, "text": "round"}]}]})");
         Surroundings around;
-        around.content = folder;
+        around.content = folder.path;
         around.screenWidth = width;
         around.screenHeight = height;
         return around;
@@ -63,6 +60,7 @@ protected:
         return ".rg?b??w"[bits];
     }
 
+    ContentFolder folder;
     World world{Around()};
 };
 

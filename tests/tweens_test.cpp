@@ -27,7 +27,8 @@ protected:
 
 TEST_F(TweensTest, LandsExactlyIsGoneThenCompletesAndAnEquallyLongWaitEndsAfterThat) {
     auto* waiter = object->Add<Waiter>();
-    for (const std::vector<float>& frames : std::vector<std::vector<float>>{{0.016f, 0.017f, 0.05f}, {0.1f}, {0.033f, 0.001f}}) {
+    for (const std::vector<float>& frames :
+         std::vector<std::vector<float>>{{0.016f, 0.017f, 0.05f}, {0.1f}, {0.033f, 0.001f}}) {
         diary.clear();
         waiter->Start(waiter->Wait(0.3f));
         int id = 0;

@@ -26,5 +26,6 @@ void GameController::IncrementStarScores(int amount) {
 }
 
 void GameController::SubmitStarScores() {
-    if (gameController) SaveDataController::ChangeStarScores(MainController::NextStageName(), gameController->_starScores);
+    if (gameController)
+        SaveDataController::ChangeStarScores(MainController::NextStageName(), gameController->_starScores);
 }

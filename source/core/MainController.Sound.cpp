@@ -1,5 +1,5 @@
-#include "battlefield/GameController.h"
 #include "core/MainController.h"
+#include "battlefield/GameController.h"
 #include "engine/data/Preferences.h"
 #include "engine/sound/Sound.h"
 

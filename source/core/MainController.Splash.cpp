@@ -16,10 +16,17 @@ enum SplashPlace : std::size_t { SmallWideScreen, Screen750, Tablet, LargeWideSc
 const Splash* MainController::GetSplash() const {
     std::size_t place = LargeWideScreen;
     switch (ZemHelper::GetPhoneType()) {
-        case ZemHelper::PhoneType::Phone640: place = SmallWideScreen; break;
-        case ZemHelper::PhoneType::Phone750: place = Screen750; break;
-        case ZemHelper::PhoneType::Tablet768: place = Tablet; break;
-        default: break;
+        case ZemHelper::PhoneType::Phone640:
+            place = SmallWideScreen;
+            break;
+        case ZemHelper::PhoneType::Phone750:
+            place = Screen750;
+            break;
+        case ZemHelper::PhoneType::Tablet768:
+            place = Tablet;
+            break;
+        default:
+            break;
     }
     return place < splashes.size() ? &splashes[place] : nullptr;
 }

@@ -83,15 +83,22 @@ void MainController::UpdateCamOrthoSize(float size) {
 
 void MainController::OnFrame() {
     switch (_currentState) {
-        case State::Cleanup: return CurrentState(State::Load);
-        case State::Load: return Load();
-        case State::LoadingScreen: return LoadingScreen();
-        case State::Reload: return Reload();
-        case State::Unload: return Unload();
-        case State::WaitStartup: return Startup();
+        case State::Cleanup:
+            return CurrentState(State::Load);
+        case State::Load:
+            return Load();
+        case State::LoadingScreen:
+            return LoadingScreen();
+        case State::Reload:
+            return Reload();
+        case State::Unload:
+            return Unload();
+        case State::WaitStartup:
+            return Startup();
         case State::None:
         case State::Run:
-        case State::Yield: return;
+        case State::Yield:
+            return;
     }
 }
 

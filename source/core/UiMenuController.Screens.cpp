@@ -27,7 +27,8 @@ void LocalZ(Object* object, float z) {
 
 int FadeAlpha(UIWidget* widget, float from, float to, float time, const TweenOptions& options = {}) {
     return Tween::Value(
-        widget->object, from, to, time, [widget = Ref<UIWidget>(widget)](float alpha) { widget->Alpha(alpha); }, options);
+        widget->object, from, to, time, [widget = Ref<UIWidget>(widget)](float alpha) { widget->Alpha(alpha); },
+        options);
 }
 
 struct MenuSceneSubscriber {
@@ -197,7 +198,8 @@ void UiMenuController::RemoveOnSwitchToMenuScene(const Behaviour* subscriber) {
     std::erase_if(onSwitchToMenuScene, [&](const auto& other) { return !other.who || other.who == subscriber; });
 }
 
-void UiMenuController::SimulateLoadingTransition(Object* callTarget, const std::string& callMethod, float postLoadTime) {
+void UiMenuController::SimulateLoadingTransition(Object* callTarget, const std::string& callMethod,
+                                                 float postLoadTime) {
     if (uiMenu) uiMenu->Start(uiMenu->SimulateLoadingTransition_c(callTarget, callMethod, PRE_LOAD_TIME, postLoadTime));
 }
 

@@ -185,7 +185,8 @@ Rect UiMenuController::ManualScreenSize() {
     const UIRoot* root = UIROOT();
     if (size.height <= 0 && root) {
         size.height = static_cast<float>(root->manualHeight);
-        size.width = static_cast<float>(Device::ScreenWidth()) / static_cast<float>(Device::ScreenHeight()) * size.height;
+        size.width =
+            static_cast<float>(Device::ScreenWidth()) / static_cast<float>(Device::ScreenHeight()) * size.height;
     }
     return size;
 }

@@ -90,7 +90,8 @@ public:
     // ---- screens over everything
     static UISprite* BlackScreenLoad();
     static void EnableBlackScreenLoadCol(bool isEnable);
-    static void BlackScreenLoadFade(float start, float end, float time = BlackScreenLoadTweenTime, float customZ = KEEP_Z);
+    static void BlackScreenLoadFade(float start, float end, float time = BlackScreenLoadTweenTime,
+                                    float customZ = KEEP_Z);
     static void BlackScreenLoadFadeIn(float fadeTime = BlackScreenLoadTweenTime, float customZ = KEEP_Z);
     static void BlackScreenLoadFadeOut(float fadeTime = BlackScreenLoadTweenTime);
     /// The id of the running fade-out, or none.

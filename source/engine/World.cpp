@@ -81,7 +81,8 @@ void World::Frame(float seconds) {
     Screen::Draw();
     Sequences::StepEndOfFrame();
     Bury();
-    if (const std::string next = std::exchange(Population::Now().nextScene, {}); !next.empty()) Templates::Populate(next);
+    if (const std::string next = std::exchange(Population::Now().nextScene, {}); !next.empty())
+        Templates::Populate(next);
 }
 
 void World::Frames(int count, float seconds) {

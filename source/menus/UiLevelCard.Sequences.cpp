@@ -57,7 +57,8 @@ float UiLevelCard::ScrollToCard() {
 Sequence UiLevelCard::PlayStarAnim() {
     UiLevelSelectController::IsPlayingStarAnim(true);
     float wait = defaultWait;
-    if (const UiSpriteAnim* stamp = waitForCardAnim ? CardAnimator()->GetAnim(DoneClip()) : nullptr) wait += stamp->time;
+    if (const UiSpriteAnim* stamp = waitForCardAnim ? CardAnimator()->GetAnim(DoneClip()) : nullptr)
+        wait += stamp->time;
     co_await Seconds(wait);
     co_await Until(IsInView);
 

@@ -123,7 +123,8 @@ void UiLevelCard::CheckLevelProgress() {
 
 /// One ordinary card joins at an opening; the three special ones come together.
 void UiLevelCard::QueueIfNew() {
-    if (!SaveDataController::NewLevelUnlocked() || !UsesLevelUnlock() || levelName == Settings()->unlockLevelFrom) return;
+    if (!SaveDataController::NewLevelUnlocked() || !UsesLevelUnlock() || levelName == Settings()->unlockLevelFrom)
+        return;
     if (!isSpecialLevel()) {
         newLevelCards.push_back(this);
         SaveDataController::NewLevelUnlocked(false);
@@ -172,7 +173,8 @@ void UiLevelCard::CurrentState(State state) {
             Unlocked();
             if (completedLevel > 0) CheckPromptSoon();
             break;
-        case State::None: break;
+        case State::None:
+            break;
     }
 }
 
@@ -198,7 +200,8 @@ void UiLevelCard::CardNew() {
 }
 
 void UiLevelCard::CardDone() {
-    if (!CardAnimator()) return Helper::ChangeSprite(cardSprite, _currentState == State::Challenged ? "levelcard_3" : "levelcard_2");
+    if (!CardAnimator())
+        return Helper::ChangeSprite(cardSprite, _currentState == State::Challenged ? "levelcard_3" : "levelcard_2");
 
     waitForCardAnim = playModeAnim;
     if (playModeAnim) {
@@ -279,8 +282,8 @@ float UiLevelCard::CardShow() {
 
 void UiLevelCard::OnButtonClick() {
     using Map = UiLevelSelectController;
-    if (!ButtonCtrl()->Enabled() || Map::IsCovered() || Map::WorldMapUiIsOpen() || UiLevelDetailController::IsExiting() ||
-        Map::IsPlayingCardAnim() || Map::IsPlayingStarAnim())
+    if (!ButtonCtrl()->Enabled() || Map::IsCovered() || Map::WorldMapUiIsOpen() ||
+        UiLevelDetailController::IsExiting() || Map::IsPlayingCardAnim() || Map::IsPlayingStarAnim())
         return;
     selectedScene = levelName;
     Map::LeaveFor([] { UiLevelDetailController::Open(); });

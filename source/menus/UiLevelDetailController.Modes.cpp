@@ -78,7 +78,8 @@ void UiLevelDetailController::ShowMode(Mode mode) {
     gameMode->color = isChallenge ? CHALLENGE_PURPLE : STORY_RED;
     // The story button of an endless level shows the leaderboard.
     btn_storyMode->Sprite()->spriteName = curLevelIsEndless ? "button_highscore" : "mode_story";
-    gameMode->text = curLevelIsEndless ? Localized("ENDLESS MODE") : Localized(NameOf(mode) + " MODE", Helper::Style::Upper);
+    gameMode->text =
+        curLevelIsEndless ? Localized("ENDLESS MODE") : Localized(NameOf(mode) + " MODE", Helper::Style::Upper);
     if (isChallenge)
         UiChallengePanel::LoadChallengePanel(UiLevelCard::selectedScene, MainController::Difficulty());
     else
@@ -102,7 +103,8 @@ void UiLevelDetailController::SetupLevelDetails(const SceneProgress& progress) {
 
     const bool isHD = ZemHelper::IsHD();
     UITexture* image = uiLevelDetail->levelImage;
-    const auto picture = uiLevelDetail->GetCachedTexture(PictureName(progress.sceneName) + (isHD ? "_HD" : ""), LEVEL_PICTURES);
+    const auto picture =
+        uiLevelDetail->GetCachedTexture(PictureName(progress.sceneName) + (isHD ? "_HD" : ""), LEVEL_PICTURES);
     Helper::ChangeTexture(image, picture);
     if (isHD && picture) image->object->LocalScale(image->object->LocalScale() * 0.5f);
 }

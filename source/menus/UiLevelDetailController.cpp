@@ -95,14 +95,16 @@ Sequence UiLevelDetailController::OpenSequence(Mode mode, Difficulty diff) {
     curLevelIsEndless = SaveDataController::LevelIsEndless(level);
     btn_challengeMode->Sprite()->Enabled(!curLevelIsEndless);
     if (!curLevelIsEndless)
-        Helper::ChangeSprite(btn_challengeMode->Sprite(), IsChallengeModeUnlocked(level) ? "mode_challenge" : "mode_locked");
+        Helper::ChangeSprite(btn_challengeMode->Sprite(),
+                             IsChallengeModeUnlocked(level) ? "mode_challenge" : "mode_locked");
 
     SwitchToDifficultyAndMode(diff, mode);
 }
 
 bool UiLevelDetailController::IsChallengeModeUnlocked(const std::string& sceneName) {
     for (int diff = 0; diff < SceneInfoData::DifficultyCount; ++diff) {
-        const auto* progress = SaveDataController::GetSceneProgress(sceneName, static_cast<Difficulty>(diff), Mode::Story);
+        const auto* progress =
+            SaveDataController::GetSceneProgress(sceneName, static_cast<Difficulty>(diff), Mode::Story);
         if (progress && progress->isCompleted) return true;
     }
     return false;

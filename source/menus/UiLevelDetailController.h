@@ -86,7 +86,8 @@ private:
     static Difficulty _oriDifficulty;
 
     DESCRIBE(UiLevelDetailController, (CachedTransformObject), title, title_shadow, gameMode, description, completion,
-             completedIcon, levelImage, starScores, btn_exit, btn_storyMode, btn_challengeMode, btn_difficulty, btn_play,
-             btn_storyMode_selected, btn_challengeMode_selected, uiContainer, tooltipChallenge, canSelectStory,
-             canSelectChallenge, canChangeDifficulty, questDifficulty, curLevelIsEndless, isExiting, isPlaying, Exit, Play)
+             completedIcon, levelImage, starScores, btn_exit, btn_storyMode, btn_challengeMode, btn_difficulty,
+             btn_play, btn_storyMode_selected, btn_challengeMode_selected, uiContainer, tooltipChallenge,
+             canSelectStory, canSelectChallenge, canChangeDifficulty, questDifficulty, curLevelIsEndless, isExiting,
+             isPlaying, Exit, Play)
 };

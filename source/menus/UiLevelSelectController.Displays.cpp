@@ -34,8 +34,8 @@ void UiLevelSelectController::UpdateDisplayCoins() {
     const BaseResourceManager* purse = BaseResourceManager::Instance();
     if (!purse || !uiLevelSelect || !uiLevelSelect->displayCoinLabel) return;
     uiLevelSelect->displayCoinLabel->text = std::to_string(purse->Coins());
-    for (UIWidget* widget : std::initializer_list<UIWidget*>{uiLevelSelect->displayCoinLabel, uiLevelSelect->displayCoinIcon,
-                                                             uiLevelSelect->displayCoinDeco})
+    for (UIWidget* widget : std::initializer_list<UIWidget*>{
+             uiLevelSelect->displayCoinLabel, uiLevelSelect->displayCoinIcon, uiLevelSelect->displayCoinDeco})
         if (widget) widget->Enabled(true);
 }
 
@@ -86,7 +86,8 @@ void UiLevelSelectController::UpdateAchievementAlert() {
         uiLevelSelect->UpdateAlert(uiLevelSelect->achievementAlert, AchievementPanel::CompletedAchievementCount());
 }
 void UiLevelSelectController::UpdateQuestAlert() {
-    if (uiLevelSelect) uiLevelSelect->UpdateAlert(uiLevelSelect->questAlert, SaveDataController::NotifiableQuestCount());
+    if (uiLevelSelect)
+        uiLevelSelect->UpdateAlert(uiLevelSelect->questAlert, SaveDataController::NotifiableQuestCount());
 }
 
 std::vector<UIPanel*> UiLevelSelectController::VisibleAlerts() const {

@@ -58,7 +58,8 @@ Ref<UiLevelSelectController> UiLevelSelectController::uiLevelSelect;
 void UiLevelSelectController::OnCreated() {
     uiLevelSelect = this;
     if (levelCardsContainer)
-        for (UiLevelCard* card : levelCardsContainer->AllBelow<UiLevelCard>(Inactive::Include)) levelCards.push_back(card);
+        for (UiLevelCard* card : levelCardsContainer->AllBelow<UiLevelCard>(Inactive::Include))
+            levelCards.push_back(card);
     if (mapTrailsContainer)
         for (AnimatedSprite* trail : mapTrailsContainer->AllBelow<AnimatedSprite>(Inactive::Include)) {
             mapTrails.push_back(trail);
@@ -98,7 +99,8 @@ void UiLevelSelectController::OnDisabled() {
 }
 
 void UiLevelSelectController::OnFrame() {
-    if (Input::BackDown() && UiMenuController::OpenedPanelAmt() == 1 && !Scene::Find("book_credit_panel")) OnBackBtnClick();
+    if (Input::BackDown() && UiMenuController::OpenedPanelAmt() == 1 && !Scene::Find("book_credit_panel"))
+        OnBackBtnClick();
 }
 
 // ---- opening

@@ -123,5 +123,6 @@ private:
              achievementBtn, tavernBtn, musicBtn, sfxBtn, backBtn, musicCloseIcon, sfxCloseIcon, upgradeAlert,
              achievementAlert, questAlert, levelSelectContainer, levelCardsContainer, mapTrailsContainer,
              cardUnlockParticles, _cardUnlockedParticle, _currentState, _isPlayingCardAnim, _isPlayingStarAnim,
-             _canShowBackBtn, _hasLevelCardAnim, _worldMapUiIsOpen, Menu_GoToSlotSelect, ScaleTweenAlertIcons_c)
+             _canShowBackBtn, _hasLevelCardAnim, _worldMapUiIsOpen, IsCovered, Menu_GoToSlotSelect,
+             ScaleTweenAlertIcons_c)
 };

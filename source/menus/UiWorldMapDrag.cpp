@@ -32,8 +32,8 @@ void UiWorldMapDrag::CanDrag(bool canDrag) {
 void UiWorldMapDrag::OnStarted() {
     const UIRoot* root = UiMenuController::UIROOT();
     const int height = root ? root->manualHeight : STILL_HEIGHTS[0];
-    const auto width = std::nearbyint(static_cast<float>(Device::ScreenWidth()) / static_cast<float>(Device::ScreenHeight()) *
-                                      static_cast<float>(height));
+    const auto width = std::nearbyint(static_cast<float>(Device::ScreenWidth()) /
+                                      static_cast<float>(Device::ScreenHeight()) * static_cast<float>(height));
     allowDrag = std::find(std::begin(STILL_HEIGHTS), std::end(STILL_HEIGHTS), height) == std::end(STILL_HEIGHTS);
 
     const auto limits = [](float middle, float room, float& lowest, float& highest) {
@@ -71,7 +71,8 @@ float UiWorldMapDrag::SetTweenRequest(int _req) {
     TweenOptions options;
     options.onComplete = "NoTweenRequest";
     options.onCompleteTarget = map.object;
-    Tween::MoveLocal(map.object, {std::clamp(0.0f, map.minOffsetX, map.maxOffsetX), _req < 0 ? map.minOffsetY : map.maxOffsetY, 0},
+    Tween::MoveLocal(map.object,
+                     {std::clamp(0.0f, map.minOffsetX, map.maxOffsetX), _req < 0 ? map.minOffsetY : map.maxOffsetY, 0},
                      tweenTime, options);
     return tweenTime;
 }

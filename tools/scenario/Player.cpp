@@ -6,6 +6,7 @@
 #include <fstream>
 #include <map>
 
+#include "Seeing.h"
 #include "engine/Engine.h"
 #include "engine/data/ClassTable.h"
 #include "engine/data/Files.h"
@@ -15,7 +16,6 @@
 #include "engine/draw/Screen.h"
 #include "engine/input/Input.h"
 #include "engine/sound/Sound.h"
-#include "Seeing.h"
 
 namespace {
 constexpr float FRAME = 1.0f / 60;
@@ -164,7 +164,8 @@ void Player::Do(const Words& words) {
         return Frames(1);
     }
     if (command == "alert") {
-        if (!Alert::Press(At(words, 1))) Fail("an alert with \"" + words[1] + "\"", Alert::IsUp() ? "another one" : "none");
+        if (!Alert::Press(At(words, 1)))
+            Fail("an alert with \"" + words[1] + "\"", Alert::IsUp() ? "another one" : "none");
         return Frames(1);
     }
     if (command == "call") {
@@ -218,9 +219,11 @@ void Player::Expect(const Words& words) {
     const std::string& command = words.front();
     if (command == "expect-log") {
         excused_.push_back(At(words, 1));
-        if (!Log::Has(words[1], std::exchange(logSeen_, Log::Written()))) Fail("the log to tell \"" + words[1] + "\"", "it does not");
+        if (!Log::Has(words[1], std::exchange(logSeen_, Log::Written())))
+            Fail("the log to tell \"" + words[1] + "\"", "it does not");
     } else if (command == "expect-sound") {
-        if (!Sound::HasPlayed(At(words, 1), std::exchange(soundSeen_, Sound::Played()))) Fail("to hear " + words[1], "not played");
+        if (!Sound::HasPlayed(At(words, 1), std::exchange(soundSeen_, Sound::Played())))
+            Fail("to hear " + words[1], "not played");
     } else if (command == "expect-alert") {
         if (!Alert::WasShown(At(words, 1), std::exchange(alertSeen_, Alert::Shown())))
             Fail("an alert that says \"" + words[1] + "\"", "none");
@@ -346,7 +349,8 @@ void Player::Random(int touches) {
 void Player::ShowTree(const Object& object, int depth) const {
     std::printf("%*s%s%s", depth * 2, "", object.name.c_str(), object.Active() ? "" : " (off)");
     for (const Behaviour* behaviour : object.Behaviours())
-        std::printf(" [%s%s]", behaviour->Table() ? behaviour->Table()->name.c_str() : "?", behaviour->Enabled() ? "" : " off");
+        std::printf(" [%s%s]", behaviour->Table() ? behaviour->Table()->name.c_str() : "?",
+                    behaviour->Enabled() ? "" : " off");
     std::printf("\n");
     for (const Object* child : object.Children()) ShowTree(*child, depth + 1);
 }

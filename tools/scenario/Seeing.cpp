@@ -74,7 +74,8 @@ vec2 Seeing::Middle(const ::Object& object) {
 
 ::Object* Seeing::Front(vec2 pixel) {
     std::vector<Camera*> cameras = Camera::All();
-    std::stable_sort(cameras.begin(), cameras.end(), [](const Camera* a, const Camera* b) { return a->order > b->order; });
+    std::stable_sort(cameras.begin(), cameras.end(),
+                     [](const Camera* a, const Camera* b) { return a->order > b->order; });
     for (const Camera* camera : cameras)
         if (camera->IsOn())
             if (const Hit hit = Contacts::Cast(*camera, pixel, camera->Mask())) return hit.object;

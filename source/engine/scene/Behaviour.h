@@ -75,8 +75,8 @@ private:
     void RefreshOn();
 
     const ClassTable* table_ = nullptr;
-    std::uint64_t onSince_ = 0;   // counted in frame steps
-    std::uint32_t age_ = 0;       // the older has the lower one
+    std::uint64_t onSince_ = 0;  // counted in frame steps
+    std::uint32_t age_ = 0;      // the older has the lower one
     bool created_ = false;
     bool started_ = false;
     bool enabled_ = true;
@@ -97,8 +97,10 @@ struct Steps {
     static Steps Of() {
         Steps steps;
         steps.type = &typeid(T);
-        if constexpr (requires { &T::OnFrame; }) steps.frame = !std::is_same_v<decltype(&T::OnFrame), void (Behaviour::*)()>;
-        if constexpr (requires { &T::OnPaused; }) steps.pause = !std::is_same_v<decltype(&T::OnPaused), void (Behaviour::*)(bool)>;
+        if constexpr (requires { &T::OnFrame; })
+            steps.frame = !std::is_same_v<decltype(&T::OnFrame), void (Behaviour::*)()>;
+        if constexpr (requires { &T::OnPaused; })
+            steps.pause = !std::is_same_v<decltype(&T::OnPaused), void (Behaviour::*)(bool)>;
         return steps;
     }
 };

@@ -24,7 +24,8 @@ void Calls::Add(Behaviour& behaviour, std::string_view operation, const Argument
 
 void Calls::Cancel(const Behaviour& behaviour, std::string_view operation) {
     for (Later& call : calls)
-        if (call.behaviour == &behaviour && (operation.empty() || call.operation == operation)) call.behaviour = nullptr;
+        if (call.behaviour == &behaviour && (operation.empty() || call.operation == operation))
+            call.behaviour = nullptr;
 }
 
 void Calls::Step() {

@@ -44,9 +44,8 @@ public:
     template <class T, class U>
     void Remove(T* target, void (U::*operation)(Args...)) {
         const Handler leaving = Handler::Of(static_cast<U*>(target), operation);
-        auto found = std::find_if(handlers_.begin(), handlers_.end(), [&](const Handler& handler) {
-            return handler.Listens() && handler.SameAs(leaving);
-        });
+        auto found = std::find_if(handlers_.begin(), handlers_.end(),
+                                  [&](const Handler& handler) { return handler.Listens() && handler.SameAs(leaving); });
         if (found == handlers_.end()) return;
         *found = Handler();
         Tidy();
@@ -69,7 +68,8 @@ public:
     }
 
     bool HasHandlers() const {
-        return std::any_of(handlers_.begin(), handlers_.end(), [](const Handler& handler) { return handler.Listens(); });
+        return std::any_of(handlers_.begin(), handlers_.end(),
+                           [](const Handler& handler) { return handler.Listens(); });
     }
     void Clear() {
         for (Handler& handler : handlers_) handler = Handler();

@@ -83,7 +83,8 @@ public:
     /// Attaches a behaviour; its creation and enabling steps run inside this call.
     template <std::derived_from<Behaviour> T>
     T* Add() {
-        return static_cast<T*>(Behaviour::Attach(*this, [] { return static_cast<Behaviour*>(new T); }, Steps::Of<T>()));
+        return static_cast<T*>(Behaviour::Attach(
+            *this, [] { return static_cast<Behaviour*>(new T); }, Steps::Of<T>()));
     }
     /// The same by the name of a described class; none if there is no such class.
     Behaviour* Add(std::string_view className);

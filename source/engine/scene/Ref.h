@@ -53,8 +53,8 @@ public:
         generation_ = referable->generation_;
     }
     template <class U>
-        requires(std::convertible_to<U*, T*> && !std::same_as<U, T>)
-    Ref(const Ref<U>& other) : slot_(other.slot_), generation_(other.generation_), it_(other.Get()) {
+    requires(std::convertible_to<U*, T*> && !std::same_as<U, T>) Ref(const Ref<U>& other)
+        : slot_(other.slot_), generation_(other.generation_), it_(other.Get()) {
         if (!it_) generation_ = 0;
     }
 
@@ -66,10 +66,8 @@ public:
 
     friend bool operator==(const Ref& a, const Ref& b) { return a.Get() == b.Get(); }
     template <class U>
-        requires std::convertible_to<U*, const T*>
-    friend bool operator==(const Ref& a, U* b) {
-        return a.Get() == b;
-    }
+    requires std::convertible_to<U*, const T*>
+    friend bool operator==(const Ref& a, U* b) { return a.Get() == b; }
     friend bool operator==(const Ref& a, std::nullptr_t) { return a.Get() == nullptr; }
 
 private:

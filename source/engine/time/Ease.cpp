@@ -53,37 +53,69 @@ float Punch(float t) {
 float Ease(TweenType type, float t) {
     using enum TweenType;
     switch (type) {
-        case easeInQuad: return In(t, 2);
-        case easeOutQuad: return Out(t, 2);
-        case easeInOutQuad: return Both(t, [](float h) { return In(h, 2); });
-        case easeInCubic: return In(t, 3);
-        case easeOutCubic: return Out(t, 3);
-        case easeInOutCubic: return Both(t, [](float h) { return In(h, 3); });
-        case easeInQuart: return In(t, 4);
-        case easeOutQuart: return Out(t, 4);
-        case easeInOutQuart: return Both(t, [](float h) { return In(h, 4); });
-        case easeInQuint: return In(t, 5);
-        case easeOutQuint: return Out(t, 5);
-        case easeInOutQuint: return Both(t, [](float h) { return In(h, 5); });
-        case easeInSine: return 1 - std::cos(t * PI / 2);
-        case easeOutSine: return std::sin(t * PI / 2);
-        case easeInOutSine: return (1 - std::cos(t * PI)) / 2;
-        case easeInExpo: return ExpoIn(t);
-        case easeOutExpo: return 1 - ExpoIn(1 - t);
-        case easeInOutExpo: return Both(t, ExpoIn);
-        case easeInCirc: return CircIn(t);
-        case easeOutCirc: return 1 - CircIn(1 - t);
-        case easeInOutCirc: return Both(t, CircIn);
-        case easeInBounce: return BounceIn(t);
-        case easeOutBounce: return BounceOut(t);
-        case easeInOutBounce: return Both(t, BounceIn);
-        case easeInBack: return BackIn(t);
-        case easeOutBack: return 1 - BackIn(1 - t);
-        case easeInOutBack: return Both(t, BackBothIn);
-        case easeInElastic: return ElasticIn(t);
-        case easeOutElastic: return ElasticOut(t);
-        case easeInOutElastic: return Both(t, ElasticIn);
-        case punch: return Punch(t);
-        default: return t;
+        case easeInQuad:
+            return In(t, 2);
+        case easeOutQuad:
+            return Out(t, 2);
+        case easeInOutQuad:
+            return Both(t, [](float h) { return In(h, 2); });
+        case easeInCubic:
+            return In(t, 3);
+        case easeOutCubic:
+            return Out(t, 3);
+        case easeInOutCubic:
+            return Both(t, [](float h) { return In(h, 3); });
+        case easeInQuart:
+            return In(t, 4);
+        case easeOutQuart:
+            return Out(t, 4);
+        case easeInOutQuart:
+            return Both(t, [](float h) { return In(h, 4); });
+        case easeInQuint:
+            return In(t, 5);
+        case easeOutQuint:
+            return Out(t, 5);
+        case easeInOutQuint:
+            return Both(t, [](float h) { return In(h, 5); });
+        case easeInSine:
+            return 1 - std::cos(t * PI / 2);
+        case easeOutSine:
+            return std::sin(t * PI / 2);
+        case easeInOutSine:
+            return (1 - std::cos(t * PI)) / 2;
+        case easeInExpo:
+            return ExpoIn(t);
+        case easeOutExpo:
+            return 1 - ExpoIn(1 - t);
+        case easeInOutExpo:
+            return Both(t, ExpoIn);
+        case easeInCirc:
+            return CircIn(t);
+        case easeOutCirc:
+            return 1 - CircIn(1 - t);
+        case easeInOutCirc:
+            return Both(t, CircIn);
+        case easeInBounce:
+            return BounceIn(t);
+        case easeOutBounce:
+            return BounceOut(t);
+        case easeInOutBounce:
+            return Both(t, BounceIn);
+        case easeInBack:
+            return BackIn(t);
+        case easeOutBack:
+            return 1 - BackIn(1 - t);
+        case easeInOutBack:
+            return Both(t, BackBothIn);
+        case easeInElastic:
+            return ElasticIn(t);
+        case easeOutElastic:
+            return ElasticOut(t);
+        case easeInOutElastic:
+            return Both(t, ElasticIn);
+        case punch:
+            return Punch(t);
+        default:
+            return t;
     }
 }

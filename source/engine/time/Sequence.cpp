@@ -38,8 +38,8 @@ struct Sequences::Run {
 
 /// What the step looks at for every sequence, kept close together.
 struct Sequences::Order {
-    double until;              // on the clock that the wait counts by
-    std::uint32_t notBefore;   // frame; for an end of frame the count of those
+    double until;             // on the clock that the wait counts by
+    std::uint32_t notBefore;  // frame; for an end of frame the count of those
     std::uint32_t slot;
     enum class Kind : std::uint8_t { Game, Real, EndOfFrame, Condition, None, Gone } kind;
 };

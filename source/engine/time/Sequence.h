@@ -132,8 +132,8 @@ public:
 
 // A parameter that is a reference or a pointer would not outlive the first wait.
 template <class... Parameters>
-concept KeepsOverAWait =
-    ((!std::is_reference_v<Parameters> && !std::is_pointer_v<std::remove_reference_t<Parameters>>) && ...);
+concept KeepsOverAWait = ((!std::is_reference_v<Parameters> &&
+                           !std::is_pointer_v<std::remove_reference_t<Parameters>>)&&...);
 
 // The first is the object that has the operation.
 template <class Self, class... Parameters>
@@ -166,7 +166,7 @@ private:
 class [[nodiscard]] Hold {
 public:
     template <class T, class U>
-    Hold(T* object, Flag U::* flag)
+    Hold(T* object, Flag U::*flag)
         : object_(Ref<U>(static_cast<U*>(object))), flag_(&(static_cast<U*>(object)->*flag)) {
         Raise();
     }

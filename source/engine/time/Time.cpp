@@ -25,8 +25,13 @@ DateTime SystemCalendar() {
     std::tm local{};
     localtime_r(&seconds, &local);
     const auto sinceEpoch = std::chrono::duration_cast<std::chrono::milliseconds>(now.time_since_epoch()).count();
-    return {local.tm_year + 1900, local.tm_mon + 1, local.tm_mday,
-            local.tm_hour,        local.tm_min,     local.tm_sec,  static_cast<int>(sinceEpoch % 1000)};
+    return {local.tm_year + 1900,
+            local.tm_mon + 1,
+            local.tm_mday,
+            local.tm_hour,
+            local.tm_min,
+            local.tm_sec,
+            static_cast<int>(sinceEpoch % 1000)};
 }
 
 DateTime Later(const DateTime& from, double seconds) {

@@ -83,7 +83,8 @@ Moving& Begin(Object* owner, Writes writes, float seconds, TweenOptions&& option
     moving.options = std::move(options);
     // `loopType` may carry the punch, which is a way to move.
     if (moving.options.loopType == TweenType::punch) moving.options.ease = TweenType::punch;
-    moving.start = Clock::Now(moving.options.useEstimatedTime) + static_cast<double>(std::max(moving.options.delay, 0.0f));
+    moving.start =
+        Clock::Now(moving.options.useEstimatedTime) + static_cast<double>(std::max(moving.options.delay, 0.0f));
     moving.seconds = static_cast<double>(std::max(seconds, 0.0f));
     moving.bornIn = Time::Frame();
     runner.order.push_back(slot);
@@ -121,17 +122,28 @@ vec3 Along(const std::vector<vec3>& points, float fraction) {
 
 vec3 StartValue(const Moving& moving) {
     switch (moving.writes) {
-        case Writes::Number: return moving.read ? vec3(moving.read()) : moving.from;
-        case Writes::Position: return moving.owner->Position();
-        case Writes::LocalPosition: return moving.owner->LocalPosition();
-        case Writes::LocalX: return vec3(moving.owner->LocalPosition().x);
-        case Writes::LocalY: return vec3(moving.owner->LocalPosition().y);
-        case Writes::LocalZ: return vec3(moving.owner->LocalPosition().z);
-        case Writes::Scale: return moving.owner->LocalScale();
-        case Writes::ScaleX: return vec3(moving.owner->LocalScale().x);
-        case Writes::ScaleY: return vec3(moving.owner->LocalScale().y);
-        case Writes::TurnZ: return vec3(moving.owner->LocalEulerAngles().z);
-        default: return moving.from;
+        case Writes::Number:
+            return moving.read ? vec3(moving.read()) : moving.from;
+        case Writes::Position:
+            return moving.owner->Position();
+        case Writes::LocalPosition:
+            return moving.owner->LocalPosition();
+        case Writes::LocalX:
+            return vec3(moving.owner->LocalPosition().x);
+        case Writes::LocalY:
+            return vec3(moving.owner->LocalPosition().y);
+        case Writes::LocalZ:
+            return vec3(moving.owner->LocalPosition().z);
+        case Writes::Scale:
+            return moving.owner->LocalScale();
+        case Writes::ScaleX:
+            return vec3(moving.owner->LocalScale().x);
+        case Writes::ScaleY:
+            return vec3(moving.owner->LocalScale().y);
+        case Writes::TurnZ:
+            return vec3(moving.owner->LocalEulerAngles().z);
+        default:
+            return moving.from;
     }
 }
 
@@ -139,12 +151,23 @@ void Write(const Moving& moving, float place, bool landed) {
     const vec3 value = landed ? moving.to : moving.from + (moving.to - moving.from) * place;
     Object* object = moving.owner;
     switch (moving.writes) {
-        case Writes::Nothing: break;
-        case Writes::Number: moving.number(value.x); break;
-        case Writes::Point: moving.point(value); break;
-        case Writes::Position: object->Position(value); break;
-        case Writes::Along: object->Position(landed ? moving.path.back() : Along(moving.path, place)); break;
-        case Writes::LocalPosition: object->LocalPosition(value); break;
+        case Writes::Nothing:
+            break;
+        case Writes::Number:
+            moving.number(value.x);
+            break;
+        case Writes::Point:
+            moving.point(value);
+            break;
+        case Writes::Position:
+            object->Position(value);
+            break;
+        case Writes::Along:
+            object->Position(landed ? moving.path.back() : Along(moving.path, place));
+            break;
+        case Writes::LocalPosition:
+            object->LocalPosition(value);
+            break;
         case Writes::LocalX: {
             const vec3 at = object->LocalPosition();
             object->LocalPosition({value.x, at.y, at.z});
@@ -160,9 +183,15 @@ void Write(const Moving& moving, float place, bool landed) {
             object->LocalPosition({at.x, at.y, value.x});
             break;
         }
-        case Writes::Scale: object->LocalScale(value); break;
-        case Writes::ScaleX: object->LocalScale({value.x, object->LocalScale().y, object->LocalScale().z}); break;
-        case Writes::ScaleY: object->LocalScale({object->LocalScale().x, value.x, object->LocalScale().z}); break;
+        case Writes::Scale:
+            object->LocalScale(value);
+            break;
+        case Writes::ScaleX:
+            object->LocalScale({value.x, object->LocalScale().y, object->LocalScale().z});
+            break;
+        case Writes::ScaleY:
+            object->LocalScale({object->LocalScale().x, value.x, object->LocalScale().z});
+            break;
         case Writes::TurnZ: {
             const vec3 angles = object->LocalEulerAngles();
             object->LocalEulerAngles({angles.x, angles.y, value.x});

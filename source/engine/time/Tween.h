@@ -25,7 +25,7 @@ float Ease(TweenType type, float fraction);
 /// What may be asked of a tween or a delayed call. Left alone it runs once, evenly, at once, on game time.
 struct TweenOptions {
     TweenType ease = TweenType::notUsed;
-    std::shared_ptr<const Curve> curve;  // used when `ease` is animationCurve
+    std::shared_ptr<const Curve> curve;       // used when `ease` is animationCurve
     TweenType loopType = TweenType::notUsed;  // clamp begins anew for ever, pingPong goes back and forth for ever
     float delay = 0;
     bool useEstimatedTime = false;  // real time: runs while the game is paused
