@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <fstream>
+#include <nlohmann/json.hpp>
 
 #include "bake/Job.h"
 
@@ -53,6 +54,19 @@ TEST_F(Baking, MakesTheSameFigureEachTime) {
     fs::remove_all(folders.out);
     Bake();
     EXPECT_TRUE(picture == Baked("Sound_HD.png"));
+}
+
+TEST_F(Baking, AStandingFootGoesExactlyWithTheGround) {
+    Write("figures/Walker.xml",
+          "<figure pace='0.5'>\n"
+          "<look size='2' speed='6'/><rest step='0' lift='0'/>\n"
+          "<clip name='Walk' frames='8' loop='yes'><key at='0'/><stride lift='5'/></clip>\n"
+          "<g id='figure' transform='scale({size})'><part x='{-step}' width='9' height='20' fill='$gold'/></g>\n"
+          "</figure>");
+    EXPECT_EQ(Bake(), "");
+    // 6 units a second are 24 pixels, 2 for each of its 12 frames.
+    const auto frames = nlohmann::json::parse(Baked("Walker.json"))["frames"];
+    for (int i = 1; i < 4; ++i) EXPECT_EQ(int(frames[i]["ox"]) - int(frames[i - 1]["ox"]), 2) << i;
 }
 
 TEST_F(Baking, TakesUpChangesOfPartsAndLeavesNothingBehind) {

@@ -255,6 +255,20 @@ TEST_F(InterfaceTest, TurnedRoundAWidgetIsMirroredAboutItsPivot) {
     EXPECT_NEAR(bar->object->LocalPosition().x, -100, 0.01f);
 }
 
+TEST_F(InterfaceTest, LargeTurnedPicturesAreDrawnWithoutAGraphicsChip) {
+    setenv("SDL_RENDER_DRIVER", "software", 1);
+    Open(2048, 1536);
+    auto* picture = At("Picture", {0, 0, 0})->Add<UITexture>();
+    picture->texture = Photo{2000, 2000, std::vector<std::uint8_t>(2000 * 2000 * 3, 255)}.ToTexture();
+    picture->object->LocalScale({900, 600, 1});
+    picture->object->LocalEulerAngles({0, 0, 10});
+    world->Frame();
+    const Photo photo = Screen::TakePicture();
+    for (vec2 inside : {vec2(0, 0), vec2(380, 340), vec2(-380, -340), vec2(-470, 200)})
+        EXPECT_EQ(Seen(photo, inside), "999") << inside.x;
+    EXPECT_EQ(Seen(photo, {-380, 340}), "000");
+}
+
 TEST_F(InterfaceTest, WordsFindTheirLines) {
     UILabel* label = Label("win win win win");
     const vec2 whole = label->PrintedSize();
@@ -282,6 +296,8 @@ TEST_F(InterfaceTest, WordsFindTheirLines) {
     japanese->lineWidth = 80;
     EXPECT_EQ(japanese->Lines(), 2);
     EXPECT_FLOAT_EQ(japanese->PrintedSize().x, 3);
+    japanese->text = "君たちの狼";
+    EXPECT_FLOAT_EQ(japanese->PrintedSize().x, 4) << "words stay whole";
 }
 
 TEST_F(InterfaceTest, LettersAreSharpAndStandWhereTheyBelong) {

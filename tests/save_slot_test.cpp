@@ -190,16 +190,14 @@ TEST_F(SaveSlotTest, AnEditedFileIsPlayedWithinBounds) {
 }
 
 namespace {
-/// A game that goes on with a slot and saves it all the time. Tells when it has saved for the first time.
-[[noreturn]] void SaveForEver(int slotIndex, int tell) {
-    SaveDataController::LoadGameData(SaveDataController::GetLoadedGameData(slotIndex), slotIndex);
+/// A game that saves all the time. Tells who it is when it has saved for the first time.
+[[noreturn]] void SaveForEver(std::uint8_t writer, int tell) {
     SaveSlot& slot = *SaveDataController::ActiveSaveSlot();
-    if (!slot.sceneProgresses) slot.sceneProgresses.emplace(1).front().description.assign(50'000, 'x');
     for (bool isFirst = true;; isFirst = false) {
         slot.scores_hard = ++slot.scores;
         slot.sceneProgresses->front().stars = slot.scores % 3;  // at the other end of the file
         SaveDataController::SaveGameData(false);
-        if (isFirst && write(tell, "", 1) != 1) _exit(1);
+        if (isFirst && write(tell, &writer, 1) != 1) _exit(1);
     }
 }
 }  // namespace
@@ -208,27 +206,34 @@ TEST_F(SaveSlotTest, AKilledWriterLeavesTheOldSlotOrTheNewOne) {
     surroundings.content.clear();  // starting a writer a hundred times is slow enough
     World world(surroundings);
     Object::Create("Root")->Add<SaveDataController>();
-    int told[2], scores[] = {0, 0, 0};
+    int told[2];
     ASSERT_EQ(pipe(told), 0);
+    std::shared_ptr<SaveSlot> slots[3];
+    for (auto& slot : slots) {
+        slot = std::make_shared<SaveSlot>();
+        slot->sceneProgresses.emplace(1).front().description.assign(4'000, 'x');
+    }
 
     for (int round = 0; round < 34; ++round) {
         pid_t writers[3];
-        for (int i = 0; i < 3; ++i)
-            if (writers[i] = fork(); writers[i] == 0) SaveForEver(i + 1, told[1]);
-        char first[3];
-        for (char& each : first) ASSERT_EQ(read(told[0], &each, 1), 1);
-        for (pid_t writer : writers) {
-            usleep(static_cast<useconds_t>(7919 * (round + writer) % 5'000));
-            kill(writer, SIGKILL);
-            waitpid(writer, nullptr, 0);
+        for (std::uint8_t i = 0; i < 3; ++i) {
+            SaveDataController::LoadGameData(slots[i], i + 1);
+            if (writers[i] = fork(); writers[i] == 0) SaveForEver(i, told[1]);
+        }
+        for (int killed = 0; killed < 3; ++killed) {
+            std::uint8_t ready;
+            ASSERT_EQ(read(told[0], &ready, 1), 1);
+            usleep(static_cast<useconds_t>(7919 * (3 * round + killed) % 5'000));
+            kill(writers[ready], SIGKILL);
+            waitpid(writers[ready], nullptr, 0);
         }
         for (int i = 0; i < 3; ++i) {
             const auto found = SaveDataController::GetLoadedGameData(i + 1);
             ASSERT_TRUE(found) << "slot " << i + 1 << " after " << round << " rounds";
-            ASSERT_GT(found->scores, scores[i]);
+            ASSERT_GT(found->scores, slots[i]->scores);
             ASSERT_EQ(found->scores, found->scores_hard);
             ASSERT_EQ(found->sceneProgresses->front().stars, found->scores % 3);
-            scores[i] = found->scores;
+            slots[i] = found;
         }
     }
 }

@@ -194,6 +194,8 @@ Sequence TextureResourceManager::ReleaseMemory(bool forceUnload, bool dontUnload
 void TextureResourceManager::UnloadUnusedAssets() { Collection::UnloadUnused(); }
 
 Sequence TextureResourceManager::OnSwitchToMenuScene(Ref<UiMenuController>) {
+    // The title screen has given its atlases back. With those of the map they would be too much for some devices.
+    co_await ReleaseMemory(false, false, true);
     if (UiAtlasManager* atlases = UiAtlasManager::Instance())
         co_await atlases->LoadAtlas(UiAtlasManager::ATLAS_640, UiAtlasManager::ATLAS_640,
                                     UiAtlasManager::UPGRADE_BG_PATH);

@@ -22,6 +22,7 @@ std::optional<std::string> XmlManager::LoadXML(std::string_view filename) { retu
 
 std::vector<std::optional<std::string>> XmlManager::LoadXMLs(const std::vector<std::string>& filenames) {
     std::vector<std::optional<std::string>> texts;
+    if (Resources::Below("Data").empty()) return texts;
     for (const std::string& filename : filenames) texts.push_back(LoadXML("Data/" + filename));
     return texts;
 }

@@ -12,6 +12,7 @@
 #include "engine/interface/UIAnchor.h"
 #include "menus/CreditManager.h"
 #include "menus/QMobileNativeRateUs.h"
+#include "persistence/LocalizationManager.h"
 
 DESCRIBED_BEHAVIOUR(ShowVantorelInfoButton);
 
@@ -28,8 +29,10 @@ void ShowVantorelInfoButton::Ask(const std::string& title, const std::string& me
             if (me) (me.Get()->*next)(result);
         };
     };
-    QMobileNativeRateUs(title, message, yes, later, "Back", answer(NativeDialogResult::DECLINED),
-                        answer(NativeDialogResult::RATED), answer(NativeDialogResult::REMIND));
+    const auto localized = [](const std::string& text) { return LocalizationManager::GetLocalizedText(text); };
+    QMobileNativeRateUs(localized(title), localized(message), localized(yes), localized(later), localized("Back"),
+                        answer(NativeDialogResult::DECLINED), answer(NativeDialogResult::RATED),
+                        answer(NativeDialogResult::REMIND));
 }
 
 void ShowVantorelInfoButton::OnClick() {

@@ -19,6 +19,7 @@ Ref<UiChallengePanel> UiChallengePanel::uiChallenge;
 
 void UiChallengePanel::OnCreated() {
     uiChallenge = this;
+    reviveText = reviveLabel->text;
     for (UIWidget* widget : object->AllBelow<UIWidget>(Inactive::Include)) uiWidgets.push_back(widget);
     for (UIWidget* widget : uiWidgets) widget->Enabled(false);
     Enabled(false);
@@ -60,7 +61,7 @@ void UiChallengePanel::PanelDetail(const SceneInfoData::ChallengePanel* detail) 
     std::transform(category.begin(), category.end(), category.begin(), [](unsigned char c) { return std::toupper(c); });
 
     Helper::ChangeSprite(unitCategoryIcon, "challenge_icon_no" + lower);
-    reviveLabel->text = localized(reviveLabel->text);
+    reviveLabel->text = localized(reviveText);
     unitCategoryLabel->text = localized("NO \n" + category);
     const std::string level = std::to_string(detail->maxUpgradeLevel);
     maxUpgradeLabel->text = localized("UPGRADES \nMAX LV.") + level;

@@ -32,6 +32,7 @@ private:
     Ref<UILabel> reviveLabel, unitCategoryLabel, maxUpgradeLabel, maxUpgradeValueLabel;
 
     std::vector<Ref<UIWidget>> uiWidgets;
+    std::string reviveText;  // as the layout has it
     std::shared_ptr<SceneInfoHandler> sceneInfoHandler;
     const SceneInfoData::ChallengePanel* _panelDetail = nullptr;  // of the handler
     DESCRIBE(UiChallengePanel, (), reviveIcon, unitCategoryIcon, maxUpgradeIcon, reviveLabel, unitCategoryLabel,

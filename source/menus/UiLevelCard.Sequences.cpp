@@ -15,8 +15,8 @@
 #include "persistence/SaveDataController.h"
 
 // What a won battle has changed is shown in turn: the stamp on the card, its stars, the trail onwards, the cards at its
-// end, and then whatever the game wants to ask. The card's and the stars' sequences run side by side; whoever ends last
-// draws the trail.
+// end, and then whatever the game wants to ask. The card's and the stars' sequences run side by side; with both of them
+// the stars' draws the trail.
 
 namespace {
 constexpr float UPPER_PART = 0.3f, LOWER_PART = 0.7f;  // of the screen: beyond them the map moves
@@ -35,6 +35,7 @@ Sequence UiLevelCard::PlayCardAnim() {
 
     const float length = CardAnimator()->Play(DoneClip(), false);
     co_await Seconds(length);
+    isStamped = true;
     if (_currentState == State::Completed && !waitForStarAnim) co_await PlayMapTrailAnim();
     if (_currentState == State::Challenged) ReleaseMap();
     UiLevelSelectController::IsPlayingCardAnim(false);
@@ -60,7 +61,7 @@ Sequence UiLevelCard::PlayStarAnim() {
     if (const UiSpriteAnim* stamp = waitForCardAnim ? CardAnimator()->GetAnim(DoneClip()) : nullptr)
         wait += stamp->time;
     co_await Seconds(wait);
-    co_await Until(IsInView);
+    co_await Until([this] { return isStamped && IsInView(); });
 
     starSprite->Enabled(true);
     // Each clip begins with the stars of the smaller ones; only the new ones are played.
@@ -76,6 +77,8 @@ Sequence UiLevelCard::PlayStarAnim() {
     if (waitForCardAnim) {
         co_await PlayMapTrailAnim();
         waitForCardAnim = false;
+    } else if (completedLevel > 0) {
+        CheckPrompt();
     } else {
         ReleaseMap();
     }

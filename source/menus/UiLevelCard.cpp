@@ -84,6 +84,11 @@ bool UiLevelCard::isSpecialLevel() const {
     return levelName == "Level 13" || levelName == "Level 14" || levelName == "Level 15";
 }
 
+void UiLevelCard::Forget() {
+    _currentStarCount = prevStarCount = completedLevel = 0;
+    playModeAnim = playStarAnim = false;
+}
+
 bool UiLevelCard::WaitsInQueue() const {
     return std::any_of(newLevelCards.begin(), newLevelCards.end(), [this](const auto& card) { return card == this; });
 }
@@ -204,6 +209,7 @@ void UiLevelCard::CardDone() {
         return Helper::ChangeSprite(cardSprite, _currentState == State::Challenged ? "levelcard_3" : "levelcard_2");
 
     waitForCardAnim = playModeAnim;
+    isStamped = !playModeAnim;
     if (playModeAnim) {
         playModeAnim = false;
         Start(PlayCardAnim());
@@ -214,7 +220,8 @@ void UiLevelCard::CardDone() {
         }
     } else {
         _cardAnimator->Idle(DoneClip());
-        if (completedLevel > 0) CheckPromptSoon();
+        // New stars come first.
+        if (completedLevel > 0 && !playStarAnim) CheckPromptSoon();
     }
     if (!mapTrailAnim) return;
     mapTrailAnim->Alpha(1);

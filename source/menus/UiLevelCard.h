@@ -33,7 +33,7 @@ public:
     /// Takes its state from the saved game.
     void CheckLevelProgress();
     /// Another saved game may follow.
-    void ForgetStars() { _currentStarCount = prevStarCount = 0; }
+    void Forget();
     bool isSpecialLevel() const;
     void CheckClearNewLevelCards();
 
@@ -83,6 +83,7 @@ private:
     Ref<UiAnimateController> _cardAnimator, _starAnimator;
     Ref<UiButtonController> _buttonCtrl;
     bool waitForCardAnim = false, waitForStarAnim = false;
+    bool isStamped = true;  // with the mark of the best mode
     Ref<AnimatedSprite> mapTrailAnim;
     vec3 cardSpriteOriPos{0};
 

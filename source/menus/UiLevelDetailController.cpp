@@ -128,10 +128,11 @@ void UiLevelDetailController::OnBtnClick_Exit() {
 void UiLevelDetailController::Exit() {
     TextureResourceManager::Instance()->UnloadTexture(ATLAS, false);
     UiMenuController::OpenPanel(MenuPanel::Type::LevelDetail, false);
+    // Before the map, which goes back to it.
+    if (!TavernIsOpen()) OriDifficulty(MainController::Difficulty());
     UiLevelSelectController::Open();
     UiChallengePanel::DisableChallengePanel();
     UiLevelSelectController::ShowBackBtn(true, true);
-    if (!TavernIsOpen()) OriDifficulty(MainController::Difficulty());
     isExiting = false;
 }
 

@@ -197,7 +197,8 @@ void UiLevelSelectController::ShowLevelSelect() {
 void UiLevelSelectController::Menu_GoToSlotSelect() {
     MenuController::GoToSlotSelect();
     TutLevelSelectController::CloseTut();
-    for (UiLevelCard* card : levelCards) card->ForgetStars();
+    TutLevelSelectController::justDoneLevel0 = TutLevelSelectController::justDoneLevel1 = false;
+    for (UiLevelCard* card : levelCards) card->Forget();
     UiMenuController::OpenPanel(MenuPanel::Type::LevelSelect, false);
     HideMapTrails();
 }

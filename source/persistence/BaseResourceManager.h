@@ -37,5 +37,5 @@ private:
     int stars = 0, coins = -1;  // what the scene starts with; below 0 there is no purse yet
     int _stars = 0, _coins = -1;
 
-    DESCRIBE(BaseResourceManager, (CachedTransformObject), stars, coins, _stars, _coins, Coins)
+    DESCRIBE(BaseResourceManager, (CachedTransformObject), stars, coins, _stars, _coins, Coins, AddCoins, DeductCoins)
 };

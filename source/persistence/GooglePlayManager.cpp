@@ -10,6 +10,7 @@
 #include "menus/QMobileNativeDialog.h"
 #include "menus/QMobileNativeMessage.h"
 #include "persistence/AchievementManager.h"
+#include "persistence/LocalizationManager.h"
 
 DESCRIBED_BEHAVIOUR(GooglePlayManager);
 
@@ -23,6 +24,8 @@ constexpr const char* CONNECTING =
     "We’re connecting you to the service right now, so hang tight!\n"
     "Once you’re logged in, please close this box and proceed again.";
 
+std::string Localized(const char* text) { return LocalizationManager::GetLocalizedText(text); }
+
 const char* YesOrNo(bool success) { return success ? "True" : "False"; }
 }  // namespace
 
@@ -30,7 +33,7 @@ const char* YesOrNo(bool success) { return success ? "True" : "False"; }
 
 void GooglePlayManager::Init(OnInitComplete then) {
     if (ShouldAutoSignIn()) return ConnectToGooglePlay(std::move(then));
-    QMobileNativeDialog("Play Game Services", INVITATION, "YES", "NO",
+    QMobileNativeDialog(Localized("Play Game Services"), Localized(INVITATION), "YES", "NO",
                         [manager = Ref(this), then] {
                             ShouldAutoSignIn(true);
                             if (manager) manager->ShowFirstTimeConnectGameService(then);
@@ -39,9 +42,10 @@ void GooglePlayManager::Init(OnInitComplete then) {
 }
 
 void GooglePlayManager::ShowFirstTimeConnectGameService(OnInitComplete then) {
-    QMobileNativeMessage("Accessing Play Game Services", CONNECTING, "OK", [manager = Ref(this), then] {
-        if (manager) manager->ConnectToGooglePlay(then);
-    });
+    QMobileNativeMessage(Localized("Accessing Play Game Services"), Localized(CONNECTING), Localized("OK"),
+                         [manager = Ref(this), then] {
+                             if (manager) manager->ConnectToGooglePlay(then);
+                         });
 }
 
 void GooglePlayManager::ConnectToGooglePlay(OnInitComplete then) {
@@ -71,8 +75,9 @@ bool GooglePlayManager::IsConnected() const { return GameServices::Current().IsS
 
 void GooglePlayManager::ShowAchsUI(bool) {
     QMobileNativeDialog(
-        "Achievements & Leaderboard", "Would you like to view your achievements or the leaderboard?", "Leaderboard",
-        "Achievements", "Cancel", [] { GameServices::Current().ShowLeaderboards(); },
+        Localized("Achievements & Leaderboard"),
+        Localized("Would you like to view your achievements or the leaderboard?"), Localized("Leaderboard"),
+        Localized("Achievements"), Localized("Cancel"), [] { GameServices::Current().ShowLeaderboards(); },
         [] { GameServices::Current().ShowAchievements(); }, {});
 }
 

@@ -5,6 +5,7 @@
 #include "engine/data/Files.h"
 #include "engine/data/Json.h"
 #include "engine/data/Resources.h"
+#include "engine/device/Alert.h"
 #include "engine/interface/UILabel.h"
 
 DESCRIBED_BEHAVIOUR(LocalizationManager);
@@ -32,6 +33,7 @@ void LocalizationManager::LoadTable() {
         if (label) label->object->LocalScale(label->object->LocalScale() * JAPANESE_SIZE);
     for (const LocalizedRow& row : rows)
         if (!row.jap.empty()) localizedRows.emplace(Text::Trim(row.eng), row.jap);
+    Alert::Translator([](const std::string& text) { return GetLocalizedText(text); });
     init = true;
 }
 

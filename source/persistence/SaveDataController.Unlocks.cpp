@@ -96,8 +96,11 @@ void SaveDataController::InitUnlockedRecruits(int slotIndex) {
     SaveSlot::Recruits& recruits = unlockedRecruits();
     Progress::InitUnlockedRecruits(recruits, *_activeSaveSlot, data->unitRecruits);
     auto* purse = BaseResourceManager::Instance();
-    for (const auto& recruit : recruits)
-        if (purse && recruit->owned && !Progress::IsOwnedByAll(recruit->classType)) purse->DeductCoins(recruit->price);
+    for (const GameData::UnitRecruit& known : data->unitRecruits) {
+        const auto recruit = Progress::GetRecruit(recruits, known.classType);
+        if (purse && recruit && recruit->owned && !Progress::IsOwnedByAll(known.classType))
+            purse->DeductCoins(recruit->price);
+    }
 }
 
 // ---- once in a slot

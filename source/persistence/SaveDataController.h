@@ -128,5 +128,5 @@ private:
 
     DESCRIBE(SaveDataController, (CachedTransformObject), sceneDatas, _activeSaveSlot, _selectedGameSlot,
              usedStaticTrigger, _unlockedQuests, _unlockedUnits, _newLevelUnlocked, _gameIsJustCompleted, SaveGameData,
-             NotifiableQuestCount)
+             NotifiableQuestCount, SeenQuest, ClaimCompletedQuest)
 };

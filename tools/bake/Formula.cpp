@@ -1,5 +1,6 @@
 #include "Formula.h"
 
+#include <algorithm>
 #include <cctype>
 #include <cmath>
 #include <cstdlib>
@@ -73,9 +74,11 @@ private:
             if (name == "sin") return std::sin(n[0] * DEGREE);
             if (name == "cos") return std::cos(n[0] * DEGREE);
             if (name == "abs") return std::abs(n[0]);
-        } else if (n.size() == 2) {
-            if (name == "min") return std::min(n[0], n[1]);
-            if (name == "max") return std::max(n[0], n[1]);
+        } else {
+            if (name == "min") return *std::min_element(n.begin(), n.end());
+            if (name == "max") return *std::max_element(n.begin(), n.end());
+        }
+        if (n.size() == 2) {
             if (name == "length") return std::hypot(n[0], n[1]);
             if (name == "angle") return std::atan2(n[0], n[1]) / DEGREE;
         }

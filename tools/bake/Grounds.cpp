@@ -252,7 +252,7 @@ private:
               description.Number(put, "size", 1), put.attribute("flip").as_bool());
     }
 
-    /// One of the region's trees, bushes or finds.
+    /// One of the region's trees, bushes, finds or landmarks.
     void StandAny(const char* kind, double x, double y, double size) {
         std::vector<pugi::xml_node> choice;
         for (auto put : region.child(kind).children("put")) choice.push_back(put);
@@ -296,7 +296,8 @@ private:
         for (int i = 0; i < 70; i++) {
             const double x = dice.Between(30, width - 30), y = dice.Between(40, height - 10), far = FromMiddle(x, y);
             if (far < 0.42 || far > 1.1 || !IsFree(x, y, 22) || IsCrowded(x, y)) continue;
-            StandAny("finds", x, y, dice.Between(0.8, 1.15));
+            // Fighters are drawn over all that stands on the ground, so where they go nothing is tall.
+            StandAny(far > 0.86 && dice.Happens(0.6) ? "landmarks" : "finds", x, y, dice.Between(0.8, 1.15));
         }
     }
 

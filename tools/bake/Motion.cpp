@@ -11,6 +11,9 @@ namespace {
 /// Steps in which springs are followed between two frames, and rounds after which a loop has settled.
 constexpr int SPRING_STEPS = 4, SETTLING_ROUNDS = 3;
 
+/// While a foot stands: until when it comes down from its heel, and from when it goes up on its toes.
+constexpr double HEEL = 0.2, TOES = 0.6;
+
 double Eased(Ease ease, double t) {
     switch (ease) {
         case Ease::Fast:
@@ -50,16 +53,20 @@ double Between(const Motion& motion, int from, int to, double t, const std::stri
 
 void Walk(const Stride& stride, double round, Pose& pose) {
     const double phase = round + stride.start - std::floor(round + stride.start);
-    double forward, lift = 0;
+    double forward, lift = 0, tip;
     if (phase < stride.ground) {
-        forward = 0.5 - phase / stride.ground;
+        const double t = phase / stride.ground;
+        forward = 0.5 - t;
+        tip = std::max(0.0, 1 - t / HEEL) - std::pow(std::max(0.0, (t - TOES) / (1 - TOES)), 2);
     } else {
         const double t = (phase - stride.ground) / (1 - stride.ground);
         forward = -0.5 + Eased(Ease::Smooth, t);
         lift = std::sin(t * M_PI);
+        tip = -1 + 2 * Eased(Ease::Smooth, t);
     }
     pose.numbers["step" + stride.foot] += forward * stride.length;
     pose.numbers["lift" + stride.foot] += lift * stride.lift;
+    if (stride.roll) pose.numbers.at("toe" + stride.foot) += tip * stride.roll;
 }
 
 Pose PoseAt(const Motion& motion, const std::vector<Derived>& derived, double frame) {

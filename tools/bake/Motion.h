@@ -39,7 +39,9 @@ struct Wave {
 /// A foot that walks on the spot: it stands still on the ground that passes below, then swings forward.
 struct Stride {
     std::string foot;
-    double length = 0, lift = 0, start = 0, ground = 0.5;
+    /// length: the way that it goes with the ground; ground: for how much of the round; roll: how far it tips up at its
+    /// first touch, and over its toes before it leaves.
+    double length = 0, lift = 0, start = 0, ground = 0.5, roll = 0;
 };
 
 /// Something loose that lags behind what it hangs on: its value is how far it is behind, and never quite `most`.

@@ -11,6 +11,8 @@ namespace {
 
 /// Poses that build on each other in a ring would never end.
 constexpr int DEEPEST_POSE = 16;
+/// Pixels at 1x in a unit of the battlefield.
+constexpr double PIXELS_IN_UNIT = 4;
 
 const std::map<std::string, Ease> EASES = {{"smooth", Ease::Smooth}, {"fast", Ease::Fast}, {"soft", Ease::Soft},
                                            {"flow", Ease::Flow},     {"even", Ease::Even}, {"spring", Ease::Spring},
@@ -26,7 +28,7 @@ const std::map<std::string, std::set<std::string>> ELEMENTS = {
     {"clip", {"name", "kind", "like", "rate", "frames", "loop"}},
     {"key", {}},
     {"wave", {"of", "height", "period", "start"}},
-    {"stride", {"foot", "length", "lift", "start", "ground"}},
+    {"stride", {"foot", "lift", "start", "ground", "roll"}},
     {"g", {}},
     {"linearGradient", {}},
     {"radialGradient", {}}};
@@ -185,16 +187,29 @@ void Rig::ReadClip(const Drawing& source, pugi::xml_node node) {
                 throw source.Fault(child, "unknown value \"" + clip.waves.back().of + "\"");
             }
         } else if (kind == "stride") {
-            clip.strides.push_back({source.Text(child, "foot"), source.Number(child, "length"),
-                                    source.Number(child, "lift"), source.Number(child, "start", 0),
-                                    source.Number(child, "ground", 0.5)});
-            if (!rest.numbers.count("step" + clip.strides.back().foot)) {
-                throw source.Fault(child, "no foot \"" + clip.strides.back().foot + "\"");
-            }
+            clip.strides.push_back(ReadStride(source, child, clip));
         }
     }
     if (clip.keys.empty() || clip.keys[0].at != 0) throw source.Fault(node, "a clip begins with a key at 0");
     *place = clip;
+}
+
+/// A step is as long as the ground passes below it: no foot slides, whatever the figure's size and pace.
+Stride Rig::ReadStride(const Drawing& source, pugi::xml_node node, const Motion& clip) const {
+    Stride stride;
+    stride.foot = node.attribute("foot").value();
+    stride.lift = source.Number(node, "lift");
+    stride.start = source.Number(node, "start", 0);
+    stride.ground = source.Number(node, "ground", 0.5);
+    stride.roll = source.Number(node, "roll", 0);
+    auto speed = rest.numbers.find("speed"), size = rest.numbers.find("size");
+    if (speed == rest.numbers.end()) throw source.Fault(node, "who walks needs a look \"speed\"");
+    stride.length = speed->second * PIXELS_IN_UNIT * stride.ground * clip.frames / clip.rate /
+                    (size == rest.numbers.end() ? 1 : size->second);
+    if (!rest.numbers.count("step" + stride.foot) || (stride.roll && !rest.numbers.count("toe" + stride.foot))) {
+        throw source.Fault(node, "no foot \"" + stride.foot + "\"");
+    }
+    return stride;
 }
 
 Key Rig::ReadKey(const Drawing& source, pugi::xml_node node) const {

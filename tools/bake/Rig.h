@@ -18,7 +18,7 @@ namespace bake {
 ///     <clip name="Attack" rate="24" frames="17" loop="yes" kind="unit">
 ///       <key at="0" pose="battle" lean="3" ease="fast" event="hit"/>
 ///       <wave of="lean" height="2" period="12" start="0.25"/>
-///       <stride foot="F" length="13" lift="5" start="0" ground="0.5"/>
+///       <stride foot="F" lift="5" start="0" ground="0.5"/>   a foot that goes with the ground, at the look's speed
 ///     </clip>
 ///     <clip name="Critical" like="Attack"/>
 ///     <g id="figure">..</g>                          the puppet; "behind" and "front": light around it, never tinted
@@ -52,6 +52,7 @@ private:
     void ReadValues(const Drawing& source);
     void ReadClip(const Drawing& source, pugi::xml_node node);
     void CopyClips();
+    Stride ReadStride(const Drawing& source, pugi::xml_node node, const Motion& clip) const;
     Key ReadKey(const Drawing& source, pugi::xml_node node) const;
     Pose PoseNamed(const Drawing& source, pugi::xml_node at, const std::string& name, int depth = 0) const;
     void Set(Pose& pose, const Drawing& source, pugi::xml_node node, const std::set<std::string>& except) const;

@@ -16,7 +16,7 @@ namespace {
 using Json = nlohmann::ordered_json;
 
 /// Sides of a page at 1x; its 2x companion is as large as every graphics chip allows.
-constexpr int LARGEST_PAGE = 2048;
+constexpr int NARROWEST_PAGE = 32, LARGEST_PAGE = 2048;
 /// Room around each picture at 1x, so that no neighbour shines in when it is scaled.
 constexpr int MARGIN = 1;
 
@@ -47,6 +47,21 @@ void MergeEqualFrames(Sheet& sheet) {
     sheet.frames = std::move(kept);
 }
 
+/// Finds places on a page of that width; false if some found none.
+bool PackPage(std::vector<stbrp_rect>& rects, int width) {
+    std::vector<stbrp_node> nodes(width);
+    stbrp_context context;
+    stbrp_init_target(&context, width, LARGEST_PAGE, nodes.data(), int(nodes.size()));
+    return stbrp_pack_rects(&context, rects.data(), int(rects.size()));
+}
+
+/// Of the page that these need.
+int Area(const std::vector<stbrp_rect>& rects) {
+    int width = 0, height = 0;
+    for (auto& rect : rects) width = std::max(width, rect.x + rect.w), height = std::max(height, rect.y + rect.h);
+    return width * height;
+}
+
 Layout Pack(const std::vector<Frame>& frames) {
     std::vector<stbrp_rect> waiting;
     for (int i = 0; i < int(frames.size()); i++) {
@@ -57,18 +72,16 @@ Layout Pack(const std::vector<Frame>& frames) {
 
     Layout layout{std::vector<Place>(frames.size()), {}};
     while (!waiting.empty()) {
-        double area = 0;
-        int width = 0;
-        for (auto& rect : waiting) area += double(rect.w) * rect.h, width = std::max(width, int(rect.w));
-        width = std::min(std::max(width, int(std::sqrt(area) * 1.03)), LARGEST_PAGE);
-
-        // The narrowest page that holds everything, or else the largest.
-        for (;; width = std::min(width + 32, LARGEST_PAGE)) {
-            std::vector<stbrp_node> nodes(width);
-            stbrp_context context;
-            stbrp_init_target(&context, width, LARGEST_PAGE, nodes.data(), int(nodes.size()));
-            if (stbrp_pack_rects(&context, waiting.data(), int(waiting.size())) || width == LARGEST_PAGE) break;
+        // Of all widths the one with the smallest page; if no page holds everything, as much as the largest does.
+        std::vector<stbrp_rect> best = waiting;
+        bool isWhole = PackPage(best, LARGEST_PAGE);
+        for (int width = NARROWEST_PAGE; width < LARGEST_PAGE; width += 32) {
+            std::vector<stbrp_rect> packed = waiting;
+            if (!PackPage(packed, width)) continue;
+            if (!isWhole || Area(packed) < Area(best)) best = std::move(packed);
+            isWhole = true;
         }
+        waiting = std::move(best);
 
         Box page{0, 0, 1, 1};
         std::vector<stbrp_rect> left;

@@ -109,6 +109,8 @@ bool Player::PrepareWith(const Words& words) {
         seed_ = static_cast<int>(Number(words, 1));
     } else if (command == "platform") {
         surroundings_.platform = At(words, 1);
+    } else if (command == "online") {
+        surroundings_.online = true;
     } else if (command == "language") {
         language_ = At(words, 1);
     } else if (command == "preference") {
@@ -327,13 +329,14 @@ void Player::Random(int touches) {
     const auto any = [this](int below) { return static_cast<float>(fingers_() % static_cast<unsigned>(below)); };
     for (int i = 0; i < touches; ++i) {
         const float x = any(Screen::Width()), y = any(Screen::Height());
-        const int what = static_cast<int>(any(20));
-        if (Alert::IsUp() && what < 10) {
+        // The back key is rare, or most touches would meet the title screen.
+        const int what = static_cast<int>(any(100));
+        if (Alert::IsUp() && what < 50) {
             const auto buttons = Alert::Open().front().buttons;
             Alert::Press(buttons[static_cast<std::size_t>(any(static_cast<int>(buttons.size())))]);
         } else if (what == 0) {
             Input::Back();
-        } else if (what < 4) {
+        } else if (what < 15) {
             PressAt(x, y);
             for (int step = 0; step < 10; ++step) MoveTo(any(Screen::Width()), any(Screen::Height()));
             Input::Release();
@@ -341,6 +344,11 @@ void Player::Random(int touches) {
             Tap(x, y);
         }
         Frames(static_cast<int>(any(20)));
+    }
+    // An open question would let nothing else through.
+    while (Alert::IsUp()) {
+        Alert::Press(Alert::Open().front().buttons.back());
+        Frames(1);
     }
 }
 

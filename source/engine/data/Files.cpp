@@ -5,7 +5,6 @@
 
 #include <cerrno>
 #include <cstring>
-#include <filesystem>
 #include <fstream>
 #include <map>
 
@@ -77,14 +76,17 @@ bool Files::Exists(std::string_view name) {
 std::optional<std::string> Files::Read(std::string_view name) {
     if (!Exists(name)) return {};
     const std::string inside = Inside(name);
-    if (folder.empty()) return memory[inside];
-    std::ifstream file(folder / inside, std::ios::binary);
-    std::string text(std::istreambuf_iterator<char>(file), {});
-    if (file.bad() || !file) {
-        Log::Error("\"{}\" cannot be read", name);
-        return {};
-    }
-    return text;
+    return folder.empty() ? memory[inside] : ReadWhole(folder / inside);
+}
+
+std::optional<std::string> Files::ReadWhole(const fs::path& path) {
+    std::ifstream file(path, std::ios::binary | std::ios::ate);
+    std::string text(file ? static_cast<std::size_t>(file.tellg()) : 0, '\0');
+    file.seekg(0);
+    file.read(text.data(), static_cast<std::streamsize>(text.size()));
+    if (file) return text;
+    Log::Error("\"{}\" cannot be read", path.filename().string());
+    return {};
 }
 
 bool Files::Replace(std::string_view name, std::string_view text) {

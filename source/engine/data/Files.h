@@ -1,5 +1,6 @@
 #pragma once
 
+#include <filesystem>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -21,6 +22,8 @@ bool Replace(std::string_view name, std::string_view text);
 /// False if there was no such file.
 bool Delete(std::string_view name);
 
+/// Any file of this machine, at one go. None, and a line in the log, if it cannot be read.
+std::optional<std::string> ReadWhole(const std::filesystem::path& path);
 /// A data file that was shipped with the game, by its whole name: "version.txt".
 std::optional<std::string> ReadShipped(std::string_view name);
 

@@ -1,9 +1,9 @@
 #include "engine/data/Resources.h"
 
-#include <fstream>
 #include <set>
 
 #include "engine/World.h"
+#include "engine/data/Files.h"
 #include "engine/data/Log.h"
 #include "engine/scene/Templates.h"
 
@@ -26,15 +26,8 @@ std::string Find(std::string_view path, const std::string_view (&endings)[N]) {
     return "";
 }
 
-std::optional<std::string> ReadWhole(const std::string& path) {
-    if (path.empty()) return {};
-    std::ifstream file(content / path, std::ios::binary);
-    std::string text(std::istreambuf_iterator<char>(file), {});
-    if (!file) {
-        Log::Error("\"{}\" cannot be read", path);
-        return {};
-    }
-    return text;
+std::optional<std::string> Read(const std::string& path) {
+    return path.empty() ? std::nullopt : Files::ReadWhole(content / path);
 }
 }  // namespace
 
@@ -54,8 +47,8 @@ void Resources::Close() {
 }
 
 bool Resources::Has(std::string_view path) { return !Find(path, TEXTS).empty() || !Find(path, PICTURES).empty(); }
-std::optional<std::string> Resources::Text(std::string_view path) { return ReadWhole(Find(path, TEXTS)); }
-std::optional<std::string> Resources::Bytes(std::string_view path) { return ReadWhole(Find(path, PICTURES)); }
+std::optional<std::string> Resources::Text(std::string_view path) { return Read(Find(path, TEXTS)); }
+std::optional<std::string> Resources::Bytes(std::string_view path) { return Read(Find(path, PICTURES)); }
 
 fs::path Resources::File(std::string_view path) {
     return files.contains(path) ? content / std::string(path) : fs::path();

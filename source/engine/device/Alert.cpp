@@ -34,6 +34,7 @@ struct Waiting {
 std::deque<Waiting> waiting;  // the first one is on the screen
 Ref<Object> box;
 std::vector<std::string> shown;
+std::function<std::string(const std::string&)> translator;
 
 void ShowNext();
 }  // namespace
@@ -174,6 +175,12 @@ void Alert::Show(std::string title, std::string message, std::vector<Button> but
     ShowNext();
 }
 
+void Alert::Notice(const std::string& title, const std::string& message) {
+    const auto translated = [](const std::string& text) { return translator ? translator(text) : text; };
+    Show(translated(title), translated(message), {{translated("OK")}});
+}
+void Alert::Translator(std::function<std::string(const std::string&)> translate) { translator = std::move(translate); }
+
 bool Alert::IsUp() { return !waiting.empty(); }
 
 std::vector<Alert::Question> Alert::Open() {
@@ -204,6 +211,7 @@ void Alert::Close() {
     waiting.clear();
     shown.clear();
     box = nullptr;
+    translator = nullptr;
 }
 
 std::size_t Alert::Shown() { return shown.size(); }

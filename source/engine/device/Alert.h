@@ -21,6 +21,10 @@ struct Button {
 };
 void Show(std::string title, std::string message, std::vector<Button> buttons);
 
+/// What the engine itself has to say to the player, in their language if the game translates it.
+void Notice(const std::string& title, const std::string& message);
+void Translator(std::function<std::string(const std::string&)> translate);
+
 /// Is one up or waiting?
 bool IsUp();
 struct Question {

@@ -140,6 +140,6 @@ std::string Device::LastAddress() { return state.lastAddress; }
 
 void Device::Share(Shared shared) {
     state.lastShared = std::move(shared);
-    Alert::Show("Share", "This computer has nobody to share with.", {{"OK"}});
+    Alert::Notice("Share", "This computer has nobody to share with.");
 }
 const Device::Shared& Device::LastShared() { return state.lastShared; }

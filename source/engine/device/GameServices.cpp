@@ -34,8 +34,8 @@ void NoGameServices::LoadAchievements(std::function<void(std::vector<std::string
 }
 void NoGameServices::ReportProgress(std::string, float, Done then) { Answer(std::move(then), false); }
 void NoGameServices::ReportScore(std::int64_t, std::string, Done then) { Answer(std::move(then), false); }
-void NoGameServices::ShowAchievements() { Alert::Show(TITLE, NONE_HERE, {{"OK", {}}}); }
-void NoGameServices::ShowLeaderboards() { Alert::Show(TITLE, NONE_HERE, {{"OK", {}}}); }
+void NoGameServices::ShowAchievements() { Alert::Notice(TITLE, NONE_HERE); }
+void NoGameServices::ShowLeaderboards() { Alert::Notice(TITLE, NONE_HERE); }
 void NoGameServices::OpenSave(std::string, Done then) { Answer(std::move(then), false); }
 void NoGameServices::WriteSave(CloudSave, Done then) { Answer(std::move(then), false); }
 void NoGameServices::ReadSave(std::string, std::function<void(bool, std::string)> then) {

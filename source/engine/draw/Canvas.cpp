@@ -13,6 +13,10 @@ constexpr std::size_t MOST_PIECES = 64;  // kept back in the hope that something
 
 constexpr std::array<int, 6> QUAD{0, 1, 2, 0, 2, 3};
 
+// Without a graphics chip SDL draws in memory, and breaks on large triangles of large textures, because its numbers
+// overflow; upright boxes of one tint are safe.
+constexpr float LARGEST_TRIANGLE = 1 << 28;  // twice its square pixels, times the texture's longer side
+
 std::uint32_t Multiplied(std::uint32_t color, Blend blend) {
     const std::uint32_t alpha = color >> 24;
     std::uint32_t result = 0;
@@ -123,7 +127,33 @@ void Canvas::Triangles(Texture* texture, std::span<const Vertex> vertices, std::
     for (const Vertex& vertex : vertices)
         piece.vertices.push_back({place(vertex.at), premultiplies_ ? Multiplied(vertex.color, blend) : vertex.color,
                                   glm::clamp(vertex.uv, vec2(0), vec2(1))});
-    for (const int index : indices) piece.indices.push_back(base + index);
+    if (!texture || premultiplies_) {
+        for (const int index : indices) piece.indices.push_back(base + index);
+        return;
+    }
+    const auto side = static_cast<float>(std::max(texture->Width(), texture->Height()));
+    for (std::size_t i = 0; i + 2 < indices.size(); i += 3)
+        AddInParts(piece, {base + indices[i], base + indices[i + 1], base + indices[i + 2]}, side);
+}
+
+void Canvas::AddInParts(Piece& piece, const std::array<int, 3>& corners, float side) {
+    const auto corner = [&](int i) { return piece.vertices[corners[i % 3]]; };
+    const vec2 one = corner(1).at - corner(0).at, other = corner(2).at - corner(0).at, third = other - one;
+    const auto isUpright = [](vec2 edge) { return edge.x == 0 || edge.y == 0; };
+    const bool isHalfABox = isUpright(one) + isUpright(other) + isUpright(third) >= 2;
+    const bool isEven = corner(0).color == corner(1).color && corner(0).color == corner(2).color;
+    if ((isHalfABox && isEven) || std::abs(one.x * other.y - one.y * other.x) * side < LARGEST_TRIANGLE) {
+        piece.indices.insert(piece.indices.end(), corners.begin(), corners.end());
+        return;
+    }
+    const int middle = static_cast<int>(piece.vertices.size());
+    for (int i = 0; i < 3; ++i) {
+        const Vertex a = corner(i), b = corner(i + 1);
+        const std::uint32_t color = (a.color & b.color) + ((a.color ^ b.color) >> 1 & 0x7f7f7f7f);
+        piece.vertices.push_back({(a.at + b.at) / 2.0f, color, (a.uv + b.uv) / 2.0f});
+    }
+    for (int i = 0; i < 3; ++i) AddInParts(piece, {corners[i], middle + i, middle + (i + 2) % 3}, side);
+    AddInParts(piece, {middle, middle + 1, middle + 2}, side);
 }
 
 void Canvas::Quad(Texture* texture, const std::array<vec2, 4>& corners, const Rect& area, std::uint32_t color,

@@ -62,6 +62,8 @@ private:
     void Frame(const Rect& frame);
     void Flush();
     Piece& PieceFor(Texture* texture, Blend blend, vec2 low, vec2 high);
+    /// Adds a triangle in as many parts as SDL can draw in memory.
+    void AddInParts(Piece& piece, const std::array<int, 3>& corners, float side);
     void SetClip();
 
     std::vector<Piece> pieces_;

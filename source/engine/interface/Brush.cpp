@@ -1,6 +1,7 @@
 #include "engine/interface/Brush.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/draw/Camera.h"
 #include "engine/draw/Texture.h"
@@ -40,8 +41,11 @@ void Brush::Quad(Texture* texture, const ScreenBox& box, const Rect& area, const
 
 void Brush::NineSlice(Texture* texture, const ScreenBox& box, const Rect& area, const std::array<float, 4>& borders,
                       float scale, const Color& color) {
-    // A box too small for its borders squeezes them.
+    // A box too small for its borders squeezes them. The middle begins half a pixel late, in the middle of its first
+    // one: else the last pixel of the border would smear into it.
     const auto knots = [scale](float length, float first, float low, float high, float last, float way) {
+        const float late = std::clamp((std::abs(last - first) - low - high) / 2, 0.0f, 0.5f);
+        low += late, high += late;
         const float fit = length > (low + high) * scale ? scale / length : 1 / std::max(low + high, 1.0f);
         return std::array<Knot, 4>{
             {{0, first, 1}, {low * fit, first + way * low, 1}, {1 - high * fit, last - way * high, 1}, {1, last, 1}}};

@@ -16,6 +16,8 @@ constexpr float SLACK = 0.001f;
 constexpr std::u32string_view NEVER_FIRST =
     U"、。，．・：；？！ー～…）］｝」』】〉》〕々ぁぃぅぇぉっゃゅょゎァィゥェォッャュョヮヵヶ,.!?)]:;%";
 constexpr std::u32string_view NEVER_LAST = U"（［｛「『【〈《〔([";
+constexpr std::u32string_view END_OF_A_WORD = U"、。，．！？…）］｝」』】〉》〕　を";
+constexpr std::u32string_view PREFIXES = U"おご";
 
 struct Letter {
     char32_t code;
@@ -25,6 +27,7 @@ struct Letter {
 struct Line {
     std::size_t begin, end;
     float width;
+    bool splitsWord = false;  // at its end
 };
 
 char32_t Next(std::string_view& text) {
@@ -67,6 +70,7 @@ std::vector<Letter> Spell(const TextStyle& style, std::vector<Color>& tints) {
 }
 
 bool IsWide(char32_t code) { return code >= 0x2e80; }
+bool IsHiragana(char32_t code) { return code >= 0x3041 && code <= 0x309f; }
 
 /// May a line end before this letter?
 bool MayBreak(const std::vector<Letter>& letters, std::size_t i) {
@@ -76,6 +80,13 @@ bool MayBreak(const std::vector<Letter>& letters, std::size_t i) {
     return NEVER_FIRST.find(after) == NEVER_FIRST.npos && NEVER_LAST.find(before) == NEVER_LAST.npos && after != U' ';
 }
 
+/// Japanese puts no blanks between its words, but most of them end in hiragana, and the next begins with another
+/// letter.
+bool EndsWord(char32_t before, char32_t after) {
+    if (before == U' ' || END_OF_A_WORD.find(before) != END_OF_A_WORD.npos) return true;
+    return IsHiragana(before) && !IsHiragana(after) && PREFIXES.find(before) == PREFIXES.npos;
+}
+
 Line Trimmed(const std::vector<Letter>& letters, std::size_t begin, std::size_t end) {
     while (end > begin && letters[end - 1].code == U' ') --end;
     float width = 0;
@@ -83,9 +94,10 @@ Line Trimmed(const std::vector<Letter>& letters, std::size_t begin, std::size_t 
     return {begin, end, width};
 }
 
-std::vector<Line> Break(const std::vector<Letter>& letters, float limit) {
+/// Ends lines between words where it can, or wherever it is allowed.
+std::vector<Line> Break(const std::vector<Letter>& letters, float limit, bool betweenWords) {
     std::vector<Line> lines;
-    std::size_t begin = 0, chance = 0;
+    std::size_t begin = 0, chance = 0, word = 0;
     float width = 0;
     for (std::size_t i = 0; i < letters.size(); ++i) {
         if (letters[i].code == U'\n') {
@@ -94,17 +106,29 @@ std::vector<Line> Break(const std::vector<Letter>& letters, float limit) {
             width = 0;
             continue;
         }
-        if (i > begin && MayBreak(letters, i)) chance = i;
+        if (i > begin && MayBreak(letters, i)) {
+            chance = i;
+            if (betweenWords && EndsWord(letters[i - 1].code, letters[i].code)) word = i;
+        }
         width += letters[i].advance;
         if (limit > 0 && width > limit + SLACK && letters[i].code != U' ' && chance > begin) {
-            lines.push_back(Trimmed(letters, begin, chance));
-            begin = chance;
+            const std::size_t end = word > begin ? word : chance;
+            lines.push_back(Trimmed(letters, begin, end));
+            lines.back().splitsWord = end != word;
+            begin = end;
             width = 0;
             for (std::size_t j = begin; j <= i; ++j) width += letters[j].advance;
         }
     }
     lines.push_back(Trimmed(letters, begin, letters.size()));
     return lines;
+}
+
+/// Words stay whole unless that takes more lines than there are.
+std::vector<Line> Break(const TextStyle& style, const std::vector<Letter>& letters, float limit) {
+    std::vector<Line> lines = Break(letters, limit, true);
+    const bool tooMany = style.maxLines > 0 && lines.size() > static_cast<std::size_t>(style.maxLines);
+    return tooMany ? Break(letters, limit, false) : lines;
 }
 
 float Widest(const std::vector<Line>& lines) {
@@ -116,7 +140,7 @@ float Widest(const std::vector<Line>& lines) {
 /// How large the letters may be so that everything has its place.
 float FittingSize(const TextStyle& style, const std::vector<Letter>& letters) {
     const auto fits = [&](float size) {
-        const std::vector<Line> lines = Break(letters, style.width / size);
+        const std::vector<Line> lines = Break(style, letters, style.width / size);
         const bool tooMany = style.maxLines > 0 && lines.size() > static_cast<std::size_t>(style.maxLines);
         return !tooMany && Widest(lines) <= style.width / size + SLACK;
     };
@@ -129,13 +153,18 @@ float FittingSize(const TextStyle& style, const std::vector<Letter>& letters) {
     return small;
 }
 
+std::ptrdiff_t SplitWords(const std::vector<Line>& lines) {
+    return std::count_if(lines.begin(), lines.end(), [](const Line& line) { return line.splitsWord; });
+}
+
 /// Centred lines look best when they are about equally long.
-std::vector<Line> Balanced(const std::vector<Letter>& letters, std::vector<Line> lines, float limit) {
+std::vector<Line> Balanced(const TextStyle& style, const std::vector<Letter>& letters, std::vector<Line> lines,
+                           float limit) {
     float narrow = limit / 2, wide = limit;
     for (int i = 0; i < HALVINGS; ++i) {
         const float middle = (narrow + wide) / 2;
-        std::vector<Line> tried = Break(letters, middle);
-        if (tried.size() == lines.size() && Widest(tried) <= middle + SLACK) {
+        std::vector<Line> tried = Break(style, letters, middle);
+        if (tried.size() == lines.size() && Widest(tried) <= middle + SLACK && SplitWords(tried) <= SplitWords(lines)) {
             lines = std::move(tried);
             wide = middle;
         } else {
@@ -164,11 +193,11 @@ TextBlock TextBlock::Set(TextStyle style) {
     std::vector<Letter> letters = Spell(style, block.tints);
     if (style.shrink && style.width > 0) block.shrunk = FittingSize(style, letters);
     const float limit = style.width / block.shrunk;
-    std::vector<Line> lines = Break(letters, limit);
+    std::vector<Line> lines = Break(style, letters, limit);
     if (style.maxLines > 0 && lines.size() > static_cast<std::size_t>(style.maxLines))
         Cut(style, letters, lines, limit);
     else if (limit > 0 && lines.size() > 1 && style.align == 0.5f)
-        lines = Balanced(letters, std::move(lines), limit);
+        lines = Balanced(style, letters, std::move(lines), limit);
 
     const float widest = Widest(lines);
     float y = BASE_LINE;

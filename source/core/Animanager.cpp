@@ -1,0 +1,22 @@
+#include "core/Animanager.h"
+
+#include "engine/data/DescribedBehaviour.h"
+#include "engine/draw/Animator.h"
+#include "engine/draw/Overlay.h"
+
+DESCRIBED_BEHAVIOUR(Animanager);
+
+void Animanager::OnStarted() {
+    if (testAnimation) Overlay::onDraw.Add(this, &Animanager::OnOverlay);
+}
+
+void Animanager::OnOverlay() {
+    auto* figure = object->Get<AnimatedSprite>();
+    Rect place{0, 0, 200, 30};
+    for (const Anim& anim : anims) {
+        const Clip* clip = figure->FindClip(anim.Name);
+        if (Overlay::Button(place, "Play: " + anim.Name) && clip)
+            figure->PlayFrom(anim.Name, 0, clip->rate * (anim.speed == 0 ? 1 : anim.speed));
+        place.y += 35;
+    }
+}

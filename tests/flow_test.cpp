@@ -1,0 +1,132 @@
+#include <gtest/gtest.h>
+
+#include "ContentFolder.h"
+#include "core/BlockInputScreen.h"
+#include "core/MainController.h"
+#include "core/UiMenuController.h"
+#include "engine/World.h"
+#include "engine/data/DescribedBehaviour.h"
+#include "engine/data/Files.h"
+#include "engine/device/Device.h"
+#include "engine/interface/UISprite.h"
+#include "engine/sound/Sound.h"
+#include "menus/SaveSlotPanel.h"
+
+// The whole game from its baked content, where frames count or where something is wrong with it. What a player sees of
+// it is told by the scenarios.
+
+namespace {
+class PauseButton : public Behaviour {
+public:
+    int clicks = 0;
+    void OnClick() { ++clicks; }
+    DESCRIBE(PauseButton, (), clicks, OnClick)
+};
+DESCRIBED_BEHAVIOUR(PauseButton);
+
+class FlowTest : public testing::Test {
+protected:
+    std::optional<World> world;
+
+    void SetUp() override { Log::Quiet(true); }
+    void OpenMenu(const std::filesystem::path& content = CONTENT) {
+        Surroundings here;
+        here.content = content;
+        world.emplace(here);
+        ASSERT_TRUE(Scene::Load("Scenes/init"));
+        for (int frame = 0; frame < 600 && !UiMenuController::PanelIsOpen(MenuPanel::Type::MainMenu); ++frame)
+            world->Frame();
+        ASSERT_TRUE(UiMenuController::PanelIsOpen(MenuPanel::Type::MainMenu));
+        world->Run(2);
+    }
+
+    /// What changes on the way to another scene, each with the frame in which it shows.
+    std::string Watch(int frames) {
+        std::string story, state, scene, panel, black;
+        const auto tell = [&story](int frame, std::string& known, const std::string& now) {
+            if (known != now) story += fmt::format("{} {}\n", frame, now);
+            known = now;
+        };
+        for (int frame = 0; frame <= frames; ++frame) {
+            const float alpha = UiMenuController::BlackScreenLoad()->Alpha();
+            tell(frame, black, alpha == 0 ? "clear" : alpha == 1 ? "black" : "fading");
+            tell(frame, panel, UiMenuController::PanelIsOpen(MenuPanel::Type::Loading) ? "loading panel" : "no panel");
+            tell(frame, state, ToText(MainController::mainController->CurrentState()));
+            tell(frame, scene, "in \"" + MainController::CurrentScene() + "\"");
+            world->Frame();
+        }
+        return story;
+    }
+};
+}  // namespace
+
+TEST_F(FlowTest, ASceneSwitchKeepsItsTiming) {
+    OpenMenu();
+    // Black after 0.3 s, the panel at 0.35, bright from 0.85 on, and over to the other scene at 1.15.
+    const std::string begin =
+        "0 clear\n0 no panel\n0 None\n0 in \"Menu\"\n1 fading\n18 black\n21 loading panel\n"
+        "52 fading\n69 clear\n";
+    MainController::NextStageName("Level 1");
+    EXPECT_EQ(Watch(250), begin +
+                              "69 Reload\n70 Cleanup\n71 Load\n72 Yield\n132 LoadingScreen\n133 None\n"
+                              "134 fading\n151 black\n163 no panel\n182 fading\n199 clear\n");
+    // A battle that is left takes a second longer.
+    MainController::SwitchScene("Menu", true);
+    EXPECT_EQ(Watch(250), begin +
+                              "129 Unload\n130 Cleanup\n130 in \"\"\n131 Load\n132 Yield\n132 in \"Menu\"\n"
+                              "192 LoadingScreen\n193 None\n194 fading\n211 black\n223 no panel\n242 fading\n");
+}
+
+TEST_F(FlowTest, LeavingPausesABattleAndSoundComesBackSlowly) {
+    OpenMenu();
+    auto* button = Object::Create("Button-Menu-Settings")->Add<PauseButton>();
+    const auto leave = [&](bool leaves) {
+        Device::InBackground(leaves);
+        world->Frame();
+    };
+    leave(true);
+    EXPECT_EQ(button->clicks, 1);
+    EXPECT_FALSE(Sound::Listening());
+
+    leave(false);
+    EXPECT_TRUE(Sound::Listening());
+    world->Frames(118);
+    EXPECT_EQ(Sound::Volume(), 0);
+    world->Frames(50);
+    EXPECT_NEAR(Sound::Volume(), 0.5f, 0.02f);
+
+    BlockInputScreen::blockInputScreens.First()->Activate(false, SwitchAtlasPanel::AtlasType::None);
+    leave(true);
+    EXPECT_EQ(button->clicks, 1) << "the game waits for something";
+    EXPECT_FALSE(Sound::Listening());
+    leave(false);
+    world->Frames(222);
+    EXPECT_EQ(Sound::Volume(), 1);
+    EXPECT_EQ(button->clicks, 1);
+}
+
+TEST_F(FlowTest, ADamagedRecordIsToldAndTolerated) {
+    const ContentFolder content;
+    const std::filesystem::path whole = CONTENT;
+    for (const auto& each : std::filesystem::recursive_directory_iterator(whole)) {
+        const auto copy = content.path / each.path().lexically_relative(whole);
+        each.is_directory() ? void(create_directory(copy)) : create_symlink(each.path(), copy);
+    }
+    for (const char* record : {"Data/GameData.xml", "Data/UnitData.xml"}) {
+        std::filesystem::remove(content.path / record);
+        content.Write(record, "<GameData>\n<collection><units>");
+    }
+    OpenMenu(content.path);
+    EXPECT_TRUE(Log::Has("Data/GameData:2") && Log::Has("Data/UnitData:2"));
+    EXPECT_FALSE(MainController::GameData() || MainController::UnitData());
+
+    std::ifstream saved(SOURCE "/tests/scenarios/saves/half_way.xml");
+    Files::Replace("GameSlot1.xml", std::string(std::istreambuf_iterator<char>(saved), {}));
+    SaveSlotPanel* slot = SaveSlotPanel::saveSlotPanels.First();
+    slot->Setup(1);
+    slot->SelectSlot();
+    world->Run(5);
+    EXPECT_TRUE(UiMenuController::PanelIsOpen(MenuPanel::Type::LevelSelect));
+    for (const Log::Line& line : Log::Lines())
+        EXPECT_TRUE(line.level != Log::Level::Error || line.text.starts_with("Data/")) << line.text;
+}
