@@ -2,7 +2,6 @@
 
 #include "engine/Engine.h"
 #include "engine/World.h"
-#include "engine/data/DescribedBehaviour.h"
 
 namespace {
 class Bell : public Behaviour {

@@ -15,7 +15,6 @@
 #include "core/UiKitButtonController.h"
 #include "core/UiOpenCloseController.h"
 #include "engine/World.h"
-#include "engine/data/DescribedBehaviour.h"
 #include "engine/data/Files.h"
 #include "engine/draw/Screen.h"
 #include "engine/draw/Texture.h"

@@ -5,7 +5,6 @@
 #include "core/MainController.h"
 #include "core/UiMenuController.h"
 #include "engine/World.h"
-#include "engine/data/DescribedBehaviour.h"
 #include "engine/data/Files.h"
 #include "engine/device/Device.h"
 #include "engine/interface/UISprite.h"

@@ -6,7 +6,6 @@
 
 #include "engine/Engine.h"
 #include "engine/World.h"
-#include "engine/data/DescribedBehaviour.h"
 #include "engine/draw/Camera.h"
 #include "engine/input/Collider.h"
 

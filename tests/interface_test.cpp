@@ -3,7 +3,6 @@
 #include "ContentFolder.h"
 #include "engine/Engine.h"
 #include "engine/World.h"
-#include "engine/data/DescribedBehaviour.h"
 #include "engine/draw/Screen.h"
 #include "engine/input/Input.h"
 #include "engine/interface/Interface.h"

@@ -2,7 +2,6 @@
 
 #include "ContentFolder.h"
 #include "engine/World.h"
-#include "engine/data/ClassTable.h"
 #include "engine/data/Files.h"
 #include "engine/data/Preferences.h"
 #include "engine/device/Alert.h"

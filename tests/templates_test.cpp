@@ -4,7 +4,6 @@
 #include "engine/Engine.h"
 #include "engine/World.h"
 #include "engine/data/ContentCheck.h"
-#include "engine/data/DescribedBehaviour.h"
 #include "engine/scene/Pool.h"
 #include "engine/scene/Templates.h"
 

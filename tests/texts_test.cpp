@@ -5,7 +5,6 @@
 
 #include "ContentFolder.h"
 #include "engine/World.h"
-#include "engine/data/ClassTable.h"
 #include "engine/data/Files.h"
 #include "engine/data/Resources.h"
 #include "engine/interface/UILabel.h"
@@ -20,8 +19,6 @@ LocalizationManager* Speak(const char* language) {
     ClassTable::Set(*texts, "currentLanguage", language);
     return texts;
 }
-
-std::string Localized(std::string_view text) { return LocalizationManager::GetLocalizedText(text); }
 
 /// Asks for the translation of all that the game shows of its records, as the game does.
 struct Showing : pugi::xml_tree_walker {

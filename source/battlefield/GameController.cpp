@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "core/MainController.h"
-#include "engine/data/DescribedBehaviour.h"
 #include "persistence/SaveDataController.h"
 
 DESCRIBED_BEHAVIOUR(GameController);

@@ -1,6 +1,5 @@
 #include "core/Animanager.h"
 
-#include "engine/data/DescribedBehaviour.h"
 #include "engine/draw/Animator.h"
 #include "engine/draw/Overlay.h"
 

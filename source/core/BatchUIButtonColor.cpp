@@ -1,6 +1,5 @@
 #include "core/BatchUIButtonColor.h"
 
-#include "engine/data/DescribedBehaviour.h"
 #include "engine/interface/UIButtonColor.h"
 #include "engine/interface/UIWidget.h"
 

@@ -1,7 +1,6 @@
 #include "core/BlackScreenLoan.h"
 
 #include "core/Helper.h"
-#include "engine/data/DescribedBehaviour.h"
 #include "engine/interface/UISprite.h"
 
 DESCRIBED_BEHAVIOUR(BlackScreenLoan);
@@ -30,7 +29,6 @@ void BlackScreenLoan::ShowBlackScreen(bool isShow, float zAxis) {
     Helper::reposLocalZ(object, zAxis);
     // A hide that is not over would switch it off.
     Tween::CancelAll(object);
-    Tween::Value(object, isShow ? 0 : DIM, isShow ? DIM : 0, FADE_TIME,
-                 [screen](float alpha) { screen->Alpha(alpha); });
+    Helper::AlphaTween(screen, isShow ? 0 : DIM, isShow ? DIM : 0, FADE_TIME);
     if (!isShow) Tween::Later(object, FADE_TIME, [object] { object->Active(false); });
 }

@@ -1,6 +1,5 @@
 #include "core/Blink.h"
 
-#include "engine/data/DescribedBehaviour.h"
 #include "engine/interface/UISprite.h"
 
 DESCRIBED_BEHAVIOUR(Blink);

@@ -1,6 +1,6 @@
 #include "core/BlockInputScreen.h"
 
-#include "engine/data/DescribedBehaviour.h"
+#include "core/Instant.h"
 #include "engine/input/Collider.h"
 #include "engine/interface/UISprite.h"
 
@@ -33,10 +33,8 @@ void BlockInputScreen::PutUp(bool showLoadingSprite, SwitchAtlasPanel::AtlasType
     if (isActivated) return;
     isActivated = true;
     blockInputCollider->Enabled(true);
-    TweenOptions options;
-    options.useEstimatedTime = true;
     Tween::Value(
-        object, 0, alpha, FADE_TIME, [this](float value) { UpdateAplha(value); }, options);
+        object, 0, alpha, FADE_TIME, [this](float value) { UpdateAplha(value); }, Instant::HashEST());
 
     if (!showLoadingSprite || !loadingSprite) return;
     if (atlasType != None) loadingSprite->atlas = atlasType == UnitSelect ? unitSelectAtlas : tavernAtlas;
@@ -45,10 +43,8 @@ void BlockInputScreen::PutUp(bool showLoadingSprite, SwitchAtlasPanel::AtlasType
 
 void BlockInputScreen::TakeAway(float alpha) {
     if (loadingSprite) loadingSprite->object->Active(false);
-    TweenOptions options;
-    options.useEstimatedTime = true;
     Tween::Value(
-        object, alpha, 0, FADE_TIME, [this](float value) { UpdateAplha(value); }, options);
+        object, alpha, 0, FADE_TIME, [this](float value) { UpdateAplha(value); }, Instant::HashEST());
     Tween::Later(
         object, FADE_TIME, [this] { Release(); }, true);
 }

@@ -1,6 +1,5 @@
 #include "core/BootBehaviours.h"
 
-#include "engine/data/ClassTable.h"
 #include "engine/scene/Templates.h"
 
 DESCRIBED_BEHAVIOUR(DontDestroyMain);

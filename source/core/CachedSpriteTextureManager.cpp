@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "core/ZemHelper.h"
-#include "engine/data/DescribedBehaviour.h"
 #include "engine/data/Files.h"
+#include "engine/data/Text.h"
 #include "engine/draw/Collection.h"
 
 DESCRIBED_BEHAVIOUR(CachedSpriteTextureManager);
@@ -95,11 +95,7 @@ std::optional<std::vector<std::string>> CachedSpriteTextureManager::GetTextureNa
     const std::string& levelName) {
     const std::optional<std::string> text = Files::Read(GetFilePath() + levelName + ".txt");
     if (!text || text->empty()) return std::nullopt;
-    const std::string_view line = std::string_view(*text).substr(0, text->find_first_of("\r\n"));
-    std::vector<std::string> names;
-    for (std::size_t from = 0, to; from != std::string_view::npos; from = to == std::string_view::npos ? to : to + 1) {
-        to = line.find(';', from);
-        names.emplace_back(line.substr(from, to == std::string_view::npos ? to : to - from));
-    }
+    std::vector<std::string> names = Text::Split(text->substr(0, text->find_first_of("\r\n")), ";");
+    names.emplace_back();
     return names;
 }

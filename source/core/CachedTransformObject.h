@@ -39,7 +39,5 @@ private:
     std::optional<Ref<Body>> _cachedRigidbody;
     bool tryGetAnimator = false;
     bool tryGetChosenUi = false;
-
-public:
     DESCRIBE(CachedTransformObject, (), _cachedAnimator, _chosenUiSprite)
 };

@@ -1,6 +1,5 @@
 #include "core/CameraBlackbar.h"
 
-#include "engine/data/ClassTable.h"
 #include "engine/device/Device.h"
 
 DESCRIBED_BEHAVIOUR(CameraBlackbar);

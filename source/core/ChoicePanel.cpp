@@ -2,7 +2,6 @@
 
 #include "core/MainController.h"
 #include "core/UiButtonController.h"
-#include "engine/data/DescribedBehaviour.h"
 
 DESCRIBED_BEHAVIOUR(ChoicePanel);
 

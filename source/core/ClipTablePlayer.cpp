@@ -1,6 +1,5 @@
 #include "core/ClipTablePlayer.h"
 
-#include "engine/data/ClassTable.h"
 #include "engine/sound/Sound.h"
 
 DESCRIBED_BEHAVIOUR(ClipTablePlayer);

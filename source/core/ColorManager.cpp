@@ -4,7 +4,6 @@
 #include <cctype>
 
 #include "core/Helper.h"
-#include "engine/data/DescribedBehaviour.h"
 
 DESCRIBED_BEHAVIOUR(ColorManager);
 

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/data/DescribedBehaviour.h"
 #include "engine/interface/UIWidget.h"
 
 DESCRIBED_BEHAVIOUR(Drift);

@@ -5,7 +5,6 @@
 #include "core/UiAtlasManager.h"
 #include "core/UiMenuController.h"
 #include "core/ZemHelper.h"
-#include "engine/data/ClassTable.h"
 #include "engine/device/Device.h"
 #include "engine/draw/Screen.h"
 #include "engine/interface/UILabel.h"

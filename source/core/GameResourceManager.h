@@ -32,7 +32,5 @@ public:
 
 private:
     std::vector<ResourceBox> players;
-
-public:
     DESCRIBE(GameResourceManager, (CachedTransformObject))
 };

@@ -60,6 +60,13 @@ void Darken(UIWidget* value) { value->color = dark; }
 void Whiten(UIWidget* value) { value->color = WHITE; }
 void DarkenTween(UIWidget* value, float time) { TweenTint(value, dark, time); }
 void WhitenTween(UIWidget* value, float time) { TweenTint(value, WHITE, time); }
+int AlphaTween(UIWidget* value, float from, float to, float time, TweenOptions options) {
+    return AlphaTween(value->object, value, from, to, time, std::move(options));
+}
+int AlphaTween(Object* owner, UIWidget* value, float from, float to, float time, TweenOptions options) {
+    const auto step = [widget = Ref(value)](float alpha) { widget->Alpha(alpha); };
+    return Tween::Value(owner, from, to, time, step, std::move(options));
+}
 void setColorR(UIWidget* value, float red) { value->Red(red); }
 void setColorG(UIWidget* value, float green) { value->Green(green); }
 void setColorB(UIWidget* value, float blue) { value->Blue(blue); }

@@ -76,6 +76,9 @@ void Darken(UIWidget* value);
 void Whiten(UIWidget* value);
 void DarkenTween(UIWidget* value, float time);
 void WhitenTween(UIWidget* value, float time);
+/// Fades it. The tween belongs to the widget's object, or to its owner.
+int AlphaTween(UIWidget* value, float from, float to, float time, TweenOptions options = {});
+int AlphaTween(Object* owner, UIWidget* value, float from, float to, float time, TweenOptions options = {});
 void setColorR(UIWidget* value, float red);
 void setColorG(UIWidget* value, float green);
 void setColorB(UIWidget* value, float blue);
@@ -127,6 +130,19 @@ vec3 LookEulerAngle(vec3 value, vec3 caller);
 vec3 LookEulerAngle(const Object* value, const Object* caller);
 /// A closed ring: the last point is the first. It passes through the corners of a square with sides of two radii.
 std::vector<vec3> CirclePositions(vec3 value, int posAmt, float radius);
+
+// ---- events
+/// Whoever asks to hear of something again still hears of it once.
+template <class T, class U, class... Args>
+void AddOnce(Event<Args...>& value, T* target, void (U::*operation)(Args...)) {
+    value.Remove(target, operation);
+    value.Add(target, operation);
+}
+/// Joins, or leaves.
+template <class T, class U, class... Args>
+void Listen(Event<Args...>& value, bool listens, T* target, void (U::*operation)(Args...)) {
+    listens ? value.Add(target, operation) : value.Remove(target, operation);
+}
 
 // ---- numbers and words (Helper.Words.cpp). A half goes to the even neighbour.
 int round(float value);

@@ -1,7 +1,6 @@
 #include "core/InterfaceBehaviours.h"
 
 #include "core/Helper.h"
-#include "engine/data/DescribedBehaviour.h"
 #include "engine/device/Device.h"
 #include "engine/input/Collider.h"
 #include "engine/interface/UILabel.h"

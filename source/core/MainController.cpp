@@ -9,10 +9,9 @@
 #include "battlefield/GameController.h"
 #include "core/CameraBlackbar.h"
 #include "core/EncyclopediaController.h"
+#include "core/Helper.h"
 #include "core/MenuController.h"
 #include "core/UiMenuController.h"
-#include "core/XmlManager.h"
-#include "engine/data/ClassTable.h"
 #include "engine/draw/Camera.h"
 #include "menus/TutLevelSelectController.h"
 #include "persistence/AchievementHandler.h"
@@ -36,10 +35,10 @@ Ref<MainController> MainController::mainController;
 
 void MainController::OnCreated() {
     mainController = this;
-    _unitData = XmlManager::LoadInstanceAsXml<::UnitData>("Data/UnitData");
-    _animEventData = XmlManager::LoadInstanceAsXml<::AnimEventData>("Data/AnimEventData");
-    _animEventData_ch = XmlManager::LoadInstanceAsXml<::AnimEventData>("Data/AnimEventData_ch");
-    _gameData = XmlManager::LoadInstanceAsXml<::GameData>("Data/GameData");
+    _unitData = ::UnitData::Load();
+    _animEventData = ::AnimEventData::Load();
+    _animEventData_ch = ::AnimEventData::Load("AnimEventData_ch");
+    _gameData = ::GameData::Load();
     Time::TargetFrameRate(60);
     Time::Scale(1);
     ReadSoundSwitches();
@@ -245,9 +244,7 @@ void MainController::ShowMainRanges(bool show) {
     if (mainController) mainController->showMainRanges = show;
 }
 std::string MainController::GetMaterial(const std::string& name) {
-    if (!mainController) return "";
-    const auto& materials = mainController->materials;
-    return std::find(materials.begin(), materials.end(), name) != materials.end() ? name : "";
+    return mainController && Helper::Contains(mainController->materials, name) ? name : "";
 }
 std::string MainController::CurrentLoadObj() { return mainController ? mainController->_currentLoadObj : ""; }
 void MainController::CurrentLoadObj(const std::string& name) {

@@ -4,7 +4,6 @@
 #include "core/TextureResourceManager.h"
 #include "core/UiAtlasManager.h"
 #include "core/UiMenuController.h"
-#include "engine/data/ClassTable.h"
 #include "menus/MainMenuPanel.h"
 #include "menus/UiLevelSelectController.h"
 #include "persistence/SaveDataController.h"

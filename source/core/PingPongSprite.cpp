@@ -1,7 +1,7 @@
 #include "core/PingPongSprite.h"
 
+#include "core/Helper.h"
 #include "core/Instant.h"
-#include "engine/data/DescribedBehaviour.h"
 #include "engine/interface/UISprite.h"
 
 DESCRIBED_BEHAVIOUR(PingPongSprite);
@@ -11,9 +11,7 @@ constexpr float HALF_A_PULSE = 0.5f;
 }
 
 void PingPongSprite::OnEnabled() {
-    currentTweenId = Tween::Value(
-        pingPongSprite->object, 0, 1, HALF_A_PULSE, [sprite = pingPongSprite](float alpha) { sprite->Alpha(alpha); },
-        Instant::HashEST(TweenType::pingPong));
+    currentTweenId = Helper::AlphaTween(pingPongSprite, 0, 1, HALF_A_PULSE, Instant::HashEST(TweenType::pingPong));
 }
 
 void PingPongSprite::OnDisabled() {

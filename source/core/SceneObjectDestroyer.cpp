@@ -1,7 +1,5 @@
 #include "core/SceneObjectDestroyer.h"
 
-#include "engine/data/DescribedBehaviour.h"
-
 DESCRIBED_BEHAVIOUR(SceneObjectDestroyer);
 
 void SceneObjectDestroyer::DestroyGOS(Objects gos, std::function<void()> OnComplete) {

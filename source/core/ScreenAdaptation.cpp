@@ -3,7 +3,6 @@
 #include "core/Helper.h"
 #include "core/Instant.h"
 #include "core/ZemHelper.h"
-#include "engine/data/DescribedBehaviour.h"
 #include "engine/device/Device.h"
 #include "engine/interface/UIDraggablePanel.h"
 #include "engine/interface/UIPanel.h"

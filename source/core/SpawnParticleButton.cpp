@@ -1,6 +1,5 @@
 #include "core/SpawnParticleButton.h"
 
-#include "engine/data/DescribedBehaviour.h"
 #include "engine/draw/Particles.h"
 
 DESCRIBED_BEHAVIOUR(SpawnParticleButton);

@@ -1,6 +1,5 @@
 #include "core/SpriteFollowAlpha.h"
 
-#include "engine/data/DescribedBehaviour.h"
 #include "engine/draw/Sprite.h"
 
 DESCRIBED_BEHAVIOUR(SpriteFollowAlpha);

@@ -1,7 +1,6 @@
 #include "core/SpriteWithText.h"
 
 #include "core/Helper.h"
-#include "engine/data/DescribedBehaviour.h"
 #include "engine/interface/UILabel.h"
 #include "engine/interface/UISprite.h"
 

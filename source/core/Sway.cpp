@@ -3,8 +3,6 @@
 #include <cmath>
 #include <numbers>
 
-#include "engine/data/DescribedBehaviour.h"
-
 DESCRIBED_BEHAVIOUR(Sway);
 
 void Sway::OnStarted() {

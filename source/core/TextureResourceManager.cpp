@@ -8,7 +8,6 @@
 #include "core/UiMenuController.h"
 #include "core/ZemHelper.h"
 #include "engine/data/ContentCheck.h"
-#include "engine/data/DescribedBehaviour.h"
 #include "engine/data/Resources.h"
 #include "engine/device/Device.h"
 #include "engine/draw/Collection.h"

@@ -6,7 +6,6 @@
 #include "core/Instant.h"
 #include "core/MainController.h"
 #include "engine/data/ContentCheck.h"
-#include "engine/data/DescribedBehaviour.h"
 #include "engine/draw/Screen.h"
 #include "engine/interface/UIPanel.h"
 #include "engine/interface/UISprite.h"

@@ -4,7 +4,6 @@
 
 #include "core/TextureResourceManager.h"
 #include "core/ZemHelper.h"
-#include "engine/data/DescribedBehaviour.h"
 #include "engine/interface/UISprite.h"
 
 DESCRIBED_BEHAVIOUR(UiAtlasManager);

@@ -1,7 +1,6 @@
 #include "core/UiButtonController.h"
 
 #include "core/UiButtonCustomController.h"
-#include "engine/data/DescribedBehaviour.h"
 #include "engine/input/Collider.h"
 #include "engine/interface/UISprite.h"
 

@@ -1,6 +1,5 @@
 #include "core/UiFadeController.h"
 
-#include "engine/data/DescribedBehaviour.h"
 #include "engine/interface/UIWidget.h"
 
 DESCRIBED_BEHAVIOUR(UiFadeController);

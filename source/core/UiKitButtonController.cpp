@@ -1,6 +1,5 @@
 #include "core/UiKitButtonController.h"
 
-#include "engine/data/DescribedBehaviour.h"
 #include "engine/interface/UILabel.h"
 #include "engine/interface/UISprite.h"
 

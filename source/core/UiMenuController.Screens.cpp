@@ -1,8 +1,8 @@
-#include <algorithm>
-
+#include "core/UiMenuController.h"
+#include "core/Helper.h"
+#include "core/Instant.h"
 #include "core/MainController.h"
 #include "core/TextureResourceManager.h"
-#include "core/UiMenuController.h"
 #include "core/ZemHelper.h"
 #include "engine/device/Device.h"
 #include "engine/input/Collider.h"
@@ -20,17 +20,6 @@ constexpr int SMALL_HEIGHT = 640, MIDDLE_SCREEN = 750;
 constexpr vec3 LOADING_SIZE{1366, 768, 1};
 constexpr const char* BACK_TO_SLOTS = "Menu_GoToSlotSelect";
 
-void LocalZ(Object* object, float z) {
-    const vec3 place = object->LocalPosition();
-    object->LocalPosition({place.x, place.y, z});
-}
-
-int FadeAlpha(UIWidget* widget, float from, float to, float time, const TweenOptions& options = {}) {
-    return Tween::Value(
-        widget->object, from, to, time, [widget = Ref<UIWidget>(widget)](float alpha) { widget->Alpha(alpha); },
-        options);
-}
-
 struct MenuSceneSubscriber {
     Ref<const Behaviour> who;
     UiMenuController::OnSwitchToMenuSceneDel sequence;
@@ -44,7 +33,7 @@ void UiMenuController::PrepareScreens() {
     if (blackScreen) blackScreen->Alpha(0);
     if (blackScreenLoad) {
         blackScreenLoad->Alpha(0);
-        LocalZ(blackScreenLoad->object, IN_FRONT_OF_ALL);
+        Helper::reposLocalZ(blackScreenLoad->object, IN_FRONT_OF_ALL);
         EnableBlackScreenLoadCol(false);
     }
     if (whiteScreen) whiteScreen->Alpha(0);
@@ -63,11 +52,9 @@ void UiMenuController::EnableBlackScreenLoadCol(bool isEnable) {
 void UiMenuController::BlackScreenLoadFade(float start, float end, float time, float customZ) {
     UISprite* screen = BlackScreenLoad();
     if (!screen) return;
-    if (customZ != KEEP_Z) LocalZ(screen->object, customZ);
+    if (customZ != KEEP_Z) Helper::reposLocalZ(screen->object, customZ);
     screen->Alpha(start);
-    TweenOptions options;
-    options.useEstimatedTime = true;
-    FadeAlpha(screen, start, end, time, options);
+    Helper::AlphaTween(screen, start, end, time, Instant::HashEST());
 }
 
 void UiMenuController::BlackScreenLoadFadeIn(float fadeTime, float customZ) {
@@ -77,10 +64,9 @@ void UiMenuController::BlackScreenLoadFadeIn(float fadeTime, float customZ) {
 void UiMenuController::BlackScreenLoadFadeOut(float fadeTime) {
     UISprite* screen = BlackScreenLoad();
     if (!screen) return;
-    TweenOptions options;
-    options.useEstimatedTime = true;
+    TweenOptions options = Instant::HashEST();
     options.then = [] { loadFadeOutTween = Tween::NONE; };
-    loadFadeOutTween = FadeAlpha(screen, 1, 0, fadeTime, options);
+    loadFadeOutTween = Helper::AlphaTween(screen, 1, 0, fadeTime, options);
 }
 
 UISprite* UiMenuController::WhiteScreen() { return uiMenu ? uiMenu->whiteScreen.Get() : nullptr; }
@@ -89,14 +75,14 @@ void UiMenuController::WhiteScreenFadeIn() {
     UISprite* screen = WhiteScreen();
     if (!screen) return;
     screen->object->LocalScale(vec3(WHITE_SCREEN_SIZE));
-    FadeAlpha(screen, 0, 1, WhiteScreenTweenTime);
+    Helper::AlphaTween(screen, 0, 1, WhiteScreenTweenTime);
 }
 
 void UiMenuController::WhiteScreenFadeOut() {
     UISprite* screen = WhiteScreen();
     if (!screen) return;
     screen->object->LocalScale(vec3(WHITE_SCREEN_SIZE));
-    FadeAlpha(screen, 1, 0, 3 * WhiteScreenTweenTime);
+    Helper::AlphaTween(screen, 1, 0, 3 * WhiteScreenTweenTime);
 }
 
 UISprite* UiMenuController::ComicBG() { return uiMenu ? uiMenu->comicBG.Get() : nullptr; }
@@ -147,9 +133,9 @@ void UiMenuController::ShowLoadingPicture() {
     else if (ZemHelper::IsHD())
         path += "_HD";
 
-    LocalZ(loadingScreen->object, LOADING_PICTURE_Z);
-    if (loadingTipShadow) LocalZ(loadingTipShadow->object, TIP_SHADOW_Z);
-    if (loadingTip) LocalZ(loadingTip->object, TIP_Z);
+    Helper::reposLocalZ(loadingScreen->object, LOADING_PICTURE_Z);
+    if (loadingTipShadow) Helper::reposLocalZ(loadingTipShadow->object, TIP_SHADOW_Z);
+    if (loadingTip) Helper::reposLocalZ(loadingTip->object, TIP_Z);
 
     if (TextureResourceManager* textures = TextureResourceManager::Instance())
         loadingScreen->texture = textures->LoadTextureFromResources(path);
@@ -166,15 +152,13 @@ void UiMenuController::ShowTip() {
     const std::string& selected = UiLevelCard::selectedScene;
     std::vector<const ::GameData::Tip*> candidates;
     for (const ::GameData::Tip& tip : data->collection.tips) {
-        const auto& levels = tip.allowedLevels;
-        const bool isForLevel = !selected.empty() && std::find(levels.begin(), levels.end(), selected) != levels.end();
+        const bool isForLevel = !selected.empty() && Helper::Contains(tip.allowedLevels, selected);
         if (tip.allowAll || isForLevel) candidates.push_back(&tip);
     }
 
     std::string text = "No Tips Available";
-    if (!candidates.empty())
-        text = candidates[static_cast<std::size_t>(Chance::Whole(0, static_cast<int>(candidates.size())))]->content;
-    if (LocalizationManager* texts = LocalizationManager::Instance()) text = texts->GetLocalizedText(text);
+    if (!candidates.empty()) text = candidates[Chance::Whole(0, static_cast<int>(candidates.size()))]->content;
+    text = LocalizationManager::GetLocalizedText(text);
     loadingTip->text = text;
     if (loadingTipShadow) loadingTipShadow->text = text;
 }

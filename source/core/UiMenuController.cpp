@@ -3,7 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/data/ClassTable.h"
+#include "core/Helper.h"
+#include "core/Instant.h"
 #include "engine/device/Device.h"
 #include "engine/input/Collider.h"
 #include "engine/interface/Interface.h"
@@ -26,11 +27,7 @@ void EnableCollider(UISprite* screen, bool enable) {
 
 /// Runs while the game is paused.
 int FadeDim(Object* root, UISprite* screen, float from, float to) {
-    TweenOptions options;
-    options.useEstimatedTime = true;
-    return Tween::Value(
-        root, from, to, UiMenuController::BlackScreenTweenTime,
-        [screen = Ref<UISprite>(screen)](float alpha) { screen->Alpha(alpha); }, options);
+    return Helper::AlphaTween(root, screen, from, to, UiMenuController::BlackScreenTweenTime, Instant::HashEST());
 }
 }  // namespace
 

@@ -12,6 +12,7 @@
 #include "engine/draw/Screen.h"
 #include "engine/scene/Pool.h"
 #include "menus/UiUnitCollectionController.h"
+#include "persistence/Progress.h"
 #include "persistence/SaveDataController.h"
 #include "spells/BaseSpellEffect.h"
 #include "spells/SpellsIdManager.h"
@@ -119,7 +120,7 @@ int RandomRange(int min, int max) {
 
 // ---- what is open
 
-std::string ParseUpgradeItem(UpgradeItem value) { return boost::describe::enum_to_string(value, ""); }
+std::string ParseUpgradeItem(UpgradeItem value) { return ToText(value); }
 
 bool IsUnitUnlocked(const GameData::UnitCollection& unitCollection, bool isUnlocked) {
     const std::vector<GameData::BasicStats>& stats = unitCollection.upgradeStats;
@@ -139,11 +140,8 @@ bool IsGameUnlockAll() {
 }
 
 bool IsLevelComplete(const std::string& levelName) {
-    SaveDataController* saveData = SaveDataController::Instance();
-    if (!saveData) return false;
-    for (int difficulty = 0; difficulty < SceneInfoData::DifficultyCount; ++difficulty) {
-        const auto* progress = saveData->GetSceneProgress(levelName, static_cast<SceneInfoData::Difficulty>(difficulty),
-                                                          SceneInfoData::Mode::Story);
+    for (const SceneInfoData::Difficulty difficulty : Progress::DIFFICULTIES) {
+        const auto* progress = SaveDataController::GetSceneProgress(levelName, difficulty, SceneInfoData::Mode::Story);
         if (!progress) return false;
         if (progress->isCompleted) return true;
     }

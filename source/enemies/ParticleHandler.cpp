@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "engine/data/DescribedBehaviour.h"
 #include "engine/draw/Particles.h"
 
 DESCRIBED_BEHAVIOUR(ParticleHandler);

@@ -27,7 +27,5 @@ protected:
 private:
     Sequence EmitAndDisable();
     void Loop(bool loops);
-
-public:
     DESCRIBE(ParticleHandler, (CachedTransformObject), Emit_Start)
 };

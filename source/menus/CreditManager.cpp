@@ -2,7 +2,6 @@
 
 #include "core/Helper.h"
 #include "core/UiButtonController.h"
-#include "engine/data/ClassTable.h"
 #include "engine/interface/UIPanel.h"
 #include "menus/MainMenuPanel.h"
 

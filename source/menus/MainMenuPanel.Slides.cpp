@@ -110,11 +110,7 @@ void MainMenuPanel::ShowSaveSlotsPanel(bool isShow) {
 void MainMenuPanel::FadeDarkenLayer(bool isShow) {
     if (!darkenLayer) return;
     Tween::CancelAll(darkenLayer->object);
-    TweenOptions options;
-    options.delay = isShow ? SLOTS_DELAY : 0;
-    Tween::Value(
-        darkenLayer->object, isShow ? 0.0f : 1.0f, isShow ? 1.0f : 0.0f, SHOW_TIME,
-        [layer = darkenLayer](float alpha) { layer->Alpha(alpha); }, options);
+    Helper::AlphaTween(darkenLayer, isShow ? 0 : 1, isShow ? 1 : 0, SHOW_TIME, Instant::Hash(isShow ? SLOTS_DELAY : 0));
 }
 
 void MainMenuPanel::NotShowingSaveSlotsPanel() {
@@ -178,30 +174,23 @@ Sequence MainMenuPanel::TweenBackBtn(bool isShow, float delay) {
     Object* button = backBtn->object;
     const bool fades = backBtnTween != TweenType::Move, moves = backBtnTween != TweenType::Fade;
     const auto fade = [this](float from, float to, float time) {
-        if (backBtnSprite)
-            Tween::Value(backBtn->object, from, to, time,
-                         [sprite = backBtnSprite](float alpha) { sprite->Alpha(alpha); });
+        if (backBtnSprite) Helper::AlphaTween(backBtn->object, backBtnSprite, from, to, time);
     };
-    TweenOptions options;
     if (!moves) Helper::reposLocalY(button, oriBackBtnY);
 
     if (isShow) {
         button->Active(true);
         if (fades) fade(0, 1, backBtnFadeTime);
         if (moves) {
-            options.ease = ::TweenType::easeOutQuint;
             Helper::reposLocalY(button, HIDE_BACK_BTN_Y);
-            Tween::MoveLocalY(button, oriBackBtnY, backBtnUpTime, options);
+            Tween::MoveLocalY(button, oriBackBtnY, backBtnUpTime, Instant::Hash(::TweenType::easeOutQuint));
         }
         Helper::reposLocalZ(button, BACK_BTN_Z);
         co_return;
     }
 
     if (fades) fade(1, 0, moves ? backBtnDownTime : backBtnFadeTime);
-    if (moves) {
-        options.ease = ::TweenType::easeInQuint;
-        Tween::MoveLocalY(button, HIDE_BACK_BTN_Y, backBtnDownTime, options);
-    }
+    if (moves) Tween::MoveLocalY(button, HIDE_BACK_BTN_Y, backBtnDownTime, Instant::Hash(::TweenType::easeInQuint));
     const float time = !moves ? backBtnFadeTime : fades ? std::max(backBtnFadeTime, backBtnDownTime) : backBtnDownTime;
     co_await Seconds(time);
     backBtn->object->Active(false);

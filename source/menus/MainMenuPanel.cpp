@@ -1,10 +1,10 @@
 #include "menus/MainMenuPanel.h"
 
+#include "core/Helper.h"
 #include "core/MainController.h"
 #include "core/UiKitButtonController.h"
 #include "core/UiMenuController.h"
 #include "engine/World.h"
-#include "engine/data/ClassTable.h"
 #include "engine/device/Device.h"
 #include "engine/draw/Animator.h"
 #include "engine/input/Input.h"
@@ -28,8 +28,6 @@ constexpr float BEFORE_SIGN_IN = 0.5f;
 constexpr float BEFORE_NEXT_QUESTION = 1.5f;
 constexpr float PAGE_HAS_OPENED = 1;
 constexpr int CLICK_LOCK_FRAMES = 30;
-
-std::string Localized(const std::string& text) { return LocalizationManager::GetLocalizedText(text); }
 }  // namespace
 
 Ref<MainMenuPanel> MainMenuPanel::mainMenu;
@@ -46,29 +44,30 @@ void MainMenuPanel::OnCreated() {
     ShowConfirmationPanel(false);
 }
 
-std::array<MainMenuPanel::Button, 8> MainMenuPanel::Buttons() const {
-    return {{{startBtn, &MainMenuPanel::OnStartBtnClick},
-             {creditBtn, &MainMenuPanel::OnCreditBtnClick},
-             {backBtn, &MainMenuPanel::OnBackBtnClick},
-             {faceBookBtn, &MainMenuPanel::OnFaceBookBtnClick},
-             {twitterBtn, &MainMenuPanel::OnTwitterBtnClick},
-             {gameCentreBtn, &MainMenuPanel::OnGameCentreBtnClick},
-             {musicBtn, &MainMenuPanel::OnMusicBtnClick},
-             {sfxBtn, &MainMenuPanel::OnSfxBtnClick}}};
-}
-
 void MainMenuPanel::OnEnabled() {
     canClick = true;
-    for (const auto& [button, onClick] : Buttons())
-        if (button) button->onButtonClick.Add(this, onClick);
+    ListenToButtons(true);
 }
 
 void MainMenuPanel::OnDisabled() {
-    for (const auto& [button, onClick] : Buttons())
-        if (button) button->onButtonClick.Remove(this, onClick);
+    ListenToButtons(false);
     NotShowingMainPanel();
     NotShowingCreditsPanel(true);
     NotShowingSaveSlotsPanel();
+}
+
+void MainMenuPanel::ListenToButtons(bool listens) {
+    const auto listen = [&](UiButtonController* button, void (MainMenuPanel::*onClick)()) {
+        if (button) Helper::Listen(button->onButtonClick, listens, this, onClick);
+    };
+    listen(startBtn, &MainMenuPanel::OnStartBtnClick);
+    listen(creditBtn, &MainMenuPanel::OnCreditBtnClick);
+    listen(backBtn, &MainMenuPanel::OnBackBtnClick);
+    listen(faceBookBtn, &MainMenuPanel::OnFaceBookBtnClick);
+    listen(twitterBtn, &MainMenuPanel::OnTwitterBtnClick);
+    listen(gameCentreBtn, &MainMenuPanel::OnGameCentreBtnClick);
+    listen(musicBtn, &MainMenuPanel::OnMusicBtnClick);
+    listen(sfxBtn, &MainMenuPanel::OnSfxBtnClick);
 }
 
 void MainMenuPanel::Open() {

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <array>
 #include <string>
 #include <vector>
 
@@ -74,11 +73,7 @@ private:
     void ShowCloseIcons();
     void AskToQuit();
 
-    struct Button {
-        UiButtonController* button;
-        void (MainMenuPanel::*onClick)();
-    };
-    std::array<Button, 8> Buttons() const;
+    void ListenToButtons(bool listens);
     void OnStartBtnClick();
     void OnCreditBtnClick();
     void OnBackBtnClick();

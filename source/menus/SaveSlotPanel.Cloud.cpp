@@ -3,6 +3,7 @@
 #include "core/UiKitButtonController.h"
 #include "core/XmlManager.h"
 #include "engine/device/Device.h"
+#include "engine/device/GameServices.h"
 #include "engine/draw/Screen.h"
 #include "menus/QMobileNativeDialog.h"
 #include "menus/QMobileNativeMessage.h"
@@ -15,7 +16,6 @@ namespace {
 constexpr int UPLOAD_FRAMES = 3600, DOWNLOAD_FRAMES = 900;
 constexpr float PRE_LOADER_STAYS = 3;
 
-std::string Localized(const std::string& text) { return LocalizationManager::GetLocalizedText(text); }
 void Tell(const std::string& title, const std::string& text) {
     QMobileNativeMessage(Localized(title), Localized(text), Localized("OK"));
 }
@@ -36,7 +36,11 @@ void WhenSignedIn(Then then, Unreachable unreachable) {
     const BaseGameServiceManager* service = BaseGameServiceManager::Instance();
     if (service && service->IsConnected()) return then();
     if (!Device::IsOnline()) return unreachable();
-    if (BaseGameServiceSpawner* spawner = BaseGameServiceSpawner::Instance()) spawner->Init(then);
+    // Without a sign-in the transfer would only fail after a long wait.
+    const auto tried = [then] {
+        GameServices::Current().IsSignedIn() ? then() : GameServices::Current().ExplainFailure();
+    };
+    if (BaseGameServiceSpawner* spawner = BaseGameServiceSpawner::Instance()) spawner->Init(tried);
 }
 }  // namespace
 
@@ -83,9 +87,7 @@ void SaveSlotPanel::OnUploadToCloud(bool result) {
 
 Sequence SaveSlotPanel::CreateSnapShot(std::string text) {
     isShowPreLoader = true;
-    auto& answered = BaseCloudSaveManager::ActionGameSaveResult;
-    answered.Remove(this, &SaveSlotPanel::ActionGameSaveResult);
-    answered.Add(this, &SaveSlotPanel::ActionGameSaveResult);
+    Helper::AddOnce(BaseCloudSaveManager::ActionGameSaveResult, this, &SaveSlotPanel::ActionGameSaveResult);
     co_await EndOfFrame();
 
     if (BaseCloudSaveManager* cloud = BaseCloudSaveManager::Instance()) {

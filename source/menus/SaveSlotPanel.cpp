@@ -12,18 +12,17 @@
 #include "core/UiKitButtonController.h"
 #include "core/UiMenuController.h"
 #include "core/XmlManager.h"
-#include "engine/data/ClassTable.h"
 #include "engine/interface/Interface.h"
 #include "menus/MainMenuPanel.h"
 #include "menus/UiLevelCard.h"
 #include "menus/UiLevelSelectController.h"
+#include "persistence/Progress.h"
 #include "persistence/SaveDataController.h"
 
 DESCRIBED_BEHAVIOUR(SaveSlotPanel);
 
 namespace {
 constexpr int UNITS_IN_THE_BOOK = 20;
-constexpr int STARS_PER_LEVEL = 4;
 constexpr int MOST_COINS = 999;
 constexpr float SETTINGS_OPEN_TIME = 0.2f, SETTINGS_CLOSE_TIME = 0.1f;
 constexpr float ROW_BEHIND_PANEL_Y = 84;
@@ -40,9 +39,6 @@ void ShowPicture(UiKitButtonController* button, const std::string& spriteName) {
     if (const Object* sprite = button ? button->object->Child("Sprite") : nullptr)
         Helper::ChangeSprite(sprite->Get<UISprite>(), spriteName);
 }
-
-/// The second form of a class costs nothing: every slot has it from the start.
-bool CostsCoins(PlayerClassType classType) { return classType < PlayerClassType::Knight2; }
 }  // namespace
 
 Registry<SaveSlotPanel> SaveSlotPanel::saveSlotPanels;
@@ -60,20 +56,17 @@ void SaveSlotPanel::OnCreated() {
 
 void SaveSlotPanel::OnStarted() { settingBtn->Enable(); }
 
-void SaveSlotPanel::OnEnabled() {
-    slotBtn->onButtonClick.Add(this, &SaveSlotPanel::OnSlotBtnClick);
-    settingBtn->onButtonClick.Add(this, &SaveSlotPanel::OnSettingBtnClick);
-    delSaveBtn->onButtonClick.Add(this, &SaveSlotPanel::OnDelSaveBtnClick);
-    iCloudBtn->onButtonClick.Add(this, &SaveSlotPanel::OnICloudBtnClick);
-    if (downloadCloudBtn) downloadCloudBtn->onButtonClick.Add(this, &SaveSlotPanel::OnDownloadButtonClick);
-}
+void SaveSlotPanel::OnEnabled() { ListenToButtons(true); }
 
-void SaveSlotPanel::OnDisabled() {
-    slotBtn->onButtonClick.Remove(this, &SaveSlotPanel::OnSlotBtnClick);
-    settingBtn->onButtonClick.Remove(this, &SaveSlotPanel::OnSettingBtnClick);
-    delSaveBtn->onButtonClick.Remove(this, &SaveSlotPanel::OnDelSaveBtnClick);
-    iCloudBtn->onButtonClick.Remove(this, &SaveSlotPanel::OnICloudBtnClick);
-    if (downloadCloudBtn) downloadCloudBtn->onButtonClick.Remove(this, &SaveSlotPanel::OnDownloadButtonClick);
+void SaveSlotPanel::OnDisabled() { ListenToButtons(false); }
+
+void SaveSlotPanel::ListenToButtons(bool listens) {
+    Helper::Listen(slotBtn->onButtonClick, listens, this, &SaveSlotPanel::OnSlotBtnClick);
+    Helper::Listen(settingBtn->onButtonClick, listens, this, &SaveSlotPanel::OnSettingBtnClick);
+    Helper::Listen(delSaveBtn->onButtonClick, listens, this, &SaveSlotPanel::OnDelSaveBtnClick);
+    Helper::Listen(iCloudBtn->onButtonClick, listens, this, &SaveSlotPanel::OnICloudBtnClick);
+    if (downloadCloudBtn)
+        Helper::Listen(downloadCloudBtn->onButtonClick, listens, this, &SaveSlotPanel::OnDownloadButtonClick);
 }
 
 void SaveSlotPanel::OnDestroyed() {
@@ -97,7 +90,7 @@ void SaveSlotPanel::Setup(int index) {
          std::to_string(assignedSaveSlot->UnlockedUnitCount()) + "/" + std::to_string(UNITS_IN_THE_BOOK));
     Show(starCollection, starCollectionShadow,
          std::to_string(assignedSaveSlot->AccumulatedStars()) + "/" +
-             std::to_string(assignedSaveSlot->TotalActiveLevels() * STARS_PER_LEVEL));
+             std::to_string(assignedSaveSlot->TotalActiveLevels() * Progress::STARS_PER_LEVEL));
     DisplayPlayerOwnedCoins();
 }
 
@@ -111,7 +104,7 @@ void SaveSlotPanel::DisplayPlayerOwnedCoins() {
     int coins = assignedSaveSlot->AccumulatedCoins();
     if (assignedSaveSlot->unlockedRecruits) {
         for (const auto& recruit : *assignedSaveSlot->unlockedRecruits)
-            if (recruit && recruit->owned && CostsCoins(recruit->classType)) coins -= recruit->price;
+            if (recruit && recruit->owned && !Progress::IsOwnedByAll(recruit->classType)) coins -= recruit->price;
         coins = std::clamp(coins, 0, MOST_COINS);
     }
     Show(coinCollection, coinCollectionShadow, std::to_string(coins));
@@ -120,10 +113,7 @@ void SaveSlotPanel::DisplayPlayerOwnedCoins() {
 void SaveSlotPanel::CurrentState(State state) {
     _currentState = state;
     const bool confirms = state == State::ConfirmDeleteSlot;
-    if (state == State::None || confirms)
-        settingBtn->Disable();
-    else
-        settingBtn->Enable();
+    ShowSettingBtn(state != State::None && !confirms);
     if (state != State::Setting && !confirms) ShowNewGame(state != State::Slot);
     if (state == State::Setting && assignedSaveSlot) slotDetailPanel->Enabled(true);
     ShowSettings(state == State::Setting);
@@ -282,12 +272,9 @@ void SaveSlotPanel::CheckUnlockedRecruits(int slot) {
 }
 
 GameData::UnitRecruit* SaveSlotPanel::GetUnitRecruit(PlayerClassType classType) {
-    for (const auto& recruit : staticUnlockedRecruits)
-        if (recruit->classType == classType) return recruit.get();
-    return nullptr;
+    return Progress::GetRecruit(staticUnlockedRecruits, classType).get();
 }
 
 void SaveSlotPanel::SetStaticUnlockedRecruitOwned(PlayerClassType classType) {
-    for (const auto& recruit : staticUnlockedRecruits)
-        if (recruit->classType == classType) recruit->owned = true;
+    if (GameData::UnitRecruit* recruit = GetUnitRecruit(classType)) recruit->owned = true;
 }

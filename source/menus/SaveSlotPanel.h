@@ -59,6 +59,7 @@ private:
     State RestingState() const;
     std::string FileName() const;
 
+    void ListenToButtons(bool listens);
     void OnSlotBtnClick();
     void OnSettingBtnClick();
     void OnDelSaveBtnClick();

@@ -6,7 +6,6 @@
 #include "core/SwitchAtlasPanel.h"
 #include "core/TextureResourceManager.h"
 #include "core/UiButtonController.h"
-#include "engine/data/ClassTable.h"
 #include "engine/device/Device.h"
 #include "engine/input/Input.h"
 #include "engine/interface/UIAnchor.h"
@@ -29,8 +28,7 @@ void ShowVantorelInfoButton::Ask(const std::string& title, const std::string& me
             if (me) (me.Get()->*next)(result);
         };
     };
-    const auto localized = [](const std::string& text) { return LocalizationManager::GetLocalizedText(text); };
-    QMobileNativeRateUs(localized(title), localized(message), localized(yes), localized(later), localized("Back"),
+    QMobileNativeRateUs(Localized(title), Localized(message), Localized(yes), Localized(later), Localized("Back"),
                         answer(NativeDialogResult::DECLINED), answer(NativeDialogResult::RATED),
                         answer(NativeDialogResult::REMIND));
 }
@@ -75,8 +73,7 @@ Sequence ShowVantorelInfoButton::ShowCreditPanel() {
         blocker->Activate(false, SwitchAtlasPanel::AtlasType::None);
     Tween::MoveLocalY(creditPanel, 0, SLIDE_TIME, Instant::Hash(TweenType::easeOutBack));
     if (auto* anchor = creditPanel->GetBelow<UIAnchor>(Inactive::Include)) anchor->Enabled(true);
-    creditBackBtn->onButtonClick.Remove(this, &ShowVantorelInfoButton::CreditBackBtn_onButtonClick);
-    creditBackBtn->onButtonClick.Add(this, &ShowVantorelInfoButton::CreditBackBtn_onButtonClick);
+    Helper::AddOnce(creditBackBtn->onButtonClick, this, &ShowVantorelInfoButton::CreditBackBtn_onButtonClick);
     Tween::Later(
         creditPanel, SLIDE_TIME,
         [panel = creditPanel] {

@@ -1,12 +1,11 @@
 #include "menus/TutLevelSelectController.h"
 
 #include "core/Helper.h"
-#include "core/MainController.h"
-#include "engine/data/ClassTable.h"
+#include "core/Instant.h"
+#include "core/ZemHelper.h"
 #include "engine/interface/Interface.h"
 #include "menus/UiLevelSelectController.h"
 #include "persistence/AchievementManager.h"
-#include "persistence/SaveDataController.h"
 
 DESCRIBED_BEHAVIOUR(TutLevelSelectController);
 
@@ -16,15 +15,6 @@ constexpr float RISE_TIME = 0.2f, BETWEEN_BUTTONS = 0.2f;
 constexpr float BEFORE_THE_BADGES = 2.2f;
 constexpr float LABEL_Z = -10, LABEL_BOB = 10, LABEL_TIME = 0.5f;
 constexpr const char* FIRST_ACHIEVEMENT = "ach_001";
-
-bool IsWon(const char* level) {
-    for (int diff = 0; diff < SceneInfoData::DifficultyCount; ++diff) {
-        const SceneProgress* progress = SaveDataController::GetSceneProgress(
-            level, static_cast<SceneInfoData::Difficulty>(diff), SceneInfoData::Mode::Story);
-        if (progress && progress->isCompleted) return true;
-    }
-    return false;
-}
 
 bool HasFirstAchievement() {
     AchievementManager* achievements = AchievementManager::Instance();
@@ -57,17 +47,15 @@ void TutLevelSelectController::HideBtns() {
 void TutLevelSelectController::CheckFeatureBtns() {
     if (!tutLevelSelect || !tutLevelSelect->lockFeatureBtns) return;
     HideBtns();
-    const GameData* data = MainController::GameData();
-    const bool allOpen = data && data->gameSettings && !data->gameSettings->useLevelUnlock;
-
+    const bool allOpen = ZemHelper::IsGameUnlockAll();
     TutLevelSelectController& tut = *tutLevelSelect;
     float delay = 0;
-    if (allOpen || IsWon("Level 0")) {
+    if (allOpen || ZemHelper::IsLevelComplete("Level 0")) {
         tut.upgradeNewIsOn = justDoneLevel0;
         tut.Rise(tut.upgradeBtn, tut.upgradePos, delay, justDoneLevel0);
         delay = tut.Rise(tut.collectionBtn, tut.collectionPos, BETWEEN_BUTTONS, false);
     }
-    if (allOpen || IsWon("Level 1")) {
+    if (allOpen || ZemHelper::IsLevelComplete("Level 1")) {
         tut.tavernNewIsOn = justDoneLevel1;
         delay = tut.Rise(tut.tavernBtn, tut.tavernPos, delay + BETWEEN_BUTTONS, justDoneLevel1);
     }
@@ -79,15 +67,8 @@ void TutLevelSelectController::CheckFeatureBtns() {
 
 /// Answers the delay, for the next one to add to.
 float TutLevelSelectController::Rise(Object* button, vec3 place, float delay, bool isNew) {
-    TweenOptions options;
-    options.ease = TweenType::easeOutQuint;
-    options.delay = delay;
-    if (isNew) {
-        options.onComplete = "ShowNewLabel";
-        options.onCompleteTarget = object;
-        options.onCompleteParam = button;
-    }
-    Tween::MoveLocalY(button, place.y, RISE_TIME, options);
+    Tween::MoveLocalY(button, place.y, RISE_TIME,
+                      Instant::Hash(TweenType::easeOutQuint, delay, isNew ? "ShowNewLabel" : "", object, button));
     return delay;
 }
 
@@ -102,11 +83,9 @@ void TutLevelSelectController::ShowNewLabel(Object* _target) {
     label->LocalPosition({holder.x + button.x + half, holder.y + button.y, LABEL_Z});
     newLabel->Enabled(true);
 
-    TweenOptions options;
-    options.ease = TweenType::easeInQuad;
-    options.loopType = TweenType::pingPong;
-    Tween::MoveLocalY(label, label->LocalPosition().y + LABEL_BOB, LABEL_TIME, options);
-    Tween::Value(label, 0, 1, LABEL_TIME, [sprite = newLabel](float alpha) { sprite->Alpha(alpha); });
+    Tween::MoveLocalY(label, label->LocalPosition().y + LABEL_BOB, LABEL_TIME,
+                      Instant::HashLoop(TweenType::easeInQuad, TweenType::pingPong));
+    Helper::AlphaTween(newLabel, 0, 1, LABEL_TIME);
 }
 
 void TutLevelSelectController::HideNewLabel() {

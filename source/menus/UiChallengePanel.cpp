@@ -1,11 +1,9 @@
 #include "menus/UiChallengePanel.h"
 
-#include <algorithm>
-
 #include "core/Helper.h"
 #include "core/Instant.h"
 #include "core/XmlManager.h"
-#include "engine/data/ClassTable.h"
+#include "engine/data/Text.h"
 #include "engine/interface/Interface.h"
 #include "persistence/LocalizationManager.h"
 
@@ -37,7 +35,7 @@ void UiChallengePanel::OnDisabled() {
 void UiChallengePanel::LoadChallengePanel(const std::string& sceneName, SceneInfoData::Difficulty diff) {
     if (!uiChallenge) return;
     uiChallenge->Enabled(true);
-    const std::string path = "Levels/Challenge/" + TypeOf<SceneInfoData::Difficulty>().Show(&diff) + "/" + sceneName;
+    const std::string path = "Levels/Challenge/" + ToText(diff) + "/" + sceneName;
     std::shared_ptr<SceneInfoHandler> loaded = XmlManager::LoadInstanceAsXml<SceneInfoHandler>(path);
     if (loaded) {
         uiChallenge->PanelDetail(&loaded->sceneInfo.challengePanel);
@@ -54,16 +52,12 @@ void UiChallengePanel::PanelDetail(const SceneInfoData::ChallengePanel* detail) 
     _panelDetail = detail;
     if (!detail) return;
 
-    const auto localized = [](const std::string& text) { return LocalizationManager::GetLocalizedText(text); };
-    std::string category = TypeOf<UnitCategory>().Show(&detail->withoutCategory);
-    std::string lower = detail->withoutCategory == UnitCategory::Ranged ? "range" : category;
-    std::transform(lower.begin(), lower.end(), lower.begin(), [](unsigned char c) { return std::tolower(c); });
-    std::transform(category.begin(), category.end(), category.begin(), [](unsigned char c) { return std::toupper(c); });
-
-    Helper::ChangeSprite(unitCategoryIcon, "challenge_icon_no" + lower);
-    reviveLabel->text = localized(reviveText);
-    unitCategoryLabel->text = localized("NO \n" + category);
+    const std::string category = ToText(detail->withoutCategory);
+    const bool isRanged = detail->withoutCategory == UnitCategory::Ranged;
+    Helper::ChangeSprite(unitCategoryIcon, "challenge_icon_no" + (isRanged ? "range" : Text::Lower(category)));
+    reviveLabel->text = Localized(reviveText);
+    unitCategoryLabel->text = Localized("NO \n" + Text::Upper(category));
     const std::string level = std::to_string(detail->maxUpgradeLevel);
-    maxUpgradeLabel->text = localized("UPGRADES \nMAX LV.") + level;
+    maxUpgradeLabel->text = Localized("UPGRADES \nMAX LV.") + level;
     maxUpgradeValueLabel->text = level;
 }

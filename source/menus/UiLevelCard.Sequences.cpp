@@ -67,11 +67,10 @@ Sequence UiLevelCard::PlayStarAnim() {
     // Each clip begins with the stars of the smaller ones; only the new ones are played.
     int firstFrame = 0;
     if (prevStarCount > 0)
-        if (const UiSpriteAnim* before = StarAnimator()->GetAnim("Star " + std::to_string(prevStarCount)))
+        if (const UiSpriteAnim* before = StarAnimator()->GetAnim(StarClip(prevStarCount)))
             firstFrame = static_cast<int>(before->frames.size());
     float length = 0;
-    if (prevStarCount < 3)
-        length = StarAnimator()->Play("Star " + std::to_string(_currentStarCount), firstFrame, false);
+    if (prevStarCount < 3) length = StarAnimator()->Play(StarClip(_currentStarCount), firstFrame, false);
     co_await Seconds(length);
 
     if (waitForCardAnim) {
@@ -116,23 +115,20 @@ void UiLevelCard::CheckPromptSoon() {
 
 void UiLevelCard::CheckPrompt() {
     if (!UiRatingPanel::SetActivePanel(levelName)) return CheckPrompt_1();
-    UiRatingPanel::onPanelClose.Remove(this, &UiLevelCard::CheckPrompt_1);
-    UiRatingPanel::onPanelClose.Add(this, &UiLevelCard::CheckPrompt_1);
+    Helper::AddOnce(UiRatingPanel::onPanelClose, this, &UiLevelCard::CheckPrompt_1);
 }
 
 void UiLevelCard::CheckPrompt_1() {
     UiRatingPanel::onPanelClose.Remove(this, &UiLevelCard::CheckPrompt_1);
     if (!UiDifficultiesPanel::Open(levelName)) return CheckPrompt_3();
-    UiDifficultiesPanel::onPanelClose.Remove(this, &UiLevelCard::CheckPrompt_3);
-    UiDifficultiesPanel::onPanelClose.Add(this, &UiLevelCard::CheckPrompt_3);
+    Helper::AddOnce(UiDifficultiesPanel::onPanelClose, this, &UiLevelCard::CheckPrompt_3);
 }
 
 void UiLevelCard::CheckPrompt_3() {
     UiDifficultiesPanel::onPanelClose.Remove(this, &UiLevelCard::CheckPrompt_3);
     const bool mayAsk = completedLevel == 1 || completedLevel == 2;
     if (!mayAsk || !SaveDataController::PromptRatingUI(levelName)) return CheckPrompt_End();
-    UI_RATING_2()->onPanelClose.Remove(this, &UiLevelCard::CheckPrompt_End);
-    UI_RATING_2()->onPanelClose.Add(this, &UiLevelCard::CheckPrompt_End);
+    Helper::AddOnce(UI_RATING_2()->onPanelClose, this, &UiLevelCard::CheckPrompt_End);
 }
 
 void UiLevelCard::CheckPrompt_End() {

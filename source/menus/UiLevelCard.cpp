@@ -4,17 +4,18 @@
 #include <cmath>
 
 #include "core/Helper.h"
+#include "core/Instant.h"
 #include "core/MainController.h"
 #include "core/UiAnimateController.h"
 #include "core/UiButtonController.h"
 #include "enemies/ParticleHandler.h"
-#include "engine/data/ClassTable.h"
 #include "engine/draw/Animator.h"
 #include "engine/input/Collider.h"
 #include "engine/interface/Interface.h"
 #include "menus/TutLevelSelectController.h"
 #include "menus/UiLevelDetailController.h"
 #include "menus/UiLevelSelectController.h"
+#include "persistence/Progress.h"
 #include "persistence/SaveDataController.h"
 
 DESCRIBED_BEHAVIOUR(UiLevelCard);
@@ -25,17 +26,14 @@ constexpr float BOB_HEIGHT = 10, BOB_TIME = 1;
 constexpr float SHOW_TIME = 0.5f, SHOW_FROM = 0.01f;
 constexpr float BURST_Z = 3;  // behind the card, in front of the map
 constexpr float RAYS_TURN_TIME = 18;
-constexpr std::size_t SPECIAL_LEVELS = 3;
 
 using Mode = SceneInfoData::Mode;
-using Difficulty = SceneInfoData::Difficulty;
 
 const GameData::GameSettings* Settings() {
     const GameData* data = MainController::GameData();
     return data && data->gameSettings ? &*data->gameSettings : nullptr;
 }
 bool UsesLevelUnlock() { return Settings() && Settings()->useLevelUnlock; }
-std::string StarClip(int stars) { return "Star " + std::to_string(stars); }
 }  // namespace
 
 std::vector<Ref<UiLevelCard>> UiLevelCard::newLevelCards;
@@ -80,9 +78,7 @@ UiButtonController* UiLevelCard::ButtonCtrl() {
     return _buttonCtrl;
 }
 
-bool UiLevelCard::isSpecialLevel() const {
-    return levelName == "Level 13" || levelName == "Level 14" || levelName == "Level 15";
-}
+bool UiLevelCard::isSpecialLevel() const { return Progress::IsSpecialLevel(levelName); }
 
 void UiLevelCard::Forget() {
     _currentStarCount = prevStarCount = completedLevel = 0;
@@ -94,7 +90,7 @@ bool UiLevelCard::WaitsInQueue() const {
 }
 
 void UiLevelCard::CheckClearNewLevelCards() {
-    if (newLevelCards.size() < SPECIAL_LEVELS && isSpecialLevel()) newLevelCards.clear();
+    if (newLevelCards.size() < std::size(Progress::SPECIAL_LEVELS) && isSpecialLevel()) newLevelCards.clear();
 }
 
 // ---- what the saved game says
@@ -106,10 +102,9 @@ void UiLevelCard::CheckLevelProgress() {
 
     bool isEndless = false, isCompleted = false;
     Mode bestMode = Mode::Story;
-    for (const Mode mode : {Mode::Story, Mode::Challenge})
-        for (int diff = 0; diff < SceneInfoData::DifficultyCount; ++diff) {
-            const SceneProgress* progress =
-                SaveDataController::GetSceneProgress(levelName, static_cast<Difficulty>(diff), mode);
+    for (const Mode mode : Progress::MODES)
+        for (const SceneInfoData::Difficulty difficulty : Progress::DIFFICULTIES) {
+            const SceneProgress* progress = SaveDataController::GetSceneProgress(levelName, difficulty, mode);
             if (!progress) continue;
             isEndless |= progress->isEndless;
             if (!progress->isCompleted) continue;
@@ -135,7 +130,7 @@ void UiLevelCard::QueueIfNew() {
         SaveDataController::NewLevelUnlocked(false);
     } else if (SaveDataController::gameIsJustCompleted()) {
         newLevelCards.push_back(this);
-        if (newLevelCards.size() < SPECIAL_LEVELS) return;
+        if (newLevelCards.size() < std::size(Progress::SPECIAL_LEVELS)) return;
         SaveDataController::NewLevelUnlocked(false);
         SaveDataController::gameIsJustCompleted(false);
     }
@@ -251,9 +246,7 @@ void UiLevelCard::CheckStarSprite() {
 void UiLevelCard::Unlocked() {
     Object* card = cardSprite->object;
     Tween::CancelAll(card);
-    TweenOptions options;
-    options.loopType = TweenType::pingPong;
-    Tween::MoveLocalY(card, cardSpriteOriPos.y + BOB_HEIGHT, BOB_TIME, options);
+    Tween::MoveLocalY(card, cardSpriteOriPos.y + BOB_HEIGHT, BOB_TIME, Instant::Hash(TweenType::pingPong));
     ShowRays(_currentState == State::New);
 
     ParticleHandler* burst = UsesLevelUnlock() ? UiLevelSelectController::GetCardUnlockParticle() : nullptr;
@@ -271,19 +264,13 @@ void UiLevelCard::ShowRays(bool isShown) {
     Tween::CancelAll(rays);
     if (!isShown) return;
     rays->LocalEulerAngles(vec3(0));
-    TweenOptions options;
-    options.loopType = TweenType::clamp;
-    Tween::TurnZ(rays, -360, RAYS_TURN_TIME, options);
+    Tween::TurnZ(rays, -360, RAYS_TURN_TIME, Instant::Hash(TweenType::clamp));
 }
 
 float UiLevelCard::CardShow() {
     object->LocalScale(vec3(SHOW_FROM));
     cardSprite->Enabled(true);
-    TweenOptions options;
-    options.ease = TweenType::easeOutElastic;
-    options.onComplete = "CardNew";
-    options.onCompleteTarget = object;
-    Tween::Scale(object, vec3(1), SHOW_TIME, options);
+    Tween::Scale(object, vec3(1), SHOW_TIME, Instant::Hash(TweenType::easeOutElastic, "CardNew", object));
     return SHOW_TIME;
 }
 

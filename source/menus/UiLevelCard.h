@@ -56,6 +56,7 @@ private:
     void Show(bool sprites);
     bool WaitsInQueue() const;
     void QueueIfNew();
+    static std::string StarClip(int stars) { return "Star " + std::to_string(stars); }
     const char* DoneClip() const { return _currentState == State::Challenged ? "Challenge Done" : "Story Done"; }
     UiAnimateController* CardAnimator();
     UiAnimateController* StarAnimator();

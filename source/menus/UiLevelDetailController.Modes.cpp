@@ -12,6 +12,7 @@
 #include "menus/UiLevelDetailController.h"
 #include "persistence/BaseGameServiceSpawner.h"
 #include "persistence/LocalizationManager.h"
+#include "persistence/Progress.h"
 #include "persistence/SaveDataController.h"
 
 namespace {
@@ -22,18 +23,9 @@ constexpr Color CHALLENGE_PURPLE{119 / 255.0f, 102 / 255.0f, 145 / 255.0f, 1};
 constexpr std::size_t STORY_STARS = 3;
 constexpr const char* LEVEL_PICTURES = "Sprites/Collection/Level Selection";
 
-std::string Localized(const std::string& text, Helper::Style style = Helper::Style::None) {
-    return LocalizationManager::GetLocalizedText(text, style);
-}
-
-template <class E>
-std::string NameOf(E value) {
-    return TypeOf<E>().Show(&value);
-}
-
 /// Players read "Normal" where the records say Medium.
 std::string ShownName(SceneInfoData::Difficulty difficulty) {
-    return difficulty == SceneInfoData::Difficulty::Medium ? "Normal" : NameOf(difficulty);
+    return difficulty == SceneInfoData::Difficulty::Medium ? "Normal" : ToText(difficulty);
 }
 
 void TintModeButton(UiKitButtonController* button, bool canSelect) {
@@ -54,8 +46,8 @@ void UiLevelDetailController::SwitchToDifficultyAndMode(Difficulty diff, Mode mo
     const std::string level = UiLevelCard::selectedScene;
     const SceneProgress* progress = SaveDataController::GetSceneProgress(level, Difficulty::Easy, mode);
     if (!progress) {
-        if (diff != MainController::Difficulty()) Log::Warning("Cannot switch Difficulty to {}", NameOf(diff));
-        if (mode != MainController::Mode()) Log::Warning("Cannot switch Mode to {}", NameOf(mode));
+        if (diff != MainController::Difficulty()) Log::Warning("Cannot switch Difficulty to {}", ToText(diff));
+        if (mode != MainController::Mode()) Log::Warning("Cannot switch Mode to {}", ToText(mode));
         return;
     }
 
@@ -79,7 +71,7 @@ void UiLevelDetailController::ShowMode(Mode mode) {
     // The story button of an endless level shows the leaderboard.
     btn_storyMode->Sprite()->spriteName = curLevelIsEndless ? "button_highscore" : "mode_story";
     gameMode->text =
-        curLevelIsEndless ? Localized("ENDLESS MODE") : Localized(NameOf(mode) + " MODE", Helper::Style::Upper);
+        curLevelIsEndless ? Localized("ENDLESS MODE") : Localized(ToText(mode) + " MODE", Helper::Style::Upper);
     if (isChallenge)
         UiChallengePanel::LoadChallengePanel(UiLevelCard::selectedScene, MainController::Difficulty());
     else
@@ -132,9 +124,8 @@ void UiLevelDetailController::SetupLevelDifficultyUis(const std::string& sceneNa
     int bestStars = 0;
     bool challengeDone = false;
     std::string hardest;  // that was won in the current mode
-    for (int diff = 0; diff < SceneInfoData::DifficultyCount; ++diff)
-        for (const Mode mode : {Mode::Story, Mode::Challenge}) {
-            const auto difficulty = static_cast<Difficulty>(diff);
+    for (const Difficulty difficulty : Progress::DIFFICULTIES)
+        for (const Mode mode : Progress::MODES) {
             const SceneProgress* progress = SaveDataController::GetSceneProgress(sceneName, difficulty, mode);
             if (!progress || !progress->isCompleted) continue;
             if (mode == Mode::Challenge)
@@ -181,9 +172,7 @@ void UiLevelDetailController::ShowLeaderboard() {
 
 void UiLevelDetailController::OnBtnPress_ChallengeMode(bool isPressed) {
     if (!canSelectChallenge || MainController::Mode() == Mode::Challenge) return;
-    const ::GameData* data = MainController::GameData();
-    const bool allOpen = data && data->gameSettings && !data->gameSettings->useLevelUnlock;
-    const bool unlocked = allOpen || IsChallengeModeUnlocked(UiLevelCard::selectedScene);
+    const bool unlocked = ZemHelper::IsGameUnlockAll() || IsChallengeModeUnlocked(UiLevelCard::selectedScene);
     if (isPressed) {
         if (!unlocked) ShowUIs(tooltipSprites_challenge, 1);
         return;

@@ -8,7 +8,7 @@
 #include "core/UiKitButtonController.h"
 #include "core/UiMenuController.h"
 #include "core/UiOpenCloseController.h"
-#include "engine/data/ClassTable.h"
+#include "core/ZemHelper.h"
 #include "engine/input/Input.h"
 #include "engine/interface/Interface.h"
 #include "menus/UiChallengePanel.h"
@@ -42,20 +42,16 @@ void UiLevelDetailController::OnCreated() {
     ShowUIs(tooltipSprites_challenge, 0);
 }
 
-void UiLevelDetailController::OnEnabled() {
-    btn_exit->onButtonClick.Add(this, &UiLevelDetailController::OnBtnClick_Exit);
-    btn_storyMode->onButtonClick.Add(this, &UiLevelDetailController::OnBtnClick_StoryMode);
-    btn_challengeMode->onButtonPress.Add(this, &UiLevelDetailController::OnBtnPress_ChallengeMode);
-    btn_difficulty->onButtonClick.Add(this, &UiLevelDetailController::OnBtnClick_Difficulty);
-    btn_play->onButtonClick.Add(this, &UiLevelDetailController::OnBtnClick_Play);
-}
+void UiLevelDetailController::OnEnabled() { ListenToButtons(true); }
 
-void UiLevelDetailController::OnDisabled() {
-    btn_exit->onButtonClick.Remove(this, &UiLevelDetailController::OnBtnClick_Exit);
-    btn_storyMode->onButtonClick.Remove(this, &UiLevelDetailController::OnBtnClick_StoryMode);
-    btn_challengeMode->onButtonPress.Remove(this, &UiLevelDetailController::OnBtnPress_ChallengeMode);
-    btn_difficulty->onButtonClick.Remove(this, &UiLevelDetailController::OnBtnClick_Difficulty);
-    btn_play->onButtonClick.Remove(this, &UiLevelDetailController::OnBtnClick_Play);
+void UiLevelDetailController::OnDisabled() { ListenToButtons(false); }
+
+void UiLevelDetailController::ListenToButtons(bool listens) {
+    Helper::Listen(btn_exit->onButtonClick, listens, this, &UiLevelDetailController::OnBtnClick_Exit);
+    Helper::Listen(btn_storyMode->onButtonClick, listens, this, &UiLevelDetailController::OnBtnClick_StoryMode);
+    Helper::Listen(btn_challengeMode->onButtonPress, listens, this, &UiLevelDetailController::OnBtnPress_ChallengeMode);
+    Helper::Listen(btn_difficulty->onButtonClick, listens, this, &UiLevelDetailController::OnBtnClick_Difficulty);
+    Helper::Listen(btn_play->onButtonClick, listens, this, &UiLevelDetailController::OnBtnClick_Play);
 }
 
 void UiLevelDetailController::OnFrame() {
@@ -102,12 +98,7 @@ Sequence UiLevelDetailController::OpenSequence(Mode mode, Difficulty diff) {
 }
 
 bool UiLevelDetailController::IsChallengeModeUnlocked(const std::string& sceneName) {
-    for (int diff = 0; diff < SceneInfoData::DifficultyCount; ++diff) {
-        const auto* progress =
-            SaveDataController::GetSceneProgress(sceneName, static_cast<Difficulty>(diff), Mode::Story);
-        if (progress && progress->isCompleted) return true;
-    }
-    return false;
+    return ZemHelper::IsLevelComplete(sceneName);
 }
 
 // ---- closing: the content shrinks, then the step is called by name

@@ -60,6 +60,7 @@ private:
     void ShowStars(int bestStars, bool challengeDone);
     void ShowLeaderboard();
 
+    void ListenToButtons(bool listens);
     void OnBtnClick_Exit();
     void OnBtnClick_StoryMode();
     void OnBtnPress_ChallengeMode(bool isPressed);

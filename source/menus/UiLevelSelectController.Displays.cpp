@@ -1,16 +1,17 @@
 #include <cmath>
 
 #include "core/Helper.h"
+#include "core/Instant.h"
 #include "core/UiKitButtonController.h"
 #include "core/UiMenuController.h"
 #include "engine/interface/Interface.h"
 #include "menus/UiLevelSelectController.h"
 #include "persistence/AchievementPanel.h"
 #include "persistence/BaseResourceManager.h"
+#include "persistence/Progress.h"
 #include "persistence/SaveDataController.h"
 
 namespace {
-constexpr int STARS_PER_LEVEL = 4;
 constexpr float DISPLAY_HIDDEN_X = 200, DISPLAY_TIME = 0.2f;
 constexpr float BACK_BTN_HIDDEN_X = -80, BACK_BTN_TIME = 0.2f;
 constexpr float alertScale = 1.1f, alertScaleSpeed = 0.15f;
@@ -26,8 +27,8 @@ void ResetScale(const UIPanel* badge) {
 void UiLevelSelectController::UpdateDisplayStars() {
     const SaveSlot* slot = SaveDataController::ActiveSaveSlot();
     if (!slot || !uiLevelSelect || !uiLevelSelect->displayStarLabel) return;
-    uiLevelSelect->displayStarLabel->text =
-        std::to_string(slot->AccumulatedStars()) + "/" + std::to_string(STARS_PER_LEVEL * slot->TotalActiveLevels());
+    uiLevelSelect->displayStarLabel->text = std::to_string(slot->AccumulatedStars()) + "/" +
+                                            std::to_string(slot->TotalActiveLevels() * Progress::STARS_PER_LEVEL);
 }
 
 void UiLevelSelectController::UpdateDisplayCoins() {
@@ -106,9 +107,7 @@ void UiLevelSelectController::ScaleTweenAlertIcons() {
 Sequence UiLevelSelectController::ScaleTweenAlertIcons_c() {
     for (const UIPanel* badge : VisibleAlerts()) {
         ResetScale(badge);
-        TweenOptions options;
-        options.loopType = TweenType::pingPong;
-        Tween::Scale(badge->object, vec3(alertScale), alertScaleSpeed, options);
+        Tween::Scale(badge->object, vec3(alertScale), alertScaleSpeed, Instant::Hash(TweenType::pingPong));
     }
     co_await Seconds(PULSE_TIME);
     CancelTweens();

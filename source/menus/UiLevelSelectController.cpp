@@ -10,7 +10,6 @@
 #include "core/UiMenuController.h"
 #include "core/ZemHelper.h"
 #include "enemies/ParticleHandler.h"
-#include "engine/data/ClassTable.h"
 #include "engine/draw/Animator.h"
 #include "engine/input/Input.h"
 #include "engine/interface/Interface.h"
@@ -23,6 +22,7 @@
 #include "menus/UpgradeFacilityManager.h"
 #include "persistence/AchievementHandler.h"
 #include "persistence/AchievementPanel.h"
+#include "persistence/Progress.h"
 #include "persistence/SaveDataController.h"
 
 DESCRIBED_BEHAVIOUR(UiLevelSelectController);
@@ -33,15 +33,10 @@ constexpr float BEFORE_THE_MAP_IS_FREE = 2;
 constexpr float MUSIC_FADE = 0.5f;
 constexpr const char* TITLE_STEP = "Menu_GoToSlotSelect";
 
-// The last regular level opens the three after it.
-constexpr const char* LAST_REGULAR_LEVEL = "Level 12";
-constexpr const char* SPECIAL_LEVELS[] = {"Level 13", "Level 14", "Level 15"};
 constexpr const char* ENDLESS_LEVEL = "Level 15";
 
-using Mode = SceneInfoData::Mode;
-using Difficulty = SceneInfoData::Difficulty;
-
 void Unlock(const char* level, bool unlocked) {
+    using namespace Progress;
     if (SceneProgress* progress = SaveDataController::GetSceneProgress(level, Difficulty::Easy, Mode::Story))
         progress->isUnlocked = unlocked;
 }
@@ -71,24 +66,10 @@ void UiLevelSelectController::OnCreated() {
     for (UIPanel* badge : {upgradeAlert.Get(), achievementAlert.Get(), questAlert.Get()}) PlaceBadge(badge);
 }
 
-void UiLevelSelectController::OnEnabled() {
-    upgradeBtn->onButtonClick.Add(this, &UiLevelSelectController::OnUpgradeBtnClick);
-    collectionBtn->onButtonClick.Add(this, &UiLevelSelectController::OnCollectionBtnClick);
-    achievementBtn->onButtonClick.Add(this, &UiLevelSelectController::OnAchievementBtnClick);
-    tavernBtn->onButtonClick.Add(this, &UiLevelSelectController::OnTavernBtnClick);
-    musicBtn->onButtonClick.Add(this, &UiLevelSelectController::OnMusicBtnClick);
-    sfxBtn->onButtonClick.Add(this, &UiLevelSelectController::OnSfxBtnClick);
-    backBtn->onButtonClick.Add(this, &UiLevelSelectController::OnBackBtnClick);
-}
+void UiLevelSelectController::OnEnabled() { ListenToButtons(true); }
 
 void UiLevelSelectController::OnDisabled() {
-    upgradeBtn->onButtonClick.Remove(this, &UiLevelSelectController::OnUpgradeBtnClick);
-    collectionBtn->onButtonClick.Remove(this, &UiLevelSelectController::OnCollectionBtnClick);
-    achievementBtn->onButtonClick.Remove(this, &UiLevelSelectController::OnAchievementBtnClick);
-    tavernBtn->onButtonClick.Remove(this, &UiLevelSelectController::OnTavernBtnClick);
-    musicBtn->onButtonClick.Remove(this, &UiLevelSelectController::OnMusicBtnClick);
-    sfxBtn->onButtonClick.Remove(this, &UiLevelSelectController::OnSfxBtnClick);
-    backBtn->onButtonClick.Remove(this, &UiLevelSelectController::OnBackBtnClick);
+    ListenToButtons(false);
     HideLevelCards();
     // What the cards were about to show has ended with them; nobody may wait for it.
     _isPlayingCardAnim = _isPlayingStarAnim = _hasLevelCardAnim = false;
@@ -96,6 +77,16 @@ void UiLevelSelectController::OnDisabled() {
     SaveDataController::NewLevelUnlocked(false);
     SaveDataController::gameIsJustCompleted(false);
     UiWorldMapDrag::CancelTweenRequest();
+}
+
+void UiLevelSelectController::ListenToButtons(bool listens) {
+    Helper::Listen(upgradeBtn->onButtonClick, listens, this, &UiLevelSelectController::OnUpgradeBtnClick);
+    Helper::Listen(collectionBtn->onButtonClick, listens, this, &UiLevelSelectController::OnCollectionBtnClick);
+    Helper::Listen(achievementBtn->onButtonClick, listens, this, &UiLevelSelectController::OnAchievementBtnClick);
+    Helper::Listen(tavernBtn->onButtonClick, listens, this, &UiLevelSelectController::OnTavernBtnClick);
+    Helper::Listen(musicBtn->onButtonClick, listens, this, &UiLevelSelectController::OnMusicBtnClick);
+    Helper::Listen(sfxBtn->onButtonClick, listens, this, &UiLevelSelectController::OnSfxBtnClick);
+    Helper::Listen(backBtn->onButtonClick, listens, this, &UiLevelSelectController::OnBackBtnClick);
 }
 
 void UiLevelSelectController::OnFrame() {
@@ -126,13 +117,13 @@ void UiLevelSelectController::RestParticles() {
 
 Sequence UiLevelSelectController::OpenSequence() {
     using Atlases = UiAtlasManager;
-    TextureResourceManager* textures = TextureResourceManager::Instance();
+    const Ref<TextureResourceManager> textures = TextureResourceManager::Instance();
     co_await textures->LoadTexture(Atlases::GENERIC_WORLD_MAP_PATH);
-    co_await TextureResourceManager::Instance()->LoadTexture(Atlases::WORLD_MAP_BG);
+    co_await textures->LoadTexture(Atlases::WORLD_MAP_BG);
     co_await Atlases::Instance()->LoadAtlas(Atlases::ATLAS_640, Atlases::ATLAS_640, Atlases::UPGRADE_BG_PATH);
-    co_await TextureResourceManager::Instance()->LoadTexture(Atlases::COLLECTION_UI_PATH);
-    co_await TextureResourceManager::Instance()->LoadTexture(Atlases::UI_INFO_PATH);
-    co_await TextureResourceManager::Instance()->LoadTexture(Atlases::BATTLE_GUIDE);
+    co_await textures->LoadTexture(Atlases::COLLECTION_UI_PATH);
+    co_await textures->LoadTexture(Atlases::UI_INFO_PATH);
+    co_await textures->LoadTexture(Atlases::BATTLE_GUIDE);
 
     MainController::Difficulty(UiLevelDetailController::OriDifficulty());
     UiMenuController::OpenPanel(MenuPanel::Type::LevelSelect, true);
@@ -230,7 +221,7 @@ void UiLevelSelectController::WorldMapUiIsOpen(bool isOpen) {
 void UiLevelSelectController::CheckLevelCards() {
     if (levelCards.empty()) return;
     const bool completed = IsLevel12Completed();
-    for (const char* level : SPECIAL_LEVELS) Unlock(level, completed);
+    for (const char* level : Progress::SPECIAL_LEVELS) Unlock(level, completed);
     if (ZemHelper::unlockEndless) Unlock(ENDLESS_LEVEL, true);
     for (UiLevelCard* card : levelCards) {
         card->Enabled(true);
@@ -239,12 +230,7 @@ void UiLevelSelectController::CheckLevelCards() {
 }
 
 bool UiLevelSelectController::IsLevel12Completed() const {
-    for (int diff = 0; diff < SceneInfoData::DifficultyCount; ++diff) {
-        const SceneProgress* progress =
-            SaveDataController::GetSceneProgress(LAST_REGULAR_LEVEL, static_cast<Difficulty>(diff), Mode::Story);
-        if (progress && progress->isCompleted) return true;
-    }
-    return false;
+    return ZemHelper::IsLevelComplete(Progress::LAST_REGULAR_LEVEL);
 }
 
 void UiLevelSelectController::HideLevelCards() {

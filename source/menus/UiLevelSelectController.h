@@ -91,6 +91,7 @@ private:
     std::vector<UIPanel*> VisibleAlerts() const;
     Sequence ScaleTweenAlertIcons_c();
 
+    void ListenToButtons(bool listens);
     void OnUpgradeBtnClick();
     void OnCollectionBtnClick();
     void OnAchievementBtnClick();

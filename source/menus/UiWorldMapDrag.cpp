@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "core/Instant.h"
 #include "core/UiMenuController.h"
-#include "engine/data/ClassTable.h"
 #include "engine/device/Device.h"
 #include "engine/input/Input.h"
 #include "engine/interface/UIRoot.h"
@@ -68,12 +68,9 @@ float UiWorldMapDrag::SetTweenRequest(int _req) {
     if (!uiWorldMapDrag || _req == 0 || !uiWorldMapDrag->allowDrag) return tweenTime;
     UiWorldMapDrag& map = *uiWorldMapDrag;
     map.tweenRequest = _req;
-    TweenOptions options;
-    options.onComplete = "NoTweenRequest";
-    options.onCompleteTarget = map.object;
     Tween::MoveLocal(map.object,
                      {std::clamp(0.0f, map.minOffsetX, map.maxOffsetX), _req < 0 ? map.minOffsetY : map.maxOffsetY, 0},
-                     tweenTime, options);
+                     tweenTime, Instant::Hash("NoTweenRequest", map.object));
     return tweenTime;
 }
 

@@ -1,6 +1,5 @@
 #include "menus/UiWorldMapEntity.h"
 
-#include "engine/data/ClassTable.h"
 #include "engine/draw/Animator.h"
 
 DESCRIBED_BEHAVIOUR(UiWorldMapEntity);

@@ -3,7 +3,6 @@
 #include "core/Helper.h"
 #include "core/Instant.h"
 #include "core/UiButtonController.h"
-#include "engine/data/DescribedBehaviour.h"
 #include "engine/interface/UISprite.h"
 
 DESCRIBED_BEHAVIOUR(AchievementCard);
@@ -13,11 +12,6 @@ constexpr float GLOW_TIME = 0.5f;
 constexpr float WHITE_ALPHA = 0.8f, WHITE_TIME = 1;
 
 TweenOptions BackAndForth() { return Instant::HashLoop(TweenType::linear, TweenType::pingPong); }
-
-void Fade(Object* owner, Ref<UISprite> sprite, float from, float to, float time, TweenOptions options) {
-    Tween::Value(
-        owner, from, to, time, [sprite](float alpha) { sprite->Alpha(alpha); }, std::move(options));
-}
 }  // namespace
 
 void AchievementCard::CurrentState(State state) {
@@ -53,8 +47,8 @@ void AchievementCard::CanClaim() {
     StopClaim();
     Helper::SetActive(sealedGlow, true);
     sealedGlow->MakePixelPerfect();
-    Fade(sealedGlow->object, sealedGlow, 1, 0, GLOW_TIME, BackAndForth());
-    Fade(darkenSprite->object, darkenSprite, 0, 1, GLOW_TIME, BackAndForth());
+    Helper::AlphaTween(sealedGlow, 1, 0, GLOW_TIME, BackAndForth());
+    Helper::AlphaTween(darkenSprite, 0, 1, GLOW_TIME, BackAndForth());
 }
 
 void AchievementCard::StopClaim() {
@@ -72,7 +66,7 @@ void AchievementCard::Darken() {
 void AchievementCard::Whitten() {
     Helper::SetActive(darkenSprite, true);
     Helper::ChangeSprite(darkenSprite, "ac_bg_small_white");
-    Fade(object, darkenSprite, WHITE_ALPHA, 0, WHITE_TIME, Instant::Hash("DisableDarkenSprite", object));
+    Helper::AlphaTween(object, darkenSprite, WHITE_ALPHA, 0, WHITE_TIME, Instant::Hash("DisableDarkenSprite", object));
 }
 
 void AchievementCard::DisableDarkenSprite() {

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "engine/data/DescribedBehaviour.h"
 #include "persistence/AchievementCard.h"
 #include "persistence/AchievementManager.h"
 #include "persistence/AchievementPanel.h"

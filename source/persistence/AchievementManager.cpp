@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "core/MainController.h"
-#include "engine/data/DescribedBehaviour.h"
 #include "engine/device/GameServices.h"
 #include "persistence/AndroidPlatformDecider.h"
 #include "persistence/BaseGameServiceManager.h"

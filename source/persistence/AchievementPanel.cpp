@@ -12,7 +12,6 @@
 #include "core/UiMenuController.h"
 #include "core/UiOpenCloseController.h"
 #include "enemies/ParticleHandler.h"
-#include "engine/data/DescribedBehaviour.h"
 #include "engine/input/Input.h"
 #include "engine/interface/UILabel.h"
 #include "engine/interface/UISprite.h"
@@ -46,7 +45,7 @@ void AchievementPanel::OnCreated() {
 // ---- opening
 
 Sequence AchievementPanel::Open() {
-    TextureResourceManager* textures = TextureResourceManager::Instance();
+    const Ref<TextureResourceManager> textures = TextureResourceManager::Instance();
     co_await UiAtlasManager::Instance()->LoadAtlas(UiAtlasManager::ATLAS_640, UiAtlasManager::ATLAS_640,
                                                    UiAtlasManager::UPGRADE_BG_PATH);
     co_await textures->LoadTexture(UiAtlasManager::ACH_UI_PATH);
@@ -59,13 +58,11 @@ Sequence AchievementPanel::Open() {
 }
 
 void AchievementPanel::Wire() {
-    closeBtn->onButtonClick.Remove(this, &AchievementPanel::OnCloseBtnClick);
-    closeBtn->onButtonClick.Add(this, &AchievementPanel::OnCloseBtnClick);
+    Helper::AddOnce(closeBtn->onButtonClick, this, &AchievementPanel::OnCloseBtnClick);
     if (!MenuController::IsLoaded()) return;
 
     for (const auto& card : Cards()) {
-        card->buttonCtrl->onButtonClick2.Remove(this, &AchievementPanel::OnCardSelected);
-        card->buttonCtrl->onButtonClick2.Add(this, &AchievementPanel::OnCardSelected);
+        Helper::AddOnce(card->buttonCtrl->onButtonClick2, this, &AchievementPanel::OnCardSelected);
         card->assignedAchievement = AchievementManager::GetGameDataAchievement(card->id);
 
         const AchievementModel* model = ModelOf(*card);
@@ -110,8 +107,8 @@ void AchievementPanel::ActiveCard(AchievementCard* card) {
     if (!card) return;
 
     if (const AchievementModel* model = ModelOf(*card)) {
-        title->text = LocalizationManager::GetLocalizedText(model->achievementDisplayName);
-        description->text = LocalizationManager::GetLocalizedText(model->achievementDescription);
+        title->text = Localized(model->achievementDisplayName);
+        description->text = Localized(model->achievementDescription);
         RefreshProgress(*model);
         const std::string& picture = card->Icon()->spriteName;
         Helper::ChangeSprite(achievementIcon, "ac_big_" + picture.substr(std::max<std::size_t>(picture.size(), 2) - 2));
@@ -177,9 +174,8 @@ void AchievementPanel::Darken() {
 void AchievementPanel::Whitten() {
     Helper::SetActive(darkenSprite, true);
     Helper::ChangeSprite(darkenSprite, "ac_bg_big_white");
-    Tween::Value(
-        object, WHITE_ALPHA, 0, WHITE_TIME, [this](float alpha) { darkenSprite->Alpha(alpha); },
-        Instant::Hash("DisableDarkenSpriteMain", object));
+    Helper::AlphaTween(object, darkenSprite, WHITE_ALPHA, 0, WHITE_TIME,
+                       Instant::Hash("DisableDarkenSpriteMain", object));
 }
 
 void AchievementPanel::DisableDarkenSpriteMain() {

@@ -1,6 +1,5 @@
 #include "persistence/AndroidPlatformDecider.h"
 
-#include "engine/data/DescribedBehaviour.h"
 #include "engine/device/Device.h"
 
 DESCRIBED_BEHAVIOUR(AndroidPlatformDecider);

@@ -1,6 +1,5 @@
 #include "persistence/BaseCloudSaveSpawner.h"
 
-#include "engine/data/DescribedBehaviour.h"
 #include "persistence/GoogleCloudSaveManager.h"
 
 DESCRIBED_BEHAVIOUR(BaseCloudSaveSpawner);

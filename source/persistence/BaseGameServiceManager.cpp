@@ -1,6 +1,5 @@
 #include "persistence/BaseGameServiceManager.h"
 
-#include "engine/data/DescribedBehaviour.h"
 #include "engine/data/Preferences.h"
 
 DESCRIBED_BEHAVIOUR(BaseGameServiceManager);

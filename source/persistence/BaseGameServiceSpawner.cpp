@@ -1,6 +1,5 @@
 #include "persistence/BaseGameServiceSpawner.h"
 
-#include "engine/data/DescribedBehaviour.h"
 #include "engine/device/Device.h"
 #include "menus/QMobileNativeMessage.h"
 #include "persistence/GooglePlayManager.h"
@@ -24,8 +23,7 @@ void BaseGameServiceSpawner::Show(std::function<void(BaseGameServiceManager&)> v
     const BaseGameServiceManager* service = BaseGameServiceManager::Instance();
     if (service && service->IsConnected()) return show();
     if (!Device::IsOnline()) {
-        const auto localized = [](std::string_view text) { return LocalizationManager::GetLocalizedText(text); };
-        QMobileNativeMessage(localized("Sync Failed"), localized(noNetwork), localized("OK"));
+        QMobileNativeMessage(Localized("Sync Failed"), Localized(noNetwork), Localized("OK"));
     } else if (Instance()) {
         Instance()->Init(show);
     }

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/data/DescribedBehaviour.h"
+#include "core/Helper.h"
 #include "menus/TavernPanel.h"
 #include "menus/UiLevelSelectController.h"
 #include "persistence/SaveDataController.h"
@@ -18,9 +18,7 @@ void BaseResourceManager::OnEnabled() {
 
 Sequence BaseResourceManager::ListenToSaveData() {
     while (!SaveDataController::Instance()) co_await Seconds(0.5f);
-    auto& loaded = SaveDataController::Instance()->OnLoaded;
-    loaded.Remove(this, &BaseResourceManager::OnLoaded);
-    loaded.Add(this, &BaseResourceManager::OnLoaded);
+    Helper::AddOnce(SaveDataController::Instance()->OnLoaded, this, &BaseResourceManager::OnLoaded);
 }
 
 void BaseResourceManager::OnDestroyed() {

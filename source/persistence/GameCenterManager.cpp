@@ -1,7 +1,6 @@
 #include "persistence/GameCenterManager.h"
 
 #include "core/Helper.h"
-#include "engine/data/DescribedBehaviour.h"
 #include "engine/device/Device.h"
 #include "engine/device/GameServices.h"
 #include "persistence/AchievementManager.h"
@@ -29,11 +28,10 @@ bool GameCenterManager::IsAchsExists(const std::string& achName) const { return 
 Sequence GameCenterManager::TryRegisterListener() {
     // The root brings the achievements along later; asking their own class for them would make others.
     while (!Scene::First<AchievementManager>()) co_await NextFrame();
-    auto& achieved = AchievementManager::Instance()->OnAchievementAchieved;
-    achieved.Remove(this, &GameCenterManager::OnAchievementAchieved);
-    achieved.Add(this, &GameCenterManager::OnAchievementAchieved);
+    Helper::AddOnce(AchievementManager::Instance()->OnAchievementAchieved, this,
+                    &GameCenterManager::OnAchievementAchieved);
 }
 
 void GameCenterManager::OnAchievementAchieved(const AchievementModel& achModel) {
-    if (GameServices::Current().IsSignedIn()) GameServices::Current().ReportProgress(achModel.achievementName, 100);
+    AchievementManager::Instance()->PushAchDataToServerForiOS(achModel);
 }

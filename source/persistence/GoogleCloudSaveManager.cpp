@@ -1,6 +1,5 @@
 #include "persistence/GoogleCloudSaveManager.h"
 
-#include "engine/data/DescribedBehaviour.h"
 #include "engine/data/Text.h"
 #include "engine/device/GameServices.h"
 

@@ -1,6 +1,5 @@
 #include "persistence/GooglePlayLoginButton.h"
 
-#include "engine/data/DescribedBehaviour.h"
 #include "engine/device/Device.h"
 #include "engine/interface/UISprite.h"
 #include "persistence/GooglePlayManager.h"
@@ -31,7 +30,7 @@ void GooglePlayLoginButton::OnClick() {
 }
 
 GooglePlayLoginButton::State GooglePlayLoginButton::CurrentState() const {
-    Log::Info("CUrrent state is {}", TypeOf<State>().Show(&currentState));
+    Log::Info("CUrrent state is {}", ToText(currentState));
     return currentState;
 }
 

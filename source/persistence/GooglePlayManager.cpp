@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <charconv>
 
-#include "engine/data/DescribedBehaviour.h"
 #include "engine/data/Preferences.h"
 #include "engine/data/Text.h"
 #include "engine/device/GameServices.h"
@@ -23,8 +22,6 @@ constexpr const char* INVITATION =
 constexpr const char* CONNECTING =
     "We’re connecting you to the service right now, so hang tight!\n"
     "Once you’re logged in, please close this box and proceed again.";
-
-std::string Localized(const char* text) { return LocalizationManager::GetLocalizedText(text); }
 
 const char* YesOrNo(bool success) { return success ? "True" : "False"; }
 }  // namespace
@@ -49,9 +46,8 @@ void GooglePlayManager::ShowFirstTimeConnectGameService(OnInitComplete then) {
 }
 
 void GooglePlayManager::ConnectToGooglePlay(OnInitComplete then) {
-    auto& achieved = AchievementManager::Instance()->OnAchievementAchieved;
-    achieved.Remove(this, &GooglePlayManager::OnAchievementAchieved);
-    achieved.Add(this, &GooglePlayManager::OnAchievementAchieved);
+    Helper::AddOnce(AchievementManager::Instance()->OnAchievementAchieved, this,
+                    &GooglePlayManager::OnAchievementAchieved);
     GameServices::Current().SignIn([then](bool) {
         TellState();
         if (then) then();

@@ -1,7 +1,6 @@
 #include "persistence/LocalizationManager.h"
 
 #include "core/ListContainer.h"
-#include "engine/data/DescribedBehaviour.h"
 #include "engine/data/Files.h"
 #include "engine/data/Json.h"
 #include "engine/data/Resources.h"

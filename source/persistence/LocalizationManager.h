@@ -59,3 +59,8 @@ private:
     DESCRIBE(LocalizationManager, (CachedTransformObject), labels, currentLanguage, textThatNotFound, init, WriteAsFile,
              GetUIMenuUILabel)
 };
+
+/// `LocalizationManager::GetLocalizedText`, for those who say a lot.
+inline std::string Localized(std::string_view text, Helper::Style style = Helper::Style::None) {
+    return LocalizationManager::GetLocalizedText(text, style);
+}

@@ -1,6 +1,5 @@
 #include "persistence/LocalizedUILabel.h"
 
-#include "engine/data/DescribedBehaviour.h"
 #include "engine/interface/UILabel.h"
 #include "persistence/LocalizationManager.h"
 

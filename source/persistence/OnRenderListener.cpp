@@ -1,6 +1,5 @@
 #include "persistence/OnRenderListener.h"
 
-#include "engine/data/DescribedBehaviour.h"
 #include "engine/draw/Camera.h"
 
 DESCRIBED_BEHAVIOUR(OnRenderListener);

@@ -25,6 +25,10 @@ namespace Progress {
 
 // ---- levels
 
+bool IsSpecialLevel(std::string_view levelName) {
+    return std::find(std::begin(SPECIAL_LEVELS), std::end(SPECIAL_LEVELS), levelName) != std::end(SPECIAL_LEVELS);
+}
+
 SaveSlot::Progresses GenerateNewSceneProgresses(const std::vector<SceneData>& levels) {
     if (levels.empty()) return {};
     std::vector<SceneProgress> progresses;

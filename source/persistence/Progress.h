@@ -18,6 +18,11 @@ using Mode = SceneInfoData::Mode;
 constexpr Mode MODES[] = {Mode::Story, Mode::Challenge};
 constexpr Difficulty DIFFICULTIES[] = {Difficulty::Easy, Difficulty::Medium, Difficulty::Hard};
 constexpr const char* LAST_REGULAR_LEVEL = "Level 12";
+/// Winning that one opens all of these.
+constexpr const char* SPECIAL_LEVELS[] = {"Level 13", "Level 14", "Level 15"};
+bool IsSpecialLevel(std::string_view levelName);
+/// Three of the story, and one of the challenge.
+constexpr int STARS_PER_LEVEL = 4;
 
 // ---- levels
 /// One entry for each level, which nobody has played; none if there are no levels.

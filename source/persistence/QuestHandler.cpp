@@ -1,5 +1,3 @@
 #include "persistence/QuestHandler.h"
 
-#include "engine/data/DescribedBehaviour.h"
-
 DESCRIBED_BEHAVIOUR(QuestHandler);

@@ -1,7 +1,6 @@
 #include "persistence/ResourceLabelListener.h"
 
 #include "core/Helper.h"
-#include "engine/data/DescribedBehaviour.h"
 #include "engine/interface/UILabel.h"
 #include "menus/UpgradeFacilityManager.h"
 #include "persistence/BaseResourceManager.h"

@@ -11,9 +11,6 @@
 #include "persistence/SaveDataController.h"
 
 namespace {
-/// The levels after which the player is asked for a rating.
-constexpr std::string_view RATING_LEVELS[] = {"Level 13", "Level 14", "Level 15"};
-
 bool RecruitsAreLocked() {
     const GameData* data = MainController::GameData();
     return data && data->gameSettings && data->gameSettings->LockRecruitsInGame();
@@ -111,9 +108,7 @@ void SaveDataController::UseStaticTrigger(const std::string& trigger) {
 }
 
 bool SaveDataController::PromptRatingUI(const std::string& levelDone) {
-    if (!isGameCompleted() || ActiveSaveSlot()->hasAskedForRating) return false;
-    if (std::find(std::begin(RATING_LEVELS), std::end(RATING_LEVELS), levelDone) == std::end(RATING_LEVELS))
-        return false;
+    if (!isGameCompleted() || ActiveSaveSlot()->hasAskedForRating || !Progress::IsSpecialLevel(levelDone)) return false;
     UiMenuController::OpenPanel(MenuPanel::Type::Rating_2, true, true, true, true);
     return true;
 }

@@ -6,7 +6,6 @@
 #include "core/Helper.Lists.h"
 #include "core/MainController.h"
 #include "core/XmlManager.h"
-#include "engine/data/DescribedBehaviour.h"
 #include "engine/data/Files.h"
 #include "engine/data/Preferences.h"
 #include "menus/TutLevelSelectController.h"
@@ -53,15 +52,12 @@ std::shared_ptr<SaveSlot> ReadSlot(const std::string& xml, int slotIndex) {
 
 void SaveDataController::OnCreated() {
     Singleton::OnCreated();
-    for (Mode mode : Progress::MODES) {
+    for (Mode mode : Progress::MODES)
         for (Difficulty difficulty : Progress::DIFFICULTIES) {
-            using boost::describe::enum_to_string;
-            const std::string folder =
-                fmt::format("Levels/{}/{}", enum_to_string(mode, ""), enum_to_string(difficulty, ""));
-            if (auto list = XmlManager::LoadInstanceAsXml<SceneDataHandler>(folder + "/SceneData"))
+            const std::string path = fmt::format("Levels/{}/{}/SceneData", ToText(mode), ToText(difficulty));
+            if (auto list = XmlManager::LoadInstanceAsXml<SceneDataHandler>(path))
                 GetSceneData(mode, difficulty) = std::move(list->sceneDatas);
         }
-    }
 }
 
 SaveDataController::Levels& SaveDataController::GetSceneData(Mode mode, Difficulty difficulty) {

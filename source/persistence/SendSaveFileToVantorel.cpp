@@ -1,9 +1,9 @@
 #include "persistence/SendSaveFileToVantorel.h"
 
-#include "engine/data/DescribedBehaviour.h"
 #include "engine/data/Files.h"
 #include "engine/device/Device.h"
 #include "menus/QMobileNativeMessage.h"
+#include "persistence/SaveDataController.h"
 
 DESCRIBED_BEHAVIOUR(SendSaveFileToVantorel);
 
@@ -22,7 +22,7 @@ void SendSaveFileToVantorel::SendSaveSlotToVantorel(int slotIndex) {
 }
 
 std::string SendSaveFileToVantorel::GetSaveData(int slotIndex) {
-    return Files::Read("GameSlot" + std::to_string(slotIndex) + ".xml").value_or("");
+    return Files::Read(SaveDataController::GAME_SLOT + std::to_string(slotIndex) + ".xml").value_or("");
 }
 
 void SendSaveFileToVantorel::ServerRequest(Web::Request post) {

@@ -1,8 +1,8 @@
 #include "persistence/ShareButton.h"
 
+#include "core/Helper.h"
 #include "core/MainController.h"
 #include "core/TextureResourceManager.h"
-#include "engine/data/DescribedBehaviour.h"
 #include "engine/device/Device.h"
 #include "engine/draw/Screen.h"
 #include "engine/input/Collider.h"
@@ -18,8 +18,7 @@ void ShareButton::OnEnabled() {
 void ShareButton::OnClick() {
     MainController::GenericTapSFX(1);
     // However often it is clicked before the next picture, that is shared once.
-    onRenderListener->OnPostRenderEventHandler.Remove(this, &ShareButton::OnPostRenderEventHandler);
-    onRenderListener->OnPostRenderEventHandler.Add(this, &ShareButton::OnPostRenderEventHandler);
+    Helper::AddOnce(onRenderListener->OnPostRenderEventHandler, this, &ShareButton::OnPostRenderEventHandler);
 }
 
 void ShareButton::OnPostRenderEventHandler(OnRenderListener* obj) {

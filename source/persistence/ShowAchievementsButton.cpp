@@ -2,7 +2,6 @@
 
 #include "core/Helper.h"
 #include "core/MainController.h"
-#include "engine/data/DescribedBehaviour.h"
 #include "engine/interface/UISprite.h"
 #include "persistence/BaseGameServiceSpawner.h"
 

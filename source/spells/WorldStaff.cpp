@@ -1,5 +1,3 @@
 #include "spells/WorldStaff.h"
 
-#include "engine/data/ClassTable.h"
-
 DESCRIBED_BEHAVIOUR(WorldStaff);

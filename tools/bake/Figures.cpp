@@ -1,9 +1,5 @@
 #include <algorithm>
-#include <atomic>
-#include <exception>
-#include <mutex>
 #include <optional>
-#include <thread>
 
 #include "Rig.h"
 
@@ -120,30 +116,15 @@ Shots Arrange(const Rig& rig, Sheet& sheet) {
     return shots;
 }
 
-/// A class alone must be there in a second, so its frames are shared out among the cores.
 void PaintAll(const Rig& rig, const Shots& shots, Sheet& sheet) {
-    std::atomic<std::size_t> next = 0;
-    std::map<std::size_t, std::exception_ptr> faults;
-    std::mutex guard;
-    auto work = [&] {
-        for (std::size_t i; (i = next++) < shots.size();) {
-            try {
-                auto& [shot, motion] = shots[i];
-                const std::string name = sheet.frames[i].name;
-                auto frame = Paint(shot);
-                if (!frame) throw rig.Fault(*motion, name + " reaches beyond the picture");
-                sheet.frames[i] = std::move(*frame);
-                sheet.frames[i].name = name;
-            } catch (...) {
-                std::lock_guard lock(guard);
-                faults[i] = std::current_exception();
-            }
-        }
-    };
-    std::vector<std::thread> workers(std::max(1u, std::thread::hardware_concurrency()));
-    for (auto& worker : workers) worker = std::thread(work);
-    for (auto& worker : workers) worker.join();
-    if (!faults.empty()) std::rethrow_exception(faults.begin()->second);
+    ShareOut(shots.size(), [&](std::size_t i) {
+        auto& [shot, motion] = shots[i];
+        const std::string name = sheet.frames[i].name;
+        auto frame = Paint(shot);
+        if (!frame) throw rig.Fault(*motion, name + " reaches beyond the picture");
+        sheet.frames[i] = std::move(*frame);
+        sheet.frames[i].name = name;
+    });
 }
 
 void BakeFigure(const Folders& folders, const fs::path& file, const fs::path& base) {

@@ -26,6 +26,9 @@ namespace fs = std::filesystem;
 namespace bake {
 namespace {
 
+/// Rows at 2x that are painted in one go, and how far soft shadows reach beyond them.
+constexpr int BAND = 384, BLUR = 96;
+
 /// Which part of its drawing an <svg> shows, and how large.
 struct View {
     int width, height;
@@ -64,16 +67,47 @@ struct Source {
     Drawing drawing;
 };
 
-Picture Draw(const Source& source, pugi::xml_node svg, const Colours& values = {}) {
-    const View view = ViewOf(source.drawing, svg);
-    Picture picture(2 * view.width, 2 * view.height);
+/// What an <svg> shows, as plain SVG that can be painted anywhere.
+struct Sketch {
+    View view;
+    std::string elements;
+};
+
+Sketch SketchOf(const Source& source, pugi::xml_node svg, const Colours& values = {}) {
     try {
-        picture.Draw(WithFigures(source.folders, source.drawing.Children(svg, values)), 2 * view.scale, view.left,
-                     view.top);
+        return {ViewOf(source.drawing, svg), WithFigures(source.folders, source.drawing.Children(svg, values))};
     } catch (const std::invalid_argument& error) {
         throw source.drawing.Fault(svg, error.what());
     }
-    return picture;
+}
+
+/// Paints all of them at once, and large ones in bands.
+std::vector<Picture> Paint(const std::vector<Sketch>& sketches) {
+    struct Band {
+        std::size_t picture;
+        int top, bottom;
+    };
+    std::vector<Picture> pictures;
+    std::vector<Band> bands;
+    for (auto& sketch : sketches) {
+        const int height = 2 * sketch.view.height;
+        for (int top = 0; top < height; top += BAND) {
+            bands.push_back({pictures.size(), top, std::min(top + BAND, height)});
+        }
+        pictures.emplace_back(2 * sketch.view.width, height);
+    }
+    ShareOut(bands.size(), [&](std::size_t i) {
+        const Band& band = bands[i];
+        const auto& [view, elements] = sketches[band.picture];
+        Picture& picture = pictures[band.picture];
+        const int top = std::max(0, band.top - BLUR), bottom = std::min(picture.Height(), band.bottom + BLUR);
+        Picture painted(picture.Width(), bottom - top);
+        painted.Draw(elements, 2 * view.scale, view.left, view.top + top / (2 * view.scale));
+        for (int y = band.top; y < band.bottom; y++) {
+            std::copy_n(painted.Row(y - top), picture.Width(), picture.Row(y));
+        }
+    });
+    return pictures;
 }
 
 /// The top-level <svg> elements, each with a name of its own.
@@ -100,15 +134,20 @@ std::optional<std::array<int, 4>> SliceOf(const Drawing& drawing, pugi::xml_node
 
 Sheet Atlas(const Source& source, const std::string& name) {
     Sheet sheet{name, {}, {}};
+    std::vector<Sketch> sketches;
     for (auto svg : Named(source.drawing)) {
-        sheet.frames.push_back({svg.attribute("id").value(), Draw(source, svg), {}, SliceOf(source.drawing, svg)});
+        sketches.push_back(SketchOf(source, svg));
+        sheet.frames.push_back({svg.attribute("id").value(), {}, {}, SliceOf(source.drawing, svg)});
     }
+    auto pictures = Paint(sketches);
+    for (std::size_t i = 0; i < pictures.size(); i++) sheet.frames[i].picture = std::move(pictures[i]);
     return sheet;
 }
 
 Sheet Collection(const Source& source, const std::string& name) {
     const Drawing& drawing = source.drawing;
     Sheet sheet{name, {}, {}};
+    std::vector<Sketch> sketches;
     for (auto svg : Named(drawing)) {
         const View view = ViewOf(drawing, svg);
         const int frames = int(drawing.Number(svg, "data-frames", 1));
@@ -120,13 +159,19 @@ Sheet Collection(const Source& source, const std::string& name) {
         for (int i = 0; i < frames; i++) {
             const Colours moment = {{"frame", std::to_string(i)},
                                     {"time", std::to_string(double(i) / std::max(1, frames - 1))}};
-            Frame frame{clip.name + " " + std::to_string(i), Draw(source, svg, moment), {}, {}};
-            frame.offset = {int(2 * view.left * view.scale), int(2 * view.top * view.scale)};
-            Trim(frame);
+            sketches.push_back(SketchOf(source, svg, moment));
             clip.frames.push_back(int(sheet.frames.size()));
-            sheet.frames.push_back(std::move(frame));
+            sheet.frames.push_back({clip.name + " " + std::to_string(i),
+                                    {},
+                                    {int(2 * view.left * view.scale), int(2 * view.top * view.scale)},
+                                    {}});
         }
         sheet.clips.push_back(std::move(clip));
+    }
+    auto pictures = Paint(sketches);
+    for (std::size_t i = 0; i < pictures.size(); i++) {
+        sheet.frames[i].picture = std::move(pictures[i]);
+        Trim(sheet.frames[i]);
     }
     return sheet;
 }
@@ -149,8 +194,9 @@ std::vector<Job> InterfaceJobs(const Folders& folders) {
     };
     list("atlases", "", SheetFiles,
          [](const Source& source, const fs::path& base) { WriteSheet(Atlas(source, base.filename().string()), base); });
-    list("pictures", "", PictureFiles,
-         [](const Source& source, const fs::path& base) { WritePicture(Draw(source, source.drawing.Root()), base); });
+    list("pictures", "", PictureFiles, [](const Source& source, const fs::path& base) {
+        WritePicture(Paint({SketchOf(source, source.drawing.Root())}).front(), base);
+    });
     list("clips", "Collections", SheetFiles, [](const Source& source, const fs::path& base) {
         WriteSheet(Collection(source, base.filename().string()), base);
     });

@@ -216,6 +216,26 @@ int Run(const std::vector<Job>& jobs, const Folders& folders, const std::vector<
     return faults.empty() ? 0 : 1;
 }
 
+void ShareOut(std::size_t parts, const std::function<void(std::size_t part)>& work) {
+    std::atomic<std::size_t> next = 0;
+    std::map<std::size_t, std::exception_ptr> faults;
+    std::mutex guard;
+    auto help = [&] {
+        for (std::size_t part; (part = next++) < parts;) {
+            try {
+                work(part);
+            } catch (...) {
+                std::lock_guard lock(guard);
+                faults[part] = std::current_exception();
+            }
+        }
+    };
+    std::vector<std::thread> helpers(std::min<std::size_t>(parts, std::max(1u, std::thread::hardware_concurrency())));
+    for (auto& helper : helpers) helper = std::thread(help);
+    for (auto& helper : helpers) helper.join();
+    if (!faults.empty()) std::rethrow_exception(faults.begin()->second);
+}
+
 std::vector<fs::path> FilesBelow(const fs::path& folder, const std::string& extension) {
     std::vector<fs::path> files;
     std::error_code missing;

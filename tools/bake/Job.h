@@ -31,6 +31,9 @@ struct Job {
 /// With words, jobs whose name holds none of them stay as they are.
 int Run(const std::vector<Job>& jobs, const Folders& folders, const std::vector<std::string>& words = {});
 
+/// Does the parts of one job on all cores, so that a single change is baked in a moment. Throws the first part's fault.
+void ShareOut(std::size_t parts, const std::function<void(std::size_t part)>& work);
+
 // Each kind of content lists its jobs. Listing never fails over a faulty source: the fault shows when the job is baked.
 std::vector<Job> FigureJobs(const Folders& folders);
 std::vector<Job> InterfaceJobs(const Folders& folders);

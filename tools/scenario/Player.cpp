@@ -136,16 +136,7 @@ void Player::Do(const Words& words) {
 
     if (command == "frames") return Frames(static_cast<int>(Number(words, 1)));
     if (command == "seconds") return Frames(static_cast<int>(std::ceil(Number(words, 1) / FRAME - 1e-3f)));
-    if (command == "until") {
-        const float seconds = Number(words, 5);
-        std::string found;
-        for (float waited = 0; waited <= seconds; waited += FRAME) {
-            found = Seeing::Value(At(words, 1), At(words, 2)).value_or("nothing");
-            if (Same(At(words, 3), found)) return;
-            Frames(1);
-        }
-        return Fail(At(words, 3), found);
-    }
+    if (command == "until") return Until(words);
     if (command == "tap") return Touch(words, &Player::Tap);
     if (command == "press") return Touch(words, &Player::PressAt);
     if (command == "move") return Touch(words, &Player::MoveTo);
@@ -181,16 +172,7 @@ void Player::Do(const Words& words) {
         std::ofstream(At(words, 1), std::ios::binary) << Screen::TakePicture().ToPng();
         return;
     }
-    if (command == "tree") {
-        if (words.size() == 1) {
-            for (const Object* root : Scene::Roots()) ShowTree(*root, 0);
-        } else if (const Object* object = Seeing::Object(words[1])) {
-            ShowTree(*object, 0);
-        } else {
-            Fail("\"" + words[1] + "\"", "nothing of that name");
-        }
-        return;
-    }
+    if (command == "tree") return Tree(words);
     throw Found("there is no command \"" + command + "\"");
 }
 
@@ -215,6 +197,18 @@ void Player::Frames(int count) {
         world_->Frame(FRAME);
         CollectErrors();
     }
+}
+
+/// `until "Coins Label" text 5 within 3`
+void Player::Until(const Words& words) {
+    const float seconds = Number(words, 5);
+    std::string found;
+    for (float waited = 0; waited <= seconds; waited += FRAME) {
+        found = Seeing::Value(At(words, 1), At(words, 2)).value_or("nothing");
+        if (Same(At(words, 3), found)) return;
+        Frames(1);
+    }
+    Fail(At(words, 3), found);
 }
 
 void Player::Expect(const Words& words) {
@@ -353,6 +347,16 @@ void Player::Random(int touches) {
 }
 
 // ---- telling
+
+void Player::Tree(const Words& words) {
+    if (words.size() == 1) {
+        for (const Object* root : Scene::Roots()) ShowTree(*root, 0);
+    } else if (const Object* object = Seeing::Object(words[1])) {
+        ShowTree(*object, 0);
+    } else {
+        Fail("\"" + words[1] + "\"", "nothing of that name");
+    }
+}
 
 void Player::ShowTree(const Object& object, int depth) const {
     std::printf("%*s%s%s", depth * 2, "", object.name.c_str(), object.Active() ? "" : " (off)");

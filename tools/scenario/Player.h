@@ -32,6 +32,7 @@ private:
     void Do(const Words& words);
     void StartGame();
     void Frames(int count);
+    void Until(const Words& words);
     void Expect(const Words& words);
     void Touch(const Words& words, void (Player::*act)(float x, float y));
     void Tap(float x, float y);
@@ -40,6 +41,7 @@ private:
     void Drag(const Words& words);
     void Pinch(float x, float y, float from, float to);
     void Random(int touches);
+    void Tree(const Words& words);
     void ShowTree(const Object& object, int depth) const;
     void CollectErrors();
     void ReportErrors();

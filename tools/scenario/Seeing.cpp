@@ -24,15 +24,12 @@ namespace {
     return nullptr;
 }
 
-std::string Text(vec3 value) { return TypeOf<vec3>().Show(&value); }
-std::string Text(bool value) { return value ? "true" : "false"; }
-
 std::optional<std::string> OwnValue(const ::Object& object, const std::string& member) {
-    if (member == "active") return Text(object.Active());
-    if (member == "position") return Text(object.Position());
-    if (member == "localPosition") return Text(object.LocalPosition());
-    if (member == "localScale") return Text(object.LocalScale());
-    if (member == "angles") return Text(object.EulerAngles());
+    if (member == "active") return ToText(object.Active());
+    if (member == "position") return ToText(object.Position());
+    if (member == "localPosition") return ToText(object.LocalPosition());
+    if (member == "localScale") return ToText(object.LocalScale());
+    if (member == "angles") return ToText(object.EulerAngles());
     if (member == "children") return std::to_string(object.Children().size());
     return std::nullopt;
 }

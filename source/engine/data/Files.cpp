@@ -80,11 +80,11 @@ std::optional<std::string> Files::Read(std::string_view name) {
 }
 
 std::optional<std::string> Files::ReadWhole(const fs::path& path) {
-    std::ifstream file(path, std::ios::binary | std::ios::ate);
-    std::string text(file ? static_cast<std::size_t>(file.tellg()) : 0, '\0');
-    file.seekg(0);
-    file.read(text.data(), static_cast<std::streamsize>(text.size()));
-    if (file) return text;
+    std::error_code error;
+    const std::uintmax_t size = fs::file_size(path, error);
+    std::string text(error ? 0 : size, '\0');
+    std::ifstream file(path, std::ios::binary);
+    if (!error && file.read(text.data(), static_cast<std::streamsize>(size))) return text;
     Log::Error("\"{}\" cannot be read", path.filename().string());
     return {};
 }

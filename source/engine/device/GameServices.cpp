@@ -29,13 +29,14 @@ void NoGameServices::SignIn(Done then) {
     Log::Info("Nobody can sign in: this computer has no game services");
     Answer(std::move(then), false);
 }
+void NoGameServices::ExplainFailure() { Alert::Notice(TITLE, NONE_HERE); }
 void NoGameServices::LoadAchievements(std::function<void(std::vector<std::string>)> then) {
     if (then) Device::Tell([then = std::move(then)] { then({}); });
 }
 void NoGameServices::ReportProgress(std::string, float, Done then) { Answer(std::move(then), false); }
 void NoGameServices::ReportScore(std::int64_t, std::string, Done then) { Answer(std::move(then), false); }
-void NoGameServices::ShowAchievements() { Alert::Notice(TITLE, NONE_HERE); }
-void NoGameServices::ShowLeaderboards() { Alert::Notice(TITLE, NONE_HERE); }
+void NoGameServices::ShowAchievements() { ExplainFailure(); }
+void NoGameServices::ShowLeaderboards() { ExplainFailure(); }
 void NoGameServices::OpenSave(std::string, Done then) { Answer(std::move(then), false); }
 void NoGameServices::WriteSave(CloudSave, Done then) { Answer(std::move(then), false); }
 void NoGameServices::ReadSave(std::string, std::function<void(bool, std::string)> then) {

@@ -25,6 +25,8 @@ public:
     virtual ~GameServices() = default;
     virtual void SignIn(Done then) = 0;
     virtual bool IsSignedIn() const = 0;
+    /// Tells a player who wanted to sign in why that has failed, unless the service does so itself.
+    virtual void ExplainFailure() {}
 
     virtual void LoadAchievements(std::function<void(std::vector<std::string>)> then) = 0;
     virtual void ReportProgress(std::string achievement, float percent, Done then = {}) = 0;
@@ -43,11 +45,12 @@ public:
     static void Use(std::unique_ptr<GameServices> services);
 };
 
-/// A desktop has no such service: nobody is ever signed in, and the two views say so.
+/// A desktop has no such service: nobody is ever signed in, and whoever asks is told so.
 class NoGameServices : public GameServices {
 public:
     void SignIn(Done then) override;
     bool IsSignedIn() const override { return false; }
+    void ExplainFailure() override;
     void LoadAchievements(std::function<void(std::vector<std::string>)> then) override;
     void ReportProgress(std::string achievement, float percent, Done then) override;
     void ReportScore(std::int64_t score, std::string leaderboard, Done then) override;
