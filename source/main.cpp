@@ -1,3 +1,4 @@
+#include <malloc.h>
 #include <unistd.h>
 
 #include <chrono>
@@ -38,6 +39,9 @@ Surroundings ThisMachine() {
 }  // namespace
 
 int main() {
+    // What a picture took goes back to the system at once; what every frame asks for stays at hand.
+    mallopt(M_MMAP_THRESHOLD, 1 << 20);
+    mallopt(M_TRIM_THRESHOLD, 16 << 20);
     try {
         World world(ThisMachine());
         Screen::Title("Marrowvale");

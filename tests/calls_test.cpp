@@ -82,6 +82,54 @@ TEST(CallsTest, AnOperationTakesWhatCanBeUnderstood) {
     EXPECT_EQ(bell->last, "swung Tower");
 }
 
+TEST(CallsTest, AnObjectHearsWithAllItsBehavioursUnlessItIsInactive) {
+    World world;
+    Object* tower = Object::Create("Tower");
+    Object* hidden = Object::Create("Hidden", tower);
+    hidden->Active(false);
+    Bell* bells[] = {tower->Add<Bell>(), tower->Add<Bell>(), Object::Create("Loft", tower)->Add<Bell>(),
+                     hidden->Add<Bell>()};
+    const auto rung = [&] {
+        std::string who;
+        for (Bell* bell : bells) who += std::exchange(bell->last, "").empty() ? '-' : 'x';
+        return who;
+    };
+    bells[1]->Enabled(false);
+    tower->Call("Ring");
+    EXPECT_EQ(rung(), "xx--");
+    tower->CallBelow("Ring");
+    EXPECT_EQ(rung(), "xxx-");
+    hidden->Call("Ring");
+    tower->Call("Sing");
+    EXPECT_EQ(rung(), "----");
+}
+
+TEST(CallsTest, CallsMayComeLaterAndAgainUntilSomebodyCancelsThem) {
+    World world;
+    auto* bell = Object::Create("Tower")->Add<Bell>();
+    std::string rings;
+    const auto run = [&](int frames) {
+        for (rings.clear(); frames > 0; --frames) {
+            bell->last = "-";
+            world.Frame(0.1f);
+            rings += bell->last[0];
+        }
+        return rings;
+    };
+    bell->CallRepeatedly("Ring", 0, 0.3f);
+    bell->CallLater("Mute", 0.5f, true);
+    bell->Enabled(false);
+    bell->StopAll();
+    Tween::CancelAll(bell->object);
+    EXPECT_EQ(run(8), "r--rm-r-") << "nothing of this touches them";
+    bell->CallLater("Mute", 0.2f, true);
+    bell->CancelCalls("Ring");
+    EXPECT_EQ(run(3), "-m-");
+    bell->CallLater("Ring", 0);
+    bell->CancelCalls();
+    EXPECT_EQ(run(1), "-");
+}
+
 TEST(CallsTest, EverythingDescribedCanBeShown) {
     World world;
     auto* bell = Object::Create("Tower")->Add<Bell>();

@@ -6,6 +6,7 @@
 #include "engine/World.h"
 #include "engine/draw/Camera.h"
 #include "engine/input/Contacts.h"
+#include "engine/scene/Pool.h"
 
 namespace {
 std::string told;
@@ -63,6 +64,29 @@ TEST_F(ContactsTest, SwitchingOffEndsThemAndSwitchingOnBeginsThemAnew) {
     a->object->Destroy();
     EXPECT_EQ(Frame(), "a-b b-a ");
     EXPECT_EQ(Frame(), "");
+}
+
+TEST_F(ContactsTest, WhoIsReturnedToAPoolTouchesNobodyAndWhoIsTakenAgainDoes) {
+    Shape("a", {});
+    Object* original = Object::Create("b");
+    original->Position({5, 0, 0});
+    original->Add<BoxCollider>();
+    const vec3 here(0);
+    Object* copy = Pool::Take(original, &here);
+    EXPECT_EQ(Frame(), "a+b ");
+    Pool::Return(copy);
+    EXPECT_EQ(told, "a+b ");
+    EXPECT_EQ(Frame(), "a-b ");
+    ASSERT_EQ(Pool::Take(original, &here), copy);
+    EXPECT_EQ(Frame(), "a+b ");
+    Pool::Return(copy);
+    ASSERT_EQ(Pool::Take(original, &here), copy);
+    EXPECT_EQ(Frame(), "a-b a+b ") << "it is somebody else now";
+    Pool::Return(copy);
+    original->Destroy();
+    copy->Destroy();
+    EXPECT_EQ(Frame(), "a-b ");
+    EXPECT_TRUE(Contacts::Around({5, 0, 0}, 1).empty());
 }
 
 TEST_F(ContactsTest, BallsAreRound) {

@@ -2,7 +2,6 @@
 
 #include "engine/Engine.h"
 #include "engine/World.h"
-#include "engine/scene/Pool.h"
 
 namespace {
 std::vector<std::string> diary;
@@ -20,6 +19,14 @@ public:
 
 private:
     void Note(const char* step) { diary.push_back(object->name + " " + step); }
+};
+
+/// Switches its object on again whenever it is switched off.
+class Stubborn : public Behaviour {
+public:
+    void OnDisabled() override { object->Active(true); }
+    void OnEnabled() override { Start(Stay()); }
+    Sequence Stay() { co_await Seconds(9); }
 };
 
 class Listener : public Behaviour {
@@ -105,6 +112,44 @@ TEST_F(SceneTest, TheDyingLiveToTheEndOfTheFrameAndThenReadAsNone) {
     EXPECT_THROW(a->Enabled(), NoneError);
 }
 
+TEST_F(SceneTest, LastStepsFindEverythingThereAndMayTakeOthersWithThem) {
+    class Heir : public Behaviour {
+    public:
+        Ref<Heir> child, brother, neighbour;
+        void OnDisabled() override {
+            if (brother) brother->Destroy();
+        }
+        void OnDestroyed() override {
+            diary.push_back(object->name + (child ? " sees its child" : ""));
+            if (child) child->object->Destroy();
+            if (neighbour) neighbour->object->Destroy();
+            if (neighbour) neighbour->object->Parent(object);
+        }
+    };
+    auto* parent = Object::Create("P")->Add<Heir>();
+    parent->child = Object::Create("C", parent->object)->Add<Heir>();
+    parent->brother = parent->object->Add<Heir>();
+    parent->neighbour = Object::Create("N")->Add<Heir>();
+    const Ref<Object> late = Object::Create("L");
+    parent->child->neighbour = late->Add<Heir>();
+    world.Frame();
+    parent->object->Destroy();
+    world.Frame();
+    EXPECT_EQ(Since(), (Diary{"P sees its child", "C", "P", "N", "L"}));
+    EXPECT_FALSE(late);
+    EXPECT_TRUE(Scene::Roots().empty() && Scene::Behaviours().empty());
+}
+
+TEST_F(SceneTest, SwitchingBackWithinTheStepLeavesWhatWasStartedSince) {
+    Object* object = Object::Create("A");
+    auto* stubborn = object->Add<Stubborn>();
+    auto* other = Object::Create("B", object)->Add<Chronicler>();
+    object->Active(false);
+    EXPECT_TRUE(object->Active() && stubborn->IsOn() && other->IsOn());
+    EXPECT_TRUE(stubborn->IsRunning("Stay"));
+    EXPECT_EQ(Since(), (Diary{"B created", "B enabled"})) << "for B nothing has changed";
+}
+
 TEST_F(SceneTest, ABehaviourMayGoAloneAndAnErrorEndsOnlyItsStep) {
     class Broken : public Behaviour {
     public:
@@ -144,6 +189,7 @@ TEST_F(SceneTest, HandlersMayJoinLeaveAndGoWhileAnEventIsRaised) {
 
     event.Remove(first, &Listener::Hear);
     last->object->Destroy();
+    event(0);
     world.Frame();
     int more = 0;
     {
@@ -154,6 +200,22 @@ TEST_F(SceneTest, HandlersMayJoinLeaveAndGoWhileAnEventIsRaised) {
     EXPECT_EQ(first->heard, 112);
     EXPECT_EQ(restless->heard, 110);
     EXPECT_EQ(more, 10);
+}
+
+TEST_F(SceneTest, AHandlerThatFailsIsLoggedWithItsObjectAndTheOthersHear) {
+    class Deaf : public Behaviour {
+    public:
+        void Hear(int) { throw std::runtime_error("no ears"); }
+    };
+    Log::Quiet(true);
+    Event<int> event;
+    auto* deaf = Object::Create("Deaf")->Add<Deaf>();
+    auto* other = Object::Create("L")->Add<Listener>();
+    event.Add(deaf, &Deaf::Hear);
+    event.Add(other, &Listener::Hear);
+    event(1);
+    EXPECT_TRUE(Log::Has("handler of \"Deaf\" failed: no ears"));
+    EXPECT_EQ(other->heard, 1);
 }
 
 TEST_F(SceneTest, ARegistryMayBeWalkedWhileOthersJoinLeaveAndDie) {
@@ -209,13 +271,36 @@ TEST_F(SceneTest, PlacesFollowTheParentAndSurviveANewOne) {
     }
 }
 
-TEST_F(SceneTest, FindsByNamePathAndTagAmongTheActive) {
+TEST_F(SceneTest, LooksAlongADirection) {
+    const struct {
+        vec3 direction, up, angles;
+    } cases[] = {
+        {{1, 0, 0}, {0, 1, 0}, {0, 90, 0}},  {{-2, 0, -2}, {0, 1, 0}, {0, 225, 0}},
+        {{0, 0, 1}, {1, 0, 0}, {0, 0, 270}},  // as arrows lie on the ground
+        {{0, -1, 0}, {0, 1, 0}, {90, 0, 0}}, {{0, 0, 0}, {0, 1, 0}, {0, 0, 0}},
+    };
+    for (const auto& one : cases) {
+        const vec3 angles = ToAngles(LookAlong(one.direction, one.up));
+        EXPECT_LT(glm::distance(angles, one.angles), 0.01f) << angles.x << " " << angles.y << " " << angles.z;
+    }
+}
+
+TEST_F(SceneTest, FindsByNamePathTagAndTypeAmongTheActive) {
     Object* panel = Object::Create("Panel", Object::Create("Root"));
     Object* button = Object::Create("Button", panel);
     button->tag = "Tap";
     EXPECT_EQ(Scene::Find("Panel/Button"), button);
     EXPECT_EQ(Scene::Find("Root")->Child("Panel/Button"), button);
     EXPECT_EQ(Scene::FindTagged("Tap"), button);
+    auto* listener = button->Add<Listener>();
+    EXPECT_EQ(panel->GetBelow<Listener>(), listener);
+    EXPECT_EQ(Scene::First<Listener>(), listener);
     panel->Active(false);
     EXPECT_EQ(Scene::Find("Button"), nullptr);
+    EXPECT_EQ(Scene::FindTagged("Tap"), nullptr);
+    EXPECT_EQ(Scene::First<Listener>(), nullptr);
+    EXPECT_EQ(Scene::First<Listener>(Inactive::Include), listener);
+    EXPECT_EQ(panel->GetBelow<Listener>(), nullptr);
+    EXPECT_EQ(panel->GetBelow<Listener>(Inactive::Include), listener);
+    EXPECT_EQ(button->GetAbove<Listener>(), listener);
 }

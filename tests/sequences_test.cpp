@@ -11,6 +11,9 @@ std::vector<std::string> diary;
 using Diary = std::vector<std::string>;
 void Note(std::string line) { diary.push_back(std::move(line)); }
 
+static_assert(KeepsOverAWait<int, std::string, Ref<Object>>);
+static_assert(!KeepsOverAWait<const std::string&> && !KeepsOverAWait<Object*> && !KeepsOverAWait<std::string_view>);
+
 /// Does things that take their time, and writes them down.
 class Actor : public Behaviour {
 public:
@@ -138,6 +141,19 @@ TEST_F(SequencesTest, RunsTheFirstStepAtOnceAndNeverEndsAWaitInTheFrameInWhichIt
         world.Frame();
         EXPECT_EQ(diary, Diary{"waited"}) << "zero or less lasts until the next frame";
     }
+
+    diary.clear();
+    const auto asks = []() -> Sequence {
+        co_await NextFrame();
+        Note("asks");
+        co_await Until([] { return true; });
+        Note("heard");
+    };
+    a->Start(asks());
+    world.Frame();
+    EXPECT_EQ(diary, Diary{"asks"}) << "a condition that holds already waits, too";
+    world.Frame();
+    EXPECT_EQ(diary, (Diary{"asks", "heard"}));
 }
 
 TEST_F(SequencesTest, StoppedFromInsideGoesOnToItsNextWaitAndWhatItStartedAfterwardsLives) {
@@ -193,6 +209,18 @@ TEST_F(SequencesTest, EndsWithItsHostsObjectAndWithTheObjectThatHasTheOperation)
     b->object->Active(false);
     b->Start(b->Act());
     EXPECT_EQ(diary, Diary{"off"}) << "starting on an inactive object does nothing";
+}
+
+TEST_F(SequencesTest, StoppingReachesOneBehaviourAndOneName) {
+    auto* second = a->object->Add<Actor>();
+    a->Start(a->Act());
+    a->Start(a->Act());
+    a->Start(a->Survivor());
+    second->Start(second->Act());
+    a->Stop("Act");
+    EXPECT_TRUE(!a->IsRunning("Act") && a->IsRunning("Survivor") && second->IsRunning("Act"));
+    a->StopAll();
+    EXPECT_TRUE(!a->IsRunning("Survivor") && second->IsRunning("Act"));
 }
 
 TEST_F(SequencesTest, GoesOnWhileItsBehaviourIsMerelyDisabled) {

@@ -60,6 +60,60 @@ TEST_F(TweensTest, ADelayedTweenWritesNothingAndReadsItsStartLate) {
     EXPECT_EQ(object->LocalPosition().x, 10);
 }
 
+TEST_F(TweensTest, TheFirstValueIsDrawnInTheFrameInWhichItBegins) {
+    class Fader : public Behaviour {
+    public:
+        std::function<void(float)> write;
+        Sequence Fade() {
+            co_await NextFrame();
+            Tween::Value(object, 5, 6, 1, write);
+        }
+    };
+    auto* fader = object->Add<Fader>();
+    fader->write = write;
+    fader->Start(fader->Fade());
+    world.Frame();
+    EXPECT_EQ(value, 5);
+}
+
+TEST_F(TweensTest, ThoseOfOnePropertyRunSideBySide) {
+    TweenOptions second;
+    second.delay = 0.2f;
+    int landed = 0;
+    second.then = [&] { ++landed; };
+    TweenOptions first;
+    first.then = second.then;
+    Tween::MoveLocalX(object, 10, 0.4f, first);
+    const int cancelled = Tween::MoveLocalX(object, 1000, 0.5f);
+    Tween::MoveLocalX(object, 0, 0.4f, second);
+    Tween::Cancel(cancelled);
+    world.Run(0.19f);
+    EXPECT_NEAR(object->LocalPosition().x, 5, 0.3f);
+    world.Run(0.5f);
+    EXPECT_EQ(object->LocalPosition().x, 0);
+    EXPECT_EQ(landed, 2);
+}
+
+TEST_F(TweensTest, AnAuthoredCurveMayLeaveTheWay) {
+    TweenOptions shake;
+    shake.ease = TweenType::animationCurve;
+    shake.curve = std::make_shared<Curve>(Curve{{{0, 0, 0, 0}, {0.5f, -1, 0, 0}, {1, 2, 0, 0}}});
+    Tween::Value(object, 10, 20, 1, write, shake);
+    for (int i = 0; i < 5; ++i) world.Frame(0.1f);
+    EXPECT_NEAR(value, 0, 0.1f);
+    for (int i = 0; i < 6; ++i) world.Frame(0.1f);
+    EXPECT_EQ(value, 30) << "where it ends is its own affair";
+}
+
+TEST_F(TweensTest, AnErrorEndsOneTweenAndIsLoggedWithItsObject) {
+    Log::Quiet(true);
+    Tween::Later(object, 0, [] { throw std::runtime_error("too late"); });
+    Tween::Value(object, 0, 1, 0, write);
+    world.Frame();
+    EXPECT_TRUE(Log::Has("\"Thing\" failed: too late"));
+    EXPECT_EQ(value, 1);
+}
+
 TEST_F(TweensTest, CompletionsMayCancelAndBegin) {
     TweenOptions first;
     first.then = [this] {
@@ -106,6 +160,18 @@ TEST_F(TweensTest, StandStillWithTheGameUnlessAskedForRealTimeAndMayBePausedByOb
     Tween::Resume(object);
     world.Run(0.25f);
     EXPECT_NEAR(object->LocalPosition().x, 0.5f, 0.05f);
+}
+
+TEST_F(TweensTest, TurnsTheShortestWayToAnglesInTheWorld) {
+    Object::Create("Parent")->EulerAngles({0, 180, 0});
+    object->Parent(Scene::Find("Parent"));
+    object->EulerAngles({90, 350, 0});
+    Tween::Turn(object, {90, 30, 0}, 1);
+    for (int i = 0; i < 5; ++i) world.Frame(0.1f);
+    const vec3 ahead = object->Rotation() * vec3(0, 1, 0);
+    EXPECT_NEAR(glm::degrees(std::atan2(ahead.x, ahead.z)), 10, 1);
+    for (int i = 0; i < 6; ++i) world.Frame(0.1f);
+    EXPECT_LT(glm::distance(object->Rotation() * vec3(0, 1, 0), ToRotation({90, 30, 0}) * vec3(0, 1, 0)), 1e-4f);
 }
 
 TEST_F(TweensTest, PingPongGoesBackAndForth) {

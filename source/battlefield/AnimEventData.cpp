@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/Helper.Lists.h"
 #include "core/XmlManager.h"
 
 std::unique_ptr<AnimEventData> AnimEventData::Load(std::string_view fileName) {
@@ -9,17 +10,11 @@ std::unique_ptr<AnimEventData> AnimEventData::Load(std::string_view fileName) {
 }
 
 const AnimEventData::Scene* AnimEventData::GetScene(std::string_view sceneName) const {
-    const auto found =
-        std::find_if(scenes.begin(), scenes.end(), [&](const Scene& scene) { return scene.name == sceneName; });
-    return found == scenes.end() ? nullptr : &*found;
+    return Helper::FirstWith(scenes, &Scene::name, sceneName);
 }
 
 void AnimEventData::ReplaceScene(const Scene& scene) {
-    for (Scene& old : scenes)
-        if (old.name == scene.name) {
-            old = scene;
-            return;
-        }
+    if (Scene* old = Helper::FirstWith(scenes, &Scene::name, scene.name)) *old = scene;
 }
 
 int AnimEventData::Scene::IndexOf(std::string_view eventId) const {

@@ -4,7 +4,6 @@
 #include "engine/data/Log.h"
 #include "engine/draw/Camera.h"
 #include "engine/draw/Screen.h"
-#include "engine/interface/UIRoot.h"
 
 namespace AddMaths {
 
@@ -57,8 +56,7 @@ vec3 ToUiPos_IPAD(vec3 value, UISide side) { return ConvertToRatio_IPAD(ToUiPos(
 // ---- from pixels
 
 vec3 ConvertToRatio(vec3 value, float intendedWidth, float intendedHeight, UISide side) {
-    const UIRoot* root = UiMenuController::UIROOT();
-    const float height = root ? root->manualHeight : DESIGN_HEIGHT;
+    const auto height = static_cast<float>(UiMenuController::ManualHeight());
     const float unitsPerPixel = height / Screen::Height();
     const vec2 missing = vec2(intendedWidth, intendedHeight) - vec2(Screen::Width() * unitsPerPixel, height);
     const vec2 place = PlaceOf(side);

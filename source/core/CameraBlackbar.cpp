@@ -1,6 +1,6 @@
 #include "core/CameraBlackbar.h"
 
-#include "engine/device/Device.h"
+#include "core/Instant.h"
 
 DESCRIBED_BEHAVIOUR(CameraBlackbar);
 
@@ -16,7 +16,7 @@ void CameraBlackbar::OnStarted() {
 }
 
 void CameraBlackbar::SetPillarBox() {
-    windowAspectRatio = static_cast<float>(Device::ScreenWidth()) / static_cast<float>(Device::ScreenHeight());
+    windowAspectRatio = Instant::aspectRatioRev();
     if (windowAspectRatio > TABLET_FROM && windowAspectRatio < TABLET_TO) return;
     targetAspectRatio = WIDE;
     scaleHeight = windowAspectRatio / targetAspectRatio;

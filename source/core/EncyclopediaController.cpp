@@ -1,7 +1,6 @@
 #include "core/EncyclopediaController.h"
 
-#include <algorithm>
-
+#include "core/Helper.Lists.h"
 #include "core/MainController.h"
 
 DESCRIBED_BEHAVIOUR(EncyclopediaController);
@@ -15,13 +14,6 @@ std::vector<Detail> DetailsOf(const std::vector<Entry>& entries) {
     for (const Entry& entry : entries)
         if (!entry.hidden) details.push_back({entry.classType, entry.description, entry.detail});
     return details;
-}
-
-template <class Detail, class ClassType>
-const Detail* Find(const std::vector<Detail>& details, ClassType classType) {
-    const auto found = std::find_if(details.begin(), details.end(),
-                                    [&](const Detail& detail) { return detail.classType == classType; });
-    return found == details.end() ? nullptr : &*found;
 }
 }  // namespace
 
@@ -39,9 +31,10 @@ const std::vector<PlayerClassDetail>& EncyclopediaController::PlayerClassDetails
 }
 
 const PlayerClassDetail* EncyclopediaController::GetPlayerClassDetail(PlayerClassType classType) {
-    return encyclopedia ? Find(encyclopedia->_playerClassDetails, classType) : nullptr;
+    return Helper::FirstWith(PlayerClassDetails(), &PlayerClassDetail::classType, classType);
 }
 
 const EnemyClassDetail* EncyclopediaController::GetEnemyClassDetail(EnemyClassType classType) {
-    return encyclopedia ? Find(encyclopedia->_enemyClassDetails, classType) : nullptr;
+    if (!encyclopedia) return nullptr;
+    return Helper::FirstWith(encyclopedia->_enemyClassDetails, &EnemyClassDetail::classType, classType);
 }

@@ -1,7 +1,6 @@
 #include "core/GameData.h"
 
-#include <algorithm>
-
+#include "core/Helper.Lists.h"
 #include "core/XmlManager.h"
 
 std::unique_ptr<GameData> GameData::Load() { return XmlManager::LoadInstanceAsXml<GameData>("Data/GameData"); }
@@ -22,13 +21,9 @@ void GameData::GameSettings::SetupUnlockLevels() {
 }
 
 const GameData::UnitRecruit* GameData::GetRecruit(PlayerClassType classType) const {
-    const auto found = std::find_if(unitRecruits.begin(), unitRecruits.end(),
-                                    [&](const UnitRecruit& recruit) { return recruit.classType == classType; });
-    return found == unitRecruits.end() ? nullptr : &*found;
+    return Helper::FirstWith(unitRecruits, &UnitRecruit::classType, classType);
 }
 
 const GameData::Achievement::Condition* GameData::Achievement::GetConditionByType(Condition::Type type) const {
-    const auto found = std::find_if(conditions.begin(), conditions.end(),
-                                    [&](const Condition& condition) { return condition.type == type; });
-    return found == conditions.end() ? nullptr : &*found;
+    return Helper::FirstWith(conditions, &Condition::type, type);
 }

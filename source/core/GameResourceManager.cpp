@@ -1,7 +1,6 @@
 #include "core/GameResourceManager.h"
 
-#include <algorithm>
-
+#include "core/Helper.Lists.h"
 #include "units/PlayerController.h"
 
 DESCRIBED_BEHAVIOUR(GameResourceManager);
@@ -30,9 +29,7 @@ int GameResourceManager::ResourcesAmt(std::string_view type, std::string_view pa
 }
 
 ResourceBox* GameResourceManager::GetBox(std::vector<ResourceBox>& boxes, std::string_view type) {
-    const auto found =
-        std::find_if(boxes.begin(), boxes.end(), [&](const ResourceBox& box) { return box.type == type; });
-    return found == boxes.end() ? nullptr : &*found;
+    return Helper::FirstWith(boxes, &ResourceBox::type, type);
 }
 
 void GameResourceManager::DisableAll() {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <algorithm>
+#include <functional>
 #include <map>
 #include <stdexcept>
 #include <string>
@@ -37,6 +38,13 @@ int IndexOf(const std::vector<T>& value, const Item<T>& item) {
 template <class T>
 bool Contains(const std::vector<T>& value, const Item<T>& item) {
     return !IsNone(item) && IndexOf(value, item) >= 0;
+}
+/// The first record whose member has that content; none if there is none.
+template <class List, class Member, class Content>
+auto* FirstWith(List& value, Member member, const Content& content) {
+    const auto found = std::find_if(value.begin(), value.end(),
+                                    [&](const auto& record) { return std::invoke(member, record) == content; });
+    return found == value.end() ? nullptr : &*found;
 }
 template <class T>
 bool IsSave(const std::vector<T>& value) {

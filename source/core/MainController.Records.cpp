@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "core/Helper.Lists.h"
 #include "core/MainController.h"
 
 namespace {
@@ -11,26 +12,21 @@ constexpr std::array<MainController::Tier, 5> TIERS = [] {
                                                 {Knight2, Archer2, Magician2, Rogue2},
                                                 {Berserker2, Cleric2, Hunter2, Assassin2}}};
 }();
-
-template <class Record, class Member, class Value>
-auto* First(std::vector<Record>& records, Member Record::*member, const Value& value) {
-    const auto found =
-        std::find_if(records.begin(), records.end(), [&](const Record& record) { return record.*member == value; });
-    return found == records.end() ? nullptr : &*found;
-}
 }  // namespace
 
 const GameData::UnitCollection* MainController::GetUnitCollection(PlayerClassType classType) {
     ::GameData* data = GameData();
-    return data ? First(data->collection.units, &::GameData::UnitCollection::classType, classType) : nullptr;
+    return data ? Helper::FirstWith(data->collection.units, &::GameData::UnitCollection::classType, classType)
+                : nullptr;
 }
 const GameData::EnemyCollection* MainController::GetEnemyCollection(EnemyClassType classType) {
     ::GameData* data = GameData();
-    return data ? First(data->collection.enemies, &::GameData::EnemyCollection::classType, classType) : nullptr;
+    return data ? Helper::FirstWith(data->collection.enemies, &::GameData::EnemyCollection::classType, classType)
+                : nullptr;
 }
 const GameData::Quest* MainController::GetQuest(const std::string& id) {
     ::GameData* data = GameData();
-    return data ? First(data->quests, &::GameData::Quest::id, id) : nullptr;
+    return data ? Helper::FirstWith(data->quests, &::GameData::Quest::id, id) : nullptr;
 }
 
 const MainController::Tier* MainController::GetTier(PlayerClassType unitClass, int& index) {
@@ -44,10 +40,11 @@ const MainController::Tier* MainController::GetTier(PlayerClassType unitClass, i
 
 const AilmentDetail* MainController::GetAilmentDetailByType(StatusAilment ailmentType) {
     if (!mainController) return nullptr;
-    return First(mainController->ailmentDetails, &AilmentDetail::ailmentType, ailmentType);
+    return Helper::FirstWith(mainController->ailmentDetails, &AilmentDetail::ailmentType, ailmentType);
 }
 void MainController::SetAilmentDetailByType(const AilmentDetail& newDetail) {
     if (!mainController) return;
-    if (auto* detail = First(mainController->ailmentDetails, &AilmentDetail::ailmentType, newDetail.ailmentType))
+    if (auto* detail =
+            Helper::FirstWith(mainController->ailmentDetails, &AilmentDetail::ailmentType, newDetail.ailmentType))
         *detail = newDetail;
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/ErrorReporter.h"
+#include "core/Helper.Lists.h"
 #include "core/Instant.h"
 #include "core/UiAtlasManager.h"
 #include "core/UiMenuController.h"
@@ -107,9 +108,7 @@ std::vector<TextureInfo>& TextureResourceManager::CurrentTextureInfos() {
 }
 
 TextureInfo* TextureResourceManager::GetTextureInfo(std::string_view texturePath) {
-    for (TextureInfo& info : CurrentTextureInfos())
-        if (info.texturePath == texturePath) return &info;
-    return nullptr;
+    return Helper::FirstWith(CurrentTextureInfos(), &TextureInfo::texturePath, texturePath);
 }
 
 std::string TextureResourceManager::GetTextureName(std::string_view texturePath) {
@@ -118,10 +117,8 @@ std::string TextureResourceManager::GetTextureName(std::string_view texturePath)
 }
 
 std::shared_ptr<UIMaterial> TextureResourceManager::GetMaterial(std::string_view texturePath) const {
-    const std::string name = GetTextureName(texturePath);
-    const auto found = std::find_if(_materials.begin(), _materials.end(),
-                                    [&](const auto& material) { return material->name == name; });
-    return found == _materials.end() ? nullptr : *found;
+    const auto* material = Helper::FirstWith(_materials, &UIMaterial::name, GetTextureName(texturePath));
+    return material ? *material : nullptr;
 }
 
 // ---- loading and letting go

@@ -40,9 +40,7 @@ void UiSpriteAnim::Prepare() {
 }
 
 const UiSpriteAnim::PlaySoundOnFrame* UiSpriteAnim::GetSoundOnFrame(int frame) const {
-    const auto found = std::find_if(playSoundOnFrames.begin(), playSoundOnFrames.end(),
-                                    [frame](const PlaySoundOnFrame& sound) { return sound.frame == frame; });
-    return found == playSoundOnFrames.end() ? nullptr : &*found;
+    return Helper::FirstWith(playSoundOnFrames, &PlaySoundOnFrame::frame, frame);
 }
 
 namespace {

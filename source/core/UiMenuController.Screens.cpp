@@ -125,7 +125,7 @@ void UiMenuController::OpenLoadingPanel(bool isOpen) {
 
 void UiMenuController::ShowLoadingPicture() {
     if (!loadingScreen) return;
-    const bool isSmall = UIROOT() && UIROOT()->manualHeight == SMALL_HEIGHT;
+    const bool isSmall = ManualHeight() == SMALL_HEIGHT;
     const bool isMiddle = Device::ScreenHeight() == MIDDLE_SCREEN;
     std::string path = "Sprites/Loading";
     if (isSmall)

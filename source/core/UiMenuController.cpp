@@ -5,7 +5,6 @@
 
 #include "core/Helper.h"
 #include "core/Instant.h"
-#include "engine/device/Device.h"
 #include "engine/input/Collider.h"
 #include "engine/interface/Interface.h"
 
@@ -19,7 +18,7 @@ constexpr vec3 AWAY{0, 10000, 0};
 constexpr vec2 SCREEN_MIDDLE{512, -384};
 // With fewer panels left the dim screen is still needed behind the front one.
 constexpr std::size_t PANELS_WITHOUT_DIM = 2;
-constexpr float DESIGN_HEIGHT = 768;
+constexpr int DESIGN_HEIGHT = 768;
 
 void EnableCollider(UISprite* screen, bool enable) {
     if (auto* collider = screen->object->Get<BoxCollider>()) collider->Enabled(enable);
@@ -43,9 +42,7 @@ void UiMenuController::OnCreated() {
 // ---- panels
 
 MenuPanel* UiMenuController::Find(MenuPanel::Type type) {
-    const auto found = std::find_if(menuPanels.begin(), menuPanels.end(),
-                                    [&](const MenuPanel& menuPanel) { return menuPanel.type == type; });
-    return found == menuPanels.end() ? nullptr : &*found;
+    return Helper::FirstWith(menuPanels, &MenuPanel::type, type);
 }
 
 void UiMenuController::OpenPanel(MenuPanel::Type type, bool isOpen, bool withBlackScreen, bool reposBlackScreen,
@@ -56,7 +53,7 @@ void UiMenuController::OpenPanel(MenuPanel::Type type, bool isOpen, bool withBla
     if (MenuPanel* menuPanel = uiMenu->Find(type); menuPanel && menuPanel->panel) {
         Object* panel = menuPanel->panel->object;
         if (isOpen) {
-            if (std::find(opened.begin(), opened.end(), menuPanel) != opened.end()) return;
+            if (Helper::Contains(opened, menuPanel)) return;
             panel->Active(true);
             opened.push_back(menuPanel);
         } else {
@@ -171,19 +168,18 @@ Camera* UiMenuController::UICam() {
     return uiMenu->uiCamera;
 }
 
-float UiMenuController::heightOffset() {
+int UiMenuController::ManualHeight() {
     const UIRoot* root = UIROOT();
-    return root ? (DESIGN_HEIGHT - static_cast<float>(root->manualHeight)) / 2 : 0;
+    return root ? root->manualHeight : DESIGN_HEIGHT;
 }
+float UiMenuController::heightOffset() { return static_cast<float>(DESIGN_HEIGHT - ManualHeight()) / 2; }
 
 Rect UiMenuController::ManualScreenSize() {
     if (!uiMenu) return {};
     Rect& size = uiMenu->manualScreenSize;
-    const UIRoot* root = UIROOT();
-    if (size.height <= 0 && root) {
-        size.height = static_cast<float>(root->manualHeight);
-        size.width =
-            static_cast<float>(Device::ScreenWidth()) / static_cast<float>(Device::ScreenHeight()) * size.height;
+    if (size.height <= 0 && UIROOT()) {
+        size.height = static_cast<float>(ManualHeight());
+        size.width = Instant::aspectRatioRev() * size.height;
     }
     return size;
 }

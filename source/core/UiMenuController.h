@@ -83,6 +83,8 @@ public:
     // ---- layout
     static UIRoot* UIROOT();
     static Camera* UICam();
+    /// For how many units of height the interface is laid out; 768 before there is one.
+    static int ManualHeight();
     static float heightOffset();
     /// The screen in units of the interface.
     static Rect ManualScreenSize();

@@ -6,6 +6,7 @@
 #include "battlefield/GameController.h"
 #include "core/AddMaths.h"
 #include "core/Const.h"
+#include "core/Instant.h"
 #include "core/MainController.h"
 #include "enemies/EnemyController.h"
 #include "engine/device/Device.h"
@@ -50,8 +51,6 @@ std::int32_t Ticks(const DateTime& now) {
                                 seconds(now.second) + milliseconds(now.millisecond);
     return static_cast<std::int32_t>(passed.count() * 10'000);
 }
-
-float Aspect() { return static_cast<float>(Screen::Width()) / Screen::Height(); }
 }  // namespace
 
 // ---- who is near
@@ -154,12 +153,12 @@ bool IsHD() { return !Device::IsDebugBuild() && AndroidIsHd(); }
 bool AndroidIsHd() { return Screen::Height() > FINE_FROM_HEIGHT; }
 
 PhoneType GetPhoneType() {
-    if (Aspect() <= WIDE_SCREEN) return PhoneType::Tablet768;
+    if (Instant::aspectRatioRev() <= WIDE_SCREEN) return PhoneType::Tablet768;
     return Screen::Height() > FINE_FROM_HEIGHT ? PhoneType::Phone1080 : PhoneType::Phone640;
 }
 
 PhoneType GetAtlasPhoneType() {
-    const float aspect = Aspect();
+    const float aspect = Instant::aspectRatioRev();
     const int height = Screen::Height();
     if (aspect == 1.5f && height <= 640) return PhoneType::Phone640;
     return height >= 768 || aspect < 1.59f ? PhoneType::Tablet768 : PhoneType::Phone640;

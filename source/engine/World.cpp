@@ -11,7 +11,6 @@
 #include "engine/draw/Screen.h"
 #include "engine/input/Contacts.h"
 #include "engine/input/Input.h"
-#include "engine/scene/Calls.h"
 #include "engine/scene/Population.h"
 #include "engine/scene/Templates.h"
 #include "engine/sound/Sound.h"
@@ -23,10 +22,6 @@
 namespace {
 World* current = nullptr;
 
-void Gather(Object* object, std::vector<Object*>& all) {
-    all.push_back(object);
-    for (Object* child : object->Children()) Gather(child, all);
-}
 }  // namespace
 
 World::World(const Surroundings& surroundings) : surroundings_(surroundings) {
@@ -48,7 +43,7 @@ World::~World() {
     Bury();
     Sequences::Clear();
     Tweens::Clear();
-    Calls::Clear();
+    Population::Now().nextScene.clear();
     Sound::Close();
     Input::Close();
     Screen::Close();
@@ -73,11 +68,11 @@ void World::Frame(float seconds) {
     StartNewcomers();
     StepFrames();
     Tweens::Step();
-    Calls::Step();
     Sequences::Step();
     Animators::Advance();
     Contacts::Update();
     Sound::Follow();
+    Tweens::ShowNew();
     Screen::Draw();
     Sequences::StepEndOfFrame();
     Bury();
@@ -93,13 +88,14 @@ void World::Run(float seconds) {
     for (const double end = Clock::Now(true) + static_cast<double>(seconds) - 1e-6; Clock::Now(true) < end;) Frame();
 }
 
+bool World::IsOlder(const Behaviour* a, const Behaviour* b) { return a->birth_ < b->birth_; }
+
 void World::StartNewcomers() {
     // Starting one may bring others; they start before the frame steps, too.
     Population& people = Population::Now();
     while (!people.newcomers.empty()) {
         std::vector<Behaviour*> newcomers = std::exchange(people.newcomers, {});
-        std::sort(newcomers.begin(), newcomers.end(),
-                  [](const Behaviour* a, const Behaviour* b) { return a->age_ < b->age_; });
+        std::sort(newcomers.begin(), newcomers.end(), IsOlder);
         for (Behaviour* newcomer : newcomers) {
             newcomer->waitsToStart_ = false;
             if (!newcomer->on_ || newcomer->started_) continue;
@@ -121,52 +117,51 @@ void World::StepFrames() {
 }
 
 void World::Bury() {
-    // The last steps of the dying may take others with them.
     Population& people = Population::Now();
-    while (!people.dyingObjects.empty() || !people.dyingBehaviours.empty()) {
-        std::vector<Object*> objects;
-        for (Object* object : std::exchange(people.dyingObjects, {})) Gather(object, objects);
-        std::vector<Object*> whole = objects;
-        std::sort(whole.begin(), whole.end());
-        whole.erase(std::unique(whole.begin(), whole.end()), whole.end());
-        const auto dies = [&](const Object* object) { return std::binary_search(whole.begin(), whole.end(), object); };
+    if (people.dyingObjects.empty() && people.dyingBehaviours.empty()) return;
 
-        // A child that was destroyed by itself, too, is met twice.
-        std::vector<Behaviour*> behaviours;
-        for (Behaviour* behaviour : std::exchange(people.dyingBehaviours, {}))
-            if (!dies(behaviour->object)) behaviours.push_back(behaviour);
-        for (Object* object : objects) {
-            if (object->buried_) continue;
-            object->buried_ = true;
-            behaviours.insert(behaviours.end(), object->behaviours_.begin(), object->behaviours_.end());
-        }
-
-        for (Behaviour* behaviour : behaviours) {
-            behaviour->destroyed_ = behaviour->buried_ = true;
-            behaviour->enabled_ = false;
-            behaviour->RefreshOn();
-        }
-        for (Behaviour* behaviour : behaviours)
-            if (behaviour->created_) RunStep(*behaviour, "OnDestroyed", [&] { behaviour->OnDestroyed(); });
-        for (Behaviour* behaviour : behaviours) Sequences::Forget(*behaviour);
-
-        const auto gone = [](const Behaviour* behaviour) { return behaviour->buried_; };
-        std::erase_if(people.newcomers, gone);
-        std::erase_if(people.framers, gone);
-        std::erase_if(people.behaviours, gone);
-        for (Behaviour* behaviour : behaviours) {
-            behaviour->Forget();
-            if (!dies(behaviour->object)) {
-                std::erase(behaviour->object->behaviours_, behaviour);
-                delete behaviour;
-            }
-        }
-        for (Object* object : whole) object->Forget();
-        for (Object* object : whole)
-            if (!object->parent_)
-                std::erase(people.roots, object);
-            else if (!dies(object->parent_))
-                std::erase(object->parent_->children_, object);
-        for (Object* object : whole) delete object;
+    // Last steps may destroy others, and may hang something below those that go.
+    std::vector<Object*> objects;
+    std::vector<Behaviour*> behaviours;
+    for (std::size_t first = 0; GatherDying(objects, behaviours); first = behaviours.size()) {
+        const auto newOnes = behaviours.begin() + static_cast<std::ptrdiff_t>(first);
+        std::sort(newOnes, behaviours.end(), IsOlder);
+        for (std::size_t i = first; i < behaviours.size(); ++i) behaviours[i]->RefreshOn();
+        for (std::size_t i = first; i < behaviours.size(); ++i)
+            if (behaviours[i]->created_)
+                RunStep(*behaviours[i], "OnDestroyed", [it = behaviours[i]] { it->OnDestroyed(); });
     }
+    for (Behaviour* behaviour : behaviours) Sequences::Forget(*behaviour);
+
+    const auto goes = [](const auto* it) { return it->buried_; };
+    std::erase_if(people.newcomers, goes);
+    std::erase_if(people.framers, goes);
+    std::erase_if(people.behaviours, goes);
+    std::erase_if(people.roots, goes);
+    for (Behaviour* behaviour : behaviours) behaviour->Forget();
+    for (Object* object : objects) {
+        object->Forget();
+        if (object->parent_ && !object->parent_->buried_) std::erase(object->parent_->children_, object);
+    }
+    for (Behaviour* behaviour : behaviours) {
+        std::erase(behaviour->object->behaviours_, behaviour);
+        delete behaviour;
+    }
+    for (Object* object : objects) delete object;
+}
+
+bool World::GatherDying(std::vector<Object*>& objects, std::vector<Behaviour*>& behaviours) {
+    Population& people = Population::Now();
+    const std::size_t before = objects.size() + behaviours.size();
+    const auto take = [](auto* it, auto& list) {
+        if (!it->buried_) list.push_back(it);
+        it->destroyed_ = it->buried_ = true;
+    };
+    for (Behaviour* behaviour : std::exchange(people.dyingBehaviours, {})) take(behaviour, behaviours);
+    for (Object* object : std::exchange(people.dyingObjects, {})) take(object, objects);
+    for (std::size_t i = 0; i < objects.size(); ++i) {
+        for (Behaviour* behaviour : objects[i]->behaviours_) take(behaviour, behaviours);
+        for (Object* child : objects[i]->children_) take(child, objects);
+    }
+    return objects.size() + behaviours.size() > before;
 }

@@ -2,8 +2,12 @@
 
 #include <filesystem>
 #include <string>
+#include <vector>
 
 #include "engine/data/DateTime.h"
+
+class Behaviour;
+class Object;
 
 /// Everything that the game can learn about where it runs. Tests and scenarios set it, the program asks the system.
 struct Surroundings {
@@ -48,9 +52,12 @@ public:
 private:
     friend class Object;
     friend class Behaviour;
+    static bool IsOlder(const Behaviour* a, const Behaviour* b);
     void StartNewcomers();
     void StepFrames();
     void Bury();
+    /// Adds those that have to go and all that belongs to them, each once. False if there is nobody new.
+    bool GatherDying(std::vector<Object*>& objects, std::vector<Behaviour*>& behaviours);
 
     Surroundings surroundings_;
     bool ended_ = false;

@@ -125,9 +125,7 @@ AnimatedSprite* MainMenuPanel::LogoShine() {
         if (!shine) return nullptr;
         logoShineSprite = shine->Get<AnimatedSprite>();
         logoShineAnchor = shine->Parent()->Get<UIAnchor>();
-        const UIRoot* root = UiMenuController::UIROOT();
-        const float height = root ? static_cast<float>(root->manualHeight) : DESIGN_HEIGHT;
-        shine->LocalScale(vec3(height / DESIGN_HEIGHT * SHINE_SCALE));
+        shine->LocalScale(vec3(static_cast<float>(UiMenuController::ManualHeight()) / DESIGN_HEIGHT * SHINE_SCALE));
     }
     return logoShineSprite;
 }

@@ -1,4 +1,5 @@
 #include "menus/SaveSlotPanel.h"
+#include "core/Helper.h"
 #include "core/MainController.h"
 #include "core/UiKitButtonController.h"
 #include "core/XmlManager.h"

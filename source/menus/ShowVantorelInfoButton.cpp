@@ -1,6 +1,7 @@
 #include "menus/ShowVantorelInfoButton.h"
 
 #include "core/BlockInputScreen.h"
+#include "core/Helper.h"
 #include "core/Instant.h"
 #include "core/MainController.h"
 #include "core/SwitchAtlasPanel.h"
@@ -11,7 +12,6 @@
 #include "engine/interface/UIAnchor.h"
 #include "menus/CreditManager.h"
 #include "menus/QMobileNativeRateUs.h"
-#include "persistence/LocalizationManager.h"
 
 DESCRIBED_BEHAVIOUR(ShowVantorelInfoButton);
 
@@ -28,9 +28,8 @@ void ShowVantorelInfoButton::Ask(const std::string& title, const std::string& me
             if (me) (me.Get()->*next)(result);
         };
     };
-    QMobileNativeRateUs(Localized(title), Localized(message), Localized(yes), Localized(later), Localized("Back"),
-                        answer(NativeDialogResult::DECLINED), answer(NativeDialogResult::RATED),
-                        answer(NativeDialogResult::REMIND));
+    QMobileNativeRateUs(title, message, yes, later, "Back", answer(NativeDialogResult::DECLINED),
+                        answer(NativeDialogResult::RATED), answer(NativeDialogResult::REMIND));
 }
 
 void ShowVantorelInfoButton::OnClick() {

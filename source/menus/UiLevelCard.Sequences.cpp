@@ -43,8 +43,7 @@ Sequence UiLevelCard::PlayCardAnim() {
 
 /// Asks the map to bring the card, or the first new one, into view; answers how long that takes.
 float UiLevelCard::ScrollToCard() {
-    const UIRoot* root = UiMenuController::UIROOT();
-    const float height = root ? static_cast<float>(root->manualHeight) : 0;
+    const auto height = static_cast<float>(UiMenuController::ManualHeight());
     const float picture = std::abs(cardSprite->object->LocalPosition().y);
     const auto request = [&](const UiLevelCard* card) {
         const float place = std::abs(card->object->LocalPosition().y) - picture;

@@ -178,7 +178,7 @@ void UiLevelSelectController::CurrentState(State state) {
 
 void UiLevelSelectController::ShowLevelSelect() {
     CheckLevelCards();
-    ShowSwitches();
+    ShowCloseIcons();
     MainController::PlayAudio_Music("BGM_Menu");
     AchievementHandler::Init();
     UiWorldMapEntity::InitMapEntity();
@@ -332,7 +332,7 @@ void UiLevelSelectController::OnAchievementBtnClick() {
     LeaveFor([this] { Start(AchievementPanel::Open()); });
 }
 
-void UiLevelSelectController::ShowSwitches() {
+void UiLevelSelectController::ShowCloseIcons() {
     if (musicCloseIcon) musicCloseIcon->Enabled(!MainController::CanPlayMusic());
     if (sfxCloseIcon) sfxCloseIcon->Enabled(!MainController::CanPlaySoundEffect());
 }
@@ -341,14 +341,14 @@ void UiLevelSelectController::OnMusicBtnClick() {
     if (!CanOpenNewUI()) return;
     MainController::GenericTapSFX(0);
     MainController::CanPlayMusic(!MainController::CanPlayMusic());
-    ShowSwitches();
+    ShowCloseIcons();
 }
 
 void UiLevelSelectController::OnSfxBtnClick() {
     if (!CanOpenNewUI()) return;
     MainController::GenericTapSFX(0);
     MainController::CanPlaySoundEffect(!MainController::CanPlaySoundEffect());
-    ShowSwitches();
+    ShowCloseIcons();
 }
 
 void UiLevelSelectController::OnBackBtnClick() {

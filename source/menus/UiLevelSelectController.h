@@ -85,7 +85,7 @@ private:
     Sequence OpenSequence();
     void RestParticles();
     void ShowLevelSelect();
-    void ShowSwitches();
+    void ShowCloseIcons();
     void PlaceBadge(UIPanel* badge);
     void UpdateAlert(UIPanel* badge, int count);
     std::vector<UIPanel*> VisibleAlerts() const;

@@ -5,9 +5,7 @@
 
 #include "core/Instant.h"
 #include "core/UiMenuController.h"
-#include "engine/device/Device.h"
 #include "engine/input/Input.h"
-#include "engine/interface/UIRoot.h"
 
 DESCRIBED_BEHAVIOUR(UiWorldMapDrag);
 DESCRIBED_BEHAVIOUR(MapDragOn);
@@ -30,10 +28,8 @@ void UiWorldMapDrag::CanDrag(bool canDrag) {
 }
 
 void UiWorldMapDrag::OnStarted() {
-    const UIRoot* root = UiMenuController::UIROOT();
-    const int height = root ? root->manualHeight : STILL_HEIGHTS[0];
-    const auto width = std::nearbyint(static_cast<float>(Device::ScreenWidth()) /
-                                      static_cast<float>(Device::ScreenHeight()) * static_cast<float>(height));
+    const int height = UiMenuController::ManualHeight();
+    const float width = std::nearbyint(Instant::aspectRatioRev() * static_cast<float>(height));
     allowDrag = std::find(std::begin(STILL_HEIGHTS), std::end(STILL_HEIGHTS), height) == std::end(STILL_HEIGHTS);
 
     const auto limits = [](float middle, float room, float& lowest, float& highest) {

@@ -3,13 +3,13 @@
 #include <algorithm>
 #include <charconv>
 
+#include "core/Helper.h"
 #include "engine/data/Preferences.h"
 #include "engine/data/Text.h"
 #include "engine/device/GameServices.h"
 #include "menus/QMobileNativeDialog.h"
 #include "menus/QMobileNativeMessage.h"
 #include "persistence/AchievementManager.h"
-#include "persistence/LocalizationManager.h"
 
 DESCRIBED_BEHAVIOUR(GooglePlayManager);
 
@@ -30,7 +30,7 @@ const char* YesOrNo(bool success) { return success ? "True" : "False"; }
 
 void GooglePlayManager::Init(OnInitComplete then) {
     if (ShouldAutoSignIn()) return ConnectToGooglePlay(std::move(then));
-    QMobileNativeDialog(Localized("Play Game Services"), Localized(INVITATION), "YES", "NO",
+    QMobileNativeDialog("Play Game Services", INVITATION, "YES", "NO",
                         [manager = Ref(this), then] {
                             ShouldAutoSignIn(true);
                             if (manager) manager->ShowFirstTimeConnectGameService(then);
@@ -39,10 +39,9 @@ void GooglePlayManager::Init(OnInitComplete then) {
 }
 
 void GooglePlayManager::ShowFirstTimeConnectGameService(OnInitComplete then) {
-    QMobileNativeMessage(Localized("Accessing Play Game Services"), Localized(CONNECTING), Localized("OK"),
-                         [manager = Ref(this), then] {
-                             if (manager) manager->ConnectToGooglePlay(then);
-                         });
+    QMobileNativeMessage("Accessing Play Game Services", CONNECTING, "OK", [manager = Ref(this), then] {
+        if (manager) manager->ConnectToGooglePlay(then);
+    });
 }
 
 void GooglePlayManager::ConnectToGooglePlay(OnInitComplete then) {
@@ -71,9 +70,8 @@ bool GooglePlayManager::IsConnected() const { return GameServices::Current().IsS
 
 void GooglePlayManager::ShowAchsUI(bool) {
     QMobileNativeDialog(
-        Localized("Achievements & Leaderboard"),
-        Localized("Would you like to view your achievements or the leaderboard?"), Localized("Leaderboard"),
-        Localized("Achievements"), Localized("Cancel"), [] { GameServices::Current().ShowLeaderboards(); },
+        "Achievements & Leaderboard", "Would you like to view your achievements or the leaderboard?", "Leaderboard",
+        "Achievements", "Cancel", [] { GameServices::Current().ShowLeaderboards(); },
         [] { GameServices::Current().ShowAchievements(); }, {});
 }
 

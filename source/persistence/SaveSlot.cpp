@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/Helper.Lists.h"
 #include "core/MainController.h"
 #include "persistence/Progress.h"
 
@@ -33,10 +34,7 @@ SaveSlot::Progresses& SaveSlot::ProgressesOf(SceneInfoData::Difficulty difficult
 }
 
 const SceneProgress* SaveSlot::GetSceneProgress(const Progresses& progresses, const std::string& sceneName) {
-    if (!progresses) return nullptr;
-    const auto found = std::find_if(progresses->begin(), progresses->end(),
-                                    [&](const SceneProgress& progress) { return progress.sceneName == sceneName; });
-    return found == progresses->end() ? nullptr : &*found;
+    return progresses ? Helper::FirstWith(*progresses, &SceneProgress::sceneName, sceneName) : nullptr;
 }
 SceneProgress* SaveSlot::GetSceneProgress(Progresses& progresses, const std::string& sceneName) {
     return const_cast<SceneProgress*>(GetSceneProgress(std::as_const(progresses), sceneName));

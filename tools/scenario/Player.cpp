@@ -72,13 +72,12 @@ Player::Player(const Script& script, std::filesystem::path saves, std::filesyste
     surroundings_.saves = saves_;
 }
 
-Player::Result Player::PlayFrom(std::size_t first) {
-    Prepare(first);
-    Result result;
-    for (result.next = first; result.next < script_.lines.size();) {
+void Player::Play(Result& result) {
+    Prepare(result.next);
+    for (bool ends = false; !ends && result.next < script_.lines.size();) {
         line_ = &script_.lines[result.next++];
         lineFailed_ = false;
-        if (line_->words.front() == "restart") break;
+        ends = line_->words.front() == "restart";
         try {
             Do(line_->words);
         } catch (const std::exception& reason) {
@@ -86,12 +85,11 @@ Player::Result Player::PlayFrom(std::size_t first) {
         }
         ++(lineFailed_ ? result.failed : result.passed);
     }
+    world_.reset();
     CollectErrors();
     lineFailed_ = false;
     ReportErrors();
     if (lineFailed_) ++result.failed;
-    world_.reset();
-    return result;
 }
 
 /// After a restart the surroundings are those that the file asked for at its beginning.
@@ -132,7 +130,7 @@ void Player::Do(const Words& words) {
         }
         StartGame();
     }
-    if (command == "start") return;
+    if (command == "start" || command == "restart") return;
 
     if (command == "frames") return Frames(static_cast<int>(Number(words, 1)));
     if (command == "seconds") return Frames(static_cast<int>(std::ceil(Number(words, 1) / FRAME - 1e-3f)));
@@ -163,13 +161,17 @@ void Player::Do(const Words& words) {
     }
     if (command == "call") {
         Object* object = Seeing::Object(At(words, 1));
-        if (!object) return Fail("\"" + words[1] + "\"", "nothing of that name");
-        object->Call(At(words, 2), words.size() > 3 ? Argument(words[3]) : Argument());
+        if (!object || !object->ActiveWithParents())
+            return Fail("\"" + words[1] + "\" to hear", object ? "it is hidden" : "nothing of that name");
+        if (!Seeing::Has(*object, At(words, 2))) return Fail("\"" + words[1] + "\" to know " + words[2], "it does not");
+        object->Call(words[2], words.size() > 3 ? Argument(words[3]) : Argument());
         return Frames(1);
     }
     if (command.starts_with("expect")) return Expect(words);
     if (command == "picture") {
-        std::ofstream(At(words, 1), std::ios::binary) << Screen::TakePicture().ToPng();
+        const std::string picture = Screen::TakePicture().ToPng();
+        if (picture.empty() || !(std::ofstream(At(words, 1), std::ios::binary) << picture))
+            Fail("a picture in " + words[1], "none could be written");
         return;
     }
     if (command == "tree") return Tree(words);
@@ -187,7 +189,9 @@ void Player::StartGame() {
     }
     if (seed_ != 0) Chance::Join(seed_);
     fingers_.seed(static_cast<unsigned>(seed_));
-    if (!language_.empty()) Seeing::SetInScene("Scenes/MainScene", "LocalizationManager", "currentLanguage", language_);
+    if (!language_.empty() &&
+        !Seeing::SetInScene("Scenes/MainScene", "LocalizationManager", "currentLanguage", language_))
+        throw Found("nobody speaks " + language_);
     if (!Scene::Load("Scenes/init")) throw Found("there is no scene to start with");
     Frames(1);
 }
@@ -214,8 +218,7 @@ void Player::Until(const Words& words) {
 void Player::Expect(const Words& words) {
     const std::string& command = words.front();
     if (command == "expect-log") {
-        excused_.push_back(At(words, 1));
-        if (!Log::Has(words[1], std::exchange(logSeen_, Log::Written())))
+        if (!Log::Has(At(words, 1), std::exchange(logSeen_, Log::Written())))
             Fail("the log to tell \"" + words[1] + "\"", "it does not");
     } else if (command == "expect-sound") {
         if (!Sound::HasPlayed(At(words, 1), std::exchange(soundSeen_, Sound::Played())))
@@ -377,9 +380,11 @@ void Player::CollectErrors() {
 void Player::ReportErrors() {
     std::map<std::string, int> unexpected;
     for (const std::string& error : errors_) {
-        const bool excused = std::any_of(excused_.begin(), excused_.end(),
-                                         [&](const std::string& text) { return error.find(text) != error.npos; });
-        if (!excused) ++unexpected[error];
+        const bool isNamed = std::any_of(script_.lines.begin(), script_.lines.end(), [&](const Script::Line& line) {
+            return line.words.front() == "expect-log" && line.words.size() > 1 &&
+                   error.find(line.words[1]) != error.npos;
+        });
+        if (!isNamed) ++unexpected[error];
     }
     for (const auto& [error, times] : unexpected) Fail("no errors", error + " (" + std::to_string(times) + " times)");
 }

@@ -17,12 +17,13 @@ class Player {
 public:
     struct Result {
         int passed = 0, failed = 0;
-        std::size_t next = 0;  // the line to go on with after a restart; the number of lines when all are played
+        std::size_t next = 0;  // the line to go on with; the number of lines when all are played
     };
 
     Player(const Script& script, std::filesystem::path saves, std::filesystem::path content);
-    /// From a line on, up to the next `restart` or the end.
-    Result PlayFrom(std::size_t line);
+    /// From the line that the result names on, up to the next `restart` or the end. The result is kept up to date, so
+    /// that it tells where the game broke off if it does.
+    void Play(Result& result);
 
 private:
     using Words = std::vector<std::string>;
@@ -61,7 +62,6 @@ private:
 
     const Script::Line* line_ = nullptr;
     bool lineFailed_ = false;
-    std::vector<std::string> errors_;   // what the game logged as an error
-    std::vector<std::string> excused_;  // what `expect-log` named
+    std::vector<std::string> errors_;  // what the game logged as an error
     std::size_t logged_ = 0, logSeen_ = 0, soundSeen_ = 0, alertSeen_ = 0;
 };

@@ -79,12 +79,22 @@ vec2 Seeing::Middle(const ::Object& object) {
     return nullptr;
 }
 
-void Seeing::SetInScene(const std::string& scene, const std::string& className, const std::string& member,
+bool Seeing::Has(const ::Object& object, const std::string& operation) {
+    for (const Behaviour* behaviour : object.Behaviours())
+        if (const ClassTable* table = behaviour->Table())
+            for (const ClassTable::Operation& one : table->operations)
+                if (one.name == operation) return true;
+    return false;
+}
+
+bool Seeing::SetInScene(const std::string& scene, const std::string& className, const std::string& member,
                         const std::string& value) {
     ::Object* root = Templates::Load(scene);
-    if (!root) return;
+    if (!root) return false;
+    bool isSet = false;
     for (Behaviour* behaviour : root->AllBelow<Behaviour>(Inactive::Include)) {
         const ClassTable* table = behaviour->Table();
-        if (table && table->name == className) ClassTable::Set(*behaviour, member, value);
+        if (table && table->name == className) isSet |= ClassTable::Set(*behaviour, member, value);
     }
+    return isSet;
 }

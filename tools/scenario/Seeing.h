@@ -20,8 +20,11 @@ vec2 Middle(const ::Object& object);
 /// What a finger would touch there, or none.
 ::Object* Front(vec2 pixel);
 
-/// Changes a member of a scene before it is loaded.
-void SetInScene(const std::string& scene, const std::string& behaviour, const std::string& member,
+/// Has one of its behaviours an operation of that name?
+bool Has(const ::Object& object, const std::string& operation);
+
+/// Changes a member of a scene before it is loaded. False if nobody has it or the value does not fit.
+bool SetInScene(const std::string& scene, const std::string& behaviour, const std::string& member,
                 const std::string& value);
 
 }  // namespace Seeing

@@ -1,5 +1,6 @@
 // Plays scenario files on the real game without a window, as fast as it can.
 
+#include <sys/mman.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -11,43 +12,54 @@
 #include "Player.h"
 
 namespace {
+const char* const HELP = R"(Plays scenario files on the real game, without a window: scenario FILE...
+
+One command a line; # starts a comment; texts with blanks stand in double quotes. An OBJECT is a name or a path,
+"Panel/Button", or a class of which there is one. Places are screen pixels from the lower left corner.
+
+before the start    screen W H   seed N   platform NAME   online   language NAME   preference KEY VALUE
+                    file NAME FROM        puts a file into the folder of saved games
+time                start   frames N   seconds N   leave   return   restart
+                    until OBJECT MEMBER VALUE within SECONDS
+touch               tap PLACE   press PLACE   move PLACE   release [PLACE]   drag FROM TO SECONDS
+                    pinch X Y GAP GAP   back   random N   alert BUTTON         a PLACE is an OBJECT or X Y
+                    call OBJECT OPERATION [VALUE]
+looking             expect OBJECT MEMBER VALUE                   "5", "0.5~0.1", "1 2 3", Behaviour.member
+                    expect OBJECT shown | hidden | gone
+                    expect-log TEXT   expect-sound CUE   expect-file NAME TEXT   expect-alert TEXT
+                    picture FILE.png   tree [OBJECT]
+)";
+
 /// Plays one part in a process of its own, because the game's statics live as long as the process.
-Player::Result PlayApart(const Script& script, std::size_t from, const std::filesystem::path& saves,
-                         const std::filesystem::path& content) {
-    Player::Result result;
-    int answer[2];
-    if (pipe(answer) != 0) throw std::runtime_error("no pipe");
+void PlayApart(const Script& script, const std::filesystem::path& saves, const std::filesystem::path& content,
+               Player::Result& result) {
     std::fflush(stdout);
     const pid_t child = fork();
     if (child == 0) {
-        close(answer[0]);
-        result = Player(script, saves, content).PlayFrom(from);
-        std::fflush(stdout);
-        const bool told = write(answer[1], &result, sizeof(result)) == sizeof(result);
-        close(answer[1]);
-        std::exit(told ? 0 : 1);
+        Player(script, saves, content).Play(result);
+        std::exit(0);
     }
-    close(answer[1]);
-    const bool heard = read(answer[0], &result, sizeof(result)) == sizeof(result);
-    close(answer[0]);
     int end = 0;
     waitpid(child, &end, 0);
-    if (heard && WIFEXITED(end) && WEXITSTATUS(end) == 0) return result;
-    std::printf("%s: expected the game to end well, found %s\n", script.file.c_str(),
-                WIFSIGNALED(end) ? strsignal(WTERMSIG(end)) : "an error at its end");
+    if (WIFEXITED(end) && WEXITSTATUS(end) == 0) return;
+    const int line = result.next > 0 ? script.lines[result.next - 1].number : 0;
+    std::printf("%s:%d: expected the game to go on, found %s\n", script.file.c_str(), line,
+                WIFSIGNALED(end) ? strsignal(WTERMSIG(end)) : "a fault that ended it");
     ++result.failed;
     result.next = script.lines.size();
-    return result;
 }
 }  // namespace
 
 int main(int count, char** arguments) {
     if (count < 2) {
-        std::printf("usage: scenario FILE...\n");
+        std::printf("%s", HELP);
         return 2;
     }
     const auto content = std::filesystem::canonical("/proc/self/exe").parent_path() / "content";
     int passed = 0, failed = 0;
+    // The player's process writes here, too.
+    auto* result = static_cast<Player::Result*>(
+        mmap(nullptr, sizeof(Player::Result), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0));
     for (int i = 1; i < count; ++i) {
         std::string saves = (std::filesystem::temp_directory_path() / "marrowvale-scenario-XXXXXX").string();
         if (!mkdtemp(saves.data())) {
@@ -56,12 +68,10 @@ int main(int count, char** arguments) {
         }
         try {
             const Script script = Script::Read(arguments[i]);
-            for (std::size_t line = 0; line < script.lines.size();) {
-                const Player::Result result = PlayApart(script, line, saves, content);
-                passed += result.passed;
-                failed += result.failed;
-                line = result.next;
-            }
+            *result = {};
+            while (result->next < script.lines.size()) PlayApart(script, saves, content, *result);
+            passed += result->passed;
+            failed += result->failed;
         } catch (const std::exception& reason) {
             std::printf("%s: %s\n", arguments[i], reason.what());
             ++failed;

@@ -21,3 +21,12 @@ struct Rect {
         return point.x >= x && point.x <= x + width && point.y >= y && point.y <= y + height;
     }
 };
+
+// ---- turning: by degrees about z first, then x, then y
+quat ToRotation(vec3 degrees);
+vec3 ToAngles(quat rotation);
+/// The same angles in [0, 360).
+vec3 WithoutTurns(vec3 degrees);
+/// What runs along the z axis then runs along the direction, with the y axis as near to `up` as can be.
+/// A direction of no length turns nothing.
+quat LookAlong(vec3 direction, vec3 up = {0, 1, 0});

@@ -13,8 +13,7 @@ constexpr std::size_t MOST_PIECES = 64;  // kept back in the hope that something
 
 constexpr std::array<int, 6> QUAD{0, 1, 2, 0, 2, 3};
 
-// Without a graphics chip SDL draws in memory, and breaks on large triangles of large textures, because its numbers
-// overflow; upright boxes of one tint are safe.
+// Without a graphics chip SDL draws in memory, and breaks on large triangles of large textures: its numbers overflow.
 constexpr float LARGEST_TRIANGLE = 1 << 28;  // twice its square pixels, times the texture's longer side
 
 std::uint32_t Multiplied(std::uint32_t color, Blend blend) {
@@ -23,6 +22,14 @@ std::uint32_t Multiplied(std::uint32_t color, Blend blend) {
     for (int shift = 0; shift < 24; shift += 8) result |= ((color >> shift & 255) * alpha + 127) / 255 << shift;
     // With multiplied colours, light that covers nothing is light that is added.
     return blend == Blend::Add ? result : result | alpha << 24;
+}
+
+/// SDL copies upright boxes of one tint, if both halves begin in the upper left corner.
+bool IsHalfABox(const Vertex& a, const Vertex& b, const Vertex& c) {
+    const vec2 end = glm::max(b.at, c.at);
+    const bool isUpper = b.at == vec2(end.x, a.at.y) && c.at == end,
+               isLower = b.at == end && c.at == vec2(a.at.x, end.y);
+    return (isUpper || isLower) && a.at.x < end.x && a.at.y < end.y && a.color == b.color && a.color == c.color;
 }
 
 SDL_BlendMode Over() {
@@ -138,11 +145,9 @@ void Canvas::Triangles(Texture* texture, std::span<const Vertex> vertices, std::
 
 void Canvas::AddInParts(Piece& piece, const std::array<int, 3>& corners, float side) {
     const auto corner = [&](int i) { return piece.vertices[corners[i % 3]]; };
-    const vec2 one = corner(1).at - corner(0).at, other = corner(2).at - corner(0).at, third = other - one;
-    const auto isUpright = [](vec2 edge) { return edge.x == 0 || edge.y == 0; };
-    const bool isHalfABox = isUpright(one) + isUpright(other) + isUpright(third) >= 2;
-    const bool isEven = corner(0).color == corner(1).color && corner(0).color == corner(2).color;
-    if ((isHalfABox && isEven) || std::abs(one.x * other.y - one.y * other.x) * side < LARGEST_TRIANGLE) {
+    const vec2 one = corner(1).at - corner(0).at, other = corner(2).at - corner(0).at;
+    const bool isSmall = std::abs(one.x * other.y - one.y * other.x) * side < LARGEST_TRIANGLE;
+    if (isSmall || IsHalfABox(corner(0), corner(1), corner(2))) {
         piece.indices.insert(piece.indices.end(), corners.begin(), corners.end());
         return;
     }

@@ -24,7 +24,11 @@ float LongestAxis(const mat4& toWorld) {
 
 vec3 Collider::WorldCenter() const { return object->PointToWorld(center); }
 void Collider::OnCreated() { Touches::Get().Join(*this); }
-void Collider::OnDestroyed() { Touches::Get().Leave(*this); }
+// One that rests in a pool stays known: its contacts end with all others of the frame.
+void Collider::OnDestroyed() {
+    if (IsDestroyed()) Touches::Get().Leave(*this);
+}
+Collider::~Collider() { Touches::Get().Leave(*this); }
 
 vec3 BoxCollider::Reach() const {
     const mat4& toWorld = object->ToWorld();

@@ -21,6 +21,7 @@ public:
 
     vec3 WorldCenter() const;
 
+    ~Collider() override;
     void OnCreated() override;
     void OnEnabled() override { ++onCount_; }
     void OnDestroyed() override;

@@ -107,8 +107,9 @@ void Brush::Mesh(Texture* texture, const ScreenBox& box, std::span<const Knot> a
                                   Canvas::Pack({color.r, color.g, color.b, alpha}),
                                   vec2(column.pixel, row.pixel) / size};
         }
+    // From the upper left corner: SDL knows boxes that begin there, which it needs to draw them fast in memory.
     for (int row = 0; row + 1 < static_cast<int>(upwards.size()); ++row)
         for (int column = 0; column + 1 < wide; ++column)
-            for (const int step : {0, 1, wide + 1, 0, wide + 1, wide}) indices[next++] = row * wide + column + step;
+            for (const int step : {wide, wide + 1, 1, wide, 1, 0}) indices[next++] = row * wide + column + step;
     canvas_.Triangles(texture, {vertices.data(), corner}, {indices.data(), next});
 }

@@ -2,41 +2,44 @@
 
 #include "engine/data/ClassTable.h"
 #include "engine/data/Log.h"
-#include "engine/scene/Calls.h"
 #include "engine/scene/Object.h"
 #include "engine/scene/Population.h"
 #include "engine/time/Sequences.h"
+#include "engine/time/Tweens.h"
 
 namespace {
 /// Whose behaviour is being made right now; it knows its object before its own constructor runs.
 Object* making = nullptr;
 }  // namespace
 
-void ReportFailedStep(const Behaviour& behaviour, const char* step, const char* reason) {
+void ReportFailedStep(const Behaviour& behaviour, std::string_view step, const char* reason) {
     const ClassTable* table = behaviour.Table();
     Log::Error("{}{}{} of \"{}\" failed: {}", table ? table->name : "", table ? "." : "", step,
                behaviour.object->Path(), reason);
 }
 
-Behaviour::Behaviour() : object(making) {
+void ReportFailedHandler(const Referable* owner, const char* reason) {
+    const auto* behaviour = dynamic_cast<const Behaviour*>(owner);
+    const auto* object = behaviour ? behaviour->object : dynamic_cast<const Object*>(owner);
+    Log::Error("A handler of \"{}\" failed: {}", object ? object->Path() : "nobody", reason);
+}
+
+Behaviour::Behaviour() : object(std::exchange(making, nullptr)) {
     if (!object) throw std::logic_error("a behaviour is made by adding it to an object");
 }
 
 Behaviour* Behaviour::Make(Object& object, Behaviour* (*make)(), const Steps& steps) {
     const ClassTable* table = ClassTable::Of(*steps.type);
-    Object* before = std::exchange(making, &object);
+    making = &object;
     Behaviour* behaviour = make();
-    making = before;
     behaviour->table_ = table;
-    behaviour->hasFrame_ = steps.frame;
-    behaviour->hasPause_ = steps.pause;
     object.behaviours_.push_back(behaviour);
     if (object.asleep_) return behaviour;
 
     Population& people = Population::Now();
-    behaviour->age_ = ++people.births;
+    behaviour->birth_ = ++people.births;
     people.behaviours.push_back(behaviour);
-    if (behaviour->hasFrame_) people.framers.push_back(behaviour);
+    if (steps.frame) people.framers.push_back(behaviour);
     return behaviour;
 }
 
@@ -53,7 +56,7 @@ void Behaviour::Wake() {
 }
 
 void Behaviour::RefreshOn() {
-    const bool on = created_ && enabled_ && object->ActiveWithParents();
+    const bool on = created_ && enabled_ && !buried_ && object->ActiveWithParents();
     if (on == on_) return;
     on_ = on;
     if (on) {
@@ -88,14 +91,14 @@ bool Behaviour::IsRunning(std::string_view operation) const { return Sequences::
 
 bool Behaviour::Call(std::string_view operation, const Argument& argument) {
     bool called = false;
-    RunStep(*this, "a call by name", [&] { called = ClassTable::Call(*this, operation, argument); });
+    RunStep(*this, operation, [&] { called = ClassTable::Call(*this, operation, argument); });
     return called;
 }
 void Behaviour::CallLater(std::string_view operation, float seconds, const Argument& argument) {
-    Calls::Add(*this, operation, argument, seconds, 0);
+    Tweens::AddCall(*this, operation, argument, seconds, 0);
 }
 void Behaviour::CallRepeatedly(std::string_view operation, float firstAfter, float every) {
-    Calls::Add(*this, operation, {}, firstAfter, every);
+    Tweens::AddCall(*this, operation, {}, firstAfter, every);
 }
-void Behaviour::CancelCalls(std::string_view operation) { Calls::Cancel(*this, operation); }
-void Behaviour::CancelCalls() { Calls::Cancel(*this, {}); }
+void Behaviour::CancelCalls(std::string_view operation) { Tweens::CancelCalls(*this, operation); }
+void Behaviour::CancelCalls() { Tweens::CancelCalls(*this, {}); }

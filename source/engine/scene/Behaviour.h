@@ -76,22 +76,20 @@ private:
 
     const ClassTable* table_ = nullptr;
     std::uint64_t onSince_ = 0;  // counted in frame steps
-    std::uint32_t age_ = 0;      // the older has the lower one
+    std::uint32_t birth_ = 0;    // the older has the lower one
     bool created_ = false;
     bool started_ = false;
     bool enabled_ = true;
     bool on_ = false;
     bool destroyed_ = false;
-    bool buried_ = false;
-    bool hasFrame_ = false;
-    bool hasPause_ = false;
+    bool buried_ = false;  // its last steps have begun
     bool waitsToStart_ = false;
 };
 
-/// Which steps a class has, so that nobody is called for nothing.
+/// What a behaviour's class is, and whether it has a frame step: nobody is called for nothing.
 struct Steps {
     const std::type_info* type = nullptr;
-    bool frame = true, pause = true;
+    bool frame = true;
 
     template <class T>
     static Steps Of() {
@@ -99,8 +97,6 @@ struct Steps {
         steps.type = &typeid(T);
         if constexpr (requires { &T::OnFrame; })
             steps.frame = !std::is_same_v<decltype(&T::OnFrame), void (Behaviour::*)()>;
-        if constexpr (requires { &T::OnPaused; })
-            steps.pause = !std::is_same_v<decltype(&T::OnPaused), void (Behaviour::*)(bool)>;
         return steps;
     }
 };

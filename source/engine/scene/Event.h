@@ -6,8 +6,9 @@
 #include <memory>
 #include <vector>
 
-#include "engine/data/Log.h"
 #include "engine/scene/Ref.h"
+
+void ReportFailedHandler(const Referable* owner, const char* reason);
 
 /// Keeps a handler in an event for as long as it lives; inside a sequence that is until the sequence ends.
 class [[nodiscard]] Subscription {
@@ -85,7 +86,7 @@ public:
             try {
                 handler.call(handler, args...);
             } catch (const std::exception& error) {
-                Log::Error("A handler failed: {}", error.what());
+                ReportFailedHandler(handler.owner, error.what());
             }
         }
         --raising_;

@@ -17,31 +17,6 @@ std::vector<std::string>& LayerNames() {
     static std::vector<std::string> names;
     return names;
 }
-
-float Turned(float degrees) {
-    const float turned = std::fmod(degrees, 360.0f);
-    return turned < 0 ? turned + 360.0f : turned;
-}
-
-quat FromAngles(vec3 degrees) {
-    const vec3 angles = glm::radians(degrees);
-    return glm::angleAxis(angles.y, vec3(0, 1, 0)) * glm::angleAxis(angles.x, vec3(1, 0, 0)) *
-           glm::angleAxis(angles.z, vec3(0, 0, 1));
-}
-
-vec3 ToAngles(quat rotation) {
-    const glm::mat3 m = glm::mat3_cast(rotation);
-    const float sine = std::clamp(-m[2][1], -1.0f, 1.0f);
-    vec3 angles{std::asin(sine), 0, 0};
-    if (std::abs(sine) > 0.99999f) {
-        angles.y = std::atan2(-m[0][2], m[0][0]);
-    } else {
-        angles.y = std::atan2(m[2][0], m[2][2]);
-        angles.z = std::atan2(m[0][1], m[1][1]);
-    }
-    angles = glm::degrees(angles);
-    return {Turned(angles.x), Turned(angles.y), Turned(angles.z)};
-}
 }  // namespace
 
 std::uint32_t Layer(std::string_view name) {
@@ -99,9 +74,10 @@ void Object::RefreshActive() {
         for (Object* child : children_) child->RefreshActive();
         return;
     }
+    // Before the disable steps: what they start after switching this on again lives.
+    if (!active) Sequences::StopOn(*this);
     // Steps may attach, leave and move things about while we walk.
     for (std::size_t i = 0; i < behaviours_.size(); ++i) behaviours_[i]->RefreshOn();
-    if (!active) Sequences::StopOn(*this);
     const std::vector<Object*> children = children_;
     for (Object* child : children)
         if (child->parent_ == this) child->RefreshActive();
@@ -205,14 +181,14 @@ vec3 Object::WorldScale() const { return parent_ ? parent_->WorldScale() * local
 
 vec3 Object::LocalEulerAngles() const { return localAngles_; }
 void Object::LocalEulerAngles(vec3 degrees) {
-    localAngles_ = {Turned(degrees.x), Turned(degrees.y), Turned(degrees.z)};
-    localRotation_ = FromAngles(degrees);
+    localAngles_ = WithoutTurns(degrees);
+    localRotation_ = ToRotation(degrees);
     Moved();
 }
 vec3 Object::EulerAngles() const { return parent_ ? ToAngles(Rotation()) : localAngles_; }
 void Object::EulerAngles(vec3 degrees) {
     if (parent_)
-        Rotation(FromAngles(degrees));
+        Rotation(ToRotation(degrees));
     else
         LocalEulerAngles(degrees);
 }

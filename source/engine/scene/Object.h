@@ -166,9 +166,13 @@ private:
     bool buried_ = false;
     bool keepOverScenes_ = false;
     bool asleep_ = false;  // part of a template: none of its steps run
-    bool inPool_ = false;
-    const Object* pooledFrom_ = nullptr;
-    std::uint32_t handOuts_ = 0;
+
+    // Kept by pools.
+    mutable std::vector<Ref<Object>> returned_;  // copies of this that wait to be taken again
+    Ref<const Object> pooledFrom_;
+    std::uint32_t handOuts_ = 0;  // 0: from no pool; every return counts, too
+    bool restsInPool_ = false;
+    bool exceptOnDestroy_ = false;
 };
 
 inline Argument::Argument(Object* value) : value_(Ref<Object>(value)) {}

@@ -1,17 +1,9 @@
 #include "engine/scene/Pool.h"
 
-#include <unordered_map>
 #include <vector>
 
+#include "engine/scene/Population.h"
 #include "engine/scene/Templates.h"
-
-namespace {
-/// Returned copies, by the template they were made from.
-std::unordered_map<const Object*, std::vector<Ref<Object>>>& Resting() {
-    static auto* resting = new std::unordered_map<const Object*, std::vector<Ref<Object>>>;
-    return *resting;
-}
-}  // namespace
 
 Object* Pool::Take(std::string_view templatePath) {
     const Object* from = Templates::Load(templatePath);
@@ -24,40 +16,56 @@ Object* Pool::Take(std::string_view templatePath, vec3 position) {
 }
 
 Object* Pool::Take(const Object* from, const vec3* position) {
-    std::vector<Ref<Object>>& resting = Resting()[from];
-    Object* object = nullptr;
-    while (!object && !resting.empty()) {
-        object = resting.back();
-        resting.pop_back();
-    }
-    if (!object) {
-        object = position ? from->Copy(*position) : from->Copy();
-        object->pooledFrom_ = from;
-        ++object->handOuts_;
-        return object;
-    }
+    Object* object = TakeReturned(*from);
+    if (!object) return Templates::Copy(*from, nullptr, position, true);
 
-    object->inPool_ = false;
+    object->restsInPool_ = false;
     ++object->handOuts_;
     object->LocalPosition(position ? *position : from->LocalPosition());
     object->LocalRotation(from->LocalRotation());
     object->LocalScale(from->LocalScale());
-    // Nobody is enabled before all have been created anew.
+    // Nobody is enabled before it has been created anew.
     const std::vector<Behaviour*> behaviours = object->AllBelow<Behaviour>(Inactive::Include);
     for (Behaviour* behaviour : behaviours) behaviour->created_ = false;
     object->Active(from->Active());
-    for (Behaviour* behaviour : behaviours) behaviour->Wake();
+    for (Behaviour* behaviour : behaviours)
+        if (!behaviour->IsDestroyed()) behaviour->Wake();
     return object;
 }
 
-void Pool::Return(Object* object) {
-    if (!object || object->inPool_ || object->IsDestroyed()) return;
-    if (!object->pooledFrom_) return object->Destroy();
-    object->inPool_ = true;
-    ++object->handOuts_;
-    object->Active(false);
-    object->Parent(nullptr);
-    Resting()[object->pooledFrom_].push_back(object);
+Object* Pool::TakeReturned(const Object& from) {
+    while (!from.returned_.empty()) {
+        Object* object = from.returned_.back();
+        from.returned_.pop_back();
+        if (object && !object->IsDestroyed()) return object;
+    }
+    return nullptr;
 }
 
-std::uint32_t Pool::HandOuts(const Object* object) { return object->handOuts_; }
+void Pool::Return(Object* object) {
+    if (!object || object->restsInPool_ || object->IsDestroyed()) return;
+    if (!object->pooledFrom_) return object->Destroy();
+    object->restsInPool_ = true;
+    ++object->handOuts_;
+    object->Active(false);
+    if (!object->exceptOnDestroy_)
+        for (Behaviour* behaviour : object->AllBelow<Behaviour>(Inactive::Include))
+            if (std::exchange(behaviour->created_, false))
+                RunStep(*behaviour, "OnDestroyed", [behaviour] { behaviour->OnDestroyed(); });
+    object->Parent(nullptr);
+    object->pooledFrom_->returned_.push_back(object);
+}
+
+Object* Pool::Whole(Object* part) {
+    while (part && part->handOuts_ == 0) part = part->Parent();
+    return part;
+}
+
+void Pool::ExceptOnDestroy(Object* object) {
+    if (Object* whole = Whole(object)) whole->exceptOnDestroy_ = true;
+}
+
+std::uint32_t Pool::HandOuts(Object* object) {
+    const Object* whole = Whole(object);
+    return whole ? whole->handOuts_ : 0;
+}

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "engine/scene/Object.h"
@@ -9,7 +10,7 @@
 /// Everybody who lives in the world, for those who keep the world going.
 struct Population {
     std::vector<Object*> roots;
-    std::vector<Behaviour*> behaviours;  // the older first; none where one has gone
+    std::vector<Behaviour*> behaviours;  // the older first
     std::vector<Behaviour*> framers;     // those with a frame step
     std::vector<Behaviour*> newcomers;   // on, but not started
     std::vector<Object*> dyingObjects;
@@ -23,11 +24,11 @@ struct Population {
 
 /// Runs a step of a behaviour; an error ends the step and is logged with its object.
 template <class Step>
-void RunStep(Behaviour& behaviour, const char* name, Step step) {
+void RunStep(Behaviour& behaviour, std::string_view name, Step step) {
     try {
         step();
     } catch (const std::exception& error) {
-        void ReportFailedStep(const Behaviour&, const char*, const char*);
+        void ReportFailedStep(const Behaviour&, std::string_view, const char*);
         ReportFailedStep(behaviour, name, error.what());
     }
 }

@@ -20,7 +20,7 @@ const std::vector<Behaviour*>& Behaviours();
 template <class T>
 T* First(Inactive inactive = Inactive::Skip) {
     for (Behaviour* behaviour : Behaviours())
-        if (behaviour && (inactive == Inactive::Include || behaviour->object->ActiveWithParents()))
+        if (inactive == Inactive::Include || behaviour->object->ActiveWithParents())
             if (T* found = dynamic_cast<T*>(behaviour)) return found;
     return nullptr;
 }
@@ -28,7 +28,7 @@ template <class T>
 std::vector<T*> All(Inactive inactive = Inactive::Skip) {
     std::vector<T*> found;
     for (Behaviour* behaviour : Behaviours())
-        if (behaviour && (inactive == Inactive::Include || behaviour->object->ActiveWithParents()))
+        if (inactive == Inactive::Include || behaviour->object->ActiveWithParents())
             if (T* it = dynamic_cast<T*>(behaviour)) found.push_back(it);
     return found;
 }

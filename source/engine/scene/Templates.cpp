@@ -227,9 +227,13 @@ struct Templates::Doubles {
     std::vector<std::pair<const Behaviour*, Behaviour*>> behaviours;
 };
 
-Object* Templates::Copy(const Object& from, Object* parent, const vec3* position) {
+Object* Templates::Copy(const Object& from, Object* parent, const vec3* position, bool forPool) {
     Doubles doubles;
     Object* copy = Double(from, parent, doubles);
+    if (forPool) {
+        copy->pooledFrom_ = &from;
+        copy->handOuts_ = 1;
+    }
     if (position) copy->Position(*position);
     Enliven(doubles);
     return copy;

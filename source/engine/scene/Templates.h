@@ -29,7 +29,7 @@ public:
     static Object* Load(std::string_view path);
     /// A living copy of a template or of a living object, with all below it. Its place is that of the original, in its
     /// new parent, unless a place in the world is given.
-    static Object* Copy(const Object& from, Object* parent, const vec3* position = nullptr);
+    static Object* Copy(const Object& from, Object* parent, const vec3* position = nullptr, bool forPool = false);
     /// Brings the objects of a scene file to life: all of them are there before the first is created. False if there is
     /// no such file.
     static bool Populate(std::string_view scenePath);

@@ -130,14 +130,15 @@ public:
     std::uint32_t slot = 0;  // where the runner keeps it
 };
 
-// A parameter that is a reference or a pointer would not outlive the first wait.
+// What only points to something would not outlive the first wait.
 template <class... Parameters>
-concept KeepsOverAWait = ((!std::is_reference_v<Parameters> &&
-                           !std::is_pointer_v<std::remove_reference_t<Parameters>>)&&...);
+concept KeepsOverAWait = ((!std::is_reference_v<Parameters> && !std::is_pointer_v<Parameters> &&
+                           !std::is_same_v<std::remove_cv_t<Parameters>, std::string_view>)&&...);
 
-// The first is the object that has the operation.
+// The first is the object that has the operation, if it has one.
 template <class Self, class... Parameters>
 struct std::coroutine_traits<Sequence, Self, Parameters...> {
+    static_assert(std::is_reference_v<Self> || KeepsOverAWait<Self>, "a sequence takes values and Refs, no pointers");
     static_assert(KeepsOverAWait<Parameters...>, "a sequence takes values and Refs, no references and no pointers");
     using promise_type = SequencePromise;
 };

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 #include <deque>
-#include <glm/gtc/constants.hpp>
+#include <optional>
 
 #include "engine/data/Log.h"
 #include "engine/scene/Object.h"
@@ -14,6 +14,7 @@ namespace {
 /// What a tween writes.
 enum class Writes : std::uint8_t {
     Nothing,
+    Call,  // of a behaviour, by name
     Number,
     Point,
     Position,
@@ -33,8 +34,9 @@ struct Moving {
     bool alive = false, hasOwner = false, begun = false, readsStart = false, paused = false;
     Writes writes = Writes::Nothing;
     Ref<Object> owner;
+    Ref<Behaviour> caller;
     vec3 from{0}, to{0};
-    double start = 0, seconds = 0, pausedAt = 0;
+    double start = 0, seconds = 0, pausedAt = 0, every = 0;
     std::uint64_t bornIn = 0;
     std::function<void(float)> number;
     std::function<void(vec3)> point;
@@ -51,8 +53,9 @@ struct Runner {
     std::deque<Moving> slots;
     std::vector<int> free;
     std::vector<int> order;  // slots, the older first
-    int stepping = 0;
 } runner;
+
+Moving& SlotAt(std::size_t place) { return runner.slots[static_cast<std::size_t>(runner.order[place])]; }
 
 Moving* Find(int id) {
     if (id <= 0) return nullptr;
@@ -152,6 +155,7 @@ void Write(const Moving& moving, float place, bool landed) {
     Object* object = moving.owner;
     switch (moving.writes) {
         case Writes::Nothing:
+        case Writes::Call:
             break;
         case Writes::Number:
             moving.number(value.x);
@@ -200,7 +204,19 @@ void Write(const Moving& moving, float place, bool landed) {
     }
 }
 
+void CallByName(Moving& call) {
+    const Ref<Behaviour> caller = call.caller;
+    if (!caller) return End(call);
+    if (Clock::Now(false) < call.start || Time::Frame() == call.bornIn) return;
+    if (call.every > 0)
+        call.start += call.every;
+    else
+        End(call);
+    caller->Call(call.options.onComplete, call.options.onCompleteParam);
+}
+
 void StepOne(Moving& moving) {
+    if (moving.writes == Writes::Call) return CallByName(moving);
     if (moving.hasOwner && !moving.owner) return End(moving);
     const double now = Clock::Now(moving.options.useEstimatedTime);
     if (moving.paused || now < moving.start) return;
@@ -243,6 +259,21 @@ int Property(Object* object, Writes writes, vec3 to, float seconds, TweenOptions
     return moving.id;
 }
 
+/// What begins meanwhile is not stepped.
+void StepFrom(std::size_t first) {
+    for (std::size_t i = first, count = runner.order.size(); i < count; ++i) {
+        Moving& moving = SlotAt(i);
+        if (!moving.alive) continue;
+        const Ref<Object> owner = moving.owner;
+        try {
+            StepOne(moving);
+        } catch (const std::exception& error) {
+            Log::Error("A tween of \"{}\" failed: {}", owner ? owner->Path() : "nobody", error.what());
+            End(moving);
+        }
+    }
+}
+
 template <class Do>
 void ForAll(const Object* owner, Do does) {
     for (Moving& moving : runner.slots)
@@ -251,19 +282,7 @@ void ForAll(const Object* owner, Do does) {
 }  // namespace
 
 void Tweens::Step() {
-    const std::size_t count = runner.order.size();
-    ++runner.stepping;
-    for (std::size_t i = 0; i < count; ++i) {
-        Moving& moving = runner.slots[static_cast<std::size_t>(runner.order[i])];
-        if (!moving.alive) continue;
-        try {
-            StepOne(moving);
-        } catch (const std::exception& error) {
-            Log::Error("A tween of \"{}\" failed: {}", moving.owner ? moving.owner->name : "nobody", error.what());
-            End(moving);
-        }
-    }
-    if (--runner.stepping > 0) return;
+    StepFrom(0);
     std::erase_if(runner.order, [](int slot) {
         Moving& moving = runner.slots[static_cast<std::size_t>(slot)];
         if (moving.alive) return false;
@@ -273,9 +292,30 @@ void Tweens::Step() {
     });
 }
 
-void Tweens::Clear() {
-    for (Moving& moving : runner.slots) End(moving);
-    if (runner.stepping == 0) runner = {};
+void Tweens::ShowNew() {
+    std::size_t first = runner.order.size();
+    while (first > 0 && !SlotAt(first - 1).begun && SlotAt(first - 1).bornIn == Time::Frame()) --first;
+    StepFrom(first);
+}
+
+void Tweens::Clear() { runner = {}; }
+
+void Tweens::AddCall(Behaviour& behaviour, std::string_view operation, const Argument& argument, float after,
+                     float every) {
+    TweenOptions options;
+    options.onComplete = operation;
+    options.onCompleteParam = argument;
+    options.delay = after;
+    Moving& call = Begin(nullptr, Writes::Call, 0, std::move(options));
+    call.caller = &behaviour;
+    call.every = static_cast<double>(every);
+}
+
+void Tweens::CancelCalls(const Behaviour& behaviour, std::string_view operation) {
+    for (Moving& moving : runner.slots)
+        if (moving.alive && moving.writes == Writes::Call && moving.caller == &behaviour &&
+            (operation.empty() || moving.options.onComplete == operation))
+            End(moving);
 }
 
 int Tween::Value(Object* owner, float from, float to, float seconds, std::function<void(float)> step,
@@ -327,6 +367,16 @@ int Tween::ScaleX(Object* object, float to, float seconds, TweenOptions options)
 }
 int Tween::ScaleY(Object* object, float to, float seconds, TweenOptions options) {
     return Property(object, Writes::ScaleY, vec3(to), seconds, std::move(options));
+}
+int Tween::Turn(Object* object, vec3 to, float seconds, TweenOptions options) {
+    const auto turn = [object = Ref<Object>(object), to, from = std::optional<quat>()](float part) mutable {
+        if (!from) from = object->Rotation();
+        if (part == 1)
+            object->EulerAngles(to);
+        else
+            object->Rotation(glm::slerp(*from, ToRotation(to), part));
+    };
+    return Value(object, 0, 1, seconds, turn, std::move(options));
 }
 int Tween::TurnZ(Object* object, float to, float seconds, TweenOptions options) {
     return Property(object, Writes::TurnZ, vec3(to), seconds, std::move(options));

@@ -1,0 +1,100 @@
+#include <gtest/gtest.h>
+
+#include "ContentFolder.h"
+#include "engine/Engine.h"
+#include "engine/World.h"
+#include "engine/draw/Animator.h"
+#include "engine/input/Input.h"
+#include "engine/interface/Interface.h"
+#include "engine/scene/Templates.h"
+
+// Two first pieces, to copy from: a button that opens a panel, and a character that walks in from the left.
+//
+// In the game the layout is a file of its own, content/Interface/Greeting.xml, and each class has a header and a source
+// in the room that it belongs to. Below "Anchor" in content/Scenes/MainScene.xml one line puts it on the screen:
+//     <Object name="Greeting" from="Interface/Greeting" position="512 -384 -500"/>
+// Places are pixels of a screen 768 high, to the right and up; the lower z lies in front.
+
+namespace {
+const char* const GREETING = R"(
+<Object>
+  <UIPanel atlas="Atlas/Common/AtlasCommon"/>
+  <Object name="Open" position="-350 0 0">
+    <BoxCollider size="160 58 1"/>
+    <UIButtonSink/>
+    <GreetingButton panel="../Panel"/>
+    <Object name="Face" scale="160 63 1"><UISprite spriteName="button_leaf" kind="Sliced"/></Object>
+    <Object name="Label" position="0 6 -1" scale="25"><UILabel text="Hello" font="Black"/></Object>
+  </Object>
+  <Object name="Panel" position="0 40 -10" active="false">
+    <Object name="Ground" scale="380 200 1"><UISprite spriteName="panel" kind="Sliced"/></Object>
+    <Object name="Words" position="0 0 -1"><UILabel text="Good to see you!" color="#47324F"/></Object>
+  </Object>
+  <Object name="Visitor" position="0 -200 0">
+    <AnimatedSprite collection="Knight" scale="-192 192 192"/>  <!-- art faces left; 96 is its own size -->
+    <Visitor seconds="2"/>
+  </Object>
+</Object>)";
+
+/// Opens and closes the panel that greets the player.
+class GreetingButton : public Behaviour {
+public:
+    Ref<Object> panel;
+
+    void OnClick() { panel->Active(!panel->Active()); }
+
+    DESCRIBE(GreetingButton, (), panel, OnClick)
+};
+DESCRIBED_BEHAVIOUR(GreetingButton);
+
+/// Walks in from the left and stays where the layout has put it.
+class Visitor : public Behaviour {
+public:
+    float seconds = 3;
+
+    void OnStarted() override { Start(WalkIn()); }
+
+    Sequence WalkIn() {
+        auto* figure = object->Get<AnimatedSprite>();
+        const vec3 place = object->LocalPosition();
+        object->LocalPosition(place - vec3(600, 0, 0));
+        figure->Play("Walk");
+        Tween::MoveLocal(object, place, seconds);
+        co_await Seconds(seconds);
+        figure->Play("Idle");
+    }
+
+    DESCRIBE(Visitor, (), seconds)
+};
+DESCRIBED_BEHAVIOUR(Visitor);
+}  // namespace
+
+TEST(ExamplesTest, AButtonOpensItsPanelAndACharacterWalksIn) {
+    ContentFolder content;
+    content.Write("Interface/Greeting.xml", GREETING);
+    for (const char* folder : {"Atlas/Common", "Collections"})
+        std::filesystem::create_directories(content.path / folder);
+    for (const char* file : {"Atlas/Common/AtlasCommon.json", "Atlas/Common/AtlasCommon.png", "Collections/Knight.json",
+                             "Collections/Knight.png"})
+        std::filesystem::copy(std::filesystem::path(CONTENT) / file, content.path / file);
+    Surroundings around;
+    around.content = content.path;
+    around.memoryInMegabytes = 1000;  // too little for the fine art
+    World world(around);
+    auto* root = Object::Create("Interface")->Add<UIRoot>();
+
+    Object* greeting = Templates::Load("Interface/Greeting")->Copy(root->object);
+    Object* visitor = greeting->Child("Visitor");
+    world.Run(1);
+    EXPECT_NEAR(visitor->LocalPosition().x, -300, 12);
+    EXPECT_TRUE(visitor->Get<AnimatedSprite>()->IsPlaying("Walk"));
+
+    Input::Press(root->Camera()->WorldToScreen(greeting->Child("Open")->Position()));
+    world.Frames(3);
+    Input::Release();
+    world.Run(1.2f);
+    EXPECT_TRUE(greeting->Child("Panel")->Active());
+    EXPECT_EQ(visitor->LocalPosition().x, 0);
+    EXPECT_TRUE(visitor->Get<AnimatedSprite>()->IsPlaying("Idle"));
+    for (const Log::Line& line : Log::Lines()) ADD_FAILURE() << line.text;
+}

@@ -1,0 +1,175 @@
+#include <gtest/gtest.h>
+
+#include <string>
+
+#include "ContentFolder.h"
+#include "engine/Engine.h"
+#include "engine/World.h"
+#include "engine/data/ClassTable.h"
+#include "engine/device/Device.h"
+#include "engine/draw/Animator.h"
+#include "engine/draw/Screen.h"
+#include "engine/input/Collider.h"
+#include "engine/input/Input.h"
+
+// What happens in a frame, in which order, and that it is the same every time.
+
+namespace {
+std::string diary;
+void Note(const std::string& what) { diary += what + " "; }
+
+/// Writes down what it does; its object's name tells who it is.
+class Witness : public Behaviour {
+public:
+    void OnStarted() override { Note("start" + object->name); }
+    void OnFrame() override { Note("frame" + object->name); }
+    void OnDestroyed() override { Note("gone" + object->name); }
+    void Ring() { Note("call" + object->name); }
+    Sequence Wait() {
+        co_await NextFrame();
+        Note("sequence" + object->name);
+    }
+    Sequence WaitForTheEnd() {
+        co_await EndOfFrame();
+        Note("end" + object->name);
+    }
+    DESCRIBE(Witness, (), Ring)
+};
+DESCRIBED_BEHAVIOUR(Witness);
+
+Witness* Add(const char* name) { return Object::Create(name)->Add<Witness>(); }
+}  // namespace
+
+TEST(FrameTest, ItsStepsFollowEachOther) {
+    ContentFolder folder;
+    folder.Write("Collections/Flag.json", R"({"name": "Flag", "scale": 1, "pages": ["Flag.png"],
+        "frames": [{"name": "0", "page": 0, "x": 0, "y": 0, "w": 1, "h": 1, "ox": 0, "oy": 0}],
+        "clips": [{"name": "Wave", "rate": 10, "loop": false, "frames": [0, 0],
+                   "events": [{"frame": 1, "text": "up"}]}]})");
+    Surroundings around;
+    around.content = folder.path;
+    World world(around);
+    Witness* old = Add("");
+    auto* flag = old->object->Add<AnimatedSprite>();
+    flag->CollectionName("Flag");
+    auto* box = old->object->Add<BoxCollider>();
+    Object* other = Object::Create("Other");
+    other->Position({9, 0, 0});
+    other->Add<BoxCollider>();
+    world.Frame();
+
+    const Subscription listening[] = {
+        Input::onFingerDown.Listen([](const Finger&) { Note("touch"); }),
+        flag->onFrameEvent.Listen([](AnimatedSprite*, const Clip*, int) { Note("picture"); }),
+        box->onContact.Listen([](Collider*) { Note("contact"); }),
+        Screen::onDraw.Listen([] { Note("drawing"); }),
+    };
+    old->Start(old->WaitForTheEnd());
+    old->Start(old->Wait());
+    Tween::Value(nullptr, 0, 1, 1, [](float) { Note("tween"); });
+    flag->Play("Wave");
+    other->Position({0, 0, 0});
+    old->object->Destroy();
+    Input::Press({9, 9});
+    Device::Tell([] { Note("news"); });
+    diary.clear();
+    Add("New");
+    world.Frame(0.1f);
+    EXPECT_EQ(diary, "news touch startNew frame frameNew tween sequence picture contact drawing end gone ");
+}
+
+TEST(FrameTest, WithinAStepTheOlderGoesFirst) {
+    World world;
+    Witness* witnesses[] = {Add("1"), Add("2"), Add("3")};
+    for (int i : {2, 0, 1}) witnesses[i]->Enabled(false);
+    for (int i : {2, 0, 1}) witnesses[i]->Enabled(true);
+    diary.clear();
+    world.Frame();
+    EXPECT_EQ(diary, "start1 start2 start3 frame1 frame2 frame3 ");
+
+    witnesses[1]->CallLater("Ring", 0);
+    Tween::Later(nullptr, 0, [] { Note("later"); });
+    witnesses[0]->CallLater("Ring", 0);
+    for (int i : {1, 2, 0}) witnesses[i]->Start(witnesses[i]->Wait());
+    for (int i : {2, 0}) witnesses[i]->object->Destroy();
+    diary.clear();
+    world.Frame();
+    EXPECT_EQ(diary, "frame1 frame2 frame3 call2 later call1 sequence2 sequence3 sequence1 gone1 gone3 ");
+}
+
+TEST(FrameTest, AllClocksAreTheWorlds) {
+    Surroundings around;
+    around.calendar = {2026, 12, 31, 23, 59, 59, 950};
+    World world(around);
+    world.Frame(7);
+    EXPECT_FLOAT_EQ(Time::Now(), 0.1f) << "a long frame counts as a short one";
+    EXPECT_EQ(Time::Calendar(), (DateTime{2027, 1, 1, 0, 0, 0, 50}));
+    Time::Scale(0);
+    world.Frames(5);
+    EXPECT_FLOAT_EQ(Time::Now(), 0.1f);
+    EXPECT_FLOAT_EQ(Time::RealNow(), 0.1f + 5.0f / 60);
+    EXPECT_EQ(Time::Delta(), 0);
+    EXPECT_EQ(Time::Frame(), 6u);
+}
+
+namespace {
+/// Walks about, strikes whom it touches, and makes room for somebody else when it has had enough.
+class Brawler : public Behaviour {
+public:
+    float strength = 1, anger = 0;
+    int strikes = 0;
+    Ref<Brawler> rival;
+    Registry<Brawler> around;
+    DESCRIBE(Brawler, (), strength, anger, strikes, rival, around)
+
+    void OnCreated() override {
+        object->Position({Chance::Between(-20, 20), 0, Chance::Between(-20, 20)});
+        auto* box = object->Add<BoxCollider>();
+        box->size = vec3(6);
+        box->onContact.Add(this, &Brawler::OnContact);
+        box->onContactEnded.Add(this, &Brawler::OnContactEnded);
+        Start(Fight());
+    }
+    void OnFrame() override {
+        const vec3 way = rival ? rival->object->Position() - object->Position() : vec3(1, 0, 0.3f);
+        object->Position(object->Position() + way * (Time::Delta() * strength));
+    }
+    void OnContact(Collider* other) { around.Join(other->object->Get<Brawler>()); }
+    void OnContactEnded(Collider* other) { around.Leave(other->object->Get<Brawler>()); }
+    Sequence Fight() {
+        while (anger < 5) {
+            co_await Seconds(Chance::Between(0.1f, 0.7f));
+            for (Brawler* other : around.All()) {
+                rival = other;
+                other->anger += strength / static_cast<float>(++strikes);
+                Tween::Value(object, strength, Chance::Between(0.5f, 2), 0.3f, [this](float to) { strength = to; },
+                             {.ease = TweenType::easeOutElastic});
+            }
+        }
+        Object::Create("Brawler")->Add<Brawler>();
+        object->Destroy();
+    }
+};
+DESCRIBED_BEHAVIOUR(Brawler);
+
+std::string Brawl(int seed) {
+    World world;
+    Chance::Seed(seed);
+    for (int i = 0; i < 20; ++i) Object::Create("Brawler")->Add<Brawler>();
+    for (int i = 0; i < 2000; ++i) world.Frame(0.01f + 0.001f * static_cast<float>(i % 17));
+    std::string state;
+    for (const Brawler* brawler : Scene::All<Brawler>()) {
+        const vec3 place = brawler->object->Position();
+        state += fmt::format("{} {} ", place.x, place.z);
+        for (const Member& member : brawler->Table()->members) state += *ClassTable::Show(*brawler, member.name) + " ";
+    }
+    return state;
+}
+}  // namespace
+
+TEST(FrameTest, TheSameSeedEndsTheSameToTheLastDigit) {
+    const std::string first = Brawl(7);
+    EXPECT_GT(first.size(), 500u);
+    EXPECT_EQ(Brawl(7), first);
+    EXPECT_NE(Brawl(8), first);
+}

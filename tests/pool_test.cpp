@@ -1,0 +1,111 @@
+#include "engine/scene/Pool.h"
+
+#include <gtest/gtest.h>
+
+#include "ContentFolder.h"
+#include "engine/Engine.h"
+#include "engine/World.h"
+#include "engine/scene/Templates.h"
+
+namespace {
+std::string diary;
+
+/// A shot that is used again and again.
+class Arrow : public Behaviour {
+public:
+    int flights = 0;
+    Lease<Arrow> own;
+    DESCRIBE(Arrow, (), flights)
+
+    void OnCreated() override {
+        diary += "created ";
+        own = Lease<Arrow>(this);
+    }
+    void OnEnabled() override { diary += "enabled "; }
+    void OnStarted() override { diary += "started "; }
+    void OnDisabled() override { diary += "disabled "; }
+    void OnDestroyed() override { diary += "destroyed "; }
+    Sequence Fly() {
+        ++flights;
+        co_await Seconds(1);
+        diary += "flown ";
+    }
+};
+DESCRIBED_BEHAVIOUR(Arrow);
+
+class PoolTest : public testing::Test {
+protected:
+    static Surroundings Around(const ContentFolder& folder) {
+        folder.Write("Arrow.xml", R"(<Object position="1 2 3"><Object name="Tip"><Arrow/></Object></Object>)");
+        Surroundings around;
+        around.content = folder.path;
+        return around;
+    }
+    void SetUp() override { diary.clear(); }
+    static Arrow* Tip(const Object* arrow) { return arrow->Child("Tip")->Get<Arrow>(); }
+
+    ContentFolder folder;
+    World world{Around(folder)};
+};
+}  // namespace
+
+TEST_F(PoolTest, WhatIsTakenAgainLivesAnew) {
+    Object* target = Object::Create("Target");
+    Object* object = Pool::Take("Arrow", {5, 0, 0});
+    object->Parent(target);
+    Arrow* arrow = Tip(object);
+    arrow->Start(arrow->Fly());
+    world.Frame();
+    EXPECT_EQ(std::exchange(diary, ""), "created enabled started ");
+
+    Pool::Return(object);
+    Pool::Return(object);
+    EXPECT_EQ(std::exchange(diary, ""), "disabled destroyed ") << "inside the call, and once";
+    EXPECT_TRUE(target->Children().empty());
+    world.Run(1.5f);
+
+    EXPECT_EQ(Pool::Take("Arrow"), object);
+    EXPECT_EQ(std::exchange(diary, ""), "created enabled ");
+    EXPECT_EQ(object->Position(), vec3(1, 2, 3)) << "at the template's own place";
+    EXPECT_EQ(arrow->flights, 1) << "what no step sets keeps its value";
+    EXPECT_NE(Pool::Take("Arrow"), object) << "it is out";
+
+    Pool::ExceptOnDestroy(arrow->object);
+    Pool::Return(object);
+    diary.clear();
+    object->Destroy();
+    EXPECT_NE(Pool::Take("Arrow"), object) << "nobody gets what is about to go";
+    diary.clear();
+    world.Frame();
+    EXPECT_EQ(diary, "started started destroyed ") << "it had been spared this until now";
+    EXPECT_EQ(Pool::Take("Nothing"), nullptr);
+}
+
+TEST_F(PoolTest, ALateCallSeesThatItsObjectHasBeenHandedOutAgain) {
+    Object* object = Pool::Take("Arrow");
+    EXPECT_EQ(Tip(object)->own.Get(), Tip(object)) << "a lease may be taken in the creation step";
+    int landed = 0;
+    const auto land = [&landed, lease = Lease<Arrow>(Tip(object))] { landed += lease ? 1 : 0; };
+    Tween::Later(nullptr, 0.1f, land);
+    world.Run(0.2f);
+    EXPECT_EQ(landed, 1);
+
+    Tween::Later(nullptr, 0.1f, land);
+    Pool::Return(object);
+    ASSERT_EQ(Pool::Take("Arrow"), object);
+    world.Run(0.2f);
+    EXPECT_EQ(landed, 1) << "this is another flight";
+}
+
+TEST_F(PoolTest, CopiesDoNotOutliveWhatTheyWereCopiedFrom) {
+    Object* original = Object::Create("Original");
+    original->Add<Arrow>();
+    Ref<Object> out = Pool::Take(original);
+    Ref<Object> resting = Pool::Take(original);
+    Pool::Return(resting);
+    original->Destroy();
+    world.Frame();
+    Pool::Return(out);
+    world.Frame();
+    EXPECT_FALSE(out) << "nobody could ever take it again";
+}

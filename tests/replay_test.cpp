@@ -1,0 +1,73 @@
+#include <gtest/gtest.h>
+#include <sys/wait.h>
+
+#include <random>
+#include <sstream>
+
+#include "ContentFolder.h"
+#include "engine/Engine.h"
+#include "engine/World.h"
+#include "engine/data/ClassTable.h"
+#include "engine/draw/Screen.h"
+#include "engine/input/Input.h"
+
+namespace {
+/// Everything that can be read of everybody, a line for each.
+void TellAll(std::ostream& out) {
+    for (const Behaviour* behaviour : Scene::Behaviours()) {
+        const vec3 place = behaviour->object->Position();
+        out << fmt::format("{} ({} {} {})", behaviour->object->Path(), place.x, place.y, place.z);
+        if (const ClassTable* table = behaviour->Table())
+            for (const Member& member : table->members)
+                out << " " << member.name << "=" << ClassTable::Show(*behaviour, member.name).value_or("");
+        out << "\n";
+    }
+}
+
+/// A restless player, in a process of his own.
+std::vector<std::string> Play(const ContentFolder& folder, int seed) {
+    const pid_t player = fork();
+    if (player == 0) {
+        Log::Quiet(true);
+        Surroundings here;
+        here.content = CONTENT;
+        World world(here);
+        Chance::Join(seed);
+        Scene::Load("Scenes/init");
+        world.Run(6);
+        std::mt19937 fingers(static_cast<unsigned>(seed));
+        for (int tap = 0; tap < 200; ++tap) {
+            Input::Press({fingers() % static_cast<unsigned>(Screen::Width()),
+                          fingers() % static_cast<unsigned>(Screen::Height())});
+            world.Frames(3, 0.01f + 0.001f * static_cast<float>(tap % 17));
+            Input::Release();
+            world.Frames(9);
+        }
+        std::ofstream end(folder.path / "end");
+        TellAll(end);
+        end.close();
+        _exit(0);
+    }
+    int result = 1;
+    waitpid(player, &result, 0);
+    EXPECT_EQ(result, 0);
+    std::vector<std::string> lines;
+    std::ifstream end(folder.path / "end");
+    for (std::string line; std::getline(end, line);) lines.push_back(line);
+    return lines;
+}
+}  // namespace
+
+TEST(ReplayTest, TheSameTouchesEndTheSameToTheLastDigit) {
+    ContentFolder folder;
+    const std::vector<std::string> first = Play(folder, 5);
+    ASSERT_GT(first.size(), 1000u);
+    // Elsewhere in memory, so that nothing may depend on where things lie.
+    std::vector<std::unique_ptr<char[]>> inTheWay;
+    for (std::size_t i = 0; i < 20000; ++i) inTheWay.push_back(std::make_unique<char[]>(i * 7919 % 600));
+    for (std::size_t i = 0; i < inTheWay.size(); i += 3) inTheWay[i].reset();
+    const std::vector<std::string> second = Play(folder, 5);
+    ASSERT_EQ(first.size(), second.size());
+    for (std::size_t i = 0; i < first.size(); ++i) ASSERT_EQ(first[i], second[i]);
+    EXPECT_NE(Play(folder, 6), first);
+}
