@@ -122,7 +122,7 @@ protected:
 };
 }  // namespace
 
-TEST_F(SequencesTest, RunsTheFirstStepAtOnceAndNeverEndsAWaitInTheFrameInWhichItBegan) {
+TEST_F(SequencesTest, RunsTheFirstStepAtOnce) {
     a->Start(a->Act());
     EXPECT_EQ(diary, Diary{"act"});
     EXPECT_TRUE(a->busy);
@@ -141,19 +141,32 @@ TEST_F(SequencesTest, RunsTheFirstStepAtOnceAndNeverEndsAWaitInTheFrameInWhichIt
         world.Frame();
         EXPECT_EQ(diary, Diary{"waited"}) << "zero or less lasts until the next frame";
     }
+}
 
-    diary.clear();
-    const auto asks = []() -> Sequence {
-        co_await NextFrame();
-        Note("asks");
-        co_await Until([] { return true; });
-        Note("heard");
+TEST_F(SequencesTest, NoWaitIsOverInTheFrameInWhichItBegan) {
+    class Waiter : public Behaviour {
+    public:
+        void OnStarted() override {
+            Start([]() -> Sequence {
+                co_await Seconds(0);
+                Note("time");
+                co_await Until([] { return true; });
+                Note("condition");
+            }());
+            Start([]() -> Sequence {
+                co_await NextFrame();
+                Note("frame");
+            }());
+            Tween::Later(nullptr, 0, [] { Note("call"); });
+        }
     };
-    a->Start(asks());
+    a->object->Add<Waiter>();
     world.Frame();
-    EXPECT_EQ(diary, Diary{"asks"}) << "a condition that holds already waits, too";
+    EXPECT_TRUE(diary.empty());
     world.Frame();
-    EXPECT_EQ(diary, (Diary{"asks", "heard"}));
+    EXPECT_EQ(diary, (Diary{"call", "time", "frame"}));
+    world.Frame();
+    EXPECT_EQ(diary.back(), "condition");
 }
 
 TEST_F(SequencesTest, StoppedFromInsideGoesOnToItsNextWaitAndWhatItStartedAfterwardsLives) {
