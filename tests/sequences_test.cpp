@@ -256,6 +256,14 @@ TEST_F(SequencesTest, AnErrorEndsTheSequenceIsLoggedAndTheGameGoesOn) {
     world.Frames(2);
     EXPECT_EQ(diary, Diary{"goes on"});
     EXPECT_TRUE(Log::Has("Fails of \"A\" failed: broken"));
+
+    a->Start([]() -> Sequence {
+        co_await Until([]() -> bool { throw std::runtime_error("unanswerable"); });
+        Note("never");
+    }());
+    world.Frames(3);
+    EXPECT_EQ(diary, Diary{"goes on"});
+    EXPECT_TRUE(Log::Has("of \"A\" failed: unanswerable"));
 }
 
 TEST_F(SequencesTest, AQuestionMayStopTheOneThatAsks) {
@@ -271,6 +279,20 @@ TEST_F(SequencesTest, ThirtyEndsOfFrameTakeThirtyFrames) {
     EXPECT_TRUE(diary.empty());
     world.Frame();
     EXPECT_EQ(diary, Diary{"thirty"});
+
+    // Also for one that goes on in this very step, because somebody older has ended.
+    diary.clear();
+    const Running older = a->Start([]() -> Sequence { co_await EndOfFrame(); }());
+    a->Start([](Running older) -> Sequence {
+        co_await older;
+        Note("first");
+        co_await EndOfFrame();
+        Note("second");
+    }(older));
+    world.Frame();
+    EXPECT_EQ(diary, Diary{"first"});
+    world.Frame();
+    EXPECT_EQ(diary, (Diary{"first", "second"}));
 }
 
 TEST_F(SequencesTest, PausedGameTimeHoldsSecondsButNotRealSeconds) {

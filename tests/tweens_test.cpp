@@ -35,9 +35,9 @@ TEST_F(TweensTest, LandsExactlyIsGoneThenCompletesAndAnEquallyLongWaitEndsAfterT
         TweenOptions options;
         options.ease = TweenType::easeInQuint;
         options.then = [&] {
-            diary.push_back(value == 0.7f && !Tween::IsTweening(id) && !Tween::IsTweening(object) ? "landed" : "wrong");
+            diary.push_back(value == 0.1f && !Tween::IsTweening(id) && !Tween::IsTweening(object) ? "landed" : "wrong");
         };
-        id = Tween::Value(object, 0.1f, 0.7f, 0.3f, write, options);
+        id = Tween::Value(object, 0.7f, 0.1f, 0.3f, write, options);
         for (std::size_t i = 0; diary.size() < 2 && i < 500; ++i) {
             world.Frame(frames[i % frames.size()]);
             ASSERT_NE(diary, Diary{"waited"}) << "the wait was over before the tween had landed";

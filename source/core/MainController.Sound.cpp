@@ -43,9 +43,9 @@ void MainController::PlayAudio_Music(const std::string& audioName) {
     if (!mainController || audioName.empty()) return;
     mainController->currentMusic = audioName;
     mainController->lastMusicStopTime = 0;
-    if (!Sound::IsPlaying(audioName)) Sound::PlayMusic(audioName);
     // The name stays, so that switching the music on begins this piece.
-    if (!mainController->_canPlayMusic) Sound::StopMusic();
+    if (!mainController->_canPlayMusic) return Sound::StopMusic();
+    if (!Sound::IsPlaying(audioName)) Sound::PlayMusic(audioName);
 }
 
 void MainController::StopAudio_Music(float fadeOut) {

@@ -1,4 +1,6 @@
 #include "core/MainController.h"
+#include "core/TextureResourceManager.h"
+#include "core/UiAtlasManager.h"
 #include "core/UiMenuController.h"
 #include "core/ZemHelper.h"
 #include "engine/data/Resources.h"
@@ -31,6 +33,14 @@ const Splash* MainController::GetSplash() const {
     return place < splashes.size() ? &splashes[place] : nullptr;
 }
 
+/// While the splash stands nothing moves that could falter, and the title screen is to follow it at once.
+void MainController::LoadTitlePictures() {
+    TextureResourceManager* textures = TextureResourceManager::Instance();
+    if (!textures) return;
+    for (const char* path : {UiAtlasManager::MAIN_MENU_BG_PATH, UiAtlasManager::MAIN_MENU_PATH})
+        textures->Start(textures->LoadTexture(path));
+}
+
 Sequence MainController::ShowSplash() {
     LocalizationManager::Init();
     if (Camera* camera = UiMenuController::UICam()) camera->Enabled(true);
@@ -42,6 +52,7 @@ Sequence MainController::ShowSplash() {
         UiMenuController::OpenSplashPanel(true, bytes ? Texture::FromPng(*bytes) : nullptr);
         UiMenuController::WhiteScreenFadeOut();
         co_await Seconds(displayTime);
+        LoadTitlePictures();
         co_await Seconds(displayTime);
     }
 

@@ -126,6 +126,7 @@ private:
     Sequence LoadingScreenSequence();
     Sequence ReloadSequence(State target, float extraWait);
     // MainController.Splash.cpp
+    void LoadTitlePictures();
     Sequence ShowSplash();
     // MainController.Sound.cpp
     void ReadSoundSwitches();

@@ -127,6 +127,8 @@ Sequence TextureResourceManager::LoadTexture(std::string texturePath, OnComplete
     TextureInfo* info = GetTextureInfo(texturePath);
     if (info && info->currentState != TextureInfoState::Unload) {
         info->currentState = TextureInfoState::Loaded;
+        const std::shared_ptr<Texture> texture = info->texture;
+        while (texture && !texture->IsReady()) co_await NextFrame();
         if (onCompleteDel) onCompleteDel();
         co_return;
     }

@@ -111,7 +111,7 @@ void World::StepFrames() {
     const std::size_t count = people.framers.size();
     for (std::size_t i = 0; i < count; ++i) {
         Behaviour* behaviour = people.framers[i];
-        if (!behaviour->on_ || !behaviour->started_ || behaviour->onSince_ == step) continue;
+        if (!behaviour->on_ || behaviour->onSince_ == step) continue;
         RunStep(*behaviour, "OnFrame", [&] { behaviour->OnFrame(); });
     }
 }

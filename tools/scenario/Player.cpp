@@ -268,6 +268,10 @@ bool Player::FindSpot(const std::string& name, float& x, float& y) {
     const vec2 spot = Seeing::Middle(*object);
     x = spot.x;
     y = spot.y;
+    if (x < 0 || y < 0 || x > static_cast<float>(Screen::Width()) || y > static_cast<float>(Screen::Height())) {
+        Fail("to touch \"" + name + "\"", "it lies beyond the screen");
+        return false;
+    }
     const Object* front = Seeing::Front(spot);
     if (front && (front == object || front->IsBelow(object) || object->IsBelow(front))) return true;
     Fail("to touch \"" + name + "\"", front ? "\"" + front->Path() + "\" lies on top" : "nothing there can be touched");

@@ -26,7 +26,6 @@ struct Sequences::Run {
     SequenceFrame frame;
     Ref<Behaviour> host;
     Ref<Referable> owner;
-    bool hasOwner = false;
     std::string_view operation;
     std::uint32_t generation = 1;
     std::uint32_t order = 0;
@@ -83,7 +82,6 @@ Running Sequences::Begin(Ref<Behaviour> host, Sequence& sequence, Running waiter
     promise.slot = slot;
     run.host = host;
     run.owner = promise.owner;
-    run.hasOwner = static_cast<bool>(promise.owner);
     run.operation = OperationName(promise.operation);
     run.alive = true;
     run.onStack = run.stopped = false;
@@ -101,7 +99,6 @@ Running Sequences::Begin(Ref<Behaviour> host, Sequence& sequence, Running waiter
 void Sequences::Resume(std::uint32_t slot) {
     Runner& runner = The();
     Run& run = runner.runs[slot];
-    if (run.hasOwner && !run.owner) return StopRun(slot);
     runner.order[run.order].kind = Order::Kind::None;
 
     const std::uint32_t before = std::exchange(runner.current, slot);
@@ -187,15 +184,18 @@ bool Sequences::Runs(const Behaviour& host, std::string_view operation) {
     return false;
 }
 
+void Sequences::ReportFailure(const Run& run, const std::string& reason) {
+    Log::Error("{} of \"{}\" failed: {}", run.operation, run.host ? run.host->object->Path() : "nobody", reason);
+}
+
 bool Sequences::Holds(std::uint32_t slot) {
     Run& run = The().runs[slot];
-    if (run.hasOwner && !run.owner) return true;
     bool holds = false;
     run.onStack = true;
     try {
         holds = run.holds(run.condition);
     } catch (const std::exception& error) {
-        Log::Error("{} waited for something that failed: {}", run.operation, error.what());
+        ReportFailure(run, error.what());
         StopRun(slot);
     }
     run.onStack = false;
@@ -322,5 +322,5 @@ void SequencePromise::unhandled_exception() {
         reason = error.what();
     } catch (...) {
     }
-    Log::Error("{} of \"{}\" failed: {}", run.operation, run.host ? run.host->object->name : "", reason);
+    Sequences::ReportFailure(run, reason);
 }

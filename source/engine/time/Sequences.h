@@ -2,6 +2,7 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <string>
 #include <string_view>
 
 #include "engine/time/Sequence.h"
@@ -46,6 +47,7 @@ private:
     static void Free(std::uint32_t slot);
     static void Ended(std::uint32_t slot);
     static bool Holds(std::uint32_t slot);
+    static void ReportFailure(const Run& run, const std::string& reason);
     static void StepThrough(bool endOfFrame);
     template <class Matches>
     static void StopIf(Matches matches);
