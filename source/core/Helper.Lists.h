@@ -39,6 +39,7 @@ template <class T>
 bool Contains(const std::vector<T>& value, const Item<T>& item) {
     return !IsNone(item) && IndexOf(value, item) >= 0;
 }
+
 /// The first record whose member has that content; none if there is none.
 template <class List, class Member, class Content>
 auto* FirstWith(List& value, Member member, const Content& content) {
@@ -46,6 +47,7 @@ auto* FirstWith(List& value, Member member, const Content& content) {
                                     [&](const auto& record) { return std::invoke(member, record) == content; });
     return found == value.end() ? nullptr : &*found;
 }
+
 template <class T>
 bool IsSave(const std::vector<T>& value) {
     return !value.empty();

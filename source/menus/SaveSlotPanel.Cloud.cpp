@@ -54,24 +54,15 @@ void SaveSlotPanel::HidePreLoaderSoon() {
 void SaveSlotPanel::OnICloudBtnClick() {
     if (_currentState != State::Setting) return;
     MainController::GenericTapSFX(1);
-    WhenSignedIn(
-        [me = Ref(this)] {
-            if (me) me->PromptUploadToCloud();
-        },
-        ShowSyncFailedDialog);
+    WhenSignedIn(WhileAlive(this, &SaveSlotPanel::PromptUploadToCloud), ShowSyncFailedDialog);
 }
 
 void SaveSlotPanel::PromptUploadToCloud() {
-    const auto answer = [me = Ref(this)](bool result) {
-        return [me, result] {
-            if (me) me->OnUploadToCloud(result);
-        };
-    };
     QMobileNativeDialog(
         Localized("Google Saved Games"),
         Localized("Do you want to upload this save file to Google Saved Games?\nNote: Only one file can "
                   "be saved at a time.\nThis file will replace the previous one if there is another."),
-        "YES", "NO", answer(true), answer(false));
+        "YES", "NO", WhileAlive(this, &SaveSlotPanel::OnUploadToCloud, true), nullptr);
 }
 
 void SaveSlotPanel::OnUploadToCloud(bool result) {
@@ -92,11 +83,8 @@ Sequence SaveSlotPanel::CreateSnapShot(std::string text) {
     co_await EndOfFrame();
 
     if (BaseCloudSaveManager* cloud = BaseCloudSaveManager::Instance()) {
-        const Ref<SaveSlotPanel> me = this;
-        const BaseCloudSaveManager::Callback callback = [me](const Result& result) {
-            if (me) me->ActionGameSaveResult(result);
-        };
-        cloud->CreateNewSaveFile(CLOUD_SAVE_SLOT_NAME, "Cloud Save", Screen::TakePicture(), text, 0, callback);
+        cloud->CreateNewSaveFile(CLOUD_SAVE_SLOT_NAME, "Cloud Save", Screen::TakePicture(), text, 0,
+                                 WhileAlive(this, &SaveSlotPanel::ActionGameSaveResult));
     }
     Start(TimeOutForCreateSnapShot());
 }
@@ -126,19 +114,13 @@ void SaveSlotPanel::ActionGameSaveResult(const Result& result) {
 
 void SaveSlotPanel::OnDownloadButtonClick() {
     if (_currentState != State::Setting || assignedSaveSlot) return;
-    WhenSignedIn(
-        [me = Ref(this)] {
-            if (me) me->PromptDownloadSavedGame();
-        },
-        ShowSyncFailedDialog);
+    WhenSignedIn(WhileAlive(this, &SaveSlotPanel::PromptDownloadSavedGame), ShowSyncFailedDialog);
 }
 
 void SaveSlotPanel::PromptDownloadSavedGame() {
-    const auto fetch = [me = Ref(this)] {
-        if (me) me->OnDownloadFromCloud(true);
-    };
     QMobileNativeDialog(Localized("Saved Game Download"),
-                        Localized("Do you want to download the file from Saved Games?"), "YES", "NO", fetch, nullptr);
+                        Localized("Do you want to download the file from Saved Games?"), "YES", "NO",
+                        WhileAlive(this, &SaveSlotPanel::OnDownloadFromCloud, true), nullptr);
 }
 
 void SaveSlotPanel::OnDownloadFromCloud(bool result) {
@@ -149,11 +131,8 @@ Sequence SaveSlotPanel::SaveZemFile() {
     isShowPreLoader = true;
     Start(TimeOutForLoadSavedGame());
     if (BaseCloudSaveManager* cloud = BaseCloudSaveManager::Instance()) {
-        const Ref<SaveSlotPanel> me = this;
-        const BaseCloudSaveManager::Callback callback = [me](const Result& result) {
-            if (me) me->OnActionAvailableGameSavesLoaded(result);
-        };
-        cloud->PreLoadCloudSaveFile(CLOUD_SAVE_SLOT_NAME, callback);
+        cloud->PreLoadCloudSaveFile(CLOUD_SAVE_SLOT_NAME,
+                                    WhileAlive(this, &SaveSlotPanel::OnActionAvailableGameSavesLoaded));
     }
     co_return;
 }
@@ -170,11 +149,9 @@ void SaveSlotPanel::OnActionAvailableGameSavesLoaded(const Result& result) {
     Stop("TimeOutForLoadSavedGame");
     BaseCloudSaveManager* cloud = BaseCloudSaveManager::Instance();
     if (result.isSuccess && cloud && cloud->HasCloudSaveFile()) {
-        const auto loaded = [me = Ref(this)](const Result& answer) {
-            if (me) me->ActionGameSaveLoaded(answer);
-        };
         try {
-            return cloud->LoadCloudSavedFile(CLOUD_SAVE_SLOT_NAME, loaded);
+            return cloud->LoadCloudSavedFile(CLOUD_SAVE_SLOT_NAME,
+                                             WhileAlive(this, &SaveSlotPanel::ActionGameSaveLoaded));
         } catch (const std::exception& error) {
             Log::Warning("The copy in the cloud cannot be read: {}", error.what());
         }

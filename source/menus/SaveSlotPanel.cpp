@@ -23,7 +23,6 @@ DESCRIBED_BEHAVIOUR(SaveSlotPanel);
 
 namespace {
 constexpr int UNITS_IN_THE_BOOK = 20;
-constexpr int MOST_COINS = 999;
 constexpr float SETTINGS_OPEN_TIME = 0.2f, SETTINGS_CLOSE_TIME = 0.1f;
 constexpr float ROW_BEHIND_PANEL_Y = 84;
 constexpr float OPENING_FADE = 1.5f;
@@ -105,7 +104,7 @@ void SaveSlotPanel::DisplayPlayerOwnedCoins() {
     if (assignedSaveSlot->unlockedRecruits) {
         for (const auto& recruit : *assignedSaveSlot->unlockedRecruits)
             if (recruit && recruit->owned && !Progress::IsOwnedByAll(recruit->classType)) coins -= recruit->price;
-        coins = std::clamp(coins, 0, MOST_COINS);
+        coins = std::clamp(coins, 0, Progress::MOST_COINS);
     }
     Show(coinCollection, coinCollectionShadow, std::to_string(coins));
 }

@@ -23,11 +23,7 @@ constexpr float CREDITS_HIDDEN_Y = -1500;
 
 void ShowVantorelInfoButton::Ask(const std::string& title, const std::string& message, const std::string& yes,
                                  const std::string& later, Step next) {
-    const auto answer = [me = Ref(this), next](NativeDialogResult result) {
-        return [me, next, result] {
-            if (me) (me.Get()->*next)(result);
-        };
-    };
+    const auto answer = [&](NativeDialogResult result) { return WhileAlive(this, next, result); };
     QMobileNativeRateUs(title, message, yes, later, "Back", answer(NativeDialogResult::DECLINED),
                         answer(NativeDialogResult::RATED), answer(NativeDialogResult::REMIND));
 }

@@ -12,6 +12,7 @@
 #include "menus/UiLevelSelectController.h"
 #include "menus/UiRatingPanel.h"
 #include "menus/UiWorldMapDrag.h"
+#include "persistence/Progress.h"
 #include "persistence/SaveDataController.h"
 
 // What a won battle has changed is shown in turn: the stamp on the card, its stars, the trail onwards, the cards at its
@@ -69,7 +70,8 @@ Sequence UiLevelCard::PlayStarAnim() {
         if (const UiSpriteAnim* before = StarAnimator()->GetAnim(StarClip(prevStarCount)))
             firstFrame = static_cast<int>(before->frames.size());
     float length = 0;
-    if (prevStarCount < 3) length = StarAnimator()->Play(StarClip(_currentStarCount), firstFrame, false);
+    if (prevStarCount < Progress::STORY_STARS)
+        length = StarAnimator()->Play(StarClip(_currentStarCount), firstFrame, false);
     co_await Seconds(length);
 
     if (waitForCardAnim) {

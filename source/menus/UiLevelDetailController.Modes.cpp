@@ -20,7 +20,6 @@ constexpr Color SELECTABLE{1, 1, 1, 1};
 constexpr Color NOT_SELECTABLE{180 / 255.0f, 180 / 255.0f, 180 / 255.0f, 1};
 constexpr Color STORY_RED{194 / 255.0f, 71 / 255.0f, 69 / 255.0f, 1};
 constexpr Color CHALLENGE_PURPLE{119 / 255.0f, 102 / 255.0f, 145 / 255.0f, 1};
-constexpr std::size_t STORY_STARS = 3;
 constexpr const char* LEVEL_PICTURES = "Sprites/Collection/Level Selection";
 
 /// Players read "Normal" where the records say Medium.
@@ -142,7 +141,7 @@ void UiLevelDetailController::SetupLevelDifficultyUis(const std::string& sceneNa
 /// The challenge star follows those of the story.
 void UiLevelDetailController::ShowStars(int bestStars, bool challengeDone) {
     const auto won = static_cast<std::size_t>(std::max(bestStars, 0));
-    const std::size_t challengeStar = std::min(won, STORY_STARS);
+    const std::size_t challengeStar = std::min<std::size_t>(won, Progress::STORY_STARS);
     for (std::size_t i = 0; i < starScores.size(); ++i) {
         const bool isChallenge = challengeDone && i == challengeStar;
         starScores[i]->Alpha(i < won || isChallenge ? 1 : 0);

@@ -39,9 +39,8 @@ void GooglePlayManager::Init(OnInitComplete then) {
 }
 
 void GooglePlayManager::ShowFirstTimeConnectGameService(OnInitComplete then) {
-    QMobileNativeMessage("Accessing Play Game Services", CONNECTING, "OK", [manager = Ref(this), then] {
-        if (manager) manager->ConnectToGooglePlay(then);
-    });
+    QMobileNativeMessage("Accessing Play Game Services", CONNECTING, "OK",
+                         WhileAlive(this, &GooglePlayManager::ConnectToGooglePlay, then));
 }
 
 void GooglePlayManager::ConnectToGooglePlay(OnInitComplete then) {

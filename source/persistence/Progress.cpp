@@ -2,22 +2,13 @@
 
 #include <algorithm>
 
-namespace {
-constexpr int MOST_STARS_OF_A_CHALLENGE = 1;
+#include "core/Helper.Lists.h"
 
+namespace {
 /// -1 if there is no such list or level.
 int IndexOf(const SaveSlot::Progresses& progresses, const std::string& sceneName) {
     const SceneProgress* found = SaveSlot::GetSceneProgress(progresses, sceneName);
     return found ? static_cast<int>(found - progresses->data()) : -1;
-}
-
-/// The first with that value, or none.
-template <class Record, class Value>
-std::shared_ptr<Record> First(const std::vector<std::shared_ptr<Record>>& records, Value Record::*member,
-                              const Value& value) {
-    const auto found =
-        std::find_if(records.begin(), records.end(), [&](const auto& record) { return (*record).*member == value; });
-    return found == records.end() ? nullptr : *found;
 }
 }  // namespace
 
@@ -69,8 +60,7 @@ int AccumulatedStars(const SaveSlot& slot, const std::string& firstLevel) {
             for (Difficulty difficulty : {Difficulty::Medium, Difficulty::Hard}) {
                 const SceneProgress* other =
                     SaveSlot::GetSceneProgress(slot.ProgressesOf(difficulty, mode), (*easy)[i].sceneName);
-                if (other && other->stars > stars)
-                    stars = mode == Mode::Story ? other->stars : MOST_STARS_OF_A_CHALLENGE;
+                if (other && other->stars > stars) stars = mode == Mode::Story ? other->stars : CHALLENGE_STARS;
             }
             total += stars;
         }
@@ -130,7 +120,8 @@ void InitLevelUnlock(SaveSlot& slot, const GameData::GameSettings& settings) {
 // ---- quests
 
 std::shared_ptr<SaveSlot::UnlockedQuest> GetUnlockedQuest(const SaveSlot::Quests& quests, const std::string& id) {
-    return First(quests, &SaveSlot::UnlockedQuest::id, id);
+    const auto* quest = Helper::FirstWith(quests, &SaveSlot::UnlockedQuest::id, id);
+    return quest ? *quest : nullptr;
 }
 
 void CheckUnlockedQuests(SaveSlot::Quests& quests, const std::vector<GameData::Quest>& all,
@@ -194,7 +185,8 @@ void SortUnlockedQuests(SaveSlot::Quests& quests, const std::vector<GameData::Qu
 bool IsOwnedByAll(PlayerClassType classType) { return classType >= PlayerClassType::Knight2; }
 
 std::shared_ptr<GameData::UnitRecruit> GetRecruit(const SaveSlot::Recruits& recruits, PlayerClassType classType) {
-    return First(recruits, &GameData::UnitRecruit::classType, classType);
+    const auto* recruit = Helper::FirstWith(recruits, &GameData::UnitRecruit::classType, classType);
+    return recruit ? *recruit : nullptr;
 }
 
 void CheckUnlockedRecruits(SaveSlot::Recruits& recruits, const std::vector<GameData::UnitRecruit>& all,

@@ -21,8 +21,8 @@ constexpr const char* LAST_REGULAR_LEVEL = "Level 12";
 /// Winning that one opens all of these.
 constexpr const char* SPECIAL_LEVELS[] = {"Level 13", "Level 14", "Level 15"};
 bool IsSpecialLevel(std::string_view levelName);
-/// Three of the story, and one of the challenge.
-constexpr int STARS_PER_LEVEL = 4;
+constexpr int STORY_STARS = 3, CHALLENGE_STARS = 1, STARS_PER_LEVEL = STORY_STARS + CHALLENGE_STARS;
+constexpr int MOST_COINS = 999;
 
 // ---- levels
 /// One entry for each level, which nobody has played; none if there are no levels.

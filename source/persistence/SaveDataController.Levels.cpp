@@ -16,8 +16,6 @@
 #include "persistence/SaveDataController.h"
 
 namespace {
-constexpr int STARS_OF_A_CHALLENGE = 1, MOST_STARS = 3;
-
 /// The world map plays the card's animation when it opens next, and only then lets the player go.
 void AnnounceCardAnimation() {
     UiLevelSelectController::CanShowBackBtn(false);
@@ -98,9 +96,9 @@ void SaveDataController::ChangeStarScores(const std::string& sceneName, int star
     UiLevelCard* card = UiLevelSelectController::GetLevelCard(sceneName);
 
     if (mode == Mode::Challenge) {
-        progress->stars = STARS_OF_A_CHALLENGE;
+        progress->stars = Progress::CHALLENGE_STARS;
     } else if (starAmt > progress->stars) {
-        progress->stars = std::min(starAmt, MOST_STARS);
+        progress->stars = std::min(starAmt, Progress::STORY_STARS);
         if (card && card->currentStarCount() < progress->stars) {
             card->playStarAnim = true;
             AnnounceCardAnimation();

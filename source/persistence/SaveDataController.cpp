@@ -23,7 +23,6 @@ DESCRIBED_BEHAVIOUR(SaveDataController);
 namespace {
 /// Many times the fullest slot. Somebody else wrote what is longer, and reading it could take for ever.
 constexpr std::size_t LONGEST_SLOT = 1 << 20;
-constexpr int MOST_STARS = 3, MOST_COINS = 999;
 
 std::string NameOf(int slotIndex) { return SaveDataController::GAME_SLOT + std::to_string(slotIndex); }
 std::string FileOf(int slotIndex) { return NameOf(slotIndex) + ".xml"; }
@@ -33,9 +32,10 @@ void KeepInBounds(SaveSlot& slot) {
     for (auto mode : Progress::MODES)
         for (auto difficulty : Progress::DIFFICULTIES)
             if (SaveSlot::Progresses& levels = slot.ProgressesOf(difficulty, mode))
-                for (SceneProgress& level : *levels) level.stars = std::clamp(level.stars, 0, MOST_STARS);
+                for (SceneProgress& level : *levels) level.stars = std::clamp(level.stars, 0, Progress::STORY_STARS);
     if (slot.unlockedRecruits)
-        for (const auto& recruit : *slot.unlockedRecruits) recruit->price = std::clamp(recruit->price, 0, MOST_COINS);
+        for (const auto& recruit : *slot.unlockedRecruits)
+            recruit->price = std::clamp(recruit->price, 0, Progress::MOST_COINS);
 }
 
 /// None, and a line in the log, if it is no slot.

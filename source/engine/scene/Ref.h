@@ -3,6 +3,7 @@
 #include <concepts>
 #include <cstddef>
 #include <cstdint>
+#include <functional>
 #include <stdexcept>
 #include <vector>
 
@@ -83,3 +84,12 @@ private:
     std::uint32_t generation_ = 0;
     T* it_ = nullptr;
 };
+
+/// A call for others to make later, with what they have to tell. It does nothing once its target is gone.
+/// `WhileAlive(this, &Panel::OnAnswer, true)`
+template <class T, class Operation, class... Given>
+auto WhileAlive(T* target, Operation operation, Given... given) {
+    return [target = Ref<T>(target), operation, given...](const auto&... news) {
+        if (target) std::invoke(operation, target.Get(), given..., news...);
+    };
+}
