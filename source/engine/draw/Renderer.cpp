@@ -1,6 +1,9 @@
 #include "engine/draw/Renderer.h"
 
 #include <SDL.h>
+#ifdef __SANITIZE_ADDRESS__
+#include <sanitizer/lsan_interface.h>
+#endif
 
 #include <algorithm>
 #include <stdexcept>
@@ -38,6 +41,12 @@ bool MakeHidden(const char* driver) {
     return false;
 }
 }  // namespace
+
+#ifdef __SANITIZE_ADDRESS__
+// The hidden renderer's driver still has threads at work when the process ends, and the search for leaks now and then
+// crashes over them: a process that used it is not searched.
+int __lsan_is_turned_off() { return isHidden; }
+#endif
 
 void Renderer::OpenWindow(int width, int height) {
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
