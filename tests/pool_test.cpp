@@ -15,7 +15,7 @@ class Arrow : public Behaviour {
 public:
     int flights = 0;
     Lease<Arrow> own;
-    DESCRIBE(Arrow, (), flights)
+    DESCRIBE(Arrow, (), flights, Fly)
 
     void OnCreated() override {
         diary += "created ";
@@ -33,10 +33,20 @@ public:
 };
 DESCRIBED_BEHAVIOUR(Arrow);
 
+/// Goes back to its pool as soon as it is switched off.
+class Shy : public Behaviour {
+public:
+    DESCRIBE(Shy, ())
+    void OnDisabled() override { Pool::Return(object); }
+    void OnDestroyed() override { diary += "gone "; }
+};
+DESCRIBED_BEHAVIOUR(Shy);
+
 class PoolTest : public testing::Test {
 protected:
     static Surroundings Around(const ContentFolder& folder) {
         folder.Write("Arrow.xml", R"(<Object position="1 2 3"><Object name="Tip"><Arrow/></Object></Object>)");
+        folder.Write("Shy.xml", R"(<Object><Shy/><Object name="Tip"><Arrow/></Object></Object>)");
         Surroundings around;
         around.content = folder.path;
         return around;
@@ -62,6 +72,8 @@ TEST_F(PoolTest, WhatIsTakenAgainLivesAnew) {
     Pool::Return(object);
     EXPECT_EQ(std::exchange(diary, ""), "disabled destroyed ") << "inside the call, and once";
     EXPECT_TRUE(target->Children().empty());
+    object->Active(true);
+    EXPECT_EQ(diary, "") << "nobody can switch on what rests";
     world.Run(1.5f);
 
     EXPECT_EQ(Pool::Take("Arrow"), object);
@@ -91,10 +103,37 @@ TEST_F(PoolTest, ALateCallSeesThatItsObjectHasBeenHandedOutAgain) {
     EXPECT_EQ(landed, 1);
 
     Tween::Later(nullptr, 0.1f, land);
+    Tip(object)->CallLater("Fly", 0.1f);
     Pool::Return(object);
     ASSERT_EQ(Pool::Take("Arrow"), object);
     world.Run(0.2f);
     EXPECT_EQ(landed, 1) << "this is another flight";
+    EXPECT_EQ(Tip(object)->flights, 0) << "a call by name belongs to the flight in which it was made";
+
+    const Lease<Arrow> other(Object::Create("Other")->Add<Arrow>());
+    other->object->Parent(object);
+    EXPECT_TRUE(other) << "to hang below a pooled object changes nothing";
+}
+
+TEST_F(PoolTest, ADisableStepMayReturnItsOwnObject) {
+    Object* target = Object::Create("Target");
+    Object* object = Pool::Take("Shy");
+    object->Parent(target);
+    diary.clear();
+    target->Active(false);
+    EXPECT_EQ(std::exchange(diary, ""), "disabled gone destroyed ") << "first everybody is off";
+    ASSERT_EQ(Pool::Take("Shy"), object);
+    EXPECT_EQ(std::exchange(diary, ""), "created enabled ");
+    object->Get<Shy>()->Destroy();
+    world.Frame();
+    EXPECT_EQ(diary, "started disabled gone destroyed ") << "and nobody goes twice";
+}
+
+TEST_F(PoolTest, AWalkOverChildrenMayReturnThem) {
+    Object* target = Object::Create("Target");
+    for (int i = 0; i < 4; ++i) Pool::Take("Arrow")->Parent(target);
+    for (Object* arrow : target->Children()) Pool::Return(arrow);
+    EXPECT_TRUE(target->Children().empty());
 }
 
 TEST_F(PoolTest, CopiesDoNotOutliveWhatTheyWereCopiedFrom) {

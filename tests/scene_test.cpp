@@ -140,6 +140,20 @@ TEST_F(SceneTest, LastStepsFindEverythingThereAndMayTakeOthersWithThem) {
     EXPECT_TRUE(Scene::Roots().empty() && Scene::Behaviours().empty());
 }
 
+TEST_F(SceneTest, TheWholeTreeIsSwitchedBeforeTheFirstStepRuns) {
+    class Looker : public Behaviour {
+    public:
+        void OnEnabled() override { diary.push_back(Scene::Find("Child") ? "sees" : "misses"); }
+        void OnDisabled() override { diary.push_back(Scene::Find("Child") ? "sees" : "misses"); }
+    };
+    Object* parent = Object::Create("P");
+    Object::Create("Child", parent);
+    parent->Add<Looker>();
+    parent->Active(false);
+    parent->Active(true);
+    EXPECT_EQ(Since(), (Diary{"sees", "misses", "sees"}));
+}
+
 TEST_F(SceneTest, SwitchingBackWithinTheStepLeavesWhatWasStartedSince) {
     Object* object = Object::Create("A");
     auto* stubborn = object->Add<Stubborn>();
@@ -180,6 +194,7 @@ TEST_F(SceneTest, HandlersMayJoinLeaveAndGoWhileAnEventIsRaised) {
     event.Add(victim, &Listener::Hear);
     event.Add(last, &Listener::Hear);
     event.Remove(victim, &Listener::LeaveAndDestroy);  // has never joined
+    EXPECT_THROW(event.Add(Ref<Listener>().Get(), &Listener::Hear), NoneError);
 
     event(1);
     EXPECT_EQ(first->heard, 2) << "who joined twice hears twice";
@@ -258,16 +273,17 @@ TEST_F(SceneTest, PlacesFollowTheParentAndSurviveANewOne) {
     child->Parent(parent);
     child->Position({5, 5, 5});
     EXPECT_FALSE(std::isnan(child->LocalPosition().x));
+    parent->LocalScale(vec3(1e-5f));  // one that begins to open
+    child->Position({5, 5, 5});
+    EXPECT_LT(glm::distance(child->Position(), vec3(5, 5, 5)), 1e-4f);
     EXPECT_THROW(parent->Parent(child), std::logic_error);
 
     // One angle after the other, as cameras and figures on the ground are turned.
-    for (const vec3 angles : {vec3(90, 0, 0), vec3(0, 270, 0), vec3(30, 200, 10), vec3(350, 0, 45)}) {
-        child->Parent(nullptr);
-        child->Rotation(quat(1, 0, 0, 0));
-        child->EulerAngles(angles);
-        const quat turned = child->Rotation();
-        child->Rotation(turned * quat(1, 0, 0, 0));
-        EXPECT_LT(glm::distance(child->EulerAngles(), angles), 0.01f);
+    Object* figure = Object::Create("Figure", Object::Create("Ground"));
+    for (const vec3 angles :
+         {vec3(90, 0, 0), vec3(90, 45, 0), vec3(89.9f, 45, 0), vec3(0, 270, 0), vec3(30, 200, 10), vec3(350, 0, 45)}) {
+        figure->EulerAngles(angles);
+        EXPECT_LT(glm::distance(figure->EulerAngles(), angles), 0.01f) << angles.x << " " << angles.y;
     }
 }
 
@@ -283,6 +299,12 @@ TEST_F(SceneTest, LooksAlongADirection) {
         const vec3 angles = ToAngles(LookAlong(one.direction, one.up));
         EXPECT_LT(glm::distance(angles, one.angles), 0.01f) << angles.x << " " << angles.y << " " << angles.z;
     }
+}
+
+TEST_F(SceneTest, GoesRoundTheOriginFromPlaceToPlace) {
+    EXPECT_LT(glm::distance(Slerp({2, 0, 0}, {0, 0, 4}, 0.5f), vec3(1, 0, 1) * 3.0f / std::sqrt(2.0f)), 1e-4f);
+    EXPECT_EQ(Slerp({1, 500, 1}, {1, 500, 1}, 0.5f), vec3(1, 500, 1));
+    EXPECT_LT(glm::distance(Slerp({0, 500, 0}, {90, 500, 0}, 7), vec3(90, 500, 0)), 1e-3f);
 }
 
 TEST_F(SceneTest, FindsByNamePathTagAndTypeAmongTheActive) {

@@ -95,6 +95,10 @@ public:
             co_await EndsAtOnce();
         Note("same frame");
     }
+    Sequence AwaitsOther() {
+        co_await other->Start(other->StopsWhileAwaited());
+        Note("never");
+    }
     Sequence AsksUntil() {
         co_await Until([this] {
             StopAll();
@@ -107,6 +111,8 @@ public:
         Note("thirty");
     }
 };
+
+static_assert(MayHaveSequences<Actor>() && !MayHaveSequences<std::string>());
 
 class SequencesTest : public testing::Test {
 protected:
@@ -192,8 +198,10 @@ TEST_F(SequencesTest, StoppingTheAwaitedEndsTheWaiterButNotTheOtherWayRound) {
 
     diary.clear();
     a->Start(a->Awaits(true));
+    a->Start(a->AwaitsOther());
     world.Run(1);
     EXPECT_EQ(diary, Diary{}) << "stopped in its very first step";
+    EXPECT_EQ(Sequences::Count(), 0u);
 }
 
 TEST_F(SequencesTest, RestartsItselfByNameAndTheFlagFollowsTheSuccessor) {

@@ -158,6 +158,10 @@ TEST_F(TemplatesTest, ATemplateSleepsAndLaterCopiesTakeWhatTheyFind) {
 
     copy->Child("Body")->Destroy();
     EXPECT_EQ(copy->Copy()->Child("Body"), nullptr) << "what is destroyed is not copied";
+
+    unit->Destroy();
+    world->Frame();
+    EXPECT_EQ(Templates::Load("Unit")->Copy()->Get<Figure>()->speed, 2) << "it is read anew";
 }
 
 TEST_F(TemplatesTest, AllObjectsOfASceneAreThereBeforeTheFirstIsCreated) {
@@ -172,6 +176,14 @@ TEST_F(TemplatesTest, AllObjectsOfASceneAreThereBeforeTheFirstIsCreated) {
     EXPECT_EQ(diary, (std::vector<std::string>{"A created", "B created", "A started", "B started"}));
     EXPECT_EQ(Scene::Find("A")->Get<Figure>()->friendOfMine, Scene::Find("B")->Get<Figure>());
     EXPECT_EQ(Scene::Find("A")->Parent(), nullptr);
+
+    Scene::Find("A")->KeepOverScenes();
+    EXPECT_TRUE(Scene::Load("Scenes/Main"));
+    Object::Create("Late");
+    world->Frame();
+    std::string names;
+    for (const Object* root : Scene::Roots()) names += root->name;
+    EXPECT_EQ(names, "AAB") << "what came after the call goes with the old scene, too";
 }
 
 TEST_F(TemplatesTest, FaultsAreToldWithTheirLineAndTheRestStands) {

@@ -12,6 +12,7 @@
 #include "engine/input/Contacts.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Population.h"
+#include "engine/scene/Scene.h"
 #include "engine/scene/Templates.h"
 #include "engine/sound/Sound.h"
 #include "engine/time/Clock.h"
@@ -75,9 +76,12 @@ void World::Frame(float seconds) {
     Tweens::ShowNew();
     Screen::Draw();
     Sequences::StepEndOfFrame();
+    const std::string nextScene = std::exchange(Population::Now().nextScene, {});
+    if (!nextScene.empty())
+        for (Object* root : Scene::Roots())
+            if (!root->KeptOverScenes()) root->Destroy();
     Bury();
-    if (const std::string next = std::exchange(Population::Now().nextScene, {}); !next.empty())
-        Templates::Populate(next);
+    if (!nextScene.empty()) Templates::Populate(nextScene);
 }
 
 void World::Frames(int count, float seconds) {
@@ -128,7 +132,7 @@ void World::Bury() {
         std::sort(newOnes, behaviours.end(), IsOlder);
         for (std::size_t i = first; i < behaviours.size(); ++i) behaviours[i]->RefreshOn();
         for (std::size_t i = first; i < behaviours.size(); ++i)
-            if (behaviours[i]->created_)
+            if (std::exchange(behaviours[i]->created_, false))
                 RunStep(*behaviours[i], "OnDestroyed", [it = behaviours[i]] { it->OnDestroyed(); });
     }
     for (Behaviour* behaviour : behaviours) Sequences::Forget(*behaviour);

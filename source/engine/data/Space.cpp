@@ -5,10 +5,12 @@
 
 namespace {
 constexpr float NOTHING = 1e-5f;
+constexpr float UPRIGHT = 1e-4f;  // so near to straight up or down, turns about y and z are the same
 
 float WithoutTurns(float degrees) {
-    const float turned = std::fmod(degrees, 360.0f);
-    return turned < 0 ? turned + 360.0f : turned;
+    float turned = std::fmod(degrees, 360.0f);
+    if (turned < 0) turned += 360.0f;
+    return turned < 360.0f ? turned : 0;  // a hair below 0 rounds up to a whole turn
 }
 }  // namespace
 
@@ -22,15 +24,25 @@ quat ToRotation(vec3 degrees) {
 
 vec3 ToAngles(quat rotation) {
     const glm::mat3 m = glm::mat3_cast(rotation);
-    const float sine = std::clamp(-m[2][1], -1.0f, 1.0f);
-    vec3 angles{std::asin(sine), 0, 0};
-    if (std::abs(sine) > 0.99999f) {
+    const float cosine = std::hypot(m[0][1], m[1][1]);
+    vec3 angles{std::atan2(-m[2][1], cosine), 0, 0};
+    if (cosine < UPRIGHT) {
         angles.y = std::atan2(-m[0][2], m[0][0]);
     } else {
         angles.y = std::atan2(m[2][0], m[2][2]);
         angles.z = std::atan2(m[0][1], m[1][1]);
     }
     return WithoutTurns(glm::degrees(angles));
+}
+
+vec3 Slerp(vec3 from, vec3 to, float part) {
+    part = std::clamp(part, 0.0f, 1.0f);
+    const float start = glm::length(from), end = glm::length(to);
+    const float sine = glm::length(glm::cross(from, to)) / (start * end);
+    if (!(sine > NOTHING)) return glm::mix(from, to, part);  // straight ahead, or through the origin
+    const float angle = std::atan2(sine, glm::dot(from, to) / (start * end));
+    const vec3 direction = std::sin((1 - part) * angle) * from / start + std::sin(part * angle) * to / end;
+    return direction / sine * glm::mix(start, end, part);
 }
 
 quat LookAlong(vec3 direction, vec3 up) {

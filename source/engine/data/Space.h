@@ -27,6 +27,8 @@ quat ToRotation(vec3 degrees);
 vec3 ToAngles(quat rotation);
 /// The same angles in [0, 360).
 vec3 WithoutTurns(vec3 degrees);
+/// From one place to another round the origin: the direction turns evenly, the distance changes evenly.
+vec3 Slerp(vec3 from, vec3 to, float part);
 /// What runs along the z axis then runs along the direction, with the y axis as near to `up` as can be.
 /// A direction of no length turns nothing.
 quat LookAlong(vec3 direction, vec3 up = {0, 1, 0});

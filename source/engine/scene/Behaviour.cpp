@@ -3,6 +3,7 @@
 #include "engine/data/ClassTable.h"
 #include "engine/data/Log.h"
 #include "engine/scene/Object.h"
+#include "engine/scene/Pool.h"
 #include "engine/scene/Population.h"
 #include "engine/time/Sequences.h"
 #include "engine/time/Tweens.h"
@@ -50,6 +51,8 @@ Behaviour* Behaviour::Attach(Object& object, Behaviour* (*make)(), const Steps& 
 }
 
 void Behaviour::Wake() {
+    // The steps of an older one may have woken this, or returned it to a pool.
+    if (created_ || Pool::Rests(object)) return;
     RunStep(*this, "OnCreated", [this] { OnCreated(); });
     created_ = true;
     RefreshOn();

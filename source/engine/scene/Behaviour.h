@@ -53,6 +53,7 @@ public:
     // ---- calls by name, to this behaviour alone
     /// False if it has no such operation. A sequence is started.
     bool Call(std::string_view operation, const Argument& argument = {});
+    /// Goes on while this is off; ends with it, and when its object returns to a pool.
     void CallLater(std::string_view operation, float seconds, const Argument& argument = {});
     void CallRepeatedly(std::string_view operation, float firstAfter, float every);
     void CancelCalls(std::string_view operation);

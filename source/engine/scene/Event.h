@@ -40,6 +40,7 @@ public:
     /// `button->onButtonClick.Add(this, &Panel::OnClick)`
     template <class T, class U>
     void Add(T* target, void (U::*operation)(Args...)) {
+        if (!target) throw NoneError();
         handlers_.push_back(Handler::Of(static_cast<U*>(target), operation));
     }
     template <class T, class U>

@@ -11,7 +11,7 @@
 #include "engine/time/Sequences.h"
 
 namespace {
-constexpr float FLAT = 1e-12f;  // below this determinant a parent is scaled to nothing
+constexpr float FLAT = 1e-30f;  // below this determinant a parent is scaled to nothing
 
 std::vector<std::string>& LayerNames() {
     static std::vector<std::string> names;
@@ -61,26 +61,33 @@ void Object::Destroy() {
 // ---- switched on or off
 
 void Object::Active(bool active) {
-    if (active_ == active) return;
+    if (active_ == active || restsInPool_) return;
     active_ = active;
     RefreshActive();
 }
 
 void Object::RefreshActive() {
+    MarkActive();
+    if (hasSwitched_ && !asleep_) SwitchBehaviours();
+}
+
+void Object::MarkActive() {
     const bool active = active_ && (!parent_ || parent_->activeWithParents_);
     if (active == activeWithParents_) return;
     activeWithParents_ = active;
-    if (asleep_) {
-        for (Object* child : children_) child->RefreshActive();
-        return;
-    }
+    hasSwitched_ = true;
+    for (Object* child : children_) child->MarkActive();
+}
+
+void Object::SwitchBehaviours() {
+    hasSwitched_ = false;
     // Before the disable steps: what they start after switching this on again lives.
-    if (!active) Sequences::StopOn(*this);
+    if (!activeWithParents_) Sequences::StopOn(*this);
     // Steps may attach, leave and move things about while we walk.
     for (std::size_t i = 0; i < behaviours_.size(); ++i) behaviours_[i]->RefreshOn();
     const std::vector<Object*> children = children_;
     for (Object* child : children)
-        if (child->parent_ == this) child->RefreshActive();
+        if (child->parent_ == this && child->hasSwitched_) child->SwitchBehaviours();
 }
 
 // ---- family

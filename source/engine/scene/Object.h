@@ -49,7 +49,8 @@ public:
     // ---- family
     Object* Parent() const { return parent_; }
     void Parent(Object* parent, Place place = Place::KeepWorld);
-    const std::vector<Object*>& Children() const { return children_; }
+    /// As they are now, so that a walk over them may take them away.
+    std::vector<Object*> Children() const { return children_; }
     /// By exact name, or by path: "Container/Button". None if there is no such child.
     Object* Child(std::string_view path) const;
     bool IsBelow(const Object* other) const;
@@ -149,6 +150,9 @@ private:
     }
     void Moved();
     void RefreshActive();
+    /// The whole tree knows before the first step runs, since steps look around.
+    void MarkActive();
+    void SwitchBehaviours();
 
     Object* parent_ = nullptr;
     std::vector<Object*> children_;
@@ -162,6 +166,7 @@ private:
     mutable std::uint32_t moves_ = 0;
     bool active_ = true;
     bool activeWithParents_ = true;
+    bool hasSwitched_ = false;  // and its behaviours have not had their steps yet
     bool destroyed_ = false;
     bool buried_ = false;
     bool keepOverScenes_ = false;

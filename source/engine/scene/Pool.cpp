@@ -21,6 +21,7 @@ Object* Pool::Take(const Object* from, const vec3* position) {
 
     object->restsInPool_ = false;
     ++object->handOuts_;
+    object->Parent(nullptr);  // whoever took it last may have hung it up after its return
     object->LocalPosition(position ? *position : from->LocalPosition());
     object->LocalRotation(from->LocalRotation());
     object->LocalScale(from->LocalScale());
@@ -45,15 +46,27 @@ Object* Pool::TakeReturned(const Object& from) {
 void Pool::Return(Object* object) {
     if (!object || object->restsInPool_ || object->IsDestroyed()) return;
     if (!object->pooledFrom_) return object->Destroy();
-    object->restsInPool_ = true;
     ++object->handOuts_;
-    object->Active(false);
-    if (!object->exceptOnDestroy_)
-        for (Behaviour* behaviour : object->AllBelow<Behaviour>(Inactive::Include))
-            if (std::exchange(behaviour->created_, false))
-                RunStep(*behaviour, "OnDestroyed", [behaviour] { behaviour->OnDestroyed(); });
+    object->active_ = false;
+    object->restsInPool_ = true;  // from here on nobody can switch it on
+    object->RefreshActive();
+    const std::vector<Behaviour*> behaviours = object->AllBelow<Behaviour>(Inactive::Include);
+    for (Behaviour* behaviour : behaviours) {
+        // Where a disable step returns its own object, the others have not had their turn.
+        behaviour->StopAll();
+        behaviour->RefreshOn();
+    }
+    for (Behaviour* behaviour : behaviours)
+        if (Rests(behaviour->object) && !Whole(behaviour->object)->exceptOnDestroy_ &&
+            std::exchange(behaviour->created_, false))
+            RunStep(*behaviour, "OnDestroyed", [behaviour] { behaviour->OnDestroyed(); });
     object->Parent(nullptr);
     object->pooledFrom_->returned_.push_back(object);
+}
+
+bool Pool::Rests(const Object* part) {
+    while (part && !part->restsInPool_) part = part->parent_;
+    return part;
 }
 
 Object* Pool::Whole(Object* part) {
@@ -61,11 +74,8 @@ Object* Pool::Whole(Object* part) {
     return part;
 }
 
-void Pool::ExceptOnDestroy(Object* object) {
-    if (Object* whole = Whole(object)) whole->exceptOnDestroy_ = true;
+void Pool::ExceptOnDestroy(Object* part) {
+    if (Object* whole = Whole(part)) whole->exceptOnDestroy_ = true;
 }
 
-std::uint32_t Pool::HandOuts(Object* object) {
-    const Object* whole = Whole(object);
-    return whole ? whole->handOuts_ : 0;
-}
+std::uint32_t Pool::HandOuts(const Object* whole) { return whole ? whole->handOuts_ : 0; }

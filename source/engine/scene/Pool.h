@@ -16,15 +16,18 @@ public:
     /// An object that came from no pool is destroyed instead.
     static void Return(Object* object);
 
-    // ---- of the pooled object that this one is, or belongs to
-    /// From now on its destruction steps run only when it really goes.
-    static void ExceptOnDestroy(Object* object);
-    /// Another number with every taking and every return.
-    static std::uint32_t HandOuts(Object* object);
+    /// The pooled object that this one is, or belongs to; none for what came from no pool.
+    static Object* Whole(Object* part);
+    /// From now on the destruction steps of that whole object run only when it really goes.
+    static void ExceptOnDestroy(Object* part);
+    /// Another number with every taking and every return; 0 for none.
+    static std::uint32_t HandOuts(const Object* whole);
+
+    /// Was it, or something that it belongs to, returned?
+    static bool Rests(const Object* part);
 
 private:
     static Object* TakeReturned(const Object& from);
-    static Object* Whole(Object* part);
 };
 
 /// Remembers one hand-out of a pooled object, so that a late call can tell that it has been handed out again.
@@ -32,13 +35,14 @@ template <class T>
 class Lease {
 public:
     Lease() = default;
-    explicit Lease(T* it) : it_(it), handOut_(Pool::HandOuts(it->object)) {}
+    explicit Lease(T* it) : it_(it), whole_(Pool::Whole(it->object)), handOut_(Pool::HandOuts(whole_)) {}
     /// None once the object was returned, handed out again, or destroyed.
-    T* Get() const { return it_ && Pool::HandOuts(it_->object) == handOut_ ? it_.Get() : nullptr; }
+    T* Get() const { return Pool::HandOuts(whole_) == handOut_ ? it_.Get() : nullptr; }
     explicit operator bool() const { return Get() != nullptr; }
     T* operator->() const { return Get() ? it_.Get() : throw NoneError(); }
 
 private:
     Ref<T> it_;
+    Ref<Object> whole_;
     std::uint32_t handOut_ = 0;
 };

@@ -41,8 +41,6 @@ bool Scene::Load(std::string_view path) {
     Population& people = Population::Now();
     if (people.roots.empty()) return Templates::Populate(path);
     if (!Resources::Has(path)) return false;
-    for (Object* root : people.roots)
-        if (!root->KeptOverScenes()) root->Destroy();
     people.nextScene = path;
     return true;
 }

@@ -14,8 +14,8 @@
 namespace {
 constexpr int DEEPEST = 64;  // objects below each other, and templates that start from others
 
-std::map<std::string, Object*, std::less<>>& Loaded() {
-    static auto* loaded = new std::map<std::string, Object*, std::less<>>;
+std::map<std::string, Ref<Object>, std::less<>>& Loaded() {
+    static auto* loaded = new std::map<std::string, Ref<Object>, std::less<>>;
     return *loaded;
 }
 
@@ -188,18 +188,19 @@ private:
 };
 
 Object* Templates::Load(std::string_view path) {
-    if (auto found = Loaded().find(path); found != Loaded().end()) return found->second;
+    if (auto found = Loaded().find(path); found != Loaded().end() && found->second) return found->second;
     if (!Resources::Has(std::string(path) + ".xml")) return nullptr;
     Object* root = Make(nullptr, true);
     root->name = LastPart(path);
     // Known before it is read: templates may lead to each other.
-    Loaded().emplace(path, root);
+    Loaded()[std::string(path)] = root;
     Loader().Load(path, *root);
     return root;
 }
 
 void Templates::Clear() {
-    for (auto& [path, root] : std::exchange(Loaded(), {})) Delete(root);
+    for (auto& [path, root] : std::exchange(Loaded(), {}))
+        if (root) Delete(root);
 }
 
 Object* Templates::Make(Object* parent, bool asleep) {

@@ -65,7 +65,7 @@ Sequences::Run* Sequences::Find(const Running& running) {
     return run.alive && !run.stopped && run.generation == running.generation_ ? &run : nullptr;
 }
 
-Running Sequences::Begin(Ref<Behaviour> host, Sequence& sequence, Running waiter) {
+Running Sequences::Begin(Ref<Behaviour> host, Sequence& sequence) {
     Runner& runner = The();
     if (!host || !host->object->ActiveWithParents()) return {};
     std::uint32_t slot;
@@ -85,18 +85,17 @@ Running Sequences::Begin(Ref<Behaviour> host, Sequence& sequence, Running waiter
     run.operation = OperationName(promise.operation);
     run.alive = true;
     run.onStack = run.stopped = false;
-    if (waiter.generation_) run.waiters.push_back(waiter);
     run.order = static_cast<std::uint32_t>(runner.order.size());
     runner.order.push_back({NEVER, 0, slot, Order::Kind::None});
 
     Running running;
     running.slot_ = slot;
     running.generation_ = run.generation;
-    Resume(slot);
+    running.stopped_ = !Resume(slot);
     return running;
 }
 
-void Sequences::Resume(std::uint32_t slot) {
+bool Sequences::Resume(std::uint32_t slot) {
     Runner& runner = The();
     Run& run = runner.runs[slot];
     runner.order[run.order].kind = Order::Kind::None;
@@ -107,21 +106,20 @@ void Sequences::Resume(std::uint32_t slot) {
     run.onStack = false;
     runner.current = before;
 
-    if (run.stopped)
+    if (run.stopped) {
         Free(slot);
-    else if (run.frame.done())
-        Ended(slot);
+        return false;
+    }
+    if (run.frame.done()) Ended(slot);
+    return true;
 }
 
 void Sequences::Ended(std::uint32_t slot) {
     Run& run = The().runs[slot];
     std::vector<Running> waiters = std::move(run.waiters);
     Free(slot);
-    for (const Running& waiter : waiters) {
-        // One that is on the stack has not begun to wait: the first step was also the last.
-        const Run* waiting = Find(waiter);
-        if (waiting && !waiting->onStack) Resume(waiter.slot_);
-    }
+    for (const Running& waiter : waiters)
+        if (Find(waiter)) Resume(waiter.slot_);
 }
 
 void Sequences::StopRun(std::uint32_t slot) {
@@ -292,25 +290,27 @@ void Wait::await_suspend(SequenceFrame waiter) const {
 }
 
 bool Sequence::await_ready() {
-    Sequences::Runner& runner = Sequences::The();
-    const Sequences::Run& waiting = runner.runs[runner.current];
-    Running waiter;
-    waiter.slot_ = runner.current;
-    waiter.generation_ = waiting.generation;
-    running_ = Sequences::Begin(waiting.host, *this, waiter);
-    return !running_.Runs() && !waiting.stopped;
+    const Sequences::Runner& runner = Sequences::The();
+    running_ = Sequences::Begin(runner.runs[runner.current].host, *this);
+    return running_.await_ready();
 }
 
 bool Running::Runs() const { return Sequences::Find(*this) != nullptr; }
 void Running::Stop() {
     if (Sequences::Find(*this)) Sequences::StopRun(slot_);
 }
+bool Running::await_ready() const {
+    const Sequences::Runner& runner = Sequences::The();
+    return !Runs() && !stopped_ && !runner.runs[runner.current].stopped;
+}
 void Running::await_suspend(SequenceFrame waiter) const {
-    Sequences::Run& run = Sequences::The().runs[waiter.promise().slot];
     Running waiting;
     waiting.slot_ = waiter.promise().slot;
-    waiting.generation_ = run.generation;
-    Sequences::Find(*this)->waiters.push_back(waiting);
+    waiting.generation_ = Sequences::The().runs[waiting.slot_].generation;
+    if (Sequences::Run* run = Sequences::Find(*this))
+        run->waiters.push_back(waiting);
+    else
+        waiting.Stop();
 }
 
 void SequencePromise::unhandled_exception() {

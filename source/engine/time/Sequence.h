@@ -20,15 +20,15 @@ public:
     bool Runs() const;
     void Stop();
 
-    bool await_ready() const { return !Runs(); }
+    bool await_ready() const;
     void await_suspend(SequenceFrame waiter) const;
     void await_resume() const {}
 
 private:
     friend class Sequences;
-    friend class Sequence;
     std::uint32_t slot_ = 0;
     std::uint32_t generation_ = 0;
+    bool stopped_ = false;  // in its first step, before anybody could wait for it
 };
 
 /// An operation that takes its time: it may wait between its steps.
@@ -55,7 +55,7 @@ public:
 
     // `co_await Open()`
     bool await_ready();
-    void await_suspend(SequenceFrame) const {}
+    void await_suspend(SequenceFrame waiter) const { running_.await_suspend(waiter); }
     void await_resume() const {}
 
 private:
@@ -113,7 +113,11 @@ public:
     template <class T, class... Args>
     explicit SequencePromise(T& self, Args&&...) {
         using Self = std::remove_cvref_t<T>;  // g++ hands the object over as a reference type
-        if constexpr (std::is_base_of_v<Referable, Self>) owner = Ref<Referable>(const_cast<Self*>(&self));
+        if constexpr (std::is_base_of_v<Referable, Self>)
+            owner = Ref<Referable>(const_cast<Self*>(&self));
+        else
+            static_assert(!std::is_reference_v<T> || std::is_empty_v<Self>,
+                          "a lambda gets parameters, since what it captures is gone after the first wait");
     }
 
     Sequence get_return_object(std::source_location here = std::source_location::current()) {
@@ -135,10 +139,20 @@ template <class... Parameters>
 concept KeepsOverAWait = ((!std::is_reference_v<Parameters> && !std::is_pointer_v<Parameters> &&
                            !std::is_same_v<std::remove_cv_t<Parameters>, std::string_view>)&&...);
 
+// A sequence must be able to end with what has it. A lambda is not complete yet when this is asked.
+template <class T>
+constexpr bool MayHaveSequences() {
+    if constexpr (requires { sizeof(T); })
+        return std::is_base_of_v<Referable, T>;
+    else
+        return true;
+}
+
 // The first is the object that has the operation, if it has one.
 template <class Self, class... Parameters>
 struct std::coroutine_traits<Sequence, Self, Parameters...> {
-    static_assert(std::is_reference_v<Self> || KeepsOverAWait<Self>, "a sequence takes values and Refs, no pointers");
+    static_assert(KeepsOverAWait<Self> || (std::is_reference_v<Self> && MayHaveSequences<std::remove_cvref_t<Self>>()),
+                  "a sequence takes values and Refs, no references and no pointers");
     static_assert(KeepsOverAWait<Parameters...>, "a sequence takes values and Refs, no references and no pointers");
     using promise_type = SequencePromise;
 };

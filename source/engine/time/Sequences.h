@@ -41,8 +41,9 @@ private:
     static Runner& The();
 
     static Run* Find(const Running& running);
-    static Running Begin(Ref<Behaviour> host, Sequence& sequence, Running waiter = {});
-    static void Resume(std::uint32_t slot);
+    static Running Begin(Ref<Behaviour> host, Sequence& sequence);
+    /// False if it was stopped meanwhile.
+    static bool Resume(std::uint32_t slot);
     static void StopRun(std::uint32_t slot);
     static void Free(std::uint32_t slot);
     static void Ended(std::uint32_t slot);

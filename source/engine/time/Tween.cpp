@@ -6,6 +6,7 @@
 
 #include "engine/data/Log.h"
 #include "engine/scene/Object.h"
+#include "engine/scene/Pool.h"
 #include "engine/time/Clock.h"
 #include "engine/time/Time.h"
 #include "engine/time/Tweens.h"
@@ -34,7 +35,7 @@ struct Moving {
     bool alive = false, hasOwner = false, begun = false, readsStart = false, paused = false;
     Writes writes = Writes::Nothing;
     Ref<Object> owner;
-    Ref<Behaviour> caller;
+    Lease<Behaviour> caller;
     vec3 from{0}, to{0};
     double start = 0, seconds = 0, pausedAt = 0, every = 0;
     std::uint64_t bornIn = 0;
@@ -205,7 +206,7 @@ void Write(const Moving& moving, float place, bool landed) {
 }
 
 void CallByName(Moving& call) {
-    const Ref<Behaviour> caller = call.caller;
+    Behaviour* caller = call.caller.Get();
     if (!caller) return End(call);
     if (Clock::Now(false) < call.start || Time::Frame() == call.bornIn) return;
     if (call.every > 0)
@@ -307,13 +308,13 @@ void Tweens::AddCall(Behaviour& behaviour, std::string_view operation, const Arg
     options.onCompleteParam = argument;
     options.delay = after;
     Moving& call = Begin(nullptr, Writes::Call, 0, std::move(options));
-    call.caller = &behaviour;
+    call.caller = Lease<Behaviour>(&behaviour);
     call.every = static_cast<double>(every);
 }
 
 void Tweens::CancelCalls(const Behaviour& behaviour, std::string_view operation) {
     for (Moving& moving : runner.slots)
-        if (moving.alive && moving.writes == Writes::Call && moving.caller == &behaviour &&
+        if (moving.alive && moving.writes == Writes::Call && moving.caller.Get() == &behaviour &&
             (operation.empty() || moving.options.onComplete == operation))
             End(moving);
 }

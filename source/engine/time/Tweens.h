@@ -14,7 +14,8 @@ void Step();
 void ShowNew();
 void Clear();
 
-/// Calls by name that come later, once or again and again. Disabling does not touch them; they end with the behaviour.
+/// Calls by name that come later, once or again and again. Disabling does not touch them; they end with the
+/// behaviour, and when its object returns to a pool.
 void AddCall(Behaviour& behaviour, std::string_view operation, const Argument& argument, float after, float every);
 /// An empty name cancels all of the behaviour.
 void CancelCalls(const Behaviour& behaviour, std::string_view operation);
