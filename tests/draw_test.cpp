@@ -114,9 +114,10 @@ TEST_F(Draw, OrderDecidesWhatLiesOnTop) {
     Sprite* over = Flag({2, 0, 0});
     under->Scale(vec3(16 * Sprite::PIXEL_PERFECT));
     over->Scale(vec3(16 * Sprite::PIXEL_PERFECT));
-    world.Frame();
     const auto seen = [] { return At(Screen::TakePicture(), 516, 390); };  // green of one, red of the other
-    EXPECT_EQ(seen(), 'r');                                                // the younger one
+    EXPECT_EQ(seen(), '.') << "they show from their start steps on";
+    world.Frame();
+    EXPECT_EQ(seen(), 'r');  // the younger one
     under->object->Position({0, 1, 0});
     EXPECT_EQ(seen(), 'g');  // the nearer one
     over->SortingOrder(1);
@@ -168,6 +169,14 @@ TEST_F(Draw, SmallWindowsAreLaidOutAsLargeOnes) {
     EXPECT_EQ(Screen::Width(), 1200);
     EXPECT_EQ(Screen::Height(), 768);
     EXPECT_EQ(Screen::TakePicture().width, 600);
+}
+
+TEST_F(Draw, NarrowWindowsShowBandsAboveAndBelow) {
+    Screen::Resize(1024, 1024);
+    EXPECT_EQ(Screen::Height(), 768);
+    EXPECT_EQ(Screen::TakePicture().height, 768);
+    EXPECT_NEAR(Screen::FromFraction(0, 0.875f).y, 0, 0.01f);
+    EXPECT_NEAR(Screen::FromFraction(0, 0.125f).y, 768, 0.01f);
 }
 
 TEST_F(Draw, FrameEventsComeOnceEach) {

@@ -83,8 +83,11 @@ TEST_F(InputTest, APinchSendsNoFingerEvents) {
     EXPECT_EQ(Frame(), "pinch2:0 ");
     Input::Move({120, 100}, 0);
     EXPECT_EQ(Frame(), "");
+    Input::Press({200, 100}, 1);
+    EXPECT_EQ(Frame(), "pinch0:0 ");
     Input::Release(0);
-    EXPECT_EQ(Frame(), "");
+    Input::Release(1);
+    EXPECT_EQ(Frame(), "pinch2:0 ");
     Input::Press({100, 100}, 0);
     EXPECT_EQ(Frame(), "down0 ");
 }

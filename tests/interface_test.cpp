@@ -199,6 +199,8 @@ TEST_F(InterfaceTest, SizesAreThoseOfThePlainArt) {
 
     sprite->spriteName = "no such flag";
     EXPECT_FALSE(sprite->HasPicture());
+    Screen::TakePicture();
+    EXPECT_TRUE(Log::Has("Flags has no picture \"no such flag\""));
     sprite->MakePixelPerfect();
     EXPECT_EQ(sprite->object->LocalScale(), vec3(0, 0, 1));
     EXPECT_EQ(UIAtlas::Load("Atlas/None"), nullptr);

@@ -100,6 +100,10 @@ TEST_F(SoundTest, MusicGoesOnWhereItWasLeft) {
     EXPECT_NEAR(Sound::MusicVolume(), 0.75f, 0.02f);
     world->Run(0.6f);
     EXPECT_FLOAT_EQ(Sound::MusicVolume(), 0.5f);
+    Sound::FadeMusic(1, 1);
+    Sound::Volume("Song", 0.25f);
+    world->Run(1);
+    EXPECT_FLOAT_EQ(Sound::MusicVolume(), 0.25f) << "the fade is over";
 
     // Fading out it counts as gone, so that the same piece can begin anew.
     Sound::StopMusic(0.5f);

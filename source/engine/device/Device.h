@@ -36,7 +36,7 @@ bool IsOnline();
 void StayAwake(bool awake);
 
 /// Sent to the background or brought back; a window that merely loses the focus stays in the foreground. The system
-/// does this, and tests. Every behaviour hears of it with the next delivery.
+/// does this, and tests. Every behaviour that is on hears of it with the next delivery.
 void InBackground(bool inBackground);
 bool InBackground();
 

@@ -54,6 +54,9 @@ void Renderer::OpenWindow(int width, int height) {
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // a finger would come twice
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0)
         throw std::runtime_error(std::string("There is no display to open a window on (") + SDL_GetError() + ").");
+    // SDL's last resort is a window that nobody sees. Only who asks for it gets it.
+    if (SDL_GetCurrentVideoDriver() == std::string("offscreen") && !SDL_GetHint(SDL_HINT_VIDEODRIVER))
+        throw std::runtime_error("There is no display to open a window on.");
     SDL_Rect room;
     if (SDL_GetDisplayUsableBounds(0, &room) == 0) {
         width = std::min(width, room.w);

@@ -19,21 +19,25 @@ Event<> Screen::onResized;
 Event<> Screen::onDraw;
 
 namespace {
-constexpr int LEAST_HEIGHT = 768;
+constexpr int LEAST_HEIGHT = 768, LEAST_WIDTH = 1024;
 // Battles show figures up to 1.7 times as large as their art is drawn, so the fine art pays off on all but tiny
 // screens.
 constexpr int FINE_ART_FROM = 480;
 constexpr int FINE_ART_MEMORY = 3000;  // megabytes
 
 int realWidth = 1366, realHeight = 768;
+int band = 0;  // real pixels above the picture, and below it, in a window that is too narrow
 int memoryInMegabytes = 0;
 bool hasWindow = false;
 std::string artScale = "1x";
 
 void TakeSize(int width, int height) {
-    if (width <= 0 || height <= 0 || (width == realWidth && height == realHeight)) return;
+    if (width <= 0 || height <= 0) return;
+    const int pictureHeight = std::min(height, width * LEAST_HEIGHT / LEAST_WIDTH);
+    band = (height - pictureHeight) / 2;
+    if (width == realWidth && pictureHeight == realHeight) return;
     realWidth = width;
-    realHeight = height;
+    realHeight = pictureHeight;
     Screen::onResized();
 }
 
@@ -78,13 +82,12 @@ std::shared_ptr<Texture> Photo::ToTexture(std::string name) const {
 }
 
 void Screen::Open(const Surroundings& surroundings) {
-    realWidth = surroundings.screenWidth;
-    realHeight = surroundings.screenHeight;
+    TakeSize(surroundings.screenWidth, surroundings.screenHeight);
     memoryInMegabytes = surroundings.memoryInMegabytes;
     artScale = "1x";
     hasWindow = surroundings.window;
     if (!hasWindow) return;
-    Renderer::OpenWindow(realWidth, realHeight);
+    Renderer::OpenWindow(surroundings.screenWidth, surroundings.screenHeight);
     NoticeSize();
 }
 
@@ -102,6 +105,10 @@ int Screen::Width() {
                                       : static_cast<int>(std::lround(float(realWidth) * LEAST_HEIGHT / realHeight));
 }
 int Screen::Height() { return std::max(realHeight, LEAST_HEIGHT); }
+vec2 Screen::FromFraction(float x, float y) {
+    const float above = float(band) / float(realHeight);
+    return {x * float(Width()), (1 + above - y * (1 + 2 * above)) * float(Height())};
+}
 float Screen::Density() { return float(realHeight) / float(Height()); }
 
 void Screen::Resize(int width, int height) {
@@ -136,6 +143,8 @@ void Screen::Draw() {
         return;
     }
     Texture::TakeOver();
+    const SDL_Rect picture{0, band, realWidth, realHeight};
+    SDL_RenderSetViewport(Renderer::Get(), &picture);
     painter.Paint(realWidth, realHeight, Density(), nullptr, true);
     SDL_RenderPresent(Renderer::Get());
 }

@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/data/Space.h"
 #include "engine/scene/Event.h"
 
 struct Surroundings;
@@ -29,9 +30,12 @@ void Close();
 /// Step 9 of a frame: every camera draws what it sees.
 void Draw();
 
-/// The size that the game lays itself out for: that of the window in real pixels, but never less than 768 high.
+/// The size that the game lays itself out for: that of the window in real pixels, but never less than 768 high. A
+/// window narrower than 4:3 shows a picture of that shape between two dark bands.
 int Width();
 int Height();
+/// The screen pixel at a place in the window, which is given in parts of the window from its upper left corner.
+vec2 FromFraction(float x, float y);
 /// Another size, of the window if there is one.
 void Resize(int width, int height);
 extern Event<> onResized;

@@ -71,12 +71,10 @@ void Add(News::What what, int finger, vec2 position) { coming.push_back({what, f
 
 // ---- what the system tells
 
-vec2 FromFraction(float x, float y) { return {x * float(Screen::Width()), (1 - y) * float(Screen::Height())}; }
-
 vec2 FromWindow(int x, int y) {
     int width = 1, height = 1;
     SDL_GetWindowSize(Renderer::Window(), &width, &height);
-    return FromFraction(float(x) / float(width), float(y) / float(height));
+    return Screen::FromFraction(float(x) / float(width), float(y) / float(height));
 }
 
 void TakeFinger(const SDL_TouchFingerEvent& event, News::What what) {
@@ -85,7 +83,7 @@ void TakeFinger(const SDL_TouchFingerEvent& event, News::What what) {
         std::find(touching.begin(), touching.end(), isNew ? std::nullopt : std::optional<SDL_FingerID>(event.fingerId));
     if (place == touching.end()) return;
     *place = what == News::What::Up ? std::nullopt : std::optional(event.fingerId);
-    Add(what, static_cast<int>(place - touching.begin()), FromFraction(event.x, event.y));
+    Add(what, static_cast<int>(place - touching.begin()), Screen::FromFraction(event.x, event.y));
 }
 
 void TakeKey(SDL_Keycode key, bool isDown) {
@@ -234,15 +232,17 @@ void Deliver(const News& news) {
     hand.isDown = hand.isSilent = hand.isFree = false;
 }
 
-/// Two fingers beside the interface make a pinch; from then on they are silent until they are lifted.
+/// Two fingers beside the interface make a pinch; from then on they are silent until they are lifted. One that stays
+/// makes the next pinch with whoever comes.
 void FindPinch() {
     for (const News& news : now) {
         if (news.what != News::What::Down) continue;
         Hand& hand = hands[news.finger];
-        hand.isFree =
-            !isModal && (news.finger >= PINCHING || !Input::widgets.cover || !Input::widgets.cover(news.position));
+        const bool isOnOverlay = Overlay::Covers(news.position);
+        hand.isFree = !isModal && !isOnOverlay &&
+                      (news.finger >= PINCHING || !Input::widgets.cover || !Input::widgets.cover(news.position));
         hand.finger.position = news.position;
-        hand.isSilent = (hand.isFree && pinch) || Overlay::Covers(news.position);
+        hand.isSilent = (hand.isFree && pinch) || isOnOverlay;
     }
     if (pinch) return;
     const auto goes = [](int finger) {
@@ -251,7 +251,7 @@ void FindPinch() {
     };
     std::vector<int> free;
     for (int i = 0; i < FINGERS; ++i)
-        if (hands[i].isFree && !hands[i].isSilent && !goes(i)) free.push_back(i);
+        if (hands[i].isFree && !goes(i)) free.push_back(i);
     if (free.size() < 2) return;
     pinchers = {free[free.size() - 2], free.back()};
     for (const int finger : free) hands[finger].isSilent = true;
@@ -291,6 +291,7 @@ void Input::Close() {
     typing = typed = {};
     pointerDown = pointerReleased = isModal = false;
     wheel = wheelGap = 0;
+    pointer = vec2(0);
 }
 
 void Input::Deliver() {

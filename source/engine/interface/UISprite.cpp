@@ -2,9 +2,11 @@
 
 #include <algorithm>
 #include <cmath>
+#include <set>
 
 #include "engine/data/ContentCheck.h"
 #include "engine/data/DescribedBehaviour.h"
+#include "engine/data/Log.h"
 #include "engine/draw/Camera.h"
 #include "engine/draw/Screen.h"
 #include "engine/interface/Brush.h"
@@ -21,6 +23,14 @@ static const bool checked = ContentCheck::Add<UISprite>([](const UISprite& sprit
         complain(atlas->Name() + " has no picture \"" + sprite.spriteName + "\"");
 });
 
+namespace {
+/// The log is told once, not with every frame.
+void Miss(const UIAtlas& atlas, const std::string& picture) {
+    static std::set<std::string> missed;
+    if (missed.insert(atlas.Path() + picture).second) Log::Error("{} has no picture \"{}\"", atlas.Name(), picture);
+}
+}  // namespace
+
 void UISprite::OnCreated() {
     for (const UIPanel* panel = Panel(); panel && !atlas; panel = panel->Outer()) atlas = panel->atlas;
     if (HasPicture() && object->LocalScale() == vec3(1)) MakePixelPerfect();
@@ -36,8 +46,9 @@ void UISprite::Draw(Canvas& canvas, const View& view) {
         if (Brush brush(canvas, view, *this); brush) brush.Quad(nullptr, OnScreen(view), {0, 0, 1, 1}, color);
         return;
     }
-    const UIAtlas::Found found = atlas ? atlas->Find(spriteName) : UIAtlas::Found();
-    if (!found.picture || color.a <= 0) return;
+    if (!atlas || spriteName.empty() || color.a <= 0) return;
+    const UIAtlas::Found found = atlas->Find(spriteName);
+    if (!found.picture) return Miss(*atlas, spriteName);
     Texture* page = found.atlas->Page(found.picture->page);
     Brush brush(canvas, view, *this);
     if (!page || !brush) return;

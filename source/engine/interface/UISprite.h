@@ -14,7 +14,7 @@ public:
     NESTED_ENUM(Kind, Simple, Sliced, Filled, Plain)
 
     std::shared_ptr<UIAtlas> atlas;
-    /// A name that the atlas does not have shows nothing, and is no fault.
+    /// A name that the atlas does not have shows nothing, and is logged once.
     std::string spriteName;
     Kind kind = Kind::Simple;
     /// How much of a filled sprite shows, from 0 to 1, beginning at its left edge, or at its foot if it is upright.

@@ -201,7 +201,7 @@ void Card::Follow() {
     }
     for (auto& [file, done] : read) {
         if (!done.chunk && !done.music) Log::Error("{} cannot be played", file);
-        if (done.chunk) {
+        if (!done.music) {
             auto [place, isNew] = works_->chunks.try_emplace(file, done.chunk);
             if (!isNew) Mix_FreeChunk(done.chunk);
         }

@@ -111,7 +111,7 @@ void Add(std::string_view name, bool music, float volume, float delay, float sta
     if (name.empty()) return;
     const float length = LengthOf(name, music);
     if (length < 0) {
-        if (studio.missed.emplace(name).second) Log::Warning("There is no {} \"{}\"", music ? "music" : "sound", name);
+        if (studio.missed.emplace(name).second) Log::Error("There is no {} \"{}\"", music ? "music" : "sound", name);
         return;
     }
     Voice voice;
@@ -197,6 +197,14 @@ float Sound::Length(std::string_view cue) { return IsKnown(cue) ? LengthOf(cue, 
 bool Sound::IsPlaying(std::string_view name) {
     return std::any_of(studio.voices.begin(), studio.voices.end(),
                        [name](const Voice& voice) { return voice.name == name && voice.Plays(); });
+}
+
+void Sound::Volume(std::string_view name, float volume) {
+    for (Voice& voice : studio.voices) {
+        if (voice.name != name || voice.leaving) continue;
+        voice.volume = volume;
+        voice.fadeLeft = 0;
+    }
 }
 
 void Sound::Stop(std::string_view cue, float fadeOut) {

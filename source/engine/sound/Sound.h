@@ -26,6 +26,8 @@ bool IsKnown(std::string_view cue);
 float Length(std::string_view cue);
 /// Is the cue, or the piece of music, to be heard or about to be? What fades out counts as gone.
 bool IsPlaying(std::string_view name);
+/// Makes what plays under that name louder or quieter.
+void Volume(std::string_view name, float volume);
 void Stop(std::string_view cue, float fadeOut = 0);
 void StopAll(float fadeOut = 0);
 
