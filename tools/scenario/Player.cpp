@@ -4,7 +4,6 @@
 #include <cmath>
 #include <cstdio>
 #include <fstream>
-#include <map>
 
 #include "Seeing.h"
 #include "engine/Engine.h"
@@ -175,7 +174,8 @@ void Player::Do(const Words& words) {
         return;
     }
     if (command == "tree") return Tree(words);
-    throw Found("there is no command \"" + command + "\"");
+    const bool comesEarlier = command == "file" || PrepareWith(words);
+    throw Found(comesEarlier ? "the game has started already" : "there is no command \"" + command + "\"");
 }
 
 void Player::StartGame() {
@@ -253,13 +253,13 @@ void Player::Touch(const Words& words, void (Player::*act)(float x, float y)) {
     if (words.size() == 3 && IsNumber(words[1]) && IsNumber(words[2])) {
         x = Number(words, 1);
         y = Number(words, 2);
-    } else if (!FindSpot(At(words, 1), x, y)) {
+    } else if (!FindSpot(At(words, 1), x, y, act != &Player::MoveTo)) {
         return;
     }
     (this->*act)(x, y);
 }
 
-bool Player::FindSpot(const std::string& name, float& x, float& y) {
+bool Player::FindSpot(const std::string& name, float& x, float& y, bool comesDown) {
     Object* object = Seeing::Object(name);
     if (!object || !object->ActiveWithParents()) {
         Fail("to touch \"" + name + "\"", object ? "it is hidden" : "nothing of that name");
@@ -273,8 +273,9 @@ bool Player::FindSpot(const std::string& name, float& x, float& y) {
         return false;
     }
     const Object* front = Seeing::Front(spot);
-    if (front && (front == object || front->IsBelow(object) || object->IsBelow(front))) return true;
-    Fail("to touch \"" + name + "\"", front ? "\"" + front->Path() + "\" lies on top" : "nothing there can be touched");
+    const bool isIt = front && (front == object || front->IsBelow(object) || object->IsBelow(front));
+    if (isIt || (!comesDown && !(front && Seeing::Covers(*front, *object)))) return true;
+    Fail("to touch \"" + name + "\"", front ? "\"" + front->Path() + "\" in its place" : "nothing to touch there");
     return false;
 }
 
@@ -296,16 +297,16 @@ void Player::Tap(float x, float y) {
 /// `drag FROM TO SECONDS`, where a place is an object or two numbers.
 void Player::Drag(const Words& words) {
     std::size_t next = 1;
-    const auto place = [&](vec2& spot) {
+    const auto place = [&](vec2& spot, bool comesDown) {
         if (IsNumber(At(words, next)) && words.size() > next + 1 && IsNumber(words[next + 1])) {
             spot = {Number(words, next), Number(words, next + 1)};
             next += 2;
             return true;
         }
-        return FindSpot(words[next++], spot.x, spot.y);
+        return FindSpot(words[next++], spot.x, spot.y, comesDown);
     };
     vec2 from, to;
-    if (!place(from) || !place(to)) return;
+    if (!place(from, true) || !place(to, false)) return;
     const int steps = std::max(1, static_cast<int>(Number(words, next) / FRAME));
     PressAt(from.x, from.y);
     for (int i = 1; i <= steps; ++i) {
@@ -378,19 +379,18 @@ void Player::CollectErrors() {
     const std::size_t fresh = std::min(Log::Written() - logged_, Log::Lines().size());
     logged_ = Log::Written();
     for (auto line = Log::Lines().end() - static_cast<std::ptrdiff_t>(fresh); line != Log::Lines().end(); ++line)
-        if (line->level == Log::Level::Error) errors_.push_back(line->text);
+        if (line->level == Log::Level::Error) ++errors_.try_emplace(line->text, Error{line_, 0}).first->second.times;
 }
 
 void Player::ReportErrors() {
-    std::map<std::string, int> unexpected;
-    for (const std::string& error : errors_) {
+    for (const auto& [text, error] : errors_) {
         const bool isNamed = std::any_of(script_.lines.begin(), script_.lines.end(), [&](const Script::Line& line) {
-            return line.words.front() == "expect-log" && line.words.size() > 1 &&
-                   error.find(line.words[1]) != error.npos;
+            return line.words.front() == "expect-log" && line.words.size() > 1 && text.find(line.words[1]) != text.npos;
         });
-        if (!isNamed) ++unexpected[error];
+        if (isNamed) continue;
+        line_ = error.line;
+        Fail("no errors", text + " (" + std::to_string(error.times) + " times)");
     }
-    for (const auto& [error, times] : unexpected) Fail("no errors", error + " (" + std::to_string(times) + " times)");
 }
 
 void Player::Fail(const std::string& expected, const std::string& found) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstddef>
+#include <map>
 #include <memory>
 #include <random>
 #include <string>
@@ -9,7 +10,6 @@
 #include "Script.h"
 #include "engine/World.h"
 
-class Collider;
 class Object;
 
 /// Plays a script on the game, as a player would: by touching the screen and looking at it.
@@ -48,8 +48,9 @@ private:
     void ReportErrors();
     void Fail(const std::string& expected, const std::string& found);
 
-    /// Where the object can be touched, in screen pixels; fails if something else lies on top.
-    bool FindSpot(const std::string& object, float& x, float& y);
+    /// Where the object can be touched, in screen pixels; fails if something else lies on top, and where the finger
+    /// comes down also if nothing of the object can be touched.
+    bool FindSpot(const std::string& object, float& x, float& y, bool comesDown);
 
     const Script& script_;
     std::filesystem::path saves_;
@@ -62,6 +63,10 @@ private:
 
     const Script::Line* line_ = nullptr;
     bool lineFailed_ = false;
-    std::vector<std::string> errors_;  // what the game logged as an error
+    struct Error {
+        const Script::Line* line;  // where it was logged first
+        int times;
+    };
+    std::map<std::string, Error> errors_;  // what the game logged as an error
     std::size_t logged_ = 0, logSeen_ = 0, soundSeen_ = 0, alertSeen_ = 0;
 };

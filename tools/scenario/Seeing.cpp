@@ -1,12 +1,13 @@
 #include "Seeing.h"
 
-#include <algorithm>
-
 #include "engine/data/ClassTable.h"
 #include "engine/data/TypeOf.h"
+#include "engine/device/Alert.h"
 #include "engine/draw/Camera.h"
 #include "engine/input/Collider.h"
 #include "engine/input/Contacts.h"
+#include "engine/interface/UITouch.h"
+#include "engine/interface/UIWidget.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/Templates.h"
 
@@ -64,19 +65,29 @@ std::optional<std::string> Seeing::Value(const std::string& name, const std::str
 }
 
 vec2 Seeing::Middle(const ::Object& object) {
-    const Collider* collider = object.GetBelow<Collider>();
     const Camera* camera = CameraFor(object);
-    return camera ? vec2(camera->WorldToScreen(collider ? collider->WorldCenter() : object.Position())) : vec2(-1);
+    if (!camera) return vec2(-1);
+    vec3 middle = object.Position();
+    if (const auto* collider = object.GetBelow<Collider>()) {
+        middle = collider->WorldCenter();
+    } else if (const auto* widget = object.Get<UIWidget>()) {
+        const Rect box = widget->Bounds();
+        middle = object.PointToWorld({box.x + box.width / 2, box.y + box.height / 2, 0});
+    }
+    return vec2(camera->WorldToScreen(middle));
 }
 
 ::Object* Seeing::Front(vec2 pixel) {
-    std::vector<Camera*> cameras = Camera::All();
-    std::stable_sort(cameras.begin(), cameras.end(),
-                     [](const Camera* a, const Camera* b) { return a->order > b->order; });
-    for (const Camera* camera : cameras)
-        if (camera->IsOn())
-            if (const Hit hit = Contacts::Cast(*camera, pixel, camera->Mask())) return hit.object;
-    return nullptr;
+    if (::Object* widget = UITouch::At(pixel)) return widget;
+    const Camera* battle = Alert::IsUp() ? nullptr : Camera::Main();
+    return battle ? Contacts::Cast(*battle, pixel).object : nullptr;
+}
+
+bool Seeing::Covers(const ::Object& one, const ::Object& other) {
+    const Camera *itsCamera = CameraFor(one), *camera = CameraFor(other);
+    if (!itsCamera || !camera) return false;
+    if (itsCamera != camera) return itsCamera->order > camera->order;
+    return camera->WorldToScreen(one.Position()).z < camera->WorldToScreen(other.Position()).z;
 }
 
 bool Seeing::Has(const ::Object& object, const std::string& operation) {

@@ -20,6 +20,9 @@ vec2 Middle(const ::Object& object);
 /// What a finger would touch there, or none.
 ::Object* Front(vec2 pixel);
 
+/// Does the one lie in front of the other?
+bool Covers(const ::Object& one, const ::Object& other);
+
 /// Has one of its behaviours an operation of that name?
 bool Has(const ::Object& object, const std::string& operation);
 
