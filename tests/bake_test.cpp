@@ -69,6 +69,18 @@ TEST_F(Baking, AStandingFootGoesExactlyWithTheGround) {
     for (int i = 1; i < 4; ++i) EXPECT_EQ(int(frames[i]["ox"]) - int(frames[i - 1]["ox"]), 2) << i;
 }
 
+TEST_F(Baking, AJumpWaitsForItsKey) {
+    Write("figures/Bow.xml",
+          "<figure>\n"
+          "<rest arrow='9'/>\n"
+          "<clip name='Shot' frames='4'><key at='0'/><key at='2' arrow='1' ease='jump' event='shoot'/></clip>\n"
+          "<g id='figure'><part width='{arrow}' height='4' fill='$gold'/></g>\n"
+          "</figure>");
+    EXPECT_EQ(Bake(), "");
+    EXPECT_NE(Baked("Bow.json").find(R"("frames":[0,0,1,1],"events":[{"frame":2,"text":"shoot"}])"), std::string::npos)
+        << Baked("Bow.json");
+}
+
 TEST_F(Baking, TakesUpChangesOfPartsAndLeavesNothingBehind) {
     Bake();
     const std::string picture = Baked("Sound.png");

@@ -91,9 +91,12 @@ Line Smooth(const Line& line, int steps) {
 
 /// A soft uneven blob of paint.
 std::string Blob(Dice& dice, double x, double y, double rx, double ry, int corners = 9) {
+    std::vector<double> reaches;
+    for (int i = 0; i < corners; i++) reaches.push_back(dice.Between(0.72, 1.15));
     Line points;
     for (int i = 0; i < corners; i++) {
-        const double angle = 2 * M_PI * i / corners, reach = dice.Between(0.72, 1.15);
+        // Half way to its neighbour, or else single corners stick out.
+        const double angle = 2 * M_PI * i / corners, reach = (reaches[i] + reaches[(i + 1) % corners]) / 2;
         points.push_back({x + std::cos(angle) * rx * reach, y + std::sin(angle) * ry * reach});
     }
     auto middle = [&](int i) {

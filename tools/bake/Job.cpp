@@ -210,7 +210,10 @@ int Run(const std::vector<Job>& jobs, const Folders& folders, const std::vector<
     const auto faults = Work(plan);
     WriteStamps(folders, plan.stamps);
 
-    for (auto& [name, fault] : faults) std::cerr << fault << '\n';
+    std::set<std::string> told;  // a figure's fault shows in every picture that it stands in
+    for (auto& [name, fault] : faults) {
+        if (told.insert(fault).second) std::cerr << fault << '\n';
+    }
     std::printf("baked %zu of %zu in %.1f s, %zu were up to date\n", plan.due.size() - faults.size(), plan.due.size(),
                 SecondsSince(started), plan.fresh);
     return faults.empty() ? 0 : 1;

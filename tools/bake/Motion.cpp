@@ -25,7 +25,7 @@ double Eased(Ease ease, double t) {
         case Ease::Spring:
             return 1 - std::cos(t * 2.5 * M_PI) * std::exp(-4 * t) * (1 - t);
         case Ease::Jump:
-            return 1;
+            return 0;
         default:
             return t * t * (3 - 2 * t);
     }

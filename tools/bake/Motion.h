@@ -21,7 +21,7 @@ enum class Ease {
     Flow,    ///< passes through without stopping
     Even,    ///< at one speed
     Spring,  ///< goes too far and comes back
-    Jump     ///< is there at once
+    Jump     ///< stays as it was until the key: an arrow leaves the string
 };
 
 struct Key {
