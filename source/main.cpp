@@ -5,6 +5,7 @@
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
+#include <random>
 #include <thread>
 
 #include "engine/Engine.h"
@@ -44,6 +45,7 @@ int main() {
     mallopt(M_TRIM_THRESHOLD, 16 << 20);
     try {
         World world(ThisMachine());
+        Chance::Join(static_cast<std::int32_t>(std::random_device()()));  // no two starts bring the same luck
         Screen::Title("Marrowvale");
         if (!Scene::Load("Scenes/init")) {
             std::fprintf(stderr, "Marrowvale's content is missing: run ./play, which makes it.\n");

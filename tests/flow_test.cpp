@@ -3,12 +3,16 @@
 #include "ContentFolder.h"
 #include "core/BlockInputScreen.h"
 #include "core/MainController.h"
+#include "core/UiKitButtonController.h"
 #include "core/UiMenuController.h"
 #include "engine/World.h"
 #include "engine/data/Files.h"
+#include "engine/device/Alert.h"
 #include "engine/device/Device.h"
+#include "engine/device/GameServices.h"
 #include "engine/interface/UISprite.h"
 #include "engine/sound/Sound.h"
+#include "menus/MainMenuPanel.h"
 #include "menus/SaveSlotPanel.h"
 
 // The whole game from its baked content, where frames count or where something is wrong with it. What a player sees of
@@ -37,6 +41,11 @@ protected:
             world->Frame();
         ASSERT_TRUE(UiMenuController::PanelIsOpen(MenuPanel::Type::MainMenu));
         world->Run(2);
+    }
+
+    static std::string HalfWay() {
+        std::ifstream saved(SOURCE "/tests/scenarios/saves/half_way.xml");
+        return std::string(std::istreambuf_iterator<char>(saved), {});
     }
 
     /// What changes on the way to another scene, each with the frame in which it shows.
@@ -119,8 +128,7 @@ TEST_F(FlowTest, ADamagedRecordIsToldAndTolerated) {
     EXPECT_TRUE(Log::Has("Data/GameData:2") && Log::Has("Data/UnitData:2"));
     EXPECT_FALSE(MainController::GameData() || MainController::UnitData());
 
-    std::ifstream saved(SOURCE "/tests/scenarios/saves/half_way.xml");
-    Files::Replace("GameSlot1.xml", std::string(std::istreambuf_iterator<char>(saved), {}));
+    Files::Replace("GameSlot1.xml", HalfWay());
     SaveSlotPanel* slot = SaveSlotPanel::saveSlotPanels.First();
     slot->Setup(1);
     slot->SelectSlot();
@@ -128,4 +136,50 @@ TEST_F(FlowTest, ADamagedRecordIsToldAndTolerated) {
     EXPECT_TRUE(UiMenuController::PanelIsOpen(MenuPanel::Type::LevelSelect));
     for (const Log::Line& line : Log::Lines())
         EXPECT_TRUE(line.level != Log::Level::Error || line.text.starts_with("Data/")) << line.text;
+}
+
+TEST_F(FlowTest, TheCloudKeepsOneSavedGame) {
+    OpenMenu();
+    auto* cloud = new MemoryGameServices;
+    GameServices::Use(std::unique_ptr<GameServices>(cloud));
+    cloud->signedIn = true;
+    Files::Replace("GameSlot1.xml", HalfWay());
+    MainMenuPanel::mainMenu->CurrentState(MainMenuPanel::State::SlotSelect);
+    world->Run(2);
+    const auto ask = [&](const std::string& slot, const std::string& way) {
+        Object* panel = MainMenuPanel::mainMenu->object->Child("Slots Panel/" + slot);
+        panel->Get<SaveSlotPanel>()->CurrentState(SaveSlotPanel::State::Setting);
+        panel->Child("Tools/" + way)->Get<UiKitButtonController>()->onButtonClick();
+        EXPECT_TRUE(Alert::Press("YES"));
+        world->Frames(10);
+        EXPECT_TRUE(SaveSlotPanel::isShowPreLoader);
+    };
+    const auto isTold = [](std::string_view title) {
+        const auto open = Alert::Open();
+        return open.size() == 1 && open[0].title == title && Alert::Press("OK");
+    };
+
+    ask("1", "Upload");
+    EXPECT_TRUE(isTold("Upload Successful"));
+    ask("2", "Download");
+    EXPECT_EQ(Files::Read("GameSlot2.xml"), HalfWay());
+    EXPECT_FALSE(Alert::IsUp());
+
+    cloud->saves.begin()->second.data = "?";
+    ask("3", "Download");
+    EXPECT_TRUE(isTold("Sync Failed"));
+    EXPECT_FALSE(Files::Exists("GameSlot3.xml")) << "a damaged copy would make a damaged slot";
+
+    cloud->reachable = false;
+    ask("3", "Download");
+    EXPECT_FALSE(Alert::IsUp());
+    world->Frames(900);
+    EXPECT_TRUE(isTold("Sync Failed"));
+
+    // Into a game before the answer has come: nobody waits for it any longer.
+    world->Run(4);
+    ask("3", "Download");
+    SaveSlotPanel::saveSlotPanels.First()->SelectSlot();
+    world->Run(4);
+    EXPECT_FALSE(SaveSlotPanel::isShowPreLoader);
 }

@@ -153,14 +153,24 @@ TEST_F(SaveSlotTest, AFileThatCannotBeReadIsNeverWrittenOver) {
         EXPECT_FALSE(SaveDataController::GetLoadedGameData(1));
         EXPECT_TRUE(SaveDataController::SlotIsUnreadable(1));
 
-        const std::size_t before = Log::Written();
+        SaveDataController::LoadGameData(nullptr, 2);
         SaveDataController::LoadGameData(nullptr, 1);
         SaveDataController::SaveGameData(false);
         EXPECT_EQ(Files::Read("GameSlot1.xml"), text);
-        EXPECT_TRUE(Log::Has("GameSlot1.xml is not written", before));
+        EXPECT_FALSE(Files::Exists("GameSlot2.xml")) << "the game before goes on in its place";
     }
     Files::Delete("GameSlot1.xml");
     EXPECT_FALSE(SaveDataController::SlotIsUnreadable(1)) << "there is none";
+    SaveDataController::LoadGameData(nullptr, 1);
+    SaveDataController::SaveGameData(false);
+    EXPECT_TRUE(SaveDataController::GetLoadedGameData(1));
+}
+
+TEST_F(SaveSlotTest, AFileThatIsDamagedDuringTheGameIsWholeAfterTheNextSave) {
+    World world(surroundings);
+    Begin();
+    SaveDataController::LoadGameData(nullptr, 1);
+    Files::Replace("GameSlot1.xml", "<SaveSlot>");
     SaveDataController::SaveGameData(false);
     EXPECT_TRUE(SaveDataController::GetLoadedGameData(1));
 }

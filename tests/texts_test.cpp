@@ -39,7 +39,8 @@ struct Showing : pugi::xml_tree_walker {
             LocalizationManager::GetLocalizedTexts(text, ',');
         else if (name == "title" && parent == "Quest")
             LocalizationManager::GetLocalizedTexts(text, ':');
-        else if (SHOWN.contains(name) || parent == "gameOverTips" || (name == "name" && parent.ends_with("Collection")))
+        else if (SHOWN.contains(name) || parent == "gameOverTips" ||
+                 (name == "name" && (parent.ends_with("Collection") || parent == "UpgradeData")))
             Localized(text);
         else
             --count;

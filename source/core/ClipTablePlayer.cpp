@@ -38,17 +38,16 @@ void ClipTablePlayer::PlaySound(const std::string& clipName, bool isLooped) {
     if (!clipTablePlayer) return;
     const std::string* cue = clipTablePlayer->Find(clipName);
     if (!cue) return;
-    Sound::Play(*cue, clipTablePlayer->volume);
-    if (!isLooped) return;
+    if (!isLooped) return Sound::Play(*cue, clipTablePlayer->volume);
+    Stop();
     clipTablePlayer->looped = *cue;
-    clipTablePlayer->Stop("GoRound");
     clipTablePlayer->Start(clipTablePlayer->GoRound(*cue));
 }
 
 Sequence ClipTablePlayer::GoRound(std::string cue) {
     while (true) {
-        co_await Seconds(Sound::Length(cue));
         Sound::Play(cue, volume);
+        co_await RealSeconds(Sound::Length(cue));
     }
 }
 

@@ -12,6 +12,11 @@ void SetActive(Drawable* value, bool isActive) {
     if (isActive && !value->Visible()) value->Visible(true);
     SetActive(value->object, isActive);
 }
+void SetActive(AnimatedSprite* value, bool isActive) {
+    if (!value) return;
+    value->playAtStart = false;
+    SetActive(static_cast<Drawable*>(value), isActive);
+}
 void SetActive(Object* value, bool isActive) {
     if (value->Active() != isActive) value->Active(isActive);
 }

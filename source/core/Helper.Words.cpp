@@ -3,6 +3,7 @@
 #include "core/Helper.h"
 #include "engine/data/Preferences.h"
 #include "engine/data/Text.h"
+#include "engine/sound/Sound.h"
 
 namespace Helper {
 
@@ -40,7 +41,7 @@ std::string SplitAndStitch(std::string_view value, std::string_view seperators, 
     return Stitch(SplitBy(value, seperators), stitchLinkage);
 }
 
-// ---- preferences
+// ---- preferences and sound
 
 bool SetPP(std::string_view key, bool isOn) {
     Preferences::Whole(key, isOn ? 1 : 0);
@@ -50,5 +51,7 @@ bool GetPP(std::string_view key, bool init) {
     if (!Preferences::Has(key)) SetPP(key, init);
     return Preferences::Whole(key) == 1;
 }
+
+void SetVolume(std::string_view name, float volume) { Sound::Volume(name, volume); }
 
 }  // namespace Helper

@@ -26,6 +26,8 @@ namespace Helper {
 // ---- sprites, of the stage and of the interface (Helper.Sprites.cpp)
 /// Switches the object, and a hidden renderer on with it.
 void SetActive(Drawable* value, bool isActive);
+/// From now on it plays only what it is told to.
+void SetActive(AnimatedSprite* value, bool isActive);
 void SetActive(Object* value, bool isActive);
 /// The object's own switch, whatever its parents do.
 bool IsActive(const Drawable* value);
@@ -173,5 +175,9 @@ inline bool Equals(std::string_view value, std::string_view compare) { return !v
 /// A yes or no among the preferences. A missing one is stored first.
 bool SetPP(std::string_view key, bool isOn);
 bool GetPP(std::string_view key, bool init);
+
+/// Of a cue, or the music, while it plays.
+void SetVolume(std::string_view name, float volume);
+inline void ChangeAudioVolume(std::string_view name, float volume) { SetVolume(name, volume); }
 
 }  // namespace Helper

@@ -33,11 +33,10 @@ void MenuController::InitMenu() {
 
 Sequence MenuController::TextureLoad() {
     if (UiAtlasManager* atlases = UiAtlasManager::Instance())
-        co_await atlases->LoadAtlas("Atlas_iPhone/640_Main_Menu/Atlas_640_Main_Menu",
-                                    "Atlas/Main_Menu/AtlasMainMenuBackground",
-                                    "Atlas/Main_Menu/AtlasMainMenuBackground");
+        co_await atlases->LoadAtlas(UiAtlasManager::MAIN_MENU_640, UiAtlasManager::MAIN_MENU_BG_PATH,
+                                    UiAtlasManager::MAIN_MENU_BG_PATH);
     if (TextureResourceManager* textures = TextureResourceManager::Instance())
-        co_await textures->LoadTexture("Atlas/Main_Menu/AtlasMainMenu");
+        co_await textures->LoadTexture(UiAtlasManager::MAIN_MENU_PATH);
     for (int i = 0; i < 5; ++i) co_await NextFrame();
 
     if (!MainController::JustStarted()) {

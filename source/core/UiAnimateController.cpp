@@ -9,6 +9,7 @@
 #include "engine/draw/Screen.h"
 #include "engine/interface/UIPanel.h"
 #include "engine/interface/UISprite.h"
+#include "engine/sound/Sound.h"
 
 DESCRIBED_BEHAVIOUR(UiAnimateController);
 
@@ -23,6 +24,8 @@ static const bool checked = ContentCheck::Add<UiAnimateController>([](const auto
         if (anim.frames.empty() || anim.fps <= 0) complain("\"" + anim.name + "\" lacks frames or fps");
         for (const std::string& frame : anim.frames)
             if (atlas && !atlas->Has(frame)) complain(atlas->Name() + " has no picture \"" + frame + "\"");
+        for (const auto& [frame, sound] : anim.playSoundOnFrames)
+            if (!Sound::IsKnown(sound)) complain("there is no sound \"" + sound + "\"");
     }
 });
 
@@ -41,6 +44,9 @@ void UiSpriteAnim::Prepare() {
 
 const UiSpriteAnim::PlaySoundOnFrame* UiSpriteAnim::GetSoundOnFrame(int frame) const {
     return Helper::FirstWith(playSoundOnFrames, &PlaySoundOnFrame::frame, frame);
+}
+const UiSpriteAnim::FrameFeature* UiSpriteAnim::GetFrameFeat(int frame, bool isPhone6) const {
+    return Helper::FirstWith(isPhone6 ? frameFeatures6 : frameFeatures, &FrameFeature::frame, frame);
 }
 
 namespace {

@@ -15,6 +15,13 @@ struct UiSpriteAnim {
         std::string sound;
         DESCRIBE(PlaySoundOnFrame, (), frame, sound)
     };
+    /// What goes with a frame, for whoever asks.
+    struct FrameFeature {
+        int frame = 0;
+        std::string sound;
+        vec3 offset{0};
+        DESCRIBE(FrameFeature, (), frame, sound, offset)
+    };
 
     std::string name;
     std::vector<std::string> frames;
@@ -27,14 +34,17 @@ struct UiSpriteAnim {
     // How much larger than its picture the sprite is on the different screens; 0 leaves it alone.
     float resizeOnChange = 0, resizeOnChangeHD = 0, resizeOnChangePhone6 = 0;
     std::vector<PlaySoundOnFrame> playSoundOnFrames;
+    std::vector<FrameFeature> frameFeatures, frameFeatures6;  // the latter for screens of 750 lines
     DESCRIBE(UiSpriteAnim, (), name, frames, useAutoFrame, framePrefix, frameStart, frameCount, fps, idleFrame,
-             resizeOnChange, resizeOnChangeHD, resizeOnChangePhone6, playSoundOnFrames)
+             resizeOnChange, resizeOnChangeHD, resizeOnChangePhone6, playSoundOnFrames, frameFeatures, frameFeatures6)
 
     float time = 0, singleTime = 0;  // seconds, of all frames and of one
 
     void Prepare();
     /// None if the frame is silent.
     const PlaySoundOnFrame* GetSoundOnFrame(int frame) const;
+    /// None if the frame has nothing to say.
+    const FrameFeature* GetFrameFeat(int frame, bool isPhone6) const;
 };
 
 /// Plays animations on the sprite of the same object. Between two pictures it does nothing at all.

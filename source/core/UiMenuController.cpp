@@ -175,11 +175,6 @@ int UiMenuController::ManualHeight() {
 float UiMenuController::heightOffset() { return static_cast<float>(DESIGN_HEIGHT - ManualHeight()) / 2; }
 
 Rect UiMenuController::ManualScreenSize() {
-    if (!uiMenu) return {};
-    Rect& size = uiMenu->manualScreenSize;
-    if (size.height <= 0 && UIROOT()) {
-        size.height = static_cast<float>(ManualHeight());
-        size.width = Instant::aspectRatioRev() * size.height;
-    }
-    return size;
+    const vec2 size = UIROOT() ? UIROOT()->Size() : vec2(0);
+    return {0, 0, size.x, size.y};
 }

@@ -147,7 +147,6 @@ private:
     Ref<UIAnchor> blackScreenAnchor;
     int blackScreenFadeIn = Tween::NONE, blackScreenFadeOut = Tween::NONE;
     Ref<Camera> uiCamera;
-    Rect manualScreenSize;
 
     static int loadFadeOutTween;
 

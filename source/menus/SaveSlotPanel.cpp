@@ -57,7 +57,11 @@ void SaveSlotPanel::OnStarted() { settingBtn->Enable(); }
 
 void SaveSlotPanel::OnEnabled() { ListenToButtons(true); }
 
-void SaveSlotPanel::OnDisabled() { ListenToButtons(false); }
+void SaveSlotPanel::OnDisabled() {
+    ListenToButtons(false);
+    // The time-out of a transfer ends with the panel; nothing else would tell that the cloud never answered.
+    if (isShowPreLoader) HidePreLoaderSoon();
+}
 
 void SaveSlotPanel::ListenToButtons(bool listens) {
     Helper::Listen(slotBtn->onButtonClick, listens, this, &SaveSlotPanel::OnSlotBtnClick);

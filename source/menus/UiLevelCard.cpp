@@ -276,8 +276,8 @@ float UiLevelCard::CardShow() {
 
 void UiLevelCard::OnButtonClick() {
     using Map = UiLevelSelectController;
-    if (!ButtonCtrl()->Enabled() || Map::IsCovered() || Map::WorldMapUiIsOpen() ||
-        UiLevelDetailController::IsExiting() || Map::IsPlayingCardAnim() || Map::IsPlayingStarAnim())
+    if (!ButtonCtrl()->Enabled() || !Map::uiLevelSelect->CanOpenNewUI() || UiLevelDetailController::IsExiting() ||
+        Map::IsPlayingCardAnim() || Map::IsPlayingStarAnim())
         return;
     selectedScene = levelName;
     Map::LeaveFor([] { UiLevelDetailController::Open(); });

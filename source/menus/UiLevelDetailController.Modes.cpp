@@ -170,7 +170,8 @@ void UiLevelDetailController::ShowLeaderboard() {
 }
 
 void UiLevelDetailController::OnBtnPress_ChallengeMode(bool isPressed) {
-    if (!canSelectChallenge || MainController::Mode() == Mode::Challenge) return;
+    // An endless level has no challenge, and its button cannot be seen.
+    if (!canSelectChallenge || curLevelIsEndless || MainController::Mode() == Mode::Challenge) return;
     const bool unlocked = ZemHelper::IsGameUnlockAll() || IsChallengeModeUnlocked(UiLevelCard::selectedScene);
     if (isPressed) {
         if (!unlocked) ShowUIs(tooltipSprites_challenge, 1);

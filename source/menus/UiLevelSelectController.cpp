@@ -1,6 +1,7 @@
 #include "menus/UiLevelSelectController.h"
 
 #include "battlefield/AnimEventController.h"
+#include "core/BatchUIButtonColor.h"
 #include "core/Helper.h"
 #include "core/MainController.h"
 #include "core/MenuController.h"
@@ -303,8 +304,9 @@ bool UiLevelSelectController::IsCovered() {
 }
 
 bool UiLevelSelectController::CanOpenNewUI() const {
-    // A screen takes a moment to load its pictures; a second one would open on top of it.
-    return _currentState != State::MainMenu && !_worldMapUiIsOpen && !IsCovered();
+    // A screen takes a moment to load its pictures; a second one would open on top of it. And who has left for the
+    // title or for a battle has left, though the black has not begun to fall.
+    return _currentState == State::LevelSelect && !_worldMapUiIsOpen && !IsCovered();
 }
 
 void UiLevelSelectController::LeaveFor(const std::function<void()>& screen) {
@@ -313,6 +315,16 @@ void UiLevelSelectController::LeaveFor(const std::function<void()>& screen) {
     ShowBackBtn(false, true);
     WorldMapUiIsOpen(true);
     screen();
+}
+
+UiButtonController* UiLevelSelectController::ConvertToBtn(const std::string& _path) {
+    Object* child = object->Child(_path);
+    if (!child) return nullptr;
+    if (!child->Get<BatchUIButtonColor>()) {
+        auto* tint = child->Add<BatchUIButtonColor>();
+        tint->hover = tint->pressed = Helper::dark;
+    }
+    return child->GetOrAdd<UiButtonController>();
 }
 
 /// These three lead to screens that are still being built.

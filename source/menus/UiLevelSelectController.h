@@ -11,6 +11,7 @@ class ParticleHandler;
 class UILabel;
 class UIPanel;
 class UISprite;
+class UiButtonController;
 class UiKitButtonController;
 class UiLevelCard;
 
@@ -41,6 +42,8 @@ public:
     bool CanOpenNewUI() const;
     /// Clears the map's edges and opens a screen over it.
     static void LeaveFor(const std::function<void()>& screen);
+    /// Lets something on the map be pressed; none if there is nothing of that path.
+    UiButtonController* ConvertToBtn(const std::string& _path);
 
     // ---- cards and trails
     void CheckLevelCards();

@@ -197,6 +197,7 @@ void AchievementPanel::OnCardSelected(Object* cardObject) {
         card->CurrentState(AchievementCard::State::Claimed);
     } else {
         MainController::GenericTapSFX(0);
+        if (activeCard == card) return;  // it is shown already
     }
     ActiveCard(card);
     CheckActiveCardState();

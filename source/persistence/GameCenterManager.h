@@ -7,7 +7,7 @@
 
 struct AchievementModel;
 
-/// The iPhone's social service. On every other platform it goes as soon as it comes.
+/// The iPhone's social service. On every other platform its object goes as soon as it comes.
 class GameCenterManager : public Singleton<GameCenterManager> {
 public:
     /// Asks a player who is not signed in to do so, and learns what they have achieved.

@@ -93,7 +93,13 @@ bool SaveDataController::SlotIsUnreadable(int slotIndex) {
 // ---- making a slot active: each step relies on those before it
 
 void SaveDataController::LoadGameData(std::shared_ptr<SaveSlot> slot, int slotIndex) {
-    if (Instance()) _instance->Load(std::move(slot), slotIndex);
+    if (!Instance()) return;
+    if (!slot && SlotIsUnreadable(slotIndex)) {
+        Log::Error("No game begins in {}: it holds something that this game cannot read", FileOf(slotIndex));
+        _instance->_activeSaveSlot = nullptr;
+        return;
+    }
+    _instance->Load(std::move(slot), slotIndex);
 }
 
 void SaveDataController::Load(std::shared_ptr<SaveSlot> slot, int slotIndex) {
@@ -179,9 +185,5 @@ void SaveDataController::Save(bool includeUpgrade) {
 
     slot.AccumulatedGameTime += Time::Now() - slot.CurrentGameStartTime;
     slot.CurrentGameStartTime = Time::Now();
-
-    if (SlotIsUnreadable(_selectedGameSlot))
-        Log::Error("{} is not written: it holds something that this game cannot read", FileOf(_selectedGameSlot));
-    else
-        XmlManager::SaveAsXml(FileOf(_selectedGameSlot), slot);
+    XmlManager::SaveAsXml(FileOf(_selectedGameSlot), slot);
 }
