@@ -54,6 +54,7 @@ void UiLevelDetailController::SwitchToDifficultyAndMode(Difficulty diff, Mode mo
     std::string picture = ShownName(diff);
     picture.front() = static_cast<char>(std::tolower(picture.front()));
     Helper::ChangeSprite(uiLevelDetail->btn_difficulty->Sprite(), "difficulty_" + picture);
+    uiLevelDetail->difficultyName->text = Localized(ShownName(diff));
     TintModeButton(uiLevelDetail->btn_storyMode, uiLevelDetail->canSelectStory);
     TintModeButton(uiLevelDetail->btn_challengeMode, uiLevelDetail->canSelectChallenge);
     MainController::Mode(mode);
@@ -69,6 +70,8 @@ void UiLevelDetailController::ShowMode(Mode mode) {
     gameMode->color = isChallenge ? CHALLENGE_PURPLE : STORY_RED;
     // The story button of an endless level shows the leaderboard.
     btn_storyMode->Sprite()->spriteName = curLevelIsEndless ? "button_highscore" : "mode_story";
+    storyName->text = Localized(curLevelIsEndless ? "High Scores" : "Story");
+    challengeName->text = curLevelIsEndless ? "" : Localized("Challenge");
     gameMode->text =
         curLevelIsEndless ? Localized("ENDLESS MODE") : Localized(ToText(mode) + " MODE", Helper::Style::Upper);
     if (isChallenge)

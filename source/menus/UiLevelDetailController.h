@@ -69,6 +69,7 @@ private:
     void OnBtnClick_Play();
 
     Ref<UILabel> title, title_shadow, gameMode, description, completion;
+    Ref<UILabel> storyName, challengeName, difficultyName;  // on their buttons
     Ref<UISprite> completedIcon;
     Ref<UITexture> levelImage;
     std::vector<Ref<UISprite>> starScores;
@@ -87,8 +88,8 @@ private:
     static Difficulty _oriDifficulty;
 
     DESCRIBE(UiLevelDetailController, (CachedTransformObject), title, title_shadow, gameMode, description, completion,
-             completedIcon, levelImage, starScores, btn_exit, btn_storyMode, btn_challengeMode, btn_difficulty,
-             btn_play, btn_storyMode_selected, btn_challengeMode_selected, uiContainer, tooltipChallenge,
-             canSelectStory, canSelectChallenge, canChangeDifficulty, questDifficulty, curLevelIsEndless, isExiting,
-             isPlaying, Exit, Play)
+             storyName, challengeName, difficultyName, completedIcon, levelImage, starScores, btn_exit, btn_storyMode,
+             btn_challengeMode, btn_difficulty, btn_play, btn_storyMode_selected, btn_challengeMode_selected,
+             uiContainer, tooltipChallenge, canSelectStory, canSelectChallenge, canChangeDifficulty, questDifficulty,
+             curLevelIsEndless, isExiting, isPlaying, Exit, Play)
 };
