@@ -3,7 +3,6 @@
 #include <set>
 
 #include "engine/data/Chance.h"
-#include "engine/data/Curve.h"
 
 TEST(ChanceTest, TheSameSeedDrawsTheSameEverywhere) {
     const auto draw = [] {
@@ -49,15 +48,8 @@ TEST(ChanceTest, BoundsHoldAndEverythingComesUp) {
     EXPECT_GT(most, 1.999f);
     EXPECT_LT(glm::length(sum), 400) << "the disc leans to one side";
     EXPECT_EQ(Chance::Whole(4, 4), 4);
-    EXPECT_GE(Chance::Whole(-2147483647 - 1, 2147483647), -2147483647 - 1);
-}
 
-TEST(CurveTest, GoesThroughItsKeysWithTheirSlopes) {
-    const Curve curve{{{0, -1, 0, 0}, {2, 1, 0, 3}, {3, 4, 3, 0}}};
-    EXPECT_FLOAT_EQ(curve.At(-5), -1);
-    EXPECT_FLOAT_EQ(curve.At(1), 0) << "level at both keys, so halfway in the middle";
-    EXPECT_FLOAT_EQ(curve.At(2), 1);
-    EXPECT_FLOAT_EQ(curve.At(2.25f), 1.75f) << "a straight piece";
-    EXPECT_FLOAT_EQ(curve.At(9), 4);
-    EXPECT_FLOAT_EQ(Curve().At(1), 0);
+    int negative = 0;
+    for (int i = 0; i < 1000; ++i) negative += Chance::Whole(-2147483647 - 1, 2147483647) < 0;
+    EXPECT_NEAR(negative, 500, 100) << "the widest range there is";
 }

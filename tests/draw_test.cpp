@@ -12,6 +12,7 @@
 #include "engine/draw/Particles.h"
 #include "engine/draw/Screen.h"
 #include "engine/input/Input.h"
+#include "engine/scene/Pool.h"
 
 namespace {
 constexpr float FRAME = 1.0f / 60;
@@ -169,6 +170,8 @@ TEST_F(Draw, SmallWindowsAreLaidOutAsLargeOnes) {
     EXPECT_EQ(Screen::Width(), 1200);
     EXPECT_EQ(Screen::Height(), 768);
     EXPECT_EQ(Screen::TakePicture().width, 600);
+    Screen::Resize(1, 600);
+    EXPECT_EQ(Screen::Width(), 768) << "there is always a picture";
 }
 
 TEST_F(Draw, NarrowWindowsShowBandsAboveAndBelow) {
@@ -240,6 +243,21 @@ TEST_F(Draw, AHandlerMayPlaySomethingElse) {
     EXPECT_TRUE(listener->heard.empty());
 }
 
+struct Sleeper : Listener {
+    void Sleep(AnimatedSprite*, const Clip*, int) { object->Active(false); }
+};
+
+TEST_F(Draw, WhoIsSwitchedOffByAFrameEventTellsNoMore) {
+    auto* flag = Flag<AnimatedSprite>({});
+    auto* listener = flag->object->Add<Sleeper>();
+    flag->onFrameEvent.Add(listener, &Sleeper::OnFrame);
+    flag->onFrameEvent.Add(listener, &Sleeper::Sleep);
+    flag->onCompleted.Add(listener, &Sleeper::OnOver);
+    flag->PlayFrom("Wave", 0, 50);  // all of it in one long frame
+    world.Frame(0.1f);
+    EXPECT_EQ(listener->heard, std::vector<std::string>{"up"});
+}
+
 TEST_F(Draw, ASpriteCanBeUsedBeforeItsOwnCreation) {
     struct Owner : Behaviour {
         void OnCreated() override { object->Child("Sprite")->Get<AnimatedSprite>()->Play("Turn"); }
@@ -285,6 +303,13 @@ TEST_F(Draw, ParticlesEndAndNeverTouchTheGamesLuck) {
     EXPECT_FALSE(sparks->IsPlaying());
     world.Run(0.7f);
     EXPECT_EQ(sparks->Count(), 0u);
+
+    auto* pooled = Pool::Take(sparks->object)->Get<ParticleSystem>();
+    pooled->Play();
+    EXPECT_EQ(pooled->Count(), 3u);
+    Pool::Return(pooled->object);
+    ASSERT_EQ(Pool::Take(sparks->object), pooled->object);
+    EXPECT_EQ(pooled->Count(), 0u);
     EXPECT_EQ(Chance::Whole(0, 1000000), expected);
 }
 
@@ -321,6 +346,9 @@ TEST_F(Draw, MissingArtIsLoggedAndTolerated) {
     sprite->object->Active(false);
     world.Frame();
     EXPECT_EQ(At(Screen::TakePicture(), 512, 384), 'w');  // at least the line
+    const std::size_t since = Log::Written();
+    Screen::TakePicture();
+    EXPECT_EQ(Log::Written(), since) << "told once, not with every picture";
 }
 
 TEST_F(Draw, CollectionsTellWhenTheirPicturesComeIntoMemory) {

@@ -56,13 +56,29 @@ TEST_F(InputTest, AFingerThatComesAndGoesWithinOneFrameGoesInTheNext) {
 
 TEST_F(InputTest, ATouchIsOverBeforeTheNextBegins) {
     Input::widgets.cover = [](vec2) { return true; };
-    Input::widgets.press = [](const Finger& finger) { Tell("press", finger); };
+    Input::widgets.press = [](const Finger& finger) {
+        Tell("press", finger);
+        return true;
+    };
     Input::widgets.release = [](const Finger& finger) { Tell("click", finger); };
     Input::Press({100, 100}, 0);
     Input::Press({300, 100}, 1);
     EXPECT_EQ(Frame(), "down0 press0 down1 press1 ");
     Input::Release(1);
     EXPECT_EQ(Frame(), "up1 click1 rest0 ");
+}
+
+TEST_F(InputTest, AFingerThatAWidgetTookPinchesNothing) {
+    Input::widgets.press = [](const Finger&) { return true; };  // a menu that the touch itself has opened
+    Input::widgets.release = [](const Finger& finger) { Tell("release", finger); };
+    Input::Press({100, 100}, 0);
+    Frame();
+    Input::widgets.press = [](const Finger&) { return false; };
+    Input::Press({500, 100}, 0);  // the mouse, while the finger is still there
+    Input::Press({300, 100}, 1);
+    EXPECT_EQ(Frame(), "down1 rest0 ");
+    Input::Release(0);
+    EXPECT_EQ(Frame(), "up0 release0 rest1 ");
 }
 
 TEST_F(InputTest, APinchSendsNoFingerEvents) {

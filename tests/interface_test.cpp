@@ -7,6 +7,7 @@
 #include "engine/input/Input.h"
 #include "engine/interface/Interface.h"
 #include "engine/interface/UITouch.h"
+#include "engine/scene/Pool.h"
 #include "engine/scene/Templates.h"
 
 namespace {
@@ -18,7 +19,9 @@ struct Ear : Behaviour, Touchable {
     void OnClick() override { heard += object->name + " click, "; }
     void OnDoubleClick() override { heard += object->name + " double, "; }
     void OnDrag(vec2 way) override { heard += object->name + " drag " + std::to_string(int(way.x)) + ", "; }
+    DESCRIBE(Ear, ())
 };
+DESCRIBED_BEHAVIOUR(Ear);
 
 /// Hears by name.
 class Opener : public Behaviour {
@@ -43,10 +46,12 @@ protected:
                 for (const int channel : {0, 1, 2}) photo.pixels.push_back(channel == scale - 1 ? 255 : 0);
             const std::string name = scale == 1 ? "Flags" : "Flags_HD";
             folder.Write("Atlas/" + name + ".png", photo.ToPng());
-            folder.Write("Atlas/" + name + ".json",
-                         R"({"name": ")" + name + R"(", "scale": )" + std::to_string(scale) + R"(, "pages": [")" +
-                             name + R"(.png"], "frames": [{"name": "flag", "page": 0, "x": 0, "y": 0, "w": )" +
-                             std::to_string(4 * scale) + R"(, "h": )" + std::to_string(2 * scale) + "}]}");
+            const std::string area = R"(, "page": 0, "x": 0, "y": 0, "w": )" + std::to_string(4 * scale) +
+                                     R"(, "h": )" + std::to_string(2 * scale) + "}";
+            folder.Write("Atlas/" + name + ".json", R"({"name": ")" + name + R"(", "scale": )" + std::to_string(scale) +
+                                                        R"(, "pages": [")" + name +
+                                                        R"(.png"], "frames": [{"name": "flag")" + area +
+                                                        R"(, {"name": "flag_down")" + area + "]}");
         }
     }
     void SetUp() override {
@@ -152,6 +157,26 @@ TEST_F(InterfaceTest, TheFrontButtonHearsPressClickAndDoubleClick) {
     EXPECT_EQ(Heard(), "Over down, Over up, Over click, ");
 }
 
+TEST_F(InterfaceTest, ATouchIsForTheOneThatWasThere) {
+    Object* original = Button("Row", {0, 0, 0});
+    original->Active(false);
+    const auto take = [&] {
+        Object* row = Pool::Take(original);
+        row->Parent(root->object, Place::KeepLocal);
+        row->Active(true);
+        return row;
+    };
+    Object* row = take();
+    Input::Press(Pixel({0, 0}));
+    world->Frame();
+    EXPECT_EQ(Heard(), "Row down, ");
+    Pool::Return(row);
+    ASSERT_EQ(take(), row);
+    Input::Release();
+    world->Frame();
+    EXPECT_EQ(Heard(), "") << "it is another row now";
+}
+
 TEST_F(InterfaceTest, ALayoutOpensItsPanel) {
     folder.Write("UI/Greeting.xml", R"(<Object name="Greeting"><UIPanel atlas="Atlas/Flags"/>
       <Object name="Open" position="-200 0 0">
@@ -241,6 +266,25 @@ TEST_F(InterfaceTest, NearerOnesAndPanelsDecideWhatIsSeen) {
     // Whoever leaves a panel is free of it.
     list->object->Parent(root->object);
     EXPECT_EQ(Seen(Screen::TakePicture(), {350, 0}), "090");
+}
+
+TEST_F(InterfaceTest, PanelsMayMoveAndBeReplaced) {
+    At("Hidden", {0, 0, 0})->Add<UIPanel>()->Enabled(false);
+    Object* open = At("Open", {0, 0, 0});
+    Object* panel = At("Panel", {0, 0, 0}, root->object->Child("Hidden"));
+    panel->Add<UIPanel>();
+    Button("Button", {0, 0, 0}, panel);
+    world->Frame();
+    Tap({0, 0});
+    EXPECT_EQ(Heard(), "");
+    panel->Parent(open);
+    Tap({0, 0});
+    EXPECT_EQ(Heard(), "Button down, Button up, Button click, ");
+    panel->Get<UIPanel>()->Destroy();
+    panel->Add<UIPanel>()->Enabled(false);
+    world->Frame();
+    Tap({0, 0});
+    EXPECT_EQ(Heard(), "") << "the new one counts";
 }
 
 TEST_F(InterfaceTest, TurnedRoundAWidgetIsMirroredAboutItsPivot) {
@@ -375,6 +419,9 @@ TEST_F(InterfaceTest, AListIsDraggedGlidesAndSpringsBack) {
     drag->Press(true);
     drag->Drag({0, -1000});
     drag->Press(false);
+    world->Frame();
+    list->Active(false);
+    list->Active(true);
     world->Run(2);
     EXPECT_NEAR(list->LocalPosition().y, 75, 0.6f) << "and so is the first row's upper edge";
     heard.clear();
@@ -400,6 +447,17 @@ TEST_F(InterfaceTest, AButtonShowsThatItIsPressedAlsoInAPausedGame) {
     world->Run(0.3f);
     EXPECT_EQ(face->color, GREEN);
     EXPECT_FLOAT_EQ(face->object->LocalPosition().y, 0);
+
+    // Two fingers at once.
+    UISprite* flag = Box({0, 0, 0}, {50, 50}, GREEN, button);
+    flag->atlas = UIAtlas::Load("Atlas/Flags");
+    flag->spriteName = "flag";
+    for (const int finger : {0, 1}) Input::Press(Pixel({0, 0}), finger);
+    world->Frame();
+    EXPECT_EQ(flag->spriteName, "flag_down");
+    for (const int finger : {0, 1}) Input::Release(finger);
+    world->Run(0.3f);
+    EXPECT_EQ(flag->spriteName, "flag");
 
     // Closed under the finger it comes back as it was.
     Input::Press(Pixel({0, 0}));

@@ -1,7 +1,5 @@
 #include <gtest/gtest.h>
 
-#include <cmath>
-
 #include "engine/data/Json.h"
 #include "engine/data/Text.h"
 #include "engine/data/Xml.h"
@@ -211,6 +209,7 @@ TEST(RecordsTest, JsonCarriesSmallRecords) {
     EXPECT_EQ(FromJson<Logbook>("{\"list\":\n[}").line, 2);
     EXPECT_EQ(FromJson<Logbook>(R"({"list":[{"depth":"deep"}]})").reason, "depth cannot be \"deep\"");
     EXPECT_FALSE(FromJson<Logbook>("[]"));
+    EXPECT_FALSE(FromJson<Logbook>(R"({"list":[{"depth":1e999}]})"));
 }
 
 TEST(RecordsTest, TextsAreTrimmedSplitAndRecoded) {

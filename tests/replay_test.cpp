@@ -2,7 +2,6 @@
 #include <sys/wait.h>
 
 #include <random>
-#include <sstream>
 
 #include "ContentFolder.h"
 #include "engine/Engine.h"

@@ -37,9 +37,7 @@ public:
     DESCRIBE(Archer, (Figure), arrows)
 };
 DESCRIBED_BEHAVIOUR(Archer);
-}  // namespace
 
-namespace {
 class TemplatesTest : public testing::Test {
 protected:
     ContentFolder folder;

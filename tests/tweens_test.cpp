@@ -192,3 +192,13 @@ TEST_F(TweensTest, EveryEaseBeginsAndEndsWhereItShould) {
         EXPECT_NEAR(Ease(static_cast<TweenType>(type), 1), 1, 1e-3f) << type;
     }
 }
+
+TEST(CurveTest, GoesThroughItsKeysWithTheirSlopes) {
+    const Curve curve{{{0, -1, 0, 0}, {2, 1, 0, 3}, {3, 4, 3, 0}}};
+    EXPECT_FLOAT_EQ(curve.At(-5), -1);
+    EXPECT_FLOAT_EQ(curve.At(1), 0) << "level at both keys, so halfway in the middle";
+    EXPECT_FLOAT_EQ(curve.At(2), 1);
+    EXPECT_FLOAT_EQ(curve.At(2.25f), 1.75f) << "a straight piece";
+    EXPECT_FLOAT_EQ(curve.At(9), 4);
+    EXPECT_FLOAT_EQ(Curve().At(1), 0);
+}

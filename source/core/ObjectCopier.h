@@ -9,7 +9,7 @@ template <class T>
 T Clone(const T& source) {
     T copy = source;
     Copies copies;
-    TypeOf<T>().Part(&copy, copies);
+    TypeOf<T>().Detach(&copy, copies);
     return copy;
 }
 

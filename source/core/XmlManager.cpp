@@ -11,7 +11,7 @@ constexpr std::string_view BYTE_ORDER_MARK = "\xEF\xBB\xBF";
 }
 
 bool XmlManager::DeserializeObject(const Type& type, void* record, std::string_view xml, std::string_view name) {
-    const Result<bool> read = FromXml(xml, type, record);
+    const Reading read = FromXml(xml, type, record);
     if (!read) Log::Error("{}", Fault{std::string(name), read.line, read.reason}.Text());
     return bool(read);
 }

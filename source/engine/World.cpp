@@ -22,7 +22,6 @@
 
 namespace {
 World* current = nullptr;
-
 }  // namespace
 
 World::World(const Surroundings& surroundings) : surroundings_(surroundings) {
@@ -44,6 +43,7 @@ World::~World() {
     Bury();
     Sequences::Clear();
     Tweens::Clear();
+    Templates::Clear();
     Population::Now().nextScene.clear();
     Sound::Close();
     Input::Close();

@@ -50,8 +50,6 @@ public:
     bool Ended() const { return ended_; }
 
 private:
-    friend class Object;
-    friend class Behaviour;
     static bool IsOlder(const Behaviour* a, const Behaviour* b);
     void StartNewcomers();
     void StepFrames();

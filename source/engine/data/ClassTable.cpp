@@ -156,6 +156,6 @@ void ClassTable::CopyMembers(const Behaviour& from, Behaviour& to, Copies& copie
     for (const Member& member : from.Table()->members) {
         if (member.fixed) continue;
         member.type().copy(member.In(&from), member.In(&to));
-        member.type().Part(member.In(&to), copies);
+        member.type().Detach(member.In(&to), copies);
     }
 }

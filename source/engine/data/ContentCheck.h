@@ -1,8 +1,8 @@
 #pragma once
 
 #include <functional>
+#include <memory>
 #include <string>
-#include <typeinfo>
 #include <vector>
 
 #include "engine/data/Faults.h"

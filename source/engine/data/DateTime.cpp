@@ -3,6 +3,7 @@
 #include <spdlog/fmt/fmt.h>
 
 #include <charconv>
+#include <chrono>
 
 namespace {
 /// Takes a number of so many digits off the text, and the sign before it.
@@ -14,11 +15,6 @@ bool Take(std::string_view& text, const char* before, std::size_t digits, int& n
     if (error != std::errc() || end != begin + digits || number < 0) return false;
     text.remove_prefix(sign.size() + digits);
     return true;
-}
-
-int DaysIn(int year, int month) {
-    if (month == 2) return year % 4 == 0 && (year % 100 != 0 || year % 400 == 0) ? 29 : 28;
-    return month == 4 || month == 6 || month == 9 || month == 11 ? 30 : 31;
 }
 }  // namespace
 
@@ -46,7 +42,7 @@ std::optional<DateTime> DateTime::From(std::string_view text) {
     const bool hasZone = text == "Z" || ((Take(text, "+", 2, zone) || Take(text, "-", 2, zone)) &&
                                          Take(text, ":", 2, zone) && text.empty());
     if (!text.empty() && !hasZone) return {};
-    const bool exists = it.year >= 1 && it.month >= 1 && it.month <= 12 && it.day >= 1 &&
-                        it.day <= DaysIn(it.year, it.month) && it.hour < 24 && it.minute < 60 && it.second < 60;
+    const std::chrono::year_month_day date = std::chrono::year(it.year) / it.month / it.day;
+    const bool exists = it.year >= 1 && date.ok() && it.hour < 24 && it.minute < 60 && it.second < 60;
     return exists ? std::optional(it) : std::nullopt;
 }

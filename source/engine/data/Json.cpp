@@ -96,15 +96,15 @@ std::string ToJson(const Type& type, const void* record, JsonForm form) {
     return Write(type, record).dump(form == JsonForm::Indented ? 4 : -1, ' ', false, Json::error_handler_t::replace);
 }
 
-Result<bool> FromJson(std::string_view text, const Type& type, void* record) {
+Reading FromJson(std::string_view text, const Type& type, void* record) {
     if (text.starts_with("\xEF\xBB\xBF")) text.remove_prefix(3);
     try {
         Read(Json::parse(text), type.name, type, record);
-        return {true, true, 0, ""};
+        return {.ok = true};
     } catch (const Json::parse_error& error) {
         const std::string_view before = text.substr(0, std::min(error.byte, text.size()));
-        return {false, false, 1 + static_cast<int>(std::count(before.begin(), before.end(), '\n')), "is not JSON"};
-    } catch (const std::invalid_argument& error) {
-        return {false, false, 0, error.what()};
+        return {false, 1 + static_cast<int>(std::count(before.begin(), before.end(), '\n')), "is not JSON"};
+    } catch (const std::exception& error) {  // what does not fit its member, or no number of this machine
+        return {false, 0, error.what()};
     }
 }

@@ -12,7 +12,7 @@
 enum class JsonForm { Compact, Indented };
 
 std::string ToJson(const Type& type, const void* record, JsonForm form);
-Result<bool> FromJson(std::string_view text, const Type& type, void* record);
+Reading FromJson(std::string_view text, const Type& type, void* record);
 
 template <class T>
 std::string ToJson(const T& record, JsonForm form = JsonForm::Compact) {
@@ -21,10 +21,7 @@ std::string ToJson(const T& record, JsonForm form = JsonForm::Compact) {
 
 template <class T>
 Result<T> FromJson(std::string_view text) {
-    Result<T> result;
-    const Result<bool> read = FromJson(text, TypeOf<T>(), &result.value);
-    result.ok = read.ok;
-    result.line = read.line;
-    result.reason = read.reason;
-    return result;
+    T record{};
+    Reading reading = FromJson(text, TypeOf<T>(), &record);
+    return {std::move(reading), std::move(record)};
 }

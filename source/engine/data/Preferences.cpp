@@ -50,7 +50,3 @@ void Preferences::Text(std::string_view key, std::string_view value) { Set(key, 
 void Preferences::Delete(std::string_view key) {
     if (values.erase(std::string(key)) > 0) Save();
 }
-void Preferences::DeleteAll() {
-    values = nlohmann::json::object();
-    Files::Delete(FILE_NAME);
-}

@@ -18,6 +18,5 @@ void Whole(std::string_view key, int value);
 std::string Text(std::string_view key);
 void Text(std::string_view key, std::string_view value);
 void Delete(std::string_view key);
-void DeleteAll();
 
 }  // namespace Preferences

@@ -5,7 +5,6 @@
 #include "engine/World.h"
 #include "engine/data/Files.h"
 #include "engine/data/Log.h"
-#include "engine/scene/Templates.h"
 
 namespace fs = std::filesystem;
 
@@ -41,7 +40,6 @@ void Resources::Open(const Surroundings& surroundings) {
 }
 
 void Resources::Close() {
-    Templates::Clear();
     content.clear();
     files.clear();
 }

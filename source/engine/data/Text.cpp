@@ -1,7 +1,6 @@
 #include "engine/data/Text.h"
 
 #include <algorithm>
-#include <cstdint>
 
 namespace {
 constexpr char32_t BROKEN = 0xFFFD;

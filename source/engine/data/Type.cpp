@@ -345,57 +345,58 @@ bool Type::Take(const Argument& argument, void* value) const {
     return plain.FromNumber(number, value) || (this == &TypeOf<std::string>() && plain.FromText(text, value));
 }
 
-bool Type::MustPart() const {
-    if (mustPart_ >= 0) return mustPart_;
-    mustPart_ = true;  // for whoever comes back here through a record that holds itself
+bool Type::MustDetach() const {
+    if (mustDetach_ >= 0) return mustDetach_;
+    mustDetach_ = true;  // for whoever comes back here through a record that holds itself
     bool must = false;
     switch (form) {
         case Form::Plain:
             break;
         case Form::Record:
-            for (const Member& member : static_cast<const RecordType*>(this)->members) must |= member.type().MustPart();
+            for (const Member& member : static_cast<const RecordType*>(this)->members)
+                must |= member.type().MustDetach();
             break;
         case Form::List:
-            must = static_cast<const ListType*>(this)->item().MustPart();
+            must = static_cast<const ListType*>(this)->item().MustDetach();
             break;
         case Form::Dictionary:
-            must = static_cast<const DictionaryType*>(this)->value().MustPart();
+            must = static_cast<const DictionaryType*>(this)->value().MustDetach();
             break;
         case Form::Maybe: {
             const auto& maybe = static_cast<const MaybeType&>(*this);
-            must = maybe.Shares() || maybe.inner().MustPart();
+            must = maybe.Shares() || maybe.inner().MustDetach();
             break;
         }
         case Form::Reference:
             must = true;
             break;
     }
-    mustPart_ = must;
+    mustDetach_ = must;
     return must;
 }
 
-void Type::Part(void* value, Copies& copies) const {
-    if (!MustPart()) return;
+void Type::Detach(void* value, Copies& copies) const {
+    if (!MustDetach()) return;
     switch (form) {
         case Form::Plain:
             break;
         case Form::Record:
             for (const Member& member : static_cast<const RecordType*>(this)->members)
-                member.type().Part(member.In(value), copies);
+                member.type().Detach(member.In(value), copies);
             break;
         case Form::List: {
             const auto& list = static_cast<const ListType&>(*this);
-            list.Each(value, [&](void* item) { list.item().Part(item, copies); });
+            list.Each(value, [&](void* item) { list.item().Detach(item, copies); });
             break;
         }
         case Form::Dictionary: {
             const auto& dictionary = static_cast<const DictionaryType&>(*this);
-            dictionary.Each(value, [&](void*, void* it) { dictionary.value().Part(it, copies); });
+            dictionary.Each(value, [&](void*, void* it) { dictionary.value().Detach(it, copies); });
             break;
         }
         case Form::Maybe: {
             const auto& maybe = static_cast<const MaybeType&>(*this);
-            if (maybe.Get(value) && maybe.MakeOwn(value, copies)) maybe.inner().Part(maybe.Get(value), copies);
+            if (maybe.Get(value) && maybe.MakeOwn(value, copies)) maybe.inner().Detach(maybe.Get(value), copies);
             break;
         }
         case Form::Reference: {

@@ -37,14 +37,14 @@ public:
     /// Takes what travelled with a call by name. False if it cannot be understood as this type.
     bool Take(const Argument& argument, void* value) const;
     /// After a copy: what pointed into the originals points to their copies, and no record is shared with them.
-    void Part(void* value, Copies& copies) const;
+    void Detach(void* value, Copies& copies) const;
 
 protected:
     Type(Form form, std::string name, Copy copy) : form(form), name(std::move(name)), copy(copy) {}
 
 private:
-    bool MustPart() const;
-    mutable std::int8_t mustPart_ = -1;  // not known yet
+    bool MustDetach() const;
+    mutable std::int8_t mustDetach_ = -1;  // not known yet
 };
 
 /// One text: a number, a name, a date.

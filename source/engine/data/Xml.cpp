@@ -80,14 +80,14 @@ std::string ToXml(const Type& type, const void* record) {
                            " xmlns:xsd=\"http://www.w3.org/2001/XMLSchema\"");
 }
 
-Result<bool> FromXml(std::string_view text, const Type& type, void* record) {
-    const auto failed = [](const Fault& fault) { return Result<bool>{false, false, fault.line, fault.reason}; };
+Reading FromXml(std::string_view text, const Type& type, void* record) {
+    const auto failed = [](const Fault& fault) { return Reading{false, fault.line, fault.reason}; };
     const XmlFile file("", std::string(text));
-    if (!file.Root()) return failed(file.Broken().reason.empty() ? Fault{"", 1, "has no element"} : file.Broken());
+    if (!file.Root()) return failed(file.Broken());
     if (file.Root().name() != type.name)
         return failed(
             {"", file.LineOf(file.Root()), "holds " + std::string(file.Root().name()) + ", not " + type.name});
     XmlReader reader(file);
     reader.Read(file.Root(), type, record);
-    return reader.wrong.empty() ? Result<bool>{true, true, 0, ""} : failed(reader.wrong.front());
+    return reader.wrong.empty() ? Reading{.ok = true} : failed(reader.wrong.front());
 }

@@ -11,7 +11,7 @@
 // elements in any order and passes over unknown ones; a value that does not fit fails the whole document.
 
 std::string ToXml(const Type& type, const void* record);
-Result<bool> FromXml(std::string_view text, const Type& type, void* record);
+Reading FromXml(std::string_view text, const Type& type, void* record);
 
 /// The whole document in one line, with a byte-order mark.
 template <class T>
@@ -22,10 +22,7 @@ std::string ToXml(const T& record) {
 /// `if (Result<SaveSlot> slot = FromXml<SaveSlot>(text)) Use(*slot); else Log::Error("{}", slot.reason);`
 template <class T>
 Result<T> FromXml(std::string_view text) {
-    Result<T> result;
-    const Result<bool> read = FromXml(text, TypeOf<T>(), &result.value);
-    result.ok = read.ok;
-    result.line = read.line;
-    result.reason = read.reason;
-    return result;
+    T record{};
+    Reading reading = FromXml(text, TypeOf<T>(), &record);
+    return {std::move(reading), std::move(record)};
 }

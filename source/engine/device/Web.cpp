@@ -80,8 +80,9 @@ void Web::Post(Request request, std::function<void(const Answer&)> then) {
         return;
     }
     transfers.remove_if([](Transfer& transfer) {
-        if (transfer.over) transfer.thread.join();
-        return transfer.over.load();
+        const bool over = transfer.over;  // it may end at this very moment
+        if (over) transfer.thread.join();
+        return over;
     });
     Transfer& transfer = transfers.emplace_back();
     transfer.thread = std::thread([&transfer, request = std::move(request), then = std::move(then)] {

@@ -40,19 +40,22 @@ void Animators::Advance() {
 void Animators::TakeFrames(std::size_t place) {
     AnimatedSprite& sprite = *Players()[place].sprite;
     const Clip& clip = *sprite.current_;
-    const std::uint32_t changes = Players()[place].changes;
     const auto count = static_cast<std::int64_t>(clip.frames.size());
-    // Handlers may make new sprites, and may stop this one or have it play something else.
-    while (Players()[place].changes == changes && Players()[place].position + ALMOST >= Players()[place].due) {
-        const auto frame = static_cast<std::int64_t>(Players()[place].due);
-        if (frame >= count && !clip.loop) {
+    // Handlers may make new sprites, and may stop this one, switch it off or have it play something else.
+    const auto goesOn = [place, changes = Players()[place].changes] {
+        return Players()[place].isOn && Players()[place].changes == changes;
+    };
+    while (goesOn() && Players()[place].position + ALMOST >= Players()[place].due) {
+        const auto due = static_cast<std::int64_t>(Players()[place].due);
+        if (due >= count && !clip.loop) {
             Players()[place].plays = false;
             sprite.onCompleted(&sprite, &clip);
             return;
         }
         Players()[place].due += 1;
-        sprite.Reach(static_cast<int>(frame % count));
-        if (clip.EventText(sprite.frame_)) sprite.onFrameEvent(&sprite, &clip, sprite.frame_);
+        const int frame = static_cast<int>(due % count);
+        sprite.Reach(frame);
+        if (goesOn() && clip.EventText(frame)) sprite.onFrameEvent(&sprite, &clip, frame);
     }
 }
 
@@ -76,7 +79,7 @@ void AnimatedSprite::Ready() {
         ShowFrame(name, 0);
     else if (!Play(name))
         Stop();
-    if (!IsPlaying()) Now().changes = 0;  // all this was nobody's wish
+    if (!IsPlaying()) Now().unasked = Now().changes;
 }
 
 Animators::Player& AnimatedSprite::Now() const {
@@ -91,7 +94,7 @@ void AnimatedSprite::OnEnabled() {
 
 void AnimatedSprite::OnStarted() {
     Sprite::OnStarted();
-    if (playAtStart && Now().changes == 0) PlayDefault();
+    if (playAtStart && Now().changes == Now().unasked) PlayDefault();
 }
 
 void AnimatedSprite::OnDisabled() {

@@ -24,6 +24,7 @@ private:
         double due = 0;             // the frame to take next
         float rate = 0;             // frames a second
         std::uint32_t changes = 0;  // how often it was told to do something else
+        std::uint32_t unasked = 0;  // of those, the first that were nobody's wish
         std::uint64_t begun = 0;    // when; its time starts with the next frame of the game
         bool isOn = false;
         bool plays = false;

@@ -57,7 +57,10 @@ void VectorLine::Draw(Canvas& canvas, const View& view) {
     const int end = static_cast<int>(points.size()) - 1;
     const int first = std::max(firstShown, 0), last = lastShown < 0 ? end : std::min(lastShown, end);
     if (last <= first || color.a <= 0) return;
-    if (!texture.empty() && (!loaded_ || loaded_->Name() != texture)) loaded_ = Texture::Load(texture);
+    if (texture != loadedFrom_) {
+        loadedFrom_ = texture;
+        loaded_ = texture.empty() ? nullptr : Texture::Load(texture);
+    }
     const float half = width / 2 * static_cast<float>(Screen::Height()) / DESIGN_HEIGHT;
 
     places_.clear();

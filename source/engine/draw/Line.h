@@ -44,5 +44,6 @@ private:
     void DrawPictures(Canvas& canvas, const Piece& piece, float half, float walked) const;
 
     std::shared_ptr<Texture> loaded_;
+    std::string loadedFrom_;
     std::vector<vec2> places_;  // on the screen; kept for the next picture
 };

@@ -77,6 +77,8 @@ public:
     ~ParticleSystem() override;
     void OnCreated() override;
     void OnStarted() override;
+    /// Nothing flies on into the next use of a pooled one.
+    void OnDestroyed() override { Clear(); }
     void Draw(Canvas& canvas, const View& view) override;
 
 private:

@@ -33,7 +33,7 @@ std::string artScale = "1x";
 
 void TakeSize(int width, int height) {
     if (width <= 0 || height <= 0) return;
-    const int pictureHeight = std::min(height, width * LEAST_HEIGHT / LEAST_WIDTH);
+    const int pictureHeight = std::clamp(width * LEAST_HEIGHT / LEAST_WIDTH, 1, height);
     band = (height - pictureHeight) / 2;
     if (width == realWidth && pictureHeight == realHeight) return;
     realWidth = width;

@@ -35,9 +35,9 @@ void Sprite::Ready() {
 
 void Sprite::CollectionName(std::string_view name) {
     if (collection == name) return;
+    const std::shared_ptr<::Collection> before = std::move(loaded_);  // what it plays is part of it
     collection = name;
     isReady_ = false;
-    loaded_.reset();
     shown_ = -1;
     Collection();
 }

@@ -212,8 +212,9 @@ void Deliver(const News& news) {
         finger.position = finger.start = news.position;
         finger.movement = vec2(0);
         pointerDown |= news.finger == 0 && !hand.isKept;
-        Tell(hand, Input::onFingerDown, Input::widgets.press);
+        Tell(hand, Input::onFingerDown, nullptr);
         hand.pressed = finger.object;
+        if (!hand.isSilent && Input::widgets.press && Input::widgets.press(finger)) hand.isFree = false;
         return;
     }
     if (!hand.isDown) return;
@@ -227,7 +228,7 @@ void Deliver(const News& news) {
     pointerReleased |= news.finger == 0 && !hand.isKept;
     Tell(hand, Input::onFingerUp, Input::widgets.release);
     const float way = glm::distance(finger.start, finger.position) / static_cast<float>(Screen::Height());
-    const bool isTap = hand.isFree && !hand.isSilent && finger.object == hand.pressed && way <= TAP_REACH;
+    const bool isTap = hand.isFree && !hand.isSilent && !isModal && finger.object == hand.pressed && way <= TAP_REACH;
     if (isTap && finger.object) finger.object->Call("OnTap");
     hand.isDown = hand.isSilent = hand.isFree = false;
 }
@@ -236,8 +237,8 @@ void Deliver(const News& news) {
 /// makes the next pinch with whoever comes.
 void FindPinch() {
     for (const News& news : now) {
-        if (news.what != News::What::Down) continue;
         Hand& hand = hands[news.finger];
+        if (news.what != News::What::Down || hand.isDown) continue;
         const bool isOnOverlay = Overlay::Covers(news.position);
         hand.isFree = !isModal && !isOnOverlay &&
                       (news.finger >= PINCHING || !Input::widgets.cover || !Input::widgets.cover(news.position));

@@ -48,7 +48,8 @@ extern Event<const Pinch&> onPinch;
 struct Widgets {
     /// Whether something of the interface lies there. A finger that lands on it takes no part in a pinch.
     bool (*cover)(vec2 position) = nullptr;
-    void (*press)(const Finger&) = nullptr;
+    /// Whether something took it: the game may have put it there only when it heard of the finger.
+    bool (*press)(const Finger&) = nullptr;
     void (*move)(const Finger&) = nullptr;
     void (*release)(const Finger&) = nullptr;
     /// Whether an alert waits for its answer: then touches reach nobody but the interface, and the back key nobody.

@@ -12,6 +12,7 @@ const std::string PRESSED = "_down";
 }
 
 void UIButtonSink::Gather() {
+    ShowPressed(false);  // another finger may have come in the same frame
     pictures_.clear();
     others_.clear();
     for (UIWidget* widget : object->AllBelow<UIWidget>()) {

@@ -114,6 +114,6 @@ void UIDraggablePanel::OnFrame() {
 }
 
 void UIDraggablePanel::OnDisabled() {
-    held_ = moves_ = false;
+    held_ = false;  // what had to spring back still does when it is on again
     glide_ = vec2(0);
 }

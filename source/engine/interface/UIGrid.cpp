@@ -7,12 +7,7 @@ DESCRIBED_BEHAVIOUR(UIGrid);
 
 void UIGrid::OnStarted() { Reposition(); }
 
-void UIGrid::OnFrame() {
-    if (soon_) Reposition();
-}
-
 void UIGrid::Reposition() {
-    soon_ = false;
     int along = 0, line = 0;
     for (Object* child : object->Children()) {
         if (child->IsDestroyed() || (hideInactive && !child->Active())) continue;

@@ -17,12 +17,6 @@ public:
     DESCRIBE(UIGrid, (), arrangement, maxPerLine, cellWidth, cellHeight, hideInactive, Reposition)
 
     void Reposition();
-    /// The same with its next frame, when everybody has come.
-    void RepositionSoon() { soon_ = true; }
 
     void OnStarted() override;
-    void OnFrame() override;
-
-private:
-    bool soon_ = false;
 };

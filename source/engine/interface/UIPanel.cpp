@@ -12,18 +12,20 @@ std::unordered_map<const Object*, UIPanel*> panels;
 std::uint64_t changes = 1;
 }  // namespace
 
-UIPanel* PanelAbove::Of(const Object* object) const {
-    if (!object) return nullptr;
-    const std::uint64_t now = changes << 32 | object->Moves();
+UIPanel* PanelAbove::Of(const Object* object) const { return Find(object, object); }
+UIPanel* PanelAbove::Beyond(const Object* object) const { return Find(object->Parent(), object); }
+
+UIPanel* PanelAbove::Find(const Object* first, const Object* whose) const {
+    const std::uint64_t now = changes << 32 | whose->Moves();
     if (now == asOf_) return panel_;
     asOf_ = now;
     panel_ = nullptr;
-    for (; object; object = object->Parent())
+    for (const Object* object = first; object; object = object->Parent())
         if (const auto found = panels.find(object); found != panels.end()) return panel_ = found->second;
     return nullptr;
 }
 
-UIPanel* UIPanel::Outer() const { return outer_.Of(object->Parent()); }
+UIPanel* UIPanel::Outer() const { return outer_.Beyond(object); }
 
 bool UIPanel::Shows(vec3 point) const {
     if (!Enabled()) return false;
@@ -41,6 +43,8 @@ void UIPanel::OnCreated() {
 }
 
 void UIPanel::OnDestroyed() {
-    panels.erase(object);
+    const auto found = panels.find(object);
+    if (found == panels.end() || found->second != this) return;  // another has taken its place
+    panels.erase(found);
     ++changes;
 }

@@ -9,12 +9,17 @@
 
 class UIPanel;
 
-/// Finds the nearest panel on an object or above it, and remembers it until somebody has moved.
+/// Finds the panel that an object belongs to, and remembers it until somebody has moved. Each is for one object.
 class PanelAbove {
 public:
+    /// The nearest on the object or above it.
     UIPanel* Of(const Object* object) const;
+    /// The nearest above it.
+    UIPanel* Beyond(const Object* object) const;
 
 private:
+    UIPanel* Find(const Object* first, const Object* whose) const;
+
     mutable Ref<UIPanel> panel_;
     mutable std::uint64_t asOf_ = 0;
 };

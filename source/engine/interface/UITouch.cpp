@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <map>
 
-#include "engine/data/Log.h"
 #include "engine/input/Input.h"
 #include "engine/input/Touches.h"
 #include "engine/interface/Touchable.h"
@@ -11,6 +10,8 @@
 #include "engine/interface/UIPanel.h"
 #include "engine/interface/UIRoot.h"
 #include "engine/scene/Object.h"
+#include "engine/scene/Pool.h"
+#include "engine/scene/Population.h"
 #include "engine/scene/Scene.h"
 #include "engine/time/Time.h"
 
@@ -19,7 +20,7 @@ constexpr float DOUBLE_CLICK = 0.25f;
 constexpr float STEADY = 12;  // units that a finger may tremble before it drags
 
 struct Touch {
-    Ref<Object> object;
+    Lease<Object> object;
     Ref<UIRoot> root;
     Ref<UIDraggablePanel> panel;
     vec2 start{0}, last{0};  // units
@@ -27,7 +28,7 @@ struct Touch {
 };
 std::map<int, Touch> touches;  // by finger
 
-Ref<Object> clicked;
+Lease<Object> clicked;
 float clickedAt = -1;
 Ref<const UIRoot> only;
 
@@ -37,17 +38,14 @@ void Tell(Object* object, const char* name, const Argument& argument, bool alsoD
     if (!object || !object->ActiveWithParents()) return;
     std::vector<Ref<Behaviour>> hearers(object->Behaviours().begin(), object->Behaviours().end());
     for (const Ref<Behaviour>& hearer : hearers) {
-        if (!hearer || !(alsoDisabled || hearer->Enabled())) continue;
+        // The one before may have switched it off.
+        if (!hearer || !(alsoDisabled || hearer->IsOn())) continue;
         auto* touchable = dynamic_cast<Touchable*>(hearer.Get());
         if (!touchable) {
             hearer->Call(name, argument);
             continue;
         }
-        try {
-            typed(*touchable);
-        } catch (const std::exception& error) {
-            Log::Error("{} of \"{}\" failed: {}", name, object->Path(), error.what());
-        }
+        RunStep(*hearer, name, [&] { typed(*touchable); });
     }
 }
 
@@ -89,14 +87,15 @@ Found Find(vec2 pixel) {
 
 bool Covers(vec2 pixel) { return only || Find(pixel).object; }
 
-void Press(const Finger& finger) {
+bool Press(const Finger& finger) {
     const Found found = Find(finger.position);
-    if (!found.object) return;
+    if (!found.object) return false;
     Touch& touch = touches[finger.index];
-    touch = {found.object, found.root, found.object->GetAbove<UIDraggablePanel>()};
+    touch = {Lease(found.object), found.root, found.object->GetAbove<UIDraggablePanel>()};
     touch.start = touch.last = found.root->ToUnits(finger.position);
     if (touch.panel) touch.panel->Press(true);
     Tell(found.object, "OnPress", true, false, [](Touchable& it) { it.OnPress(true); });
+    return true;
 }
 
 void Move(const Finger& finger) {
@@ -110,8 +109,8 @@ void Move(const Finger& finger) {
     touch.drags = true;
     touch.last = now;
     if (way == vec2(0)) return;
-    if (touch.panel) touch.panel->Drag(way);
-    Tell(touch.object, "OnDrag", vec3(way, 0), false, [way](Touchable& it) { it.OnDrag(way); });
+    if (touch.panel) RunStep(*touch.panel, "Drag", [&] { touch.panel->Drag(way); });
+    Tell(touch.object.Get(), "OnDrag", vec3(way, 0), false, [way](Touchable& it) { it.OnDrag(way); });
 }
 
 void Release(const Finger& finger) {
@@ -119,16 +118,20 @@ void Release(const Finger& finger) {
     if (found == touches.end()) return;
     const Touch touch = found->second;
     touches.erase(found);
-    if (touch.panel) touch.panel->Press(false);
-    Tell(touch.object, "OnPress", false, false, [](Touchable& it) { it.OnPress(false); });
-    const bool draggedAway = touch.drags && touch.panel && touch.panel->ShouldMove();
-    if (!touch.object || draggedAway || Find(finger.position).object != touch.object) return;
+    bool draggedAway = false;
+    if (touch.panel)
+        RunStep(*touch.panel, "Press", [&] {
+            touch.panel->Press(false);
+            draggedAway = touch.drags && touch.panel->ShouldMove();
+        });
+    Tell(touch.object.Get(), "OnPress", false, false, [](Touchable& it) { it.OnPress(false); });
+    if (!touch.object || draggedAway || Find(finger.position).object != touch.object.Get()) return;
 
-    const bool isSecond = clicked == touch.object && Time::RealNow() - clickedAt <= DOUBLE_CLICK;
-    clicked = isSecond ? nullptr : touch.object;
+    const bool isSecond = clicked.Get() == touch.object.Get() && Time::RealNow() - clickedAt <= DOUBLE_CLICK;
+    clicked = isSecond ? Lease<Object>() : touch.object;
     clickedAt = Time::RealNow();
-    Tell(touch.object, "OnClick", {}, true, [](Touchable& it) { it.OnClick(); });
-    if (isSecond) Tell(touch.object, "OnDoubleClick", {}, true, [](Touchable& it) { it.OnDoubleClick(); });
+    Tell(touch.object.Get(), "OnClick", {}, true, [](Touchable& it) { it.OnClick(); });
+    if (isSecond) Tell(touch.object.Get(), "OnDoubleClick", {}, true, [](Touchable& it) { it.OnDoubleClick(); });
 }
 }  // namespace
 
@@ -142,7 +145,7 @@ void UITouch::Open() {
 
 void UITouch::Close() {
     touches.clear();
-    clicked = nullptr;
+    clicked = {};
     only = nullptr;
 }
 

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <functional>
 #include <string_view>
 #include <type_traits>
 #include <typeinfo>
@@ -36,8 +35,6 @@ public:
     void Enabled(bool enabled);
     /// Enabled, and its object active with all parents.
     bool IsOn() const { return on_; }
-    /// Its start step is over, or nearly so.
-    bool HasStarted() const { return started_; }
     /// Takes this away at the end of the frame; the object stays.
     void Destroy();
     bool IsDestroyed() const { return destroyed_; }

@@ -45,23 +45,11 @@ public:
     }
     template <class T, class U>
     void Remove(T* target, void (U::*operation)(Args...)) {
-        const Handler leaving = Handler::Of(static_cast<U*>(target), operation);
-        auto found = std::find_if(handlers_.begin(), handlers_.end(),
-                                  [&](const Handler& handler) { return handler.Listens() && handler.SameAs(leaving); });
-        if (found == handlers_.end()) return;
-        *found = Handler();
-        Tidy();
+        Leave(Handler::Of(static_cast<U*>(target), operation));
     }
     /// An operation that belongs to no object.
     void Add(void (*operation)(Args...)) { handlers_.push_back(Handler::Of(operation)); }
-    void Remove(void (*operation)(Args...)) {
-        const Handler leaving = Handler::Of(operation);
-        auto found = std::find_if(handlers_.begin(), handlers_.end(),
-                                  [&](const Handler& handler) { return handler.SameAs(leaving); });
-        if (found == handlers_.end()) return;
-        *found = Handler();
-        Tidy();
-    }
+    void Remove(void (*operation)(Args...)) { Leave(Handler::Of(operation)); }
     /// Listens for as long as the answer is kept.
     Subscription Listen(std::function<void(Args...)> handler) {
         auto listening = std::make_shared<bool>(true);
@@ -141,6 +129,13 @@ private:
         }
     };
 
+    void Leave(const Handler& leaving) {
+        auto found = std::find_if(handlers_.begin(), handlers_.end(),
+                                  [&](const Handler& handler) { return handler.Listens() && handler.SameAs(leaving); });
+        if (found == handlers_.end()) return;
+        *found = Handler();
+        Tidy();
+    }
     void Tidy() {
         if (raising_ == 0) std::erase_if(handlers_, [](const Handler& handler) { return !handler.Listens(); });
     }

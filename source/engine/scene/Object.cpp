@@ -1,7 +1,6 @@
 #include "engine/scene/Object.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 
 #include "engine/data/ClassTable.h"

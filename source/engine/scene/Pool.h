@@ -35,13 +35,16 @@ template <class T>
 class Lease {
 public:
     Lease() = default;
-    explicit Lease(T* it) : it_(it), whole_(Pool::Whole(it->object)), handOut_(Pool::HandOuts(whole_)) {}
+    explicit Lease(T* it) : it_(it), whole_(Pool::Whole(ObjectOf(it))), handOut_(Pool::HandOuts(whole_)) {}
     /// None once the object was returned, handed out again, or destroyed.
     T* Get() const { return Pool::HandOuts(whole_) == handOut_ ? it_.Get() : nullptr; }
     explicit operator bool() const { return Get() != nullptr; }
     T* operator->() const { return Get() ? it_.Get() : throw NoneError(); }
 
 private:
+    static Object* ObjectOf(Object* it) { return it; }
+    static Object* ObjectOf(Behaviour* it) { return it->object; }
+
     Ref<T> it_;
     Ref<Object> whole_;
     std::uint32_t handOut_ = 0;

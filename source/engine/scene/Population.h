@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <exception>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -19,8 +20,13 @@ struct Population {
     std::uint32_t births = 0;
     std::uint64_t frameSteps = 0;  // how often the frame steps have begun
 
-    static Population& Now();
+    static Population& Now() {
+        static auto* population = new Population;
+        return *population;
+    }
 };
+
+void ReportFailedStep(const Behaviour& behaviour, std::string_view step, const char* reason);
 
 /// Runs a step of a behaviour; an error ends the step and is logged with its object.
 template <class Step>
@@ -28,7 +34,6 @@ void RunStep(Behaviour& behaviour, std::string_view name, Step step) {
     try {
         step();
     } catch (const std::exception& error) {
-        void ReportFailedStep(const Behaviour&, std::string_view, const char*);
         ReportFailedStep(behaviour, name, error.what());
     }
 }

@@ -27,11 +27,6 @@ Object* FindTaggedBelow(const std::vector<Object*>& objects, std::string_view ta
 }
 }  // namespace
 
-Population& Population::Now() {
-    static auto* population = new Population;
-    return *population;
-}
-
 Object* Scene::Find(std::string_view path) { return FindBelow(Roots(), path); }
 Object* Scene::FindTagged(std::string_view tag) { return FindTaggedBelow(Roots(), tag); }
 const std::vector<Object*>& Scene::Roots() { return Population::Now().roots; }

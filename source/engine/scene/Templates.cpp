@@ -73,9 +73,13 @@ private:
     };
 
     const XmlFile* Open(std::string_view path) {
-        const std::optional<std::string> text = Resources::Text(std::string(path) + ".xml");
+        const std::string name = std::string(path) + ".xml";
+        // A family starts from the same file again and again.
+        for (const auto& file : files_)
+            if (file->name == name) return file.get();
+        const std::optional<std::string> text = Resources::Text(name);
         if (!text) return nullptr;
-        files_.push_back(std::make_unique<XmlFile>(std::string(path) + ".xml", *text));
+        files_.push_back(std::make_unique<XmlFile>(name, *text));
         if (!files_.back()->Root()) Faults::Report(files_.back()->Broken());
         return files_.back().get();
     }
@@ -223,35 +227,35 @@ void Templates::Delete(Object* object) {
 }
 
 /// What was copied in one go: originals and their copies, without life as yet.
-struct Templates::Doubles {
+struct Templates::Copied {
     Copies copies;
     std::vector<std::pair<const Behaviour*, Behaviour*>> behaviours;
 };
 
 Object* Templates::Copy(const Object& from, Object* parent, const vec3* position, bool forPool) {
-    Doubles doubles;
-    Object* copy = Double(from, parent, doubles);
+    Copied copied;
+    Object* copy = CopyTree(from, parent, copied);
     if (forPool) {
         copy->pooledFrom_ = &from;
         copy->handOuts_ = 1;
     }
     if (position) copy->Position(*position);
-    Enliven(doubles);
+    Enliven(copied);
     return copy;
 }
 
 bool Templates::Populate(std::string_view scenePath) {
     const Object* scene = Load(scenePath);
     if (!scene) return false;
-    Doubles doubles;
-    for (const Object* object : scene->children_) Double(*object, nullptr, doubles);
-    Enliven(doubles);
+    Copied copied;
+    for (const Object* object : scene->children_) CopyTree(*object, nullptr, copied);
+    Enliven(copied);
     return true;
 }
 
-Object* Templates::Double(const Object& from, Object* parent, Doubles& doubles) {
+Object* Templates::CopyTree(const Object& from, Object* parent, Copied& copied) {
     Object* object = Make(parent, parent && parent->asleep_);
-    doubles.copies.Add(&from, object);
+    copied.copies.Add(&from, object);
     object->name = from.name;
     object->tag = from.tag;
     object->layer = from.layer;
@@ -268,19 +272,19 @@ Object* Templates::Double(const Object& from, Object* parent, Doubles& doubles) 
             Log::Error("A behaviour of \"{}\" is not described and has no copy", from.Path());
             continue;
         }
-        doubles.behaviours.emplace_back(behaviour, Behaviour::Make(*object, table->make, table->steps));
-        doubles.copies.Add(behaviour, doubles.behaviours.back().second);
+        copied.behaviours.emplace_back(behaviour, Behaviour::Make(*object, table->make, table->steps));
+        copied.copies.Add(behaviour, copied.behaviours.back().second);
     }
     for (const Object* child : from.children_)
-        if (!child->destroyed_) Double(*child, object, doubles);
+        if (!child->destroyed_) CopyTree(*child, object, copied);
     return object;
 }
 
-void Templates::Enliven(Doubles& doubles) {
-    for (auto& [from, to] : doubles.behaviours) {
-        ClassTable::CopyMembers(*from, *to, doubles.copies);
+void Templates::Enliven(Copied& copied) {
+    for (auto& [from, to] : copied.behaviours) {
+        ClassTable::CopyMembers(*from, *to, copied.copies);
         to->enabled_ = from->enabled_;
     }
-    for (auto& [from, to] : doubles.behaviours)
+    for (auto& [from, to] : copied.behaviours)
         if (!to->object->asleep_) to->Wake();
 }

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <string_view>
-#include <vector>
 
 #include "engine/scene/Object.h"
 
@@ -38,9 +37,9 @@ public:
 
 private:
     class Loader;
-    struct Doubles;
+    struct Copied;
     static Object* Make(Object* parent, bool asleep);
     static void Delete(Object* object);
-    static Object* Double(const Object& from, Object* parent, Doubles& doubles);
-    static void Enliven(Doubles& doubles);
+    static Object* CopyTree(const Object& from, Object* parent, Copied& copied);
+    static void Enliven(Copied& copied);
 };

@@ -118,7 +118,10 @@ std::unique_ptr<Card> Card::Open() {
 }
 
 Card::Card(std::unique_ptr<Works> works) : works_(std::move(works)) {
-    works_->reader = std::thread([works = works_.get()] { works->ReadOn(); });
+    works_->reader = std::thread([works = works_.get()] {
+        works->ReadOn();
+        SDL_TLSCleanup();  // its last error
+    });
 }
 
 Card::~Card() {

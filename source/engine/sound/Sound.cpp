@@ -129,10 +129,10 @@ void Add(std::string_view name, bool music, float volume, float delay, float sta
 }
 
 void Leave(Voice& voice, float fadeOut) {
-    if (voice.leaving) return;
-    voice.leaving = true;
+    if (!voice.begun || voice.paused) fadeOut = 0;  // nobody hears it
+    voice.fadeLeft = voice.leaving ? std::min(voice.fadeLeft, fadeOut) : fadeOut;
     voice.fadeTo = 0;
-    voice.fadeLeft = voice.begun ? fadeOut : 0;
+    voice.leaving = true;
 }
 
 void Tidy() {
@@ -225,11 +225,8 @@ void Sound::PlayMusic(std::string_view name, float volume, float delay, float st
 }
 
 void Sound::StopMusic(float fadeOut) {
-    for (Voice& voice : studio.voices) {
-        if (!voice.music) continue;
-        if (fadeOut <= 0) voice.fadeLeft = 0;
-        Leave(voice, fadeOut);
-    }
+    for (Voice& voice : studio.voices)
+        if (voice.music) Leave(voice, fadeOut);
     Tidy();
 }
 

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <cstdint>
-
 #include "engine/data/DateTime.h"
 
 /// What only the world does to the clocks.

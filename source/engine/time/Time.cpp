@@ -37,8 +37,7 @@ DateTime SystemCalendar() {
 DateTime Later(const DateTime& from, double seconds) {
     using namespace std::chrono;
     const sys_days day = year{from.year} / from.month / from.day;
-    const auto moment = time_point_cast<milliseconds>(sys_time<milliseconds>(day)) + hours(from.hour) +
-                        minutes(from.minute) + std::chrono::seconds(from.second) +
+    const auto moment = day + hours(from.hour) + minutes(from.minute) + std::chrono::seconds(from.second) +
                         milliseconds(from.millisecond + static_cast<std::int64_t>(seconds * 1000));
     const sys_days date = floor<days>(moment);
     const year_month_day ymd(date);

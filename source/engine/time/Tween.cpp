@@ -21,19 +21,16 @@ enum class Writes : std::uint8_t {
     Position,
     Along,
     LocalPosition,
-    LocalX,
-    LocalY,
-    LocalZ,
-    Scale,
-    ScaleX,
-    ScaleY,
-    TurnZ
+    LocalScale,
+    LocalAngles
 };
+enum Axis { X, Y, Z, ALL };
 
 struct Moving {
     int id = 0;
     bool alive = false, hasOwner = false, begun = false, readsStart = false, paused = false;
     Writes writes = Writes::Nothing;
+    Axis axis = ALL;  // of a local place, scale or angles
     Ref<Object> owner;
     Lease<Behaviour> caller;
     vec3 from{0}, to{0};
@@ -132,20 +129,10 @@ vec3 StartValue(const Moving& moving) {
             return moving.owner->Position();
         case Writes::LocalPosition:
             return moving.owner->LocalPosition();
-        case Writes::LocalX:
-            return vec3(moving.owner->LocalPosition().x);
-        case Writes::LocalY:
-            return vec3(moving.owner->LocalPosition().y);
-        case Writes::LocalZ:
-            return vec3(moving.owner->LocalPosition().z);
-        case Writes::Scale:
+        case Writes::LocalScale:
             return moving.owner->LocalScale();
-        case Writes::ScaleX:
-            return vec3(moving.owner->LocalScale().x);
-        case Writes::ScaleY:
-            return vec3(moving.owner->LocalScale().y);
-        case Writes::TurnZ:
-            return vec3(moving.owner->LocalEulerAngles().z);
+        case Writes::LocalAngles:
+            return moving.owner->LocalEulerAngles();
         default:
             return moving.from;
     }
@@ -154,6 +141,11 @@ vec3 StartValue(const Moving& moving) {
 void Write(const Moving& moving, float place, bool landed) {
     const vec3 value = landed ? moving.to : moving.from + (moving.to - moving.from) * place;
     Object* object = moving.owner;
+    const auto changed = [&](vec3 whole) {
+        if (moving.axis == ALL) return value;
+        whole[moving.axis] = value[moving.axis];
+        return whole;
+    };
     switch (moving.writes) {
         case Writes::Nothing:
         case Writes::Call:
@@ -171,37 +163,14 @@ void Write(const Moving& moving, float place, bool landed) {
             object->Position(landed ? moving.path.back() : Along(moving.path, place));
             break;
         case Writes::LocalPosition:
-            object->LocalPosition(value);
+            object->LocalPosition(changed(object->LocalPosition()));
             break;
-        case Writes::LocalX: {
-            const vec3 at = object->LocalPosition();
-            object->LocalPosition({value.x, at.y, at.z});
+        case Writes::LocalScale:
+            object->LocalScale(changed(object->LocalScale()));
             break;
-        }
-        case Writes::LocalY: {
-            const vec3 at = object->LocalPosition();
-            object->LocalPosition({at.x, value.x, at.z});
+        case Writes::LocalAngles:
+            object->LocalEulerAngles(changed(object->LocalEulerAngles()));
             break;
-        }
-        case Writes::LocalZ: {
-            const vec3 at = object->LocalPosition();
-            object->LocalPosition({at.x, at.y, value.x});
-            break;
-        }
-        case Writes::Scale:
-            object->LocalScale(value);
-            break;
-        case Writes::ScaleX:
-            object->LocalScale({value.x, object->LocalScale().y, object->LocalScale().z});
-            break;
-        case Writes::ScaleY:
-            object->LocalScale({object->LocalScale().x, value.x, object->LocalScale().z});
-            break;
-        case Writes::TurnZ: {
-            const vec3 angles = object->LocalEulerAngles();
-            object->LocalEulerAngles({angles.x, angles.y, value.x});
-            break;
-        }
     }
 }
 
@@ -253,8 +222,9 @@ void StepOne(Moving& moving) {
     Tell(options.onComplete, options.onCompleteTarget, options.onCompleteParam);
 }
 
-int Property(Object* object, Writes writes, vec3 to, float seconds, TweenOptions&& options) {
+int Property(Object* object, Writes writes, Axis axis, vec3 to, float seconds, TweenOptions&& options) {
     Moving& moving = Begin(object, writes, seconds, std::move(options));
+    moving.axis = axis;
     moving.readsStart = true;
     moving.to = to;
     return moving.id;
@@ -346,28 +316,28 @@ int Tween::Value(Object* owner, std::function<float()> read, float to, float sec
 }
 
 int Tween::Move(Object* object, vec3 to, float seconds, TweenOptions options) {
-    return Property(object, Writes::Position, to, seconds, std::move(options));
+    return Property(object, Writes::Position, ALL, to, seconds, std::move(options));
 }
 int Tween::MoveLocal(Object* object, vec3 to, float seconds, TweenOptions options) {
-    return Property(object, Writes::LocalPosition, to, seconds, std::move(options));
+    return Property(object, Writes::LocalPosition, ALL, to, seconds, std::move(options));
 }
 int Tween::MoveLocalX(Object* object, float to, float seconds, TweenOptions options) {
-    return Property(object, Writes::LocalX, vec3(to), seconds, std::move(options));
+    return Property(object, Writes::LocalPosition, X, vec3(to), seconds, std::move(options));
 }
 int Tween::MoveLocalY(Object* object, float to, float seconds, TweenOptions options) {
-    return Property(object, Writes::LocalY, vec3(to), seconds, std::move(options));
+    return Property(object, Writes::LocalPosition, Y, vec3(to), seconds, std::move(options));
 }
 int Tween::MoveLocalZ(Object* object, float to, float seconds, TweenOptions options) {
-    return Property(object, Writes::LocalZ, vec3(to), seconds, std::move(options));
+    return Property(object, Writes::LocalPosition, Z, vec3(to), seconds, std::move(options));
 }
 int Tween::Scale(Object* object, vec3 to, float seconds, TweenOptions options) {
-    return Property(object, Writes::Scale, to, seconds, std::move(options));
+    return Property(object, Writes::LocalScale, ALL, to, seconds, std::move(options));
 }
 int Tween::ScaleX(Object* object, float to, float seconds, TweenOptions options) {
-    return Property(object, Writes::ScaleX, vec3(to), seconds, std::move(options));
+    return Property(object, Writes::LocalScale, X, vec3(to), seconds, std::move(options));
 }
 int Tween::ScaleY(Object* object, float to, float seconds, TweenOptions options) {
-    return Property(object, Writes::ScaleY, vec3(to), seconds, std::move(options));
+    return Property(object, Writes::LocalScale, Y, vec3(to), seconds, std::move(options));
 }
 int Tween::Turn(Object* object, vec3 to, float seconds, TweenOptions options) {
     const auto turn = [object = Ref<Object>(object), to, from = std::optional<quat>()](float part) mutable {
@@ -380,7 +350,7 @@ int Tween::Turn(Object* object, vec3 to, float seconds, TweenOptions options) {
     return Value(object, 0, 1, seconds, turn, std::move(options));
 }
 int Tween::TurnZ(Object* object, float to, float seconds, TweenOptions options) {
-    return Property(object, Writes::TurnZ, vec3(to), seconds, std::move(options));
+    return Property(object, Writes::LocalAngles, Z, vec3(to), seconds, std::move(options));
 }
 int Tween::MoveAlong(Object* object, std::vector<vec3> points, float seconds, TweenOptions options) {
     if (points.size() < 2) return points.empty() ? NONE : Move(object, points.front(), seconds, std::move(options));
