@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
-#include <fstream>
 #include <nlohmann/json.hpp>
 
+#include "ContentFolder.h"
 #include "bake/Job.h"
 
 namespace fs = std::filesystem;
@@ -24,12 +24,8 @@ protected:
               "</figure>");
         Write("figures/Sound.xml", Figure("<g id='hat'><put from='figures/parts/Hats.svg' id='cap'/></g>"));
     }
-    void TearDown() override { fs::remove_all(folder); }
 
-    void Write(const std::string& file, const std::string& text) {
-        fs::create_directories((folders.content / "art" / file).parent_path());
-        std::ofstream(folders.content / "art" / file) << text;
-    }
+    void Write(const std::string& file, const std::string& text) { folder.Write("content/art/" + file, text); }
     /// A figure's file whose second line is the given one.
     static std::string Figure(const std::string& line) {
         return "<figure from=\"figures/rigs/Small.xml\">\n" + line + "\n</figure>";
@@ -41,8 +37,8 @@ protected:
     }
     std::string Baked(const std::string& file) { return bake::ReadText(folders.out / "Collections" / file); }
 
-    fs::path folder = fs::path(testing::TempDir()) / testing::UnitTest::GetInstance()->current_test_info()->name();
-    bake::Folders folders{folder / "content", folder / "out"};
+    ContentFolder folder;
+    bake::Folders folders{folder.path / "content", folder.path / "out"};
     bool isGood = false;
 };
 
@@ -94,9 +90,12 @@ TEST_F(Baking, TakesUpChangesOfPartsAndLeavesNothingBehind) {
 }
 
 TEST_F(Baking, NamesFileAndLineOfAFaultAndGoesOn) {
-    const std::pair<const char*, const char*> faults[] = {
+    struct {
+        const char *line, *message, *place = "Faulty.xml:2: ";
+    } const faults[] = {
         {"<look cloth='$goold'/>", "unknown colour $goold"},
-        {"<look cloht='$gold'/>", "the rig has no look \"cloht\""},
+        {"<look cloht='$gold'/>", "the rig has no look \"cloht\"; there are cloth"},
+        {"<look cloth='gold'/>", "cloth=\"gold\" is no colour"},
         {"<g id='hat'><put from='figures/parts/Hats.svg' id='cup'/></g>", "no \"cup\" in Hats.svg"},
         {"<g id='hat'><put from='figures/parts/Hat.svg' id='cap'/></g>", "no file figures/parts/Hat.svg"},
         {"<g id='hatt'/>", "the rig has no slot \"hatt\""},
@@ -106,21 +105,34 @@ TEST_F(Baking, NamesFileAndLineOfAFaultAndGoesOn) {
         {"<clip name='Bow' like='Nood'/>", "no clip \"Nood\" to be like"},
         {"<clip name='Bow' frames='2' lop='yes'/>", "a clip has no lop"},
         {"<clip name='Bow' frames='2'><key at='0' ease='quick'/></clip>", "unknown ease \"quick\""},
-        {"<g id='hat'><part width='900' fill='$gold'/></g>", "reaches beyond the picture"},
-        {"<g id='hat'>", "mismatch"},
+        {"<g id='hat'><part width='900' fill='$gold'/></g>", "reaches beyond the picture",
+         "Small.xml:5: "},  // told where the clip is written
+        {"<g id='hat'>", "mismatch", "Faulty.xml:3: "},
     };
-    for (auto& [line, message] : faults) {
+    for (auto& [line, message, place] : faults) {
         Write("figures/Faulty.xml", Figure(line));
         const std::string said = Bake();
         EXPECT_FALSE(isGood) << line;
         EXPECT_NE(said.find(message), std::string::npos) << said;
-        const bool isInRig = said.find("reaches") != std::string::npos;  // told where the clip is written
-        EXPECT_NE(said.find(isInRig ? "Small.xml:5: " : "Faulty.xml:"), std::string::npos) << said;
-        EXPECT_TRUE(isInRig || said.find("mismatch") != std::string::npos ||
-                    said.find("Faulty.xml:2: ") != std::string::npos)
-            << said;
+        EXPECT_NE(said.find(place), std::string::npos) << said;
     }
     EXPECT_FALSE(Baked("Sound.json").empty());
+}
+
+TEST_F(Baking, TellsWhoMetAFaultInWhatHeUses) {
+    Write("figures/parts/Hats.svg", "<svg>\n<g id='cap'><part rx='6' fill='$goold'/></g>\n</svg>");
+    EXPECT_NE(Bake().find("Hats.svg:2: unknown colour $goold (in figures/Sound.xml)\n"), std::string::npos);
+}
+
+TEST_F(Baking, PassesOnOnlyTextsThatCanBeRead) {
+    folder.Write("content/Data/List.json", "{\"list\": [\n  1\n  2\n]}");
+    folder.Write("content/Data/List.xml", "<List>\n  <int>1</Int>\n</List>");
+    folder.Write("content/version.txt", "1");
+    const std::string said = Bake(bake::TextJobs);
+    EXPECT_NE(said.find("List.json:3: "), std::string::npos) << said;
+    EXPECT_NE(said.find("List.xml:2: "), std::string::npos) << said;
+    EXPECT_FALSE(fs::exists(folders.out / "Data/List.json"));
+    EXPECT_TRUE(fs::exists(folders.out / "version.txt"));
 }
 
 TEST_F(Baking, MakesInterfaceSpritesAtBothSizes) {

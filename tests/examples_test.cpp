@@ -10,8 +10,9 @@
 
 // Two first pieces, to copy from: a button that opens a panel, and a character that walks in from the left.
 //
-// In the game the layout is a file of its own, content/Interface/Greeting.xml, and each class has a header and a source
-// in the room that it belongs to. Below "Anchor" in content/Scenes/MainScene.xml one line puts it on the screen:
+// In the game the layout is a file of its own, content/Interface/Greeting.xml, and each class has a header, and a
+// source with its DESCRIBED_BEHAVIOUR, in the room that it belongs to. Below "Anchor" in content/Scenes/MainScene.xml
+// one line puts it on the screen, in front of all menus; in the layout of a menu it comes and goes with that menu:
 //     <Object name="Greeting" from="Interface/Greeting" position="512 -384 -500"/>
 // Places are pixels of a screen 768 high, to the right and up; the lower z lies in front.
 

@@ -7,6 +7,8 @@
 #include <fstream>
 #include <stdexcept>
 
+#include "Hash.h"
+
 namespace bake {
 namespace {
 
@@ -153,9 +155,7 @@ private:
 
 }  // namespace
 
-Chance::Chance(const std::string& seed) {
-    for (unsigned char c : seed) state = (state ^ c) * 0x100000001b3;
-}
+Chance::Chance(const std::string& seed) : state(HashOf(seed)) {}
 
 double Chance::Next() {
     state ^= state << 13;

@@ -19,7 +19,7 @@ public:
     double Noise() { return 2 * Next() - 1; }
 
 private:
-    std::uint64_t state = 0xcbf29ce484222325;
+    std::uint64_t state;
 };
 
 /// One channel of sound; full scale is 1.

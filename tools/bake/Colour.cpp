@@ -20,12 +20,12 @@ struct Change {
 constexpr Change CHANGES[] = {
     {"dark", {0x3d, 0x2a, 0x5c}, 0.24}, {"light", {0xff, 0xf6, 0xdc}, 0.3}, {"ink", {0x23, 0x2b, 0x3c}, 0.72}};
 
+}  // namespace
+
 bool IsColour(const std::string& text) {
     return text.size() == 7 && text[0] == '#' &&
            text.find_first_not_of("0123456789abcdefABCDEF", 1) == std::string::npos;
 }
-
-}  // namespace
 
 Colours ReadColours(const std::filesystem::path& file) {
     Colours colours;

@@ -9,6 +9,9 @@ namespace bake {
 /// what holds outside, and that over Colours.txt.
 using Colours = std::map<std::string, std::string>;
 
+/// Is this "#rrggbb"?
+bool IsColour(const std::string& text);
+
 /// Reads a file of lines "name #rrggbb"; lines that begin otherwise are remarks.
 Colours ReadColours(const std::filesystem::path& file);
 

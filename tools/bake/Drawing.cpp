@@ -1,7 +1,6 @@
 #include "Drawing.h"
 
 #include <algorithm>
-#include <cstdlib>
 
 #include "Writer.h"
 
@@ -56,10 +55,8 @@ SourceError Drawing::Fault(pugi::xml_node at, const std::string& message) const 
 
 double Drawing::Number(pugi::xml_node at, const char* attribute) const {
     const std::string text = Text(at, attribute);
-    char* end;
-    const double value = std::strtod(text.c_str(), &end);
-    if (text.empty() || *end) throw Fault(at, std::string(attribute) + "=\"" + text + "\" is no number");
-    return value;
+    if (auto number = NumberIn(text)) return *number;
+    throw Fault(at, std::string(attribute) + "=\"" + text + "\" is no number");
 }
 
 double Drawing::Number(pugi::xml_node at, const char* attribute, double other) const {

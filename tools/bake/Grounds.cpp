@@ -158,7 +158,10 @@ public:
 
         const std::string name = description.Text(root, "region");
         region = regions.Root().find_child_by_attribute("region", "name", name.c_str());
-        if (!region) throw description.Fault(root, "no region \"" + name + "\"");
+        auto nameOf = [](auto known) { return known.attribute("name").value(); };
+        if (!region)
+            throw description.Fault(root,
+                                    "no region \"" + name + "\"" + ThereAre(regions.Root().children("region"), nameOf));
         for (auto colour : region.child("colours").attributes()) {
             colours[colour.name()] = regions.Colour(region, colour.value());
         }
@@ -494,7 +497,7 @@ std::vector<Job> GroundJobs(const Folders& folders) {
         const fs::path base = folders.out / "Grounds" / path.stem();
         std::vector<fs::path> inputs = DrawingInputs(folders, file);
         for (auto& input : DrawingInputs(folders, REGIONS)) inputs.push_back(input);
-        jobs.push_back({"Grounds/" + path.stem().string(), inputs, PictureFiles(base), "",
+        jobs.push_back({file.generic_string(), inputs, PictureFiles(base), "",
                         [=] { WritePicture(GroundPainter(folders, file).Paint(), base); }});
     }
     return jobs;

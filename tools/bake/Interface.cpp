@@ -5,8 +5,8 @@
 #include <sstream>
 
 #include "Drawing.h"
-#include "Scene.h"
 #include "Sheet.h"
+#include "WithFigures.h"
 
 /// Pictures of the interface. The sources in all three folders are drawings (see Drawing.h); sizes are whole pixels at
 /// 1x, and even ones keep a sprite crisp whose middle stands on a whole pixel:
@@ -20,7 +20,7 @@
 ///                             data-rate="30" data-loop="true"> is a clip; its drawing's 0, 0 is the pivot. What moves
 ///                             is a formula over {frame}, which counts from 0, and {time}, which runs from 0 to 1.
 ///
-/// The game's figures may stand in all of them: see Scene.h.
+/// The game's figures may stand in all of them: see WithFigures.h.
 namespace fs = std::filesystem;
 
 namespace bake {
@@ -187,7 +187,7 @@ std::vector<Job> InterfaceJobs(const Folders& folders) {
             const fs::path source = file.lexically_relative(art);
             const fs::path path = below / source.lexically_relative(kind).replace_extension();
             const fs::path base = folders.out / path;
-            jobs.push_back({path.generic_string(), DrawingInputs(folders, source), files(base), "", [=] {
+            jobs.push_back({source.generic_string(), DrawingInputs(folders, source), files(base), "", [=] {
                                 bake(Source{folders, Drawing(folders, source)}, base);
                             }});
         }

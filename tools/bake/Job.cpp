@@ -8,8 +8,9 @@
 #include <map>
 #include <mutex>
 #include <nlohmann/json.hpp>
-#include <set>
 #include <thread>
+
+#include "Hash.h"
 
 namespace fs = std::filesystem;
 
@@ -30,23 +31,6 @@ struct Stamp {
 };
 using Stamps = std::map<std::string, Stamp>;
 
-/// FNV-1a, 64 bits: enough to notice a change.
-class Mark {
-public:
-    void Add(const std::string& text) {
-        for (unsigned char c : text) value = (value ^ c) * 0x100000001b3;
-        value = (value ^ text.size()) * 0x100000001b3;
-    }
-    std::string Text() const {
-        char text[17];
-        std::snprintf(text, sizeof text, "%016llx", static_cast<unsigned long long>(value));
-        return text;
-    }
-
-private:
-    std::uint64_t value = 0xcbf29ce484222325;
-};
-
 /// Marks of files, each read once however many jobs use it.
 class FileMarks {
 public:
@@ -55,9 +39,7 @@ public:
         if (!isNew) return at->second;
         std::error_code missing;
         if (!fs::is_regular_file(file, missing)) return at->second = "missing";
-        Mark mark;
-        mark.Add(ReadText(file));
-        return at->second = mark.Text();
+        return at->second = Hexadecimal(HashOf(ReadText(file)));
     }
 
 private:
@@ -137,12 +119,10 @@ Plan MakePlan(const std::vector<Job>& jobs, const Folders& folders, const std::v
             if (last != before.end()) plan.stamps.insert(*last);
             continue;
         }
-        Mark mark;
-        mark.Add(baker);
-        mark.Add(job.recipe);
-        for (auto& input : job.inputs) mark.Add(marks[input]);
+        std::uint64_t mark = HashOf(job.recipe, HashOf(baker));
+        for (auto& input : job.inputs) mark = HashOf(marks[input], mark);
 
-        Stamp stamp{mark.Text(), Relative(job.outputs, folders), last == before.end() ? 0 : last->second.seconds};
+        Stamp stamp{Hexadecimal(mark), Relative(job.outputs, folders), last == before.end() ? 0 : last->second.seconds};
         for (auto& output : stamp.outputs) {
             auto [maker, isNew] = makers.emplace(output, job.name);
             if (!isNew) throw std::runtime_error(job.name + " and " + maker->second + " both make " + output);
@@ -212,7 +192,9 @@ int Run(const std::vector<Job>& jobs, const Folders& folders, const std::vector<
 
     std::set<std::string> told;  // a figure's fault shows in every picture that it stands in
     for (auto& [name, fault] : faults) {
-        if (told.insert(fault).second) std::cerr << fault << '\n';
+        if (!told.insert(fault).second) continue;
+        // What a source asks of its rig may fail there, or what a sound asks of another.
+        std::cerr << fault << (fault.find(name) == std::string::npos ? " (in " + name + ")" : "") << '\n';
     }
     std::printf("baked %zu of %zu in %.1f s, %zu were up to date\n", plan.due.size() - faults.size(), plan.due.size(),
                 SecondsSince(started), plan.fresh);

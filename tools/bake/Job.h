@@ -1,6 +1,7 @@
 #pragma once
 #include <filesystem>
 #include <functional>
+#include <set>
 #include <stdexcept>
 #include <string>
 #include <vector>
@@ -20,7 +21,7 @@ struct SourceError : std::runtime_error {
 
 /// One thing to bake. It is done again when an input's content, the recipe text or the baker itself has changed.
 struct Job {
-    std::string name;
+    std::string name;  // its source's path where it has one of its own: "figures/Knight.xml"
     std::vector<std::filesystem::path> inputs;
     std::vector<std::filesystem::path> outputs;
     std::string recipe;
@@ -48,5 +49,15 @@ std::vector<std::filesystem::path> FilesBelow(const std::filesystem::path& folde
 
 /// A whole file; a SourceError if it cannot be read.
 std::string ReadText(const std::filesystem::path& file);
+
+/// "; there are axe, bow, sword": the end of a fault about a name that nobody has. `nameOf` tells that of an item.
+template <class Items, class NameOf = std::identity>
+std::string ThereAre(const Items& items, NameOf nameOf = {}) {
+    std::set<std::string> names;
+    for (auto&& item : items) names.insert(std::invoke(nameOf, item));
+    std::string text;
+    for (auto& name : names) text += (text.empty() ? "; there are " : ", ") + name;
+    return text;
+}
 
 }  // namespace bake

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 #include <memory>
 #include <mutex>
 #include <tuple>
@@ -74,11 +75,15 @@ private:
     void Seat(const Part& part, int channel) {
         auto* all = fluid_synth_get_sfont_by_id(synth.get(), font);
         fluid_sfont_iteration_start(all);
-        auto* preset = fluid_sfont_iteration_next(all);
-        while (preset && part.instrument != fluid_preset_get_name(preset)) preset = fluid_sfont_iteration_next(all);
-        if (!preset) part.line.Fail("the sound font has no '" + part.instrument + "'");
-        fluid_synth_program_select(synth.get(), channel, font, fluid_preset_get_banknum(preset),
-                                   fluid_preset_get_num(preset));
+        std::map<std::string, fluid_preset_t*> presets;
+        while (auto* preset = fluid_sfont_iteration_next(all)) presets.emplace(fluid_preset_get_name(preset), preset);
+        auto found = presets.find(part.instrument);
+        if (found == presets.end()) {
+            auto nameOf = [](auto& preset) { return preset.first; };
+            part.line.Fail("the sound font has no '" + part.instrument + "'" + ThereAre(presets, nameOf));
+        }
+        fluid_synth_program_select(synth.get(), channel, font, fluid_preset_get_banknum(found->second),
+                                   fluid_preset_get_num(found->second));
         Control(channel, VOLUME, part.level);
         Control(channel, SIDE, 0.5 + 0.5 * part.side);
         Control(channel, HALL, part.hall);
@@ -200,7 +205,8 @@ std::vector<Job> MusicJobs(const Folders& folders) {
     for (auto& file : FilesBelow(folders.content / "music", ".song")) {
         auto name = file.stem().string();
         auto output = folders.out / (name.starts_with("BGM_") ? "Music" : "Sounds") / (name + ".ogg");
-        jobs.push_back({"Music " + name, {file}, {output}, SOUND_FONT, [file, output] { Bake(file, output); }});
+        jobs.push_back(
+            {"music/" + name + ".song", {file}, {output}, SOUND_FONT, [file, output] { Bake(file, output); }});
     }
     return jobs;
 }

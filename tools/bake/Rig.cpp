@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <cstdlib>
 #include <iterator>
 #include <sstream>
 
@@ -40,11 +39,20 @@ std::set<std::string> WordsOf(const std::string& text) {
 
 std::string BaseOf(const Drawing& own) { return own.Root().attribute("from").value(); }
 
+/// The rig's drawing; a figure without one is its own.
+Drawing OpenBase(const Folders& folders, const Drawing& own) {
+    const std::string file = BaseOf(own);
+    if (file.empty()) return own;
+    if (!std::filesystem::is_regular_file(folders.content / "art" / file))
+        throw own.Fault(own.Root(), "no file " + file);
+    return Drawing(folders, file);
+}
+
 }  // namespace
 
 Rig::Rig(const Folders& folders, const std::filesystem::path& file)
     : own(folders, file),
-      base(BaseOf(own).empty() ? own : Drawing(folders, BaseOf(own))),
+      base(OpenBase(folders, own)),
       baseFile(BaseOf(own).empty() ? file.generic_string() : BaseOf(own)),
       kinds(WordsOf(own.Root().attribute("kind").value())),
       pace(own.Number(own.Root(), "pace", 1)) {
@@ -70,7 +78,8 @@ void Rig::CopyClips() {
         if (!like) continue;
         auto model = std::find_if(clips.begin(), clips.end(), [&](auto& other) { return other.name == like.value(); });
         if (model == clips.end() || model->keys.empty()) {
-            throw source->Fault(node, "no clip \"" + std::string(like.value()) + "\" to be like");
+            throw source->Fault(
+                node, "no clip \"" + std::string(like.value()) + "\" to be like" + ThereAre(clips, &Motion::name));
         }
         const std::string name = clip.name;
         clip = *model;
@@ -105,7 +114,7 @@ void Rig::CheckParts() const {
             wanted.count(id) || std::any_of(beginnings.begin(), beginnings.end(), [&](auto& beginning) {
                 return id.compare(0, beginning.size(), beginning) == 0;
             });
-        if (!isWanted) throw own.Fault(part, "the rig has no slot \"" + id + "\"");
+        if (!isWanted) throw own.Fault(part, "the rig has no slot \"" + id + "\"" + ThereAre(wanted));
     }
 }
 
@@ -119,25 +128,28 @@ void Rig::ReadLook() {
     const auto standard = base.Root().child("look"), given = own.Root().child("look");
     for (auto attribute : given.attributes()) {
         if (!standard.attribute(attribute.name())) {
-            throw own.Fault(given, "the rig has no look \"" + std::string(attribute.name()) + "\"");
+            throw own.Fault(given, "the rig has no look \"" + std::string(attribute.name()) + "\"" +
+                                       ThereAre(standard.attributes(), &pugi::xml_attribute::name));
         }
     }
     for (auto attribute : standard.attributes()) {
-        const char* name = attribute.name();
-        look[name] = given.attribute(name) ? own.Colour(given, given.attribute(name).value(), look)
-                                           : base.Colour(standard, attribute.value(), look);
-        char* end;
-        const double number = std::strtod(look[name].c_str(), &end);
-        if (!look[name].empty() && !*end) rest.numbers[name] = number;  // formulas may use it, poses may change it
+        const std::string name = attribute.name(), usual = base.Colour(standard, attribute.value(), look);
+        auto change = given.attribute(name.c_str());
+        const std::string value = change ? own.Colour(given, change.value(), look) : usual;
+        const auto number = NumberIn(value);
+        if (NumberIn(usual) && !number) throw own.Fault(given, name + "=\"" + value + "\" is no number");
+        if (IsColour(usual) && !IsColour(value)) {
+            throw own.Fault(given, name + "=\"" + value + "\" is no colour like $gold or #ffcb4f");
+        }
+        look[name] = value;
+        if (number) rest.numbers[name] = *number;  // formulas may use it, poses may change it
     }
 }
 
 void Rig::ReadValues(const Drawing& source) {
     for (auto attribute : source.Root().child("rest").attributes()) {
-        char* end;
-        const double number = std::strtod(attribute.value(), &end);
-        if (*attribute.value() && !*end)
-            rest.numbers[attribute.name()] = number;
+        if (auto number = NumberIn(attribute.value()))
+            rest.numbers[attribute.name()] = *number;
         else
             rest.words[attribute.name()] = attribute.value();
     }
@@ -219,7 +231,9 @@ Key Rig::ReadKey(const Drawing& source, pugi::xml_node node) const {
     Set(key.pose, source, node, {"at", "pose", "ease", "event"});
     if (auto ease = node.attribute("ease")) {
         auto found = EASES.find(ease.value());
-        if (found == EASES.end()) throw source.Fault(node, "unknown ease \"" + std::string(ease.value()) + "\"");
+        if (found == EASES.end())
+            throw source.Fault(node, "unknown ease \"" + std::string(ease.value()) + "\"" +
+                                         ThereAre(EASES, [](auto& known) { return known.first; }));
         key.ease = found->second;
     }
     return key;
@@ -236,7 +250,10 @@ Pose Rig::PoseNamed(const Drawing& source, pugi::xml_node at, const std::string&
         if (auto like = node.attribute("like")) pose = PoseNamed(*from, node, like.value(), depth + 1);
         Set(pose, *from, node, {"name", "like", "kind"});
     }
-    if (!isKnown) throw source.Fault(at, "unknown pose \"" + name + "\"");
+    if (!isKnown) {
+        auto nameOf = [](auto& known) { return known.second.attribute("name").value(); };
+        throw source.Fault(at, "unknown pose \"" + name + "\"" + ThereAre(poses, nameOf));
+    }
     return pose;
 }
 

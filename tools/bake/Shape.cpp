@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdio>
+#include <cstdlib>
 #include <sstream>
 #include <vector>
 
@@ -130,6 +131,13 @@ std::string Decimal(double value) {
     number.erase(number.find_last_not_of('0') + 1);
     if (number.back() == '.') number.pop_back();
     return number == "-0" ? "0" : number;
+}
+
+std::optional<double> NumberIn(const std::string& text) {
+    char* end;
+    const double value = std::strtod(text.c_str(), &end);
+    if (text.empty() || *end) return {};
+    return value;
 }
 
 }  // namespace bake

@@ -1,5 +1,6 @@
 #pragma once
 #include <functional>
+#include <optional>
 #include <string>
 
 namespace bake {
@@ -26,5 +27,7 @@ std::string OutlineOf(const std::function<double(const char*)>& number);
 
 /// A number as it stands in SVG.
 std::string Decimal(double value);
+/// The number that a text is; none if it is anything else.
+std::optional<double> NumberIn(const std::string& text);
 
 }  // namespace bake

@@ -58,7 +58,7 @@ Glide ReadGlide(const TextLine& line, const std::string& word) {
     Glide glide;
     for (auto& point : Split(word, '>')) {
         auto key = KeyOf(point);
-        double hertz = key ? 440 * std::exp2((*key - 69) / 12.0) : line.Number(point);
+        double hertz = key ? 440 * std::exp2((*key - 69) / 12.0) : std::isdigit(point[0]) ? line.Number(point) : 0;
         if (hertz <= 0) line.Fail("'" + point + "' is no pitch");
         glide.push_back(hertz);
     }
@@ -84,7 +84,8 @@ void ReadLayer(const TextLine& line, std::vector<Layer>& layers) {
     if (tone != TONES.end())
         at++;
     else if (known == layers.rend())
-        line.Fail("'" + line.words[1] + "' is no kind of tone");
+        line.Fail("'" + line.words[1] + "' is no kind of tone" +
+                  ThereAre(TONES, [](auto& known) { return known.first; }));
 
     Layer layer = known == layers.rend() ? Layer{} : *known;
     layer.name = name;
@@ -206,8 +207,8 @@ std::vector<Job> SoundJobs(const Folders& folders) {
     auto blocks = std::make_shared<Blocks>();
     std::vector<Job> jobs;
     auto addFault = [&](const TextLine& line, const std::string& message) {
-        auto place = line.file.filename().string() + " " + std::to_string(line.number);
-        jobs.push_back({"Sounds " + place, {line.file}, {}, "", [line, message] { line.Fail(message); }});
+        auto place = line.file.lexically_relative(folders.content).generic_string() + ":" + std::to_string(line.number);
+        jobs.push_back({place, {line.file}, {}, "", [line, message] { line.Fail(message); }});
     };
     for (auto& file : FilesBelow(folders.content / "sounds", ".sounds")) {
         Block* block = nullptr;
@@ -229,7 +230,7 @@ std::vector<Job> SoundJobs(const Folders& folders) {
     for (auto& [name, block] : *blocks) {
         if (block.header.words[0] != "cue") continue;
         auto output = folders.out / "Sounds" / (name + ".ogg");
-        jobs.push_back({"Sound " + name, {}, {output}, RecipeOf(block, *blocks), [blocks, &block = block, output] {
+        jobs.push_back({"cue " + name, {}, {output}, RecipeOf(block, *blocks), [blocks, &block = block, output] {
                             Bake(block, *blocks, output);
                         }});
     }

@@ -17,6 +17,14 @@ pugi::xml_node SourceFile::Find(const std::string& id) const {
         [&](pugi::xml_node node) { return id == node.attribute("id").value() && std::strcmp(node.name(), "put"); });
 }
 
+std::set<std::string> SourceFile::Ids() const {
+    std::set<std::string> ids;
+    for (auto node : Root().children()) {
+        if (auto id = node.attribute("id")) ids.insert(id.value());
+    }
+    return ids;
+}
+
 SourceError SourceFile::Fault(pugi::xml_node at, const std::string& message) const {
     return SourceError(path, LineAt(at.offset_debug()), message);
 }

@@ -16,6 +16,8 @@ public:
     pugi::xml_node Root() const { return document.document_element(); }
     /// The element with this id, or none. A <put> names what it inserts, not itself.
     pugi::xml_node Find(const std::string& id) const;
+    /// Of what stands at the top of the file.
+    std::set<std::string> Ids() const;
     SourceError Fault(pugi::xml_node at, const std::string& message) const;
     std::string Name() const { return path.filename().string(); }
 

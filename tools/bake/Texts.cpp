@@ -1,10 +1,29 @@
 #include <algorithm>
+#include <nlohmann/json.hpp>
+#include <tuple>
 
-#include "Job.h"
+#include "Source.h"
 
 namespace fs = std::filesystem;
 
 namespace bake {
+namespace {
+
+/// The game could only pass over what is no XML or JSON at all.
+void CheckForm(const fs::path& file) {
+    if (file.extension() == ".xml") SourceFile{file};
+    if (file.extension() != ".json") return;
+    const std::string text = ReadText(file);
+    try {
+        std::ignore = nlohmann::json::parse(text);
+    } catch (const nlohmann::json::parse_error& error) {
+        const auto end = text.begin() + std::ptrdiff_t(std::min(error.byte, text.size()));
+        const std::string reason = error.what();  // "[..] parse error at line 4, column 5: expected ','"
+        throw SourceError(file, 1 + int(std::count(text.begin(), end, '\n')), reason.substr(reason.find(": ") + 2));
+    }
+}
+
+}  // namespace
 
 /// Everything that is no source of pictures or sound goes to the game as it is.
 std::vector<Job> TextJobs(const Folders& folders) {
@@ -21,7 +40,8 @@ std::vector<Job> TextJobs(const Folders& folders) {
     std::vector<Job> jobs;
     for (auto& file : files) {
         auto from = folders.content / file, to = folders.out / file;
-        jobs.push_back({"Text " + file.generic_string(), {from}, {to}, "", [from, to] {
+        jobs.push_back({file.generic_string(), {from}, {to}, "", [from, to] {
+                            CheckForm(from);
                             fs::copy_file(from, to, fs::copy_options::overwrite_existing);
                         }});
     }

@@ -1,4 +1,5 @@
 #include <cmath>
+#include <regex>
 #include <sstream>
 
 #include "Drawing.h"
@@ -32,12 +33,9 @@ std::vector<Step> Follow(const Drawing& map, pugi::xml_node path) {
         if (c == ',') c = ' ';
     }
     std::istringstream words(d);
-    std::string command;
-    double x = 0, y = 0;
-    if (!(words >> command) || command[0] != 'M') throw map.Fault(path, "a trail begins with M");
-    words.str(d.substr(1));
-    words.clear();
-    words >> x >> y;
+    char command;
+    double x, y;
+    if (!(words >> command >> x >> y) || command != 'M') throw map.Fault(path, "a trail begins with M and a point");
     std::vector<Step> way = {{x, y, 0}};
     while (words >> std::ws && !words.eof()) {
         double ax, ay, bx, by, endX, endY;
@@ -112,14 +110,15 @@ Sheet Trail(const Folders& folders, const std::string& level) {
 
 }  // namespace
 
+/// One for each level from which the map leads on.
 std::vector<Job> TrailJobs(const Folders& folders) {
     std::vector<Job> jobs;
-    // The last level has no way on.
-    constexpr int TRAILS = 15;
-    for (int i = 0; i < TRAILS; i++) {
-        const std::string level = "Level " + std::to_string(i);
+    const std::string map = ReadText(folders.content / "art" / MAP);
+    static const std::regex LEVEL("id=\"(Level [^\"]+)\"");
+    for (std::sregex_iterator found(map.begin(), map.end(), LEVEL), end; found != end; ++found) {
+        const std::string level = (*found)[1];
         const fs::path base = folders.out / "Collections" / ("Map Trail " + level);
-        jobs.push_back({"Collections/Map Trail " + level, DrawingInputs(folders, MAP), SheetFiles(base), "",
+        jobs.push_back({"trail of " + level, DrawingInputs(folders, MAP), SheetFiles(base), "",
                         [=] { WriteSheet(Trail(folders, level), base); }});
     }
     return jobs;

@@ -4,6 +4,7 @@
 #include <cstring>
 
 #include "Formula.h"
+#include "Hash.h"
 
 namespace bake {
 namespace {
@@ -32,13 +33,7 @@ std::string Escaped(const std::string& text) {
     return out;
 }
 
-std::string NameOf(const std::string& content) {
-    std::uint64_t hash = 0xcbf29ce484222325;
-    for (unsigned char c : content) hash = (hash ^ c) * 0x100000001b3;
-    char text[20];
-    std::snprintf(text, sizeof text, "d%016llx", static_cast<unsigned long long>(hash));
-    return text;
-}
+std::string NameOf(const std::string& content) { return "d" + Hexadecimal(HashOf(content)); }
 
 std::string WordAt(const std::string& text, std::size_t start) {
     std::size_t end = start;
@@ -142,10 +137,8 @@ double Writer::Number(pugi::xml_node node, const char* attribute, const Place& p
     auto given = node.attribute(attribute);
     if (!given) return other;
     const std::string text = Resolved(node, given.value(), place);
-    char* end;
-    const double value = std::strtod(text.c_str(), &end);
-    if (text.empty() || *end) throw place.file.Fault(node, std::string(attribute) + "=\"" + text + "\" is no number");
-    return value;
+    if (auto number = NumberIn(text)) return *number;
+    throw place.file.Fault(node, std::string(attribute) + "=\"" + text + "\" is no number");
 }
 
 Writer::Place Writer::Within(pugi::xml_node node, const Place& place) const {
@@ -247,7 +240,7 @@ void Writer::Put(pugi::xml_node put, const Place& outside) {
     const std::string from = Text(put, "from", outside), id = Text(put, "id", outside);
     const SourceFile& file = from.empty() ? outside.file : library.Open(from, outside.file, put);
     const auto target = file.Find(id);
-    if (!target) throw outside.file.Fault(put, "no \"" + id + "\" in " + file.Name());
+    if (!target) throw outside.file.Fault(put, "no \"" + id + "\" in " + file.Name() + ThereAre(file.Ids()));
     if (outside.depth > DEEPEST_INSERT) throw outside.file.Fault(put, "\"" + id + "\" is inserted into itself");
 
     Colours values = outside.values;

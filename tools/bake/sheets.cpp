@@ -141,11 +141,11 @@ fs::path SheetFor(const fs::path& file, const fs::path& content, const fs::path&
 
 }  // namespace
 
-/// sheets BAKED OUT [WORD..]: draws what lies in BAKED, the folder that bake has made, into pictures in OUT. With
-/// words, only files whose path holds one of them.
+/// contact_sheets BAKED OUT [WORD..]: draws what lies in BAKED, the folder that bake has made, into pictures in OUT.
+/// With words, only files whose path holds one of them.
 int main(int count, char** arguments) {
     if (count < 3) {
-        std::cerr << "sheets BAKED OUT [WORD..]\n";
+        std::cerr << "contact_sheets BAKED OUT [WORD..]\n";
         return 2;
     }
     const fs::path content = arguments[1], out = arguments[2];

@@ -93,7 +93,12 @@ void Player::Play(Result& result) {
 
 /// After a restart the surroundings are those that the file asked for at its beginning.
 void Player::Prepare(std::size_t upTo) {
-    for (std::size_t i = 0; i < upTo; ++i) PrepareWith(script_.lines[i].words);
+    for (std::size_t i = 0; i < upTo; ++i) {
+        try {
+            PrepareWith(script_.lines[i].words);
+        } catch (const Found&) {  // told already, when the line was played
+        }
+    }
     if (upTo > 0) preferences_.clear();
 }
 

@@ -1,4 +1,4 @@
-#include "Scene.h"
+#include "WithFigures.h"
 
 #include <algorithm>
 #include <sstream>
