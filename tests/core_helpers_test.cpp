@@ -11,7 +11,6 @@
 #include "engine/draw/Animator.h"
 #include "engine/draw/Screen.h"
 #include "engine/input/Collider.h"
-#include "engine/interface/UIRoot.h"
 #include "engine/interface/UISprite.h"
 
 namespace {
@@ -174,7 +173,7 @@ TEST(TweenOptions, TakeOnlyWhatIsAsked) {
 
 // ---- sprites and widgets
 
-TEST(Widgets, ArePaintedOnlyWhenTheyChangeAndKeepTheirAlphaInATween) {
+TEST(Widgets, KeepTheirAlphaInATintAndTheirSizeWithoutAPicture) {
     World world;
     auto* sprite = Object::Create("Card")->Add<UISprite>();
     sprite->Alpha(0.3f);

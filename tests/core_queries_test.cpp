@@ -4,7 +4,6 @@
 #include "enemies/EnemyController.h"
 #include "engine/World.h"
 #include "engine/draw/Screen.h"
-#include "engine/scene/Pool.h"
 #include "spells/BaseSpellEffect.h"
 #include "spells/SpellsIdManager.h"
 #include "units/PlayerController.h"

@@ -32,8 +32,6 @@ public:
     float TopLeftX() const { return -TerrainWidth() / 2; }
     float TopLeftZ() const { return TerrainHeight() / 2; }
 
-    void OnDestroyed() override { gameController = nullptr; }
-
 private:
     State _state = State::Fade;
     int _starScores = 0;

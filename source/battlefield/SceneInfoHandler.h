@@ -3,7 +3,6 @@
 #include <string>
 
 #include "battlefield/SceneInfoData.h"
-#include "units/CharacterDetail.h"
 
 /// A stored stage: "Levels/Challenge/Easy/Level 3". What a battle needs of it joins these records with the battle.
 struct SceneInfoHandler {

@@ -1,5 +1,6 @@
 #include "core/AddMaths.h"
 
+#include "core/Const.h"
 #include "core/UiMenuController.h"
 #include "engine/data/Log.h"
 #include "engine/draw/Camera.h"
@@ -8,8 +9,6 @@
 namespace AddMaths {
 
 namespace {
-constexpr float DESIGN_WIDTH = 1024, DESIGN_HEIGHT = 768;
-
 float Square(float value) { return value * value; }
 void ReportNoRadius() { Log::Error("The value of horRadius or verRadius shouldn't be 0!"); }
 
@@ -63,7 +62,9 @@ vec3 ConvertToRatio(vec3 value, float intendedWidth, float intendedHeight, UISid
     return {value.x * unitsPerPixel + missing.x * place.x, value.y * unitsPerPixel - missing.y * (1 - place.y),
             value.z};
 }
-vec3 ConvertToRatio_IPAD(vec3 value, UISide side) { return ConvertToRatio(value, DESIGN_WIDTH, DESIGN_HEIGHT, side); }
+vec3 ConvertToRatio_IPAD(vec3 value, UISide side) {
+    return ConvertToRatio(value, Const::DESIGN_WIDTH, Const::DESIGN_HEIGHT, side);
+}
 vec3 ConvertToRatio_IPAD(vec2 value, UISide side) { return ConvertToRatio_IPAD(vec3(value, 0), side); }
 
 vec3 InputToUiPos(vec3 value, UISide side) {

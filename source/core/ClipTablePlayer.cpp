@@ -12,11 +12,6 @@ void ClipTablePlayer::OnCreated() {
         if (!entry.name.empty()) clipTable[entry.name] = entry.audioClip;
 }
 
-void ClipTablePlayer::OnDestroyed() {
-    clipTable.clear();
-    clipTablePlayer = nullptr;
-}
-
 const std::string* ClipTablePlayer::Find(const std::string& clipName) const {
     const auto found = clipTable.find(clipName);
     if (found != clipTable.end()) return &found->second;

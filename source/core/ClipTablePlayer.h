@@ -25,7 +25,6 @@ public:
     using Behaviour::Stop;
 
     void OnCreated() override;
-    void OnDestroyed() override;
 
 private:
     const std::string* Find(const std::string& clipName) const;

@@ -1,5 +1,7 @@
 #include "core/ErrorReporter.h"
 
+#include <algorithm>
+
 #include "core/BlockInputScreen.h"
 #include "core/TextureResourceManager.h"
 #include "core/UiAtlasManager.h"

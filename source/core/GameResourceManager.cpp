@@ -7,10 +7,7 @@ DESCRIBED_BEHAVIOUR(GameResourceManager);
 
 Ref<GameResourceManager> GameResourceManager::manager;
 
-void GameResourceManager::OnCreated() {
-    manager = this;
-    players.clear();
-}
+void GameResourceManager::OnCreated() { manager = this; }
 
 void GameResourceManager::AddResource(Object* resource) {
     if (resource->tag == "Player") AddPlayerResource(resource);

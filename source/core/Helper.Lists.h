@@ -94,7 +94,7 @@ void RemoveOnce(std::vector<T>& value, const Item<T>& item) {
 /// Each of them once.
 template <class T>
 void AddRange(std::vector<T>& value, const std::vector<T>& items) {
-    for (std::size_t i = 0; i < items.size(); ++i) AddOnce(value, items[i]);
+    for (const T& item : items) AddOnce(value, item);
 }
 /// All of them, without looking whether they are there already.
 template <class T>

@@ -35,6 +35,7 @@ bool IsActive(const Drawable* value);
 void SetInitialSortingOrder(Sprite* value, int order);
 /// Puts it on the ground, so far above or below its parent's order.
 void SetInheritSortingOrder(Sprite* value, int order);
+/// Switches the picture and its behaviour, but not the object.
 void SpriteBatchSet(Sprite* value, bool isTrue);
 
 bool ContainsAnim(const AnimatedSprite* value, std::string_view animName);

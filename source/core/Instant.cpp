@@ -1,14 +1,13 @@
 #include "core/Instant.h"
 
+#include <algorithm>
+
+#include "core/Const.h"
 #include "core/Helper.h"
 #include "engine/draw/Camera.h"
 #include "engine/draw/Screen.h"
 
 namespace Instant {
-
-namespace {
-constexpr float DESIGN_WIDTH = 1024;
-}
 
 // ---- tween options
 
@@ -61,7 +60,7 @@ TweenOptions HashUpdate(const std::string& onUpdate, Object* onUpdateTarget, con
 
 float aspectRatio() { return static_cast<float>(Screen::Height()) / Screen::Width(); }
 float aspectRatioRev() { return static_cast<float>(Screen::Width()) / Screen::Height(); }
-float ScreenRatio() { return Screen::Width() / DESIGN_WIDTH; }
+float ScreenRatio() { return static_cast<float>(Screen::Width()) / Const::DESIGN_WIDTH; }
 bool IsHD() { return Screen::ArtScale() == "2x"; }
 bool IsPhone5() { return Screen::Width() == 1136 && Screen::Height() == 640; }
 bool IsPhone6() { return Screen::Height() == 750; }

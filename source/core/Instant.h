@@ -36,7 +36,7 @@ TweenOptions HashUpdate(const std::string& onUpdate, Object* onUpdateTarget = nu
 float aspectRatio();     // height by width
 float aspectRatioRev();  // width by height
 float ScreenRatio();     // screen pixels for one of the design
-bool IsHD();
+bool IsHD();             // the fine art is shown; `ZemHelper::IsHD` says whether it should be
 bool IsPhone5();
 bool IsPhone6();
 float CamOrthoSize();

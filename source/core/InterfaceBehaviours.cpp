@@ -1,5 +1,6 @@
 #include "core/InterfaceBehaviours.h"
 
+#include "core/Const.h"
 #include "core/Helper.h"
 #include "engine/device/Device.h"
 #include "engine/input/Collider.h"
@@ -10,21 +11,14 @@ DESCRIBED_BEHAVIOUR(FixLocation);
 DESCRIBED_BEHAVIOUR(LockLocalPosition);
 DESCRIBED_BEHAVIOUR(InitPosition);
 DESCRIBED_BEHAVIOUR(UIRescale);
-DESCRIBED_BEHAVIOUR(UILabelReupdate);
 DESCRIBED_BEHAVIOUR(UiFontController);
 DESCRIBED_BEHAVIOUR(ChangeSpriteOnPlatform);
 DESCRIBED_BEHAVIOUR(DisabledOnAndroid);
 DESCRIBED_BEHAVIOUR(ZemPanel);
-DESCRIBED_BEHAVIOUR(BackKeyDetecter);
-DESCRIBED_BEHAVIOUR(ColorButton);
-DESCRIBED_BEHAVIOUR(ColorLabel);
-DESCRIBED_BEHAVIOUR(DataContainer);
 
 namespace {
-constexpr float DESIGN_HEIGHT = 768;
 constexpr float BETWEEN_LOCKS = 0.04f;
-constexpr float BETWEEN_UPDATES = 0.5f;
-}  // namespace
+}
 
 // ---- places
 
@@ -51,24 +45,12 @@ void LockLocalPosition::OnDisabled() { CancelCalls("LockPos"); }
 
 void UIRescale::OnCreated() {
     const vec3 before = object->LocalScale();
-    const vec3 now(before.x / before.y * DESIGN_HEIGHT, DESIGN_HEIGHT, before.z);
+    const vec3 now(before.x / before.y * Const::DESIGN_HEIGHT, Const::DESIGN_HEIGHT, before.z);
     object->LocalScale(now);
     Log::Info("{} - ({}, {}, {})", object->name, now.x, now.y, now.z);
 }
 
 // ---- words and pictures
-
-void UILabelReupdate::OnCreated() {
-    label = object->GetBelow<UILabel>();
-    CallRepeatedly("UpdateLabel", 0, BETWEEN_UPDATES);
-}
-
-void UILabelReupdate::UpdateLabel() {
-    if (!Enabled() || !label) return;
-    const std::string text = label->text;
-    label->text.clear();
-    label->text = text;
-}
 
 void UiFontController::GatherFont() {
     const std::vector<UILabel*> found = object->AllBelow<UILabel>();

@@ -59,17 +59,6 @@ public:
 
 // ---- words and pictures
 
-/// Has a label laid out anew twice a second.
-class UILabelReupdate : public CachedTransformObject {
-public:
-    void UpdateLabel();
-    void OnCreated() override;
-
-private:
-    Ref<UILabel> label;
-    DESCRIBE(UILabelReupdate, (CachedTransformObject), UpdateLabel)
-};
-
 /// Knows all labels below it.
 class UiFontController : public Behaviour {
 public:
@@ -108,21 +97,4 @@ class ZemPanel : public Behaviour {
 public:
     void OnStarted() override { object->Active(false); }
     DESCRIBE(ZemPanel, ())
-};
-
-// ---- marks that a layout may leave on an object
-
-class BackKeyDetecter : public Behaviour {
-    DESCRIBE(BackKeyDetecter, ())
-};
-class ColorButton : public Behaviour {
-    DESCRIBE(ColorButton, ())
-};
-class ColorLabel : public Behaviour {
-    DESCRIBE(ColorLabel, ())
-};
-class DataContainer : public Behaviour {
-public:
-    int amount = 0;
-    DESCRIBE(DataContainer, (), amount)
 };

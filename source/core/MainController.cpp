@@ -24,7 +24,6 @@ DESCRIBED_BEHAVIOUR(MainController);
 
 namespace {
 constexpr float FADE_TIME = 0.3f;
-constexpr float IN_FRONT_OF_ALL = -1000;
 constexpr float CAMERA_SIZE = 96;  // half the height of a stage, in units
 constexpr float AFTER_LOAD = 1;    // the scene controller starts before its loading is asked after
 
@@ -47,11 +46,6 @@ void MainController::OnCreated() {
 void MainController::OnStarted() {
     UiMenuController::CloseAllPanels();
     Start(ShowSplash());
-}
-
-void MainController::OnDestroyed() {
-    mainController = nullptr;
-    sceneController = nullptr;
 }
 
 // ---- scene flow
@@ -177,7 +171,7 @@ void MainController::Unload() {
 
 Sequence MainController::ReloadSequence(State target, float extraWait) {
     CurrentState(State::None);
-    UiMenuController::BlackScreenLoadFadeIn(FADE_TIME, IN_FRONT_OF_ALL);
+    UiMenuController::BlackScreenLoadFadeIn(FADE_TIME, UiMenuController::IN_FRONT_OF_ALL);
     co_await Seconds(0.35f);
 
     UpdateCamOrthoSize(CAMERA_SIZE);
@@ -196,8 +190,8 @@ Sequence MainController::ReloadSequence(State target, float extraWait) {
 }
 
 void MainController::PauseGame() {
-    using Panel = Panel::PanelType;
-    for (Panel panel : {Panel::CardUnlock, Panel::Tutorial, Panel::Setting})
+    using enum Panel::PanelType;
+    for (const auto panel : {CardUnlock, Tutorial, Setting})
         if (UiGameController::PanelIsOpen(panel)) return;
     GenericTapSFX(0);
     UiGameController::BlackScreenFadeIn();

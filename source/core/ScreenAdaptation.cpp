@@ -1,5 +1,6 @@
 #include "core/ScreenAdaptation.h"
 
+#include "core/Const.h"
 #include "core/Helper.h"
 #include "core/Instant.h"
 #include "core/ZemHelper.h"
@@ -17,7 +18,7 @@ DESCRIBED_BEHAVIOUR(ResolutionDependentUIPanel);
 DESCRIBED_BEHAVIOUR(ScaleBasedOnScreenWidth);
 
 namespace {
-constexpr int SMALL_HEIGHT = 640, MIDDLE_HEIGHT = 750, DESIGN_HEIGHT = 768;
+constexpr int SMALL_HEIGHT = 640, MIDDLE_HEIGHT = 750;
 constexpr float WIDER_THAN_TABLETS = 1.39f;
 constexpr float SETTLES = 0.02f;
 
@@ -40,9 +41,9 @@ void AtlasSwitcher::OnStarted() {
     const std::vector<Adaptation>* layout = nullptr;
     if (uiRoot->manualHeight == SMALL_HEIGHT && Device::ScreenHeight() <= MIDDLE_HEIGHT)
         layout = &layout640;
-    else if (uiRoot->manualHeight == DESIGN_HEIGHT && Instant::aspectRatioRev() > WIDER_THAN_TABLETS)
+    else if (uiRoot->manualHeight == Const::DESIGN_HEIGHT && Instant::aspectRatioRev() > WIDER_THAN_TABLETS)
         layout = &layout768Wide;
-    else if (uiRoot->manualHeight == DESIGN_HEIGHT && Instant::IsHD())
+    else if (uiRoot->manualHeight == Const::DESIGN_HEIGHT && Instant::IsHD())
         layout = &layout768Tablet;
     else if (uiRoot->manualHeight == MIDDLE_HEIGHT)
         layout = &layout750;

@@ -1,7 +1,5 @@
 #include "core/TextureResourceManager.h"
 
-#include <algorithm>
-
 #include "core/ErrorReporter.h"
 #include "core/Helper.Lists.h"
 #include "core/Instant.h"
@@ -67,12 +65,10 @@ std::shared_ptr<Texture> ReadPicture(const std::string& path, const std::string&
 
 // Whoever forgets a material waits for a screen that stays empty.
 static const bool checked = ContentCheck::Add<TextureResourceManager>([](const auto& manager, const auto& complain) {
-    const auto& materials = manager.Materials();
     for (const TextureInfo& info : TextureResourceManager::CurrentTextureInfos())
         for (const char* ending : {"", "_HD"}) {
             const std::string path = info.texturePath + ending, name = path.substr(path.rfind('/') + 1);
-            const auto isIt = [&](const auto& material) { return material->name == name; };
-            if (Resources::Has(path + ".png") && std::none_of(materials.begin(), materials.end(), isIt))
+            if (Resources::Has(path + PNG) && !Helper::FirstWith(manager.Materials(), &UIMaterial::name, name))
                 complain("there is no material \"" + name + "\"");
         }
 });

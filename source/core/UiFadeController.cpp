@@ -1,5 +1,7 @@
 #include "core/UiFadeController.h"
 
+#include <algorithm>
+
 #include "engine/interface/UIWidget.h"
 
 DESCRIBED_BEHAVIOUR(UiFadeController);

@@ -11,7 +11,6 @@
 #include "persistence/LocalizationManager.h"
 
 namespace {
-constexpr float IN_FRONT_OF_ALL = -1000;
 constexpr float WHITE_SCREEN_SIZE = 3000;
 constexpr float SPLASH_SETTLES = 0.02f;
 constexpr float PRE_LOAD_TIME = 0.3f;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "core/Const.h"
 #include "core/Helper.h"
 #include "core/Instant.h"
 #include "engine/input/Collider.h"
@@ -13,12 +14,11 @@ DESCRIBED_BEHAVIOUR(UiMenuController);
 namespace {
 constexpr float DIM = 0.5f;
 constexpr float BETWEEN_PANELS = -30;
-constexpr vec3 CLOSED_PLACE{0, 768, 0};
+constexpr vec3 CLOSED_PLACE{0, Const::DESIGN_HEIGHT, 0};
 constexpr vec3 AWAY{0, 10000, 0};
 constexpr vec2 SCREEN_MIDDLE{512, -384};
 // With fewer panels left the dim screen is still needed behind the front one.
 constexpr std::size_t PANELS_WITHOUT_DIM = 2;
-constexpr int DESIGN_HEIGHT = 768;
 
 void EnableCollider(UISprite* screen, bool enable) {
     if (auto* collider = screen->object->Get<BoxCollider>()) collider->Enabled(enable);
@@ -170,9 +170,9 @@ Camera* UiMenuController::UICam() {
 
 int UiMenuController::ManualHeight() {
     const UIRoot* root = UIROOT();
-    return root ? root->manualHeight : DESIGN_HEIGHT;
+    return root ? root->manualHeight : Const::DESIGN_HEIGHT;
 }
-float UiMenuController::heightOffset() { return static_cast<float>(DESIGN_HEIGHT - ManualHeight()) / 2; }
+float UiMenuController::heightOffset() { return static_cast<float>(Const::DESIGN_HEIGHT - ManualHeight()) / 2; }
 
 Rect UiMenuController::ManualScreenSize() {
     const vec2 size = UIROOT() ? UIROOT()->Size() : vec2(0);

@@ -57,7 +57,8 @@ public:
     static constexpr float BlackScreenTweenTime = 0.3f;
     static constexpr float BlackScreenLoadTweenTime = 0.3f;
     static constexpr float WhiteScreenTweenTime = 0.3f;
-    static constexpr float KEEP_Z = -1;
+    // For `customZ`.
+    static constexpr float KEEP_Z = -1, IN_FRONT_OF_ALL = -1000;
 
     // ---- panels
     /// `reposBlackScreen` puts the dim screen behind the front panel; `withBlackScreen` fades it, too.
@@ -66,7 +67,7 @@ public:
     static void CloseAllPanels();
     static bool PanelIsOpen(MenuPanel::Type type);
     static int OpenedPanelAmt();
-    /// Lies it in front of all open ones?
+    /// Does it lie in front of all open ones?
     static bool IsBottomPanel(MenuPanel::Type type);
     /// Is it the first of the table?
     static bool IsTopPanel(MenuPanel::Type type);
@@ -85,6 +86,7 @@ public:
     static Camera* UICam();
     /// For how many units of height the interface is laid out; 768 before there is one.
     static int ManualHeight();
+    /// How much lower than the design that is, above and below alike.
     static float heightOffset();
     /// The screen in units of the interface.
     static Rect ManualScreenSize();

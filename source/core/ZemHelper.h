@@ -38,7 +38,7 @@ void ClearSpellEffect(Object* target);
 std::uint32_t ReverseLayer(std::uint32_t respondingLayer);
 
 // ---- chance
-/// 100 is sure, 0 never happens.
+/// 100 is sure, 0 never happens; what lies between comes up once more in a hundred times than it says.
 bool TrueOrFalse(int probability);
 /// From the first up to, but without, the second. Sets the shared luck off anew.
 int RandomRange(int min, int max);

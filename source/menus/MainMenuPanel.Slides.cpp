@@ -68,11 +68,14 @@ bool MainMenuPanel::IsTweening() {
 
 // ---- the three panels
 
+bool MainMenuPanel::HasToSlide(Object* panel, bool isShow, float hiddenY) const {
+    if (!useTweenOnStateChange) Helper::reposLocalY(panel, isShow ? 0 : hiddenY);
+    const float y = panel->LocalPosition().y;
+    return isShow ? y < 0 : y > hiddenY;
+}
+
 void MainMenuPanel::ShowMainPanel(bool isShow) {
-    if (isShowingMainPanel) return;
-    if (!useTweenOnStateChange) return Helper::reposLocalY(mainPanel, isShow ? 0 : PANEL_HIDE_Y);
-    const float y = mainPanel->LocalPosition().y;
-    if (isShow ? y >= 0 : y <= PANEL_HIDE_Y) return;
+    if (isShowingMainPanel || !HasToSlide(mainPanel, isShow, PANEL_HIDE_Y)) return;
     isShowingMainPanel = true;
     if (isShow)
         Tween::MoveLocalY(mainPanel, 0, SHOW_TIME,
@@ -91,12 +94,8 @@ void MainMenuPanel::NotShowingMainPanel() {
 
 void MainMenuPanel::ShowSaveSlotsPanel(bool isShow) {
     if (isShowingSaveSlotsPanel) return;
-    if (!useTweenOnStateChange) {
-        if (darkenLayer) darkenLayer->Alpha(isShow ? 1 : 0);
-        return Helper::reposLocalY(saveSlotsPanel, isShow ? 0 : PANEL_HIDE_Y);
-    }
-    const float y = saveSlotsPanel->LocalPosition().y;
-    if (isShow ? y >= 0 : y <= PANEL_HIDE_Y) return;
+    if (!useTweenOnStateChange && darkenLayer) darkenLayer->Alpha(isShow ? 1 : 0);
+    if (!HasToSlide(saveSlotsPanel, isShow, PANEL_HIDE_Y)) return;
     isShowingSaveSlotsPanel = true;
     FadeDarkenLayer(isShow);
     if (isShow)
@@ -123,12 +122,8 @@ void MainMenuPanel::ShowCreditsPanel(bool isShow) {
     if (!mainMenu || mainMenu->isShowingCreditsPanel) return;
     MainMenuPanel& menu = *mainMenu;
     Object* panel = menu.creditsPanel;
-    if (!menu.useTweenOnStateChange) {
-        if (menu.darkenLayer) menu.darkenLayer->Alpha(isShow ? 1 : 0);
-        return Helper::reposLocalY(panel, isShow ? 0 : PANEL_HIDE_Y_CREDITS);
-    }
-    const float y = panel->LocalPosition().y;
-    if (isShow ? y >= 0 : y <= PANEL_HIDE_Y_CREDITS) return;
+    if (!menu.useTweenOnStateChange && menu.darkenLayer) menu.darkenLayer->Alpha(isShow ? 1 : 0);
+    if (!menu.HasToSlide(panel, isShow, PANEL_HIDE_Y_CREDITS)) return;
 
     if (auto* roll = panel->GetBelow<CreditManager>(Inactive::Include)) roll->Enabled(isShow);
     menu.isShowingCreditsPanel = true;

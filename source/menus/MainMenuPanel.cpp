@@ -207,9 +207,8 @@ void MainMenuPanel::OnGameCentreBtnClick() {
     Stop("SetCanClickToTrue");
     Start(SetCanClickToTrue());
 
-    BaseGameServiceSpawner::Show([](BaseGameServiceManager& service) { service.ShowAchsUI(true); },
-                                 "No internet connection detected.\nPlease make sure you have a stable internet "
-                                 "connection when accessing Achievements & Leaderboards.");
+    BaseGameServiceSpawner::Show("Achievements & Leaderboards",
+                                 [](BaseGameServiceManager& service) { service.ShowAchsUI(true); });
 }
 
 Sequence MainMenuPanel::SetCanClickToTrue() {

@@ -60,6 +60,8 @@ private:
     // MainMenuPanel.Slides.cpp
     void SnapPanels();
     void Settle();
+    /// Without transitions the panel is in its place at once.
+    bool HasToSlide(Object* panel, bool isShow, float hiddenY) const;
     void NotShowingMainPanel();
     void NotShowingCreditsPanel(bool setBlackZ);
     void NotShowingSaveSlotsPanel();

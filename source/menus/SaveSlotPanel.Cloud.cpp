@@ -3,12 +3,10 @@
 #include "core/MainController.h"
 #include "core/UiKitButtonController.h"
 #include "core/XmlManager.h"
-#include "engine/device/Device.h"
 #include "engine/device/GameServices.h"
 #include "engine/draw/Screen.h"
 #include "menus/QMobileNativeDialog.h"
 #include "menus/QMobileNativeMessage.h"
-#include "persistence/BaseGameServiceManager.h"
 #include "persistence/BaseGameServiceSpawner.h"
 #include "persistence/LocalizationManager.h"
 #include "persistence/SaveDataController.h"
@@ -20,28 +18,18 @@ constexpr float PRE_LOADER_STAYS = 3;
 void Tell(const std::string& title, const std::string& text) {
     QMobileNativeMessage(Localized(title), Localized(text), Localized("OK"));
 }
-void ShowSyncFailedDialog() {
-    Tell(
-        "Sync Failed",
-        "No internet connection detected.\nPlease make sure you have a stable internet connection when accessing Saved "
-        "Games.");
-}
+void ShowSyncFailedDialog() { BaseGameServiceSpawner::TellOutOfReach("Saved Games"); }
 void ShowNoSaveFileFoundDialog() {
     Tell("Sync Failed", "No save file was found.Check if you have uploaded a save file.");
 }
 void ShowUnableToSaveDialog() { Tell("Unable To Save", "Please wait awhile before trying again."); }
 
-/// Goes on at once if the game service is there, and after signing in if it can be reached.
-template <class Then, class Unreachable>
-void WhenSignedIn(Then then, Unreachable unreachable) {
-    const BaseGameServiceManager* service = BaseGameServiceManager::Instance();
-    if (service && service->IsConnected()) return then();
-    if (!Device::IsOnline()) return unreachable();
-    // Without a sign-in the transfer would only fail after a long wait.
+/// For a player who is not signed in a transfer would only fail after a long wait.
+void WhenSignedIn(std::function<void()> then, const std::function<void()>& noNetwork) {
     const auto tried = [then] {
         GameServices::Current().IsSignedIn() ? then() : GameServices::Current().ExplainFailure();
     };
-    if (BaseGameServiceSpawner* spawner = BaseGameServiceSpawner::Instance()) spawner->Init(tried);
+    BaseGameServiceSpawner::Connect(tried, noNetwork);
 }
 }  // namespace
 
@@ -67,7 +55,7 @@ void SaveSlotPanel::PromptUploadToCloud() {
 
 void SaveSlotPanel::OnUploadToCloud(bool result) {
     if (!result) return;
-    const std::string text = XmlManager::LoadXMLinPersistentDataPath(FileName());
+    const std::string text = XmlManager::LoadXMLinPersistentDataPath(SaveDataController::SlotName(slotIndex));
     // An empty text would take the place of the good copy.
     if (text.empty()) return ShowUnableToSaveDialog();
     WhenSignedIn(
@@ -140,12 +128,10 @@ Sequence SaveSlotPanel::SaveZemFile() {
 Sequence SaveSlotPanel::TimeOutForLoadSavedGame() {
     for (int frame = 0; frame <= DOWNLOAD_FRAMES + 1; ++frame) co_await NextFrame();
     ShowSyncFailedDialog();
-    BaseCloudSaveManager::ActionAvailableGameSavesLoaded.Remove(this, &SaveSlotPanel::OnActionAvailableGameSavesLoaded);
     HidePreLoaderSoon();
 }
 
 void SaveSlotPanel::OnActionAvailableGameSavesLoaded(const Result& result) {
-    BaseCloudSaveManager::ActionAvailableGameSavesLoaded.Remove(this, &SaveSlotPanel::OnActionAvailableGameSavesLoaded);
     Stop("TimeOutForLoadSavedGame");
     BaseCloudSaveManager* cloud = BaseCloudSaveManager::Instance();
     if (result.isSuccess && cloud && cloud->HasCloudSaveFile()) {
@@ -164,14 +150,13 @@ void SaveSlotPanel::OnActionAvailableGameSavesLoaded(const Result& result) {
 }
 
 void SaveSlotPanel::ActionGameSaveLoaded(const Result& result) {
-    BaseCloudSaveManager::ActionGameSaveLoaded.Remove(this, &SaveSlotPanel::ActionGameSaveLoaded);
     if (!result.isSuccess) {
         ShowSyncFailedDialog();
     } else if (!XmlManager::DeserializeObject<SaveSlot>(result.saveGameFile)) {
         // Nothing, or nothing that the game could read again.
         ShowNoSaveFileFoundDialog();
     } else {
-        XmlManager::SaveXMLPersistentDataPath(FileName() + ".xml", result.saveGameFile);
+        XmlManager::SaveXMLPersistentDataPath(SaveDataController::SlotName(slotIndex) + ".xml", result.saveGameFile);
         Setup(slotIndex);
     }
     HidePreLoaderSoon();

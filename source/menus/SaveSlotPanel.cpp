@@ -77,8 +77,6 @@ void SaveSlotPanel::OnDestroyed() {
     staticUnlockedRecruits.clear();
 }
 
-std::string SaveSlotPanel::FileName() const { return SaveDataController::GAME_SLOT + std::to_string(slotIndex); }
-
 // ---- what it shows
 
 void SaveSlotPanel::Setup(int index) {
@@ -107,7 +105,7 @@ void SaveSlotPanel::DisplayPlayerOwnedCoins() {
     int coins = assignedSaveSlot->AccumulatedCoins();
     if (assignedSaveSlot->unlockedRecruits) {
         for (const auto& recruit : *assignedSaveSlot->unlockedRecruits)
-            if (recruit && recruit->owned && !Progress::IsOwnedByAll(recruit->classType)) coins -= recruit->price;
+            if (recruit->owned && !Progress::IsOwnedByAll(recruit->classType)) coins -= recruit->price;
         coins = std::clamp(coins, 0, Progress::MOST_COINS);
     }
     Show(coinCollection, coinCollectionShadow, std::to_string(coins));
@@ -237,7 +235,7 @@ void SaveSlotPanel::OnStandaloneButtonClick() {
 void SaveSlotPanel::OnConfirmTrue() {
     if (_currentState != State::ConfirmDeleteSlot) return;
     MainController::GenericTapSFX(1);
-    XmlManager::DeleteXMLFile(FileName() + ".xml");
+    XmlManager::DeleteXMLFile(SaveDataController::SlotName(slotIndex) + ".xml");
     Setup(slotIndex);
     EndConfirmation();
 }
@@ -266,7 +264,6 @@ void SaveSlotPanel::CheckUnlockedRecruits(int slot) {
     const std::shared_ptr<SaveSlot> saved = SaveDataController::GetLoadedGameData(slot);
     if (!saved || !saved->unlockedRecruits) return;
     for (const auto& recruit : *saved->unlockedRecruits) {
-        if (!recruit) continue;
         if (!GetUnitRecruit(recruit->classType))
             staticUnlockedRecruits.push_back(recruit);
         else if (recruit->owned)

@@ -57,7 +57,6 @@ public:
 private:
     /// Where the panel is when nobody asks for its settings.
     State RestingState() const;
-    std::string FileName() const;
 
     void ListenToButtons(bool listens);
     void OnSlotBtnClick();

@@ -53,23 +53,21 @@ void TutLevelSelectController::CheckFeatureBtns() {
     if (allOpen || ZemHelper::IsLevelComplete("Level 0")) {
         tut.upgradeNewIsOn = justDoneLevel0;
         tut.Rise(tut.upgradeBtn, tut.upgradePos, delay, justDoneLevel0);
-        delay = tut.Rise(tut.collectionBtn, tut.collectionPos, BETWEEN_BUTTONS, false);
+        tut.Rise(tut.collectionBtn, tut.collectionPos, delay += BETWEEN_BUTTONS, false);
     }
     if (allOpen || ZemHelper::IsLevelComplete("Level 1")) {
         tut.tavernNewIsOn = justDoneLevel1;
-        delay = tut.Rise(tut.tavernBtn, tut.tavernPos, delay + BETWEEN_BUTTONS, justDoneLevel1);
+        tut.Rise(tut.tavernBtn, tut.tavernPos, delay += BETWEEN_BUTTONS, justDoneLevel1);
     }
     if (allOpen || HasFirstAchievement())
-        delay = tut.Rise(tut.achievementBtn, tut.achievementPos, delay + BETWEEN_BUTTONS, false);
+        tut.Rise(tut.achievementBtn, tut.achievementPos, delay += BETWEEN_BUTTONS, false);
     Tween::Later(tut.object, delay + BEFORE_THE_BADGES, [] { UiLevelSelectController::ScaleTweenAlertIcons(); });
     justDoneLevel0 = justDoneLevel1 = false;
 }
 
-/// Answers the delay, for the next one to add to.
-float TutLevelSelectController::Rise(Object* button, vec3 place, float delay, bool isNew) {
+void TutLevelSelectController::Rise(Object* button, vec3 place, float delay, bool isNew) {
     Tween::MoveLocalY(button, place.y, RISE_TIME,
                       Instant::Hash(TweenType::easeOutQuint, delay, isNew ? "ShowNewLabel" : "", object, button));
-    return delay;
 }
 
 // ---- the label

@@ -28,7 +28,7 @@ public:
     void OnCreated() override;
 
 private:
-    float Rise(Object* button, vec3 place, float delay, bool isNew);
+    void Rise(Object* button, vec3 place, float delay, bool isNew);
     void HideNewLabel();
 
     Ref<UISprite> newLabel;

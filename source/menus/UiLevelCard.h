@@ -53,7 +53,7 @@ public:
 
 private:
     void ShowCompleted();
-    void Show(bool sprites);
+    void Show(bool isShown);
     bool WaitsInQueue() const;
     void QueueIfNew();
     static std::string StarClip(int stars) { return "Star " + std::to_string(stars); }

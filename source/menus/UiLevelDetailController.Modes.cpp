@@ -5,6 +5,7 @@
 #include "core/TextureResourceManager.h"
 #include "core/UiKitButtonController.h"
 #include "core/ZemHelper.h"
+#include "engine/data/Text.h"
 #include "engine/draw/Texture.h"
 #include "engine/interface/Interface.h"
 #include "menus/UiChallengePanel.h"
@@ -51,9 +52,7 @@ void UiLevelDetailController::SwitchToDifficultyAndMode(Difficulty diff, Mode mo
     }
 
     MainController::Difficulty(diff);
-    std::string picture = ShownName(diff);
-    picture.front() = static_cast<char>(std::tolower(picture.front()));
-    Helper::ChangeSprite(uiLevelDetail->btn_difficulty->Sprite(), "difficulty_" + picture);
+    Helper::ChangeSprite(uiLevelDetail->btn_difficulty->Sprite(), "difficulty_" + Text::Lower(ShownName(diff)));
     uiLevelDetail->difficultyName->text = Localized(ShownName(diff));
     TintModeButton(uiLevelDetail->btn_storyMode, uiLevelDetail->canSelectStory);
     TintModeButton(uiLevelDetail->btn_challengeMode, uiLevelDetail->canSelectChallenge);
@@ -167,9 +166,7 @@ void UiLevelDetailController::OnBtnClick_StoryMode() {
 }
 
 void UiLevelDetailController::ShowLeaderboard() {
-    BaseGameServiceSpawner::Show([](BaseGameServiceManager& service) { service.ShowLeaderboardUI(); },
-                                 "No internet connection detected.\nPlease make sure you have a stable internet "
-                                 "connection when accessing Leaderboards.");
+    BaseGameServiceSpawner::Show("Leaderboards", [](BaseGameServiceManager& service) { service.ShowLeaderboardUI(); });
 }
 
 void UiLevelDetailController::OnBtnPress_ChallengeMode(bool isPressed) {

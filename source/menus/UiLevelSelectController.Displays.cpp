@@ -22,6 +22,12 @@ void ResetScale(const UIPanel* badge) {
     Tween::CancelAll(badge->object);
     badge->object->LocalScale(vec3(1));
 }
+
+void UpdateAlert(UIPanel* badge, int count) {
+    if (!badge) return;
+    ResetScale(badge);
+    badge->Enabled(count > 0);
+}
 }  // namespace
 
 void UiLevelSelectController::UpdateDisplayStars() {
@@ -51,8 +57,14 @@ void UiLevelSelectController::ShowCurrencyContainers(bool _isShow) {
 
 // ---- badges
 
+std::vector<UIPanel*> UiLevelSelectController::Alerts() const {
+    std::vector<UIPanel*> alerts;
+    for (UIPanel* badge : {upgradeAlert.Get(), achievementAlert.Get(), questAlert.Get()})
+        if (badge) alerts.push_back(badge);
+    return alerts;
+}
+
 void UiLevelSelectController::PlaceBadge(UIPanel* badge) {
-    if (!badge) return;
     if (badge == upgradeAlert)
         if (Object* label = badge->object->Child("upgrade label")) label->LocalPosition(UPGRADE_LABEL_PLACE);
     if (Object* ground = badge->object->Child("zbg")) {
@@ -68,34 +80,19 @@ void UiLevelSelectController::PlaceBadge(UIPanel* badge) {
     }
 }
 
-void UiLevelSelectController::UpdateAlert(UIPanel* badge, int count) {
-    if (!badge) return;
-    ResetScale(badge);
-    badge->Enabled(count > 0);
-}
-
 void UiLevelSelectController::UpdateUpgradeAlert() {
     const BaseResourceManager* purse = BaseResourceManager::Instance();
     if (!uiLevelSelect || !purse) return;
     UIPanel* badge = uiLevelSelect->upgradeAlert;
-    uiLevelSelect->UpdateAlert(badge, purse->Stars());
+    UpdateAlert(badge, purse->Stars());
     if (const Object* label = badge ? badge->object->Child("upgrade label") : nullptr)
         label->Get<UILabel>()->text = std::to_string(purse->Stars());
 }
 void UiLevelSelectController::UpdateAchievementAlert() {
-    if (uiLevelSelect)
-        uiLevelSelect->UpdateAlert(uiLevelSelect->achievementAlert, AchievementPanel::CompletedAchievementCount());
+    if (uiLevelSelect) UpdateAlert(uiLevelSelect->achievementAlert, AchievementPanel::CompletedAchievementCount());
 }
 void UiLevelSelectController::UpdateQuestAlert() {
-    if (uiLevelSelect)
-        uiLevelSelect->UpdateAlert(uiLevelSelect->questAlert, SaveDataController::NotifiableQuestCount());
-}
-
-std::vector<UIPanel*> UiLevelSelectController::VisibleAlerts() const {
-    std::vector<UIPanel*> visible;
-    for (UIPanel* badge : {upgradeAlert.Get(), achievementAlert.Get(), questAlert.Get()})
-        if (badge && badge->Enabled()) visible.push_back(badge);
-    return visible;
+    if (uiLevelSelect) UpdateAlert(uiLevelSelect->questAlert, SaveDataController::NotifiableQuestCount());
 }
 
 void UiLevelSelectController::ScaleTweenAlertIcons() {
@@ -105,7 +102,8 @@ void UiLevelSelectController::ScaleTweenAlertIcons() {
 }
 
 Sequence UiLevelSelectController::ScaleTweenAlertIcons_c() {
-    for (const UIPanel* badge : VisibleAlerts()) {
+    for (const UIPanel* badge : Alerts()) {
+        if (!badge->Enabled()) continue;
         ResetScale(badge);
         Tween::Scale(badge->object, vec3(alertScale), alertScaleSpeed, Instant::Hash(TweenType::pingPong));
     }
@@ -116,8 +114,7 @@ Sequence UiLevelSelectController::ScaleTweenAlertIcons_c() {
 }
 
 void UiLevelSelectController::CancelTweens() {
-    for (const UIPanel* badge : {upgradeAlert.Get(), achievementAlert.Get(), questAlert.Get()})
-        if (badge) ResetScale(badge);
+    for (const UIPanel* badge : Alerts()) ResetScale(badge);
 }
 
 // ---- the back button

@@ -33,7 +33,6 @@ constexpr float PARKED_Y = 10000;
 constexpr float BEFORE_THE_MAP_IS_FREE = 2;
 constexpr float MUSIC_FADE = 0.5f;
 constexpr const char* TITLE_STEP = "Menu_GoToSlotSelect";
-
 constexpr const char* ENDLESS_LEVEL = "Level 15";
 
 void Unlock(const char* level, bool unlocked) {
@@ -64,7 +63,7 @@ void UiLevelSelectController::OnCreated() {
     ShowBackBtn(false, false);
     Park(_cardUnlockedParticle);
     for (ParticleHandler* particles : cardUnlockParticles) Park(particles);
-    for (UIPanel* badge : {upgradeAlert.Get(), achievementAlert.Get(), questAlert.Get()}) PlaceBadge(badge);
+    for (UIPanel* badge : Alerts()) PlaceBadge(badge);
 }
 
 void UiLevelSelectController::OnEnabled() { ListenToButtons(true); }
@@ -110,9 +109,10 @@ void UiLevelSelectController::Open() {
 }
 
 void UiLevelSelectController::RestParticles() {
-    for (ParticleHandler* particles : cardUnlockParticles)
+    for (ParticleHandler* particles : cardUnlockParticles) {
         if (particles) particles->object->Parent(object, Place::KeepLocal);
-    for (ParticleHandler* particles : cardUnlockParticles) Park(particles);
+        Park(particles);
+    }
     Park(_cardUnlockedParticle);
 }
 

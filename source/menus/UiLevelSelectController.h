@@ -89,9 +89,9 @@ private:
     void RestParticles();
     void ShowLevelSelect();
     void ShowCloseIcons();
+    /// The badges that the layout has.
+    std::vector<UIPanel*> Alerts() const;
     void PlaceBadge(UIPanel* badge);
-    void UpdateAlert(UIPanel* badge, int count);
-    std::vector<UIPanel*> VisibleAlerts() const;
     Sequence ScaleTweenAlertIcons_c();
 
     void ListenToButtons(bool listens);

@@ -43,7 +43,10 @@ void UiWorldMapDrag::OnStarted() {
 }
 
 void UiWorldMapDrag::OnFrame() {
-    if (!_canDrag || !allowDrag || UiMenuController::OpenedPanelAmt() > 1 || tweenRequest != 0) return;
+    if (!_canDrag || !allowDrag || UiMenuController::OpenedPanelAmt() > 1 || tweenRequest != 0) {
+        mouseDownJor = false;
+        return;
+    }
     if (Input::PointerDown()) {
         mouseDownJor = true;
         startMousePos = Input::Pointer();

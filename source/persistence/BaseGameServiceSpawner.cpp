@@ -16,15 +16,25 @@ void BaseGameServiceSpawner::Init(BaseGameServiceManager::OnInitComplete OnConne
     CustomGetComponent<GooglePlayManager>()->Init(std::move(OnConnectComplete));
 }
 
-void BaseGameServiceSpawner::Show(std::function<void(BaseGameServiceManager&)> view, std::string_view noNetwork) {
-    const auto show = [view] {
-        if (BaseGameServiceManager* service = BaseGameServiceManager::Instance()) view(*service);
-    };
+void BaseGameServiceSpawner::Connect(std::function<void()> then, const std::function<void()>& noNetwork) {
     const BaseGameServiceManager* service = BaseGameServiceManager::Instance();
-    if (service && service->IsConnected()) return show();
-    if (!Device::IsOnline()) {
-        QMobileNativeMessage(Localized("Sync Failed"), Localized(noNetwork), Localized("OK"));
-    } else if (Instance()) {
-        Instance()->Init(show);
-    }
+    if (service && service->IsConnected()) return then();
+    if (!Device::IsOnline()) return noNetwork();
+    if (Instance()) Instance()->Init(std::move(then));
+}
+
+void BaseGameServiceSpawner::Show(const std::string& what, std::function<void(BaseGameServiceManager&)> view) {
+    Connect(
+        [view] {
+            if (BaseGameServiceManager* service = BaseGameServiceManager::Instance()) view(*service);
+        },
+        [&] { TellOutOfReach(what); });
+}
+
+void BaseGameServiceSpawner::TellOutOfReach(const std::string& what) {
+    QMobileNativeMessage(Localized("Sync Failed"),
+                         Localized("No internet connection detected.\nPlease make sure you have a stable internet "
+                                   "connection when accessing " +
+                                   what + "."),
+                         Localized("OK"));
 }

@@ -1,7 +1,7 @@
 #pragma once
 
 #include <functional>
-#include <string_view>
+#include <string>
 
 #include "core/Singleton.h"
 #include "persistence/BaseGameServiceManager.h"
@@ -13,9 +13,13 @@ public:
     void Init();
     /// Signs in, asking first if the player has not agreed yet.
     void Init(BaseGameServiceManager::OnInitComplete OnConnectComplete);
-    /// Shows the player something of the service, and signs them in first if need be. Without a network there is only
-    /// a message, which is translated.
-    static void Show(std::function<void(BaseGameServiceManager&)> view, std::string_view noNetwork);
+    /// Goes on at once with a player who is signed in, and with anybody else when the attempt to sign in has ended.
+    /// Without a network there is none.
+    static void Connect(std::function<void()> then, const std::function<void()>& noNetwork);
+    /// Shows the player something of the service, "Leaderboards", or tells that it is out of reach.
+    static void Show(const std::string& what, std::function<void(BaseGameServiceManager&)> view);
+    /// There is no network to reach something by: "Saved Games".
+    static void TellOutOfReach(const std::string& what);
 
     template <class T>
     T* CustomGetComponent() {

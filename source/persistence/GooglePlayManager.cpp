@@ -10,6 +10,7 @@
 #include "menus/QMobileNativeDialog.h"
 #include "menus/QMobileNativeMessage.h"
 #include "persistence/AchievementManager.h"
+#include "persistence/SaveDataController.h"
 
 DESCRIBED_BEHAVIOUR(GooglePlayManager);
 
@@ -25,6 +26,9 @@ constexpr const char* CONNECTING =
 
 const char* YesOrNo(bool success) { return success ? "True" : "False"; }
 }  // namespace
+
+const std::array<const char*, 3> GooglePlayManager::LEADERBOARD_IDS{
+    SaveDataController::LEADERBOARD_EASY, SaveDataController::LEADERBOARD_MEDIUM, SaveDataController::LEADERBOARD_HARD};
 
 // ---- signing in
 

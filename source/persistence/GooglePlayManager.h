@@ -10,7 +10,7 @@ struct AchievementModel;
 /// be reported wait among the preferences.
 class GooglePlayManager : public BaseGameServiceManager {
 public:
-    static constexpr std::array<const char*, 3> LEADERBOARD_IDS{"endless_easy", "endless_medium", "endless_hard"};
+    static const std::array<const char*, 3> LEADERBOARD_IDS;
 
     /// What came of an attempt to sign in or out.
     inline static Event<> OnGooglePlayConnected, OnGooglePlayDisconnected;

@@ -65,10 +65,7 @@ void SaveDataController::InitUnlockedQuests() {
 
 // ---- units and recruits
 
-std::vector<PlayerClassType>& SaveDataController::unlockedUnits() {
-    Instance();
-    return _instance->_unlockedUnits;
-}
+std::vector<PlayerClassType>& SaveDataController::unlockedUnits() { return Ref(Instance())->_unlockedUnits; }
 
 SaveSlot::Recruits& SaveDataController::unlockedRecruits() { return SaveSlotPanel::staticUnlockedRecruits; }
 

@@ -24,8 +24,7 @@ namespace {
 /// Many times the fullest slot. Somebody else wrote what is longer, and reading it could take for ever.
 constexpr std::size_t LONGEST_SLOT = 1 << 20;
 
-std::string NameOf(int slotIndex) { return SaveDataController::GAME_SLOT + std::to_string(slotIndex); }
-std::string FileOf(int slotIndex) { return NameOf(slotIndex) + ".xml"; }
+std::string FileOf(int slotIndex) { return SaveDataController::SlotName(slotIndex) + ".xml"; }
 
 /// An edited file may hold any number; sums of these must stay numbers.
 void KeepInBounds(SaveSlot& slot) {
@@ -79,7 +78,7 @@ int SaveDataController::selectedGameSlot() { return Instance() ? _instance->_sel
 // ---- reading
 
 std::shared_ptr<SaveSlot> SaveDataController::GetLoadedGameData(int slotIndex) {
-    const std::string xml = XmlManager::LoadXMLinPersistentDataPath(NameOf(slotIndex));
+    const std::string xml = XmlManager::LoadXMLinPersistentDataPath(SlotName(slotIndex));
     return xml.empty() ? nullptr : ReadSlot(xml, slotIndex);
 }
 
@@ -136,7 +135,7 @@ void SaveDataController::CheckSaveSlot(SaveSlot& slot) {
 
 std::shared_ptr<SaveSlot> SaveDataController::CreateNewSaveSlot(int slotIndex) {
     auto slot = std::make_shared<SaveSlot>();
-    slot->name = NameOf(slotIndex);
+    slot->name = SlotName(slotIndex);
     Preferences::Delete("DiffPanelHasOpened_" + *slot->name);
     CheckSaveSlot(*slot);
     slot->lastDifficulty = Difficulty::Medium;

@@ -23,6 +23,8 @@ public:
     static constexpr const char* LEADERBOARD_HARD = "endless_hard";
 
     // ---- slots (SaveDataController.cpp)
+    /// "GameSlot1", and with ".xml" its file.
+    static std::string SlotName(int slotIndex) { return GAME_SLOT + std::to_string(slotIndex); }
     /// Reads a slot without making it active. None if it is empty, or if its file cannot be read.
     static std::shared_ptr<SaveSlot> GetLoadedGameData(int slotIndex);
     /// There is a file, but it is damaged or from a newer game. It is the player's: nothing writes over it, and no game

@@ -22,7 +22,7 @@ void SendSaveFileToVantorel::SendSaveSlotToVantorel(int slotIndex) {
 }
 
 std::string SendSaveFileToVantorel::GetSaveData(int slotIndex) {
-    return Files::Read(SaveDataController::GAME_SLOT + std::to_string(slotIndex) + ".xml").value_or("");
+    return Files::Read(SaveDataController::SlotName(slotIndex) + ".xml").value_or("");
 }
 
 void SendSaveFileToVantorel::ServerRequest(Web::Request post) {

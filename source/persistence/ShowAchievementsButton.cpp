@@ -9,10 +9,7 @@ DESCRIBED_BEHAVIOUR(ShowAchievementsButton);
 
 namespace {
 constexpr int CLOSED_FRAMES = 30;  // after a click
-constexpr const char* NO_NETWORK =
-    "No internet connection detected.\n"
-    "Please make sure you have a stable internet connection when accessing Achievements & Leaderboards.";
-}  // namespace
+}
 
 /// Switching the button off ends the wait that would open it again.
 void ShowAchievementsButton::OnEnabled() { canClick = true; }
@@ -28,7 +25,8 @@ void ShowAchievementsButton::OnClick() {
     Stop("SetCanClickToTrue");
     Start(SetCanClickToTrue());
 
-    BaseGameServiceSpawner::Show([](BaseGameServiceManager& service) { service.ShowAchsUI(false); }, NO_NETWORK);
+    BaseGameServiceSpawner::Show("Achievements & Leaderboards",
+                                 [](BaseGameServiceManager& service) { service.ShowAchsUI(false); });
 }
 
 Sequence ShowAchievementsButton::SetCanClickToTrue() {
