@@ -398,9 +398,9 @@ TEST_F(OverlayTest, ItsButtonsAndFieldsAnswerAndKeepTouchesFromTheGame) {
     Tap({190, 768 - 210});
     Input::Type("\b");
     world.Frame();
-    Input::Type("12");
+    Input::Type("1é");
     world.Frames(2);
-    EXPECT_EQ(text, "12");
+    EXPECT_EQ(text, "1é");
     Input::Press({650, 768 - 110});
     world.Frames(2);
     Input::Move({690, 768 - 140});

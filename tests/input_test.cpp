@@ -138,9 +138,10 @@ TEST_F(InputTest, AFingerKnowsWhatItTouches) {
     Input::Press(camera->Get<Camera>()->WorldToScreen({11, 0, 21}));
     world.Frame();
     EXPECT_EQ(last.object, figure);
+    figure->Position({20, 0, 20});
     Input::Release();
     world.Frame();
-    EXPECT_EQ(bell->rung, 1);
+    EXPECT_EQ(bell->rung, 1) << "though it has walked on";
     Input::Press(camera->Get<Camera>()->WorldToScreen({-30, 0, 40}));
     world.Frame();
     EXPECT_FALSE(last.object);
@@ -148,8 +149,14 @@ TEST_F(InputTest, AFingerKnowsWhatItTouches) {
     EXPECT_NEAR(last.ground.y, 0, 1e-3);
     EXPECT_NEAR(last.ground.z, 40, 1e-3);
 
-    // What is dragged away has not been tapped.
-    Input::Move(camera->Get<Camera>()->WorldToScreen({10, 0, 20}));
+    Input::Release();
+    world.Frame();
+
+    // Who drags has not tapped.
+    Input::Press(camera->Get<Camera>()->WorldToScreen({20, 0, 20}));
+    world.Frame();
+    EXPECT_EQ(last.object, figure);
+    Input::Move(camera->Get<Camera>()->WorldToScreen({-30, 0, 40}));
     Input::Release();
     world.Frame();
     EXPECT_EQ(bell->rung, 1);

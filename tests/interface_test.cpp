@@ -159,6 +159,7 @@ TEST_F(InterfaceTest, TheFrontButtonHearsPressClickAndDoubleClick) {
 
 TEST_F(InterfaceTest, ATouchIsForTheOneThatWasThere) {
     Object* original = Button("Row", {0, 0, 0});
+    original->Add<UIDraggablePanel>()->disableDragIfFits = false;
     original->Active(false);
     const auto take = [&] {
         Object* row = Pool::Take(original);
@@ -172,6 +173,11 @@ TEST_F(InterfaceTest, ATouchIsForTheOneThatWasThere) {
     EXPECT_EQ(Heard(), "Row down, ");
     Pool::Return(row);
     ASSERT_EQ(take(), row);
+    for (const float x : {20.0f, 40.0f}) {
+        Input::Move(Pixel({x, 0}));
+        world->Frame();
+    }
+    EXPECT_EQ(row->LocalPosition(), vec3(0));
     Input::Release();
     world->Frame();
     EXPECT_EQ(Heard(), "") << "it is another row now";
@@ -425,8 +431,13 @@ TEST_F(InterfaceTest, AListIsDraggedGlidesAndSpringsBack) {
     world->Run(2);
     EXPECT_NEAR(list->LocalPosition().y, 75, 0.6f) << "and so is the first row's upper edge";
     heard.clear();
-    Tap({0, 80});
+    list->Child("Grid/1")->Add<UIButtonSink>();
+    Input::Press(Pixel({0, 80}));
+    world->Run(0.1f);
+    Input::Release();
+    world->Run(1);
     EXPECT_EQ(Heard(), "1 down, 1 up, 1 click, ");
+    EXPECT_NEAR(list->LocalPosition().y, 75, 0.6f) << "though the first row had sunk";
 }
 
 TEST_F(InterfaceTest, AButtonShowsThatItIsPressedAlsoInAPausedGame) {

@@ -122,8 +122,9 @@ void Overlay::TakeInput(vec2 pointer, bool isDown, std::string_view typed) {
     io.MousePos = {pointer.x, static_cast<float>(Screen::Height()) - pointer.y};
     io.MouseDown[0] = isDown;
     for (const char key : {'\b', '\n'}) io.KeysDown[static_cast<int>(key)] = typed.find(key) != typed.npos;
-    for (const char letter : typed)
-        if (letter != '\b' && letter != '\n') io.AddInputCharacter(static_cast<unsigned char>(letter));
+    std::string words(typed);
+    std::erase_if(words, [](char letter) { return letter == '\b' || letter == '\n'; });
+    io.AddInputCharactersUTF8(words.c_str());
 }
 
 void Overlay::Update() {

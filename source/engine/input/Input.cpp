@@ -16,6 +16,7 @@
 #include "engine/draw/Renderer.h"
 #include "engine/draw/Screen.h"
 #include "engine/input/Contacts.h"
+#include "engine/scene/Pool.h"
 
 Event<const Finger&> Input::onFingerDown;
 Event<const Finger&> Input::onFingerMove;
@@ -41,7 +42,7 @@ struct News {
 
 struct Hand {
     Finger finger;
-    Ref<Object> pressed;  // what it came down on
+    Lease<Object> pressed;  // what it came down on
     bool isDown = false;
     bool isSilent = false;  // part of a pinch, or left over from one
     bool isFree = false;    // landed beside the interface
@@ -213,7 +214,7 @@ void Deliver(const News& news) {
         finger.movement = vec2(0);
         pointerDown |= news.finger == 0 && !hand.isKept;
         Tell(hand, Input::onFingerDown, nullptr);
-        hand.pressed = finger.object;
+        hand.pressed = Lease<Object>(finger.object);
         if (!hand.isSilent && Input::widgets.press && Input::widgets.press(finger)) hand.isFree = false;
         return;
     }
@@ -228,8 +229,9 @@ void Deliver(const News& news) {
     pointerReleased |= news.finger == 0 && !hand.isKept;
     Tell(hand, Input::onFingerUp, Input::widgets.release);
     const float way = glm::distance(finger.start, finger.position) / static_cast<float>(Screen::Height());
-    const bool isTap = hand.isFree && !hand.isSilent && !isModal && finger.object == hand.pressed && way <= TAP_REACH;
-    if (isTap && finger.object) finger.object->Call("OnTap");
+    const bool isTap = hand.isFree && !hand.isSilent && !isModal && way <= TAP_REACH;
+    // Who walks on under the finger was meant all the same.
+    if (isTap && hand.pressed) hand.pressed->Call("OnTap");
     hand.isDown = hand.isSilent = hand.isFree = false;
 }
 

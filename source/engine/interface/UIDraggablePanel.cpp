@@ -16,6 +16,7 @@ constexpr float RESISTANCE = 0.4f;                         // how much of a drag
 constexpr float SPRING = 14, FRICTION = 4, STEADIER = 30;  // a second
 constexpr float STANDS = 6;                                // units a second that nobody sees
 constexpr float ALMOST = 0.5f;                             // units
+constexpr float WATCHES = 0.25f;  // seconds that it looks on when it stands: a pressed row comes up late
 }  // namespace
 
 void UIDraggablePanel::OnCreated() { panel_ = object->GetOrAdd<UIPanel>(); }
@@ -66,19 +67,18 @@ void UIDraggablePanel::ResetPosition() {
     const vec2 way(window.x - content.x, window.y + window.height - content.y - content.height);
     Move({scale.x == 0 ? 0 : way.x, scale.y == 0 ? 0 : way.y});
     glide_ = vec2(0);
-    moves_ = false;
+    watches_ = 0;
 }
 
 void UIDraggablePanel::RestrictWithinBounds(bool instant) {
     if (instant)
         Move(WayBack());
     else
-        moves_ = true;
+        watches_ = WATCHES;
 }
 
 void UIDraggablePanel::Press(bool isPressed) {
     held_ = isPressed;
-    moves_ = true;
     if (isPressed) dragged_ = glide_ = vec2(0);
 }
 
@@ -92,11 +92,12 @@ void UIDraggablePanel::Drag(vec2 movement) {
     }
     Move(way);
     dragged_ += way;
+    watches_ = WATCHES;
 }
 
 void UIDraggablePanel::OnFrame() {
     const float delta = Time::RealDelta();
-    if (!moves_ || delta <= 0) return;
+    if (watches_ <= 0 || delta <= 0) return;
     if (held_) {
         glide_ += (dragged_ / delta - glide_) * std::min(1.0f, STEADIER * delta);
         dragged_ = vec2(0);
@@ -110,7 +111,7 @@ void UIDraggablePanel::OnFrame() {
     const bool isBack = glm::length(back) < ALMOST;
     Move(isBack ? back + glide_ * delta : back * std::min(1.0f, SPRING * delta) + glide_ * delta);
     glide_ *= std::exp(-FRICTION * delta);
-    moves_ = !isBack || glm::length(glide_) > STANDS;
+    watches_ = isBack && glm::length(glide_) <= STANDS ? watches_ - delta : WATCHES;
 }
 
 void UIDraggablePanel::OnDisabled() {

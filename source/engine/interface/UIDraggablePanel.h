@@ -46,7 +46,7 @@ private:
 
     Ref<UIPanel> panel_;
     bool held_ = false;
-    bool moves_ = false;  // it glides or springs back
-    vec2 dragged_{0};     // since the last frame
-    vec2 glide_{0};       // units a second
+    float watches_ = 0;  // seconds until it rests, once it no longer glides or springs back
+    vec2 dragged_{0};    // since the last frame
+    vec2 glide_{0};      // units a second
 };

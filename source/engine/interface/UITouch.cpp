@@ -22,7 +22,7 @@ constexpr float STEADY = 12;  // units that a finger may tremble before it drags
 struct Touch {
     Lease<Object> object;
     Ref<UIRoot> root;
-    Ref<UIDraggablePanel> panel;
+    Lease<UIDraggablePanel> panel;
     vec2 start{0}, last{0};  // units
     bool drags = false;
 };
@@ -91,7 +91,7 @@ bool Press(const Finger& finger) {
     const Found found = Find(finger.position);
     if (!found.object) return false;
     Touch& touch = touches[finger.index];
-    touch = {Lease(found.object), found.root, found.object->GetAbove<UIDraggablePanel>()};
+    touch = {Lease(found.object), found.root, Lease(found.object->GetAbove<UIDraggablePanel>())};
     touch.start = touch.last = found.root->ToUnits(finger.position);
     if (touch.panel) touch.panel->Press(true);
     Tell(found.object, "OnPress", true, false, [](Touchable& it) { it.OnPress(true); });
@@ -109,7 +109,7 @@ void Move(const Finger& finger) {
     touch.drags = true;
     touch.last = now;
     if (way == vec2(0)) return;
-    if (touch.panel) RunStep(*touch.panel, "Drag", [&] { touch.panel->Drag(way); });
+    if (UIDraggablePanel* panel = touch.panel.Get()) RunStep(*panel, "Drag", [&] { panel->Drag(way); });
     Tell(touch.object.Get(), "OnDrag", vec3(way, 0), false, [way](Touchable& it) { it.OnDrag(way); });
 }
 
@@ -119,10 +119,10 @@ void Release(const Finger& finger) {
     const Touch touch = found->second;
     touches.erase(found);
     bool draggedAway = false;
-    if (touch.panel)
-        RunStep(*touch.panel, "Press", [&] {
-            touch.panel->Press(false);
-            draggedAway = touch.drags && touch.panel->ShouldMove();
+    if (UIDraggablePanel* panel = touch.panel.Get())
+        RunStep(*panel, "Press", [&] {
+            panel->Press(false);
+            draggedAway = touch.drags && panel->ShouldMove();
         });
     Tell(touch.object.Get(), "OnPress", false, false, [](Touchable& it) { it.OnPress(false); });
     if (!touch.object || draggedAway || Find(finger.position).object != touch.object.Get()) return;

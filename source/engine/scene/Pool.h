@@ -43,7 +43,7 @@ public:
 
 private:
     static Object* ObjectOf(Object* it) { return it; }
-    static Object* ObjectOf(Behaviour* it) { return it->object; }
+    static Object* ObjectOf(Behaviour* it) { return it ? it->object : nullptr; }
 
     Ref<T> it_;
     Ref<Object> whole_;
