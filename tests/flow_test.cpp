@@ -85,6 +85,34 @@ TEST_F(FlowTest, ASceneSwitchKeepsItsTiming) {
                               "192 LoadingScreen\n193 None\n194 fading\n211 black\n223 no panel\n242 fading\n");
 }
 
+TEST_F(FlowTest, TheNewestSceneSwitchCounts) {
+    OpenMenu();
+    // At every moment of a switch somebody may want another one: a restart, and then to leave.
+    for (int frame = 3; frame < 240; frame += 13) {
+        MainController::NextStageName("Level 1");
+        world->Frames(frame);
+        MainController::SwitchScene("Menu", true);
+        world->Run(5);
+        EXPECT_EQ(MainController::mainController->CurrentState(), MainController::State::None) << frame;
+        EXPECT_EQ(MainController::CurrentScene(), "Menu") << frame;
+        EXPECT_FALSE(UiMenuController::PanelIsOpen(MenuPanel::Type::Loading)) << frame;
+        EXPECT_EQ(UiMenuController::BlackScreenLoad()->Alpha(), 0) << frame;
+    }
+}
+
+TEST_F(FlowTest, LoweredMusicComesBackWhole) {
+    OpenMenu();
+    for (int i = 0; i < 3; ++i) {
+        MainController::VolumeCrossFadeTo(0.5f);
+        world->Run(1.1f);
+        EXPECT_FLOAT_EQ(Sound::MusicVolume(), 0.5f);
+        MainController::VolumeCrossFadeBack();
+        world->Run(0.2f);
+    }
+    world->Run(1);
+    EXPECT_EQ(Sound::MusicVolume(), 1);
+}
+
 TEST_F(FlowTest, LeavingPausesABattleAndSoundComesBackSlowly) {
     OpenMenu();
     auto* button = Object::Create("Button-Menu-Settings")->Add<PauseButton>();
@@ -111,6 +139,11 @@ TEST_F(FlowTest, LeavingPausesABattleAndSoundComesBackSlowly) {
     world->Frames(222);
     EXPECT_EQ(Sound::Volume(), 1);
     EXPECT_EQ(button->clicks, 1);
+
+    leave(true);
+    SaveSlotPanel::isShowPreLoader = true;
+    leave(false);
+    EXPECT_TRUE(Sound::Listening()) << "a transfer has begun meanwhile";
 }
 
 TEST_F(FlowTest, ADamagedRecordIsToldAndTolerated) {

@@ -47,7 +47,8 @@ void ErrorReporter::OnPaused(bool paused) {
 }
 
 Sequence ErrorReporter::PauseGame(bool isPause) {
-    if (SaveSlotPanel::isShowPreLoader) co_return;
+    // A transfer may have begun only when the sound was off already.
+    if (SaveSlotPanel::isShowPreLoader && Sound::Listening()) co_return;
 
     if (isPause) {
         Sound::Listening(false);

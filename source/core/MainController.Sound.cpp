@@ -83,13 +83,6 @@ void MainController::StopMusic() {
     Sound::StopMusic();
 }
 
-void MainController::VolumeCrossFadeTo(float perc) {
-    if (!mainController || !mainController->_canPlayMusic || Sound::Music().empty()) return;
-    mainController->musicVolOri = Sound::MusicVolume();
-    Sound::FadeMusic(mainController->musicVolOri * perc, CROSS_FADE_TIME);
-}
-
-void MainController::VolumeCrossFadeBack() {
-    if (!mainController || !mainController->_canPlayMusic || Sound::Music().empty()) return;
-    Sound::FadeMusic(mainController->musicVolOri, CROSS_FADE_TIME);
-}
+// Every piece is played at volume 1. Asking how loud it is would take a fade that is under way for the whole.
+void MainController::VolumeCrossFadeTo(float perc) { Sound::FadeMusic(perc, CROSS_FADE_TIME); }
+void MainController::VolumeCrossFadeBack() { VolumeCrossFadeTo(1); }

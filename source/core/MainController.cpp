@@ -53,13 +53,13 @@ void MainController::OnStarted() {
 void MainController::SwitchScene(const std::string& name, bool unloadScene) {
     if (!mainController) return;
     mainController->nextSceneName = name;
-    if (unloadScene) mainController->Start(mainController->ReloadSequence(State::Unload, 1));
+    if (unloadScene) mainController->BeginReload(State::Unload, 1);
 }
 
 void MainController::NextStageName(const std::string& name) {
     if (!mainController) return;
     mainController->nextStageName = name;
-    mainController->Start(mainController->ReloadSequence(State::Reload, 0));
+    mainController->BeginReload(State::Reload, 0);
 }
 
 void MainController::ReloadScene() {
@@ -167,6 +167,13 @@ void MainController::Reload() {
 void MainController::Unload() {
     Reload();
     currentSceneName.clear();
+}
+
+/// The newest wish counts: a switch that is under way would end the new one early, or wait for it for ever.
+void MainController::BeginReload(State target, float extraWait) {
+    Stop("ReloadSequence");
+    Stop("LoadingScreenSequence");
+    Start(ReloadSequence(target, extraWait));
 }
 
 Sequence MainController::ReloadSequence(State target, float extraWait) {

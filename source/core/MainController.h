@@ -122,6 +122,7 @@ private:
     void Reload();
     void Unload();
     Sequence LoadingScreenSequence();
+    void BeginReload(State target, float extraWait);
     Sequence ReloadSequence(State target, float extraWait);
     // MainController.Splash.cpp
     void LoadTitlePictures();
@@ -157,7 +158,6 @@ private:
     bool _canPlaySoundEffect = true;
     std::string currentMusic;
     float lastMusicStopTime = 0;
-    float musicVolOri = 0;
 
     DESCRIBE(MainController, (), splashes, ailmentDetails, cam2dAnchor, materials, _worldStaff, _canTapRepos,
              checkStarScoresOrder, showMainRanges, _currentState, loadingProgress, currentSceneName, nextSceneName,

@@ -152,7 +152,7 @@ void SaveSlotPanel::OnActionAvailableGameSavesLoaded(const Result& result) {
 void SaveSlotPanel::ActionGameSaveLoaded(const Result& result) {
     if (!result.isSuccess) {
         ShowSyncFailedDialog();
-    } else if (!XmlManager::DeserializeObject<SaveSlot>(result.saveGameFile)) {
+    } else if (result.saveGameFile.empty() || !XmlManager::DeserializeObject<SaveSlot>(result.saveGameFile)) {
         // Nothing, or nothing that the game could read again.
         ShowNoSaveFileFoundDialog();
     } else {

@@ -127,7 +127,9 @@ void UiLevelCard::CheckPrompt_1() {
 
 void UiLevelCard::CheckPrompt_3() {
     UiDifficultiesPanel::onPanelClose.Remove(this, &UiLevelCard::CheckPrompt_3);
-    const bool mayAsk = completedLevel == 1 || completedLevel == 2;
+    // Without a store page the scene has no panel to ask with.
+    const bool canAsk = Scene::First<UIRatingPanel2>(Inactive::Include);
+    const bool mayAsk = canAsk && (completedLevel == 1 || completedLevel == 2);
     if (!mayAsk || !SaveDataController::PromptRatingUI(levelName)) return CheckPrompt_End();
     Helper::AddOnce(UI_RATING_2()->onPanelClose, this, &UiLevelCard::CheckPrompt_End);
 }
