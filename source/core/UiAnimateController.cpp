@@ -7,7 +7,6 @@
 #include "core/MainController.h"
 #include "engine/data/ContentCheck.h"
 #include "engine/draw/Screen.h"
-#include "engine/interface/UIPanel.h"
 #include "engine/interface/UISprite.h"
 #include "engine/sound/Sound.h"
 
@@ -16,9 +15,7 @@ DESCRIBED_BEHAVIOUR(UiAnimateController);
 static const bool checked = ContentCheck::Add<UiAnimateController>([](const auto& controller, const auto& complain) {
     const auto* sprite = controller.object->template Get<UISprite>();
     if (!sprite) return complain("there is no UISprite beside it");
-    std::shared_ptr<UIAtlas> atlas = sprite->atlas;
-    for (const Object* above = controller.object; above && !atlas; above = above->Parent())
-        if (const auto* panel = above->template Get<UIPanel>()) atlas = panel->atlas;
+    const std::shared_ptr<UIAtlas> atlas = sprite->OwnOrPanelsAtlas();
     for (UiSpriteAnim anim : controller.Anims()) {
         anim.Prepare();
         if (anim.frames.empty() || anim.fps <= 0) complain("\"" + anim.name + "\" lacks frames or fps");

@@ -1,5 +1,6 @@
 #include "menus/MainMenuPanel.h"
 
+#include "core/Const.h"
 #include "core/Helper.h"
 #include "core/MainController.h"
 #include "core/UiKitButtonController.h"
@@ -23,7 +24,6 @@ constexpr const char* SHINE_ANIM = "Shine";
 constexpr const char* SHINE_PATH = "Logo Shine Anchor/Logo Shine Anim";
 constexpr float SHINE_HEIGHT = 0.306f;  // of the screen, above its middle
 constexpr float SHINE_SCALE = 8.2f;
-constexpr float DESIGN_HEIGHT = 768;
 constexpr float BEFORE_SIGN_IN = 0.5f;
 constexpr float BEFORE_NEXT_QUESTION = 1.5f;
 constexpr float PAGE_HAS_OPENED = 1;
@@ -125,7 +125,8 @@ AnimatedSprite* MainMenuPanel::LogoShine() {
         if (!shine) return nullptr;
         logoShineSprite = shine->Get<AnimatedSprite>();
         logoShineAnchor = shine->Parent()->Get<UIAnchor>();
-        shine->LocalScale(vec3(static_cast<float>(UiMenuController::ManualHeight()) / DESIGN_HEIGHT * SHINE_SCALE));
+        shine->LocalScale(
+            vec3(static_cast<float>(UiMenuController::ManualHeight()) / Const::DESIGN_HEIGHT * SHINE_SCALE));
     }
     return logoShineSprite;
 }

@@ -43,8 +43,8 @@ bool MakeHidden(const char* driver) {
 }  // namespace
 
 #ifdef __SANITIZE_ADDRESS__
-// The hidden renderer's driver still has threads at work when the process ends, and the search for leaks now and then
-// crashes over them: a process that used it is not searched.
+// The hidden renderer's driver still has threads at work when the process ends, and the search for leaks has crashed
+// there: a process that used it is not searched.
 int __lsan_is_turned_off() { return isHidden; }
 #endif
 

@@ -15,10 +15,7 @@
 DESCRIBED_BEHAVIOUR(UISprite);
 
 static const bool checked = ContentCheck::Add<UISprite>([](const UISprite& sprite, const auto& complain) {
-    std::shared_ptr<UIAtlas> atlas = sprite.atlas;
-    // Panels of a template do not know each other yet.
-    for (const Object* above = sprite.object; above && !atlas; above = above->Parent())
-        if (const auto* panel = above->Get<UIPanel>()) atlas = panel->atlas;
+    const std::shared_ptr<UIAtlas> atlas = sprite.OwnOrPanelsAtlas();
     if (atlas && !sprite.spriteName.empty() && !atlas->Has(sprite.spriteName))
         complain(atlas->Name() + " has no picture \"" + sprite.spriteName + "\"");
 });
@@ -31,8 +28,16 @@ void Miss(const UIAtlas& atlas, const std::string& picture) {
 }
 }  // namespace
 
+std::shared_ptr<UIAtlas> UISprite::OwnOrPanelsAtlas() const {
+    if (atlas) return atlas;
+    // Panels of a template do not know each other yet, so this asks the objects.
+    for (const Object* above = object; above; above = above->Parent())
+        if (const auto* panel = above->Get<UIPanel>(); panel && panel->atlas) return panel->atlas;
+    return nullptr;
+}
+
 void UISprite::OnCreated() {
-    for (const UIPanel* panel = Panel(); panel && !atlas; panel = panel->Outer()) atlas = panel->atlas;
+    atlas = OwnOrPanelsAtlas();
     if (HasPicture() && object->LocalScale() == vec3(1)) MakePixelPerfect();
 }
 

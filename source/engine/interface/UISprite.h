@@ -22,6 +22,8 @@ public:
     bool upright = false;
     DESCRIBE(UISprite, (UIWidget), atlas, spriteName, kind, fillAmount, upright)
 
+    /// The one it draws from once it is created: its own, or that of the nearest panel above that has one.
+    std::shared_ptr<UIAtlas> OwnOrPanelsAtlas() const;
     bool HasPicture() const { return atlas && atlas->Has(spriteName); }
     void OnCreated() override;
     void MakePixelPerfect() override;
