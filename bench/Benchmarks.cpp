@@ -38,9 +38,10 @@ void RunFrames(benchmark::State& state, World& world) {
         benchmark::Counter(static_cast<double>(allocations - before), benchmark::Counter::kAvgIterations);
 }
 
+/// So many figures on so many hundredths of the field's width and depth.
 void crowd_frame(benchmark::State& state) {
     World world(Around());
-    Crowd::Fill();
+    Crowd::Fill(static_cast<int>(state.range(0)), static_cast<float>(state.range(1)) / 100);
     world.Run(WARM_UP);
     RunFrames(state, world);
 }
@@ -81,7 +82,12 @@ void sequences_3000(benchmark::State& state) {
     RunFrames(state, world);
 }
 
-BENCHMARK(crowd_frame)->Unit(benchmark::kMillisecond);
+BENCHMARK(crowd_frame)
+    ->Unit(benchmark::kMillisecond)
+    ->Args({200, 100})
+    ->Args({400, 100})
+    ->Args({400, 50})
+    ->Args({400, 25});
 BENCHMARK(crowd_draw)->Unit(benchmark::kMillisecond);
 BENCHMARK(tweens_3000)->Unit(benchmark::kMillisecond);
 BENCHMARK(sequences_3000)->Unit(benchmark::kMillisecond);

@@ -54,8 +54,9 @@ public:
 
 class Fighter : public Behaviour {
 public:
-    void Join(const char* collection, float facing) {
+    void Join(const char* collection, float facing, float width) {
         facing_ = facing;
+        width_ = width;
         shadow_ = Object::Create("Shadow", object)->Add<Sprite>();
         shadow_->CollectionName("Shadow");
         shadow_->PictureName("Medium 0");
@@ -82,7 +83,7 @@ public:
         if (attacks_) return;
         vec3 place = object->Position();
         place.x += facing_ * WALK * Time::Delta();
-        if (std::abs(place.x) > WIDTH / 2) place.x = -facing_ * WIDTH / 2;
+        if (std::abs(place.x) > width_ / 2) place.x = -facing_ * width_ / 2;
         object->Position(place);
     }
 
@@ -112,7 +113,7 @@ private:
     Ref<Sprite> shadow_;
     Ref<Bar> back_, bar_;
     Ref<BoxCollider> collider_;
-    float facing_ = 1;
+    float facing_ = 1, width_ = WIDTH;
     int neighbours_ = 0;
     Flag attacks_;
 };
@@ -146,21 +147,22 @@ void Shoot(int arrows) {
 }
 }  // namespace
 
-void Crowd::Fill(int figures) {
+void Crowd::Fill(int figures, float part) {
     Chance::Seed(1);
     Object* camera = Object::Create("Camera");
     camera->Position({0, 500, 0});
     camera->EulerAngles({90, 0, 0});
     camera->Add<Camera>()->background = {0.65f, 0.81f, 0.45f, 1};
 
+    const float width = WIDTH * part, depth = DEPTH * part;
     auto* sorter = Object::Create("Sorter")->Add<Sorter>();
     for (int i = 0; i < figures; ++i) {
         const bool ours = i % 2 == 0;
         Object* object = Object::Create("Fighter");
         object->Position(
-            {Chance::Between(0, WIDTH / 2) * (ours ? -1.0f : 1.0f), 0, Chance::Between(-DEPTH / 2, DEPTH / 2 - 20)});
+            {Chance::Between(0, width / 2) * (ours ? -1.0f : 1.0f), 0, Chance::Between(-depth / 2, depth / 2 - ABOVE)});
         auto* fighter = object->Add<Fighter>();
-        fighter->Join(ours ? OURS[i / 2 % OURS.size()] : THEIRS[i / 2 % THEIRS.size()], ours ? 1.0f : -1.0f);
+        fighter->Join(ours ? OURS[i / 2 % OURS.size()] : THEIRS[i / 2 % THEIRS.size()], ours ? 1.0f : -1.0f, width);
         sorter->fighters.push_back(fighter);
     }
     Shoot(figures / 5);

@@ -6,7 +6,8 @@
 /// the battle camera: what a frame of a very full battle costs.
 namespace Crowd {
 
-void Fill(int figures = 200);
+/// On a part of the field's width and depth: the smaller, the denser.
+void Fill(int figures = 200, float part = 1);
 /// The whole drawing work for the crowd, up to handing it to the graphics card.
 void Submit();
 /// Lets it run for some seconds and draws what is to be seen then.

@@ -77,6 +77,22 @@ TEST_F(Baking, AJumpWaitsForItsKey) {
         << Baked("Bow.json");
 }
 
+TEST_F(Baking, KeepsWhatStandsFarAboveAFigure) {
+    Write("figures/Star.xml",
+          "<figure>\n"
+          "<clip name='Shine' frames='1'><key at='0'/></clip>\n"
+          "<g id='figure'><part width='9' height='20' fill='$gold'/>"
+          "<g transform='translate(0,-160)'><part width='9' height='9' fill='$gold'/></g></g>\n"
+          "</figure>");
+    EXPECT_EQ(Bake(), "");
+    const auto plain = nlohmann::json::parse(Baked("Star.json")), fine = nlohmann::json::parse(Baked("Star_HD.json"));
+    const auto &picture = plain["frames"][0], &large = fine["frames"][0];
+    EXPECT_EQ(picture["name"], "Shine");
+    EXPECT_LT(picture["oy"], -160);
+    for (const char* side : {"x", "y", "w", "h", "ox", "oy"})  // otherwise the figure jumps where the art changes
+        EXPECT_EQ(double(large[side]), double(picture[side]) * double(fine["scale"])) << side;
+}
+
 TEST_F(Baking, TakesUpChangesOfPartsAndLeavesNothingBehind) {
     Bake();
     const std::string picture = Baked("Sound.png");
@@ -162,4 +178,18 @@ TEST_F(Baking, MakesInterfaceSpritesAtBothSizes) {
         EXPECT_NE(said.find("Menu.svg:2: "), std::string::npos) << said;
         EXPECT_NE(said.find(message), std::string::npos) << said;
     }
+}
+
+TEST_F(Baking, AnAtlasTakesInTheSpritesOfOtherFiles) {
+    Write("classes/Hats.svg", "<svg>\n<svg id='cap' width='8' height='6'><rect width='8' height='6'/></svg>\n</svg>");
+    const std::string atlas = "<svg>\n<put from='classes/Hats.svg'/>\n<svg id='panel' width='20' height='12'/>\n";
+    Write("atlases/Atlas/Menu.svg", atlas + "</svg>");
+    EXPECT_EQ(Bake(bake::InterfaceJobs), "");
+    const std::string menu = bake::ReadText(folders.out / "Atlas/Menu.json");
+    EXPECT_NE(menu.find(R"("name":"panel")"), std::string::npos) << menu;
+    EXPECT_NE(menu.find(R"("name":"cap")"), std::string::npos) << menu;
+
+    Write("atlases/Atlas/Menu.svg", atlas + "<svg id='cap' width='8' height='6'/>\n</svg>");
+    const std::string said = Bake(bake::InterfaceJobs);
+    EXPECT_NE(said.find("Hats.svg:2: a second \"cap\""), std::string::npos) << said;
 }

@@ -107,6 +107,7 @@ TEST(CallsTest, AnObjectHearsWithAllItsBehavioursUnlessItIsInactive) {
 TEST(CallsTest, CallsMayComeLaterAndAgainUntilSomebodyCancelsThem) {
     World world;
     auto* bell = Object::Create("Tower")->Add<Bell>();
+    void (Bell::*const ring)() = &Bell::Ring;
     std::string rings;
     const auto run = [&](int frames) {
         for (rings.clear(); frames > 0; --frames) {
@@ -116,18 +117,37 @@ TEST(CallsTest, CallsMayComeLaterAndAgainUntilSomebodyCancelsThem) {
         }
         return rings;
     };
-    bell->CallRepeatedly("Ring", 0, 0.3f);
-    bell->CallLater("Mute", 0.5f, true);
+    bell->CallRepeatedly(ring, 0, 0.3f);
+    bell->CallLater(&Bell::Mute, 0.5f, true);
     bell->Enabled(false);
     bell->StopAll();
     Tween::CancelAll(bell->object);
     EXPECT_EQ(run(8), "r--rm-r-") << "nothing of this touches them";
-    bell->CallLater("Mute", 0.2f, true);
-    bell->CancelCalls("Ring");
+    bell->CallLater(&Bell::Mute, 0.2f, true);
+    bell->CancelCalls(ring);
     EXPECT_EQ(run(3), "-m-");
-    bell->CallLater("Ring", 0);
+    bell->CallLater([bell] { bell->Ring(); }, 0);
     bell->CancelCalls();
     EXPECT_EQ(run(1), "-");
+
+    Time::Scale(0);
+    bell->CallLater(&Bell::Swing, RealSeconds(0.1f), Ref<Object>(bell->object));
+    bell->CallLater(&Bell::Mute, 0.1f, true);
+    EXPECT_EQ(run(2), "ss") << "a sequence is started; game time stands still";
+    bell->CallLater([] { ADD_FAILURE() << "its behaviour has gone"; }, RealSeconds(0.2f));
+    bell->Destroy();
+    world.Frames(9, 0.1f);
+}
+
+TEST(CallsTest, ANameThatMeansNothingToABehaviourIsLogged) {
+    Log::Quiet(true);
+    World world;
+    Object* tower = Object::Create("Tower");
+    auto* bell = tower->Add<Bell>();
+    tower->Call("Snore");
+    EXPECT_FALSE(Log::Has("Snore")) << "an object asks all that it has, and nobody need mind";
+    bell->Call("Snore");
+    EXPECT_TRUE(Log::Has("Bell of \"Tower\" has no operation \"Snore\""));
 }
 
 TEST(CallsTest, EverythingDescribedCanBeShown) {

@@ -89,6 +89,20 @@ TEST_F(ContactsTest, WhoIsReturnedToAPoolTouchesNobodyAndWhoIsTakenAgainDoes) {
     EXPECT_TRUE(Contacts::Around({5, 0, 0}, 1).empty());
 }
 
+TEST_F(ContactsTest, EachIsToldOfTheLayersThatItHears) {
+    BoxCollider* a = Shape("a", {});
+    BoxCollider* b = Shape("b", {});
+    b->object->layer = Layer("Arrow");
+    a->hears = Layer("Figure");
+    EXPECT_EQ(Frame(), "b+a ");
+    a->hears = Layer("Figure") | Layer("Arrow");
+    EXPECT_EQ(Frame(), "a+b ");
+    b->hears = 0;
+    EXPECT_EQ(Frame(), "b-a ");
+    b->object->Destroy();
+    EXPECT_EQ(Frame(), "a-b ");
+}
+
 TEST_F(ContactsTest, BallsAreRound) {
     auto* ball = Shape<SphereCollider>("ball", {});
     ball->radius = 1;

@@ -5,14 +5,14 @@
 #include <fstream>
 #include <sstream>
 
-#include "battlefield/AnimEventData.h"
-#include "battlefield/SceneDataHandler.h"
-#include "battlefield/SceneInfoHandler.h"
-#include "core/GameData.h"
-#include "core/UnitData.h"
 #include "engine/World.h"
 #include "engine/data/ContentCheck.h"
 #include "engine/data/Resources.h"
+#include "records/AnimEventData.h"
+#include "records/GameData.h"
+#include "records/SceneDataHandler.h"
+#include "records/SceneInfoHandler.h"
+#include "records/UnitData.h"
 
 TEST(ContentTest, NothingIsWrongInWhatTheGameShipsWith) {
     ContentCheck::AddRecord<GameData>();

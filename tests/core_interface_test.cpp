@@ -13,6 +13,7 @@
 #include "core/UiAtlasManager.h"
 #include "core/UiFadeController.h"
 #include "core/UiKitButtonController.h"
+#include "core/UiMenuController.h"
 #include "core/UiOpenCloseController.h"
 #include "engine/World.h"
 #include "engine/data/Files.h"
@@ -117,6 +118,7 @@ TEST_F(CoreInterface, OnlyWhiteWidgetsAreTinted) {
 
 TEST_F(CoreInterface, AClosedPanelReportsUnlessItIsOpenedAgain) {
     Open();
+    Object::Create("Menus")->Add<UiMenuController>();
     Object* panel = Object::Create("Panel");
     Object* container = Object::Create("Container", panel);
     auto* ear = panel->Add<Ear>();
@@ -226,7 +228,7 @@ TEST_F(CoreInterface, AtlasesAreInMemoryWhileTheyAreNeeded) {
     EXPECT_EQ(UIAtlas::Load(tavern)->Page(0), nullptr);
 
     EXPECT_EQ(load(UiAtlasManager::COMIC_OP), 1) << "a missing picture keeps nobody waiting";
-    EXPECT_TRUE(Log::Has("Comic_OP.png"));
+    EXPECT_TRUE(Log::Has("Comic_OP/Comic_OP"));
 }
 
 TEST_F(CoreInterface, ALargerWindowGetsFineAtlases) {
@@ -237,7 +239,8 @@ TEST_F(CoreInterface, ALargerWindowGetsFineAtlases) {
         <UiAtlasManager><sprites><UISprite>.</UISprite></sprites></UiAtlasManager>
         <UISprite atlas="Atlas/TavernUI/AtlasTavernUI" spriteName="dot"/></Object>)");
     UiAtlasManager::Instance()->ChangeToSDAtlas();
-    root->Get<UiAtlasManager>()->Start(root->Get<UiAtlasManager>()->LoadAtlas("", "", tavern));
+    const AtlasPath atlases[] = {{"", "", UiAtlasManager::TAVERN_PATH}};
+    root->Get<UiAtlasManager>()->Start(UiAtlasManager::LoadAtlases(atlases));
     const auto drawn = [&] {
         const UIAtlas::Found found = root->Get<UISprite>()->atlas->Find("dot");
         const Texture* page = found.atlas->Page(0);
@@ -248,6 +251,18 @@ TEST_F(CoreInterface, ALargerWindowGetsFineAtlases) {
     EXPECT_EQ(drawn(), 16);
     Screen::Resize(1366, 768);
     EXPECT_EQ(drawn(), 8);
+}
+
+TEST_F(CoreInterface, TheDimScreenGoesWithTheLastPanel) {
+    Show(
+        R"(<Object><UiMenuController blackScreen="Dim"><menuPanels><MenuPanel type="Tavern" panel="Tavern"/></menuPanels>
+        </UiMenuController><Object name="Dim"><UISprite/></Object><Object name="Tavern"><UIPanel/></Object></Object>)");
+    UiMenuController::OpenPanel(MenuPanel::Type::Tavern, true, true);
+    world->Frames(5);
+    EXPECT_GT(UiMenuController::BlackScreen()->Alpha(), 0) << "it fades in";
+    UiMenuController::OpenPanel(MenuPanel::Type::Tavern, false, true);
+    world->Frames(60);
+    EXPECT_EQ(UiMenuController::BlackScreen()->Alpha(), 0);
 }
 
 // ---- figures and scenery

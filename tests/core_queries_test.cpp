@@ -4,6 +4,8 @@
 #include "enemies/EnemyController.h"
 #include "engine/World.h"
 #include "engine/draw/Screen.h"
+#include "records/GameData.h"
+#include "records/UpgradeItem.h"
 #include "spells/BaseSpellEffect.h"
 #include "spells/SpellsIdManager.h"
 #include "units/PlayerController.h"

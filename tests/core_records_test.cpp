@@ -2,15 +2,15 @@
 
 #include <pugixml.hpp>
 
-#include "battlefield/AnimEventData.h"
-#include "battlefield/SceneDataHandler.h"
 #include "core/EncyclopediaController.h"
-#include "core/GameData.h"
 #include "core/MainController.h"
-#include "core/UnitData.h"
 #include "core/XmlManager.h"
 #include "engine/World.h"
 #include "engine/data/Files.h"
+#include "records/AnimEventData.h"
+#include "records/GameData.h"
+#include "records/SceneDataHandler.h"
+#include "records/UnitData.h"
 
 namespace {
 Surroundings WithContent() {

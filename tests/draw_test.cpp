@@ -17,6 +17,14 @@
 namespace {
 constexpr float FRAME = 1.0f / 60;
 
+/// A PNG with a palette, 4 by 2 pixels: its left half is blue, its right half is empty.
+constexpr char PALETTE[] =
+    "\x89\x50\x4e\x47\x0d\x0a\x1a\x0a\x00\x00\x00\x0d\x49\x48\x44\x52\x00\x00\x00\x04\x00\x00\x00\x02\x08"
+    "\x03\x00\x00\x00\x48\x76\x8d\x51\x00\x00\x00\x06\x50\x4c\x54\x45\x00\x00\xff\xff\xff\xff\x7b\xdc\x99"
+    "\x2c\x00\x00\x00\x02\x74\x52\x4e\x53\xff\x00\xe5\xb7\x30\x4a\x00\x00\x00\x0f\x49\x44\x41\x54\x78\xda"
+    "\x63\x60\x60\x60\x64\x64\x00\x11\x00\x00\x1a\x00\x05\x67\x53\xe8\x49\x00\x00\x00\x00\x49\x45\x4e\x44"
+    "\xae\x42\x60\x82";
+
 /// A small collection: a 4 by 2 picture, its left half red, its right half green, with the ground point in the middle
 /// of its lower edge; and clips of 10 frames a second.
 class Draw : public testing::Test {
@@ -33,6 +41,10 @@ protected:
                        "events": [{"frame": 0, "text": "up"}, {"frame": 2, "text": "hit"}]},
                       {"name": "Turn", "rate": 10, "loop": true, "frames": [0, 1],
                        "events": [{"frame": 1, "text": "round"}]}]})");
+        folder.Write("Pages/Palette.png", std::string(PALETTE, sizeof PALETTE - 1));
+        folder.Write("NoPicture.png", "no picture");
+        // The head of a JPEG of 1 by 1 pixel, and nothing behind it.
+        folder.Write("Broken.jpg", std::string("\xff\xd8\xff\xc0\0\x0b\x08\0\1\0\1\1\1\x11\0", 15));
         Surroundings around;
         around.content = folder.path;
         around.screenWidth = width;
@@ -182,6 +194,14 @@ TEST_F(Draw, NarrowWindowsShowBandsAboveAndBelow) {
     EXPECT_NEAR(Screen::FromFraction(0, 0.125f).y, 768, 0.01f);
 }
 
+TEST_F(Draw, WideWindowsShowBandsOnBothSides) {
+    Screen::Resize(1880, 768);
+    EXPECT_EQ(Screen::Width(), 1680);
+    EXPECT_EQ(Screen::TakePicture().width, 1680);
+    EXPECT_NEAR(Screen::FromFraction(100 / 1880.0f, 0).x, 0, 0.01f);
+    EXPECT_NEAR(Screen::FromFraction(1780 / 1880.0f, 0).x, 1680, 0.01f);
+}
+
 TEST_F(Draw, FrameEventsComeOnceEach) {
     auto* flag = Flag<AnimatedSprite>({});
     auto* listener = flag->object->Add<Listener>();
@@ -241,6 +261,36 @@ TEST_F(Draw, AHandlerMayPlaySomethingElse) {
     for (int i = 0; i < 20; ++i) world.Frame(0.099f);
     EXPECT_TRUE(flag->IsPlaying("Wave"));
     EXPECT_TRUE(listener->heard.empty());
+}
+
+struct Ensign : Listener {
+    Sequence March(Ref<AnimatedSprite> flag) {
+        Tell(flag, co_await flag->PlayToEvent("Wave"));
+        Tell(flag, co_await flag->PlayToEvent());
+        Tell(flag, co_await flag->PlayToEvent());
+        Tell(flag, co_await flag->PlayToEnd());
+        Tell(flag, co_await flag->PlayToEvent("Dance"));
+        Tell(flag, co_await flag->PlayToEnd("Turn"));
+        Tell(flag, co_await flag->PlayToEnd("Wave"));
+    }
+    void Tell(const AnimatedSprite* flag, ClipMoment moment) {
+        const char* names[] = {"event", "end", "missing", "exchanged"};
+        heard.push_back(names[static_cast<int>(moment)] + std::to_string(flag->CurrentFrame()));
+    }
+};
+
+TEST_F(Draw, ASequencePlaysAClipToItsEventOrItsEndAndNeverWaitsForEver) {
+    auto* flag = Flag<AnimatedSprite>({});
+    auto* ensign = flag->object->Add<Ensign>();
+    ensign->Start(ensign->March(flag));
+    world.Run(0.25f);
+    EXPECT_EQ(ensign->heard, (std::vector<std::string>{"event0", "event2"})) << "while that very frame is shown";
+    world.Run(0.5f);
+    const std::vector<std::string> rest(ensign->heard.begin() + 2, ensign->heard.end());
+    EXPECT_EQ(rest, (std::vector<std::string>{"end3", "end3", "missing3", "end0"})) << "a round of a loop is its end";
+    flag->Play("Turn");
+    world.Frames(2);
+    EXPECT_EQ(ensign->heard.back().substr(0, 9), "exchanged");
 }
 
 struct Sleeper : Listener {
@@ -335,9 +385,8 @@ TEST_F(Draw, MissingArtIsLoggedAndTolerated) {
     EXPECT_TRUE(Log::Has("The pictures \"Collections/Nobody\" cannot be shown"));
     EXPECT_FALSE(sprite->Play("Idle"));
     EXPECT_EQ(sprite->PixelSize(), vec2(0));
-    EXPECT_EQ(Texture::FromPng("no picture"), nullptr);
-    // The head of a JPEG of 1 by 1 pixel, and nothing behind it.
-    auto broken = Texture::FromPng(std::string("\xff\xd8\xff\xc0\0\x0b\x08\0\1\0\1\1\1\x11\0", 15));
+    EXPECT_EQ(Texture::Load("NoPicture"), nullptr);
+    const std::shared_ptr<Texture> broken = Texture::Load("Broken");
     ASSERT_TRUE(broken);
     EXPECT_EQ(broken->Width(), 1);
     VectorLine* line = VectorLine::Create("Line");
@@ -351,6 +400,17 @@ TEST_F(Draw, MissingArtIsLoggedAndTolerated) {
     EXPECT_EQ(Log::Written(), since) << "told once, not with every picture";
 }
 
+TEST_F(Draw, PagesMayHaveAPalette) {
+    LookDown()->background = {0, 1, 0, 1};
+    auto* sprite = Object::Create("Sprite")->Add<Sprite>();
+    sprite->Scale(vec3(100 * Sprite::PIXEL_PERFECT));
+    sprite->CollectionName("Pages/Palette");
+    world.Frame();
+    const Photo photo = Screen::TakePicture();
+    EXPECT_EQ(At(photo, 512 - 150, 384), 'b');
+    EXPECT_EQ(At(photo, 512 + 150, 384), 'g');
+}
+
 TEST_F(Draw, CollectionsTellWhenTheirPicturesComeIntoMemory) {
     std::vector<std::string> loaded;
     const Subscription listening =
@@ -362,6 +422,53 @@ TEST_F(Draw, CollectionsTellWhenTheirPicturesComeIntoMemory) {
     EXPECT_TRUE(Texture::All().empty());
     Flag({});
     EXPECT_EQ(loaded.size(), 2u);
+}
+
+/// Writes a figure whose plain picture takes so many pixels on a side, by its own account, and the fine one twice.
+void WriteFigure(const ContentFolder& folder, const std::string& name, int side) {
+    for (const int scale : {1, 2}) {
+        const std::string form = name + (scale == 2 ? "_HD" : "");
+        folder.Write("Collections/" + form + ".json",
+                     fmt::format(R"({{"name": "{}", "scale": {}, "pages": ["{}.png"], "frames":
+                                 [{{"name": "All", "x": 0, "y": 0, "w": {}, "h": {}}}]}})",
+                                 name, scale, form, side * scale, side * scale));
+        folder.Write("Collections/" + form + ".png", Photo{1, 1, {255, 255, 255}}.ToPng());
+    }
+    folder.Write("Prefabs/" + name + ".xml", "<Object><Sprite collection=\"" + name + "\"/></Object>");
+}
+
+TEST(LoadAheadTest, ABattleTakesWhatTheDeviceHasRoomForAndGivesItBack) {
+    ContentFolder folder;
+    WriteFigure(folder, "Giant", 3000);  // 137 MB when it is fine
+    WriteFigure(folder, "Dwarf", 1500);  // 34 MB
+    Surroundings around;
+    around.content = folder.path;
+    around.memoryInMegabytes = 2000;
+    World world(around);
+    auto* battle = Object::Create("Battle")->Add<Listener>();
+    const auto load = [&](std::vector<std::string> names) {
+        const Running loading = battle->Start(Collection::LoadAhead(std::move(names)));
+        int frames = 0;
+        for (; loading.Runs(); ++frames) world.Frame();
+        return frames;
+    };
+    const auto scaleOf = [](const Object* figure) { return figure->Get<Sprite>()->Collection()->Scale(); };
+
+    EXPECT_EQ(load({"Dwarf", "Giant", "Dwarf"}), 3) << "the same on every machine";
+    Object* giant = Pool::Take("Prefabs/Giant");
+    EXPECT_EQ(scaleOf(giant), 1) << "both fine are too much";
+    EXPECT_EQ(scaleOf(Pool::Take("Prefabs/Dwarf")), 2);
+
+    Pool::Return(giant);
+    Collection::UnloadUnused();
+    EXPECT_EQ(Texture::All().size(), 2u) << "the battle still needs them";
+    Collection::GiveBack();
+    Collection::UnloadUnused();
+    EXPECT_EQ(Texture::All().size(), 1u) << "who sleeps in a pool needs no picture";
+
+    load({"Giant"});
+    EXPECT_EQ(Pool::Take("Prefabs/Giant"), giant);
+    EXPECT_EQ(scaleOf(giant), 2) << "alone it has room";
 }
 
 /// Debug builds alone have an overlay.

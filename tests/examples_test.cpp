@@ -6,9 +6,11 @@
 #include "engine/draw/Animator.h"
 #include "engine/input/Input.h"
 #include "engine/interface/Interface.h"
+#include "engine/scene/Pool.h"
 #include "engine/scene/Templates.h"
 
-// Two first pieces, to copy from: a button that opens a panel, and a character that walks in from the left.
+// First pieces, to copy from: a button that opens a panel, a character that walks in from the left, and a fighter that
+// comes from a pool.
 //
 // In the game the layout is a file of its own, content/Interface/Greeting.xml, and each class has a header, and a
 // source with its DESCRIBED_BEHAVIOUR, in the room that it belongs to. Below "Anchor" in content/Scenes/MainScene.xml
@@ -68,11 +70,70 @@ public:
     DESCRIBE(Visitor, (), seconds)
 };
 DESCRIBED_BEHAVIOUR(Visitor);
-}  // namespace
 
-TEST(ExamplesTest, AButtonOpensItsPanelAndACharacterWalksIn) {
-    ContentFolder content;
-    content.Write("Interface/Greeting.xml", GREETING);
+/// Can be hurt.
+class Dummy : public Behaviour {
+public:
+    int health = 30;
+    DESCRIBE(Dummy, (), health)
+};
+DESCRIBED_BEHAVIOUR(Dummy);
+
+const char* const FIGHTER = R"(
+<Object>
+  <Fighter damage="10"/>
+  <Object name="Figure"><AnimatedSprite collection="Knight" clip="Idle"/></Object>
+</Object>)";
+
+/// Walks to its target, strikes it once and goes back to its pool. The same object fights again and again, so each step
+/// has its own duty; Pool.h tells them all.
+class Fighter : public Behaviour {
+public:
+    static Registry<Fighter> fighters;  // those who are in the battle now
+    float speed = 100;
+    int damage = 1;
+
+    /// Each life: begins with nothing of the last one, and with what lies below.
+    void OnCreated() override {
+        life = Life();
+        figure = object->GetBelow<AnimatedSprite>(Inactive::Include);
+    }
+    void OnEnabled() override { fighters.Join(this); }
+    void OnDisabled() override { fighters.Leave(this); }
+
+    /// Whatever strikes this fighter down returns it to its pool; that ends the walk and the strike, too.
+    Sequence Fight(Ref<Dummy> target) {
+        const vec3 place = target->object->Position();
+        const float seconds = glm::distance(place, object->Position()) / speed;
+        figure->Play("Walk");
+        Tween::Move(object, place, seconds);
+        co_await Seconds(seconds);
+
+        const ClipMoment moment = co_await figure->PlayToEvent("Attack");
+        if (moment == ClipMoment::Event && target) {
+            target->health -= damage;
+            ++life.strikes;
+        }
+        co_await figure->PlayToEnd();
+        Pool::Return(object);
+    }
+    int Strikes() const { return life.strikes; }
+
+    DESCRIBE(Fighter, (), speed, damage)
+
+private:
+    /// All that it remembers of its present life.
+    struct Life {
+        int strikes = 0;
+    };
+    Life life;
+    Ref<AnimatedSprite> figure;
+};
+Registry<Fighter> Fighter::fighters;
+DESCRIBED_BEHAVIOUR(Fighter);
+
+/// A world with the knight's pictures and a few of the interface.
+Surroundings Around(const ContentFolder& content) {
     for (const char* folder : {"Atlas/Common", "Collections"})
         std::filesystem::create_directories(content.path / folder);
     for (const char* file : {"Atlas/Common/AtlasCommon.json", "Atlas/Common/AtlasCommon.png", "Collections/Knight.json",
@@ -81,7 +142,14 @@ TEST(ExamplesTest, AButtonOpensItsPanelAndACharacterWalksIn) {
     Surroundings around;
     around.content = content.path;
     around.memoryInMegabytes = 1000;  // too little for the fine art
-    World world(around);
+    return around;
+}
+}  // namespace
+
+TEST(ExamplesTest, AButtonOpensItsPanelAndACharacterWalksIn) {
+    ContentFolder content;
+    content.Write("Interface/Greeting.xml", GREETING);
+    World world(Around(content));
     auto* root = Object::Create("Interface")->Add<UIRoot>();
 
     Object* greeting = Templates::Load("Interface/Greeting")->Copy(root->object);
@@ -97,5 +165,32 @@ TEST(ExamplesTest, AButtonOpensItsPanelAndACharacterWalksIn) {
     EXPECT_TRUE(greeting->Child("Panel")->Active());
     EXPECT_EQ(visitor->LocalPosition().x, 0);
     EXPECT_TRUE(visitor->Get<AnimatedSprite>()->IsPlaying("Idle"));
+    for (const Log::Line& line : Log::Lines()) ADD_FAILURE() << line.text;
+}
+
+TEST(ExamplesTest, AFighterWalksStrikesAtTheRightMomentAndReturnsToItsPool) {
+    ContentFolder content;
+    content.Write("Units/Fighter.xml", FIGHTER);
+    World world(Around(content));
+    auto* dummy = Object::Create("Dummy")->Add<Dummy>();
+    dummy->object->Position({100, 0, 0});
+
+    auto* fighter = Pool::Take<Fighter>("Units/Fighter", {0, 0, 0});
+    fighter->Start(fighter->Fight(dummy));
+    world.Run(1.3f);
+    EXPECT_EQ(dummy->health, 30) << "the sword is still on its way";
+    world.Run(0.2f);
+    EXPECT_EQ(dummy->health, 20);
+    EXPECT_EQ(Fighter::fighters.Count(), 1u);
+    world.Run(2);
+    EXPECT_TRUE(Fighter::fighters.Empty());
+
+    EXPECT_EQ(Pool::Take<Fighter>("Units/Fighter", {0, 0, 0}), fighter) << "the same one, in a new life";
+    EXPECT_EQ(fighter->Strikes(), 0);
+    fighter->Start(fighter->Fight(dummy));
+    world.Run(1.3f);
+    Pool::Return(fighter->object);
+    world.Run(2);
+    EXPECT_EQ(dummy->health, 20) << "it was struck down first";
     for (const Log::Line& line : Log::Lines()) ADD_FAILURE() << line.text;
 }

@@ -102,6 +102,14 @@ TEST_F(FilesTest, PreferencesOutliveTheGameAndBadFiles) {
     EXPECT_FALSE(Preferences::Has("volume"));
     Preferences::Whole("volume", 3);
     EXPECT_EQ(Preferences::Whole("volume"), 3);
+
+    // Nobody of us nests them, least of all deeper than the stack.
+    const std::string deep = std::string(500'000, '[') + std::string(500'000, ']');
+    Files::Replace("Preferences.json", "{\"deep\": " + deep + ", \"volume\": 4}");
+    Preferences::Open({});
+    Preferences::Whole("louder", 5);
+    EXPECT_EQ(Preferences::Whole("volume"), 4);
+    EXPECT_FALSE(Preferences::Has("deep"));
 }
 
 TEST_F(FilesTest, ResourcesAreExactToTheLetter) {

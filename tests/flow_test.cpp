@@ -14,6 +14,7 @@
 #include "engine/sound/Sound.h"
 #include "menus/MainMenuPanel.h"
 #include "menus/SaveSlotPanel.h"
+#include "records/UnitData.h"
 
 // The whole game from its baked content, where frames count or where something is wrong with it. What a player sees of
 // it is told by the scenarios.

@@ -87,9 +87,9 @@ TEST(FrameTest, WithinAStepTheOlderGoesFirst) {
     world.Frame();
     EXPECT_EQ(diary, "start1 start2 start3 frame1 frame2 frame3 ");
 
-    witnesses[1]->CallLater("Ring", 0);
-    Tween::Later(nullptr, 0, [] { Note("later"); });
-    witnesses[0]->CallLater("Ring", 0);
+    witnesses[1]->CallLater(&Witness::Ring, 0);
+    witnesses[0]->CallLater([] { Note("later"); }, 0);
+    witnesses[0]->CallLater(&Witness::Ring, 0);
     for (int i : {1, 2, 0}) witnesses[i]->Start(witnesses[i]->Wait());
     for (int i : {2, 0}) witnesses[i]->object->Destroy();
     diary.clear();

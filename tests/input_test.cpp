@@ -7,6 +7,7 @@
 #include "engine/Engine.h"
 #include "engine/World.h"
 #include "engine/draw/Camera.h"
+#include "engine/draw/Drawable.h"
 #include "engine/input/Collider.h"
 
 namespace {
@@ -25,6 +26,13 @@ protected:
             told += "pinch" + std::to_string(static_cast<int>(pinch.phase)) + ":" +
                     std::to_string(static_cast<int>(pinch.change)) + " ";
         });
+    }
+    /// It looks straight down on the ground.
+    static Camera* MakeCamera() {
+        Object* camera = Object::Create("Camera");
+        camera->Position({0, 500, 0});
+        camera->EulerAngles({90, 0, 0});
+        return camera->Add<Camera>();
     }
     std::string Frame() {
         told.clear();
@@ -124,10 +132,7 @@ struct Bell : Behaviour {
 DESCRIBED_BEHAVIOUR(Bell);
 
 TEST_F(InputTest, AFingerKnowsWhatItTouches) {
-    Object* camera = Object::Create("Camera");
-    camera->Position({0, 500, 0});
-    camera->EulerAngles({90, 0, 0});
-    camera->Add<Camera>();
+    const Camera* camera = MakeCamera();
     Object* figure = Object::Create("Figure");
     figure->Position({10, 0, 20});
     figure->Add<BoxCollider>()->size = {8, 2, 8};
@@ -135,14 +140,14 @@ TEST_F(InputTest, AFingerKnowsWhatItTouches) {
     world.Frame();
     Finger last;
     const Subscription listening = Input::onFingerDown.Listen([&](const Finger& finger) { last = finger; });
-    Input::Press(camera->Get<Camera>()->WorldToScreen({11, 0, 21}));
+    Input::Press(camera->WorldToScreen({11, 0, 21}));
     world.Frame();
     EXPECT_EQ(last.object, figure);
     figure->Position({20, 0, 20});
     Input::Release();
     world.Frame();
     EXPECT_EQ(bell->rung, 1) << "though it has walked on";
-    Input::Press(camera->Get<Camera>()->WorldToScreen({-30, 0, 40}));
+    Input::Press(camera->WorldToScreen({-30, 0, 40}));
     world.Frame();
     EXPECT_FALSE(last.object);
     EXPECT_NEAR(last.ground.x, -30, 1e-3);
@@ -153,13 +158,47 @@ TEST_F(InputTest, AFingerKnowsWhatItTouches) {
     world.Frame();
 
     // Who drags has not tapped.
-    Input::Press(camera->Get<Camera>()->WorldToScreen({20, 0, 20}));
+    Input::Press(camera->WorldToScreen({20, 0, 20}));
     world.Frame();
     EXPECT_EQ(last.object, figure);
-    Input::Move(camera->Get<Camera>()->WorldToScreen({-30, 0, 40}));
+    Input::Move(camera->WorldToScreen({-30, 0, 40}));
     Input::Release();
     world.Frame();
     EXPECT_EQ(bell->rung, 1);
+}
+
+struct Picture : Drawable {
+    void Draw(Canvas&, const View&) override {}
+};
+
+TEST_F(InputTest, InACrowdAFingerTouchesTheFigureInFront) {
+    const Camera* camera = MakeCamera();
+    const auto place = [](const char* name, float height) {
+        Object* object = Object::Create(name);
+        object->Add<BoxCollider>()->size = {20, height, 20};
+        return object;
+    };
+    const auto draw = [](Object* object) { return Object::Create("Sprite", object)->Add<Picture>(); };
+    Object *low = place("Low", 2), *high = place("High", 8);
+    place("Meadow", 50);  // whoever stands on it is seen before it
+    Picture *lowPicture = draw(low), *highPicture = draw(high);
+    lowPicture->SortingOrder(46);
+    highPicture->SortingOrder(41);
+    Finger last;
+    const auto hear = [&](const Finger& finger) { last = finger; };
+    const Subscription down = Input::onFingerDown.Listen(hear), rest = Input::onFingerStationary.Listen(hear);
+    world.Frame();
+    Input::Press(camera->WorldToScreen({5, 0, 5}));
+    world.Frame();
+    EXPECT_EQ(last.object, low);
+    EXPECT_EQ(last.ground.y, 0);
+    EXPECT_NEAR(last.ground.z, 5, 1e-3);
+    highPicture->SortingOrder(51);
+    world.Frame();
+    EXPECT_EQ(last.object, high);
+    lowPicture->SortingOrder(51);
+    world.Frame();
+    EXPECT_EQ(last.object, high) << "of equals the younger is drawn last";
 }
 
 TEST_F(InputTest, TheBackKeyIsAnEdge) {

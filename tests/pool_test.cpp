@@ -33,6 +33,27 @@ public:
 };
 DESCRIBED_BEHAVIOUR(Arrow);
 
+/// Hears a horn from its creation on, and puts something off when it goes.
+class Soldier : public Behaviour {
+public:
+    int heard = 0;
+    Event<> onHurt;
+    static Event<> horn;
+    DESCRIBE(Soldier, (), heard)
+
+    void OnCreated() override {
+        horn.Add(this, &Soldier::Hear);
+        onHurt.Add(this, &Soldier::Hear);
+    }
+    void OnDisabled() override {
+        Tween::MoveLocalX(object, 99, 0.1f);
+        CallLater(&Soldier::Hear, 0.1f);
+    }
+    void Hear() { ++heard; }
+};
+Event<> Soldier::horn;
+DESCRIBED_BEHAVIOUR(Soldier);
+
 /// Goes back to its pool as soon as it is switched off.
 class Shy : public Behaviour {
 public:
@@ -47,6 +68,7 @@ protected:
     static Surroundings Around(const ContentFolder& folder) {
         folder.Write("Arrow.xml", R"(<Object position="1 2 3"><Object name="Tip"><Arrow/></Object></Object>)");
         folder.Write("Shy.xml", R"(<Object><Shy/><Object name="Tip"><Arrow/></Object></Object>)");
+        folder.Write("Soldier.xml", R"(<Object><Object name="Body"><Soldier/></Object></Object>)");
         Surroundings around;
         around.content = folder.path;
         return around;
@@ -98,21 +120,53 @@ TEST_F(PoolTest, ALateCallSeesThatItsObjectHasBeenHandedOutAgain) {
     EXPECT_EQ(Tip(object)->own.Get(), Tip(object)) << "a lease may be taken in the creation step";
     int landed = 0;
     const auto land = [&landed, lease = Lease<Arrow>(Tip(object))] { landed += lease ? 1 : 0; };
-    Tween::Later(nullptr, 0.1f, land);
+    auto* battle = Object::Create("Battle")->Add<Arrow>();
+    battle->CallLater(land, 0.1f);
     world.Run(0.2f);
     EXPECT_EQ(landed, 1);
 
-    Tween::Later(nullptr, 0.1f, land);
-    Tip(object)->CallLater("Fly", 0.1f);
+    battle->CallLater(land, 0.1f);
+    Tip(object)->CallLater(&Arrow::Fly, 0.1f);
     Pool::Return(object);
     ASSERT_EQ(Pool::Take("Arrow"), object);
     world.Run(0.2f);
     EXPECT_EQ(landed, 1) << "this is another flight";
-    EXPECT_EQ(Tip(object)->flights, 0) << "a call by name belongs to the flight in which it was made";
+    EXPECT_EQ(Tip(object)->flights, 0) << "a late call belongs to the flight in which it was made";
 
     const Lease<Arrow> other(Object::Create("Other")->Add<Arrow>());
     other->object->Parent(object);
     EXPECT_TRUE(other) << "to hang below a pooled object changes nothing";
+}
+
+TEST_F(PoolTest, NobodyInheritsAnythingFromTheLastLife) {
+    auto* soldier = Pool::Take<Soldier>("Soldier", {1, 0, 0});
+    Object* whole = soldier->object->Parent();
+    auto* wound = Pool::Take<Arrow>("Arrow");
+    const Lease<Arrow> lease(wound);
+    wound->object->Parent()->Parent(soldier->object);
+    Tween::MoveLocalX(whole, 50, 1);
+    Tween::MoveLocalX(soldier->object, 50, 1);
+    world.Frame();
+
+    Pool::Return(whole);
+    EXPECT_FALSE(lease) << "what hung on it has gone home, too";
+    Tween::MoveLocalX(whole, 70, 1);  // by somebody who has not noticed
+    ASSERT_EQ(Pool::Take<Soldier>("Soldier", {2, 0, 0}), soldier);
+    EXPECT_TRUE(soldier->object->Children().empty());
+    const float place = soldier->object->LocalPosition().x;
+    soldier->heard = 0;
+    world.Run(0.5f);
+    EXPECT_EQ(whole->Position(), vec3(2, 0, 0));
+    EXPECT_EQ(soldier->object->LocalPosition().x, place);
+    EXPECT_EQ(soldier->heard, 0) << "a call of the last life";
+    Soldier::horn();
+    soldier->onHurt();
+    EXPECT_EQ(soldier->heard, 2) << "joined in each life, but there once";
+    EXPECT_EQ(Pool::Take<Arrow>("Arrow"), wound);
+
+    Log::Quiet(true);
+    EXPECT_EQ(Pool::Take<Shy>("Arrow"), nullptr);
+    EXPECT_TRUE(Log::Has("\"Arrow\" has no such behaviour"));
 }
 
 TEST_F(PoolTest, ADisableStepMayReturnItsOwnObject) {

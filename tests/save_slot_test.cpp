@@ -6,6 +6,7 @@
 #include "core/XmlManager.h"
 #include "engine/World.h"
 #include "engine/data/Files.h"
+#include "engine/device/Alert.h"
 #include "persistence/SaveDataController.h"
 
 // The file of a saved game, written and read to the letter, and what happens to files that nobody of us wrote.
@@ -173,6 +174,46 @@ TEST_F(SaveSlotTest, AFileThatIsDamagedDuringTheGameIsWholeAfterTheNextSave) {
     Files::Replace("GameSlot1.xml", "<SaveSlot>");
     SaveDataController::SaveGameData(false);
     EXPECT_TRUE(SaveDataController::GetLoadedGameData(1));
+}
+
+TEST_F(SaveSlotTest, ASaveThatFailsIsToldOnceAndTriedAgain) {
+    World world(surroundings);
+    Begin();
+    SaveDataController::LoadGameData(nullptr, 1);
+    const std::filesystem::path inTheWay = std::filesystem::path(folder.path) / "GameSlot1.xml";
+    for (const std::size_t told : {1u, 2u}) {
+        std::filesystem::remove(inTheWay);
+        std::filesystem::create_directories(inTheWay / "something");
+        SaveDataController::SaveGameData(false);
+        SaveDataController::SaveGameData(false);
+        EXPECT_EQ(Alert::Open().size(), told);
+        std::filesystem::remove_all(inTheWay);
+        SaveDataController::SaveGameData(false);
+        EXPECT_TRUE(SaveDataController::GetLoadedGameData(1));
+    }
+
+    // What the game could not read again never takes the place of what it can read.
+    SaveDataController::ActiveSaveSlot()->name = std::string(2'000'000, 'x');
+    SaveDataController::SaveGameData(false);
+    EXPECT_EQ(Alert::Open().size(), 3u);
+    EXPECT_TRUE(SaveDataController::GetLoadedGameData(1));
+}
+
+TEST_F(SaveSlotTest, ADamagedFileThatIsGivenUpIsKeptAside) {
+    World world(surroundings);
+    Begin();
+    for (const char* text : {"<SaveSlot>", "one more"}) {
+        Files::Replace("GameSlot2.xml", text);
+        SaveDataController::DeleteSlot(2);
+        EXPECT_FALSE(SaveDataController::SlotIsUnreadable(2));
+        SaveDataController::LoadGameData(nullptr, 2);
+        SaveDataController::SaveGameData(false);
+        EXPECT_TRUE(SaveDataController::GetLoadedGameData(2));
+    }
+    EXPECT_EQ(Files::Read("GameSlot2 damaged 1.xml"), "<SaveSlot>");
+    EXPECT_EQ(Files::Read("GameSlot2 damaged 2.xml"), "one more");
+    SaveDataController::DeleteSlot(2);
+    EXPECT_FALSE(Files::Exists("GameSlot2.xml") || Files::Exists("GameSlot2 damaged 3.xml")) << "it was whole";
 }
 
 TEST_F(SaveSlotTest, AnEditedFileIsPlayedWithinBounds) {

@@ -160,7 +160,7 @@ TEST_F(SceneTest, SwitchingBackWithinTheStepLeavesWhatWasStartedSince) {
     auto* other = Object::Create("B", object)->Add<Chronicler>();
     object->Active(false);
     EXPECT_TRUE(object->Active() && stubborn->IsOn() && other->IsOn());
-    EXPECT_TRUE(stubborn->IsRunning("Stay"));
+    EXPECT_TRUE(stubborn->IsRunning(&Stubborn::Stay));
     EXPECT_EQ(Since(), (Diary{"B created", "B enabled"})) << "for B nothing has changed";
 }
 

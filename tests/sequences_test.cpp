@@ -60,7 +60,7 @@ public:
         if (left == 0) {
             co_await Seconds(10);
         } else {
-            Stop("Restarts");
+            Stop(&Actor::Restarts);
             Start(Restarts(left - 1));
         }
         co_await Seconds(0.1f);
@@ -85,7 +85,7 @@ public:
         co_return;
     }
     Sequence StopsWhileAwaited() {
-        Stop("StopsWhileAwaited");
+        Stop(&Actor::StopsWhileAwaited);
         co_return;
     }
     Sequence Awaits(bool stopped) {
@@ -105,6 +105,16 @@ public:
             return true;
         });
         Note("never");
+    }
+    Answering<std::string> Ask(std::string question, float seconds) {
+        if (question.empty()) throw std::runtime_error("nothing was asked");
+        if (seconds > 0) co_await Seconds(seconds);
+        co_return question + " Yes, with pleasure.";
+    }
+    Sequence Asks(std::string question, float seconds) {
+        const std::string answer = co_await Ask(question, seconds);
+        Note(answer);
+        if (co_await Ask("Again?", seconds) == "Again? Yes, with pleasure.") Note("again");
     }
     Sequence EndsOfFrame() {
         for (int i = 0; i < 30; ++i) co_await EndOfFrame();
@@ -163,7 +173,7 @@ TEST_F(SequencesTest, NoWaitIsOverInTheFrameInWhichItBegan) {
                 co_await NextFrame();
                 Note("frame");
             }());
-            Tween::Later(nullptr, 0, [] { Note("call"); });
+            CallLater([] { Note("call"); }, 0);
         }
     };
     a->object->Add<Waiter>();
@@ -238,10 +248,11 @@ TEST_F(SequencesTest, StoppingReachesOneBehaviourAndOneName) {
     a->Start(a->Act());
     a->Start(a->Survivor());
     second->Start(second->Act());
-    a->Stop("Act");
-    EXPECT_TRUE(!a->IsRunning("Act") && a->IsRunning("Survivor") && second->IsRunning("Act"));
+    a->Start(b->Act());
+    a->Stop(&Actor::Act);
+    EXPECT_TRUE(!a->IsRunning(&Actor::Act) && a->IsRunning(&Actor::Survivor) && second->IsRunning(&Actor::Act));
     a->StopAll();
-    EXPECT_TRUE(!a->IsRunning("Survivor") && second->IsRunning("Act"));
+    EXPECT_TRUE(!a->IsRunning(&Actor::Survivor) && second->IsRunning(&Actor::Act));
 }
 
 TEST_F(SequencesTest, GoesOnWhileItsBehaviourIsMerelyDisabled) {
@@ -257,6 +268,27 @@ TEST_F(SequencesTest, WaitingForWhatHasEndedDoesNotWait) {
     a->Start(a->ActTwice());
     world.Run(2.1f);
     EXPECT_EQ(diary, (Diary{"at once", "same frame", "act", "acted", "again", "act", "acted", "done"}));
+}
+
+TEST_F(SequencesTest, OneMayAnswerAValue) {
+    for (const float seconds : {0.0f, 0.1f}) {
+        diary.clear();
+        a->Start(a->Asks("Shall we?", seconds));
+        world.Run(0.3f);
+        EXPECT_EQ(diary, (Diary{"Shall we? Yes, with pleasure.", "again"}));
+    }
+    diary.clear();
+    a->Start(a->Asks("", 0));
+    EXPECT_TRUE(Log::Has("Ask of \"A\" failed: nothing was asked"));
+    EXPECT_TRUE(Log::Has("Asks of \"A\" failed: the sequence that was waited for has ended without an answer"));
+    a->Start(a->Asks("Shall we?", 0.1f));
+    a->Stop(&Actor::Asks);
+    world.Run(0.3f);
+    a->Start(a->Asks("Shall we?", 0.1f));
+    a->Stop(&Actor::Ask);
+    world.Run(0.3f);
+    EXPECT_TRUE(diary.empty()) << "either may be stopped";
+    EXPECT_EQ(Sequences::Count(), 0u);
 }
 
 TEST_F(SequencesTest, AnErrorEndsTheSequenceIsLoggedAndTheGameGoesOn) {

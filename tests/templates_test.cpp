@@ -68,7 +68,7 @@ TEST_F(TemplatesTest, ATreeComesToLifeAsItIsWritten) {
           <purse coins="5"><owner>..</owner></purse>
         </Figure>
       </Object>
-      <Object name="Right"><Figure/></Object>
+      <Object name="Right"><Figure purse="7 ../Left"/></Object>
     </Object>)");
     folder.Write("Things/Bow.xml", R"(<Object><Figure weapon="Units/Pair"/></Object>)");
     Open();
@@ -86,6 +86,8 @@ TEST_F(TemplatesTest, ATreeComesToLifeAsItIsWritten) {
     EXPECT_EQ(figure->friendOfMine, pair->Child("Right")->Get<Figure>());
     EXPECT_EQ(figure->purse->coins, 5);
     EXPECT_EQ(figure->purse->owner, pair);
+    EXPECT_EQ(figure->friendOfMine->purse->coins, 7) << "a record in one line tells its members in their order";
+    EXPECT_EQ(figure->friendOfMine->purse->owner, left);
     EXPECT_EQ(figure->weapon, Templates::Load("Things/Bow")) << "a path that leads nowhere may name a template";
     EXPECT_EQ(figure->weapon->name, "Bow");
     EXPECT_EQ(Log::Has("Pair.xml"), false);

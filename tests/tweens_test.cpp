@@ -107,7 +107,7 @@ TEST_F(TweensTest, AnAuthoredCurveMayLeaveTheWay) {
 
 TEST_F(TweensTest, AnErrorEndsOneTweenAndIsLoggedWithItsObject) {
     Log::Quiet(true);
-    Tween::Later(object, 0, [] { throw std::runtime_error("too late"); });
+    object->Add<Waiter>()->CallLater([] { throw std::runtime_error("too late"); }, 0);
     Tween::Value(object, 0, 1, 0, write);
     world.Frame();
     EXPECT_TRUE(Log::Has("\"Thing\" failed: too late"));
@@ -124,7 +124,6 @@ TEST_F(TweensTest, CompletionsMayCancelAndBegin) {
     second.then = [] { diary.push_back("cancelled all the same"); };
     Tween::Value(object, 0, 1, 0.2f, write, first);
     Tween::Value(object, 0, 1, 0.2f, write, second);
-    Tween::Later(object, 0.3f, [] { diary.push_back("called all the same"); });
     world.Run(1);
     EXPECT_TRUE(diary.empty());
     EXPECT_EQ(value, 6);
@@ -136,13 +135,33 @@ TEST_F(TweensTest, GoOnWhileTheObjectIsInactiveAndEndWithIt) {
     world.Run(0.2f);
     EXPECT_EQ(object->LocalPosition().y, 4);
     Tween::Value(object, 0, 1, 1, write);
-    Tween::Later(nullptr, 0.5f, [] { diary.push_back("free"); });
+    TweenOptions free;
+    free.then = [] { diary.push_back("free"); };
+    Tween::Value(
+        nullptr, 0, 1, 0.5f, [](float) {}, free);
     object->Destroy();
     world.Frame();
     const float last = value;
     world.Run(1);
     EXPECT_EQ(value, last);
     EXPECT_EQ(diary, Diary{"free"});
+}
+
+TEST_F(TweensTest, OneOfABehaviourEndsWithItAndOneMayCancelAWholeTree) {
+    auto* fader = object->Add<Waiter>();
+    Tween::Value(fader, 0, 1, 1, write);
+    fader->Destroy();
+    world.Frame();
+    const float last = value;
+    world.Run(0.5f);
+    EXPECT_EQ(value, last) << "its object lives, but what it would write has gone";
+
+    Object* below = Object::Create("Below", Object::Create("Between", object));
+    Object* beside = Object::Create("Beside");
+    for (Object* one : {object, below, beside}) Tween::MoveLocalX(one, 1, 1);
+    Tween::CancelAllBelow(object);
+    EXPECT_FALSE(Tween::IsTweening(object) || Tween::IsTweening(below));
+    EXPECT_TRUE(Tween::IsTweening(beside));
 }
 
 TEST_F(TweensTest, StandStillWithTheGameUnlessAskedForRealTimeAndMayBePausedByObject) {

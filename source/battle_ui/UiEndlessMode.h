@@ -2,5 +2,29 @@
 
 #include "core/Singleton.h"
 
-/// Shows the score of the endless stage. There is no battle yet.
-class UiEndlessMode : public Singleton<UiEndlessMode> {};
+class UILabel;
+class UIScoreBoard;
+
+/// Shows the score and the wave of the endless stage while it is enabled.
+class UiEndlessMode final : public Singleton<UiEndlessMode> {
+public:
+    void UpdateScore(int score);
+    /// Counts up to it; a lower one stands there at once.
+    void UpdateScoreWithTween(int score);
+    void UpdateWaveCount(int count);
+
+    void OnCreated() override;
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+private:
+    Ref<UIScoreBoard> uiScoreBoard;
+    Ref<UILabel> waveCount;
+    bool showWaveCount = false;
+    float scoreTweenPerUnit = 0.01f;  // seconds
+
+    int curScore = 0;
+    int scoreTween = Tween::NONE;
+    DESCRIBE(UiEndlessMode, (CachedTransformObject), uiScoreBoard, waveCount, showWaveCount, scoreTweenPerUnit,
+             curScore)
+};

@@ -1,17 +1,171 @@
 #pragma once
 
-#include "engine/Engine.h"
+#include <functional>
+#include <optional>
+#include <string>
+#include <vector>
 
-/// One overlay of the battle interface.
+#include "core/CachedTransformObject.h"
+#include "engine/data/LayerMask.h"
+
+class Camera;
+class ParticleController;
+class PlayerController;
+class UILabel;
+class UIPanel;
+class UISprite;
+class UiGameComponentController;
+enum class ComponentType;
+struct LevelUp;
+struct LvlUpSkillsInfo;
+
+/// An overlay of the battle interface.
 struct Panel {
     NESTED_ENUM(PanelType, Main, Upgrade, UpgradeInfo, GameStart, GameOver, CardSelection, CardSelectionInactive,
                 BlackScreen, Tutorial, LevelUpCard, Tut0, Setting, CardUnlock, Tut1, None)
+
+    PanelType type = PanelType::Main;
+    Ref<UIPanel> panel;
+    DESCRIBE(Panel, (), type, panel)
+
+    vec3 panelOriPos{0};  // where the layout has it
 };
 
-/// The battle interface's overlays. There is no battle yet, so none is ever open.
-class UiGameController {
+/// A button of the summoner's skills, and all that moves and glows round it.
+struct SkillBtn {
+    /// Selected: the player aims. Disabled: the stage, or a tutorial, holds it back.
+    NESTED_ENUM(State, Ready, Selected, CoolDown, Disabled)
+
+    Ref<Object> container;
+    State state = State::Disabled;
+    DESCRIBE(SkillBtn, (), container, state)
+
+    Ref<UiGameComponentController> component;
+    Ref<UISprite> card, activeCrystal, activeLight, activeRibbon, coolDown, tint, frame;
+    Ref<UILabel> price;
+    Ref<ParticleController> particles;  // while it is selected
+};
+
+/// The root of the battle interface. It opens and closes the overlays, stacks the open ones, and darkens the battle
+/// behind those that want all attention. It also has the skill buttons, and the box that tells what a unit's next level
+/// brings. There is one, and it outlives battles.
+///
+/// A battle can do without an interface: then whatever it tells here, or to the classes beside this one, is lost.
+class UiGameController final : public CachedTransformObject {
 public:
-    static bool PanelIsOpen(Panel::PanelType) { return false; }
-    static void CloseAllPanels() {}
-    static void BlackScreenFadeIn() {}
+    using PanelType = Panel::PanelType;
+
+    static Ref<UiGameController> uiGame;
+    static UiGameController* GetController() { return uiGame; }
+
+    // ---- overlays. Closed ones wait above the screen.
+    /// One that opens lies in front; one that is open keeps its place. With `reposToInitPos` it goes to where the
+    /// layout has it, else its owner moves it.
+    static void OpenPanelOverlay(PanelType type, bool isOpen, bool reposToInitPos = false);
+    static bool PanelIsOpen(PanelType type);
+    /// Does it lie in front of all open ones?
+    static bool IsTopPanel(PanelType type);
+    /// None if there is no such overlay.
+    static Panel* GetPanel(PanelType type);
+    /// The scene changes: nothing of this battle may show in the next.
+    static void CloseAllPanels();
+
+    // ---- the dark behind overlays; it comes and goes in a paused battle, too
+    static UISprite* BlackScreen();
+    static void BlackScreenFadeIn();
+    static void BlackScreenFadeOut();
+
+    // ---- what touches it
+    static Camera* UiCamera();
+    static LayerMask Mask2dGUI();
+    /// Units of the world for one of the interface.
+    static float ScaleRatio();
+    /// What of the battle's ground lies below a place of the interface: bursts belong to the battle.
+    static vec3 ToBattle(vec3 uiPoint);
+
+    // ---- signs that something can be read
+    static std::vector<Object*> GetNotificationButtons();
+    static void SetNotificationButtonActive(int index, bool isActive);
+    static void SetAllNotificationButtonsInactive();
+
+    // ---- messages of a stage
+    static void DeactivateAllMessageListItemSets();
+    /// The first one if none has that name.
+    static Object* GetMessageListItemSet(const std::string& name);
+    static void ChangeMessageContent(const std::string& content);
+    static void ChangeGameOverLabelContent(const std::string& content);
+
+    // ---- what a unit's next level brings (UiGameController.Preview.cpp)
+    static void PositionUpgradeInfoPanel(vec3 position);
+    static void ChangeUpgradeInfo(PlayerController* player);
+
+    // ---- the summoner's skills (UiGameController.Skills.cpp)
+    static std::vector<SkillBtn>& SkillBtns();
+    static SkillBtn* GetSkillBtn(ComponentType type);
+    /// The battle begins: each button gets a skill of the stage.
+    static void EnableAllowableSkillBtns();
+    /// Unlocks or locks one. Answers where it is, for who wants to point at it.
+    static vec3 EnableSkillBtn(ComponentType type, bool isEnable);
+    static void DisableSkills();
+    static void SkillBtnSelected(ComponentType type);
+    static void SkillBtnDeselected(ComponentType type);
+    static void SkillBtnUsed(ComponentType type);
+    /// Called in every frame; 0 when it is ready again.
+    static void SkillBtnCoolDown(ComponentType type, float current, float max);
+    static void DisableSkillLights();
+    /// The mark under a finger that aims too far.
+    static UISprite* SkillSelectFlash();
+    static void EnableSkillFlash(vec2 fingerPos);
+    /// The finger was lifted: casts the skill there, or drops it.
+    static void DisableSkillFlash(vec3 hitPoint, bool tapOnUI);
+
+    void OnCreated() override;
+    void OnStarted() override;
+
+private:
+    void Restack(const Panel* reposToInitPos);
+    /// The interface outlives battles; whatever belongs to one goes here.
+    void ForgetBattle();
+    void FadeBlackScreen(float from, float to, std::function<void()> then = {});
+
+    // What a level changes, as the preview shows it.
+    struct Preview {
+        Ref<UILabel> health, skillTitle, skillDescription;
+        Ref<UISprite> healthDash, attackDash, attackRank, defense, attackSpeed, skillLevel;
+        Ref<UISprite> attackIcon, defenseIcon, attackSpeedIcon;
+
+        /// Without a next level nothing grows.
+        void ShowStats(PlayerController* player, const LevelUp* levelUp) const;
+        void ShowSkill(const LvlUpSkillsInfo& skills, bool isMaxed) const;
+        void ShowIcons(const PlayerController* player) const;
+    };
+    Preview FindPreview() const;
+
+    void SetupSkillBtn(SkillBtn& button) const;
+    void BlinkInStep();
+    void UnlockSkillBtn(SkillBtn& button) const;
+    static void LockSkillBtn(SkillBtn& button);
+    void ShowSkillBtnReady(SkillBtn& button) const;
+    void EnableIdleSkillBtns(const SkillBtn& except) const;
+
+    std::vector<Panel> uiGamePanels;
+    Ref<UISprite> blackScreen;
+    LayerMask mask2dGUI;
+    std::vector<Ref<Object>> notificationButtons, messageListItemSets;
+    Ref<UILabel> messageLabel, gameOverLabel;
+    Ref<Object> upgradeInfo_content;
+    std::vector<SkillBtn> skillBtns;
+    float normalHeight = 0, selectedHeight = 0, coolDownHeight = 0;  // a button's y is minus its height
+    Ref<UISprite> _skillSelectFlash;
+
+    std::vector<Panel*> openedPanels;  // the last one lies in front
+    int blackScreenFade = Tween::NONE;
+    Ref<Camera> uiCamera;
+    float _scaleRatio = 1;
+    std::optional<Preview> preview;
+    vec3 flashOriScale{1};
+
+    DESCRIBE(UiGameController, (CachedTransformObject), uiGamePanels, blackScreen, mask2dGUI, notificationButtons,
+             messageListItemSets, messageLabel, gameOverLabel, upgradeInfo_content, skillBtns, normalHeight,
+             selectedHeight, coolDownHeight, _skillSelectFlash, CloseAllPanels)
 };

@@ -1,13 +1,49 @@
 #pragma once
 
+#include <string>
+#include <vector>
+
 #include "core/Singleton.h"
 
-/// Sends wave after wave in the endless stage. There is no battle yet.
+/// The stage that has no goal: groups of enemies come in waves, faster and faster, then more of them at a time, until
+/// the summoner falls. It lives on the stage of such a battle.
 class EndlessModeHandler : public Singleton<EndlessModeHandler> {
 public:
+    static constexpr const char* trigger = "ENDLESS-MODE";
+    static constexpr const char* sepTag = " ENDLESS-";
+
     int TotalScore() const { return _totalScore; }
-    void TotalScore(int score) { _totalScore = score; }
+    void TotalScore(int score);
+    /// The number of the current wave; -1 before the first.
+    int WaveCount() const { return _waveCount; }
+    /// Another number starts that wave.
+    void WaveCount(int wave);
+
+    /// A group that is on the field does not come again until it is wiped out.
+    void AddToSpawnedList(const std::string& spawnName, const std::string& withTag);
+    void RemoveFromSpawnedList(const std::string& spawnName);
+
+    void OnCreated() override;
+    void OnEnabled() override;
+    void OnFrame() override;
+    void OnDisabled() override;
 
 private:
+    /// Seconds until the next wave: shorter and shorter, until the cycle begins anew with one more group a wave.
+    float NextInterval();
+    void SpawnGroups();
+
+    struct Spawned {
+        std::string pool, withTag;
+    };
+
     int _totalScore = 0;
+    int _waveCount = -1;
+    float timer = 0;
+    int decayCount = 0;
+    bool decayIsMax = false;
+    int fullWaveCount = 0;                // cycles that are over
+    std::vector<std::string> waveSpawns;  // the groups that may come; some several times
+    std::vector<Spawned> spawnedList;
+    DESCRIBE(EndlessModeHandler, (CachedTransformObject), _totalScore, _waveCount, timer, fullWaveCount)
 };

@@ -1,30 +1,206 @@
 #include "battlefield/GameController.h"
 
-#include <algorithm>
-
+#include "battle_ui/ComicPanel.h"
+#include "battle_ui/UiGameController.h"
+#include "battle_ui/UiInfoBarController.h"
+#include "battlefield/BattleCamera.h"
+#include "battlefield/BattleFingers.h"
+#include "battlefield/BattleLattice.h"
+#include "battlefield/CategoryUpgrades.h"
+#include "battlefield/DepthSorting.h"
+#include "battlefield/DeveloperOverlay.h"
+#include "battlefield/EndlessModeHandler.h"
+#include "battlefield/GameTime.h"
+#include "battlefield/MapPanController.h"
+#include "battlefield/SceneInfoController.h"
+#include "battlefield/SpellBookPage.h"
+#include "battlefield/TapActions.h"
 #include "core/MainController.h"
-#include "persistence/SaveDataController.h"
+#include "core/UiMenuController.h"
+#include "engine/device/Device.h"
+#include "engine/input/Input.h"
+#include "engine/sound/Sound.h"
+#include "persistence/AchievementManager.h"
+#include "units/PlayerController.h"
+#include "units/SummonerController.h"
 
 DESCRIBED_BEHAVIOUR(GameController);
 
 namespace {
-constexpr int maxStarsScore = 3;
-}
+constexpr int FRAME_RATE = 60;
+/// The ground is given in pixels of the design, of which four are a unit.
+constexpr float UNITS_PER_PIXEL = 0.25f;
+}  // namespace
 
 Ref<GameController> GameController::gameController;
+Event<GameController*> GameController::OnStart;
+
+bool GameController::isRestarting = false;
+
+GameController::GameController() = default;
+GameController::~GameController() = default;
+
+// ---- the life of a battle
 
 void GameController::Init() {
     gameController = this;
+    camera = std::make_unique<BattleCamera>();
+    depthSorting = std::make_unique<DepthSorting>();
+    fingers = std::make_unique<BattleFingers>();
+    lattice = std::make_unique<BattleLattice>();
+    spellBook = std::make_unique<SpellBookPage>();
+    tapActions = std::make_unique<TapActions>();
+    upgrades = std::make_unique<CategoryUpgrades>();
+
+    stageGo = Object::Create("Stage", MainController::Camera2dAnchor());
+    stageGo->Add<SceneInfoController>();
+    stageGo->Add<MapPanController>();
+    if (Device::IsDebugBuild()) stageGo->Add<DeveloperOverlay>();
+    const auto terrain = SceneInfoController::GetTerrainSize();
+    _terrainWidth = terrain.width * UNITS_PER_PIXEL;
+    _terrainHeight = terrain.height * UNITS_PER_PIXEL;
+
     MainController::SetLoadingProgress(0);
-    Log::Warning("There is no stage \"{}\" to play", MainController::NextStageName());
-    MainController::SwitchScene("Menu", true);
+    Time::TargetFrameRate(FRAME_RATE);
+    if (!SceneInfoController::IsLoaded()) MainController::SwitchScene("Menu", true);
 }
 
-void GameController::IncrementStarScores(int amount) {
-    if (gameController) gameController->_starScores = std::min(gameController->_starScores + amount, maxStarsScore);
+void GameController::OnStarted() {
+    OnStart(this);
+    if (!SceneInfoController::IsLoaded()) return;
+    RegisterAssets();
+    Start(AsyncLoadResource());
+    AllowCameraScroll(false);
+
+    Input::onFingerDown.Add(this, &GameController::OnFingerDown);
+    Input::onFingerMove.Add(this, &GameController::OnFingerMove);
+    Input::onFingerStationary.Add(this, &GameController::OnFingerStationary);
+    Input::onFingerUp.Add(this, &GameController::OnFingerUp);
+    Input::onPinch.Add(this, &GameController::OnPinch);
 }
 
-void GameController::SubmitStarScores() {
-    if (gameController)
-        SaveDataController::ChangeStarScores(MainController::NextStageName(), gameController->_starScores);
+void GameController::OnFrame() {
+    if (!updateDelegate) return;
+    if (Input::BackDown() && !activeComicPanel && !UiMenuController::PanelIsOpen(MenuPanel::Type::Confirmation)) {
+        MainController::PauseGame();
+        return;
+    }
+    if (_state == State::Ready) CountInactivity();
+    if (_state == State::Start) {
+        if (!_gameTime) _gameTime = std::make_unique<::GameTime>();
+        _gameTime->Total(_gameTime->Total() + Time::Delta());
+        if (!MapPanController::MapIsPanning() && !camera->Follow()) return;
+    }
+    (this->*updateDelegate)();
+    ChangeUiStats();
+    if (Time::Frame() % DepthSorting::EVERY_FRAMES == 0 || depthSorting->forceAlignCharacter)
+        depthSorting->AutoAlignCharacters20();
+    fingers->EachFrame();
+}
+
+void GameController::OnFingerDown(const Finger& finger) { fingers->OnFingerDown(finger); }
+void GameController::OnFingerMove(const Finger& finger) { fingers->OnFingerMove(finger); }
+void GameController::OnFingerStationary(const Finger& finger) { fingers->OnFingerStationary(finger); }
+void GameController::OnFingerUp(const Finger& finger) { fingers->OnFingerUp(finger); }
+void GameController::OnPinch(const Pinch& pinch) { camera->OnPinch(pinch); }
+
+// ---- where it stands
+
+GameController::State GameController::GameState() { return gameController ? gameController->_state : State::Fade; }
+
+void GameController::GameState(State state) {
+    if (!gameController || state == gameController->_state) return;
+    gameController->_state = state;
+    switch (state) {
+        case State::Start:
+            AchievementManager::Instance()->StartSession();
+            break;
+        case State::Ready:
+            AllowCameraScroll(true);
+            if (EndlessModeHandler* endless = EndlessModeHandler::Instance()) endless->Enabled(true);
+            break;
+        case State::End:
+        case State::Closed:
+            DeselectCurrentPlayer();
+            NullfiedHitObj_Enemy();
+            AchievementManager::Instance()->EndSession();
+            if (EndlessModeHandler* endless = EndlessModeHandler::Instance()) endless->Enabled(false);
+            break;
+        default:
+            break;
+    }
+}
+
+bool GameController::GameLoaded() { return gameController && gameController->gameLoaded; }
+bool GameController::GameIsPaused() { return gameController && gameController->gamePaused; }
+::GameTime* GameController::GameTime() { return gameController ? gameController->_gameTime.get() : nullptr; }
+Object* GameController::StageGo() { return gameController ? gameController->stageGo.Get() : nullptr; }
+
+void GameController::PauseGame(bool pauseAudio) {
+    if (!gameController) return;
+    gameController->gamePaused = true;
+    Time::Scale(0);
+    if (!pauseAudio) return;
+    Sound::PauseAll();
+    if (MainController::CanPlayMusic()) Sound::ResumeMusic();
+}
+
+void GameController::UnpauseGame(bool pauseAudio) {
+    if (!gameController) return;
+    gameController->gamePaused = false;
+    Time::Scale(gameController->assignedTimeScale);
+    if (!pauseAudio) return;
+    Sound::ResumeAll();
+    if (!MainController::CanPlayMusic()) Sound::PauseMusic();
+}
+
+// ---- what the player is about to do
+
+PlayerClassType GameController::ClassToSummon() {
+    return gameController ? gameController->assignedClassToSummon : PlayerClassType::Summoner;
+}
+void GameController::ClassToSummon(PlayerClassType classType) {
+    if (gameController) gameController->assignedClassToSummon = classType;
+}
+
+void GameController::CancelSummon() {
+    if (ClassToSummon() == PlayerClassType::Summoner) return;
+    ClassToSummon(PlayerClassType::Summoner);
+    SummonerController::CanSummon(false);
+}
+
+GameController::TapState GameController::CurrentTapState() {
+    return gameController ? gameController->tapState : TapState::Normal;
+}
+void GameController::CurrentTapState(TapState state) {
+    if (gameController) gameController->tapState = state;
+}
+
+bool GameController::SkipCharAction() {
+    return PlayerController::FollowersAreLevellingUp() || UiGameController::IsTopPanel(Panel::PanelType::CardUnlock);
+}
+
+// ---- letting go of who is selected
+
+void GameController::NullifiedHitObj_Player() {
+    if (!HitObj_Player()) return;
+    SelectHitObj_Player(nullptr);
+    UiInfoBarController::InfoBarIsEnabled(false);
+}
+
+void GameController::NullfiedHitObj_Enemy() {
+    HitObj_Enemy(nullptr);
+    if (!HitObj_Player() && !PlayerController::ChosenUnit()) UiInfoBarController::InfoBarIsEnabled(false);
+}
+
+void GameController::DeselectCurrentPlayer() {
+    PlayerController::ChosenUnit(nullptr);
+    NullifiedHitObj_Player();
+}
+
+void GameController::ClosePlayerStateUis() {
+    if (SkipCharAction()) return;
+    PlayerController::ChosenUnit(nullptr);
+    PlayerController::SetChosenToMoveUnit(nullptr);
+    if (!SummonerController::IsLevellingUp()) SummonerController::CanSummon(false);
 }

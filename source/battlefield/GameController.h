@@ -1,39 +1,336 @@
 #pragma once
 
+#include <functional>
+#include <memory>
+#include <set>
 #include <string>
+#include <vector>
 
-#include "engine/Engine.h"
+#include "battlefield/SpellBookState.h"
+#include "core/Singleton.h"
+#include "records/CharacterDetail.h"
+#include "records/PlayerClassType.h"
 
-/// Runs the logical scene "Game", one battle. There is no stage to play yet: it says so and goes back to the menu.
-class GameController : public Behaviour {
+class BattleCamera;
+class BattleFingers;
+class BattleLattice;
+class CategoryUpgrades;
+class ComicPanel;
+class DepthSorting;
+class EnemyController;
+class GameTime;
+class GroupSpriteController;
+class PlayerController;
+class SpellBookPage;
+class SummonerController;
+class SummonSlot;
+class TapActions;
+class Type;
+enum class EnemySpawnMode;
+struct BattlePoint;
+struct EnemySpawn;
+struct Finger;
+struct Pinch;
+struct UpgradeSettings;
+
+/// One battle, and its front desk: whatever units, enemies, spells and the interface want of the battlefield, they ask
+/// here. It loads the stage, opens the battle, and runs it frame by frame. What needs more than a line to answer lies
+/// with the parts below, which own their state and go with the battle.
+///
+/// Everything static may also be asked while there is no battle: then there is nothing on the field.
+class GameController : public Singleton<GameController> {
 public:
+    /// In their order. Fade: the stage loads and fades in; Prepare: the deck is chosen; Ready: units can be placed, the
+    /// summoner waits; Start: the fight; End: won or lost; Closed: the scene is about to go.
     NESTED_ENUM(State, Fade, Prepare, Ready, Start, End, Closed)
+    /// What the next touch on the field means.
+    NESTED_ENUM(TapState, Normal, UseSummonerSkill, SummonUnit, Reposition)
+    using Points = std::vector<BattlePoint*>;
+    using EnemySpawns = std::vector<std::shared_ptr<EnemySpawn>>;
 
     static Ref<GameController> gameController;
 
+    // ---- the life of a battle, in its order
+    /// Called by the root as soon as this is attached: makes the Stage and reads what the level says.
     void Init();
-    static void Setup() {}
+    static Event<GameController*> OnStart;
+    /// Everything has been loaded: builds the stage.
+    static void Setup();
+    /// The deck is chosen: cards, tutorial or start button.
+    static void InitializeGame();
+    static void OpenGameStartPanel();
+    /// The start button.
+    static void StartGame();
+    static void PauseGame(bool pauseAudio);
+    static void UnpauseGame(bool pauseAudio);
+    /// Closes the battle and begins the same stage anew.
+    static void Restart();
+    /// Closes the battle and returns to the menu.
+    static void Quit();
+    /// The battle goes. Whoever must not outlive it tidies up now; the stage's objects are gone already.
+    Event<GameController*> OnDestroyEventHandler;
 
+    // ---- where it stands
+    static State GameState();
+    static void GameState(State state);
+    static bool AfterState(State state) { return GameState() > state; }
+    static bool AfterEqualState(State state) { return IsActive() && GameState() >= state; }
+    /// Ready, or later.
+    static bool MoreThanReady() { return AfterEqualState(State::Ready); }
     static bool IsActive() { return gameController; }
-    static State GameState() { return gameController ? gameController->_state : State::Fade; }
-    /// The player did something: the wait for a hint begins anew.
-    static void HasActivity() {}
+    static bool GameLoaded();
+    static bool GameStarted() { return IsActive() && GameState() == State::Start; }
+    static bool GameIsPaused();
+    /// None until the fight has begun.
+    static ::GameTime* GameTime();
+    /// The player did something: the wait for the start button begins anew.
+    static void HasActivity();
+    /// The time scale of the fight when it is not paused.
+    float assignedTimeScale = 1;
 
-    /// The stars of this battle, 3 at most.
+    // ---- the stage
+    /// Parent of all that goes with the stage.
+    static Object* StageGo();
+    /// The ground in units. It lies around the origin.
+    float TerrainWidth() const { return _terrainWidth; }
+    float TerrainHeight() const { return _terrainHeight; }
+    float TopLeftX() const { return -TerrainWidth() / 2; }
+    float TopLeftZ() const { return TerrainHeight() / 2; }
+    /// Before the stage loads: has copies of a template made ready, out of sight.
+    static void AddAsset(const std::string& path, const std::string& name, int amount = 1);
+    /// The same for every member of an enumeration: `AddAsset(10, "Item/", TypeOf<ItemType>())`.
+    static void AddAsset(int amount, const std::string& path, const Type& kinds);
+    /// Groups that were held back and that one of these triggers lets fade in.
+    static EnemySpawns GetFadedOutES(const std::set<std::string>& triggers);
+
+    // ---- the comic before and after a battle
+    /// False if there is no such page. Without `onDone` the page goes by itself when all its pictures have been shown.
+    static bool ShowComic(const std::string& id, std::function<void()> onDone = {});
+
+    // ---- fighting
+    /// What is left of a hit after the target's defence.
+    static int ModifiedAttack(CharacterDetail& targetDetail, int amount, CombatType combatType,
+                              bool isRangeAttack = false);
+    /// How likely a hit is.
+    static float AccuracyFilter(AttackType callerAttackType, CharacterDetail& callerDetail,
+                                CharacterDetail& targetDetail);
+    /// One of a group has fallen: if it was the last, the group counts as defeated.
+    static void AddDeadEnemySpawnRegistry(const std::string& spawnName);
+    static const std::vector<std::string>& deadEnemySpawnRegistry();
+
+    // ---- what the player has bought
+    static const UpgradeSettings& WarriorUpgrades();
+    static const UpgradeSettings& RangedUpgrades();
+    static const UpgradeSettings& MagicUpgrades();
+    static const UpgradeSettings& StealthUpgrades();
+    static const UpgradeSettings& SkillUpgrades_A();
+    static const UpgradeSettings& SkillUpgrades_B();
+    static const UpgradeSettings& SkillUpgrades_C();
+    static int MaxUpgradeLevelCH();
+
+    // ---- the stars of this battle, 3 at most
+    static int StarScores();
     static void IncrementStarScores(int amount);
     /// The battle is won: the slot learns of it.
     static void SubmitStarScores();
+    static Event<> onSubmitStarScores;
     /// Notes when the stars of the stage were counted.
-    static void AddStarScoresOrder(const std::string&) {}
+    static void AddStarScoresOrder(const std::string& order);
 
-    /// The ground in units: none before there is a stage.
-    float TerrainWidth() const { return 0; }
-    float TerrainHeight() const { return 0; }
-    float TopLeftX() const { return -TerrainWidth() / 2; }
-    float TopLeftZ() const { return TerrainHeight() / 2; }
+    // ---- names of sounds
+    static std::string AudioMaker(const std::vector<std::string>& parts);
+    static std::string AudioMaker_Battle(const std::string& className, bool isRangedAttack, bool isCritical);
+    static std::string AudioMaker_Skill(const std::string& className, const std::string& skillName);
+    static std::string AudioMaker_Effect(const std::string& effectName);
+    static std::string AudioMaker_Death(const std::string& className);
+
+    // ---- the spell book (SpellBookPage.h)
+    static SpellBookState CurSpellBookState();
+    static void CurSpellBookState(SpellBookState page);
+    static void ResetSpellBookCards();
+    static void CheckSpellBookGlow();
+    static void AutoOpenSpellBook();
+    static void AutoCloseSpellBook();
+    static void CheckSpellBookState(bool forceOpen);
+    static void SwitchSpellBookState();
+    static bool SpellBook_CanSummon();
+    static bool SpellBook_CanUpgrade();
+    static bool HasSummonableUnit();
+
+    // ---- what the player is about to do
+    /// Summoner means nobody.
+    static PlayerClassType ClassToSummon();
+    static void ClassToSummon(PlayerClassType classType);
+    static void CancelSummon();
+    static TapState CurrentTapState();
+    static void CurrentTapState(TapState state);
+    /// Characters hold still and cannot be tapped: a unit is being levelled up, or a card is being revealed.
+    static bool SkipCharAction();
+
+    // ---- who is selected, and what taps do (TapActions.h)
+    static PlayerController* HitObj_Player();
+    static void SelectHitObj_Player(PlayerController* player);
+    static EnemyController* HitObj_Enemy();
+    static void HitObj_Enemy(EnemyController* enemy);
+    static void NullifiedHitObj_Player();
+    static void NullfiedHitObj_Enemy();
+    static void DeselectCurrentPlayer();
+    static void ClosePlayerStateUis();
+    static void ChangeUiStats();
+    static void ShowStartButton(bool isShow, bool extraLogic);
+    static SummonSlot* GetSummonSlot(vec2 tapPos);
+    static bool CanSummonUnit(vec2 tapPos, vec3 hitPoint);
+    static bool SummonUnit(vec2 tapPos, vec3 hitPoint);
+    static bool InRangeToLevelUpSummoner(vec3 hitPoint);
+    static bool TapLevelUpSummoner(vec3 hitPoint, Object* uiObj);
+    static bool UseSummonerSkill(vec3 hitPoint);
+
+    // ---- fingers (BattleFingers.h)
+    /// What of the battle's interface lies under a pixel, or none.
+    static Object* UiCamRaycastHitObj(vec2 screenPoint);
+    static bool SetUnsetActiveSkills(Object* uiObj, vec2 fingerPos, vec3 hitPoint);
+    static bool CanDragMove();
+    static void CanDragMove(bool drag);
+
+    // ---- the camera (BattleCamera.h)
+    static vec3 CameraFocusPos(vec3 focusPos);
+    /// Glides there; answers the tween's id.
+    static int CameraFocusTo(vec3 focusPos, float seconds = 1, TweenOptions options = {});
+    static bool CamIsFocusingTo();
+    static bool IsCameraFocused(vec3 position, vec2 margin);
+    static bool AllowCameraMove();
+    static void AllowCameraMove(bool allow);
+    static bool AllowCameraScroll();
+    static void AllowCameraScroll(bool allow);
+    static float minZoomPerc();
+    static float maxZoomPerc();
+
+    // ---- who is drawn in front of whom (DepthSorting.h)
+    static void AddCharacter(Object* character);
+    static void RemoveCharacter(Object* character);
+    static void AddToMovingSprites(GroupSpriteController* group);
+    static void RemoveFromMovingSprite(GroupSpriteController* group);
+    static bool ForceAlignCharacter();
+    static void ForceAlignCharacter(bool force);
+
+    // ---- standing places (BattleLattice.h, which tells more)
+    static constexpr float bPDist_hor = 10.4f * 1.3f;
+    static constexpr float bPDist_ver = 2.6f * 1.3f;
+    static Points BattlePoints();
+    static void CalculateBattlePoints_Global();
+    static BattlePoint* GetBattlePoint(int index);
+    static BattlePoint* GetBattlePoint(vec3 globalPos);
+    static BattlePoint* GetNearestBattlePoint(vec3 callerPos, const Points& points);
+    static BattlePoint* GetNearestBattlePoint(vec3 callerPos, float radiusFromMidPoint, const Points& forbidden = {});
+    static BattlePoint* GetNearestBattlePoint(vec3 callerPos, float radiusFromMidPoint, bool ignorePlayerSurroundPos,
+                                              int dirRight, int dirUp, BattlePoint* include);
+    static BattlePoint* GetNearestSuitableBattlePoint(vec3 callerPos, float radiusFromMidPoint, vec3 pivot,
+                                                      float radiusFromPivot, int dirRight, int dirUp,
+                                                      BattlePoint* include);
+    static BattlePoint* GetNearestBattlePoint_CheckObstacle(vec3 callerPos, float callerRadius,
+                                                            float radiusFromMidPoint, bool ignorePlayerSurroundPos);
+    static Points GetSurroundBattlePoints(vec3 midPos, float radius);
+    static Points GetSurroundBattlePoints(const BattlePoint* midPoint);
+    static Points GetSurroundBattlePoints_Hex(const BattlePoint* midPoint, int height);
+    static Points GetSurroundBattlePoints_Novak(const BattlePoint* midPoint);
+    /// Four, in their order; none where there is no place.
+    static Points GetSurroundBattlePoints_Summoner();
+    static Points GetSurroundBattlePointsPlus(const BattlePoint* midPoint, float radius);
+    /// Four new places for a character to have round itself. They are its own.
+    static std::vector<std::unique_ptr<BattlePoint>> GetLocalSurroundBattlePoints();
+
+    // ---- for developers
+    static void SwitchDebugInterfaceOnOff();
+
+    GameController();
+    ~GameController() override;
+    void OnEnabled() override { assignedTimeScale = 1; }
+    void OnStarted() override;
+    void OnFrame() override;
+    void OnDestroyed() override;
 
 private:
+    // GameController.Loading.cpp
+    void RegisterAssets();
+    void CheckAllowedUnits();
+    void ReleaseOldTextures();
+    Sequence AsyncLoadResource();
+    // GameController.Setup.cpp
+    void GameSetup();
+    void SetupSummoner();
+    void SpawnPathPoints();
+    void SpawnEnemies();
+    EnemySpawns GetFilteredES(EnemySpawnMode mode);
+    void SpawnStageObjects();
+    void SummonAhead();
+    void SetupTerrain();
+    static void ArrangeExpBar();
+    // GameController.Opening.cpp
+    Sequence RunUpgradeGame_FadeOut();
+    void UpdateGame_FadeOut();
+    Sequence FadeScreenInOut();
+    /// Shows more of the open comic when the player taps. False when there is no more.
+    bool ComicControl();
+    void CloseComic();
+    void RunGame();
+    void InactiveTimer(float seconds);
+    void CountInactivity();
+    void UpdateGame_Normal();
+    // GameController.Closing.cpp
+    static void CloseBattle(void (GameController::*next)());
+    Sequence AfterDeckSelection(void (GameController::*next)());
+    void Restart_p();
+    void Quit_p();
+    static void ReleasePictures();
+
+    void OnFingerDown(const Finger& finger);
+    void OnFingerMove(const Finger& finger);
+    void OnFingerStationary(const Finger& finger);
+    void OnFingerUp(const Finger& finger);
+    void OnPinch(const Pinch& pinch);
+
+    // The parts. Without a battle there is nothing in them.
+    friend class BattleFingers;
+    static CategoryUpgrades& TheUpgrades();
+    static SpellBookPage& TheBook();
+    static TapActions& TheTaps();
+    static BattleFingers& TheFingers();
+    static BattleCamera& TheCamera();
+    static DepthSorting& TheSorting();
+    static BattleLattice& TheLattice();
+    std::unique_ptr<BattleLattice> lattice;
+    std::unique_ptr<DepthSorting> depthSorting;
+    std::unique_ptr<BattleCamera> camera;
+    std::unique_ptr<BattleFingers> fingers;
+    std::unique_ptr<TapActions> tapActions;
+    std::unique_ptr<SpellBookPage> spellBook;
+    std::unique_ptr<CategoryUpgrades> upgrades;
+    std::unique_ptr<::GameTime> _gameTime;
+
     State _state = State::Fade;
+    bool gamePaused = false;
+    void (GameController::*updateDelegate)() = nullptr;  // what a frame does now
+
+    Ref<Object> stageGo;
+    Ref<SummonerController> summoner;
+    float _terrainWidth = 0, _terrainHeight = 0;
+    bool gameLoaded = false;
+    std::vector<PlayerClassType> minAllowedUnits;  // the deck; empty if the player can choose
+    EnemySpawns fadedOutES;
+
+    float fadeOutAlpha = 1;
+    Ref<ComicPanel> activeComicPanel;
+    std::function<void()> onComicDone;
+    float _inactiveTimer = 0;
+
+    PlayerClassType assignedClassToSummon = PlayerClassType::Summoner;
+    TapState tapState = TapState::Normal;
     int _starScores = 0;
-    DESCRIBE(GameController, (), _state, _starScores, IncrementStarScores, SubmitStarScores)
+    std::vector<std::string> starScoresOrder;
+    std::vector<std::string> _deadEnemySpawnRegistry;
+    static bool isRestarting;  // the next battle is the same
+
+    DESCRIBE(GameController, (CachedTransformObject), _state, gamePaused, gameLoaded, tapState, assignedClassToSummon,
+             _terrainWidth, _terrainHeight, _starScores, starScoresOrder, IncrementStarScores, SubmitStarScores,
+             StartGame, Restart, Quit)
 };

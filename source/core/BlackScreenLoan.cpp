@@ -29,6 +29,7 @@ void BlackScreenLoan::ShowBlackScreen(bool isShow, float zAxis) {
     Helper::reposLocalZ(object, zAxis);
     // A hide that is not over would switch it off.
     Tween::CancelAll(object);
+    loan->CancelCalls();
     Helper::AlphaTween(screen, isShow ? 0 : DIM, isShow ? DIM : 0, FADE_TIME);
-    if (!isShow) Tween::Later(object, FADE_TIME, [object] { object->Active(false); });
+    if (!isShow) loan->CallLater(&BlackScreenLoan::UnactiveBlackScreen, FADE_TIME);
 }

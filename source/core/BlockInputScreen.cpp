@@ -25,6 +25,7 @@ void BlockInputScreen::CustomActivate(bool showLoadingSprite, SwitchAtlasPanel::
 void BlockInputScreen::DeActivate() { TakeAway(DIM); }
 void BlockInputScreen::CustomDeActivate() {
     Tween::CancelAll(object);
+    CancelCalls();
     TakeAway(OPAQUE);
 }
 
@@ -45,8 +46,7 @@ void BlockInputScreen::TakeAway(float alpha) {
     if (loadingSprite) loadingSprite->object->Active(false);
     Tween::Value(
         object, alpha, 0, FADE_TIME, [this](float value) { UpdateAplha(value); }, Instant::HashEST());
-    Tween::Later(
-        object, FADE_TIME, [this] { Release(); }, true);
+    CallLater(&BlockInputScreen::Release, RealSeconds(FADE_TIME));
 }
 
 void BlockInputScreen::Release() {

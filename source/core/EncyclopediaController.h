@@ -4,8 +4,8 @@
 #include <string>
 #include <vector>
 
-#include "core/GameData.h"
 #include "engine/Engine.h"
+#include "records/GameData.h"
 
 struct PlayerClassDetail {
     PlayerClassType classType = PlayerClassType::Summoner;

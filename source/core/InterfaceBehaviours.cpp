@@ -40,8 +40,8 @@ void FixLocation::OnDisabled() {
     initPos = vec3(0);
 }
 
-void LockLocalPosition::OnEnabled() { CallRepeatedly("LockPos", 0, BETWEEN_LOCKS); }
-void LockLocalPosition::OnDisabled() { CancelCalls("LockPos"); }
+void LockLocalPosition::OnEnabled() { CallRepeatedly(&LockLocalPosition::LockPos, 0, BETWEEN_LOCKS); }
+void LockLocalPosition::OnDisabled() { CancelCalls(&LockLocalPosition::LockPos); }
 
 void UIRescale::OnCreated() {
     const vec3 before = object->LocalScale();

@@ -2,6 +2,8 @@
 
 #include "core/Helper.Lists.h"
 #include "core/MainController.h"
+#include "records/AilmentDetail.h"
+#include "records/GameData.h"
 
 namespace {
 constexpr std::array<MainController::Tier, 5> TIERS = [] {
@@ -14,17 +16,17 @@ constexpr std::array<MainController::Tier, 5> TIERS = [] {
 }();
 }  // namespace
 
-const GameData::UnitCollection* MainController::GetUnitCollection(PlayerClassType classType) {
+const UnitCollection* MainController::GetUnitCollection(PlayerClassType classType) {
     ::GameData* data = GameData();
     return data ? Helper::FirstWith(data->collection.units, &::GameData::UnitCollection::classType, classType)
                 : nullptr;
 }
-const GameData::EnemyCollection* MainController::GetEnemyCollection(EnemyClassType classType) {
+const EnemyCollection* MainController::GetEnemyCollection(EnemyClassType classType) {
     ::GameData* data = GameData();
     return data ? Helper::FirstWith(data->collection.enemies, &::GameData::EnemyCollection::classType, classType)
                 : nullptr;
 }
-const GameData::Quest* MainController::GetQuest(const std::string& id) {
+const Quest* MainController::GetQuest(const std::string& id) {
     ::GameData* data = GameData();
     return data ? Helper::FirstWith(data->quests, &::GameData::Quest::id, id) : nullptr;
 }

@@ -1,11 +1,9 @@
 #include "core/MainController.h"
-#include "core/TextureResourceManager.h"
-#include "core/UiAtlasManager.h"
 #include "core/UiMenuController.h"
 #include "core/ZemHelper.h"
-#include "engine/data/Resources.h"
 #include "engine/draw/Camera.h"
 #include "engine/draw/Texture.h"
+#include "menus/MainMenuPanel.h"
 #include "persistence/LocalizationManager.h"
 
 namespace {
@@ -33,14 +31,6 @@ const Splash* MainController::GetSplash() const {
     return place < splashes.size() ? &splashes[place] : nullptr;
 }
 
-/// While the splash stands nothing moves that could falter, and the title screen is to follow it at once.
-void MainController::LoadTitlePictures() {
-    TextureResourceManager* textures = TextureResourceManager::Instance();
-    if (!textures) return;
-    for (const char* path : {UiAtlasManager::MAIN_MENU_BG_PATH, UiAtlasManager::MAIN_MENU_PATH})
-        textures->Start(textures->LoadTexture(path));
-}
-
 Sequence MainController::ShowSplash() {
     LocalizationManager::Init();
     if (Camera* camera = UiMenuController::UICam()) camera->Enabled(true);
@@ -48,11 +38,11 @@ Sequence MainController::ShowSplash() {
     const Splash* splash = GetSplash();
     if (splash) {
         const float displayTime = splash->displayTime;
-        const auto bytes = Resources::Bytes(splash->splashImage);
-        UiMenuController::OpenSplashPanel(true, bytes ? Texture::FromPng(*bytes) : nullptr);
+        UiMenuController::OpenSplashPanel(true, Texture::Load(splash->splashImage));
         UiMenuController::WhiteScreenFadeOut();
         co_await Seconds(displayTime);
-        LoadTitlePictures();
+        // While the splash stands nothing moves that could falter, and the title screen is to follow it at once.
+        Start(MainMenuPanel::LoadAtlases());
         co_await Seconds(displayTime);
     }
 

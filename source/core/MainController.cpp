@@ -18,6 +18,9 @@
 #include "persistence/AchievementManager.h"
 #include "persistence/QuestHandler.h"
 #include "persistence/SaveDataController.h"
+#include "records/AilmentDetail.h"
+#include "records/AnimEventData.h"
+#include "records/UnitData.h"
 #include "spells/WorldStaff.h"
 
 DESCRIBED_BEHAVIOUR(MainController);
@@ -31,6 +34,9 @@ bool IsLoadingPanelOpen() { return UiMenuController::PanelIsOpen(MenuPanel::Type
 }  // namespace
 
 Ref<MainController> MainController::mainController;
+
+MainController::MainController() = default;
+MainController::~MainController() = default;
 
 void MainController::OnCreated() {
     mainController = this;
@@ -123,9 +129,10 @@ void MainController::Load() {
     }
     currentSceneName = nextSceneName;
     CurrentState(State::Yield);
-    Tween::Later(object, AFTER_LOAD, [this] {
+    const auto goOn = [this] {
         if (CurrentState() == State::Yield) CurrentState(State::LoadingScreen);
-    });
+    };
+    CallLater(goOn, AFTER_LOAD);
 }
 
 void MainController::LoadingScreen() {
@@ -171,8 +178,8 @@ void MainController::Unload() {
 
 /// The newest wish counts: a switch that is under way would end the new one early, or wait for it for ever.
 void MainController::BeginReload(State target, float extraWait) {
-    Stop("ReloadSequence");
-    Stop("LoadingScreenSequence");
+    Stop(&MainController::ReloadSequence);
+    Stop(&MainController::LoadingScreenSequence);
     Start(ReloadSequence(target, extraWait));
 }
 

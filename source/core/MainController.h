@@ -5,14 +5,21 @@
 #include <string>
 #include <vector>
 
-#include "battlefield/AnimEventData.h"
-#include "battlefield/SceneInfoData.h"
-#include "core/AilmentDetail.h"
-#include "core/GameData.h"
-#include "core/UnitData.h"
 #include "engine/Engine.h"
 
 class WorldStaff;
+enum class EnemyClassType;
+enum class GameDifficulty;
+enum class GameMode;
+enum class PlayerClassType;
+enum class StatusAilment;
+struct AilmentDetail;
+struct AnimEventData;
+struct EnemyCollection;
+struct GameData;
+struct Quest;
+struct UnitCollection;
+struct UnitData;
 
 /// A picture that is shown while the game starts.
 struct Splash {
@@ -49,10 +56,10 @@ public:
     static void PauseGame();
 
     // ---- what kind of game is played
-    static SceneInfoData::Mode Mode();
-    static void Mode(SceneInfoData::Mode mode);
-    static SceneInfoData::Difficulty Difficulty();
-    static void Difficulty(SceneInfoData::Difficulty difficulty);
+    static GameMode Mode();
+    static void Mode(GameMode mode);
+    static GameDifficulty Difficulty();
+    static void Difficulty(GameDifficulty difficulty);
 
     // ---- the global records; none if they could not be read
     static ::GameData* GameData();
@@ -62,9 +69,9 @@ public:
 
     // ---- what the records say; none if they say nothing (MainController.Records.cpp)
     using Tier = std::array<PlayerClassType, 4>;
-    static const ::GameData::UnitCollection* GetUnitCollection(PlayerClassType classType);
-    static const ::GameData::EnemyCollection* GetEnemyCollection(EnemyClassType classType);
-    static const ::GameData::Quest* GetQuest(const std::string& id);
+    static const UnitCollection* GetUnitCollection(PlayerClassType classType);
+    static const EnemyCollection* GetEnemyCollection(EnemyClassType classType);
+    static const Quest* GetQuest(const std::string& id);
     /// The four classes that are as strong as this one, and the number of their tier, from 0.
     static const Tier* GetTier(PlayerClassType unitClass, int& index);
     static const AilmentDetail* GetAilmentDetailByType(StatusAilment ailmentType);
@@ -110,6 +117,8 @@ public:
 
     const Splash* GetSplash() const;
 
+    MainController();
+    ~MainController() override;
     void OnCreated() override;
     void OnStarted() override;
     void OnFrame() override;
@@ -125,7 +134,6 @@ private:
     void BeginReload(State target, float extraWait);
     Sequence ReloadSequence(State target, float extraWait);
     // MainController.Splash.cpp
-    void LoadTitlePictures();
     Sequence ShowSplash();
     // MainController.Sound.cpp
     void ReadSoundSwitches();
@@ -149,8 +157,8 @@ private:
     std::shared_ptr<::UnitData> _unitData;
     std::shared_ptr<::AnimEventData> _animEventData, _animEventData_ch;
     std::shared_ptr<::GameData> _gameData;
-    SceneInfoData::Mode _gameMode = SceneInfoData::Mode::Story;
-    SceneInfoData::Difficulty _gameDifficulty = SceneInfoData::Difficulty::Easy;
+    GameMode _gameMode{};
+    GameDifficulty _gameDifficulty{};
     bool _justStarted = false;
     bool _gameIsSaved = false;
 

@@ -1,8 +1,6 @@
 #include "core/MenuController.h"
 
 #include "core/MainController.h"
-#include "core/TextureResourceManager.h"
-#include "core/UiAtlasManager.h"
 #include "core/UiMenuController.h"
 #include "menus/MainMenuPanel.h"
 #include "menus/UiLevelSelectController.h"
@@ -32,11 +30,7 @@ void MenuController::InitMenu() {
 }
 
 Sequence MenuController::TextureLoad() {
-    if (UiAtlasManager* atlases = UiAtlasManager::Instance())
-        co_await atlases->LoadAtlas(UiAtlasManager::MAIN_MENU_640, UiAtlasManager::MAIN_MENU_BG_PATH,
-                                    UiAtlasManager::MAIN_MENU_BG_PATH);
-    if (TextureResourceManager* textures = TextureResourceManager::Instance())
-        co_await textures->LoadTexture(UiAtlasManager::MAIN_MENU_PATH);
+    co_await MainMenuPanel::LoadAtlases();
     for (int i = 0; i < 5; ++i) co_await NextFrame();
 
     if (!MainController::JustStarted()) {

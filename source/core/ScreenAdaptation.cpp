@@ -3,8 +3,10 @@
 #include "core/Const.h"
 #include "core/Helper.h"
 #include "core/Instant.h"
+#include "core/UiMenuController.h"
 #include "core/ZemHelper.h"
 #include "engine/device/Device.h"
+#include "engine/draw/Screen.h"
 #include "engine/interface/UIDraggablePanel.h"
 #include "engine/interface/UIPanel.h"
 #include "engine/interface/UIRoot.h"
@@ -14,6 +16,7 @@ DESCRIBED_BEHAVIOUR(AtlasSwitcher);
 DESCRIBED_BEHAVIOUR(UIGameAdaptPhone);
 DESCRIBED_BEHAVIOUR(ResolutionDependentLabel);
 DESCRIBED_BEHAVIOUR(ResolutionDependentPos);
+DESCRIBED_BEHAVIOUR(NarrowScreenPos);
 DESCRIBED_BEHAVIOUR(ResolutionDependentUIPanel);
 DESCRIBED_BEHAVIOUR(ScaleBasedOnScreenWidth);
 
@@ -70,7 +73,7 @@ void ResolutionDependentPos::OnStarted() {
     if (useStart) Repos();
 }
 void ResolutionDependentPos::OnEnabled() {
-    if (!useStart) CallLater("Repos", SETTLES);
+    if (!useStart) CallLater(&ResolutionDependentPos::Repos, SETTLES);
 }
 void ResolutionDependentPos::Repos() {
     if (dragPanel) dragPanel->RestrictWithinBounds(true);
@@ -82,6 +85,17 @@ void ResolutionDependentPos::Repos() {
         default:
             return object->LocalPosition(pos1080);
     }
+}
+
+void NarrowScreenPos::OnStarted() {
+    Screen::onResized.Add(this, &NarrowScreenPos::Fit);
+    Fit();
+}
+void NarrowScreenPos::Fit() {
+    const bool isNarrow = UiMenuController::ManualScreenSize().width < narrowerThan;
+    if (isNarrow == isAside) return;
+    isAside = isNarrow;
+    object->LocalPosition(object->LocalPosition() + (isAside ? way : -way));
 }
 
 void ResolutionDependentUIPanel::OnStarted() {

@@ -84,6 +84,19 @@ private:
     DESCRIBE(ResolutionDependentPos, (), pos640, pos768, pos1080, dragPanel, useStart, Repos)
 };
 
+/// Stands elsewhere where the screen is too narrow for its place.
+class NarrowScreenPos : public Behaviour {
+public:
+    void OnStarted() override;
+    void Fit();
+
+private:
+    float narrowerThan = 0;  // units of the interface
+    vec3 way{0};
+    bool isAside = false;
+    DESCRIBE(NarrowScreenPos, (), narrowerThan, way)
+};
+
 /// Gives a panel another window where the interface is laid out for small screens.
 class ResolutionDependentUIPanel : public Behaviour {
 public:

@@ -17,7 +17,6 @@
 DESCRIBED_BEHAVIOUR(TextureResourceManager);
 
 namespace {
-constexpr const char *PNG = ".png", *HD_PNG = "_HD.png";
 constexpr int BYTES_OF_A_MEGABYTE = 1024 * 1024;
 
 std::vector<TextureInfo> InitTextureInfo() {
@@ -51,15 +50,19 @@ std::vector<TextureInfo> InitTextureInfo() {
     return infos;
 }
 
+constexpr AtlasPath OF_THE_MAPS_SCREENS[] = {UiAtlasManager::SHARED_BG, UiAtlasManager::UPGRADE_UNIT_PATH,
+                                             UiAtlasManager::COLLECTION_UI_PATH, UiAtlasManager::ACH_UI_PATH,
+                                             UiAtlasManager::TAVERN_PATH};
+
 bool IsNeverReleased(std::string_view path) {
     return path == UiAtlasManager::Zem_PATH || path == UiAtlasManager::BATTLE_GUIDE;
 }
 
-/// Smooth even where a pixel of the art is one of the screen: what rests stands on whole pixels and stays crisp, and
-/// what is turned or moves has no torn edges.
-std::shared_ptr<Texture> ReadPicture(const std::string& path, const std::string& name) {
-    std::optional<std::string> bytes = Resources::Bytes(path);
-    return bytes ? Texture::FromPng(std::move(*bytes), name) : nullptr;
+/// An atlas's picture for a screen with fine art, or with plain.
+std::shared_ptr<Texture> LoadAtlasPicture(const std::string& path, bool isFine, const UIMaterial& material) {
+    std::shared_ptr<Texture> texture = Texture::Load(isFine ? path + "_HD" : path);
+    if (texture) texture->Name(material.name);
+    return texture;
 }
 }  // namespace
 
@@ -68,7 +71,8 @@ static const bool checked = ContentCheck::Add<TextureResourceManager>([](const a
     for (const TextureInfo& info : TextureResourceManager::CurrentTextureInfos())
         for (const char* ending : {"", "_HD"}) {
             const std::string path = info.texturePath + ending, name = path.substr(path.rfind('/') + 1);
-            if (Resources::Has(path + PNG) && !Helper::FirstWith(manager.Materials(), &UIMaterial::name, name))
+            if (!Resources::File(path + ".png").empty() &&
+                !Helper::FirstWith(manager.Materials(), &UIMaterial::name, name))
                 complain("there is no material \"" + name + "\"");
         }
 });
@@ -135,10 +139,9 @@ Sequence TextureResourceManager::LoadTexture(std::string texturePath, OnComplete
         co_return;
     }
 
-    const std::string file = texturePath + (ZemHelper::IsHD() || ErrorReporter::staticFakeIpadHD ? HD_PNG : PNG);
-    material->texture = ReadPicture(file, material->name);
+    const bool isFine = ZemHelper::IsHD() || ErrorReporter::staticFakeIpadHD;
+    material->texture = LoadAtlasPicture(texturePath, isFine, *material);
     if (!material->texture) {
-        Log::Error("There is no picture \"{}\"", file);
         if (onCompleteDel) onCompleteDel();
         co_return;
     }
@@ -149,7 +152,7 @@ Sequence TextureResourceManager::LoadTexture(std::string texturePath, OnComplete
         info->currentState = TextureInfoState::Loaded;
     }
     // Whoever waits opens its screen without a hitch.
-    material->texture->Prepare();
+    material->texture->Expect();
     while (material->texture && !material->texture->IsReady()) co_await NextFrame();
     if (onCompleteDel) onCompleteDel();
     co_await EndOfFrame();
@@ -163,12 +166,12 @@ bool TextureResourceManager::UnloadTexture(std::string_view texturePath, bool fa
         return false;
     }
     info->currentState = fastUnload ? TextureInfoState::SafeToUnload : TextureInfoState::SafeToUnloading;
-    if (!fastUnload)
-        Tween::Later(nullptr, delayUnloadTextureTime, [path = info->texturePath] {
-            TextureInfo* late = GetTextureInfo(path);
-            if (late->currentState == TextureInfoState::SafeToUnloading)
-                late->currentState = TextureInfoState::SafeToUnload;
-        });
+    const auto unload = [path = info->texturePath] {
+        TextureInfo* late = GetTextureInfo(path);
+        if (late->currentState == TextureInfoState::SafeToUnloading)
+            late->currentState = TextureInfoState::SafeToUnload;
+    };
+    if (!fastUnload) CallLater(unload, delayUnloadTextureTime);
     return true;
 }
 
@@ -181,22 +184,21 @@ Sequence TextureResourceManager::ReleaseMemory(bool forceUnload, bool dontUnload
         info.currentState = TextureInfoState::Unload;
         if (const auto material = GetMaterial(path)) material->texture = nullptr;
     }
-    if (runUnloadAssets) UnloadUnusedAssets();
-    co_return;
+    if (runUnloadAssets) co_await UnloadAssets();
 }
 
-void TextureResourceManager::UnloadUnusedAssets() { Collection::UnloadUnused(); }
+void TextureResourceManager::UnloadUnusedAssets() { Start(UnloadAssets()); }
+
+Sequence TextureResourceManager::UnloadAssets() {
+    co_await NextFrame();  // what was destroyed just now still has its pictures
+    Collection::UnloadUnused();
+}
 
 Sequence TextureResourceManager::OnSwitchToMenuScene(Ref<UiMenuController>) {
+    Collection::GiveBack();
     // The title screen has given its atlases back. With those of the map they would be too much for some devices.
     co_await ReleaseMemory(false, false, true);
-    if (UiAtlasManager* atlases = UiAtlasManager::Instance())
-        co_await atlases->LoadAtlas(UiAtlasManager::ATLAS_640, UiAtlasManager::ATLAS_640,
-                                    UiAtlasManager::UPGRADE_BG_PATH);
-    co_await LoadTexture(UiAtlasManager::UPGRADE_UNIT_PATH);
-    co_await LoadTexture(UiAtlasManager::COLLECTION_UI_PATH);
-    co_await LoadTexture(UiAtlasManager::ACH_UI_PATH);
-    co_await LoadTexture(UiAtlasManager::TAVERN_PATH);
+    co_await UiAtlasManager::LoadAtlases(OF_THE_MAPS_SCREENS);
     co_await NextFrame();
 }
 
@@ -208,7 +210,8 @@ void TextureResourceManager::FollowScreen() {
     for (TextureInfo& info : CurrentTextureInfos()) {
         const auto material = info.texture ? GetMaterial(info.texturePath) : nullptr;
         if (!material) continue;
-        info.texture = material->texture = ReadPicture(info.texturePath + (isHD ? HD_PNG : PNG), material->name);
+        info.texture = material->texture = LoadAtlasPicture(info.texturePath, isHD, *material);
+        if (info.texture) info.texture->Expect(1);
     }
     if (UiAtlasManager* atlases = UiAtlasManager::Instance())
         isHD ? atlases->ChangeToHDAtlas() : atlases->ChangeToSDAtlas();
@@ -217,14 +220,14 @@ void TextureResourceManager::FollowScreen() {
 // ---- pictures that belong to whoever asks for them
 
 std::shared_ptr<Texture> TextureResourceManager::LoadTextureFromResources(const std::string& _path) const {
-    return ReadPicture(_path, _path);
+    return Texture::Load(_path);
 }
 
 std::vector<std::shared_ptr<Texture>> TextureResourceManager::LoadTexturesFromResources(
     const std::string& _path) const {
     std::vector<std::shared_ptr<Texture>> textures;
     for (const std::string& file : Resources::Below(_path))
-        if (auto texture = ReadPicture(file, file)) textures.push_back(std::move(texture));
+        if (auto texture = Texture::Load(file)) textures.push_back(std::move(texture));
     return textures;
 }
 

@@ -38,6 +38,7 @@ public:
     bool UnloadTexture(std::string_view texturePath, bool fastUnload);
     /// Lets go of what is marked, or of everything, but for the battle's own; then, if wanted, of all that nobody uses.
     Sequence ReleaseMemory(bool forceUnload, bool dontUnloadBattleTip, bool runUnloadAssets);
+    /// In the next frame, when whatever is destroyed in this one has gone.
     void UnloadUnusedAssets();
     static TextureInfo* GetTextureInfo(std::string_view texturePath);
     static std::vector<TextureInfo>& CurrentTextureInfos();
@@ -65,6 +66,7 @@ public:
     void OnDestroyed() override;
 
 private:
+    Sequence UnloadAssets();
     /// Loads, behind the loading panel, what the map's screens are going to need.
     Sequence OnSwitchToMenuScene(Ref<UiMenuController> menu);
     /// A window that has become larger or smaller may want other pictures.

@@ -104,7 +104,7 @@ void UiAnimateController::PlayAndHideOnEnd() {
 void UiAnimateController::Stop() {
     index = NONE;
     _isPlaying = false;
-    Tween::CancelAll(object);
+    CancelCalls();
 }
 
 void UiAnimateController::Idle(std::string_view name) {
@@ -139,5 +139,5 @@ void UiAnimateController::ShowNextFrame() {
 
     // From when it was due, not from now: else every picture would last up to a frame too long.
     nextFrameAt += anim.singleTime;
-    Tween::Later(object, nextFrameAt - Time::Now(), [this] { ShowNextFrame(); });
+    CallLater(&UiAnimateController::ShowNextFrame, nextFrameAt - Time::Now());
 }

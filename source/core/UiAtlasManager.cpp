@@ -47,6 +47,17 @@ std::shared_ptr<UIAtlas> UiAtlasManager::GetAtlas(std::string_view name, const s
     return atlas ? atlas : defaultUIAtlas;
 }
 
+Sequence UiAtlasManager::LoadAtlases(std::span<const AtlasPath> atlases) {
+    for (const AtlasPath& atlas : atlases)
+        if (UiAtlasManager* manager = Instance())
+            co_await manager->LoadAtlas(atlas.path640, atlas.path750, atlas.path768);
+}
+
+void UiAtlasManager::UnloadAtlases(std::span<const AtlasPath> atlases) {
+    for (const AtlasPath& atlas : atlases)
+        if (UiAtlasManager* manager = Instance()) manager->UnloadAtlas(atlas.path640, atlas.path750, atlas.path768);
+}
+
 Sequence UiAtlasManager::LoadAtlas(std::string path640, std::string path750, std::string path768) {
     if (TextureResourceManager* textures = TextureResourceManager::Instance())
         co_await textures->LoadTexture(ForThisScreen(path640, path750, path768));

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -13,6 +14,14 @@ class UISprite;
 struct UIAtlasInfo {
     std::string atlasPath;
     std::shared_ptr<UIAtlas> referenceAtlases;  // none if there is no such atlas
+};
+
+/// An atlas that a screen draws from, for each of the layouts: small phones have other atlases.
+struct AtlasPath {
+    const char *path640, *path750, *path768;
+    constexpr AtlasPath(const char* path) : AtlasPath(path, path, path) {}
+    constexpr AtlasPath(const char* path640, const char* path750, const char* path768)
+        : path640(path640), path750(path750), path768(path768) {}
 };
 
 /// Decides which atlases the interface draws from: the fine ones on large screens, and a layout of its own on small
@@ -41,6 +50,8 @@ public:
     static constexpr const char* RATING_UI = "Atlas/Rating_UI/Rating_UI";
     static constexpr const char* ATLAS_640 = "Atlas_iPhone/640/Atlas_640";
     static constexpr const char* MAIN_MENU_640 = "Atlas_iPhone/640_Main_Menu/Atlas_640_Main_Menu";
+    /// The ground that most screens of the menu share.
+    static constexpr AtlasPath SHARED_BG{ATLAS_640, ATLAS_640, UPGRADE_BG_PATH};
 
     const std::vector<UIAtlasInfo>& RefAtlasInfos();
 
@@ -51,6 +62,14 @@ public:
     std::shared_ptr<UIAtlas> GetAtlas(std::string_view name, const std::string& additional_post_fix,
                                       std::shared_ptr<UIAtlas> defaultUIAtlas);
 
+    /// A screen names what it draws from once, in a table of its own; it loads that before it opens, and gives it back
+    /// when it closes:
+    ///
+    ///     constexpr AtlasPath ATLASES[] = {UiAtlasManager::SHARED_BG, UiAtlasManager::TAVERN_PATH};
+    ///     co_await UiAtlasManager::LoadAtlases(ATLASES);
+    ///     UiAtlasManager::UnloadAtlases(ATLASES);
+    static Sequence LoadAtlases(std::span<const AtlasPath> atlases);
+    static void UnloadAtlases(std::span<const AtlasPath> atlases);
     /// Brings the atlas for this kind of screen into memory, and gives it back.
     Sequence LoadAtlas(std::string path640, std::string path750, std::string path768);
     void UnloadAtlas(std::string_view path640, std::string_view path750, std::string_view path768);

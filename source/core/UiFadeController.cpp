@@ -17,12 +17,12 @@ void UiFadeController::OnCreated() {
 
 void UiFadeController::OnEnabled() {
     // Fading both ways at once would never end.
-    Stop("FadeOut");
+    Stop(&UiFadeController::FadeOut);
     for (const Ref<UIWidget>& widget : uiWidgets) Start(FadeIn(widget, SPEED));
 }
 
 void UiFadeController::OnDisabled() {
-    Stop("FadeIn");
+    Stop(&UiFadeController::FadeIn);
     for (const Ref<UIWidget>& widget : uiWidgets) Start(FadeOut(widget, SPEED));
 }
 

@@ -9,6 +9,7 @@
 #include "engine/interface/Interface.h"
 #include "menus/UiLevelCard.h"
 #include "persistence/LocalizationManager.h"
+#include "records/GameData.h"
 
 namespace {
 constexpr float WHITE_SCREEN_SIZE = 3000;
@@ -100,11 +101,12 @@ void UiMenuController::OpenSplashPanel(bool isOpen, std::shared_ptr<Texture> spl
     const float ratio = size.x / size.y;
     screen->Enabled(false);
     // It fills the height of the screen and keeps its proportions.
-    Tween::Later(uiMenu->object, SPLASH_SETTLES, [screen = Ref<UITexture>(screen), ratio] {
+    const auto settle = [screen = Ref<UITexture>(screen), ratio] {
         const auto height = static_cast<float>(UIROOT()->ActiveHeight());
         screen->object->LocalScale({ratio * height, height, screen->object->LocalScale().z});
         screen->Enabled(true);
-    });
+    };
+    uiMenu->CallLater(settle, SPLASH_SETTLES);
 }
 
 void UiMenuController::CloseSplashPanel() {

@@ -89,6 +89,9 @@ void UiMenuController::ResetEmptyPanel() {
     if (emptyPanel) emptyPanel->LocalPosition(AWAY);
     if (!blackScreen) return;
     blackScreen->object->LocalPosition(AWAY);
+    // A fade that still runs would bring the dark back, for the next panel to stand in.
+    Tween::Cancel(blackScreenFadeIn);
+    Tween::Cancel(blackScreenFadeOut);
     blackScreen->Alpha(0);
 }
 

@@ -20,12 +20,13 @@ void Close(Object* container, float time, Object* onCompleteTarget, const std::s
 
     Tween::CancelAll(container);
     Tween::Scale(container, vec3(0), time, Instant::HashEST(TweenType::easeInQuint));
-    Tween::Later(nullptr, time, [] { UiMenuController::BlackScreenFadeOut(); });
-    // Bound to nobody: whoever opens the panel again meanwhile still hears that it was closed.
+    const Ref<UiMenuController> menus = UiMenuController::uiMenu;
+    menus->CallLater([] { UiMenuController::BlackScreenFadeOut(); }, time);
+    // Bound to all menus: whoever opens the panel again meanwhile still hears that it was closed.
     const auto report = [target = Ref<Object>(onCompleteTarget), onComplete] {
         if (target) target->Call(onComplete);
     };
-    Tween::Later(nullptr, time + UiMenuController::BlackScreenTweenTime, report, true);
+    menus->CallLater(report, RealSeconds(time + UiMenuController::BlackScreenTweenTime));
 }
 
 void Close(Object* container, Object* onCompleteTarget, const std::string& onComplete) {

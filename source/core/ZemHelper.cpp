@@ -15,6 +15,7 @@
 #include "menus/UiUnitCollectionController.h"
 #include "persistence/Progress.h"
 #include "persistence/SaveDataController.h"
+#include "records/UpgradeItem.h"
 #include "spells/BaseSpellEffect.h"
 #include "spells/SpellsIdManager.h"
 #include "units/PlayerController.h"
@@ -121,7 +122,7 @@ int RandomRange(int min, int max) {
 
 std::string ParseUpgradeItem(UpgradeItem value) { return ToText(value); }
 
-bool IsUnitUnlocked(const GameData::UnitCollection& unitCollection, bool isUnlocked) {
+bool IsUnitUnlocked(const UnitCollection& unitCollection, bool isUnlocked) {
     const std::vector<GameData::BasicStats>& stats = unitCollection.upgradeStats;
     if (!isUnlocked || stats.empty() || !stats.front().unlocked) return false;
     SaveDataController* saveData = SaveDataController::Instance();
@@ -149,7 +150,7 @@ bool IsLevelComplete(const std::string& levelName) {
 
 // ---- the screen
 
-bool IsHD() { return !Device::IsDebugBuild() && AndroidIsHd(); }
+bool IsHD() { return !Device::IsDebugBuild() && AndroidIsHd() && Screen::HasRoomForFineArt(); }
 bool AndroidIsHd() { return Screen::Height() > FINE_FROM_HEIGHT; }
 
 PhoneType GetPhoneType() {

@@ -7,13 +7,14 @@
 #include <utility>
 #include <vector>
 
-#include "core/GameData.h"
 #include "engine/Engine.h"
-#include "menus/UpgradeItem.h"
 
 class BaseSpellEffect;
 class EnemyController;
 class PlayerController;
+enum class PlayerClassType;
+enum class UpgradeItem;
+struct UnitCollection;
 
 /// Small questions that the whole game asks.
 namespace ZemHelper {
@@ -37,6 +38,12 @@ void ClearSpellEffect(Object* target);
 /// The layer of the other side.
 std::uint32_t ReverseLayer(std::uint32_t respondingLayer);
 
+// ---- hints at what must be tapped; whoever asks for one destroys it
+/// None for a few whom nobody needs to be shown.
+Object* ShowFingerTap(EnemyController* enemy);
+Object* ShowFingerTap(Object* parent);
+Object* ShowNudgeBar(EnemyController* enemy);
+
 // ---- chance
 /// 100 is sure, 0 never happens; what lies between comes up once more in a hundred times than it says.
 bool TrueOrFalse(int probability);
@@ -52,7 +59,7 @@ void Shuffle(std::vector<T>& list) {
 /// "RANGED_1"
 std::string ParseUpgradeItem(UpgradeItem value);
 /// Can the player have units of this class? `isUnlocked` is what the caller knows already.
-bool IsUnitUnlocked(const GameData::UnitCollection& unitCollection, bool isUnlocked);
+bool IsUnitUnlocked(const UnitCollection& unitCollection, bool isUnlocked);
 /// The unit book's own list.
 std::vector<PlayerClassType>& GetUnlockedUnitClass();
 /// Levels and features are open from the start.

@@ -1,5 +1,482 @@
 #include "enemies/EnemyController.h"
 
+#include "battlefield/AnimEventTargetController.h"
+#include "battlefield/GameController.h"
+#include "battlefield/GroupSpriteController.h"
+#include "battlefield/SliderController.h"
+#include "battlefield/WaveLineController.h"
+#include "core/AddMaths.h"
+#include "core/Const.h"
+#include "core/Helper.h"
+#include "core/Instant.h"
+#include "core/ZemHelper.h"
+#include "enemies/ActiveSkill_AoE.h"
+#include "enemies/ActiveSkill_Reinforcement.h"
+#include "enemies/ActiveSkill_SpecialAttack.h"
+#include "enemies/BushesController.h"
+#include "enemies/EnemySpawnController.h"
+#include "enemies/PassiveSkill_Explode.h"
+#include "enemies/PassiveSkill_Invisibility.h"
+#include "enemies/PassiveSkill_Kamikaze.h"
+#include "enemies/PassiveSkill_Retreat.h"
+#include "engine/draw/Animator.h"
+#include "engine/input/Collider.h"
+#include "spells/BaseStaff.h"
+#include "units/ActiveSkill_Heal.h"
+#include "units/SummonerController.h"
+
 DESCRIBED_BEHAVIOUR(EnemyController);
 
+Registry<EnemyController> EnemyController::enemies;
+Registry<EnemyController> EnemyController::enabledEnemies;
 Registry<EnemyController> EnemyController::activeEnemies;
+Registry<EnemyController> EnemyController::_wanderEnemies;
+Registry<EnemyController> EnemyController::_towerEnemies;
+
+namespace {
+constexpr char IN_GAME_UI[] = "InGameUI";  // the sorting layer above all characters
+constexpr int CHOSEN_ORDER = 35;
+constexpr float TOUCH_HEIGHT = 2;
+constexpr float TOUCH_RADIUS = 5;  // how far from an enemy a finger may come down
+
+/// Its roots are always in the ground.
+bool KeepsItsCollider(EnemyClassType classType) { return classType == EnemyClassType::Wild_Treant; }
+}  // namespace
+
+// ---- states
+
+/// What a state begins with and does in every frame. Where nothing stands a sequence sees to it, or a trap does.
+struct EnemyController::StateSteps {
+    void (EnemyController::*begin)(State before) = nullptr;
+    void (EnemyController::*run)() = nullptr;
+};
+
+const EnemyController::StateSteps& EnemyController::Steps(State state) {
+    using E = EnemyController;
+    static const std::array<StateSteps, 15> steps{{
+        {},                                        // None
+        {&E::Begin_Idle, &E::Update_Idle},         // Idle
+        {nullptr, &E::Update_WaitThenFindTarget},  // WaitThenFindTarget
+        {&E::Begin_MoveToTarget, &E::Update_MoveToTarget},
+        {&E::Begin_Fight, &E::Update_MoveToBattlePoint},
+        {&E::Begin_Retreat, &E::Update_Retreat},
+        {&E::Begin_Fight, &E::Update_Chaser},
+        {nullptr, &E::Update_MoveToObstacle},
+        {nullptr, &E::Update_FindTargetAtObstacle},
+        {nullptr, &E::Update_WaitAtObstacle},
+        {},  // Preparing
+        {},  // Trapping
+        {},  // CoolingDown
+        {},  // Wait
+        {&E::Begin_Stun, nullptr},
+    }};
+    return steps[static_cast<std::size_t>(state)];
+}
+
+void EnemyController::CurrentState(State state) {
+    if (state == life.state) return;
+    if (life.stunCount > 0 && state != State::Stun && enemyDetail.health > 0)
+        return;  // nothing rouses it before its time
+    const State before = std::exchange(life.state, state);
+    if (const auto begin = Steps(state).begin) (this->*begin)(before);
+}
+
+void EnemyController::State_Update() {
+    if (const auto run = Steps(life.state).run) (this->*run)();
+}
+
+void EnemyController::Begin_Idle(State) {
+    if (!HasRole(EnemySpecialRole::Reinforcement) || !life.spawn->activateOnSpawn) RemoveFromActiveEnemies();
+}
+
+void EnemyController::Begin_Fight(State) { AddToActiveEnemies(); }
+
+void EnemyController::Begin_MoveToTarget(State before) {
+    if (life.terrainType != TerrainType::Land) ChangeTerrainType(TerrainType::Land, State::None);
+    IsBattling(false);
+    const bool wasWaiting = before == State::Idle || before == State::WaitThenFindTarget || before == State::Wait;
+    const EnemyController* captain = wasWaiting ? Captain() : nullptr;
+    if (captain) OffsetPos(object->Position() - captain->object->Position());
+    life.inRangeCheck = false;
+    RemoveWaveLine();
+}
+
+void EnemyController::Begin_Retreat(State) { life.retreatAnimPlayed = false; }
+
+void EnemyController::Begin_Stun(State) {
+    ClearSurroundPoints();
+    CurBattlePoint(nullptr);
+    BattlePoint* place = life.novakCachedBP;
+    if (!place || !TargetInRadius(place->globalPos, ActiveAttackRadius()))
+        place = GameController::GetNearestBattlePoint(object->Position(), SummonerController::MoveRangeRadius());
+    if (!place) return;
+    CurBattlePoint(place);
+    ArrangeSurroundPoints(place);
+}
+
+void EnemyController::DelayChangeState(State newState, float delay) {
+    if (!life.isDelaying) Start(ChangeStateLater(newState, delay));
+}
+
+Sequence EnemyController::ChangeStateLater(State newState, float delay) {
+    {
+        Hold delaying(this, life.isDelaying);
+        onDelayChangeState(DelayChangeStateEnum::Start);
+        co_await Seconds(delay);
+        CurrentState(newState);
+    }
+    onDelayChangeState(DelayChangeStateEnum::End);
+}
+
+bool EnemyController::IsBusy() const {
+    return life.battle.Runs() || life.isActivatingEnemy || life.isChangingTerrain || life.isCastingSpell ||
+           life.isLosingTarget || life.isRevealing || life.isDelaying || life.isDefeated || life.isDead ||
+           ActorIsActing() || (GetStatusAilment() != StatusAilment::Normal && !life.ailment.canMove);
+}
+
+// ---- its lives
+
+void EnemyController::OnCreated() {
+    object->name = ToText(classType) + std::to_string(enemies.Count());
+    enemies.Join(this);
+    born = {attackAnimName, attackSoundName, isBoss, faceLeftOnEnable};
+    enemyDetail.Init();
+
+    GatherParts();
+    CheckSpritesSortingOrder();
+    if (parts.figure) {
+        parts.figure->MakePixelPerfect();
+        parts.figure->onScaleChanged.Add(this, &EnemyController::OnSpriteChanged);
+    }
+    if (parts.healthBar) parts.healthBar->onSlided.Add(this, &EnemyController::OnSlided);
+    CachedRigidbody();
+    if (BoxCollider* body = CachedBoxCollider()) body->center.y = TOUCH_HEIGHT;
+    PutAway();
+    Enabled(false);
+}
+
+void EnemyController::GatherParts() {
+    const auto sprite = [&](const char* name) {
+        const Object* child = object->Child(name);
+        return child ? child->Get<AnimatedSprite>() : nullptr;
+    };
+    const auto place = [](const auto& it) { return it ? it->LocalPosition() : vec3(0); };
+    parts.figure = Animator();
+    parts.effect = sprite("Effect Sprite");
+    parts.ailment = sprite("Ailment Sprite");
+    if (const Object* bar = object->Child("Health Bar - Enemy")) parts.healthBar = bar->Get<SliderController>();
+    parts.staff = object->GetBelow<BaseStaff>(Inactive::Include);
+    parts.bush = object->GetBelow<BushesController>(Inactive::Include);
+    if (parts.bush) parts.bush->object->LocalPosition(vec3(0));
+    parts.aoe = object->GetBelow<ActiveSkill_AoE>(Inactive::Include);
+    parts.reinforcement = object->Get<ActiveSkill_Reinforcement>();
+    parts.specialAttack = object->Get<ActiveSkill_SpecialAttack>();
+    parts.heal = object->Get<ActiveSkill_Heal>();
+    parts.kamikaze = object->Get<PassiveSkill_Kamikaze>();
+    parts.explode = object->Get<PassiveSkill_Explode>();
+    parts.invisibility = object->Get<PassiveSkill_Invisibility>();
+    parts.retreat = object->Get<PassiveSkill_Retreat>();
+
+    parts.figurePos = place(Ref<Object>(AnimTransform()));
+    parts.shootPos = place(shootPos);
+    parts.castSpellPos = place(castSpellPos);
+    parts.effectPos = place(Ref<Object>(parts.effect ? parts.effect->object : nullptr));
+    parts.ailmentPos = place(Ref<Object>(parts.ailment ? parts.ailment->object : nullptr));
+}
+
+void EnemyController::CheckSpritesSortingOrder() {
+    for (AnimatedSprite* sprite : {parts.effect.Get(), parts.ailment.Get()}) {
+        if (!sprite) continue;
+        Helper::SetInheritSortingOrder(sprite, 1);
+        sprite->SortingLayer(IN_GAME_UI);
+    }
+    if (parts.figure) Helper::SetInheritSortingOrder(parts.figure, 0);
+    if (ChosenUiSprite()) Helper::SetInitialSortingOrder(ChosenUiSprite(), CHOSEN_ORDER);
+}
+
+void EnemyController::OnEnabled() {
+    enabledEnemies.Join(this);
+    GameController::AddCharacter(object);
+    enemyDetail.ResetToDefault();
+    if (parts.healthBar) parts.healthBar->UpdateSlider(enemyDetail.health, enemyDetail.Health());
+    EnablePassiveSkills(true);
+    SwitchCollider(true);
+    UpdateSortingOrder();
+    GameController::ForceAlignCharacter(true);
+    EnabledEventHandler(object);
+}
+
+void EnemyController::OnDisabled() {
+    StopAll();
+    if (parts.staff) parts.staff->StopAll();
+    Tween::CancelAllBelow(object);
+    ZemHelper::ClearSpellEffect(object);
+    GameController::RemoveCharacter(object);
+    RemoveFromActiveEnemies();
+    _towerEnemies.Leave(this);
+    _wanderEnemies.Leave(this);
+    enabledEnemies.Leave(this);
+    IsCaptain(false);
+
+    RemoveWaveLine();
+    RemoveTapHints();
+    RemoveAnimEventTarget();
+    TargetSurroundPos(nullptr);
+    CurBattlePoint(nullptr);
+    ClearSurroundPoints();
+    ResetSkills();
+    EnablePassiveSkills(false);
+
+    PutAway();
+    DisabledEventHandler(object);
+}
+
+/// Out of sight, and with nothing that the next life could remember.
+void EnemyController::PutAway() {
+    life = {};
+    attackAnimName = born.attackAnimName;
+    attackSoundName = born.attackSoundName;
+    isBoss = born.isBoss;
+    faceLeftOnEnable = born.faceLeftOnEnable;
+
+    EnableChosenUI(false);
+    DisableAllSprites();
+    if (parts.figure) {
+        parts.figure->Resume();
+        parts.figure->Color({});
+        Helper::SetActive(parts.figure, false);
+    }
+    SwitchCollider(false);
+    object->Position(Instant::AssetHidePos);
+}
+
+void EnemyController::SwitchCollider(bool isOn) {
+    if (BoxCollider* body = CachedBoxCollider(); body && !KeepsItsCollider(classType)) body->Enabled(isOn);
+}
+
+void EnemyController::DisableAllSprites() {
+    Helper::SetActive(parts.effect, false);
+    Helper::SetActive(parts.ailment, false);
+    if (parts.bush) Helper::SetActive(parts.bush->bushSprite(), false);
+}
+
+// ---- in every frame
+
+void EnemyController::OnFrame() {
+    BasicAnimate();
+    if (SkipEnabled()) return HoldStill();
+
+    if (life.state != State::None) {
+        State_Update();
+        ShowFigure();
+    } else if (!IsBusy()) {
+        CurrentState(State::MoveToTarget);  // somebody has ended whatever would have set the next state
+    }
+    if (life.isBattling)
+        KeepFighting();
+    else if (life.state != State::Stun)
+        ClearSurroundPoints();
+    EnableActiveSkills(life.isBattling);
+
+    CheckStatusAilment();
+    CheckFacingScale();
+    if (life.stunCount > 0) {
+        IsBattling(false);
+        TargetSurroundPos(nullptr);
+    }
+    CheckIsMoving();
+}
+
+bool EnemyController::SkipEnabled() {
+    const bool canBegin = GameController::GameStarted() || (life.spawn && life.spawn->triggerBeforeStart);
+    if (canBegin && !GameController::GameIsPaused() && GameController::MoreThanReady() &&
+        !GameController::SkipCharAction())
+        return false;
+    IsBattling(false);
+    return true;
+}
+
+void EnemyController::HoldStill() {
+    if (GameController::GameState() == GameController::State::End) {
+        CurrentState(State::None);
+        PlayAnim(idleAnim, false);
+    } else if (life.state == State::Idle && life.spawn && life.spawn->canWanderAround) {
+        MoveToMoveTarget();
+        Update_Idle_WanderCheck();
+    }
+}
+
+void EnemyController::ShowFigure() {
+    if (!parts.figure) return;
+    if (!Helper::IsActive(parts.figure) && life.state != State::WaitThenFindTarget && !IsHidden() && !IsFadeOut())
+        Helper::SetActive(parts.figure, true);
+    if (parts.invisibility && parts.healthBar) parts.healthBar->ChangeSliderAlpha(IsInvisible() ? 0 : 1);
+}
+
+void EnemyController::KeepFighting() {
+    if (attackType == AttackType::Range && Instant::FrameCountReachedHalf()) TurnToWhoeverIsNear();
+
+    const vec3 here = object->Position();
+    if (!life.surroundPoints.empty() || SummonerController::TargetIsAtObstacleDirection(here)) return;
+    if (!SummonerController::IsEngaged()) return;
+    if (!life.targetSurroundPos && !life.battlePoint) CurBattlePoint(GameController::GetNearestBattlePoint(here, 0));
+    ArrangeSurroundPoints(life.targetSurroundPos ? life.targetSurroundPos : life.battlePoint);
+}
+
+// ---- who there is
+
+namespace {
+template <class Condition>
+EnemyController::Enemies Among(const Registry<EnemyController>& registry, Condition condition) {
+    EnemyController::Enemies found;
+    for (EnemyController* enemy : registry.All())
+        if (condition(enemy)) found.push_back(enemy);
+    return found;
+}
+bool IsWithin(const EnemyController* enemy, vec3 midPoint, float radius) {
+    return AddMaths::IsWithin2dEllipse(enemy->object->Position(), midPoint, radius, radius * Const::IsoPercentage,
+                                       true);
+}
+}  // namespace
+
+EnemyController::Enemies EnemyController::GetEnemies(vec3 midPoint, float radius, bool activeOnly,
+                                                     const Enemies& avoid) {
+    return activeOnly ? GetActiveEnemies(midPoint, radius, avoid) : GetEnabledEnemies(midPoint, radius, avoid);
+}
+EnemyController::Enemies EnemyController::GetActiveEnemies(vec3 midPoint, float radius, const Enemies& avoid) {
+    return Among(activeEnemies, [&](EnemyController* enemy) {
+        return IsWithin(enemy, midPoint, radius) && !Helper::Contains(avoid, enemy);
+    });
+}
+EnemyController::Enemies EnemyController::GetActiveEnemiesExceptTrap(vec3 midPoint, float radius) {
+    return Among(activeEnemies, [&](const EnemyController* enemy) {
+        return enemy->combatType != CombatType::Trap && IsWithin(enemy, midPoint, radius);
+    });
+}
+EnemyController::Enemies EnemyController::GetEnabledEnemies(vec3 midPoint, float radius, const Enemies& avoid) {
+    return Among(enabledEnemies, [&](EnemyController* enemy) {
+        return IsWithin(enemy, midPoint, radius) && !Helper::Contains(avoid, enemy);
+    });
+}
+EnemyController::Enemies EnemyController::GetEnabledEnemies(vec3 midPoint, float minRadius, float maxRadius) {
+    return Among(enabledEnemies, [&](const EnemyController* enemy) {
+        return IsWithin(enemy, midPoint, maxRadius) && !IsWithin(enemy, midPoint, minRadius);
+    });
+}
+EnemyController::Enemies EnemyController::GetEnabledEnemies(EnemySpawnMode spawnMode) {
+    return Among(enabledEnemies, [&](const EnemyController* enemy) { return enemy->HasSpawnMode(spawnMode); });
+}
+EnemyController::Enemies EnemyController::TowerEnemies(PlayerController* retriever, vec3 midPoint, float radius) {
+    return Among(_towerEnemies, [&](const EnemyController* enemy) {
+        return !enemy->IsToweringHideFromTarget(retriever) && IsWithin(enemy, midPoint, radius);
+    });
+}
+EnemyController::Enemies EnemyController::GetAvailableEnemies(ClassType classType, int amount) {
+    return Among(enemies, [&](const EnemyController* enemy) {
+        return enemy->classType == classType && !enemy->Enabled() && amount-- > 0;
+    });
+}
+
+EnemyController* EnemyController::GetActor(const std::string& spawnName) {
+    for (EnemyController* enemy : enabledEnemies.All())
+        if (enemy->life.isActor && enemy->life.spawn->name == spawnName) return enemy;
+    return nullptr;
+}
+
+bool EnemyController::IsAttacking(AttackType attackType) {
+    for (const EnemyController* enemy : enabledEnemies.All())
+        if (attackType == AttackType::Melee ? enemy->IsBattling() : enemy->attackType == AttackType::Range) return true;
+    return false;
+}
+
+EnemyController* EnemyController::SelectEnemy(vec3 hitPoint) {
+    EnemyController* nearest = nullptr;
+    float nearestDistance = TOUCH_RADIUS;
+    for (EnemyController* enemy : enabledEnemies.All()) {
+        // A disguise is larger than who sits in it.
+        if ((enemy->combatType == CombatType::Trap || enemy->IsHidden()) && enemy->CoversOnGround(hitPoint))
+            return enemy;
+        const float distance =
+            glm::distance(AddMaths::Vector2XZ(enemy->object->Position()), AddMaths::Vector2XZ(hitPoint));
+        if (distance >= nearestDistance) continue;
+        nearestDistance = distance;
+        nearest = enemy;
+    }
+    return nearest;
+}
+
+bool EnemyController::CoversOnGround(vec3 point) {
+    const BoxCollider* body = CachedBoxCollider();
+    if (!body) return false;
+    const vec3 fromCorner = point - object->Position() - body->center + body->size * 0.5f;
+    return fromCorner.x >= 0 && fromCorner.x < body->size.x && fromCorner.z >= 0 && fromCorner.z < body->size.z;
+}
+
+void EnemyController::AddToActiveEnemies() {
+    if (IsTowering()) _towerEnemies.Join(this);
+    activeEnemies.Join(this);
+    if (isBoss) SummonerController::CurrentBoss(this);
+}
+
+void EnemyController::RemoveFromActiveEnemies() {
+    activeEnemies.Leave(this);
+    if (SummonerController::CurrentBoss() == this) SummonerController::CurrentBoss(nullptr);
+}
+
+// ---- what can be seen of it
+
+bool EnemyController::IsHidden() const {
+    return (HasSpawnMode(EnemySpawnMode::Disguised) || HasSpawnMode(EnemySpawnMode::Disguised_Move)) && parts.figure &&
+           (!Helper::IsActive(parts.figure) || parts.figure->Alpha() < 1);
+}
+
+bool EnemyController::IsFadeOut() const {
+    if (!life.spawn) return false;
+    if (life.isFadeIn) return parts.invisibility ? IsInvisible() : parts.figure && parts.figure->Alpha() < 1;
+    return life.canFadeIn && !life.isFadedIn;
+}
+
+bool EnemyController::IsInvisible() const { return parts.invisibility && parts.invisibility->IsInvisible(); }
+
+bool EnemyController::IsAmbushing() const {
+    return HasSpawnMode(EnemySpawnMode::Ambush) && !Helper::IsActive(parts.figure);
+}
+
+bool EnemyController::IsWandering() {
+    if (!IsWanderSpawn()) return false;
+    const EnemyController* captain = Captain();
+    return life.state == State::WaitThenFindTarget || (captain && captain->life.state == State::WaitThenFindTarget);
+}
+
+bool EnemyController::ActorIsActing() const {
+    return life.isActor && life.animEventTargetComp && life.animEventTargetComp->Enabled();
+}
+
+void EnemyController::EnableChosenUI(bool isEnable) { Helper::SetActive(ChosenUiSprite(), isEnable); }
+
+/// A bar is only worth a look while something is missing.
+void EnemyController::OnSlided() {
+    if (enemyDetail.health <= 0 || enemyDetail.health >= enemyDetail.Health())
+        parts.healthBar->EnableForegroundAndBackground(false);
+}
+
+Object* EnemyController::AnimTransform() const { return parts.figure ? parts.figure->object : nullptr; }
+
+GroupSpriteController* EnemyController::CachedGroupSpriteController() {
+    if (!parts.group) parts.group = object->Get<GroupSpriteController>();
+    return parts.group;
+}
+
+vec3 EnemyController::HealthBarSliderPos() const {
+    return (parts.healthBar ? parts.healthBar->object : object)->Position();
+}
+
+void EnemyController::RemoveWaveLine() {
+    if (life.waveLine) life.waveLine->Enabled(false);
+    life.waveLine = nullptr;
+}
+
+void EnemyController::RemoveAnimEventTarget() {
+    if (life.animEventTargetComp) life.animEventTargetComp->Destroy();
+    life.animEventTargetComp = nullptr;
+}

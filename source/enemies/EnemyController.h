@@ -1,17 +1,598 @@
 #pragma once
 
+#include <limits>
+#include <optional>
+#include <string>
+#include <vector>
+
 #include "core/CachedTransformObject.h"
-#include "enemies/EnemyClassType.h"
+#include "enemies/EnemyLife.h"
+#include "records/AnimFramePreset.h"
+#include "records/CharacterDetail.h"
+#include "records/ProjectileInfo.h"
+#include "spells/UnitInterfaces.h"
 
-/// A character of the other side. There is no battle yet in which one could stand.
-class EnemyController : public CachedTransformObject {
+class ActiveSkill_AoE;
+class ActiveSkill_Heal;
+class ActiveSkill_Reinforcement;
+class ActiveSkill_SpecialAttack;
+class BaseSpellBook;
+class BaseStaff;
+class BushesController;
+class EnemySpawnController;
+class PassiveSkill_Explode;
+class PassiveSkill_Invisibility;
+class PassiveSkill_Kamikaze;
+class PassiveSkill_Retreat;
+struct CastSpellInfo;
+
+/// A character of the other side. It comes with its group, waits in the manner of that group, hunts, fights, and falls.
+///
+/// Enemies are there from the start of a battle. Whoever is not needed is disabled and waits out of sight. Who needs
+/// one gives it a record (`AssignedEnemySpawn`) and enables it; falling disables it again. What an enemy remembers of
+/// its present life lies in `life`, which ends with it.
+class EnemyController : public CachedTransformObject,
+                        public IUnitWithHealth,
+                        public IUnitWithStats,
+                        public IUnitWithMainSprite,
+                        public IUnitWithWeapon {
 public:
+    using State = EnemyState;
+    using Life = EnemyLife;
+    NESTED_ENUM(ActiveSkill, AoE, Reinforcement, SpecialAttack, Buff)
+    NESTED_ENUM(DelayChangeStateEnum, Start, End)
     using ClassType = EnemyClassType;
+    using WanderType = ::WanderType;
+    using ItemToCarry = ::ItemToCarry;
+    using Enemies = std::vector<EnemyController*>;
+    using Players = std::vector<PlayerController*>;
+    using SpellBooks = std::vector<Ref<BaseSpellBook>>;
 
+    /// What a trap does to those whom it catches.
+    struct EnemySkill {
+        float effect = 0, effectRadius = 0;
+        AilmentDetail ailmentToCause;
+        DESCRIBE(EnemySkill, (), effect, effectRadius, ailmentToCause)
+    };
+
+    // ---- what the template says
     ClassType classType = ClassType::Dire_Wolf;
+    AttackType attackType = AttackType::Melee;
+    CombatType combatType = CombatType::Physical;
+    bool isBoss = false;
+    CharacterDetail enemyDetail;
+    int scores = 0;  // in the endless mode
+    float attackRadius = 0, splashDamageRadius = 0;
+    float meleeRadius = 0;     // of one that shoots; 0: it never strikes
+    float visionRadius = 0;    // how far it notices a unit
+    float activateRadius = 0;  // how near its target must be before it wakes; 0: anywhere
+    float speed = 0;
+    int battlePointsHeight = 1;  // how many rows of standing places it covers
+    bool hideFromMobileAttacker = false;
+    bool faceLeftOnEnable = false;
+    int maxNudgeHp = 3;  // taps that a disguise bears
+    std::string idleAnim = "Idle", rangedIdleAnim = "Ranged Idle", walkAnim = "Walk",
+                inactiveIdleAnim = "Inactive Idle", inactiveWalkAnim = "Inactive Idle", activateAnim = "Spawn",
+                defeatedAnim = "Defeated", attackAnimName = "Attack", criticalAnimName = "Critical",
+                rangeAttackAnimName = "Range Attack", rangeCriticalAnimName = "Range Critical";
+    std::vector<std::string> wanderIdleAnims, hurtAnims;
+    std::string activateAnimSound;
+    std::string attackSoundName = "Hit";
+    std::vector<AnimFramePreset> animFramePresets;  // a clip that is missing here hits nobody
+    ProjectileInfo projectileInfo;
+    Ref<Object> shootPos, castSpellPos;
 
-    /// Those who have begun to act.
+    Life life;
+
+    // ---- who there is. Ranges are ellipses on the ground.
+    /// The pool: all of them, in battle or not.
+    static Registry<EnemyController> enemies;
+    static Registry<EnemyController> enabledEnemies;
+    /// Those who fight, or go to.
     static Registry<EnemyController> activeEnemies;
+    /// Captains whose groups wait before they hunt.
+    static const Registry<EnemyController>& WanderEnemies() { return _wanderEnemies; }
+    static Enemies GetEnemies(vec3 midPoint, float radius, bool activeOnly, const Enemies& avoid = {});
+    static Enemies GetActiveEnemies(vec3 midPoint, float radius, const Enemies& avoid = {});
+    static Enemies GetActiveEnemiesExceptTrap(vec3 midPoint, float radius);
+    static Enemies GetEnabledEnemies(vec3 midPoint, float radius, const Enemies& avoid = {});
+    static Enemies GetEnabledEnemies(vec3 midPoint, float minRadius, float maxRadius);
+    static Enemies GetEnabledEnemies(EnemySpawnMode spawnMode);
+    /// Towers that a unit can fight.
+    static Enemies TowerEnemies(PlayerController* retriever, vec3 midPoint, float radius);
+    /// Those who wait in the pool.
+    static Enemies GetAvailableEnemies(ClassType classType, int amount);
+    /// Whom the scripted events of a stage mean, or none.
+    static EnemyController* GetActor(const std::string& spawnName);
+    /// Whom a touch on the ground means, or none.
+    static EnemyController* SelectEnemy(vec3 hitPoint);
+    static int TotalAmountOfEnemyToSpawn(const EnemySpawn* spawn);
+    static bool IsAttacking(AttackType attackType);
+    void AddToActiveEnemies();
+    void RemoveFromActiveEnemies();
 
-    DESCRIBE(EnemyController, (CachedTransformObject), classType)
+    // ---- states: what each begins with and does in every frame is a table in the source
+    virtual State CurrentState() const { return life.state; }
+    virtual void CurrentState(State state);
+    void DelayChangeState(State newState, float delay);
+    Event<DelayChangeStateEnum> onDelayChangeState;
+
+    // ---- its group (EnemyController.Spawn.cpp, EnemyController.Group.cpp)
+    /// None while it waits in the pool.
+    EnemySpawn* AssignedEnemySpawn() const { return life.spawn.get(); }
+    /// Takes a copy, and begins as it says.
+    void AssignedEnemySpawn(const EnemySpawn& spawn);
+    ItemToCarry CurrentItemToCarry() const { return life.itemToCarry; }
+    void CurrentItemToCarry(const ItemToCarry& item) { life.itemToCarry = item; }
+    bool IsCaptain() const { return life.isCaptain; }
+    void IsCaptain(bool isCaptain);
+    /// None for a captain.
+    EnemyController* Captain();
+    void Captain(EnemyController* captain);
+    /// The others of its group who still live.
+    Enemies Comrades();
+    /// Forgets those who have gone. False without a group.
+    bool CheckComradesStatus();
+    /// The first comrade takes its place.
+    void ReassignNewCaptain();
+    /// Of groups that wait out of the camera's sight.
+    static Enemies GetWaitingCaptains();
+    bool PosIsCloseToComrades(vec3 pos, float radius);
+    /// False without a record.
+    bool HasSpawnMode(EnemySpawnMode mode) const { return life.spawn && life.spawn->spawnMode == mode; }
+    bool HasRole(EnemySpecialRole role) const { return life.spawn && life.spawn->specialRole == role; }
+    bool IsWanderSpawn() const { return BehavesLike(EnemySpawnMode::Wander); }
+    bool IsBlockage() const { return BehavesLike(EnemySpawnMode::Blockage); }
+    bool IsTowering() const { return HasSpawnMode(EnemySpawnMode::Tower); }
+    bool HasTargetLocs() const { return life.spawn && !life.spawn->targetLocations.empty(); }
+    bool HasSpawnEffect() const { return life.spawn && !life.spawn->onSpawnEffect.empty(); }
+
+    // ---- what can be seen of it
+    /// In its disguise.
+    bool IsHidden() const;
+    bool IsFadeOut() const;
+    bool IsInvisible() const;
+    bool IsAmbushing() const;
+    /// Its group waits before it hunts.
+    bool IsWandering();
+    bool IsEngaged() const { return life.state == State::MoveToTarget || life.isBattling; }
+    /// It plays its part in a scripted scene.
+    bool ActorIsActing() const;
+    AnimEventTargetController* GetAnimEventTargetComp() const { return life.animEventTargetComp; }
+    /// It may do nothing now.
+    bool SkipEnabled();
+    void FadeIn(float fadeTime, bool findTargetOnFaded);
+    void FadeInDelay(float delay, bool findTargetOnFaded);
+    void EnableChosenUI(bool isEnable);
+
+    // ---- disguises (EnemyController.Disguise.cpp)
+    void RevealDisguisedEnemy(bool manualReveal);
+    void RevealDisguisedEnemy();
+    /// After the delay that its record asks for.
+    Sequence RevealDelayFindTarget();
+    void RetreatRevealFindTarget();
+    void HideDisguise();
+    void ResetDisguisedUnit();
+    /// One tap.
+    void NudgeDisguisedEnemy();
+    int NudgeHp();
+    void NudgeHp(int taps);
+    Event<EnemyController*> OnNudgeHpChanged;
+
+    // ---- triggers of the stage (EnemyController.Triggers.cpp)
+    static void SwitchModes(const std::string& name);
+    static void FindTargetForEnemy(const std::string& name, EnemySpawnMode spawnMode);
+    static void ActivateReinforcers(const std::string& reinforcementTriggerName);
+    static void ActivateSpawn(const std::string& name, EnemySpawnMode spawnMode);
+    static void MoveReinforcements(const std::string& reinforcementTriggerName, const std::string& reinforcementName,
+                                   vec3 newPos);
+    static void CheckBossTriggerCall(const std::string& triggerName);
+    static void CheckManualSpellCast(const std::string& triggerName);
+    /// Whether the name releases it. Remembers names that release it only together.
+    bool MatchEnemySpawnTrigger(const std::string& triggerName);
+    /// Something has happened to the group: it may fire triggers of its own.
+    void CheckEnemySpawnTrigger(TriggerSet::Type triggerSpecific);
+    void OnWaveTriggered(const std::string& triggerName) { OnWaveTriggeredEvent(this, triggerName); }
+    Event<EnemyController*, const std::string&> OnWaveTriggeredEvent;
+    void CallBossTrigger(const std::string& trigger);
+    void CallBossTrigger(int triggerIndex);
+    /// The group begins to wait, then hunts.
+    void FindTargetForEnemy_Wander();
+    /// The player does not want to wait for them.
+    void FindTargetForEnemy_Wander_CancelDelay();
+
+    // ---- it wakes
+    bool IsActivated() const { return life.isActivated; }
+    void IsActivated(bool isActivated) { life.isActivated = isActivated; }
+    void ActivateEnemy(bool playActivateAnim) { ActivateEnemy(State::None, playActivateAnim); }
+    void ActivateEnemy(State changeToState, bool playActivateAnim);
+
+    // ---- on its way (EnemyController.Movement.cpp, EnemyController.Idle.cpp)
+    void Move(vec3 targetPos);
+    bool CanMove() const { return life.canMove; }
+    void CanMove(bool canMove) { life.canMove = canMove; }
+    vec3 MoveTarget() const { return life.moveTarget; }
+    void MoveTarget(vec3 point);
+    /// Its place in the group's formation.
+    vec3 OffsetPos() const { return life.offsetPos; }
+    void OffsetPos(vec3 offset) { life.offsetPos = offset; }
+    void AssignPosition(vec3 position, vec3 offset);
+    void ChangeMoveToTarget(vec3 pos, bool delay);
+    void MoveToMoveTarget();
+    bool InRangeWithMoveToTarget() const;
+    void UpdateSortingOrder() override;
+    TerrainType curTerrainType() const { return life.terrainType; }
+    void curTerrainType(TerrainType type) { life.terrainType = type; }
+    void ChangeTerrainType(TerrainType type, State stateOnDone);
+    WanderType currentWanderType() const { return life.wanderType; }
+    void currentWanderType(WanderType type) { life.wanderType = type; }
+    float WaitTimer() const { return life.waitTimer; }
+    void WaitTimer(float seconds) { life.waitTimer = seconds; }
+    float PatrolTimer() const { return life.patrolTimer; }
+    void PatrolTimer(float seconds) { life.patrolTimer = seconds; }
+
+    // ---- facing: 1 to the right, -1 to the left; art looks to the left
+    /// To its own side.
+    void SetFacingScale();
+    /// A zero place means its own side.
+    void SetFacingScale(vec3 faceTarget);
+    void SetFacingScale(int dir);
+
+    // ---- whom it fights (EnemyController.Targeting.cpp)
+    Object* CurTarget() const { return life.curTarget; }
+    void CurTarget(Object* target);
+    /// None if it is no unit.
+    PlayerController* Target() const { return life.target; }
+    void FindTarget();
+    void FindTargetDelay();
+    PlayerController* FindTargetAlgorithm();
+    PlayerController* FindTargetAlgorithm_Tower();
+    PlayerController* FindNPCTarget();
+    bool CanChangeTarget(PlayerController* targetToChange);
+    /// The only way to get a target. False if it refuses.
+    bool ChangeTarget(PlayerController* targetToChange);
+    void ResetTarget();
+    /// Whether units can fight it now.
+    bool IsAttackable() const;
+    bool ModIsUnitAttackAble() const { return life.modIsUnitAttackAble; }
+    void ModIsUnitAttackAble(bool isAttackable);
+    bool HideFromMobileAttacker() const { return hideFromMobileAttacker || life.hideFromMobileAttacker; }
+    bool IsToweringHideFromMelee() const { return IsTowering() && life.spawn->hideFromMelee; }
+    bool IsToweringHideFromTarget(const PlayerController* target) const;
+    // Of units; none for an empty list, and of equals the first wins.
+    Players PlayersWithAggro(bool checkAvailability) const;
+    Players FollowersWithAggro(bool checkAvailability) const;
+    Players WithinRangePlayers(float rangeRadius, bool checkAvailability) const;
+    static Players FindHighestAggroUnits(const Players& list);
+    static PlayerController* FindHighestAggroUnit(const Players& list);
+    PlayerController* FindNearestUnit(const Players& list) const;
+    PlayerController* FindNearestAvailableUnit() const;
+    PlayerController* FindNearestAvailableUnit(const Players& list) const;
+    PlayerController* FindNearestAvailableUnit(const Players& list, float radius) const;
+    bool NeedFindNearestAvailableUnit(const PlayerController* unit) const;
+
+    // ---- places to stand (EnemyController.Places.cpp)
+    BattlePoint* CurBattlePoint() const { return life.battlePoint; }
+    void CurBattlePoint(BattlePoint* point);
+    void SetBattlePoint(BattlePoint* point) { CurBattlePoint(point); }
+    bool InRangeWithCurBattlePoint() const;
+    /// Its place at the target.
+    BattlePoint* TargetSurroundPos() const { return life.targetSurroundPos; }
+    void TargetSurroundPos(BattlePoint* point);
+    void GetTargetSurroundPos(PlayerController* unit);
+    /// Where units stand to fight this one.
+    const std::vector<Ref<BattlePoint>>& SurroundPoints() const { return life.surroundPoints; }
+    bool HasSurroundPoint(const BattlePoint* point) const;
+    void ArrangeSurroundPoints(BattlePoint* currentBattlePoint);
+    void ClearSurroundPoints();
+    bool HaveSpaceToAttack() const;
+    bool TargetInRadius(vec3 targetPos, float radius) const;
+
+    // ---- the fight (EnemyController.Combat.cpp, EnemyController.Strikes.cpp)
+    bool IsBattling() const { return life.isBattling; }
+    void IsBattling(bool isBattling);
+    bool IsCastingSpell() const { return life.isCastingSpell; }
+    void IsCastingSpell(bool isCasting) { life.isCastingSpell = isCasting; }
+    bool IsPlayingCustomAnimation() const { return life.isPlayingCustomAnimation; }
+    void IsPlayingCustomAnimation(bool isPlaying) { life.isPlayingCustomAnimation = isPlaying; }
+    float ActiveAttackRadius() const { return attackRadius * life.attackRangeMultiplier; }
+    float ActiveMeleeRadius() const;
+    /// What is left of a hit; 0 if it dodges. Without a value it rolls.
+    int AttackModifier(int amount, CombatType combatType, float randEvadeValue, bool isRangeAttack, bool ableToDodge);
+    int AttackModifier(int amount, CombatType combatType, bool isRangeAttack, bool ableToDodge);
+    float GetAttackRadius() override { return attackRadius; }
+    float GetMeleeWeaponDamage() override;
+    float GetRangeWeaponDamage() override;
+
+    // ---- skills (EnemyController.Skills.cpp)
+    bool HasSkill(ActiveSkill activeSkill) const;
+    ActiveSkill_Reinforcement* GetActiveSkill_Reinforcement() const { return parts.reinforcement; }
+    PassiveSkill_Invisibility* InvisibilitySkill() const { return parts.invisibility; }
+    PassiveSkill_Retreat* RetreatSkill() const { return parts.retreat; }
+    ActiveSkill_Heal* HealSkill() const { return parts.heal; }
+    bool ReadyToUseNewSkill(Object* target, SpellBooks& readiedSpellBooks, CastSpellInfo& info);
+    /// Casts one of the books. Run it on the staff: it ends with what the staff does.
+    Sequence DoNewSkill(SpellBooks readiedSpellBooks, CastSpellInfo info);
+
+    // ---- health, ailments and buffs (EnemyController.Health.cpp, EnemyController.Ailments.cpp)
+    void DecrementHealth(int amount, PlayerController* attacker, bool isRangeAttack, const std::string& effectName,
+                         bool effectRotationIsFixed, bool isFloorEffect);
+    /// Of what is left, from 0 to 1.
+    Event<float> onDecrementHealth;
+    void ReduceHealth(const DamageInfo& damageInfo) override;
+    void IncrementHealth(int amount);
+    float GetCurrentHp() override { return static_cast<float>(enemyDetail.health); }
+    /// Nothing brings it below 1.
+    void SetImmortal(bool isImmortal) { life.immortal = isImmortal; }
+    vec3 HealthBarSliderPos() const;
+    StatusAilment GetStatusAilment() const { return life.ailment.ailmentType; }
+    /// Normal ends the one that is on. Without a detail it is the game's own of that kind.
+    void SetStatusAilment(StatusAilment ailmentType, const AilmentDetail* detail = nullptr);
+    void AddStat(const StatInfo& statInfo) override;
+    void RemoveStat(const StatInfo& statInfo) override;
+    bool IsBoss() const { return isBoss; }
+    void IsBoss(bool boss) { isBoss = boss; }
+    bool GetIsBoss() const override { return isBoss; }
+
+    // ---- death (EnemyController.Death.cpp)
+    bool IsDead() const { return life.isDead; }
+    void IsDead(bool isDead);
+    bool GetIsDead() const override { return IsDead(); }
+
+    // ---- what lies on and below its object; none if the template has no such thing
+    AnimatedSprite* Sprite() const { return parts.figure; }
+    AnimatedSprite* GetMainSprite() override { return parts.figure; }
+    Object* AnimTransform() const;
+    SliderController* GetHpBar() override { return parts.healthBar; }
+    SliderController* HealthBarSlider() const { return parts.healthBar; }
+    BaseStaff* Staff() const { return parts.staff; }
+    BushesController* BushDisguise() const { return parts.bush; }
+    BoxCollider* GetBoxCollider() { return CachedBoxCollider(); }
+    GroupSpriteController* CachedGroupSpriteController();
+    /// The next clip begins anew, even if it is the same.
+    void ForceClearAnimName() { life.currentAnimName.clear(); }
+    /// Leaves a clip alone that it has been told to play already.
+    void PlayAnim(const std::string& animName, bool playRandFrame);
+    bool HasClip(const std::string& animName) const;
+    const std::string& IdleAnim() const;
+    const std::string& WalkAnim() const;
+
+    /// The player has tapped it.
+    void OnTap() { OnTapCollider(this); }
+    Event<EnemyController*> OnTapCollider;
+
+    // ---- steps
+    void OnCreated() override;
+    void OnEnabled() override;
+    void OnFrame() override;
+    void OnDisabled() override;
+
+protected:
+    /// What its state does in every frame.
+    virtual void State_Update();
+    // What only traps do.
+    virtual void PlayHurtAnim() {}
+    virtual void ClearTrappedPlayers() {}
+
+    void CheckFacingScale();
+    void CheckIsMoving();
+    void DisableAllSprites();
+    void RemoveTapHints();
+
+private:
+    struct Parts {
+        Ref<SliderController> healthBar;
+        Ref<AnimatedSprite> figure, effect, ailment;
+        Ref<BaseStaff> staff;
+        Ref<BushesController> bush;
+        Ref<GroupSpriteController> group;
+        Ref<EnemySpawnController> wanderPoints;
+        Ref<ActiveSkill_AoE> aoe;
+        Ref<ActiveSkill_Reinforcement> reinforcement;
+        Ref<ActiveSkill_SpecialAttack> specialAttack;
+        Ref<ActiveSkill_Heal> heal;
+        Ref<PassiveSkill_Kamikaze> kamikaze;
+        Ref<PassiveSkill_Explode> explode;
+        Ref<PassiveSkill_Invisibility> invisibility;
+        Ref<PassiveSkill_Retreat> retreat;
+        vec3 figurePos{0}, shootPos{0}, castSpellPos{0}, effectPos{0}, ailmentPos{0};  // when it faces left
+    };
+    Parts parts;
+    /// What others may change during a life, and the next begins with.
+    struct Born {
+        std::string attackAnimName, attackSoundName;
+        bool isBoss = false, faceLeftOnEnable = false;
+    };
+    Born born;
+    static Registry<EnemyController> _wanderEnemies, _towerEnemies;
+
+    // ---- states
+    struct StateSteps;
+    static const StateSteps& Steps(State state);
+    void Begin_Idle(State before);
+    void Begin_Fight(State before);
+    void Begin_MoveToTarget(State before);
+    void Begin_Retreat(State before);
+    void Begin_Stun(State before);
+    void Update_Idle();
+    void Update_WaitThenFindTarget();
+    void Update_MoveToTarget();
+    void Update_MoveToBattlePoint();
+    void Update_Retreat();
+    void Update_Chaser();
+    void Update_MoveToObstacle();
+    void Update_FindTargetAtObstacle();
+    void Update_WaitAtObstacle();
+    Sequence ChangeStateLater(State newState, float delay);
+    /// Something runs that will set the next state.
+    bool IsBusy() const;
+
+    // ---- its lives
+    void GatherParts();
+    void CheckSpritesSortingOrder();
+    void PutAway();
+    void SwitchCollider(bool isOn);
+    void HoldStill();
+    void ShowFigure();
+    void KeepFighting();
+    bool CoversOnGround(vec3 point);
+    void OnSlided();
+    void OnSpriteChanged(::Sprite* sprite);
+    void RemoveWaveLine();
+    void RemoveAnimEventTarget();
+
+    // ---- its group
+    void CheckAssignedEnemySpawn();
+    void ShowAsItComes();
+    Sequence FadeIn_c(float fadeTime, float delay, bool findTargetOnFaded);
+    void ConvertToNewSpawn();
+    void FindComrades();
+    bool BelongsTo(const EnemySpawn& group) const;
+    /// Now, or once it has faded in.
+    bool BehavesLike(EnemySpawnMode mode) const {
+        return life.spawn && (life.spawn->spawnMode == mode ||
+                              (life.spawn->spawnMode == EnemySpawnMode::Fade_In && life.spawn->spawnMode2 == mode));
+    }
+
+    // ---- hiding and waking
+    Sequence RetreatRevealFindTarget_c();
+    void ShakeBush(bool leavesFall);
+    void ShowTapHints();
+    void ActivateRecord(float delay);
+    Sequence DelayEnemySpawnActivation(float delay);
+    Sequence Activate(State changeToState);
+    void CheckEnemyActivation();
+    void ShowWaveLine();
+    void ComeOut();
+    float WaitAfterSkip() const;
+    void CheckSkipDelayBonus(float perc);
+    Sequence InitEnemyWaveTut();
+    const TriggerSet* CheckTriggerSets(const std::vector<TriggerSet>& triggerSets, TriggerSet::Type triggerSpecific);
+    Sequence GetManualSpellCast_c(ManualSpellCast cast);
+
+    // ---- on its way
+    Sequence SetOffLater(vec3 pos);
+    bool HasArrived() const;
+    bool ComradesInRangeWithMoveToTarget();
+    void Face(const Behaviour* character);
+    void FaceItsPlace(const BattlePoint* place);
+    Sequence ChangeTerrainAnim(State stateOnDone);
+    bool TerrainTypeChanged();
+    bool AdaptToLocation(int location);
+    bool IsDisguisedAndWaits() const;
+    void LookForUnits();
+    bool Update_Idle_WanderCheck();
+    void Update_Idle_Wandering();
+    std::vector<WanderType> PossibleWanderTypes() const;
+    vec3 NextWanderPoint();
+    vec3 GetRandomWanderPoint(Object* caller);
+    Sequence WakeUp();
+    void Update_Idle_Reinforcer();
+    void Update_Idle_Patrol();
+    bool BuildRoute();
+    bool HasPassedLastPatrolPoint() const;
+    bool IsHeldAtPatrolPoint() const;
+    const TargetLocation* PatrolLocation() const;
+    bool ChooseNextPatrolPoint(bool pauses);
+    vec3 PatrolPlace() const;
+    void GetPatrolTime();
+    void GetChaserPoints();
+    void ResetChaserPoints();
+
+    // ---- to a fight
+    static bool HasObstacle();
+    void Update_MoveToTarget_Main();
+    vec3 WayPoint(const PlayerController* target);
+    bool CloseIn(PlayerController* target, vec3 aim, bool strikes, bool isInReach);
+    Sequence WaitThenRangeCheck(float wait);
+    Sequence DelayFindTarget(float delay);
+    void CastReadiedSkillThenMoveToTarget();
+    void LeaveTarget();
+    Sequence LoseTarget(float time);
+    void TurnToWhoeverIsNear();
+    static bool IsInEllipse(vec3 point, vec3 middle, float radius);
+    bool IsAt(vec3 place) const;
+    bool IsAt(const BattlePoint* place) const;
+    void Occupy(Ref<BattlePoint>& held, BattlePoint* point);
+    void AssignCurBattlePoint(bool targetIsInMeleeRange);
+
+    // ---- fights
+    /// What a swing of its weapon, a shot or a skill does. Ready when it begins.
+    struct Blow {
+        Ref<PlayerController> target;
+        std::optional<ActiveSkill> skill;  // in place of a plain blow
+        int strength = 0;                  // as it was rolled
+        int amount = 0;                    // that arrives
+        bool isRanged = false, isAccurate = true, isCritical = false;
+        std::string clip, sound, idleClip;
+        AilmentDetail ailment;
+    };
+    /// When a clip hits: seconds from one hit to the next, and what is left of it.
+    struct Swing {
+        std::vector<float> hits;
+        float rest = 0;
+    };
+    void StartBattle();
+    void StopBattle();
+    Sequence Battle();
+    bool CanGoOnFighting(const PlayerController* target) const;
+    bool ChooseReach(Blow& blow, bool isAtObstacle);
+    void PrepareBlow(Blow& blow);
+    void ChooseSkill(Blow& blow);
+    void UseInstead(Blow& blow, ActiveSkill skill, const std::string& clip, const std::string& sound);
+    Swing BeginSwing(const Blow& blow);
+    void EndSwing(const Blow& blow);
+    void LeaveBattle(const Ref<PlayerController>& target);
+    void RevertMultipliers();
+    std::vector<float> GetDamageTimes(const std::string& animName) const;
+    const AnimFramePreset* GetAttackAnimFramePreset(const std::string& attackAnimName) const;
+    void Land(const Blow& blow);
+    float Fire(const Blow& blow);
+    Sequence AttackTargetWait(Blow blow, float flight);
+    void AttackTarget(const Blow& blow);
+    void Wound(const Blow& blow);
+    void ShowMiss(const Blow& blow);
+    void EnableActiveSkills(bool isEnable);
+    void EnablePassiveSkills(bool isEnable);
+    void ResetSkills();
+
+    // ---- health
+    void NoticeAttacker(PlayerController* attacker);
+    void WakeChasers();
+    float HealthRatio();
+    void ShowHealth();
+    void ShowHurtFace();
+    Sequence HurtFace();
+    void PlayHitEffect(int attackerDir, const std::string& effectName, bool isFloorEffect);
+    Sequence EffectSequence(std::string effectName);
+    void EndAilment();
+    void CheckStatusAilment();
+    void ShowAilment();
+    void ChangeStat(const StatInfo& statInfo, bool isGiven);
+    void Stun(bool isStunned);
+    void Freeze(bool isFrozen);
+    Sequence SetIsPlayingCustomAnimation(float delay);
+
+    // ---- death
+    void KillThisEnemy();
+    void GiveRewards();
+    void CheckAndSpawnItem(const PlayerController* attacker);
+    Sequence Defeated();
+    Sequence ClearSpellEffects();
+
+    // ---- clips
+    void BasicAnimate();
+    bool IsWalking() const;
+    void ShowWalk();
+    void ShowIdle();
+    Sequence PlayRetreatAnim();
+    std::string FilterAnimName(const std::string& preferable, const std::string& replacement) const;
+    float ClipLength(const std::string& animName) const;
+
+    DESCRIBE(EnemyController, (CachedTransformObject), classType, attackType, combatType, isBoss, enemyDetail, scores,
+             attackRadius, splashDamageRadius, meleeRadius, visionRadius, activateRadius, speed, battlePointsHeight,
+             hideFromMobileAttacker, faceLeftOnEnable, maxNudgeHp, idleAnim, rangedIdleAnim, walkAnim, inactiveIdleAnim,
+             inactiveWalkAnim, activateAnim, defeatedAnim, attackAnimName, criticalAnimName, rangeAttackAnimName,
+             rangeCriticalAnimName, wanderIdleAnims, hurtAnims, activateAnimSound, attackSoundName, animFramePresets,
+             projectileInfo, shootPos, castSpellPos, FindTarget, ClearSurroundPoints, OnTap)
 };

@@ -24,7 +24,7 @@ void ParticleHandler::OnDisabled() {
 void ParticleHandler::Emit(bool _disableOnComplete) {
     Enabled(true);
     if (!_disableOnComplete) return Emit_Start();
-    Stop("EmitAndDisable");
+    Stop(&ParticleHandler::EmitAndDisable);
     Start(EmitAndDisable());
 }
 

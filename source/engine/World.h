@@ -36,7 +36,21 @@ public:
     World(const World&) = delete;
     World& operator=(const World&) = delete;
 
-    /// One frame, in the order that everything relies on.
+    /// One frame, in the order that everything relies on. Within a step the older goes first.
+    ///
+    ///  1. Time moves on; a long frame counts as a tenth of a second.
+    ///  2. News from outside: background and back, answers of alerts and services, then touches and keys.
+    ///  3. `OnStarted` of those who are new and on.
+    ///  4. `OnFrame` of those who were on before this step.
+    ///  5. Tweens and late calls.
+    ///  6. Sequences whose wait is over.
+    ///  7. Clips take their next frame, and tell its event.
+    ///  8. Colliders that begin or cease to touch.
+    ///  9. The picture.
+    /// 10. Sequences that wait for the end of the frame.
+    /// 11. What was destroyed goes.
+    ///
+    /// Nothing that begins to wait in a frame is over in that frame, but for a wait for its end.
     void Frame(float seconds = 1.0f / 60);
     void Frames(int count, float seconds = 1.0f / 60);
     /// Frames at 60 a second until so much time has gone by.

@@ -157,7 +157,7 @@ void MainMenuPanel::ShowBackBtn(bool isShow, bool useTween, float delay) {
     if (!mainMenu || mainMenu->wantsBackBtn == isShow) return;
     mainMenu->wantsBackBtn = isShow;
     // A newer wish takes the place of one that still waits.
-    mainMenu->Stop("TweenBackBtn");
+    mainMenu->Stop(&MainMenuPanel::TweenBackBtn);
     Object* button = mainMenu->backBtn->object;
     Tween::CancelAll(button);
     if (!useTween || !mainMenu->useTweenOnStateChange) return button->Active(isShow);
@@ -198,6 +198,6 @@ void MainMenuPanel::CancelTweens() {
     for (const Object* object :
          {mainMenu->object, mainMenu->mainPanel.Get(), mainMenu->creditsPanel.Get(), mainMenu->saveSlotsPanel.Get()})
         Tween::CancelAll(object);
-    mainMenu->Stop("PlayLogoShine");
+    mainMenu->Stop(&MainMenuPanel::PlayLogoShine);
     if (AnimatedSprite* shine = mainMenu->LogoShine()) shine->Visible(false);
 }

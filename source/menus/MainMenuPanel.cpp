@@ -3,6 +3,7 @@
 #include "core/Const.h"
 #include "core/Helper.h"
 #include "core/MainController.h"
+#include "core/UiAtlasManager.h"
 #include "core/UiKitButtonController.h"
 #include "core/UiMenuController.h"
 #include "engine/World.h"
@@ -20,6 +21,9 @@
 DESCRIBED_BEHAVIOUR(MainMenuPanel);
 
 namespace {
+constexpr AtlasPath ATLASES[] = {
+    {UiAtlasManager::MAIN_MENU_640, UiAtlasManager::MAIN_MENU_BG_PATH, UiAtlasManager::MAIN_MENU_BG_PATH},
+    UiAtlasManager::MAIN_MENU_PATH};
 constexpr const char* SHINE_ANIM = "Shine";
 constexpr const char* SHINE_PATH = "Logo Shine Anchor/Logo Shine Anim";
 constexpr float SHINE_HEIGHT = 0.306f;  // of the screen, above its middle
@@ -70,6 +74,9 @@ void MainMenuPanel::ListenToButtons(bool listens) {
     listen(sfxBtn, &MainMenuPanel::OnSfxBtnClick);
 }
 
+Sequence MainMenuPanel::LoadAtlases() { return UiAtlasManager::LoadAtlases(ATLASES); }
+void MainMenuPanel::UnloadAtlases() { UiAtlasManager::UnloadAtlases(ATLASES); }
+
 void MainMenuPanel::Open() {
     if (!mainMenu) return;
     UiMenuController::OpenPanel(MenuPanel::Type::MainMenu, true);
@@ -80,18 +87,16 @@ void MainMenuPanel::Open() {
     mainMenu->ShowCloseIcons();
 
     // The first shine plays unseen, behind the fade that opens the screen.
-    mainMenu->Stop("PlayLogoShine");
+    mainMenu->Stop(&MainMenuPanel::PlayLogoShine);
     mainMenu->Start(mainMenu->PlayLogoShine());
     if (AnimatedSprite* shine = mainMenu->LogoShine()) shine->Visible(false);
 
     MainController::PlayAudio_Music("BGM_Menu");
     UiWorldMapDrag::CanDrag(false);
-    Tween::Later(
-        mainMenu->object, BEFORE_SIGN_IN,
-        [] {
-            if (BaseGameServiceSpawner* spawner = BaseGameServiceSpawner::Instance()) spawner->Init();
-        },
-        true);
+    const auto signIn = [] {
+        if (BaseGameServiceSpawner* spawner = BaseGameServiceSpawner::Instance()) spawner->Init();
+    };
+    mainMenu->CallLater(signIn, RealSeconds(BEFORE_SIGN_IN));
 }
 
 void MainMenuPanel::SetupSaveSlots() {
@@ -205,7 +210,7 @@ void MainMenuPanel::OnGameCentreBtnClick() {
     MainController::GenericTapSFX(0);
     if (!canClick) return;
     canClick = false;
-    Stop("SetCanClickToTrue");
+    Stop(&MainMenuPanel::SetCanClickToTrue);
     Start(SetCanClickToTrue());
 
     BaseGameServiceSpawner::Show("Achievements & Leaderboards",
@@ -229,5 +234,5 @@ void MainMenuPanel::AskToQuit() {
     QMobileNativeDialog(Localized("Quit Game"), Localized("Would you like to quit the game?"), "YES", "NO", World::Quit,
                         nullptr);
     getInput = false;
-    Tween::Later(object, BEFORE_NEXT_QUESTION, [this] { getInput = true; });
+    CallLater([this] { getInput = true; }, BEFORE_NEXT_QUESTION);
 }

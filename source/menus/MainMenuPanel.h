@@ -23,6 +23,9 @@ public:
     static Ref<MainMenuPanel> mainMenu;
     Ref<UiButtonController> backBtn;
 
+    /// What the title screen draws from is in memory from before it opens until a slot is chosen.
+    static Sequence LoadAtlases();
+    static void UnloadAtlases();
     static void Open();
     State CurrentState() const { return _currentState; }
     /// Slides the panels to where the state wants them.

@@ -2,6 +2,7 @@
 #include "core/Helper.h"
 #include "core/MainController.h"
 #include "core/UiKitButtonController.h"
+#include "core/UiMenuController.h"
 #include "core/XmlManager.h"
 #include "engine/device/GameServices.h"
 #include "engine/draw/Screen.h"
@@ -34,7 +35,8 @@ void WhenSignedIn(std::function<void()> then, const std::function<void()>& noNet
 }  // namespace
 
 void SaveSlotPanel::HidePreLoaderSoon() {
-    Tween::Later(nullptr, PRE_LOADER_STAYS, [] { isShowPreLoader = false; });
+    // The panel may go before.
+    UiMenuController::uiMenu->CallLater([] { isShowPreLoader = false; }, PRE_LOADER_STAYS);
 }
 
 // ---- to the cloud
@@ -86,7 +88,7 @@ Sequence SaveSlotPanel::TimeOutForCreateSnapShot() {
 
 void SaveSlotPanel::ActionGameSaveResult(const Result& result) {
     BaseCloudSaveManager::ActionGameSaveResult.Remove(this, &SaveSlotPanel::ActionGameSaveResult);
-    Stop("TimeOutForCreateSnapShot");
+    Stop(&SaveSlotPanel::TimeOutForCreateSnapShot);
     if (result.isSuccess) {
         Tell("Upload Successful",
              "Your save file has been successfully uploaded!\nDo remember that you can only have one file stored at a "
@@ -132,7 +134,7 @@ Sequence SaveSlotPanel::TimeOutForLoadSavedGame() {
 }
 
 void SaveSlotPanel::OnActionAvailableGameSavesLoaded(const Result& result) {
-    Stop("TimeOutForLoadSavedGame");
+    Stop(&SaveSlotPanel::TimeOutForLoadSavedGame);
     BaseCloudSaveManager* cloud = BaseCloudSaveManager::Instance();
     if (result.isSuccess && cloud && cloud->HasCloudSaveFile()) {
         try {
@@ -152,12 +154,14 @@ void SaveSlotPanel::OnActionAvailableGameSavesLoaded(const Result& result) {
 void SaveSlotPanel::ActionGameSaveLoaded(const Result& result) {
     if (!result.isSuccess) {
         ShowSyncFailedDialog();
-    } else if (result.saveGameFile.empty() || !XmlManager::DeserializeObject<SaveSlot>(result.saveGameFile)) {
+    } else if (result.saveGameFile.empty() || !SaveDataController::CanBeRead(result.saveGameFile, slotIndex)) {
         // Nothing, or nothing that the game could read again.
         ShowNoSaveFileFoundDialog();
-    } else {
-        XmlManager::SaveXMLPersistentDataPath(SaveDataController::SlotName(slotIndex) + ".xml", result.saveGameFile);
+    } else if (XmlManager::SaveXMLPersistentDataPath(SaveDataController::SlotName(slotIndex) + ".xml",
+                                                     result.saveGameFile)) {
         Setup(slotIndex);
+    } else {
+        ShowUnableToSaveDialog();
     }
     HidePreLoaderSoon();
 }

@@ -7,11 +7,8 @@
 #include "core/Instant.h"
 #include "core/MainController.h"
 #include "core/MenuController.h"
-#include "core/TextureResourceManager.h"
-#include "core/UiAtlasManager.h"
 #include "core/UiKitButtonController.h"
 #include "core/UiMenuController.h"
-#include "core/XmlManager.h"
 #include "engine/interface/Interface.h"
 #include "menus/MainMenuPanel.h"
 #include "menus/UiLevelCard.h"
@@ -50,6 +47,7 @@ void SaveSlotPanel::OnCreated() {
     settingBtnSprite->MakePixelPerfect();
     ShowPicture(iCloudBtn, "btn_upload");
     ShowPicture(downloadCloudBtn, "btn_download");
+    deleteBtnX = delSaveBtn->object->LocalPosition().x;
     CurrentState(State::None);
 }
 
@@ -83,9 +81,12 @@ void SaveSlotPanel::Setup(int index) {
     slotIndex = index;
     Helper::ChangeSprite(slotNumber, "slot" + std::to_string(index));
     assignedSaveSlot = SaveDataController::GetLoadedGameData(index);
+    isUnreadable = !assignedSaveSlot && SaveDataController::SlotIsUnreadable(index);
     CurrentState(RestingState());
-    if (damaged) damaged->Active(_currentState == State::None);
+    if (damaged) damaged->Active(isUnreadable);
     if (!assignedSaveSlot) return;
+    // An older game had fewer levels.
+    SaveDataController::CheckSaveSlot(*assignedSaveSlot);
 
     Show(unitCollection, unitCollectionShadow,
          std::to_string(assignedSaveSlot->UnlockedUnitCount()) + "/" + std::to_string(UNITS_IN_THE_BOOK));
@@ -98,7 +99,7 @@ void SaveSlotPanel::Setup(int index) {
 SaveSlotPanel::State SaveSlotPanel::RestingState() const {
     if (assignedSaveSlot) return State::Slot;
     // A damaged file belongs to the player: nothing may begin in its place.
-    return SaveDataController::SlotIsUnreadable(slotIndex) ? State::None : State::New;
+    return isUnreadable ? State::None : State::New;
 }
 
 void SaveSlotPanel::DisplayPlayerOwnedCoins() {
@@ -114,7 +115,7 @@ void SaveSlotPanel::DisplayPlayerOwnedCoins() {
 void SaveSlotPanel::CurrentState(State state) {
     _currentState = state;
     const bool confirms = state == State::ConfirmDeleteSlot;
-    ShowSettingBtn(state != State::None && !confirms);
+    ShowSettingBtn((state != State::None || isUnreadable) && !confirms);
     if (state != State::Setting && !confirms) ShowNewGame(state != State::Slot);
     if (state == State::Setting && assignedSaveSlot) slotDetailPanel->Enabled(true);
     ShowSettings(state == State::Setting);
@@ -141,7 +142,7 @@ void SaveSlotPanel::ShowSettingBtn(bool isShow) {
 }
 
 void SaveSlotPanel::ShowSettings(bool isShow) {
-    Stop("CloseSettings");
+    Stop(&SaveSlotPanel::CloseSettings);
     SlideSettingRow(isShow);
     if (!isShow) {
         Start(CloseSettings());
@@ -149,10 +150,12 @@ void SaveSlotPanel::ShowSettings(bool isShow) {
     }
     Activate(delSaveBtn, true);
     Activate(iCloudBtn, assignedSaveSlot != nullptr);
-    Activate(downloadCloudBtn, !assignedSaveSlot);
-    for (UISprite* sprite : delSaveBtn->Sprites()) assignedSaveSlot ? Helper::Whiten(sprite) : Helper::Darken(sprite);
+    Activate(downloadCloudBtn, !assignedSaveSlot && !isUnreadable);
+    Helper::reposLocalX(delSaveBtn->object, isUnreadable ? 0 : deleteBtnX);
+    const bool canDelete = assignedSaveSlot || isUnreadable;
+    for (UISprite* sprite : delSaveBtn->Sprites()) canDelete ? Helper::Whiten(sprite) : Helper::Darken(sprite);
     if (auto* tint = delSaveBtn->object->Get<BatchUIButtonColor>())
-        tint->SetDefaultColor(assignedSaveSlot ? Color() : Helper::dark);
+        tint->SetDefaultColor(canDelete ? Color() : Helper::dark);
     if (assignedSaveSlot)
         for (UISprite* sprite : iCloudBtn->Sprites()) sprite->MakePixelPerfect();
     Helper::ChangeSprite(settingBtnSprite, "settings_on");
@@ -184,9 +187,7 @@ void SaveSlotPanel::OnSlotBtnClick() {
     if ((_currentState != State::New && _currentState != State::Slot) || slotIndex < 0) return;
 
     MainController::GenericTapSFX(1);
-    UiAtlasManager::Instance()->UnloadAtlas(UiAtlasManager::MAIN_MENU_640, UiAtlasManager::MAIN_MENU_BG_PATH,
-                                            UiAtlasManager::MAIN_MENU_BG_PATH);
-    TextureResourceManager::Instance()->UnloadTexture(UiAtlasManager::MAIN_MENU_PATH, false);
+    MainMenuPanel::UnloadAtlases();
     if (assignedSaveSlot) {
         UiMenuController::SimulateLoadingTransition(object, "SelectSlot", OPENING_FADE);
         MainMenuPanel::ShowBackBtn(false, true);
@@ -217,13 +218,13 @@ void SaveSlotPanel::OnSettingBtnClick() {
         MainMenuPanel::ShowConfirmationPanel(false);
         activeSlot = this;
     }
-    if (_currentState != State::New && _currentState != State::Slot && _currentState != State::Setting) return;
+    if (_currentState != RestingState() && _currentState != State::Setting) return;
     MainController::GenericTapSFX(1);
     CurrentState(_currentState == State::Setting ? RestingState() : State::Setting);
 }
 
 void SaveSlotPanel::OnDelSaveBtnClick() {
-    if (_currentState != State::Setting || !assignedSaveSlot) return;
+    if (_currentState != State::Setting || (!assignedSaveSlot && !isUnreadable)) return;
     OnStandaloneButtonClick();
 }
 
@@ -235,7 +236,7 @@ void SaveSlotPanel::OnStandaloneButtonClick() {
 void SaveSlotPanel::OnConfirmTrue() {
     if (_currentState != State::ConfirmDeleteSlot) return;
     MainController::GenericTapSFX(1);
-    XmlManager::DeleteXMLFile(SaveDataController::SlotName(slotIndex) + ".xml");
+    SaveDataController::DeleteSlot(slotIndex);
     Setup(slotIndex);
     EndConfirmation();
 }

@@ -97,6 +97,8 @@ private:
     Ref<UiKitButtonController> settingBtn, delSaveBtn, iCloudBtn, downloadCloudBtn;
 
     std::shared_ptr<SaveSlot> assignedSaveSlot;
+    bool isUnreadable = false;  // there is a file, but no slot; all that it offers is to be given up
+    float deleteBtnX = 0;       // beside the other tool
     int slotIndex = -1;
     State _currentState = State::None;
 

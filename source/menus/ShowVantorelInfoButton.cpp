@@ -32,8 +32,7 @@ void ShowVantorelInfoButton::OnClick() {
     MainController::GenericTapSFX(0);
     if (!canClick) return;
     canClick = false;
-    Tween::Later(
-        object, LOCK_TIME, [this] { canClick = true; }, true);
+    CallLater([this] { canClick = true; }, RealSeconds(LOCK_TIME));
     Ask("Marrowvale", "A game developed by Vantorel.", "Vantorel", "Rate", &ShowVantorelInfoButton::OnCompleteFirst);
     MainController::PlayAudio_SoundEffect_UI(buttonSound);
 }
@@ -69,29 +68,28 @@ Sequence ShowVantorelInfoButton::ShowCreditPanel() {
     Tween::MoveLocalY(creditPanel, 0, SLIDE_TIME, Instant::Hash(TweenType::easeOutBack));
     if (auto* anchor = creditPanel->GetBelow<UIAnchor>(Inactive::Include)) anchor->Enabled(true);
     Helper::AddOnce(creditBackBtn->onButtonClick, this, &ShowVantorelInfoButton::CreditBackBtn_onButtonClick);
-    Tween::Later(
-        creditPanel, SLIDE_TIME,
-        [panel = creditPanel] {
-            if (auto* roll = panel->GetBelow<CreditManager>(Inactive::Include)) roll->Enabled(true);
-        },
-        true);
+    const auto roll = [this] {
+        if (auto* credits = creditPanel->GetBelow<CreditManager>(Inactive::Include)) credits->Enabled(true);
+    };
+    CallLater(roll, RealSeconds(SLIDE_TIME));
 }
 
 void ShowVantorelInfoButton::CreditBackBtn_onButtonClick() {
     MainController::GenericTapSFX(0);
     if (!canUsebutton || !creditPanel) return;
     canUsebutton = false;
-    Tween::Later(object, LOCK_TIME, [this] { canUsebutton = true; });
+    CallLater([this] { canUsebutton = true; }, LOCK_TIME);
 
     Tween::MoveLocalY(creditPanel, CREDITS_HIDDEN_Y, SLIDE_TIME, Instant::Hash(TweenType::easeInBack));
     if (auto* anchor = creditPanel->GetBelow<UIAnchor>(Inactive::Include)) {
         anchor->Enabled(false);
         Tween::MoveLocalY(anchor->object, CREDITS_HIDDEN_Y, SLIDE_TIME, Instant::Hash(TweenType::easeInBack));
     }
-    Tween::Later(creditPanel, 1, [panel = creditPanel] {
-        panel->Active(false);
+    const auto hide = [this] {
+        creditPanel->Active(false);
         if (BlockInputScreen* blocker = BlockInputScreen::blockInputScreens.First()) blocker->DeActivate();
-    });
+    };
+    CallLater(hide, 1);
 }
 
 void ShowVantorelInfoButton::OnFrame() {

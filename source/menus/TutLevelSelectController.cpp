@@ -5,6 +5,7 @@
 #include "core/ZemHelper.h"
 #include "engine/interface/Interface.h"
 #include "menus/UiLevelSelectController.h"
+#include "menus/UiUpgradeController.h"
 #include "persistence/AchievementManager.h"
 
 DESCRIBED_BEHAVIOUR(TutLevelSelectController);
@@ -54,6 +55,7 @@ void TutLevelSelectController::CheckFeatureBtns() {
         tut.upgradeNewIsOn = justDoneLevel0;
         tut.Rise(tut.upgradeBtn, tut.upgradePos, delay, justDoneLevel0);
         tut.Rise(tut.collectionBtn, tut.collectionPos, delay += BETWEEN_BUTTONS, false);
+        if (justDoneLevel0) UiUpgradeController::ShowToolTips(true);
     }
     if (allOpen || ZemHelper::IsLevelComplete("Level 1")) {
         tut.tavernNewIsOn = justDoneLevel1;
@@ -61,7 +63,7 @@ void TutLevelSelectController::CheckFeatureBtns() {
     }
     if (allOpen || HasFirstAchievement())
         tut.Rise(tut.achievementBtn, tut.achievementPos, delay += BETWEEN_BUTTONS, false);
-    Tween::Later(tut.object, delay + BEFORE_THE_BADGES, [] { UiLevelSelectController::ScaleTweenAlertIcons(); });
+    tut.CallLater(UiLevelSelectController::ScaleTweenAlertIcons, delay + BEFORE_THE_BADGES);
     justDoneLevel0 = justDoneLevel1 = false;
 }
 

@@ -4,8 +4,8 @@
 #include <string>
 #include <vector>
 
-#include "battlefield/SceneInfoHandler.h"
 #include "engine/Engine.h"
+#include "records/SceneInfoHandler.h"
 
 class UILabel;
 class UISprite;

@@ -110,8 +110,8 @@ void UiLevelCard::ReleaseMap() {
 // ---- what the game wants to ask after a level: each step waits for the panel of the one before to close
 
 void UiLevelCard::CheckPromptSoon() {
-    CancelCalls("CheckPrompt");
-    CallLater("CheckPrompt", defaultWait);
+    CancelCalls(&UiLevelCard::CheckPrompt);
+    CallLater(&UiLevelCard::CheckPrompt, defaultWait);
 }
 
 void UiLevelCard::CheckPrompt() {

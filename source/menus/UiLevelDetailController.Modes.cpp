@@ -67,7 +67,9 @@ void UiLevelDetailController::ShowMode(Mode mode) {
     btn_storyMode_selected->Enabled(!isChallenge && !curLevelIsEndless);
     btn_challengeMode_selected->Enabled(isChallenge);
     gameMode->color = isChallenge ? CHALLENGE_PURPLE : STORY_RED;
-    // The story button of an endless level shows the leaderboard.
+    // The story button of an endless level shows the leaderboard, and has the room of both.
+    const float middle = (storyBtnX + btn_challengeMode->object->LocalPosition().x) / 2;
+    Helper::reposLocalX(btn_storyMode->object, curLevelIsEndless ? middle : storyBtnX);
     btn_storyMode->Sprite()->spriteName = curLevelIsEndless ? "button_highscore" : "mode_story";
     storyName->text = Localized(curLevelIsEndless ? "High Scores" : "Story");
     challengeName->text = curLevelIsEndless ? "" : Localized("Challenge");

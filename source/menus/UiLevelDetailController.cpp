@@ -3,7 +3,6 @@
 #include "core/BlackScreenLoan.h"
 #include "core/Helper.h"
 #include "core/MainController.h"
-#include "core/TextureResourceManager.h"
 #include "core/UiAtlasManager.h"
 #include "core/UiKitButtonController.h"
 #include "core/UiMenuController.h"
@@ -19,7 +18,7 @@
 DESCRIBED_BEHAVIOUR(UiLevelDetailController);
 
 namespace {
-constexpr const char* ATLAS = "Atlas/Level_Selection_UI/AtlasLevelSelectionUI";
+constexpr AtlasPath ATLASES[] = {UiAtlasManager::LVL_SEL_UI_PATH};
 constexpr float OPENS_FROM = 0.7f;
 constexpr float CLOSE_TIME = 0.2f;
 constexpr float BEFORE_LOADING = 0.05f;
@@ -40,6 +39,7 @@ void UiLevelDetailController::OnCreated() {
         for (UIWidget* widget : tooltipChallenge->AllBelow<UIWidget>(Inactive::Include))
             tooltipSprites_challenge.push_back(widget);
     ShowUIs(tooltipSprites_challenge, 0);
+    storyBtnX = btn_storyMode->object->LocalPosition().x;
 }
 
 void UiLevelDetailController::OnEnabled() { ListenToButtons(true); }
@@ -79,7 +79,7 @@ void UiLevelDetailController::Open(Mode mode, Difficulty diff) {
 
 Sequence UiLevelDetailController::OpenSequence(Mode mode, Difficulty diff) {
     MainController::PlayAudio_SoundEffect_UI("SFX_Level_Select");
-    co_await TextureResourceManager::Instance()->LoadTexture(ATLAS);
+    co_await UiAtlasManager::LoadAtlases(ATLASES);
 
     uiContainer->LocalScale(vec3(OPENS_FROM));
     UiMenuController::OpenPanel(MenuPanel::Type::LevelDetail, true, false, false);
@@ -117,7 +117,7 @@ void UiLevelDetailController::OnBtnClick_Exit() {
 }
 
 void UiLevelDetailController::Exit() {
-    TextureResourceManager::Instance()->UnloadTexture(ATLAS, false);
+    UiAtlasManager::UnloadAtlases(ATLASES);
     UiMenuController::OpenPanel(MenuPanel::Type::LevelDetail, false);
     // Before the map, which goes back to it.
     if (!TavernIsOpen()) OriDifficulty(MainController::Difficulty());
@@ -141,9 +141,10 @@ void UiLevelDetailController::Play() {
         UiLevelSelectController::WorldMapUiIsOpen(false);
         UiLevelSelectController::LoadSelectedScene();
     };
-    Tween::Later(object, BEFORE_LOADING, load, true);
+    CallLater(load, RealSeconds(BEFORE_LOADING));
     if (!TavernIsOpen()) UiLevelSelectController::ShowCurrencyContainers(true);
     ShowBackdrop(false);
+    UiAtlasManager::UnloadAtlases(ATLASES);
     UiLevelSelectController::UnloadAssets();
     if (!TavernIsOpen()) OriDifficulty(MainController::Difficulty());
     isPlaying = false;

@@ -5,8 +5,8 @@
 #include <string>
 #include <vector>
 
-#include "battlefield/SceneInfoData.h"
 #include "core/CachedTransformObject.h"
+#include "records/SceneInfoData.h"
 
 class Texture;
 class UILabel;
@@ -82,6 +82,7 @@ private:
     Difficulty questDifficulty = Difficulty::Easy;
     std::vector<Ref<UIWidget>> tooltipSprites_challenge;
     bool curLevelIsEndless = false;
+    float storyBtnX = 0;  // beside the challenge
     std::vector<std::shared_ptr<Texture>> cachedTextures;
     bool isExiting = false, isPlaying = false;
 

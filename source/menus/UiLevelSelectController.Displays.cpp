@@ -97,7 +97,7 @@ void UiLevelSelectController::UpdateQuestAlert() {
 
 void UiLevelSelectController::ScaleTweenAlertIcons() {
     if (!uiLevelSelect || !uiLevelSelect->object->ActiveWithParents()) return;
-    uiLevelSelect->Stop("ScaleTweenAlertIcons_c");
+    uiLevelSelect->Stop(&UiLevelSelectController::ScaleTweenAlertIcons_c);
     uiLevelSelect->Start(uiLevelSelect->ScaleTweenAlertIcons_c());
 }
 

@@ -5,7 +5,6 @@
 #include "core/Helper.h"
 #include "core/MainController.h"
 #include "core/MenuController.h"
-#include "core/TextureResourceManager.h"
 #include "core/UiAtlasManager.h"
 #include "core/UiKitButtonController.h"
 #include "core/UiMenuController.h"
@@ -18,6 +17,7 @@
 #include "menus/TutLevelSelectController.h"
 #include "menus/UiLevelCard.h"
 #include "menus/UiLevelDetailController.h"
+#include "menus/UiUpgradeController.h"
 #include "menus/UiWorldMapDrag.h"
 #include "menus/UiWorldMapEntity.h"
 #include "menus/UpgradeFacilityManager.h"
@@ -29,6 +29,9 @@
 DESCRIBED_BEHAVIOUR(UiLevelSelectController);
 
 namespace {
+constexpr AtlasPath ATLASES[] = {
+    UiAtlasManager::GENERIC_WORLD_MAP_PATH, UiAtlasManager::WORLD_MAP_BG, UiAtlasManager::SHARED_BG,
+    UiAtlasManager::COLLECTION_UI_PATH,     UiAtlasManager::UI_INFO_PATH, UiAtlasManager::BATTLE_GUIDE};
 constexpr float PARKED_Y = 10000;
 constexpr float BEFORE_THE_MAP_IS_FREE = 2;
 constexpr float MUSIC_FADE = 0.5f;
@@ -117,14 +120,7 @@ void UiLevelSelectController::RestParticles() {
 }
 
 Sequence UiLevelSelectController::OpenSequence() {
-    using Atlases = UiAtlasManager;
-    const Ref<TextureResourceManager> textures = TextureResourceManager::Instance();
-    co_await textures->LoadTexture(Atlases::GENERIC_WORLD_MAP_PATH);
-    co_await textures->LoadTexture(Atlases::WORLD_MAP_BG);
-    co_await Atlases::Instance()->LoadAtlas(Atlases::ATLAS_640, Atlases::ATLAS_640, Atlases::UPGRADE_BG_PATH);
-    co_await textures->LoadTexture(Atlases::COLLECTION_UI_PATH);
-    co_await textures->LoadTexture(Atlases::UI_INFO_PATH);
-    co_await textures->LoadTexture(Atlases::BATTLE_GUIDE);
+    co_await UiAtlasManager::LoadAtlases(ATLASES);
 
     MainController::Difficulty(UiLevelDetailController::OriDifficulty());
     UiMenuController::OpenPanel(MenuPanel::Type::LevelSelect, true);
@@ -199,19 +195,10 @@ void UiLevelSelectController::LoadSelectedScene() {
     MainController::SwitchScene("Game");
     MainController::NextStageName(UiLevelCard::selectedScene);
     if (uiLevelSelect) uiLevelSelect->CurrentState(State::None);
-    if (TextureResourceManager* textures = TextureResourceManager::Instance()) {
-        textures->UnloadTexture(UiAtlasManager::GENERIC_WORLD_MAP_PATH, false);
-        textures->UnloadTexture(UiAtlasManager::WORLD_MAP_BG, false);
-    }
     MainController::StopAudio_Music(MUSIC_FADE);
 }
 
-void UiLevelSelectController::UnloadAssets() {
-    using Atlases = UiAtlasManager;
-    Atlases::Instance()->UnloadAtlas(Atlases::ATLAS_640, Atlases::ATLAS_640, Atlases::UPGRADE_BG_PATH);
-    for (const char* path : {Atlases::COLLECTION_UI_PATH, Atlases::UI_INFO_PATH, Atlases::BATTLE_GUIDE})
-        TextureResourceManager::Instance()->UnloadTexture(path, false);
-}
+void UiLevelSelectController::UnloadAssets() { UiAtlasManager::UnloadAtlases(ATLASES); }
 
 void UiLevelSelectController::WorldMapUiIsOpen(bool isOpen) {
     if (uiLevelSelect) uiLevelSelect->_worldMapUiIsOpen = isOpen;
@@ -327,10 +314,14 @@ UiButtonController* UiLevelSelectController::ConvertToBtn(const std::string& _pa
     return child->GetOrAdd<UiButtonController>();
 }
 
-/// These three lead to screens that are still being built.
 void UiLevelSelectController::OnUpgradeBtnClick() {
-    if (CanOpenNewUI()) MainController::GenericTapSFX(0);
+    if (!CanOpenNewUI()) return;
+    MainController::GenericTapSFX(0);
+    LeaveFor(UiUpgradeController::Open);
+    TutLevelSelectController::CloseTut(true, false);
 }
+
+/// These two lead to screens that are still being built.
 void UiLevelSelectController::OnCollectionBtnClick() {
     if (CanOpenNewUI()) MainController::GenericTapSFX(0);
 }

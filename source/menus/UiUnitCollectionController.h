@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "core/CachedTransformObject.h"
-#include "units/PlayerClassType.h"
+#include "records/PlayerClassType.h"
 
 /// The book of units. It has no pages yet, but knows whom the player has met.
 class UiUnitCollectionController : public CachedTransformObject {

@@ -14,7 +14,7 @@ void UiWorldMapEntity::InitMapEntity() {
 void MapEntity::Init() {
     if (entities.empty() || travelDatas.empty() || !holder) return;
     SetEntitiesAlpha(0);
-    ::Tween::Later(holder, delayOnStart ? delay : 0, [this] { Tween(); });
+    UiWorldMapEntity::worldMapEntity->CallLater([this] { Tween(); }, delayOnStart ? delay : 0);
 }
 
 void MapEntity::Tween() {
@@ -29,7 +29,7 @@ void MapEntity::Tween() {
     }
     // Nobody is left standing at the end of the way.
     ::Tween::Value(holder, 1, 0, fadeTime, fade, afterThat);
-    ::Tween::Later(holder, afterThat.delay + fadeTime + delay, [this] { Tween(); });
+    UiWorldMapEntity::worldMapEntity->CallLater([this] { Tween(); }, afterThat.delay + fadeTime + delay);
 }
 
 void MapEntity::SetEntitiesAlpha(float _value) const {

@@ -1,10 +1,161 @@
 #include "menus/UpgradeFacilityManager.h"
 
+#include <algorithm>
+
+#include "core/Helper.h"
+#include "core/ZemHelper.h"
+#include "menus/LinkedUIButton.h"
+#include "menus/UpgradeFacilityLevelButton.h"
 #include "persistence/BaseResourceManager.h"
 #include "persistence/SaveDataController.h"
+#include "records/PlayerClassType.h"
 
-void UpgradeFacilityManager::Init(const std::optional<SaveData>&, bool) {
+DESCRIBED_BEHAVIOUR(UpgradeFacilityManager);
+
+namespace {
+constexpr int LOCKED = -1;
+constexpr int FIRST_SKILL = static_cast<int>(UnitCategoryUpgrade::SKILLA);
+constexpr const char* OPENS_SKILLS = "Fractured Forest";
+/// What the lines are called in a saved game.
+constexpr std::array KEYS = {"currentKnightCount", "currentArcherCount", "currentMagicianCount", "currentRogueCount",
+                             "currentSkillACount", "currentSkillBCount", "currentSkillCCount"};
+
+bool IsClassUnlocked(PlayerClassType classType) {
+    return Helper::Contains(SaveDataController::unlockedUnits(), classType);
+}
+}  // namespace
+
+void UpgradeFacilityManager::OnCreated() {
+    _instance = this;
+    counts.fill(LOCKED);
+    for (const UpgradeFacilityData& data : UpgradeFacilityData::Datas())
+        if (static_cast<int>(data.Line()) < UNIT_LINES)
+            if (const Object* node = Scene::Find("btn" + ToText(data.upgradeItem)))
+                nodes[static_cast<int>(data.Line())][data.Tier() - 1] = node->Get<LinkedUIButton>();
+}
+
+void UpgradeFacilityManager::OnEnabled() {
+    for (UpgradeFacilityLevelButton* button : SkillButtons())
+        button->OnUpgrade.Add(this, &UpgradeFacilityManager::OnUpgradeSkill);
+}
+
+void UpgradeFacilityManager::OnDisabled() {
+    for (UpgradeFacilityLevelButton* button : SkillButtons())
+        button->OnUpgrade.Remove(this, &UpgradeFacilityManager::OnUpgradeSkill);
+}
+
+std::array<UpgradeFacilityLevelButton*, 3> UpgradeFacilityManager::SkillButtons() const {
+    return {skillAButton, skillBButton, skillCButton};
+}
+
+// ---- from and to the saved game
+
+void UpgradeFacilityManager::Init(const std::optional<SaveData>& data, bool tryLockButton) {
     const SaveSlot* slot = SaveDataController::ActiveSaveSlot();
     BaseResourceManager* purse = BaseResourceManager::Instance();
-    if (slot && purse) purse->Stars(slot->AccumulatedStars());
+    if (!slot || !purse) return;
+    purse->Stars(slot->AccumulatedStars());
+    UpgradeFacilityManager* upgrades = Instance();
+    if (!upgrades) return;
+    upgrades->LoadData(data);
+    upgrades->ApplyButtons(tryLockButton);
+    upgrades->OnInit(upgrades->object);
+}
+
+void UpgradeFacilityManager::LoadData(const std::optional<SaveData>& data) {
+    counts.fill(0);
+    if (data)
+        for (int line = 0; line < LINES; ++line)
+            if (const int* count = data->Find(KEYS[line]))
+                counts[line] = std::clamp(*count, LOCKED, UpgradeFacilityData::TIERS);
+    if (Count(UnitCategoryUpgrade::WARRIOR) == LOCKED && BaseResourceManager::Instance()->Stars() > 0) counts.fill(0);
+
+    const bool hasSkills = IsActiveSkillUnlocked();
+    for (int line = FIRST_SKILL; line < LINES; ++line) counts[line] = hasSkills ? std::max(counts[line], 0) : LOCKED;
+}
+
+UpgradeFacilityManager::SaveData UpgradeFacilityManager::GetSaveData() const {
+    SaveData data;
+    for (int line = 0; line < LINES; ++line) data.Add(KEYS[line], counts[line]);
+    return data;
+}
+
+void UpgradeFacilityManager::ApplyButtons(bool tryLockButton) {
+    // The buttons tell of every level that they gain, but nothing is bought here.
+    isRestoring = true;
+    using State = LinkedUIButton::State;
+    for (const auto& line : nodes)
+        for (LinkedUIButton* node : line)
+            if (node) node->SetState(State::Unavailable, false, false);
+    for (int line = 0; line < UNIT_LINES; ++line)
+        for (int tier = 0; tier < counts[line]; ++tier)
+            if (nodes[line][tier]) nodes[line][tier]->SetState(State::Activated, true, true);
+
+    BaseResourceManager* purse = BaseResourceManager::Instance();
+    for (int line = FIRST_SKILL; line < LINES; ++line)
+        for (int tier = 0; tier < counts[line]; ++tier)
+            purse->DeductStars(UpgradeFacilityData::Next(static_cast<UnitCategoryUpgrade>(line), tier).cost);
+    for (int skill = 0; UpgradeFacilityLevelButton * button : SkillButtons())
+        button->CurrentLevel(counts[FIRST_SKILL + skill++]);
+
+    for (int line = 0; line < UNIT_LINES; ++line) {
+        if (counts[line] == LOCKED || counts[line] == UpgradeFacilityData::TIERS) continue;
+        LinkedUIButton* next = nodes[line][counts[line]];
+        if (next && purse->Stars() >= next->Cost()) next->SetState(State::Available, false, false);
+    }
+    if (tryLockButton && !ZemHelper::IsGameUnlockAll()) LockButtons();
+    isRestoring = false;
+}
+
+void UpgradeFacilityManager::LockButtons() {
+    const auto lock = [this](UnitCategoryUpgrade line, PlayerClassType opensWith) {
+        if (IsClassUnlocked(opensWith)) return;
+        for (LinkedUIButton* node : nodes[static_cast<int>(line)])
+            if (node) node->SetState(LinkedUIButton::State::Locked, false, false);
+    };
+    lock(UnitCategoryUpgrade::STEALTH, PlayerClassType::Rogue);
+    lock(UnitCategoryUpgrade::MAGIC, PlayerClassType::Magician);
+}
+
+bool UpgradeFacilityManager::IsActiveSkillUnlocked() {
+    if (ZemHelper::IsGameUnlockAll()) return true;
+    const std::vector<SceneProgress>* levels =
+        SaveDataController::GetSceneProgresses(SceneInfoData::Difficulty::Easy, SceneInfoData::Mode::Story);
+    return levels && std::ranges::any_of(*levels, [](const SceneProgress& level) {
+               return level.sceneNameForDisplay == OPENS_SKILLS && level.levelIsDone;
+           });
+}
+
+// ---- buying
+
+bool UpgradeFacilityManager::Upgrade(UnitCategoryUpgrade upgradeType) {
+    int& count = Count(upgradeType);
+    if (count >= UpgradeFacilityData::TIERS) return false;
+    ++count;
+    return true;
+}
+
+void UpgradeFacilityManager::OnUpgradeSkill(UpgradeFacilityLevelButton* button) {
+    if (!isRestoring) Upgrade(button->upgradeType);
+}
+
+int UpgradeFacilityManager::GetCurrentUpgradeCost(UnitCategoryUpgrade upgradeType) const {
+    return UpgradeFacilityData::Next(upgradeType, counts[static_cast<int>(upgradeType)]).cost;
+}
+
+void UpgradeFacilityManager::ResetUpgradeFacility() {
+    int refund = 0;
+    for (const UpgradeFacilityData& data : UpgradeFacilityData::Datas())
+        if (data.Tier() <= Count(data.Line())) refund += data.cost;
+    counts.fill(0);
+    if (!IsActiveSkillUnlocked()) std::fill(counts.begin() + FIRST_SKILL, counts.end(), LOCKED);
+    BaseResourceManager::Instance()->AddStars(refund);
+}
+
+// ---- for battles
+
+bool UpgradeFacilityManager::IsUpgradeActivated(UpgradeItem upgradeItem) {
+    UpgradeFacilityManager* upgrades = Instance();
+    const int tier = static_cast<int>(upgradeItem) % UpgradeFacilityData::TIERS + 1;
+    return upgrades && upgrades->Count(UpgradeFacilityData::LineOf(upgradeItem)) >= tier;
 }

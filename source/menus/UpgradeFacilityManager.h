@@ -1,20 +1,60 @@
 #pragma once
 
+#include <array>
 #include <optional>
 #include <string>
 
 #include "core/Singleton.h"
 #include "engine/data/SerializableDictionary.h"
+#include "menus/UpgradeFacilityData.h"
 
-/// Sells upgrades for stars. It has nothing to sell yet.
+class LinkedUIButton;
+class UpgradeFacilityLevelButton;
+
+/// Knows how many upgrades of each line the player has bought, and keeps the buttons of the upgrade screen in step. The
+/// screen is there for the whole run, hidden or not, so battles ask here, too.
 class UpgradeFacilityManager : public Singleton<UpgradeFacilityManager> {
 public:
     using SaveData = SerializableDictionary<std::string, int>;
 
-    /// Fills the purse with the stars that the slot has not spent.
+    /// Takes over what the active slot has bought, and fills the purse with the stars that it has not spent. Lines of
+    /// units that the player has not met yet are locked only where they are for sale.
     static void Init(const std::optional<SaveData>& data, bool tryLockButton);
+    SaveData GetSaveData() const;
     /// What has been bought has been counted.
     Event<Object*> OnInit;
 
-    SaveData GetSaveData() const { return {}; }
+    /// Has the player bought it?
+    static bool IsUpgradeActivated(UpgradeItem upgradeItem);
+    /// Counts one more. False if the line has no more.
+    bool Upgrade(UnitCategoryUpgrade upgradeType);
+    /// Gives all stars back. The buttons show it after the next `Init`.
+    void ResetUpgradeFacility();
+    int GetCurrentUpgradeCost(UnitCategoryUpgrade upgradeType) const;
+    /// The Summoner's skills can be improved once the forest has been won.
+    static bool IsActiveSkillUnlocked();
+
+    void OnCreated() override;
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+private:
+    static constexpr int UNIT_LINES = 4, LINES = 7;
+
+    int& Count(UnitCategoryUpgrade line) { return counts[static_cast<int>(line)]; }
+    void LoadData(const std::optional<SaveData>& data);
+    void ApplyButtons(bool tryLockButton);
+    void LockButtons();
+    std::array<UpgradeFacilityLevelButton*, 3> SkillButtons() const;
+    void OnUpgradeSkill(UpgradeFacilityLevelButton* button);
+
+    Ref<UpgradeFacilityLevelButton> skillAButton, skillBButton, skillCButton;
+    Ref<Object> upgradeFacilityPanel;
+
+    std::array<std::array<Ref<LinkedUIButton>, UpgradeFacilityData::TIERS>, UNIT_LINES> nodes;
+    /// Of each line; -1 while nothing of it can be had.
+    std::array<int, LINES> counts;
+    bool isRestoring = false;
+    DESCRIBE(UpgradeFacilityManager, (CachedTransformObject), skillAButton, skillBButton, skillCButton,
+             upgradeFacilityPanel)
 };

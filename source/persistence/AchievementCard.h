@@ -3,7 +3,7 @@
 #include <string>
 
 #include "core/CachedTransformObject.h"
-#include "core/GameData.h"
+#include "records/GameData.h"
 
 class UISprite;
 class UiButtonController;

@@ -4,10 +4,10 @@
 #include <string>
 #include <vector>
 
-#include "core/GameData.h"
 #include "core/SelfCreatedSingleton.h"
 #include "engine/data/SerializableDictionary.h"
-#include "persistence/AchievementModel.h"
+#include "records/AchievementModel.h"
+#include "records/GameData.h"
 
 class SaveDataController;
 

@@ -6,7 +6,6 @@
 #include "core/Instant.h"
 #include "core/MainController.h"
 #include "core/MenuController.h"
-#include "core/TextureResourceManager.h"
 #include "core/UiAtlasManager.h"
 #include "core/UiButtonController.h"
 #include "core/UiMenuController.h"
@@ -24,6 +23,7 @@
 DESCRIBED_BEHAVIOUR(AchievementPanel);
 
 namespace {
+constexpr AtlasPath ATLASES[] = {UiAtlasManager::SHARED_BG, UiAtlasManager::ACH_UI_PATH, UiAtlasManager::UI_INFO_PATH};
 constexpr float SMALL = 0.7f;  // the content grows from this size
 constexpr float OPEN_TIME = 0.3f, CLOSE_TIME = 0.2f;
 constexpr float WHITE_ALPHA = 0.8f, WHITE_TIME = 1;
@@ -45,11 +45,7 @@ void AchievementPanel::OnCreated() {
 // ---- opening
 
 Sequence AchievementPanel::Open() {
-    const Ref<TextureResourceManager> textures = TextureResourceManager::Instance();
-    co_await UiAtlasManager::Instance()->LoadAtlas(UiAtlasManager::ATLAS_640, UiAtlasManager::ATLAS_640,
-                                                   UiAtlasManager::UPGRADE_BG_PATH);
-    co_await textures->LoadTexture(UiAtlasManager::ACH_UI_PATH);
-    co_await textures->LoadTexture(UiAtlasManager::UI_INFO_PATH);
+    co_await UiAtlasManager::LoadAtlases(ATLASES);
 
     panel->uiContainer->LocalScale(vec3(SMALL));
     UiMenuController::OpenPanel(MenuPanel::Type::Achievement, true, true);
@@ -228,10 +224,7 @@ void AchievementPanel::OnCloseBtnClick() {
 }
 
 void AchievementPanel::Exit() {
-    UiAtlasManager::Instance()->UnloadAtlas(UiAtlasManager::ATLAS_640, UiAtlasManager::ATLAS_640,
-                                            UiAtlasManager::UPGRADE_BG_PATH);
-    TextureResourceManager::Instance()->UnloadTexture(UiAtlasManager::ACH_UI_PATH, false);
-    TextureResourceManager::Instance()->UnloadTexture(UiAtlasManager::UI_INFO_PATH, false);
+    UiAtlasManager::UnloadAtlases(ATLASES);
     UiMenuController::OpenPanel(MenuPanel::Type::Achievement, false, true);
     UiLevelSelectController::Open();
 }

@@ -115,7 +115,7 @@ void GooglePlayManager::SaveInPlayerPrefResubmitLater(const std::string& leaderb
 void GooglePlayManager::SubmitCachedScores() {
     if (!IsConnected()) return;
     for (const char* leaderboard : LEADERBOARD_IDS) SubmitLeaderboardScoresFromPlayerPrefs(leaderboard);
-    CallLater("DeleteCachedLeaderboardScores", KEEP_SCORES);
+    CallLater(&GooglePlayManager::DeleteCachedLeaderboardScores, KEEP_SCORES);
 }
 
 void GooglePlayManager::SubmitLeaderboardScoresFromPlayerPrefs(const std::string& _id) {

@@ -4,9 +4,9 @@
 #include <string>
 #include <vector>
 
-#include "battlefield/SceneDataHandler.h"
-#include "core/GameData.h"
 #include "persistence/SaveSlot.h"
+#include "records/GameData.h"
+#include "records/SceneDataHandler.h"
 
 /// The rules of getting on in the game: what a won level opens, what counts, what stands first. They know records only,
 /// no scene and no files.

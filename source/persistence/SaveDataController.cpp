@@ -8,6 +8,7 @@
 #include "core/XmlManager.h"
 #include "engine/data/Files.h"
 #include "engine/data/Preferences.h"
+#include "menus/QMobileNativeMessage.h"
 #include "menus/TutLevelSelectController.h"
 #include "menus/UiEnemyCollectionController.h"
 #include "menus/UiLevelDetailController.h"
@@ -16,12 +17,14 @@
 #include "menus/UpgradeFacilityManager.h"
 #include "persistence/AchievementManager.h"
 #include "persistence/BaseGameServiceManager.h"
+#include "persistence/LocalizationManager.h"
 #include "persistence/Progress.h"
 
 DESCRIBED_BEHAVIOUR(SaveDataController);
 
 namespace {
-/// Many times the fullest slot. Somebody else wrote what is longer, and reading it could take for ever.
+/// Many times the fullest slot. Somebody else wrote what is longer, and reading it could take for ever; so nothing
+/// longer is written, either.
 constexpr std::size_t LONGEST_SLOT = 1 << 20;
 
 std::string FileOf(int slotIndex) { return SaveDataController::SlotName(slotIndex) + ".xml"; }
@@ -89,6 +92,18 @@ bool SaveDataController::SlotIsUnreadable(int slotIndex) {
     return !xml->empty() && !ReadSlot(*xml, slotIndex);
 }
 
+bool SaveDataController::CanBeRead(const std::string& xml, int slotIndex) {
+    return ReadSlot(xml, slotIndex) != nullptr;
+}
+
+void SaveDataController::DeleteSlot(int slotIndex) {
+    if (!SlotIsUnreadable(slotIndex)) return XmlManager::DeleteXMLFile(FileOf(slotIndex));
+    std::string aside;
+    for (int i = 1; aside.empty() || Files::Exists(aside); ++i)
+        aside = fmt::format("{} damaged {}.xml", SlotName(slotIndex), i);
+    Files::Rename(FileOf(slotIndex), aside);
+}
+
 // ---- making a slot active: each step relies on those before it
 
 void SaveDataController::LoadGameData(std::shared_ptr<SaveSlot> slot, int slotIndex) {
@@ -119,18 +134,23 @@ void SaveDataController::Load(std::shared_ptr<SaveSlot> slot, int slotIndex) {
     UpdateUnitEnemyCollection();
 
     _selectedGameSlot = slotIndex;
+    lastSaveFailed = false;
     TutLevelSelectController::HideBtns();
     usedStaticTrigger = slot->usedStaticTriggers.value_or(std::vector<std::string>());
     MainController::Difficulty(slot->lastDifficulty);
     UiLevelDetailController::OriDifficulty(slot->lastDifficulty);
+    // A new game begins with a battle, before the map has opened.
+    UpgradeFacilityManager::Init(slot->upgradeFacilityInfo, false);
     OnLoaded(this);
     if (!slot->achProgress) slot->achProgress.emplace();
 }
 
 void SaveDataController::CheckSaveSlot(SaveSlot& slot) {
+    if (!Instance()) return;
     for (Difficulty difficulty : Progress::DIFFICULTIES)
         for (Mode mode : Progress::MODES)
-            Progress::CheckSceneProgresses(slot.ProgressesOf(difficulty, mode), GetSceneData(mode, difficulty));
+            Progress::CheckSceneProgresses(slot.ProgressesOf(difficulty, mode),
+                                           _instance->GetSceneData(mode, difficulty));
 }
 
 std::shared_ptr<SaveSlot> SaveDataController::CreateNewSaveSlot(int slotIndex) {
@@ -184,5 +204,17 @@ void SaveDataController::Save(bool includeUpgrade) {
 
     slot.AccumulatedGameTime += Time::Now() - slot.CurrentGameStartTime;
     slot.CurrentGameStartTime = Time::Now();
-    XmlManager::SaveAsXml(FileOf(_selectedGameSlot), slot);
+    Write(slot);
+}
+
+void SaveDataController::Write(const SaveSlot& slot) {
+    const std::string xml = XmlManager::SerializeObject(slot);
+    const bool isSaved =
+        xml.size() <= LONGEST_SLOT && XmlManager::SaveXMLPersistentDataPath(FileOf(_selectedGameSlot), xml);
+    if (!isSaved && !lastSaveFailed)
+        QMobileNativeMessage(Localized("Unable To Save"),
+                             Localized("Your progress could not be written. Please make room on this device and play "
+                                       "on: the next save tries again."),
+                             Localized("OK"));
+    lastSaveFailed = !isSaved;
 }

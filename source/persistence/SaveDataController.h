@@ -4,9 +4,9 @@
 #include <string>
 #include <vector>
 
-#include "battlefield/SceneDataHandler.h"
 #include "core/Singleton.h"
 #include "persistence/SaveSlot.h"
+#include "records/SceneDataHandler.h"
 
 class UiLevelCard;
 
@@ -28,11 +28,18 @@ public:
     /// Reads a slot without making it active. None if it is empty, or if its file cannot be read.
     static std::shared_ptr<SaveSlot> GetLoadedGameData(int slotIndex);
     /// There is a file, but it is damaged or from a newer game. It is the player's: nothing writes over it, and no game
-    /// can begin there until somebody takes it away.
+    /// can begin there until the player gives it up.
     static bool SlotIsUnreadable(int slotIndex);
+    /// Could the game read this text again if it were a slot's file?
+    static bool CanBeRead(const std::string& xml, int slotIndex);
+    /// Empties a slot. What cannot be read is kept aside under another name: somebody may be able to mend it.
+    static void DeleteSlot(int slotIndex);
+    /// Gives a slot the levels that the game has now. What was reached in them stays.
+    static void CheckSaveSlot(SaveSlot& slot);
     /// Makes a slot active; without one a new game begins, which has no file until it is saved.
     static void LoadGameData(std::shared_ptr<SaveSlot> slot, int slotIndex);
-    /// Writes the active slot. Only the upgrade screens include what has been upgraded.
+    /// Writes the active slot. Only the upgrade screens include what has been upgraded. If it cannot be written, the
+    /// player is told once, and the next save tries again.
     static void SaveGameData(bool includeUpgrade);
     /// None before a slot is chosen.
     static SaveSlot* ActiveSaveSlot();
@@ -102,9 +109,9 @@ private:
     Levels& GetSceneData(Mode mode, Difficulty difficulty);
 
     void Load(std::shared_ptr<SaveSlot> slot, int slotIndex);
-    void CheckSaveSlot(SaveSlot& slot);
     std::shared_ptr<SaveSlot> CreateNewSaveSlot(int slotIndex);
     void Save(bool includeUpgrade);
+    void Write(const SaveSlot& slot);
 
     void InitLevelUnlock();
     void WinForTheFirstTime(const std::string& sceneName, UiLevelCard* card);
@@ -121,6 +128,7 @@ private:
 
     std::shared_ptr<SaveSlot> _activeSaveSlot;
     int _selectedGameSlot = 0;
+    bool lastSaveFailed = false;
     // The game works with these lists; the slot gets them when it is saved.
     std::vector<std::string> usedStaticTrigger;
     SaveSlot::Quests _unlockedQuests;

@@ -5,11 +5,11 @@
 #include <string>
 #include <vector>
 
-#include "battlefield/SceneInfoData.h"
-#include "core/GameData.h"
 #include "engine/data/SerializableDictionary.h"
-#include "persistence/AchievementModel.h"
-#include "units/PlayerClassType.h"
+#include "records/AchievementModel.h"
+#include "records/GameData.h"
+#include "records/PlayerClassType.h"
+#include "records/SceneInfoData.h"
 
 /// What counts of a level that has been played.
 struct NakedSceneProgress {

@@ -22,7 +22,7 @@ void ShowAchievementsButton::OnClick() {
     if (!canClick) return;
     MainController::GenericTapSFX(0);
     canClick = false;
-    Stop("SetCanClickToTrue");
+    Stop(&ShowAchievementsButton::SetCanClickToTrue);
     Start(SetCanClickToTrue());
 
     BaseGameServiceSpawner::Show("Achievements & Leaderboards",

@@ -1,7 +1,149 @@
 #include "spells/BaseSpellEffect.h"
 
+#include "battlefield/SortingOrderController.h"
+#include "core/MainController.h"
+#include "core/ZemHelper.h"
+#include "engine/draw/Animator.h"
 #include "engine/scene/Pool.h"
+#include "spells/ChainSpellBook.h"
+#include "spells/MagicFragment.h"
+#include "spells/Sides.h"
+#include "spells/SpellGraphics.h"
 
 DESCRIBED_BEHAVIOUR(BaseSpellEffect);
 
-void BaseSpellEffect::DestroySpellEffect() { Pool::Return(object); }
+BaseSpellEffect* BaseSpellEffect::PutOn(Object* target, const BaseSpellEffect* effectPrefab) {
+    if (!target || !effectPrefab) return nullptr;
+    ZemHelper::RemoveDuplicateSkill(effectPrefab, target);
+    BaseSpellEffect* effect = Pool::Take(effectPrefab->object)->Get<BaseSpellEffect>();
+    effect->object->Parent(target, Place::KeepLocal);
+    effect->object->LocalPosition(vec3(0));
+    return effect;
+}
+
+void BaseSpellEffect::OnCreated() {
+    if (graphics.empty())
+        for (AnimatedSprite* sprite : object->AllBelow<AnimatedSprite>(Inactive::Include))
+            graphics.push_back(
+                {sprite, sprite->Color(), sprite->Scale(), sprite->object->Get<MagicPropertySprite>() != nullptr});
+    for (const Graphic& graphic : graphics) {
+        graphic.sprite->Color(graphic.color);
+        graphic.sprite->Scale(graphic.scale);
+        graphic.sprite->Visible(false);
+        graphic.sprite->Stop();
+    }
+    _castSpellInfo = {};
+    isFading = false;
+}
+
+void BaseSpellEffect::OnDisabled() {
+    if (sorting)
+        for (const Graphic& graphic : graphics) sorting->RemoveSprite(graphic.sprite);
+    sorting = nullptr;
+    OnSpellEffectActivated.Clear();
+    OnSpellEffectEnded.Clear();
+}
+
+// ---- its life
+
+Sequence BaseSpellEffect::Activate(::CastSpellInfo info) {
+    _castSpellInfo = info;
+    JoinTarget();
+    if (delay > 0 && info.spellType != SpellType::SplashRipple) co_await Seconds(delay);
+    if (info.spellType == SpellType::Splash && _castSpellInfo.target) Splash();
+    Start(DoMagic());
+
+    ChainSpellBook* chain = object->Get<ChainSpellBook>();
+    if (!chain) co_return;
+    ::CastSpellInfo bounce;
+    bounce.target = info.target;
+    bounce.respondingLayer = info.respondingLayer;
+    chain->Start(chain->Activate(bounce, nullptr));
+}
+
+void BaseSpellEffect::JoinTarget() {
+    Object* target = _castSpellInfo.target;
+    InstantiateSpellGraphic(initSpellGraphicInfo);
+    InstantiateSpellGraphic(initParticleSystemInfo);
+    sorting = target ? target->Get<SortingOrderController>() : nullptr;
+    for (const Graphic& graphic : graphics) {
+        if (_castSpellInfo.spellType == SpellType::SplashRipple)
+            graphic.sprite->Scale(graphic.scale * SPLASH_RIPPLE_SIZE_RATIO);
+        if (sorting) sorting->AddSprite(graphic.sprite);
+    }
+}
+
+Sequence BaseSpellEffect::DoMagic() {
+    PlayGraphics();
+    if (!initEffectSound.empty()) MainController::PlayAudio_SoundEffect(initEffectSound);
+    OnSpellEffectActivated(this, _castSpellInfo);
+
+    std::vector<Running> fragments;
+    for (std::size_t i = 0; i < magicFragments.size(); ++i) {
+        if (!magicFragments[i]) continue;
+        const Running fragment = Start(magicFragments[i]->Activate(_castSpellInfo));
+        if (!magicFragments[i]->parallel) co_await fragment;
+        fragments.push_back(fragment);
+    }
+    for (const Running& fragment : fragments) co_await fragment;
+
+    InstantiateSpellGraphic(endSpellGraphicInfo);
+    InstantiateSpellGraphic(endParticleSystemInfo);
+    if (!endEffectSound.empty()) MainController::PlayAudio_SoundEffect(endEffectSound);
+    OnSpellEffectEnded(this);
+    DestroySpellEffect();
+}
+
+void BaseSpellEffect::DestroySpellEffect() {
+    if (std::exchange(isFading, true)) return;
+    Tween::Value(this, 1, 0, fadeOutTime, [this](float alpha) {
+        for (const Graphic& graphic : graphics) graphic.sprite->Alpha(alpha);
+    });
+    CallLater([this] { Pool::Return(object); }, fadeOutTime);
+}
+
+// ---- its pictures
+
+void BaseSpellEffect::PlayGraphics() {
+    const AnimatedSprite* lead = _castSpellInfo.syncAnimation;
+    for (const Graphic& graphic : graphics) {
+        if (graphic.isOfBuff) continue;
+        graphic.sprite->Visible(true);
+        if (!lead || !lead->CurrentClip() || !graphic.sprite->PlayFrom(lead->CurrentClip()->name, lead->ClipTime()))
+            graphic.sprite->PlayDefault();
+    }
+}
+
+void BaseSpellEffect::InstantiateSpellGraphic(const SpellGraphicInfo& info) {
+    Object* target = _castSpellInfo.target;
+    if (!target || !info.spellGraphic) return;
+    const vec3 place = target->Position() + info.offset;
+    Object* graphic = Pool::Take(info.spellGraphic, &place);
+    if (auto* sprite = graphic->Get<BaseSpellSprite>()) sprite->Init(target->Get<SortingOrderController>());
+}
+
+// ---- a splash
+
+void BaseSpellEffect::Splash() {
+    const vec3 centre = _castSpellInfo.target->Position();
+    CastSplashSpell(Sides::Within(_castSpellInfo.respondingLayer, centre, _castSpellInfo.areaOfEffect),
+                    _castSpellInfo.spellEffectPrefab, _castSpellInfo);
+    if (!_castSpellInfo.alterSpellEffectPrefab) return;
+    ::CastSpellInfo others = _castSpellInfo;
+    others.respondingLayer = ZemHelper::ReverseLayer(others.respondingLayer);
+    CastSplashSpell(Sides::Within(others.respondingLayer, centre + others.spellOffset, others.alterAreaOfArea),
+                    others.alterSpellEffectPrefab, others);
+}
+
+void BaseSpellEffect::CastSplashSpell(const std::vector<Object*>& targets, const Ref<BaseSpellEffect>& effectPrefab,
+                                      const ::CastSpellInfo& info) {
+    for (Object* target : targets) {
+        if (target == _castSpellInfo.target) continue;
+        BaseSpellEffect* ripple = PutOn(target, effectPrefab);
+        if (!ripple) return;
+        ::CastSpellInfo rippleInfo = info;
+        rippleInfo.target = target;
+        rippleInfo.spellType = SpellType::SplashRipple;
+        ripple->Start(ripple->Activate(rippleInfo));
+    }
+}

@@ -1,5 +1,7 @@
 #include "spells/SpellsIdManager.h"
 
+#include "spells/SpellBooksIdManager.h"
+
 DESCRIBED_BEHAVIOUR(SpellsIdManager);
 
 namespace {
@@ -15,5 +17,9 @@ int GroupOf(UnitSkill skill) {
 
 bool SpellsIdManager::IsStackable(UnitSkill currentSkill, UnitSkill newSkill) const {
     if (currentSkill == UnitSkill::Stackable && newSkill == UnitSkill::Stackable) return true;
+    return GroupOf(currentSkill) != GroupOf(newSkill);
+}
+
+bool SpellBooksIdManager::IsStackable(UnitSkill currentSkill, UnitSkill newSkill) {
     return GroupOf(currentSkill) != GroupOf(newSkill);
 }

@@ -1,3 +1,23 @@
 #include "spells/WorldStaff.h"
 
+#include "spells/BaseSpellBook.h"
+#include "spells/SpellBooksLibrary.h"
+
 DESCRIBED_BEHAVIOUR(WorldStaff);
+
+void WorldStaff::CastSpell(UnitSkill unitSkill, Object* target) { Start(CastSpell_c(unitSkill, target)); }
+
+Sequence WorldStaff::CastSpell_c(UnitSkill unitSkill, Ref<Object> target) {
+    SpellBooksLibrary* library = SpellBooksLibrary::Instance();
+    BaseSpellBook* prefab = library ? library->GetSpellBook(unitSkill) : nullptr;
+    if (!prefab) co_return;
+
+    const Ref<BaseSpellBook> book = AddSpell(prefab);
+    CastSpellInfo info;
+    book->GenerateCastSpellInfo(info);
+    info.isWorldStaff = true;
+    info.caster = caster;
+    info.target = target;
+    co_await CastSpell(book, info);
+    RemoveSpellBook(book);
+}

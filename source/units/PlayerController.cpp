@@ -1,11 +1,363 @@
 #include "units/PlayerController.h"
 
+#include "battlefield/GameController.h"
+#include "battlefield/GroupSpriteController.h"
+#include "battlefield/RangeLineController.h"
+#include "battlefield/SliderController.h"
+#include "core/Helper.h"
+#include "core/Instant.h"
+#include "core/ZemHelper.h"
+#include "enemies/EnemyController.h"
+#include "engine/draw/Animator.h"
+#include "engine/input/Collider.h"
+#include "spells/BaseStaff.h"
+#include "units/ActiveSkill_Heal.h"
+#include "units/LevelUpStarController.h"
+#include "units/MobileAttackController.h"
+#include "units/PassiveSkill_Detection.h"
+#include "units/SummonerController.h"
+#include "units/UnitController.h"
+#include "units/UpgradeController.h"
+
 DESCRIBED_BEHAVIOUR(PlayerController);
 
+namespace {
+constexpr float REGENERATION_SECONDS = 3;
+constexpr float STANDS_AFTER_SECONDS = 3;
+constexpr float WHEEL_TO_RANGE_LINE = 1;
+constexpr char IN_GAME_UI[] = "InGameUI";  // the sorting layer of markers
+
+/// What a finger can touch is larger than the figure, and lies where the figure is drawn.
+constexpr float TOUCH_HEIGHT = 3, TOUCH_DEPTH = 4.5f, TOUCH_SIZE = 1.2f;
+constexpr float STARS_ABOVE_BAR = 2.5f;
+}  // namespace
+
+// ---- what lies on and below its object
+
+void PlayerController::OnCreated() {
+    const auto sprite = [&](const char* name) {
+        const Object* child = object->Child(name);
+        return child ? child->Get<AnimatedSprite>() : nullptr;
+    };
+    parts.unit = object->Get<UnitController>();
+    parts.upgrades = object->Get<UpgradeController>();
+    parts.heal = object->Get<ActiveSkill_Heal>();
+    parts.detection = object->Get<PassiveSkill_Detection>();
+    parts.mobileAttack = object->Get<MobileAttackController>();
+    parts.staff = object->GetBelow<BaseStaff>(Inactive::Include);
+    parts.levelUpStars = object->GetBelow<LevelUpStarController>(Inactive::Include);
+    if (const Object* bar = object->Child("Health Bar - Player")) parts.healthBar = bar->Get<SliderController>();
+    parts.figure = Animator();
+    parts.hitEffect = sprite("Hit Effect");
+    parts.healAffected = sprite("Heal_Affected");
+    parts.ailment = sprite("Ailment Sprite");
+    parts.moveTargetArrow = sprite("Move Target Arrow");
+    parts.moveTargetCircle = sprite("Move Target Circle");
+    parts.upgradable = sprite("Upgradable Sprite");
+
+    if (parts.healthBar) {
+        parts.healthBar->canBlinkSlider = true;
+        parts.healthBar->onSlided.Add(this, &PlayerController::OnSlided);
+    }
+    // Shows of a moment go by themselves, whatever becomes of the unit.
+    for (AnimatedSprite* show : {parts.hitEffect.Get(), parts.healAffected.Get()})
+        if (show) show->onCompleted.Add(this, &PlayerController::OnShowCompleted);
+    if (parts.ailment) parts.ailment->onCompleted.Add(this, &PlayerController::OnAilmentClipCompleted);
+}
+
+GroupSpriteController* PlayerController::CachedGroupSpriteController() {
+    if (!parts.group) parts.group = object->Get<GroupSpriteController>();
+    return parts.group;
+}
+
+RangeLineController* PlayerController::RangeLine() {
+    if (!parts.rangeLine) {
+        parts.rangeLine = object->Add<RangeLineController>();
+        parts.rangeLine->sortingOrder = SummonerController::SummonWheelSO() + WHEEL_TO_RANGE_LINE;
+    }
+    return parts.rangeLine;
+}
+
+void PlayerController::OnShowCompleted(AnimatedSprite* show, const Clip*) { Helper::SetActive(show, false); }
+
+/// A bar is only worth a look while something is missing.
+void PlayerController::OnSlided() {
+    if (CurrentHealth() <= 0 || CurrentHealth() >= OriginalHealth())
+        parts.healthBar->EnableForegroundAndBackground(false);
+}
+
+// ---- its lives
+
+void PlayerController::OnStarted() {
+    characterDetail.exp = 0;
+    born = {characterDetail, attackType, aggroLevel, aggroRadius, attackRadius, speed, tankability};
+    life.initAttackType = attackType;
+    Setup();
+
+    if (BoxCollider* body = ColliderComp()) {
+        body->center = {body->center.x, TOUCH_HEIGHT, TOUCH_DEPTH};
+        body->size *= TOUCH_SIZE;
+    }
+    if (!IsSummoner()) {
+        object->name += std::to_string(followers.Count());
+        followers.Join(this);
+    }
+    if (parts.levelUpStars && parts.healthBar)
+        parts.levelUpStars->object->LocalPosition(parts.healthBar->object->LocalPosition() +
+                                                  vec3(0, 0, STARS_ABOVE_BAR));
+
+    if (shootPos) parts.shootPos = shootPos->LocalPosition();
+    if (castSpellPos) parts.castSpellPos = castSpellPos->LocalPosition();
+    if (parts.hitEffect) parts.hitEffectPos = parts.hitEffect->object->LocalPosition();
+    if (parts.ailment) {
+        parts.ailment->object->Active(true);
+        parts.ailment->Alpha(0);
+        Helper::reposLocalY(parts.ailment->object, 0);
+        parts.ailmentPos = parts.ailment->object->LocalPosition();
+    }
+    if (parts.figure) {
+        parts.figure->MakePixelPerfect();
+        parts.figurePos = parts.figure->object->LocalPosition();
+    }
+    Helper::SetActive(parts.healAffected, false);
+    Helper::SetActive(parts.hitEffect, false);
+    Helper::SetActive(parts.figure, false);
+    CheckSpritesSortingOrder();
+    Enabled(false);
+}
+
+void PlayerController::Setup() {
+    characterDetail.Init();
+    ClearHandlingEnemies();
+    EnableChosenUI(false);
+}
+
+void PlayerController::OnEnabled() {
+    const bool isCalled = IsSummoner() || IsNPC() || life.isSummonedUnit;
+    if (!isCalled || !GameController::GameLoaded() || !SummonerController::summoner) return;
+
+    Setup();
+    Helper::SetActive(parts.upgradable, false);
+    // It looks to where the summoner goes.
+    const PlayerController* summoner = SummonerController::summoner;
+    const vec3 ahead = summoner->object->Position() + vec3(1, 0, 0);
+    SetFacingScale(summoner->ViewDirection(summoner->moveToPointGo ? summoner->moveToPointGo->Position() : ahead));
+    Helper::SetActive(parts.figure, true);
+    if (life.summonSlot) object->Position(life.summonPos);
+    if (parts.healthBar) parts.healthBar->ResetForegroundLength();
+    UpdateSortingOrder();
+    GameController::ForceAlignCharacter(true);
+    CallRepeatedly(&PlayerController::RegenerateHealthTravel, REGENERATION_SECONDS, REGENERATION_SECONDS);
+    EnabledEventHandler(object);
+}
+
+void PlayerController::OnDisabled() {
+    StopAll();
+    CancelCalls();
+    Tween::CancelAllBelow(object);
+    ZemHelper::ClearSpellEffect(object);
+
+    if (ChosenUnit() == this) ChosenUnit(nullptr);
+    if (ChosenToMoveUnit() == this) SetChosenToMoveUnit(nullptr);
+    DisableAllStateSprites();
+    enabledFollowers.Leave(this);
+    ghostFollowers.Leave(this);
+    AssignedSummonSlot(nullptr);
+    ClearSurroundPoints();
+    CurBattlePoint(nullptr);
+
+    if (parts.healthBar) parts.healthBar->ResetForegroundLength();
+    if (parts.levelUpStars) parts.levelUpStars->Hide();
+    if (parts.ailment) parts.ailment->Alpha(0);
+    Helper::SetActive(parts.healAffected, false);
+    Helper::SetActive(parts.hitEffect, false);
+    ResetFigure();
+    Helper::SetActive(parts.figure, false);
+
+    BeBornAgain();
+    object->Position(Instant::AssetHidePos);
+    DisabledEventHandler(object);
+}
+
+/// Whatever a show has made of it.
+void PlayerController::ResetFigure() {
+    if (!parts.figure) return;
+    Tween::CancelAll(parts.figure->object);
+    parts.figure->MakePixelPerfect();
+    parts.figure->Color({});
+    Helper::reposLocalZ(parts.figure->object, parts.figurePos.z);
+}
+
+void PlayerController::BeBornAgain() {
+    life = {};
+    life.initAttackType = born.attackType;
+    characterDetail = born.characterDetail;
+    attackType = born.attackType;
+    aggroLevel = born.aggroLevel;
+    aggroRadius = born.aggroRadius;
+    attackRadius = born.attackRadius;
+    speed = born.speed;
+    tankability = born.tankability;
+}
+
+void PlayerController::OnDestroyed() {
+    if (moveToPointGo) moveToPointGo->Destroy();
+}
+
+void PlayerController::CheckSpritesSortingOrder() {
+    const auto inherit = [](::Sprite* sprite, int order, const char* layer = nullptr) {
+        if (!sprite) return;
+        Helper::SetInheritSortingOrder(sprite, order);
+        if (layer) sprite->SortingLayer(layer);
+    };
+    inherit(parts.healAffected, 3, IN_GAME_UI);
+    inherit(parts.hitEffect, 2, IN_GAME_UI);
+    inherit(parts.ailment, 1);
+    inherit(parts.upgradable, 1);
+    inherit(parts.moveTargetArrow, 1, IN_GAME_UI);
+    inherit(parts.figure, 0);
+    if (ChosenUiSprite()) Helper::SetInitialSortingOrder(ChosenUiSprite(), 35);
+    if (parts.moveTargetCircle) Helper::SetInitialSortingOrder(parts.moveTargetCircle, 34);
+}
+
+// ---- in every frame
+
+bool PlayerController::SkipEnabled() const {
+    using Battle = GameController::State;
+    const Battle battle = GameController::GameState();
+    if (GameController::IsActive() &&
+        (GameController::GameIsPaused() || battle == Battle::Fade || battle == Battle::Prepare ||
+         battle == Battle::End || GameController::SkipCharAction()))
+        return true;
+    if (FollowersAreLevellingUp() && !IsBattling()) return true;
+    return life.idleTimer > 0 && life.state != State::WalkWithSummoner;
+}
+
+void PlayerController::LookAfterItself() {
+    if (parts.detection) parts.detection->DetectionMode(this);
+    CheckHandlingEnemies();
+    CheckUnreachableEnemies();
+    CheckStatusAilment();
+    CheckHealth();
+    CheckUpgradable();
+    CheckFacingScale();
+    CheckIsMoving();
+    // Whatever it was doing has been ended by somebody else.
+    if (life.state == State::None && !IsBusy() && enabledFollowers.Has(this)) CurrentState(State::Idle);
+}
+
+bool PlayerController::IsBusy() const {
+    return life.isBattling || life.isCastingSpell || life.isSwordPlaying || life.isLevelUp || life.isTurningToGhost ||
+           life.isReviving || life.isDisablingUnit;
+}
+
+void PlayerController::UpdateSortingOrder() {
+    life.moveTime = Time::Now();
+    OnSpriteMoved(CachedGroupSpriteController());
+}
+
+void PlayerController::CheckIsMoving() {
+    if (Time::Now() <= life.moveTime + STANDS_AFTER_SECONDS) return;
+    life.moveTime = ANYWHERE;
+    OnSpriteStay(CachedGroupSpriteController());
+}
+
+// ---- who there is
+
+Registry<PlayerController> PlayerController::followers;
 Registry<PlayerController> PlayerController::enabledFollowers;
+Registry<PlayerController> PlayerController::ghostFollowers;
+
+namespace {
+template <class Condition>
+int CountFollowers(Condition condition) {
+    int count = 0;
+    for (const PlayerController* follower : PlayerController::enabledFollowers.All()) count += condition(follower);
+    return count;
+}
+}  // namespace
 
 std::vector<PlayerController*> PlayerController::EnabledPlayers() {
     std::vector<PlayerController*> players;
+    if (SummonerController::summoner) players.push_back(SummonerController::summoner);
     for (PlayerController* follower : enabledFollowers.All()) players.push_back(follower);
+    for (PlayerController* npc : UnitController::GetNPCs(true))
+        if (npc->UnitComp()->GetNPCIsActivated()) Helper::AddOnce(players, npc);
     return players;
+}
+
+PlayerController* PlayerController::LowestHpEnabledPlayer() {
+    const std::vector<PlayerController*> players = EnabledPlayers();
+    const auto lowest = std::min_element(players.begin(), players.end(), [](PlayerController* a, PlayerController* b) {
+        return a->HealthRatio() < b->HealthRatio();
+    });
+    return lowest == players.end() ? nullptr : *lowest;
+}
+
+int PlayerController::EnabledFollowerCount(UnitCategory category) {
+    return CountFollowers([&](const PlayerController* unit) { return unit->unitCategory == category; });
+}
+bool PlayerController::HasFollower(ClassType type) {
+    return CountFollowers([&](const PlayerController* unit) { return unit->classType == type; }) > 0;
+}
+
+std::vector<PlayerController*> PlayerController::GetDisabledFollowers(ClassType type) {
+    std::vector<PlayerController*> disabled;
+    for (PlayerController* unit : followers.All())
+        // One that has been called, but is not there yet, is not to be had any more.
+        if (unit->classType == type && !unit->Enabled() && !unit->life.isSummonedUnit) disabled.push_back(unit);
+    return disabled;
+}
+
+PlayerController* PlayerController::UnitWithSummonSlot(const SummonSlot* slot, const PlayerController* except) {
+    for (PlayerController* unit : enabledFollowers.All())
+        if (unit != except && unit->life.summonSlot == slot) return unit;
+    return nullptr;
+}
+
+bool PlayerController::FollowersAreWalkingWithSummoner() {
+    return !CountFollowers(
+        [](const PlayerController* unit) { return !unit->IsWalkingWithSummoner() && !unit->IsGhost(); });
+}
+bool PlayerController::FollowersAreInSummonSlot() {
+    return !CountFollowers([](const PlayerController* unit) {
+        return !unit->life.isDisablingUnit && !(unit->IsWalkingWithSummoner() && unit->life.inSummonSlot);
+    });
+}
+bool PlayerController::FollowersAreLevellingUp() { return _chosenUnit && _chosenUnit->life.isLevelUp; }
+
+// ---- what it is
+
+std::string PlayerController::ClassName() const { return ToText(classType); }
+
+std::string PlayerController::ClassNameFix(ClassType type) {
+    std::string name = ToText(type);
+    if (name.ends_with('2')) name.pop_back();
+    return name;
+}
+
+PlayerController::ClassType PlayerController::ClassTypeFix(ClassType type) {
+    TypeOf<ClassType>().Read(ClassNameFix(type), &type);
+    return type;
+}
+
+std::string PlayerController::CurrentActivity() {
+    const std::string target = life.curTarget ? life.curTarget->name : "";
+    switch (life.state) {
+        case State::None:
+            if (IsBattling()) return "Battling (" + target + ")";
+            return CurrentAilment() == StatusAilment::Normal ? "None" : ToText(CurrentAilment());
+        case State::WalkWithSummoner:
+            return std::string("Walking ( Can Move: ") + (CanMove() ? "True" : "False") + " )";
+        case State::Idle:
+            return "Idle (" + std::to_string(life.handlingEnemies.Count()) + ")";
+        case State::MoveToEnemy:
+            return "Moving to enemy (" + target + ")";
+        case State::MoveToMoveTarget:
+            return "Moving to move target";
+        case State::MoveToBattlePoint:
+            return "Moving to battle point";
+        default:
+            return "None";
+    }
 }

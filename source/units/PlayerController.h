@@ -1,21 +1,575 @@
 #pragma once
 
+#include <limits>
+#include <string>
+#include <string_view>
 #include <vector>
 
+#include "battlefield/BattlePoint.h"
 #include "core/CachedTransformObject.h"
-#include "units/PlayerClassType.h"
+#include "core/Const.h"
+#include "records/AilmentDetail.h"
+#include "records/AnimFramePreset.h"
+#include "records/CharacterDetail.h"
+#include "records/LevelUp.h"
+#include "records/PlayerClassType.h"
+#include "records/ProjectileInfo.h"
+#include "records/Skill.h"
+#include "records/StatInfo.h"
+#include "spells/UnitInterfaces.h"
+#include "units/SummonSlot.h"
 
-/// A character of our own side. There is no battle yet in which one could stand.
-class PlayerController : public CachedTransformObject {
+class ActiveSkill_Heal;
+class BaseSpellBook;
+class BaseStaff;
+class EnemyController;
+class LevelUpStarController;
+class MobileAttackController;
+class ObstacleController;
+class PassiveSkill_Detection;
+class RangeLineController;
+class UnitController;
+class UpgradeController;
+enum class Emotion;
+struct CastSpellInfo;
+struct Clip;
+
+/// A character of our own side: the base of the summoner, of the units that she summons, and of those whom the stage
+/// places. It chooses enemies, walks, fights, gains levels, falls, and comes back as a ghost.
+///
+/// Units are there from the start of a battle. Whoever is not needed is disabled and waits out of sight; a summon takes
+/// the first such one of its class. What a unit remembers of its present life lies in `life`, which the next replaces.
+class PlayerController : public CachedTransformObject,
+                         public IUnitWithStats,
+                         public IUnitWithWeapon,
+                         public IUnitWithHealth,
+                         public IUnitWithMainSprite {
 public:
+    /// None: something goes on that nobody else may disturb, such as a fight.
+    NESTED_ENUM(State, None, WalkWithSummoner, Idle, MoveToEnemy, MoveToMoveTarget, MoveToBattlePoint, UseSkill,
+                SummonUnit)
+    NESTED_ENUM(UnitType, Follower, NPC)
     using ClassType = PlayerClassType;
+    using Enemies = std::vector<EnemyController*>;
+    using Points = std::vector<BattlePoint*>;
+    static constexpr float ANYWHERE = std::numeric_limits<float>::infinity();
 
+    // ---- what the template says; levels and buffs change some of it for a life
+    UnitType unitType = UnitType::Follower;
     ClassType classType = ClassType::Summoner;
+    AttackType attackType = AttackType::Melee;
+    CombatType combatType = CombatType::Physical;
+    UnitCategory unitCategory = UnitCategory::Warrior;
+    CharacterDetail characterDetail;
+    float aggroLevel = 0;   // how much enemies like to fight this one
+    float aggroRadius = 0;  // how far it looks for enemies
+    float attackRadius = 0, meleeRadius = 0, meleeDashRadius = 0;
+    float visionRadius = 0, visionRadiusSmall = 0;  // the small one is for slow enemies
+    float splashDamageRadius = 0;
+    float speed = 0, dashSpeed = 0;
+    int tankability = 2;  // how many enemies it takes on at once
+    std::string battleIdleAnim = "Battle Idle", battleIdleAnimRanged = "Battle Ranged Idle",
+                battleWalkAnim = "Battle Walk";
+    std::vector<std::string> attackAnims{"Attack"}, criticalAnims{"Critical"}, rangeAttackAnims{"Range Attack"},
+        rangeCriticalAnims{"Range Critical"}, hurtAnims;
+    ProjectileInfo projectileInfo;
+    std::string meleeHitEffect = "Hit";
+    bool meleeHitEffectIsFloor = false;
+    std::vector<AnimFramePreset> attackAnimFramePresets;
+    std::vector<Skill> skills;
+    Ref<Object> castSpellPos, shootPos;
+    AilmentDetail passiveSkillAilment;  // what its blows may cause, and how often in a hundred
+    float passiveSkillChances = 100;
 
-    /// The summoned units that are in the battle.
+    /// What every life begins with.
+    struct Born {
+        CharacterDetail characterDetail;
+        AttackType attackType = AttackType::Melee;
+        float aggroLevel = 0, aggroRadius = 0, attackRadius = 0, speed = 0;
+        int tankability = 0;
+    };
+    Born born;
+
+    /// All that belongs to the present life.
+    struct Life {
+        State state = State::None;
+        bool isSummonedUnit = false;  // taken from the pool, and there or on its way
+        float readyTimer = 0;         // until then enemies do not choose it,
+        float idleTimer = 0;          // it does nothing but walk,
+        float justSummonedTimer = 0;  // and keeps its state
+        vec3 summonPos{0};            // where it appears
+        Ref<SummonSlot> summonSlot;
+
+        // Held up by sequences, so they fall with them.
+        Flag isBattling, isCastingSpell, isSwordPlaying, isHurting, isLevelUp, isShowingLevelUp;
+        Flag isTurningToGhost, isReviving, isDisablingUnit;
+        Running battle;
+        bool engaging = false, isRangeAttacking = false;  // while it battles: a blow goes on; the latest was a shot
+
+        bool isDead = false, isGhost = false;
+        bool modIsUnitAttackAble = true;
+        int stunCount = 0;
+        std::vector<StatInfo> buffs;  // in force
+        AilmentDetail ailment = NoAilment();
+        float ailmentTimer = 0, healthDropTimer = 0;
+
+        int level = 1;
+        std::vector<UpgradeType> upgradedTypes;  // by the last level
+        bool healthIsUpgraded = false, attackIsUpgraded = false, defenseIsUpgraded = false,
+             attackSpeedIsUpgraded = false;
+        AttackType initAttackType = AttackType::Melee;  // what it returns to
+        float attackMultiplier = 1, coolDownSpeedMultiplier = 1, criticalAttackMultiplier = 1, defenseMultiplier = 1,
+              levelUpCostMultiplier = 1, moveSpeedMultiplier = 1, splashDamageMultiplier = 1;
+        float buffMovementMultiplier = 1, modAttackRadius = 0, mtpAttackRadius = 1;
+
+        Ref<Object> curTarget;  // an enemy, an obstacle, its slot, or where it was sent
+        Ref<EnemyController> curEnemy;
+        Registry<EnemyController> handlingEnemies, unreachableEnemies, unreachableTowers, onHoldEnemies;
+        Ref<BattlePoint> battlePoint;
+        std::vector<Ref<BattlePoint>> surroundPoints;
+
+        bool canMove = false;
+        vec3 moveToTarget{0}, ghostMovePoint{0};
+        bool inSummonSlot = false;
+        Ref<BattlePoint> queuedMove;  // an order that waits until it is free
+        bool forceStopMoveToTarget = false;
+        bool manuallyMoved = false;
+        float manualMoveTimer = 0;
+        float facingTimer = 0, randFacingTime = 4;
+        float moveTime = 0;
+    };
+    Life life;
+
+    // ---- who there is
+    /// The pool: all but the summoner, in battle or not.
+    static Registry<PlayerController> followers;
+    /// Summoned and alive.
     static Registry<PlayerController> enabledFollowers;
-    /// All who fight on our side.
+    static Registry<PlayerController> ghostFollowers;
+    /// All who fight on our side: the summoner, the living followers, then those whom the stage has placed.
     static std::vector<PlayerController*> EnabledPlayers();
+    static PlayerController* LowestHpEnabledPlayer();
+    static bool HasFollower(ClassType type);
+    static int EnabledFollowerCount(UnitCategory category);
+    static std::vector<PlayerController*> GetDisabledFollowers(ClassType type);
+    static PlayerController* UnitWithSummonSlot(const SummonSlot* slot, const PlayerController* except = nullptr);
+    /// True without followers, too.
+    static bool FollowersAreWalkingWithSummoner();
+    static bool FollowersAreInSummonSlot();
+    /// The selected one is.
+    static bool FollowersAreLevellingUp();
 
-    DESCRIBE(PlayerController, (CachedTransformObject), classType)
+    bool IsSummoner() const { return classType == ClassType::Summoner; }
+    bool IsNPC() const { return unitType == UnitType::NPC; }
+    /// "Knight2"
+    std::string ClassName() const;
+    /// "Knight", and its type, for both tiers.
+    static std::string ClassNameFix(ClassType type);
+    static ClassType ClassTypeFix(ClassType type);
+    /// For the developer overlay.
+    std::string CurrentActivity();
+
+    // ---- summons and dismissal (PlayerController.Summoning.cpp)
+    /// Takes the first of the pool that the summoner can pay. Without a battle point it appears on its slot.
+    static void SummonFollower(ClassType type, SummonSlot* slot, BattlePoint* battlePoint);
+    /// Places one before the battle, for nothing.
+    static void ManualSummonFollower(ClassType type, SummonSlot* slot);
+    /// The unit's part in the summoner's show: it appears, and stands still for a while.
+    Sequence Summoned(float wait);
+    /// Its own object "MoveToPoint" marks where it is to go. Without a parent it stays with the one that it has.
+    Ref<Object> moveToPointGo;
+    void PlaceMoveToPoint(vec3 position, Object* parent = nullptr);
+    SummonSlot* AssignedSummonSlot() const { return life.summonSlot; }
+    void AssignedSummonSlot(SummonSlot* slot);
+    static void DisableSelectedFollower();
+    /// Sends it away for a refund.
+    void DisableFollower();
+    /// Half of what it has cost.
+    int DismissalRefund();
+
+    // ---- levels (PlayerController.Levels.cpp)
+    int Level() const { return life.level; }
+    void Level(int level) { life.level = level; }
+    Event<PlayerController*> LevelUpEventHandler;
+    /// None if the unit, or the stage, has no such level.
+    const LevelUp* GetLevelUpSetting(int level, bool bypassMaxUpgradeLevel = false) const;
+    static int ManaRequiredForLevelUp(const LevelUp& levelUp, const PlayerController* unit);
+    bool CanUpgrade() const;
+    /// Buys the next level for the selected one.
+    static void LevelUp_Player();
+    /// The card has been shown: now the unit shows it.
+    void LevelUpPlayer();
+    /// At once, for those whom the stage places.
+    void LevelUpStatic(int level);
+    /// What the present level changes.
+    void StatUp(bool bypassMaxUpgradeLevel);
+    /// What the player has bought.
+    void UpgradePlayer(bool ignoreCertainValueType);
+    void UpgradePlayerStats(const LevelUp::UpgradeSetting& setting, bool useMultiplier, bool ignoreCertainValueType);
+    void CheckUpgradable();
+
+    // ---- selection, and what shows on a unit (PlayerController.Selection.cpp)
+    /// Whom a touch on the ground means, or none.
+    static PlayerController* SelectPlayer(vec3 hitPoint);
+    static PlayerController* ChosenUnit();
+    static void ChosenUnit(PlayerController* unit);
+    void EnableChosenUI(bool show);
+    void EnableMoveTargetSprite(bool show, vec3 position = {});
+    void DisableAllStateSprites();
+    /// Flashes in a colour. One flash at a time.
+    void TintMainSprite(Color color, float time);
+    Event<Emotion> onEmotion;
+
+    // ---- the player's orders (PlayerController.Orders.cpp)
+    static PlayerController* ChosenToMoveUnit();
+    /// None drops it and hides where it was to go.
+    static void SetChosenToMoveUnit(PlayerController* unit);
+    /// Sends the chosen one to the nearest place there; one that is busy goes later.
+    static void ChosenToMoveTo(vec3 point);
+    void ChosenToMoveTo2(BattlePoint* battlePoint);
+    static bool IsNearOtherFollowersMoveToPoint(vec3 point);
+    BattlePoint* GetQueue() const { return life.queuedMove; }
+    /// Carries out an order that has waited; true if there was one.
+    bool HasChosenToMoveQueue();
+    bool ForceStopMoveToTarget() const { return life.forceStopMoveToTarget; }
+    void ForceStopMoveToTarget(bool stop) { life.forceStopMoveToTarget = stop; }
+    /// While the player has sent it somewhere, and for a while after.
+    bool ManuallyMoved() const { return life.manuallyMoved; }
+    void ManuallyMoved(bool moved);
+    float ManualMoveTimer() const { return life.manualMoveTimer; }
+    void ManualMoveTimer(float seconds);
+    /// To another slot; who stands there comes here.
+    void Reposition(SummonSlot* slot, bool directChangePos);
+
+    // ---- states: what runs in each frame, but not who comes next (PlayerController.Movement.cpp)
+    State CurrentState() const { return life.state; }
+    virtual void CurrentState(State state) { life.state = state; }
+    void State_WalkWithSummoner();
+    void State_Idle();
+    void State_Any_Wander();
+    void State_MoveToEnemy();
+    void State_MoveToMoveTarget();
+    void State_MoveToBattlePoint();
+    bool IsMovingAway() const { return life.state == State::MoveToMoveTarget; }
+    bool IsWalkingWithSummoner() const { return life.state == State::WalkWithSummoner; }
+    bool IsIdle() const;
+    /// Nobody may do anything now: a pause, a level-up, a card that is shown.
+    bool SkipEnabled() const;
+
+    // ---- movement
+    void Move(vec3 point, float speed);
+    void UnitMove(vec3 delta);
+    void UpdateSortingOrder() override;
+    /// Its speed with all that speeds it up or down.
+    void ResetSpeed();
+    bool CanMove() const { return life.canMove; }
+    void CanMove(bool canMove) { life.canMove = canMove; }
+    vec3 MoveToTarget() const { return life.moveToTarget; }
+    void MoveToTarget(vec3 point) { life.moveToTarget = point; }
+    /// In a true circle.
+    bool IsAt(vec3 point, float radius = Const::ColRadius) const;
+
+    // ---- facing: 1 to the right, -1 to the left
+    int CurrentDirection() const;
+    void SetFacingScale(int direction);
+    void Face(vec3 point) { SetFacingScale(ViewDirection(point)); }
+    void CheckFacingScale();
+    int ViewDirection(vec3 point) const;
+    int ViewDirection(const Object* target) const { return ViewDirection(target->Position()); }
+    int ViewDirectionUp(vec3 point) const;
+
+    // ---- places to stand (PlayerController.Places.cpp)
+    BattlePoint* CurBattlePoint() const { return life.battlePoint; }
+    void CurBattlePoint(BattlePoint* point);
+    /// The nearest free one.
+    void SetCurrentBattlePoint();
+    /// From where it reaches the target.
+    BattlePoint* FindBattlePointAlgorithm(vec3 target, int maxSearch = 3) const;
+    /// Merely in its direction.
+    BattlePoint* FindBattlePointAlgorithm_v2(vec3 target, int maxSearch = 3) const;
+    /// Where enemies stand to fight this one.
+    const std::vector<Ref<BattlePoint>>& SurroundPoints() const { return life.surroundPoints; }
+    void SurroundPoints(const Points& points) { life.surroundPoints.assign(points.begin(), points.end()); }
+    bool HasSurroundPoint(const BattlePoint* point) const;
+    void ArrangeSurroundPoints();
+    void ClearSurroundPoints();
+    BattlePoint* GetNearestSurroundPos(vec3 acquirerPos) const;
+    /// Where this one stands to fight an enemy.
+    BattlePoint* GetNearestEnemySurroundPoint(EnemyController* enemy) const;
+    /// Those of the summoner and of all followers.
+    static Points AllSurroundPoints();
+
+    // ---- whom to fight (PlayerController.Targeting.cpp)
+    Object* CurTarget() const { return life.curTarget; }
+    void CurTarget(Object* target);
+    EnemyController* CurEnemy() const { return life.curEnemy; }
+    /// Chooses by its category.
+    EnemyController* FindEnemy();
+    EnemyController* FindEnemyAlgorithm_Warrior();
+    EnemyController* FindEnemyAlgorithm_Stealth();
+    EnemyController* FindEnemyAlgorithm_Ranged();
+    EnemyController* FindEnemyAlgorithm_Sub();
+    /// A better one on the way there, or the same.
+    EnemyController* State_MoveToEnemy_Retarget(EnemyController* enemy);
+    // Those it has taken on, at most `tankability`.
+    const Registry<EnemyController>& HandlingEnemies() const { return life.handlingEnemies; }
+    Enemies HandledEnemies() const;
+    bool IsHandlingEnemy(const EnemyController* enemy) const { return life.handlingEnemies.Has(enemy); }
+    bool CanAddToHandlingEnemies(EnemyController* enemy);
+    void AddToHandlingEnemies(EnemyController* enemy);
+    /// In the place of the furthest.
+    void AddToHandlingEnemiesForce(EnemyController* enemy);
+    void AddToHandlingEnemies_MobileAttacker(EnemyController* enemy);
+    void RemoveFromHandlingEnemies(EnemyController* enemy) { life.handlingEnemies.Leave(enemy); }
+    void ClearHandlingEnemies() { life.handlingEnemies.Clear(); }
+    /// And they look for somebody else.
+    void ResetHandlingEnemiesTarget();
+    bool HaveSpaceToAttack() const;
+    bool DontHaveSpaceAndNotHandlingEnemy(const EnemyController* enemy) const;
+    bool HandlingMeleeEnemiesAreCleared() const;
+    /// Those of them who fight this one.
+    Enemies GetHandlingAttackSelfEnemies(float radius = ANYWHERE) const;
+    void CheckHandlingEnemies();
+    void CheckUnreachableEnemies();
+    bool EnemyIsUnreachable(const EnemyController* enemy) const;
+    void AddToUnreachable(EnemyController* enemy);
+    /// Beyond the obstacle in the summoner's way.
+    bool AtObstacleDirection(vec3 point) const;
+    /// Puts one aside that it has no room to surround.
+    void HoldEnemy(EnemyController* enemy);
+    bool IsHoldingEnemy(const EnemyController* enemy) const { return life.onHoldEnemies.Has(enemy); }
+    void CheckOnHoldEnemies();
+    // Of equals the first wins; none from an empty list.
+    EnemyController* GetHighestHpEnemy(const Enemies& list) const;
+    EnemyController* GetLowestHpEnemy(const Enemies& list) const;
+    EnemyController* GetNearestEnemy(const Enemies& list, float radius = ANYWHERE,
+                                     bool checkSurroundPoints = false) const;
+    EnemyController* GetFurthestEnemy(const Enemies& list) const;
+    bool DetectionUnitDetectedTarget();
+
+    // ---- ranges: ellipses on the ground
+    float AttackRadius() const { return (attackRadius + life.modAttackRadius) * life.mtpAttackRadius; }
+    float ActiveAttackRadius() const;
+    float ActiveMeleeRadius() const;
+    static bool TargetIsInRange(vec3 target, vec3 middle, float range);
+    bool EnemyIsInRange(const EnemyController* enemy, float range) const;
+    /// Of its body, not of its feet.
+    static bool EnemyColliderIsInRange(EnemyController* enemy, vec3 middle, float radius);
+
+    // ---- the fight (PlayerController.Combat.cpp, PlayerController.Strikes.cpp, PlayerController.Obstacles.cpp)
+    bool IsBattling() const { return life.isBattling; }
+    void IsBattling(bool battling) { life.isBattling = battling; }
+    bool CanBattle() const { return !IsBattling() && CanAttackWithAilment(); }
+    void StartBattleSequence();
+    void StartBattleObstacleSequence();
+    void StopBattleSequence();
+    void LeaveBattleState();
+    void AfterBattleAnim(bool isRanged);
+    /// Tells abilities whom it has struck or healed.
+    void OnAttackOpponent(Object* opponent) { AttackOpponentEventHandler(object, opponent); }
+    struct Shot {
+        Ref<EnemyController> enemy;
+        int damage = 0;
+        std::string sound;
+        vec3 from{0}, to{0};
+    };
+    Event<PlayerController*, const Shot&> OnShootingProjectile;
+    /// Lets what it shoots fly there; answers by how much that itself delays the shot.
+    float Fire(vec3 from, vec3 to, float flight, bool hits) const;
+    /// It walks, and could shoot at somebody on the way.
+    Event<PlayerController*> OnFindEnemyAndAttack;
+    /// Where shots begin, for the side it looks to.
+    vec3 GetShootPosDir(int direction) const;
+    /// Takes its weapon out or puts it away, then goes on in another state: `Start(SwordPlay(raiseWeaponAnim, Idle))`
+    Sequence SwordPlay(std::string clip, State next);
+    Sequence Win();
+    float GetAttackRadius() override { return AttackRadius(); }
+    float GetMeleeWeaponDamage() override;
+    float GetRangeWeaponDamage() override;
+
+    // ---- casting
+    bool IsCastingSpell() const { return life.isCastingSpell; }
+    /// One cast; an order that has waited is carried out at its end.
+    Sequence DoCastSpellSimple(Ref<BaseSpellBook> book, CastSpellInfo castSpellInfo);
+    /// Somebody has ended all that its staff was doing.
+    void OnStaffStopAllSequences(BaseStaff* staff);
+
+    // ---- health (PlayerController.Health.cpp)
+    int CurrentHealth() const { return characterDetail.health; }
+    void CurrentHealth(int health);
+    int OriginalHealth() { return characterDetail.Health(); }
+    float HealthRatio() { return static_cast<float>(CurrentHealth()) / static_cast<float>(OriginalHealth()); }
+    void DecrementHealth(int amount, bool isMagicAttack = false);
+    void DecrementHealth(int amount, EnemyController* attacker, bool isRangeAttack);
+    /// With what is seen of it.
+    void DecrementHealth(int amount, EnemyController* attacker, bool isRangeAttack, const std::string& hitEffectName,
+                         bool isFloorHitEffect);
+    void ReduceHealth(const DamageInfo& damageInfo) override;
+    void IncrementHealth(int amount);
+    static void IncrementHealthForAll(int amount);
+    static void FullHealAll();
+    /// Shows a clip once. Answers its length.
+    float HitEffect(const std::string& effectName, bool floorHitEffect);
+    void Healed();
+    vec3 HealthBarSliderPos() const;
+    float GetCurrentHp() override { return static_cast<float>(CurrentHealth()); }
+
+    // ---- ailments and buffs (PlayerController.Ailments.cpp)
+    StatusAilment CurrentAilment() const { return life.ailment.ailmentType; }
+    /// Normal ends the one that is on. Without a detail it is the game's own of that kind.
+    void SetStatusAilment(StatusAilment ailment, const AilmentDetail* detail = nullptr);
+    void CheckStatusAilment();
+    /// Not stunned, and not in the middle of a spell.
+    bool AbleToMove() const { return life.stunCount == 0 && !life.isCastingSpell; }
+    bool CanMoveWithAilment() const { return AbleToMove() && (IsGhost() || life.ailment.canMove); }
+    bool CanAttackWithAilment() const { return life.stunCount == 0 && life.ailment.canAttack; }
+    /// Whether enemies may choose it.
+    bool IsAttackAble() const { return life.modIsUnitAttackAble && !life.isReviving; }
+    void AddStat(const StatInfo& statInfo) override;
+    void RemoveStat(const StatInfo& statInfo) override;
+    bool GetIsBoss() const override { return false; }
+
+    // ---- death, and the way back (PlayerController.Death.cpp)
+    virtual void CheckHealth();
+    bool IsDead() const { return life.isDead; }
+    void IsDead(bool dead);
+    bool GetIsDead() const override { return IsDead(); }
+    bool IsGhost() const { return life.isGhost; }
+    void IsGhost(bool ghost) { life.isGhost = ghost; }
+    void Revive(bool byUnit);
+
+    // ---- what lies on and below its object; none if the template has no such thing
+    AnimatedSprite* Sprite() const { return parts.figure; }
+    AnimatedSprite* GetMainSprite() override { return parts.figure; }
+    SliderController* GetHpBar() override { return parts.healthBar; }
+    SliderController* HealthBarSlider() const { return parts.healthBar; }
+    BoxCollider* ColliderComp() { return CachedBoxCollider(); }
+    UnitController* UnitComp() const { return parts.unit; }
+    BaseStaff* PlayerStaff() const { return parts.staff; }
+    ActiveSkill_Heal* HealSkill() const { return parts.heal; }
+    PassiveSkill_Detection* DetectionSkill() const { return parts.detection; }
+    MobileAttackController* MobileAttack() const { return parts.mobileAttack; }
+    GroupSpriteController* CachedGroupSpriteController();
+    /// Made when it is first asked for.
+    RangeLineController* RangeLine();
+
+    // ---- steps. What happens in each frame is for the kinds of characters to say.
+    void OnCreated() override;
+    void OnEnabled() override;
+    void OnStarted() override;
+    void OnDisabled() override;
+    void OnDestroyed() override;
+    /// Makes it ready for a new life.
+    virtual void Setup();
+    virtual void CheckSpritesSortingOrder();
+
+    static constexpr const char *raiseWeaponAnim = "Raise Weapon", *keepWeaponAnim = "Keep Weapon";
+
+protected:
+    /// What every unit sees to in every frame, whatever it does. The summoner has a choice of her own.
+    void LookAfterItself();
+    void CheckIsMoving();
+    /// Something runs that will set the next state.
+    bool IsBusy() const;
+
+    // What only those whom the stage places do otherwise.
+    virtual bool IsTowerNPC() const { return false; }
+    virtual bool ActorIsImmortal() const { return false; }
+    /// It must go to its place before it can fight.
+    virtual bool CheckCurBattlePoint() { return false; }
+    /// It is about to go.
+    virtual void RemoveThisNPC() {}
+
+private:
+    struct Parts {
+        Ref<UnitController> unit;
+        Ref<UpgradeController> upgrades;
+        Ref<BaseStaff> staff;
+        Ref<ActiveSkill_Heal> heal;
+        Ref<PassiveSkill_Detection> detection;
+        Ref<MobileAttackController> mobileAttack;
+        Ref<LevelUpStarController> levelUpStars;
+        Ref<SliderController> healthBar;
+        Ref<AnimatedSprite> figure, hitEffect, healAffected, ailment, moveTargetArrow, moveTargetCircle, upgradable;
+        Ref<GroupSpriteController> group;
+        Ref<RangeLineController> rangeLine;
+        vec3 figurePos{0}, hitEffectPos{0}, ailmentPos{0}, shootPos{0}, castSpellPos{0};  // when it faces left
+        int tint = Tween::NONE;
+    };
+    Parts parts;
+    static Ref<PlayerController> _chosenUnit, _chosenToMoveUnit;
+
+    // ---- its lives
+    void BeBornAgain();
+    void ResetFigure();
+    void OnSlided();
+    void OnShowCompleted(AnimatedSprite* show, const Clip* clip);
+    void GetReady(SummonSlot* slot);
+    void Appear();
+    void SendAway(bool refund);
+    Sequence Disable_c(bool refund);
+    Sequence PreLevelUp();
+    Sequence LevelUp_c();
+    void OnLevelUp();
+
+    // ---- fights
+    /// What a swing of its weapon, a shot, or a spell's touch does to somebody. Ready when it begins.
+    struct Blow {
+        Ref<EnemyController> enemy;
+        Ref<ObstacleController> obstacle;
+        vec3 aim{0};
+        int amount = 0;
+        bool isRanged = false, isAccurate = true, isCritical = false, strikesTwice = false;
+        float coolDown = 0;
+        std::string clip, sound;
+    };
+    /// When a clip hits: seconds from one hit to the next, and what is left of it.
+    struct Swing {
+        std::vector<float> hits;
+        float rest = 0;
+    };
+    Sequence Battle();
+    EnemyController* ChooseOpponent();
+    static bool IsWorthFighting(const EnemyController* enemy);
+    bool IsInMeleeRange(const EnemyController* enemy) const;
+    bool BreakOutOfBattle(const Object* target, const EnemyController* enemy);
+    bool CurBattlePointInRangeWithTarget(const EnemyController* enemy) const;
+    bool CheckCanCoolDown(const EnemyController* enemy) const;
+    bool DrawsItsBlade(const EnemyController* enemy);
+    Sequence Battle_Obstacle();
+    bool KeepsAtObstacle(const ObstacleController* obstacle);
+    Blow PrepareBlow(EnemyController* enemy);
+    Blow PrepareBlow(ObstacleController* obstacle);
+    std::string AttackClip(const EnemyController* enemy, bool isRanged);
+    Swing BeginSwing(const Blow& blow);
+    std::vector<float> CalculateDamageTimes(const std::string& clip, float factor) const;
+    void Land(const Blow& blow);
+    Sequence Shoot(Blow blow);
+    void Hit(const Blow& blow);
+    void Splash(const Blow& blow);
+    Ref<BaseSpellBook> ReadiedSpellBook(CastSpellInfo& info);
+
+    // ---- health
+    int AfterDefence(const DamageInfo& damageInfo, float evadeValue);
+    void RegenerateHealthTravel();
+    Sequence Hurt();
+    static AilmentDetail NoAilment();
+    void EndAilment();
+    void PlayAilmentClip(const std::string& clip);
+    void OnAilmentClipCompleted(AnimatedSprite* sprite, const Clip* clip);
+    void Squeeze();
+    void ChangeStat(const StatInfo& statInfo, bool isGiven);
+    void Stun(bool isStunned);
+    void Died();
+    Sequence DeadAndTurnToGhost();
+    void Rise();
+    void BecomeGhost();
+    Sequence PostRevive(bool byUnit);
+
+    DESCRIBE(PlayerController, (CachedTransformObject), unitType, classType, attackType, combatType, unitCategory,
+             characterDetail, aggroLevel, aggroRadius, attackRadius, meleeRadius, meleeDashRadius, visionRadius,
+             visionRadiusSmall, splashDamageRadius, speed, dashSpeed, tankability, battleIdleAnim, battleIdleAnimRanged,
+             battleWalkAnim, attackAnims, criticalAnims, rangeAttackAnims, rangeCriticalAnims, hurtAnims,
+             projectileInfo, meleeHitEffect, meleeHitEffectIsFloor, attackAnimFramePresets, skills, castSpellPos,
+             shootPos, passiveSkillAilment, passiveSkillChances, ClearSurroundPoints, CurrentActivity, OriginalHealth)
 };

@@ -12,8 +12,9 @@ namespace {
 struct View {
     int left, up, right, down;
 };
-/// Most frames fit into the first, and drawing takes as long as the picture is large.
-constexpr View VIEWS[] = {{72, 104, 64, 20}, {180, 220, 180, 80}};
+constexpr View WHOLE = {280, 320, 280, 120};
+/// How much smaller a frame is sketched, to see where it is.
+constexpr int SKETCH = 4;
 
 /// One frame as it will be drawn; equal ones are drawn once.
 struct Shot {
@@ -63,9 +64,23 @@ Picture Paint(const Shot& shot, const View& view) {
     return picture;
 }
 
-/// A frame cut to what can be seen of it, or nothing if it is larger than any view.
+/// The part of the whole view that a frame needs: drawing takes as long as the picture is large.
+View Around(const Shot& shot) {
+    Picture sketch((WHOLE.left + WHOLE.right) / SKETCH, (WHOLE.up + WHOLE.down) / SKETCH);
+    for (auto* elements : {&shot.behind, &shot.figure, &shot.front})
+        if (!elements->empty()) sketch.Draw(*elements, 1.0 / SKETCH, -WHOLE.left, -WHOLE.up);
+    const Box used = sketch.Used();
+    if (!used.width) return WHOLE;
+    const int left = std::max(0, used.x - 1), top = std::max(0, used.y - 1);
+    const int right = std::min(sketch.Width(), used.x + used.width + 1);
+    const int bottom = std::min(sketch.Height(), used.y + used.height + 1);
+    return {WHOLE.left - left * SKETCH, WHOLE.up - top * SKETCH, right * SKETCH - WHOLE.left,
+            bottom * SKETCH - WHOLE.up};
+}
+
+/// A frame cut to what can be seen of it, or nothing if it is larger than the whole view.
 std::optional<Frame> Paint(const Shot& shot) {
-    for (auto& view : VIEWS) {
+    for (auto& view : {Around(shot), WHOLE}) {
         Frame frame;
         frame.picture = Paint(shot, view);
         frame.offset = {-view.left * 2, -view.up * 2};
@@ -73,7 +88,7 @@ std::optional<Frame> Paint(const Shot& shot) {
         const bool isCut = used.width && (!used.x || !used.y || used.x + used.width == frame.picture.Width() ||
                                           used.y + used.height == frame.picture.Height());
         if (isCut) continue;
-        Trim(frame);
+        Trim(frame, 4);
         return frame;
     }
     return std::nullopt;
@@ -99,12 +114,14 @@ Shots Arrange(const Rig& rig, Sheet& sheet) {
     for (auto& motion : rig.clips) {
         Clip clip{motion.name, motion.rate, motion.loop, {}, motion.events};
         try {
-            for (auto& pose : Frames(motion, rig.derived, rig.springs)) {
+            const auto poses = Frames(motion, rig.derived, rig.springs);
+            for (auto& pose : poses) {
                 Shot shot = ShotOf(rig, pose);
                 auto [place, isNew] = known.try_emplace(shot, int(shots.size()));
                 if (isNew) {
                     shots.emplace_back(std::move(shot), &motion);
-                    sheet.frames.emplace_back().name = motion.name + " " + std::to_string(clip.frames.size());
+                    sheet.frames.emplace_back().name =
+                        poses.size() == 1 ? motion.name : motion.name + " " + std::to_string(clip.frames.size());
                 }
                 clip.frames.push_back(place->second);
             }
@@ -131,6 +148,7 @@ void BakeFigure(const Folders& folders, const fs::path& file, const fs::path& ba
     const Rig rig(folders, file);
     Sheet sheet;
     sheet.name = file.stem().string();
+    sheet.fine = 1.5;  // sharp on 1080 lines, at little more than half the memory of 2
     const Shots shots = Arrange(rig, sheet);
     PaintAll(rig, shots, sheet);
     WriteSheet(std::move(sheet), base);

@@ -15,6 +15,7 @@
 ///                             data-slice="42 28 26 35"> is a sprite; x and y only spread them out for the eye. A
 ///                             viewBox tells which part of its drawing a sprite shows, else that begins at 0, 0.
 ///                             data-slice: borders (left, top, right, bottom) that keep their size when it stretches.
+///                             A top-level <put from="classes/Battle.svg"/> takes in all sprites of that file.
 ///   art/pictures/<path>.svg   A single picture.
 ///   art/clips/<name>.svg      A clip collection. Each top-level <svg id="Shine" .. viewBox=".." data-frames="24"
 ///                             data-rate="30" data-loop="true"> is a clip; its drawing's 0, 0 is the pivot. What moves
@@ -110,10 +111,9 @@ std::vector<Picture> Paint(const std::vector<Sketch>& sketches) {
     return pictures;
 }
 
-/// The top-level <svg> elements, each with a name of its own.
-std::vector<pugi::xml_node> Named(const Drawing& drawing) {
+/// The top-level <svg> elements, each with a name that none of `names` has yet.
+std::vector<pugi::xml_node> Named(const Drawing& drawing, std::set<std::string>& names) {
     std::vector<pugi::xml_node> found;
-    std::set<std::string> names;
     for (auto svg : drawing.Root().children("svg")) {
         const std::string name = drawing.Text(svg, "id");
         if (!names.insert(name).second) throw drawing.Fault(svg, "a second \"" + name + "\"");
@@ -132,12 +132,24 @@ std::optional<std::array<int, 4>> SliceOf(const Drawing& drawing, pugi::xml_node
     return std::array{int(border[0]), int(border[1]), int(border[2]), int(border[3])};
 }
 
+/// An atlas's source and the files whose sprites it takes in.
+std::vector<Source> Parts(const Source& source) {
+    std::vector<Source> parts = {source};
+    for (auto put : source.drawing.Root().children("put")) {
+        parts.push_back({source.folders, Drawing(source.folders, source.drawing.Text(put, "from"))});
+    }
+    return parts;
+}
+
 Sheet Atlas(const Source& source, const std::string& name) {
     Sheet sheet{name, {}, {}};
     std::vector<Sketch> sketches;
-    for (auto svg : Named(source.drawing)) {
-        sketches.push_back(SketchOf(source, svg));
-        sheet.frames.push_back({svg.attribute("id").value(), {}, {}, SliceOf(source.drawing, svg)});
+    std::set<std::string> names;
+    for (auto& part : Parts(source)) {
+        for (auto svg : Named(part.drawing, names)) {
+            sketches.push_back(SketchOf(part, svg));
+            sheet.frames.push_back({svg.attribute("id").value(), {}, {}, SliceOf(part.drawing, svg)});
+        }
     }
     auto pictures = Paint(sketches);
     for (std::size_t i = 0; i < pictures.size(); i++) sheet.frames[i].picture = std::move(pictures[i]);
@@ -148,7 +160,8 @@ Sheet Collection(const Source& source, const std::string& name) {
     const Drawing& drawing = source.drawing;
     Sheet sheet{name, {}, {}};
     std::vector<Sketch> sketches;
-    for (auto svg : Named(drawing)) {
+    std::set<std::string> names;
+    for (auto svg : Named(drawing, names)) {
         const View view = ViewOf(drawing, svg);
         const int frames = int(drawing.Number(svg, "data-frames", 1));
         Clip clip{svg.attribute("id").value(),
@@ -161,7 +174,7 @@ Sheet Collection(const Source& source, const std::string& name) {
                                     {"time", std::to_string(double(i) / std::max(1, frames - 1))}};
             sketches.push_back(SketchOf(source, svg, moment));
             clip.frames.push_back(int(sheet.frames.size()));
-            sheet.frames.push_back({clip.name + " " + std::to_string(i),
+            sheet.frames.push_back({frames == 1 ? clip.name : clip.name + " " + std::to_string(i),
                                     {},
                                     {int(2 * view.left * view.scale), int(2 * view.top * view.scale)},
                                     {}});

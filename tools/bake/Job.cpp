@@ -1,5 +1,9 @@
 #include "Job.h"
 
+#include <fcntl.h>
+#include <sys/file.h>
+#include <unistd.h>
+
 #include <algorithm>
 #include <atomic>
 #include <chrono>
@@ -44,6 +48,21 @@ public:
 
 private:
     std::map<fs::path, std::string> marks;
+};
+
+/// Builds share what is baked: whoever comes second waits, and finds the work done.
+class Lock {
+public:
+    explicit Lock(const fs::path& file) : file_(open(file.c_str(), O_CREAT | O_RDWR | O_CLOEXEC, 0644)) {
+        if (file_ >= 0) flock(file_, LOCK_EX);
+    }
+    Lock(const Lock&) = delete;
+    ~Lock() {
+        if (file_ >= 0) close(file_);
+    }
+
+private:
+    int file_;
 };
 
 Stamps ReadStamps(const Folders& folders) {
@@ -112,7 +131,8 @@ Plan MakePlan(const std::vector<Job>& jobs, const Folders& folders, const std::v
     Plan plan;
     FileMarks marks;
     std::map<std::string, std::string> makers;
-    const std::string baker = marks["/proc/self/exe"];
+    std::string baker;  // by its sources, so that all builds of one state agree
+    for (auto& file : FilesBelow(BAKER_SOURCE, "")) baker += marks[file];
     for (auto& job : jobs) {
         auto last = before.find(job.name);
         if (!IsMeant(job, words)) {
@@ -178,6 +198,7 @@ SourceError::SourceError(const fs::path& file, int line, const std::string& mess
 int Run(const std::vector<Job>& jobs, const Folders& folders, const std::vector<std::string>& words) {
     const auto started = Clock::now();
     fs::create_directories(folders.out);
+    const Lock alone(folders.out / ".lock");
     const Stamps before = ReadStamps(folders);
     Plan plan = MakePlan(jobs, folders, words, before);
     RemoveOrphans(before, plan.stamps, folders);
@@ -225,7 +246,8 @@ std::vector<fs::path> FilesBelow(const fs::path& folder, const std::string& exte
     std::vector<fs::path> files;
     std::error_code missing;
     for (auto& entry : fs::recursive_directory_iterator(folder, missing)) {
-        if (entry.is_regular_file() && entry.path().extension() == extension) files.push_back(entry.path());
+        const bool isMeant = extension.empty() || entry.path().extension() == extension;
+        if (isMeant && entry.is_regular_file()) files.push_back(entry.path());
     }
     std::sort(files.begin(), files.end());
     return files;

@@ -7,13 +7,19 @@
 #include <algorithm>
 #include <cstdio>
 #include <fstream>
+#include <optional>
+#include <span>
 #include <stdexcept>
+
+#include "Palette.h"
 
 namespace bake {
 namespace {
 
 /// Fast, and within a few percent of the smallest: flat colours compress well at any level.
 constexpr int PNG_LEVEL = 3;
+/// There is less to go through.
+constexpr int PALETTE_LEVEL = 6;
 
 /// Cairo's view of a picture's own pixels.
 class Canvas {
@@ -131,8 +137,57 @@ Picture Picture::Load(const std::filesystem::path& file) {
     return picture;
 }
 
+Picture Picture::ThreeQuarters() const {
+    if (width % 4 || height % 4) throw std::runtime_error("a picture at 2x needs sides of whole fours");
+    // Of each three pixels, the first lies near the first of the four, the second between the two in the middle.
+    constexpr float SHARES[3][4] = {{-0.0579f, 0.9375f, 0.1320f, -0.0116f},
+                                    {-0.0625f, 0.5625f, 0.5625f, -0.0625f},
+                                    {-0.0116f, 0.1320f, 0.9375f, -0.0579f}};
+    Picture smaller(width / 4 * 3, height / 4 * 3);
+    std::vector<float> line(std::size_t(width + 2) * 4);  // clear at both ends
+    for (int y = 0; y < smaller.height; y++) {
+        std::fill(line.begin(), line.end(), 0.0f);
+        for (int i = 0; i < 4; i++) {
+            const int from = y / 3 * 4 + y % 3 - 1 + i;
+            if (from < 0 || from >= height) continue;
+            const float share = SHARES[y % 3][i];
+            float* sum = &line[4];
+            for (const std::uint32_t pixel : std::span(Row(from), std::size_t(width))) {
+                if (pixel) {
+                    for (int part = 0; part < 4; part++) sum[part] += share * float(pixel >> 8 * part & 255);
+                }
+                sum += 4;
+            }
+        }
+        for (int x = 0; x < smaller.width; x++) {
+            const float* from = &line[std::size_t(x / 3 * 4 + x % 3) * 4];
+            const float* shares = SHARES[x % 3];
+            int parts[4];
+            for (int part = 0; part < 4; part++) {
+                const float sum = shares[0] * from[part] + shares[1] * from[4 + part] + shares[2] * from[8 + part] +
+                                  shares[3] * from[12 + part];
+                parts[part] = int(std::clamp(sum + 0.5f, 0.0f, 255.0f));
+            }
+            std::uint32_t pixel = std::uint32_t(parts[3]) << 24;
+            for (int part = 0; part < 3; part++) pixel |= std::uint32_t(std::min(parts[part], parts[3])) << 8 * part;
+            smaller.Row(y)[x] = pixel;
+        }
+    }
+    return smaller;
+}
+
 void Picture::Save(const std::filesystem::path& file) const {
     if (pixels.empty()) throw std::runtime_error("an empty picture cannot be saved");
+    std::vector<png_byte> straight;
+    straight.reserve(pixels.size() * 4);
+    for (const std::uint32_t pixel : pixels) {
+        const std::uint32_t alpha = pixel >> 24;
+        for (int shift : {16, 8, 0})
+            straight.push_back(alpha ? png_byte(((pixel >> shift & 255) * 255 + alpha / 2) / alpha) : png_byte(0));
+        straight.push_back(png_byte(alpha));
+    }
+    const std::optional<Indexed> indexed = Reduce(straight, width, height);
+
     std::string bytes;
     png_structp png = png_create_write_struct(PNG_LIBPNG_VER_STRING, nullptr, nullptr, nullptr);
     png_infop info = png_create_info_struct(png);
@@ -140,24 +195,23 @@ void Picture::Save(const std::filesystem::path& file) const {
         static_cast<std::string*>(png_get_io_ptr(png))->append(reinterpret_cast<char*>(data), size);
     };
     png_set_write_fn(png, &bytes, append, nullptr);
-    png_set_IHDR(png, info, width, height, 8, PNG_COLOR_TYPE_RGBA, PNG_INTERLACE_NONE, PNG_COMPRESSION_TYPE_DEFAULT,
-                 PNG_FILTER_TYPE_DEFAULT);
-    png_set_compression_level(png, PNG_LEVEL);
+    png_set_IHDR(png, info, width, height, 8, indexed ? PNG_COLOR_TYPE_PALETTE : PNG_COLOR_TYPE_RGBA,
+                 PNG_INTERLACE_NONE, PNG_COMPRESSION_TYPE_DEFAULT, PNG_FILTER_TYPE_DEFAULT);
+    png_set_compression_level(png, indexed ? PALETTE_LEVEL : PNG_LEVEL);
     png_set_filter(png, 0, PNG_FILTER_NONE);
-    png_write_info(png, info);
-
-    std::vector<png_byte> line(std::size_t(width) * 4);
-    for (int y = 0; y < height; y++) {
-        for (int x = 0; x < width; x++) {
-            std::uint32_t pixel = Row(y)[x], alpha = pixel >> 24;
-            auto straight = [&](int shift) {
-                return alpha ? png_byte(((pixel >> shift & 255) * 255 + alpha / 2) / alpha) : png_byte(0);
-            };
-            png_byte* out = &line[std::size_t(x) * 4];
-            out[0] = straight(16), out[1] = straight(8), out[2] = straight(0), out[3] = png_byte(alpha);
+    if (indexed) {
+        std::vector<png_color> colours;
+        std::vector<png_byte> alphas;
+        for (auto& colour : indexed->colours) {
+            colours.push_back({colour.red, colour.green, colour.blue});
+            alphas.push_back(colour.alpha);
         }
-        png_write_row(png, line.data());
+        png_set_PLTE(png, info, colours.data(), int(colours.size()));
+        png_set_tRNS(png, info, alphas.data(), int(alphas.size()), nullptr);
     }
+    png_write_info(png, info);
+    const std::vector<png_byte>& rows = indexed ? indexed->pixels : straight;
+    for (int y = 0; y < height; y++) png_write_row(png, &rows[rows.size() / height * y]);
     png_write_end(png, info);
     png_destroy_write_struct(&png, &info);
     std::ofstream stream(file, std::ios::binary);

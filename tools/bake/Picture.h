@@ -36,10 +36,13 @@ public:
 
     /// Half the size; each pixel the mean of four. Both sides must be even.
     Picture Half() const;
+    /// Three quarters of the size, as sharp as before. Both sides must be multiples of four.
+    Picture ThreeQuarters() const;
 
     /// Reads a PNG.
     static Picture Load(const std::filesystem::path& file);
-    /// Writes a PNG with straight alpha; the same picture gives the same bytes.
+    /// Writes a PNG with straight alpha, and with a palette if that looks the same; the same picture gives the same
+    /// bytes.
     void Save(const std::filesystem::path& file) const;
 
     bool operator==(const Picture&) const = default;

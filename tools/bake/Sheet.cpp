@@ -8,6 +8,8 @@
 #define STB_RECT_PACK_IMPLEMENTATION
 #include <stb_rect_pack.h>
 
+#include "Job.h"
+
 namespace fs = std::filesystem;
 
 namespace bake {
@@ -62,20 +64,24 @@ int Area(const std::vector<stbrp_rect>& rects) {
     return width * height;
 }
 
-Layout Pack(const std::vector<Frame>& frames) {
+/// `unit`: the places are multiples of it.
+Layout Pack(const std::vector<Frame>& frames, int unit) {
+    const int largest = LARGEST_PAGE / unit;
     std::vector<stbrp_rect> waiting;
     for (int i = 0; i < int(frames.size()); i++) {
-        int width = frames[i].picture.Width() / 2 + 2 * MARGIN, height = frames[i].picture.Height() / 2 + 2 * MARGIN;
-        if (std::max(width, height) > LARGEST_PAGE) throw std::runtime_error(frames[i].name + " is too large");
+        int width = (frames[i].picture.Width() / 2 + 2 * MARGIN) / unit;
+        int height = (frames[i].picture.Height() / 2 + 2 * MARGIN) / unit;
+        if (std::max(width, height) > largest) throw std::runtime_error(frames[i].name + " is too large");
         waiting.push_back({i, width, height, 0, 0, 0});
     }
+    const int before = MARGIN / unit * unit;  // otherwise the whole margin lies behind
 
     Layout layout{std::vector<Place>(frames.size()), {}};
     while (!waiting.empty()) {
         // Of all widths the one with the smallest page; if no page holds everything, as much as the largest does.
         std::vector<stbrp_rect> best = waiting;
-        bool isWhole = PackPage(best, LARGEST_PAGE);
-        for (int width = NARROWEST_PAGE; width < LARGEST_PAGE; width += 32) {
+        bool isWhole = PackPage(best, largest);
+        for (int width = NARROWEST_PAGE / unit; width < largest; width += 32 / unit) {
             std::vector<stbrp_rect> packed = waiting;
             if (!PackPage(packed, width)) continue;
             if (!isWhole || Area(packed) < Area(best)) best = std::move(packed);
@@ -90,9 +96,9 @@ Layout Pack(const std::vector<Frame>& frames) {
                 left.push_back(rect);
                 continue;
             }
-            layout.places[rect.id] = {int(layout.pages.size()), rect.x + MARGIN, rect.y + MARGIN};
-            page.width = std::max(page.width, rect.x + rect.w);
-            page.height = std::max(page.height, rect.y + rect.h);
+            layout.places[rect.id] = {int(layout.pages.size()), rect.x * unit + before, rect.y * unit + before};
+            page.width = std::max(page.width, (rect.x + rect.w) * unit);
+            page.height = std::max(page.height, (rect.y + rect.h) * unit);
         }
         layout.pages.push_back(page);
         waiting = std::move(left);
@@ -124,22 +130,23 @@ std::vector<Picture> Paint(const std::vector<Frame>& frames, const Layout& layou
     return pages;
 }
 
-fs::path PageFile(const fs::path& base, int page, int scale) {
-    std::string number = page ? " " + std::to_string(page + 1) : "";
-    return base.string() + number + (scale == 2 ? "_HD.png" : ".png");
+fs::path PageFile(const fs::path& base, int page, bool isFine) {
+    std::string number = page ? " page " + std::to_string(page + 1) : "";
+    return base.string() + number + (isFine ? "_HD.png" : ".png");
 }
 
-Json Describe(const Frame& frame, const Place& place, int scale, bool isFigure) {
+Json Describe(const Frame& frame, const Place& place, double scale, bool isFigure) {
+    auto scaled = [scale](int length) { return int(length * scale); };
     Json json = {{"name", frame.name},
                  {"page", place.page},
-                 {"x", place.x * scale},
-                 {"y", place.y * scale},
-                 {"w", frame.picture.Width() / 2 * scale},
-                 {"h", frame.picture.Height() / 2 * scale},
-                 {"ox", isFigure ? frame.offset[0] / 2 * scale : 0},
-                 {"oy", isFigure ? frame.offset[1] / 2 * scale : 0}};
+                 {"x", scaled(place.x)},
+                 {"y", scaled(place.y)},
+                 {"w", scaled(frame.picture.Width() / 2)},
+                 {"h", scaled(frame.picture.Height() / 2)},
+                 {"ox", isFigure ? scaled(frame.offset[0] / 2) : 0},
+                 {"oy", isFigure ? scaled(frame.offset[1] / 2) : 0}};
     if (frame.slice) {
-        for (int border : *frame.slice) json["slice"].push_back(border * scale);
+        for (int border : *frame.slice) json["slice"].push_back(scaled(border));
     }
     return json;
 }
@@ -159,10 +166,10 @@ std::string Lines(const std::vector<Json>& items) {
 
 }  // namespace
 
-void Trim(Frame& frame) {
+void Trim(Frame& frame, int unit) {
     Box box = frame.picture.Used();
-    int right = (box.x + box.width + 1) / 2 * 2, bottom = (box.y + box.height + 1) / 2 * 2;
-    box.x -= box.x % 2, box.y -= box.y % 2;
+    int right = (box.x + box.width + unit - 1) / unit * unit, bottom = (box.y + box.height + unit - 1) / unit * unit;
+    box.x -= box.x % unit, box.y -= box.y % unit;
     box.width = right - box.x, box.height = bottom - box.y;
     frame.picture = frame.picture.Cut(box);
     if (box.width)
@@ -174,17 +181,24 @@ void Trim(Frame& frame) {
 void WriteSheet(Sheet sheet, const fs::path& base) {
     const bool isFigure = !sheet.clips.empty();
     if (isFigure) MergeEqualFrames(sheet);
-    const Layout layout = Pack(sheet.frames);
+    const Layout layout = Pack(sheet.frames, sheet.fine == 2 ? 1 : 2);
     const std::vector<Picture> pages = Paint(sheet.frames, layout, isFigure);
+    ShareOut(pages.size() * 2, [&](std::size_t i) {
+        const Picture& page = pages[i / 2];
+        const bool isFine = i % 2 == 0;
+        const fs::path file = PageFile(base, int(i / 2), isFine);
+        if (isFine && sheet.fine == 2)
+            page.Save(file);
+        else
+            (isFine ? page.ThreeQuarters() : page.Half()).Save(file);
+    });
 
-    for (int scale : {1, 2}) {
+    for (bool isFine : {false, true}) {
+        const double scale = isFine ? sheet.fine : 1;
         Json names = Json::array();
-        for (int page = 0; page < int(pages.size()); page++) {
-            fs::path file = PageFile(base, page, scale);
-            names.push_back(file.filename().string());
-            (scale == 2 ? pages[page] : pages[page].Half()).Save(file);
-        }
-        for (int page = int(pages.size()); fs::remove(PageFile(base, page, scale)); page++) {  // it was larger once
+        for (int page = 0; page < int(pages.size()); page++)
+            names.push_back(PageFile(base, page, isFine).filename().string());
+        for (int page = int(pages.size()); fs::remove(PageFile(base, page, isFine)); page++) {  // it was larger once
         }
         std::vector<Json> frames, clips;
         for (std::size_t i = 0; i < sheet.frames.size(); i++) {
@@ -192,7 +206,7 @@ void WriteSheet(Sheet sheet, const fs::path& base) {
         }
         for (auto& clip : sheet.clips) clips.push_back(Describe(clip));
 
-        fs::path file = base.string() + (scale == 2 ? "_HD.json" : ".json");
+        fs::path file = base.string() + (isFine ? "_HD.json" : ".json");
         std::ofstream stream(file);
         stream << "{\"name\":" << Json(sheet.name) << ",\"scale\":" << scale << ",\"pages\":" << names
                << ",\n\"frames\":" << Lines(frames) << ",\n\"clips\":" << Lines(clips) << "}\n";

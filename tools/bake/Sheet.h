@@ -34,10 +34,13 @@ struct Sheet {
     std::string name;
     std::vector<Frame> frames;
     std::vector<Clip> clips;
+    /// How large the fine art is. 1.5 needs frames that are trimmed for it.
+    double fine = 2;
 };
 
-/// Cuts a figure's frame down to what can be seen and corrects its offset.
-void Trim(Frame& frame);
+/// Cuts a figure's frame down to what can be seen and corrects its offset. Sides and offset stay multiples of `unit`:
+/// 2, or 4 where the fine art has 1.5 times the size.
+void Trim(Frame& frame, int unit = 2);
 
 /// Packs and writes `<base>.json`, `<base>.png` and their _HD companions. Interface sprites keep their size, and
 /// their edge pixels are repeated outside, so that stretched and full-bleed pictures have no soft border.

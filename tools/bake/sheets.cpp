@@ -17,6 +17,8 @@ using bake::Picture;
 using nlohmann::json;
 
 constexpr auto GRASS = "#a6cf72", GRASS_DARK = "#98c368", INK = "#2b2233";
+/// More than this cannot be drawn at once.
+constexpr int HIGHEST = 32000;
 constexpr int WIDEST = 2000, GAP = 8, LABEL = 22;
 
 std::string Number(double value) { return std::to_string(value); }
@@ -62,7 +64,12 @@ public:
     }
     void Save(const fs::path& file) const {
         Picture page(WIDEST, height);
-        page.Draw(Rectangle({-9, -9, WIDEST + 18, height + 18}, GRASS) + below, 1);
+        const std::string drawing = Rectangle({-9, -9, WIDEST + 18, height + 18}, GRASS) + below;
+        for (int top = 0; top < height; top += HIGHEST) {
+            Picture part(WIDEST, std::min(HIGHEST, height - top));
+            part.Draw(drawing, 1, 0, top);
+            page.Paste(part, 0, top);
+        }
         for (auto& [picture, x, y] : pictures) page.Paste(picture, x, y);
         page.Save(file);
     }
@@ -78,7 +85,7 @@ private:
 };
 
 void DrawClips(const Baked& baked, const fs::path& file) {
-    const int scale = baked.sheet["scale"];
+    const double scale = baked.sheet["scale"];
     Page page;
     int top = GAP;
     for (auto& clip : baked.sheet["clips"]) {

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <cstdio>
 #include <fstream>
+#include <string_view>
 
 #include "Seeing.h"
 #include "engine/Engine.h"
@@ -20,6 +21,7 @@ namespace {
 constexpr float FRAME = 1.0f / 60;
 constexpr float TAP_SECONDS = 0.05f;
 constexpr double CLOSE_ENOUGH = 0.001;
+constexpr std::string_view ANY = "any ";
 
 /// Thrown by a command that cannot be done; its text is what was found.
 struct Found : std::runtime_error {
@@ -128,7 +130,7 @@ void Player::Do(const Words& words) {
     if (!world_) {
         if (PrepareWith(words)) return;
         if (command == "file") {
-            std::filesystem::copy_file(script_.file.parent_path() / At(words, 2), saves_ / At(words, 1),
+            std::filesystem::copy_file(line_->file.parent_path() / At(words, 2), saves_ / At(words, 1),
                                        std::filesystem::copy_options::overwrite_existing);
             return;
         }
@@ -144,8 +146,7 @@ void Player::Do(const Words& words) {
     if (command == "move") return Touch(words, &Player::MoveTo);
     if (command == "release") {
         if (words.size() > 1) Touch(words, &Player::MoveTo);
-        Input::Release();
-        return Frames(1);
+        return Release();
     }
     if (command == "drag") return Drag(words);
     if (command == "pinch") return Pinch(Number(words, 1), Number(words, 2), Number(words, 3), Number(words, 4));
@@ -163,6 +164,12 @@ void Player::Do(const Words& words) {
             Fail("an alert with \"" + words[1] + "\"", Alert::IsUp() ? "another one" : "none");
         return Frames(1);
     }
+    if (command == "if") {
+        const Object* object = Seeing::Object(At(words, 1));
+        At(words, 2);
+        if (object && object->ActiveWithParents()) Do({words.begin() + 2, words.end()});
+        return;
+    }
     if (command == "call") {
         Object* object = Seeing::Object(At(words, 1));
         if (!object || !object->ActiveWithParents())
@@ -179,6 +186,7 @@ void Player::Do(const Words& words) {
         return;
     }
     if (command == "tree") return Tree(words);
+    if (const auto own = more.find(command); own != more.end()) return own->second(words);
     const bool comesEarlier = command == "file" || PrepareWith(words);
     throw Found(comesEarlier ? "the game has started already" : "there is no command \"" + command + "\"");
 }
@@ -265,23 +273,28 @@ void Player::Touch(const Words& words, void (Player::*act)(float x, float y)) {
 }
 
 bool Player::FindSpot(const std::string& name, float& x, float& y, bool comesDown) {
-    Object* object = Seeing::Object(name);
-    if (!object || !object->ActiveWithParents()) {
-        Fail("to touch \"" + name + "\"", object ? "it is hidden" : "nothing of that name");
-        return false;
+    std::string hindrance = "nothing of that name";
+    const bool isAny = name.starts_with(ANY);
+    for (const Object* object : isAny ? Seeing::All(name.substr(ANY.size())) : std::vector{Seeing::Object(name)}) {
+        if (!object) break;
+        const vec2 spot = Seeing::Middle(*object);
+        hindrance = Hindrance(*object, spot, comesDown);
+        x = spot.x;
+        y = spot.y;
+        if (hindrance.empty()) return true;
     }
-    const vec2 spot = Seeing::Middle(*object);
-    x = spot.x;
-    y = spot.y;
-    if (x < 0 || y < 0 || x > static_cast<float>(Screen::Width()) || y > static_cast<float>(Screen::Height())) {
-        Fail("to touch \"" + name + "\"", "it lies beyond the screen");
-        return false;
-    }
-    const Object* front = Seeing::Front(spot);
-    const bool isIt = front && (front == object || front->IsBelow(object) || object->IsBelow(front));
-    if (isIt || (!comesDown && !(front && Seeing::Covers(*front, *object)))) return true;
-    Fail("to touch \"" + name + "\"", front ? "\"" + front->Path() + "\" in its place" : "nothing to touch there");
+    Fail("to touch \"" + name + "\"", hindrance);
     return false;
+}
+
+std::string Player::Hindrance(const Object& object, vec2 spot, bool comesDown) {
+    if (!object.ActiveWithParents()) return "it is hidden";
+    const vec2 screen(Screen::Width(), Screen::Height());
+    if (spot.x < 0 || spot.y < 0 || spot.x > screen.x || spot.y > screen.y) return "it lies beyond the screen";
+    const Object* front = Seeing::Front(spot);
+    const bool isIt = front && (front == &object || front->IsBelow(&object) || object.IsBelow(front));
+    if (isIt || (!comesDown && !(front && Seeing::Covers(*front, object)))) return "";
+    return front ? "\"" + front->Path() + "\" in its place" : "nothing to touch there";
 }
 
 void Player::PressAt(float x, float y) {
@@ -292,11 +305,14 @@ void Player::MoveTo(float x, float y) {
     Input::Move({x, y});
     Frames(1);
 }
+void Player::Release() {
+    Input::Release();
+    Frames(1);
+}
 void Player::Tap(float x, float y) {
     PressAt(x, y);
     Frames(static_cast<int>(TAP_SECONDS / FRAME));
-    Input::Release();
-    Frames(1);
+    Release();
 }
 
 /// `drag FROM TO SECONDS`, where a place is an object or two numbers.
@@ -318,8 +334,7 @@ void Player::Drag(const Words& words) {
         const vec2 spot = from + (to - from) * (static_cast<float>(i) / static_cast<float>(steps));
         MoveTo(spot.x, spot.y);
     }
-    Input::Release();
-    Frames(1);
+    Release();
 }
 
 void Player::Pinch(float x, float y, float from, float to) {
@@ -400,7 +415,7 @@ void Player::ReportErrors() {
 
 void Player::Fail(const std::string& expected, const std::string& found) {
     lineFailed_ = true;
-    std::printf("%s:%d: ", script_.file.c_str(), line_ ? line_->number : 0);
+    std::printf("%s: ", line_->Where().c_str());
     if (!expected.empty()) std::printf("expected %s, ", expected.c_str());
     std::printf("found %s\n", found.c_str());
 }

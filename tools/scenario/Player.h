@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstddef>
+#include <functional>
 #include <map>
 #include <memory>
 #include <random>
@@ -9,12 +10,14 @@
 
 #include "Script.h"
 #include "engine/World.h"
+#include "engine/data/Space.h"
 
 class Object;
 
 /// Plays a script on the game, as a player would: by touching the screen and looking at it.
 class Player {
 public:
+    using Words = std::vector<std::string>;
     struct Result {
         int passed = 0, failed = 0;
         std::size_t next = 0;  // the line to go on with; the number of lines when all are played
@@ -25,20 +28,24 @@ public:
     /// that it tells where the game broke off if it does.
     void Play(Result& result);
 
-private:
-    using Words = std::vector<std::string>;
+    /// Commands that a program adds to those of every scenario; each gets the words of its line.
+    std::map<std::string, std::function<void(const Words&)>> more;
 
+    // ---- what a hand does; places are screen pixels
+    void Frames(int count);
+    void Tap(float x, float y);
+    void PressAt(float x, float y);
+    void MoveTo(float x, float y);
+    void Release();
+
+private:
     void Prepare(std::size_t upTo);
     bool PrepareWith(const Words& words);
     void Do(const Words& words);
     void StartGame();
-    void Frames(int count);
     void Until(const Words& words);
     void Expect(const Words& words);
     void Touch(const Words& words, void (Player::*act)(float x, float y));
-    void Tap(float x, float y);
-    void PressAt(float x, float y);
-    void MoveTo(float x, float y);
     void Drag(const Words& words);
     void Pinch(float x, float y, float from, float to);
     void Random(int touches);
@@ -48,9 +55,11 @@ private:
     void ReportErrors();
     void Fail(const std::string& expected, const std::string& found);
 
-    /// Where the object can be touched, in screen pixels; fails if something else lies on top, and where the finger
-    /// comes down also if nothing of the object can be touched.
+    /// Where the object, or any of many, can be touched, in screen pixels; fails if something else lies on top, and
+    /// where the finger comes down also if nothing of the object can be touched.
     bool FindSpot(const std::string& object, float& x, float& y, bool comesDown);
+    /// Why it cannot be touched there; empty if it can.
+    static std::string Hindrance(const Object& object, vec2 spot, bool comesDown);
 
     const Script& script_;
     std::filesystem::path saves_;

@@ -1,34 +1,79 @@
 #include "Script.h"
 
+#include <algorithm>
+#include <cctype>
 #include <fstream>
 #include <stdexcept>
 
-Script Script::Read(const std::filesystem::path& file) {
+namespace {
+using Words = std::vector<std::string>;
+
+Words Split(const std::string& text) {
+    Words words;
+    bool quoted = false, inWord = false;
+    for (char c : text) {
+        if (c == '"') {
+            if (!quoted && !inWord) words.emplace_back();
+            quoted = !quoted;
+            inWord = true;
+        } else if (quoted || (c != ' ' && c != '\t' && c != '\r' && c != '#')) {
+            if (!inWord) words.emplace_back();
+            inWord = true;
+            words.back() += c;
+        } else if (c == '#' && !inWord) {
+            break;
+        } else if (c == '#') {
+            words.back() += c;
+        } else {
+            inWord = false;
+        }
+    }
+    return words;
+}
+
+/// "Cards/$1" with what was given for it.
+void Fill(std::string& word, const Words& given) {
+    for (std::size_t at = word.find('$'); at != word.npos; at = word.find('$', at)) {
+        const std::size_t index = at + 1 < word.size() && std::isdigit(word[at + 1]) ? word[at + 1] - '0' : 0;
+        if (index == 0 || index >= given.size()) throw std::runtime_error("nothing is given for " + word.substr(at, 2));
+        word.replace(at, 2, given[index]);
+        at += given[index].size();
+    }
+}
+
+/// `given` are the words after `play`: the file itself, and what stands for $1, $2 ... `playing` are the files that
+/// lead here.
+void Read(const std::filesystem::path& file, const Words& given, std::vector<std::filesystem::path> playing,
+          std::vector<Script::Line>& lines) {
+    if (std::find(playing.begin(), playing.end(), file) != playing.end())
+        throw std::runtime_error(file.string() + " would play itself");
+    playing.push_back(file);
     std::ifstream in(file);
     if (!in) throw std::runtime_error("there is no file " + file.string());
-    Script script{file, {}};
     std::string text;
     for (int number = 1; std::getline(in, text); ++number) {
-        Line line{number, {}};
-        bool quoted = false, inWord = false;
-        for (char c : text) {
-            if (c == '"') {
-                if (!quoted && !inWord) line.words.emplace_back();
-                quoted = !quoted;
-                inWord = true;
-            } else if (quoted || (c != ' ' && c != '\t' && c != '\r' && c != '#')) {
-                if (!inWord) line.words.emplace_back();
-                inWord = true;
-                line.words.back() += c;
-            } else if (c == '#' && !inWord) {
-                break;
-            } else if (c == '#') {
-                line.words.back() += c;
-            } else {
-                inWord = false;
+        Script::Line line{file, number, Split(text)};
+        if (line.words.empty()) continue;
+        try {
+            for (std::string& word : line.words) Fill(word, given);
+            if (line.words.front() != "play") {
+                lines.push_back(std::move(line));
+                continue;
             }
+            if (line.words.size() == 1) throw std::runtime_error("there is no file to play");
+            const auto next = (file.parent_path() / line.words[1]).lexically_normal();
+            Read(next, {line.words.begin() + 1, line.words.end()}, playing, lines);
+        } catch (const std::exception& reason) {
+            throw std::runtime_error(line.Where() + ": " + reason.what());
         }
-        if (!line.words.empty()) script.lines.push_back(std::move(line));
     }
+}
+}  // namespace
+
+Script Script::Read(const std::filesystem::path& file, const Words& given) {
+    Script script;
+    Words words{file.string()};
+    words.insert(words.end(), given.begin(), given.end());
+    ::Read(file.lexically_normal(), words, {}, script.lines);
     return script;
 }

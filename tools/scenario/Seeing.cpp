@@ -1,5 +1,7 @@
 #include "Seeing.h"
 
+#include <algorithm>
+
 #include "engine/data/ClassTable.h"
 #include "engine/data/TypeOf.h"
 #include "engine/device/Alert.h"
@@ -23,6 +25,18 @@ namespace {
         if (::Object* found = FindBelow(object->Children(), path, hidden)) return found;
     }
     return nullptr;
+}
+
+void CollectBelow(const std::vector<::Object*>& objects, const std::string& name, const ClassTable* table,
+                  std::vector<::Object*>& found) {
+    for (::Object* object : objects) {
+        if (!object->ActiveWithParents()) continue;
+        const auto isOfClass = [table](const Behaviour* it) { return table && it->Table() == table; };
+        const auto& behaviours = object->Behaviours();
+        if (object->name == name || std::any_of(behaviours.begin(), behaviours.end(), isOfClass))
+            found.push_back(object);
+        CollectBelow(object->Children(), name, table, found);
+    }
 }
 
 std::optional<std::string> OwnValue(const ::Object& object, const std::string& member) {
@@ -49,6 +63,12 @@ const Camera* CameraFor(const ::Object& object) {
         for (Behaviour* behaviour : Scene::Behaviours())
             if (behaviour->Table() == table) return behaviour->object;
     return FindBelow(Scene::Roots(), name, true);
+}
+
+std::vector<::Object*> Seeing::All(const std::string& name) {
+    std::vector<::Object*> found;
+    CollectBelow(Scene::Roots(), name, ClassTable::Named(name), found);
+    return found;
 }
 
 std::optional<std::string> Seeing::Value(const std::string& name, const std::string& member) {
@@ -80,7 +100,7 @@ vec2 Seeing::Middle(const ::Object& object) {
 ::Object* Seeing::Front(vec2 pixel) {
     if (::Object* widget = UITouch::At(pixel)) return widget;
     const Camera* battle = Alert::IsUp() ? nullptr : Camera::Main();
-    return battle ? Contacts::Cast(*battle, pixel).object : nullptr;
+    return battle ? Contacts::Pick(*battle, pixel).object : nullptr;
 }
 
 bool Seeing::Covers(const ::Object& one, const ::Object& other) {

@@ -2,6 +2,7 @@
 
 #include <optional>
 #include <string>
+#include <vector>
 
 #include "engine/data/Space.h"
 
@@ -12,6 +13,8 @@ namespace Seeing {
 
 /// By name or path, hidden ones too; a class's name serves for its first instance. None if there is no such thing.
 ::Object* Object(const std::string& name);
+/// All shown ones of that name or class.
+std::vector<::Object*> All(const std::string& name);
 /// A described member as text; `Behaviour.member` where two behaviours share the name.
 std::optional<std::string> Value(const std::string& object, const std::string& member);
 

@@ -4,6 +4,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
@@ -17,13 +18,16 @@ const char* const HELP = R"(Plays scenario files on the real game, without a win
 One command a line; # starts a comment; texts with blanks stand in double quotes. An OBJECT is a name or a path,
 "Panel/Button", or a class of which there is one. Places are screen pixels from the lower left corner.
 
+anywhere            play FILE [WORD...]   the lines of another file, with the words for $1, $2 ...
 before the start    screen W H   seed N   platform NAME   online   language NAME   preference KEY VALUE
                     file NAME FROM        puts a file into the folder of saved games
 time                start   frames N   seconds N   leave   return   restart
                     until OBJECT MEMBER VALUE within SECONDS
 touch               tap PLACE   press PLACE   move PLACE   release [PLACE]   drag FROM TO SECONDS
                     pinch X Y GAP GAP   back   random N   alert BUTTON         a PLACE is an OBJECT or X Y
+                    "any NAME" is one of many of that name or class that can be touched there
                     call OBJECT OPERATION [VALUE]
+                    if OBJECT COMMAND...  only where the object is shown
 looking             expect OBJECT MEMBER VALUE                   "5", "0.5~0.1", "1 2 3", Behaviour.member
                     expect OBJECT shown | hidden | gone
                     expect-log TEXT   expect-sound CUE   expect-file NAME TEXT   expect-alert TEXT
@@ -42,8 +46,8 @@ void PlayApart(const Script& script, const std::filesystem::path& saves, const s
     int end = 0;
     waitpid(child, &end, 0);
     if (WIFEXITED(end) && WEXITSTATUS(end) == 0) return;
-    const int line = result.next > 0 ? script.lines[result.next - 1].number : 0;
-    std::printf("%s:%d: expected the game to go on, found %s\n", script.file.c_str(), line,
+    const std::string where = script.lines[std::max(result.next, std::size_t(1)) - 1].Where();
+    std::printf("%s: expected the game to go on, found %s\n", where.c_str(),
                 WIFSIGNALED(end) ? strsignal(WTERMSIG(end)) : "a fault that ended it");
     ++result.failed;
     result.next = script.lines.size();
@@ -73,7 +77,7 @@ int main(int count, char** arguments) {
             passed += result->passed;
             failed += result->failed;
         } catch (const std::exception& reason) {
-            std::printf("%s: %s\n", arguments[i], reason.what());
+            std::printf("%s\n", reason.what());
             ++failed;
         }
         std::filesystem::remove_all(saves);

@@ -101,6 +101,10 @@ bool ClassTable::Is(const ClassTable& other) const {
     return this == &other || std::any_of(bases.begin(), bases.end(), [&](auto* base) { return base->Is(other); });
 }
 
+bool ClassTable::Has(std::string_view operation) const {
+    return std::any_of(operations.begin(), operations.end(), [&](auto& one) { return one.name == operation; });
+}
+
 const ClassTable* ClassTable::Named(std::string_view name) {
     auto found = Known().byName.find(name);
     return found == Known().byName.end() ? nullptr : Built(found->second);

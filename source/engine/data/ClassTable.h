@@ -41,6 +41,7 @@ public:
 
     /// Is this the other class, or derived from it?
     bool Is(const ClassTable& other) const;
+    bool Has(std::string_view operation) const;
 
     static const ClassTable* Named(std::string_view name);
     static const ClassTable* Of(const std::type_info& type);

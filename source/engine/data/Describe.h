@@ -1,17 +1,34 @@
 #pragma once
 
-// Boost.Describe ends at 52 names a list; the game has longer ones. This walks lists of any length.
+// Boost.Describe ends at 52 names a list; the game has longer ones. This walks up to 640, sixteen a round: each round
+// reads again what those before it have written, so few rounds compile fast.
 #include <boost/describe/detail/pp_for_each.hpp>
 #undef BOOST_DESCRIBE_PP_FOR_EACH
+// clang-format off
 #define DESCRIBE_PARENS ()
-#define DESCRIBE_EXPAND(...) DESCRIBE_EXPAND4(DESCRIBE_EXPAND4(DESCRIBE_EXPAND4(DESCRIBE_EXPAND4(__VA_ARGS__))))
-#define DESCRIBE_EXPAND4(...) DESCRIBE_EXPAND3(DESCRIBE_EXPAND3(DESCRIBE_EXPAND3(DESCRIBE_EXPAND3(__VA_ARGS__))))
-#define DESCRIBE_EXPAND3(...) DESCRIBE_EXPAND2(DESCRIBE_EXPAND2(DESCRIBE_EXPAND2(DESCRIBE_EXPAND2(__VA_ARGS__))))
-#define DESCRIBE_EXPAND2(...) DESCRIBE_EXPAND1(DESCRIBE_EXPAND1(DESCRIBE_EXPAND1(DESCRIBE_EXPAND1(__VA_ARGS__))))
+#define DESCRIBE_EXPAND(...) DESCRIBE_EXPAND3(DESCRIBE_EXPAND3(DESCRIBE_EXPAND3(__VA_ARGS__)))
+#define DESCRIBE_EXPAND3(...) DESCRIBE_EXPAND2(DESCRIBE_EXPAND2(DESCRIBE_EXPAND2(__VA_ARGS__)))
+#define DESCRIBE_EXPAND2(...) DESCRIBE_EXPAND1(DESCRIBE_EXPAND1(DESCRIBE_EXPAND1(__VA_ARGS__)))
 #define DESCRIBE_EXPAND1(...) __VA_ARGS__
-#define DESCRIBE_EACH(F, X, first, ...) F(X, first) __VA_OPT__(DESCRIBE_AGAIN DESCRIBE_PARENS(F, X, __VA_ARGS__))
-#define DESCRIBE_AGAIN() DESCRIBE_EACH
-#define BOOST_DESCRIBE_PP_FOR_EACH(F, X, ...) __VA_OPT__(DESCRIBE_EXPAND(DESCRIBE_EACH(F, X, __VA_ARGS__)))
+#define DESCRIBE_1(F, X, first, ...) F(X, first) __VA_OPT__(DESCRIBE_2(F, X, __VA_ARGS__))
+#define DESCRIBE_2(F, X, first, ...) F(X, first) __VA_OPT__(DESCRIBE_3(F, X, __VA_ARGS__))
+#define DESCRIBE_3(F, X, first, ...) F(X, first) __VA_OPT__(DESCRIBE_4(F, X, __VA_ARGS__))
+#define DESCRIBE_4(F, X, first, ...) F(X, first) __VA_OPT__(DESCRIBE_5(F, X, __VA_ARGS__))
+#define DESCRIBE_5(F, X, first, ...) F(X, first) __VA_OPT__(DESCRIBE_6(F, X, __VA_ARGS__))
+#define DESCRIBE_6(F, X, first, ...) F(X, first) __VA_OPT__(DESCRIBE_7(F, X, __VA_ARGS__))
+#define DESCRIBE_7(F, X, first, ...) F(X, first) __VA_OPT__(DESCRIBE_8(F, X, __VA_ARGS__))
+#define DESCRIBE_8(F, X, first, ...) F(X, first) __VA_OPT__(DESCRIBE_9(F, X, __VA_ARGS__))
+#define DESCRIBE_9(F, X, first, ...) F(X, first) __VA_OPT__(DESCRIBE_10(F, X, __VA_ARGS__))
+#define DESCRIBE_10(F, X, first, ...) F(X, first) __VA_OPT__(DESCRIBE_11(F, X, __VA_ARGS__))
+#define DESCRIBE_11(F, X, first, ...) F(X, first) __VA_OPT__(DESCRIBE_12(F, X, __VA_ARGS__))
+#define DESCRIBE_12(F, X, first, ...) F(X, first) __VA_OPT__(DESCRIBE_13(F, X, __VA_ARGS__))
+#define DESCRIBE_13(F, X, first, ...) F(X, first) __VA_OPT__(DESCRIBE_14(F, X, __VA_ARGS__))
+#define DESCRIBE_14(F, X, first, ...) F(X, first) __VA_OPT__(DESCRIBE_15(F, X, __VA_ARGS__))
+#define DESCRIBE_15(F, X, first, ...) F(X, first) __VA_OPT__(DESCRIBE_16(F, X, __VA_ARGS__))
+#define DESCRIBE_16(F, X, first, ...) F(X, first) __VA_OPT__(DESCRIBE_AGAIN DESCRIBE_PARENS(F, X, __VA_ARGS__))
+#define DESCRIBE_AGAIN() DESCRIBE_1
+#define BOOST_DESCRIBE_PP_FOR_EACH(F, X, ...) __VA_OPT__(DESCRIBE_EXPAND(DESCRIBE_1(F, X, __VA_ARGS__)))
+// clang-format on
 
 #include <boost/describe.hpp>
 

@@ -119,4 +119,19 @@ bool Files::Delete(std::string_view name) {
     return fs::remove(folder / inside, error);
 }
 
+bool Files::Rename(std::string_view name, std::string_view newName) {
+    const std::string from = Inside(name), to = Inside(newName);
+    if (!Exists(name) || to.empty() || Exists(newName)) return false;
+    if (folder.empty()) {
+        auto file = memory.extract(from);
+        file.key() = to;
+        memory.insert(std::move(file));
+        return true;
+    }
+    std::error_code error;
+    fs::rename(folder / from, folder / to, error);
+    if (error) Log::Error("\"{}\" cannot be renamed: {}", name, error.message());
+    return !error;
+}
+
 std::optional<std::string> Files::ReadShipped(std::string_view name) { return Resources::Bytes(name); }

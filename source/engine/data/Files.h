@@ -22,6 +22,9 @@ bool Replace(std::string_view name, std::string_view text);
 /// False if there was no such file.
 bool Delete(std::string_view name);
 
+/// False if there was no such file, or if there is one with the new name already.
+bool Rename(std::string_view name, std::string_view newName);
+
 /// Any file of this machine, at one go. None, and a line in the log, if it cannot be read.
 std::optional<std::string> ReadWhole(const std::filesystem::path& path);
 /// A data file that was shipped with the game, by its whole name: "version.txt".

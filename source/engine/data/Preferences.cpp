@@ -25,10 +25,10 @@ void Preferences::Open(const Surroundings&) {
     const std::optional<std::string> text = Files::Read(FILE_NAME);
     if (!text) return;
     nlohmann::json read = nlohmann::json::parse(*text, nullptr, false);
-    if (read.is_object())
-        values = std::move(read);
-    else
-        Log::Error("The preferences cannot be understood and begin anew");
+    if (!read.is_object()) return Log::Error("The preferences cannot be understood and begin anew");
+    // Somebody else wrote what is neither a number nor a text, and writing it again may lead deeper than the stack.
+    for (auto& [key, value] : read.items())
+        if (value.is_primitive()) values[key] = std::move(value);
 }
 
 void Preferences::Close() { values = nlohmann::json::object(); }

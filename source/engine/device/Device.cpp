@@ -69,6 +69,7 @@ void Device::Open(const Surroundings& surroundings) {
     state = {};
     if (!TypeOf<Platform>().Read(surroundings.platform, &state.platform))
         Log::Error("There is no platform \"{}\"", surroundings.platform);
+    if (surroundings.window) Letters::Prepare();
 }
 
 void Device::Close() {

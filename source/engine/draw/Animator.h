@@ -34,6 +34,9 @@ private:
     static void TakeFrames(std::size_t place);
 };
 
+/// Why somebody who waited for a clip goes on. `Exchanged`: another clip took its place, or it was stopped.
+ENUM(ClipMoment, Event, End, Missing, Exchanged)
+
 /// A sprite that plays clips of its collection. Clips follow the game's time and stand still while the sprite is off.
 class AnimatedSprite : public Sprite {
 public:
@@ -61,6 +64,12 @@ public:
     void Resume();
     /// Stops, and shows one frame of a clip; -1 is the last one.
     void ShowFrame(std::string_view name, int frame);
+
+    // ---- playing, and waiting for it; without a name it goes on with what plays. A round of a looping clip is its end
+    /// Until the next frame event: `if (co_await figure->PlayToEvent("Attack") == ClipMoment::Event) Strike();`
+    /// The one that waits goes on in the same frame, while the picture of the event is shown.
+    Answering<ClipMoment> PlayToEvent(std::string name = "");
+    Answering<ClipMoment> PlayToEnd(std::string name = "");
 
     // ---- what plays
     /// Also while it is paused.
@@ -93,6 +102,7 @@ private:
     friend class Animators;
     Animators::Player& Now() const;
     void Begin(const Clip& from, double position, float rate);
+    Answering<ClipMoment> PlayTo(ClipMoment wanted, std::string name);
     void Reach(int frame);
 
     const Clip* current_ = nullptr;

@@ -1,12 +1,19 @@
 #include "engine/draw/Collection.h"
 
 #include <algorithm>
+#include <fstream>
+#include <iterator>
+#include <map>
 #include <nlohmann/json.hpp>
 #include <set>
 
 #include "engine/data/Log.h"
 #include "engine/data/Resources.h"
+#include "engine/data/Workers.h"
+#include "engine/draw/Drawable.h"
 #include "engine/draw/Screen.h"
+#include "engine/scene/Pool.h"
+#include "engine/scene/Scene.h"
 
 Event<const std::string&> Collection::onLoaded;
 
@@ -23,6 +30,35 @@ std::vector<std::shared_ptr<Collection>>& Known() {
 std::set<std::string>& Missing() {
     static std::set<std::string> missing;
     return missing;
+}
+
+/// What workers are reading, by path.
+std::map<std::string, std::future<std::shared_ptr<Collection>>, std::less<>>& Coming() {
+    static std::map<std::string, std::future<std::shared_ptr<Collection>>, std::less<>> coming;
+    return coming;
+}
+
+/// Who was loaded ahead.
+std::vector<std::shared_ptr<Collection>>& Ahead() {
+    static std::vector<std::shared_ptr<Collection>> ahead;
+    return ahead;
+}
+
+/// Paths of those whose fine pictures would be too much at the moment.
+std::set<std::string, std::less<>>& Plain() {
+    static std::set<std::string, std::less<>> plain;
+    return plain;
+}
+
+std::string PathOf(std::string_view name) {
+    return std::string(name.find('/') == name.npos ? FIGURES : "") + std::string(name);
+}
+
+/// The form to show: fine or plain.
+std::string FormOf(const std::string& path) {
+    const std::string fine = path + std::string(FINE);
+    const bool takesFine = Screen::WantsFineArt() && !Plain().contains(path);
+    return Resources::Has(fine) && (takesFine || !Resources::Has(path)) ? fine : path;
 }
 
 Picture ReadPicture(const nlohmann::json& from) {
@@ -58,10 +94,7 @@ const std::string* Clip::EventText(int frame) const {
 }
 
 std::shared_ptr<Collection> Collection::Named(std::string_view name) {
-    const std::string path = std::string(name.find('/') == name.npos ? FIGURES : "") + std::string(name);
-    const std::string fine = path + std::string(FINE);
-    const bool takesFine = Resources::Has(fine) && (Screen::WantsFineArt() || !Resources::Has(path));
-    std::shared_ptr<Collection> collection = Load(takesFine ? fine : path);
+    std::shared_ptr<Collection> collection = Load(FormOf(PathOf(name)));
     if (collection && !collection->HasTextures()) {
         collection->LoadTextures();
         onLoaded(collection->name_);
@@ -69,14 +102,21 @@ std::shared_ptr<Collection> Collection::Named(std::string_view name) {
     return collection;
 }
 
+std::shared_ptr<Collection> Collection::Find(const std::vector<std::shared_ptr<Collection>>& among,
+                                             std::string_view path) {
+    const auto found = std::find_if(among.begin(), among.end(), [path](const auto& it) { return it->path_ == path; });
+    return found == among.end() ? nullptr : *found;
+}
+
 std::shared_ptr<Collection> Collection::Load(std::string_view path) {
-    for (const auto& collection : Known())
-        if (collection->path_ == path) return collection;
+    if (std::shared_ptr<Collection> known = Find(Known(), path)) return known;
 
     auto collection = std::make_shared<Collection>();
     collection->path_ = path;
     try {
-        if (const std::optional<std::string> text = Resources::Text(std::string(path) + ".json"))
+        if (auto coming = Coming().extract(collection->path_))
+            collection = coming.mapped().get();
+        else if (const std::optional<std::string> text = Resources::Text(std::string(path) + ".json"))
             collection->Read(*text);
         else if (!Resources::File(std::string(path) + ".png").empty())
             collection->TakePicture();
@@ -98,8 +138,11 @@ void Collection::Read(const std::string& text) {
     scale_ = json.value("scale", 1.0f);
     files_ = json.at("pages").get<std::vector<std::string>>();
     for (const auto& frame : json.at("frames")) {
-        byName_.emplace(frame.at("name"), static_cast<int>(pictures_.size()));
-        pictures_.push_back(ReadPicture(frame));
+        Picture picture = ReadPicture(frame);
+        if (picture.page < 0 || static_cast<std::size_t>(picture.page) >= files_.size())
+            throw std::runtime_error("picture \"" + picture.name + "\" has no page");
+        byName_.emplace(picture.name, static_cast<int>(pictures_.size()));
+        pictures_.push_back(std::move(picture));
     }
     for (const auto& clip : json.value("clips", nlohmann::json::array()))
         clips_.push_back(ReadClip(clip, pictures_.size()));
@@ -152,11 +195,100 @@ Texture* Collection::Page(int page) {
     return page >= 0 && static_cast<std::size_t>(page) < pages_.size() ? pages_[page].get() : nullptr;
 }
 
+std::size_t Collection::Size() const {
+    std::vector<vec2> pages(files_.size(), vec2(0));
+    for (const Picture& picture : pictures_) {
+        const Rect& area = picture.area;
+        vec2& page = pages.at(picture.page);
+        page = glm::max(page, vec2(area.x + area.width, area.y + area.height));
+    }
+    std::size_t size = 0;
+    for (const vec2 page : pages) size += static_cast<std::size_t>(page.x * page.y) * 4;
+    return size;
+}
+
+// ---- who will appear
+
+Sequence Collection::LoadAhead(std::vector<std::string> names) {
+    std::vector<std::string> paths;
+    for (const std::string& name : names) {
+        const std::string path = PathOf(name);
+        const std::shared_ptr<Collection> there = Find(Ahead(), FormOf(path));
+        if ((there && there->HasTextures()) || std::find(paths.begin(), paths.end(), path) != paths.end()) continue;
+        paths.push_back(path);
+        ReadAhead(path);
+        ReadAhead(FormOf(path));
+    }
+    co_await NextFrame();
+
+    ChooseForms(paths);
+    int frames = 0;
+    for (const std::string& path : paths) {
+        const std::shared_ptr<Collection> collection = Named(path);
+        if (!collection) continue;
+        if (!Find(Ahead(), collection->path_)) Ahead().push_back(collection);
+        ++frames;
+        for (const std::shared_ptr<Texture>& page : collection->pages_)
+            if (page) page->Expect(frames);
+    }
+    Coming().clear();  // of some only one form is needed
+    for (; frames > 0; --frames) co_await NextFrame();
+}
+
+void Collection::ReadAhead(const std::string& path) {
+    const std::filesystem::path file = Resources::File(path + ".json");
+    if (file.empty() || Coming().contains(path) || Find(Known(), path)) return;
+    Coming()[path] = Workers::Ask([path, file] {
+        std::ifstream stream(file, std::ios::binary);
+        auto collection = std::make_shared<Collection>();
+        collection->path_ = path;
+        collection->Read({std::istreambuf_iterator<char>(stream), {}});
+        return collection;
+    });
+}
+
+void Collection::ChooseForms(const std::vector<std::string>& paths) {
+    std::size_t size = 0;
+    for (const auto& collection : Ahead())
+        if (collection->HasTextures()) size += collection->Size();
+    std::vector<std::pair<std::size_t, std::string>> fine;
+    for (const std::string& path : paths) {
+        const std::shared_ptr<Collection> form = Load(FormOf(path));
+        if (!form) continue;
+        size += form->Size();
+        if (form->path_ != path && Resources::Has(path)) fine.emplace_back(form->Size(), path);
+    }
+    std::sort(fine.rbegin(), fine.rend());
+    for (const auto& [saved, path] : fine) {
+        if (size <= Screen::RoomForFigures()) break;
+        Plain().insert(path);
+        const std::shared_ptr<Collection> plain = Load(path);
+        size -= saved - (plain ? std::min(plain->Size(), saved) : 0);
+    }
+    // Sprites that sleep in pools wake up in the form of the day.
+    for (const std::string& path : paths)
+        for (const std::string& form : {path, path + std::string(FINE)})
+            if (const std::shared_ptr<Collection> known = Find(Known(), form))
+                known->isReplaced_ = form != FormOf(path);
+}
+
+void Collection::GiveBack() {
+    Ahead().clear();
+    Plain().clear();
+}
+
 void Collection::UnloadUnused() {
+    std::map<const Collection*, long> sleepers;
+    for (const Drawable* drawable : Scene::All<Drawable>(Inactive::Include))
+        if (Pool::Rests(drawable->object)) ++sleepers[drawable->DrawsFrom()];
     std::erase_if(Known(), [](const auto& collection) { return collection.use_count() == 1; });
+    for (const auto& collection : Known())
+        if (collection.use_count() == 1 + sleepers[collection.get()]) collection->UnloadTextures();
 }
 
 void Collection::Forget() {
+    GiveBack();
+    Coming().clear();
     Known().clear();
     Missing().clear();
     onLoaded.Clear();

@@ -11,6 +11,7 @@
 #include "engine/data/Space.h"
 #include "engine/draw/Texture.h"
 #include "engine/scene/Event.h"
+#include "engine/time/Sequence.h"
 
 /// A part of one of a collection's pages.
 struct Picture {
@@ -48,6 +49,12 @@ public:
     static std::shared_ptr<Collection> Named(std::string_view name);
     /// By the path in the game's content: "Atlas/Main_Menu/AtlasMainMenu_HD".
     static std::shared_ptr<Collection> Load(std::string_view path);
+    /// Brings everybody who will appear into memory, behind a loading picture. It takes one frame to read what there is
+    /// and one for each name, on every machine: where a figure is late, the game waits with it. They stay until
+    /// `GiveBack`. If the fine pictures are more than the device has room for, the largest are plain.
+    static Sequence LoadAhead(std::vector<std::string> names);
+    /// Those who were loaded ahead stay only where something else needs them.
+    static void GiveBack();
     /// All that are in memory, oldest first.
     static const std::vector<std::shared_ptr<Collection>>& All();
     /// Raised with its name whenever a figure's pictures come into memory.
@@ -69,17 +76,28 @@ public:
     bool HasTextures() const { return !pages_.empty(); }
     /// Takes the pages out of memory; they come back when something new uses them or they are drawn.
     void UnloadTextures() { pages_.clear(); }
-    /// Takes all collections out of memory that no sprite has.
+    /// What its pages take in memory.
+    std::size_t Size() const;
+    /// Another form of it, fine or plain, is shown in its place from now on.
+    bool IsReplaced() const { return isReplaced_; }
+    /// Takes all collections out of memory that no sprite has, and the pages of those that only sleep in pools.
     static void UnloadUnused();
     static void Forget();
 
 private:
+    static std::shared_ptr<Collection> Find(const std::vector<std::shared_ptr<Collection>>& among,
+                                            std::string_view path);
+    /// Has a worker read its file.
+    static void ReadAhead(const std::string& path);
+    /// Fine pictures for as many as there is room for.
+    static void ChooseForms(const std::vector<std::string>& paths);
     void Read(const std::string& text);
     void TakePicture();
     void LoadTextures();
 
     std::string name_, path_;
     float scale_ = 1;
+    bool isReplaced_ = false;
     std::vector<std::string> files_;
     std::vector<std::shared_ptr<Texture>> pages_;
     std::vector<Picture> pictures_;

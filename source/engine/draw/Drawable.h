@@ -11,6 +11,7 @@
 #include "engine/scene/Event.h"
 
 class Canvas;
+class Collection;
 struct View;
 
 /// Something that cameras draw. What goes over what is decided by, in this order: the sorting layer, the sorting order,
@@ -30,6 +31,8 @@ public:
     Event<Drawable*> onVisibleChanged;
 
     virtual void Draw(Canvas& canvas, const View& view) = 0;
+    /// The collection whose pictures it keeps in memory, if it has one.
+    virtual const Collection* DrawsFrom() const { return nullptr; }
     /// Whose distance from the camera counts.
     virtual vec3 SortingPoint() const;
 

@@ -86,6 +86,19 @@ void Painter::Raise(Camera& camera) {
     telling_ = nullptr;
 }
 
+Painter::Entry::Entry(Drawable* drawable, const View& view)
+    : order(Rank(drawable->sortingLayer) << 32 | Ordered(drawable->sortingOrder)),
+      nearness(std::uint64_t(Ordered(-glm::dot(view.forward, drawable->SortingPoint()))) << 32 |
+               Ordered(drawable->depth)),
+      age(drawable->age_),
+      drawable(drawable) {}
+
+bool Painter::Entry::operator<(const Entry& other) const {
+    return std::tie(order, nearness, age) < std::tie(other.order, other.nearness, other.age);
+}
+
+bool Painter::Covers(Drawable* one, Drawable* other, const View& view) { return Entry(other, view) < Entry(one, view); }
+
 void Painter::Show(const Camera& camera) {
     const View view = camera.Look();
     canvas_.Frame(view.frame);
@@ -101,17 +114,11 @@ void Painter::Show(const Camera& camera) {
     for (std::size_t i = 0; i < drawables_.size(); ++i) {
         Drawable* drawable = drawables_[i];
         if (!drawable->visible || !drawable->IsOn() || !(LayerOf(drawable->object) & mask)) continue;
-        const float nearness = -glm::dot(view.forward, drawable->SortingPoint());
-        entries_.push_back({Rank(drawable->sortingLayer) << 32 | Ordered(drawable->sortingOrder),
-                            std::uint64_t(Ordered(nearness)) << 32 | Ordered(drawable->depth), drawable->age_,
-                            drawable});
+        entries_.emplace_back(drawable, view);
         places_.push_back(i);
     }
-    const auto before = [](const Entry& a, const Entry& b) {
-        return std::tie(a.order, a.nearness, a.age) < std::tie(b.order, b.nearness, b.age);
-    };
-    if (!std::is_sorted(entries_.begin(), entries_.end(), before)) {
-        std::sort(entries_.begin(), entries_.end(), before);
+    if (!std::is_sorted(entries_.begin(), entries_.end())) {
+        std::sort(entries_.begin(), entries_.end());
         for (std::size_t i = 0; i < entries_.size(); ++i) drawables_[places_[i]] = entries_[i].drawable;
     }
 

@@ -7,6 +7,7 @@
 
 class Camera;
 class Drawable;
+struct View;
 
 /// Knows everything that can be drawn and keeps it in the order in which it is drawn.
 class Painter {
@@ -24,6 +25,8 @@ public:
     /// The camera that raises its event at this moment.
     const Camera* Telling() const { return telling_; }
     int Pieces() const { return pieces_; }
+    /// Whether the one is drawn over the other.
+    static bool Covers(Drawable* one, Drawable* other, const View& view);
 
 private:
     struct Entry {
@@ -31,6 +34,9 @@ private:
         std::uint64_t nearness;  // to the camera, then depth
         std::uint32_t age;
         Drawable* drawable;
+
+        Entry(Drawable* drawable, const View& view);
+        bool operator<(const Entry& other) const;
     };
     void Show(const Camera& camera);
     void Raise(Camera& camera);

@@ -74,6 +74,7 @@ public:
     float PlayTime() const { return seconds_; }
     std::size_t Count() const { return particles_.size(); }
 
+    const Collection* DrawsFrom() const override { return loaded_.get(); }
     ~ParticleSystem() override;
     void OnCreated() override;
     void OnStarted() override;

@@ -20,13 +20,21 @@ Event<> Screen::onDraw;
 
 namespace {
 constexpr int LEAST_HEIGHT = 768, LEAST_WIDTH = 1024;
+constexpr int MOST_WIDTH = 1680;  // at that height: there the scenery ends
 // Battles show figures up to 1.7 times as large as their art is drawn, so the fine art pays off on all but tiny
 // screens.
 constexpr int FINE_ART_FROM = 480;
-constexpr int FINE_ART_MEMORY = 3000;  // megabytes
+constexpr int FINE_ART_MEMORY = 1800;  // megabytes: what a device of 2 GB says that it has
+// All pictures together take a tenth of the memory, as long as that makes a difference; the interface and the ground
+// need a quarter of it.
+constexpr int PART_FOR_PICTURES = 10;
+constexpr int MOST_FOR_PICTURES = 400;  // megabytes
+constexpr double PART_FOR_FIGURES = 0.75;
 
 int realWidth = 1366, realHeight = 768;
-int band = 0;  // real pixels above the picture, and below it, in a window that is too narrow
+// Real pixels between the window's edge and the picture: on both sides in a window that is too wide, above and below in
+// one that is too narrow.
+int bandBeside = 0, bandAbove = 0;
 int memoryInMegabytes = 0;
 bool hasWindow = false;
 std::string artScale = "1x";
@@ -34,9 +42,11 @@ std::string artScale = "1x";
 void TakeSize(int width, int height) {
     if (width <= 0 || height <= 0) return;
     const int pictureHeight = std::clamp(width * LEAST_HEIGHT / LEAST_WIDTH, 1, height);
-    band = (height - pictureHeight) / 2;
-    if (width == realWidth && pictureHeight == realHeight) return;
-    realWidth = width;
+    const int pictureWidth = std::clamp(height * MOST_WIDTH / LEAST_HEIGHT, 1, width);
+    bandAbove = (height - pictureHeight) / 2;
+    bandBeside = (width - pictureWidth) / 2;
+    if (pictureWidth == realWidth && pictureHeight == realHeight) return;
+    realWidth = pictureWidth;
     realHeight = pictureHeight;
     Screen::onResized();
 }
@@ -106,8 +116,8 @@ int Screen::Width() {
 }
 int Screen::Height() { return std::max(realHeight, LEAST_HEIGHT); }
 vec2 Screen::FromFraction(float x, float y) {
-    const float above = float(band) / float(realHeight);
-    return {x * float(Width()), (1 + above - y * (1 + 2 * above)) * float(Height())};
+    const float beside = float(bandBeside) / float(realWidth), above = float(bandAbove) / float(realHeight);
+    return {(x * (1 + 2 * beside) - beside) * float(Width()), (1 + above - y * (1 + 2 * above)) * float(Height())};
 }
 float Screen::Density() { return float(realHeight) / float(Height()); }
 
@@ -143,10 +153,11 @@ void Screen::Draw() {
         return;
     }
     Texture::TakeOver();
-    const SDL_Rect picture{0, band, realWidth, realHeight};
+    const SDL_Rect picture{bandBeside, bandAbove, realWidth, realHeight};
     SDL_RenderSetViewport(Renderer::Get(), &picture);
     painter.Paint(realWidth, realHeight, Density(), nullptr, true);
     SDL_RenderPresent(Renderer::Get());
+    Texture::KeepPromises();
 }
 
 Photo Screen::TakePicture() {
@@ -171,6 +182,9 @@ Photo Screen::TakePicture() {
 
 const std::string& Screen::ArtScale() { return artScale; }
 void Screen::ArtScale(std::string scale) { artScale = std::move(scale); }
-bool Screen::WantsFineArt() {
-    return artScale == "2x" || (realHeight > FINE_ART_FROM && memoryInMegabytes >= FINE_ART_MEMORY);
+bool Screen::WantsFineArt() { return (artScale == "2x" || realHeight > FINE_ART_FROM) && HasRoomForFineArt(); }
+bool Screen::HasRoomForFineArt() { return memoryInMegabytes >= FINE_ART_MEMORY; }
+std::size_t Screen::RoomForFigures() {
+    const int megabytes = std::min(memoryInMegabytes / PART_FOR_PICTURES, MOST_FOR_PICTURES);
+    return static_cast<std::size_t>(megabytes * PART_FOR_FIGURES * (1 << 20));
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
 #include <memory>
 #include <string>
@@ -31,7 +32,7 @@ void Close();
 void Draw();
 
 /// The size that the game lays itself out for: that of the window in real pixels, but never less than 768 high. A
-/// window narrower than 4:3 shows a picture of that shape between two dark bands.
+/// window narrower than 4:3, or wider than 35:16, shows a picture of that shape between two dark bands.
 int Width();
 int Height();
 /// The screen pixel at a place in the window, which is given in parts of the window from its upper left corner.
@@ -55,7 +56,11 @@ Photo TakePicture();
 /// Which art the game has chosen for the screen, "1x" or "2x". No size depends on it.
 const std::string& ArtScale();
 void ArtScale(std::string scale);
-/// Whether figures are loaded with their fine pictures.
+/// Whether figures are loaded with their fine pictures, where there is room for them.
 bool WantsFineArt();
+/// Whether the device has the memory for fine art at all.
+bool HasRoomForFineArt();
+/// How many bytes the pictures of all figures in a battle may take.
+std::size_t RoomForFigures();
 
 }  // namespace Screen

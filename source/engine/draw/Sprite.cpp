@@ -35,8 +35,16 @@ void Sprite::Ready() {
 
 void Sprite::CollectionName(std::string_view name) {
     if (collection == name) return;
-    const std::shared_ptr<::Collection> before = std::move(loaded_);  // what it plays is part of it
     collection = name;
+    Reload();
+}
+
+void Sprite::OnCreated() {
+    if (Collection() && loaded_->IsReplaced()) Reload();
+}
+
+void Sprite::Reload() {
+    const std::shared_ptr<::Collection> before = std::move(loaded_);  // what it plays is part of it
     isReady_ = false;
     shown_ = -1;
     Collection();

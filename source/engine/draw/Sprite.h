@@ -50,7 +50,8 @@ public:
     Event<Sprite*> onScaleChanged;
     Event<Sprite*> onPictureChanged;
 
-    void OnCreated() override { Collection(); }
+    const ::Collection* DrawsFrom() const override { return loaded_.get(); }
+    void OnCreated() override;
     void OnEnabled() override { onActivated(this); }
     void Draw(Canvas& canvas, const View& view) override;
 
@@ -70,6 +71,9 @@ public:
              MakePixelPerfect)
 
 private:
+    /// Looks for its collection anew, and shows there what it showed.
+    void Reload();
+
     std::shared_ptr<::Collection> loaded_;
     int shown_ = -1;
     bool isReady_ = false;

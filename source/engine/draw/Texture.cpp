@@ -5,32 +5,31 @@
 
 #include <algorithm>
 #include <atomic>
-#include <condition_variable>
-#include <deque>
 #include <fstream>
-#include <functional>
-#include <mutex>
-#include <thread>
 #include <unordered_map>
 #include <utility>
 
 #include "engine/data/Log.h"
 #include "engine/data/Resources.h"
+#include "engine/data/Workers.h"
 #include "engine/draw/Renderer.h"
+#include "engine/time/Time.h"
 
 namespace {
-constexpr int ROWS_A_FRAME = 512;
-constexpr unsigned MOST_HELPERS = 4;
-constexpr std::size_t HEAD = 64 * 1024;  // a JPEG may carry a lot before it tells its size
+constexpr int BYTES_A_FRAME = 8 << 20;  // to the renderer
+constexpr int BYTES_DECODED_A_FRAME = 2 << 20;
+constexpr int PATIENCE = 4;                    // milliseconds between two looks at the window while the game waits
+constexpr std::streamsize HEAD_OF_A_PNG = 32;  // tells its size
+constexpr std::streamsize HEAD_OF_A_JPEG = 64 * 1024;  // it may carry a lot before that
 
 std::vector<Texture*>& Living() {
     static auto& living = *new std::vector<Texture*>;  // never freed: a static may hold the last picture
     return living;
 }
 
-std::unordered_map<std::string, std::weak_ptr<Texture>>& ByPath() {
-    static std::unordered_map<std::string, std::weak_ptr<Texture>> byPath;
-    return byPath;
+std::unordered_map<std::string, std::weak_ptr<Texture>>& ByFile() {
+    static std::unordered_map<std::string, std::weak_ptr<Texture>> byFile;
+    return byFile;
 }
 
 struct Head {
@@ -39,7 +38,7 @@ struct Head {
 };
 
 /// What the first bytes of a picture's file tell about it; width 0 if it is none.
-Head ReadHead(std::string_view bytes) {
+Head HeadOf(std::string_view bytes) {
     const auto at = [&](std::size_t i) { return i < bytes.size() ? static_cast<unsigned char>(bytes[i]) : 0; };
     const auto pair = [&](std::size_t i) { return at(i) << 8 | at(i + 1); };
     if (bytes.starts_with("\x89PNG\r\n\x1a\n")) {
@@ -55,6 +54,16 @@ Head ReadHead(std::string_view bytes) {
     return {};
 }
 
+/// Of the picture in a file.
+Head ReadHead(const std::filesystem::path& file) {
+    std::ifstream stream(file, std::ios::binary);
+    std::string bytes(HEAD_OF_A_JPEG, '\0');
+    stream.read(bytes.data(), HEAD_OF_A_PNG);
+    if (const Head head = HeadOf(bytes); head.width > 0) return head;
+    stream.read(bytes.data() + HEAD_OF_A_PNG, HEAD_OF_A_JPEG - HEAD_OF_A_PNG);
+    return HeadOf(bytes);
+}
+
 void Premultiply(std::uint8_t* pixels, std::size_t count) {
     for (std::uint8_t* pixel = pixels; count > 0; --count, pixel += 4) {
         const unsigned alpha = pixel[3];
@@ -65,9 +74,9 @@ void Premultiply(std::uint8_t* pixels, std::size_t count) {
 }
 }  // namespace
 
+/// A file on its way to the renderer. Workers know nothing else of a picture.
 struct Texture::Decoding {
     std::filesystem::path file;
-    std::shared_ptr<const std::string> bytes;
     bool premultiply = false;
     SDL_Surface* surface = nullptr;
     int rows = 0;  // handed on so far
@@ -76,9 +85,7 @@ struct Texture::Decoding {
     ~Decoding() { SDL_FreeSurface(surface); }
 
     void Run() {
-        SDL_RWops* source = bytes ? SDL_RWFromConstMem(bytes->data(), static_cast<int>(bytes->size()))
-                                  : SDL_RWFromFile(file.string().c_str(), "rb");
-        surface = source ? IMG_Load_RW(source, 1) : nullptr;
+        surface = IMG_Load(file.string().c_str());
         if (surface && surface->format->format != SDL_PIXELFORMAT_RGBA32)
             SDL_FreeSurface(std::exchange(surface, SDL_ConvertSurfaceFormat(surface, SDL_PIXELFORMAT_RGBA32, 0)));
         if (surface && premultiply)
@@ -88,46 +95,6 @@ struct Texture::Decoding {
         done.notify_all();
     }
 };
-
-namespace {
-/// Decodes pictures beside the game.
-class Helpers {
-public:
-    static Helpers& Get() {
-        static Helpers helpers;
-        return helpers;
-    }
-    void Add(std::function<void()> work) {
-        {
-            const std::lock_guard lock(mutex_);
-            work_.push_back(std::move(work));
-        }
-        wake_.notify_one();
-    }
-
-private:
-    Helpers() {
-        const unsigned count = std::clamp(std::thread::hardware_concurrency() / 2, 1u, MOST_HELPERS);
-        for (unsigned i = 0; i < count; ++i) threads_.emplace_back([this](const std::stop_token& stop) { Run(stop); });
-    }
-    void Run(const std::stop_token& stop) {
-        std::unique_lock lock(mutex_);
-        while (wake_.wait(lock, stop, [this] { return !work_.empty(); })) {
-            const std::function<void()> work = std::move(work_.front());
-            work_.pop_front();
-            lock.unlock();
-            work();
-            SDL_TLSCleanup();  // its last error
-            lock.lock();
-        }
-    }
-
-    std::mutex mutex_;
-    std::condition_variable_any wake_;
-    std::deque<std::function<void()>> work_;
-    std::vector<std::jthread> threads_;
-};
-}  // namespace
 
 Texture::Texture(int width, int height, std::string name) : name_(std::move(name)), width_(width), height_(height) {
     Living().push_back(this);
@@ -140,28 +107,14 @@ Texture::~Texture() {
 
 const std::vector<Texture*>& Texture::All() { return Living(); }
 
-std::shared_ptr<Texture> Texture::FromPng(std::string bytes, std::string name, Filter filter) {
-    const Head head = ReadHead(bytes);
-    if (head.width <= 0 || head.height <= 0) return nullptr;
-    std::shared_ptr<Texture> texture(new Texture(head.width, head.height, std::move(name)));
-    texture->bytes_ = std::make_shared<const std::string>(std::move(bytes));
-    texture->hasAlpha_ = head.hasAlpha;
-    texture->filter_ = filter;
-    return texture;
-}
-
 std::shared_ptr<Texture> Texture::Load(std::string_view path) {
-    std::weak_ptr<Texture>& known = ByPath()[std::string(path)];
+    std::filesystem::path file;
+    for (const char* ending : {"", ".png", ".jpg"})
+        if (file.empty()) file = Resources::File(std::string(path) + ending);
+    std::weak_ptr<Texture>& known = ByFile()[file.string()];
     if (std::shared_ptr<Texture> texture = known.lock()) return texture;
 
-    std::filesystem::path file;
-    for (const char* ending : {".png", ".jpg", ""})
-        if (file.empty()) file = Resources::File(std::string(path) + ending);
-    std::string bytes(HEAD, '\0');
-    std::ifstream stream(file, std::ios::binary);
-    stream.read(bytes.data(), static_cast<std::streamsize>(bytes.size()));
-    bytes.resize(static_cast<std::size_t>(stream.gcount()));
-    const Head head = ReadHead(bytes);
+    const Head head = ReadHead(file);
     if (head.width <= 0 || head.height <= 0) {
         Log::Error("There is no picture \"{}\"", path);
         return nullptr;
@@ -203,31 +156,56 @@ bool Texture::IsLoaded() const {
     return isBroken_ || !Renderer::Get() || !pixels_.empty() || (HasHandle() && !decoding_);
 }
 
-// A picture that is taken without a window waits for what it needs.
-bool Texture::IsReady() const { return !Renderer::Window() || IsLoaded(); }
-
 void Texture::Prepare() {
     if (decoding_ || IsLoaded()) return;
     decoding_ = std::make_shared<Decoding>();
     decoding_->file = file_;
-    decoding_->bytes = bytes_;
     decoding_->premultiply = Renderer::Premultiplies();
-    Helpers::Get().Add([decoding = decoding_] { decoding->Run(); });
+    Workers::Add([decoding = decoding_] {
+        const bool isWanted = decoding.use_count() > 1;
+        if (isWanted) decoding->Run();
+    });
 }
+
+void Texture::Expect(int frames) {
+    const std::uint64_t frame = Time::Frame() + std::max(frames, 1);
+    if (promised_ == 0 || promised_ > frame) promised_ = frame;
+    Prepare();
+}
+
+void Texture::Expect() { Expect(1 + static_cast<int>(Size() / BYTES_DECODED_A_FRAME)); }
+
+bool Texture::IsReady() const { return promised_ > 0 && Time::Frame() >= promised_; }
 
 void Texture::TakeOver() {
     for (Texture* texture : Living())
-        if (texture->decoding_ && texture->decoding_->done) {
-            texture->Upload(ROWS_A_FRAME);
-            return;
+        if (texture->decoding_ && texture->decoding_->done)
+            return texture->Upload(BYTES_A_FRAME / (texture->width_ * 4) + 1);
+}
+
+void Texture::KeepPromises() {
+    const auto isLate = [next = Time::Frame() + 1](const Texture* texture) {
+        return texture->promised_ > 0 && texture->promised_ <= next && texture->decoding_;
+    };
+    while (std::any_of(Living().begin(), Living().end(), isLate)) {
+        bool isIdle = true;
+        for (Texture* texture : Living()) {
+            if (!isLate(texture) || !texture->decoding_->done) continue;
+            texture->Upload(texture->height_);
+            isIdle = false;
         }
+        if (!isIdle) continue;
+        SDL_PumpEvents();  // or the system thinks that the game hangs
+        SDL_Delay(PATIENCE);
+    }
 }
 
 void Texture::MakeHandle() {
     handle_ = SDL_CreateTexture(Renderer::Get(), SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_STATIC, width_, height_);
     renderer_ = Renderer::Generation();
-    if (handle_)
-        SDL_SetTextureScaleMode(handle_, filter_ == Filter::Point ? SDL_ScaleModeNearest : SDL_ScaleModeLinear);
+    // Smooth even where a pixel of the art is one of the screen: what rests stands on whole pixels and stays crisp, and
+    // what is turned or moves has no torn edges.
+    if (handle_) SDL_SetTextureScaleMode(handle_, SDL_ScaleModeLinear);
 }
 
 void Texture::Upload(int rows) {
@@ -260,7 +238,12 @@ SDL_Texture* Texture::Handle() {
         if (handle_ && written_.first < written_.second) Send();
         return handle_;
     }
-    if (IsLoaded() && HasHandle()) return handle_;
+    if (IsLoaded()) return handle_;
+    if (Renderer::Window()) {
+        const bool wasLost = handle_ && !HasHandle();  // a moment ago it was to be seen
+        wasLost ? Expect(1) : Prepare();
+        return nullptr;
+    }
     Prepare();
     decoding_->done.wait(false);
     Upload(height_);

@@ -10,16 +10,13 @@
 
 struct SDL_Texture;
 
-/// A picture in memory. It is shared, and goes when nobody holds it any more. What it takes to draw it is made when it
-/// is drawn for the first time, or beforehand by `Prepare`.
+/// A picture in memory. It is shared, and goes when nobody holds it any more. Its file is read and decoded beside the
+/// game, when somebody expects it or it is to be drawn for the first time. No frame waits for that: until it is there
+/// it does not show. Pictures that are taken without a window wait for all that they need.
 class Texture {
 public:
-    enum class Filter : std::uint8_t { Point, Smooth };
-
-    /// From the bytes of a PNG file, or of a JPEG file; none if they are neither.
-    static std::shared_ptr<Texture> FromPng(std::string bytes, std::string name = {}, Filter filter = Filter::Smooth);
-    /// The picture of that path in the game's content, without its ending: "Sprites/Loading". Whoever asks for the same
-    /// path gets the same picture. None, and a line in the log, if there is no such picture.
+    /// The picture of that path in the game's content, with or without its ending: "Sprites/Loading". Whoever asks for
+    /// the same path gets the same picture. None, and a line in the log, if there is no such picture.
     static std::shared_ptr<Texture> Load(std::string_view path);
     /// An empty, transparent picture to write into.
     static std::shared_ptr<Texture> Blank(int width, int height, std::string name = {});
@@ -39,21 +36,28 @@ public:
     /// Replaces a part of a blank picture: red, green, blue and alpha, row by row from the top.
     void Write(int x, int y, int width, int height, const std::uint8_t* pixels);
 
-    /// Begins to decode it in the background, so that drawing it does not have to wait.
+    /// Begins to load it.
     void Prepare();
-    /// Drawing it now would not have to wait. Always so without a window.
+    /// Begins to load it, and promises that it can be drawn after so many frames. They are the same on every machine,
+    /// so that the same touches meet the same game: where it takes longer, that frame begins later.
+    void Expect(int frames);
+    /// As many frames as hardly any machine needs to load it.
+    void Expect();
+    /// The promised frame has come. Without a promise it never does.
     bool IsReady() const;
 
     /// All pictures in memory, oldest first.
     static const std::vector<Texture*>& All();
-    /// Hands over what was decoded in the background, a little in every frame.
+    /// Hands over what was decoded, a little in every frame.
     static void TakeOver();
+    /// Waits for what is promised for the next frame.
+    static void KeepPromises();
 
 private:
     friend class Canvas;
     struct Decoding;
     Texture(int width, int height, std::string name);
-    /// Makes it drawable at once if it is not yet; none without a renderer.
+    /// None while it cannot be drawn.
     SDL_Texture* Handle();
     bool HasHandle() const;
     bool IsLoaded() const;
@@ -64,16 +68,14 @@ private:
     void Send();
 
     std::string name_;
-    // Where it came from is kept, because a renderer that was lost wants it again.
-    std::filesystem::path file_;
-    std::shared_ptr<const std::string> bytes_;
+    std::filesystem::path file_;         // read anew for a renderer that was lost
     std::vector<std::uint8_t> pixels_;   // of a picture that is written into
     std::pair<int, int> written_{0, 0};  // rows that the renderer does not know yet
     std::shared_ptr<Decoding> decoding_;
     SDL_Texture* handle_ = nullptr;
     std::uint32_t renderer_ = 0;  // for which the handle was made
+    std::uint64_t promised_ = 0;  // the frame; 0 for none
     int width_ = 0, height_ = 0;
-    Filter filter_ = Filter::Smooth;
     bool hasAlpha_ = true;
     bool isBroken_ = false;
 };

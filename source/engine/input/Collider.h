@@ -1,8 +1,11 @@
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
+#include <vector>
 
 #include "engine/data/Describe.h"
+#include "engine/data/LayerMask.h"
 #include "engine/data/Space.h"
 #include "engine/scene/Behaviour.h"
 #include "engine/scene/Event.h"
@@ -12,10 +15,12 @@ class Collider : public Behaviour {
 public:
     /// In the object's space.
     vec3 center{0};
-    DESCRIBE(Collider, (), center)
+    /// The layers whose colliders it is told of. The fewer, the cheaper.
+    LayerMask hears = ~0u;
+    DESCRIBE(Collider, (), center, hears)
 
-    /// Another collider has come to touch this one, or touches it no more; both sides are told. On the ground only x
-    /// and z matter. What is switched off or destroyed ends its contacts, what is switched on begins them anew.
+    /// Another collider that this one hears has come to touch it, or touches it no more. On the ground only x and z
+    /// matter. What is switched off or destroyed ends its contacts, what is switched on begins them anew.
     Event<Collider*> onContact;
     Event<Collider*> onContactEnded;
 
@@ -34,8 +39,16 @@ public:
 
 private:
     friend class Touches;
-    std::uint32_t number_ = 0;   // the younger the higher
-    std::uint32_t onCount_ = 0;  // how often it was switched on
+    /// Somebody who touches this and is heard.
+    struct Neighbour {
+        Collider* collider;
+        // How often the two were switched on: to be off for a moment ends a contact, too.
+        std::uint32_t onCounts;
+    };
+    std::vector<Neighbour> neighbours_;
+    std::size_t met_ = 0;       // how many of them, from the first on, this update has met again
+    std::uint32_t number_ = 0;  // the younger the higher
+    std::uint32_t onCount_ = 0;
 };
 
 class BoxCollider : public Collider {

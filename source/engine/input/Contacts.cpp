@@ -1,18 +1,22 @@
 #include "engine/input/Contacts.h"
 
 #include <algorithm>
-#include <iterator>
 #include <tuple>
+#include <utility>
 
+#include "engine/draw/Drawable.h"
+#include "engine/draw/Painter.h"
 #include "engine/input/Touches.h"
 #include "engine/scene/Object.h"
 
 namespace {
+constexpr std::size_t FEW = 8;  // neighbours, who need no more memory later
+
 /// On the ground, where height does not matter.
 vec2 Flat(vec3 point) { return {point.x, point.z}; }
 
+/// Of two whose frames overlap.
 bool Overlap(const Touches::Shape& a, const Touches::Shape& b) {
-    if (a.low.x > b.high.x || b.low.x > a.high.x || a.low.y > b.high.y || b.low.y > a.high.y) return false;
     if (!a.collider->IsRound() && !b.collider->IsRound()) return true;
     // From the middle of the round one to the nearest point of the other.
     const Touches::Shape &round = a.collider->IsRound() ? a : b, &other = a.collider->IsRound() ? b : a;
@@ -26,90 +30,9 @@ bool Overlap(const Touches::Shape& a, const Touches::Shape& b) {
     const vec2 way = nearest - middle;
     return glm::dot(way, way) <= reach * reach;
 }
-}  // namespace
 
-Touches& Touches::Get() {
-    static Touches touches;
-    return touches;
-}
-
-bool Touches::Touch::operator<(const Touch& other) const {
-    return std::tuple(older->number_, younger->number_, olderOn, youngerOn) <
-           std::tuple(other.older->number_, other.younger->number_, other.olderOn, other.youngerOn);
-}
-
-Touches::Shape Touches::ShapeOf(Collider& collider) {
-    const vec2 middle = Flat(collider.WorldCenter()), reach = Flat(collider.Reach());
-    return {middle - reach, middle + reach, &collider};
-}
-
-void Touches::Join(Collider& collider) {
-    if (collider.number_) return;
-    collider.number_ = ++numbers_;
-    shapes_.push_back({vec2(Contacts::ENDLESS), vec2(Contacts::ENDLESS), &collider});
-}
-
-void Touches::Leave(Collider& collider) {
-    if (!collider.number_) return;
-    const auto isIts = [&](const Touch& touch) { return touch.older == &collider || touch.younger == &collider; };
-    std::vector<Touch> ended;
-    std::copy_if(touches_.begin(), touches_.end(), std::back_inserter(ended), isIts);
-    std::erase_if(touches_, isIts);
-    std::erase_if(shapes_, [&](const Shape& shape) { return shape.collider == &collider; });
-    for (const Touch& touch : ended) Tell(touch, &Collider::onContactEnded);
-    collider.number_ = 0;
-}
-
-void Touches::Tell(const Touch& touch, Event<Collider*> Collider::*event) {
-    (touch.older->*event)(touch.younger);
-    (touch.younger->*event)(touch.older);
-}
-
-void Touches::Place() {
-    const std::uint32_t interfaces = Camera::NamedLayers();
-    for (Shape& shape : shapes_) {
-        const bool isThere = shape.collider->IsOn() && !(interfaces && (LayerOf(shape.collider->object) & interfaces));
-        if (isThere)
-            shape = ShapeOf(*shape.collider);
-        else
-            shape.low = shape.high = vec2(Contacts::ENDLESS);
-    }
-    // Little has changed since the last frame, so each is near its new place.
-    for (std::size_t i = 1; i < shapes_.size(); ++i)
-        for (std::size_t j = i; j > 0 && shapes_[j].low.x < shapes_[j - 1].low.x; --j)
-            std::swap(shapes_[j], shapes_[j - 1]);
-}
-
-void Touches::Sweep() {
-    std::swap(touches_, before_);
-    touches_.clear();
-    for (std::size_t i = 0; i < shapes_.size() && shapes_[i].low.x < Contacts::ENDLESS; ++i)
-        for (std::size_t j = i + 1; j < shapes_.size() && shapes_[j].low.x <= shapes_[i].high.x; ++j) {
-            if (!Overlap(shapes_[i], shapes_[j])) continue;
-            Collider *older = shapes_[i].collider, *younger = shapes_[j].collider;
-            if (older->object == younger->object) continue;
-            if (older->number_ > younger->number_) std::swap(older, younger);
-            touches_.push_back({older, younger, older->onCount_, younger->onCount_});
-        }
-    std::sort(touches_.begin(), touches_.end());
-}
-
-void Touches::Update() {
-    Place();
-    Sweep();
-    changed_.clear();
-    std::set_difference(before_.begin(), before_.end(), touches_.begin(), touches_.end(), std::back_inserter(changed_));
-    const std::size_t ended = changed_.size();
-    std::set_difference(touches_.begin(), touches_.end(), before_.begin(), before_.end(), std::back_inserter(changed_));
-    for (std::size_t i = 0; i < changed_.size(); ++i)
-        Tell(changed_[i], i < ended ? &Collider::onContactEnded : &Collider::onContact);
-}
-
-void Contacts::Update() { Touches::Get().Update(); }
-
-Hit Contacts::Cast(const Ray& ray, std::uint32_t mask, float length) {
-    Hit hit;
-    hit.distance = length;
+template <class Use>
+void ForEachMet(const Ray& ray, std::uint32_t mask, Use use) {
     for (const Touches::Shape& shape : Touches::Get().Shapes()) {
         Collider* collider = shape.collider;
         if (!collider->IsOn()) continue;
@@ -118,15 +41,157 @@ Hit Contacts::Cast(const Ray& ray, std::uint32_t mask, float length) {
         if (glm::dot(way, way) - along * along > glm::dot(reach, reach) + 1 || !(LayerOf(collider->object) & mask))
             continue;
         const float distance = collider->Meet(ray.from, ray.direction);
-        if (distance < 0 || distance > hit.distance) continue;
-        if (distance == hit.distance && hit && Touches::IsOlder(collider, hit.collider)) continue;
-        hit = {collider, collider->object, ray.from + ray.direction * distance, distance};
+        if (distance >= 0) use(Hit{collider, collider->object, ray.from + ray.direction * distance, distance});
     }
-    return hit;
+}
+
+/// What one sees of a thing that can be touched: its first picture, or the one that it hangs on.
+Drawable* PictureOf(const Object* object) {
+    Drawable* picture = object->GetBelow<Drawable>();
+    return picture ? picture : object->GetAbove<Drawable>();
+}
+}  // namespace
+
+Touches& Touches::Get() {
+    static Touches touches;
+    return touches;
+}
+
+bool Touches::Change::operator<(const Change& later) const {
+    const auto rank = [](const Change& it) {
+        const auto [older, younger] = std::minmax(it.hearer->number_, it.other->number_);
+        return std::tuple(it.begins, older, younger, it.hearer->number_);
+    };
+    return rank(*this) < rank(later);
+}
+
+Touches::Shape Touches::ShapeOf(Collider& collider) {
+    const vec2 middle = Flat(collider.WorldCenter()), reach = Flat(collider.Reach());
+    return {middle - reach, middle + reach, LayerOf(collider.object), collider.hears, &collider};
+}
+
+void Touches::Join(Collider& collider) {
+    if (collider.number_) return;
+    collider.number_ = ++numbers_;
+    collider.neighbours_.reserve(FEW);
+    shapes_.push_back({vec2(Contacts::ENDLESS), vec2(Contacts::ENDLESS), 0, 0, &collider});
+}
+
+void Touches::Leave(Collider& collider) {
+    if (!collider.number_) return;
+    std::erase_if(shapes_, [&](const Shape& shape) { return shape.collider == &collider; });
+    changes_.clear();
+    for (const Collider::Neighbour& neighbour : std::exchange(collider.neighbours_, {}))
+        changes_.push_back({&collider, neighbour.collider, false});
+    for (const Shape& shape : shapes_)
+        if (std::erase_if(shape.collider->neighbours_, [&](const auto& it) { return it.collider == &collider; }))
+            changes_.push_back({shape.collider, &collider, false});
+    Tell();
+    collider.number_ = 0;
+}
+
+void Touches::Place() {
+    const std::uint32_t interfaces = Camera::NamedLayers();
+    for (Shape& shape : shapes_) {
+        const bool isOn = shape.collider->IsOn();
+        if (isOn) shape = ShapeOf(*shape.collider);
+        if (!isOn || (shape.layer & interfaces)) shape.low = shape.high = vec2(Contacts::ENDLESS);
+    }
+    // Little has changed since the last frame, so each is near its new place.
+    for (std::size_t i = 1; i < shapes_.size(); ++i) {
+        if (shapes_[i - 1].low.x <= shapes_[i].low.x) continue;
+        const Shape shape = shapes_[i];
+        std::size_t place = i;
+        for (; place > 0 && shape.low.x < shapes_[place - 1].low.x; --place) shapes_[place] = shapes_[place - 1];
+        shapes_[place] = shape;
+    }
+}
+
+void Touches::Sweep() {
+    for (std::size_t i = 0; i < shapes_.size() && shapes_[i].low.x < Contacts::ENDLESS; ++i) {
+        const Shape& one = shapes_[i];
+        for (std::size_t j = i + 1; j < shapes_.size() && shapes_[j].low.x <= one.high.x; ++j) {
+            const Shape& other = shapes_[j];
+            if (other.low.y > one.high.y || one.low.y > other.high.y) continue;
+            const bool isTold = one.hears & other.layer, tells = other.hears & one.layer;
+            if (!(isTold || tells) || one.collider->object == other.collider->object || !Overlap(one, other)) continue;
+            if (isTold) Note(*one.collider, *other.collider);
+            if (tells) Note(*other.collider, *one.collider);
+        }
+    }
+}
+
+void Touches::Note(Collider& hearer, Collider& other) {
+    // They are met in nearly the same order as in the last frame, so the first is mostly the one.
+    std::vector<Collider::Neighbour>& neighbours = hearer.neighbours_;
+    const std::uint32_t onCounts = hearer.onCount_ + other.onCount_;
+    std::size_t place = hearer.met_;
+    while (place < neighbours.size() &&
+           (neighbours[place].collider != &other || neighbours[place].onCounts != onCounts))
+        ++place;
+    if (place == neighbours.size()) {
+        neighbours.push_back({&other, onCounts});
+        changes_.push_back({&hearer, &other, true});
+    }
+    std::swap(neighbours[hearer.met_++], neighbours[place]);
+}
+
+void Touches::Update() {
+    changes_.clear();
+    Place();
+    Sweep();
+    for (const Shape& shape : shapes_) {
+        Collider& collider = *shape.collider;
+        while (collider.neighbours_.size() > collider.met_) {
+            changes_.push_back({&collider, collider.neighbours_.back().collider, false});
+            collider.neighbours_.pop_back();
+        }
+        collider.met_ = 0;
+    }
+    Tell();
+}
+
+void Touches::Tell() {
+    std::sort(changes_.begin(), changes_.end());
+    for (const Change& change : changes_) {
+        Event<Collider*> Collider::*event = change.begins ? &Collider::onContact : &Collider::onContactEnded;
+        (change.hearer->*event)(change.other);
+    }
+}
+
+void Contacts::Update() { Touches::Get().Update(); }
+
+Hit Contacts::Cast(const Ray& ray, std::uint32_t mask, float length) {
+    Hit nearest;
+    ForEachMet(ray, mask, [&](const Hit& hit) {
+        if (hit.distance > (nearest ? nearest.distance : length)) return;
+        if (nearest && hit.distance == nearest.distance && Touches::IsOlder(hit.collider, nearest.collider)) return;
+        nearest = hit;
+    });
+    return nearest;
 }
 
 Hit Contacts::Cast(const Camera& camera, vec2 pixel, std::uint32_t mask, float length) {
     return Cast(camera.RayThrough(pixel), mask & camera.Mask(), length);
+}
+
+Hit Contacts::Pick(const Camera& camera, vec2 pixel, std::uint32_t mask) {
+    const View view = camera.Look();
+    Hit front;
+    Drawable* picture = nullptr;
+    const auto isInFront = [&](const Hit& hit, Drawable* its) {
+        if (its && picture && its != picture) return Painter::Covers(its, picture, view);
+        if (!its != !picture) return its != nullptr;
+        if (hit.distance != front.distance) return hit.distance < front.distance;
+        return Touches::IsOlder(front.collider, hit.collider);
+    };
+    ForEachMet(camera.RayThrough(pixel), mask & camera.Mask(), [&](const Hit& hit) {
+        Drawable* its = PictureOf(hit.object);
+        if (front && !isInFront(hit, its)) return;
+        front = hit;
+        picture = its;
+    });
+    return front;
 }
 
 std::vector<Collider*> Contacts::Around(vec3 center, float radius, std::uint32_t mask) {

@@ -184,13 +184,11 @@ void Locate(Finger& finger) {
     finger.ground = vec3(0);
     const Camera* camera = Camera::Main();
     if (!camera) return;
-    if (const Hit hit = Contacts::Cast(*camera, finger.position)) {
-        finger.object = hit.object;
-        finger.ground = hit.point;
-        return;
-    }
+    finger.object = Contacts::Pick(*camera, finger.position).object;
     const Ray ray = camera->RayThrough(finger.position);
-    if (ray.direction.y != 0) finger.ground = ray.from - ray.direction * (ray.from.y / ray.direction.y);
+    if (ray.direction.y == 0) return;
+    finger.ground = ray.from - ray.direction * (ray.from.y / ray.direction.y);
+    finger.ground.y = 0;
 }
 
 void Tell(Hand& hand, Event<const Finger&>& event, void (*widgets)(const Finger&)) {

@@ -16,8 +16,8 @@ struct Finger {
     vec2 position{0};
     vec2 start{0};
     vec2 movement{0};    // since the last frame
-    Ref<Object> object;  // what the main camera shows there that has a collider, or none
-    vec3 ground{0};      // where it meets that object, or the ground
+    Ref<Object> object;  // what the main camera shows there in front that has a collider, or none
+    vec3 ground{0};      // the place of the ground there, at height 0 whatever stands on it
 };
 
 struct Pinch {

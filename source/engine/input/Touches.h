@@ -17,6 +17,7 @@ public:
 
     struct Shape {
         vec2 low, high;  // on the ground; beyond everything while it is off
+        std::uint32_t layer, hears;
         Collider* collider;
     };
     /// From left to right, as they lay when the contacts were looked at last.
@@ -25,18 +26,19 @@ public:
     static bool IsOlder(const Collider* a, const Collider* b) { return a->number_ < b->number_; }
 
 private:
-    struct Touch {
-        Collider *older, *younger;
-        // Which time each of them was on: to be off for a moment ends a contact, too.
-        std::uint32_t olderOn, youngerOn;
+    struct Change {
+        Collider *hearer, *other;
+        bool begins;
 
-        bool operator<(const Touch& other) const;
+        /// Ends come first, then the older pair, then its older side.
+        bool operator<(const Change& later) const;
     };
     void Place();
     void Sweep();
-    static void Tell(const Touch& touch, Event<Collider*> Collider::*event);
+    void Note(Collider& hearer, Collider& other);
+    void Tell();
 
     std::vector<Shape> shapes_;
-    std::vector<Touch> touches_, before_, changed_;
+    std::vector<Change> changes_;
     std::uint32_t numbers_ = 0;
 };

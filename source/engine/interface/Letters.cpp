@@ -7,6 +7,7 @@
 #include <condition_variable>
 #include <deque>
 #include <filesystem>
+#include <future>
 #include <memory>
 #include <mutex>
 #include <optional>
@@ -19,6 +20,7 @@
 #include "engine/World.h"
 #include "engine/data/Log.h"
 #include "engine/data/Resources.h"
+#include "engine/data/Workers.h"
 #include "engine/draw/Texture.h"
 #include "engine/time/Time.h"
 
@@ -46,33 +48,33 @@ struct Print {
     std::vector<std::uint8_t> pixels;
 };
 
-/// Open fonts. Each thread has its own, because a font has one size at a time.
+std::filesystem::path FileOf(const char* font) {
+    const std::filesystem::path file = Resources::File(std::string("Fonts/") + font);
+    return file.empty() ? std::filesystem::path(SYSTEM_FOLDER) / font : file;
+}
+
+/// Fonts that are open. Each thread has its own, because a font has one size at a time.
 class FontCase {
 public:
-    FontCase() = default;
+    FontCase() {
+        const std::lock_guard lock(opening_);
+        if (!TTF_WasInit()) TTF_Init();
+        for (std::size_t i = 0; i < fonts_.size(); ++i)
+            fonts_[i] = TTF_OpenFont(FileOf(FONT_FILES[i]).string().c_str(), MEASURING_SIZE);
+    }
     FontCase(const FontCase&) = delete;
     FontCase& operator=(const FontCase&) = delete;
     ~FontCase() {
+        const std::lock_guard lock(opening_);
         for (TTF_Font* font : fonts_)
             if (font) TTF_CloseFont(font);
     }
-    /// None, and one line in the log, where the fonts are missing: the game can be played without words.
-    TTF_Font* Get(UIFont font) {
-        TTF_Font*& open = fonts_[static_cast<std::size_t>(font)];
-        if (open || isEmpty_) return open;
-        if (!TTF_WasInit()) TTF_Init();
-        const char* name = FONT_FILES[static_cast<std::size_t>(font)];
-        std::filesystem::path file = Resources::File(std::string("Fonts/") + name);
-        if (file.empty()) file = std::filesystem::path(SYSTEM_FOLDER) / name;
-        open = TTF_OpenFont(file.string().c_str(), MEASURING_SIZE);
-        if (!open) Log::Error("There is no font \"{}\"", name);
-        isEmpty_ = !open;
-        return open;
-    }
+    /// None where it is missing: the game can be played without words.
+    TTF_Font* Get(UIFont font) const { return fonts_[static_cast<std::size_t>(font)]; }
 
 private:
+    inline static std::mutex opening_;  // what lies below all fonts takes one at a time
     std::array<TTF_Font*, FONT_FILES.size()> fonts_{};
-    bool isEmpty_ = false;
 };
 
 Print Draw(TTF_Font* font, const Wanted& wanted) {
@@ -109,10 +111,10 @@ Print Draw(TTF_Font* font, const Wanted& wanted) {
 /// Draws letters beside the game.
 class Printer {
 public:
-    void Add(TTF_Font* font, const Wanted& wanted) {
+    void Add(const Wanted& wanted) {
         {
             const std::lock_guard lock(mutex_);
-            orders_.emplace_back(font, wanted);
+            orders_.push_back(wanted);
         }
         wake_.notify_one();
     }
@@ -123,12 +125,14 @@ public:
 
 private:
     void Run(const std::stop_token& stop) {
+        const FontCase fonts;
         std::unique_lock lock(mutex_);
         while (wake_.wait(lock, stop, [this] { return !orders_.empty(); })) {
-            const auto [font, wanted] = orders_.front();
+            const Wanted wanted = orders_.front();
             orders_.pop_front();
             lock.unlock();
-            Print print = Draw(font, wanted);
+            TTF_Font* font = fonts.Get(wanted.font);
+            Print print = font ? Draw(font, wanted) : Print();
             lock.lock();
             done_.emplace_back(wanted.Key(), std::move(print));
         }
@@ -136,7 +140,7 @@ private:
 
     std::mutex mutex_;
     std::condition_variable_any wake_;
-    std::deque<std::pair<TTF_Font*, Wanted>> orders_;
+    std::deque<Wanted> orders_;
     std::deque<std::pair<std::uint64_t, Print>> done_;
     std::jthread thread_{[this](const std::stop_token& stop) { Run(stop); }};
 };
@@ -151,21 +155,39 @@ struct Page {
 };
 
 struct Workshop {
-    FontCase measuring, printing;
+    std::future<std::unique_ptr<FontCase>> opening;
+    std::unique_ptr<FontCase> measuring, printing;  // only what is drawn without a window is printed here
     std::unordered_map<std::uint64_t, float> advances;
     std::unordered_map<std::uint64_t, std::optional<Letters::Letter>> letters;  // none: ordered
     std::vector<Page> pages;
     // The frame that is being drawn may still need them.
     std::vector<Page> retired;
     std::uint64_t frame = 0;
-    std::unique_ptr<Printer> printer;  // gone before its fonts
+    std::unique_ptr<Printer> printer;
+
+    ~Workshop() {
+        if (opening.valid()) opening.wait();
+    }
+    FontCase& Measuring() {
+        if (measuring) return *measuring;
+        measuring = opening.valid() ? opening.get() : std::make_unique<FontCase>();
+        if (!measuring->Get(UIFont::Bold)) Log::Error("There is no font \"{}\"", FONT_FILES.front());
+        return *measuring;
+    }
+    FontCase& Printing() {
+        if (!printing) printing = std::make_unique<FontCase>();
+        return *printing;
+    }
 };
 std::unique_ptr<Workshop> workshop;
 
 Workshop& Open() {
     if (!workshop) {
         workshop = std::make_unique<Workshop>();
-        if (World::Current().Around().window) workshop->printer = std::make_unique<Printer>();
+        if (World::Current().Around().window) {
+            workshop->opening = Workers::Ask([] { return std::make_unique<FontCase>(); });
+            workshop->printer = std::make_unique<Printer>();
+        }
     }
     return *workshop;
 }
@@ -212,6 +234,8 @@ void BeginFrame(Workshop& shop) {
 }
 }  // namespace
 
+void Letters::Prepare() { Open(); }
+
 const Letters::Letter* Letters::Get(UIFont font, char32_t letter, int pixels, int line) {
     Workshop& shop = Open();
     BeginFrame(shop);
@@ -219,12 +243,12 @@ const Letters::Letter* Letters::Get(UIFont font, char32_t letter, int pixels, in
     const auto known = shop.letters.find(wanted.Key());
     if (known != shop.letters.end()) return known->second ? &*known->second : nullptr;
 
-    TTF_Font* type = shop.printing.Get(font);
-    if (shop.printer && type) {
-        shop.printer->Add(type, wanted);
+    if (shop.printer) {
+        shop.printer->Add(wanted);
         shop.letters[wanted.Key()] = std::nullopt;
         return nullptr;
     }
+    TTF_Font* type = shop.Printing().Get(font);
     const Letter drawn = type ? Bind(Draw(type, wanted)) : Letter();
     return &*(shop.letters[wanted.Key()] = drawn);
 }
@@ -232,7 +256,7 @@ const Letters::Letter* Letters::Get(UIFont font, char32_t letter, int pixels, in
 float Letters::Advance(UIFont font, char32_t letter) {
     Workshop& shop = Open();
     const auto [place, isNew] = shop.advances.try_emplace(Wanted{font, letter, 0, 0}.Key(), WIDTH_WITHOUT_FONT);
-    TTF_Font* type = isNew ? shop.measuring.Get(font) : nullptr;
+    TTF_Font* type = isNew ? shop.Measuring().Get(font) : nullptr;
     if (!type) return place->second;
     TTF_SetFontHinting(type, TTF_HINTING_NONE);
     int advance = 0;

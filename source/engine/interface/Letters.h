@@ -17,6 +17,8 @@ struct Letter {
     vec2 corner{0};           // from the pen on the base line to the upper left corner, in pixels, y down
 };
 
+/// Begins to open the fonts beside the game, so that its first words do not wait for them.
+void Prepare();
 /// The letter itself (line 0), or its shape grown by a line of so many pixels. None while it is still being drawn. What
 /// it answers holds for this frame.
 const Letter* Get(UIFont font, char32_t letter, int pixels, int line);

@@ -42,7 +42,7 @@ void Tell(Object* object, const char* name, const Argument& argument, bool alsoD
         if (!hearer || !(alsoDisabled || hearer->IsOn())) continue;
         auto* touchable = dynamic_cast<Touchable*>(hearer.Get());
         if (!touchable) {
-            hearer->Call(name, argument);
+            hearer->Hear(name, argument);
             continue;
         }
         RunStep(*hearer, name, [&] { typed(*touchable); });

@@ -88,20 +88,24 @@ void Behaviour::Destroy() {
 }
 
 Running Behaviour::Start(Sequence sequence) { return Sequences::Start(*this, std::move(sequence)); }
-void Behaviour::Stop(std::string_view operation) { Sequences::Stop(*this, operation); }
+void Behaviour::Stop(const SequenceName& operation) { Sequences::Stop(*this, operation); }
 void Behaviour::StopAll() { Sequences::StopAll(*this); }
-bool Behaviour::IsRunning(std::string_view operation) const { return Sequences::Runs(*this, operation); }
+bool Behaviour::IsRunning(const SequenceName& operation) const { return Sequences::Runs(*this, operation); }
 
-bool Behaviour::Call(std::string_view operation, const Argument& argument) {
+bool Behaviour::Hear(std::string_view operation, const Argument& argument) {
     bool called = false;
     RunStep(*this, operation, [&] { called = ClassTable::Call(*this, operation, argument); });
     return called;
 }
-void Behaviour::CallLater(std::string_view operation, float seconds, const Argument& argument) {
-    Tweens::AddCall(*this, operation, argument, seconds, 0);
+bool Behaviour::Call(std::string_view operation, const Argument& argument) {
+    if (!table_ || !table_->Has(operation))
+        Log::Warning("{} of \"{}\" has no operation \"{}\"", table_ ? table_->name : "A behaviour", object->Path(),
+                     operation);
+    return Hear(operation, argument);
 }
-void Behaviour::CallRepeatedly(std::string_view operation, float firstAfter, float every) {
-    Tweens::AddCall(*this, operation, {}, firstAfter, every);
+
+int Behaviour::AddCall(const OperationName& operation, std::function<void()> call, Delay delay, float every) {
+    return Tweens::AddCall(*this, operation, std::move(call), delay, every);
 }
-void Behaviour::CancelCalls(std::string_view operation) { Tweens::CancelCalls(*this, operation); }
-void Behaviour::CancelCalls() { Tweens::CancelCalls(*this, {}); }
+void Behaviour::CancelCalls(const OperationName& operation) { Tweens::CancelCalls(*this, &operation); }
+void Behaviour::CancelCalls() { Tweens::CancelCalls(*this, nullptr); }

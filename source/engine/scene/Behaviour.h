@@ -1,6 +1,8 @@
 #pragma once
 
 #include <cstdint>
+#include <cstring>
+#include <functional>
 #include <string_view>
 #include <type_traits>
 #include <typeinfo>
@@ -13,6 +15,37 @@
 class ClassTable;
 class Object;
 struct Steps;
+
+/// Seconds until something is done; `RealSeconds` go on while the game's time stands still.
+struct Delay {
+    Delay(float ofGameTime) : seconds(ofGameTime) {}
+    Delay(const RealSeconds& real) : seconds(static_cast<float>(real.seconds)), isReal(true) {}
+    float seconds;
+    bool isReal = false;
+};
+
+/// Which operation is meant: `&Door::Open`. Anything else that can be called has no name.
+class OperationName {
+public:
+    template <class Operation>
+    OperationName(const Operation& operation) {
+        if constexpr (std::is_member_function_pointer_v<Operation>) {
+            static_assert(sizeof(operation) <= sizeof(pointer_));
+            type_ = &typeid(Operation);
+            std::memcpy(pointer_, &operation, sizeof(operation));
+        }
+    }
+    OperationName() = default;
+    OperationName(const OperationName&) = default;
+    bool operator==(const OperationName& other) const {
+        return type_ && other.type_ && *type_ == *other.type_ &&
+               !std::memcmp(pointer_, other.pointer_, sizeof(pointer_));
+    }
+
+private:
+    const std::type_info* type_ = nullptr;
+    unsigned char pointer_[2 * sizeof(void*)] = {};
+};
 
 /// Something that an object does. A behaviour is created, then enabled, then started, then stepped once a frame while
 /// it is on, that is while it is enabled and its object is active with all parents.
@@ -42,19 +75,32 @@ public:
     // ---- sequences that belong to this behaviour
     /// Runs the first step at once, up to the first wait. Does nothing on an inactive object.
     Running Start(Sequence sequence);
-    /// Stops every running copy of the operation.
-    void Stop(std::string_view operation);
+    /// `Stop(&Door::Open)` ends every running copy of that operation on this behaviour.
+    void Stop(const SequenceName& operation);
     void StopAll();
-    bool IsRunning(std::string_view operation) const;
+    bool IsRunning(const SequenceName& operation) const;
 
-    // ---- calls by name, to this behaviour alone
-    /// False if it has no such operation. A sequence is started.
-    bool Call(std::string_view operation, const Argument& argument = {});
-    /// Goes on while this is off; ends with it, and when its object returns to a pool.
-    void CallLater(std::string_view operation, float seconds, const Argument& argument = {});
-    void CallRepeatedly(std::string_view operation, float firstAfter, float every);
-    void CancelCalls(std::string_view operation);
+    // ---- calls that come later. They go on while this is off, and end with it and with the life that it has now: when
+    // its object returns to a pool, nobody calls the next tenant. What must outlive this, the battle calls later.
+    /// `CallLater(&Door::Open, 2, speed)`, `CallLater([this] { isOpen = true; }, RealSeconds(2))`. A sequence is
+    /// started. Answers an id for `Tween::Cancel`.
+    template <class Operation, class... Given>
+    int CallLater(Operation operation, Delay delay, Given... given) {
+        return AddCall(operation, Calling(operation, given...), delay, 0);
+    }
+    template <class Operation>
+    int CallRepeatedly(Operation operation, Delay firstAfter, float every) {
+        return AddCall(operation, Calling(operation), firstAfter, every);
+    }
+    /// `CancelCalls(&Door::Open)`
+    void CancelCalls(const OperationName& operation);
     void CancelCalls();
+
+    /// A call by the name that content or a scenario gives. False if there is no such operation, and the log says so. A
+    /// sequence is started.
+    bool Call(std::string_view operation, const Argument& argument = {});
+    /// The same for one of many who are asked: nobody minds if there is no such operation.
+    bool Hear(std::string_view operation, const Argument& argument = {});
 
     /// What is known of this behaviour's class; none if it is not described.
     const ClassTable* Table() const { return table_; }
@@ -71,6 +117,31 @@ private:
     static Behaviour* Make(Object& object, Behaviour* (*make)(), const Steps& steps);
     void Wake();
     void RefreshOn();
+    int AddCall(const OperationName& operation, std::function<void()> call, Delay delay, float every);
+    template <class Operation, class... Given>
+    std::function<void()> Calling(Operation operation, Given... given) {
+        static_assert(((!std::is_pointer_v<Given> || std::is_same_v<Given, const char*>)&&...),
+                      "a late call takes values and Refs, no pointers");
+        return [this, operation, given...] { Do(operation, given...); };
+    }
+    template <class Operation, class... Given>
+    void Do(const Operation& operation, const Given&... given) {
+        if constexpr (std::is_member_function_pointer_v<Operation>)
+            DoOwn(operation, given...);
+        else
+            StartOrDrop([&]() -> decltype(auto) { return operation(given...); });
+    }
+    template <class Function, class T, class... Given>
+    void DoOwn(Function T::*operation, const Given&... given) {
+        StartOrDrop([&]() -> decltype(auto) { return (dynamic_cast<T&>(*this).*operation)(given...); });
+    }
+    template <class Step>
+    void StartOrDrop(Step step) {
+        if constexpr (std::is_same_v<decltype(step()), Sequence>)
+            Start(step());
+        else
+            step();
+    }
 
     const ClassTable* table_ = nullptr;
     std::uint64_t onSince_ = 0;  // counted in frame steps

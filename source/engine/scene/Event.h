@@ -31,6 +31,16 @@ private:
     std::shared_ptr<bool> listening_;
 };
 
+/// While a pool repeats the creation steps of a returned object, a handler that its last life has left in an event is
+/// not added once more.
+struct LivesAgain {
+    LivesAgain() { ++now; }
+    ~LivesAgain() { --now; }
+    LivesAgain(const LivesAgain&) = delete;
+    LivesAgain& operator=(const LivesAgain&) = delete;
+    static inline int now = 0;
+};
+
 /// Something that many may want to hear of. Handlers are called in the order they joined.
 /// Whoever leaves, or whose object goes, while the event is raised is not called any more; whoever joins waits for
 /// the next time. The same handler may join twice; leaving takes one away; leaving without having joined is harmless.
@@ -41,14 +51,14 @@ public:
     template <class T, class U>
     void Add(T* target, void (U::*operation)(Args...)) {
         if (!target) throw NoneError();
-        handlers_.push_back(Handler::Of(static_cast<U*>(target), operation));
+        Join(Handler::Of(static_cast<U*>(target), operation));
     }
     template <class T, class U>
     void Remove(T* target, void (U::*operation)(Args...)) {
         Leave(Handler::Of(static_cast<U*>(target), operation));
     }
     /// An operation that belongs to no object.
-    void Add(void (*operation)(Args...)) { handlers_.push_back(Handler::Of(operation)); }
+    void Add(void (*operation)(Args...)) { Join(Handler::Of(operation)); }
     void Remove(void (*operation)(Args...)) { Leave(Handler::Of(operation)); }
     /// Listens for as long as the answer is kept.
     Subscription Listen(std::function<void(Args...)> handler) {
@@ -129,9 +139,15 @@ private:
         }
     };
 
+    auto Find(const Handler& wanted) {
+        return std::find_if(handlers_.begin(), handlers_.end(),
+                            [&](const Handler& handler) { return handler.Listens() && handler.SameAs(wanted); });
+    }
+    void Join(const Handler& joining) {
+        if (LivesAgain::now == 0 || Find(joining) == handlers_.end()) handlers_.push_back(joining);
+    }
     void Leave(const Handler& leaving) {
-        auto found = std::find_if(handlers_.begin(), handlers_.end(),
-                                  [&](const Handler& handler) { return handler.Listens() && handler.SameAs(leaving); });
+        auto found = Find(leaving);
         if (found == handlers_.end()) return;
         *found = Handler();
         Tidy();

@@ -225,7 +225,7 @@ Behaviour* Object::Add(std::string_view className) {
 void Object::Call(std::string_view operation, const Argument& argument) {
     if (!activeWithParents_) return;
     const std::vector<Behaviour*> behaviours = behaviours_;
-    for (Behaviour* behaviour : behaviours) behaviour->Call(operation, argument);
+    for (Behaviour* behaviour : behaviours) behaviour->Hear(operation, argument);
 }
 
 void Object::CallBelow(std::string_view operation, const Argument& argument) {

@@ -2,8 +2,11 @@
 
 #include <vector>
 
+#include "engine/data/Log.h"
+#include "engine/scene/Event.h"
 #include "engine/scene/Population.h"
 #include "engine/scene/Templates.h"
+#include "engine/time/Tween.h"
 
 Object* Pool::Take(std::string_view templatePath) {
     const Object* from = Templates::Load(templatePath);
@@ -19,6 +22,7 @@ Object* Pool::Take(const Object* from, const vec3* position) {
     Object* object = TakeReturned(*from);
     if (!object) return Templates::Copy(*from, nullptr, position, true);
 
+    Tween::CancelAllBelow(object);  // somebody may have moved it while it rested
     object->restsInPool_ = false;
     ++object->handOuts_;
     object->Parent(nullptr);  // whoever took it last may have hung it up after its return
@@ -28,6 +32,7 @@ Object* Pool::Take(const Object* from, const vec3* position) {
     // Nobody is enabled before it has been created anew.
     const std::vector<Behaviour*> behaviours = object->AllBelow<Behaviour>(Inactive::Include);
     for (Behaviour* behaviour : behaviours) behaviour->created_ = false;
+    const LivesAgain again;
     object->Active(from->Active());
     for (Behaviour* behaviour : behaviours)
         if (!behaviour->IsDestroyed()) behaviour->Wake();
@@ -50,6 +55,7 @@ void Pool::Return(Object* object) {
     object->active_ = false;
     object->restsInPool_ = true;  // from here on nobody can switch it on
     object->RefreshActive();
+    SendGuestsHome(*object);
     const std::vector<Behaviour*> behaviours = object->AllBelow<Behaviour>(Inactive::Include);
     for (Behaviour* behaviour : behaviours) {
         // Where a disable step returns its own object, the others have not had their turn.
@@ -60,8 +66,25 @@ void Pool::Return(Object* object) {
         if (Rests(behaviour->object) && !Whole(behaviour->object)->exceptOnDestroy_ &&
             std::exchange(behaviour->created_, false))
             RunStep(*behaviour, "OnDestroyed", [behaviour] { behaviour->OnDestroyed(); });
+    SendGuestsHome(*object);
+    Tween::CancelAllBelow(object);
+    ++object->handOuts_;  // what the last steps have put off never comes
     object->Parent(nullptr);
     object->pooledFrom_->returned_.push_back(object);
+}
+
+void Pool::SendGuestsHome(const Object& from) {
+    for (Object* child : from.Children()) {
+        if (child->handOuts_ > 0)
+            Return(child);
+        else
+            SendGuestsHome(*child);
+    }
+}
+
+void Pool::ReturnUseless(Object* taken) {
+    Log::Error("\"{}\" has no such behaviour as was asked of its pool", taken->name);
+    Return(taken);
 }
 
 bool Pool::Rests(const Object* part) {

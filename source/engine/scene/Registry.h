@@ -10,6 +10,16 @@
 template <class T>
 class Registry {
 public:
+    Registry() = default;
+    Registry(const Registry& other) : members_(other.members_) {}
+    /// Whoever walks over this list meanwhile goes on safely.
+    Registry& operator=(const Registry& other) {
+        const std::vector<Ref<T>> members = other.members_;
+        Clear();
+        members_.insert(members_.end(), members.begin(), members.end());
+        return *this;
+    }
+
     void Join(T* it) {
         if (!Has(it)) members_.push_back(it);
     }

@@ -1,5 +1,6 @@
 #include "engine/time/Sequence.h"
 
+#include <cstring>
 #include <deque>
 #include <limits>
 #include <vector>
@@ -15,7 +16,7 @@ namespace {
 constexpr double NEVER = std::numeric_limits<double>::infinity();
 
 /// "Sequence Door::Open(float)" -> "Open"
-std::string_view OperationName(std::string_view function) {
+std::string_view ShortName(std::string_view function) {
     function = function.substr(0, function.find('('));
     const std::size_t before = function.find_last_of(": ");
     return before == std::string_view::npos ? function : function.substr(before + 1);
@@ -23,10 +24,10 @@ std::string_view OperationName(std::string_view function) {
 }  // namespace
 
 struct Sequences::Run {
-    SequenceFrame frame;
+    std::coroutine_handle<> frame;
     Ref<Behaviour> host;
     Ref<Referable> owner;
-    std::string_view operation;
+    const char* operation = "";
     std::uint32_t generation = 1;
     std::uint32_t order = 0;
     bool alive = false, onStack = false, stopped = false;
@@ -78,11 +79,11 @@ Running Sequences::Begin(Ref<Behaviour> host, Sequence& sequence) {
     }
     Run& run = runner.runs[slot];
     run.frame = std::exchange(sequence.frame_, {});
-    SequencePromise& promise = run.frame.promise();
+    SequencePromise& promise = *sequence.promise_;
     promise.slot = slot;
     run.host = host;
     run.owner = promise.owner;
-    run.operation = OperationName(promise.operation);
+    run.operation = promise.operation;
     run.alive = true;
     run.onStack = run.stopped = false;
     run.order = static_cast<std::uint32_t>(runner.order.size());
@@ -163,9 +164,22 @@ void Sequences::StopIf(Matches matches) {
     --runner.stepping;
 }
 
-void Sequences::Stop(const Behaviour& host, std::string_view operation) {
-    StopIf([&](const Run& run) { return run.host == &host && run.operation == operation; });
-}
+class Sequences::Asked {
+public:
+    Asked(const Behaviour& host, const SequenceName& operation) : host_(&host), operation_(&operation) {}
+    bool operator()(const Run& run) {
+        if (run.host != host_) return false;
+        if (!name_) name_ = operation_->Of(run.owner);
+        return name_ && std::strcmp(name_, run.operation) == 0;
+    }
+
+private:
+    const Behaviour* host_;
+    const SequenceName* operation_;
+    const char* name_ = nullptr;
+};
+
+void Sequences::Stop(const Behaviour& host, const SequenceName& operation) { StopIf(Asked(host, operation)); }
 void Sequences::StopAll(const Behaviour& host) {
     StopIf([&](const Run& run) { return run.host == &host; });
 }
@@ -176,14 +190,26 @@ void Sequences::Forget(const Behaviour& behaviour) {
     const Referable* it = &behaviour;
     StopIf([&](const Run& run) { return run.host == &behaviour || run.owner == it; });
 }
-bool Sequences::Runs(const Behaviour& host, std::string_view operation) {
+bool Sequences::Runs(const Behaviour& host, const SequenceName& operation) {
+    Asked asked(host, operation);
     for (const Run& run : The().runs)
-        if (run.alive && !run.stopped && run.host == &host && run.operation == operation) return true;
+        if (run.alive && !run.stopped && asked(run)) return true;
     return false;
 }
 
+Running Sequences::Current() {
+    Running running;
+    running.slot_ = The().current;
+    running.generation_ = The().runs[running.slot_].generation;
+    return running;
+}
+void Sequences::GoOn(const Running& waiting) {
+    if (const Run* run = Find(waiting); run && !run->onStack) Resume(waiting.slot_);
+}
+
 void Sequences::ReportFailure(const Run& run, const std::string& reason) {
-    Log::Error("{} of \"{}\" failed: {}", run.operation, run.host ? run.host->object->Path() : "nobody", reason);
+    Log::Error("{} of \"{}\" failed: {}", ShortName(run.operation), run.host ? run.host->object->Path() : "nobody",
+               reason);
 }
 
 bool Sequences::Holds(std::uint32_t slot) {
@@ -258,10 +284,11 @@ std::size_t Sequences::Count() { return The().runs.size() - The().free.size(); }
 
 // ---- waits
 
-void Wait::await_suspend(SequenceFrame waiter) const {
+// Whoever suspends is the one whose step runs now.
+void Wait::await_suspend(std::coroutine_handle<>) const {
     using Kind = Sequences::Order::Kind;
     Sequences::Runner& runner = Sequences::The();
-    Sequences::Run& run = runner.runs[waiter.promise().slot];
+    Sequences::Run& run = runner.runs[runner.current];
     Sequences::Order& order = runner.order[run.order];
     order.notBefore = static_cast<std::uint32_t>(Time::Frame()) + 1;
     switch (what) {
@@ -303,10 +330,8 @@ bool Running::await_ready() const {
     const Sequences::Runner& runner = Sequences::The();
     return !Runs() && !stopped_ && !runner.runs[runner.current].stopped;
 }
-void Running::await_suspend(SequenceFrame waiter) const {
-    Running waiting;
-    waiting.slot_ = waiter.promise().slot;
-    waiting.generation_ = Sequences::The().runs[waiting.slot_].generation;
+void Running::await_suspend(std::coroutine_handle<>) const {
+    Running waiting = Sequences::Current();
     if (Sequences::Run* run = Sequences::Find(*this))
         run->waiters.push_back(waiting);
     else

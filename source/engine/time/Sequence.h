@@ -2,6 +2,9 @@
 
 #include <coroutine>
 #include <cstdint>
+#include <functional>
+#include <memory>
+#include <optional>
 #include <source_location>
 #include <string_view>
 #include <type_traits>
@@ -11,7 +14,6 @@
 
 class Behaviour;
 class SequencePromise;
-using SequenceFrame = std::coroutine_handle<SequencePromise>;
 
 /// A started sequence. Wait for it with `co_await`, ask after it, stop it; it may be long gone.
 class Running {
@@ -21,7 +23,7 @@ public:
     void Stop();
 
     bool await_ready() const;
-    void await_suspend(SequenceFrame waiter) const;
+    void await_suspend(std::coroutine_handle<> waiter) const;
     void await_resume() const {}
 
 private:
@@ -42,26 +44,91 @@ private:
 /// `Start(Open())` runs it on this behaviour, `door->Start(door->Open())` on another, a plain `co_await Open()` on
 /// the behaviour of the sequence that waits. It ends when the object that it runs on is deactivated or destroyed, when
 /// the object that has the operation is destroyed, or when it is stopped. Parameters are values or `Ref`s.
+///
+/// In a `co_await` expression g++ 12 destroys some values twice, and the heap is damaged without a word. So there a
+/// lambda captures only `this`, numbers and `Ref`s, and neither braces nor `?:` between texts or records may stand.
+/// Name such a value in the line before:
+///
+///     const std::string clip = critical ? "Critical" : attack;
+///     co_await figure->PlayToEvent(clip);
+///
+/// The tests read every source for lines that break this.
 class [[nodiscard]] Sequence {
 public:
-    using promise_type = SequencePromise;
+    class promise_type;
 
-    explicit Sequence(SequenceFrame frame) : frame_(frame) {}
-    Sequence(Sequence&& other) noexcept : frame_(std::exchange(other.frame_, {})) {}
+    explicit Sequence(SequencePromise& promise, std::coroutine_handle<> frame) : promise_(&promise), frame_(frame) {}
+    Sequence(Sequence&& other) noexcept : promise_(other.promise_), frame_(std::exchange(other.frame_, {})) {}
     Sequence& operator=(Sequence&&) = delete;
     ~Sequence() {
         if (frame_) frame_.destroy();
     }
 
+    /// "Sequence Door::Open(float)"
+    const char* Operation() const;
+
     // `co_await Open()`
     bool await_ready();
-    void await_suspend(SequenceFrame waiter) const { running_.await_suspend(waiter); }
+    void await_suspend(std::coroutine_handle<> waiter) const { running_.await_suspend(waiter); }
     void await_resume() const {}
 
 private:
     friend class Sequences;
-    SequenceFrame frame_;
+    SequencePromise* promise_;
+    std::coroutine_handle<> frame_;
     Running running_;
+};
+
+/// A sequence that answers a value to the one that waits for it.
+///
+///     Answering<bool> Door::AskToEnter() {
+///         co_await Seconds(1);
+///         co_return isOpen;
+///     }
+///     ...
+///     if (co_await door->AskToEnter()) Enter();
+///
+/// One that fails has no answer: the failure goes on to the one that waits.
+template <class T>
+class [[nodiscard]] Answering {
+    static_assert(!std::is_pointer_v<T> && !std::is_reference_v<T>, "a sequence answers a value or a Ref");
+
+public:
+    class promise_type;
+
+    const char* Operation() const { return sequence_.Operation(); }
+
+    bool await_ready() { return sequence_.await_ready(); }
+    void await_suspend(std::coroutine_handle<> waiter) const { sequence_.await_suspend(waiter); }
+    T await_resume() const {
+        if (!*value_) throw std::runtime_error("the sequence that was waited for has ended without an answer");
+        return std::move(**value_);
+    }
+
+private:
+    // Both ends keep it, since either may go first.
+    using Value = std::shared_ptr<std::optional<T>>;
+    Answering(Sequence sequence, Value value) : sequence_(std::move(sequence)), value_(std::move(value)) {}
+    Sequence sequence_;
+    Value value_;
+};
+
+/// Which sequences are meant: those of one operation, `Stop(&Door::Open)`.
+class SequenceName {
+public:
+    template <class Kind, class T, class... P>
+    SequenceName(Kind (T::*operation)(P...))
+        : of_([operation](Referable* owner) -> const char* {
+              // Nothing of a sequence runs before somebody starts it, but it knows its name.
+              T* it = dynamic_cast<T*>(owner);
+              return it ? (it->*operation)(std::remove_cvref_t<P>()...).Operation() : nullptr;
+          }) {}
+
+    /// None if this cannot have the operation.
+    const char* Of(Referable* owner) const { return of_(owner); }
+
+private:
+    std::function<const char*(Referable*)> of_;
 };
 
 /// The waits. None of them is over in the frame in which it began, but for the end of that very frame.
@@ -73,7 +140,7 @@ struct Wait {
     const void* condition = nullptr;
 
     bool await_ready() const { return false; }
-    void await_suspend(SequenceFrame waiter) const;
+    void await_suspend(std::coroutine_handle<> waiter) const;
     void await_resume() const {}
 };
 /// Seconds of game time; zero or less lasts until the next frame.
@@ -97,7 +164,7 @@ struct Until : Wait {
     explicit Until(Condition condition) : Wait{For::Condition}, condition_(condition) {
         holds = [](const void* it) -> bool { return (*static_cast<const Condition*>(it))(); };
     }
-    void await_suspend(SequenceFrame waiter) {
+    void await_suspend(std::coroutine_handle<> waiter) {
         condition = &condition_;
         Wait::await_suspend(waiter);
     }
@@ -120,19 +187,40 @@ public:
                           "a lambda gets parameters, since what it captures is gone after the first wait");
     }
 
-    Sequence get_return_object(std::source_location here = std::source_location::current()) {
-        operation = here.function_name();
-        return Sequence(SequenceFrame::from_promise(*this));
-    }
     std::suspend_always initial_suspend() const noexcept { return {}; }
     std::suspend_always final_suspend() const noexcept { return {}; }
-    void return_void() const {}
     void unhandled_exception();
 
     const char* operation = "";
     Ref<Referable> owner;
     std::uint32_t slot = 0;  // where the runner keeps it
 };
+
+class Sequence::promise_type : public SequencePromise {
+public:
+    using SequencePromise::SequencePromise;
+    Sequence get_return_object(std::source_location here = std::source_location::current()) {
+        operation = here.function_name();
+        return Sequence(*this, std::coroutine_handle<promise_type>::from_promise(*this));
+    }
+    void return_void() const {}
+};
+
+template <class T>
+class Answering<T>::promise_type : public SequencePromise {
+public:
+    using SequencePromise::SequencePromise;
+    Answering get_return_object(std::source_location here = std::source_location::current()) {
+        operation = here.function_name();
+        return Answering(Sequence(*this, std::coroutine_handle<promise_type>::from_promise(*this)), value_);
+    }
+    void return_value(T value) { *value_ = std::move(value); }
+
+private:
+    Value value_ = std::make_shared<std::optional<T>>();
+};
+
+inline const char* Sequence::Operation() const { return promise_->operation; }
 
 // What only points to something would not outlive the first wait.
 template <class... Parameters>
@@ -150,11 +238,21 @@ constexpr bool MayHaveSequences() {
 
 // The first is the object that has the operation, if it has one.
 template <class Self, class... Parameters>
-struct std::coroutine_traits<Sequence, Self, Parameters...> {
+constexpr bool MayBeASequence() {
     static_assert(KeepsOverAWait<Self> || (std::is_reference_v<Self> && MayHaveSequences<std::remove_cvref_t<Self>>()),
                   "a sequence takes values and Refs, no references and no pointers");
     static_assert(KeepsOverAWait<Parameters...>, "a sequence takes values and Refs, no references and no pointers");
-    using promise_type = SequencePromise;
+    return true;
+}
+template <class Self, class... Parameters>
+struct std::coroutine_traits<Sequence, Self, Parameters...> {
+    static_assert(MayBeASequence<Self, Parameters...>());
+    using promise_type = Sequence::promise_type;
+};
+template <class T, class Self, class... Parameters>
+struct std::coroutine_traits<Answering<T>, Self, Parameters...> {
+    static_assert(MayBeASequence<Self, Parameters...>());
+    using promise_type = typename Answering<T>::promise_type;
 };
 
 /// A yes or no that a sequence may hold up while it runs.
@@ -185,6 +283,8 @@ public:
         : object_(Ref<U>(static_cast<U*>(object))), flag_(&(static_cast<U*>(object)->*flag)) {
         Raise();
     }
+    /// For a flag in a record of the object: `Hold hurting(this, life.isHurting);`
+    Hold(Referable* object, Flag& flag) : object_(object), flag_(&flag) { Raise(); }
     /// For a flag that lives as long as the program.
     explicit Hold(Flag& flag) : flag_(&flag), forever_(true) { Raise(); }
     Hold(const Hold&) = delete;

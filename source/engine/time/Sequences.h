@@ -3,7 +3,6 @@
 #include <cstddef>
 #include <cstdint>
 #include <string>
-#include <string_view>
 
 #include "engine/time/Sequence.h"
 
@@ -16,13 +15,18 @@ class Sequences {
 public:
     static Running Start(Behaviour& host, Sequence sequence);
 
-    static void Stop(const Behaviour& host, std::string_view operation);
+    static void Stop(const Behaviour& host, const SequenceName& operation);
     static void StopAll(const Behaviour& host);
-    static bool Runs(const Behaviour& host, std::string_view operation);
+    static bool Runs(const Behaviour& host, const SequenceName& operation);
     /// The object was deactivated: what runs on it ends.
     static void StopOn(const Object& object);
     /// The behaviour goes: what runs on it ends, and so does what is its own operation elsewhere.
     static void Forget(const Behaviour& behaviour);
+
+    /// The one whose step runs now.
+    static Running Current();
+    /// What it waited for has come: it goes on inside this call.
+    static void GoOn(const Running& waiting);
 
     /// Goes on with those whose wait is over, the older first.
     static void Step();
@@ -52,4 +56,6 @@ private:
     static void StepThrough(bool endOfFrame);
     template <class Matches>
     static void StopIf(Matches matches);
+    /// Asks about runs of one behaviour whether they are of this operation.
+    class Asked;
 };

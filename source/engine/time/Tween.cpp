@@ -14,8 +14,7 @@
 namespace {
 /// What a tween writes.
 enum class Writes : std::uint8_t {
-    Nothing,
-    Call,  // of a behaviour, by name
+    Call,  // nothing: something is done later
     Number,
     Point,
     Position,
@@ -28,11 +27,12 @@ enum Axis { X, Y, Z, ALL };
 
 struct Moving {
     int id = 0;
-    bool alive = false, hasOwner = false, begun = false, readsStart = false, paused = false;
-    Writes writes = Writes::Nothing;
+    bool alive = false, hasOwner = false, hasBehaviour = false, begun = false, readsStart = false, paused = false;
+    Writes writes = Writes::Call;
     Axis axis = ALL;  // of a local place, scale or angles
     Ref<Object> owner;
-    Lease<Behaviour> caller;
+    Lease<Behaviour> behaviour;
+    OperationName operation;  // of a call
     vec3 from{0}, to{0};
     double start = 0, seconds = 0, pausedAt = 0, every = 0;
     std::uint64_t bornIn = 0;
@@ -63,7 +63,7 @@ Moving* Find(int id) {
     return moving.alive && moving.id == id ? &moving : nullptr;
 }
 
-Moving& Begin(Object* owner, Writes writes, float seconds, TweenOptions&& options) {
+Moving& Begin(TweenOwner owner, Writes writes, float seconds, TweenOptions&& options) {
     int slot;
     if (runner.free.empty()) {
         slot = static_cast<int>(runner.slots.size());
@@ -79,8 +79,10 @@ Moving& Begin(Object* owner, Writes writes, float seconds, TweenOptions&& option
     moving.alive = true;
     moving.begun = moving.readsStart = moving.paused = false;
     moving.writes = writes;
-    moving.owner = owner;
-    moving.hasOwner = owner != nullptr;
+    moving.owner = owner.object;
+    moving.hasOwner = owner.object != nullptr;
+    moving.behaviour = Lease<Behaviour>(owner.behaviour);
+    moving.hasBehaviour = owner.behaviour != nullptr;
     moving.options = std::move(options);
     // `loopType` may carry the punch, which is a way to move.
     if (moving.options.loopType == TweenType::punch) moving.options.ease = TweenType::punch;
@@ -147,7 +149,6 @@ void Write(const Moving& moving, float place, bool landed) {
         return whole;
     };
     switch (moving.writes) {
-        case Writes::Nothing:
         case Writes::Call:
             break;
         case Writes::Number:
@@ -174,20 +175,21 @@ void Write(const Moving& moving, float place, bool landed) {
     }
 }
 
-void CallByName(Moving& call) {
-    Behaviour* caller = call.caller.Get();
-    if (!caller) return End(call);
-    if (Clock::Now(false) < call.start || Time::Frame() == call.bornIn) return;
-    if (call.every > 0)
+void CallNow(Moving& call) {
+    if (Clock::Now(call.options.useEstimatedTime) < call.start || Time::Frame() == call.bornIn) return;
+    if (call.every > 0) {
         call.start += call.every;
-    else
-        End(call);
-    caller->Call(call.options.onComplete, call.options.onCompleteParam);
+        const std::function<void()> then = call.options.then;  // it may cancel itself
+        return then();
+    }
+    const std::function<void()> then = std::move(call.options.then);
+    End(call);
+    then();
 }
 
 void StepOne(Moving& moving) {
-    if (moving.writes == Writes::Call) return CallByName(moving);
-    if (moving.hasOwner && !moving.owner) return End(moving);
+    if ((moving.hasOwner && !moving.owner) || (moving.hasBehaviour && !moving.behaviour)) return End(moving);
+    if (moving.writes == Writes::Call) return CallNow(moving);
     const double now = Clock::Now(moving.options.useEstimatedTime);
     if (moving.paused || now < moving.start) return;
     if (!moving.begun) {
@@ -245,10 +247,13 @@ void StepFrom(std::size_t first) {
     }
 }
 
+/// Late calls are no business of who asks for the tweens of an object.
 template <class Do>
 void ForAll(const Object* owner, Do does) {
-    for (Moving& moving : runner.slots)
-        if (moving.alive && moving.hasOwner && moving.owner == owner) does(moving);
+    for (const int slot : runner.order) {
+        Moving& moving = runner.slots[static_cast<std::size_t>(slot)];
+        if (moving.alive && moving.hasOwner && moving.writes != Writes::Call && moving.owner == owner) does(moving);
+    }
 }
 }  // namespace
 
@@ -271,25 +276,30 @@ void Tweens::ShowNew() {
 
 void Tweens::Clear() { runner = {}; }
 
-void Tweens::AddCall(Behaviour& behaviour, std::string_view operation, const Argument& argument, float after,
-                     float every) {
+int Tweens::AddCall(Behaviour& behaviour, const OperationName& operation, std::function<void()> call, Delay delay,
+                    float every) {
     TweenOptions options;
-    options.onComplete = operation;
-    options.onCompleteParam = argument;
-    options.delay = after;
-    Moving& call = Begin(nullptr, Writes::Call, 0, std::move(options));
-    call.caller = Lease<Behaviour>(&behaviour);
-    call.every = static_cast<double>(every);
+    options.then = std::move(call);
+    options.delay = delay.seconds;
+    options.useEstimatedTime = delay.isReal;
+    Moving& moving = Begin(&behaviour, Writes::Call, 0, std::move(options));
+    moving.operation = operation;
+    moving.every = static_cast<double>(every);
+    return moving.id;
 }
 
-void Tweens::CancelCalls(const Behaviour& behaviour, std::string_view operation) {
-    for (Moving& moving : runner.slots)
-        if (moving.alive && moving.writes == Writes::Call && moving.caller.Get() == &behaviour &&
-            (operation.empty() || moving.options.onComplete == operation))
+void Tweens::CancelCalls(const Behaviour& behaviour, const OperationName* operation) {
+    for (const int slot : runner.order) {
+        Moving& moving = runner.slots[static_cast<std::size_t>(slot)];
+        if (moving.alive && moving.writes == Writes::Call && moving.behaviour.Get() == &behaviour &&
+            (!operation || moving.operation == *operation))
             End(moving);
+    }
 }
 
-int Tween::Value(Object* owner, float from, float to, float seconds, std::function<void(float)> step,
+TweenOwner::TweenOwner(Behaviour* owner) : object(owner ? owner->object : nullptr), behaviour(owner) {}
+
+int Tween::Value(TweenOwner owner, float from, float to, float seconds, std::function<void(float)> step,
                  TweenOptions options) {
     Moving& moving = Begin(owner, Writes::Number, seconds, std::move(options));
     moving.from = vec3(from);
@@ -297,7 +307,7 @@ int Tween::Value(Object* owner, float from, float to, float seconds, std::functi
     moving.number = std::move(step);
     return moving.id;
 }
-int Tween::Value(Object* owner, vec3 from, vec3 to, float seconds, std::function<void(vec3)> step,
+int Tween::Value(TweenOwner owner, vec3 from, vec3 to, float seconds, std::function<void(vec3)> step,
                  TweenOptions options) {
     Moving& moving = Begin(owner, Writes::Point, seconds, std::move(options));
     moving.from = from;
@@ -305,8 +315,8 @@ int Tween::Value(Object* owner, vec3 from, vec3 to, float seconds, std::function
     moving.point = std::move(step);
     return moving.id;
 }
-int Tween::Value(Object* owner, std::function<float()> read, float to, float seconds, std::function<void(float)> step,
-                 TweenOptions options) {
+int Tween::Value(TweenOwner owner, std::function<float()> read, float to, float seconds,
+                 std::function<void(float)> step, TweenOptions options) {
     Moving& moving = Begin(owner, Writes::Number, seconds, std::move(options));
     moving.readsStart = true;
     moving.read = std::move(read);
@@ -359,26 +369,19 @@ int Tween::MoveAlong(Object* object, std::vector<vec3> points, float seconds, Tw
     return moving.id;
 }
 
-int Tween::Later(Object* owner, float seconds, std::function<void()> call, bool useEstimatedTime) {
-    TweenOptions options;
-    options.useEstimatedTime = useEstimatedTime;
-    options.then = std::move(call);
-    return Begin(owner, Writes::Nothing, seconds, std::move(options)).id;
-}
-int Tween::Later(Object* owner, float seconds, std::string operation, Argument argument, bool useEstimatedTime) {
-    TweenOptions options;
-    options.useEstimatedTime = useEstimatedTime;
-    options.onComplete = std::move(operation);
-    options.onCompleteTarget = owner;
-    options.onCompleteParam = std::move(argument);
-    return Begin(owner, Writes::Nothing, seconds, std::move(options)).id;
-}
-
 void Tween::Cancel(int id) {
     if (Moving* moving = Find(id)) End(*moving);
 }
 void Tween::CancelAll(const Object* owner) {
     ForAll(owner, [](Moving& moving) { End(moving); });
+}
+void Tween::CancelAllBelow(const Object* top) {
+    for (const int slot : runner.order) {
+        Moving& moving = runner.slots[static_cast<std::size_t>(slot)];
+        if (!moving.alive || moving.writes == Writes::Call) continue;
+        const Object* owner = moving.owner;
+        if (owner && (owner == top || owner->IsBelow(top))) End(moving);
+    }
 }
 void Tween::Pause(const Object* owner) {
     ForAll(owner, [](Moving& moving) {
@@ -396,7 +399,7 @@ void Tween::Resume(const Object* owner) {
 }
 bool Tween::IsTweening(const Object* owner) {
     bool tweening = false;
-    ForAll(owner, [&](const Moving& moving) { tweening = tweening || moving.writes != Writes::Nothing; });
+    ForAll(owner, [&](const Moving&) { tweening = true; });
     return tweening;
 }
 bool Tween::IsTweening(int id) { return Find(id) != nullptr; }

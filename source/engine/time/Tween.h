@@ -10,6 +10,7 @@
 #include "engine/data/Space.h"
 #include "engine/scene/Ref.h"
 
+class Behaviour;
 class Object;
 
 /// How a tween moves from its start to its end, and how it repeats.
@@ -22,7 +23,7 @@ ENUM(TweenType, notUsed, linear, easeOutQuad, easeInQuad, easeInOutQuad, easeInC
 /// Where a tween stands after a fraction of its time; may leave 0 to 1.
 float Ease(TweenType type, float fraction);
 
-/// What may be asked of a tween or a delayed call. Left alone it runs once, evenly, at once, on game time.
+/// What may be asked of a tween. Left alone it runs once, evenly, at once, on game time.
 struct TweenOptions {
     TweenType ease = TweenType::notUsed;
     std::shared_ptr<const Curve> curve;       // used when `ease` is animationCurve
@@ -42,16 +43,29 @@ struct TweenOptions {
     Argument onUpdateParam;
 };
 
-/// Values that move over time, and calls that come later. Both may be bound to an object: they go on while it is
-/// inactive and end when it is destroyed. Every answer is an id above 0.
+/// Who a tween belongs to: nobody, an object, or a behaviour and the life that it has now. Where `step` uses the
+/// behaviour's own members, that is `this`.
+struct TweenOwner {
+    TweenOwner(std::nullptr_t) {}
+    TweenOwner(Object* owner) : object(owner) {}
+    TweenOwner(Behaviour* owner);
+    template <class T>
+    TweenOwner(const Ref<T>& owner) : TweenOwner(owner.Get()) {}
+
+    Object* object = nullptr;
+    Behaviour* behaviour = nullptr;
+};
+
+/// Values that move over time. They go on while their object is inactive, and end when it is destroyed or returns to a
+/// pool. Every answer is an id above 0. What shall merely be done later, a behaviour does with `CallLater`.
 namespace Tween {
 
 constexpr int NONE = -1;
 
-int Value(Object* owner, float from, float to, float seconds, std::function<void(float)> step, TweenOptions = {});
-int Value(Object* owner, vec3 from, vec3 to, float seconds, std::function<void(vec3)> step, TweenOptions = {});
+int Value(TweenOwner owner, float from, float to, float seconds, std::function<void(float)> step, TweenOptions = {});
+int Value(TweenOwner owner, vec3 from, vec3 to, float seconds, std::function<void(vec3)> step, TweenOptions = {});
 /// Starts from what `read` answers when the delay is over.
-int Value(Object* owner, std::function<float()> read, float to, float seconds, std::function<void(float)> step,
+int Value(TweenOwner owner, std::function<float()> read, float to, float seconds, std::function<void(float)> step,
           TweenOptions = {});
 
 int Move(Object* object, vec3 to, float seconds, TweenOptions = {});
@@ -69,13 +83,12 @@ int TurnZ(Object* object, float to, float seconds, TweenOptions = {});
 /// Along a curve through the points (world places), smooth at each.
 int MoveAlong(Object* object, std::vector<vec3> points, float seconds, TweenOptions = {});
 
-/// A call after some seconds; owner may be none.
-int Later(Object* owner, float seconds, std::function<void()> call, bool useEstimatedTime = false);
-int Later(Object* owner, float seconds, std::string operation, Argument argument = {}, bool useEstimatedTime = false);
-
+/// Of a tween or a late call.
 void Cancel(int id);
-/// Everything of an object: tweens, delayed calls, completions that have not run.
+/// Everything that moves an object, and completions that have not run.
 void CancelAll(const Object* owner);
+/// The same for an object and everything below it.
+void CancelAllBelow(const Object* top);
 void Pause(const Object* owner);
 void Resume(const Object* owner);
 bool IsTweening(const Object* owner);

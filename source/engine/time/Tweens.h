@@ -1,10 +1,11 @@
 #pragma once
 
-#include <string_view>
-
-#include "engine/data/Argument.h"
+#include <functional>
 
 class Behaviour;
+class Object;
+class OperationName;
+struct Delay;
 
 /// What only the engine does to tweens and delayed calls.
 namespace Tweens {
@@ -14,10 +15,9 @@ void Step();
 void ShowNew();
 void Clear();
 
-/// Calls by name that come later, once or again and again. Disabling does not touch them; they end with the
-/// behaviour, and when its object returns to a pool.
-void AddCall(Behaviour& behaviour, std::string_view operation, const Argument& argument, float after, float every);
-/// An empty name cancels all of the behaviour.
-void CancelCalls(const Behaviour& behaviour, std::string_view operation);
+/// Calls that come later, once or again and again. They end with the behaviour and with the life that it has now.
+int AddCall(Behaviour& behaviour, const OperationName& operation, std::function<void()> call, Delay delay, float every);
+/// Of one operation, or all of the behaviour.
+void CancelCalls(const Behaviour& behaviour, const OperationName* operation);
 
 }  // namespace Tweens

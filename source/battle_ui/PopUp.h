@@ -1,0 +1,26 @@
+#pragma once
+
+#include "core/Helper.h"
+#include "core/Instant.h"
+
+/// How the parts of a panel come into sight at the end of a battle.
+namespace PopUp {
+
+/// Grows from a part of its size, and a little beyond it.
+inline void Grow(Object* part, vec3 size, float from, float seconds) {
+    Tween::CancelAll(part);
+    part->LocalScale(size * from);
+    Tween::Scale(part, size, seconds, Instant::Hash(TweenType::easeOutBack));
+}
+
+/// Stretches like paper that is let go.
+inline void Unroll(Object* paper, TweenType ease, std::function<void()> then = {}) {
+    Tween::CancelAll(paper);
+    Helper::rescaleY(paper, 0.8f);
+    Tween::ScaleY(paper, 1.1f, 0.1f, Instant::Hash(ease));
+    TweenOptions options = Instant::Hash(ease, 0.1f);
+    options.then = std::move(then);
+    Tween::ScaleY(paper, 1, 0.2f, options);
+}
+
+}  // namespace PopUp

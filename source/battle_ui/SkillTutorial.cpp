@@ -1,0 +1,54 @@
+#include "battle_ui/SkillTutorial.h"
+
+#include "battle_ui/UiGameComponentController.h"
+#include "battle_ui/UiGameController.h"
+#include "battle_ui/UiMainController.h"
+#include "battlefield/SceneInfoController.h"
+#include "core/Instant.h"
+#include "core/MainController.h"
+#include "engine/interface/Interface.h"
+
+DESCRIBED_BEHAVIOUR(SkillTutorial);
+
+namespace {
+constexpr vec3 SIGN_ABOVE{0, 100, 0};
+constexpr float BOB_WAY = 15, BOB_TIME = 0.5f;
+}  // namespace
+
+vec3 SkillTutorial::SkillButtonPlace(ComponentType skill) {
+    const SkillBtn* button = UiGameController::GetSkillBtn(skill);
+    if (!button) return vec3{0};
+    return UiMainController::anchor_info_bar()->object->LocalPosition() +
+           UiMainController::skillBtnsBox()->LocalPosition() + button->component->object->LocalPosition();
+}
+
+void SkillTutorial::OnCreated() { Close(); }
+
+bool SkillTutorial::IsPlayed(const char* level, bool isEnabled) {
+    return isEnabled && MainController::Mode() == SceneInfoData::Mode::Story &&
+           SceneInfoController::CurrentSceneName() == level;
+}
+
+void SkillTutorial::Open(ComponentType skill) {
+    const SkillBtn* button = UiGameController::GetSkillBtn(skill);
+    if (!button || isOpen) return;
+    if (button->state == SkillBtn::State::Disabled) UiGameController::EnableSkillBtn(skill, true);
+    if (isUsed) return;
+    isOpen = true;
+    const vec3 place = SkillButtonPlace(skill) + SIGN_ABOVE;
+    Object* sign = newSkillSign->object;
+    Tween::CancelAll(sign);
+    newSkillSign->Enabled(true);
+    sign->LocalPosition(place);
+    Tween::MoveLocalY(sign, place.y - BOB_WAY, BOB_TIME, Instant::HashLoop(TweenType::easeInQuad, TweenType::pingPong));
+}
+
+void SkillTutorial::Use() {
+    isUsed = true;
+    Close();
+}
+void SkillTutorial::Close() {
+    isOpen = false;
+    newSkillSign->Enabled(false);
+    Tween::CancelAll(newSkillSign->object);
+}

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "core/CachedTransformObject.h"
+
+class UISprite;
+enum class ComponentType;
+
+/// Introduces a skill of the summoner: a sign bobs above its button until the player selects it, and comes back until
+/// the skill has been used.
+class SkillTutorial : public CachedTransformObject {
+public:
+    /// Where a button of the summoner's skills is in the design.
+    static vec3 SkillButtonPlace(ComponentType skill);
+
+    void OnCreated() override;
+
+protected:
+    /// The story's level where a skill is new.
+    static bool IsPlayed(const char* level, bool isEnabled);
+    /// Unlocks the skill, too.
+    void Open(ComponentType skill);
+    void Use();
+    void Close();
+    bool IsOpen() const { return isOpen; }
+
+private:
+    Ref<UISprite> newSkillSign;
+    bool isOpen = false, isUsed = false;
+    DESCRIBE(SkillTutorial, (CachedTransformObject), newSkillSign, isOpen, isUsed)
+};

@@ -1,0 +1,134 @@
+#include "battle_ui/StartGamePanel.h"
+
+#include "battle_ui/Tut1Controller.h"
+#include "battle_ui/UiGameController.h"
+#include "battlefield/GameController.h"
+#include "battlefield/SceneInfoController.h"
+#include "core/Helper.h"
+#include "core/Instant.h"
+#include "core/MainController.h"
+#include "core/UiButtonController.h"
+#include "core/UiMenuController.h"
+#include "enemies/ParticleHandler.h"
+#include "engine/interface/Interface.h"
+#include "units/PlayerController.h"
+
+DESCRIBED_BEHAVIOUR(StartGamePanel);
+
+namespace {
+constexpr float SLIDE_TIME = 0.5f;
+constexpr float SHOWN_Z = -10, HIDDEN_Z = 10;
+constexpr float CRYSTAL_X = 515, CRYSTAL_LIFT = 5;
+constexpr float HOVER_WAY = 5, HOVER_TIME = 2;
+}  // namespace
+
+Ref<StartGamePanel> StartGamePanel::panel;
+
+void StartGamePanel::OnCreated() {
+    panel = this;
+    if (const Object* sparks = object->Child("Container/Start Button Particles"))
+        particles = sparks->Get<ParticleHandler>();
+}
+void StartGamePanel::OnEnabled() { startButton->onButtonClick.Add(this, &StartGamePanel::OnStartBtnClick); }
+void StartGamePanel::OnDisabled() {
+    startButton->onButtonClick.Remove(this, &StartGamePanel::OnStartBtnClick);
+    StopFloating();
+    Tween::CancelAll(object);
+}
+
+// ---- states
+
+StartGamePanel::State StartGamePanel::CurState() { return panel ? panel->_curState : State::None; }
+bool StartGamePanel::CheckTut() { return panel && panel->_checkTut; }
+void StartGamePanel::CheckTut(bool check) {
+    if (panel) panel->_checkTut = check;
+}
+
+void StartGamePanel::CurState(State state) {
+    if (!panel || state == panel->_curState) return;
+    panel->_curState = state;
+    ParticleHandler* particles = panel->particles;
+    if (particles) particles->Enabled(state == State::Show);
+
+    if (state == State::Show) {
+        if (particles) particles->Emit(true);
+        panel->Slide(true);
+        panel->Float();
+    } else if (state == State::Hide) {
+        if (CheckTut()) ShowPointArrow(false);
+        panel->Slide(false);
+        panel->StopFloating();
+    }
+}
+
+void StartGamePanel::Init() {
+    if (panel) Helper::reposLocalY(panel->object, OutOfSight());
+    CurState(State::None);
+}
+
+void StartGamePanel::Close() {
+    CurState(State::Hide);
+    if (panel)
+        panel->CallLater([] { UiGameController::OpenPanelOverlay(Panel::PanelType::GameStart, false, true); },
+                         SLIDE_TIME);
+}
+
+// ---- it slides, and hovers
+
+float StartGamePanel::OutOfSight() { return -0.5f * UiMenuController::ManualScreenSize().height; }
+
+void StartGamePanel::Slide(bool isShow) {
+    if (!UiGameController::PanelIsOpen(Panel::PanelType::GameStart)) return;
+    Tween::CancelAll(object);
+    Helper::reposLocalZ(object, isShow ? SHOWN_Z : HIDDEN_Z);
+    if (!isShow && rest) {
+        Helper::reposLocalY(startButton->object, rest->button.y);
+        Helper::reposLocalY(crystalSprite->object, rest->crystal.y);
+    }
+    TweenOptions options = Instant::HashEST(isShow ? TweenType::easeOutBack : TweenType::easeInBack);
+    if (isShow) options.then = [] { ShowPointArrow(true); };
+    Tween::MoveLocalY(object, isShow ? 0 : OutOfSight(), SLIDE_TIME, options);
+}
+
+void StartGamePanel::Float() {
+    if (!rest) {
+        const vec3 crystal = crystalSprite->object->LocalPosition();
+        rest = Rest{startButton->object->LocalPosition(), {CRYSTAL_X, crystal.y + CRYSTAL_LIFT, crystal.z}};
+    }
+    StopFloating();
+    startButton->object->LocalPosition(rest->button);
+    crystalSprite->object->LocalPosition(rest->crystal);
+    const TweenOptions options = Instant::HashLoop(TweenType::easeInOutSine, TweenType::pingPong);
+    Tween::MoveLocalY(startButton->object, rest->button.y + HOVER_WAY, HOVER_TIME, options);
+    Tween::MoveLocalY(crystalSprite->object, rest->crystal.y - HOVER_WAY, HOVER_TIME, options);
+}
+void StartGamePanel::StopFloating() {
+    Tween::CancelAll(startButton->object);
+    Tween::CancelAll(crystalSprite->object);
+}
+
+vec3 StartGamePanel::StartBtnPos() {
+    const Object* button = panel->startButton->object;
+    return button->LocalPosition() + button->Parent()->LocalPosition();
+}
+
+/// Of whichever lesson points at the button.
+void StartGamePanel::ShowPointArrow(bool isShow) {
+    if (Tut0Controller::TutIsOpen(Tut0Type::PointAtStartButton)) Tut0Controller::ShowPointArrow(isShow);
+    if (Tut1Controller::TutIsOpen(Tut1Type::PointAtStartButton)) Tut1Controller::ShowPointArrow(isShow);
+}
+
+// ---- to battle
+
+void StartGamePanel::OnStartBtnClick() {
+    if (UiGameController::PanelIsOpen(Panel::PanelType::Setting)) return;
+    // There somebody has to stand on the field, or the lesson could not go on.
+    if (SceneInfoController::CurrentSceneName() == "Level 1" && PlayerController::enabledFollowers.Empty()) return;
+
+    MainController::PlayAudio_SoundEffect("SFX_To_Battle");
+    if (Tut0Controller::TutIsOpen(Tut0Type::PointAtStartButton)) Tut0Controller::Disable();
+    if (Tut1Controller::TutIsOpen(Tut1Type::PointAtStartButton)) Tut1Controller::Disable();
+    if (UiGameController::PanelIsOpen(Panel::PanelType::Tut0)) return;
+    StopFloating();
+    GameController::StartGame();
+}

@@ -1,0 +1,233 @@
+#include "battle_ui/SummonCard.h"
+
+#include "battle_ui/SummonCardsPanel.h"
+#include "battle_ui/Tut1Controller.h"
+#include "battle_ui/UiGameController.h"
+#include "battle_ui/UiMainController.h"
+#include "battlefield/GameController.h"
+#include "core/AddMaths.h"
+#include "core/Const.h"
+#include "core/Helper.h"
+#include "core/MainController.h"
+#include "core/UiButtonController.h"
+#include "engine/draw/Camera.h"
+#include "engine/draw/Screen.h"
+#include "engine/interface/Interface.h"
+#include "units/SummonerController.h"
+
+DESCRIBED_BEHAVIOUR(SummonCard);
+
+Ref<SummonCard> SummonCard::_activeCard;
+
+void SummonCard::OnCreated() {
+    flash->Enabled(false);
+    _activeCard = nullptr;
+}
+void SummonCard::OnEnabled() { uiButton->onButtonPress.Add(this, &SummonCard::OnCardPress); }
+void SummonCard::OnDisabled() { uiButton->onButtonPress.Remove(this, &SummonCard::OnCardPress); }
+
+void SummonCard::AssignedClass(PlayerClassType classType) {
+    if (classType == _assignedClass) return;
+    _assignedClass = classType;
+    Helper::ChangeSprite(background, "unitCard_" + Helper::SplitAndStitchString(ToText(classType), false));
+}
+
+void SummonCard::ShowPrice(int mana) {
+    Object* price = object->Child("Price");
+    price->Active(true);
+    price->GetBelow<UILabel>(Inactive::Include)->text = std::to_string(mana);
+}
+
+vec3 SummonCard::ParentOffset() const {
+    return actualParent->LocalPosition() + UiMainController::anchor_mana_spell_book()->object->LocalPosition();
+}
+vec3 SummonCard::Pivot() const { return object->LocalPosition() + ParentOffset(); }
+
+// ---- touched
+
+void SummonCard::OnCardPress(bool isPressed) {
+    if (!isPressed) return;
+    if (_currentState == State::Drag) _currentState = State::None;
+    if (GameController::GameStarted() && !Tut1Controller::CanSummonUnit()) return;
+
+    if (_currentState == State::Click) {
+        _currentState = State::ClickedDrag;
+        Tut1Controller::MoveOn(Tut1Type::PointAtUpgradeCard, Tut1Type::PointAtSummoner);
+    } else if (_currentState == State::None) {
+        GameController::ClassToSummon(PlayerClassType::Summoner);
+        OnCardClick();
+        _currentState = State::Drag;
+    } else {
+        return;
+    }
+    Tut0Controller::MoveOn(Tut0Type::PointAtDragCardToSlot, Tut0Type::PointAtSummonSlot);
+    Tut1Controller::MoveOn(Tut1Type::PointAtDragCardToSlot, Tut1Type::PointAtSummonSlot);
+}
+
+void SummonCard::OnCardClick() {
+    if (IsUpgradeCard()) {
+        if (SummonerController::CanUpgrade()) SelectLevelUpSummoner(!ActiveCard());
+    } else if (SummonerController::HaveSlotsToSummon() && SummonCardsPanel::CanSummonFollower(_assignedClass)) {
+        SelectUnitToSummon();
+    }
+}
+
+void SummonCard::SelectUnitToSummon() {
+    if (GameController::GameIsPaused()) return;
+    SummonerController::DeselectCurrentSkill();
+    GameController::ClassToSummon() == _assignedClass ? CancelSummon() : BeginSummon();
+
+    PlayerController::ChosenUnit(nullptr);
+    PlayerController::SetChosenToMoveUnit(nullptr);
+    GameController::SelectHitObj_Player(nullptr);
+    GameController::HitObj_Enemy(nullptr);
+}
+
+void SummonCard::CancelSummon() {
+    GameController::CancelSummon();
+    SummonCardsPanel::HideSummonCardEffect();
+    ActiveCard(nullptr);
+    SummonerController::ShowSummonUnitComps(false);
+    Tut0Controller::MoveOn(Tut0Type::PointAtSummonSlot, Tut0Type::PointAtDragCardToSlot);
+    Tut1Controller::MoveOn(Tut1Type::PointAtSummonSlot, Tut1Type::PointAtDragCardToSlot);
+}
+
+void SummonCard::BeginSummon() {
+    GameController::ClassToSummon(_assignedClass);
+    MainController::PlayAudio_SoundEffect("SFX_Tap_ClassToSummon");
+    if (SummonerController::IsEngaged())
+        SummonerController::ShowSummonUnitComps(true);
+    else
+        SummonerController::CanSummon(true);
+    GameController::CurrentTapState(GameController::TapState::SummonUnit);
+    SummonCardsPanel::DeselectOtherSummonCards(object);
+    ActiveCard(this);
+}
+
+void SummonCard::SelectLevelUpSummoner(bool isSelect) {
+    SummonerController* summoner = SummonerController::summoner;
+    if (isSelect) {
+        if (PlayerController::ChosenUnit() != summoner) PlayerController::ChosenUnit(summoner);
+        SummonerController::ShowUpgradableSign(true, false);
+        ActiveCard(this);
+        Tut1Controller::MoveOn(Tut1Type::PointAtUpgradeCard, Tut1Type::PointAtSummoner);
+    } else {
+        PlayerController::ChosenUnit(nullptr);
+        SummonerController::ShowUpgradableSign(false, false);
+        SummonCardsPanel::HideSummonCardEffect();
+        ActiveCard(nullptr);
+    }
+    GameController::CurrentTapState(GameController::TapState::Normal);
+}
+
+// ---- the active card
+
+SummonCard* SummonCard::ActiveCard() { return _activeCard; }
+
+void SummonCard::ActiveCard(SummonCard* card) {
+    if (card == _activeCard) return;
+    if (_activeCard) _activeCard->Deselect();
+    _activeCard = card;
+    if (card) card->Select();
+}
+
+void SummonCard::Select() {
+    Tween::CancelAll(flash->object);
+    flash->Enabled(false);
+    flash->object->Parent(object->Parent());
+    ShrinkFlash();
+    SummonCardsPanel::ShowSummonCardEffect(object->LocalPosition());
+    selected->Enabled(true);
+}
+
+void SummonCard::Deselect() {
+    RevertFlashAttributes();
+    Tween::CancelAll(flash->object);
+    flash->Alpha(1);
+    flash->Enabled(false);
+    _currentState = State::None;
+    selected->Enabled(false);
+
+    Tut0Controller::FlashSummonCard();
+    Tut1Controller::FlashUpgradeCard();
+    if (!SummonerController::IsLevellingUp())
+        Tut1Controller::MoveOn(Tut1Type::PointAtSummoner, Tut1Type::PointAtUpgradeCard);
+}
+
+void SummonCard::NullActiveCard() {
+    if (!_activeCard) return;
+    _activeCard->OnCardClick();
+    ActiveCard(nullptr);
+}
+
+void SummonCard::RevertFlashAttributes() {
+    flash->MakePixelPerfect();
+    flash->object->Parent(object);
+    flash->object->LocalPosition({});
+}
+void SummonCard::ShrinkFlash() { flash->object->LocalScale(flash->object->LocalScale() * 0.5f); }
+
+// ---- the finger moves, and is lifted
+
+void SummonCard::ActiveCardTap_Move(Object* hitGo, vec2 tapPos, vec3 hitPoint) {
+    SummonCard* card = ActiveCard();
+    if (!card) return;
+    if (hitGo != card->object && card->CurrentState() != State::Click) {
+        card->FollowFinger(tapPos);
+        // For the upgrade card the battle shows it, round the summoner.
+        if (card->IsUpgradeCard()) return;
+        if (GameController::CanSummonUnit(tapPos, hitPoint)) {
+            const vec3 finger = AddMaths::InputToUiPos(tapPos, UISide::Center);
+            UiMainController::ReposGlowSprite(finger, card->flash->Depth() - 1);
+            UiMainController::ShowGlowSprite(true);
+            return;
+        }
+    } else {
+        card->flash->Enabled(false);
+    }
+    UiMainController::ShowGlowSprite(false);
+}
+
+void SummonCard::FollowFinger(vec2 tapPos) {
+    const UIAnchor* anchor = UiMainController::anchor_mana_spell_book();
+    const Camera* camera = UiGameController::UiCamera();
+    vec3 finger = AddMaths::InputToUiPos(tapPos, anchor->side);
+    if (actualParent) {
+        const vec3 page = actualParent->LocalPosition();
+        const float missingPixels = Screen::Width() - camera->WorldToScreen(anchor->object->Position()).x;
+        finger += vec3(-Const::DESIGN_WIDTH - page.x + missingPixels, Const::DESIGN_HEIGHT - page.y, 0);
+    }
+
+    _currentState = State::None;
+    flash->Enabled(true);
+    if (Tween::IsTweening(flash->object)) {
+        Tween::CancelAll(flash->object);
+        flash->MakePixelPerfect();
+        ShrinkFlash();
+    }
+    flash->Alpha(1);
+    flash->object->LocalPosition({finger.x, finger.y, flash->object->LocalPosition().z});
+}
+
+void SummonCard::ActiveCardTap_Up(Object* hitGo, vec2 tapPos, vec3 hitPoint) {
+    if (SummonCard* card = ActiveCard()) {
+        const bool isOnCard = hitGo == card->object;
+        if (isOnCard && card->CurrentState() == State::Drag) {
+            card->CurrentState(State::Click);
+            Tut0Controller::MoveOn(Tut0Type::PointAtSummonSlot, Tut0Type::PointAtDragCardToSlot);
+            if (!Tut1Controller::MoveOn(Tut1Type::PointAtSummonSlot, Tut1Type::PointAtDragCardToSlot))
+                Tut1Controller::MoveOn(Tut1Type::PointAtSummoner, Tut1Type::PointAtUpgradeCard);
+            return;
+        }
+        if (isOnCard) {
+            if (card->CurrentState() == State::ClickedDrag) card->OnCardClick();
+        } else if (card->IsUpgradeCard()) {
+            GameController::TapLevelUpSummoner(hitPoint, nullptr);
+        } else {
+            GameController::SummonUnit(tapPos, hitPoint);
+            SummonerController::ShowUpgradableSign(false, SummonerController::IsEngaged());
+        }
+        NullActiveCard();
+    }
+    UiMainController::ShowGlowSprite(false);
+}

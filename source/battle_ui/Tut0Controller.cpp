@@ -1,0 +1,292 @@
+#include "battle_ui/Tut0Controller.h"
+
+#include <algorithm>
+
+#include "battle_ui/SkillTutorial.h"
+#include "battle_ui/StartGamePanel.h"
+#include "battle_ui/SummonCard.h"
+#include "battle_ui/SummonCardsPanel.h"
+#include "battle_ui/UiGameController.h"
+#include "battle_ui/UiMainController.h"
+#include "battlefield/GameController.h"
+#include "battlefield/PathPointController.h"
+#include "battlefield/SceneInfoController.h"
+#include "core/AddMaths.h"
+#include "core/Helper.h"
+#include "core/Instant.h"
+#include "core/MainController.h"
+#include "engine/data/TypeOf.h"
+#include "engine/interface/Interface.h"
+#include "records/ComponentType.h"
+#include "records/EnemySpawn.h"
+#include "units/SummonSlot.h"
+#include "units/SummonerController.h"
+
+DESCRIBED_BEHAVIOUR(Tut0Controller);
+
+using PanelType = Panel::PanelType;
+
+namespace {
+constexpr vec3 ABOVE_SLOT{0, 20, 0}, ON_SLOT{0, 5, 0};
+constexpr vec3 ABOVE_START_BUTTON{0, 50, 0}, ABOVE_UNIT{0, 50, 0};
+constexpr vec3 ON_UNIT{5, 20, 0}, BESIDE_SUMMONER{-90, 90, 0};
+constexpr vec3 ABOVE_SKILL{0, 100, 0}, ON_SKILL{0, 50, 0};
+constexpr vec3 PAN_FROM{662, -500, 0}, PAN_TO{362, -500, 0};
+constexpr float FLASH = 0.5f, FLASH_TIME = 0.5f;
+
+/// Groups whose wave timer is taught, and where the hand keeps clear of them.
+struct TaughtWave {
+    const char* name;
+    vec3 offset;
+};
+constexpr TaughtWave WAVES[] = {
+    {"Group 3_convert", {25, 25, 0}}, {"Group 4_Convert", {25, -25, 0}}, {"Group 5 Convert", {-25, -25, 0}}};
+const TaughtWave* FindWave(const std::string& name) {
+    const auto wave = std::ranges::find(WAVES, name, &TaughtWave::name);
+    return wave == std::end(WAVES) ? nullptr : wave;
+}
+
+vec3 UiPos(const Object* object) { return AddMaths::ToUiPos_IPAD(object->Position(), UISide::Center); }
+
+/// The Knight walks in front, the Archer behind him.
+Object* SlotToFill() {
+    const auto& slots = SummonerController::GetSummonSlots();
+    if (slots.empty()) return nullptr;
+    const std::size_t wanted = GameController::ClassToSummon() == PlayerClassType::Archer ? 2 : 1;
+    return slots[std::min(wanted, slots.size() - 1)]->transform;
+}
+
+/// Where a unit could move: the last slot, or the one before it if that is its own.
+Object* GetNextAvailableSlot(const SummonSlot* slot) {
+    const auto& slots = SummonerController::GetSummonSlots();
+    if (!slot || slots.size() < 2) return nullptr;
+    return (slots.back().get() == slot ? slots[slots.size() - 2] : slots.back())->transform;
+}
+}  // namespace
+
+Ref<Tut0Controller> Tut0Controller::tut0;
+
+void Tut0Controller::OnCreated() {
+    tut0 = this;
+    PreparePointers();
+}
+void Tut0Controller::OnFrame() {
+    if (!ScreenInterrupted()) FollowTargets();
+}
+
+// ---- whether it runs
+
+bool Tut0Controller::IsPlayed(const char* level, bool isEnabled, bool isForTesting) {
+    if (SceneInfoController::CurrentSceneName() != level) return isForTesting;
+    return isEnabled && MainController::Mode() == SceneInfoData::Mode::Story;
+}
+bool Tut0Controller::CanOpen() {
+    const GameData* data = MainController::GameData();
+    return tut0 && data && data->gameSettings &&
+           IsPlayed("Level 0", data->gameSettings->enableTut0, data->gameSettings->enableTut0ForTesting);
+}
+bool Tut0Controller::TutIsOpen(Tut0Type type) {
+    return CurrentOpenTut() == type && UiGameController::PanelIsOpen(PanelType::Tut0) && CanOpen();
+}
+Tut0Type Tut0Controller::CurrentOpenTut() { return tut0 ? tut0->prevType : Tut0Type::None; }
+bool Tut0Controller::CanOpenEnemyWaveTimerTut(const std::string& spawnName) { return FindWave(spawnName); }
+
+// ---- a step opens and closes
+
+Tut0Controller::SetUp Tut0Controller::SetUpOf(Tut0Type type) {
+    using Me = Tut0Controller;
+    static constexpr SetUp SET_UPS[] = {nullptr,
+                                        &Me::PointAtSummonCard,
+                                        &Me::PointAtSummonSlot,
+                                        &Me::PointAtDragCardToSlot,
+                                        &Me::PointAtStartButton,
+                                        &Me::PointAtAvailableUnit,
+                                        &Me::PointAtEmptySlot,
+                                        &Me::PointAtEnemyWaveWithTimer,
+                                        &Me::PointAtDragToMovePoint,
+                                        &Me::PointAtDragToTargetPoint,
+                                        &Me::PointAtRegenSkill,
+                                        &Me::PointAtInjuredUnit,
+                                        &Me::PointAtMapPan};
+    return SET_UPS[static_cast<int>(type)];
+}
+
+void Tut0Controller::InitTut(Tut0Type type, const std::string& parameter) {
+    if (type == Tut0Type::None || !CanOpen()) return;
+    UiGameController::OpenPanelOverlay(PanelType::Tut0, true, true);
+    tut0->DisableSprites();
+    tut0->ForgetTargets();
+    tut0->pointTargetType = PointType::Arrow;
+    tut0->waveName = parameter;
+    // It counts at once: what it does to the battle must not lead back from the step before.
+    tut0->prevType = type;
+    (tut0->*SetUpOf(type))();
+}
+
+void Tut0Controller::Disable() {
+    if (!tut0) return;
+    if (tut0->prevType != Tut0Type::None) InitiateTrigger(tut0->prevType);
+    ForgetBattle();
+}
+void Tut0Controller::ForgetBattle() {
+    if (!tut0) return;
+    tut0->DisableSprites();
+    tut0->ForgetTargets();
+    UiGameController::OpenPanelOverlay(PanelType::Tut0, false, true);
+    tut0->prevType = Tut0Type::None;
+}
+
+void Tut0Controller::InitiateTrigger(Tut0Type type) {
+    PathPointController::InitiateTriggerEvent("tut0 - " + ToText(type));
+}
+
+std::vector<std::string> Tut0Controller::StepsOf(const TriggerTable& table, const std::string& trigger,
+                                                 std::set<std::size_t>& used) {
+    std::vector<std::string> steps;
+    for (std::size_t i = 0; i < table.size(); ++i)
+        if (!trigger.empty() && table[i].trigger == trigger && !table[i].type.empty() && used.insert(i).second)
+            steps.push_back(table[i].type);
+    return steps;
+}
+void Tut0Controller::CheckTrigger(const std::string& triggerName) {
+    if (!CanOpen()) return;
+    const TriggerTable& table = MainController::GameData()->gameSettings->triggerTuts0;
+    for (const std::string& step : StepsOf(table, triggerName, tut0->usedTuts))
+        InitTut(FromText<Tut0Type>(step).value_or(Tut0Type::None));
+}
+
+void Tut0Controller::CheckPointAtStartButton() {
+    if (CanOpen() && !PlayerController::enabledFollowers.Empty()) InitTut(Tut0Type::PointAtStartButton);
+}
+void Tut0Controller::ShowPointArrow(bool isShow) {
+    if (tut0) tut0->pointArrow->object->Active(isShow);
+}
+
+// ---- the first units
+
+void Tut0Controller::PointAtSummonCard() {
+    UiGameController::OpenPanelOverlay(PanelType::GameStart, false, true);
+    if (const SummonCard* card = SummonCardsPanel::GetSummonCard(PlayerClassType::Knight))
+        PointArrow(card->Pivot(), PointDir::RIGHT);
+}
+
+void Tut0Controller::PointAtSummonSlot() {
+    if (const Object* slot = SlotToFill()) PointArrow(UiPos(slot) + ABOVE_SLOT, PointDir::DOWN);
+}
+
+void Tut0Controller::PointAtDragCardToSlot() {
+    // An open book would lay its cards out anew, and drop the one that was tapped.
+    if (GameController::CurSpellBookState() == SpellBookState::Close) GameController::AutoOpenSpellBook();
+    UiGameController::OpenPanelOverlay(PanelType::GameStart, false, true);
+    const PlayerClassType chosen = GameController::ClassToSummon();
+    const bool isChosen = chosen != PlayerClassType::Summoner;
+    const SummonCard* card = SummonCardsPanel::GetSummonCard(isChosen ? chosen : PlayerClassType::Knight);
+    Object* slot = SlotToFill();
+    if (card && slot) Demonstrate(card->Pivot(), UiPos(slot) + ON_SLOT, TargetNOffset{slot, ON_SLOT});
+}
+
+void Tut0Controller::PointAtStartButton() {
+    GameController::OpenGameStartPanel();
+    PointArrow({512, StartGamePanel::StartBtnPos().y + ABOVE_START_BUTTON.y, 0}, PointDir::DOWN);
+    pointArrow->object->Active(false);  // until the button has arrived
+}
+
+// ---- units move
+
+void Tut0Controller::PointAtAvailableUnit() {
+    UiMainController::ShowGlowSprite(false);
+    if (PlayerController::ChosenUnit()) {
+        PlayerController::ChosenUnit(nullptr);
+        GameController::CurrentTapState(GameController::TapState::Normal);
+    }
+    const PlayerController* unit = PlayerController::enabledFollowers.First();
+    if (!unit) return;
+    Object* slot = GetNextAvailableSlot(unit->AssignedSummonSlot());
+    if (slot) Demonstrate(UiPos(unit->object), UiPos(slot), TargetNOffset{slot}, TargetNOffset{unit->object});
+}
+
+void Tut0Controller::PointAtEmptySlot() {
+    const PlayerController* unit = PlayerController::ChosenUnit();
+    const Object* slot = unit ? GetNextAvailableSlot(unit->AssignedSummonSlot()) : nullptr;
+    if (slot) PointArrow(UiPos(slot) + ABOVE_SLOT, PointDir::DOWN);
+}
+
+void Tut0Controller::PointAtDragToMovePoint() {
+    const PlayerController* unit = PlayerController::enabledFollowers.First();
+    const SummonerController* summoner = SummonerController::summoner;
+    if (!unit || !summoner) return;
+    Demonstrate(UiPos(unit->object) + ON_UNIT, UiPos(summoner->object) + BESIDE_SUMMONER,
+                TargetNOffset{summoner->object, BESIDE_SUMMONER}, TargetNOffset{unit->object, ON_UNIT});
+}
+
+void Tut0Controller::PointAtDragToTargetPoint() {
+    const SummonerController* summoner = SummonerController::summoner;
+    if (PlayerController::enabledFollowers.Empty() || !summoner) return;
+    dragToMoveTo = UiPos(summoner->object) + BESIDE_SUMMONER;
+    dragToMoveToTarget = TargetNOffset{summoner->object, BESIDE_SUMMONER};
+    pointTargetType = PointType::Finger;
+    PointArrow(dragToMoveTo, PointDir::DOWN);
+}
+
+// ---- the fight
+
+void Tut0Controller::PointAtEnemyWaveWithTimer() {
+    const TaughtWave* wave = FindWave(waveName);
+    const auto spawn = wave ? SceneInfoController::GetEnemySpawn(waveName) : nullptr;
+    if (!spawn) return;
+    Object* place = Object::Create("G4C Spawn Pos", GameController::StageGo());
+    place->Position(spawn->assignedSpawnPos);
+    pointTarget = place;
+    pointTargetOffsetPos = wave->offset;
+    pointTargetType = PointType::Finger;
+    PointDragFinger(UiPos(place) + wave->offset, PointDir::UP);
+    Start(TapFinger());
+}
+
+void Tut0Controller::PointAtRegenSkill() {
+    const PlayerController* injured = PlayerController::LowestHpEnabledPlayer();
+    if (!injured) return;
+    UiGameController::EnableSkillBtn(ComponentType::Regen, true);
+    const vec3 skill = SkillTutorial::SkillButtonPlace(ComponentType::Regen);
+    PointNewSkill(skill + ABOVE_SKILL, PointDir::UP);
+    Demonstrate(skill + ON_SKILL, UiPos(injured->object), TargetNOffset{injured->object});
+}
+
+void Tut0Controller::PointAtInjuredUnit() {
+    if (const PlayerController* injured = PlayerController::LowestHpEnabledPlayer())
+        PointArrow(UiPos(injured->object) + ABOVE_UNIT, PointDir::DOWN);
+}
+
+void Tut0Controller::PointAtMapPan() { Demonstrate(PAN_FROM, PAN_TO); }
+
+// ---- the card to summon next
+
+void Tut0Controller::FlashSummonCard() {
+    if (!tut0) return;
+    const auto isThere = [](PlayerClassType classType) {
+        for (const PlayerController* unit : PlayerController::enabledFollowers.All())
+            if (unit->classType == classType) return true;
+        return false;
+    };
+    SummonCard* next = nullptr;
+    if (CanOpen() && SummonerController::HaveSlotsToSummon())
+        for (const PlayerClassType unit : {PlayerClassType::Knight, PlayerClassType::Archer})
+            if (!next && !isThere(unit) && SummonCardsPanel::CanSummonFollower(unit))
+                next = SummonCardsPanel::GetSummonCard(unit);
+    tut0->Flash(next);
+}
+
+void Tut0Controller::Flash(SummonCard* card) {
+    if (activeSummonCard && activeSummonCard != card) {
+        Tween::CancelAll(activeSummonCard->flash->object);
+        activeSummonCard->flash->Enabled(false);
+    }
+    activeSummonCard = card;
+    if (!card) return;
+    UISprite* flash = card->flash;
+    flash->Enabled(true);
+    if (Tween::IsTweening(flash->object)) return;
+    flash->MakePixelPerfect();
+    flash->Alpha(0);
+    Helper::AlphaTween(flash, FLASH, 0, FLASH_TIME, Instant::HashLoop(TweenType::notUsed, TweenType::pingPong));
+}

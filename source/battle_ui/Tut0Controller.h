@@ -1,0 +1,128 @@
+#pragma once
+
+#include <optional>
+#include <set>
+#include <string>
+#include <vector>
+
+#include "core/CachedTransformObject.h"
+#include "records/GameData.h"
+#include "records/TutorialTypes.h"
+
+class SummonCard;
+class SummonSlot;
+class UILabel;
+class UISprite;
+class UiAnimateController;
+
+/// Points at what the player should do in the first level. Each step ends when the player does what it shows; whoever
+/// notices that asks `TutIsOpen` and moves on. The stage goes on at the trigger "tut0 - " and the step's name.
+class Tut0Controller : public CachedTransformObject {
+public:
+    static bool CanOpen();
+    static bool TutIsOpen(Tut0Type type);
+    static Tut0Type CurrentOpenTut();
+    /// The parameter is the name of the enemies' group that PointAtEnemyWaveWithTimer means.
+    static void InitTut(Tut0Type type, const std::string& parameter = {});
+    /// Opens another step in place of this one, since the player did it, or took it back. False if it is not open.
+    static bool MoveOn(Tut0Type from, Tut0Type to) {
+        if (!TutIsOpen(from)) return false;
+        InitTut(to);
+        return true;
+    }
+    static void Disable();
+    /// The step counts as done: what waits for it may come.
+    static void InitiateTrigger(Tut0Type type);
+    static void CheckTrigger(const std::string& triggerName);
+    /// The card to summon next flashes.
+    static void FlashSummonCard();
+    static void CheckPointAtStartButton();
+    static bool CanOpenEnemyWaveTimerTut(const std::string& spawnName);
+    static void ShowPointArrow(bool isShow);
+    /// The next battle begins without a step.
+    static void ForgetBattle();
+
+    void OnCreated() override;
+    void OnFrame() override;
+
+protected:
+    /// How something that moves is pointed at.
+    NESTED_ENUM(PointType, Arrow, Finger)
+    NESTED_ENUM(PointDir, UP, DOWN, LEFT, RIGHT, UPLEFT, UPRIGHT, DOWNLEFT, DOWNRIGHT)
+    struct TargetNOffset {
+        Ref<Object> target;
+        vec3 offset{0};
+        vec3 UiPos() const;
+    };
+    using TriggerTable = std::vector<GameData::TriggerBasedTut>;
+
+    /// Whether a lesson runs: in its level of the story, and for testing in all others.
+    static bool IsPlayed(const char* level, bool isEnabled, bool isForTesting);
+    /// The entries of a table that a trigger opens, once each in a run.
+    static std::vector<std::string> StepsOf(const TriggerTable& table, const std::string& trigger,
+                                            std::set<std::size_t>& used);
+
+    // ---- steps that both lessons have
+    void PointAtSummonCard();
+    void PointAtSummonSlot();
+    void PointAtDragCardToSlot();
+    void PointAtStartButton();
+
+    // ---- what points (Tut0Controller.Pointers.cpp)
+    void PreparePointers();
+    void ForgetTargets();
+    virtual void DisableSprites();
+    void PointArrow(vec3 position, PointDir dir);
+    void DisablePointArrow();
+    void PointDragFinger(vec3 position, PointDir dir);
+    void EnableDragFinger(bool isShown);
+    void PointDragTrail(vec3 position, PointDir dir);
+    void PointNewSkill(vec3 position, PointDir dir);
+    static void PointSpriteAtDir(Object* sprite, PointDir dir);
+    /// A hand drags something from one place to the other, again and again. Either may move.
+    void Demonstrate(vec3 from, vec3 to, std::optional<TargetNOffset> toTarget = {},
+                     std::optional<TargetNOffset> fromTarget = {});
+    Sequence DragToMovePoint();
+    void StopDragToMovePoint();
+    Sequence TapFinger();
+    void ResetTapDot();
+    void TapDotExpand(float time);
+    void TapDotContract(float time);
+    /// A finger on the battlefield wants to see what is there.
+    bool ScreenInterrupted();
+    void FollowTargets();
+
+    Ref<Object> pointArrowContainer;
+    Ref<UISprite> pointArrow, dragFinger, dragTrail, tapDot, newSkillSign;
+    Ref<UILabel> infoLabel;
+
+    PointType pointTargetType = PointType::Arrow;
+    Ref<Object> pointTarget;
+    vec3 pointTargetOffsetPos{0};
+    std::optional<TargetNOffset> dragToMoveFromTarget, dragToMoveToTarget;
+    vec3 dragToMoveFrom{0}, dragToMoveTo{0};
+    vec3 oriTapDotScale{1}, dragTrailInitScale{1};
+    bool screenInterrupted = false;
+
+private:
+    using SetUp = void (Tut0Controller::*)();
+    static SetUp SetUpOf(Tut0Type type);
+    void PointAtAvailableUnit();
+    void PointAtEmptySlot();
+    void PointAtEnemyWaveWithTimer();
+    void PointAtDragToMovePoint();
+    void PointAtDragToTargetPoint();
+    void PointAtRegenSkill();
+    void PointAtInjuredUnit();
+    void PointAtMapPan();
+    void Flash(SummonCard* card);
+
+    std::string waveName;
+    Tut0Type prevType = Tut0Type::None;  // the open step
+    Ref<SummonCard> activeSummonCard;    // that flashes
+    std::set<std::size_t> usedTuts;      // of the table
+
+    static Ref<Tut0Controller> tut0;
+    DESCRIBE(Tut0Controller, (CachedTransformObject), pointArrowContainer, pointArrow, dragFinger, dragTrail, tapDot,
+             newSkillSign, infoLabel, prevType)
+};

@@ -1,0 +1,269 @@
+#include "battle_ui/Tut1Controller.h"
+
+#include "battle_ui/SummonCard.h"
+#include "battle_ui/SummonCardsPanel.h"
+#include "battle_ui/UiGameController.h"
+#include "battle_ui/UiInfoBarController.h"
+#include "battlefield/GameController.h"
+#include "battlefield/SceneInfoController.h"
+#include "core/AddMaths.h"
+#include "core/Helper.h"
+#include "core/Instant.h"
+#include "core/MainController.h"
+#include "core/UiAnimateController.h"
+#include "core/UiButtonController.h"
+#include "enemies/EnemyController.h"
+#include "enemies/ItemController.h"
+#include "engine/data/TypeOf.h"
+#include "engine/interface/Interface.h"
+#include "units/SummonerController.h"
+
+DESCRIBED_BEHAVIOUR(Tut1Controller);
+
+using PanelType = Panel::PanelType;
+
+namespace {
+constexpr float ABOVE_ETHER = 30, ABOVE_UNIT = 50, ABOVE_TARGET = 20;
+constexpr float FLASH = 0.5f, FLASH_TIME = 0.5f;
+constexpr const char *PRESSED = "hand_button_01", *RAISED = "hand_button_02";
+// The card of a unit's next level is dragged up.
+constexpr float CARD_TO_Y = -200, HAND_TO_Y = -100, DOT_BELOW_HAND = 8;
+constexpr float DRAG_TIME = 1.5f, TRAIL_GROWS = 1.2f;
+}  // namespace
+
+Ref<Tut1Controller> Tut1Controller::tut1;
+
+void Tut1Controller::OnCreated() {
+    tut1 = this;
+    PreparePointers();
+}
+void Tut1Controller::OnEnabled() {
+    if (upgradeButton) upgradeButton->onButtonPress.Add(this, &Tut1Controller::OnButtonPress);
+}
+void Tut1Controller::OnDisabled() {
+    if (upgradeButton) upgradeButton->onButtonPress.Remove(this, &Tut1Controller::OnButtonPress);
+}
+
+void Tut1Controller::OnFrame() {
+    const bool isStill = prevTut1Type == Tut1Type::PointAtLevelUpCard || prevTut1Type == Tut1Type::PointAtStartButton;
+    if (isStill || !ScreenInterrupted()) {
+        FollowTargets();
+        if (tapHint->object->Active()) tapHint->object->LocalPosition(dragFinger->object->LocalPosition());
+    } else if (prevTut1Type != Tut1Type::PointAtSummonSlot && prevTut1Type != Tut1Type::PointAtSummoner) {
+        DisablePointArrow();
+    }
+}
+
+// ---- whether it runs, and what it holds back
+
+bool Tut1Controller::CanOpen() {
+    const GameData* data = MainController::GameData();
+    return tut1 && data && data->gameSettings &&
+           IsPlayed("Level 1", data->gameSettings->enableTut1, data->gameSettings->enableTut1ForTesting);
+}
+bool Tut1Controller::TutIsOpen(Tut1Type type) {
+    return CurrentOpenTut() == type && UiGameController::PanelIsOpen(PanelType::Tut1);
+}
+Tut1Type Tut1Controller::CurrentOpenTut() { return tut1 ? tut1->prevTut1Type : Tut1Type::None; }
+const std::vector<Tut1Type>& Tut1Controller::UsedTuts() {
+    static const std::vector<Tut1Type> none;
+    return tut1 ? tut1->_usedTuts : none;
+}
+
+bool Tut1Controller::CanSummonUnit() {
+    return !CanOpen() || Helper::Contains(UsedTuts(), Tut1Type::PointAtLevelUpCard);
+}
+bool Tut1Controller::CanDismissUnit(const PlayerController* unit) {
+    if (!CanOpen()) return true;
+    return CanSummonUnit() && (PlayerController::enabledFollowers.Count() != 1 || unit->Level() >= 2);
+}
+
+// ---- a step opens and closes
+
+Tut1Controller::SetUp Tut1Controller::SetUpOf(Tut1Type type) {
+    using Me = Tut1Controller;
+    static constexpr SetUp SET_UPS[] = {&Me::PointAtNothing,        &Me::PointAtEther,       &Me::PointAtAvailableUnit,
+                                        &Me::PointAtLevelUpCard,    &Me::PointAtNothing,     &Me::PointAtDisguisedEnemy,
+                                        &Me::PointAtProvidedTarget, &Me::PointAtUpgradeCard, &Me::PointAtSummoner,
+                                        &Me::PointAtSummonCard,     &Me::PointAtSummonSlot,  &Me::PointAtDragCardToSlot,
+                                        &Me::PointAtStartButton};
+    return SET_UPS[static_cast<int>(type)];
+}
+
+void Tut1Controller::InitTut(Tut1Type type, bool overrideCanOpenCheck, Object* target) {
+    if (!tut1 || type == Tut1Type::None || (!overrideCanOpenCheck && !CanOpen())) return;
+    UiGameController::OpenPanelOverlay(PanelType::Tut1, true, true);
+    tut1->DisableSprites();
+    tut1->ForgetTargets();
+    if (SummonerController::IsCameraFocused()) return tut1->Open(type, target);
+    TweenOptions options;
+    options.then = WhileAlive(tut1.Get(), &Tut1Controller::Open, type, Ref<Object>(target));
+    GameController::CameraFocusTo(SummonerController::summoner->object->Position(), 1, options);
+}
+
+void Tut1Controller::Open(Tut1Type type, Ref<Object> target) {
+    // It may have been closed, or another battle begun, while the camera was on its way.
+    if (!UiGameController::PanelIsOpen(PanelType::Tut1)) return;
+    providedTarget = target;
+    prevTut1Type = type;
+    Helper::AddOnce(_usedTuts, type);
+    (this->*SetUpOf(type))();
+}
+
+void Tut1Controller::PutAway() {
+    tut1->DisableSprites();
+    tut1->ForgetTargets();
+    tut1->prevTut1Type = Tut1Type::None;
+    UiGameController::OpenPanelOverlay(PanelType::Tut1, false, true);
+}
+void Tut1Controller::Disable() {
+    if (!tut1) return;
+    PutAway();
+    GameController::AllowCameraMove(true);
+    SceneInfoController::OpenPopupTutorialQueue();
+}
+
+void Tut1Controller::ForgetBattle() {
+    if (!tut1) return;
+    PutAway();
+    if (Helper::Contains(tut1->_usedTuts, Tut1Type::PointAtLevelUpCard)) return;
+    tut1->_usedTuts.clear();
+    tut1->usedTuts.clear();
+}
+
+void Tut1Controller::CheckTrigger(const std::string& triggerName) {
+    if (!CanOpen()) return;
+    const TriggerTable& table = MainController::GameData()->gameSettings->triggerTuts1;
+    for (const std::string& step : StepsOf(table, triggerName, tut1->usedTuts))
+        InitTut(FromText<Tut1Type>(step).value_or(Tut1Type::None));
+}
+void Tut1Controller::CheckPointAtStartButton() {
+    if (CanOpen() && !PlayerController::enabledFollowers.Empty()) InitTut(Tut1Type::PointAtStartButton);
+}
+void Tut1Controller::ShowPointArrow(bool isShow) {
+    if (tut1) tut1->pointArrow->object->Active(isShow);
+}
+
+void Tut1Controller::DisableSprites() {
+    Tut0Controller::DisableSprites();
+    for (const UISprite* part : {levelUpCard.Get(), tapHint.Get()}) {
+        Tween::CancelAll(part->object);
+        part->object->Active(false);
+    }
+}
+
+// ---- what the steps point at
+
+void Tut1Controller::PointAbove(Object* target, float height) {
+    pointTarget = target;
+    pointTargetOffsetPos = {0, height, 0};
+    pointTargetType = PointType::Arrow;
+}
+
+void Tut1Controller::PointAtEther() {
+    ItemController* ether = ItemController::GetEnabledItem(ItemType::Ether);
+    if (!ether) return;
+    ether->UseForTutorial();
+    PointAbove(ether->object, ABOVE_ETHER);
+}
+void Tut1Controller::PointAtAvailableUnit() {
+    if (const PlayerController* unit = PlayerController::enabledFollowers.First()) PointAbove(unit->object, ABOVE_UNIT);
+}
+void Tut1Controller::PointAtDisguisedEnemy() {
+    if (!EnemyController::GetEnabledEnemies(EnemySpawnMode::Disguised).empty()) GameController::AllowCameraMove(true);
+}
+
+void Tut1Controller::PointAtProvidedTarget() {
+    if (!providedTarget || !providedTarget->Get<EnemyController>()) return;
+    PointAbove(providedTarget, ABOVE_TARGET);
+    pointTargetType = PointType::Finger;
+    tapHint->object->Active(true);
+    tapHint->object->Get<UiAnimateController>()->Play(true);
+    EnableDragFinger(true);
+    dragFinger->object->Get<UiAnimateController>()->Play(true);
+}
+
+void Tut1Controller::PointAtUpgradeCard() {
+    const SummonCard* card = SummonCardsPanel::UpgradeCard();
+    const SummonerController* summoner = SummonerController::summoner;
+    if (!card || !card->object->ActiveWithParents() || !summoner) return;
+    const TargetNOffset target{summoner->object};
+    Demonstrate(card->Pivot(), target.UiPos(), target);
+}
+void Tut1Controller::PointAtSummoner() {
+    const SummonerController* summoner = SummonerController::summoner;
+    if (summoner) PointArrow(TargetNOffset{summoner->object, {0, ABOVE_UNIT, 0}}.UiPos(), PointDir::DOWN);
+}
+
+// ---- a unit's next level
+
+void Tut1Controller::OnButtonPress(bool isPressed) {
+    if (isPressed && TutIsOpen(Tut1Type::PointAtLevelUpCard))
+        InitTut(Tut1Type::DragLevelUpCard_noUse);
+    else if (!isPressed && TutIsOpen(Tut1Type::DragLevelUpCard_noUse))
+        InitTut(Tut1Type::PointAtLevelUpCard);
+}
+
+Sequence Tut1Controller::DrawLevelUpCardAnim() {
+    const vec3 button{UiInfoBarController::upgradeBtnPosX(), UiInfoBarController::upgradeBtnPosY(), 0};
+    Object *hand = dragFinger->object, *card = levelUpCard->object, *trail = dragTrail->object, *dot = tapDot->object;
+    const TweenOptions sway = Instant::Hash(TweenType::easeInOutQuint);
+    while (true) {
+        PointDragFinger(button, PointDir::UP);
+        PointDragTrail(button, PointDir::UP);
+        card->Active(true);
+        card->LocalPosition(button);
+        Helper::ChangeSprite(dragFinger, RAISED);
+        Helper::rescaleX(trail, 0);
+        dragTrail->Alpha(0);
+        levelUpCard->Alpha(0);
+        Helper::AlphaTween(dragFinger, 0, 1, 0.5f);
+        co_await Seconds(0.5f);
+
+        Helper::AlphaTween(levelUpCard, 0, 0.5f, 0.5f, Instant::Hash(0.2f));
+        co_await Seconds(0.7f);
+
+        Helper::ChangeSprite(dragFinger, PRESSED);
+        ResetTapDot();
+        TapDotExpand(1);
+        Tween::MoveLocalY(card, CARD_TO_Y, DRAG_TIME, sway);
+        Tween::MoveLocalY(hand, HAND_TO_Y, DRAG_TIME, sway);
+        Tween::MoveLocalY(dot, HAND_TO_Y - DOT_BELOW_HAND, DRAG_TIME, sway);
+        dragTrail->Alpha(1);
+        Tween::ScaleX(trail, TRAIL_GROWS * dragTrailInitScale.x, DRAG_TIME, sway);
+        Helper::AlphaTween(levelUpCard, 0.5f, 0, 0.5f, Instant::Hash(1.0f));
+        Helper::AlphaTween(dragTrail, 1, 0, 1, Instant::Hash(1.0f));
+        Helper::AlphaTween(dragFinger, 1, 0, 0.5f, Instant::Hash(0.5f));
+        co_await Seconds(0.5f);
+
+        Helper::ChangeSprite(dragFinger, RAISED);
+        TapDotContract(1);
+        co_await Seconds(DRAG_TIME - 0.5f);
+        for (const Object* part : {hand, card, trail, dot}) Tween::CancelAll(part);
+    }
+}
+void Tut1Controller::CancelTweening() {
+    if (tut1 && tut1->prevTut1Type == Tut1Type::PointAtLevelUpCard) tut1->DisableSprites();
+}
+
+// ---- the summoner's next level
+
+void Tut1Controller::FlashUpgradeCard() {
+    const std::vector<SummonCard*> cards = SummonCardsPanel::ActiveCards(SpellBookState::ShowUpgradeCards);
+    if (cards.empty()) return;
+    UISprite* flash = cards.front()->flash;
+    const bool canUpgrade = CanOpen() && SummonerController::Level() <= 1 &&
+                            GameController::CurSpellBookState() == SpellBookState::ShowUpgradeCards &&
+                            SummonerController::CanUpgrade();
+    if (!canUpgrade) {
+        Tween::CancelAll(flash->object);
+        flash->Enabled(false);
+        return;
+    }
+    flash->Enabled(true);
+    if (!Tween::IsTweening(flash->object)) {
+        flash->object->LocalScale(cards.front()->background->object->LocalScale());
+        Helper::AlphaTween(flash, FLASH, 0, FLASH_TIME, Instant::HashLoop(TweenType::notUsed, TweenType::pingPong));
+    }
+    if (!TutIsOpen(Tut1Type::PointAtUpgradeCard)) InitTut(Tut1Type::PointAtUpgradeCard);
+}

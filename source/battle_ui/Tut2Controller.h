@@ -1,0 +1,21 @@
+#pragma once
+
+#include "battle_ui/SkillTutorial.h"
+#include "records/TutorialTypes.h"
+
+/// Introduces the Starfall spell.
+class Tut2Controller final : public SkillTutorial {
+public:
+    static bool CanOpen();
+    static Tut2Type ActiveTut();
+    static void InitTut(Tut2Type type);
+    /// The player knows it now.
+    static void UsedTut(Tut2Type type);
+    static void CloseTut();
+
+    void OnCreated() override;
+
+private:
+    static Ref<Tut2Controller> tut2;
+    DESCRIBE(Tut2Controller, (SkillTutorial))
+};

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "battle_ui/SkillTutorial.h"
+#include "records/TutorialTypes.h"
+
+/// Introduces the Trap spell.
+class Tut4Controller final : public SkillTutorial {
+public:
+    static bool CanOpen();
+    static Tut4Type ActiveTut();
+    static void InitTut(Tut4Type type);
+    /// The player knows it now.
+    static void UsedTut(Tut4Type type);
+    static void CloseTut();
+
+    void OnCreated() override;
+
+private:
+    static Ref<Tut4Controller> tut4;
+    DESCRIBE(Tut4Controller, (SkillTutorial))
+};

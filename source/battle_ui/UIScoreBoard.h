@@ -1,0 +1,20 @@
+#pragma once
+
+#include "core/CachedTransformObject.h"
+
+class UILabel;
+
+/// A board with a number that comes down from above while it is enabled.
+class UIScoreBoard final : public CachedTransformObject {
+public:
+    float showY = 0, hideY = 0;
+    float tweenSpeed = 0.5f;  // seconds
+    Ref<Object> container;
+    Ref<UILabel> scoreLabel;
+
+    void OnCreated() override;
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+    DESCRIBE(UIScoreBoard, (CachedTransformObject), showY, hideY, tweenSpeed, container, scoreLabel)
+};

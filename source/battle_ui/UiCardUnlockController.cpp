@@ -1,0 +1,229 @@
+#include "battle_ui/UiCardUnlockController.h"
+
+#include "battle_ui/SummonCardsPanel.h"
+#include "battle_ui/UiGameController.h"
+#include "battle_ui/UiInfoBarController.h"
+#include "battle_ui/UiSpellBookController.h"
+#include "battle_ui/UiUnitSelectionController.h"
+#include "battle_ui/UnitCard.h"
+#include "battlefield/GameController.h"
+#include "battlefield/SceneInfoController.h"
+#include "core/Helper.h"
+#include "core/Instant.h"
+#include "core/MainController.h"
+#include "core/UiButtonController.h"
+#include "enemies/ParticleController.h"
+#include "engine/interface/Interface.h"
+#include "units/PlayerController.h"
+
+DESCRIBED_BEHAVIOUR(UiCardUnlockController);
+
+using Instant::HashEST;
+using PanelType = Panel::PanelType;
+
+namespace {
+constexpr vec3 cardInitScale{190, 280, 0};
+constexpr vec3 centralPos{512, -384, 0};
+constexpr vec3 SPARKLES_BEHIND{0, 0, 5};
+constexpr vec3 FLOAT_WAY[] = {{-4, -4, 0}, {0, -8, 0}, {4, -4, 0}, {0, 0, 0}};  // a second each
+constexpr float SOFT_MUSIC = 0.5f;
+constexpr float TURN_TIME = 0.2f, FLASH_TIME = 1;
+constexpr int CARDS_IN_BOOK = 5;
+}  // namespace
+
+Ref<UiCardUnlockController> UiCardUnlockController::uiCardUnlock;
+
+void UiCardUnlockController::OnCreated() {
+    uiCardUnlock = this;
+    cardSize = card->object->LocalScale();
+    ShowSparkles(false);
+}
+void UiCardUnlockController::OnEnabled() { uiButton->onButtonClick.Add(this, &UiCardUnlockController::OnButtonClick); }
+void UiCardUnlockController::OnDisabled() {
+    uiButton->onButtonClick.Remove(this, &UiCardUnlockController::OnButtonClick);
+}
+
+// ---- when a card comes
+
+void UiCardUnlockController::CheckTrigger(const std::string& _triggerName) {
+    const SceneInfoData::CardUnlock* unlock = SceneInfoController::GetCardUnlock(_triggerName);
+    // The others lie on the field until they are picked up.
+    if (!uiCardUnlock || !unlock || unlock->spawnType != SceneInfoData::CardUnlock::SpawnType::Direct) return;
+    if (PlayerController::FollowersAreLevellingUp() || UiInfoBarController::UpgradeIsSelected())
+        uiCardUnlock->queues.push_back(unlock->classType);
+    else
+        Open(unlock->classType);
+}
+
+void UiCardUnlockController::Open(PlayerClassType _classType) {
+    if (!uiCardUnlock) return;
+    if (UiGameController::PanelIsOpen(PanelType::CardUnlock))
+        uiCardUnlock->queues.push_back(_classType);
+    else
+        uiCardUnlock->Reveal(_classType);
+}
+
+void UiCardUnlockController::CheckQueue() {
+    if (!uiCardUnlock || uiCardUnlock->queues.empty() || UiGameController::PanelIsOpen(PanelType::CardUnlock)) return;
+    const PlayerClassType next = uiCardUnlock->queues.front();
+    uiCardUnlock->queues.erase(uiCardUnlock->queues.begin());
+    uiCardUnlock->Reveal(next);
+}
+
+void UiCardUnlockController::ForgetBattle() {
+    if (!uiCardUnlock) return;
+    uiCardUnlock->queues.clear();
+    uiCardUnlock->isFlashing = false;
+    uiCardUnlock->CancelTweenAll();
+}
+
+// ---- face down
+
+void UiCardUnlockController::Reveal(PlayerClassType classType) {
+    MainController::VolumeCrossFadeTo(SOFT_MUSIC);
+    activeClassToUnlock = classType;
+    if (auto picture = UnitCard::Load(classType, 0)) card->texture = std::move(picture);
+    GameController::AllowCameraMove(false);
+    UiGameController::BlackScreenFadeIn();
+    UiGameController::OpenPanelOverlay(PanelType::CardUnlock, true, true);
+    ShowSparkles(true);
+    Show();
+}
+
+void UiCardUnlockController::Show() {
+    state = State::Hide;
+    isFlashing = false;
+    CancelTweenAll();
+    for (UIWidget* part : std::initializer_list<UIWidget*>{cardBack, flash, card}) {
+        part->Alpha(0);
+        part->object->LocalPosition(centralPos);
+    }
+    card->object->LocalScale(cardSize);
+    flash->object->LocalScale(cardInitScale);
+    cardBack->object->LocalScale(cardInitScale * 0.5f);
+    if (unlockParticles) unlockParticles->Emit(false);
+    MainController::PlayAudio_SoundEffect_UI("SFX_Reward_CardUnlock_Pre");
+    InitTween();
+    for (const UIWidget* part : std::initializer_list<UIWidget*>{card, cardBack, flash}) Float(part->object);
+}
+
+void UiCardUnlockController::InitTween() {
+    cardBack->Alpha(1);
+    Tween::Scale(cardBack->object, cardInitScale, TURN_TIME, HashEST());
+}
+
+void UiCardUnlockController::Float(Ref<Object> part) {
+    float delay = 0;
+    for (const vec3& way : FLOAT_WAY) {
+        TweenOptions options = HashEST(delay);
+        if (&way == std::end(FLOAT_WAY) - 1) options.then = WhileAlive(this, &UiCardUnlockController::Float, part);
+        Tween::MoveLocal(part, centralPos + way, 1, options);
+        ++delay;
+    }
+}
+
+void UiCardUnlockController::ShowSparkles(bool isShown) {
+    if (!unlockParticles) return;
+    unlockParticles->object->LocalPosition(centralPos + SPARKLES_BEHIND);
+    unlockParticles->Enabled(isShown);
+}
+
+// ---- it turns
+
+void UiCardUnlockController::OnButtonClick() {
+    if (isFlashing) return;
+    if (state == State::Hide) return Flash();
+    Start(Fly());
+    MainController::VolumeCrossFadeBack();
+}
+
+void UiCardUnlockController::Flash() {
+    isFlashing = true;
+    TweenOptions options = HashEST();
+    options.then = WhileAlive(this, &UiCardUnlockController::ShowNewCard);
+    Helper::AlphaTween(flash, 0, 1, TURN_TIME, options);
+    MainController::PlayAudio_SoundEffect_UI("SFX_Reward_CardUnlock");
+}
+void UiCardUnlockController::ShowNewCard() {
+    card->Alpha(1);
+    cardBack->Alpha(0);
+    TweenOptions options = HashEST();
+    options.then = WhileAlive(this, &UiCardUnlockController::StopFlashing);
+    Helper::AlphaTween(flash, 1, 0, FLASH_TIME, options);
+}
+void UiCardUnlockController::StopFlashing() {
+    isFlashing = false;
+    state = State::Show;
+}
+
+// ---- it flies into the book
+
+Sequence UiCardUnlockController::Fly() {
+    isFlashing = true;
+    UiGameController::BlackScreenFadeOut();
+    ShowSparkles(false);
+    if (GameController::CurSpellBookState() == SpellBookState::Close) GameController::SwitchSpellBookState();
+    Helper::AlphaTween(flash, 0, 1, 0.2f);
+    Tween::Scale(flash->object, cardInitScale * 0.2f, 0.2f, Instant::Hash(0.2f));
+    Tween::Scale(card->object, cardSize * 0.2f, 0.2f, Instant::Hash(0.2f));
+    co_await Seconds(0.4f);
+
+    CancelTweenAll();
+    card->Alpha(0);
+    const vec3 book = UiSpellBookController::LocalPos();
+    FlyToBook(book);
+    co_await Seconds(0.5f);
+
+    Sparkle(book);
+    Helper::AlphaTween(flash, 1, 0, 0.2f);
+    co_await Seconds(0.5f);
+    Close();
+}
+
+void UiCardUnlockController::FlyToBook(vec3 book) {
+    Object* light = flash->object;
+    Tween::MoveLocalX(light, book.x, 0.5f);
+    Tween::MoveLocalY(light, light->LocalPosition().y + 50, 0.1f, Instant::Hash(TweenType::easeOutQuad));
+    Tween::MoveLocalY(light, book.y + 30, 0.4f, Instant::Hash(TweenType::easeInQuad, 0.1f));
+    Tween::MoveLocalZ(light, book.z, 0.5f);
+    Tween::Scale(light, cardInitScale * 0.01f, 0.4f, Instant::Hash(0.3f));
+}
+
+void UiCardUnlockController::Sparkle(vec3 book) const {
+    const vec3 place = UiGameController::ToBattle(object->PointToWorld(book));
+    if (ParticleController::Emit(ParticleController::Type::Sparkling, place))
+        MainController::PlayAudio_SoundEffect_UI("SFX_Spellbook_Open");
+}
+
+void UiCardUnlockController::Close() {
+    isFlashing = false;
+    GameController::UnpauseGame(true);
+    card->texture = nullptr;
+    ShowSparkles(false);
+    CancelTweenAll();
+    UiGameController::OpenPanelOverlay(PanelType::CardUnlock, false, true);
+    GameController::AllowCameraMove(true);
+    JoinDeck();
+    if (queues.empty())
+        SceneInfoController::OpenPopupTutorialQueue();
+    else
+        CheckQueue();
+}
+
+void UiCardUnlockController::JoinDeck() const {
+    const auto& allowed = SceneInfoController::ActiveSceneInfo().allowedUnits;
+    if (!Helper::FirstWith(allowed, &SceneInfoData::AllowedUnit::classType, activeClassToUnlock)) return;
+    UiUnitSelectionController::ClassTypes deck = UiUnitSelectionController::AllowedFollowers();
+    Helper::AddOnce(deck, activeClassToUnlock);
+    UiUnitSelectionController::AllowedFollowers(deck);
+    const int cards = static_cast<int>(deck.size());
+    if (cards > CARDS_IN_BOOK) return;
+    if (GameController::CurSpellBookState() == SpellBookState::ShowSummonCards)
+        UiSpellBookController::GlowCardById(cards - 1, SummonCardsPanel::SetupSummonCards(false, cards - 1));
+    else
+        SummonCardsPanel::SetupSummonCards(false, -1);
+}
+
+void UiCardUnlockController::CancelTweenAll() {
+    for (const Object* part : {card->object, cardBack->object, flash->object, object}) Tween::CancelAll(part);
+}

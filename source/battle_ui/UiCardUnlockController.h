@@ -1,0 +1,65 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "core/CachedTransformObject.h"
+#include "records/PlayerClassType.h"
+
+class ParticleHandler;
+class UISprite;
+class UITexture;
+class UiButtonController;
+
+/// Reveals a card that the player wins during a battle: it floats face down, turns at a tap, and flies into the book at
+/// the next. The characters hold still meanwhile.
+class UiCardUnlockController final : public CachedTransformObject {
+public:
+    /// The card's back shows, or its face.
+    NESTED_ENUM(State, Hide, Show, Fly)
+
+    static Ref<UiCardUnlockController> uiCardUnlock;
+
+    /// Something happened on the stage that may bring a card.
+    static void CheckTrigger(const std::string& _triggerName);
+    static void Open(PlayerClassType _classType);
+    /// The next of the cards that had to wait.
+    static void CheckQueue();
+    /// None waits in the next battle.
+    static void ForgetBattle();
+
+    void OnButtonClick();
+
+    void OnCreated() override;
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+private:
+    void Reveal(PlayerClassType classType);
+    void Show();
+    void InitTween();
+    void Float(Ref<Object> part);
+    void Flash();
+    void ShowNewCard();
+    void StopFlashing();
+    Sequence Fly();
+    void FlyToBook(vec3 book);
+    void Sparkle(vec3 book) const;
+    void Close();
+    void JoinDeck() const;
+    void CancelTweenAll();
+    void ShowSparkles(bool isShown);
+
+    Ref<UITexture> card;
+    Ref<UISprite> cardBack, flash;
+    Ref<UiButtonController> uiButton;
+    Ref<ParticleHandler> unlockParticles;
+
+    PlayerClassType activeClassToUnlock = PlayerClassType::Summoner;
+    std::vector<PlayerClassType> queues;
+    State state = State::Hide;
+    bool isFlashing = false;  // and ignores taps
+    vec3 cardSize{1};         // the picture is larger than its card
+    DESCRIBE(UiCardUnlockController, (CachedTransformObject), card, cardBack, flash, uiButton, unlockParticles, state,
+             isFlashing, activeClassToUnlock, Open)
+};

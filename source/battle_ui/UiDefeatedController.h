@@ -1,0 +1,25 @@
+#pragma once
+
+#include "core/CachedTransformObject.h"
+
+class UISprite;
+
+/// A battle that was lost, with a word of advice.
+class UiDefeatedController final : public CachedTransformObject {
+public:
+    static Ref<UiDefeatedController> uiDefeated;
+
+    static void Init();
+    static void Close();
+
+    void OnCreated() override;
+
+private:
+    void PopScrolls();
+
+    Ref<UISprite> ribbon, portrait, frame;
+    Ref<Object> scrolls;
+
+    vec3 ribbonSize{1}, portraitSize{1}, frameSize{1};
+    DESCRIBE(UiDefeatedController, (CachedTransformObject), ribbon, portrait, frame, scrolls)
+};

@@ -1,0 +1,64 @@
+#include "battle_ui/UiEndlessMode.h"
+
+#include "battle_ui/UIScoreBoard.h"
+#include "core/Helper.h"
+#include "core/Instant.h"
+#include "engine/interface/UILabel.h"
+
+DESCRIBED_BEHAVIOUR(UiEndlessMode);
+DESCRIBED_BEHAVIOUR(UIScoreBoard);
+
+// ---- the board
+
+void UIScoreBoard::OnCreated() {
+    Helper::reposLocalY(container, hideY);
+    Enabled(false);
+}
+void UIScoreBoard::OnEnabled() {
+    scoreLabel->text = "0";
+    Tween::CancelAll(container);
+    Tween::MoveLocalY(container, showY, tweenSpeed, Instant::Hash(TweenType::easeOutBack));
+}
+void UIScoreBoard::OnDisabled() {
+    if (!container) return;
+    Tween::CancelAll(container);
+    Tween::MoveLocalY(container, hideY, tweenSpeed, Instant::Hash(TweenType::easeInBack));
+}
+
+// ---- what stands on it
+
+void UiEndlessMode::OnCreated() {
+    Singleton::OnCreated();
+    waveCount->Enabled(false);
+    Enabled(false);
+}
+void UiEndlessMode::OnEnabled() {
+    curScore = 0;
+    uiScoreBoard->Enabled(true);
+}
+void UiEndlessMode::OnDisabled() {
+    Tween::Cancel(scoreTween);
+    if (uiScoreBoard) uiScoreBoard->Enabled(false);
+    if (waveCount) waveCount->Enabled(false);
+}
+
+void UiEndlessMode::UpdateScore(int score) {
+    curScore = score;
+    uiScoreBoard->scoreLabel->text = std::to_string(score);
+}
+
+void UiEndlessMode::UpdateScoreWithTween(int score) {
+    Tween::Cancel(scoreTween);
+    if (score <= curScore) return UpdateScore(score);
+    const float seconds = scoreTweenPerUnit * static_cast<float>(score - curScore);
+    const auto step = [this](float value) { UpdateScore(Helper::round(value)); };
+    scoreTween = Tween::Value(this, static_cast<float>(curScore), static_cast<float>(score), seconds, step);
+}
+
+void UiEndlessMode::UpdateWaveCount(int count) {
+    if (!showWaveCount) return;
+    static constexpr const char* SUFFIXES[] = {"th", "st", "nd", "rd"};
+    const int digit = count % 10;
+    waveCount->Enabled(true);
+    waveCount->text = std::to_string(count) + SUFFIXES[digit > 3 ? 0 : digit] + (count < 2 ? " Wave" : " Waves");
+}

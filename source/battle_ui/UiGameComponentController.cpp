@@ -1,0 +1,131 @@
+#include "battle_ui/UiGameComponentController.h"
+
+#include <algorithm>
+
+#include "battle_ui/SummonCard.h"
+#include "battle_ui/UiGameController.h"
+#include "battlefield/GameController.h"
+#include "core/MainController.h"
+#include "engine/interface/UISprite.h"
+#include "units/SummonerController.h"
+
+DESCRIBED_BEHAVIOUR(UiGameComponentController);
+
+namespace {
+struct SkillButton {
+    Skill::Type skill;
+    ComponentType button;
+};
+constexpr SkillButton SKILL_BUTTONS[] = {{Skill::Type::Heal, ComponentType::Regen},
+                                         {Skill::Type::AoE, ComponentType::Starfall},
+                                         {Skill::Type::Trap, ComponentType::Trap}};
+}  // namespace
+
+Registry<UiGameComponentController> UiGameComponentController::uiGameComponents;
+
+ComponentType UiGameComponentController::ButtonOf(Skill::Type skill) {
+    const auto found = std::ranges::find(SKILL_BUTTONS, skill, &SkillButton::skill);
+    return found == std::end(SKILL_BUTTONS) ? ComponentType::Empty : found->button;
+}
+Skill::Type UiGameComponentController::SkillOf(ComponentType button) {
+    const auto found = std::ranges::find(SKILL_BUTTONS, button, &SkillButton::button);
+    return found == std::end(SKILL_BUTTONS) ? Skill::Type::Heal : found->skill;
+}
+
+void UiGameComponentController::OnCreated() {
+    uiGameComponents.Join(this);
+    const bool isSeenByBattle = componentType == ComponentType::Pause || componentType == ComponentType::DebugInterface;
+    if (isSeenByBattle) object->tag = "2DGUI";
+    for (UISprite* below : object->AllBelow<UISprite>(Inactive::Include))
+        if (!slicedSprite && below->kind == UISprite::Kind::Sliced) slicedSprite = below;
+}
+
+void UiGameComponentController::ChangeSprite(const std::string& spriteName) {
+    if (slicedSprite) slicedSprite->spriteName = spriteName;
+}
+
+// ---- skills
+
+bool UiGameComponentController::CanPress() const {
+    const bool isSkill = ButtonOf(SkillOf(componentType)) == componentType;
+    return isSkill && sprite && sprite->spriteName != "activeskill_locked";
+}
+bool UiGameComponentController::CanUseSkillButton() {
+    return !GameController::GameIsPaused() && SummonerController::summoner && !SummonerController::summoner->IsDead();
+}
+
+void UiGameComponentController::OnPress(bool isPressed) {
+    if (!isPressed || !CanPress() || !CanUseSkillButton()) return;
+    UseSkillBtnComponent(componentType);
+    SummonerController::CurrentActiveSkill(SkillOf(componentType));
+}
+
+void UiGameComponentController::UseSkillBtnComponent(ComponentType type) {
+    PlayerController::ChosenUnit(nullptr);
+    PlayerController::SetChosenToMoveUnit(nullptr);
+    GameController::SelectHitObj_Player(nullptr);
+    GameController::HitObj_Enemy(nullptr);
+    SummonCard::NullActiveCard();
+
+    if (SummonerController::IsSelectingTargetForSkill()) {
+        const ComponentType selected = ButtonOf(SummonerController::CurrentActiveSkill());
+        UiGameController::SkillBtnDeselected(selected);
+        if (selected == type) {
+            GameController::CurrentTapState(GameController::TapState::Normal);
+            GameController::ClosePlayerStateUis();
+            return;
+        }
+    }
+    GameController::CurrentTapState(GameController::TapState::UseSummonerSkill);
+    UiGameController::SkillBtnSelected(type);
+    GameController::ClosePlayerStateUis();
+}
+
+// ---- clicks
+
+void UiGameComponentController::OnClick() {
+    const GameController::State battle = GameController::GameState();
+    if (battle == GameController::State::Fade) return;
+    if (battle >= GameController::State::End && componentType != ComponentType::EndGame) return;
+
+    if (componentType == ComponentType::Confirm_Selection) return Confirm();
+    if (!Enabled()) {
+        if (componentType == ComponentType::LevelUp_Follower) AskToConfirm();
+        return;
+    }
+    switch (componentType) {
+        case ComponentType::Pause:
+            MainController::PauseGame();
+            break;
+        case ComponentType::OpenCardSelection:
+            OpenCardSelection(true);
+            break;
+        case ComponentType::CloseCardSelection:
+            OpenCardSelection(false);
+            break;
+        case ComponentType::DebugInterface:
+            GameController::SwitchDebugInterfaceOnOff();
+            GameController::HasActivity();
+            break;
+        default:
+            break;
+    }
+}
+
+void UiGameComponentController::OpenCardSelection(bool isOpen) {
+    UiGameController::OpenPanelOverlay(Panel::PanelType::CardSelection, isOpen, true);
+    UiGameController::OpenPanelOverlay(Panel::PanelType::CardSelectionInactive, !isOpen, true);
+}
+
+void UiGameComponentController::AskToConfirm() {
+    activeComponent = componentType;
+    componentType = ComponentType::Confirm_Selection;
+}
+
+void UiGameComponentController::Confirm() {
+    if (Enabled() && activeComponent == ComponentType::Dismiss) {
+        PlayerController::DisableSelectedFollower();
+        if (sprite) sprite->spriteName = "btn_dismiss";
+    }
+    componentType = activeComponent;
+}

@@ -1,0 +1,117 @@
+#include <cmath>
+
+#include "battle_ui/UiGameController.h"
+#include "battlefield/SceneInfoController.h"
+#include "core/Helper.h"
+#include "engine/interface/Interface.h"
+#include "persistence/LocalizationManager.h"
+#include "spells/LevelUpListener.h"
+#include "spells/SpellBooksLibrary.h"
+#include "units/PlayerController.h"
+
+namespace {
+constexpr const char *DASH = "upgrade_dash", *PLUS_1 = "upgrade_plus1", *PLUS_2 = "upgrade_plus2";
+// From where on a growth counts as a large one.
+constexpr int MUCH_ATTACK = 6;
+constexpr float MUCH_DEFENSE = 0.2f, MUCH_SPEED = 0.2f;
+
+/// Of a value that grows, or stays.
+void ShowEither(UIWidget* growth, UIWidget* dash, bool grows) {
+    growth->object->Active(grows);
+    dash->object->Active(!grows);
+}
+const char* RankOf(bool grows, bool isMuch) { return !grows ? DASH : isMuch ? PLUS_2 : PLUS_1; }
+}  // namespace
+
+void UiGameController::PositionUpgradeInfoPanel(vec3 position) {
+    uiGame->upgradeInfo_content->Parent()->LocalPosition(position);
+}
+
+UiGameController::Preview UiGameController::FindPreview() const {
+    const auto find = [this]<class Widget>(Ref<Widget>& widget, const char* path) {
+        const Object* found = upgradeInfo_content->Child(path);
+        widget = found ? found->Get<Widget>() : nullptr;
+    };
+    Preview found;
+    find(found.health, "1-Health/New Value");
+    find(found.healthDash, "1-Health/Dash");
+    find(found.attackDash, "2-Attack/Dash");
+    find(found.attackRank, "2-Attack/Rank");
+    find(found.defense, "3-Defense/Rank");
+    find(found.attackSpeed, "4-Attack Speed/Rank");
+    find(found.skillTitle, "5-Skill/Title");
+    find(found.skillDescription, "5-Skill/Description");
+    find(found.skillLevel, "5-Skill/Level");
+    find(found.attackIcon, "2-Attack/Icon");
+    find(found.defenseIcon, "3-Defense/Icon");
+    find(found.attackSpeedIcon, "4-Attack Speed/Icon");
+    return found;
+}
+
+void UiGameController::ChangeUpgradeInfo(PlayerController* player) {
+    if (!uiGame->preview) uiGame->preview = uiGame->FindPreview();
+    const int nextLevel = player->Level() + 1;
+    if (const LvlUpSkillsInfo* skills = LevelUpListener::GetSkillInfo(player->classType, nextLevel)) {
+        const bool isMaxed = player->Level() >= SceneInfoController::GetMaxUpgradeLevel(player->classType);
+        uiGame->preview->ShowStats(player, isMaxed ? nullptr : player->GetLevelUpSetting(nextLevel));
+        uiGame->preview->ShowSkill(*skills, isMaxed);
+        uiGame->preview->ShowIcons(player);
+    }
+}
+
+void UiGameController::Preview::ShowStats(PlayerController* player, const LevelUp* levelUp) const {
+    const auto upgrade = [levelUp](UpgradeType type) { return levelUp ? levelUp->GetUpgrade(type) : nullptr; };
+    CharacterDetail& now = player->characterDetail;
+
+    if (health && healthDash) {
+        const auto* to = upgrade(UpgradeType::Health);
+        const int growth = to ? static_cast<int>(to->value) - player->OriginalHealth() : 0;
+        ShowEither(health, healthDash, growth > 0);
+        health->text = "+" + std::to_string(growth);
+    }
+    if (attackRank && attackDash) {
+        const auto* to = upgrade(UpgradeType::AttackValueRange);
+        const int growth =
+            to && to->values.size() > 1 ? static_cast<int>(to->values[1]) - now.AttackValueRange().max : 0;
+        ShowEither(attackRank, attackDash, growth > 0);
+        Helper::ChangeSprite(attackRank, growth >= MUCH_ATTACK ? PLUS_2 : PLUS_1);
+    }
+    if (defense) {
+        const auto* to = upgrade(UpgradeType::Defense);
+        const float growth = to ? to->value - now.Defense() : 0;
+        Helper::ChangeSprite(defense, RankOf(growth > 0, growth >= MUCH_DEFENSE));
+    }
+    if (attackSpeed) {
+        // A faster attack is a smaller value.
+        const auto* to = upgrade(UpgradeType::AttackSpeed);
+        const float change = to ? std::abs(to->value - now.AttackSpeed()) : 0;
+        Helper::ChangeSprite(attackSpeed, RankOf(change > 0, change >= MUCH_SPEED));
+    }
+}
+
+void UiGameController::Preview::ShowSkill(const LvlUpSkillsInfo& skills, bool isMaxed) const {
+    if (!skillTitle || !skillDescription || !skillLevel) return;
+    const SpellBooksLibrary* library = SpellBooksLibrary::Instance();
+    const bool hasSkill = !skills.skillsInfos.empty() && !skills.skillsInfos.front().skills.empty();
+    const SpellBookInfo* book =
+        library && hasSkill ? library->GetSpellBookInfo(skills.skillsInfos.front().skills.front()) : nullptr;
+
+    std::string title = "LOCKED", description = "This unit has reached the maximum level on this map.";
+    if (book && !isMaxed && !book->spellName.empty()) title = book->spellName;
+    if (book && !isMaxed && !book->spellDescription.empty()) description = book->spellDescription;
+    skillTitle->text = Localized(title);
+    skillDescription->text = Localized(description);
+    if (book) Helper::ChangeSprite(skillLevel, "upgrade_level" + std::to_string(book->toLevel));
+}
+
+void UiGameController::Preview::ShowIcons(const PlayerController* player) const {
+    if (!attackIcon || !defenseIcon || !attackSpeedIcon) return;
+    const bool isMagic = player->combatType != CombatType::Physical;
+    const std::string kind = isMagic ? "magic" : player->attackType == AttackType::Range ? "range" : "physical";
+    const bool hasBothDefenses = player->classType == PlayerClassType::Rogue;
+    Helper::ChangeSprite(attackIcon, "upgradelist_att_" + kind);
+    Helper::ChangeSprite(attackSpeedIcon, "upgradelist_speed_" + kind);
+    Helper::ChangeSprite(defenseIcon, hasBothDefenses ? "upgradelist_def_duo"
+                                      : isMagic       ? "upgradelist_def_magic"
+                                                      : "upgradelist_def_physical");
+}

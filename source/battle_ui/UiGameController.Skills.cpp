@@ -1,0 +1,275 @@
+#include "battle_ui/UiGameController.h"
+#include "battle_ui/Tut0Controller.h"
+#include "battle_ui/Tut2Controller.h"
+#include "battle_ui/Tut4Controller.h"
+#include "battle_ui/UiGameComponentController.h"
+#include "battle_ui/UiMainController.h"
+#include "battlefield/GameController.h"
+#include "battlefield/SceneInfoController.h"
+#include "core/AddMaths.h"
+#include "core/Helper.h"
+#include "core/Instant.h"
+#include "enemies/ParticleController.h"
+#include "engine/data/Text.h"
+#include "engine/draw/Camera.h"
+#include "engine/draw/Screen.h"
+#include "engine/interface/Interface.h"
+#include "units/SummonerController.h"
+
+namespace {
+using State = SkillBtn::State;
+
+constexpr vec3 FACE_SIZE{62, 82, 1}, FRAME_SIZE{64, 83, 1};
+constexpr float INSET = 6;  // of the button; what lies on it goes back by as much
+constexpr float CURTAIN_Z = -10, ORNAMENT_Z = -12;
+constexpr float CURTAIN_ALPHA = 0.6f, TINT_ALPHA = 0.4f;
+constexpr float CURTAIN_HEIGHT = 82, LOWEST_CURTAIN = 12;  // just after the cast, and just before the end
+constexpr float MOVE_TIME = 0.2f, DARKEN_TIME = 0.2f, BRIGHTEN_TIME = 1, BLINK_TIME = 1;
+constexpr const char *LOCKED = "activeskill_locked", *CURTAIN = "activeskill_cooldown2",
+                     *CRYSTAL = "activeskill_crystal", *CANCEL = "activeskill_cancel";
+
+std::string FaceOf(ComponentType type) { return "activeskill_" + Text::Lower(ToText(type)); }
+
+void MoveTo(const SkillBtn& button, float height) {
+    Object* disc = button.component->object;
+    if (disc->LocalPosition().y == -height) return;
+    Tween::CancelAll(disc);
+    Tween::MoveLocalY(disc, -height, MOVE_TIME, Instant::HashEST());
+}
+bool CoolsDown(const SkillBtn& button) { return button.coolDown->object->Active(); }
+void ShowCrystal(const SkillBtn& button, const std::string& picture) {
+    Helper::SetActive(button.activeCrystal, true);
+    Helper::ChangeSprite(button.activeCrystal, picture);
+}
+/// The lights that blink do so in step.
+void Blink(const SkillBtn& button, bool blinks) {
+    button.activeLight->Enabled(blinks);
+    if (!blinks) button.activeLight->Alpha(0);
+}
+void EndBurst(SkillBtn& button) {
+    if (button.particles) button.particles->Enabled(false);
+    button.particles = nullptr;
+}
+
+/// The lessons that point at a skill follow the player's finger.
+void FollowTutorials(ComponentType type, bool isSelected) {
+    if (type == ComponentType::Regen && isSelected)
+        Tut0Controller::MoveOn(Tut0Type::PointAtRegenSkill, Tut0Type::PointAtInjuredUnit);
+    else if (type == ComponentType::Regen)
+        Tut0Controller::MoveOn(Tut0Type::PointAtInjuredUnit, Tut0Type::PointAtRegenSkill);
+    else if (type == ComponentType::Starfall)
+        isSelected ? Tut2Controller::CloseTut() : Tut2Controller::InitTut(Tut2Type::PointAtStarfallSpell);
+    else if (type == ComponentType::Trap)
+        isSelected ? Tut4Controller::CloseTut() : Tut4Controller::InitTut(Tut4Type::PointAtTrapSpell);
+}
+}  // namespace
+
+// ---- the buttons
+
+void UiGameController::SetupSkillBtn(SkillBtn& button) const {
+    Object* disc = button.container->Child("Button");
+    button.component = disc->Get<UiGameComponentController>();
+    disc->LocalPosition({disc->LocalPosition().x + INSET, -normalHeight, disc->LocalPosition().z});
+
+    const auto onDisc = [disc](const char* name, vec3 size) {
+        Object* part = disc->Child(name);
+        part->LocalScale(size);
+        Helper::reposLocalX(part, -INSET);
+        return part->Get<UISprite>();
+    };
+    button.card = onDisc("Background", FACE_SIZE);
+    button.card->Depth(1);
+    button.coolDown = onDisc("Cool Down", FACE_SIZE);
+    Helper::reposLocalZ(button.coolDown->object, CURTAIN_Z);
+    button.coolDown->spriteName = CURTAIN;
+    button.coolDown->Alpha(CURTAIN_ALPHA);
+    button.tint = onDisc("Tint", FACE_SIZE);
+    button.tint->spriteName = CURTAIN;
+    button.frame = onDisc("Frame", FRAME_SIZE);
+
+    const auto beside = [&button](const char* name) {
+        Object* ornament = button.container->Child(name);
+        Helper::reposLocalZ(ornament, ORNAMENT_Z);
+        return ornament->Get<UISprite>();
+    };
+    button.activeCrystal = beside("Active Crystal");
+    button.activeLight = beside("Active Light");
+    button.activeRibbon = beside("Active Ribbon");
+    button.price = button.container->Child("Price")->Get<UILabel>();
+    LockSkillBtn(button);
+}
+
+void UiGameController::BlinkInStep() {
+    const auto step = [this](float alpha) {
+        for (const SkillBtn& button : skillBtns)
+            if (button.activeLight->Enabled()) button.activeLight->Alpha(alpha);
+    };
+    Tween::Value(this, 0, 1, BLINK_TIME, step, Instant::HashLoop(TweenType::linear, TweenType::pingPong));
+}
+
+void UiGameController::LockSkillBtn(SkillBtn& button) {
+    button.state = State::Disabled;
+    button.component->Enabled(false);
+    Helper::ChangeSprite(button.card, LOCKED);
+    Helper::SetActive(button.coolDown, false);
+    Helper::SetActive(button.activeCrystal, false);
+    Tween::CancelAll(button.tint->object);
+    button.tint->Alpha(0);
+    Blink(button, false);
+    button.price->text.clear();
+    EndBurst(button);
+}
+
+void UiGameController::UnlockSkillBtn(SkillBtn& button) const {
+    const ComponentType type = button.component->componentType;
+    Helper::ChangeSprite(button.card, FaceOf(type));
+    Helper::ChangeSprite(button.activeLight, FaceOf(type) + "_selected");
+    const Skill* skill = SummonerController::GetSkillByType(UiGameComponentController::SkillOf(type));
+    button.price->text = skill ? std::to_string(skill->manaCost) : "";
+    ShowSkillBtnReady(button);
+}
+
+void UiGameController::ShowSkillBtnReady(SkillBtn& button) const {
+    button.state = State::Ready;
+    button.component->Enabled(true);
+    MoveTo(button, normalHeight);
+    ShowCrystal(button, CRYSTAL);
+    Blink(button, true);
+}
+
+void UiGameController::EnableIdleSkillBtns(const SkillBtn& except) const {
+    for (const SkillBtn& button : skillBtns)
+        if (&button != &except && button.state != State::Disabled && !CoolsDown(button))
+            button.component->Enabled(true);
+}
+
+std::vector<SkillBtn>& UiGameController::SkillBtns() { return uiGame->skillBtns; }
+
+SkillBtn* UiGameController::GetSkillBtn(ComponentType type) {
+    if (uiGame && type != ComponentType::Empty)
+        for (SkillBtn& button : SkillBtns())
+            if (button.component->componentType == type) return &button;
+    return nullptr;
+}
+
+// ---- which of them the stage allows
+
+void UiGameController::EnableAllowableSkillBtns() {
+    if (!uiGame) return;
+    const std::vector<ComponentType>& skills = SceneInfoController::GetAllowableSkills();
+    if (skills.empty()) return;
+    std::size_t place = 0;
+    for (SkillBtn& button : SkillBtns()) {
+        const bool hasSkill = place < skills.size();
+        button.component->componentType = hasSkill ? skills[place] : ComponentType::Empty;
+        if (hasSkill) uiGame->UnlockSkillBtn(button);
+        ++place;
+    }
+}
+
+vec3 UiGameController::EnableSkillBtn(ComponentType type, bool isEnable) {
+    SkillBtn* button = GetSkillBtn(type);
+    if (!button) return {};
+    isEnable ? uiGame->UnlockSkillBtn(*button) : LockSkillBtn(*button);
+    return button->component->object->LocalPosition();
+}
+
+void UiGameController::DisableSkills() {
+    for (const ComponentType type : {ComponentType::Regen, ComponentType::Starfall, ComponentType::Trap})
+        EnableSkillBtn(type, false);
+}
+
+void UiGameController::DisableSkillLights() {
+    for (const SkillBtn& button : SkillBtns()) Blink(button, false);
+}
+
+// ---- selected, cast, and ready again
+
+void UiGameController::SkillBtnSelected(ComponentType type) {
+    SkillBtn* button = GetSkillBtn(type);
+    if (!button || !button->component->Enabled()) return;
+    FollowTutorials(type, true);
+    button->state = State::Selected;
+    MoveTo(*button, uiGame->selectedHeight);
+    ShowCrystal(*button, CANCEL);
+    Blink(*button, false);
+    const vec3 place = ToBattle(button->component->object->Position());
+    if (!button->particles) button->particles = ParticleController::Emit(ParticleController::Type::SelectCard, place);
+}
+
+void UiGameController::SkillBtnDeselected(ComponentType type) {
+    SkillBtn* button = GetSkillBtn(type);
+    if (!button || !button->component->Enabled()) return;
+    FollowTutorials(type, false);
+    uiGame->ShowSkillBtnReady(*button);
+    EndBurst(*button);
+    uiGame->EnableIdleSkillBtns(*button);
+}
+
+void UiGameController::SkillBtnUsed(ComponentType type) {
+    SkillBtn* button = GetSkillBtn(type);
+    if (!button) return;
+    button->state = State::CoolDown;
+    button->component->Enabled(false);
+    MoveTo(*button, uiGame->coolDownHeight);
+    Blink(*button, false);
+    Helper::SetActive(button->activeCrystal, false);
+    Tween::CancelAll(button->tint->object);
+    Helper::AlphaTween(button->tint, 0, TINT_ALPHA, DARKEN_TIME);
+    Helper::rescaleY(button->coolDown->object, CURTAIN_HEIGHT);
+    EndBurst(*button);
+    uiGame->EnableIdleSkillBtns(*button);
+}
+
+void UiGameController::SkillBtnCoolDown(ComponentType type, float current, float max) {
+    SkillBtn* button = GetSkillBtn(type);
+    if (!button || button->state == State::Disabled) return;
+    if (current > 0) {
+        if (!CoolsDown(*button)) {
+            Helper::SetActive(button->coolDown, true);
+            MoveTo(*button, uiGame->normalHeight);
+            Blink(*button, false);
+        }
+        const float height = current / max * (CURTAIN_HEIGHT - LOWEST_CURTAIN) + LOWEST_CURTAIN;
+        Helper::rescaleY(button->coolDown->object, height);
+    } else if (CoolsDown(*button)) {
+        uiGame->ShowSkillBtnReady(*button);
+        Tween::CancelAll(button->tint->object);
+        Helper::AlphaTween(button->tint, TINT_ALPHA, 0, BRIGHTEN_TIME);
+        Helper::SetActive(button->coolDown, false);
+    }
+}
+
+// ---- the mark under a finger that aims too far
+
+UISprite* UiGameController::SkillSelectFlash() { return uiGame->_skillSelectFlash; }
+
+void UiGameController::EnableSkillFlash(vec2 fingerPos) {
+    UISprite* flash = SkillSelectFlash();
+    Helper::SetActive(flash, true);
+    flash->object->LocalScale(uiGame->flashOriScale * 0.5f);
+
+    const UIAnchor* anchor = UiMainController::anchor_info_bar();
+    const vec3 finger = AddMaths::InputToUiPos(fingerPos, anchor->side);
+    const float anchorX = UiCamera()->WorldToScreen(anchor->object->Position()).x;
+    flash->object->LocalPosition({finger.x - anchorX, finger.y, flash->object->LocalPosition().z});
+}
+
+void UiGameController::DisableSkillFlash(vec3 hitPoint, bool tapOnUI) {
+    UISprite* flash = SkillSelectFlash();
+    Helper::SetActive(flash, false);
+    flash->object->LocalScale(uiGame->flashOriScale);
+
+    if (GameController::UseSummonerSkill(hitPoint) || !SummonerController::IsSelectingTargetForSkill()) return;
+    const Skill::Type skill = SummonerController::CurrentActiveSkill();
+    const ComponentType button = UiGameComponentController::ButtonOf(skill);
+    if (button != ComponentType::Empty) {
+        UiGameComponentController::UseSkillBtnComponent(button);
+        SummonerController::CurrentActiveSkill(skill);
+    }
+    if (!tapOnUI) UiMainController::ShowCancelSprite(AddMaths::ToUiPos_IPAD(hitPoint, UISide::Center));
+}
+
+vec3 UiGameController::ToBattle(vec3 uiPoint) {
+    return Helper::yZeroed(Camera::Main()->ScreenToWorld(UiCamera()->WorldToScreen(uiPoint)));
+}

@@ -1,0 +1,175 @@
+#include "battle_ui/UiGameController.h"
+
+#include <algorithm>
+
+#include "battle_ui/SummonCard.h"
+#include "battle_ui/SummonCardsPanel.h"
+#include "battle_ui/Tut1Controller.h"
+#include "battle_ui/Tut2Controller.h"
+#include "battle_ui/Tut4Controller.h"
+#include "battle_ui/UiCardUnlockController.h"
+#include "battle_ui/UiGame_ExpBarController.h"
+#include "battle_ui/UiGame_NotificationController.h"
+#include "battle_ui/UiInfoBarController.h"
+#include "battle_ui/UiMainController.h"
+#include "battle_ui/UiSpellBookController.h"
+#include "core/Helper.h"
+#include "core/Instant.h"
+#include "engine/draw/Camera.h"
+#include "engine/interface/Interface.h"
+#include "persistence/LocalizationManager.h"
+
+DESCRIBED_BEHAVIOUR(UiGameController);
+
+namespace {
+constexpr vec3 PARKED{0, 768, 0};  // a screen above the screen
+constexpr float STACK_STEP = -100;
+constexpr float DARK = 0.5f, FADE_TIME = 0.2f;
+constexpr vec3 GAME_OVER_SIZE{50};
+}  // namespace
+
+Ref<UiGameController> UiGameController::uiGame;
+
+void UiGameController::OnCreated() {
+    uiGame = this;
+    blackScreen->Alpha(0);
+    _scaleRatio = 1 / object->LocalScale().x;
+    flashOriScale = _skillSelectFlash->object->LocalScale();
+}
+
+void UiGameController::OnStarted() {
+    for (Panel& panel : uiGamePanels) panel.panelOriPos = panel.panel->object->LocalPosition();
+    for (SkillBtn& button : skillBtns) SetupSkillBtn(button);
+    Helper::SetActive(_skillSelectFlash, false);
+    CloseAllPanels();
+    uiCamera = object->GetBelow<Camera>(Inactive::Include);
+    SetAllNotificationButtonsInactive();
+    BlinkInStep();
+}
+
+// ---- overlays
+
+Panel* UiGameController::GetPanel(PanelType type) {
+    if (!uiGame) return nullptr;
+    const auto panel = std::ranges::find(uiGame->uiGamePanels, type, &Panel::type);
+    return panel == uiGame->uiGamePanels.end() ? nullptr : &*panel;
+}
+
+void UiGameController::OpenPanelOverlay(PanelType type, bool isOpen, bool reposToInitPos) {
+    Panel* panel = GetPanel(type);
+    if (!panel) return;
+
+    std::vector<Panel*>& opened = uiGame->openedPanels;
+    Object* overlay = panel->panel->object;
+    if (!isOpen) {
+        std::erase(opened, panel);
+        overlay->LocalPosition(PARKED);
+    } else if (std::ranges::find(opened, panel) == opened.end()) {
+        opened.push_back(panel);
+    }
+    uiGame->Restack(reposToInitPos ? panel : nullptr);
+    overlay->Active(isOpen);
+}
+
+void UiGameController::Restack(const Panel* reposToInitPos) {
+    for (std::size_t i = 0; i < openedPanels.size(); ++i) {
+        const Panel* panel = openedPanels[i];
+        Object* overlay = panel->panel->object;
+        const vec3 place = panel == reposToInitPos ? panel->panelOriPos : overlay->LocalPosition();
+        overlay->LocalPosition({place.x, place.y, STACK_STEP * static_cast<float>(i)});
+    }
+}
+
+bool UiGameController::PanelIsOpen(PanelType type) {
+    const Panel* panel = GetPanel(type);
+    return panel && panel->panel->object->Active();
+}
+
+bool UiGameController::IsTopPanel(PanelType type) {
+    return uiGame && !uiGame->openedPanels.empty() && uiGame->openedPanels.back()->type == type;
+}
+
+void UiGameController::CloseAllPanels() {
+    if (!uiGame) return;
+    uiGame->ForgetBattle();
+    for (const Panel& panel : uiGame->uiGamePanels) {
+        panel.panel->object->LocalPosition(PARKED);
+        panel.panel->object->Active(false);
+    }
+    uiGame->openedPanels.clear();
+}
+
+void UiGameController::ForgetBattle() {
+    Tween::Cancel(blackScreenFade);
+    for (SkillBtn& button : skillBtns) LockSkillBtn(button);
+    SummonCard::ActiveCard(nullptr);
+    SummonCardsPanel::ForgetBattle();
+    UiSpellBookController::ForgetBattle();
+    UiInfoBarController::ForgetBattle();
+    UiMainController::HideUIs();
+    UiGame_ExpBarController::ForgetBattle();
+    UiGame_NotificationController::ForgetBattle();
+    UiCardUnlockController::ForgetBattle();
+    Tut0Controller::ForgetBattle();
+    Tut1Controller::ForgetBattle();
+    Tut2Controller::CloseTut();
+    Tut4Controller::CloseTut();
+}
+
+// ---- the dark behind overlays
+
+UISprite* UiGameController::BlackScreen() { return uiGame->blackScreen; }
+
+void UiGameController::BlackScreenFadeIn() {
+    OpenPanelOverlay(PanelType::BlackScreen, true, true);
+    if (uiGame) uiGame->FadeBlackScreen(0, DARK);
+}
+void UiGameController::BlackScreenFadeOut() {
+    if (uiGame) uiGame->FadeBlackScreen(DARK, 0, [] { OpenPanelOverlay(PanelType::BlackScreen, false, true); });
+}
+void UiGameController::FadeBlackScreen(float from, float to, std::function<void()> then) {
+    // The one before may not close the screen under whoever has opened since.
+    Tween::Cancel(blackScreenFade);
+    blackScreen->Alpha(from);
+    TweenOptions options = Instant::HashEST();
+    options.then = std::move(then);
+    blackScreenFade = Helper::AlphaTween(blackScreen, from, to, FADE_TIME, options);
+}
+
+// ---- what touches it
+
+Camera* UiGameController::UiCamera() { return uiGame ? uiGame->uiCamera.Get() : nullptr; }
+LayerMask UiGameController::Mask2dGUI() { return uiGame->mask2dGUI; }
+float UiGameController::ScaleRatio() { return uiGame->_scaleRatio; }
+
+// ---- signs and messages
+
+std::vector<Object*> UiGameController::GetNotificationButtons() {
+    if (!uiGame) return {};
+    return {uiGame->notificationButtons.begin(), uiGame->notificationButtons.end()};
+}
+void UiGameController::SetNotificationButtonActive(int index, bool isActive) {
+    if (!uiGame->notificationButtons.empty()) uiGame->notificationButtons[index]->Active(isActive);
+}
+void UiGameController::SetAllNotificationButtonsInactive() {
+    for (Object* button : GetNotificationButtons()) button->Active(false);
+}
+
+void UiGameController::DeactivateAllMessageListItemSets() {
+    for (Object* items : uiGame->messageListItemSets) items->Active(false);
+}
+Object* UiGameController::GetMessageListItemSet(const std::string& name) {
+    const auto& sets = uiGame->messageListItemSets;
+    const auto named = std::ranges::find_if(sets, [&](const Ref<Object>& items) { return items->name == name; });
+    if (named != sets.end()) return *named;
+    return sets.empty() ? nullptr : sets.front().Get();
+}
+void UiGameController::ChangeMessageContent(const std::string& content) {
+    if (uiGame->messageLabel) uiGame->messageLabel->text = Localized(content);
+}
+void UiGameController::ChangeGameOverLabelContent(const std::string& content) {
+    UILabel* label = uiGame->gameOverLabel;
+    if (!label) return;
+    label->text = Localized(content);
+    label->object->LocalScale(GAME_OVER_SIZE);
+}

@@ -1,0 +1,176 @@
+#include "battle_ui/UiGameOverController.h"
+
+#include "battle_ui/UiDefeatedController.h"
+#include "battle_ui/UiGameController.h"
+#include "battle_ui/UiVictoryController.h"
+#include "battlefield/EndlessModeHandler.h"
+#include "battlefield/GameController.h"
+#include "battlefield/SceneInfoController.h"
+#include "core/BlockInputScreen.h"
+#include "core/CachedSpriteTextureManager.h"
+#include "core/Instant.h"
+#include "core/MainController.h"
+#include "core/TextureResourceManager.h"
+#include "core/UiKitButtonController.h"
+#include "engine/interface/Interface.h"
+#include "persistence/LocalizationManager.h"
+#include "records/GameData.h"
+#include "units/SummonerController.h"
+
+DESCRIBED_BEHAVIOUR(UiGameOverController);
+
+namespace {
+constexpr float MUSIC_FADE = 0.5f, DEFEAT_MUSIC_AFTER = 0.5f;
+constexpr float CLOSE_TIME = 0.3f;
+constexpr float COMIC_AFTER = 0.5f;
+constexpr int FRAMES_FOR_LOADING = 30;
+
+const std::string& Any(const std::vector<std::string>& tips) {
+    return tips[Chance::Whole(0, static_cast<int>(tips.size()))];
+}
+
+void WriteDifficulty(UILabel* label) {
+    const auto difficulty = MainController::Difficulty();
+    const bool isMedium = difficulty == SceneInfoData::Difficulty::Medium;
+    label->Enabled(true);
+    label->text = LocalizationManager::GetLocalizedText(isMedium ? "Normal" : ToText(difficulty), Helper::Style::Upper);
+}
+}  // namespace
+
+Ref<UiGameOverController> UiGameOverController::uiGameOver;
+
+void UiGameOverController::OnCreated() {
+    uiGameOver = this;
+    winUiContainer->Active(false);
+    loseUiContainer->Active(false);
+    winUiGameModeLabel->Enabled(false);
+    loseUiGameModeLabel->Enabled(false);
+}
+void UiGameOverController::OnEnabled() {
+    for (auto& button : {winUiRestartBtn, loseUiRestartBtn})
+        button->onButtonClick.Add(this, &UiGameOverController::OnRestartBtnClick);
+    for (auto& button : {winUiQuitBtn, loseUiQuitBtn})
+        button->onButtonClick.Add(this, &UiGameOverController::OnQuitBtnClick);
+}
+void UiGameOverController::OnDisabled() {
+    for (auto& button : {winUiRestartBtn, loseUiRestartBtn})
+        button->onButtonClick.Remove(this, &UiGameOverController::OnRestartBtnClick);
+    for (auto& button : {winUiQuitBtn, loseUiQuitBtn})
+        button->onButtonClick.Remove(this, &UiGameOverController::OnQuitBtnClick);
+}
+
+// ---- how it ended
+
+void UiGameOverController::Victory() {
+    if (uiGameOver) uiGameOver->Init(GameOverState::Victory);
+}
+void UiGameOverController::Defeated() {
+    if (uiGameOver) uiGameOver->Init(GameOverState::Defeated);
+}
+
+void UiGameOverController::Init(GameOverState state) {
+    GameController::AllowCameraMove(false);
+    UiGameController::BlackScreenFadeIn();
+    UiGameController::OpenPanelOverlay(Panel::PanelType::GameOver, true, true);
+
+    const bool isWon = state == GameOverState::Victory;
+    for (Object* container : {winUiContainer.Get(), loseUiContainer.Get()}) {
+        Tween::CancelAll(container);
+        container->LocalScale(vec3{1});
+    }
+    winUiContainer->Active(isWon);
+    loseUiContainer->Active(!isWon);
+    if (isWon) {
+        UiVictoryController::Init();
+        PlayVictoryMusic();
+    } else {
+        UiDefeatedController::Init();
+        ShowTip();
+        PlayDefeatMusic();
+    }
+}
+
+void UiGameOverController::PlayVictoryMusic() { MainController::PlayAudio_SoundEffect_UI("SFX_Win_Panel"); }
+
+void UiGameOverController::PlayDefeatMusic() {
+    if (MainController::CanPlayMusic()) MainController::StopAudio_Music(MUSIC_FADE);
+    MainController::PlayAudio_SoundEffect_UI("SFX_Defeat_Panel");
+    CallLater([] { MainController::PlayAudio_SoundEffect_UI("SFX_Defeat"); }, DEFEAT_MUSIC_AFTER);
+}
+
+void UiGameOverController::SetVictoryModeLabel() { WriteDifficulty(uiGameOver->winUiGameModeLabel); }
+void UiGameOverController::SetLoseModeLabel() { WriteDifficulty(uiGameOver->loseUiGameModeLabel); }
+
+void UiGameOverController::ShowTip() {
+    if (SceneInfoController::isEndless()) {
+        const EndlessModeHandler* endless = ENDLESS_MODE();
+        loseUiTipsLabel->text = std::to_string(endless ? endless->TotalScore() : 0);
+        return;
+    }
+    const GameData* data = MainController::GameData();
+    const bool hasTips = data && data->gameSettings && !data->gameSettings->gameOverTips.empty();
+    loseUiTipsLabel->text = hasTips ? Any(data->gameSettings->gameOverTips) : "Tip Here";
+}
+
+// ---- the ways out
+
+void UiGameOverController::OnRestartBtnClick() {
+    Leave(&UiGameOverController::ComicCheckRestart, &UiGameOverController::Restart);
+    UiGameController::BlackScreenFadeOut();
+}
+void UiGameOverController::OnQuitBtnClick() { Leave(&UiGameOverController::ComicCheck, &UiGameOverController::Quit); }
+
+void UiGameOverController::Leave(WayOut afterVictory, WayOut afterDefeat) {
+    const bool isWon = winUiContainer->Active();
+    Object* container = isWon ? winUiContainer : loseUiContainer;
+    if (Tween::IsTweening(container)) return;  // on its way out already
+    MainController::GenericTapSFX(0);
+    if (isWon) UiVictoryController::Close();
+    TweenOptions options = Instant::HashEST(TweenType::easeInQuint);
+    options.then = WhileAlive(this, isWon ? afterVictory : afterDefeat);
+    Tween::Scale(container, vec3{0}, CLOSE_TIME, options);
+}
+
+Sequence UiGameOverController::ShowEndComic(WayOut next) {
+    const auto pathPoint = SummonerController::CurPathPoint();
+    const std::string comic = pathPoint ? pathPoint->comic : "";
+    if (!comic.empty()) {
+        const auto end = SceneInfoController::EndPoint();
+        if (end && !end->comic.empty()) co_await LoadComic();
+        if (GameController::ShowComic(comic, WhileAlive(this, next))) {
+            UiGameController::OpenPanelOverlay(Panel::PanelType::Main, false);
+            co_return;
+        }
+    }
+    (this->*next)();
+}
+
+/// Its pictures need the room that the battle's figures have.
+Sequence UiGameOverController::LoadComic() {
+    co_await Seconds(COMIC_AFTER);
+    const Ref<BlockInputScreen> blocker = BlockInputScreen::blockInputScreens.First();
+    if (blocker) blocker->CustomActivate(false, SwitchAtlasPanel::AtlasType::None);
+    for (int i = 0; i < FRAMES_FOR_LOADING; ++i) co_await EndOfFrame();
+
+    if (auto* figures = CachedSpriteTextureManager::Instance()) figures->ReleaseMemory();
+    if (auto* textures = TextureResourceManager::Instance()) {
+        co_await textures->LoadTexture("Atlas/Comic_ED/Comic_ED1");
+        co_await textures->LoadTexture("Atlas/Comic_ED/Comic_ED2");
+    }
+    for (int i = 0; i < FRAMES_FOR_LOADING; ++i) co_await EndOfFrame();
+    if (blocker) blocker->CustomDeActivate();
+}
+
+void UiGameOverController::Restart() {
+    GameController::Restart();
+    DisableAll();
+}
+void UiGameOverController::Quit() {
+    GameController::Quit();
+    DisableAll();
+}
+void UiGameOverController::DisableAll() {
+    winUiContainer->Active(false);
+    loseUiContainer->Active(false);
+    UiGameController::OpenPanelOverlay(Panel::PanelType::GameOver, false);
+}

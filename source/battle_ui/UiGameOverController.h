@@ -1,0 +1,49 @@
+#pragma once
+
+#include "core/CachedTransformObject.h"
+
+class UILabel;
+class UiKitButtonController;
+
+/// How a battle ended, and the ways out of it. After a victory they may lead through the last pages of the tale.
+class UiGameOverController final : public CachedTransformObject {
+public:
+    NESTED_ENUM(GameOverState, Victory, Defeated)
+
+    static Ref<UiGameOverController> uiGameOver;
+
+    static void Victory();
+    static void Defeated();
+    /// Write how hard it was.
+    static void SetVictoryModeLabel();
+    static void SetLoseModeLabel();
+
+    void OnRestartBtnClick();
+    void OnQuitBtnClick();
+
+    void OnCreated() override;
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+private:
+    using WayOut = void (UiGameOverController::*)();
+
+    void Init(GameOverState state);
+    void PlayVictoryMusic();
+    void PlayDefeatMusic();
+    void ShowTip();
+    void Leave(WayOut afterVictory, WayOut afterDefeat);
+    void ComicCheck() { Start(ShowEndComic(&UiGameOverController::Quit)); }
+    void ComicCheckRestart() { Start(ShowEndComic(&UiGameOverController::Restart)); }
+    Sequence ShowEndComic(WayOut next);
+    Sequence LoadComic();
+    void Restart();
+    void Quit();
+    void DisableAll();
+
+    Ref<Object> winUiContainer, loseUiContainer;
+    Ref<UiKitButtonController> winUiRestartBtn, winUiQuitBtn, loseUiRestartBtn, loseUiQuitBtn;
+    Ref<UILabel> winUiGameModeLabel, loseUiGameModeLabel, loseUiTipsLabel;
+    DESCRIBE(UiGameOverController, (CachedTransformObject), winUiContainer, winUiGameModeLabel, winUiRestartBtn,
+             winUiQuitBtn, loseUiContainer, loseUiGameModeLabel, loseUiTipsLabel, loseUiRestartBtn, loseUiQuitBtn)
+};

@@ -1,0 +1,109 @@
+#include "battle_ui/UiGame_NotificationController.h"
+
+#include <algorithm>
+
+#include "battlefield/GameController.h"
+#include "battlefield/SceneInfoController.h"
+#include "core/Helper.h"
+#include "core/Instant.h"
+#include "engine/interface/UISprite.h"
+#include "records/Tutorial.h"
+
+DESCRIBED_BEHAVIOUR(UiGame_NotificationController);
+
+using Instant::HashEST;
+
+namespace {
+constexpr float MOVE_UP_TIME = 0.2f;
+}
+
+Registry<UiGame_NotificationController> UiGame_NotificationController::notifications;
+std::vector<Ref<UiGame_NotificationController>> UiGame_NotificationController::activeButtons;
+Ref<UiGame_NotificationController> UiGame_NotificationController::selectedButton;
+
+void UiGame_NotificationController::OnCreated() {
+    notifications.Join(this);
+    restY = object->LocalPosition().y;
+    object->Active(false);
+}
+
+/// Of a slot, from the top.
+float UiGame_NotificationController::Height(std::size_t slot) {
+    std::vector<float> heights;
+    for (const UiGame_NotificationController* button : notifications.All()) heights.push_back(button->restY);
+    std::ranges::sort(heights, std::greater());
+    return heights[slot];
+}
+
+// ---- it shows
+
+void UiGame_NotificationController::AddNotification(std::shared_ptr<Tutorial> tutorial) {
+    for (UiGame_NotificationController* button : notifications.All()) {
+        if (button->object->Active() || button->tutorialAssigned) continue;
+        button->Take(std::move(tutorial));
+        return;
+    }
+}
+
+void UiGame_NotificationController::Take(std::shared_ptr<Tutorial> tutorial) {
+    object->Active(true);
+    activeButtons.emplace_back(this);
+    const bool isEnemy = tutorial->type == TutorialType::NewEnemy;
+    foreground->object->Active(isEnemy);
+    if (Object* info = object->Child("Info")) info->Active(!isEnemy);
+    if (isEnemy)
+        Helper::ChangeSprite(foreground, "bt_" + Helper::SplitAndStitchString(ToText(tutorial->newEnemyClass), false));
+    tutorialAssigned = std::move(tutorial);
+    Start(ShowButton());
+}
+
+Sequence UiGame_NotificationController::ShowButton() {
+    Tween::CancelAll(object);
+    Helper::reposLocalY(object, Height(activeButtons.size() - 1));
+    object->LocalScale(vec3{1});
+    Tween::Scale(object, vec3{1.2f}, 0.1f, HashEST(TweenType::easeOutQuad));
+    co_await Seconds(0.1f);
+    Tween::Scale(object, vec3{0.8f}, 0.15f, HashEST(TweenType::easeInOutQuad));
+    co_await Seconds(0.15f);
+    Tween::Scale(object, vec3{1}, 0.15f, HashEST(TweenType::easeOutQuad));
+}
+
+// ---- it is asked
+
+void UiGame_NotificationController::OnClick() {
+    const bool canOpen =
+        !GameController::GameIsPaused() && !GameController::AfterEqualState(GameController::State::End);
+    if (!tutorialAssigned || !canOpen || selectedButton) return;
+    selectedButton = this;
+    Start(CloseButton());
+}
+
+Sequence UiGame_NotificationController::CloseButton() {
+    Stop(&UiGame_NotificationController::ShowButton);
+    Tween::CancelAll(object);
+    Tween::Scale(object, vec3{0.01f}, 0.1f, HashEST(TweenType::easeInQuad));
+    co_await Seconds(0.2f);
+    const std::shared_ptr<Tutorial> tutorial = tutorialAssigned;
+    Leave();
+    SceneInfoController::OpenTutorial(tutorial);
+}
+
+/// Those below move up.
+void UiGame_NotificationController::Leave() {
+    std::erase(activeButtons, this);
+    for (std::size_t slot = 0; slot < activeButtons.size(); ++slot)
+        Tween::MoveLocalY(activeButtons[slot]->object, Height(slot), MOVE_UP_TIME, HashEST());
+    tutorialAssigned = nullptr;
+    object->Active(false);
+}
+
+void UiGame_NotificationController::DeselectButton() { selectedButton = nullptr; }
+
+void UiGame_NotificationController::ForgetBattle() {
+    selectedButton = nullptr;
+    for (const auto& button : std::exchange(activeButtons, {})) {
+        Tween::CancelAll(button->object);
+        button->tutorialAssigned = nullptr;
+        button->object->Active(false);
+    }
+}

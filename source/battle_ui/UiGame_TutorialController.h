@@ -1,0 +1,59 @@
+#pragma once
+
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "core/CachedTransformObject.h"
+#include "records/TutorialTypes.h"
+
+class Texture;
+class UILabel;
+class UITexture;
+class UiButtonController;
+
+/// The popup that explains something while the battle waits: somebody new on one page, or several pages to be turned.
+/// There is one of each kind.
+class UiGame_TutorialController final : public CachedTransformObject {
+public:
+    /// None is open.
+    static bool CanMakeTutorial();
+    /// Fires the trigger when it has closed, unless that is empty.
+    static void MakeTutorial(const TutorialDetail& page, const std::string& asTriggerName);
+    static void MakeTutorial(const std::vector<TutorialDetail>& pages, const std::string& asTriggerName);
+
+    void OnCloseBtnClick();
+    void OnLeftArrowBtnClick();
+    void OnRightArrowBtnClick();
+
+    void OnCreated() override;
+    void OnEnabled() override;
+    void OnFrame() override;
+    void OnDisabled() override;
+
+private:
+    static void Show(TutorialType type, const std::vector<TutorialDetail>& pages, const std::string& asTriggerName);
+    void Listen(bool listens);
+    void ShowPage(int index);
+    void ChangeTutorialContent(const TutorialDetail& page);
+    std::shared_ptr<Texture> GetCachedTexture(const std::string& name, const std::string& path);
+    void ChangePaperScale(float value);
+    Sequence TutorialTweenIn();
+    Sequence TutorialTweenOut();
+
+    TutorialType templateType = TutorialType::NewEnemy;
+    Ref<UILabel> title, description, tip;
+    Ref<UITexture> image;
+    Ref<UiButtonController> closeButton, okayButton, arrowButtonLeft, arrowButtonRight;
+
+    int tutIndex = 0;
+    std::vector<TutorialDetail> tutDetails;
+    std::map<std::string, std::shared_ptr<Texture>> cachedTextures;
+    std::string asTrigger;
+    bool isExiting = false;
+
+    static Registry<UiGame_TutorialController> tutorials;
+    DESCRIBE(UiGame_TutorialController, (CachedTransformObject), templateType, title, description, tip, image,
+             closeButton, okayButton, arrowButtonLeft, arrowButtonRight, tutIndex, isExiting)
+};

@@ -1,0 +1,206 @@
+#include <algorithm>
+
+#include "battle_ui/Tut1Controller.h"
+#include "battle_ui/UiCardUnlockController.h"
+#include "battle_ui/UiGameController.h"
+#include "battle_ui/UiInfoBarController.h"
+#include "battlefield/GameController.h"
+#include "battlefield/SceneInfoController.h"
+#include "core/Helper.h"
+#include "core/Instant.h"
+#include "core/UiMenuController.h"
+#include "enemies/ParticleController.h"
+#include "engine/input/Collider.h"
+#include "engine/interface/Interface.h"
+#include "units/SummonerController.h"
+
+using PanelType = Panel::PanelType;
+
+namespace {
+constexpr const char *CARD = "upgrade_card", *LOCKED_CARD = "upgrade_card_locked";
+constexpr float FULL = 1, TOO_DEAR = 0.2f, LOCKED = 0.5f;  // alpha
+constexpr Color GOLD{1, 0.8f, 0, 1}, RED{1, 0, 0, 1};
+constexpr float CARD_FADE_TIME = 0.5f, GLOW_TIME = 0.3f;
+constexpr float CARD_ABOVE_EDGE = 152;
+constexpr vec3 PREVIEW_ABOVE_CARD{0, 40, 0};
+constexpr int HIGHEST_WITH_CARD = 4;
+
+constexpr float HINT_GROWS_FROM = 0.2f, HINT_GROW_TIME = 0.3f, HINT_BOB = 5, HINT_BOB_TIME = 0.4f;
+constexpr float HINT_STAYS = 3.2f, HINT_FADE_TIME = 0.3f;
+constexpr vec3 SPARKLES_ABOVE_RANK{0, 4, 0};
+
+using Button = UiInfoBarController::UpgradeButton;
+bool IsLocked(const Button& button) { return button.bgSprite->spriteName == LOCKED_CARD; }
+void FadeIn(UIWidget* widget, float alpha) {
+    Tween::CancelAll(widget->object);
+    widget->Alpha(0);
+    Helper::AlphaTween(widget, 0, alpha, CARD_FADE_TIME);
+}
+void ShowCard(const Button& button, const char* picture, float alpha) {
+    button.body->Active(true);
+    Helper::ChangeSprite(button.bgSprite, picture);
+    FadeIn(button.bgSprite, alpha);
+}
+/// One that is held is seen better.
+void LightUp(const Button& button, bool isHeld) {
+    if (!IsLocked(button)) return;
+    Tween::CancelAll(button.bgSprite->object);
+    button.bgSprite->Alpha(isHeld ? FULL : LOCKED);
+}
+}  // namespace
+
+Button* UiInfoBarController::FindButton(const Object* body) {
+    if (!uiInfoBar || !body) return nullptr;
+    const auto found = std::ranges::find(uiInfoBar->upgradeBtns, body, [](const Button& it) { return it.body.Get(); });
+    return found == uiInfoBar->upgradeBtns.end() ? nullptr : &*found;
+}
+bool UiInfoBarController::IsUpgradeBtn(const Object* button) { return FindButton(button); }
+
+float UiInfoBarController::upgradeBtnPosX() { return uiInfoBar->upgradeBtnPosX_single; }
+float UiInfoBarController::upgradeBtnPosY() {
+    const float screenHeight = static_cast<float>(UiMenuController::ManualHeight());
+    return CARD_ABOVE_EDGE - UiMenuController::heightOffset() - screenHeight;
+}
+
+// ---- the card of the next level lies on the bar
+
+void UiInfoBarController::ShowUpgradeButton(PlayerController* player) {
+    if (player->IsDead() || player->IsNPC() || player->IsSummoner()) return CloseUpgradePanels();
+    const bool isUp = infoBarBody->LocalPosition().y >= 0;
+    if (!UiGameController::PanelIsOpen(PanelType::Upgrade) || !isUp || selectedUpgradeButton || upgradeBtns.empty())
+        return;
+
+    Button& button = upgradeBtns.front();
+    const bool isHidden = !button.body->Active();
+    const LevelUp* levelUp = player->GetLevelUpSetting(player->Level() + 1);
+    const bool canEverGrow =
+        player->Level() <= HIGHEST_WITH_CARD && SceneInfoController::ActiveSceneInfo().sceneName != "Level 0";
+    if (levelUp) {
+        if (isHidden) ShowPrice(button, PlayerController::ManaRequiredForLevelUp(*levelUp, player));
+    } else if (canEverGrow) {
+        if (isHidden) ShowCard(button, LOCKED_CARD, LOCKED);
+        if (isHidden) button.priceLabel->Alpha(0);
+    } else {
+        button.body->Active(false);
+    }
+    button.oriPos = {upgradeBtnPosX(), upgradeBtnPosY(), 0};
+    button.body->LocalPosition(button.oriPos);
+}
+
+void UiInfoBarController::ShowPrice(const UpgradeButton& button, int price) {
+    const bool isAffordable = SummonerController::Mana() >= price;
+    ShowCard(button, CARD, isAffordable ? FULL : TOO_DEAR);
+    button.priceLabel->text = std::to_string(price);
+    button.priceLabel->color = isAffordable ? GOLD : RED;
+    FadeIn(button.priceLabel, FULL);
+}
+
+void UiInfoBarController::CloseUpgradeButtons() {
+    if (!uiInfoBar) return;
+    uiInfoBar->selectedUpgradeButton = nullptr;
+    for (const Button& button : uiInfoBar->upgradeBtns) {
+        Helper::reposLocalY(button.body, upgradeBtnPosY());
+        button.body->Active(false);
+    }
+}
+void UiInfoBarController::CloseUpgradePanels() {
+    if (!UiGameController::PanelIsOpen(PanelType::Upgrade)) return;
+    CloseUpgradeButtons();
+    UiGameController::OpenPanelOverlay(PanelType::UpgradeInfo, false);
+    UiGameController::OpenPanelOverlay(PanelType::Upgrade, false);
+}
+void UiInfoBarController::ResetUpgradeButtons() {
+    for (const Button& button : uiInfoBar->upgradeBtns) button.body->LocalPosition(button.oriPos);
+}
+void UiInfoBarController::EnableUpgradeButtonsCollider(bool isEnabled) {
+    if (!uiInfoBar) return;
+    for (const Button& button : uiInfoBar->upgradeBtns) button.boxCollider->Enabled(isEnabled);
+}
+
+// ---- it is held, and dragged up
+
+Object* UiInfoBarController::ActiveUpgradeButton() {
+    return uiInfoBar ? uiInfoBar->selectedUpgradeButton.Get() : nullptr;
+}
+
+void UiInfoBarController::ActiveUpgradeButton(Object* held) {
+    if (!uiInfoBar || held == uiInfoBar->selectedUpgradeButton) return;
+    if (const Button* before = FindButton(uiInfoBar->selectedUpgradeButton)) LightUp(*before, false);
+    uiInfoBar->selectedUpgradeButton = held;
+
+    if (const Button* button = FindButton(held)) {
+        LightUp(*button, true);
+        if (UiGameController::PanelIsOpen(PanelType::UpgradeInfo)) return;
+        UiGameController::OpenPanelOverlay(PanelType::UpgradeInfo, true, true);
+        UiGameController::PositionUpgradeInfoPanel(held->LocalPosition() + PREVIEW_ABOVE_CARD);
+        if (SelectedPlayer()) UiGameController::ChangeUpgradeInfo(SelectedPlayer());
+    } else {
+        UiGameController::OpenPanelOverlay(PanelType::UpgradeInfo, false);
+        UiCardUnlockController::CheckQueue();
+    }
+}
+
+bool UiInfoBarController::CanApplyUpgrade() { return SelectedPlayer() && SelectedPlayer()->CanUpgrade(); }
+
+void UiInfoBarController::GlowSelectedUpgradeBtn(bool glow) {
+    const Button* button = FindButton(ActiveUpgradeButton());
+    if (!button || button->glowSprite->Enabled() == glow) return;
+    button->glowSprite->Enabled(glow);
+    Tween::CancelAll(button->glowSprite->object);
+    if (glow) Helper::AlphaTween(button->glowSprite, 0, 1, GLOW_TIME);
+}
+
+void UiInfoBarController::ApplySelectedUpgrade(Object*) {
+    PlayerController::ChosenUnit(SelectedPlayer());
+    PlayerController::LevelUp_Player();
+    CloseUpgradeButtons();
+    UiGameController::OpenPanelOverlay(PanelType::UpgradeInfo, false);
+    if (!Tut1Controller::TutIsOpen(Tut1Type::DragLevelUpCard_noUse)) return;
+    Tut1Controller::Disable();
+    GameController::AutoOpenSpellBook();
+}
+
+// ---- a unit has gained a level
+
+std::array<UISprite*, 4> UiInfoBarController::Hints() const {
+    return {uiUpgradedHint_health, uiUpgradedHint_attack, uiUpgradedHint_defense, uiUpgradedHint_attackSpeed};
+}
+
+void UiInfoBarController::IsUpgraded(bool health, bool attack, bool defense, bool attackSpeed) {
+    CloseAllHints();
+    if (!InfoBarIsEnabled()) return;
+    const bool isRaised[] = {health, attack, defense, attackSpeed};
+    const auto hints = uiInfoBar->Hints();
+    for (std::size_t i = 0; i < hints.size(); ++i)
+        if (isRaised[i]) uiInfoBar->Hint(hints[i]);
+}
+
+void UiInfoBarController::Hint(UISprite* hint) const {
+    Object* mark = hint->object;
+    hint->Alpha(1);
+    mark->LocalScale(oriHintScale * HINT_GROWS_FROM);
+    Tween::Scale(mark, oriHintScale, HINT_GROW_TIME, Instant::Hash(TweenType::easeInOutBack));
+    Tween::MoveLocalY(mark, oriHintPosY + HINT_BOB, HINT_BOB_TIME,
+                      Instant::HashLoop(TweenType::linear, TweenType::pingPong));
+    TweenOptions options = Instant::Hash(HINT_STAYS);
+    options.then = WhileAlive(this, &UiInfoBarController::ResetHintItem, Ref(hint));
+    Helper::AlphaTween(hint, 1, 0, HINT_FADE_TIME, options);
+}
+void UiInfoBarController::ResetHintItem(Ref<UISprite> hint) const {
+    Tween::CancelAll(hint->object);
+    hint->Alpha(0);
+    Helper::reposLocalY(hint->object, oriHintPosY);
+    hint->object->LocalScale(oriHintScale);
+}
+void UiInfoBarController::CloseAllHints() {
+    if (!uiInfoBar) return;
+    for (UISprite* hint : uiInfoBar->Hints()) uiInfoBar->ResetHintItem(hint);
+}
+
+float UiInfoBarController::EmitLevelUpEffect() {
+    if (!uiInfoBar) return 0;
+    const vec3 rank = uiInfoBar->levelRank->object->Position() + SPARKLES_ABOVE_RANK / UiGameController::ScaleRatio();
+    const ParticleController* sparkles =
+        ParticleController::Emit(ParticleController::Type::Sparkling, UiGameController::ToBattle(rank));
+    return sparkles ? sparkles->ParticleEmitTime() : 0;
+}

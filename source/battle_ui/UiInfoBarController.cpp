@@ -1,0 +1,213 @@
+#include "battle_ui/UiInfoBarController.h"
+
+#include <algorithm>
+
+#include "battle_ui/Tut1Controller.h"
+#include "battle_ui/UiGameController.h"
+#include "battlefield/SceneInfoController.h"
+#include "core/Helper.h"
+#include "core/MainController.h"
+#include "enemies/EnemyController.h"
+#include "engine/device/Device.h"
+#include "engine/draw/Screen.h"
+#include "engine/input/Collider.h"
+#include "engine/interface/Interface.h"
+#include "persistence/LocalizationManager.h"
+#include "records/GameData.h"
+#include "units/SummonerController.h"
+#include "units/UnitController.h"
+
+DESCRIBED_BEHAVIOUR(UiInfoBarController);
+
+namespace {
+constexpr float HIDDEN_Y = -250, SLIDE_SPEED = 1000;
+constexpr float ABOVE_THE_EDGE = 25;  // where the screen's lower edge belongs to the device
+constexpr int LABEL_DEPTH = 100;
+constexpr float LABEL_Z = -5;
+
+/// From 0 on, "Low" from just above it, and so on.
+std::string WordOf(float value, float medium, float high) {
+    return Localized(value <= 0 ? "None" : value < medium ? "Low" : value < high ? "Medium" : "High");
+}
+/// Of seconds between two attacks.
+std::string SpeedOf(float seconds) { return Localized(seconds <= 0.7f ? "High" : seconds <= 1.7f ? "Medium" : "Low"); }
+
+std::string AvatarOf(const std::string& className) {
+    return "avatar_" + Helper::SplitAndStitchString(className, false);
+}
+}  // namespace
+
+Ref<UiInfoBarController> UiInfoBarController::uiInfoBar;
+
+void UiInfoBarController::OnCreated() {
+    uiInfoBar = this;
+    if (Device::SafeArea().height < static_cast<float>(Screen::Height())) restY = ABOVE_THE_EDGE;
+    infoBarBody->LocalPosition({0, HIDDEN_Y, 0});
+    for (UILabel* label : {nameLabel.Get(), healthLabel.Get(), manaLabel.Get(), attackLabel.Get(), defenseLabel.Get(),
+                           attackSpeedLabel.Get(), dismissInfo.Get()}) {
+        label->Depth(LABEL_DEPTH);
+        Helper::reposLocalZ(label->object, LABEL_Z);
+    }
+    for (UpgradeButton& button : upgradeBtns) {
+        button.boxCollider = button.body->Get<BoxCollider>();
+        button.glowSprite->Alpha(0);
+        button.glowSprite->Enabled(false);
+    }
+    oriHintPosY = uiUpgradedHint_health->object->LocalPosition().y;
+    oriHintScale = uiUpgradedHint_health->object->LocalScale();
+    CloseAllHints();
+    dismissBtn->Active(false);
+    ShowDismissInfo(false);
+}
+
+void UiInfoBarController::OnFrame() {
+    UpdateSummonerHealth();
+    Slide();
+    CheckDismissTap();
+}
+
+// ---- it slides
+
+bool UiInfoBarController::InfoBarIsEnabled() { return uiInfoBar && uiInfoBar->infoBarBody->Active(); }
+
+void UiInfoBarController::InfoBarIsEnabled(bool isEnabled) {
+    if (!uiInfoBar) return;
+    uiInfoBar->infoBarSlide_state = isEnabled ? InfoBarSlide_State::SlideUp : InfoBarSlide_State::SlideDown;
+    if (!isEnabled) return;
+    uiInfoBar->infoBarBody->Active(true);
+    uiInfoBar->statsUiBody->Active(true);
+    UiGameController::OpenPanelOverlay(Panel::PanelType::Upgrade, true);
+    CloseUpgradeButtons();
+    UiGameController::OpenPanelOverlay(Panel::PanelType::UpgradeInfo, false);
+}
+
+void UiInfoBarController::Slide() {
+    if (infoBarSlide_state == InfoBarSlide_State::None) return;
+    const bool up = infoBarSlide_state == InfoBarSlide_State::SlideUp;
+    if (up) ForgetDismissal();
+    const float way = SLIDE_SPEED * Time::Delta(), y = infoBarBody->LocalPosition().y;
+    const float nextY = up ? std::min(y + way, std::max(y, restY)) : std::max(y - way, HIDDEN_Y);
+    infoBarBody->LocalPosition({0, nextY, 0});
+    // The cards that lie on it come along.
+    Object* cards = UiGameController::GetPanel(Panel::PanelType::Upgrade)->panel->object;
+    cards->LocalPosition({0, nextY, cards->LocalPosition().z});
+    if (nextY != (up ? restY : HIDDEN_Y)) return;
+    infoBarSlide_state = InfoBarSlide_State::None;
+    if (!up) PutAway();
+}
+
+void UiInfoBarController::PutAway() {
+    infoBarBody->Active(false);
+    statsUiBody->Active(false);
+    dismissBtn->Active(false);
+    ShowDismissInfo(false);
+    CloseUpgradePanels();
+}
+
+void UiInfoBarController::ForgetBattle() {
+    if (!uiInfoBar) return;
+    uiInfoBar->infoBarSlide_state = InfoBarSlide_State::None;
+    uiInfoBar->infoBarBody->LocalPosition({0, HIDDEN_Y, 0});
+    uiInfoBar->PutAway();
+    CloseAllHints();
+}
+
+// ---- the summoner
+
+void UiInfoBarController::ChangeManaValue(int mana) {
+    if (uiInfoBar) uiInfoBar->manaLabel->text = std::to_string(mana);
+}
+
+void UiInfoBarController::UpdateSummonerHealth() {
+    SummonerController* summoner = SummonerController::summoner;
+    if (!summoner || summoner->OriginalHealth() == 0) return;
+    // A half circle that sinks.
+    const float angle = (1 - summoner->HealthRatio()) * 180;
+    if (angle == summonerHealthAngle) return;
+    summonerHealthAngle = angle;
+    Helper::rerotateZ(summonerHealthBar->object, angle);
+}
+
+// ---- who is selected
+
+PlayerController* UiInfoBarController::SelectedPlayer() {
+    return uiInfoBar ? uiInfoBar->selectedPlayer.Get() : nullptr;
+}
+
+void UiInfoBarController::ChangeStatsLabel(PlayerController* player) {
+    if (!player || !InfoBarIsEnabled()) return;
+    uiInfoBar->selectedPlayer = player;
+    uiInfoBar->ShowUpgradeButton(player);
+    uiInfoBar->ShowPlayer(player);
+    const bool isActor = player->UnitComp() && player->UnitComp()->IsActor();
+    uiInfoBar->DisplayStats(player->characterDetail, player->combatType, player->attackType, isActor);
+}
+
+void UiInfoBarController::ChangeStatsLabel(EnemyController* enemy) {
+    if (!enemy || !InfoBarIsEnabled()) return;
+    uiInfoBar->CloseUpgradePanels();
+    uiInfoBar->ShowEnemy(enemy);
+    uiInfoBar->DisplayStats(enemy->enemyDetail, enemy->combatType, enemy->attackType, enemy->ActorIsActing());
+}
+
+void UiInfoBarController::ShowPlayer(PlayerController* player) {
+    ShowDismissButton(CanBeDismissed(player));
+    const Shown now{false, static_cast<int>(player->classType), player->Level()};
+    if (now == shown) return;
+    shown = now;
+
+    const std::string className = player->ClassName();
+    Helper::ChangeSprite(avatarIcon, AvatarOf(className));
+    const UnitCollection* known = MainController::GetUnitCollection(player->classType);
+    nameLabel->text = Localized(known && !known->name.empty() ? known->name : className);
+
+    levelRank->object->Active(!player->IsSummoner());
+    avatarFrameMain->object->Active(player->IsSummoner());
+    if (player->IsSummoner())
+        Helper::ChangeSprite(avatarFrameMain, "avatarframe_summoner");
+    else
+        ForceLevelRankChange(player->Level());
+}
+
+void UiInfoBarController::ShowEnemy(EnemyController* enemy) {
+    ShowDismissButton(false);
+    const Shown now{true, static_cast<int>(enemy->classType), enemy->isBoss};
+    if (now == shown) return;
+    shown = now;
+
+    const std::string className = ToText(enemy->classType);
+    Helper::ChangeSprite(avatarIcon, AvatarOf(className));
+    const EnemyCollection* known = MainController::GetEnemyCollection(enemy->classType);
+    const bool hasName = known && !known->name.empty();
+    nameLabel->text = Localized(hasName ? known->name : Helper::SplitAndStitchString(className, true));
+
+    levelRank->object->Active(false);
+    avatarFrameMain->object->Active(true);
+    Helper::ChangeSprite(avatarFrameMain, enemy->isBoss ? "avatarframe_boss" : "avatarframe_enemy");
+}
+
+void UiInfoBarController::ForceLevelRankChange(int level) {
+    if (uiInfoBar && level >= 1 && level <= 5)
+        Helper::ChangeSprite(uiInfoBar->levelRank, "avatarframe_level" + std::to_string(level));
+}
+
+void UiInfoBarController::DisplayStats(CharacterDetail& detail, CombatType combat, AttackType attack, bool isActor) {
+    float speed = detail.CoolDownSpeed();
+    if (attack == AttackType::Range) speed = std::min(speed, detail.CoolDownSpeedRange());
+    const Stats now{
+        isActor, detail.health, detail.Health(), detail.AttackValueRange(), detail.Defense(), detail.MagDefense(),
+        speed,   combat,        attack};
+    if (now == shownStats) return;
+    shownStats = now;
+
+    healthLabel->text = isActor ? "??\?/???" : fmt::format("{}/{}", now.health, now.maxHealth);
+    attackLabel->text = fmt::format("{}-{}", now.attack.min, now.attack.max);
+    defenseLabel->text = WordOf(std::max(now.defense, now.magDefense), 0.3f, 0.5f);
+    if (speed >= 0) attackSpeedLabel->text = SpeedOf(speed);
+
+    const bool isMagicOnly = now.magDefense > 0 && now.defense <= 0, isBoth = now.magDefense > 0 && now.defense > 0;
+    Helper::ChangeSprite(defenseIcon, isBoth ? "info-def-both" : isMagicOnly ? "info-def-magic" : "info-def-physical");
+    const std::string kind = combat == CombatType::Magic ? "magic" : attack == AttackType::Range ? "ranged" : "melee";
+    Helper::ChangeSprite(attackIcon, "info-att-" + kind);
+    Helper::ChangeSprite(attackSpeedIcon, "info-attspeed-" + kind);
+}

@@ -1,0 +1,180 @@
+#include "battle_ui/UiItemController.h"
+
+#include <algorithm>
+
+#include "battle_ui/UiGameComponentController.h"
+#include "battle_ui/UiGameController.h"
+#include "battlefield/GameController.h"
+#include "core/Helper.h"
+#include "engine/interface/Interface.h"
+#include "units/SummonerController.h"
+
+DESCRIBED_BEHAVIOUR(UiItemController);
+
+using PanelType = Panel::PanelType;
+
+namespace {
+constexpr vec3 PARKED{0, 768, 0};
+constexpr int CAPTION_DEPTH = 100;
+constexpr vec3 CAPTION_PLACE{0.5f, -0.55f, -5};  // in parts of the button
+
+struct SkillFunction {
+    MessageList::Item::BtnFunction function;
+    ComponentType button;
+};
+using Function = MessageList::Item::BtnFunction;
+constexpr SkillFunction SKILLS[] = {{Function::UseRegenSkill, ComponentType::Regen},
+                                    {Function::UseStarfallSkill, ComponentType::Starfall},
+                                    {Function::UseTrapSkill, ComponentType::Trap}};
+}  // namespace
+
+Registry<UiItemController> UiItemController::uiItems;
+
+void UiItemController::OnCreated() {
+    uiItemSetName = object->Parent() ? object->Parent()->name : "";
+    label = object->GetBelow<UILabel>(Inactive::Include);
+    sprite = object->GetBelow<UISprite>(Inactive::Include);
+    index = static_cast<int>(uiItems.Count());
+    uiItems.Join(this);
+    Enabled(false);
+}
+void UiItemController::OnDisabled() {
+    label->Enabled(false);
+    sprite->Enabled(false);
+    msgItem = {};
+    object->LocalPosition(PARKED);
+}
+
+// ---- a message
+
+void UiItemController::SetUpItem(const MessageList& list) {
+    if (uiItems.Empty() || list.items.empty()) return;
+    if (uiItems.Count() < list.items.size()) {
+        Log::Warning("Not enough items for use, need {} more", list.items.size() - uiItems.Count());
+        return;
+    }
+    for (const Item& item : list.items)
+        for (UiItemController* free : uiItems.All()) {
+            if (free->Enabled() || free->uiItemSetName != item.uiItemSetName) continue;
+            free->Show(item, list);
+            break;
+        }
+}
+
+void UiItemController::Show(const Item& item, const MessageList& list) {
+    Enabled(true);
+    msgItem = item;
+    msgItem.currentContentIndex = 0;
+    object->LocalPosition({item.rect.x, -item.rect.y, 0});
+    const std::string first = item.content.empty() ? "" : item.content.front();
+    switch (item.type) {
+        case Item::Type::SingleText:
+        case Item::Type::MultipleTexts:
+            ShowText();
+            label->text = first;
+            break;
+        case Item::Type::SingleImage:
+        case Item::Type::MultipleImages:
+            ShowPicture(first);
+            break;
+        case Item::Type::Button:
+            ShowButton(list);
+            break;
+    }
+}
+
+void UiItemController::ShowText() {
+    label->Enabled(true);
+    label->pivot = msgItem.labelPivot;
+    label->Depth(index);
+    label->color = msgItem.fontColor;
+    label->object->LocalPosition(vec3{0});
+    label->object->LocalScale(vec3{static_cast<float>(msgItem.fontSize)});
+}
+
+void UiItemController::ShowPicture(const std::string& spriteName) {
+    sprite->Enabled(true);
+    sprite->Depth(index);
+    sprite->spriteName = spriteName;
+    sprite->object->LocalPosition(vec3{0});
+    sprite->object->LocalScale({msgItem.rect.width, msgItem.rect.height, 1});
+}
+
+void UiItemController::ShowButton(const MessageList& list) {
+    ShowPicture(msgItem.btnBGSpriteName);
+    ShowText();
+    label->Depth(CAPTION_DEPTH);
+    label->object->LocalPosition(CAPTION_PLACE * vec3{msgItem.rect.width, msgItem.rect.height, 1});
+    const Item* affected = GetAffectedItem(list, msgItem.btnAffectedItemName);
+    const std::size_t caption = affected && affected->content.size() < 2 ? 1 : 0;
+    label->text = caption < msgItem.content.size() ? msgItem.content[caption] : "";
+}
+
+void UiItemController::DisableAllItems() {
+    GameController::UnpauseGame(true);
+    for (UiItemController* item : uiItems.All()) item->Enabled(false);
+    if (!UiGameController::PanelIsOpen(PanelType::Main))
+        UiGameController::OpenPanelOverlay(PanelType::Main, true, true);
+    if (!GameController::AfterEqualState(GameController::State::Start))
+        UiGameController::OpenPanelOverlay(PanelType::GameStart, true, true);
+}
+
+// ---- its pages
+
+bool UiItemController::HasPages() const {
+    return Enabled() && (msgItem.type == Item::Type::MultipleTexts || msgItem.type == Item::Type::MultipleImages);
+}
+bool UiItemController::AtMaxContent() const {
+    return HasPages() && msgItem.currentContentIndex >= static_cast<int>(msgItem.content.size()) - 1;
+}
+
+void UiItemController::Turn(int way) {
+    if (!HasPages() || msgItem.content.empty()) return;
+    const int last = static_cast<int>(msgItem.content.size()) - 1;
+    msgItem.currentContentIndex = std::clamp(msgItem.currentContentIndex + way, 0, last);
+    std::string& shown = msgItem.type == Item::Type::MultipleTexts ? label->text : sprite->spriteName;
+    shown = msgItem.content[msgItem.currentContentIndex];
+}
+
+UiItemController* UiItemController::GetAffectedItem(const std::string& name) {
+    for (UiItemController* item : uiItems.All())
+        if (item->HasPages() && item->msgItem.name == name) return item;
+    return nullptr;
+}
+const MessageList::Item* UiItemController::GetAffectedItem(const MessageList& list, const std::string& name) {
+    return Helper::FirstWith(list.items, &Item::name, name);
+}
+
+// ---- its buttons
+
+void UiItemController::OnClick() {
+    if (!Enabled() || msgItem.type != Item::Type::Button) return;
+    if (msgItem.btnFunction == Function::Close) return DisableAllItems();
+    for (const SkillFunction& skill : SKILLS) {
+        if (skill.function != msgItem.btnFunction) continue;
+        DisableAllItems();
+        UiGameComponentController::UseSkillBtnComponent(skill.button);
+        SummonerController::CurrentActiveSkill(UiGameComponentController::SkillOf(skill.button));
+        return;
+    }
+    UiItemController* affected = GetAffectedItem(msgItem.btnAffectedItemName);
+    if (!affected || msgItem.btnFunction == Function::UseFumeSkill) return;
+    const bool isNext = msgItem.btnFunction == Function::NextContent;
+    if (isNext ? affected->AtMaxContent() : affected->AtMinContent()) return DisableAllItems();
+    affected->Turn(isNext ? 1 : -1);
+    UpdateAffectedButtonsLabel();
+}
+
+void UiItemController::UpdateAffectedButtonsLabel() {
+    for (UiItemController* item : uiItems.All())
+        if (item->Enabled() && item->msgItem.type == Item::Type::Button) item->WriteCaption();
+}
+
+/// The first caption of a button that goes on says "next", its second that it closes. One that goes back has them the
+/// other way round.
+void UiItemController::WriteCaption() {
+    const UiItemController* affected = GetAffectedItem(msgItem.btnAffectedItemName);
+    if (!affected || msgItem.content.size() < 2) return;
+    if (msgItem.btnFunction == Function::NextContent) label->text = msgItem.content[affected->AtMaxContent() ? 1 : 0];
+    if (msgItem.btnFunction == Function::PrevContent) label->text = msgItem.content[affected->AtMinContent() ? 0 : 1];
+}

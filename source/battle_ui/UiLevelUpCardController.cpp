@@ -1,0 +1,125 @@
+#include "battle_ui/UiLevelUpCardController.h"
+
+#include "battle_ui/UiGameController.h"
+#include "battle_ui/UnitCard.h"
+#include "battlefield/GameController.h"
+#include "core/Helper.h"
+#include "core/Instant.h"
+#include "core/MainController.h"
+#include "engine/interface/Interface.h"
+#include "units/PlayerController.h"
+
+DESCRIBED_BEHAVIOUR(UiLevelUpCardController);
+DESCRIBED_BEHAVIOUR(UiLevelUpCardHandler);
+
+using Instant::HashEST;
+using PanelType = Panel::PanelType;
+
+namespace {
+constexpr vec3 initCardWhiteScale{190, 280, 0};
+constexpr vec3 MIDDLE{512, -384, 0};
+constexpr float SHOWN_TIME = 1.2f, FLY_TIME = 0.25f, NARROW_TIME = 0.2f;
+constexpr float NARROW = 0.7f;
+
+/// Pops out of nothing, and settles slowly.
+void Bounce(Object* part, vec3 size, TweenType ease = TweenType::notUsed) {
+    Tween::Scale(part, size * 1.1f, 0.15f, HashEST(ease, 0.05f));
+    Tween::Scale(part, size, 1, HashEST(0.2f));
+}
+}  // namespace
+
+Ref<UiLevelUpCardController> UiLevelUpCardController::uiLevelupCard;
+
+void UiLevelUpCardController::OnCreated() {
+    uiLevelupCard = this;
+    initCardSpriteScale = cardSprite->object->LocalScale();
+    PutAway();
+}
+
+void UiLevelUpCardController::LevelUp(PlayerController* _player, int _level) {
+    UiLevelUpCardController* card = uiLevelupCard;
+    if (!card) {  // nothing to show, but the level is paid for
+        _player->LevelUpPlayer();
+        return;
+    }
+    if (card->isLevellingUp) return;
+    UiGameController::OpenPanelOverlay(PanelType::LevelUpCard, true, true);
+    card->PutAway();
+    card->cachedCard = UnitCard::Load(_player->classType, _level);
+    card->cardSprite->texture = card->cachedCard;
+    card->chosenPlayer = _player;
+    card->DrawStart();
+}
+
+void UiLevelUpCardController::DrawStart() {
+    isLevellingUp = true;
+    GameController::PauseGame(true);
+    MainController::PlayAudio_SoundEffect_UI("SFX_LevelUp_Card_" + ToText(chosenPlayer->unitCategory));
+    DrawStreak();
+    DrawGlint();
+    DrawCard();
+    CallLater(&UiLevelUpCardController::DrawEnd, RealSeconds(SHOWN_TIME));
+}
+
+void UiLevelUpCardController::DrawStreak() {
+    Object* streak = whiteFlash->object;
+    streak->Active(true);
+    streak->LocalScale({100, 0, 0});
+    Tween::Scale(streak, {2000, 60, 0}, 0.1f, HashEST(0.1f));
+    Tween::ScaleY(streak, 0, 0.2f, HashEST(0.2f));
+}
+
+void UiLevelUpCardController::DrawGlint() {
+    Object* glint = cardWhite2->object;
+    glint->Active(true);
+    glint->LocalScale({2764.8f, 1228.8f, 0});
+    Bounce(glint, initCardWhiteScale, TweenType::easeOutQuad);
+    cardWhite2->Alpha(0);
+    CallLater([this] { cardWhite2->Alpha(1); }, RealSeconds(0.05f));
+    CallLater([this] { cardWhite2->Alpha(0); }, RealSeconds(0.2f));
+}
+
+void UiLevelUpCardController::DrawCard() {
+    for (Object* part : {cardWhite->object, cardSprite->object}) {
+        const vec3 size = part == cardSprite->object ? initCardSpriteScale : initCardWhiteScale;
+        part->Active(true);
+        part->LocalScale(size * 0.9f);
+        Bounce(part, size);
+    }
+    cardWhite->Alpha(1);
+    Helper::AlphaTween(cardWhite, 1, 0, 0.5f, HashEST(TweenType::easeInOutQuint, 0.1f));
+}
+
+void UiLevelUpCardController::DrawEnd() {
+    const float height = cardSprite->object->LocalScale().y;
+    TweenOptions options = HashEST(TweenType::easeInQuint);
+    Tween::MoveLocalY(cardWhite->object, height, FLY_TIME, options);
+    options.then = WhileAlive(this, &UiLevelUpCardController::PostLevelUp);
+    Tween::MoveLocalY(cardSprite->object, height, FLY_TIME, options);
+
+    options = HashEST(TweenType::easeInQuad);
+    Tween::ScaleX(cardSprite->object, NARROW * initCardSpriteScale.x, NARROW_TIME, options);
+    Tween::ScaleX(cardWhite->object, NARROW * initCardWhiteScale.x, NARROW_TIME, options);
+    Helper::AlphaTween(cardWhite, 0, 1, NARROW_TIME, options);
+}
+
+void UiLevelUpCardController::PostLevelUp() {
+    cachedCard = nullptr;
+    cardSprite->texture = nullptr;
+    PutAway();
+    UiGameController::OpenPanelOverlay(PanelType::LevelUpCard, false);
+    if (!UiGameController::PanelIsOpen(PanelType::Setting)) GameController::UnpauseGame(true);
+    isLevellingUp = false;
+    // The battle may have been left meanwhile.
+    if (chosenPlayer) chosenPlayer->LevelUpPlayer();
+    chosenPlayer = nullptr;
+}
+
+void UiLevelUpCardController::PutAway() {
+    for (Object* part : {cardSprite->object, cardWhite->object, cardWhite2->object, whiteFlash->object}) {
+        Tween::CancelAll(part);
+        part->LocalPosition(MIDDLE);
+        part->Active(false);
+    }
+    cardSprite->object->LocalScale(initCardSpriteScale);
+}

@@ -1,0 +1,44 @@
+#pragma once
+
+#include <memory>
+
+#include "core/CachedTransformObject.h"
+
+class PlayerController;
+class Texture;
+class UISprite;
+class UITexture;
+
+/// Shows the card of a unit that gains a level, while the battle waits; then the unit gets it. Runs on real time.
+class UiLevelUpCardController final : public CachedTransformObject {
+public:
+    static Ref<UiLevelUpCardController> uiLevelupCard;
+
+    static void LevelUp(PlayerController* _player, int _level);
+
+    void OnCreated() override;
+
+private:
+    void DrawStart();
+    void DrawStreak();
+    void DrawGlint();
+    void DrawCard();
+    void DrawEnd();
+    void PostLevelUp();
+    void PutAway();
+
+    Ref<UITexture> cardSprite;
+    Ref<UISprite> cardWhite, cardWhite2, whiteFlash;
+
+    vec3 initCardSpriteScale{1};
+    std::shared_ptr<Texture> cachedCard;
+    Ref<PlayerController> chosenPlayer;
+    bool isLevellingUp = false;
+    DESCRIBE(UiLevelUpCardController, (CachedTransformObject), cardSprite, cardWhite, cardWhite2, whiteFlash,
+             isLevellingUp)
+};
+
+/// Marks the overlay of that card.
+class UiLevelUpCardHandler final : public Behaviour {
+    DESCRIBE(UiLevelUpCardHandler, ())
+};

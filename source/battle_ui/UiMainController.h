@@ -1,0 +1,55 @@
+#pragma once
+
+#include "core/CachedTransformObject.h"
+
+class UIAnchor;
+class UISprite;
+
+/// What is seen throughout a battle. Skills, experience and the challenge's label slide in when the battle is ready. It
+/// also has the marks that show where something can be dropped, and where an order was refused.
+class UiMainController final : public CachedTransformObject {
+public:
+    static Ref<UiMainController> uiMain;
+    static constexpr float InfoBarShow = 765, InfoBarHide = 618;  // y of the skills
+
+    // ---- its groups; none if the layout lacks one
+    static UIAnchor* anchor_info_bar();
+    static UIAnchor* anchor_challenge();
+    static UIAnchor* anchor_exp_bar();
+    static UIAnchor* anchor_settings();
+    static UIAnchor* anchor_mana_spell_book();
+    static UIAnchor* anchor_center_info_bar();
+    static Object* skillBtnsBox();
+    static Object* SkillsHolder() { return skillBtnsBox(); }
+    static Object* ExpBar();
+    static Object* ChLabel();
+
+    static void ShowHiddenUIs();
+    /// Back to where they wait for the next battle.
+    static void HideUIs();
+    static void ShowChallengeLabel(bool isShow);
+
+    /// Pops up for half a second. A place of the interface.
+    static void ShowCancelSprite(vec3 position);
+    static void FadeOutCancelSprite();
+    static void HideCancelSprite();
+
+    /// Something could be dropped here.
+    static void ShowGlowSprite(bool isShow);
+    static void ReposGlowSprite(vec3 position, int depth);
+
+    void OnCreated() override;
+    void OnStarted() override;
+
+private:
+    struct Groups {
+        Ref<UIAnchor> infoBar, challenge, expBar, settings, manaSpellBook, centerInfoBar;
+        Ref<Object> skills, expBarBody, challengeLabel;
+    };
+    Groups groups;
+    void MakeRibbon();
+
+    Ref<UISprite> cancelSprite, glowSprite, challengeLabel;
+    vec3 cancelSpriteScale{1}, glowSpriteScale{1};
+    DESCRIBE(UiMainController, (CachedTransformObject), cancelSprite, glowSprite, challengeLabel, ShowHiddenUIs)
+};

@@ -1,0 +1,133 @@
+#include "battle_ui/UiSettingController.h"
+
+#include "battle_ui/UiGameController.h"
+#include "battlefield/GameController.h"
+#include "battlefield/SceneInfoController.h"
+#include "core/Helper.h"
+#include "core/Instant.h"
+#include "core/MainController.h"
+#include "core/UiKitButtonController.h"
+#include "engine/input/Input.h"
+#include "engine/interface/Interface.h"
+#include "persistence/LocalizationManager.h"
+#include "persistence/SaveDataController.h"
+
+DESCRIBED_BEHAVIOUR(UiSettingController);
+
+using PanelType = Panel::PanelType;
+
+namespace {
+constexpr float PARKED_Y = 768;
+constexpr float SLIDE_TIME = 0.4f;
+}  // namespace
+
+Ref<UiSettingController> UiSettingController::uiSetting;
+
+void UiSettingController::OnCreated() { uiSetting = this; }
+void UiSettingController::OnEnabled() { Listen(true); }
+void UiSettingController::OnDisabled() { Listen(false); }
+
+void UiSettingController::Listen(bool listens) {
+    using Me = UiSettingController;
+    Helper::Listen(musicToggle->onButtonClick, listens, this, &Me::OnMusicToggleClick);
+    Helper::Listen(soundEffectToggle->onButtonClick, listens, this, &Me::OnSoundEffectToggleClick);
+    Helper::Listen(restartBtn->onButtonClick, listens, this, &Me::OnRestartBtnClick);
+    Helper::Listen(quitBtn->onButtonClick, listens, this, &Me::OnQuitBtnClick);
+    Helper::Listen(resumeBtn->onButtonClick, listens, this, &Me::OnResumeBtnClick);
+}
+
+void UiSettingController::OnFrame() {
+    if (Input::BackDown()) OnResumeBtnClick();
+}
+
+// ---- it comes and goes
+
+void UiSettingController::Init() {
+    if (!uiSetting) return;
+    uiSetting->isExiting = false;
+    uiSetting->WriteLevel();
+    uiSetting->CheckMusicStateIcon();
+    uiSetting->CheckSoundEffectStateIcon();
+    Tween::CancelAll(uiSetting->object);
+    Helper::reposLocalY(uiSetting->object, PARKED_Y);
+}
+
+void UiSettingController::WriteLevel() {
+    const auto difficulty = MainController::Difficulty();
+    const SceneProgress* level = SaveDataController::GetSceneProgress(SceneInfoController::CurrentSceneName(),
+                                                                      difficulty, MainController::Mode());
+    if (!level) return;
+    const std::string how = difficulty == SceneInfoData::Difficulty::Medium ? "Normal" : ToText(difficulty);
+    levelDetailLabel->text = Localized(level->sceneNameForDisplay) + " - " + Localized(how);
+}
+
+void UiSettingController::Open() {
+    if (!uiSetting) return;
+    UiGameController::BlackScreenFadeIn();
+    UiGameController::OpenPanelOverlay(PanelType::Setting, true);
+    Object* panel = uiSetting->object;
+    Tween::CancelAll(panel);
+    Helper::reposLocalY(panel, PARKED_Y);
+    Tween::MoveLocalY(panel, 0, SLIDE_TIME, Instant::HashEST(TweenType::easeOutBack));
+    GameController::PauseGame(false);
+}
+
+void UiSettingController::Close(bool _closeSettingPanel) {
+    GameController::UnpauseGame(true);
+    UiGameController::BlackScreenFadeOut();
+    Tween::CancelAll(object);
+    TweenOptions options = Instant::HashEST(TweenType::easeInBack);
+    if (_closeSettingPanel) options.then = WhileAlive(this, &UiSettingController::CloseSettingPanel);
+    Tween::MoveLocalY(object, PARKED_Y, SLIDE_TIME, options);
+}
+
+void UiSettingController::CloseSettingPanel() {
+    UiGameController::OpenPanelOverlay(PanelType::Setting, false, true);
+    SceneInfoController::OpenPopupTutorialQueue();
+    isExiting = false;
+}
+
+// ---- its buttons
+
+void UiSettingController::OnMusicToggleClick() {
+    if (isExiting) return;
+    MainController::GenericTapSFX(0);
+    MainController::CanPlayMusic(!MainController::CanPlayMusic());
+    CheckMusicStateIcon();
+}
+void UiSettingController::OnSoundEffectToggleClick() {
+    if (isExiting) return;
+    MainController::GenericTapSFX(0);
+    MainController::CanPlaySoundEffect(!MainController::CanPlaySoundEffect());
+    CheckSoundEffectStateIcon();
+}
+void UiSettingController::CheckMusicStateIcon() {
+    Helper::SetActive(musicStateIcon->object, !MainController::CanPlayMusic());
+}
+void UiSettingController::CheckSoundEffectStateIcon() {
+    Helper::SetActive(soundEffectStateIcon->object, !MainController::CanPlaySoundEffect());
+}
+
+void UiSettingController::OnResumeBtnClick() {
+    if (isExiting) return;
+    MainController::GenericTapSFX(0);
+    Close(true);
+    isExiting = true;
+}
+void UiSettingController::OnRestartBtnClick() {
+    if (isExiting) return;
+    MainController::GenericTapSFX(0);
+    Start(SlowExit(true));
+}
+void UiSettingController::OnQuitBtnClick() {
+    if (isExiting) return;
+    MainController::GenericTapSFX(0);
+    Start(SlowExit(false));
+}
+
+Sequence UiSettingController::SlowExit(bool _isRestart) {
+    isExiting = true;
+    Close(false);
+    co_await Seconds(SLIDE_TIME);
+    _isRestart ? GameController::Restart() : GameController::Quit();
+}

@@ -1,0 +1,264 @@
+#include "battle_ui/UiSpellBookController.h"
+
+#include "battle_ui/SummonCard.h"
+#include "battle_ui/SummonCardsPanel.h"
+#include "battle_ui/Tut1Controller.h"
+#include "battle_ui/UiMainController.h"
+#include "battle_ui/UiUnitSelectionController.h"
+#include "battlefield/GameController.h"
+#include "core/Helper.h"
+#include "core/MainController.h"
+#include "core/UiButtonController.h"
+#include "engine/draw/Animator.h"
+#include "engine/interface/Interface.h"
+#include "units/SummonerController.h"
+
+DESCRIBED_BEHAVIOUR(UiSpellBookController);
+
+namespace {
+constexpr const char *OPEN = "Spell Book Open", *OPENED = "Spell Book Opened", *CLOSE = "Spell Book Close",
+                     *CLOSED = "Spell Book Closed", *PARTICLES = "Spell Book Particles";
+constexpr vec3 HOVER_WAY{0, 10, 0};
+constexpr float HOVER_TIME = 1;
+constexpr float NEXT_CARD_AFTER = 0.05f;
+constexpr vec3 BEHIND_CARD{0, 0, -0.1f};
+
+void Fade(Sprite* sprite, float from, float to, float seconds) {
+    Tween::CancelAll(sprite->object);
+    sprite->Alpha(from);
+    Tween::Value(sprite->object, from, to, seconds, [sprite = Ref(sprite)](float alpha) { sprite->Alpha(alpha); });
+}
+void Fade(UISprite* sprite, float from, float to, float seconds) {
+    Tween::CancelAll(sprite->object);
+    sprite->Alpha(from);
+    Helper::AlphaTween(sprite, from, to, seconds);
+}
+}  // namespace
+
+Ref<UiSpellBookController> UiSpellBookController::spellBook;
+Event<> UiSpellBookController::onSpellBookAnimDone;
+
+void UiSpellBookController::OnCreated() {
+    spellBook = this;
+    moveDownPos = object->LocalPosition();
+    moveUpPos = moveDownPos + HOVER_WAY;
+    spellBookSprite->SortingOrder(0);
+    spellBookSprite->Play(CLOSED);
+    if (effectSprite) effectSprite->object->Active(false);
+    object->Get<UiButtonController>()->onButtonClick.Add(this, &UiSpellBookController::OnSpellBookClick);
+    for (Sprite* glow : glowCardSprites) glow->object->Active(false);
+}
+void UiSpellBookController::OnDisabled() { Tween::CancelAll(object); }
+
+// ---- a tap
+
+void UiSpellBookController::OnSpellBookClick() {
+    if (IgnoresTaps()) return;
+    GameController::SwitchSpellBookState();
+    if (GameController::CurSpellBookState() != SpellBookState::Close) GameController::CancelSummon();
+}
+
+bool UiSpellBookController::IgnoresTaps() {
+    if (!GameController::MoreThanReady() || GameController::SkipCharAction()) return true;
+    if (!GameController::AfterEqualState(GameController::State::Start) && Tut0Controller::CanOpen()) return true;
+    if (!Tut1Controller::CanOpen()) return false;
+
+    // The second lesson waits until the player has done what it shows.
+    const Tut1Type step = Tut1Controller::CurrentOpenTut();
+    if (step == Tut1Type::PointAtAvailableUnit || step == Tut1Type::PointAtLevelUpCard) {
+        const auto& followers = PlayerController::enabledFollowers;
+        return followers.Count() == 1 && followers.First()->Level() <= 1;
+    }
+    if (step == Tut1Type::PointAtUpgradeCard || step == Tut1Type::PointAtSummoner)
+        return SummonerController::CanUpgrade() && SummonerController::Level() < 2;
+    return false;
+}
+
+// ---- the book
+
+void UiSpellBookController::AnimateSpellBook(bool isOpening, SpellBookState state) {
+    if (!spellBook) return;
+    Tween::CancelAll(spellBook->object);
+    spellBook->StopAll();
+    spellBook->spellBookSprite->Stop();
+    AnimateGlowCard(isOpening, state);
+    spellBook->Start(spellBook->TurnBook(isOpening, state));
+}
+
+Sequence UiSpellBookController::TurnBook(bool isOpening, SpellBookState state) {
+    Rest();
+    Start(ShowParticles());
+    if (isOpened == isOpening) {
+        co_await NextFrame();
+        Hover(true);
+        co_return;
+    }
+    co_await Seconds(isOpening ? BeginToOpen() : BeginToClose());
+    Helper::PlayOnce(spellBookSprite, isOpening ? OPENED : CLOSED);
+    if (isOpening) PointAtCards(state);
+    onSpellBookAnimDone();
+    Hover(true);
+}
+
+float UiSpellBookController::BeginToOpen() {
+    isOpened = true;
+    MainController::PlayAudio_SoundEffect("SFX_Spellbook_Open");
+    Helper::PlayOnce(spellBookSprite, OPEN);
+    return Helper::ClipLength(spellBookSprite, OPEN);
+}
+float UiSpellBookController::BeginToClose() {
+    isOpened = false;
+    MainController::PlayAudio_SoundEffect("SFX_Spellbook_Close");
+    Helper::PlayOnce(spellBookSprite, CLOSE);
+    return Helper::ClipLength(spellBookSprite, CLOSE);
+}
+
+void UiSpellBookController::PointAtCards(SpellBookState state) {
+    Tut0Controller::FlashSummonCard();
+    Tut1Controller::FlashUpgradeCard();
+    if (state == SpellBookState::ShowUpgradeCards && SummonerController::CanUpgrade())
+        Tut1Controller::InitTut(Tut1Type::PointAtUpgradeCard);
+}
+
+Sequence UiSpellBookController::ShowParticles() {
+    if (!effectSprite || !_showSprites) co_return;
+    effectSprite->object->Active(true);
+    Helper::PlayOnce(effectSprite, PARTICLES);
+    co_await Seconds(Helper::ClipLength(effectSprite, PARTICLES));
+    effectSprite->object->Active(false);
+}
+
+float UiSpellBookController::OpenSpellBook() {
+    spellBook->Hover(true);
+    return spellBook->BeginToOpen();
+}
+float UiSpellBookController::CloseSpellBook() {
+    Tween::CancelAll(spellBook->object);
+    return spellBook->BeginToClose();
+}
+
+void UiSpellBookController::ForgetBattle() {
+    if (!spellBook) return;
+    spellBook->StopAll();
+    spellBook->isOpened = false;
+    spellBook->spellBookSprite->Play(CLOSED);
+    for (Sprite* glow : spellBook->glowCardSprites) glow->object->Active(false);
+}
+
+// ---- it hovers
+
+void UiSpellBookController::Hover(bool up) {
+    isMovingUp = up;
+    Tween::CancelAll(object);
+    TweenOptions options{TweenType::easeInOutSine};
+    options.then = WhileAlive(this, &UiSpellBookController::Hover, !up);
+    Tween::MoveLocalY(object, (up ? moveUpPos : moveDownPos).y, HOVER_TIME, options);
+}
+void UiSpellBookController::Rest() {
+    isMovingUp = false;
+    Tween::MoveLocalY(object, moveDownPos.y, HOVER_TIME);
+}
+void UiSpellBookController::Float() {
+    if (spellBook) spellBook->Hover(!spellBook->isMovingUp);
+}
+
+// ---- its cards
+
+void UiSpellBookController::AnimateGlowCard(bool isOpening, SpellBookState state) {
+    if (!spellBook) return;
+    spellBook->Start(isOpening ? spellBook->RevealCards(state) : spellBook->HideCards(state));
+}
+
+int UiSpellBookController::Shown(SpellBookState state) {
+    if (state != SpellBookState::ShowSummonCards) return 1;
+    return static_cast<int>(UiUnitSelectionController::AllowedFollowers().size());
+}
+
+UiSpellBookController::Cards UiSpellBookController::CardsOf(SpellBookState state) const {
+    Cards cards;
+    for (SummonCard* card : SummonCardsPanel::ActiveCards(state)) cards.push_back(card);
+    if (!cards.empty())
+        for (Sprite* glow : glowCardSprites) glow->object->Active(false);
+    cards.resize(glowCardSprites.size());
+    return cards;
+}
+
+Sequence UiSpellBookController::RevealCards(SpellBookState state) {
+    Hold animating(this, &UiSpellBookController::_isAnimating);
+    const Cards cards = CardsOf(state);
+    const int shown = Shown(state), last = static_cast<int>(glowCardSprites.size()) - 1;
+    co_await Seconds(NEXT_CARD_AFTER);
+    for (int i = 0; i < shown && i <= last; ++i) {
+        // The last place comes together with the one before it.
+        if (i < last) co_await Seconds(NEXT_CARD_AFTER);
+        Start(RevealCard(glowCardSprites[i], cards[i]));
+    }
+}
+
+Sequence UiSpellBookController::HideCards(SpellBookState state) {
+    Hold animating(this, &UiSpellBookController::_isAnimating);
+    const Cards cards = CardsOf(state);
+    const int shown = Shown(state);
+    const int last = shown > 0 ? Chance::Whole(0, shown) : 0;  // one stays a little longer
+    for (int i = 0; i < shown && i < static_cast<int>(cards.size()); ++i)
+        if (i != last && cards[i]) Start(HideCard(glowCardSprites[i], cards[i]));
+    co_await Seconds(NEXT_CARD_AFTER);
+    if (last < static_cast<int>(cards.size()) && cards[last]) Start(HideCard(glowCardSprites[last], cards[last]));
+}
+
+void UiSpellBookController::GlowCardById(int id, SummonCard* card) {
+    spellBook->Start(spellBook->RevealCard(spellBook->glowCardSprites.at(id), card));
+}
+
+Sequence UiSpellBookController::RevealCard(Ref<Sprite> glow, Ref<SummonCard> card) {
+    BeginToGlow(glow, card, 1, 0.75f, 0.2f);
+    co_await Seconds(0.15f);
+    if (card) {
+        card->object->Active(true);
+        Fade(card->background, 0, 1, 0.2f);
+    }
+    co_await Seconds(0.2f);
+    Fade(glow, 0.75f, 0, 0.3f);
+    co_await Seconds(0.3f);
+    glow->object->Active(false);
+}
+
+Sequence UiSpellBookController::HideCard(Ref<Sprite> glow, Ref<SummonCard> card) {
+    BeginToGlow(glow, card, 0, 0.7f, 0.15f);
+    co_await Seconds(0.15f);
+    Fade(card->background, 1, 0, 0.2f);
+    co_await Seconds(0.2f);
+    card->object->Active(false);
+    Fade(glow, 0.7f, 0, 0.2f);
+    co_await Seconds(0.2f);
+    glow->object->Active(false);
+}
+
+void UiSpellBookController::BeginToGlow(Sprite* glow, const SummonCard* card, float from, float to,
+                                        float seconds) const {
+    if (!_showSprites) return;
+    if (card) {
+        glow->object->LocalPosition(card->object->LocalPosition() + BEHIND_CARD);
+        glow->object->LocalEulerAngles(card->object->LocalEulerAngles());
+    }
+    glow->object->Active(true);
+    glow->Color({});
+    Fade(glow, from, to, seconds);
+}
+
+// ---- asked by others
+
+bool UiSpellBookController::IsAnimating() { return spellBook && spellBook->_isAnimating; }
+float UiSpellBookController::AnimateTime() {
+    return IsAnimating() && spellBook->isOpened ? Helper::ClipLength(spellBook->spellBookSprite, OPEN) : 0;
+}
+bool UiSpellBookController::ShowSprites() { return spellBook->_showSprites; }
+void UiSpellBookController::ShowSprites(bool isShow) { spellBook->_showSprites = isShow; }
+
+vec3 UiSpellBookController::LocalPos() {
+    const Object* anchor = UiMainController::anchor_mana_spell_book()->object;
+    const Object* page = SummonCardsPanel::panel->object;
+    const Object* holder = spellBook->object->Parent();
+    const vec3 inPage = spellBook->object->LocalPosition() + (holder == page ? vec3(0) : holder->LocalPosition());
+    return anchor->LocalPosition() + page->LocalPosition() + inPage;
+}

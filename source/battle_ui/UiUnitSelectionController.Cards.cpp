@@ -1,0 +1,251 @@
+// The board with the cards, the deck, and the class that shows itself.
+#include <algorithm>
+
+#include "battle_ui/UiUnitSelectionController.h"
+#include "battlefield/GameController.h"
+#include "battlefield/SceneInfoController.h"
+#include "core/EncyclopediaController.h"
+#include "core/Helper.h"
+#include "core/Instant.h"
+#include "core/MainController.h"
+#include "core/UiButtonCustomController.h"
+#include "engine/draw/Animator.h"
+#include "engine/draw/Collection.h"
+#include "engine/interface/Interface.h"
+#include "engine/scene/Templates.h"
+#include "persistence/LocalizationManager.h"
+#include "persistence/SaveDataController.h"
+#include "units/PlayerController.h"
+
+namespace {
+constexpr const char *classCardPrefix = "unitCard_", *emptySlotSpriteName = "summonslot_empty";
+constexpr const char* CARD_BACK = "unitCard_Back";
+constexpr const char* PREVIEW = "UI/Unit Sprite";
+const std::string PREVIEW_COLLECTION = "Unit Select Collection ";
+constexpr vec3 PREVIEW_PLACE{176, -287, -10}, PREVIEW_SIZE{96};
+constexpr vec3 HIGHLIGHT_OFFSET{-4.5f, 3.5f, 0};
+constexpr int TIER_SIZE = 4, LARGEST_DECK = 5;
+constexpr float TINT_TIME = 0.3f, FLASH_TIME = 0.5f;
+
+/// The mana that a class costs, on its card. Summoner stands for none.
+void ShowPrice(const Object* card, PlayerClassType classType) {
+    Object* price = card->Child("Price");
+    const PlayerClassDetail* known = EncyclopediaController::GetPlayerClassDetail(classType);
+    const bool hasPrice = classType != PlayerClassType::Summoner && known && known->characterDetail;
+    price->Active(hasPrice);
+    if (hasPrice) price->GetBelow<UILabel>(Inactive::Include)->text = std::to_string(known->characterDetail->Mana());
+}
+}  // namespace
+
+void UiUnitSelectionController::GetAllCards() {
+    for (const Ref<Object>& card : customGridGos) {
+        const auto picture = [&](const char* name) { return card->Child(name)->Get<UISprite>(); };
+        selectionCards.push_back({card, PlayerClassType::Summoner, card->Get<UiButtonController>(), picture("Sprite"),
+                                  picture("Buy"), picture("Seal")});
+    }
+    const Object* holder = object->Child("anchor_card_holder/offset/group/Right - Card Holder");
+    for (const Object* part : holder->Children()) {
+        if (auto* slot = part->GetBelow<UiButtonCustomController>(Inactive::Include)) {
+            slot->Enabled(false);
+            slot->display->Alpha(0);
+            deckCards.emplace_back(slot);
+        } else if (part->name.ends_with(" Flash")) {
+            cardFlashes.emplace_back(part->GetBelow<UISprite>(Inactive::Include));
+        }
+    }
+    if (!_reverseSelectionCards) return;
+    std::ranges::reverse(deckCards);
+    std::ranges::reverse(cardFlashes);
+}
+
+// ---- the board
+
+/// All four of every tier of which the stage allows somebody.
+UiUnitSelectionController::ClassTypes UiUnitSelectionController::ClassesOfTiers() {
+    ClassTypes classes;
+    for (const SceneInfoData::AllowedUnit& unit : SceneInfoController::AllowedUnits()) {
+        int index = 0;
+        const MainController::Tier* tier = MainController::GetTier(unit.classType, index);
+        if (!tier || Helper::Contains(classes, unit.classType)) continue;
+        const std::size_t place = std::min<std::size_t>(index * TIER_SIZE, classes.size());
+        classes.insert(classes.begin() + static_cast<std::ptrdiff_t>(place), tier->begin(), tier->end());
+    }
+    return classes;
+}
+
+void UiUnitSelectionController::LayOutCards() {
+    selectable = 0;
+    DisableAllSelectionCards();
+    const ClassTypes classes = ClassesOfTiers();
+    for (std::size_t i = 0; i < std::min(classes.size(), selectionCards.size()); ++i) {
+        selectionCards[i].classType = classes[i];
+        LayOut(selectionCards[i]);
+    }
+}
+
+void UiUnitSelectionController::LayOut(UnitSelectionCard& card) {
+    const PlayerClassType unit = card.classType;
+    card.card->Active(true);
+    card.buy->object->Active(false);
+    card.seal->object->Active(false);
+    card.main->color = {};
+    Helper::ChangeSprite(card.main, classCardPrefix + ToText(unit));
+    ShowPrice(card.card, unit);
+
+    if (CanSelectUnit(unit)) {
+        const int wanted = SceneInfoController::SummonCardsAmt();
+        if (!SaveDataController::UnitIsSummonable(unit))
+            card.buy->object->Active(true);
+        else if (wanted <= 0 || selectable < wanted)
+            ++selectable;
+        return;
+    }
+    if (SceneInfoController::CanManuallyUnlocked(unit)) Helper::AddOnce(manuallyUnlockFollowers, unit);
+    const bool isKnown = SaveDataController::UnitIsUnlocked(unit) && SceneInfoController::ClassUnlocked(unit);
+    if (isKnown && SceneInfoController::UnitIsSealed(unit)) {
+        card.seal->object->Active(true);
+        return;
+    }
+    Helper::ChangeSprite(card.main, CARD_BACK);
+    ShowPrice(card.card, PlayerClassType::Summoner);
+}
+
+/// The list ends below its last row.
+void UiUnitSelectionController::ResetMarginBottom() {
+    float lowest = 0;
+    for (const UnitSelectionCard& card : selectionCards)
+        if (card.card->Active()) lowest = std::min(lowest, card.card->LocalPosition().y);
+    const Object* list = object->Child("Left - Card Selection/Card DragPanel");
+    const Object* grid = list->Child("CardGrid");
+    Helper::reposLocalY(list->Child("Margin Bottom (Code)"),
+                        lowest - grid->Get<UIGrid>()->cellHeight - grid->LocalPosition().y);
+}
+
+bool UiUnitSelectionController::CanSelectUnit(PlayerClassType classType) {
+    return SaveDataController::UnitIsUnlocked(classType) && SceneInfoController::ClassUnlocked(classType) &&
+           SceneInfoController::IsAllowed(classType);
+}
+
+UnitSelectionCard* UiUnitSelectionController::GetSelectionCard(PlayerClassType classType) {
+    const auto card = std::ranges::find_if(selectionCards, [&](const UnitSelectionCard& selectionCard) {
+        return selectionCard.card->Active() && selectionCard.classType == classType;
+    });
+    return card == selectionCards.end() ? nullptr : &*card;
+}
+
+void UiUnitSelectionController::CardSelectionBtnClick(Object* sender) {
+    const bool isClosed = GameController::GameState() == GameController::State::Closed;
+    if (isClosed || Tween::IsTweening(cardSelectionArea) || !canSelectUnit) return;
+    const auto card = std::ranges::find(selectionCards, sender, [](const auto& each) { return each.card.Get(); });
+    if (card == selectionCards.end() || !SceneInfoController::IsAllowed(card->classType)) return;
+    SelectClassType(card->classType);
+    // Whoever has not been recruited can only be looked at.
+    if (!CanSelectUnit(card->classType) || !SaveDataController::UnitIsSummonable(card->classType)) return;
+    if (HasEnoughFollowers()) return;
+    MainController::GenericTapSFX(0);
+    AddToAllowedFollowers(card->classType);
+    Helper::DarkenTween(card->main, TINT_TIME);
+}
+
+// ---- the deck
+
+bool UiUnitSelectionController::HasEnoughFollowers() const {
+    const int wanted = SceneInfoController::SummonCardsAmt();
+    const int enough = wanted > 0 ? wanted : std::min(_unitSelectAmtTotal, LARGEST_DECK);
+    return static_cast<int>(_allowedFollowers.size()) >= enough;
+}
+
+void UiUnitSelectionController::AddToAllowedFollowers(PlayerClassType classType) {
+    if (Helper::Contains(_allowedFollowers, classType)) return;
+    _allowedFollowers.push_back(classType);
+    const int slot = static_cast<int>(_allowedFollowers.size()) - 1;
+    if (slot < static_cast<int>(deckCards.size()) && deckCards[slot]->Enabled()) {
+        ShowSlot(slot);
+        FlashSlot(slot);
+    }
+    ShowCanContinue();
+}
+
+void UiUnitSelectionController::CardCancelBtnClick(Object* sender) {
+    if (GameController::GameState() == GameController::State::Closed) return;
+    const auto slot =
+        std::ranges::find_if(deckCards, [&](const auto& card) { return card->Enabled() && card->object == sender; });
+    if (slot == deckCards.end()) return;
+    MainController::GenericTapSFX(0);
+    RemoveFromAllowedFollowers(static_cast<int>(slot - deckCards.begin()));
+}
+
+void UiUnitSelectionController::RemoveFromAllowedFollowers(int slotIndex) {
+    if (!canSelectUnit || slotIndex >= static_cast<int>(_allowedFollowers.size())) return;
+    FlashSlot(slotIndex);
+    if (const UnitSelectionCard* card = GetSelectionCard(_allowedFollowers[slotIndex]))
+        Helper::WhitenTween(card->main, TINT_TIME);
+    _allowedFollowers.erase(_allowedFollowers.begin() + slotIndex);
+    for (int i = 0; i < static_cast<int>(deckCards.size()); ++i) ShowSlot(i);
+    ShowCanContinue();
+}
+
+void UiUnitSelectionController::ShowSlot(int slotIndex) {
+    const UiButtonCustomController* slot = deckCards[slotIndex];
+    const bool isFilled = slotIndex < static_cast<int>(_allowedFollowers.size());
+    const PlayerClassType unit = isFilled ? _allowedFollowers[slotIndex] : PlayerClassType::Summoner;
+    Helper::ChangeSprite(slot->display, isFilled ? classCardPrefix + ToText(unit) : emptySlotSpriteName);
+    ShowPrice(slot->object, unit);
+}
+
+void UiUnitSelectionController::FlashSlot(int slotIndex) {
+    Tween::CancelAll(cardFlashes[slotIndex]->object);
+    Helper::AlphaTween(cardFlashes[slotIndex], 1, 0, FLASH_TIME, Instant::HashEST());
+}
+
+// ---- the class that shows itself
+
+void UiUnitSelectionController::SelectClassType(PlayerClassType classType) {
+    const UnitSelectionCard* card = GetSelectionCard(classType);
+    if (!card || classType == selectedClassType) return;
+    selectedClassType = classType;
+    Stop(&UiUnitSelectionController::PlaySelectClassSprite);
+    Start(PlaySelectClassSprite());
+    className->text = Localized(PlayerController::ClassNameFix(classType), Helper::Style::Upper);
+    if (const PlayerClassDetail* detail = EncyclopediaController::GetPlayerClassDetail(classType))
+        classDescription->text = Localized(detail->description);
+    cardHighlight->Active(true);
+    cardHighlight->LocalPosition(card->card->LocalPosition() + HIGHLIGHT_OFFSET);
+}
+
+void UiUnitSelectionController::CachedUnitSelectSprite() {
+    if (!unitSelectUi || unitSelectUi->cachedUnitSprite || unitSelectUi->unitSpriteTransform) return;
+    const Object* model = Templates::Load(PREVIEW);
+    if (!model) return;
+    unitSelectUi->cachedUnitSprite = model->Copy();
+    unitSelectUi->cachedUnitSprite->name = "cached unit sprite";
+    unitSelectUi->cachedUnitSprite->Active(false);
+}
+
+void UiUnitSelectionController::CreatePreview() {
+    if (GameController::gameController)
+        Helper::AddOnce(GameController::gameController->OnDestroyEventHandler, this,
+                        &UiUnitSelectionController::OnDestroyEventHandler);
+    if (unitSpriteTransform) return;
+    const Object* model = Templates::Load(PREVIEW);
+    if (!model) return;
+    unitSpriteTransform = model->Copy(object->Child("Left - Card Selection/2 Side Bar"));
+    unitSpriteTransform->LocalPosition(PREVIEW_PLACE);
+    _selectedClassSprite = unitSpriteTransform->Get<AnimatedSprite>();
+    Helper::rescale(_selectedClassSprite, PREVIEW_SIZE);
+}
+
+Sequence UiUnitSelectionController::PlaySelectClassSprite() {
+    const Ref<AnimatedSprite> preview = _selectedClassSprite;
+    if (!preview) co_return;
+    const std::string unit = ToText(selectedClassType);
+    const std::string collection = PREVIEW_COLLECTION + unit;
+    if (preview->CollectionName() != collection) {
+        if (auto* before = preview->Collection()) before->UnloadTextures();
+        preview->CollectionName(collection);
+    }
+    preview->Play(unit + " 1");
+    const float entrance = preview->ClipLength(unit + " 1");
+    co_await Seconds(entrance);
+    if (preview) preview->Play(unit + " 2");  // the page may have closed meanwhile
+}

@@ -1,0 +1,229 @@
+#include "battle_ui/UiUnitSelectionController.h"
+
+#include <algorithm>
+
+#include "battle_ui/UiSpellBookController.h"
+#include "battlefield/GameController.h"
+#include "battlefield/SceneInfoController.h"
+#include "core/Helper.h"
+#include "core/Instant.h"
+#include "core/MainController.h"
+#include "core/UiAnimateController.h"
+#include "core/UiAtlasManager.h"
+#include "core/UiButtonCustomController.h"
+#include "core/UiMenuController.h"
+#include "engine/draw/Animator.h"
+#include "engine/interface/Interface.h"
+
+DESCRIBED_BEHAVIOUR(UiUnitSelectionController);
+
+using Instant::HashEST;
+
+namespace {
+constexpr AtlasPath ATLASES[] = {UiAtlasManager::SHARED_BG, UiAtlasManager::UNIT_SELECT_PATH};
+constexpr AtlasPath GROUND[] = {UiAtlasManager::SHARED_BG};
+constexpr const char *CONTINUE_OFF = "button_continue_1", *CONTINUE_ON = "button_continue_2";
+constexpr float SETTLES = 0.5f, SLIDE_TIME = 0.5f;
+constexpr float MASK_Y = -137;
+constexpr float MAP_CALLS_AFTER = 2;
+constexpr float SHINE = 0.35f, SHINE_TIME = 0.5f;
+constexpr float SLOT_HIDE_TIME = 0.3f, SLOT_SHOW_TIME = 0.5f, NEXT_SLOT_AFTER = 0.1f;
+
+bool BattleIsClosed() { return GameController::GameState() == GameController::State::Closed; }
+}  // namespace
+
+Ref<UiUnitSelectionController> UiUnitSelectionController::unitSelectUi;
+UiUnitSelectionController::ClassTypes UiUnitSelectionController::_allowedFollowers;
+
+const UiUnitSelectionController::ClassTypes& UiUnitSelectionController::AllowedFollowers() { return _allowedFollowers; }
+void UiUnitSelectionController::AllowedFollowers(ClassTypes deck) { _allowedFollowers = std::move(deck); }
+
+void UiUnitSelectionController::OnCreated() {
+    unitSelectUi = this;
+    Helper::reposLocalX(cardSelectionArea, -UiMenuController::ManualScreenSize().width);
+    GetAllCards();
+    DisableAllSelectionCards();
+    className->text = classDescription->text = "";
+}
+void UiUnitSelectionController::OnEnabled() { Listen(true); }
+void UiUnitSelectionController::OnDisabled() { Listen(false); }
+
+void UiUnitSelectionController::Listen(bool listens) {
+    using Me = UiUnitSelectionController;
+    for (const UnitSelectionCard& card : selectionCards)
+        Helper::Listen(card.button->onButtonClick2, listens, this, &Me::CardSelectionBtnClick);
+    for (auto& slot : deckCards) Helper::Listen(slot->onButtonClick2, listens, this, &Me::CardCancelBtnClick);
+    Helper::Listen(toggleMapBtn->onButtonClick, listens, this, &Me::MapToggleBtnClick);
+    Helper::Listen(continueBtn->onButtonClick, listens, this, &Me::ContinueBtnClick);
+}
+
+// ---- it opens
+
+void UiUnitSelectionController::Open() {
+    UiAtlasManager* host = UiAtlasManager::Instance();
+    if (host && unitSelectUi) host->Start(unitSelectUi->Open_c());
+}
+
+Sequence UiUnitSelectionController::Open_c() {
+    canSelectUnit = false;
+    _allowedFollowers.clear();
+    manuallyUnlockFollowers.clear();
+    co_await UiAtlasManager::LoadAtlases(ATLASES);
+    UiMenuController::OpenPanel(MenuPanel::Type::UnitSelect, true);
+    co_await NextFrame();
+
+    if (const Object* mask = object->Child("Left - Card Selection/Masking Frame"))
+        for (UISprite* part : mask->AllBelow<UISprite>(Inactive::Include)) {
+            part->MakePixelPerfect();
+            Helper::reposLocalY(part->object, MASK_Y);
+        }
+    UnitSelectAmtTotal(0);
+    LayOutCards();
+    cardHighlight->Active(false);
+    CreatePreview();
+    if (!SceneInfoController::AllowedUnits().empty())
+        SelectClassType(SceneInfoController::AllowedUnits().front().classType);
+    co_await Seconds(SETTLES);
+
+    cardSelectionArea->GetBelow<UIDraggablePanel>(Inactive::Include)->ResetPosition();
+    co_await NextFrame();
+
+    ResetMarginBottom();
+    CurState(State::Show);
+    co_await Seconds(UiSpellBookController::OpenSpellBook() + SETTLES);
+
+    canSelectUnit = true;
+    UnitSelectAmtTotal(selectable);
+    co_await Seconds(SETTLES);
+    Init();
+}
+
+void UiUnitSelectionController::Init() {
+    ShowCanContinue();
+    PlayToggleMapBtnAnim();
+}
+
+void UiUnitSelectionController::PlayToggleMapBtnAnim() {
+    toggleMapBtnAnim->Play(false);
+    CancelCalls(&UiUnitSelectionController::PlayToggleMapBtnAnim);
+    CallLater(&UiUnitSelectionController::PlayToggleMapBtnAnim,
+              RealSeconds(toggleMapBtnAnim->time() + MAP_CALLS_AFTER));
+}
+
+// ---- it slides
+
+bool UiUnitSelectionController::PanelIsHidden() {
+    return unitSelectUi && UiMenuController::PanelIsOpen(MenuPanel::Type::UnitSelect) &&
+           unitSelectUi->_curState == State::Hide;
+}
+
+void UiUnitSelectionController::CurState(State state) {
+    if (state == _curState) return;
+    _curState = state;
+    Object* board = cardSelectionArea;
+    Tween::CancelAll(board);
+    if (state == State::Show) {
+        Tween::MoveLocalX(board, 0, SLIDE_TIME, HashEST(TweenType::easeOutBack));
+    } else if (state == State::Hide) {
+        float left = 0, right = 0;
+        for (const Object* part : board->Children()) {
+            if (part->tag == "Select Left") left = part->LocalPosition().x;
+            if (part->tag == "Select Right") right = part->LocalPosition().x;
+        }
+        Tween::MoveLocalX(board, left - right, SLIDE_TIME, HashEST(TweenType::easeInBack));
+    } else {
+        TweenOptions options;
+        if (autoClosePanel) options.then = WhileAlive(this, &UiUnitSelectionController::ClosePanel);
+        Tween::MoveLocalX(board, -UiMenuController::ManualScreenSize().width, SLIDE_TIME, options);
+        autoClosePanel = true;
+    }
+}
+
+void UiUnitSelectionController::MapToggleBtnClick() {
+    if (BattleIsClosed()) return;
+    MainController::GenericTapSFX(0);
+    if (_curState == State::Unseen) return;
+    CurState(_curState == State::Hide ? State::Show : State::Hide);
+}
+
+// ---- the deck's places, and the way on
+
+void UiUnitSelectionController::UnitSelectAmtTotal(int amount) {
+    if (amount == _unitSelectAmtTotal) return;
+    _unitSelectAmtTotal = amount;
+    for (std::size_t i = 0; i < deckCards.size(); ++i) {
+        UiButtonCustomController* slot = deckCards[i];
+        if (amount <= 0) {
+            slot->Enabled(false);
+            slot->object->Child("Price")->Active(false);
+            Helper::AlphaTween(slot->display, slot->display->Alpha(), 0, SLOT_HIDE_TIME, HashEST());
+        } else if (static_cast<int>(i) < amount && !slot->Enabled()) {
+            slot->Enabled(true);
+            ShowSlot(static_cast<int>(i));
+            slot->display->Alpha(0);
+            const float delay = NEXT_SLOT_AFTER * static_cast<float>(i);
+            Helper::AlphaTween(slot->display, 0, 1, SLOT_SHOW_TIME, HashEST(delay));
+        }
+    }
+}
+
+void UiUnitSelectionController::ShowCanContinue() {
+    const bool canContinue = canSelectUnit && HasEnoughFollowers();
+    Helper::ChangeSprite(continueBtn->object->GetBelow<UISprite>(Inactive::Include),
+                         canContinue ? CONTINUE_ON : CONTINUE_OFF);
+    canContinue ? ShineContinueBtnWhite() : UnshineContinueBtnWhite();
+}
+
+void UiUnitSelectionController::ShineContinueBtnWhite() {
+    if (Tween::IsTweening(continueBtnWhite->object)) return;
+    Helper::AlphaTween(continueBtnWhite, 0, SHINE, SHINE_TIME, HashEST());
+    TweenOptions options = HashEST(SHINE_TIME);
+    options.then = WhileAlive(this, &UiUnitSelectionController::ShineContinueBtnWhite);
+    Helper::AlphaTween(continueBtnWhite, SHINE, 0, SHINE_TIME, options);
+}
+void UiUnitSelectionController::UnshineContinueBtnWhite() {
+    Tween::CancelAll(continueBtnWhite->object);
+    continueBtnWhite->Alpha(0);
+}
+
+void UiUnitSelectionController::ContinueBtnClick() {
+    if (BattleIsClosed() || isContinue || !canSelectUnit || !HasEnoughFollowers()) return;
+    MainController::GenericTapSFX(0);
+    canSelectUnit = false;
+    selectedClassType = PlayerClassType::Summoner;
+    Start(CloseAndInitGame());
+}
+
+// ---- it closes
+
+void UiUnitSelectionController::Close() {
+    if (!unitSelectUi) return;
+    if (UiAtlasManager* host = UiAtlasManager::Instance()) host->Stop(&UiUnitSelectionController::Open_c);
+    unitSelectUi->ActualClose();
+    // It may not have slid in yet.
+    const bool isOpen = UiMenuController::PanelIsOpen(MenuPanel::Type::UnitSelect);
+    if (isOpen && unitSelectUi->_curState == State::Unseen) unitSelectUi->ClosePanel();
+    unitSelectUi->CurState(State::Unseen);
+    unitSelectUi->UnitSelectAmtTotal(0);
+}
+
+void UiUnitSelectionController::ActualClose() {
+    canSelectUnit = false;
+    Tween::CancelAll(object);
+    for (const auto& flash : cardFlashes) {
+        Tween::CancelAll(flash->object);
+        flash->Alpha(0);
+    }
+    UiAtlasManager::UnloadAtlases(GROUND);
+    ShowCanContinue();
+    CancelCalls(&UiUnitSelectionController::PlayToggleMapBtnAnim);
+    toggleMapBtnAnim->Stop();
+}
+
+void UiUnitSelectionController::ClosePanel() {
+    DisableAllSelectionCards();
+    UiMenuController::OpenPanel(MenuPanel::Type::UnitSelect, false);
+}
+void UiUnitSelectionController::DisableAllSelectionCards() {
+    for (const UnitSelectionCard& card : selectionCards) card.card->Active(false);
+}

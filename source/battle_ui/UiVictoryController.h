@@ -1,0 +1,74 @@
+#pragma once
+
+#include <array>
+
+#include "core/CachedTransformObject.h"
+
+class BatchUIButtonColor;
+class ParticleHandler;
+class UILabel;
+class UISprite;
+class UiAnimateController;
+
+/// A battle that was won, with its stars one by one, or its score. When all has been counted the slot is written.
+class UiVictoryController final : public CachedTransformObject {
+public:
+    static constexpr const char* STR_HIGH_SCORE = "HIGH SCORE: ";
+    static constexpr const char* STR_NEW_HIGH_SCORE = "NEW HIGH SCORE!";
+
+    static Ref<UiVictoryController> uiVictory;
+
+    static void Init();
+    /// Whatever has not come yet does not come.
+    static void Close();
+
+    void OnCreated() override;
+
+private:
+    /// All that belongs to the place of one star.
+    struct Star {
+        Ref<UISprite> star, shadow;
+        Ref<UiAnimateController> shine;
+        Ref<ParticleHandler> particles;
+        vec3 size{1};
+        const char* sound = nullptr;
+    };
+
+    void ActualInit();
+    void ActualClose();
+    void HideAll();
+
+    void PopRibbon();
+    void PlayVictoryShine();
+    void PopPortrait();
+    void PopWings();
+    void PopScrolls();
+    void DoneScrolls();
+
+    void ShowEndlessScore();
+    void PopStarC();
+    void PopStar(int index);
+    static void Pop(UISprite* star, vec3 size);
+    void PlayShine(int index, bool loop);
+    void GlowLoop();
+    void GlowLoop2();
+    void Glow(UISprite* light, float dimmest, void (UiVictoryController::*again)());
+    void SaveGameData();
+
+    Ref<UILabel> endlessScore, endlessHighscore;
+    Ref<Object> ribbon, scrolls;
+    Ref<UISprite> ribbonTitle, ribbonBG, portrait, leftWing, rightWing, glow, glow2;
+    Ref<UiAnimateController> victoryShine;
+    Ref<UISprite> scrollsBG, restartTitle, restartBG, quitTitle, quitBG;
+    Ref<BatchUIButtonColor> restartBtnColor, quitBtnColor;
+    Ref<UISprite> star1, star2, star3, starC, star1Shadow, star2Shadow, star3Shadow;
+    Ref<UiAnimateController> star1Shine, star2Shine, star3Shine;
+    Ref<ParticleHandler> starParticle1, starParticle2, starParticle3;
+
+    std::array<Star, 3> stars;
+    vec3 starCSize{1}, portraitSize{1};
+    DESCRIBE(UiVictoryController, (CachedTransformObject), endlessScore, endlessHighscore, ribbon, scrolls, ribbonTitle,
+             ribbonBG, portrait, leftWing, rightWing, glow, glow2, victoryShine, scrollsBG, restartTitle, restartBG,
+             quitTitle, quitBG, restartBtnColor, quitBtnColor, star1, star2, star3, starC, star1Shadow, star2Shadow,
+             star3Shadow, star1Shine, star2Shine, star3Shine, starParticle1, starParticle2, starParticle3)
+};

@@ -1,0 +1,15 @@
+#include "battle_ui/UnitCard.h"
+
+#include <string>
+
+#include "core/Helper.h"
+#include "core/TextureResourceManager.h"
+#include "core/ZemHelper.h"
+
+std::shared_ptr<Texture> UnitCard::Load(PlayerClassType classType, int level) {
+    const auto* textures = TextureResourceManager::Instance();
+    if (!textures) return nullptr;
+    const std::string name = Helper::SplitAndStitchString(ToText(classType), false);
+    return textures->LoadTextureFromResources("Sprites/UnitCards/card_" + name + "_" + std::to_string(level) +
+                                              (ZemHelper::IsHD() ? "_HD" : ""));
+}

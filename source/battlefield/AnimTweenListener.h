@@ -1,0 +1,22 @@
+#pragma once
+
+#include "engine/Engine.h"
+
+class AnimatedSprite;
+class Sprite;
+struct Clip;
+
+/// The ripple where a drawn finger taps: its clip tells when it touches, and when it lets go.
+class AnimTweenListener : public Behaviour {
+public:
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+private:
+    void OnFrameEvent(AnimatedSprite* finger, const Clip* clip, int frame);
+    void UpdateSpriteScale(float value);
+
+    Ref<AnimatedSprite> animator;
+    Ref<Sprite> sprite;
+    DESCRIBE(AnimTweenListener, (), animator, sprite, UpdateSpriteScale)
+};

@@ -1,0 +1,172 @@
+#include "battlefield/BattleCamera.h"
+
+#include <algorithm>
+
+#include "battle_ui/Tut0Controller.h"
+#include "battle_ui/UiGameController.h"
+#include "battlefield/GameController.h"
+#include "battlefield/MapPanController.h"
+#include "battlefield/SceneInfoController.h"
+#include "battlefield/Values.h"
+#include "core/AddMaths.h"
+#include "core/Helper.h"
+#include "core/Instant.h"
+#include "core/MainController.h"
+#include "engine/draw/Camera.h"
+#include "engine/draw/Screen.h"
+#include "engine/input/Input.h"
+#include "units/SummonerController.h"
+
+namespace {
+constexpr float UNITS_PER_DESIGN_PIXEL = 0.25f;
+constexpr float REST_SECONDS = 3;  // after the last touch it turns to the summoner again
+constexpr float FOLLOW_SPEED = 2;
+constexpr float DRAG_SPEED = 0.2f;                    // units for a pixel, at the normal zoom
+constexpr float PINCH_SPEED = 0.3f, LEAST_PINCH = 2;  // pixels
+constexpr float TUTORIAL_DRAG = 120;                  // pixels that show that the player has understood
+constexpr float WIDE_SCREEN = 1.4f;
+
+/// Where a view of twice that half may be centred. What is too narrow for it shows its upper end.
+float Centre(float wanted, float lower, float upper, float half) {
+    return Helper::Clamp(wanted, lower + half, upper - half);
+}
+
+/// Small things would be too small there.
+bool IsPhoneLike() {
+    const bool isFullHd = Screen::Width() == 1920 && Screen::Height() == 1080;
+    return Instant::aspectRatioRev() > WIDE_SCREEN && !isFullHd;
+}
+
+/// The player looks for somebody the tutorial points at.
+bool TutorialHoldsCamera() {
+    if (!Tut0Controller::CanOpen()) return false;
+    switch (Tut0Controller::CurrentOpenTut()) {
+        case Tut0Type::PointAtAvailableUnit:
+        case Tut0Type::PointAtEmptySlot:
+        case Tut0Type::PointAtDragToMovePoint:
+        case Tut0Type::PointAtDragToTargetPoint:
+            return true;
+        default:
+            return false;
+    }
+}
+}  // namespace
+
+BattleCamera::BattleCamera() : camera(Camera::Main()) {}
+
+vec3 BattleCamera::Place() const { return camera ? camera->object->LocalPosition() : vec3(0, HEIGHT, 0); }
+void BattleCamera::Place(vec3 place) {
+    if (camera) camera->object->LocalPosition(place);
+}
+
+// ---- where it may look
+
+vec3 BattleCamera::CameraFocusPos(vec3 focusPos) const {
+    const GameController* game = GameController::gameController;
+    if (!game || !camera) return {focusPos.x, HEIGHT, focusPos.z};
+    const float halfH = camera->orthographicSize, halfW = halfH * Instant::aspectRatioRev();
+    // Buttons cover the lower edge of the screen, so it may look a little below the ground.
+    const bool hasButtons = GameController::GameState() != GameController::State::Fade;
+    const float below = hasButtons ? Values::CameraFocusExtra() * minZoomPerc() : 0;
+
+    float x = focusPos.x, z = focusPos.z;
+    const SceneInfoData::LockMap& lock = SceneInfoController::LockMap();
+    if (lock.isLock) {
+        const Rect& limit = lock.lockLimitRect;  // from its upper left corner, in units; its size is in pixels
+        const float width = limit.width * UNITS_PER_DESIGN_PIXEL, height = limit.height * UNITS_PER_DESIGN_PIXEL;
+        if (width > 0) x = Centre(x, limit.x, limit.x + width, halfW);
+        if (height > 0) z = Centre(z, limit.y - height - below, limit.y, halfH);
+    }
+    x = Centre(x, game->TopLeftX(), -game->TopLeftX(), halfW);
+    z = Centre(z, -game->TopLeftZ() - below, game->TopLeftZ(), halfH);
+    return {x, HEIGHT, z};
+}
+
+bool BattleCamera::IsCameraFocused(vec3 position, vec2 margin) const {
+    const vec3 pixel = AddMaths::To2dPos(position);
+    const float width = static_cast<float>(Screen::Width()), height = static_cast<float>(Screen::Height());
+    return pixel.x >= margin.x && pixel.x <= width - margin.x && pixel.y >= margin.y && pixel.y <= height;
+}
+
+bool BattleCamera::AllowCameraMove() const {
+    const SceneInfoData::LockMap& lock = SceneInfoController::LockMap();
+    const bool isHeld = lock.isLock && lock.lockLimitRect.width <= 0 && lock.lockLimitRect.height <= 0;
+    return _allowCameraMove && !isHeld;
+}
+
+bool BattleCamera::IsTaken() const {
+    return MapPanController::MapIsPanning() || CamIsFocusingTo() ||
+           UiGameController::PanelIsOpen(Panel::PanelType::GameOver);
+}
+bool BattleCamera::StopCamMove() const { return !AllowCameraMove() || isPinched || IsTaken(); }
+
+// ---- by itself
+
+void BattleCamera::FocusCamera() { Place(CameraFocusPos(Place())); }
+
+void BattleCamera::StartAt(vec3 summonerPosition) {
+    MainController::UpdateCamOrthoSize(maxZoomPerc() * Instant::CamOrthoSizeOri);
+    Place(CameraFocusPos(summonerPosition));
+}
+
+bool BattleCamera::Follow() {
+    if (!_cameraIsAutoFocus) {
+        cameraLoseFocusTimer -= Time::Delta();
+        _cameraIsAutoFocus = cameraLoseFocusTimer <= 0;
+        return !_cameraIsAutoFocus;
+    }
+    const SummonerController* summoner = SummonerController::summoner;
+    if (summoner && summoner->IsWalkingWithSummoner() && !CamIsFocusingTo()) FocusCameraOnSummoner();
+    return true;
+}
+
+void BattleCamera::FocusCameraOnSummoner() {
+    if (TutorialHoldsCamera()) return;
+    const vec3 target = CameraFocusPos(SummonerController::summoner->object->Position());
+    Place(Slerp(Place(), target, std::min(FOLLOW_SPEED * Time::Delta(), 1.0f)));
+}
+
+int BattleCamera::CameraFocusTo(vec3 focusPos, float seconds, TweenOptions options) {
+    if (!camera) return Tween::NONE;
+    if (options.ease == TweenType::notUsed) options.ease = TweenType::easeOutQuad;
+    focusingUntil = Time::Now() + seconds;
+    return Tween::MoveLocal(camera->object, CameraFocusPos(focusPos), seconds, std::move(options));
+}
+
+bool BattleCamera::CamIsFocusingTo() const { return Time::Now() < focusingUntil; }
+
+// ---- by fingers
+
+void BattleCamera::LoseFocus() {
+    _cameraIsAutoFocus = false;
+    cameraLoseFocusTimer = REST_SECONDS;
+}
+
+void BattleCamera::RememberPlace() { cameraOriPos = Place(); }
+
+void BattleCamera::MoveCamera(vec2 dragStart, vec2 dragMove) {
+    if (!camera || StopCamMove()) return;
+    const vec2 way = dragStart - dragMove;
+    if (glm::length(way) >= TUTORIAL_DRAG && Tut0Controller::TutIsOpen(Tut0Type::PointAtMapPan))
+        Tut0Controller::Disable();
+    const float speed = DRAG_SPEED * camera->orthographicSize / Instant::CamOrthoSizeOri;
+    Place(CameraFocusPos(cameraOriPos + vec3(way.x, 0, way.y) * speed));
+}
+
+void BattleCamera::OnPinch(const Pinch& pinch) {
+    if (pinch.phase == Pinch::Phase::Ended) isPinched = false;
+    if (!camera || !_allowCameraScroll || IsTaken()) return;
+    if (pinch.phase == Pinch::Phase::Started) isPinched = true;
+    if (pinch.phase == Pinch::Phase::Updated) Zoom(pinch.change);
+    FocusCamera();
+}
+
+void BattleCamera::Zoom(float gapChange) {
+    if (std::abs(gapChange) < LEAST_PINCH) return;
+    const float size = camera->orthographicSize - PINCH_SPEED * gapChange;
+    MainController::UpdateCamOrthoSize(
+        std::clamp(size, minZoomPerc() * Instant::CamOrthoSizeOri, maxZoomPerc() * Instant::CamOrthoSizeOri));
+}
+
+float BattleCamera::minZoomPerc() { return IsPhoneLike() ? 0.6f : 0.8f; }
+float BattleCamera::maxZoomPerc() { return IsPhoneLike() ? 0.8f : 1.0f; }

@@ -1,0 +1,71 @@
+#pragma once
+
+#include "engine/data/Space.h"
+#include "engine/scene/Ref.h"
+#include "engine/time/Tween.h"
+
+class Camera;
+struct Pinch;
+
+/// Looks straight down on the battle, never past the edge of the ground. It follows the summoner, lets the fingers drag
+/// and zoom it, and glides to what the player must see.
+class BattleCamera {
+public:
+    /// Above the ground; it changes nothing on the screen.
+    static constexpr float HEIGHT = 500;
+
+    /// Takes the main camera as it is.
+    BattleCamera();
+
+    // ---- where it may look
+    /// The nearest place to the wanted one from where nothing outside is seen.
+    vec3 CameraFocusPos(vec3 focusPos) const;
+    /// Whether a place is on the screen, so many pixels from its edges. The lower edge has no margin.
+    bool IsCameraFocused(vec3 position, vec2 margin) const;
+    bool AllowCameraMove() const;
+    void AllowCameraMove(bool allow) { _allowCameraMove = allow; }
+    bool AllowCameraScroll() const { return _allowCameraScroll; }
+    void AllowCameraScroll(bool allow) { _allowCameraScroll = allow; }
+    /// A finger cannot drag it now.
+    bool StopCamMove() const;
+
+    // ---- by itself
+    /// Puts it where it stands, or as near as it may.
+    void FocusCamera();
+    /// Looks at the summoner as the stage begins, from as far away as it may.
+    void StartAt(vec3 summonerPosition);
+    /// A frame of the running battle: counts down to following the summoner again, or follows. False in the frame in
+    /// which it turns to the summoner again: nothing else happens then.
+    bool Follow();
+    int CameraFocusTo(vec3 focusPos, float seconds, TweenOptions options);
+    bool CamIsFocusingTo() const;
+
+    // ---- by fingers
+    /// The fingers have it: it turns to the summoner again when they have been still for a while.
+    void LoseFocus();
+    /// A touch begins: from here the map is dragged.
+    void RememberPlace();
+    void MoveCamera(vec2 dragStart, vec2 dragMove);
+    void OnPinch(const Pinch& pinch);
+
+    // ---- how near it may come; 1 is a size of 96
+    static float minZoomPerc();
+    static float maxZoomPerc();
+
+private:
+    // Its place below the shaker, so that a shake is neither stopped nor kept.
+    vec3 Place() const;
+    void Place(vec3 place);
+    /// Something else has it.
+    bool IsTaken() const;
+    void FocusCameraOnSummoner();
+    void Zoom(float gapChange);
+
+    Ref<Camera> camera;
+    vec3 cameraOriPos{0};
+    bool _allowCameraMove = false, _allowCameraScroll = false;
+    bool isPinched = false;
+    bool _cameraIsAutoFocus = false;
+    float cameraLoseFocusTimer = 0;
+    float focusingUntil = -1;
+};

@@ -1,0 +1,360 @@
+#include "battlefield/BattleFingers.h"
+
+#include <algorithm>
+
+#include "battle_ui/SummonCard.h"
+#include "battle_ui/SummonCardsPanel.h"
+#include "battle_ui/Tut0Controller.h"
+#include "battle_ui/UiGameController.h"
+#include "battle_ui/UiInfoBarController.h"
+#include "battle_ui/UiMainController.h"
+#include "battle_ui/UiUnitSelectionController.h"
+#include "battlefield/BattleCamera.h"
+#include "battlefield/DragLineController.h"
+#include "battlefield/GameController.h"
+#include "battlefield/TapActions.h"
+#include "battlefield/Values.h"
+#include "battlefield/WaveLineController.h"
+#include "core/AddMaths.h"
+#include "core/Const.h"
+#include "core/Helper.h"
+#include "core/MainController.h"
+#include "core/UiMenuController.h"
+#include "enemies/EnemyController.h"
+#include "enemies/ItemController.h"
+#include "enemies/SwitchController.h"
+#include "enemies/TrollTrapController.h"
+#include "engine/draw/Screen.h"
+#include "engine/input/Contacts.h"
+#include "engine/input/Input.h"
+#include "engine/interface/UISprite.h"
+#include "units/SummonSlot.h"
+#include "units/SummonerController.h"
+
+using State = GameController::State;
+using TapState = GameController::TapState;
+
+namespace {
+constexpr float PICK_UP_RADIUS = 10;
+constexpr float WAVE_RADIUS = 22;
+constexpr float LEAVES_UNIT = 6;  // units that a finger moves before it drags somebody who fights
+constexpr float NOT_ALLOWED_ALPHA = 0.5f;
+constexpr float APPLY_HEIGHT = 0.4f;  // of the screen: a card that is let go above it is played
+constexpr float UPGRADE_X = 512, UPGRADE_Z = -310;
+
+/// Nobody may touch the field: it is not there yet, it stands still, or the deck lies over it.
+bool IsClosed() {
+    const bool deckIsOpen =
+        UiMenuController::PanelIsOpen(MenuPanel::Type::UnitSelect) && !UiUnitSelectionController::PanelIsHidden();
+    return GameController::GameState() == State::Fade || GameController::GameIsPaused() || deckIsOpen;
+}
+
+float GroundDistance(vec3 a, vec3 b) { return glm::distance(AddMaths::Vector2XZ(a), AddMaths::Vector2XZ(b)); }
+
+vec3 BodyOf(PlayerController* unit) {
+    const BoxCollider* body = unit->ColliderComp();
+    return body ? body->WorldCenter() : unit->object->Position();
+}
+
+bool SummonerWalks() {
+    const SummonerController* summoner = SummonerController::summoner;
+    return summoner && summoner->IsWalkingWithSummoner();
+}
+
+/// The player may send it somewhere.
+bool TakesOrders(const PlayerController* unit) { return unit && !unit->IsSummoner() && !unit->IsNPC(); }
+
+void ShowGlow(bool isShow, vec2 fingerPos) {
+    if (isShow) UiMainController::ReposGlowSprite(AddMaths::InputToUiPos(fingerPos, UISide::Center), 0);
+    UiMainController::ShowGlowSprite(isShow);
+}
+
+bool IsHigh(vec2 fingerPos) { return fingerPos.y >= APPLY_HEIGHT * static_cast<float>(Screen::Height()); }
+}  // namespace
+
+// ---- it lands
+
+void BattleFingers::OnFingerDown(const Finger& finger) {
+    touch = {};
+    if (IsClosed()) return;
+    GameController::TheCamera().LoseFocus();
+    GameController::TheCamera().RememberPlace();
+    touch.touchStartPos = touch.dragMapStartPos = finger.position;
+    const vec3 hitPoint = finger.ground;
+    if (ItemController::CheckHit(hitPoint, PICK_UP_RADIUS) || TrollTrapController::CheckHit(hitPoint, PICK_UP_RADIUS))
+        return;
+
+    touch.canMoveCamera = true;
+    touch.rayHitObj = UiCamRaycastHitObj(finger.position);
+    if (touch.rayHitObj) return LandOnInterface();
+    if (LandOnPlayer(hitPoint)) return;
+    LandOnEnemy(hitPoint);
+    if (finger.object) TapWaveLines(hitPoint);
+    if (SummonCardsPanel::IsAimingToUpgradeSummoner()) return;
+    GameController::ClosePlayerStateUis();
+    UiInfoBarController::ActiveUpgradeButton(nullptr);
+}
+
+void BattleFingers::LandOnInterface() {
+    touch.canMoveCamera = false;
+    GameController::CurrentTapState(TapState::Normal);
+    if (UiInfoBarController::IsUpgradeBtn(touch.rayHitObj)) UiInfoBarController::ActiveUpgradeButton(touch.rayHitObj);
+}
+
+bool BattleFingers::LandOnPlayer(vec3 hitPoint) {
+    touch.selectedPlayer = PlayerController::SelectPlayer(hitPoint);
+    const TapState state = GameController::CurrentTapState();
+    if (state == TapState::Reposition) return touch.selectedPlayer;
+    if (state != TapState::Normal) return false;
+    if (touch.selectedPlayer) return TakeOrders();
+
+    // A finger this near was meant for somebody.
+    for (const PlayerController* player : PlayerController::EnabledPlayers())
+        if (GroundDistance(player->object->Position(), hitPoint) <= Values::CancelCameraMove())
+            touch.canMoveCamera = false;
+    return false;
+}
+
+bool BattleFingers::TakeOrders() {
+    const bool tutorialTalks =
+        UiGameController::PanelIsOpen(Panel::PanelType::Tut0) && !GameController::AfterEqualState(State::Start);
+    if (tutorialTalks || GameController::GameState() == State::End || PlayerController::FollowersAreLevellingUp())
+        return true;
+    const bool isNew = GameController::TheTaps().TapSelectPlayer(touch.selectedPlayer);
+    touch.canMoveCamera = false;
+    PlayerController* unit = PlayerController::ChosenUnit();
+    if (!unit) return false;
+    if (!TakesOrders(unit)) return true;
+
+    PlayerController::SetChosenToMoveUnit(nullptr);
+    if (SummonerWalks()) {
+        if (isNew) SummonerController::CanReposition(true);
+    } else if (MainController::CanTapRepos()) {
+        PlayerController::SetChosenToMoveUnit(unit);
+    }
+    GameController::CurrentTapState(TapState::Reposition);
+    return true;
+}
+
+void BattleFingers::LandOnEnemy(vec3 hitPoint) {
+    touch.selectedEnemy = EnemyController::SelectEnemy(hitPoint);
+    EnemyController* enemy = touch.selectedEnemy;
+    if (!enemy) return;
+    if (enemy->combatType == CombatType::Trap) enemy->object->Call("OnTapEnemyTrap");
+    if (enemy == GameController::HitObj_Enemy()) return;
+    if (!enemy->IsAttackable() && enemy->ModIsUnitAttackAble() && !enemy->ActorIsActing())
+        return enemy->NudgeDisguisedEnemy();
+    GameController::HitObj_Enemy(enemy);
+    GameController::SelectHitObj_Player(nullptr);
+    UiInfoBarController::InfoBarIsEnabled(true);
+    GameController::ChangeUiStats();
+}
+
+/// Taps on the ring of a waiting group bring it sooner; those beside it take that back.
+void BattleFingers::TapWaveLines(vec3 hitPoint) {
+    for (EnemyController* enemy : EnemyController::WanderEnemies().All()) {
+        WaveLineController* ring = enemy->life.waveLine;
+        if (!ring || enemy->CurrentState() != EnemyState::WaitThenFindTarget) continue;
+        const bool isHit = AddMaths::IsWithin2dEllipse(hitPoint, enemy->AssignedEnemySpawn()->assignedSpawnPos,
+                                                       WAVE_RADIUS, WAVE_RADIUS * Const::IsoPercentage, true);
+        ring->HP(ring->HP() + (isHit ? -1 : 1));
+        if (ring->HP() <= 0) enemy->FindTargetForEnemy_Wander_CancelDelay();
+    }
+}
+
+// ---- it moves
+
+void BattleFingers::OnFingerMove(const Finger& finger) {
+    if (IsClosed() || CheckRayHitObject(finger.position) || !finger.object) return CanDragMove(false);
+    GameController::TheCamera().LoseFocus();
+    if (CanDragMove()) UiInfoBarController::EnableUpgradeButtonsCollider(false);
+
+    Object* uiObj = UiCamRaycastHitObj(finger.position);
+    SummonCard::ActiveCardTap_Move(uiObj, finger.position, finger.ground);
+    if (uiObj) {
+        CanDragMove(false);
+        touch.canMoveCamera = false;
+    }
+    const TapState state = GameController::CurrentTapState();
+    if (state == TapState::Normal)
+        ShowGlow(
+            SummonCardsPanel::IsAimingToUpgradeSummoner() && GameController::InRangeToLevelUpSummoner(finger.ground),
+            finger.position);
+    if (state == TapState::SummonUnit) touch.canMoveCamera = false;
+    if (state == TapState::Reposition) {
+        if (!PlayerController::FollowersAreWalkingWithSummoner() && SummonerController::InMoveRange(finger.ground))
+            touch.canMoveCamera = false;
+        if (!uiObj && DragUnit(finger)) return;
+    }
+    if (!SetUnsetActiveSkills(uiObj, finger.position, finger.ground) && touch.canMoveCamera) DragMap(finger.position);
+}
+
+void BattleFingers::OnFingerStationary(const Finger& finger) {
+    if (IsClosed() || CheckRayHitObject(finger.position) || !finger.object) return CanDragMove(false);
+    GameController::TheCamera().LoseFocus();
+    switch (GameController::CurrentTapState()) {
+        case TapState::UseSummonerSkill:
+            // The summoner walks on: what was in reach may be so no more.
+            SetUnsetActiveSkills(UiCamRaycastHitObj(finger.position), finger.position, finger.ground);
+            break;
+        case TapState::Reposition:
+            if (CanDragMove()) DragUnit(finger);
+            break;
+        default:
+            CanDragMove(false);
+    }
+}
+
+bool BattleFingers::CheckRayHitObject(vec2 fingerPos) {
+    if (!touch.rayHitObj) return false;
+    const Rect design = UiMenuController::ManualScreenSize();
+    if (touch.rayHitObj == UiInfoBarController::GetDismissButton()) {
+        const float way = (fingerPos.x - touch.touchStartPos.x) / static_cast<float>(Screen::Width());
+        UiInfoBarController::ReposDismissButton(design.width * way);
+        return true;
+    }
+    if (touch.rayHitObj != UiInfoBarController::ActiveUpgradeButton() || !UiInfoBarController::CanApplyUpgrade())
+        return false;
+    const float y = AddMaths::ConvertToRatio_IPAD(fingerPos, UISide::Center).y - design.height;
+    touch.rayHitObj->LocalPosition({UPGRADE_X, std::max(y, UiInfoBarController::upgradeBtnPosY()), UPGRADE_Z});
+    UiInfoBarController::GlowSelectedUpgradeBtn(IsHigh(fingerPos));
+    return true;
+}
+
+bool BattleFingers::DragUnit(const Finger& finger) {
+    PlayerController* unit = PlayerController::ChosenUnit();
+    if (UiInfoBarController::UpgradeIsSelected() || GameController::SkipCharAction() || !touch.selectedPlayer)
+        return false;
+    if (SummonerWalks()) {
+        const SummonSlot* slot = GameController::GetSummonSlot(finger.position);
+        const bool isAllowed = slot && unit && slot != unit->AssignedSummonSlot();
+        DragUnitTo(finger.ground, isAllowed);
+        ShowGlow(isAllowed, finger.position);
+        return true;
+    }
+    const bool hasLeft = CanDragMove() || glm::distance(finger.ground, BodyOf(touch.selectedPlayer)) > LEAVES_UNIT;
+    if (!hasLeft || !TakesOrders(unit)) return false;
+    DragUnitTo(finger.ground, SummonerController::InMoveRangeExtra(finger.ground));
+    if (Tut0Controller::TutIsOpen(Tut0Type::PointAtDragToMovePoint))
+        Tut0Controller::InitTut(Tut0Type::PointAtDragToTargetPoint);
+    return true;
+}
+
+void BattleFingers::DragUnitTo(vec3 place, bool isAllowed) {
+    CanDragMove(true);
+    dragMoveVector = place;
+    dragMoveAlpha = isAllowed ? 1 : NOT_ALLOWED_ALPHA;
+    GameController::HasActivity();
+}
+
+void BattleFingers::DragMap(vec2 fingerPos) {
+    if (touch.firstDrag) {
+        if (glm::distance(fingerPos, touch.dragMapStartPos) <= Values::DragMap()) return;
+        touch.dragMapStartPos = fingerPos;
+        touch.firstDrag = false;
+    }
+    GameController::TheCamera().MoveCamera(touch.dragMapStartPos, fingerPos);
+}
+
+void BattleFingers::CanDragMove(bool drag) {
+    if (_canDragMove && !drag) {
+        UiMainController::ShowGlowSprite(false);
+        DragLineController::CloseLine();
+    }
+    _canDragMove = drag;
+}
+
+void BattleFingers::EachFrame() {
+    if (!_canDragMove) return;
+    const PlayerController* unit = PlayerController::ChosenUnit();
+    if (!unit || unit->IsSummoner() || !Input::PointerHeld()) return CanDragMove(false);
+    DragLineController::DrawLine(Helper::yZeroed(unit->object->Position()), Helper::yZeroed(dragMoveVector),
+                                 dragMoveAlpha);
+}
+
+// ---- it is lifted
+
+void BattleFingers::OnFingerUp(const Finger& finger) {
+    if (GameController::GameState() == State::Fade) return;
+    CheckRayHitObject(finger.position);
+    CanDragMove(false);
+    UiInfoBarController::EnableUpgradeButtonsCollider(true);
+    if (auto* tapped = SwitchController::CheckInteraction(finger.ground, SwitchSpawn::TapType::FingerTap))
+        tapped->TapCount(tapped->TapCount() - 1);
+    if (!touch.selectedEnemy) GameController::NullfiedHitObj_Enemy();
+    if (GameController::GameIsPaused()) return;
+
+    Object* uiObj = UiCamRaycastHitObj(finger.position);
+    SummonCard::ActiveCardTap_Up(uiObj, finger.position, finger.ground);
+    UiGameController::DisableSkillFlash(finger.ground, uiObj);
+    if (touch.rayHitObj) return LiftFromInterface(finger.position);
+    if (!SummonerController::IsLevellingUp() && !GameController::SkipCharAction()) LiftFromField(finger);
+    GameController::CurrentTapState(TapState::Normal);
+}
+
+void BattleFingers::LiftFromInterface(vec2 fingerPos) {
+    Object* button = touch.rayHitObj;
+    touch.rayHitObj = nullptr;
+    if (button == UiInfoBarController::GetDismissButton()) UiInfoBarController::ResetDismissButton();
+    if (button != UiInfoBarController::ActiveUpgradeButton()) return;
+    UiInfoBarController::GlowSelectedUpgradeBtn(false);
+    if (IsHigh(fingerPos)) return UiInfoBarController::ApplySelectedUpgrade(button);
+    UiInfoBarController::ActiveUpgradeButton(nullptr);
+    UiInfoBarController::ResetUpgradeButtons();
+}
+
+void BattleFingers::LiftFromField(const Finger& finger) {
+    const bool isInReach = SummonerController::InMoveRangeExtra(finger.ground);
+    if (GameController::CurrentTapState() == TapState::Reposition) {
+        if (SummonerWalks())
+            TapActions::TapReposPlayer(finger.position);
+        else
+            OrderChosenUnit(finger, isInReach);
+    } else if (touch.selectedPlayer && touch.selectedPlayer == PlayerController::ChosenUnit()) {
+        return;
+    }
+    const bool isTap = glm::distance(finger.position, touch.touchStartPos) <= Values::DragUnit();
+    if (isInReach || !isTap || GameController::SkipCharAction()) return;
+    GameController::DeselectCurrentPlayer();
+    SummonerController::ShowSummonWheel(0);
+}
+
+void BattleFingers::OrderChosenUnit(const Finger& finger, bool isInReach) {
+    PlayerController* unit = PlayerController::ChosenToMoveUnit();
+    if (!unit) return;
+    if (!isInReach) {
+        SummonerController::FlashMoveRange();
+        return UiMainController::ShowCancelSprite(AddMaths::ToUiPos_IPAD(finger.ground, UISide::Center));
+    }
+    if (GroundDistance(finger.ground, BodyOf(unit)) <= Values::DragUnit()) {
+        if (finger.object == unit->object) unit->ForceStopMoveToTarget(true);
+        return;
+    }
+    if (PlayerController::IsNearOtherFollowersMoveToPoint(finger.ground) || unit->AtObstacleDirection(finger.ground))
+        return;
+    PlayerController::ChosenToMoveTo(finger.ground);
+    GameController::DeselectCurrentPlayer();
+}
+
+// ---- the interface, and skills
+
+Object* BattleFingers::UiCamRaycastHitObj(vec2 tapPos) {
+    const Camera* camera = UiGameController::UiCamera();
+    if (!camera) return nullptr;
+    const Hit hit = Contacts::Cast(*camera, tapPos, UiGameController::Mask2dGUI());
+    return hit && hit.object->tag == "2DGUI" ? hit.object : nullptr;
+}
+
+bool BattleFingers::SetUnsetActiveSkills(Object* uiObj, vec2 fingerPos, vec3 hitPoint) {
+    if (!SummonerController::IsSelectingTargetForSkill()) return false;
+    const bool canReach = !uiObj && TapActions::CanReachWithSkill(hitPoint);
+    if (canReach)
+        SummonerController::SetupActiveSkill(hitPoint);
+    else
+        SummonerController::UnsetActiveSkill();
+    if (canReach || uiObj)
+        Helper::SetActive(UiGameController::SkillSelectFlash(), false);
+    else
+        UiGameController::EnableSkillFlash(fingerPos);
+    return true;
+}

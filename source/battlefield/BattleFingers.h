@@ -1,0 +1,66 @@
+#pragma once
+
+#include "engine/data/Space.h"
+#include "engine/scene/Ref.h"
+
+class EnemyController;
+class Object;
+class PlayerController;
+struct Finger;
+
+/// Does what fingers on the battlefield mean: pick up, select, drag the map, move units, aim, tap enemies awake.
+class BattleFingers {
+public:
+    void OnFingerDown(const Finger& finger);
+    void OnFingerMove(const Finger& finger);
+    void OnFingerStationary(const Finger& finger);
+    void OnFingerUp(const Finger& finger);
+    /// Draws the line to where the dragged unit would go.
+    void EachFrame();
+
+    /// What of the battle's interface lies under a pixel, or none.
+    static Object* UiCamRaycastHitObj(vec2 tapPos);
+    /// Aims the skill that waits for its target; false if none does.
+    bool SetUnsetActiveSkills(Object* uiObj, vec2 fingerPos, vec3 hitPoint);
+
+    /// A unit is being dragged to a new place.
+    bool CanDragMove() const { return _canDragMove; }
+    void CanDragMove(bool drag);
+
+private:
+    /// All that belongs to one touch, from the finger's landing to its lift.
+    struct Touch {
+        vec2 touchStartPos{0}, dragMapStartPos{0};
+        bool firstDrag = true;  // it has not dragged the map yet
+        bool canMoveCamera = false;
+        Ref<Object> rayHitObj;  // the part of the interface on which it landed
+        Ref<PlayerController> selectedPlayer;
+        Ref<EnemyController> selectedEnemy;
+    };
+
+    // ---- it lands
+    void LandOnInterface();
+    /// True if the touch means one of our own.
+    bool LandOnPlayer(vec3 hitPoint);
+    bool TakeOrders();
+    void LandOnEnemy(vec3 hitPoint);
+    static void TapWaveLines(vec3 hitPoint);
+
+    // ---- it moves
+    /// Drags the button on which the touch began; false if it began on none.
+    bool CheckRayHitObject(vec2 fingerPos);
+    /// False if the finger has not left the unit yet, or may not move it.
+    bool DragUnit(const Finger& finger);
+    void DragUnitTo(vec3 place, bool isAllowed);
+    void DragMap(vec2 fingerPos);
+
+    // ---- it is lifted
+    void LiftFromInterface(vec2 fingerPos);
+    void LiftFromField(const Finger& finger);
+    static void OrderChosenUnit(const Finger& finger, bool isInReach);
+
+    Touch touch;
+    bool _canDragMove = false;
+    vec3 dragMoveVector{0};
+    float dragMoveAlpha = 1;  // less where the unit cannot go
+};

@@ -1,0 +1,35 @@
+#include "battlefield/CameraShake.h"
+
+DESCRIBED_BEHAVIOUR(CameraShake);
+
+namespace {
+/// To one side, to the other, and back.
+const std::shared_ptr<const Curve> SWING =
+    std::make_shared<Curve>(Curve{{{0, 0, 0, 0}, {0.25f, 1, 0, 0}, {0.75f, -1, 0, 0}, {1, 0, 0, 0}}});
+
+float EitherSide(float value) { return Chance::Whole(0, 2) == 1 ? -value : value; }
+}  // namespace
+
+void CameraShake::Shake(float customIntensity, float customShakeDuration) {
+    Tween::Cancel(tweenId);
+    const float way = customIntensity == USUAL ? intensity : customIntensity;
+    TweenOptions swing;
+    swing.ease = TweenType::animationCurve;
+    swing.curve = SWING;
+    swing.then = [this] { ResetPos(); };
+    const float x = EitherSide(way), z = EitherSide(way);
+    tweenId = Tween::Move(object, {x, 0, z}, customShakeDuration == USUAL ? shakeDuration : customShakeDuration, swing);
+}
+
+Sequence CameraShake::ShakeTheCamera(float customIntensity, float duration, float swing) {
+    if (swing <= 0) swing = shakeDuration;
+    for (float elapsed = 0; elapsed <= duration; elapsed += swing) {
+        Shake(customIntensity, swing);
+        co_await Seconds(swing);
+    }
+}
+
+void CameraShake::ResetPos() {
+    object->Position(vec3(0));
+    tweenId = Tween::NONE;
+}

@@ -1,0 +1,30 @@
+#include "battlefield/CategoryUpgrades.h"
+
+#include "battlefield/SceneInfoController.h"
+#include "core/Helper.h"
+#include "core/MainController.h"
+#include "menus/UpgradeFacilityManager.h"
+#include "records/UnitData.h"
+
+namespace {
+constexpr int LEVELS = 5;
+}
+
+void CategoryUpgrades::SetupUnitCategoryUpgrades() {
+    lines = {};
+    const UnitData* unitData = MainController::UnitData();
+    if (!unitData) return;
+    const int highest = MainController::Mode() == GameMode::Challenge ? MaxUpgradeLevelCH() : LEVELS;
+    int place = 0;
+    for (const UnitData::UpgradeData& upgrade : unitData->upgradeDatas) {
+        if (place++ % LEVELS >= highest || !UpgradeFacilityManager::IsUpgradeActivated(upgrade.item)) continue;
+        UpgradeSettings& line = lines[static_cast<int>(upgrade.category)];
+        for (const LevelUp::UpgradeSetting& setting : upgrade.upgrades)
+            if (!Helper::FirstWith(line, &LevelUp::UpgradeSetting::type, setting.type)) line.push_back(setting);
+    }
+}
+
+int CategoryUpgrades::MaxUpgradeLevelCH() {
+    const int highest = SceneInfoController::ActiveSceneInfo().challengePanel.maxUpgradeLevel;
+    return highest > 0 ? highest : LEVELS;
+}

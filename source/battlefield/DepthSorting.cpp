@@ -1,0 +1,94 @@
+#include "battlefield/DepthSorting.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+#include "battlefield/GroupSpriteController.h"
+#include "battlefield/SortingOrderController.h"
+
+namespace {
+/// Who stands no further apart than that stands in one line, and there the one to the right is behind.
+constexpr float SAME_LINE = 0.01f;
+}  // namespace
+
+DepthSorting::~DepthSorting() {
+    for (GroupSpriteController* group : currentMovingSprites)
+        if (group) group->isMoving = false;
+}
+
+void DepthSorting::AddCharacter(Object* character) {
+    static const std::uint32_t PROJECTILE = Layer("Projectile");
+    if (!character || character->layer == PROJECTILE) return;
+    character->GetOrAdd<SortingOrderController>();
+    if (character->tag.empty()) character->tag = "Enemy";
+    character->GetOrAdd<GroupSpriteController>();
+}
+
+void DepthSorting::RemoveCharacter(Object* character) {
+    auto* group = character ? character->Get<GroupSpriteController>() : nullptr;
+    if (!group) return;
+    ++pass;
+    SortAround(group);
+    RemoveFromMovingSprite(group);
+}
+
+void DepthSorting::AddToMovingSprites(GroupSpriteController* group) {
+    if (!group || group->isMoving) return;
+    group->isMoving = true;
+    currentMovingSprites.push_back(group);
+}
+
+void DepthSorting::RemoveFromMovingSprite(GroupSpriteController* group) {
+    if (!group || !group->isMoving) return;
+    group->isMoving = false;
+    std::erase(currentMovingSprites, group);
+}
+
+void DepthSorting::AutoAlignCharacters20() {
+    // Whoever has just come touches the others only after its first frame, so a request is good for two passes.
+    if (forceAlignCharacter && std::exchange(isSecondForced, !isSecondForced)) forceAlignCharacter = false;
+    ++pass;
+    std::erase(currentMovingSprites, nullptr);
+    // By place: whoever hears of a new order may set others in motion.
+    for (std::size_t i = 0; i < currentMovingSprites.size(); ++i) SortAround(currentMovingSprites[i]);
+}
+
+void DepthSorting::InitAndGroupSprites() {
+    ++pass;
+    for (GroupSpriteController* group : GroupSpriteController::groupSpriteControllers.All()) SortAround(group);
+}
+
+void DepthSorting::SortAround(GroupSpriteController* group) {
+    if (!group || group->metInPass == pass) return;
+    gathered.clear();
+    Gather(group);
+    for (std::size_t i = 0; i < gathered.size(); ++i)
+        for (GroupSpriteController* neighbour : gathered[i].group->nearbySpriteList) Gather(neighbour);
+
+    // Three may stand in one line two by two, but not all together. No sort of the library bears that, so it only does
+    // the rough work.
+    std::sort(gathered.begin(), gathered.end(), [](const Place& a, const Place& b) {
+        return a.z != b.z ? a.z > b.z : a.x != b.x ? a.x > b.x : a.order < b.order;
+    });
+    for (std::size_t i = 1; i < gathered.size(); ++i)
+        for (std::size_t at = i; at > 0 && IsBehind(gathered[at], gathered[at - 1]); --at)
+            std::swap(gathered[at], gathered[at - 1]);
+
+    int order = FIRST_ORDER;
+    for (const Place& place : gathered) {
+        place.group->CachedSortingOrderController()->SortingOrder(order);
+        order += STEP;
+    }
+}
+
+void DepthSorting::Gather(GroupSpriteController* group) {
+    if (!group || group->metInPass == pass) return;
+    group->metInPass = pass;
+    const vec3 position = group->object->Position();
+    gathered.push_back({group, position.x, position.z, group->CachedSortingOrderController()->SortingOrder()});
+}
+
+bool DepthSorting::IsBehind(const Place& a, const Place& b) {
+    return std::abs(a.z - b.z) < SAME_LINE ? a.x > b.x : a.z > b.z;
+}

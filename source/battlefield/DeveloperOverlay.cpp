@@ -1,0 +1,289 @@
+#include "battlefield/DeveloperOverlay.h"
+
+#include <array>
+#include <charconv>
+
+#include "battle_ui/SummonCardsPanel.h"
+#include "battle_ui/UiGameController.h"
+#include "battle_ui/UiGame_ExpBarController.h"
+#include "battle_ui/UiSpellBookController.h"
+#include "battlefield/GameController.h"
+#include "battlefield/GameTime.h"
+#include "core/AddMaths.h"
+#include "enemies/EnemyController.h"
+#include "engine/draw/Camera.h"
+#include "engine/draw/Overlay.h"
+#include "engine/draw/Screen.h"
+#include "engine/input/Input.h"
+#include "engine/interface/UIPanel.h"
+#include "engine/interface/UISprite.h"
+#include "menus/DevManager.h"
+#include "records/StageSpawns.h"
+#include "units/SummonSlot.h"
+#include "units/SummonerController.h"
+#include "units/UnitController.h"
+
+DESCRIBED_BEHAVIOUR(DeveloperOverlay);
+
+namespace {
+constexpr vec2 LEFT{0, 0.5f};
+constexpr vec2 STATUS_SIZE{200, 120};
+constexpr float SIDE_MARGIN = 5, TOP_MARGIN = 60, GAP = 5;
+constexpr int COLUMNS = 6;
+
+float Width() { return static_cast<float>(Screen::Width()); }
+float Height() { return static_cast<float>(Screen::Height()); }
+float ColumnWidth() { return (Width() - 2 * SIDE_MARGIN - 10) / COLUMNS; }
+
+/// A number that can be typed over.
+template <class Set>
+void NumberField(const Rect& place, float value, Set set) {
+    std::string text = fmt::format("{}", value);
+    if (!Overlay::Field(place, text)) return;
+    float typed = 0;
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), typed);
+    if (error == std::errc() && end == text.data() + text.size()) set(typed);
+}
+
+/// Over somebody's head.
+void StatusBox(const Object* character, float above, const std::string& text) {
+    const vec3 at = AddMaths::To2dPos(character->Position() + vec3(0, 0, above));
+    Overlay::Box({at.x - STATUS_SIZE.x / 2, at.y - STATUS_SIZE.y, STATUS_SIZE.x, STATUS_SIZE.y}, text, Overlay::RED);
+}
+
+// ---- what the pages tell of a unit
+
+struct Stat {
+    const char* label;
+    std::string (*value)(PlayerController& unit);
+};
+template <class T>
+std::string Show(const T& value) {
+    return fmt::format("{}", value);
+}
+std::string Show(const ValueRange& value) { return value.Text(); }
+#define OF_DETAIL(label, stat)                                                          \
+    Stat {                                                                              \
+        label, [](PlayerController& unit) { return Show(unit.characterDetail.stat()); } \
+    }
+#define OF_UNIT(label, value)                                          \
+    Stat {                                                             \
+        label, [](PlayerController& unit) { return Show(unit.value); } \
+    }
+
+std::string Tank(const PlayerController& unit, const char* between) {
+    return fmt::format("{}{}{}", unit.HandlingEnemies().Count(), between, unit.tankability);
+}
+
+const std::array<std::vector<Stat>, 3> PAGES{{
+    {OF_UNIT("Name: ", object->name),
+     OF_DETAIL("\nMana: ", Mana),
+     {"\nTank: ", [](PlayerController& unit) { return Tank(unit, " / "); }},
+     {"\nAttack Type: ", [](PlayerController& unit) { return ToText(unit.attackType); }},
+     OF_UNIT("\nAttack Radius: ", AttackRadius()),
+     OF_DETAIL("\nAttack Damage Range: ", AttackValueRange),
+     OF_DETAIL("\nAttack Speed: ", AttackSpeed),
+     OF_DETAIL("\nAccuracy: ", Accuracy),
+     OF_UNIT("\nAggro: ", aggroLevel),
+     OF_DETAIL("\nAilment Resistance:", AilmentResistance),
+     OF_DETAIL("\nCool Down Speed: ", CoolDownSpeed),
+     OF_DETAIL("\nCool Down Speed Range:", CoolDownSpeedRange)},
+    {OF_UNIT("Name: ", object->name), OF_UNIT("\nCurrent Activity: ", CurrentActivity()),
+     OF_DETAIL("\nCritical Damage Rate:", CriticalDamageRate), OF_DETAIL("\nCritical Rate:", CriticalRate),
+     OF_DETAIL("\nCritical True Damage Rate:", CriticalTrueDamageRate), OF_DETAIL("\nDefense: ", Defense),
+     OF_DETAIL("\nDouble Accurarcy: ", DoubleAccuracy), OF_UNIT("\nDash Speed:", dashSpeed),
+     OF_DETAIL("\nEvade Rate: ", EvadeRate), OF_DETAIL("\nEvade Rate Range: ", EvadeRateRange),
+     OF_DETAIL("\nHealth Regen %:", HealthRegenPercentage), OF_UNIT("\nLevel: ", Level()), OF_DETAIL("\nLuck: ", Luck)},
+    {OF_UNIT("Name: ", object->name),
+     OF_DETAIL("\nMag Defense:", MagDefense),
+     OF_DETAIL("\nMelee: ", Melee),
+     OF_UNIT("\nMelee Radius:", meleeRadius),
+     OF_UNIT("\nMelee Dash Radius:", meleeDashRadius),
+     OF_DETAIL("\nRange Defense: ", RangeDefense),
+     OF_DETAIL("\nRevive Req:", ReviveRequirement),
+     OF_UNIT("\nSpeed:", speed),
+     OF_UNIT("\nSplash Damage Radius:", splashDamageRadius),
+     OF_DETAIL("\nSplash Damage %:", SplashDamagePercentage),
+     {"\nTankability: ", [](PlayerController& unit) { return Tank(unit, "/"); }},
+     OF_UNIT("\nVision Radius:", visionRadius)},
+}};
+#undef OF_DETAIL
+#undef OF_UNIT
+
+DeveloperOverlay* Find() {
+    const Object* stage = GameController::StageGo();
+    return stage ? stage->Get<DeveloperOverlay>() : nullptr;
+}
+}  // namespace
+
+// ---- open or closed
+
+void DeveloperOverlay::SwitchOnOff() {
+    if (DeveloperOverlay* overlay = Find()) overlay->Open(!overlay->openDebugInterface);
+}
+void DeveloperOverlay::Close() {
+    if (DeveloperOverlay* overlay = Find()) overlay->Open(false);
+}
+
+void DeveloperOverlay::Open(bool isOpen) {
+    if (openDebugInterface == isOpen) return;
+    openDebugInterface = isOpen;
+    if (!GameController::GameIsPaused()) Time::Scale(isOpen ? 0 : GameController::gameController->assignedTimeScale);
+}
+
+void DeveloperOverlay::OnCreated() { Overlay::onDraw.Add(this, &DeveloperOverlay::Draw); }
+
+void DeveloperOverlay::OnFrame() {
+    if (!GameController::GameStarted() || Input::Typed().find_first_of("hH") == std::string::npos) return;
+    hidesInterface = !hidesInterface;
+    const bool shows = !hidesInterface;
+    for (const auto type : {Panel::PanelType::Main, Panel::PanelType::Upgrade, Panel::PanelType::UpgradeInfo})
+        if (const Panel* overlay = UiGameController::GetPanel(type)) overlay->panel->Enabled(shows);
+    for (UIPanel* panel : {SummonCardsPanel::PanelComp(), UiGame_ExpBarController::PanelComp()})
+        if (panel) panel->Enabled(shows);
+    SummonCardsPanel::ShowSpellBookSprites(shows);
+    UiSpellBookController::ShowSprites(shows);
+}
+
+// ---- what is drawn
+
+void DeveloperOverlay::Draw() {
+    if (showSummoningInterface) DrawSlots();
+    if (showEnemyStatus) DrawEnemyStatus();
+    if (showNPCStatus) DrawNPCStatus();
+    if (showUiEditPanel) DrawSkillEditor();
+    if (openDebugInterface) DrawControls();
+}
+
+void DeveloperOverlay::DrawSlots() {
+    for (const auto& slot : SummonerController::GetSummonSlots()) Overlay::Box(slot->screenPos2d, "");
+}
+
+void DeveloperOverlay::DrawEnemyStatus() {
+    EnemyController* enemy = GameController::HitObj_Enemy();
+    const EnemySpawn* spawn = enemy ? enemy->AssignedEnemySpawn() : nullptr;
+    if (!spawn) return;
+    const EnemyState state = enemy->CurrentState();
+    const bool isBattling = state == EnemyState::None && enemy->IsBattling();
+    std::string text = fmt::format("{}\n{} ({})\n{} - Moving: {}\n Activated: {}", enemy->object->name, spawn->name,
+                                   ToText(spawn->spawnMode), isBattling ? "Battling" : ToText(state), enemy->CanMove(),
+                                   enemy->IsActivated());
+    if (state == EnemyState::WaitThenFindTarget) text += fmt::format(" ( {} )", enemy->WaitTimer());
+    text += enemy->CurTarget() ? "\nTarget: " + enemy->CurTarget()->name : "\nNo Target";
+    text += fmt::format("\nIs Captain: {}", enemy->IsCaptain());
+    StatusBox(enemy->object, 5, text);
+}
+
+void DeveloperOverlay::DrawNPCStatus() {
+    const PlayerController* unit = GameController::HitObj_Player();
+    const UnitController* npc = unit && unit->IsNPC() ? unit->UnitComp() : nullptr;
+    const NPCSpawn* spawn = npc ? npc->AssignedNPCSpawn() : nullptr;
+    if (!spawn) return;
+    StatusBox(unit->object, 8,
+              fmt::format("{}\n({} {})\nState: {}\nBattling: {}", unit->object->name, spawn->name,
+                          ToText(spawn->spawnMode), ToText(unit->CurrentState()), unit->IsBattling()));
+}
+
+/// Where the veil of a skill that cools down lies.
+void DeveloperOverlay::DrawSkillEditor() {
+    const Camera* camera = UiGameController::UiCamera();
+    if (!camera) return;
+    for (const SkillBtn& button : UiGameController::SkillBtns()) {
+        if (!button.coolDown) continue;
+        Object* veil = button.coolDown->object;
+        const vec3 place = veil->LocalPosition();
+        const float width = (veil->LocalScale().x + 10) / 2, left = camera->WorldToScreen(veil->Position()).x - width,
+                    top = -150 - place.y;
+        Overlay::Box({left, top, width, 40}, "x:\ny:", Overlay::RED);
+        NumberField({left + width, top, width, 20}, place.x, [&](float x) {
+            veil->LocalPosition({x, place.y, place.z});
+        });
+        NumberField({left + width, top + 20, width, 20}, place.y, [&](float y) {
+            veil->LocalPosition({place.x, y, place.z});
+        });
+    }
+}
+
+void DeveloperOverlay::DrawControls() {
+    const float width = Width(), height = Height();
+    Overlay::Box({width / 2 - 100, 120, 200, 30}, "Tap State: " + ToText(GameController::CurrentTapState()));
+    if (!GameController::GameIsPaused()) DrawTimeScale();
+    const ::GameTime* time = GameController::GameTime();
+    Overlay::Box(
+        {width / 2 - 100, height - 30, 200, 30},
+        time ? fmt::format("Game Time: {}min {}sec {}mil", time->Minutes(), time->Seconds(), time->MilliSeconds())
+             : "Game Time:  - ");
+
+    float x = SIDE_MARGIN;
+    for (const auto& [label, flag] : {std::pair{"Show Summoning Slots:\n", &showSummoningInterface},
+                                      {"Show Enemy Status:\n", &showEnemyStatus},
+                                      {"Show NPC Status:\n", &showNPCStatus},
+                                      {"Show UI Edit:\n", &showUiEditPanel}}) {
+        if (Overlay::Button({x, GAP, 150, 50}, fmt::format("{}{}", label, *flag))) *flag = !*flag;
+        x += 150 + GAP;
+    }
+
+    const float bottom = height - 50 - GAP;
+    if (Overlay::Button({SIDE_MARGIN, bottom, 150, 50}, "Main Menu")) return GameController::Quit();
+    if (Overlay::Button({SIDE_MARGIN + 155, bottom, 150, 50}, "Restart Game")) return GameController::Restart();
+    if (Overlay::Button({SIDE_MARGIN + 310, bottom, 150, 50}, fmt::format("God Mode is {}", DevManager::DevMode())))
+        DevManager::DevMode(!DevManager::DevMode());
+    DrawStats();
+}
+
+/// It counts as soon as this is closed.
+void DeveloperOverlay::DrawTimeScale() const {
+    float& scale = GameController::gameController->assignedTimeScale;
+    const float x = Width() / 2, y = Height() - 150;
+    Overlay::Box({x - 50, y, 100, 30}, fmt::format("Time scale: {:.1f}", scale));
+    constexpr std::array<std::pair<const char*, float>, 4> STEPS{
+        {{"- 0.5", -0.5f}, {"- 0.1", -0.1f}, {"+ 0.1", 0.1f}, {"+ 0.5", 0.5f}}};
+    constexpr std::array<float, 4> PLACES{-120, -85, 55, 90};
+    for (std::size_t i = 0; i < STEPS.size(); ++i)
+        if (Overlay::Button({x + PLACES[i], y, 30, 30}, STEPS[i].first))
+            scale = std::max(scale + STEPS[i].second, 0.0f);
+}
+
+// ---- stats
+
+void DeveloperOverlay::DrawStats() {
+    DrawSummoner();
+    int column = 0;
+    for (const Registry<PlayerController>* units :
+         {&PlayerController::enabledFollowers, &PlayerController::ghostFollowers})
+        for (PlayerController* unit : units->All()) DrawUnit(unit, column++);
+}
+
+void DeveloperOverlay::DrawSummoner() {
+    SummonerController* summoner = SummonerController::summoner;
+    if (!summoner) return;
+    CharacterDetail& detail = summoner->characterDetail;
+    const Rect box{SIDE_MARGIN, TOP_MARGIN, ColumnWidth(), 160};
+    Overlay::Box(box,
+                 fmt::format("Name: {}\nMana: {}\nCollected Mana: {}\nAttack: {}\nAGGRO: {}\nMelee: {}\nDefense: {}\n"
+                             "AttackType: {}\nCurrent Activity: {}\n",
+                             summoner->object->name, SummonerController::Mana(), SummonerController::TotalMana(),
+                             detail.Attack(), summoner->aggroLevel, detail.Melee(), detail.Defense(),
+                             ToText(summoner->attackType), summoner->CurrentActivity()),
+                 Overlay::BLACK, LEFT);
+    const float x = box.x + box.width + GAP;
+    NumberField({x, box.y, 60, 20}, static_cast<float>(summoner->CurrentHealth()),
+                [&](float health) { summoner->CurrentHealth(static_cast<int>(health)); });
+    NumberField({x, box.y + 25, 60, 20}, static_cast<float>(SummonerController::Mana()),
+                [](float mana) { SummonerController::Mana(static_cast<int>(mana)); });
+}
+
+void DeveloperOverlay::DrawUnit(PlayerController* unit, int column) {
+    int& page = nextPages[column];
+    std::string text;
+    for (const Stat& stat : PAGES[page]) text += stat.label + stat.value(*unit);
+    const float width = ColumnWidth(), x = SIDE_MARGIN + static_cast<float>(column) * (width + GAP);
+    Overlay::Box({x, TOP_MARGIN + 170, width, 220}, text, Overlay::BLACK, LEFT);
+
+    const Color back = unit->IsGhost() ? Overlay::BLUE : Overlay::BLACK;
+    if (Overlay::Button({x, TOP_MARGIN + 400, 40, 30}, "<", back)) page = std::max(page - 1, 0);
+    if (Overlay::Button({x + 45, TOP_MARGIN + 400, 40, 30}, ">", back))
+        page = std::min(page + 1, static_cast<int>(PAGES.size()) - 1);
+    NumberField({x + 90, TOP_MARGIN + 400, 60, 20}, static_cast<float>(unit->CurrentHealth()),
+                [&](float health) { unit->CurrentHealth(static_cast<int>(health)); });
+}

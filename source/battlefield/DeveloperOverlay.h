@@ -1,0 +1,38 @@
+#pragma once
+
+#include <map>
+
+#include "engine/Engine.h"
+
+class PlayerController;
+
+/// What developers see over the battle: slots, states, stats, the time scale. Only their builds have it. The key H
+/// hides the battle's interface, for pictures of the stage.
+class DeveloperOverlay : public Behaviour {
+public:
+    /// Time stands still while it is open.
+    static void SwitchOnOff();
+    static void Close();
+
+    void OnCreated() override;
+    void OnFrame() override;
+
+private:
+    void Open(bool isOpen);
+    void Draw();
+    void DrawControls();
+    void DrawTimeScale() const;
+    void DrawStats();
+    void DrawUnit(PlayerController* unit, int column);
+    static void DrawSummoner();
+    static void DrawSlots();
+    static void DrawEnemyStatus();
+    static void DrawNPCStatus();
+    static void DrawSkillEditor();
+
+    bool openDebugInterface = false;
+    bool showSummoningInterface = false, showEnemyStatus = false, showNPCStatus = false, showUiEditPanel = false;
+    std::map<int, int> nextPages;  // of each column
+    bool hidesInterface = false;
+    DESCRIBE(DeveloperOverlay, (), openDebugInterface)
+};

@@ -1,0 +1,42 @@
+#include "battlefield/DragLineController.h"
+
+#include <cmath>
+
+#include "battlefield/GameController.h"
+#include "core/Helper.h"
+#include "engine/draw/Sprite.h"
+
+DESCRIBED_BEHAVIOUR(DragLineController);
+
+namespace {
+constexpr int SORTING_ORDER = 37;
+constexpr float WIDTH = 2;          // times its art's own
+constexpr float ART_LENGTH = 0.5f;  // units: the art is 2 pixels long
+}  // namespace
+
+Ref<DragLineController> DragLineController::dragLine;
+
+void DragLineController::AddAsset() { GameController::AddAsset("Misc/", "Drag Line"); }
+
+void DragLineController::OnCreated() {
+    dragLine = this;
+    sprite = object->Get<Sprite>();
+    Helper::SetInitialSortingOrder(sprite, SORTING_ORDER);
+    CloseLine();
+}
+
+void DragLineController::DrawLine(vec3 startPos, vec3 endPos, float alpha) {
+    if (!dragLine || !dragLine->sprite) return;
+    const vec3 way = endPos - startPos;
+    dragLine->object->Position(startPos);
+    dragLine->object->EulerAngles({90, glm::degrees(std::atan2(way.x, way.z)), 0});
+
+    Sprite* line = dragLine->sprite;
+    line->Scale(Sprite::PIXEL_PERFECT * vec3(WIDTH, glm::length(way) / ART_LENGTH, 1));
+    line->Alpha(alpha);
+    if (!line->Visible()) line->Visible(true);
+}
+
+void DragLineController::CloseLine() {
+    if (dragLine && dragLine->sprite && dragLine->sprite->Visible()) dragLine->sprite->Visible(false);
+}

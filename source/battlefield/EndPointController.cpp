@@ -1,0 +1,69 @@
+#include "battlefield/EndPointController.h"
+
+#include "core/Helper.h"
+#include "core/Instant.h"
+#include "engine/draw/Animator.h"
+
+DESCRIBED_BEHAVIOUR(EndPointController);
+
+namespace {
+constexpr float fadeTime = 1;
+}
+
+Ref<EndPointController> EndPointController::endPoint;
+
+void EndPointController::OnCreated() {
+    endPoint = this;
+    if (const Object* circle = object->Child("Circle")) circleAnim = circle->Get<AnimatedSprite>();
+    if (const Object* target = object->Child("Target")) targetAnim = target->Get<AnimatedSprite>();
+    if (targetAnim) oriPointZ = targetAnim->object->LocalPosition().z;
+}
+
+void EndPointController::Init(const PathPoint& point) {
+    if (!endPoint) return;
+    endPoint->pointData = point;
+    endPoint->hidden = !point.revealTrigger.empty();
+    endPoint->_onJor = endPoint->hidden;  // so that the start of the battle does not show it
+    endPoint->object->Position(point.position);
+    endPoint->Alpha(endPoint->hidden ? 0 : 1);
+    endPoint->Stop(&EndPointController::TweenTarget);
+    endPoint->Start(endPoint->TweenTarget());
+}
+
+Sequence EndPointController::TweenTarget() {
+    if (!circleAnim || !targetAnim) co_return;
+    for (;;) {
+        Helper::PlayOnce(targetAnim, "End Target");
+        Helper::PlayOnce(circleAnim, "End Circle");
+        const float half = Helper::ClipLength(circleAnim, "End Circle") / 2;
+        Tween::MoveLocalZ(targetAnim->object, oriPointZ + tweenHeight, half, Instant::Hash(TweenType::easeOutQuint));
+        co_await Seconds(half);
+        Tween::MoveLocalZ(targetAnim->object, oriPointZ, half, Instant::Hash(TweenType::easeInQuint));
+        co_await Seconds(half);
+    }
+}
+
+bool EndPointController::OnJor() { return endPoint && endPoint->_onJor; }
+
+void EndPointController::OnJor(bool walks) {
+    if (!endPoint || endPoint->_onJor == walks) return;
+    endPoint->_onJor = walks;
+    if (endPoint->pointData && !endPoint->hidden) endPoint->Fade(walks ? 1 : 0);
+}
+
+void EndPointController::Reveal(const std::string& triggerName) {
+    if (!endPoint || !endPoint->hidden || endPoint->pointData->revealTrigger != triggerName) return;
+    endPoint->hidden = false;
+    if (endPoint->_onJor) endPoint->Fade(1);
+}
+
+void EndPointController::Fade(float alpha) {
+    if (!circleAnim) return;
+    Tween::Cancel(fade);
+    fade = Tween::Value(object, circleAnim->Alpha(), alpha, fadeTime, WhileAlive(this, &EndPointController::Alpha));
+}
+
+void EndPointController::Alpha(float alpha) {
+    if (circleAnim) circleAnim->Alpha(alpha);
+    if (targetAnim) targetAnim->Alpha(alpha);
+}

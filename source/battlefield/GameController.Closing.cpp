@@ -1,0 +1,89 @@
+// Once more, or back to the menu; and nothing stays behind.
+#include "battlefield/GameController.h"
+#include "battle_ui/ComicPanel.h"
+#include "battle_ui/UiUnitSelectionController.h"
+#include "battlefield/SceneInfoController.h"
+#include "core/CachedSpriteTextureManager.h"
+#include "core/MainController.h"
+#include "core/TextureResourceManager.h"
+#include "core/UiMenuController.h"
+#include "core/ZemHelper.h"
+#include "engine/draw/Collection.h"
+#include "engine/sound/Sound.h"
+#include "persistence/SaveDataController.h"
+#include "units/SummonerController.h"
+
+namespace {
+constexpr float MUSIC_FADE = 0.5f;
+constexpr float DECK_CLOSES = 1;
+constexpr const char* BATTLE_ATLASES[] = {"Atlas/Comic_OP/Comic_OP", "Atlas/Comic_ED/Comic_ED1",
+                                          "Atlas/Comic_ED/Comic_ED2", "Atlas/Battle_Guides/Battle_Guide_Atlas"};
+}  // namespace
+
+void GameController::Restart() { CloseBattle(&GameController::Restart_p); }
+void GameController::Quit() { CloseBattle(&GameController::Quit_p); }
+
+void GameController::CloseBattle(void (GameController::*next)()) {
+    // The pause panel takes a second tap while it leaves.
+    if (!gameController || GameState() == State::Closed) return;
+    Time::Scale(gameController->assignedTimeScale);
+    GameState(State::Closed);
+    gameController->Start(gameController->AfterDeckSelection(next));
+}
+
+Sequence GameController::AfterDeckSelection(void (GameController::*next)()) {
+    if (UiMenuController::PanelIsOpen(MenuPanel::Type::UnitSelect)) {
+        UiUnitSelectionController::Close();
+        co_await Seconds(DECK_CLOSES);
+    }
+    MainController::StopAudio_Music(MUSIC_FADE);
+    (this->*next)();
+    activeComicPanel = nullptr;
+    updateDelegate = nullptr;
+}
+
+void GameController::Restart_p() {
+    isRestarting = true;
+    gameLoaded = false;
+    MainController::NextStageName(SceneInfoController::CurrentSceneName());
+}
+
+void GameController::Quit_p() {
+    // A lost battle changes nothing; an endless one counts once it is lost.
+    const bool isDead = !summoner || summoner->IsDead();
+    if (isDead == SceneInfoController::isEndless() && !MainController::GameIsSaved()) {
+        SaveDataController::SaveGameData(false);
+        MainController::GameIsSaved(true);
+    }
+    UiUnitSelectionController::Close();
+    MainController::SwitchScene("Menu", true);
+    if (auto* textures = TextureResourceManager::Instance())
+        for (const char* atlas : BATTLE_ATLASES) textures->UnloadTexture(atlas, false);
+}
+
+void GameController::OnDestroyed() {
+    Singleton::OnDestroyed();
+    gameController = nullptr;
+    if (stageGo) stageGo->Destroy();
+    Sound::StopMusic();
+    OnDestroyEventHandler(this);
+    OnDestroyEventHandler.Clear();
+    ReleasePictures();
+}
+
+/// The next battle has much in common with this one if it is the same, and little else.
+void GameController::ReleasePictures() {
+    Collection::GiveBack();
+    auto* figures = CachedSpriteTextureManager::Instance();
+    if (isRestarting) {
+        if (figures) figures->ReleaseUnitCollectionsMemory();
+        return;
+    }
+    for (const auto& collection : Collection::All()) {
+        if (!TextureResourceManager::IsMemoryLow()) break;
+        if (ZemHelper::IsPermanentDataCollection(collection->Name())) continue;
+        CachedSpriteTextureManager::UnloadSpriteCollectionData(*collection);
+        if (figures) figures->RemoveCachedTextures(collection->Name());
+    }
+    if (auto* textures = TextureResourceManager::Instance()) textures->UnloadUnusedAssets();
+}

@@ -1,0 +1,177 @@
+// Everything that the parts of a battle answer.
+#include "battlefield/GameController.h"
+#include "battlefield/BattleCamera.h"
+#include "battlefield/BattleFingers.h"
+#include "battlefield/BattleLattice.h"
+#include "battlefield/CategoryUpgrades.h"
+#include "battlefield/DepthSorting.h"
+#include "battlefield/DeveloperOverlay.h"
+#include "battlefield/GameTime.h"
+#include "battlefield/SpellBookPage.h"
+#include "battlefield/TapActions.h"
+
+namespace {
+
+/// A part of the running battle. Without a battle a new one answers, in which there is nothing.
+template <class Part>
+Part& OrNobody(const std::unique_ptr<Part>* part) {
+    if (part && *part) return **part;
+    static std::unique_ptr<Part> nobody;
+    nobody = std::make_unique<Part>();
+    return *nobody;
+}
+
+}  // namespace
+
+CategoryUpgrades& GameController::TheUpgrades() {
+    return OrNobody(gameController ? &gameController->upgrades : nullptr);
+}
+SpellBookPage& GameController::TheBook() { return OrNobody(gameController ? &gameController->spellBook : nullptr); }
+TapActions& GameController::TheTaps() { return OrNobody(gameController ? &gameController->tapActions : nullptr); }
+BattleFingers& GameController::TheFingers() { return OrNobody(gameController ? &gameController->fingers : nullptr); }
+BattleCamera& GameController::TheCamera() { return OrNobody(gameController ? &gameController->camera : nullptr); }
+DepthSorting& GameController::TheSorting() {
+    return OrNobody(gameController ? &gameController->depthSorting : nullptr);
+}
+BattleLattice& GameController::TheLattice() { return OrNobody(gameController ? &gameController->lattice : nullptr); }
+
+// ---- what the player has bought
+
+const UpgradeSettings& GameController::WarriorUpgrades() { return TheUpgrades().Line(UnitCategoryUpgrade::WARRIOR); }
+const UpgradeSettings& GameController::RangedUpgrades() { return TheUpgrades().Line(UnitCategoryUpgrade::RANGED); }
+const UpgradeSettings& GameController::MagicUpgrades() { return TheUpgrades().Line(UnitCategoryUpgrade::MAGIC); }
+const UpgradeSettings& GameController::StealthUpgrades() { return TheUpgrades().Line(UnitCategoryUpgrade::STEALTH); }
+const UpgradeSettings& GameController::SkillUpgrades_A() { return TheUpgrades().Line(UnitCategoryUpgrade::SKILLA); }
+const UpgradeSettings& GameController::SkillUpgrades_B() { return TheUpgrades().Line(UnitCategoryUpgrade::SKILLB); }
+const UpgradeSettings& GameController::SkillUpgrades_C() { return TheUpgrades().Line(UnitCategoryUpgrade::SKILLC); }
+int GameController::MaxUpgradeLevelCH() { return CategoryUpgrades::MaxUpgradeLevelCH(); }
+
+// ---- the spell book
+
+SpellBookState GameController::CurSpellBookState() { return TheBook().CurSpellBookState(); }
+void GameController::CurSpellBookState(SpellBookState page) { TheBook().CurSpellBookState(page); }
+void GameController::ResetSpellBookCards() { TheBook().ResetSpellBookCards(); }
+void GameController::CheckSpellBookGlow() { TheBook().CheckSpellBookGlow(); }
+void GameController::AutoOpenSpellBook() { TheBook().AutoOpenSpellBook(); }
+void GameController::AutoCloseSpellBook() { TheBook().AutoCloseSpellBook(); }
+void GameController::CheckSpellBookState(bool forceOpen) { TheBook().CheckSpellBookState(forceOpen); }
+void GameController::SwitchSpellBookState() { TheBook().SwitchSpellBookState(); }
+bool GameController::SpellBook_CanSummon() { return SpellBookPage::SpellBook_CanSummon(); }
+bool GameController::SpellBook_CanUpgrade() { return SpellBookPage::SpellBook_CanUpgrade(); }
+bool GameController::HasSummonableUnit() { return SpellBookPage::HasSummonableUnit(); }
+
+// ---- who is selected, and what taps do
+
+PlayerController* GameController::HitObj_Player() { return TheTaps().HitObj_Player(); }
+void GameController::SelectHitObj_Player(PlayerController* player) { TheTaps().SelectHitObj_Player(player); }
+EnemyController* GameController::HitObj_Enemy() { return TheTaps().HitObj_Enemy(); }
+void GameController::HitObj_Enemy(EnemyController* enemy) { TheTaps().HitObj_Enemy(enemy); }
+void GameController::ChangeUiStats() { TheTaps().ChangeUiStats(); }
+void GameController::ShowStartButton(bool isShow, bool extraLogic) { TapActions::ShowStartButton(isShow, extraLogic); }
+SummonSlot* GameController::GetSummonSlot(vec2 tapPos) { return TapActions::GetSummonSlot(tapPos); }
+bool GameController::CanSummonUnit(vec2 tapPos, vec3 hitPoint) { return TapActions::CanSummonUnit(tapPos, hitPoint); }
+bool GameController::SummonUnit(vec2, vec3 hitPoint) { return TapActions::SummonUnit(hitPoint); }
+bool GameController::InRangeToLevelUpSummoner(vec3 hitPoint) { return TapActions::InRangeToLevelUpSummoner(hitPoint); }
+bool GameController::TapLevelUpSummoner(vec3 hitPoint, Object* uiObj) {
+    return TapActions::TapLevelUpSummoner(hitPoint, uiObj);
+}
+bool GameController::UseSummonerSkill(vec3 hitPoint) { return TapActions::UseSummonerSkill(hitPoint); }
+
+// ---- fingers
+
+Object* GameController::UiCamRaycastHitObj(vec2 screenPoint) { return BattleFingers::UiCamRaycastHitObj(screenPoint); }
+bool GameController::SetUnsetActiveSkills(Object* uiObj, vec2 fingerPos, vec3 hitPoint) {
+    return TheFingers().SetUnsetActiveSkills(uiObj, fingerPos, hitPoint);
+}
+bool GameController::CanDragMove() { return TheFingers().CanDragMove(); }
+void GameController::CanDragMove(bool drag) { TheFingers().CanDragMove(drag); }
+
+// ---- the camera
+
+vec3 GameController::CameraFocusPos(vec3 focusPos) { return TheCamera().CameraFocusPos(focusPos); }
+int GameController::CameraFocusTo(vec3 focusPos, float seconds, TweenOptions options) {
+    return TheCamera().CameraFocusTo(focusPos, seconds, std::move(options));
+}
+bool GameController::CamIsFocusingTo() { return TheCamera().CamIsFocusingTo(); }
+bool GameController::IsCameraFocused(vec3 position, vec2 margin) {
+    return TheCamera().IsCameraFocused(position, margin);
+}
+bool GameController::AllowCameraMove() { return TheCamera().AllowCameraMove(); }
+void GameController::AllowCameraMove(bool allow) { TheCamera().AllowCameraMove(allow); }
+bool GameController::AllowCameraScroll() { return TheCamera().AllowCameraScroll(); }
+void GameController::AllowCameraScroll(bool allow) { TheCamera().AllowCameraScroll(allow); }
+float GameController::minZoomPerc() { return BattleCamera::minZoomPerc(); }
+float GameController::maxZoomPerc() { return BattleCamera::maxZoomPerc(); }
+
+// ---- who is drawn in front of whom
+
+void GameController::AddCharacter(Object* character) { DepthSorting::AddCharacter(character); }
+void GameController::RemoveCharacter(Object* character) { TheSorting().RemoveCharacter(character); }
+void GameController::AddToMovingSprites(GroupSpriteController* group) { TheSorting().AddToMovingSprites(group); }
+void GameController::RemoveFromMovingSprite(GroupSpriteController* group) {
+    TheSorting().RemoveFromMovingSprite(group);
+}
+bool GameController::ForceAlignCharacter() { return TheSorting().forceAlignCharacter; }
+void GameController::ForceAlignCharacter(bool force) { TheSorting().forceAlignCharacter = force; }
+
+// ---- standing places
+
+GameController::Points GameController::BattlePoints() {
+    Points points;
+    for (const auto& point : TheLattice().BattlePoints()) points.push_back(point.get());
+    return points;
+}
+void GameController::CalculateBattlePoints_Global() { TheLattice().CalculateBattlePoints_Global(); }
+BattlePoint* GameController::GetBattlePoint(int index) { return TheLattice().GetBattlePoint(index); }
+BattlePoint* GameController::GetBattlePoint(vec3 globalPos) { return TheLattice().GetBattlePoint(globalPos); }
+BattlePoint* GameController::GetNearestBattlePoint(vec3 callerPos, const Points& points) {
+    return TheLattice().GetNearestBattlePoint(callerPos, points);
+}
+BattlePoint* GameController::GetNearestBattlePoint(vec3 callerPos, float radiusFromMidPoint, const Points& forbidden) {
+    return TheLattice().GetNearestBattlePoint(callerPos, radiusFromMidPoint, forbidden);
+}
+BattlePoint* GameController::GetNearestBattlePoint(vec3 callerPos, float radiusFromMidPoint, bool, int dirRight,
+                                                   int dirUp, BattlePoint* include) {
+    return TheLattice().GetNearestBattlePoint(callerPos, radiusFromMidPoint, dirRight, dirUp, include);
+}
+BattlePoint* GameController::GetNearestSuitableBattlePoint(vec3 callerPos, float radiusFromMidPoint, vec3 pivot,
+                                                           float radiusFromPivot, int dirRight, int dirUp,
+                                                           BattlePoint* include) {
+    return TheLattice().GetNearestSuitableBattlePoint(callerPos, radiusFromMidPoint, pivot, radiusFromPivot, dirRight,
+                                                      dirUp, include);
+}
+BattlePoint* GameController::GetNearestBattlePoint_CheckObstacle(vec3 callerPos, float callerRadius,
+                                                                 float radiusFromMidPoint,
+                                                                 bool ignorePlayerSurroundPos) {
+    return TheLattice().GetNearestBattlePoint_CheckObstacle(callerPos, callerRadius, radiusFromMidPoint);
+}
+GameController::Points GameController::GetSurroundBattlePoints(vec3 midPos, float radius) {
+    return TheLattice().GetSurroundBattlePoints(midPos, radius);
+}
+GameController::Points GameController::GetSurroundBattlePoints(const BattlePoint* midPoint) {
+    return TheLattice().GetSurroundBattlePoints(midPoint);
+}
+GameController::Points GameController::GetSurroundBattlePoints_Hex(const BattlePoint* midPoint, int height) {
+    return TheLattice().GetSurroundBattlePoints_Hex(midPoint, height);
+}
+GameController::Points GameController::GetSurroundBattlePoints_Novak(const BattlePoint* midPoint) {
+    return TheLattice().GetSurroundBattlePoints_Novak(midPoint);
+}
+GameController::Points GameController::GetSurroundBattlePoints_Summoner() {
+    return TheLattice().GetSurroundBattlePoints_Summoner();
+}
+GameController::Points GameController::GetSurroundBattlePointsPlus(const BattlePoint* midPoint, float radius) {
+    return TheLattice().GetSurroundBattlePointsPlus(midPoint, radius);
+}
+
+std::vector<std::unique_ptr<BattlePoint>> GameController::GetLocalSurroundBattlePoints() {
+    constexpr float RIGHT = bPDist_hor / 2, UP = bPDist_ver;
+    std::vector<std::unique_ptr<BattlePoint>> points;
+    for (const vec3 place : {vec3(-RIGHT, 0, UP), vec3(RIGHT, 0, UP), vec3(-RIGHT, 0, -UP), vec3(RIGHT, 0, -UP)})
+        points.push_back(std::make_unique<BattlePoint>(place));
+    return points;
+}
+
+// ---- for developers
+
+void GameController::SwitchDebugInterfaceOnOff() { DeveloperOverlay::SwitchOnOff(); }

@@ -1,0 +1,105 @@
+// What both sides of a fight share: formulas, fallen groups, stars, and the names of sounds.
+#include <algorithm>
+#include <cmath>
+
+#include "battlefield/EndlessModeHandler.h"
+#include "battlefield/GameController.h"
+#include "battlefield/PathPointController.h"
+#include "core/Helper.h"
+#include "core/MainController.h"
+#include "enemies/EnemyController.h"
+#include "engine/sound/Sound.h"
+#include "persistence/SaveDataController.h"
+#include "units/SummonerController.h"
+
+namespace {
+
+constexpr int maxStarsScore = 3;
+const std::string audioPrefix = "SFX";
+
+/// "Dire_Wolf" sounds like "DireWolf".
+std::string Named(const std::string& className) { return Helper::SplitAndStitchString(className, false); }
+
+bool IsAlive(const EnemyController& enemy) { return !enemy.IsDead() || enemy.enemyDetail.health > 0; }
+
+}  // namespace
+
+Event<> GameController::onSubmitStarScores;
+
+int GameController::ModifiedAttack(CharacterDetail& targetDetail, int amount, CombatType combatType, bool) {
+    float defense = 0;
+    if (combatType == CombatType::Physical) defense = targetDetail.Defense();
+    if (combatType == CombatType::Magic) defense = targetDetail.MagDefense();
+    return std::max(static_cast<int>(std::floor((1 - defense) * amount)), 0);
+}
+
+float GameController::AccuracyFilter(AttackType callerAttackType, CharacterDetail& callerDetail,
+                                     CharacterDetail& targetDetail) {
+    const float evade =
+        callerAttackType == AttackType::Range ? targetDetail.EvadeRateRange() : targetDetail.EvadeRate();
+    return std::max(callerDetail.Accuracy() - evade, 0.0f);
+}
+
+// ---- groups that have fallen
+
+void GameController::AddDeadEnemySpawnRegistry(const std::string& spawnName) {
+    if (!gameController || Helper::Contains(deadEnemySpawnRegistry(), spawnName)) return;
+    for (const EnemyController* enemy : EnemyController::enabledEnemies.All())
+        if (IsAlive(*enemy) && enemy->AssignedEnemySpawn() && enemy->AssignedEnemySpawn()->name == spawnName) return;
+
+    PathPointController::CheckStarScoreConditions(SceneInfoData::StarScoreCondition::Type::EnemyDefeated, spawnName);
+    gameController->_deadEnemySpawnRegistry.push_back(spawnName);
+    SummonerController::CheckCanStayInBattle(PathPoint::StayInBattleCondition::Mode::ByEnemySpawns, spawnName);
+    if (EndlessModeHandler* endless = EndlessModeHandler::Instance()) endless->RemoveFromSpawnedList(spawnName);
+}
+
+const std::vector<std::string>& GameController::deadEnemySpawnRegistry() {
+    static const std::vector<std::string> NONE;
+    return gameController ? gameController->_deadEnemySpawnRegistry : NONE;
+}
+
+// ---- stars
+
+int GameController::StarScores() { return gameController ? gameController->_starScores : 0; }
+
+void GameController::IncrementStarScores(int amount) {
+    if (gameController) gameController->_starScores = std::min(gameController->_starScores + amount, maxStarsScore);
+}
+
+void GameController::SubmitStarScores() {
+    if (!gameController) return;
+    SaveDataController::ChangeStarScores(MainController::NextStageName(), StarScores());
+    onSubmitStarScores();
+}
+
+void GameController::AddStarScoresOrder(const std::string& order) {
+    if (!gameController) return;
+    const int stars = SaveDataController::GetStarScores(MainController::NextStageName());
+    gameController->starScoresOrder.push_back(order + " - Star: " + std::to_string(stars));
+}
+
+// ---- names of sounds
+
+std::string GameController::AudioMaker(const std::vector<std::string>& parts) {
+    std::string name = audioPrefix;
+    for (const std::string& part : parts) name += "_" + part;
+    return name;
+}
+
+std::string GameController::AudioMaker_Battle(const std::string& className, bool isRangedAttack, bool isCritical) {
+    const std::string name = Named(className), attack = AudioMaker({name, "Attack"});
+    if (!isRangedAttack && !isCritical) return attack;
+    const std::string special =
+        AudioMaker({name, std::string(isRangedAttack ? "Ranged" : "") + (isCritical ? "Critical" : "Attack")});
+    return Sound::IsKnown(special) ? special : attack;
+}
+
+std::string GameController::AudioMaker_Skill(const std::string& className, const std::string& skillName) {
+    return AudioMaker({Named(className), "Skill", skillName});
+}
+std::string GameController::AudioMaker_Effect(const std::string& effectName) {
+    return AudioMaker({"Effect", effectName});
+}
+std::string GameController::AudioMaker_Death(const std::string& className) {
+    return AudioMaker({Named(className), "Death"});
+}

@@ -1,0 +1,143 @@
+// What a stage needs is made ready behind the loading picture, a group of equal things a frame.
+#include <algorithm>
+
+#include "battle_ui/UiUnitSelectionController.h"
+#include "battlefield/AnimEventController.h"
+#include "battlefield/DragLineController.h"
+#include "battlefield/GameController.h"
+#include "battlefield/SceneInfoController.h"
+#include "battlefield/WaveLineController.h"
+#include "core/CachedSpriteTextureManager.h"
+#include "core/Helper.h"
+#include "core/Instant.h"
+#include "core/MainController.h"
+#include "core/TextureResourceManager.h"
+#include "enemies/HitDisplayController.h"
+#include "enemies/ItemController.h"
+#include "enemies/ParticleController.h"
+#include "engine/data/TypeOf.h"
+#include "engine/draw/Animator.h"
+#include "engine/draw/Collection.h"
+#include "engine/scene/Templates.h"
+#include "persistence/SaveDataController.h"
+#include "units/HealController.h"
+
+namespace {
+
+constexpr int EFFECTS = 4, HIT_MESSAGES = 6, ITEMS = 10;
+constexpr int MOST_CARDS = 5;
+/// There is a unit for each slot that the summoner can have.
+constexpr int SLOTS_AT_LEVEL_0 = 2;
+
+using Asset = SceneInfoData::GameAsset;
+using AssetGroup = std::vector<Asset>;
+
+std::string TemplatePath(const Asset& asset) { return "Prefabs/" + asset.path + asset.name; }
+
+/// Neighbours that are equal are placed together.
+std::vector<AssetGroup> InGroups(const std::vector<Asset>& assets) {
+    std::vector<AssetGroup> groups;
+    for (const Asset& asset : assets) {
+        if (groups.empty() || TemplatePath(groups.back().back()) != TemplatePath(asset)) groups.emplace_back();
+        groups.back().push_back(asset);
+    }
+    return groups;
+}
+
+void AddFigures(const Object* model, std::vector<std::string>& names) {
+    if (!model) return;
+    for (const AnimatedSprite* figure : model->AllBelow<AnimatedSprite>(Inactive::Include))
+        if (!figure->CollectionName().empty()) Helper::AddOnce(names, figure->CollectionName());
+}
+
+}  // namespace
+
+void GameController::AddAsset(const std::string& path, const std::string& name, int amount) {
+    Asset asset(path, name);
+    asset.position = Instant::AssetHidePos;
+    for (int i = 0; i < amount; ++i) SceneInfoController::AddGameAssets(asset);
+}
+
+void GameController::AddAsset(int amount, const std::string& path, const Type& kinds) {
+    for (const auto& kind : static_cast<const EnumType&>(kinds).names) AddAsset(path, kind.name, amount);
+}
+
+void GameController::RegisterAssets() {
+    AnimEventController::Init(SceneInfoController::CurrentSceneName());
+    AnimEventController::AddAssets();
+    DragLineController::AddAsset();
+    WaveLineController::AddAsset();
+    HealController::AddAsset();
+    AddAsset(EFFECTS, "Effect/", TypeOf<ParticleController::Type>());
+    AddAsset(HIT_MESSAGES, "Hit Display/", TypeOf<HitDisplayController::HitMessage>());
+    AddAsset(ITEMS, "Item/", TypeOf<ItemType>());
+    AddAsset("System/", "EndPoint");
+
+    CheckAllowedUnits();
+    const int copies = SceneInfoController::GetMaxUpgradeLevel(PlayerClassType::Summoner) + SLOTS_AT_LEVEL_0;
+    for (const PlayerClassType unit : minAllowedUnits) {
+        const std::string name = ToText(unit);
+        if (!SceneInfoController::ActiveSceneInfo().HasAsset(name)) AddAsset("Player/", name, copies);
+    }
+}
+
+void GameController::CheckAllowedUnits() {
+    const auto& allowed = SceneInfoController::AllowedUnits();
+    const auto isSummonable = [](const auto& unit) { return SaveDataController::UnitIsSummonable(unit.classType); };
+    const int stageCards = SceneInfoController::SummonCardsAmt();
+    const int cards = stageCards > 0 ? stageCards : MOST_CARDS;
+    if (cards < std::ranges::count_if(allowed, isSummonable)) return;
+    for (const auto& unit : allowed)
+        if (isSummonable(unit) && SceneInfoController::ClassUnlocked(unit.classType))
+            Helper::AddOnce(minAllowedUnits, unit.classType);
+}
+
+/// What this stage shares with the one before stays in memory.
+void GameController::ReleaseOldTextures() {
+    if (std::exchange(isRestarting, false)) return;
+    auto* cache = CachedSpriteTextureManager::Instance();
+    if (!cache) return;
+    const auto needed =
+        CachedSpriteTextureManager::GetTextureNamesForThisLevel(SceneInfoController::CurrentSceneName());
+    if (!needed) {
+        cache->ReleaseMemory();
+        return;
+    }
+    std::vector<std::string> others;
+    std::ranges::copy_if(cache->CachedTextures(), std::back_inserter(others),
+                         [&](const std::string& name) { return !Helper::Contains(*needed, name); });
+    cache->ReleaseMemory(others);
+}
+
+Sequence GameController::AsyncLoadResource() {
+    if (auto* textures = TextureResourceManager::Instance())
+        textures->Start(textures->ReleaseMemory(true, false, true));
+    if (minAllowedUnits.empty()) UiUnitSelectionController::CachedUnitSelectSprite();
+    ReleaseOldTextures();
+    std::vector<AssetGroup> groups = InGroups(SceneInfoController::GetGameAssets());
+
+    std::vector<std::string> figures;
+    for (const AssetGroup& group : groups) {
+        AddFigures(Templates::Load(TemplatePath(group.front())), figures);
+        co_await NextFrame();
+    }
+    co_await Collection::LoadAhead(figures);
+
+    for (std::size_t i = 0; i < groups.size(); ++i) {
+        const Object* model = Templates::Load(TemplatePath(groups[i].front()));
+        Object* home = Object::Create(groups[i].front().name, stageGo);
+        if (model) {
+            for (const Asset& asset : groups[i]) {
+                Object* copy = model->Copy(asset.position);
+                copy->EulerAngles(vec3(0));
+                copy->LocalScale(vec3(1));
+                copy->Parent(home);
+            }
+        }
+        MainController::SetLoadingProgress(static_cast<float>(i + 1) / groups.size());
+        co_await NextFrame();
+    }
+    gameLoaded = true;
+    if (auto* cache = CachedSpriteTextureManager::Instance())
+        cache->SaveLevelRequiredCollection(SceneInfoController::CurrentSceneName());
+}

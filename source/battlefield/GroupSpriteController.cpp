@@ -1,0 +1,93 @@
+#include "battlefield/GroupSpriteController.h"
+
+#include "battlefield/GameController.h"
+#include "battlefield/SortingOrderController.h"
+#include "core/Helper.h"
+#include "enemies/BulletController.h"
+#include "enemies/ItemController.h"
+#include "engine/input/Collider.h"
+#include "spells/UnitInterfaces.h"
+
+DESCRIBED_BEHAVIOUR(GroupSpriteController);
+DESCRIBED_BEHAVIOUR(ZemMovingSprites);
+
+namespace {
+
+/// Of a figure that touches nobody any more: below all that are sorted.
+constexpr int ALONE_ORDER = 40;
+
+bool IsSorted(const Object* object) {
+    return object->tag == "Enemy" || object->tag == "Player" || object->tag == "Obstacle" || object->tag == "Item";
+}
+
+}  // namespace
+
+Registry<GroupSpriteController> GroupSpriteController::groupSpriteControllers;
+
+SortingOrderController* GroupSpriteController::CachedSortingOrderController() {
+    if (!_cachedSortingOrderController) _cachedSortingOrderController = object->GetOrAdd<SortingOrderController>();
+    return _cachedSortingOrderController;
+}
+
+void GroupSpriteController::OnCreated() {
+    if (BoxCollider* collider = CachedBoxCollider()) {
+        Helper::AddOnce(collider->onContact, this, &GroupSpriteController::OnContact);
+        Helper::AddOnce(collider->onContactEnded, this, &GroupSpriteController::OnContactEnded);
+    }
+    // A unit gets this while it is being enabled, and tells that it has moved right after.
+    if (auto* unit = object->Get<IUnitWithHealth>()) {
+        unit->OnSpriteMoved.Add(&GameController::AddToMovingSprites);
+        unit->OnSpriteStay.Add(&GameController::RemoveFromMovingSprite);
+    }
+    if (auto* unit = object->Get<IUnitWithWeapon>()) {
+        Helper::AddOnce(unit->EnabledEventHandler, this, &GroupSpriteController::Join<Object>);
+        Helper::AddOnce(unit->DisabledEventHandler, this, &GroupSpriteController::Leave<Object>);
+        Helper::AddOnce(unit->OnPlayDefeatedAnimEventHandler, this, &GroupSpriteController::OnDefeated);
+    }
+}
+
+void GroupSpriteController::OnStarted() {
+    if (auto* bullet = object->Get<BulletController>()) {
+        bullet->OnEnableEventHandler.Add(this, &GroupSpriteController::Join<BulletController>);
+        bullet->OnDisableEventHandler.Add(this, &GroupSpriteController::Leave<BulletController>);
+        TakePart(bullet->Enabled());
+    } else if (auto* item = object->Get<ItemController>()) {
+        item->OnEnableScript.Add(this, &GroupSpriteController::Join<ItemController>);
+        item->OnDisableScript.Add(this, &GroupSpriteController::Leave<ItemController>);
+        TakePart(item->Enabled());
+    }
+}
+
+void GroupSpriteController::TakePart(bool takesPart) {
+    isScriptEnabled = takesPart;
+    if (BoxCollider* collider = CachedBoxCollider()) collider->Enabled(takesPart);
+    if (takesPart) return groupSpriteControllers.Join(this);
+    groupSpriteControllers.Leave(this);
+    nearbySpriteList.clear();
+    GameController::RemoveFromMovingSprite(this);
+}
+
+void GroupSpriteController::OnContact(Collider* other) {
+    if (!isScriptEnabled || !IsSorted(other->object)) return;
+    if (auto* group = other->object->Get<GroupSpriteController>()) Helper::AddOnce(nearbySpriteList, group);
+}
+
+void GroupSpriteController::OnContactEnded(Collider* other) {
+    if (isScriptEnabled) Forget(other->object->Get<GroupSpriteController>());
+}
+
+void GroupSpriteController::Forget(const GroupSpriteController* neighbour) {
+    const bool forgotten = std::erase_if(
+        nearbySpriteList, [&](const Ref<GroupSpriteController>& each) { return !each || each == neighbour; });
+    if (forgotten && nearbySpriteList.empty()) CachedSortingOrderController()->SortingOrder(ALONE_ORDER);
+}
+
+void GroupSpriteController::OnDefeated(Object* unit) {
+    // The fallen lie where they lie, and the others fight on over them.
+    if (unit->tag == "Player") return;
+    for (GroupSpriteController* group : groupSpriteControllers.All())
+        if (group != this) std::erase(group->nearbySpriteList, this);
+}
+
+void ZemMovingSprites::OnEnabled() { GameController::AddToMovingSprites(object->Get<GroupSpriteController>()); }
+void ZemMovingSprites::OnDisabled() { GameController::RemoveFromMovingSprite(object->Get<GroupSpriteController>()); }

@@ -1,0 +1,43 @@
+#include "battlefield/MapPanController.h"
+
+#include "battlefield/GameController.h"
+#include "battlefield/PathPointController.h"
+#include "battlefield/SceneInfoController.h"
+#include "core/Helper.h"
+
+DESCRIBED_BEHAVIOUR(MapPanController);
+
+namespace {
+float TimeOf(const MapPan& pan, const MapPan::Pan& part) {
+    if (pan.isAdvanced) return part.time;
+    return pan.time > 0 ? pan.time : 1;
+}
+}  // namespace
+
+Ref<MapPanController> MapPanController::mapPanControl;
+
+bool MapPanController::MapIsPanning() { return mapPanControl && mapPanControl->_mapIsPanning; }
+float MapPanController::MapPanTime() { return mapPanControl ? mapPanControl->_mapPanTime : 0; }
+
+void MapPanController::CheckForMapPan(const std::string& triggerName) {
+    if (!mapPanControl) return;
+    const MapPan* pan =
+        Helper::FirstWith(SceneInfoController::ActiveSceneInfo().mapPans, &MapPan::trigger, triggerName);
+    if (!pan) return;
+    mapPanControl->Stop(&MapPanController::MapPanning);
+    mapPanControl->Start(mapPanControl->MapPanning(*pan));
+}
+
+Sequence MapPanController::MapPanning(MapPan pan) {
+    Hold panning(this, &MapPanController::_mapIsPanning);
+    _mapPanTime = 0;
+    for (const MapPan::Pan& part : pan.pans) _mapPanTime += TimeOf(pan, part) + part.stayTime;
+
+    for (const MapPan::Pan& part : pan.pans) {
+        const float time = TimeOf(pan, part);
+        GameController::CameraFocusTo(part.point, time);
+        co_await Seconds(time + part.stayTime);
+    }
+    if (GameController::GameState() != GameController::State::Closed)
+        PathPointController::CheckTutorial_0(pan.tutorial0);
+}

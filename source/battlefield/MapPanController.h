@@ -1,0 +1,23 @@
+#pragma once
+
+#include "core/CachedTransformObject.h"
+#include "records/MapPan.h"
+
+/// Lets the camera show the player something, place after place, when a trigger fires.
+class MapPanController : public CachedTransformObject {
+public:
+    static void CheckForMapPan(const std::string& triggerName);
+    static bool MapIsPanning();
+    /// Seconds that the present one takes in all.
+    static float MapPanTime();
+
+    void OnCreated() override { mapPanControl = this; }
+
+private:
+    Sequence MapPanning(MapPan pan);
+
+    static Ref<MapPanController> mapPanControl;
+    Flag _mapIsPanning;
+    float _mapPanTime = 0;
+    DESCRIBE(MapPanController, (CachedTransformObject), _mapPanTime)
+};

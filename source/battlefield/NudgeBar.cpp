@@ -1,0 +1,34 @@
+#include "battlefield/NudgeBar.h"
+
+#include "core/Helper.h"
+#include "enemies/EnemyController.h"
+#include "engine/draw/Sprite.h"
+
+DESCRIBED_BEHAVIOUR(NudgeBar);
+
+namespace {
+constexpr float USED_ALPHA = 0.5f;
+}
+
+void NudgeBar::Init() {
+    enemyController = object->Parent() ? object->Parent()->Get<EnemyController>() : nullptr;
+    if (!enemyController) return;
+    Helper::AddOnce(enemyController->OnNudgeHpChanged, this, &NudgeBar::OnNudgeHpChanged);
+    const int taps = enemyController->NudgeHp();
+    for (int i = 0; i < static_cast<int>(barSprites.size()); ++i) Helper::SetActive(barSprites[i], i < taps);
+}
+
+/// Used ones stay, so that one sees how far it is.
+void NudgeBar::OnNudgeHpChanged(EnemyController* enemy) {
+    const int taps = enemy->NudgeHp();
+    for (int i = 0; i < static_cast<int>(barSprites.size()); ++i) {
+        if (i < taps)
+            Helper::SetActive(barSprites[i], true);
+        else
+            barSprites[i]->Alpha(USED_ALPHA);
+    }
+}
+
+void NudgeBar::OnDisabled() {
+    if (enemyController) enemyController->OnNudgeHpChanged.Remove(this, &NudgeBar::OnNudgeHpChanged);
+}

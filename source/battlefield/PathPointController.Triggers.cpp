@@ -1,0 +1,141 @@
+// The trigger bus: who hears of a trigger, and in which order.
+#include <set>
+
+#include "battle_ui/Tut0Controller.h"
+#include "battle_ui/Tut1Controller.h"
+#include "battle_ui/UiCardUnlockController.h"
+#include "battlefield/AnimEventController.h"
+#include "battlefield/EndPointController.h"
+#include "battlefield/GameController.h"
+#include "battlefield/MapPanController.h"
+#include "battlefield/PathPointController.h"
+#include "battlefield/SceneInfoController.h"
+#include "core/Helper.h"
+#include "enemies/BushesController.h"
+#include "enemies/EnemyController.h"
+#include "enemies/ObstacleController.h"
+#include "enemies/StaticReinforcerController.h"
+#include "enemies/SwitchController.h"
+#include "units/SummonerController.h"
+#include "units/UnitController.h"
+
+using Trigger = const std::string&;
+using State = GameController::State;
+using StarType = SceneInfoData::StarScoreCondition::Type;
+
+namespace {
+
+std::set<std::string> Fired() {
+    const auto& fired = PathPointController::FiredTriggers();
+    return {fired.begin(), fired.end()};
+}
+
+/// Groups may need several triggers, so these ask for all that have fired, and not only for this one.
+template <EnemySpawnMode mode>
+void Spawn(Trigger) {
+    PathPointController::SpawnEnemy(SceneInfoController::GetEnemySpawns(mode, Fired()));
+}
+
+struct Listener {
+    State from;  // before that it hears nothing
+    void (*hear)(Trigger name);
+};
+
+const Listener LISTENERS[] = {
+    {State::Fade, [](Trigger name) { EndPointController::Reveal(name); }},
+    {State::Fade, [](Trigger name) { SceneInfoController::SwitchMusic(name); }},
+    {State::Fade, [](Trigger name) { SceneInfoController::CheckMapLock(name); }},
+    {State::Fade, Spawn<EnemySpawnMode::Ambush>},
+    {State::Fade, Spawn<EnemySpawnMode::Chaser>},
+    {State::Fade, Spawn<EnemySpawnMode::Buffer>},
+    {State::Fade, [](Trigger) { PathPointController::SpawnEnemy(GameController::GetFadedOutES(Fired())); }},
+    {State::Ready, [](Trigger name) { UnitController::SpawnNPC(name); }},
+    {State::Fade, [](Trigger name) { SwitchController::Activate(name); }},
+    {State::Ready, [](Trigger name) { MapPanController::CheckForMapPan(name); }},
+    {State::Fade, [](Trigger name) { EnemyController::SwitchModes(name); }},
+    {State::Fade, [](Trigger name) { EnemyController::FindTargetForEnemy(name, EnemySpawnMode::Wander); }},
+    {State::Fade, [](Trigger name) { EnemyController::FindTargetForEnemy(name, EnemySpawnMode::Disguised_Move); }},
+    {State::Fade, [](Trigger name) { EnemyController::ActivateReinforcers(name); }},
+    {State::Fade, [](Trigger name) { EnemyController::ActivateSpawn(name, EnemySpawnMode::Buffer); }},
+    {State::Fade, [](Trigger name) { EnemyController::ActivateSpawn(name, EnemySpawnMode::Disguised); }},
+    {State::Fade, [](Trigger name) { PathPointController::RevealDisguisedEnemy(name); }},
+    {State::Fade, [](Trigger name) { StaticReinforcerController::CheckTrigger(name); }},
+    {State::Fade, [](Trigger name) { EnemyController::CheckManualSpellCast(name); }},
+    {State::Fade, [](Trigger name) { EnemyController::CheckBossTriggerCall(name); }},
+    {State::Fade, [](Trigger name) { UiCardUnlockController::CheckTrigger(name); }},
+    {State::Ready, [](Trigger name) { SceneInfoController::InitiateTutorial(name); }},
+    {State::Fade, [](Trigger name) { PathPointController::CheckStarScoreConditions(StarType::Trigger, name); }},
+    {State::Fade, [](Trigger name) { AnimEventController::ActivateAnimEvent(name); }},
+    {State::Fade, [](Trigger name) { ObstacleController::CheckTrigger(name); }},
+    {State::Fade,
+     [](Trigger name) {
+         SummonerController::CheckCanStayInBattle(PathPoint::StayInBattleCondition::Mode::ByTrigger, name);
+     }},
+    {State::Fade, [](Trigger name) { Tut0Controller::CheckTrigger(name); }},
+    {State::Fade, [](Trigger name) { Tut1Controller::CheckTrigger(name); }},
+};
+
+}  // namespace
+
+std::vector<std::string> PathPointController::triggerLists;
+
+void PathPointController::InitiateTriggerEvent(const std::string& triggerName) {
+    const std::string name = triggerName;  // a listener may take away whoever has fired it
+    // The world map has scripted scenes, too, but there is nothing to remember there.
+    if (!pathPoints.Empty()) Helper::AddOnce(triggerLists, name);
+    for (const Listener& listener : LISTENERS) {
+        if (listener.from > State::Fade && !GameController::AfterEqualState(listener.from)) continue;
+        try {
+            listener.hear(name);
+        } catch (const std::exception& error) {
+            Log::Error("A listener of the trigger \"{}\" failed: {}", name, error.what());
+        }
+    }
+}
+
+void PathPointController::ReinitiateAnimTrigger() {
+    for (const std::string& name : std::vector(triggerLists)) AnimEventController::ActivateAnimEvent(name);
+}
+
+void PathPointController::ReinitiateEnemyTrigger() {
+    for (const std::string& name : std::vector(triggerLists)) {
+        EnemyController::FindTargetForEnemy(name, EnemySpawnMode::Wander);
+        EnemyController::FindTargetForEnemy(name, EnemySpawnMode::Disguised_Move);
+        EnemyController::ActivateReinforcers(name);
+        EnemyController::ActivateSpawn(name, EnemySpawnMode::Disguised);
+    }
+}
+
+void PathPointController::RevealDisguisedEnemy(const std::string& triggerName) {
+    for (EnemyController* enemy : EnemyController::enabledEnemies.All()) {
+        if (!enemy->HasSpawnMode(EnemySpawnMode::Disguised) || !enemy->MatchEnemySpawnTrigger(triggerName)) continue;
+        if (enemy->combatType == CombatType::Trap) {
+            enemy->ActivateEnemy(true);
+        } else if (enemy->combatType == CombatType::Physical) {
+            const BushesController* bush = enemy->BushDisguise();
+            if (bush && !Helper::IsActive(bush->bushSprite())) continue;
+            if (enemy->AssignedEnemySpawn()->revealDelay > 0)
+                enemy->Start(enemy->RevealDelayFindTarget());
+            else
+                enemy->RevealDisguisedEnemy(true);
+        }
+    }
+}
+
+void PathPointController::CheckStarScoreConditions(StarType type, const std::string& triggerName) {
+    const auto isMet = [&](const SceneInfoData::StarScoreCondition& condition) {
+        switch (type) {
+            case StarType::SummonerHealth:
+                return SummonerController::summoner &&
+                       SummonerController::summoner->characterDetail.health >= condition.value;
+            case StarType::EXP:
+                return condition.value > 0 && SummonerController::EXP() >= condition.value;
+            default:
+                return condition.triggerName == triggerName;
+        }
+    };
+    for (SceneInfoData::StarScoreCondition& condition : SceneInfoController::GetStarScoreConditions()) {
+        if (condition.starAmt <= 0 || condition.type != type || !isMet(condition)) continue;
+        GameController::IncrementStarScores(std::exchange(condition.starAmt, 0));
+    }
+}

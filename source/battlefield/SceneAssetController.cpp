@@ -1,0 +1,46 @@
+#include "battlefield/SceneAssetController.h"
+
+#include "battlefield/GameController.h"
+#include "core/Helper.h"
+#include "engine/draw/Animator.h"
+#include "records/StageSpawns.h"
+
+DESCRIBED_BEHAVIOUR(SceneAssetController);
+
+Registry<SceneAssetController> SceneAssetController::sceneAssets;
+
+void SceneAssetController::OnCreated() {
+    sceneAssets.Join(this);
+    sprite = object->GetBelow<Sprite>(Inactive::Include);
+    animatedSprite = object->GetBelow<AnimatedSprite>(Inactive::Include);
+    Show(false);
+    Enabled(false);
+}
+
+void SceneAssetController::SpawnSceneAsset(const SceneAssetSpawn& sceneAssetSpawn) {
+    for (SceneAssetController* asset : sceneAssets.All())
+        if (!asset->Enabled() && asset->object->name == sceneAssetSpawn.assetName) return asset->Place(sceneAssetSpawn);
+}
+
+void SceneAssetController::Place(const SceneAssetSpawn& spawn) {
+    Enabled(true);
+    object->Position(spawn.position);
+    if (requireAutoRotate) object->EulerAngles({90, 0, 0});
+    Show(true);
+    for (Sprite* each : {sprite.Get(), static_cast<Sprite*>(animatedSprite.Get())}) {
+        if (!each) continue;
+        each->followsParentOrder = spawn.setAsCharacter;
+        each->SortingOrder(spawn.sortingOrder);
+    }
+    if (spawn.setAsCharacter) GameController::AddCharacter(object);
+}
+
+void SceneAssetController::OnDisabled() {
+    Show(false);
+    GameController::RemoveCharacter(object);
+}
+
+void SceneAssetController::Show(bool shows) {
+    Helper::SetActive(sprite.Get(), shows);
+    Helper::SetActive(animatedSprite.Get(), shows);
+}

@@ -1,0 +1,293 @@
+#include "battlefield/SceneInfoController.h"
+
+#include <algorithm>
+
+#include "battlefield/SceneAssetController.h"
+#include "core/AddMaths.h"
+#include "core/Helper.h"
+#include "core/MainController.h"
+#include "core/XmlManager.h"
+#include "enemies/BushesController.h"
+#include "persistence/SaveDataController.h"
+#include "records/SceneInfoHandler.h"
+
+DESCRIBED_BEHAVIOUR(SceneInfoController);
+
+namespace {
+
+template <class Record>
+auto Shared(const std::vector<Record>& records) {
+    std::vector<std::shared_ptr<Record>> shared;
+    for (const Record& record : records) shared.push_back(std::make_shared<Record>(record));
+    return shared;
+}
+
+/// Those for which the question is answered with yes, in their order.
+template <class List, class Question>
+List Only(const List& list, Question question) {
+    List found;
+    std::ranges::copy_if(list, std::back_inserter(found), question);
+    return found;
+}
+
+std::string StagePath() {
+    return "Levels/" + ToText(MainController::Mode()) + "/" + ToText(MainController::Difficulty()) + "/" +
+           MainController::NextStageName();
+}
+
+}  // namespace
+
+Ref<SceneInfoController> SceneInfoController::sceneInfo;
+
+// ---- loading
+
+void SceneInfoController::OnCreated() {
+    sceneInfo = this;
+    const std::string path = StagePath();
+    if (const auto stored = XmlManager::LoadInstanceAsXml<SceneInfoHandler>(path)) {
+        _activeSceneInfo = stored->sceneInfo;
+        isLoaded = true;
+    } else {
+        Log::Warning("There is no stage \"{}\"", path);
+    }
+
+    pathPoints = Shared(_activeSceneInfo.pathPoints);
+    for (const auto& point : pathPoints) {
+        if (point->pathPointType == PathPoint::PathPointType::Start) _startPoint = point;
+        if (point->pathPointType == PathPoint::PathPointType::End) _endPoint = point;
+    }
+    enemySpawns = Shared(_activeSceneInfo.enemySpawns);
+    npcSpawns = Shared(_activeSceneInfo.npcSpawns);
+    tutorials = Shared(_activeSceneInfo.tutorials);
+    if (const GameData* data = MainController::GameData(); data && data->gameSettings)
+        onceTutorials = Shared(data->gameSettings->onceTutorials);
+    cardUnlocks = _activeSceneInfo.cardUnlocks;
+    starScoreConditions = _activeSceneInfo.starScoreConditions;
+    gameAssets = _activeSceneInfo.gameAssets;
+    _lockMap = _activeSceneInfo.lockMap;
+    FilterAllowedUnits();
+    FilterEnemySpawns();
+}
+
+void SceneInfoController::FilterAllowedUnits() {
+    allowedUnits = Only(_activeSceneInfo.allowedUnits, [](const SceneInfoData::AllowedUnit& unit) {
+        return unit.summonable && SaveDataController::UnitIsUnlocked(unit.classType) && ClassUnlocked(unit.classType);
+    });
+}
+
+void SceneInfoController::FilterEnemySpawns() {
+    for (const auto& spawn : enemySpawns) {
+        const bool becomesAnother =
+            spawn->spawnMode == EnemySpawnMode::Buffer ||
+            (spawn->spawnMode == EnemySpawnMode::Wander && spawn->specialRole == EnemySpecialRole::Actor);
+        if (!becomesAnother) continue;
+        if (const auto other = GetEnemySpawn(spawn->assignedTriggerName2)) {
+            other->multipleSpawns.clear();
+            other->manualEnemySets.clear();
+        }
+    }
+}
+
+void SceneInfoController::OnDestroyed() {
+    if (sceneInfo == this) sceneInfo = nullptr;
+}
+
+// ---- the stage
+
+const SceneInfoData::SceneInfo& SceneInfoController::ActiveSceneInfo() {
+    return Its(&SceneInfoController::_activeSceneInfo);
+}
+
+bool SceneInfoController::IsLoaded() { return Its(&SceneInfoController::isLoaded); }
+
+std::string SceneInfoController::ComicID() {
+    const SceneInfoRecord& stage = ActiveSceneInfo();
+    return stage.hasComic ? stage.comicId : "";
+}
+
+std::pair<int, int> SceneInfoController::GetSummonerHealthAndMana() {
+    const SceneInfoRecord& stage = ActiveSceneInfo();
+    return {stage.summonerInitialHealth, stage.summonerInitialMana};
+}
+
+const SceneInfoData::EndlessMode& SceneInfoController::endlessMode() {
+    static const SceneInfoData::EndlessMode NONE;
+    const auto& endless = ActiveSceneInfo().endlessMode;
+    return endless ? *endless : NONE;
+}
+
+// ---- the deck
+
+int SceneInfoController::GetMaxUpgradeLevel(PlayerClassType classType) {
+    const SceneInfoRecord& stage = ActiveSceneInfo();
+    if (classType == PlayerClassType::Summoner) return stage.summonerMaxLevelUpgrade;
+    const auto* unit = stage.GetAllowedUnit(classType);
+    return unit ? unit->maxLevel : 0;
+}
+
+const std::vector<SceneInfoData::AllowedUnit>& SceneInfoController::AllowedUnits() {
+    return Its(&SceneInfoController::allowedUnits);
+}
+
+bool SceneInfoController::IsAllowed(PlayerClassType classType) {
+    return Helper::FirstWith(AllowedUnits(), &SceneInfoData::AllowedUnit::classType, classType) != nullptr;
+}
+
+int SceneInfoController::PreSummonCount(PlayerClassType classType) {
+    if (classType == PlayerClassType::Summoner) return 0;
+    return static_cast<int>(std::ranges::count(PreSummonFollowers(), classType));
+}
+
+bool SceneInfoController::UnitIsSealed(PlayerClassType classType) {
+    return Helper::Contains(ActiveSceneInfo().sealedUnits, classType);
+}
+
+// ---- cards that are won during the battle
+
+const std::vector<SceneInfoData::CardUnlock>& SceneInfoController::CardUnlocks() {
+    return Its(&SceneInfoController::cardUnlocks);
+}
+
+bool SceneInfoController::CanManuallyUnlocked(PlayerClassType classType) {
+    return Helper::FirstWith(CardUnlocks(), &SceneInfoData::CardUnlock::classType, classType) != nullptr;
+}
+
+bool SceneInfoController::ClassUnlocked(PlayerClassType classType) {
+    const auto* card = Helper::FirstWith(CardUnlocks(), &SceneInfoData::CardUnlock::classType, classType);
+    return !card || card->unlocked;
+}
+
+template <class Member, class Content>
+SceneInfoData::CardUnlock* SceneInfoController::TakeCard(Member member, const Content& content) {
+    for (SceneInfoData::CardUnlock& card : Its(&SceneInfoController::cardUnlocks)) {
+        if (card.unlocked || card.*member != content) continue;
+        card.unlocked = true;
+        return &card;
+    }
+    return nullptr;
+}
+SceneInfoData::CardUnlock* SceneInfoController::GetCardUnlock(SceneInfoData::CardUnlock::SpawnType spawnType) {
+    return TakeCard(&SceneInfoData::CardUnlock::spawnType, spawnType);
+}
+SceneInfoData::CardUnlock* SceneInfoController::GetCardUnlock(const std::string& trigger) {
+    return trigger.empty() ? nullptr : TakeCard(&SceneInfoData::CardUnlock::triggerName, trigger);
+}
+
+// ---- who stands on the field
+
+const SceneInfoController::Records<EnemySpawn>& SceneInfoController::EnemySpawns() {
+    return Its(&SceneInfoController::enemySpawns);
+}
+
+std::shared_ptr<EnemySpawn> SceneInfoController::GetEnemySpawn(const std::string& name) {
+    for (const auto& spawn : EnemySpawns())
+        if (!spawn->disabled && spawn->name == name) return spawn;
+    return nullptr;
+}
+
+SceneInfoController::Records<EnemySpawn> SceneInfoController::GetEnemySpawns(const std::string& name,
+                                                                             EnemySpecialRole role) {
+    return Only(EnemySpawns(), [&](const auto& spawn) {
+        return !spawn->disabled && spawn->name == name && spawn->specialRole == role;
+    });
+}
+
+SceneInfoController::Records<EnemySpawn> SceneInfoController::GetEnemySpawns(EnemyClassType enemyClass) {
+    return Only(EnemySpawns(),
+                [&](const auto& spawn) { return !spawn->disabled && spawn->MultiSpawnHasClass(enemyClass); });
+}
+
+SceneInfoController::Records<EnemySpawn> SceneInfoController::GetEnemySpawns(EnemySpawnMode spawnMode,
+                                                                             bool checkSpawnOnStart) {
+    return Only(EnemySpawns(), [&](const auto& spawn) {
+        return !spawn->disabled && spawn->spawnMode == spawnMode &&
+               spawn->specialRole != EnemySpecialRole::Reinforcement && (spawn->spawnOnStart || !checkSpawnOnStart);
+    });
+}
+
+SceneInfoController::Records<EnemySpawn> SceneInfoController::GetEnemySpawns(EnemySpawnMode spawnMode,
+                                                                             const std::set<std::string>& triggers) {
+    return Only(GetEnemySpawns(spawnMode), [&](const auto& spawn) { return spawn->MatchTriggers(triggers); });
+}
+
+const SceneInfoController::Records<NPCSpawn>& SceneInfoController::NPCSpawns() {
+    return Its(&SceneInfoController::npcSpawns);
+}
+
+void SceneInfoController::NPCSpawns(Records<NPCSpawn> spawns) {
+    Its(&SceneInfoController::npcSpawns) = std::move(spawns);
+}
+
+SceneInfoController::Records<NPCSpawn> SceneInfoController::GetNPCSpawns(const std::string& trigger) {
+    auto& used = Its(&SceneInfoController::usedNPCSpawns);
+    const auto found = Only(NPCSpawns(), [&](const auto& spawn) {
+        return spawn->spawnTrigger == trigger && !Helper::Contains(used, spawn);
+    });
+    Helper::AddRangeQuick(used, found);
+    return found;
+}
+
+const SceneAssetSpawn* SceneInfoController::GetSceneAssetSpawn(const std::string& name) {
+    return Helper::FirstWith(ActiveSceneInfo().sceneAssetSpawns, &SceneAssetSpawn::name, name);
+}
+
+void SceneInfoController::SpawnSceneAssets() {
+    for (const SceneAssetSpawn& spawn : ActiveSceneInfo().sceneAssetSpawns) {
+        if (spawn.assetName == "Bushes")
+            BushesController::SpawnBushes(spawn);
+        else
+            SceneAssetController::SpawnSceneAsset(spawn);
+    }
+}
+
+// ---- the way
+
+const SceneInfoController::Records<PathPoint>& SceneInfoController::GetPathPoints() {
+    return Its(&SceneInfoController::pathPoints);
+}
+
+std::shared_ptr<PathPoint> SceneInfoController::GetPathPointByName(const std::string& name) {
+    for (const auto& point : GetPathPoints())
+        if (point->name == name) return point;
+    return nullptr;
+}
+
+std::shared_ptr<PathPoint> SceneInfoController::GetNearestPathPoint(vec3 position) {
+    const auto& points = GetPathPoints();
+    const auto nearest = std::ranges::min_element(points, {}, [&](const auto& point) {
+        return glm::distance(AddMaths::Vector2XZ(point->position), AddMaths::Vector2XZ(position));
+    });
+    return nearest == points.end() ? nullptr : *nearest;
+}
+
+std::shared_ptr<PathPoint> SceneInfoController::StartPoint() { return Its(&SceneInfoController::_startPoint); }
+std::shared_ptr<PathPoint> SceneInfoController::EndPoint() { return Its(&SceneInfoController::_endPoint); }
+
+// ---- what triggers change
+
+std::vector<SceneInfoData::StarScoreCondition>& SceneInfoController::GetStarScoreConditions() {
+    return Its(&SceneInfoController::starScoreConditions);
+}
+
+const SceneInfoData::LockMap& SceneInfoController::LockMap() { return Its(&SceneInfoController::_lockMap); }
+
+void SceneInfoController::CheckMapLock(const std::string& trigger) {
+    SceneInfoData::LockMap& lock = Its(&SceneInfoController::_lockMap);
+    if (lock.unlockTrigger == trigger) lock.isLock = false;
+}
+
+void SceneInfoController::SwitchMusic(const std::string& trigger) {
+    const auto* change =
+        Helper::FirstWith(ActiveSceneInfo().musicSwitch, &SceneInfoData::MusicSwitch::trigger, trigger);
+    if (change) MainController::PlayAudio_Music(change->music);
+}
+
+// ---- what must be loaded
+
+const std::vector<SceneInfoData::GameAsset>& SceneInfoController::GetGameAssets() {
+    return Its(&SceneInfoController::gameAssets);
+}
+
+void SceneInfoController::AddGameAssets(SceneInfoData::GameAsset asset) {
+    Its(&SceneInfoController::gameAssets).push_back(std::move(asset));
+}

@@ -1,0 +1,8 @@
+#include "battlefield/SendMessageMethods.h"
+
+#include "battlefield/GameController.h"
+
+DESCRIBED_BEHAVIOUR(SendMessageMethods);
+
+void SendMessageMethods::PauseGame() { GameController::PauseGame(true); }
+void SendMessageMethods::UnpauseGame() { GameController::UnpauseGame(true); }

@@ -1,0 +1,59 @@
+#include "battlefield/SortingOrderController.h"
+
+#include "core/Helper.h"
+#include "engine/draw/Animator.h"
+
+DESCRIBED_BEHAVIOUR(SortingOrderController);
+
+namespace {
+/// Until a figure is so many frames old, some of its sprites may still find their places.
+constexpr std::uint64_t STARTUP_FRAMES = 30;
+}  // namespace
+
+void SortingOrderController::SortingOrder(int order) {
+    if (optimizeMode && order == _sortingOrder) return;
+    if (startupFrame == 0) startupFrame = Time::Frame();
+    if (Time::Frame() - startupFrame > STARTUP_FRAMES) optimizeMode = true;
+
+    _sortingOrder = order;
+    InitSprites();
+    for (Sprite* sprite : sprites)
+        if (sprite && sprite->IsOn()) OnSpriteActived(sprite);
+    OnSortingOrderChanged(this);
+}
+
+void SortingOrderController::InitSprites() {
+    if (std::exchange(initAlready, true)) return;
+    for (Sprite* sprite : object->AllBelow<Sprite>(Inactive::Include)) Join(sprite);
+}
+
+void SortingOrderController::OnSpriteActived(Sprite* sprite) {
+    if (sprite->followsParentOrder) sprite->SortingOrder(_sortingOrder + sprite->inheritedSortingOrder);
+}
+
+void SortingOrderController::Join(Sprite* sprite) {
+    if (Helper::Contains(sprites, sprite)) return;
+    sprites.push_back(sprite);
+    sprite->onActivated.Add(this, &SortingOrderController::OnSpriteActived);
+}
+
+void SortingOrderController::AddSprite(Sprite* sprite) {
+    if (!sprite) return;
+    Join(sprite);
+    OnSpriteActived(sprite);
+    optimizeMode = false;
+}
+
+void SortingOrderController::RemoveSprite(Sprite* sprite) {
+    if (!sprite) return;
+    std::erase(sprites, sprite);
+    sprite->onActivated.Remove(this, &SortingOrderController::OnSpriteActived);
+}
+
+void SortingOrderController::AddSprites(const std::vector<AnimatedSprite*>& animators) {
+    for (AnimatedSprite* animator : animators) AddSprite(animator);
+}
+
+void SortingOrderController::RemoveSprites(const std::vector<AnimatedSprite*>& animators) {
+    for (AnimatedSprite* animator : animators) RemoveSprite(animator);
+}

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "engine/Engine.h"
+
+class AnimatedSprite;
+class EnemyController;
+class Sprite;
+
+/// A finger that shows where to tap. Over an enemy it comes now and then, and every tap sends it away for a while;
+/// without one it stays until whoever asked for it takes it away.
+class TapHereIndicator : public Behaviour {
+public:
+    void Init(EnemyController* enemy);
+    void ResetTapHere();
+
+    void OnStarted() override;
+
+private:
+    Sequence CoInit();
+    Sequence ShowAlways();
+    void ShowSprite(bool isShow);
+    void OnNudgeHpChanged(EnemyController* enemy);
+
+    Ref<Sprite> tapSprite;  // the place that is tapped
+    Ref<AnimatedSprite> animator;
+    float durationToRevertBack = 6;
+    DESCRIBE(TapHereIndicator, (), tapSprite, animator, durationToRevertBack, ResetTapHere)
+};

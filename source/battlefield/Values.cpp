@@ -1,0 +1,14 @@
+#include "battlefield/Values.h"
+
+#include "engine/draw/Camera.h"
+
+DESCRIBED_BEHAVIOUR(Values);
+
+namespace {
+constexpr float NARROWEST_SCREEN = 4 / 3.0f;
+}
+
+float Values::CameraFocusExtra() {
+    const Camera* camera = Camera::Main();
+    return Instance()->cameraFocusExtra * (camera ? NARROWEST_SCREEN / camera->Aspect() : 1);
+}

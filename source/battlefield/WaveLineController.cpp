@@ -1,0 +1,104 @@
+#include "battlefield/WaveLineController.h"
+
+#include <algorithm>
+
+#include "battlefield/GameController.h"
+#include "battlefield/SceneInfoController.h"
+#include "core/Const.h"
+#include "core/Helper.h"
+#include "core/Instant.h"
+#include "core/MainController.h"
+#include "engine/draw/Line.h"
+#include "engine/draw/Sprite.h"
+
+DESCRIBED_BEHAVIOUR(WaveLineController);
+
+namespace {
+constexpr float RADIUS = 15;
+constexpr int POINTS_PER_UNIT = 3;
+constexpr float PIXELS_PER_POINT = 32;  // of the line's width, for a point that is a unit away from the next
+constexpr float BELOW = -0.1f;          // where the whole ring lies, under what is left of it
+constexpr float CIRCLE_SCALE = 21;
+constexpr float CIRCLE_FADE_IN = 0.5f;
+constexpr int MOST_TAPS = 2;
+}  // namespace
+
+Registry<WaveLineController> WaveLineController::waveLines;
+
+void WaveLineController::AddAsset() {
+    const auto& groups = SceneInfoController::EnemySpawns();
+    const auto waiting = std::ranges::count_if(groups, [](const auto& group) { return group->activeDelayTime > 0; });
+    if (waiting > 0) GameController::AddAsset("Misc/", "Wave Circle", static_cast<int>(waiting));
+}
+
+void WaveLineController::OnCreated() {
+    waveLines.Join(this);
+    if (waveCircle) {
+        const float scale = CIRCLE_SCALE * Helper::SpriteSizeMultiplier(Helper::SpriteSize(waveCircle),
+                                                                        Instant::CamOrthoSize(), Const::DESIGN_HEIGHT);
+        waveCircle->Scale({scale, scale * Const::IsoPercentage, 0});
+        Helper::SetActive(waveCircle, false);
+    }
+    Enabled(false);
+}
+
+WaveLineController* WaveLineController::Spawn(vec3 position) {
+    for (WaveLineController* ring : waveLines.All()) {
+        if (ring->Enabled()) continue;
+        ring->Enabled(true);
+        ring->object->Position(position);
+        ring->DrawWaveLine(RADIUS, Color());
+        ring->_hp = MOST_TAPS;
+        return ring;
+    }
+    return nullptr;
+}
+
+void WaveLineController::DrawWaveLine(float radius, Color color) {
+    if (!line) line = MakeLine("Wave Circle", material, radius, color);
+    if (!bottomLine) bottomLine = MakeLine("Wave Circle Bottom", material_bottom, radius, color);
+    bottomLine->object->LocalPosition({0, BELOW, 0});
+    index = LineSegment() - 2;
+}
+
+VectorLine* WaveLineController::MakeLine(const std::string& lineName, const std::string& texture, float radius,
+                                         Color color) {
+    const int count = Helper::round(radius) * POINTS_PER_UNIT;
+    VectorLine* made = VectorLine::Create(lineName, object);
+    made->object->LocalScale({1, 1, Const::IsoPercentage});
+    made->points = Helper::CirclePositions(vec3(0), count, radius);
+    made->texture = texture;
+    made->width = radius / static_cast<float>(count) * PIXELS_PER_POINT;
+    made->color = color;
+    return made;
+}
+
+int WaveLineController::LineSegment() const { return line ? static_cast<int>(line->points.size()) : 0; }
+
+void WaveLineController::DecrementCirclePoint() {
+    index = std::max(index - 1, 0);
+    if (line) line->lastShown = index;
+}
+
+void WaveLineController::HP(int taps) {
+    if (taps == _hp) return;
+    if (taps < _hp) MainController::GenericTapSFX(0);
+    _hp = std::min(taps, MOST_TAPS);
+    if (!waveCircle) return;
+    if (taps > 1) return Helper::SetActive(waveCircle, false);
+    if (Helper::IsActive(waveCircle)) return;
+
+    Helper::SetActive(waveCircle, true);
+    Tween::CancelAll(waveCircle->object);
+    waveCircle->Alpha(0);
+    Tween::Value(waveCircle->object, 0.0f, 1.0f, CIRCLE_FADE_IN,
+                 [circle = waveCircle](float alpha) { circle->Alpha(alpha); });
+}
+
+void WaveLineController::CloseLine() {
+    for (Ref<VectorLine>* each : {&line, &bottomLine}) {
+        if (*each) (*each)->object->Destroy();
+        *each = nullptr;
+    }
+    if (waveCircle) Helper::SetActive(waveCircle, false);
+}

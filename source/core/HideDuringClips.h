@@ -1,0 +1,22 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/Engine.h"
+
+class AnimatedSprite;
+class Sprite;
+
+/// Hides the picture on its object while another sprite plays certain clips: a shadow, while its owner is under ground.
+class HideDuringClips : public Behaviour {
+public:
+    void OnCreated() override;
+    void OnFrame() override;
+
+private:
+    Ref<AnimatedSprite> sprite;
+    std::vector<std::string> clips;
+    Ref<Sprite> own;
+    DESCRIBE(HideDuringClips, (), sprite, clips)
+};

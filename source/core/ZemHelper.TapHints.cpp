@@ -1,0 +1,34 @@
+#include "core/ZemHelper.h"
+#include "battlefield/NudgeBar.h"
+#include "battlefield/TapHereIndicator.h"
+#include "enemies/EnemyController.h"
+#include "engine/scene/Templates.h"
+
+namespace {
+constexpr const char* WITHOUT_HINTS = "Group 4 WT";
+
+/// Where the object wants its hint, or on the object itself.
+Object* ShowHint(const char* path, Object* parent, std::string_view anchorName) {
+    const Object* hint = Templates::Load(path);
+    const Object* anchor = parent->Child(anchorName);
+    return hint ? hint->Copy((anchor ? anchor : parent)->Position(), parent) : nullptr;
+}
+
+bool NeedsHints(const EnemyController* enemy) {
+    return !enemy->AssignedEnemySpawn() || enemy->AssignedEnemySpawn()->name != WITHOUT_HINTS;
+}
+}  // namespace
+
+Object* ZemHelper::ShowFingerTap(Object* parent) { return ShowHint("UI/tap_here", parent, "tap_here_anchor"); }
+
+Object* ZemHelper::ShowFingerTap(EnemyController* enemy) {
+    Object* hint = NeedsHints(enemy) ? ShowFingerTap(enemy->object) : nullptr;
+    if (auto* finger = hint ? hint->Get<TapHereIndicator>() : nullptr) finger->Init(enemy);
+    return hint;
+}
+
+Object* ZemHelper::ShowNudgeBar(EnemyController* enemy) {
+    Object* hint = NeedsHints(enemy) ? ShowHint("UI/NudgeBar", enemy->object, "nudge_anchor") : nullptr;
+    if (auto* bar = hint ? hint->Get<NudgeBar>() : nullptr) bar->Init();
+    return hint;
+}

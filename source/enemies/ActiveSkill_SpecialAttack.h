@@ -1,0 +1,36 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/Engine.h"
+#include "records/AilmentDetail.h"
+#include "records/CharacterDetail.h"
+
+/// Blows of an enemy that are out of the ordinary. Each comes back a while after it was used.
+class ActiveSkill_SpecialAttack : public Behaviour {
+public:
+    struct SpecialAttack {
+        std::string name, sound;                    // its clip and its cue
+        AttackType dependency = AttackType::Melee;  // in place of which blows
+        int damage = 0;
+        AilmentDetail inflictAilment;
+        float minBuffer = 0, maxBuffer = 0;  // any time between them comes before the cool-down
+        float coolDown = 0;
+        DESCRIBE(SpecialAttack, (), name, sound, dependency, damage, inflictAilment, minBuffer, maxBuffer, coolDown)
+
+        float timer = 0;  // what is left until it is ready
+    };
+    std::vector<SpecialAttack> specialAttacks;
+
+    /// The first that is ready; none if there is none of that kind.
+    SpecialAttack* GetReadiedSpecialAttack(AttackType dependency);
+    void UseSpecialAttack(SpecialAttack& attack);
+    void Reset();
+
+    void OnCreated() override;
+    void OnFrame() override;
+
+private:
+    DESCRIBE(ActiveSkill_SpecialAttack, (), specialAttacks)
+};

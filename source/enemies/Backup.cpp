@@ -1,0 +1,23 @@
+#include "enemies/Backup.h"
+
+#include "battlefield/PathPointController.h"
+#include "enemies/EnemyController.h"
+
+namespace Backup {
+
+EnemySpawn Record(const EnemyController* caller, const std::string& purpose, EnemyClassType enemyClass, int amount) {
+    EnemySpawn record;
+    record.name = caller->object->name + " " + purpose;
+    record.spawnMode = EnemySpawnMode::Blockage;
+    record.arrangement = EnemySpawn::Arrangement::Auto;
+    record.multipleSpawns = {{enemyClass, amount}};
+    return record;
+}
+
+std::vector<EnemyController*> Spawn(const EnemySpawn& record) {
+    return PathPointController::SpawnEnemy(std::make_shared<EnemySpawn>(record));
+}
+
+void GivesNothing(EnemyController* enemy) { enemy->enemyDetail.mana = enemy->enemyDetail.exp = 0; }
+
+}  // namespace Backup

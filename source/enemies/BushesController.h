@@ -1,0 +1,47 @@
+#pragma once
+
+#include <string>
+
+#include "core/CachedTransformObject.h"
+
+class ParticleSystem;
+class Sprite;
+struct SceneAssetSpawn;
+
+/// A bush that shakes when somebody touches it and bursts open when somebody comes out. Some stand in the stage; others
+/// are the disguise of an enemy, who switches them on and off himself.
+class BushesController : public CachedTransformObject {
+public:
+    /// A free one of the stage takes this place.
+    static void SpawnBushes(const SceneAssetSpawn& record);
+    /// Shakes the one of that name.
+    static void NudgeBushes(const std::string& sceneAssetName);
+    /// Nothing while it still shakes.
+    void BushTap(bool playLeavesEffect);
+    /// Somebody comes out.
+    void BushSpread();
+
+    AnimatedSprite* bushAnim() const { return _bushAnim; }
+    AnimatedSprite* effectAnim() const { return _effectAnim; }
+    AnimatedSprite* effectAnim2() const { return _effectAnim2; }
+    AnimatedSprite* bushSprite() const { return _bushAnim; }
+
+    void OnCreated() override;
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+private:
+    bool IsDisguise() const;
+    void OnShown(Sprite* bush);
+    void Hide();
+    static bool SpriteCanPlay(const AnimatedSprite* animator, const std::string& clip);
+    Sequence SpritePlay(Ref<AnimatedSprite> animator, std::string clip, std::string playOnComplete = "");
+
+    Ref<AnimatedSprite> _bushAnim;
+    Ref<AnimatedSprite> _effectAnim;   // a tap
+    Ref<AnimatedSprite> _effectAnim2;  // leaves
+    Ref<ParticleSystem> particle;
+    std::string sceneAssetName;
+    static Registry<BushesController> sceneBushes;  // without disguises
+    DESCRIBE(BushesController, (CachedTransformObject), particle)
+};

@@ -1,0 +1,161 @@
+#include "enemies/EnemyController.h"
+#include "core/Helper.h"
+#include "core/MainController.h"
+#include "engine/draw/Animator.h"
+#include "records/StatInfo.h"
+
+// Ailments, of which an enemy has one at a time, and buffs, of which it has any number.
+
+// ---- ailments
+
+void EnemyController::SetStatusAilment(StatusAilment ailmentType, const AilmentDetail* detail) {
+    if (GetStatusAilment() != StatusAilment::Normal) {
+        if (ailmentType == StatusAilment::Normal) EndAilment();
+        return;
+    }
+    if (!detail) detail = MainController::GetAilmentDetailByType(ailmentType);
+    if (ailmentType == StatusAilment::Normal || !detail) return;
+    life.ailment = *detail;
+    life.ailmentTimer = 0;
+    if (!parts.ailment) return;
+    const float height = life.ailment.ailmentAnimIsFloor ? 0 : parts.ailmentPos.z;
+    parts.ailment->object->LocalPosition({parts.ailmentPos.x, parts.ailmentPos.y, height});
+}
+
+void EnemyController::EndAilment() {
+    life.ailment = {};
+    life.ailmentTimer = 0;
+    Helper::SetActive(parts.ailment, false);
+    const int health = enemyDetail.health;
+    enemyDetail.ResetCurrentState();
+    enemyDetail.health = health;
+}
+
+void EnemyController::CheckStatusAilment() {
+    if (GetStatusAilment() == StatusAilment::Normal || IsDead()) return;
+    const float before = life.ailmentTimer;
+    life.ailmentTimer += Time::Delta();
+    const int drops = static_cast<int>(life.ailmentTimer) - static_cast<int>(before);  // one a second
+    if (drops > 0 && life.ailment.healthDrop > 0) {
+        DecrementHealth(life.ailment.healthDrop * drops, nullptr, false, "", true, false);
+        if (enemyDetail.health <= 0) return;
+    }
+    if (life.ailmentTimer >= life.ailment.affectTime) return EndAilment();
+
+    if (life.curTarget) SetFacingScale(life.curTarget->Position());
+    ShowAilment();
+    if (!life.ailment.canMove) {
+        CurrentState(State::None);
+        TargetSurroundPos(nullptr);
+    }
+    if (!life.ailment.canAttack) {
+        StopBattle();
+        TargetSurroundPos(nullptr);
+    }
+}
+
+void EnemyController::ShowAilment() {
+    if (!parts.ailment) return;
+    const bool holdsStill = GetStatusAilment() == StatusAilment::Stun || GetStatusAilment() == StatusAilment::Frost;
+    if (!Helper::IsActive(parts.ailment)) {
+        Helper::SetActive(parts.ailment, true);
+        if (holdsStill && !hurtAnims.empty()) PlayAnim(hurtAnims.front(), false);
+    }
+    Helper::PlayOnce(parts.ailment, ToText(GetStatusAilment()));
+}
+
+// ---- buffs
+
+namespace {
+/// Stats that a buff adds to, and those that it multiplies.
+struct Sum {
+    BuffType type;
+    float CharacterDetail::*stat;
+};
+struct Factor {
+    BuffType type;
+    float CharacterDetail::*stat;
+};
+constexpr Sum SUMS[] = {
+    {BuffType::AttackDamagePercent, &CharacterDetail::mtpAttackValueRange},
+    {BuffType::Accuracy, &CharacterDetail::modAccuracy},
+    {BuffType::EvadeRate, &CharacterDetail::modEvadeRate},
+    {BuffType::EvadeRateRanged, &CharacterDetail::modEvadeRate_range},
+    {BuffType::Defense, &CharacterDetail::modDefense},
+    {BuffType::RangedDefense, &CharacterDetail::modRangeDefense},
+    {BuffType::MagicDefense, &CharacterDetail::modMagDefense},
+    {BuffType::CriticalRate, &CharacterDetail::modCriticalRate},
+};
+constexpr Factor FACTORS[] = {
+    {BuffType::CoolDownSpeed, &CharacterDetail::mtpCoolDownSpeed},
+    {BuffType::CoolDownSpeedRanged, &CharacterDetail::mtpCoolDownSpeed_range},
+};
+}  // namespace
+
+void EnemyController::AddStat(const StatInfo& statInfo) { ChangeStat(statInfo, true); }
+void EnemyController::RemoveStat(const StatInfo& statInfo) { ChangeStat(statInfo, false); }
+
+void EnemyController::ChangeStat(const StatInfo& statInfo, bool isGiven) {
+    if (!IsOn()) return;
+    const float value = statInfo.increStatValue;
+    const float factor = isGiven ? 1 + value : 1 / (1 + value);
+    for (const Sum& sum : SUMS)
+        if (sum.type == statInfo.affectedStat) {
+            enemyDetail.*sum.stat += isGiven ? value : -value;
+            return;
+        }
+    for (const Factor& product : FACTORS)
+        if (product.type == statInfo.affectedStat) {
+            enemyDetail.*product.stat *= factor;
+            return;
+        }
+    switch (statInfo.affectedStat) {
+        case BuffType::MovementSpeedPercent:
+            life.buffSpeedMultiplier *= factor;
+            return;
+        case BuffType::Stun:
+            return Stun(isGiven);
+        case BuffType::Frost:
+            Stun(isGiven);
+            return Freeze(isGiven && enemyDetail.health > 0);
+        case BuffType::IsAttackAble:
+            return ModIsUnitAttackAble(!isGiven || value != 0);
+        default:
+            if (!isGiven) SetStatusAilment(StatusAilment::Normal);
+    }
+}
+
+/// Stuns add up: it is itself again when all are over.
+void EnemyController::Stun(bool isStunned) {
+    if (isBoss) return;
+    if (!isStunned) {
+        if (life.stunCount == 0 || --life.stunCount > 0) return;
+        enemyDetail.mtpEvadeRate = enemyDetail.mtpEvadeRate_range = 1;
+        if (enemyDetail.health > 0) CurrentState(State::MoveToTarget);
+        return;
+    }
+    if (enemyDetail.health <= 0) return;
+    if (!hurtAnims.empty()) {
+        PlayAnim(hurtAnims.front(), false);
+        life.customAnimation.Stop();
+        life.customAnimation = Start(SetIsPlayingCustomAnimation(ClipLength(hurtAnims.front())));
+    }
+    if (++life.stunCount > 1) return;
+    StopBattle();
+    CurrentState(State::Stun);
+    enemyDetail.mtpEvadeRate = enemyDetail.mtpEvadeRate_range = 0;  // it cannot dodge
+}
+
+void EnemyController::Freeze(bool isFrozen) {
+    life.pauseAnimator = isFrozen;
+    if (!parts.figure) return;
+    if (isFrozen)
+        parts.figure->Pause();
+    else
+        parts.figure->Resume();
+}
+
+Sequence EnemyController::SetIsPlayingCustomAnimation(float delay) {
+    Hold playing(this, life.isPlayingCustomAnimation);
+    co_await Seconds(delay);
+}

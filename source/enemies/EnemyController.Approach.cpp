@@ -1,0 +1,267 @@
+#include "enemies/EnemyController.h"
+#include "battle_ui/Tut0Controller.h"
+#include "battlefield/GameController.h"
+#include "battlefield/SceneInfoController.h"
+#include "battlefield/WaveLineController.h"
+#include "core/Const.h"
+#include "core/Helper.h"
+#include "core/Instant.h"
+#include "enemies/BushesController.h"
+#include "enemies/ObstacleController.h"
+#include "enemies/PassiveSkill_Retreat.h"
+#include "engine/draw/Animator.h"
+#include "units/SummonerController.h"
+
+// The way to a fight: from the end of a wait, past obstacles, to the place where the first blow is struck.
+
+namespace {
+constexpr int LOOKS_AROUND_EVERY = 5;             // frames
+constexpr float CHECKS_RANGE_AGAIN_AFTER = 0.5f;  // seconds
+constexpr float WELL_IN_RANGE = 5;                // this much nearer than it could shoot
+
+ObstacleController* Obstacle() {
+    ObstacleController* obstacle = SummonerController::ActiveObstacle();
+    return obstacle && obstacle->Enabled() && obstacle->Health() > 0 ? obstacle : nullptr;
+}
+}  // namespace
+
+bool EnemyController::HasObstacle() { return Obstacle() != nullptr; }
+
+// ---- the end of a wait
+
+void EnemyController::Update_WaitThenFindTarget() {
+    if (IsCaptain()) {
+        if (IsWanderSpawn() && !life.spawn->cannotSkipDelay && IsFadeOut()) return;
+        ShowWaveLine();
+    }
+    life.waitTimer -= Time::Delta();
+    MoveToMoveTarget();
+    if (life.isWakingUp) return;
+
+    // The captain's time is everybody's.
+    const bool waitsTogether =
+        HasSpawnMode(EnemySpawnMode::Wander) && !life.spawn->activateSelfOnAssign && life.spawn->activeDelayTime > 0;
+    if (waitsTogether) {
+        const EnemyController* captain = Captain();
+        if (captain && captain->life.state == State::WaitThenFindTarget) return;
+    }
+    if (life.waitTimer > 0 && !life.delayIsCancelled) return;
+    ComeOut();
+    FindTargetDelay();
+}
+
+void EnemyController::ShowWaveLine() {
+    if (!IsWanderSpawn() || life.spawn->cannotSkipDelay) return;
+    if (!life.waveLine) {
+        life.waveLine = WaveLineController::Spawn(life.spawn->assignedSpawnPos);
+        if (life.waveLine && !life.isInitEnemyWaveTut) Start(InitEnemyWaveTut());
+    }
+    life.waveTimer += Time::Delta();
+    if (!life.waveLine ||
+        life.waveTimer < life.spawn->activeDelayTime / static_cast<float>(life.waveLine->LineSegment()))
+        return;
+    life.waveLine->DecrementCirclePoint();
+    life.waveTimer = 0;
+}
+
+void EnemyController::ComeOut() {
+    if (life.waveLine && Tut0Controller::TutIsOpen(Tut0Type::PointAtEnemyWaveWithTimer)) Tut0Controller::Disable();
+    RemoveWaveLine();
+    _wanderEnemies.Leave(this);
+    life.waveTimer = 0;
+    const SceneAssetSpawn* prop = SceneInfoController::GetSceneAssetSpawn(life.spawn->onSpawnEffect);
+    if (prop && prop->assetName == "Bushes") BushesController::NudgeBushes(prop->name);
+    if (parts.bush) Helper::SetActive(parts.bush->bushSprite(), false);
+    Helper::SetActive(parts.figure, true);
+}
+
+// ---- to the target
+
+void EnemyController::Update_MoveToTarget() {
+    const SummonerController* summoner = SummonerController::summoner;
+    const vec3 here = object->Position();
+    if (!summoner || summoner->CurrentHealth() <= 0 || IsDead()) {
+        CanMove(false);
+        IsBattling(false);
+        CurTarget(nullptr);
+        TargetSurroundPos(nullptr);
+        return CurrentState(State::None);
+    }
+    const bool hasBetterToDo = life.curTarget == summoner->object && !PlayerController::enabledFollowers.Empty() &&
+                               SummonerController::InVisionRange(here);
+    if (!life.curTarget || hasBetterToDo) FindTarget();
+    if (IsAttackable() && !life.isActivated) CheckEnemyActivation();
+
+    const ObstacleController* obstacle = Obstacle();
+    if (!IsTowering()) {
+        if (obstacle && SummonerController::TargetIsAtObstacleDirection(here)) {
+            CurTarget(nullptr);
+            life.potentialTarget = nullptr;
+            CanMove(false);
+            return CurrentState(State::MoveToObstacle);
+        }
+        if (obstacle && life.targetSurroundPos && !obstacle->HasSuchBattlePoint(life.targetSurroundPos, false))
+            TargetSurroundPos(nullptr);
+    }
+    if (life.state != State::MoveToTarget) return;
+    if (!life.curTarget)
+        CanMove(false);
+    else if (life.curTarget->tag == "Obstacle" && !obstacle)
+        CurTarget(nullptr);
+    else
+        Update_MoveToTarget_Main();
+}
+
+void EnemyController::Update_MoveToTarget_Main() {
+    PlayerController* target = Target();
+    if (target && CanMove()) Move(WayPoint(target));
+    if (!target || !target->Enabled() || target->IsDead() || target->IsGhost() || target->IsMovingAway() ||
+        (!target->IsSummoner() && target->DontHaveSpaceAndNotHandlingEnemy(this)))
+        return ResetTarget();
+
+    const vec3 aim = life.targetSurroundPos ? life.targetSurroundPos->globalPos : target->object->Position();
+    const bool isInReach = TargetInRadius(aim, ActiveAttackRadius());
+    const bool isInMelee = TargetInRadius(aim, meleeRadius);
+    const bool strikes = attackType == AttackType::Melee || isInMelee;
+    const bool staysWhereItIs = IsHidden() || IsTowering();
+    if (staysWhereItIs)
+        CanMove(false);
+    else if (!CloseIn(target, aim, strikes, isInReach))
+        return;
+
+    if (!isInReach) {
+        if (staysWhereItIs) ResetTarget();
+    } else if (IsHidden() && HasSpawnMode(EnemySpawnMode::Disguised_Move)) {
+        RevealDisguisedEnemy();
+    } else if (staysWhereItIs) {
+        if (!IsBattling()) StartBattle();
+    } else if (strikes) {
+        if (!life.targetSurroundPos) return;
+        CurBattlePoint(life.targetSurroundPos);
+        CurrentState(State::MoveToBattlePoint);
+    } else {
+        if (!life.battlePoint || !SummonerController::InMoveRange(object->Position()) ||
+            !IsInEllipse(aim, life.battlePoint->globalPos, ActiveAttackRadius()))
+            AssignCurBattlePoint(isInMelee);
+        if (life.battlePoint) CurrentState(State::MoveToBattlePoint);
+    }
+}
+
+/// Straight to its place, or in formation behind the captain as long as the summoner is far away.
+vec3 EnemyController::WayPoint(const PlayerController* target) {
+    if (life.targetSurroundPos) return life.targetSurroundPos->globalPos;
+    const vec3 there = target->object->Position();
+    const bool keepsFormation = attackType == AttackType::Melee && !IsCaptain() && life.prevEnemySpawn &&
+                                life.prevEnemySpawn->arrangement == EnemySpawn::Arrangement::Auto &&
+                                !target->IsSummoner() && !target->IsNPC() &&
+                                !SummonerController::InVisionRange(object->Position());
+    const EnemyController* captain = keepsFormation ? Captain() : nullptr;
+    if (!captain || captain->IsBattling() || captain->IsDead() || captain->life.targetSurroundPos ||
+        !captain->life.spawn || captain->life.spawn->id != life.spawn->id)
+        return there;
+    return captain->object->Position() + OffsetPos();
+}
+
+/// Asks the target for a place once it can see it. False if that was the end of it.
+bool EnemyController::CloseIn(PlayerController* target, vec3 aim, bool strikes, bool isInReach) {
+    if (!TargetInRadius(aim, visionRadius))
+        TargetSurroundPos(nullptr);
+    else if (strikes)
+        GetTargetSurroundPos(target);
+
+    if (HasSpawnMode(EnemySpawnMode::Disguised_Move) || life.targetSurroundPos || !strikes) {
+        CanMove(!isInReach);
+        return true;
+    }
+    if (isInReach && parts.kamikaze) {
+        DecrementHealth(enemyDetail.health, nullptr, true, "Hit", false, false);
+        return false;
+    }
+    // Without a place it comes near, and waits for one.
+    CanMove(!life.inRangeCheck);
+    if (isInReach)
+        life.inRangeCheck = true;
+    else if (life.inRangeCheck && !life.isWaitThenRangeCheck)
+        Start(WaitThenRangeCheck(CHECKS_RANGE_AGAIN_AFTER));
+    return true;
+}
+
+Sequence EnemyController::WaitThenRangeCheck(float wait) {
+    Hold waiting(this, life.isWaitThenRangeCheck);
+    co_await Seconds(wait);
+    life.inRangeCheck = false;
+}
+
+void EnemyController::Update_MoveToBattlePoint() {
+    if (!life.battlePoint) return CurrentState(State::MoveToTarget);
+    if (!InRangeWithCurBattlePoint())
+        Move(life.battlePoint->globalPos);
+    else if (!IsBattling())
+        StartBattle();
+}
+
+// ---- away from it
+
+void EnemyController::Update_Retreat() {
+    CanMove(!IsAt(life.retreatPoint));
+    if (CanMove())
+        Move(life.retreatPoint);
+    else if (!life.isDelaying && parts.retreat)
+        parts.retreat->CallReinforcement(life.retreatPoint);
+}
+
+// ---- an obstacle in the summoner's way keeps both sides apart
+
+void EnemyController::Update_MoveToObstacle() {
+    ObstacleController* obstacle = Obstacle();
+    if (!obstacle) return CurrentState(State::MoveToTarget);
+    CurTarget(obstacle->object);
+    if (!life.potentialTarget) life.potentialTarget = FindTargetAlgorithm();
+
+    const vec3 here = object->Position();
+    const bool shoots = attackType == AttackType::Range;
+    if (life.targetSurroundPos && !obstacle->HasSuchBattlePoint(life.targetSurroundPos, false))
+        TargetSurroundPos(nullptr);
+    if (!life.targetSurroundPos) {
+        const vec3 from = life.potentialTarget ? life.potentialTarget->object->Position() : here;
+        TargetSurroundPos(obstacle->GetNearestBattlePoint(
+            from, false, shoots ? ObstacleController::Row::Back : ObstacleController::Row::Both));
+    }
+
+    const vec3 there =
+        life.targetSurroundPos ? life.targetSurroundPos->globalPos : obstacle->NearestSurroundMark(here)->Position();
+    const float near = life.targetSurroundPos ? Const::ColRadius : visionRadius;
+    CanMove(glm::distance(Helper::yZeroed(here), Helper::yZeroed(there)) > near);
+    if (CanMove())
+        Move(there);
+    else
+        CurrentState(shoots ? State::FindTargetAtObstacle : State::WaitAtObstacle);
+}
+
+void EnemyController::Update_WaitAtObstacle() {
+    if (!Instant::FrameCountReached(LOOKS_AROUND_EVERY)) return;
+    if (HasObstacle())
+        life.potentialTarget = FindTargetAlgorithm();
+    else
+        CurrentState(State::MoveToTarget);
+}
+
+void EnemyController::Update_FindTargetAtObstacle() {
+    const ObstacleController* obstacle = Obstacle();
+    if (!obstacle) return CurrentState(State::MoveToTarget);
+    if (life.curTarget && obstacle->IsObstacle(life.curTarget)) CurTarget(nullptr);
+    PlayerController* target = life.potentialTarget;
+    if (!target) {
+        life.potentialTarget = FindTargetAlgorithm();
+        return;
+    }
+    if (TargetInRadius(target->object->Position(), ActiveAttackRadius() - WELL_IN_RANGE)) {
+        ChangeTarget(target);
+        life.potentialTarget = nullptr;
+        if (life.curTarget && !IsBattling()) StartBattle();
+    } else {
+        life.potentialTarget = nullptr;
+        TargetSurroundPos(nullptr);
+        CurrentState(State::MoveToObstacle);
+    }
+}

@@ -1,0 +1,106 @@
+#include "enemies/EnemyController.h"
+#include "battlefield/GameController.h"
+#include "core/Helper.h"
+#include "enemies/PassiveSkill_Retreat.h"
+#include "engine/draw/Animator.h"
+
+// What an enemy looks like while it neither fights nor shows a skill: its clip follows its state.
+
+namespace {
+const std::string WALK_WATER = "Walk Water", SLEEP = "Sleep";
+}
+
+void EnemyController::BasicAnimate() {
+    if (!parts.figure) return;
+    const bool isActing = ActorIsActing();
+    if (GameController::SkipCharAction() && !isActing) {
+        if (!parts.figure->IsPaused()) parts.figure->Pause();
+        return;
+    }
+    if (parts.figure->IsPaused() && !life.pauseAnimator) parts.figure->Resume();
+
+    const bool isInScene = isActing && GameController::GameState() != GameController::State::Fade;
+    const bool showsSomethingElse = life.isBattling || life.isDead || life.isDefeated || life.isActivatingEnemy ||
+                                    life.isCastingSpell || life.isWakingUp || life.isRevealing ||
+                                    life.isChangingTerrain || life.stunCount > 0 ||
+                                    GetStatusAilment() != StatusAilment::Normal;
+    if (isInScene || showsSomethingElse || GameController::GameIsPaused()) return;
+    if (IsWalking())
+        ShowWalk();
+    else
+        ShowIdle();
+}
+
+bool EnemyController::IsWalking() const {
+    switch (life.state) {
+        case State::Idle:
+            return !life.isChangingMoveToTarget && CanMove();
+        case State::WaitThenFindTarget:
+        case State::MoveToTarget:
+        case State::Retreat:
+        case State::Chaser:
+        case State::MoveToObstacle:
+            return CanMove();
+        case State::MoveToBattlePoint:
+            return true;
+        default:
+            return false;
+    }
+}
+
+void EnemyController::ShowWalk() {
+    if (!life.isActivated && HasClip(inactiveWalkAnim))
+        PlayAnim(inactiveWalkAnim, false);
+    else
+        PlayAnim(WalkAnim(), true);
+}
+
+void EnemyController::ShowIdle() {
+    if (!life.isActivated && HasClip(inactiveIdleAnim)) return PlayAnim(inactiveIdleAnim, false);
+    if (life.state == State::Idle && life.wanderType == WanderType::Sleep && HasClip(SLEEP))
+        return PlayAnim(SLEEP, false);
+    if (life.state == State::Idle && life.wanderType == WanderType::Idle && HasClip(life.currentWanderIdle))
+        return PlayAnim(life.currentWanderIdle, false);
+    if (life.state == State::Retreat && life.isDelaying && parts.retreat && HasClip(parts.retreat->retreatAnim)) {
+        if (life.isPlayingRetreatAnim) return;
+        if (!life.retreatAnimPlayed) {
+            life.retreatAnimPlayed = true;
+            Start(PlayRetreatAnim());
+            return;
+        }
+    }
+    if (HasClip(idleAnim)) PlayAnim(IdleAnim(), true);
+}
+
+Sequence EnemyController::PlayRetreatAnim() {
+    Hold playing(this, life.isPlayingRetreatAnim);
+    PlayAnim(parts.retreat->retreatAnim, false);
+    co_await Seconds(ClipLength(parts.retreat->retreatAnim));
+}
+
+const std::string& EnemyController::IdleAnim() const {
+    return life.terrainType == TerrainType::Water ? WALK_WATER : idleAnim;
+}
+const std::string& EnemyController::WalkAnim() const {
+    return life.terrainType == TerrainType::Water ? WALK_WATER : walkAnim;
+}
+
+// ---- playing clips
+
+void EnemyController::PlayAnim(const std::string& animName, bool playRandFrame) {
+    if (!parts.figure || life.pauseAnimator || animName == life.currentAnimName) return;
+    life.currentAnimName = animName;
+    Helper::PlayOnce(parts.figure, animName, playRandFrame);
+}
+
+bool EnemyController::HasClip(const std::string& animName) const {
+    return parts.figure && !animName.empty() && parts.figure->HasClip(animName);
+}
+
+float EnemyController::ClipLength(const std::string& animName) const {
+    return HasClip(animName) ? parts.figure->ClipLength(animName) : 0;
+}
+
+std::string EnemyController::FilterAnimName(const std::string& preferable, const std::string& replacement) const {
+    return HasClip(preferable) ? preferable : replacement;
+}

@@ -1,0 +1,238 @@
+#include "enemies/EnemyController.h"
+#include "battlefield/GameController.h"
+#include "core/Helper.h"
+#include "core/MainController.h"
+#include "enemies/ActiveSkill_AoE.h"
+#include "enemies/ActiveSkill_Reinforcement.h"
+#include "enemies/ActiveSkill_SpecialAttack.h"
+#include "enemies/ObstacleController.h"
+#include "engine/draw/Animator.h"
+#include "records/CastSpellInfo.h"
+#include "spells/BaseStaff.h"
+#include "units/SummonerController.h"
+
+// A fight: blow after blow until the target falls, or one of the two leaves its place.
+
+namespace {
+/// Its upper end never comes up.
+int Roll(ValueRange range) { return Chance::Whole(range.min, std::max(range.max, range.min + 1)); }
+int RollOr(ValueRange range, int fixed) { return range.max >= 1 ? Roll(range) : fixed; }
+bool Passes(float rate) { return Chance::Between(0, 1) <= rate; }
+}  // namespace
+
+void EnemyController::IsBattling(bool isBattling) {
+    life.isBattling = isBattling;
+    if (!isBattling) life.isHurtFace = false;
+}
+
+void EnemyController::StartBattle() {
+    StopBattle();
+    life.battle = Start(Battle());
+}
+
+void EnemyController::StopBattle() {
+    life.battle.Stop();
+    IsBattling(false);
+}
+
+Sequence EnemyController::Battle() {
+    const Ref<PlayerController> target = Target();
+    const bool isAtObstacle = SummonerController::ActiveObstacle() != nullptr;
+    {
+        Hold battling(this, life.isBattling);
+        CurrentState(State::None);
+        while (CanGoOnFighting(target)) {
+            SpellBooks books;
+            CastSpellInfo info;
+            if (ReadyToUseNewSkill(target->object, books, info)) {
+                const float begun = Time::Now();
+                co_await parts.staff->Start(DoNewSkill(books, info));
+                if (Time::Now() > begun) continue;
+                if (!CanGoOnFighting(target)) break;  // the book has refused: it strikes instead
+            }
+            Blow blow;
+            blow.target = target;
+            if (!ChooseReach(blow, isAtObstacle)) break;
+            PrepareBlow(blow);
+            ChooseSkill(blow);
+            {
+                Hold striking(this, life.engaging);
+                const Swing swing = BeginSwing(blow);
+                for (const float wait : swing.hits) {
+                    co_await Seconds(wait);
+                    Land(blow);
+                }
+                co_await Seconds(swing.rest);
+                EndSwing(blow);
+            }
+            co_await Seconds(enemyDetail.CoolDownSpeed());
+        }
+    }
+    LeaveBattle(target);
+}
+
+bool EnemyController::CanGoOnFighting(const PlayerController* target) const {
+    return target && target->CurrentHealth() >= 1 && !target->IsDead() && target->Enabled() && !ActorIsActing() &&
+           !IsCastingSpell() && IsBattling();
+}
+
+/// Decides whether it strikes or shoots. False if it does not stand where it could.
+bool EnemyController::ChooseReach(Blow& blow, bool isAtObstacle) {
+    const PlayerController* target = blow.target;
+    const vec3 there = target->object->Position();
+    const BattlePoint* place = life.targetSurroundPos;
+    const bool isTargetsPlace = target->HasSurroundPoint(place);
+    const bool isInReach = TargetInRadius(there, ActiveAttackRadius());
+    const bool shoots = attackType == AttackType::Range;
+
+    const bool isInMelee =
+        isTargetsPlace ? IsAt(place) : TargetInRadius(there, shoots ? meleeRadius : ActiveAttackRadius());
+    if (shoots ? !isInReach : !isInMelee) return false;
+    blow.isRanged = shoots && (!isInMelee || IsHidden() || IsTowering());
+    if (!blow.isRanged) {
+        if (!place) CurBattlePoint(nullptr);
+        return place && (target->SurroundPoints().empty() || isTargetsPlace) && place->occupier == object &&
+               IsAt(place);
+    }
+    if (IsHidden() || IsTowering()) return true;
+    if (!life.battlePoint) {
+        const ObstacleController* obstacle = isAtObstacle ? SummonerController::ActiveObstacle() : nullptr;
+        return obstacle && obstacle->HasSuchBattlePoint(life.targetSurroundPos, false);
+    }
+    if (!TargetInRadius(life.battlePoint->globalPos, ActiveAttackRadius())) return false;
+    if (life.battlePoint->occupier == object) return true;
+    CurBattlePoint(nullptr);
+    return false;
+}
+
+void EnemyController::PrepareBlow(Blow& blow) {
+    PlayerController* target = blow.target;
+    const std::string name = ToText(classType);
+    blow.clip = FilterAnimName(blow.isRanged ? rangeAttackAnimName : attackAnimName, "Attack");
+    blow.sound = GameController::AudioMaker_Battle(name, blow.isRanged, false);
+    blow.idleClip = blow.isRanged ? FilterAnimName(rangedIdleAnim, idleAnim) : idleAnim;
+    blow.isAccurate = Passes(GameController::AccuracyFilter(attackType, enemyDetail, target->characterDetail));
+    blow.isCritical = Passes(enemyDetail.CriticalRate());
+
+    const bool strikesWhenItCouldShoot = attackType == AttackType::Range && !blow.isRanged;
+    blow.strength = strikesWhenItCouldShoot ? RollOr(enemyDetail.MeleeValueRange(), enemyDetail.Melee())
+                                            : RollOr(enemyDetail.AttackValueRange(), enemyDetail.Attack());
+    if (!blow.isAccurate) return;
+    const int amount = Helper::round(life.attackMultiplier * static_cast<float>(blow.strength));
+    blow.amount = GameController::ModifiedAttack(target->characterDetail, amount, combatType, blow.isRanged);
+
+    // Luck never makes it worse, but the last blow is worth a show.
+    const int ifCritical = Helper::round(enemyDetail.CriticalDamageRate() * static_cast<float>(blow.amount));
+    const std::string& finish = blow.isRanged ? rangeCriticalAnimName : criticalAnimName;
+    if (!blow.isCritical || ifCritical < target->CurrentHealth() || !HasClip(finish)) return;
+    blow.clip = finish;
+    blow.sound = GameController::AudioMaker_Battle(name, blow.isRanged, true);
+}
+
+/// The last one that is ready takes the place of a plain blow.
+void EnemyController::ChooseSkill(Blow& blow) {
+    if (IsHidden() || IsTowering()) return;
+    if (parts.specialAttack) {
+        const auto kind = blow.isRanged ? AttackType::Range : AttackType::Melee;
+        if (auto* special = parts.specialAttack->GetReadiedSpecialAttack(kind)) {
+            blow.clip = FilterAnimName(special->name, attackAnimName);
+            blow.sound = special->sound;
+            blow.idleClip = idleAnim;
+            blow.amount = special->damage;
+            blow.ailment = special->inflictAilment;
+            blow.isRanged = false;
+            parts.specialAttack->UseSpecialAttack(*special);
+            return;
+        }
+    }
+    if (parts.reinforcement && parts.reinforcement->SkillIsReady())
+        UseInstead(blow, ActiveSkill::Reinforcement, parts.reinforcement->skillAnimName,
+                   parts.reinforcement->skillSoundName);
+    else if (parts.aoe && parts.aoe->SkillIsReady())
+        UseInstead(blow, ActiveSkill::AoE, parts.aoe->skillAnimName, parts.aoe->skillSoundName);
+}
+
+void EnemyController::UseInstead(Blow& blow, ActiveSkill skill, const std::string& clip, const std::string& sound) {
+    blow.skill = skill;
+    blow.clip = FilterAnimName(clip, attackAnimName);
+    blow.sound = sound;
+    if (!blow.isAccurate) blow.amount = blow.strength;  // it cannot miss everybody
+}
+
+// ---- one swing of its weapon, from the first picture to the last
+
+EnemyController::Swing EnemyController::BeginSwing(const Blow& blow) {
+    ForceClearAnimName();
+    PlayAnim(blow.clip, false);
+    MainController::PlayAudio_SoundEffect(blow.sound);
+    Swing swing{GetDamageTimes(blow.clip), ClipLength(blow.clip)};
+    if (blow.skill && swing.hits.empty()) {
+        swing.hits.push_back(swing.rest);  // a skill works even if nobody has said when
+    } else if (blow.skill) {
+        if (attackType == AttackType::Range) swing.rest += enemyDetail.AttackSpeed();
+        if (blow.skill == ActiveSkill::AoE) swing.rest += parts.aoe->SkillUseDelay();
+    }
+    for (const float wait : swing.hits) swing.rest -= wait;
+    return swing;
+}
+
+void EnemyController::EndSwing(const Blow& blow) {
+    if (!blow.skill) RevertMultipliers();
+    if (!IsCastingSpell()) PlayAnim(blow.idleClip, true);
+}
+
+/// When a clip hits: seconds from one hit to the next.
+std::vector<float> EnemyController::GetDamageTimes(const std::string& animName) const {
+    std::vector<float> times;
+    const AnimFramePreset* preset = GetAttackAnimFramePreset(animName);
+    const Clip* clip = parts.figure ? parts.figure->FindClip(animName) : nullptr;
+    if (!preset || !clip) return times;
+    const float frame = Helper::Length(*clip) / static_cast<float>(clip->frames.size());
+    for (const int frames : preset->framePresets) times.push_back(static_cast<float>(frames) * frame);
+    return times;
+}
+
+const AnimFramePreset* EnemyController::GetAttackAnimFramePreset(const std::string& attackAnimName) const {
+    return Helper::FirstWith(animFramePresets, &AnimFramePreset::animName, attackAnimName);
+}
+
+void EnemyController::RevertMultipliers() {
+    life.attackMultiplier = 1;
+    life.speedMultiplier = 1;
+}
+
+// ---- the end of it
+
+void EnemyController::LeaveBattle(const Ref<PlayerController>& target) {
+    if (target && target == life.target && (target->CurrentHealth() < 1 || enemyDetail.health <= 0)) LeaveTarget();
+    IsBattling(false);
+    TargetSurroundPos(nullptr);
+
+    const bool foughtNpc = target && target->IsNPC();
+    const PlayerController* next = foughtNpc ? FindNearestUnit(PlayerController::EnabledPlayers()) : nullptr;
+    const bool isAlone = foughtNpc && !(next && TargetInRadius(next->object->Position(), visionRadius));
+    if (isAlone || ActorIsActing())
+        CurrentState(State::Idle);
+    else if (life.state != State::Retreat && life.state != State::Stun)
+        CurrentState(State::MoveToTarget);
+}
+
+// ---- what it bears, and what it could deal
+
+float EnemyController::ActiveMeleeRadius() const {
+    return (attackType == AttackType::Range ? meleeRadius : attackRadius) * life.attackRangeMultiplier;
+}
+
+int EnemyController::AttackModifier(int amount, CombatType attackersType, float randEvadeValue, bool isRangeAttack,
+                                    bool ableToDodge) {
+    const float evadeRate = isRangeAttack ? enemyDetail.EvadeRateRange() : enemyDetail.EvadeRate();
+    const bool isCaught = attackersType == CombatType::Trap && life.isActivated;
+    if (ableToDodge && !isCaught && randEvadeValue <= evadeRate) return 0;
+    return GameController::ModifiedAttack(enemyDetail, amount, attackersType, isRangeAttack);
+}
+int EnemyController::AttackModifier(int amount, CombatType attackersType, bool isRangeAttack, bool ableToDodge) {
+    return AttackModifier(amount, attackersType, Chance::Between(0, 1), isRangeAttack, ableToDodge);
+}
+
+float EnemyController::GetMeleeWeaponDamage() { return static_cast<float>(Roll(enemyDetail.MeleeValueRange())); }
+float EnemyController::GetRangeWeaponDamage() { return static_cast<float>(Roll(enemyDetail.AttackValueRange())); }

@@ -1,0 +1,141 @@
+#include "enemies/EnemyController.h"
+#include "battle_ui/Tut1Controller.h"
+#include "battlefield/PathPointController.h"
+#include "core/Helper.h"
+#include "core/ZemHelper.h"
+#include "enemies/BushesController.h"
+#include "engine/draw/Animator.h"
+#include "spells/BaseStaff.h"
+
+// Enemies that lie in wait in a bush, which stands for the whole group.
+
+// ---- coming out
+
+void EnemyController::RevealDisguisedEnemy(bool manualReveal) {
+    ResetDisguisedUnit();
+    if (parts.bush) {
+        const EnemyController* captain = IsCaptain() ? this : Captain();
+        BushesController* bush = captain ? captain->parts.bush.Get() : nullptr;
+        if (bush && !Helper::IsActive(bush->bushSprite())) return;  // they are out already
+    }
+    if (!manualReveal && (!IsHidden() || !life.spawn->isActivated)) return;
+    if (life.spawn->revealDelay <= 0)
+        RevealDisguisedEnemy();
+    else if (!life.isRevealDelaying)
+        Start(RevealDelayFindTarget());
+}
+
+void EnemyController::RevealDisguisedEnemy() {
+    if (Tut1Controller::TutIsOpen(Tut1Type::PointAtDisguisedEnemy)) Tut1Controller::Disable();
+    const Enemies comrades = Comrades();
+    std::vector<vec3> places;
+    if (IsCaptain() && !comrades.empty()) {
+        places = PathPointController::CirclePositions(static_cast<int>(comrades.size()) + 1, object->Position());
+        object->Position(places.front());
+    }
+    HideDisguise();
+    IsBattling(false);
+    FindTarget();
+    for (std::size_t i = 0; i < comrades.size(); ++i) {
+        if (!comrades[i]->IsHidden()) continue;
+        comrades[i]->RevealDisguisedEnemy();
+        if (places.empty()) continue;
+        comrades[i]->object->Position(places[i + 1]);
+        comrades[i]->OffsetPos(places[i + 1]);
+    }
+    if (parts.staff) parts.staff->StopAll();
+    IsCastingSpell(false);
+}
+
+Sequence EnemyController::RevealDelayFindTarget() {
+    {
+        Hold revealing(this, life.isRevealDelaying);
+        HideDisguise();
+        CurrentState(State::Idle);
+        const Enemies comrades = Comrades();
+        const auto places =
+            PathPointController::CirclePositions(static_cast<int>(comrades.size()) + 1, object->Position());
+        for (std::size_t i = 0; i < comrades.size(); ++i) {
+            comrades[i]->HideDisguise();
+            comrades[i]->CurrentState(State::Idle);
+            comrades[i]->object->Position(places[i + 1]);
+        }
+        co_await Seconds(life.spawn->revealDelay);
+    }
+    IsBattling(false);
+    FindTarget();
+    for (EnemyController* comrade : Comrades()) {
+        comrade->IsBattling(false);
+        comrade->FindTarget();
+    }
+}
+
+void EnemyController::HideDisguise() {
+    if (parts.figure) parts.figure->Alpha(1);
+    if (parts.bush) parts.bush->BushSpread();
+    ResetDisguisedUnit();
+}
+
+void EnemyController::ResetDisguisedUnit() {
+    RemoveTapHints();
+    NudgeHp(maxNudgeHp);
+    life.alreadyReveal = true;
+}
+
+/// The backup of somebody who has retreated.
+void EnemyController::RetreatRevealFindTarget() {
+    if (!life.isRevealing) Start(RetreatRevealFindTarget_c());
+}
+
+Sequence EnemyController::RetreatRevealFindTarget_c() {
+    Hold revealing(this, life.isRevealing);
+    CurrentState(State::None);
+    if (HasClip("Reveal")) {
+        PlayAnim("Reveal", false);
+        co_await Seconds(ClipLength("Reveal"));
+    }
+    FindTarget();
+}
+
+// ---- taps
+
+int EnemyController::NudgeHp() {
+    if (life.nudgeHp == EnemyLife::NOT_TAPPED) life.nudgeHp = maxNudgeHp;
+    return life.nudgeHp;
+}
+
+void EnemyController::NudgeHp(int taps) {
+    life.nudgeHp = taps;
+    OnNudgeHpChanged(this);
+}
+
+void EnemyController::NudgeDisguisedEnemy() {
+    if (!HasSpawnMode(EnemySpawnMode::Disguised) || !life.spawn->isActivated) return;
+    if (NudgeHp() <= 1) return RevealDisguisedEnemy(attackType == AttackType::Melee);
+    NudgeHp(NudgeHp() - 1);
+    if (combatType != CombatType::Trap) ShakeBush(true);
+}
+
+/// Its own, or that in which its captain sits.
+void EnemyController::ShakeBush(bool leavesFall) {
+    if (!parts.bush) return;
+    BushesController* bush = parts.bush;
+    if (!Helper::IsActive(bush->bushSprite())) {
+        const EnemyController* captain = Captain();
+        bush = captain ? captain->parts.bush.Get() : nullptr;
+    }
+    if (bush) bush->BushTap(leavesFall);
+}
+
+void EnemyController::ShowTapHints() {
+    if (!parts.bush || !Helper::IsActive(parts.bush->bushSprite()) || life.alreadyReveal || life.showTapGO) return;
+    life.showTapGO = ZemHelper::ShowFingerTap(this);
+    life.nudgeBar = ZemHelper::ShowNudgeBar(this);
+}
+
+void EnemyController::RemoveTapHints() {
+    for (Object* hint : {life.showTapGO.Get(), life.nudgeBar.Get()})
+        if (hint) hint->Destroy();
+    life.showTapGO = nullptr;
+    life.nudgeBar = nullptr;
+}

@@ -1,0 +1,112 @@
+#include "enemies/EnemyController.h"
+#include "battlefield/GameController.h"
+#include "battlefield/WaveLineController.h"
+#include "core/AddMaths.h"
+#include "core/Const.h"
+#include "core/Helper.h"
+#include "enemies/BushesController.h"
+#include "enemies/EnemySpawnController.h"
+
+// A group and its captain. The captain decides for all: when they hunt, where they walk, which triggers they fire.
+
+// ---- comrades
+
+bool EnemyController::CheckComradesStatus() {
+    if (!life.spawn) return false;
+    if (!life.knowsComrades) FindComrades();
+    std::erase_if(life.comrades, [](const Ref<EnemyController>& comrade) {
+        return !comrade || comrade->enemyDetail.health <= 0 || comrade->IsDead() || !comrade->life.spawn ||
+               !comrade->Enabled();
+    });
+    return true;
+}
+
+/// Once: a group never grows.
+void EnemyController::FindComrades() {
+    life.knowsComrades = true;
+    life.comrades.clear();
+    for (EnemyController* other : enabledEnemies.All())
+        if (other != this && other->life.spawn && BelongsTo(*other->life.spawn)) life.comrades.push_back(other);
+}
+
+bool EnemyController::BelongsTo(const EnemySpawn& group) const {
+    if (!group.id.empty()) return group.id == life.spawn->id;
+    return !group.name.empty() && group.name == life.spawn->name;
+}
+
+EnemyController::Enemies EnemyController::Comrades() {
+    if (!CheckComradesStatus()) return {};
+    return {life.comrades.begin(), life.comrades.end()};
+}
+
+bool EnemyController::PosIsCloseToComrades(vec3, float radius) {
+    return CheckComradesStatus() && std::ranges::any_of(life.comrades, [&](const EnemyController* comrade) {
+               return TargetInRadius(comrade->object->Position(), radius);
+           });
+}
+
+// ---- the captain
+
+void EnemyController::IsCaptain(bool isCaptain) {
+    if (isCaptain == life.isCaptain) return;
+    life.isCaptain = isCaptain;
+    if (!isCaptain) {
+        if (parts.wanderPoints) parts.wanderPoints->CurEnemySpawn(nullptr);
+        return;
+    }
+    life.knowsComrades = false;
+    Captain(nullptr);
+    const bool hidesAll = HasSpawnMode(EnemySpawnMode::Disguised);  // its bush stands for all of theirs
+    for (EnemyController* comrade : Comrades()) {
+        comrade->Captain(this);
+        if (hidesAll && comrade->parts.bush) Helper::SetActive(comrade->parts.bush->bushSprite(), false);
+    }
+    if (!parts.wanderPoints) parts.wanderPoints = object->GetOrAdd<EnemySpawnController>();
+    parts.wanderPoints->CurEnemySpawn(life.spawn);
+}
+
+void EnemyController::Captain(EnemyController* captain) {
+    if (captain == life.captain) return;
+    life.captain = captain;
+    const bool isIdleBuffer = HasSpawnMode(EnemySpawnMode::Buffer) && life.state == State::Idle;
+    if (captain && life.spawn && life.spawn->arrangement == EnemySpawn::Arrangement::Auto && !isIdleBuffer)
+        OffsetPos(object->Position() - captain->object->Position());
+}
+
+EnemyController* EnemyController::Captain() {
+    if (life.captain || life.isCaptain || !life.spawn) return life.captain;
+    CheckComradesStatus();
+    if (life.comrades.empty()) {
+        IsCaptain(true);
+        return nullptr;
+    }
+    const auto captain = std::ranges::find_if(life.comrades, [](const auto& it) { return it->life.isCaptain; });
+    if (captain != life.comrades.end()) Captain(*captain);
+    return life.captain;
+}
+
+void EnemyController::ReassignNewCaptain() {
+    if (!life.isCaptain) return;
+    const Enemies comrades = Comrades();
+    if (comrades.empty()) return RemoveWaveLine();
+
+    EnemyController* next = comrades.front();
+    next->IsCaptain(true);
+    _wanderEnemies.Join(next);
+    // What the group has been through goes on counting.
+    Life& its = next->life;
+    its.waitTimer = its.delayIsCancelled ? std::min(its.waitTimer, life.waitTimer) : life.waitTimer;
+    its.enemySpawnTriggerSets = life.enemySpawnTriggerSets;
+    if (life.state != State::Chaser) return;
+    its.chaserPoints = life.chaserPoints;
+    its.chaserPointsIndex = life.chaserPointsIndex;
+}
+
+EnemyController::Enemies EnemyController::GetWaitingCaptains() {
+    Enemies waiting;
+    for (EnemyController* enemy : enabledEnemies.All())
+        if (enemy->IsCaptain() && enemy->life.state == State::WaitThenFindTarget && enemy->IsWandering() &&
+            !enemy->life.spawn->cannotSkipDelay && !GameController::IsCameraFocused(enemy->object->Position(), vec2(0)))
+            waiting.push_back(enemy);
+    return waiting;
+}

@@ -1,0 +1,137 @@
+#include "enemies/EnemyController.h"
+#include "battlefield/GameController.h"
+#include "battlefield/SliderController.h"
+#include "core/Helper.h"
+#include "enemies/PassiveSkill_Invisibility.h"
+#include "engine/draw/Animator.h"
+#include "menus/DevManager.h"
+#include "records/DamageInfo.h"
+#include "units/UnitController.h"
+
+// Every loss and gain of an enemy's health, and what is seen of it.
+
+namespace {
+constexpr float FLINCHES_AFTER = 0.2f;  // stays in its hurt pose for so long after the clip
+}
+
+// ---- damage
+
+void EnemyController::DecrementHealth(int amount, PlayerController* attacker, bool isRangeAttack,
+                                      const std::string& effectName, bool /*art lies as it was drawn*/,
+                                      bool isFloorEffect) {
+    if (!GameController::GameLoaded() || enemyDetail.health <= 0) return;
+    int attackerSide = 0;
+    if (attacker) {
+        if (parts.invisibility) parts.invisibility->ReceivedDamage();
+        if (!(attacker->UnitComp() && attacker->UnitComp()->IsTowerNPC())) {
+            attackerSide = Helper::ViewDirectionXZ(object->Position(), attacker->object->Position());
+            NoticeAttacker(attacker);
+        }
+        WakeChasers();
+    }
+    if (amount <= 0) return;
+
+    enemyDetail.health -= amount;
+    // What cannot be fought cannot be killed.
+    const bool cannotDie = life.isActorImmortal || life.immortal || DevManager::EnemyIsImmortal() ||
+                           (!life.isActivated && !IsAttackable());
+    if (cannotDie) enemyDetail.health = std::max(enemyDetail.health, 1);
+    for (const auto type : {TriggerSet::Type::After_X_Die, TriggerSet::Type::Before_Team_Die, TriggerSet::Type::OnHit})
+        CheckEnemySpawnTrigger(type);
+
+    onDecrementHealth(HealthRatio());
+    ShowHurtFace();
+    PlayHitEffect(attackerSide, effectName, isFloorEffect);
+    if (ReceivedDamageEventHandler.HasHandlers()) {
+        DamageInfo info;
+        info.attacker = attacker ? attacker->object : nullptr;
+        info.target = object;
+        info.damage = static_cast<float>(amount);
+        info.isRangeAttack = isRangeAttack;
+        ReceivedDamageEventHandler(info);
+    }
+    ShowHealth();
+    if (enemyDetail.health > 0) return;
+    CheckAndSpawnItem(attacker);
+    KillThisEnemy();
+}
+
+/// One that has nobody better to fight turns to whoever strikes it.
+void EnemyController::NoticeAttacker(PlayerController* attacker) {
+    const PlayerController* target = Target();
+    if ((!life.curTarget || (target && target->IsSummoner())) && FindNearestAvailableUnit() == attacker)
+        ChangeTarget(attacker);
+}
+
+void EnemyController::WakeChasers() {
+    if (!HasSpawnMode(EnemySpawnMode::Chaser)) return;
+    const Enemies comrades = Comrades();
+    if (life.state == State::Chaser) FindTarget();
+    for (EnemyController* comrade : comrades)
+        if (comrade->life.state == State::Chaser) comrade->FindTarget();
+}
+
+void EnemyController::ReduceHealth(const DamageInfo& damageInfo) {
+    if (!Enabled()) return;
+    int amount = static_cast<int>(damageInfo.damage);
+    if (amount < 0) return IncrementHealth(-amount);
+    if (amount > 0)
+        amount = AttackModifier(amount, damageInfo.damageType, damageInfo.isRangeAttack, damageInfo.ableToDodge);
+    PlayerController* attacker = damageInfo.attacker ? damageInfo.attacker->Get<PlayerController>() : nullptr;
+    DecrementHealth(amount, attacker, true, "Hit", false, false);
+}
+
+/// Nobody heals the dead.
+void EnemyController::IncrementHealth(int amount) {
+    if (enemyDetail.health <= 0) return;
+    enemyDetail.health = std::min(enemyDetail.health + amount, enemyDetail.Health());
+    ShowHealth();
+}
+
+float EnemyController::HealthRatio() {
+    return static_cast<float>(enemyDetail.health) / static_cast<float>(enemyDetail.Health());
+}
+
+void EnemyController::ShowHealth() {
+    if (parts.healthBar)
+        parts.healthBar->UpdateSlider(static_cast<float>(enemyDetail.health), static_cast<float>(enemyDetail.Health()));
+}
+
+// ---- what is seen of it
+
+void EnemyController::ShowHurtFace() {
+    if (IsCastingSpell() || IsPlayingCustomAnimation() || ActorIsActing() || combatType == CombatType::Static) return;
+    if (combatType == CombatType::Trap) return PlayHurtAnim();
+    if (IsBattling() && !life.engaging && !hurtAnims.empty() && !life.isHurtFace) Start(HurtFace());
+}
+
+/// Its hurt clips take turns.
+Sequence EnemyController::HurtFace() {
+    Hold hurting(this, life.isHurtFace);
+    const std::string clip = hurtAnims[static_cast<std::size_t>(life.hurtFaceCount) % hurtAnims.size()];
+    ++life.hurtFaceCount;
+    if (!HasClip(clip)) co_return;
+    PlayAnim(clip, false);
+    co_await Seconds(ClipLength(clip) + FLINCHES_AFTER);
+    if (!parts.figure->IsPlaying()) PlayAnim(idleAnim, true);
+}
+
+void EnemyController::PlayHitEffect(int attackerDir, const std::string& effectName, bool isFloorEffect) {
+    if (!parts.effect) return;
+    CanMove(false);
+    Helper::SetActive(parts.effect, false);
+    if (attackerDir != 0)
+        Helper::setScaleX(parts.effect, std::abs(parts.effect->Scale().x) * static_cast<float>(attackerDir));
+    parts.effect->object->LocalPosition({parts.effectPos.x, 0, isFloorEffect ? 0 : parts.effectPos.z});
+    if (!parts.effect->HasClip(effectName)) return;
+    life.hitEffect.Stop();
+    life.hitEffect = Start(EffectSequence(effectName));
+}
+
+Sequence EnemyController::EffectSequence(std::string effectName) {
+    Helper::SetActive(parts.effect, true);
+    parts.effect->Play(effectName);
+    co_await Seconds(parts.effect->ClipLength(effectName));
+    parts.effect->Stop();
+    Helper::SetActive(parts.effect, false);
+}

@@ -1,0 +1,180 @@
+#include "enemies/EnemyController.h"
+#include "battlefield/GroupSpriteController.h"
+#include "core/Const.h"
+#include "core/Helper.h"
+#include "enemies/PassiveSkill_Retreat.h"
+#include "engine/draw/Animator.h"
+#include "units/SummonerController.h"
+
+// How an enemy gets from one place to another, and where it looks.
+
+namespace {
+constexpr float STANDS_AFTER_SECONDS = 3;
+constexpr float SETS_OFF_WITHIN = 1;      // of those who are sent together, each a little later
+constexpr float HARDLY_TO_A_SIDE = 0.2f;  // not worth turning round
+}  // namespace
+
+// ---- walking
+
+void EnemyController::Move(vec3 targetPos) {
+    if (IsCastingSpell()) return;
+    const vec3 here = object->Position();
+    const float stride = speed * life.speedMultiplier * life.buffSpeedMultiplier * Time::Delta();
+    // Never beyond the point, or a fast one would hop to and fro for ever.
+    const float way = glm::distance(Helper::yZeroed(here), Helper::yZeroed(targetPos));
+    object->Position(here + Helper::DirectionXZ(here, targetPos) * std::min(stride, way));
+    UpdateSortingOrder();
+}
+
+void EnemyController::MoveTarget(vec3 point) {
+    if (point == life.moveTarget) return;
+    life.moveTarget = point;
+    life.isChangingMoveToTarget = false;
+}
+
+void EnemyController::AssignPosition(vec3 position, vec3 offset) {
+    object->Position(position);
+    MoveTarget(position);
+    OffsetPos(offset);
+}
+
+void EnemyController::ChangeMoveToTarget(vec3 pos, bool delay) {
+    if (!delay)
+        MoveTarget(pos);
+    else if (!life.isChangingMoveToTarget)
+        Start(SetOffLater(pos));
+}
+
+Sequence EnemyController::SetOffLater(vec3 pos) {
+    Hold changing(this, life.isChangingMoveToTarget);
+    co_await Seconds(Chance::Between(0, SETS_OFF_WITHIN));
+    if (life.isChangingMoveToTarget) MoveTarget(pos);  // unless it has been sent elsewhere since
+}
+
+void EnemyController::MoveToMoveTarget() {
+    if (life.isChangingMoveToTarget) return;
+    CanMove(!InRangeWithMoveToTarget());
+    if (!CanMove() || PlayerController::FollowersAreLevellingUp()) return;
+    Move(life.moveTarget);
+    SetFacingScale(life.moveTarget);
+}
+
+bool EnemyController::InRangeWithMoveToTarget() const {
+    const vec3 way = life.moveTarget - object->Position();
+    return glm::dot(way, way) < Const::ColRadiusPowerOfTwo;
+}
+
+bool EnemyController::HasArrived() const { return InRangeWithMoveToTarget() && !life.isChangingMoveToTarget; }
+
+/// Only those count who are on their way to the same point.
+bool EnemyController::ComradesInRangeWithMoveToTarget() {
+    if (!HasTargetLocs() || !CheckComradesStatus()) return true;
+    return std::ranges::all_of(life.comrades, [this](const EnemyController* comrade) {
+        return comrade->life.patrolPointIndex != life.patrolPointIndex || comrade->HasArrived();
+    });
+}
+
+// ---- what the depth sorting must know
+
+void EnemyController::UpdateSortingOrder() {
+    life.moveTime = Time::Now();
+    OnSpriteMoved(CachedGroupSpriteController());
+}
+
+void EnemyController::CheckIsMoving() {
+    if (Time::Now() <= life.moveTime + STANDS_AFTER_SECONDS) return;
+    life.moveTime = std::numeric_limits<float>::infinity();
+    OnSpriteStay(CachedGroupSpriteController());
+}
+
+// ---- facing
+
+void EnemyController::CheckFacingScale() {
+    if (IsDead() || IsCastingSpell()) return;
+    switch (life.state) {
+        case State::Idle:
+            if (HasRole(EnemySpecialRole::Reinforcement) && CanMove()) SetFacingScale(life.moveTarget);
+            return;
+        case State::Chaser:
+            return SetFacingScale(life.moveTarget);
+        case State::WaitThenFindTarget:
+            if (CanMove()) return SetFacingScale(life.moveTarget);
+            return Face(SummonerController::summoner);
+        case State::MoveToTarget:
+            if (life.targetSurroundPos) return FaceItsPlace(life.targetSurroundPos);
+            break;
+        case State::MoveToBattlePoint:
+            if (life.battlePoint) return FaceItsPlace(life.battlePoint);
+            break;
+        case State::Retreat:
+            if (life.isDelaying) return Face(SummonerController::summoner);
+            return SetFacingScale(life.spawn->assignedSpawnPos);
+        default:
+            break;
+    }
+    if (life.curTarget) SetFacingScale(life.curTarget->Position());
+}
+
+void EnemyController::Face(const Behaviour* character) {
+    if (character) SetFacingScale(character->object->Position());
+}
+
+void EnemyController::FaceItsPlace(const BattlePoint* place) {
+    MoveTarget(place->globalPos);
+    if (place != life.battlePoint || !InRangeWithCurBattlePoint()) SetFacingScale(place->globalPos);
+}
+
+void EnemyController::SetFacingScale() { SetFacingScale(vec3(0)); }
+
+void EnemyController::SetFacingScale(vec3 faceTarget) {
+    const vec3 here = object->Position();
+    if (faceTarget == vec3(0)) faceTarget = here + vec3(faceLeftOnEnable ? -1 : 1, 0, 0);
+    SetFacingScale(Helper::ViewDirectionXZ(here, faceTarget, HARDLY_TO_A_SIDE));
+}
+
+void EnemyController::SetFacingScale(int dir) {
+    if (dir == 0 || !parts.figure) return;
+    const float width = std::abs(parts.figure->Scale().x);
+    Helper::setScaleX(parts.figure, dir > 0 ? -width : width);
+}
+
+/// Whoever turns the figure round turns what belongs to it.
+void EnemyController::OnSpriteChanged(::Sprite* sprite) {
+    const float side = sprite->Scale().x < 0 ? -1 : 1;
+    Helper::reposLocalX(sprite->object, parts.figurePos.x * side);
+    if (shootPos) Helper::reposLocalX(shootPos, parts.shootPos.x * side);
+    if (castSpellPos) Helper::reposLocalX(castSpellPos, parts.castSpellPos.x * side);
+}
+
+// ---- land and water
+
+void EnemyController::ChangeTerrainType(TerrainType type, State stateOnDone) {
+    life.terrainType = type;
+    life.terrainChange.Stop();
+    life.terrainChange = Start(ChangeTerrainAnim(stateOnDone));
+}
+
+Sequence EnemyController::ChangeTerrainAnim(State stateOnDone) {
+    const std::string clip = life.terrainType == TerrainType::Land ? "Emerge" : "Submerge";
+    {
+        Hold changing(this, life.isChangingTerrain);
+        if (stateOnDone != State::None) CurrentState(State::None);
+        if (HasClip(clip)) {
+            PlayAnim(clip, false);
+            co_await Seconds(ClipLength(clip));
+        }
+    }
+    if (stateOnDone != State::None) CurrentState(stateOnDone);
+}
+
+/// At the target location that it has reached.
+bool EnemyController::TerrainTypeChanged() { return AdaptToLocation(life.patrolPointIndex - 1); }
+
+bool EnemyController::AdaptToLocation(int location) {
+    const auto& locations = life.spawn->targetLocations;
+    if (location < 0 || location >= std::ssize(locations)) return false;
+    const TerrainType type = locations[static_cast<std::size_t>(location)].terrainType;
+    if (type == life.terrainType) return false;
+    ChangeTerrainType(type, State::None);
+    return true;
+}

@@ -1,0 +1,94 @@
+#include "enemies/EnemyController.h"
+#include "battlefield/GameController.h"
+#include "core/AddMaths.h"
+#include "core/Const.h"
+#include "units/SummonerController.h"
+
+// Where an enemy stands, and where units stand round it. Whoever holds a place is its occupier.
+
+namespace {
+constexpr float KEEPS_IN_RANGE = 0.9f;  // nearer than it could shoot: a target moves
+constexpr std::size_t NOVAKS_PLACES = 6, HIDDEN_BY_BODY = 3;
+
+bool IsInCircle(vec3 point, vec3 middle) {
+    return AddMaths::IsWithin2dEllipse(point, middle, Const::ColRadius, Const::ColRadius, true);
+}
+}  // namespace
+
+// ---- ranges
+
+bool EnemyController::IsInEllipse(vec3 point, vec3 middle, float radius) {
+    return AddMaths::IsWithin2dEllipse(point, middle, radius, radius * Const::IsoPercentage, true);
+}
+bool EnemyController::TargetInRadius(vec3 targetPos, float radius) const {
+    return radius > 0 && IsInEllipse(targetPos, object->Position(), radius);
+}
+bool EnemyController::IsAt(vec3 place) const { return IsInCircle(object->Position(), place); }
+bool EnemyController::IsAt(const BattlePoint* place) const { return place && IsAt(place->globalPos); }
+bool EnemyController::InRangeWithCurBattlePoint() const { return IsAt(life.battlePoint.Get()); }
+
+// ---- its own place
+
+void EnemyController::Occupy(Ref<BattlePoint>& held, BattlePoint* point) {
+    if (held == point) return;
+    if (held && held->occupier == object) held->occupier = nullptr;
+    held = point;
+    if (point) point->occupier = object;
+}
+void EnemyController::CurBattlePoint(BattlePoint* point) { Occupy(life.battlePoint, point); }
+void EnemyController::TargetSurroundPos(BattlePoint* point) { Occupy(life.targetSurroundPos, point); }
+
+void EnemyController::AssignCurBattlePoint(bool targetIsInMeleeRange) {
+    if (!life.curTarget) return;
+    const bool strikes = attackType == AttackType::Melee || targetIsInMeleeRange;
+    CurBattlePoint(GameController::GetNearestSuitableBattlePoint(
+        object->Position(), strikes ? 0 : SummonerController::MoveRangeRadius(), life.curTarget->Position(),
+        strikes ? ActiveAttackRadius() : ActiveAttackRadius() * KEEPS_IN_RANGE, 0, 0, nullptr));
+}
+
+void EnemyController::GetTargetSurroundPos(PlayerController* unit) {
+    if (!unit || parts.kamikaze) return;
+    if (life.targetSurroundPos) {
+        if (!unit->SurroundPoints().empty() && life.targetSurroundPos->occupier == object) return;
+        TargetSurroundPos(nullptr);
+    }
+    BattlePoint* own = life.battlePoint;
+    const bool isThere = own && own->occupier == object && unit->HasSurroundPoint(own);
+    TargetSurroundPos(isThere ? own : unit->GetNearestSurroundPos(object->Position()));
+}
+
+// ---- the places round it
+
+void EnemyController::ArrangeSurroundPoints(BattlePoint* currentBattlePoint) {
+    ClearSurroundPoints();
+    const bool isNovak = classType == ClassType::General_Novak;
+    const auto points = isNovak ? GameController::GetSurroundBattlePoints_Novak(currentBattlePoint)
+                                : GameController::GetSurroundBattlePoints_Hex(life.battlePoint, battlePointsHeight);
+    life.surroundPoints.assign(points.begin(), points.end());
+
+    // Its body covers the others.
+    const std::size_t count = points.size();
+    const std::size_t first = isNovak ? NOVAKS_PLACES : HIDDEN_BY_BODY;
+    const std::size_t last = isNovak                                            ? count
+                             : battlePointsHeight > 1 && count > HIDDEN_BY_BODY ? count - HIDDEN_BY_BODY
+                                                                                : 0;
+    for (std::size_t i = first; i < last; ++i)
+        if (!points[i]->occupier) points[i]->occupier = object;
+}
+
+void EnemyController::ClearSurroundPoints() {
+    for (BattlePoint* point : life.surroundPoints)
+        if (point && point->occupier == object && point != life.battlePoint && point != life.targetSurroundPos)
+            point->occupier = nullptr;
+    life.surroundPoints.clear();
+}
+
+bool EnemyController::HasSurroundPoint(const BattlePoint* point) const {
+    return point && std::ranges::any_of(life.surroundPoints, [point](const auto& it) { return it == point; });
+}
+
+bool EnemyController::HaveSpaceToAttack() const {
+    return std::ranges::any_of(life.surroundPoints, [](const Ref<BattlePoint>& point) {
+        return point && !point->occupier && SummonerController::InMoveRange(point->globalPos);
+    });
+}

@@ -1,0 +1,149 @@
+#include "enemies/EnemyController.h"
+#include "battlefield/AnimEventTargetController.h"
+#include "battlefield/GameController.h"
+#include "battlefield/PathPointController.h"
+#include "battlefield/SceneInfoController.h"
+#include "battlefield/SliderController.h"
+#include "core/Helper.h"
+#include "enemies/ActiveSkill_Reinforcement.h"
+#include "enemies/BushesController.h"
+#include "enemies/EnemySpawnController.h"
+#include "engine/draw/Animator.h"
+
+// An enemy becomes a member of a group, comes into sight, and perhaps turns into another group's member.
+
+namespace {
+constexpr float FADES_IN_FOR = 1;
+constexpr float HESITATES_FOR = 2;  // whoever comes out of a prop
+constexpr float AMBUSHES_WITHIN = 0.125f;
+constexpr vec3 BEFORE_THE_PROP{0, 0, 0.1f};
+}  // namespace
+
+void EnemyController::AssignedEnemySpawn(const EnemySpawn& spawn) {
+    life.prevEnemySpawn = life.spawn;
+    life.spawn = std::make_shared<EnemySpawn>(spawn);
+    life.attackMultiplier = std::max(spawn.attackMultiplier, 1.0f);
+    life.speedMultiplier = std::max(spawn.speedMultiplier, 1.0f);
+    life.attackRangeMultiplier = std::max(spawn.attackRangeMultiplier, 1.0f);
+    life.hideFromMobileAttacker = spawn.hideFromMobileAttacker;
+    life.totalEnemyAmt += spawn.TotalSpawnCount();
+    life.patrolPoints.clear();
+    life.multiTriggers.clear();
+    life.enemySpawnTriggerSets.clear();
+
+    CheckAssignedEnemySpawn();
+    if (IsCaptain() && parts.wanderPoints && parts.wanderPoints->CurEnemySpawn() &&
+        parts.wanderPoints->CurEnemySpawn()->id != spawn.id)
+        parts.wanderPoints->CurEnemySpawn(life.spawn);
+    if (parts.healthBar && !life.prevEnemySpawn) parts.healthBar->ResetForegroundLength();
+}
+
+void EnemyController::CheckAssignedEnemySpawn() {
+    const EnemySpawn& spawn = *life.spawn;
+    ShowAsItComes();
+    if (const SceneAssetSpawn* prop = SceneInfoController::GetSceneAssetSpawn(spawn.onSpawnEffect)) {
+        AssignPosition(prop->position + BEFORE_THE_PROP, vec3(0));
+        GameController::ForceAlignCharacter(true);
+    }
+
+    CurrentState(State::None);
+    if (spawn.spawnMode == EnemySpawnMode::Chaser) {
+        life.waitTimer = 0;
+        CurrentState(State::Chaser);
+    } else if (spawn.spawnMode == EnemySpawnMode::Ambush) {
+        Helper::SetActive(parts.figure, false);
+        life.waitTimer = spawn.activeDelayTime;
+        if (HasSpawnEffect())
+            life.waitTimer += Chance::Between(0, HESITATES_FOR);
+        else if (spawn.activeDelayTime > 0)
+            life.waitTimer += Chance::Between(0, AMBUSHES_WITHIN) + Chance::Between(0, AMBUSHES_WITHIN);
+        CurrentState(State::WaitThenFindTarget);
+    } else {
+        CanMove(false);
+        CurrentState(State::Idle);
+    }
+
+    const bool sleeps = spawn.canWanderAround && Helper::Contains(spawn.allowedWanderTypes, WanderType::Sleep);
+    life.wanderType = sleeps ? WanderType::Sleep : WanderType::Pos;
+    life.isActor = spawn.specialRole == EnemySpecialRole::Actor;
+    life.isActorImmortal = life.isActor && spawn.actorIsImmortal;
+    if (life.isActor && !life.animEventTargetComp) life.animEventTargetComp = object->Add<AnimEventTargetController>();
+    if (parts.reinforcement && !spawn.activeSkill_reinforcement_points.empty())
+        parts.reinforcement->AssignSpawnPoints(spawn.activeSkill_reinforcement_points);
+    if (spawn.arrangement == EnemySpawn::Arrangement::Auto) faceLeftOnEnable = spawn.autoFaceLeft;
+    if (!life.spawnIsConvert) SetFacingScale();
+    life.spawnIsConvert = false;
+}
+
+/// At once, slowly, or only when it comes out of hiding.
+void EnemyController::ShowAsItComes() {
+    const EnemySpawn& spawn = *life.spawn;
+    const bool isDisguised =
+        spawn.spawnMode == EnemySpawnMode::Disguised || spawn.spawnMode == EnemySpawnMode::Disguised_Move;
+    life.isFadeIn = spawn.spawnMode == EnemySpawnMode::Fade_In;
+    life.canFadeIn = spawn.canFadeIn;
+    life.isFadedIn = false;
+    if (parts.bush) Helper::SetActive(parts.bush->bushSprite(), isDisguised);
+    if (!parts.figure) return;
+
+    const bool isCalledUnseen = HasRole(EnemySpecialRole::Reinforcement) && spawn.canFadeInReinforcement;
+    const bool isUnseen =
+        (isDisguised && combatType != CombatType::Trap) || isCalledUnseen || life.isFadeIn || life.canFadeIn;
+    Helper::SetActive(parts.figure, true);
+    parts.figure->Alpha(isUnseen ? 0 : 1);
+    if (life.isFadeIn || life.canFadeIn) FadeIn(FADES_IN_FOR, false);
+}
+
+// ---- fading in
+
+void EnemyController::FadeIn(float fadeTime, bool findTargetOnFaded) {
+    Start(FadeIn_c(fadeTime, 0, findTargetOnFaded));
+}
+void EnemyController::FadeInDelay(float delay, bool findTargetOnFaded) {
+    Start(FadeIn_c(FADES_IN_FOR, delay, findTargetOnFaded));
+}
+
+Sequence EnemyController::FadeIn_c(float fadeTime, float delay, bool findTargetOnFaded) {
+    if (parts.figure) {
+        TweenOptions later;
+        later.delay = delay;
+        Tween::Value(
+            parts.figure->object, 0.0f, 1.0f, fadeTime, [figure = parts.figure](float alpha) { figure->Alpha(alpha); },
+            later);
+    }
+    co_await Seconds(fadeTime + delay);
+
+    if (findTargetOnFaded) {
+        const EnemySpawn& spawn = *life.spawn;
+        if (spawn.spawnMode2 == EnemySpawnMode::Wander) {
+            if (spawn.assignedTriggerName2 == spawn.assignedTriggerName) FindTargetForEnemy_Wander();
+        } else if (spawn.spawnMode2 != EnemySpawnMode::Blockage) {
+            CurrentState(State::MoveToTarget);
+        }
+    }
+    life.isFadedIn = true;
+    if (IsCaptain()) PathPointController::ReinitiateEnemyTrigger();  // while it could not be seen it has missed them
+}
+
+// ---- one group turns into another
+
+void EnemyController::ConvertToNewSpawn() {
+    const std::shared_ptr<EnemySpawn> next = std::exchange(life.convertToSpawn, nullptr);
+    if (!next) return;
+    life.spawnIsConvert = true;
+    next->multipleSpawns = life.spawn->multipleSpawns;
+    next->activateOnSpawn = true;
+    const Enemies comrades = Comrades();  // as long as they still belong together
+    AssignedEnemySpawn(*next);
+    MoveTarget(next->assignedSpawnPos + OffsetPos());
+    if (life.terrainType != TerrainType::Land) ChangeTerrainType(TerrainType::Land, State::None);
+
+    for (EnemyController* comrade : comrades) {
+        if (comrade->life.spawn->id.empty()) Log::Warning("{}'s enemy spawn has no id", comrade->object->name);
+        if (next->id.empty()) Log::Warning("{}'s convert to spawn has no id", comrade->object->name);
+        if (comrade->life.spawn->id == next->id) continue;
+        if (!comrade->life.convertToSpawn) comrade->life.convertToSpawn = next;
+        comrade->ConvertToNewSpawn();
+    }
+    if (IsCaptain()) PathPointController::ReinitiateEnemyTrigger();
+}

@@ -1,0 +1,249 @@
+#include "enemies/EnemyController.h"
+#include "battlefield/GameController.h"
+#include "core/Helper.h"
+#include "core/Instant.h"
+#include "enemies/ObstacleController.h"
+#include "records/CastSpellInfo.h"
+#include "spells/BaseStaff.h"
+#include "units/SummonerController.h"
+#include "units/UnitController.h"
+
+// Whom an enemy fights.
+
+namespace {
+constexpr float LOOKS_AROUND_WITHIN = 64;        // of the summoner; beyond it nobody can be near
+constexpr float AT_A_LOSS_FOR[] = {0.3f, 0.8f};  // seconds, when its target has gone
+
+/// The first of the nearest that will do.
+template <class Condition>
+PlayerController* Nearest(const EnemyController::Players& list, vec3 here, Condition condition) {
+    PlayerController* nearest = nullptr;
+    float nearestDistance = std::numeric_limits<float>::infinity();
+    for (PlayerController* unit : list) {
+        if (!condition(unit)) continue;
+        const float distance = glm::distance(Helper::yZeroed(unit->object->Position()), Helper::yZeroed(here));
+        if (distance >= nearestDistance) continue;
+        nearestDistance = distance;
+        nearest = unit;
+    }
+    return nearest;
+}
+template <class Condition>
+EnemyController::Players Those(EnemyController::Players list, Condition condition) {
+    std::erase_if(list, [&](PlayerController* unit) { return !condition(unit); });
+    return list;
+}
+}  // namespace
+
+// ---- taking a target
+
+void EnemyController::CurTarget(Object* target) {
+    if (target == life.curTarget) return;
+    life.curTarget = target;
+    life.target = target ? target->Get<PlayerController>() : nullptr;
+}
+
+void EnemyController::FindTarget() {
+    if (!life.spawn || combatType == CombatType::Trap || life.isFindingTarget) return;
+    Hold finding(this, life.isFindingTarget);  // comrades that are told to look round tell this one again
+
+    PlayerController* summoner = SummonerController::summoner;
+    PlayerController* candidate = IsTowering() ? FindTargetAlgorithm_Tower() : FindTargetAlgorithm();
+    if (!candidate && !IsTowering()) candidate = FindNPCTarget();
+    const bool isTaken = candidate && candidate != summoner && ChangeTarget(candidate);
+    if (!isTaken && summoner && life.curTarget != summoner->object) ChangeTarget(summoner);
+
+    if (life.curTarget && (IsBlockage() || IsTowering()))
+        for (EnemyController* comrade : Comrades())
+            if (comrade->life.state == State::Idle) comrade->FindTarget();
+    if (life.state != State::MoveToTarget) CastReadiedSkillThenMoveToTarget();
+    ShowTapHints();
+}
+
+/// Comrades follow one after another.
+void EnemyController::FindTargetDelay() {
+    FindTarget();
+    if (!IsCaptain()) return;
+    const Enemies comrades = Comrades();
+    float order = 0;
+    for (EnemyController* comrade : comrades)
+        comrade->Start(comrade->DelayFindTarget(++order / static_cast<float>(comrades.size() + 1)));
+}
+
+Sequence EnemyController::DelayFindTarget(float delay) {
+    CurrentState(State::Wait);
+    co_await Seconds(delay);
+    FindTarget();
+}
+
+void EnemyController::CastReadiedSkillThenMoveToTarget() {
+    SpellBooks books;
+    CastSpellInfo info;
+    const bool casts = classType != ClassType::Phantom_Niar && life.curTarget && !IsCastingSpell() &&
+                       ReadyToUseNewSkill(life.curTarget, books, info);
+    CurrentState(casts ? State::None : State::MoveToTarget);  // after the cast it walks by itself
+    if (casts) parts.staff->Start(DoNewSkill(books, info));
+}
+
+bool EnemyController::CanChangeTarget(PlayerController* target) {
+    if (!target || IsDead() || life.isDefeated || life.curTarget == target->object || target->IsMovingAway())
+        return false;
+    if (combatType == CombatType::Trap || combatType == CombatType::Static) return false;
+    if (ActorIsActing() || life.isActivatingEnemy || IsWandering() || life.state == State::Stun) return false;
+    if (!target->IsSummoner() && (parts.kamikaze || target->DontHaveSpaceAndNotHandlingEnemy(this))) return false;
+    return life.isActivated || HasSpawnMode(EnemySpawnMode::Disguised) ||
+           HasSpawnMode(EnemySpawnMode::Disguised_Move) || HasSpawnMode(EnemySpawnMode::Chaser) || IsTowering();
+}
+
+bool EnemyController::ChangeTarget(PlayerController* target) {
+    if (!CanChangeTarget(target)) return false;
+    StopBattle();
+    Helper::SetActive(parts.effect, false);
+    LeaveTarget();
+    const ObstacleController* obstacle = SummonerController::ActiveObstacle();
+    if (!obstacle || !obstacle->HasSuchBattlePoint(life.targetSurroundPos, false)) TargetSurroundPos(nullptr);
+
+    CurTarget(target->object);
+    if (!IsToweringHideFromTarget(target)) target->AddToHandlingEnemies(this);
+    CurrentState(State::MoveToTarget);
+    CheckEnemySpawnTrigger(TriggerSet::Type::Engaged);
+    return true;
+}
+
+void EnemyController::LeaveTarget() {
+    PlayerController* target = Target();
+    if (target) target->RemoveFromHandlingEnemies(this);
+    CurTarget(nullptr);
+}
+
+void EnemyController::ResetTarget() {
+    if (life.isDefeated) return;
+    if (life.targetSurroundPos && IsAt(life.targetSurroundPos)) {
+        if (!life.isLosingTarget) Start(LoseTarget(Chance::Between(AT_A_LOSS_FOR[0], AT_A_LOSS_FOR[1])));
+        return;
+    }
+    CurTarget(nullptr);
+    CurBattlePoint(nullptr);
+    TargetSurroundPos(nullptr);
+    IsBattling(false);
+    if (life.state != State::Stun) CurrentState(State::MoveToTarget);
+}
+
+Sequence EnemyController::LoseTarget(float time) {
+    Hold losing(this, life.isLosingTarget);
+    CurTarget(nullptr);
+    TargetSurroundPos(nullptr);
+    IsBattling(false);
+    CurrentState(State::None);
+    co_await Seconds(time);
+    if (life.state == State::None && !life.battle.Runs()) CurrentState(State::MoveToTarget);
+}
+
+// ---- choosing one
+
+PlayerController* EnemyController::FindTargetAlgorithm() {
+    const vec3 here = object->Position();
+    SummonerController* summoner = SummonerController::summoner;
+    const bool wantsSummoner = !SummonerController::InVisionRange(here) || parts.kamikaze ||
+                               (IsHidden() && HasSpawnMode(EnemySpawnMode::Disguised_Move));
+    if (summoner && wantsSummoner && !summoner->AtObstacleDirection(here)) return summoner;
+    if (IsHidden() || IsTowering())
+        if (PlayerController* unit = FindNearestAvailableUnit()) return unit;
+
+    if (attackType == AttackType::Melee) return FindNearestUnit(FindHighestAggroUnits(PlayersWithAggro(true)));
+    if (PlayerController* unit = FindNearestUnit(WithinRangePlayers(meleeRadius, true))) return unit;
+    if (PlayerController* unit = FindNearestUnit(WithinRangePlayers(ActiveAttackRadius(), true))) return unit;
+    return FindNearestAvailableUnit();
+}
+
+PlayerController* EnemyController::FindTargetAlgorithm_Tower() {
+    PlayerController* unit = FindNearestUnit(PlayerController::EnabledPlayers());
+    return unit && TargetInRadius(unit->object->Position(), ActiveAttackRadius()) ? unit : nullptr;
+}
+
+PlayerController* EnemyController::FindNPCTarget() {
+    if (SummonerController::InVisionRange(object->Position())) return nullptr;
+    const auto npcs = UnitController::GetNPCs(true);
+    PlayerController* npc = FindNearestUnit({npcs.begin(), npcs.end()});
+    return npc && TargetInRadius(npc->object->Position(), visionRadius) ? npc : nullptr;
+}
+
+/// One that shoots and stands next to somebody fights him.
+void EnemyController::TurnToWhoeverIsNear() {
+    if (!life.curTarget || TargetInRadius(life.curTarget->Position(), ActiveMeleeRadius())) return;
+    for (PlayerController* unit : PlayerController::enabledFollowers.All()) {
+        if (life.curTarget == unit->object || !TargetInRadius(unit->object->Position(), ActiveMeleeRadius())) continue;
+        LeaveTarget();
+        CurTarget(unit->object);
+        return IsBattling(false);
+    }
+}
+
+EnemyController::Players EnemyController::PlayersWithAggro(bool checkAvailability) const {
+    return Those(PlayerController::EnabledPlayers(), [&](const PlayerController* unit) {
+        return unit->aggroLevel > 0 && !(checkAvailability && unit->DontHaveSpaceAndNotHandlingEnemy(this));
+    });
+}
+
+EnemyController::Players EnemyController::FollowersWithAggro(bool checkAvailability) const {
+    Players followers;
+    for (PlayerController* unit : PlayerController::enabledFollowers.All()) followers.push_back(unit);
+    return Those(followers, [&](const PlayerController* unit) {
+        return unit->aggroLevel > 0 && (!checkAvailability || unit->HaveSpaceToAttack());
+    });
+}
+
+EnemyController::Players EnemyController::WithinRangePlayers(float rangeRadius, bool checkAvailability) const {
+    if (rangeRadius <= 0) return {};
+    return Those(PlayersWithAggro(checkAvailability),
+                 [&](const PlayerController* unit) { return TargetInRadius(unit->object->Position(), rangeRadius); });
+}
+
+EnemyController::Players EnemyController::FindHighestAggroUnits(const Players& list) {
+    const PlayerController* highest = FindHighestAggroUnit(list);
+    return Those(list, [&](const PlayerController* unit) { return unit->aggroLevel == highest->aggroLevel; });
+}
+
+PlayerController* EnemyController::FindHighestAggroUnit(const Players& list) {
+    const auto highest = std::ranges::max_element(list, {}, &PlayerController::aggroLevel);
+    return highest == list.end() ? nullptr : *highest;
+}
+
+PlayerController* EnemyController::FindNearestUnit(const Players& list) const {
+    return Nearest(list, object->Position(), [](const PlayerController* unit) { return unit->IsAttackAble(); });
+}
+
+PlayerController* EnemyController::FindNearestAvailableUnit() const {
+    return FindNearestAvailableUnit(PlayerController::EnabledPlayers());
+}
+
+PlayerController* EnemyController::FindNearestAvailableUnit(const Players& list) const {
+    return Nearest(list, object->Position(),
+                   [](const PlayerController* unit) { return unit->IsAttackAble() && unit->HaveSpaceToAttack(); });
+}
+
+PlayerController* EnemyController::FindNearestAvailableUnit(const Players& list, float radius) const {
+    return Nearest(list, object->Position(), [&](const PlayerController* unit) {
+        return unit->HaveSpaceToAttack() && TargetInRadius(unit->object->Position(), radius);
+    });
+}
+
+bool EnemyController::NeedFindNearestAvailableUnit(const PlayerController* unit) const {
+    return unit && glm::distance(unit->object->Position(), object->Position()) <= LOOKS_AROUND_WITHIN;
+}
+
+// ---- who can fight it
+
+bool EnemyController::IsAttackable() const {
+    return life.modIsUnitAttackAble && !IsHidden() && !IsInvisible() && !IsFadeOut() && !IsAmbushing() &&
+           !ActorIsActing();
+}
+
+void EnemyController::ModIsUnitAttackAble(bool isAttackable) {
+    life.modIsUnitAttackAble = isAttackable;
+    if (!isAttackable) ClearSurroundPoints();
+}
+
+bool EnemyController::IsToweringHideFromTarget(const PlayerController* target) const {
+    return IsToweringHideFromMelee() && target && target->attackType == AttackType::Melee;
+}

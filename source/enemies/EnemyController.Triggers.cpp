@@ -1,0 +1,334 @@
+#include "enemies/EnemyController.h"
+#include "battle_ui/Tut0Controller.h"
+#include "battle_ui/UiGame_ExpBarController.h"
+#include "battlefield/MapPanController.h"
+#include "battlefield/PathPointController.h"
+#include "battlefield/SceneInfoController.h"
+#include "core/Helper.h"
+#include "core/MainController.h"
+#include "engine/draw/Animator.h"
+#include "spells/WorldStaff.h"
+#include "units/SummonerController.h"
+
+// What the triggers of a stage do to enemies, and which triggers their groups fire themselves.
+
+namespace {
+constexpr float HESITATES_FOR = 2;  // whoever comes out of a prop
+constexpr float SHOWS_RING_FOR = 0.1f, AFTER_A_PAN = 0.5f;
+}  // namespace
+
+// ---- which triggers it answers
+
+bool EnemyController::MatchEnemySpawnTrigger(const std::string& triggerName) {
+    if (!life.spawn) return false;
+    const auto& sets = life.spawn->assignedMultiTriggers;
+    if (sets.empty()) return life.spawn->assignedTriggerName == triggerName;
+    life.multiTriggers.resize(sets.size());
+    for (std::size_t i = 0; i < sets.size(); ++i) {
+        if (!Helper::Contains(sets[i].triggers, triggerName)) continue;
+        Helper::AddOnce(life.multiTriggers[i], triggerName);
+        if (life.multiTriggers[i].size() >= sets[i].triggers.size()) return true;
+    }
+    return false;
+}
+
+void EnemyController::SwitchModes(const std::string& name) {
+    for (EnemyController* tower : _towerEnemies.All()) {
+        if (!tower->IsCaptain() || !tower->life.spawn) continue;
+        const EnemySpawn::SwitchMode change = tower->life.spawn->switchMode;
+        if (change.trigger != name || tower->HasSpawnMode(change.newMode)) continue;
+        Enemies group = tower->Comrades();
+        group.push_back(tower);
+        for (EnemyController* member : group) {
+            member->life.spawn->spawnMode = change.newMode;
+            member->IsBattling(false);
+        }
+    }
+}
+
+void EnemyController::FindTargetForEnemy(const std::string& name, EnemySpawnMode spawnMode) {
+    for (EnemyController* enemy : enabledEnemies.All()) {
+        if (enemy->life.state != State::Idle || !enemy->life.spawn) continue;
+        const EnemySpawn& spawn = *enemy->life.spawn;
+        const bool isReleased = enemy->HasSpawnMode(spawnMode) && enemy->MatchEnemySpawnTrigger(name);
+        const bool isReleasedAfterFadeIn = enemy->HasSpawnMode(EnemySpawnMode::Fade_In) && !enemy->IsFadeOut() &&
+                                           spawn.spawnMode2 == spawnMode && spawn.assignedTriggerName2 == name;
+        if (!isReleased && !isReleasedAfterFadeIn) continue;
+        if (spawnMode == EnemySpawnMode::Wander)
+            enemy->FindTargetForEnemy_Wander();
+        else
+            enemy->FindTargetDelay();
+    }
+}
+
+void EnemyController::ActivateSpawn(const std::string& name, EnemySpawnMode spawnMode) {
+    for (EnemyController* enemy : enabledEnemies.All()) {
+        if (!enemy->HasSpawnMode(spawnMode)) continue;
+        EnemySpawn& spawn = *enemy->life.spawn;
+        const bool isReleased = enemy->MatchEnemySpawnTrigger(name);
+        const bool isMeant = isReleased || (!name.empty() && spawn.assignedTriggerName2 == name);
+        if (!spawn.isActivated && isMeant) enemy->ActivateRecord(spawn.activeDelayTime);
+        for (TargetLocation& location : spawn.targetLocations)
+            if (spawnMode == EnemySpawnMode::Buffer && location.trigger == name) location.trigger.clear();
+        if (spawnMode == EnemySpawnMode::Disguised && isReleased) enemy->FindTarget();
+    }
+}
+
+void EnemyController::ActivateRecord(float delay) {
+    if (delay <= 0)
+        life.spawn->isActivated = true;
+    else if (!life.isDelayingActivation)
+        Start(DelayEnemySpawnActivation(delay));
+}
+
+Sequence EnemyController::DelayEnemySpawnActivation(float delay) {
+    Hold delaying(this, life.isDelayingActivation);
+    co_await Seconds(delay);
+    life.spawn->isActivated = true;
+}
+
+// ---- a group that waits, shown by a ring, before it hunts
+
+void EnemyController::FindTargetForEnemy_Wander() {
+    const bool sleeps = life.wanderType == WanderType::Sleep;
+    life.waitTimer = life.spawn->activeDelayTime;
+    if (life.waitTimer <= 0)
+        life.waitTimer = WaitAfterSkip();
+    else if (IsCaptain())
+        _wanderEnemies.Join(this);
+    if (sleeps && !life.isWakingUp) Start(WakeUp());
+    CurrentState(State::WaitThenFindTarget);
+    for (EnemyController* comrade : Comrades())
+        if (comrade->life.state != State::WaitThenFindTarget) comrade->FindTargetForEnemy_Wander();
+}
+
+float EnemyController::WaitAfterSkip() const { return HasSpawnEffect() ? Chance::Between(0, HESITATES_FOR) : 0; }
+
+void EnemyController::FindTargetForEnemy_Wander_CancelDelay() {
+    if (!IsWanderSpawn() || life.spawn->cannotSkipDelay || life.state != State::WaitThenFindTarget ||
+        life.waitTimer <= 0)
+        return;
+    if (life.spawn->skipDelayBonusTier >= 0 && life.spawn->activeDelayTime > 0)
+        CheckSkipDelayBonus(life.waitTimer / life.spawn->activeDelayTime);
+    Enemies group = Comrades();
+    group.insert(group.begin(), this);
+    for (EnemyController* member : group) {
+        if (member->life.state != State::WaitThenFindTarget || member->life.waitTimer <= 0) continue;
+        member->life.waitTimer = member->WaitAfterSkip();
+        member->life.delayIsCancelled = true;
+    }
+}
+
+void EnemyController::CheckSkipDelayBonus(float perc) {
+    const auto& bonuses = SceneInfoController::GetSkipDelayBonuses();
+    const auto tier = static_cast<std::size_t>(life.spawn->skipDelayBonusTier);
+    SummonerController* summoner = SummonerController::summoner;
+    if (tier >= bonuses.size() || !summoner) return;
+    const int amount = Helper::round(static_cast<float>(bonuses[tier].bonusValue) * perc);
+    if (bonuses[tier].bonusType == SkipDelayBonus::BonusType::EXP) {
+        SummonerController::EXP(SummonerController::EXP() + amount);
+        UiGame_ExpBarController::ShowAddExpStar(life.spawn->assignedSpawnPos);
+    } else if (bonuses[tier].bonusType == SkipDelayBonus::BonusType::Mana) {
+        SummonerController::IncrementMana(amount);
+    }
+}
+
+Sequence EnemyController::InitEnemyWaveTut() {
+    Hold showing(this, life.isInitEnemyWaveTut);
+    co_await Seconds(SHOWS_RING_FOR);
+    if (MapPanController::MapIsPanning()) co_await Seconds(MapPanController::MapPanTime() + AFTER_A_PAN);
+    const std::string& group = life.spawn->name;
+    if (life.state == State::WaitThenFindTarget && Tut0Controller::CanOpenEnemyWaveTimerTut(group))
+        Tut0Controller::InitTut(Tut0Type::PointAtEnemyWaveWithTimer, group);
+}
+
+// ---- waking up
+
+void EnemyController::ActivateEnemy(State changeToState, bool playActivateAnim) {
+    AddToActiveEnemies();
+    if (playActivateAnim && !life.isActivated && !life.isActivatingEnemy && HasClip(activateAnim))
+        Start(Activate(changeToState));
+    else
+        life.isActivated = true;
+}
+
+Sequence EnemyController::Activate(State changeToState) {
+    const State before = life.state;
+    {
+        Hold activating(this, life.isActivatingEnemy);
+        life.isActivated = true;
+        CurrentState(State::None);
+        if (HasSpawnMode(EnemySpawnMode::Chaser)) {
+            life.isPlayingCustomAnimation = true;
+        } else {
+            MainController::PlayAudio_SoundEffect(activateAnimSound);
+            PlayAnim(activateAnim, false);
+            co_await Seconds(ClipLength(activateAnim));
+            PlayAnim(idleAnim, true);
+        }
+    }
+    if (changeToState != State::None)
+        CurrentState(changeToState);
+    else if (combatType == CombatType::Trap)
+        CurrentState(before);  // it strikes as before, only in sight
+}
+
+void EnemyController::CheckEnemyActivation() {
+    if (IsHidden()) return;
+    if (activateRadius > 0) {
+        const bool isNear = life.targetSurroundPos
+                                ? IsAt(life.targetSurroundPos)
+                                : life.curTarget && TargetInRadius(life.curTarget->Position(), activateRadius);
+        if (!isNear) return;
+    }
+    const bool showsIt = HasSpawnMode(EnemySpawnMode::Blockage) || life.spawnIsConvert || !life.spawn->activateOnSpawn;
+    ActivateEnemy(State::MoveToTarget, showsIt);
+}
+
+// ---- triggers that the group fires: one for each set of conditions, once
+
+void EnemyController::CheckEnemySpawnTrigger(TriggerSet::Type triggerSpecific) {
+    if (!IsCaptain()) {
+        if (EnemyController* captain = Captain()) captain->CheckEnemySpawnTrigger(triggerSpecific);
+        if (!IsCaptain()) return;
+    }
+    if (!life.spawn) return;
+    const std::size_t count = life.spawn->triggerSetsAND.size();
+    life.enemySpawnTriggerSets.resize(count);
+    for (std::size_t i = 0; i < count && life.spawn; ++i) {
+        const TriggerSetAND& conditions = life.spawn->triggerSetsAND[i];
+        if (!conditions.isActive || conditions.triggerSets.empty()) continue;
+        auto& tally = life.enemySpawnTriggerSets[i];
+        if (tally.size() < conditions.triggerSets.size())
+            if (const TriggerSet* happened = CheckTriggerSets(conditions.triggerSets, triggerSpecific))
+                tally.push_back(*happened);
+        if (tally.size() < conditions.triggerSets.size()) continue;
+
+        const std::string trigger = life.spawn->name + " T-" + std::to_string(i);
+        life.spawn->triggerSetsAND[i].isActive = false;
+        for (EnemyController* comrade : Comrades())
+            if (i < comrade->life.spawn->triggerSetsAND.size()) comrade->life.spawn->triggerSetsAND[i].isActive = false;
+        PathPointController::InitiateTriggerEvent(trigger);
+    }
+}
+
+const TriggerSet* EnemyController::CheckTriggerSets(const std::vector<TriggerSet>& triggerSets,
+                                                    TriggerSet::Type triggerSpecific) {
+    const int comrades = static_cast<int>(Comrades().size());
+    const auto holds = [&](const TriggerSet& set) {
+        switch (set.type) {
+            case TriggerSet::Type::Before_Team_Die:
+                return comrades == 0 && enemyDetail.health * 2 < enemyDetail.Health();
+            case TriggerSet::Type::After_X_Die: {
+                const int alive = comrades + (!IsDead() && enemyDetail.health > 0 ? 1 : 0);
+                return TotalAmountOfEnemyToSpawn(life.spawn.get()) - alive >= set.value;
+            }
+            case TriggerSet::Type::Engaged:
+            case TriggerSet::Type::OnHit:
+                return true;
+            default:
+                return false;
+        }
+    };
+    for (const TriggerSet& set : triggerSets)
+        if (set.isActive && set.type == triggerSpecific && holds(set)) return &set;
+    return nullptr;
+}
+
+int EnemyController::TotalAmountOfEnemyToSpawn(const EnemySpawn* spawn) { return spawn ? spawn->TotalSpawnCount() : 0; }
+
+// ---- one who calls other groups, and sends those that have come before further on
+
+void EnemyController::ActivateReinforcers(const std::string& reinforcementTriggerName) {
+    for (EnemyController* enemy : enabledEnemies.All()) {
+        if (!enemy->HasRole(EnemySpecialRole::Reinforcer)) continue;
+        EnemySpawn& spawn = *enemy->life.spawn;
+        if (spawn.isActivated || spawn.reinforcementTrigger != reinforcementTriggerName) continue;
+        spawn.isActivated = true;
+        enemy->life.reinforcementCount = 0;
+        enemy->life.intervalTimer = spawn.callInterval;
+    }
+}
+
+void EnemyController::Update_Idle_Reinforcer() {
+    EnemySpawn& spawn = *life.spawn;
+    if (spawn.placements.empty() || spawn.reinforcements.empty() || !spawn.isActivated) return;
+    life.intervalTimer += Time::Delta();
+    if (life.intervalTimer < spawn.callInterval) return;
+    life.intervalTimer = 0;
+
+    const auto called = static_cast<std::size_t>(life.reinforcementCount);
+    const auto send = [&spawn](std::size_t group, std::size_t placement) {
+        if (placement < spawn.placements.size())
+            MoveReinforcements(spawn.name, spawn.reinforcements[group], spawn.placements[placement].pos);
+    };
+    for (std::size_t i = 0; i < called; ++i) send(i, called - i);
+    PathPointController::SpawnEnemy(
+        SceneInfoController::GetEnemySpawns(spawn.reinforcements[called], EnemySpecialRole::Reinforcement),
+        object->Position(), true);
+    send(called, 0);
+    if (++life.reinforcementCount < std::ssize(spawn.reinforcements)) return;
+    life.reinforcementCount = 0;
+    spawn.isActivated = false;
+}
+
+void EnemyController::MoveReinforcements(const std::string& reinforcementTriggerName,
+                                         const std::string& reinforcementName, vec3 newPos) {
+    Enemies group;
+    for (EnemyController* enemy : enabledEnemies.All())
+        if (enemy->life.state == State::Idle && enemy->HasRole(EnemySpecialRole::Reinforcement) &&
+            enemy->life.spawn->reinforcementTrigger == reinforcementTriggerName &&
+            enemy->life.spawn->name == reinforcementName)
+            group.push_back(enemy);
+    if (group.empty()) return;
+
+    std::vector<vec3> places{Helper::yZeroed(newPos)};
+    if (group.size() > 1)
+        places = PathPointController::CirclePositions(TotalAmountOfEnemyToSpawn(group.front()->AssignedEnemySpawn()),
+                                                      places.front());
+    for (std::size_t i = 0; i < group.size() && i < places.size(); ++i) {
+        group[i]->MoveTarget(places[i]);
+        if (group[i]->parts.figure && group[i]->parts.figure->Alpha() <= 0)
+            group[i]->FadeIn(group[i]->life.spawn->fadeInWaitTime, false);
+    }
+}
+
+// ---- bosses, and what captains cast when a trigger says so
+
+void EnemyController::CheckBossTriggerCall(const std::string& triggerName) {
+    for (EnemyController* boss : activeEnemies.All()) {
+        if (!boss->isBoss || !boss->life.spawn) continue;
+        const std::shared_ptr<EnemySpawn> spawn = boss->life.spawn;
+        for (TriggerCall& call : spawn->bossState.triggerCalls) {
+            if (call.isUsed || call.assignedTrigger != triggerName) continue;
+            call.isUsed = true;
+            boss->OnWaveTriggered(triggerName);
+        }
+    }
+}
+
+void EnemyController::CallBossTrigger(const std::string& trigger) {
+    if (isBoss && life.spawn) PathPointController::InitiateTriggerEvent(life.spawn->id + " - " + trigger);
+}
+
+void EnemyController::CallBossTrigger(int triggerIndex) {
+    if (!life.spawn || triggerIndex < 0 || triggerIndex >= std::ssize(life.spawn->bossState.triggers)) return;
+    CallBossTrigger(std::string(life.spawn->bossState.triggers[static_cast<std::size_t>(triggerIndex)]));
+}
+
+void EnemyController::CheckManualSpellCast(const std::string& triggerName) {
+    for (EnemyController* captain : enabledEnemies.All()) {
+        if (!captain->IsCaptain() || !captain->life.spawn) continue;
+        const auto& casts = captain->life.spawn->manualSpellCasts;
+        if (const ManualSpellCast* cast = Helper::FirstWith(casts, &ManualSpellCast::trigger, triggerName))
+            captain->Start(captain->GetManualSpellCast_c(*cast));
+    }
+}
+
+Sequence EnemyController::GetManualSpellCast_c(ManualSpellCast cast) {
+    co_await Seconds(cast.delay);
+    WorldStaff* staff = MainController::WorldStaff();
+    if (!staff) co_return;
+    staff->CastSpell(cast.skill, object);
+    for (EnemyController* comrade : Comrades()) staff->CastSpell(cast.skill, comrade->object);
+}

@@ -1,0 +1,91 @@
+#include "enemies/EnemySpawnController.h"
+
+#include "battlefield/GameController.h"
+#include "core/AddMaths.h"
+#include "core/Const.h"
+#include "core/Helper.h"
+#include "records/EnemySpawn.h"
+
+DESCRIBED_BEHAVIOUR(EnemySpawnController);
+
+Registry<EnemySpawnController> EnemySpawnController::enemySpawnConts;
+
+namespace {
+constexpr float WANDER_RADIUS = 20;
+constexpr float STEP_X = GameController::bPDist_hor / 2, STEP_Z = GameController::bPDist_ver;
+
+bool IsWithin(vec3 point, vec3 middle, float radius) {
+    return AddMaths::IsWithin2dEllipse(point, middle, radius, radius * Const::IsoPercentage, true);
+}
+}  // namespace
+
+void EnemySpawnController::CurEnemySpawn(std::shared_ptr<EnemySpawn> spawn) {
+    if (spawn == _curEnemySpawn) return;
+    _curEnemySpawn = std::move(spawn);
+    if (_curEnemySpawn)
+        GenerateWanderPoints(WANDER_RADIUS);
+    else
+        wanderPoints.clear();
+}
+
+/// From the middle outwards: each ring lies diagonally round the one before.
+void EnemySpawnController::GenerateWanderPoints(float radius) {
+    wanderPoints.clear();
+    CanAddToWanderPoints(vec3(0));
+    std::vector<vec3> edge{vec3(0)};
+    for (int ring = Helper::round(radius / STEP_X); ring > 0; --ring) {
+        std::vector<vec3> next;
+        for (const vec3 point : edge)
+            for (const float z : {STEP_Z, -STEP_Z})
+                for (const float x : {-STEP_X, STEP_X})
+                    if (const vec3 neighbour = point + vec3(x, 0, z); CanAddToWanderPoints(neighbour))
+                        next.push_back(neighbour);
+        edge = std::move(next);
+    }
+    std::erase_if(wanderPoints, [radius](const auto& point) { return !IsWithin(point->localPos, vec3(0), radius); });
+    if (!_curEnemySpawn) return;
+    for (const auto& point : wanderPoints) point->globalPos = _curEnemySpawn->assignedSpawnPos + point->localPos;
+}
+
+bool EnemySpawnController::CanAddToWanderPoints(vec3 localPos) {
+    constexpr float SAME = 1e-4f;  // sums of steps differ in their last digits
+    for (const auto& point : wanderPoints)
+        if (glm::distance(point->localPos, localPos) < SAME) return false;
+    wanderPoints.push_back(std::make_unique<BattlePoint>(localPos));
+    return true;
+}
+
+vec3 EnemySpawnController::GetRandomWanderPoint(Object* caller) {
+    std::vector<BattlePoint*> free;
+    for (const auto& point : wanderPoints) {
+        if (!point->occupier) free.push_back(point.get());
+        if (point->occupier == caller) point->occupier = nullptr;  // free for the others, not for the caller
+    }
+    if (free.empty()) return caller->Position();
+    BattlePoint* chosen = free[static_cast<std::size_t>(Chance::Whole(0, static_cast<int>(free.size())))];
+    chosen->occupier = caller;
+    return chosen->globalPos;
+}
+
+BattlePoint* EnemySpawnController::GetNearestWanderPoint(vec3 callerPos, vec3 facingPos) const {
+    const auto sides = [facingPos](vec3 from) {
+        return std::pair(Helper::ViewDirectionXZ(from, facingPos), Helper::ViewDirectionXZUp(from, facingPos));
+    };
+    BattlePoint* nearest = nullptr;
+    float nearestDistance = std::numeric_limits<float>::infinity();
+    for (const auto& point : wanderPoints) {
+        const float distance = glm::distance(point->globalPos, object->Position());
+        if (point->occupier || point->localPos == vec3(0) || sides(point->globalPos) != sides(callerPos)) continue;
+        if (distance >= nearestDistance) continue;
+        nearestDistance = distance;
+        nearest = point.get();
+    }
+    return nearest;
+}
+
+std::vector<EnemySpawnController*> EnemySpawnController::FindAttachedControls(float radius) {
+    std::vector<EnemySpawnController*> found;
+    for (EnemySpawnController* other : enemySpawnConts.All())
+        if (other != this && IsWithin(other->object->Position(), object->Position(), radius)) found.push_back(other);
+    return found;
+}

@@ -1,0 +1,170 @@
+#include "enemies/EnemyTrapController.h"
+
+#include <algorithm>
+
+#include "battle_ui/Tut1Controller.h"
+#include "core/Helper.h"
+#include "core/MainController.h"
+#include "core/ZemHelper.h"
+#include "enemies/BushesController.h"
+#include "engine/draw/Animator.h"
+#include "units/SummonerController.h"
+
+DESCRIBED_BEHAVIOUR(EnemyTrapController);
+
+namespace {
+constexpr float SEIZES_AT = 4.0f / 9;  // of its clip
+constexpr float FLINCHES_FOR = 0.5f;
+}  // namespace
+
+Registry<EnemyTrapController> EnemyTrapController::activeEnemyTraps;
+
+void EnemyTrapController::OnEnabled() {
+    EnemyController::OnEnabled();
+    activeEnemyTraps.Join(this);
+    if (BushDisguise()) Helper::SetActive(BushDisguise()->bushSprite(), false);
+    trap.timer = enemyDetail.CoolDownSpeed() - initCoolDownTime;
+    trap.trapDelayTime = trapSkill.ailmentToCause.delayTime;
+    CurrentState(State::CoolingDown);
+}
+
+void EnemyTrapController::OnDisabled() {
+    EnemyController::OnDisabled();
+    activeEnemyTraps.Leave(this);
+    trap = {};
+}
+
+void EnemyTrapController::CurrentState(State state) {
+    const bool isKnown = state == State::CoolingDown || state == State::Preparing || state == State::Trapping ||
+                         state == State::Wait || (state == State::None && IsDead());
+    if (!isKnown || state == life.state) return;
+    life.state = state;
+    if (state == State::Wait && !life.alreadyReveal) {
+        life.alreadyReveal = true;
+        life.showTapGO = ZemHelper::ShowFingerTap(this);
+        life.nudgeBar = ZemHelper::ShowNudgeBar(this);
+    }
+    if (state == State::CoolingDown && Tut1Controller::TutIsOpen(Tut1Type::PointAtProvidedTarget))
+        Tut1Controller::Disable();
+}
+
+void EnemyTrapController::OnFrame() {
+    BasicAnimate_EnemyTrap();
+    if (SkipEnabled()) return;
+    if (IsActivated()) AddToActiveEnemies();
+    if (life.state != State::None) State_Update();
+    CheckFacingScale();
+    if (GetStatusAilment() != StatusAilment::Normal) SetStatusAilment(StatusAilment::Normal);
+}
+
+void EnemyTrapController::BasicAnimate_EnemyTrap() {
+    if (IsDead() || life.isActivatingEnemy || trap.isReacting || trap.isPlayingAttackAnim) return;
+    const std::string& clip = IsActivated() ? idleAnim : inactiveIdleAnim;
+    if (HasClip(clip)) PlayAnim(clip, false);
+}
+
+void EnemyTrapController::State_Update() {
+    const float holdsFor = trapSkill.ailmentToCause.affectTime;
+    if (IsDead()) {
+        CurrentState(State::None);
+    } else if (life.state == State::Preparing) {
+        Prepare();
+    } else if (life.state == State::CoolingDown && life.spawn->isActivated) {
+        trap.timer += Time::Delta();
+        if (trap.timer < enemyDetail.CoolDownSpeed()) return;
+        trap.timer = 0;
+        CurrentState(State::Preparing);
+    } else if (life.state == State::Trapping) {
+        trap.timer += Time::Delta();
+        if (trap.timer >= holdsFor) LetGo();
+    }
+}
+
+// ---- it seizes them
+
+/// Whoever comes or goes makes it look again who is there.
+void EnemyTrapController::Prepare() {
+    const std::vector<PlayerController*> units = PlayerController::EnabledPlayers();
+    if (units.size() != trap.trappedPlayers.size()) {
+        trap.trappedPlayers.clear();
+        const SummonerController* summoner = SummonerController::summoner;
+        if (summoner && TargetInRadius(summoner->object->Position(), trapSkill.effectRadius))
+            trap.trappedPlayers.assign(units.begin(), units.end());
+    }
+    if (trap.trappedPlayers.empty()) {
+        trap.trapDelayTime = trapSkill.ailmentToCause.delayTime;
+        return;
+    }
+    trap.trapDelayTime = std::max(trap.trapDelayTime - Time::Delta(), 0.0f);
+    if (trap.trapDelayTime <= 0 && !trap.isPlayingAttackAnim) Start(Strike());
+}
+
+Sequence EnemyTrapController::Strike() {
+    Hold attacking(this, trap.isPlayingAttackAnim);
+    Hold striking(this, life.engaging);
+    const std::string clip = IsActivated() ? attackAnimName : inactiveAttackAnim;
+    const float length = HasClip(clip) ? Sprite()->ClipLength(clip) : 0;
+    if (length > 0) {
+        ForceClearAnimName();
+        PlayAnim(clip, false);
+        co_await Seconds(length * SEIZES_AT);
+    }
+    AttackTrappedPlayers();
+    if (length > 0) co_await Seconds(length * (1 - SEIZES_AT));
+}
+
+void EnemyTrapController::AttackTrappedPlayers() {
+    if (trap.trappedPlayers.empty()) return;
+    MainController::PlayAudio_SoundEffect("SFX_WildTreant_Attack");
+    const AilmentDetail& ailment = trapSkill.ailmentToCause;
+    for (const Ref<PlayerController>& unit : std::vector(trap.trappedPlayers)) {
+        if (!unit) continue;
+        unit->SetStatusAilment(ailment.ailmentType, &ailment);
+        if (trapSkill.effect > 0) unit->DecrementHealth(static_cast<int>(trapSkill.effect));
+    }
+    CheckEnemySpawnTrigger(TriggerSet::Type::Engaged);
+    trap.timer = 0;
+    CurrentState(canTapUntangle ? State::Wait : State::Trapping);
+}
+
+// ---- and lets them go
+
+void EnemyTrapController::ClearTrappedPlayers() {
+    for (const Ref<PlayerController>& unit : std::exchange(trap.trappedPlayers, {}))
+        if (unit) unit->SetStatusAilment(StatusAilment::Normal);
+    RemoveTapHints();
+}
+
+void EnemyTrapController::LetGo() {
+    ClearTrappedPlayers();
+    trap.timer = 0;
+    CurrentState(State::CoolingDown);
+}
+
+void EnemyTrapController::OnTapEnemyTrap() {
+    if (!Enabled() || life.state != State::Wait) return;
+    if (NudgeHp() <= 1) return LetGo();
+    NudgeHp(NudgeHp() - 1);
+    MainController::PlayAudio_SoundEffect("SFX_Bush_Tap");
+    const std::string clip = IsActivated() ? "Tap" : "Inactive Tap";
+    if (HasClip(clip)) React(clip, Sprite()->ClipLength(clip));
+}
+
+// ---- what it shows
+
+void EnemyTrapController::PlayHurtAnim() {
+    if (hurtAnims.empty() || life.engaging) return;
+    React(hurtAnims[static_cast<std::size_t>(Chance::Whole(0, static_cast<int>(hurtAnims.size())))], FLINCHES_FOR);
+}
+
+void EnemyTrapController::React(const std::string& clip, float seconds) {
+    trap.reaction.Stop();
+    trap.reaction = Start(ShowReaction(clip, seconds));
+}
+
+Sequence EnemyTrapController::ShowReaction(std::string clip, float seconds) {
+    Hold reacting(this, trap.isReacting);
+    ForceClearAnimName();
+    PlayAnim(clip, false);
+    co_await Seconds(seconds);
+}

@@ -1,0 +1,216 @@
+#include "enemies/ItemController.h"
+
+#include "battle_ui/Tut1Controller.h"
+#include "battle_ui/UiCardUnlockController.h"
+#include "battlefield/GameController.h"
+#include "battlefield/GroupSpriteController.h"
+#include "battlefield/SceneInfoController.h"
+#include "core/AddMaths.h"
+#include "core/Const.h"
+#include "core/Helper.h"
+#include "core/Instant.h"
+#include "core/MainController.h"
+#include "enemies/ItemDropController.h"
+#include "enemies/ParticleController.h"
+#include "engine/draw/Animator.h"
+#include "units/SummonerController.h"
+
+DESCRIBED_BEHAVIOUR(ItemController);
+
+namespace {
+constexpr int ON_THE_GROUND = 12;  // sorting order
+constexpr float SHINES_EVERY = 1;  // seconds after the last shine
+constexpr float FASTER_BY = 0.1f;  // each blink before it vanishes
+constexpr float SHRINK_TIME = 0.2f;
+constexpr float CARD_AFTER = 0.5f;
+
+void Show(Sprite* sprite, bool shows, int order = 0) {
+    if (!sprite) return;
+    sprite->object->Active(shows);
+    sprite->Visible(shows);
+    if (shows) sprite->SortingOrder(order);
+}
+}  // namespace
+
+Registry<ItemController> ItemController::items;
+Registry<ItemController> ItemController::enabledItems;
+
+void ItemController::OnCreated() {
+    items.Join(this);
+    itemDropComp = object->Get<ItemDropController>();
+    if (!itemDropComp) {
+        itemDropComp = object->Add<ItemDropController>();
+        itemDropComp->startHeight = 20;
+        itemDropComp->dropDirection = ItemDropDirection::Right;
+        itemDropComp->distance = SummonerController::MoveRangeRadius() / 2;
+        itemDropComp->time = 0.75f;
+    }
+    ownScale = object->LocalScale();
+    Enabled(false);
+    Hide();
+}
+
+ItemController* ItemController::Spawn(vec3 _spawnPos, ItemType _type, ItemDropDirection _dir) {
+    for (ItemController* item : items.All()) {
+        if (item->itemType != _type || item->Enabled()) continue;
+        item->object->Position({_spawnPos.x, 0, _spawnPos.z});
+        item->object->LocalScale(item->ownScale);
+        item->canPickUp = false;
+        item->Enabled(true);
+        Show(item->itemSprite, true, ON_THE_GROUND);
+        GameController::AddCharacter(item->object);
+        enabledItems.Join(item);
+        item->itemDropComp->dropDirection = _dir;
+        item->itemDropComp->Drop();
+        if (item->aliveDuration > 0) item->Start(item->LiveAndVanish(item->itemDropComp->time));
+        return item;
+    }
+    return nullptr;
+}
+
+void ItemController::OnEnabled() {
+    GameController::AddToMovingSprites(object->GetOrAdd<GroupSpriteController>());
+    itemDropComp->onItemDrop.Remove(this, &ItemController::OnItemDrop);
+    itemDropComp->onItemDrop.Add(this, &ItemController::OnItemDrop);
+    OnEnableScript(this);
+}
+
+void ItemController::OnDisabled() {
+    StopAll();
+    itemDropComp->StopAll();
+    CancelCalls();
+    Tween::CancelAllBelow(object);
+    GameController::RemoveFromMovingSprite(object->Get<GroupSpriteController>());
+    GameController::RemoveCharacter(object);
+    Hide();
+    OnDisableScript(this);
+}
+
+void ItemController::Hide() {
+    Show(itemSprite, false);
+    Show(whiteSprite, false);
+    Show(shineAnimator, false);
+    object->Position(Instant::AssetHidePos);
+}
+
+// ---- lying
+
+void ItemController::OnItemDrop() {
+    canPickUp = true;
+    if (itemType == ItemType::Ether && !Tut1Controller::TutIsOpen(Tut1Type::None) &&
+        !Helper::Contains(Tut1Controller::UsedTuts(), Tut1Type::PointAtEther))
+        Tut1Controller::InitTut(Tut1Type::PointAtEther);
+    Start(Shine());
+}
+
+Sequence ItemController::Shine() {
+    if (!shineAnimator || !shineAnimator->HasClip(shineAnim)) co_return;
+    while (true) {
+        Show(shineAnimator, true, itemSprite->SortingOrder() + 1);
+        shineAnimator->Play(shineAnim);
+        co_await Seconds(shineAnimator->ClipLength(shineAnim) + SHINES_EVERY);
+    }
+}
+
+/// It blinks faster and faster, and then gives itself. When the fight is over it stays where it is.
+Sequence ItemController::LiveAndVanish(float extraDelay) {
+    co_await Seconds(aliveDuration + extraDelay);
+    Stop(&ItemController::Shine);
+    Show(shineAnimator, false);
+    if (whiteSprite) {
+        Show(whiteSprite, true, itemSprite->SortingOrder() + 1);
+        for (float blink = 1; blink > FASTER_BY / 2; blink -= FASTER_BY) {
+            if (GameController::GameState() != GameController::State::Start) co_return;
+            const auto shine = [this](float alpha) { whiteSprite->Alpha(alpha); };
+            Tween::Value(this, 0.0f, 0.5f, blink / 2, shine);
+            co_await Seconds(blink / 2);
+            Tween::Value(this, 0.5f, 0.0f, blink / 2, shine);
+            co_await Seconds(blink / 2);
+        }
+    }
+    if (!UseItem()) PickedUp();
+}
+
+void ItemController::UseForTutorial() { Stop(&ItemController::LiveAndVanish); }
+
+ItemController* ItemController::GetEnabledItem(ItemType _type) {
+    for (ItemController* item : enabledItems.All())
+        if (item->itemType == _type) return item;
+    return nullptr;
+}
+
+// ---- picking up
+
+bool ItemController::CheckHit(vec3 _hitPoint, float _detectRadius) {
+    ItemController* nearest = nullptr;
+    float least = 0;
+    for (ItemController* item : enabledItems.All()) {
+        const float distance =
+            glm::distance(AddMaths::Vector2XZ(item->object->Position()), AddMaths::Vector2XZ(_hitPoint));
+        if (nearest && distance >= least) continue;
+        nearest = item;
+        least = distance;
+    }
+    if (!nearest) return false;
+    const float depth = _detectRadius * Const::IsoPercentage;
+    if (!AddMaths::IsWithin2dEllipse(nearest->object->Position(), _hitPoint, _detectRadius, depth, true)) return false;
+    nearest->UseItem();
+    return true;
+}
+
+bool ItemController::UseItem() {
+    if (!canPickUp || isShrinking) return false;
+    MainController::PlayAudio_SoundEffect("SFX_Item_Collect_" + ToText(itemType));
+    Give();
+    return true;
+}
+
+void ItemController::Give() {
+    const vec3 place = object->Position();
+    switch (itemType) {
+        case ItemType::Potion:
+            ParticleController::Emit(ParticleController::Type::Potion, place);
+            PlayerController::IncrementHealthForAll(effect);
+            return PickedUp();
+        case ItemType::Ether:
+        case ItemType::Super_Ether: {
+            ParticleController::Emit(ParticleController::Type::Ether, place);
+            const bool wasPointedAt = Tut1Controller::TutIsOpen(Tut1Type::PointAtEther);
+            SummonerController::IncrementMana(effect);
+            if (wasPointedAt) {
+                Tut1Controller::Disable();
+                SceneInfoController::InitiateTutorial(Tut1Type::PointAtAvailableUnit);
+            }
+            return PickedUp();
+        }
+        case ItemType::StarExp:
+            ParticleController::Emit(ParticleController::Type::Stars, place);
+            SummonerController::EXP(SummonerController::EXP() + effect);
+            Start(Shrink());
+            return;
+        case ItemType::CardUnlock:
+            ParticleController::Emit(ParticleController::Type::UnlockCard, place);
+            // The card comes also when this has gone.
+            if (effect >= 0) {
+                const auto classType = static_cast<PlayerClassType>(effect);
+                GameController::gameController->CallLater([classType] { UiCardUnlockController::Open(classType); },
+                                                          CARD_AFTER);
+            }
+            Start(Shrink());
+            return;
+        case ItemType::Empty:
+            return PickedUp();
+    }
+}
+
+void ItemController::PickedUp() {
+    enabledItems.Leave(this);
+    Enabled(false);
+}
+
+Sequence ItemController::Shrink() {
+    Hold shrinking(this, &ItemController::isShrinking);
+    Tween::Scale(object, vec3(0.1f), SHRINK_TIME, {.ease = TweenType::easeInBack});
+    co_await Seconds(SHRINK_TIME);
+    PickedUp();
+}

@@ -1,0 +1,14 @@
+#include "enemies/PassiveSkill_Explode.h"
+
+#include "core/MainController.h"
+#include "core/ZemHelper.h"
+#include "units/PlayerController.h"
+
+DESCRIBED_BEHAVIOUR(PassiveSkill_Explode);
+
+void PassiveSkill_Explode::UseSkill() {
+    MainController::PlayAudio_SoundEffect(explodeSoundName);
+    if (ailmentToCause.ailmentType == StatusAilment::Normal) return;
+    for (PlayerController* unit : ZemHelper::GetNearByPlayers(affectRadius, object->Position()))
+        unit->SetStatusAilment(ailmentToCause.ailmentType, &ailmentToCause);
+}

@@ -1,0 +1,123 @@
+#include "enemies/PassiveSkill_Invisibility.h"
+
+#include <algorithm>
+
+#include "battlefield/GameController.h"
+#include "core/ZemHelper.h"
+#include "enemies/EnemyController.h"
+#include "engine/draw/Animator.h"
+#include "records/CastSpellInfo.h"
+#include "spells/BaseStaff.h"
+#include "units/PlayerController.h"
+
+DESCRIBED_BEHAVIOUR(PassiveSkill_Invisibility);
+
+namespace {
+constexpr char FIRST_BLOW[] = "critical_buff_spellbook";  // out of the dark it hits hard
+constexpr float DETECTED_AFTER = 0.5f;
+}  // namespace
+
+Registry<PassiveSkill_Invisibility> PassiveSkill_Invisibility::invisibleEnemies;
+
+void PassiveSkill_Invisibility::OnCreated() { enemyCont = object->Get<EnemyController>(); }
+
+void PassiveSkill_Invisibility::OnEnabled() {
+    state = State::Normal;
+    isDetected = isRevealing = false;
+    timer = 0;
+}
+
+void PassiveSkill_Invisibility::OnDisabled() {
+    StopAll();
+    Tween::Cancel(fadeTween);
+    invisibleEnemies.Leave(this);
+}
+
+bool PassiveSkill_Invisibility::IsInvisible() const {
+    const AnimatedSprite* figure = enemyCont ? enemyCont->Sprite() : nullptr;
+    return figure && figure->Alpha() < detectedAlpha;
+}
+
+void PassiveSkill_Invisibility::OnFrame() {
+    const Object* target = enemyCont->CurTarget();
+    if (!target || enemyCont->IsDead()) return;
+    if (state == State::Invisible) {
+        if (PlayerController::TargetIsInRange(target->Position(), object->Position(), revealRadius)) Reveal();
+    } else if (state == State::Normal) {
+        timer += Time::Delta();
+        if (timer < fadeOutDelay) return;
+        timer = 0;
+        if (!isFadingOut) Start(FadeOut());
+    }
+}
+
+Sequence PassiveSkill_Invisibility::FadeOut() {
+    Hold fading(this, &PassiveSkill_Invisibility::isFadingOut);
+    if (BaseStaff* staff = enemyCont->Staff()) {
+        CastSpellInfo info;
+        info.caster = info.target = object;
+        staff->Start(staff->CastSpell(std::string(FIRST_BLOW), info));
+    }
+    if (GameController::HitObj_Enemy() == enemyCont) GameController::HitObj_Enemy(nullptr);
+
+    const Ref<AnimatedSprite> figure = enemyCont->Sprite();
+    while (figure && figure->Alpha() > 0 && !isDetected) {
+        figure->Alpha(std::max(figure->Alpha() - Time::Delta() * fadeOutSpeed, 0.0f));
+        co_await NextFrame();
+    }
+    if (isDetected) co_return;
+    state = State::Invisible;
+    invisibleEnemies.Join(this);
+}
+
+// ---- detected: half visible, and to be fought
+
+void PassiveSkill_Invisibility::Detected() {
+    if (!isDetected) Start(ShowDetected());
+}
+
+Sequence PassiveSkill_Invisibility::ShowDetected() {
+    isDetected = true;
+    co_await Seconds(DETECTED_AFTER);
+    ZemHelper::ClearSpellEffect(object);
+    for (EnemyController* comrade : enemyCont->Comrades())
+        if (comrade->InvisibilitySkill()) comrade->InvisibilitySkill()->Detected();
+    FadeTo(0, detectedAlpha);
+    co_await Seconds(1 / fadeInSpeed);
+    JoinTheFight();
+}
+
+void PassiveSkill_Invisibility::ReceivedDamage() {
+    if (state != State::None && isDetected) Reveal();
+}
+
+// ---- visible again
+
+void PassiveSkill_Invisibility::Reveal() {
+    if (!std::exchange(isRevealing, true)) Start(FadeIn());
+}
+
+Sequence PassiveSkill_Invisibility::FadeIn() {
+    OnRevealEvent(this);
+    FadeTo(enemyCont->Sprite()->Alpha(), 1);
+    co_await Seconds(1 / fadeInSpeed);
+    JoinTheFight();
+    state = State::None;
+}
+
+void PassiveSkill_Invisibility::FadeTo(float from, float to) {
+    Tween::Cancel(fadeTween);
+    fadeTween = Tween::Value(this, from, to, 1 / fadeInSpeed, [this](float alpha) {
+        if (AnimatedSprite* figure = enemyCont->Sprite()) figure->Alpha(alpha);
+    });
+}
+
+/// Until now its target had no idea of it.
+void PassiveSkill_Invisibility::JoinTheFight() {
+    PlayerController* target = enemyCont->Target();
+    if (!target || target->IsHandlingEnemy(enemyCont)) return;
+    if (target->HaveSpaceToAttack())
+        target->AddToHandlingEnemies(enemyCont);
+    else
+        enemyCont->ResetTarget();
+}

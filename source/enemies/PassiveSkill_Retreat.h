@@ -1,0 +1,45 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/Engine.h"
+#include "records/EnemyClassType.h"
+
+class EnemyController;
+
+/// A wounded enemy that has it draws back, calls others, and returns after a while.
+class PassiveSkill_Retreat : public Behaviour {
+public:
+    std::vector<float> healthConditionsForSkill;  // what must be left of its health, from 0 to 1; each works once
+    EnemyClassType enemyClass = EnemyClassType::Dire_Wolf;
+    int amountToSpawn = 0;  // 0: it only rests
+    float spawnRadius = 10;
+    bool retreatToCurrentPos = false;  // otherwise to where it came from
+    float retreatDelay = 3;
+    std::string retreatAnim = "Retreat";
+
+    /// It is on its way, or there.
+    bool IsRunning() const;
+    bool IsDelaying() const;
+    /// It does not retreat any more in this life.
+    bool SkillUsed() const { return healthConditions.empty(); }
+    void SkillUsed(bool isUsed);
+    /// It has arrived.
+    void CallReinforcement(vec3 spawnPos);
+
+    void OnCreated() override;
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+private:
+    void Listen(bool listens);
+    void OnNewLife(Object*) { SkillUsed(false); }
+    void OnDecrementHealth(float left);
+
+    Ref<EnemyController> enemyCont;
+    std::vector<float> healthConditions;  // that are left in this life
+    bool hasCalled = true;                // since it has drawn back
+    DESCRIBE(PassiveSkill_Retreat, (), healthConditionsForSkill, enemyClass, amountToSpawn, spawnRadius,
+             retreatToCurrentPos, retreatDelay, retreatAnim)
+};

@@ -1,0 +1,54 @@
+#include "engine/data/Workers.h"
+
+#include <SDL.h>
+
+#include <algorithm>
+#include <condition_variable>
+#include <deque>
+#include <mutex>
+#include <thread>
+#include <vector>
+
+namespace {
+constexpr unsigned MOST_WORKERS = 4;
+
+class Workshop {
+public:
+    static Workshop& Get() {
+        static Workshop workshop;
+        return workshop;
+    }
+    void Add(std::function<void()> work) {
+        {
+            const std::lock_guard lock(mutex_);
+            work_.push_back(std::move(work));
+        }
+        wake_.notify_one();
+    }
+
+private:
+    Workshop() {
+        const unsigned count = std::clamp(std::thread::hardware_concurrency() / 2, 1u, MOST_WORKERS);
+        for (unsigned i = 0; i < count; ++i) threads_.emplace_back([this](const std::stop_token& stop) { Run(stop); });
+    }
+    void Run(const std::stop_token& stop) {
+        std::unique_lock lock(mutex_);
+        while (wake_.wait(lock, stop, [this] { return !work_.empty(); })) {
+            std::function<void()> work = std::move(work_.front());
+            work_.pop_front();
+            lock.unlock();
+            work();
+            work = nullptr;    // what it held may be large
+            SDL_TLSCleanup();  // SDL's last error
+            lock.lock();
+        }
+    }
+
+    std::mutex mutex_;
+    std::condition_variable_any wake_;
+    std::deque<std::function<void()>> work_;
+    std::vector<std::jthread> threads_;
+};
+}  // namespace
+
+void Workers::Add(std::function<void()> work) { Workshop::Get().Add(std::move(work)); }

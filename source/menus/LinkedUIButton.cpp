@@ -1,0 +1,100 @@
+#include "menus/LinkedUIButton.h"
+
+#include "core/Helper.h"
+#include "core/MainController.h"
+#include "core/SpriteWithText.h"
+#include "engine/interface/Interface.h"
+#include "menus/StateButton.h"
+#include "menus/UpgradeFacilityManager.h"
+#include "menus/UpgradeMarkers.h"
+#include "persistence/BaseResourceManager.h"
+
+DESCRIBED_BEHAVIOUR(LinkedUIButton);
+DESCRIBED_BEHAVIOUR(ZemLinkedUIButton);
+
+Registry<LinkedUIButton> LinkedUIButton::linkedButtons;
+
+void LinkedUIButton::OnCreated() {
+    linkedButtons.Join(this);
+    data = UpgradeFacilityData::Find(object->name);
+    if (const Object* child = object->Child("icon")) icon = child->Get<UISprite>();
+    if (const Object* child = object->Child("Background")) background = child->Get<UISprite>();
+    Refresh();
+}
+
+int LinkedUIButton::Cost() const { return data ? data->cost : 0; }
+
+bool LinkedUIButton::IsAffordable() const {
+    const BaseResourceManager* purse = BaseResourceManager::Instance();
+    return purse && purse->Stars() >= Cost();
+}
+
+LinkedUIButton* LinkedUIButton::Next() const {
+    return nextUIButtonCollider ? nextUIButtonCollider->object->Get<LinkedUIButton>() : nullptr;
+}
+
+void LinkedUIButton::SetState(State value, bool byPassResource, bool isLoading) {
+    if (value == State::Activated) {
+        if (!byPassResource || isLoading) BaseResourceManager::Instance()->DeductStars(Cost());
+        if (!byPassResource) {
+            UpgradeFacilityManager::Instance()->Upgrade(upgradeType);
+            OnUpgrade(this);
+        }
+        if (LinkedUIButton* next = Next(); next && next->state != State::Activated)
+            next->SetState(State::Available, false, false);
+    }
+    Draw(value);
+    if (value == state) return;
+    state = value;
+    // Whatever has been bought or given back, the others' prices may be within reach now, or out of it.
+    for (LinkedUIButton* button : linkedButtons.All()) button->Refresh();
+    OnStateChange(this);
+}
+
+void LinkedUIButton::Refresh() { Draw(state); }
+
+void LinkedUIButton::Draw(State value) {
+    const bool isBought = value == State::Activated;
+    if (priceSpriteAndText) DrawPrice(value);
+    Helper::ChangeSprite(upgradeLink, isBought ? "layer20_framelink_on" : "layer20_framelink_off");
+    Helper::ChangeSprite(background, isBought ? "layer50_iconframe_on" : "layer50_iconframe_off");
+    if (data) Helper::ChangeSprite(icon, std::string(data->iconSpriteName) + (isBought ? "_on" : "_off"));
+}
+
+void LinkedUIButton::DrawPrice(State value) {
+    using Badge = SpriteWithText::State;
+    if (value == State::Activated) return priceSpriteAndText->CurrentState(Badge::Hide);
+    const bool isOffered = value == State::Available && IsAffordable();
+    const Badge badge = isOffered ? Badge::Available : value == State::Locked ? Badge::Locked : Badge::NotAvailable;
+    priceSpriteAndText->SetTextAndState(std::to_string(Cost()), badge,
+                                        isOffered ? ColorName::DarkPurplePriceText : ColorName::NotEnoughResourceText);
+}
+
+// ---- choosing one
+
+void LinkedUIButton::IsSelected(bool isSelected) {
+    _isSelected = isSelected;
+    if (!isSelected) return;
+    if (Selector* marker = Selector::Instance()) marker->AttachTo(object);
+    root->CallBelow("OnSelectedButton", object);
+    OnSelected(this);
+}
+
+void LinkedUIButton::OnSelectedButton(Object* selected) {
+    if (selected != object) IsSelected(false);
+}
+
+void LinkedUIButton::SelectButton() {
+    IsSelected(true);
+    OnButtonClicked(this);
+}
+
+void LinkedUIButton::OnClick() {
+    MainController::GenericTapSFX(0);
+    SelectButton();
+}
+
+void LinkedUIButton::OnDoubleClick() {
+    if (state != State::Available || !IsAffordable()) return;
+    if (StateButton* buyButton = Scene::First<StateButton>()) buyButton->OnClick();
+}

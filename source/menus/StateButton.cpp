@@ -1,0 +1,68 @@
+#include "menus/StateButton.h"
+
+#include "core/Helper.h"
+#include "core/MainController.h"
+#include "engine/interface/Interface.h"
+#include "menus/LinkedUIButton.h"
+#include "menus/UpgradeFacilityData.h"
+#include "menus/UpgradeFacilityLevelButton.h"
+#include "persistence/BaseResourceManager.h"
+#include "persistence/SaveDataController.h"
+
+DESCRIBED_BEHAVIOUR(StateButton);
+
+void StateButton::OnCreated() { CurrentState(State::Unavailable); }
+
+void StateButton::OnStarted() {
+    for (LinkedUIButton* button : root->AllBelow<LinkedUIButton>(Inactive::Include))
+        button->OnButtonClicked.Add(this, &StateButton::OnButtonClicked);
+    for (UpgradeFacilityLevelButton* button : root->AllBelow<UpgradeFacilityLevelButton>(Inactive::Include))
+        button->OnSelected.Add(this, &StateButton::OnLevelButtonSelected);
+}
+
+void StateButton::OnButtonClicked(LinkedUIButton* button) {
+    using Node = LinkedUIButton::State;
+    Offer(button->object, button->Cost(), button->GetState() == Node::Activated, button->GetState() == Node::Available);
+}
+
+void StateButton::OnLevelButtonSelected(UpgradeFacilityLevelButton* button) {
+    using Level = UpgradeFacilityLevelButton::State;
+    Offer(button->object, button->GetUpgradeFacilityData().cost, button->CurrentState() == Level::DONE_UPGRADE,
+          button->CurrentState() != Level::LOCKED);
+}
+
+void StateButton::Offer(Object* upgrade, int cost, bool isBought, bool isOffered) {
+    selectedButtonGO = upgrade;
+    selectedUpgradeCost = cost;
+    const bool isAffordable = BaseResourceManager::Instance()->Stars() >= cost;
+    CurrentState(isBought ? State::Activated : isOffered && isAffordable ? State::Available : State::Unavailable);
+}
+
+void StateButton::CurrentState(State state) {
+    _currentState = state;
+    const int face = static_cast<int>(state) + 1;
+    Helper::ChangeSprite(buttonSprite, "btn_upgrade_" + std::to_string(face));
+    numberSprite->Enabled(state != State::Activated && selectedUpgradeCost > 0);
+    if (numberSprite->Enabled()) Helper::ChangeSprite(numberSprite, GetNumberSpriteName());
+    Helper::SetActive(animatedSprite->object, state == State::Available);
+}
+
+std::string StateButton::GetNumberSpriteName() const {
+    return "number" + std::to_string(selectedUpgradeCost) + (_currentState == State::Available ? "_2" : "_1");
+}
+
+void StateButton::OnClick() {
+    if (_currentState != State::Available || !selectedButtonGO) {
+        MainController::PlayAudio_SoundEffect_UI("SFX_Upgrade_Locked");
+        return;
+    }
+    if (auto* node = selectedButtonGO->Get<LinkedUIButton>()) {
+        node->SetState(LinkedUIButton::State::Activated, false, false);
+        OnButtonClicked(node);
+    } else if (auto* skill = selectedButtonGO->Get<UpgradeFacilityLevelButton>()) {
+        skill->PurchaseUpgrade();
+        OnLevelButtonSelected(skill);
+    }
+    MainController::PlayAudio_SoundEffect_UI("SFX_Upgrade_Confirm");
+    SaveDataController::SaveGameData(true);
+}

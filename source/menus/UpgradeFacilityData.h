@@ -1,0 +1,30 @@
+#pragma once
+
+#include <span>
+#include <string_view>
+
+#include "records/UpgradeItem.h"
+
+/// One upgrade, as it is sold.
+struct UpgradeFacilityData {
+    UpgradeItem upgradeItem;
+    const char* title;
+    const char* iconSpriteName;  // the units' upgrades have two pictures each: "..._on" and "..._off"
+    int cost;                    // in stars
+    const char* description;
+
+    /// Every line has so many.
+    static constexpr int TIERS = 5;
+    constexpr int Tier() const { return static_cast<int>(upgradeItem) % TIERS + 1; }
+    constexpr UnitCategoryUpgrade Line() const { return LineOf(upgradeItem); }
+    static constexpr UnitCategoryUpgrade LineOf(UpgradeItem item) {
+        return static_cast<UnitCategoryUpgrade>(static_cast<int>(item) / TIERS);
+    }
+
+    /// All, in the order of `UpgradeItem`.
+    static std::span<const UpgradeFacilityData> Datas();
+    /// The one whose name is part of the text, as in "btnWARRIOR_2"; or none.
+    static const UpgradeFacilityData* Find(std::string_view name);
+    /// What comes after so many of a line; the last one if there is nothing more.
+    static const UpgradeFacilityData& Next(UnitCategoryUpgrade line, int bought);
+};

@@ -1,0 +1,78 @@
+#include "menus/UpgradeFacilityLevelButton.h"
+
+#include <algorithm>
+
+#include "core/MainController.h"
+#include "engine/interface/Interface.h"
+#include "menus/StateButton.h"
+#include "menus/UpgradeFacilityData.h"
+#include "persistence/BaseResourceManager.h"
+
+DESCRIBED_BEHAVIOUR(UpgradeFacilityLevelButton);
+
+namespace {
+constexpr const char *PLAIN = "ui_upgfac_upgtier_bgprogress_unav", *SELECTED = "ui_upgfac_upgtier_bgprogress_on";
+}
+
+void UpgradeFacilityLevelButton::CurrentLevel(int level) {
+    const int before = _currentLevel;
+    _currentLevel = std::clamp(level, 0, UpgradeFacilityData::TIERS);
+    if (level < 0) return CurrentState(State::LOCKED);
+    CurrentState(State::AVAILABLE);
+    if (before < _currentLevel) OnUpgrade(this);
+}
+
+void UpgradeFacilityLevelButton::CurrentState(State state) {
+    if (state == State::AVAILABLE)
+        state = _currentLevel == UpgradeFacilityData::TIERS ? State::DONE_UPGRADE
+                : IsAffordable()                            ? State::UPGRADE_ABLE
+                                                            : State::NOT_ENUF_GOLD;
+    _currentState = state;
+    if (state != State::DONE_UPGRADE) {
+        bgSprite->spriteName = state == State::LOCKED         ? PLAIN
+                               : state == State::UPGRADE_ABLE ? "upgradable"
+                                                              : "not_enuf_gold";
+        buttonSprite->spriteName = GetUpgradeFacilityData().iconSpriteName;
+    }
+    OnStateChanged(this);
+}
+
+const UpgradeFacilityData& UpgradeFacilityLevelButton::GetUpgradeFacilityData() const {
+    return UpgradeFacilityData::Next(upgradeType, _currentLevel);
+}
+
+bool UpgradeFacilityLevelButton::IsAffordable() const {
+    const BaseResourceManager* purse = BaseResourceManager::Instance();
+    return purse && purse->Stars() >= GetUpgradeFacilityData().cost;
+}
+
+void UpgradeFacilityLevelButton::PurchaseUpgrade() {
+    if (_currentLevel == UpgradeFacilityData::TIERS || !IsAffordable()) return;
+    BaseResourceManager::Instance()->DeductStars(GetUpgradeFacilityData().cost);
+    CurrentLevel(_currentLevel + 1);
+}
+
+// ---- choosing one
+
+void UpgradeFacilityLevelButton::IsSelected(bool isSelected) {
+    _isSelected = isSelected;
+    bgSprite->spriteName = isSelected ? SELECTED : PLAIN;
+    if (!isSelected) return CurrentState(_currentState == State::LOCKED ? State::LOCKED : State::AVAILABLE);
+    buttonSprite->spriteName = GetUpgradeFacilityData().iconSpriteName;
+    uiRoot->CallBelow("OnSelectedButton", object);
+    OnSelected(this);
+}
+
+void UpgradeFacilityLevelButton::OnSelectedButton(Object* selected) {
+    if (selected != object) IsSelected(false);
+}
+
+void UpgradeFacilityLevelButton::OnClick() {
+    MainController::GenericTapSFX(0);
+    IsSelected(!_isSelected);
+}
+
+void UpgradeFacilityLevelButton::OnDoubleClick() {
+    StateButton* buyButton = Scene::First<StateButton>();
+    if (buyButton && buyButton->CurrentState() == StateButton::State::Available) buyButton->OnClick();
+}

@@ -1,0 +1,101 @@
+#include "menus/UpgradeMarkers.h"
+
+#include "core/Helper.h"
+#include "engine/draw/Particles.h"
+#include "engine/interface/Interface.h"
+#include "menus/LinkedUIButton.h"
+#include "menus/UiUpgradeController.h"
+#include "menus/UpgradeFacilityLevelButton.h"
+
+DESCRIBED_BEHAVIOUR(Selector);
+DESCRIBED_BEHAVIOUR(SkillSelector);
+DESCRIBED_BEHAVIOUR(StarsIndicator);
+DESCRIBED_BEHAVIOUR(UpgradeLevelListener);
+DESCRIBED_BEHAVIOUR(PurchaseSparks);
+DESCRIBED_BEHAVIOUR(LinkedUIButtonParticleListener);
+DESCRIBED_BEHAVIOUR(LevelButtonParticleListener);
+
+// ---- who is selected
+
+void Selector::AttachTo(Object* parent) {
+    object->Get<UISprite>()->Enabled(true);
+    // The screen may still be growing: the marker must not keep the size that it has in the world now.
+    object->Parent(parent, Place::KeepLocal);
+    object->LocalPosition(offset);
+}
+
+void Selector::OnSelectedButton(Object* selected) {
+    if (!selected->Get<LinkedUIButton>()) object->Get<UISprite>()->Enabled(false);
+}
+
+void SkillSelector::OnCreated() { object->Get<UISprite>()->Enabled(false); }
+
+void SkillSelector::OnEnabled() {
+    for (UpgradeFacilityLevelButton* button : buttons) button->OnSelected.Add(this, &SkillSelector::OnSelected);
+}
+
+void SkillSelector::OnDisabled() {
+    for (UpgradeFacilityLevelButton* button : buttons) button->OnSelected.Remove(this, &SkillSelector::OnSelected);
+}
+
+void SkillSelector::OnSelected(UpgradeFacilityLevelButton* button) {
+    object->Get<UISprite>()->Enabled(true);
+    object->Position(button->buttonSprite->object->Position());
+    object->LocalPosition(object->LocalPosition() + offset);
+}
+
+void SkillSelector::OnSelectedButton(Object* selected) {
+    if (!selected->Get<UpgradeFacilityLevelButton>()) object->Get<UISprite>()->Enabled(false);
+}
+
+// ---- levels. A reset lowers them, which only the state tells.
+
+void StarsIndicator::OnEnabled() {
+    upgradeButton->OnStateChanged.Add(this, &StarsIndicator::ShowLevel);
+    ShowLevel(upgradeButton);
+}
+
+void StarsIndicator::OnDisabled() { upgradeButton->OnStateChanged.Remove(this, &StarsIndicator::ShowLevel); }
+
+void StarsIndicator::ShowLevel(UpgradeFacilityLevelButton* button) {
+    for (int star = 0; UISprite * sprite : stars)
+        Helper::ChangeSprite(sprite, star++ < button->CurrentLevel() ? activated : deactivated);
+}
+
+void UpgradeLevelListener::OnEnabled() {
+    levelButton->OnStateChanged.Add(this, &UpgradeLevelListener::ShowLevel);
+    ShowLevel(levelButton);
+}
+
+void UpgradeLevelListener::OnDisabled() { levelButton->OnStateChanged.Remove(this, &UpgradeLevelListener::ShowLevel); }
+
+void UpgradeLevelListener::ShowLevel(UpgradeFacilityLevelButton* button) {
+    object->Get<UILabel>()->text = std::to_string(button->CurrentLevel());
+}
+
+// ---- sparks
+
+void PurchaseSparks::Fly() {
+    UiUpgradeController::ShowToolTips(false);
+    particleObject->Clear();
+    Object* sparks = particleObject->object;
+    sparks->Position(object->Position());
+    sparks->LocalPosition(sparks->LocalPosition() + offset);
+    particleObject->Play();
+}
+
+void LinkedUIButtonParticleListener::OnEnabled() {
+    object->Get<LinkedUIButton>()->OnUpgrade.Add(this, &LinkedUIButtonParticleListener::OnUpgrade);
+}
+
+void LinkedUIButtonParticleListener::OnDisabled() {
+    object->Get<LinkedUIButton>()->OnUpgrade.Remove(this, &LinkedUIButtonParticleListener::OnUpgrade);
+}
+
+void LevelButtonParticleListener::OnEnabled() {
+    object->Get<UpgradeFacilityLevelButton>()->OnUpgrade.Add(this, &LevelButtonParticleListener::OnUpgrade);
+}
+
+void LevelButtonParticleListener::OnDisabled() {
+    object->Get<UpgradeFacilityLevelButton>()->OnUpgrade.Remove(this, &LevelButtonParticleListener::OnUpgrade);
+}

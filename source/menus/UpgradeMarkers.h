@@ -1,0 +1,100 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "core/Singleton.h"
+
+class LinkedUIButton;
+class ParticleSystem;
+class UILabel;
+class UISprite;
+class UpgradeFacilityLevelButton;
+
+/// Lies behind the upgrade of the units that is selected.
+class Selector : public Singleton<Selector> {
+public:
+    void AttachTo(Object* parent);
+    /// Hides when a skill has been selected.
+    void OnSelectedButton(Object* selected);
+
+private:
+    vec3 offset{0};
+    DESCRIBE(Selector, (CachedTransformObject), offset, OnSelectedButton)
+};
+
+/// The same for skills.
+class SkillSelector : public CachedTransformObject {
+public:
+    void OnSelectedButton(Object* selected);
+
+    void OnCreated() override;
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+private:
+    void OnSelected(UpgradeFacilityLevelButton* button);
+
+    std::vector<Ref<UpgradeFacilityLevelButton>> buttons;
+    vec3 offset{0};
+    DESCRIBE(SkillSelector, (CachedTransformObject), buttons, offset, OnSelectedButton)
+};
+
+/// A skill's level as a row of stars.
+class StarsIndicator : public Behaviour {
+public:
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+private:
+    void ShowLevel(UpgradeFacilityLevelButton* button);
+
+    std::vector<Ref<UISprite>> stars;
+    std::string activated, deactivated;
+    Ref<UpgradeFacilityLevelButton> upgradeButton;
+    DESCRIBE(StarsIndicator, (), stars, activated, deactivated, upgradeButton)
+};
+
+/// A skill's level as a number.
+class UpgradeLevelListener : public Behaviour {
+public:
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+private:
+    void ShowLevel(UpgradeFacilityLevelButton* button);
+
+    Ref<UpgradeFacilityLevelButton> levelButton;
+    DESCRIBE(UpgradeLevelListener, (), levelButton)
+};
+
+/// What has been bought throws sparks. All buttons share them.
+class PurchaseSparks : public CachedTransformObject {
+protected:
+    void Fly();
+
+private:
+    Ref<ParticleSystem> particleObject;
+    vec3 offset{40, -40, -10};
+    DESCRIBE(PurchaseSparks, (CachedTransformObject), particleObject, offset)
+};
+
+class LinkedUIButtonParticleListener : public PurchaseSparks {
+public:
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+private:
+    void OnUpgrade(LinkedUIButton*) { Fly(); }
+    DESCRIBE(LinkedUIButtonParticleListener, (PurchaseSparks))
+};
+
+class LevelButtonParticleListener : public PurchaseSparks {
+public:
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+private:
+    void OnUpgrade(UpgradeFacilityLevelButton*) { Fly(); }
+    DESCRIBE(LevelButtonParticleListener, (PurchaseSparks))
+};

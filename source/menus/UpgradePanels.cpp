@@ -1,0 +1,186 @@
+#include "menus/UpgradePanels.h"
+
+#include <algorithm>
+
+#include "core/Helper.h"
+#include "core/MainController.h"
+#include "core/UiButtonCustomController.h"
+#include "core/ZemHelper.h"
+#include "engine/interface/Interface.h"
+#include "menus/LinkedUIButton.h"
+#include "menus/UpgradeFacilityLevelButton.h"
+#include "menus/UpgradeFacilityManager.h"
+#include "persistence/LocalizationManager.h"
+#include "persistence/SaveDataController.h"
+
+DESCRIBED_BEHAVIOUR(UpgradeFacilityPanel);
+DESCRIBED_BEHAVIOUR(ResetButton);
+DESCRIBED_BEHAVIOUR(SelectionPanel);
+DESCRIBED_BEHAVIOUR(ClassSelection);
+DESCRIBED_BEHAVIOUR(ActiveSkillPanel);
+DESCRIBED_BEHAVIOUR(AutoTintCharacters);
+DESCRIBED_BEHAVIOUR(UpgradePages);
+
+namespace {
+constexpr float BEFORE_SELECTION = 0.1f;
+constexpr float UNIT_ICON_Y = -213, SKILL_ICON_Y = -197;
+constexpr float PAGE_TIME = 0.3f;
+
+struct Look {
+    const char *title, *background;
+    vec3 size;
+};
+constexpr Look SKILLS{"factiontitle_spells", "faction_spells", {213, 212, 1}};
+constexpr vec3 UNITS_SIZE{228, 228, 1};
+constexpr Look UNITS[] = {{"factiontitle_warrior", "faction_bg", UNITS_SIZE},
+                          {"factiontitle_range", "faction_bg", UNITS_SIZE},
+                          {"factiontitle_magic", "faction_bg", UNITS_SIZE},
+                          {"factiontitle_stealth", "faction_bg", UNITS_SIZE}};
+
+void ShowWhatIsBought() {
+    if (const SaveSlot* slot = SaveDataController::ActiveSaveSlot())
+        UpgradeFacilityManager::Init(slot->upgradeFacilityInfo, true);
+}
+
+bool HasClass(PlayerClassType classType) {
+    if (ZemHelper::IsGameUnlockAll()) return true;
+    if (const auto* recruit = SaveDataController::GetUnlockedUnitRecruit(classType)) return recruit->owned;
+    return Helper::Contains(SaveDataController::unlockedUnits(), classType);
+}
+}  // namespace
+
+// ---- opening and reset
+
+void UpgradeFacilityPanel::OnEnabled() {
+    ShowWhatIsBought();
+    CallLater(&UpgradeFacilityPanel::SelectFirst, BEFORE_SELECTION);
+}
+
+void UpgradeFacilityPanel::OnDisabled() { CancelCalls(&UpgradeFacilityPanel::SelectFirst); }
+
+void UpgradeFacilityPanel::SelectFirst() { initSelectButton->SelectButton(); }
+
+void ResetButton::OnClick() {
+    MainController::PlayAudio_SoundEffect_UI("SFX_Upgrade_Reset");
+    UpgradeFacilityManager::Instance()->ResetUpgradeFacility();
+    SaveDataController::SaveGameData(true);
+    ShowWhatIsBought();
+    initButton->SelectButton();
+}
+
+// ---- what is selected
+
+void SelectionPanel::OnStarted() {
+    for (LinkedUIButton* button : buttons) {
+        button->OnSelected.Add(this, &SelectionPanel::ShowButton);
+        button->OnStateChange.Add(this, &SelectionPanel::ShowButton);
+    }
+    for (UpgradeFacilityLevelButton* button : levelButtons) {
+        button->OnSelected.Add(this, &SelectionPanel::ShowLevelButton);
+        button->OnUpgrade.Add(this, &SelectionPanel::ShowLevelButton);
+    }
+    object->Active(false);
+}
+
+void SelectionPanel::ShowButton(LinkedUIButton* button) {
+    if (!button->Data()) return;
+    ApplyUpgradeButton(*button->Data());
+    frame->Enabled(true);
+    const bool isBought = button->GetState() == LinkedUIButton::State::Activated;
+    Helper::ChangeSprite(frame, isBought ? "layer50_iconframe_on" : "layer50_iconframe_off");
+    Helper::ChangeSprite(icon, std::string(button->Data()->iconSpriteName) + (isBought ? "_on" : "_off"));
+    Helper::reposLocalY(icon->object, UNIT_ICON_Y);
+}
+
+void SelectionPanel::ShowLevelButton(UpgradeFacilityLevelButton* button) {
+    const UpgradeFacilityData& data = button->GetUpgradeFacilityData();
+    ApplyUpgradeButton(data);
+    frame->Enabled(false);
+    Helper::ChangeSprite(icon, data.iconSpriteName);
+    Helper::reposLocalY(icon->object, SKILL_ICON_Y);
+}
+
+void SelectionPanel::ApplyUpgradeButton(const UpgradeFacilityData& data) {
+    object->Active(true);
+    title->text = Localized(data.title, uppercasedTitle ? Helper::Style::Upper : Helper::Style::None);
+    description->text = Localized(data.description);
+    facTitleLabel->text.clear();
+    const std::string cost = std::to_string(data.cost);
+    costLabel->text = "-" + cost;
+    Helper::ChangeSprite(flagLine, "info_" + cost + "star");
+}
+
+void ClassSelection::OnStarted() {
+    for (LinkedUIButton* button : Scene::All<LinkedUIButton>(Inactive::Include))
+        button->OnButtonClicked.Add(this, &ClassSelection::OnButtonClicked);
+    for (UpgradeFacilityLevelButton* button : Scene::All<UpgradeFacilityLevelButton>(Inactive::Include))
+        button->OnSelected.Add(this, &ClassSelection::OnLevelButtonSelected);
+}
+
+void ClassSelection::OnButtonClicked(LinkedUIButton* button) { UpgradeType(button->upgradeType); }
+void ClassSelection::OnLevelButtonSelected(UpgradeFacilityLevelButton* button) { UpgradeType(button->upgradeType); }
+
+void ClassSelection::UpgradeType(UnitCategoryUpgrade upgradeType) {
+    if (upgradeType == _upgradeType) return;
+    _upgradeType = upgradeType;
+    const std::size_t line = static_cast<std::size_t>(upgradeType);
+    for (std::size_t group = 0; Object * units : {warrior.Get(), ranged.Get(), magic.Get(), stealth.Get()})
+        Helper::SetActive(units, group++ == line);
+    const Look& look = line < std::size(UNITS) ? UNITS[line] : SKILLS;
+    Helper::ChangeSprite(cirtleTitleSprite, look.title);
+    backgroundSprite->spriteName = look.background;
+    backgroundSprite->object->LocalScale(look.size);
+}
+
+// ---- what the player has
+
+void ActiveSkillPanel::OnEnabled() {
+    const bool isLocked = std::ranges::all_of(buttons, [](const auto& button) {
+        return button->CurrentState() == UpgradeFacilityLevelButton::State::LOCKED;
+    });
+    lockedSprite->Enabled(isLocked);
+    lockedSpriteText->Enabled(isLocked);
+    for (UpgradeFacilityLevelButton* button : buttons) Helper::SetActive(button->object, !isLocked);
+}
+
+void AutoTintCharacters::OnEnabled() {
+    if (!SaveDataController::Instance()) return;
+    for (const TintCharacterInfo& info : tintCharacterInfos)
+        info.characterSprite->color = HasClass(info.classType) ? Color{1, 1, 1, 1} : TINTED_COLOR;
+}
+
+// ---- pages
+
+void UpgradePages::OnEnabled() {
+    unitsBtn->onButtonClick.Add(this, &UpgradePages::ShowUnits);
+    skillsBtn->onButtonClick.Add(this, &UpgradePages::ShowSkills);
+    Choose(false, 0);
+}
+
+void UpgradePages::OnDisabled() {
+    unitsBtn->onButtonClick.Remove(this, &UpgradePages::ShowUnits);
+    skillsBtn->onButtonClick.Remove(this, &UpgradePages::ShowSkills);
+}
+
+void UpgradePages::ShowUnits() {
+    MainController::GenericTapSFX(0);
+    Choose(false, PAGE_TIME);
+}
+
+void UpgradePages::ShowSkills() {
+    MainController::GenericTapSFX(0);
+    Choose(true, PAGE_TIME);
+}
+
+void UpgradePages::Choose(bool showsSkills, float time) {
+    unitsBtn->highlight->Enabled(!showsSkills);
+    unitsWord->Enabled(!showsSkills);
+    skillsBtn->highlight->Enabled(showsSkills);
+    skillsWord->Enabled(showsSkills);
+    Tween::CancelAll(pages);
+    const vec3 place = showsSkills ? way : vec3(0);
+    if (time > 0)
+        Tween::MoveLocal(pages, place, time, {.ease = TweenType::easeOutQuint, .useEstimatedTime = true});
+    else
+        pages->LocalPosition(place);
+}

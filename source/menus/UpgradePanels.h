@@ -1,0 +1,121 @@
+#pragma once
+
+#include <array>
+#include <vector>
+
+#include "core/CachedTransformObject.h"
+#include "engine/interface/Touchable.h"
+#include "records/PlayerClassType.h"
+#include "records/UpgradeItem.h"
+
+class LinkedUIButton;
+class UILabel;
+class UISprite;
+class UiButtonCustomController;
+class UpgradeFacilityLevelButton;
+struct UpgradeFacilityData;
+
+/// Each opening shows what the slot has bought, and selects the first upgrade.
+class UpgradeFacilityPanel : public Behaviour {
+public:
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+private:
+    void SelectFirst();
+    Ref<LinkedUIButton> initSelectButton;
+    DESCRIBE(UpgradeFacilityPanel, (), initSelectButton)
+};
+
+/// Gives everything back, unasked.
+class ResetButton : public Behaviour, public Touchable {
+public:
+    void OnClick() override;
+
+private:
+    Ref<LinkedUIButton> initButton;
+    DESCRIBE(ResetButton, (), initButton)
+};
+
+/// What the selected upgrade is called, what it does and what it costs.
+class SelectionPanel : public Behaviour {
+public:
+    void OnStarted() override;
+
+private:
+    void ShowButton(LinkedUIButton* button);
+    void ShowLevelButton(UpgradeFacilityLevelButton* button);
+    void ApplyUpgradeButton(const UpgradeFacilityData& data);
+
+    Ref<UISprite> icon, flagLine, frame;
+    Ref<UILabel> title, description, costLabel, facTitleLabel;
+    bool uppercasedTitle = false;
+    std::vector<Ref<LinkedUIButton>> buttons;
+    std::vector<Ref<UpgradeFacilityLevelButton>> levelButtons;
+    DESCRIBE(SelectionPanel, (), icon, flagLine, frame, title, description, costLabel, facTitleLabel, uppercasedTitle,
+             buttons, levelButtons)
+};
+
+/// Who the selected upgrade is for: a group of units, or the Summoner.
+class ClassSelection : public Behaviour {
+public:
+    UnitCategoryUpgrade UpgradeType() const { return _upgradeType; }
+    void UpgradeType(UnitCategoryUpgrade upgradeType);
+
+    void OnStarted() override;
+
+private:
+    void OnButtonClicked(LinkedUIButton* button);
+    void OnLevelButtonSelected(UpgradeFacilityLevelButton* button);
+
+    Ref<Object> warrior, ranged, magic, stealth;
+    Ref<UISprite> cirtleTitleSprite, backgroundSprite;
+    UnitCategoryUpgrade _upgradeType = UnitCategoryUpgrade::SKILLA;
+    DESCRIBE(ClassSelection, (), warrior, ranged, magic, stealth, cirtleTitleSprite, backgroundSprite, _upgradeType)
+};
+
+/// Shows a lock instead of the skills while they cannot be improved.
+class ActiveSkillPanel : public Behaviour {
+public:
+    void OnEnabled() override;
+
+private:
+    Ref<UISprite> lockedSprite, lockedSpriteText;
+    std::vector<Ref<UpgradeFacilityLevelButton>> buttons;
+    DESCRIBE(ActiveSkillPanel, (), lockedSprite, lockedSpriteText, buttons)
+};
+
+struct TintCharacterInfo {
+    Ref<UISprite> characterSprite;
+    PlayerClassType classType = PlayerClassType::Summoner;
+    DESCRIBE(TintCharacterInfo, (), characterSprite, classType)
+};
+
+/// Units that the player does not have look pale.
+class AutoTintCharacters : public Behaviour {
+public:
+    void OnEnabled() override;
+
+private:
+    Color TINTED_COLOR{193 / 255.f, 176 / 255.f, 186 / 255.f, 1};
+    std::vector<TintCharacterInfo> tintCharacterInfos;
+    DESCRIBE(AutoTintCharacters, (), TINTED_COLOR, tintCharacterInfos)
+};
+
+/// Two bookmarks slide the units' upgrades or the skills into the window.
+class UpgradePages : public Behaviour {
+public:
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+private:
+    void ShowUnits();
+    void ShowSkills();
+    void Choose(bool showsSkills, float time);
+
+    Ref<UiButtonCustomController> unitsBtn, skillsBtn;
+    Ref<UILabel> unitsWord, skillsWord;  // dark, for the chosen one
+    Ref<Object> pages;
+    vec3 way{0};  // from the units to the skills
+    DESCRIBE(UpgradePages, (), unitsBtn, skillsBtn, unitsWord, skillsWord, pages, way)
+};

@@ -1,0 +1,34 @@
+#include "records/AnimEventData.h"
+
+#include <algorithm>
+
+#include "core/Helper.Lists.h"
+#include "core/XmlManager.h"
+
+std::unique_ptr<AnimEventData> AnimEventData::Load(std::string_view fileName) {
+    return XmlManager::LoadInstanceAsXml<AnimEventData>("Data/" + std::string(fileName));
+}
+
+const AnimEventData::Scene* AnimEventData::GetScene(std::string_view sceneName) const {
+    return Helper::FirstWith(scenes, &Scene::name, sceneName);
+}
+
+void AnimEventData::ReplaceScene(const Scene& scene) {
+    if (Scene* old = Helper::FirstWith(scenes, &Scene::name, scene.name)) *old = scene;
+}
+
+int AnimEventData::Scene::IndexOf(std::string_view eventId) const {
+    const auto found =
+        std::find_if(animEvents.begin(), animEvents.end(), [&](const AnimEvent& event) { return event.id == eventId; });
+    return found == animEvents.end() ? -1 : static_cast<int>(found - animEvents.begin());
+}
+
+void AnimEventData::Scene::ReplaceEvent(const AnimEvent& event, int addIndex) {
+    const AnimEvent replacement = event;
+    if (const int old = IndexOf(replacement.id); old >= 0) animEvents.erase(animEvents.begin() + old);
+    animEvents.insert(animEvents.begin() + std::min<std::size_t>(addIndex, animEvents.size()), replacement);
+}
+
+bool AnimEventData::AnimEvent::HasTrigger(std::string_view id) const {
+    return std::any_of(triggers.begin(), triggers.end(), [&](const Trigger& trigger) { return trigger.id == id; });
+}

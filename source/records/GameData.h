@@ -1,0 +1,188 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "engine/data/Describe.h"
+#include "engine/data/Space.h"
+#include "records/AchievementModel.h"
+#include "records/CharacterDetail.h"
+#include "records/EnemyClassType.h"
+#include "records/GameMode.h"
+#include "records/PlayerClassType.h"
+#include "records/Tutorial.h"
+
+/// What a collection book tells of a class at one of its levels.
+struct BasicStats {
+    std::string unlockAtLevel;  // winning this stage reveals the entry
+    int health = 0;
+    ValueRange attackValueRange;
+    float defense = 0, magDefense = 0;
+    float attackSpeed = 0;
+    bool unlocked = false;
+    DESCRIBE(BasicStats, (), unlockAtLevel, health, attackValueRange, defense, magDefense, attackSpeed, unlocked)
+};
+
+struct UnitCollection {
+    PlayerClassType classType = PlayerClassType::Summoner;
+    AttackType attackType = AttackType::Melee;
+    CombatType combatType = CombatType::Physical;
+    std::string name;
+    std::string tier;
+    std::string description;
+    std::shared_ptr<CharacterDetail> detail;
+    bool hidden = false;  // in no book, and nobody can summon it
+    std::vector<BasicStats> upgradeStats;
+    DESCRIBE(UnitCollection, (), classType, attackType, combatType, name, tier, description, detail, hidden,
+             upgradeStats)
+};
+
+struct EnemyCollection {
+    EnemyClassType classType = EnemyClassType::Dire_Wolf;
+    AttackType attackType = AttackType::Melee;
+    CombatType combatType = CombatType::Physical;
+    std::string name;
+    std::string description;
+    std::string tips;
+    std::shared_ptr<CharacterDetail> detail;
+    bool hidden = false;
+    BasicStats stats;
+    DESCRIBE(EnemyCollection, (), classType, attackType, combatType, name, description, tips, detail, hidden, stats)
+};
+
+/// A task that pays coins.
+struct Quest {
+    NESTED_ENUM(Type, OneStar, TwoStars, ThreeStars, BossFight, ChallengeStar)
+
+    std::string unlockByLevel;
+    bool unlocked = false, completed = false, claimed = false;
+    std::string title;
+    std::string id;
+    Type type = Type::OneStar;
+    int starsReq = 0;
+    int reward = 0;  // coins
+    std::string targetLevel;
+    GameDifficulty levelDiff = GameDifficulty::Easy;  // or harder
+    GameMode levelMode = GameMode::Story;
+    DESCRIBE(Quest, (), unlockByLevel, unlocked, completed, claimed, title, id, type, starsReq, reward, targetLevel,
+             levelDiff, levelMode)
+};
+
+/// What the whole game knows: its units and enemies, its rules, and what there is to achieve.
+struct GameData {
+    using BasicStats = ::BasicStats;
+    using UnitCollection = ::UnitCollection;
+    using EnemyCollection = ::EnemyCollection;
+    using Quest = ::Quest;
+
+    /// A hint for the loading screen.
+    struct Tip {
+        std::string content;
+        bool allowAll = false;
+        std::vector<std::string> allowedLevels;
+        DESCRIBE(Tip, (), content, allowAll, allowedLevels)
+    };
+
+    struct Collection {
+        std::vector<UnitCollection> units;
+        std::vector<EnemyCollection> enemies;
+        std::vector<Tip> tips;
+        DESCRIBE(Collection, (), units, enemies, tips)
+    };
+
+    /// The step of a pointing tutorial that a stage trigger opens.
+    struct TriggerBasedTut {
+        std::string type;
+        std::string trigger;
+        DESCRIBE(TriggerBasedTut, (), type, trigger)
+    };
+
+    struct GameSettings {
+        /// Winning a stage opens another, beside the next one.
+        struct UnlockLevel {
+            std::string level;
+            std::string unlockBy;
+            DESCRIBE(UnlockLevel, (), level, unlockBy)
+        };
+
+        std::string menuMusic, victoryMusic, defeatMusic;
+        bool useLevelUnlock = false;  // false: everything is open from the start
+        std::string unlockLevelFrom;
+        std::vector<bool> completeLevels;
+        std::optional<std::vector<UnlockLevel>> unlockLevels;
+        bool lockRecruits = false;
+        std::vector<std::string> ratingRequestLevels;
+        // The pointing tutorials belong to the stages of their numbers; for testing they run on all others.
+        bool enableTut0 = false;
+        std::vector<TriggerBasedTut> triggerTuts0;
+        bool enableTut0ForTesting = false;
+        bool enableTut1 = false;
+        std::vector<TriggerBasedTut> triggerTuts1;
+        bool enableTut1ForTesting = false;
+        bool enableTut2 = false;
+        bool enableTut4 = false;
+        std::vector<Tutorial> onceTutorials;
+        std::vector<std::string> gameOverTips;
+        DESCRIBE(GameSettings, (), menuMusic, victoryMusic, defeatMusic, useLevelUnlock, unlockLevelFrom,
+                 completeLevels, unlockLevels, lockRecruits, ratingRequestLevels, enableTut0, triggerTuts0,
+                 enableTut0ForTesting, enableTut1, triggerTuts1, enableTut1ForTesting, enableTut2, enableTut4,
+                 onceTutorials, gameOverTips)
+
+        /// Levels open one after the other, and all tutorials are on.
+        void Init();
+        /// The last regular stage opens three at once.
+        void SetupUnlockLevels();
+        bool LockRecruitsInGame() const { return useLevelUnlock || lockRecruits; }
+    };
+
+    struct Achievement {
+        struct Condition {
+            NESTED_ENUM(Type, Star_Total, Star_Scores, Level, Mode, Diff, SkillUse_Trap, SkillUse_Regen,
+                        SkillUse_StarFall, Unit_Count, Unit_Category, Only_Category)
+
+            Type type = Type::Star_Total;
+            float value = 0;
+            int valueInt = 0, valueIntSub = 0;
+            std::string valueStr;
+            DESCRIBE(Condition, (), type, value, valueInt, valueIntSub, valueStr)
+        };
+
+        std::vector<Condition> conditions;
+        AchievementModel model;
+        DESCRIBE(Achievement, (), conditions, model)
+
+        /// None if it has no condition of that type.
+        const Condition* GetConditionByType(Condition::Type type) const;
+    };
+
+    /// A unit that can be hired in the tavern. The saved game keeps its own.
+    struct UnitRecruit {
+        std::string unlockedBy;
+        bool unlocked = false;
+        Color textColorTint{0, 0, 0, 0};
+        PlayerClassType classType = PlayerClassType::Summoner;
+        int price = 0;
+        bool owned = false;
+        DESCRIBE(UnitRecruit, (), unlockedBy, unlocked, textColorTint, classType, price, owned)
+    };
+
+    Collection collection;
+    std::optional<GameSettings> gameSettings;
+    std::vector<Achievement> achievements;
+    std::vector<Quest> quests;
+    std::vector<UnitRecruit> unitRecruits;
+    DESCRIBE(GameData, (), collection, gameSettings, achievements, quests, unitRecruits)
+
+    static std::unique_ptr<GameData> Load();
+    /// Gives a record without settings the usual ones.
+    void InitGameSettings();
+    /// None if the class cannot be hired.
+    const UnitRecruit* GetRecruit(PlayerClassType classType) const;
+};
+
+template <>
+inline constexpr const char* XML_NAME<GameData::Achievement::Condition::Type> = "AchievementConditionType";
+template <>
+inline constexpr const char* XML_NAME<GameData::Quest::Type> = "QuestType";

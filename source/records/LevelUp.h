@@ -1,0 +1,41 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/data/Describe.h"
+
+/// What an upgrade can change.
+ENUM(UpgradeType, Health, Mana, Attack, AttackValueRange, Melee, MeleeValueRange, Exp, Accuracy, Luck, EvadeRate,
+     EvadeRateRanged, Defense, RangedDefense, MagicDefense, AttackSpeed, CoolDownSpeed, CoolDownSpeedRanged,
+     SplashDamage, HealthRegen, CriticalRate, CriticalDamageRate, ReviveRequirement, AttackRadius, Tankability,
+     AilmentResistance, MoveSpeed, DoubleAccuracy, LevelUpCostMultiplier, CriticalAttackMultiplier,
+     CriticalTrueDamageRate, AttackType)
+
+/// A level that a unit can reach.
+struct LevelUp {
+    struct UpgradeSetting {
+        NESTED_ENUM(ValueType, None, Replace, Multi, Add)
+
+        UpgradeType type = UpgradeType::Health;
+        float value = 0;
+        std::vector<float> values;  // of a range: what happens to its lower and its upper end
+        bool isMultiplier = false;
+        ValueType valueType = ValueType::None;
+        DESCRIBE(UpgradeSetting, (), type, value, values, isMultiplier, valueType)
+    };
+
+    std::string name;
+    int toLevel = 0;
+    int expRequired = 0;
+    int manaRequired = 0;
+    std::vector<UpgradeSetting> upgrades;
+    DESCRIBE(LevelUp, (), name, toLevel, expRequired, manaRequired, upgrades)
+
+    /// What the level does to a stat; none if nothing.
+    const UpgradeSetting* GetUpgrade(UpgradeType type) const {
+        for (const UpgradeSetting& upgrade : upgrades)
+            if (upgrade.type == type) return &upgrade;
+        return nullptr;
+    }
+};

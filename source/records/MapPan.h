@@ -1,0 +1,27 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/data/Describe.h"
+#include "engine/data/Space.h"
+#include "records/TutorialTypes.h"
+#include "records/Vec3.h"
+
+/// The camera shows the player something when a trigger fires.
+struct MapPan {
+    struct Pan {
+        float time = 0;
+        float stayTime = 0;
+        vec3 point{0};
+        DESCRIBE(Pan, (), time, stayTime, point)
+    };
+
+    std::string name, trigger;
+    float time = 0;  // of each pan, unless they have their own
+    std::vector<Vec3> points;
+    bool isAdvanced = false;  // they have
+    std::vector<Pan> pans;
+    Tut0Type tutorial0 = Tut0Type::None;
+    DESCRIBE(MapPan, (), name, trigger, time, points, isAdvanced, pans, tutorial0)
+};

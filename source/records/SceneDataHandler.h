@@ -1,0 +1,23 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "records/GameMode.h"
+
+/// What is known of a level without loading it.
+struct SceneData {
+    std::string name;  // "Level 1"
+    std::string nameForDisplay;
+    std::string description;
+    bool isEndless = false;
+    DESCRIBE(SceneData, (), name, nameForDisplay, description, isEndless)
+};
+
+/// The levels of one mode and difficulty, in their order: "Levels/Story/Easy/SceneData".
+struct SceneDataHandler {
+    GameMode mode = GameMode::Story;
+    GameDifficulty difficulty = GameDifficulty::Easy;
+    std::vector<SceneData> sceneDatas;
+    DESCRIBE(SceneDataHandler, (), mode, difficulty, sceneDatas)
+};

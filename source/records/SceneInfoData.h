@@ -1,0 +1,208 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/data/Describe.h"
+#include "engine/data/Space.h"
+#include "records/CharacterDetail.h"
+#include "records/ComponentType.h"
+#include "records/EnemySpawn.h"
+#include "records/GameMode.h"
+#include "records/LevelUp.h"
+#include "records/MapPan.h"
+#include "records/MessageList.h"
+#include "records/PathPoint.h"
+#include "records/PlayerClassType.h"
+#include "records/StageSpawns.h"
+#include "records/Tutorial.h"
+#include "records/UpgradeItem.h"
+
+struct GameData;
+
+/// The colour of a stage's bushes.
+ENUM(BushesColor, Green, Purple)
+
+/// What the player gets for calling a group that still waits.
+struct SkipDelayBonus {
+    NESTED_ENUM(BonusType, Mana, CoolDown, EXP)
+
+    BonusType bonusType = BonusType::Mana;
+    int bonusValue = 0;  // for skipping the whole wait
+    DESCRIBE(SkipDelayBonus, (), bonusType, bonusValue)
+};
+
+/// The records that describe stages. The folders of the stored levels are named after the members of the first two.
+struct SceneInfoData {
+    using Mode = GameMode;
+    using Difficulty = GameDifficulty;
+    using Tutorial = ::Tutorial;
+    static constexpr int ModeCount = 2, DifficultyCount = 3;
+
+    struct UnitUpgradeSetting {
+        std::string name, description, remarks;
+        UnitCategoryUpgrade category = UnitCategoryUpgrade::WARRIOR;
+        UpgradeItem item = UpgradeItem::WARRIOR_1;
+        std::vector<LevelUp::UpgradeSetting> upgrades;
+        DESCRIBE(UnitUpgradeSetting, (), name, description, remarks, category, item, upgrades)
+    };
+
+    /// A template that is loaded before the battle: "Prefabs/" + path + name. One entry for each copy.
+    struct GameAsset {
+        std::string name, path;
+        vec3 position{0}, rotation{0}, scale{0};
+        DESCRIBE(GameAsset, (), name, path, position, rotation, scale)
+
+        GameAsset() = default;
+        GameAsset(std::string path, std::string name) : name(std::move(name)), path(std::move(path)) {}
+    };
+    struct MusicSwitch {
+        std::string music, trigger;
+        bool isTriggered = false;
+        DESCRIBE(MusicSwitch, (), music, trigger, isTriggered)
+    };
+    /// Until the trigger fires, the camera stays inside the rectangle; an empty one holds it still.
+    struct LockMap {
+        bool isLock = false;
+        std::string unlockTrigger;
+        Rect lockLimitRect;
+        DESCRIBE(LockMap, (), isLock, unlockTrigger, lockLimitRect)
+    };
+    /// What a challenge forbids.
+    struct ChallengePanel {
+        bool unitCanRevive = false;
+        UnitCategory withoutCategory = UnitCategory::Warrior;
+        int maxUpgradeLevel = 0;
+        DESCRIBE(ChallengePanel, (), unitCanRevive, withoutCategory, maxUpgradeLevel)
+    };
+    struct AllowedUnit {
+        PlayerClassType classType = PlayerClassType::Summoner;
+        bool summonable = false;
+        int maxLevel = 0;
+        DESCRIBE(AllowedUnit, (), classType, summonable, maxLevel)
+    };
+    struct PreSummonUnit {
+        PlayerClassType classType = PlayerClassType::Summoner;
+        int initLevel = 0;
+        DESCRIBE(PreSummonUnit, (), classType, initLevel)
+    };
+    struct StarScoreCondition {
+        NESTED_ENUM(Type, Trigger, EnemyDefeated, SummonerHealth, EXP)
+
+        Type type = Type::Trigger;
+        std::string triggerName;
+        int value = 0;
+        int starAmt = 0;
+        DESCRIBE(StarScoreCondition, (), type, triggerName, value, starAmt)
+    };
+    /// A card that the player wins during the battle: right away, or with an item that drops.
+    struct CardUnlock {
+        NESTED_ENUM(SpawnType, Direct, Item, AnimItem)
+
+        bool unlocked = false;
+        PlayerClassType classType = PlayerClassType::Summoner;
+        SpawnType spawnType = SpawnType::Direct;
+        std::string triggerName;
+        DESCRIBE(CardUnlock, (), unlocked, classType, spawnType, triggerName)
+    };
+    struct DynamicTrigger {
+        NESTED_ENUM(Type, UnitDeath)
+
+        std::string name;
+        Type type = Type::UnitDeath;
+        float value = 0;
+        DESCRIBE(DynamicTrigger, (), name, type, value)
+    };
+    /// Wave after wave, at intervals that grow shorter.
+    struct EndlessMode {
+        struct Wave {
+            bool editorExpanded = false;
+            std::vector<std::string> spawns;  // groups that may come from now on
+            DESCRIBE(Wave, (), editorExpanded, spawns)
+        };
+
+        bool isEndless = false;
+        float intervalMin = 0, intervalMax = 0, intervalDecay = 0;
+        int intervalDecayCond = 0;
+        std::vector<Wave> waves;
+        DESCRIBE(EndlessMode, (), isEndless, intervalMin, intervalMax, intervalDecay, intervalDecayCond, waves)
+    };
+
+    /// A stage.
+    struct SceneInfo {
+        struct TerrainSize {
+            float width = 0, height = 0;  // in pixels of the design
+            DESCRIBE(TerrainSize, (), width, height)
+        };
+
+        bool disable = false;
+        std::string sceneName;  // "Level 1"
+        std::string sceneNameForDisplay;
+        std::string mapName;
+        std::string description;
+        std::string musicName;
+        std::vector<MusicSwitch> musicSwitch;
+        int summonerInitialHealth = 0;
+        int summonerInitialMana = 0;
+        bool hasComic = false;
+        std::string comicId;
+        LockMap lockMap;
+        ChallengePanel challengePanel;
+        BushesColor mainBushesColor = BushesColor::Green;
+        std::vector<std::string> terrainAssetAddOn;
+        std::vector<PathPoint> pathPoints;
+        std::vector<EnemySpawn> enemySpawns;
+        std::vector<SceneAssetSpawn> sceneAssetSpawns;
+        std::vector<NPCSpawn> npcSpawns;
+        std::vector<ObstacleSpawn> obstacleSpawns;
+        std::vector<SwitchSpawn> switchSpawns;
+        std::vector<MapPan> mapPans;
+        int summonerMaxLevelUpgrade = 0;
+        std::vector<AllowedUnit> allowedUnits;
+        int summonCardsAmt = 0;  // 0: five
+        std::vector<PlayerClassType> sealedUnits;
+        std::vector<PlayerClassType> preSummonFollowers;  // one for each slot
+        std::vector<PreSummonUnit> preSummonUnits;
+        std::vector<MessageList> messageLists;
+        std::vector<ComponentType> allowableMainSkills;
+        std::vector<SkipDelayBonus> skipDelayBonuses;  // by the groups' tiers
+        std::vector<StarScoreCondition> starScoreConditions;
+        std::vector<CardUnlock> cardUnlocks;
+        int maxExpPoints = 0;
+        std::vector<Tutorial> tutorials;
+        std::vector<DynamicTrigger> dynamicTriggers;
+        TerrainSize terrainSize;
+        std::vector<GameAsset> gameAssets;
+        std::optional<EndlessMode> endlessMode;
+        DESCRIBE(SceneInfo, (), disable, sceneName, sceneNameForDisplay, mapName, description, musicName, musicSwitch,
+                 summonerInitialHealth, summonerInitialMana, hasComic, comicId, lockMap, challengePanel,
+                 mainBushesColor, terrainAssetAddOn, pathPoints, enemySpawns, sceneAssetSpawns, npcSpawns,
+                 obstacleSpawns, switchSpawns, mapPans, summonerMaxLevelUpgrade, allowedUnits, summonCardsAmt,
+                 sealedUnits, preSummonFollowers, preSummonUnits, messageLists, allowableMainSkills, skipDelayBonuses,
+                 starScoreConditions, cardUnlocks, maxExpPoints, tutorials, dynamicTriggers, terrainSize, gameAssets,
+                 endlessMode)
+
+        /// Whether it is among the allowed ones; it need not be summonable.
+        bool UnitIsAllowedToSummon(PlayerClassType classType) const { return GetAllowedUnit(classType) != nullptr; }
+        /// -1 if it is not allowed.
+        int AllowedUnitIndex(PlayerClassType classType) const;
+        /// None if it is not allowed.
+        const AllowedUnit* GetAllowedUnit(PlayerClassType classType) const;
+        /// Each class once; with game data, without those that must be hired first.
+        std::vector<PlayerClassType> GetSummonables(const GameData* gameData) const;
+        /// How many classes a deck can have, with the cards that are won on the way.
+        int MaxSummonableAmt() const;
+        bool HasAsset(std::string_view name) const;
+        bool isEndless() const { return endlessMode && endlessMode->isEndless; }
+    };
+
+    std::vector<UnitUpgradeSetting> unitUpgrades;
+    std::vector<SceneInfo> sceneInfos;
+    DESCRIBE(SceneInfoData, (), unitUpgrades, sceneInfos)
+
+    /// "Data/SceneInfoData", or another file of that folder.
+    static std::unique_ptr<SceneInfoData> Load(std::string_view fileName = "SceneInfoData");
+};

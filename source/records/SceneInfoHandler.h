@@ -1,0 +1,10 @@
+#pragma once
+
+#include "records/SceneInfoData.h"
+
+/// A stored stage: "Levels/Challenge/Easy/Level 3".
+struct SceneInfoHandler {
+    int order = 0;
+    SceneInfoData::SceneInfo sceneInfo;
+    DESCRIBE(SceneInfoHandler, (), order, sceneInfo)
+};

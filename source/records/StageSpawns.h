@@ -1,0 +1,74 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/data/Describe.h"
+#include "engine/data/Space.h"
+#include "records/PlayerClassType.h"
+#include "records/Triggers.h"
+#include "records/Vec3.h"
+
+// What a stage places beside its enemies.
+
+/// Somebody who fights on our side without being summoned.
+struct NPCSpawn {
+    NESTED_ENUM(SpawnMode, Triggered, Blockage)
+    NESTED_ENUM(TriggerType, Engaged, Died, MinHealth)
+
+    std::string name, id;
+    PlayerClassType classType = PlayerClassType::Summoner;
+    bool isTower = false;  // stands for itself
+    SpawnMode spawnMode = SpawnMode::Triggered;
+    float aggro = 0;    // 0: that of its class
+    int initLevel = 0;  // 0: the first
+    vec3 spawnPos{0};
+    std::string spawnTrigger, activateTrigger;
+    bool activateOnSpawn = false;
+    bool isActor = false, actorIsImmortal = false;
+    bool isTrigger = false;
+    TriggerType triggerType = TriggerType::Engaged;
+    int triggerValue = 0;
+    DESCRIBE(NPCSpawn, (), name, id, classType, isTower, spawnMode, aggro, initLevel, spawnPos, spawnTrigger,
+             activateTrigger, activateOnSpawn, isActor, actorIsImmortal, isTrigger, triggerType, triggerValue)
+};
+
+/// A prop: "Bushes", or the name of one of the stage's objects.
+struct SceneAssetSpawn {
+    std::string name, assetPath, assetName;
+    vec3 position{0};
+    bool setAsCharacter = false;  // people walk before and behind it
+    int sortingOrder = 0;         // otherwise
+    DESCRIBE(SceneAssetSpawn, (), name, assetPath, assetName, position, setAsCharacter, sortingOrder)
+};
+
+/// Something that blocks the way until it is broken.
+struct ObstacleSpawn {
+    std::string name, id, assetName;
+    vec3 position{0};
+    std::vector<Vec3> surroundMarks;
+    std::string trigger;  // the path point before it
+    bool faceLeft = false;
+    std::vector<TriggerSetAND> triggerSetsAND;
+    DESCRIBE(ObstacleSpawn, (), name, id, assetName, position, surroundMarks, trigger, faceLeft, triggerSetsAND)
+};
+
+/// Something to tap, or to walk onto, until it fires "name Switch".
+struct SwitchSpawn {
+    NESTED_ENUM(TapType, FingerTap, UnitCollision, Both)
+
+    std::string name, type;
+    int tapCount = 3;
+    TapType tapType = TapType::FingerTap;
+    vec3 position{0};
+    std::string activateTrigger;  // until then it is inert
+    bool fadeInActivate = false;
+    float fadeInTime = 1;
+    bool disableOnTapEnd = false;
+    float fadeOutTime = 0;
+    float triggeredDelay = 0;
+    DESCRIBE(SwitchSpawn, (), name, type, tapCount, tapType, position, activateTrigger, fadeInActivate, fadeInTime,
+             disableOnTapEnd, fadeOutTime, triggeredDelay)
+
+    std::string asTrigger() const { return name + " Switch"; }
+};

@@ -1,0 +1,16 @@
+#pragma once
+
+#include <string>
+
+#include "engine/data/Describe.h"
+#include "engine/data/Space.h"
+
+/// Another size and place for the wheel of summon slots.
+struct SummonWheelSettings {
+    std::string name;
+    float scale = 0;
+    vec3 localPos{0};
+    float summonSlotRadius = 0, summonSlotScale = 0;
+    bool useSetting = false;
+    DESCRIBE(SummonWheelSettings, (), name, scale, localPos, summonSlotRadius, summonSlotScale, useSetting)
+};

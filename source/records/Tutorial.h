@@ -1,0 +1,29 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/data/Describe.h"
+#include "records/EnemyClassType.h"
+#include "records/TutorialTypes.h"
+
+/// A popup that a trigger opens, and the pointing tutorials that follow when it closes; `SceneInfoData::Tutorial` to
+/// most.
+struct Tutorial {
+    std::string name;
+    TutorialType type = TutorialType::NewEnemy;
+    MessageAlertType alertType = MessageAlertType::Popup;
+    EnemyClassType newEnemyClass = EnemyClassType::Dire_Wolf;
+    std::string triggerName;
+    float delay = 0;
+    bool isGlobal = false;
+    bool asTrigger = false;                  // fires "TUT - name" when it closes
+    TutorialDetail tutDetail;                // of a new enemy
+    std::vector<TutorialDetail> tutDetails;  // the pages of any other
+    Tut0Type pointTutorial0 = Tut0Type::None;
+    Tut1Type pointTutorial1 = Tut1Type::None;
+    Tut2Type pointTutorial2 = Tut2Type::None;
+    Tut4Type pointTutorial4 = Tut4Type::None;
+    DESCRIBE(Tutorial, (), name, type, alertType, newEnemyClass, triggerName, delay, isGlobal, asTrigger, tutDetail,
+             tutDetails, pointTutorial0, pointTutorial1, pointTutorial2, pointTutorial4)
+};

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/data/Describe.h"
+#include "records/LevelUp.h"
+#include "records/UpgradeItem.h"
+
+/// What the upgrades of the facility do to units in battle.
+struct UnitData {
+    struct UpgradeData {
+        std::string name, description, remarks;
+        UnitCategoryUpgrade category = UnitCategoryUpgrade::WARRIOR;
+        UpgradeItem item = UpgradeItem::WARRIOR_1;
+        std::vector<LevelUp::UpgradeSetting> upgrades;
+        DESCRIBE(UpgradeData, (), name, description, remarks, category, item, upgrades)
+    };
+
+    /// Five for each line, in the order of the lines and their tiers.
+    std::vector<UpgradeData> upgradeDatas;
+    DESCRIBE(UnitData, (), upgradeDatas)
+
+    static std::unique_ptr<UnitData> Load();
+};

@@ -1,0 +1,143 @@
+#include "spells/AreaSpell.h"
+
+#include "battlefield/CameraShake.h"
+#include "core/MainController.h"
+#include "core/ZemHelper.h"
+#include "engine/draw/Animator.h"
+#include "engine/draw/Particles.h"
+#include "engine/scene/Pool.h"
+#include "spells/BaseSpellEffect.h"
+#include "spells/Sides.h"
+
+DESCRIBED_BEHAVIOUR(AreaSpell);
+DESCRIBED_BEHAVIOUR(AuraAreaSpell);
+DESCRIBED_BEHAVIOUR(BossAreaSpell);
+DESCRIBED_BEHAVIOUR(TrapSpell);
+
+namespace {
+constexpr float FADE_OUT = 1;
+constexpr float ONE_SHAKE = 0.15f;
+constexpr int LEAVE_LAYER = -1;
+constexpr int ENDLESS = -1;
+
+void PlaySound(const std::string& cue) {
+    if (!cue.empty()) MainController::PlayAudio_SoundEffect(cue);
+}
+}  // namespace
+
+// ---- it appears
+
+void AreaSpell::OnEnabled() {
+    PlayClip(initAnimationName, initAnimationSpriteLayer);
+    if (initParticleSystem) initParticleSystem->Play();
+    PlaySound(initSound);
+}
+
+void AreaSpell::PlayClip(std::string& clip, int spriteLayer) {
+    if (!spellSprite || clip.empty()) return;
+    if (!spellSprite->Play(clip)) return clip.clear();
+    if (spriteLayer != LEAVE_LAYER) spellSprite->SortingOrder(spriteLayer);
+}
+
+// ---- it acts
+
+Sequence AreaSpell::BaseActivate(CastSpellInfo info) {
+    if (delayInSeconds > 0) co_await Seconds(delayInSeconds);
+    PlayClip(activateAnimationName, activateAnimationSpriteLayer);
+    if (activateParticleSystem) activateParticleSystem->Play();
+    PlaySound(activateSound);
+    if (CameraShake* camera = cameraShakeWhenActivated ? CameraShake::Instance() : nullptr)
+        Start(camera->ShakeTheCamera(shakeIntensity, shakeDuration, ONE_SHAKE));
+
+    info.currentSpell = this;
+    for (int pulse = 0; pulseCount == ENDLESS || pulse < pulseCount; ++pulse) {
+        Pulse(info);
+        co_await Seconds(pulseInterval);
+    }
+    AreaSpellEndEventHandler(this);
+    if (delayDestroySeconds > 0) co_await Seconds(delayDestroySeconds);
+    PlaySound(endSound);
+    DestroySpell();
+}
+
+void AreaSpell::Pulse(const CastSpellInfo& info) {
+    const std::uint32_t side = info.respondingLayer.Has(Sides::Player())  ? Sides::Player()
+                               : info.respondingLayer.Has(Sides::Enemy()) ? Sides::Enemy()
+                                                                          : 0;
+    if (!side) return;
+    if (!targetNeeded) return DoCastSpellEffectWithoutTarget(info);
+    OnSpellActivated(this);
+    CastOn(side, info.spellEffectPrefab, info);
+    if (info.alterSpellEffectPrefab) CastOn(ZemHelper::ReverseLayer(side), info.alterSpellEffectPrefab, info);
+}
+
+void AreaSpell::CastOn(std::uint32_t side, const Ref<BaseSpellEffect>& effectPrefab, const CastSpellInfo& info) {
+    CastSpellInfo mine = info;
+    mine.respondingLayer = side;
+    if (side == Sides::Enemy()) mine.syncAnimation = auraAnimator;
+    for (Object* target : Sides::Within(side, object->Position(), info.areaOfEffect))
+        Affect(target, effectPrefab, mine);
+}
+
+void AreaSpell::DoCastSpellEffectWithoutTarget(const CastSpellInfo& info) {
+    if (!info.spellEffectPrefab) return;
+    const vec3 place = object->Position();
+    auto* effect = Pool::Take(info.spellEffectPrefab->object, &place)->Get<BaseSpellEffect>();
+    CastSpellInfo mine = info;
+    mine.target = nullptr;
+    mine.spellTargetLocation = place;
+    effect->Start(effect->Activate(mine));
+}
+
+// ---- it ends
+
+void AreaSpell::DestroySpell() {
+    if (std::exchange(isEnding, true)) return;
+    StopAll();
+    Start(PlayEnd());
+}
+
+Sequence AreaSpell::PlayEnd() {
+    if (spellSprite && !endAnimationName.empty()) {
+        co_await spellSprite->PlayToEnd(endAnimationName);
+    } else if (spellSprite && fadeOutSprite) {
+        const float alpha = spellSprite->Alpha();
+        Tween::Value(this, alpha, 0, FADE_OUT, [this](float now) { spellSprite->Alpha(now); });
+        co_await Seconds(FADE_OUT);
+        spellSprite->Alpha(alpha);
+    }
+    BaseSpell::DestroySpell();
+}
+
+// ---- others of its kind
+
+void AuraAreaSpell::OnEnabled() {
+    OnSpellActivated.Remove(this, &AuraAreaSpell::OnSpellActivatedHandler);
+    OnSpellActivated.Add(this, &AuraAreaSpell::OnSpellActivatedHandler);
+    AreaSpell::OnEnabled();
+}
+
+void AuraAreaSpell::OnSpellActivatedHandler(AreaSpell*) {
+    if (auraAnimator) auraAnimator->PlayDefault();
+}
+
+Registry<TrapSpell>& TrapSpell::ActiveTrapSpells() {
+    static Registry<TrapSpell> active;
+    return active;
+}
+
+void TrapSpell::OnEnabled() {
+    AreaSpell::OnEnabled();
+    ActiveTrapSpells().Join(this);
+    CallLater([this] { DestroySpell(); }, expireTime);
+}
+
+void TrapSpell::OnDisabled() { ActiveTrapSpells().Leave(this); }
+
+Sequence TrapSpell::Activate(CastSpellInfo info) {
+    const std::uint32_t side = info.respondingLayer.Has(Sides::Player()) ? Sides::Player() : Sides::Enemy();
+    co_await Seconds(timeToInit);
+    do co_await Seconds(scanInterval);
+    while (Sides::Within(side, object->Position(), triggerRadius).empty());
+    co_await BaseActivate(info);
+}

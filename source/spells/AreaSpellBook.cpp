@@ -1,0 +1,64 @@
+#include "spells/AreaSpellBook.h"
+
+#include "core/ZemHelper.h"
+#include "engine/scene/Pool.h"
+#include "spells/BaseSpell.h"
+#include "spells/BaseSpellEffect.h"
+#include "spells/UnitInterfaces.h"
+
+DESCRIBED_BEHAVIOUR(AreaSpellBook);
+
+void AreaSpellBook::UnitSkill(::UnitSkill skill) {
+    BaseSpellBook::UnitSkill(skill);
+    if (areaSpellPrefab) areaSpellPrefab->unitSkill = skill;
+}
+
+bool AreaSpellBook::AbleToCastSpell(CastSpellInfo& info, const SpellErrorHandler& onError) {
+    if (!IsSet(info.spellTargetLocation) && !info.target)
+        return Refuse(onError, ErrorMessage::NeedTargetLocationForGroundSpell);
+    return BaseSpellBook::AbleToCastSpell(info, onError);
+}
+
+Sequence AreaSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
+    GenerateCastSpellInfo(info);
+    if (!AbleToCastSpell(info, onError)) co_return;
+    const Hold casting(this, &BaseSpellBook::isCoolDowning);
+    const float waited = co_await BeginCast(info);
+    InstantiateAreaSpell(info, areaSpellPrefab);
+    co_await EndCast(info, waited);
+    co_await CastChainSpellBook(info, onError);
+}
+
+void AreaSpellBook::InstantiateAreaSpell(CastSpellInfo& info, const Ref<BaseSpell>& spellPrefab) {
+    const bool needsCaster = selfCast || info.spellType == SpellType::Wave || info.spellType == SpellType::Aura ||
+                             info.spellType == SpellType::Shield;
+    if (!spellPrefab || (needsCaster && !info.caster) || !ZemHelper::TrueOrFalse(hitProbability)) return;
+    BaseSpell* spell = Pool::Take(spellPrefab->object)->Get<BaseSpell>();
+    currentAreaSpell = spell;
+    if (info.spellType == SpellType::Wave) {
+        spell->object->Position(info.caster->Position() + areaSpellOffset);
+        if (!IsSet(info.spellTargetLocation) && info.target) info.spellTargetLocation = info.target->Position();
+    } else if (info.spellType == SpellType::Aura || info.spellType == SpellType::Shield) {
+        spell->object->Parent(info.caster, Place::KeepLocal);
+        spell->object->LocalPosition(vec3(0));
+    } else {
+        SetDefaultSpellLocation(info, *spell);
+    }
+    if (IUnitWithWeapon* unit = goneWithCaster && info.caster ? info.caster->Get<IUnitWithWeapon>() : nullptr) {
+        unit->OnDeadEventHandler.Remove(this, &AreaSpellBook::OnDeadEventHandler);
+        unit->OnDeadEventHandler.Add(this, &AreaSpellBook::OnDeadEventHandler);
+    }
+    spell->Start(spell->Activate(info));
+}
+
+void AreaSpellBook::SetDefaultSpellLocation(CastSpellInfo& info, BaseSpell& spell) {
+    if (IsSet(customAreaSpellPos)) return spell.object->Position(customAreaSpellPos);
+    if (selfCast) return spell.object->Position(info.caster->Position());
+    if (!IsSet(info.spellTargetLocation) && info.target) info.spellTargetLocation = info.target->Position();
+    spell.object->Position(info.spellTargetLocation);
+}
+
+void AreaSpellBook::OnDeadEventHandler(Object* unit) {
+    if (currentAreaSpell) currentAreaSpell->DestroySpell();
+    unit->Get<IUnitWithWeapon>()->OnDeadEventHandler.Remove(this, &AreaSpellBook::OnDeadEventHandler);
+}

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "spells/BaseSpellBook.h"
+
+/// Puts a spell into the world: on the ground, round its caster, or as a wave that runs from him.
+class AreaSpellBook : public BaseSpellBook {
+public:
+    Ref<BaseSpell> areaSpellPrefab;
+    vec3 areaSpellOffset{0};  // from where a wave starts, seen from the caster
+    bool goneWithCaster = false;
+    vec3 customAreaSpellPos{0};  // always there
+    BaseSpell* CurrentAreaSpell() const { return currentAreaSpell; }
+
+    using BaseSpellBook::UnitSkill;
+    void UnitSkill(::UnitSkill skill) override;
+    bool AbleToCastSpell(CastSpellInfo& info, const SpellErrorHandler& onError) override;
+    Sequence Activate(CastSpellInfo info, SpellErrorHandler onError) override;
+
+    DESCRIBE(AreaSpellBook, (BaseSpellBook), areaSpellPrefab, areaSpellOffset, goneWithCaster, customAreaSpellPos)
+
+protected:
+    /// Places it, if the roll is good, and lets it go.
+    virtual void InstantiateAreaSpell(CastSpellInfo& info, const Ref<BaseSpell>& spellPrefab);
+    virtual void SetDefaultSpellLocation(CastSpellInfo& info, BaseSpell& spell);
+
+private:
+    void OnDeadEventHandler(Object* unit);
+    Ref<BaseSpell> currentAreaSpell;
+};

@@ -1,0 +1,14 @@
+#include "spells/BaseSpell.h"
+
+#include "engine/draw/Animator.h"
+#include "engine/scene/Pool.h"
+#include "spells/BaseSpellEffect.h"
+
+DESCRIBED_BEHAVIOUR(BaseSpell);
+
+void BaseSpell::DestroySpell() { Pool::Return(object); }
+
+void BaseSpell::Affect(Object* target, const Ref<BaseSpellEffect>& effectPrefab, CastSpellInfo info) {
+    info.target = target;
+    if (BaseSpellEffect* effect = BaseSpellEffect::PutOn(target, effectPrefab)) effect->Start(effect->Activate(info));
+}

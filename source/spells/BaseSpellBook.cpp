@@ -1,0 +1,193 @@
+#include "spells/BaseSpellBook.h"
+
+#include "battlefield/GameController.h"
+#include "core/MainController.h"
+#include "core/ZemHelper.h"
+#include "engine/draw/Animator.h"
+#include "engine/scene/Pool.h"
+#include "menus/UpgradeFacilityManager.h"
+#include "records/DamageInfo.h"
+#include "records/UpgradeItem.h"
+#include "spells/BaseCastSpellCond.h"
+#include "spells/BaseSpellEffect.h"
+#include "spells/DamageFragments.h"
+#include "spells/UnitInterfaces.h"
+#include "units/PlayerController.h"
+
+DESCRIBED_BEHAVIOUR(BaseSpellBook);
+
+namespace {
+constexpr float STAYS_AFTER_BORROWED_CAST = 30;
+}
+
+// ---- what it is
+
+void BaseSpellBook::OnCreated() {
+    isCoolDowning = spellBookInitIsCoolingDownValue;
+    preBattleCastingRange = std::max(preBattleCastingRange, castingRange);
+}
+
+void BaseSpellBook::OnEnabled() {
+    if (GameController* battle = GameController::gameController)
+        battle->OnDestroyEventHandler.Add(this, &BaseSpellBook::OnDestroyEventHandler);
+}
+
+void BaseSpellBook::OnDisabled() {
+    if (GameController* battle = GameController::gameController)
+        battle->OnDestroyEventHandler.Remove(this, &BaseSpellBook::OnDestroyEventHandler);
+}
+
+void BaseSpellBook::OnDestroyEventHandler(GameController*) { Pool::Return(object); }
+
+void BaseSpellBook::UnitSkill(::UnitSkill skill) {
+    _unitSkill = skill;
+    if (spellEffectPrefab) spellEffectPrefab->unitSkill = skill;
+}
+
+BaseCastSpellCond* BaseSpellBook::CastSpellCond() {
+    if (!_castSpellCond) _castSpellCond = object->Get<BaseCastSpellCond>();
+    return *_castSpellCond;
+}
+
+float BaseSpellBook::GetPredictDamage() {
+    if (!spellEffectPrefab) return 0;
+    const Object* effect = spellEffectPrefab->object;
+    if (const auto* once = effect->GetBelow<OneTimeDamage>(Inactive::Include))
+        return Chance::Between(once->GetDamageInfo().minDamage, once->GetDamageInfo().maxDamage);
+    auto* percent = effect->GetBelow<OneTimeDamageWeaponPercent>(Inactive::Include);
+    const Object* staff = object->Parent();
+    auto* owner = percent && staff && staff->Parent() ? staff->Parent()->Get<IUnitWithWeapon>() : nullptr;
+    return owner ? WeaponDamage(owner) * percent->DamageMultiplier() : 0;
+}
+
+// ---- before a cast
+
+void BaseSpellBook::GenerateCastSpellInfo(CastSpellInfo& info) const {
+    info.spellType = spellType;
+    info.splashMultiplier = splashMultiplier;
+    info.spellEffectPrefab = spellEffectPrefab;
+    info.alterSpellEffectPrefab = alterSpellEffectPrefab;
+    info.respondingLayer = spellRespondLayer;
+    info.areaOfEffect = areaOfEffect;
+    info.alterAreaOfArea = alterAreaOfEffect;
+    info.selfCast = selfCast;
+}
+
+bool BaseSpellBook::AbleToCastSpell(CastSpellInfo& info, const SpellErrorHandler& onError) {
+    info.respondingLayer = spellRespondLayer;
+    const bool anybody = spellType == SpellType::Area || spellType == SpellType::SelfBind ||
+                         spellType == SpellType::Shield || selfCast || info.isWorldStaff;
+    if (!anybody && !(info.target && spellRespondLayer.Has(info.target->layer)))
+        return Refuse(onError, ErrorMessage::UnableToTargetDiffLayer);
+    if (isCoolDowning) return Refuse(onError, ErrorMessage::SpellCoolDowning);
+    if (manaCost == 0) return true;
+    IUnitWithMana* payer = info.caster ? info.caster->Get<IUnitWithMana>() : nullptr;
+    if (!payer || manaCost > static_cast<float>(payer->GetCurrentMana()))
+        return Refuse(onError, ErrorMessage::NotEnoughManaToCast);
+    return true;
+}
+
+bool BaseSpellBook::Refuse(const SpellErrorHandler& onError, ErrorMessage reason) {
+    if (onError) onError({this, reason});
+    return false;
+}
+
+// ---- the steps of a cast
+
+Sequence BaseSpellBook::Activate(CastSpellInfo info, SpellErrorHandler) { co_await ActivateBaseSpellBook(info); }
+
+Answering<float> BaseSpellBook::BeginCast(CastSpellInfo info) {
+    if (delay > 0) co_await Seconds(delay);
+    OnCastingSpellEvent();
+    if (!HasCastClip(info.animator)) co_return 0;
+    co_return co_await CoWaitAnimationTriggered(info.animator, animationName);
+}
+
+void BaseSpellBook::OnCastingSpellHandler() const {
+    if (!spellSound.empty()) MainController::PlayAudio_SoundEffect(spellSound);
+}
+
+void BaseSpellBook::OnCastingSpellEvent() {
+    OnCastingSpellHandler();
+    OnCastingSpell(this);
+}
+
+bool BaseSpellBook::HasCastClip(const AnimatedSprite* animator) {
+    if (!animator || animationName.empty()) return false;
+    if (!animator->HasClip(animationName)) animationName.clear();
+    return !animationName.empty();
+}
+
+Answering<float> BaseSpellBook::CoWaitAnimationTriggered(Ref<AnimatedSprite> animator, std::string clip) {
+    const float begun = Time::Now();
+    const float timeout = waitForAnimationTimeout < 0 ? std::numeric_limits<float>::max() : waitForAnimationTimeout;
+    bool landed = false;
+    const Subscription listening =
+        animator->onFrameEvent.Listen([&landed, &clip](AnimatedSprite*, const Clip* played, int frame) {
+            landed |= played->name == clip && *played->EventText(frame) == INFLICT_DMG_TRIGGER_NAME;
+        });
+    animator->Play(clip);
+    co_await Until([&landed, begun, timeout] { return landed || Time::Now() - begun > timeout; });
+    co_return Time::Now() - begun;
+}
+
+Sequence BaseSpellBook::EndCast(CastSpellInfo info, float waited) {
+    if (HasCastClip(info.animator)) co_await Seconds(info.animator->ClipLength(animationName) - waited);
+    co_await ActivateBaseSpellBook(info);
+}
+
+Sequence BaseSpellBook::ActivateBaseSpellBook(CastSpellInfo info, bool playIdleAnim) {
+    if (playIdleAnimation && playIdleAnim && info.animator)
+        info.animator->Play(BATTLE_IDLE_ANIMATION) || info.animator->Play(IDLE_ANIMATION);
+    OnCastingSpellDone(this);
+    if (manaCost > 0 && info.caster)
+        if (IUnitWithMana* payer = info.caster->Get<IUnitWithMana>()) payer->AddMana(-manaCost);
+    CoolDowning(info.caster);
+    if (spellSwingBackTime > 0) co_await Seconds(spellSwingBackTime);
+}
+
+void BaseSpellBook::CoolDowning(const Object* caster) {
+    isCoolDowning = true;
+    if (coolDown <= 0) return OnSpellCoolDownDoneEvent();
+    if (caster && caster->Get<PlayerController>() && UpgradeFacilityManager::IsUpgradeActivated(UpgradeItem::MAGIC_4))
+        coolDownMtp = COOL_DOWN_REDUCE_RATE;
+    CallLater(&BaseSpellBook::OnSpellCoolDownDoneEvent, CoolDown());
+}
+
+void BaseSpellBook::OnSpellCoolDownDoneEvent() {
+    isCoolDowning = false;
+    OnSpellCoolDownDone(this);
+}
+
+void BaseSpellBook::BreakOff() {
+    StopAll();
+    CancelCalls();
+    isCoolDowning = false;
+}
+
+Sequence BaseSpellBook::CastChainSpellBook(CastSpellInfo info, SpellErrorHandler onError) {
+    const BorrowedSpellBook next(chainSpellBook);
+    if (next) co_await next->Activate(info, onError);
+}
+
+BorrowedSpellBook::BorrowedSpellBook(const Ref<BaseSpellBook>& spellBookPrefab)
+    : book(spellBookPrefab ? Pool::Take(spellBookPrefab->object)->Get<BaseSpellBook>() : nullptr) {}
+
+BorrowedSpellBook::~BorrowedSpellBook() {
+    if (BaseSpellBook* it = book) it->CallLater([it] { Pool::Return(it->object); }, STAYS_AFTER_BORROWED_CAST);
+}
+
+// ---- what lands
+
+BaseSpellEffect* BaseSpellBook::InstantiateAndInit(const Ref<BaseSpellEffect>& effectPrefab, Object* target) {
+    BaseSpellEffect* effect = BaseSpellEffect::PutOn(target, effectPrefab);
+    // What lies on the ground stays where its target stood.
+    if (effect && spellType == SpellType::Area) effect->object->Parent(nullptr);
+    return effect;
+}
+
+Sequence BaseSpellBook::Land(Ref<BaseSpellEffect> effect, CastSpellInfo info) {
+    if (!effect) co_return;
+    const Running landing = effect->Start(effect->Activate(info));
+    if (landing.Runs()) co_await Until([landing] { return !landing.Runs(); });
+}

@@ -1,0 +1,111 @@
+#include "spells/BaseStaff.h"
+
+#include "engine/draw/Animator.h"
+#include "engine/scene/Pool.h"
+#include "spells/BaseCastSpellCond.h"
+#include "spells/BaseSpellBook.h"
+
+DESCRIBED_BEHAVIOUR(BaseStaff);
+
+namespace {
+bool IsBound(const BaseSpellBook& spellBook) {
+    return spellBook.spellType == SpellType::AttackBind || spellBook.spellType == SpellType::SelfBind;
+}
+}  // namespace
+
+Object* BaseStaff::GetCaster() {
+    if (!caster) caster = object->Parent();
+    return caster;
+}
+
+void BaseStaff::AutoConfigStaffLayer() {
+    if (const Object* parent = object->Parent()) object->layer = parent->layer;
+}
+
+// ---- which books
+
+const std::vector<Ref<BaseSpellBook>>& BaseStaff::SpellBooks() {
+    if (refreshSpellList) RefreshSpellBooks();
+    return _spellBooks;
+}
+
+void BaseStaff::RefreshSpellBooks() {
+    refreshSpellList = false;
+    _spellBooks.clear();
+    for (BaseSpellBook* book : object->AllBelow<BaseSpellBook>(Inactive::Include)) _spellBooks.push_back(book);
+}
+
+BaseSpellBook* BaseStaff::GetSpell(std::string_view name) {
+    for (const Ref<BaseSpellBook>& book : SpellBooks())
+        if (book && book->object->name == name) return book;
+    return nullptr;
+}
+
+BaseSpellBook* BaseStaff::AddSpell(BaseSpellBook* spellBookPrefab) {
+    BaseSpellBook* book = Pool::Take(spellBookPrefab->object)->Get<BaseSpellBook>();
+    book->UnitSkill(spellBookPrefab->UnitSkill());
+    book->object->Parent(object, Place::KeepLocal);
+    book->object->LocalPosition(vec3(0));
+    refreshSpellList = true;
+    if (book->spellType == SpellType::Aura) {
+        CastSpellInfo info;
+        info.caster = info.target = GetCaster();
+        Start(book->Activate(info, DisplayError));
+    }
+    return book;
+}
+
+void BaseStaff::AddSpells(const std::vector<BaseSpellBook*>& spellBookPrefabs) {
+    for (BaseSpellBook* prefab : spellBookPrefabs)
+        if (prefab) AddSpell(prefab);
+}
+
+void BaseStaff::RemoveSpellBook(BaseSpellBook* spellBook) {
+    Pool::Return(spellBook->object);
+    refreshSpellList = true;
+}
+
+// ---- casting
+
+std::vector<BaseSpellBook*> BaseStaff::GetReadiedSpellBooks(CastSpellInfo& castSpellInfo, bool byPassTargetCheck) {
+    std::vector<BaseSpellBook*> readied;
+    for (const Ref<BaseSpellBook>& book : SpellBooks()) {
+        if (!book || !book->object->IsBelow(object)) {
+            refreshSpellList = true;
+            continue;
+        }
+        if (book->spellType == SpellType::Aura) continue;
+        BaseCastSpellCond* condition = book->CastSpellCond();
+        if (condition && !condition->ShouldCastSpell(castSpellInfo)) continue;
+        if (IsReady(*book, castSpellInfo, byPassTargetCheck)) readied.push_back(book);
+    }
+    return readied;
+}
+
+bool BaseStaff::IsReady(const BaseSpellBook& spellBook, const CastSpellInfo& info, bool byPassTargetCheck) const {
+    if (spellBook.isCoolDowning) return false;
+    if (spellBook.spellRespondLayer.Has(object->layer)) return true;
+    if (!info.target) return byPassTargetCheck;
+    const bool onTheGround = spellBook.spellType == SpellType::Trap || spellBook.spellType == SpellType::Area;
+    const vec3 aim =
+        onTheGround && IsSet(info.spellTargetLocation) ? info.spellTargetLocation : info.target->Position();
+    const vec3 way = aim - object->Position();
+    return dot(way, way) <= spellBook.sqrCastingRange();
+}
+
+Sequence BaseStaff::CastSpell(Ref<BaseSpellBook> spellBook, CastSpellInfo castSpellInfo) {
+    co_await Start(Cast(spellBook, castSpellInfo));
+}
+
+Sequence BaseStaff::CastSpell(std::string spellName, CastSpellInfo castSpellInfo) {
+    const Ref<BaseSpellBook> book = GetSpell(spellName);
+    co_await Start(Cast(book, castSpellInfo));
+}
+
+Sequence BaseStaff::Cast(Ref<BaseSpellBook> spellBook, CastSpellInfo castSpellInfo) {
+    if (spellBook && !IsBound(*spellBook) && staffDelay > 0) co_await Seconds(staffDelay);
+    if (!spellBook) co_return;
+    const Hold casting(this, &BaseStaff::isCastingSpell);
+    const SpellErrorHandler onError = DisplayError;
+    co_await spellBook->Activate(castSpellInfo, onError);
+}

@@ -1,0 +1,158 @@
+#include "spells/BossCastConditions.h"
+
+#include <algorithm>
+
+#include "core/ZemHelper.h"
+#include "enemies/EnemyController.h"
+#include "spells/BaseSpellBook.h"
+#include "spells/BaseSpellEffect.h"
+#include "units/PlayerController.h"
+#include "units/SummonerController.h"
+
+DESCRIBED_BEHAVIOUR(BossHpBasedSpellCond);
+DESCRIBED_BEHAVIOUR(BossMinMaxHpBasedSpellCond);
+DESCRIBED_BEHAVIOUR(BossHpBasedPercentSpellCond);
+DESCRIBED_BEHAVIOUR(RingMasterLaveFloorSpellCond);
+DESCRIBED_BEHAVIOUR(BossAOEDamageSpellCond);
+DESCRIBED_BEHAVIOUR(BossChargeSpellCond);
+DESCRIBED_BEHAVIOUR(TrollWarlordSlashSpellCond);
+DESCRIBED_BEHAVIOUR(RingMasterBlackHoleSpellCond);
+DESCRIBED_BEHAVIOUR(RingMasterSummonCloneSpellCond);
+DESCRIBED_BEHAVIOUR(ElderTrollHealSpellCond);
+DESCRIBED_BEHAVIOUR(TrollHealSpellCond);
+DESCRIBED_BEHAVIOUR(OnlyCastAbleWhenHiddenSpellCond);
+
+namespace {
+constexpr float STRONG_ENOUGH_TO_CHARGE = 1000;
+constexpr float FIRST_CHARGE_AFTER = 5;
+constexpr float NEAR = 50;
+
+EnemyController& Boss(const CastSpellInfo& info) { return *info.caster->Get<EnemyController>(); }
+float MaxHp(EnemyController& enemy) { return static_cast<float>(enemy.enemyDetail.Health()); }
+float HealthPart(EnemyController& enemy) { return enemy.GetCurrentHp() / MaxHp(enemy); }
+bool IsBetween(float value, float over, float lessThan) { return over < value && value < lessThan; }
+
+int PlayersNear(const CastSpellInfo& info, float radius) {
+    return static_cast<int>(ZemHelper::GetNearByPlayers(radius, info.caster->Position()).size());
+}
+}  // namespace
+
+// ---- the boss's own health
+
+void BossHpBasedSpellCond::OnCreated() {
+    BaseCastSpellCond::OnCreated();
+    isDones.assign(bossHealths.size(), false);
+}
+
+bool BossHpBasedSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
+    for (std::size_t i = bossHealths.size(); i-- > 0;) {
+        if (isDones[i] || bossHealths[i] <= Boss(info).GetCurrentHp()) continue;
+        isDones[i] = true;
+        thisSpellBook().isCoolDowning = false;
+        return true;
+    }
+    return false;
+}
+
+bool BossMinMaxHpBasedSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
+    const float health = Boss(info).GetCurrentHp();
+    return minHealth < health && health <= maxHealth;
+}
+
+bool BossHpBasedPercentSpellCond::CheckCastSpellCond(CastSpellInfo& first) {
+    if (boss) return false;
+    info = first;
+    boss = &Boss(first);
+    boss->onDecrementHealth.Add(this, &BossHpBasedPercentSpellCond::OnDecrementHealth);
+    return false;
+}
+
+void BossHpBasedPercentSpellCond::OnDecrementHealth(float healthPart) {
+    if (healthPart > lowHealthPercent || healthPart <= minHealthPercent) return;
+    const std::vector<Ref<BaseSpellBook>> books{&thisSpellBook()};
+    Start(boss->DoNewSkill(books, info));
+}
+
+void BossHpBasedPercentSpellCond::OnDisabled() {
+    if (boss) boss->onDecrementHealth.Remove(this, &BossHpBasedPercentSpellCond::OnDecrementHealth);
+    boss = nullptr;
+}
+
+bool RingMasterLaveFloorSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
+    return IsBetween(HealthPart(Boss(info)), castIfHpPercentOver, andHpPercentLessThan);
+}
+
+// ---- whom he can reach
+
+bool BossAOEDamageSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
+    return PlayersNear(info, thisSpellBook().areaOfEffect) >= std::max(surroundTargetToTrigger, 1);
+}
+
+void BossChargeSpellCond::OnCreated() {
+    BaseCastSpellCond::OnCreated();
+    initTime = 0;
+}
+
+bool BossChargeSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
+    const float health = Boss(info).GetCurrentHp();
+    if (health < STRONG_ENOUGH_TO_CHARGE) return false;
+    if (initTime == 0) initTime = Time::Now();
+    if (Time::Now() <= initTime + FIRST_CHARGE_AFTER) return false;
+    const PlayerController* farthest = ZemHelper::GetFurthestPlayerController(info.caster->Position());
+    if (!farthest || (minHpToCast != -1 && !IsBetween(health, minHpToCast, maxHpToCast))) return false;
+    info.target = farthest->object;
+    return true;
+}
+
+bool TrollWarlordSlashSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
+    if (!BossChargeSpellCond::CheckCastSpellCond(info)) return false;
+    return std::ranges::none_of(info.caster->AllBelow<BaseSpellEffect>(), [&](const BaseSpellEffect* effect) {
+        return std::ranges::any_of(spellEffectNames,
+                                   [&](const std::string& name) { return effect->object->name.starts_with(name); });
+    });
+}
+
+bool RingMasterBlackHoleSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
+    return info.target && !info.target->Get<SummonerController>();
+}
+
+bool RingMasterSummonCloneSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
+    if (!caster) {
+        caster = &Boss(info);
+        caster->onDecrementHealth.Add(this, &RingMasterSummonCloneSpellCond::OnDecrementHealth);
+        hitCounter = 0;
+    }
+    for (const EnemyController* enemy : EnemyController::enabledEnemies.All())
+        if (enemy->classType == EnemyClassType::Ringmaster_Clone) return false;
+    const bool isPressed = PlayersNear(info, surroundRad) >= std::max(surroundNumToTrigger, 1) &&
+                           IsBetween(HealthPart(*caster), castIfHpPercentOver, andHpPercentLessThan);
+    if (!isPressed && hitCounter <= maxHitCounter) return false;
+    hitCounter = 0;
+    return true;
+}
+
+void RingMasterSummonCloneSpellCond::OnDisabled() {
+    if (caster) caster->onDecrementHealth.Remove(this, &RingMasterSummonCloneSpellCond::OnDecrementHealth);
+    caster = nullptr;
+}
+
+// ---- comrades who need it
+
+bool ElderTrollHealSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
+    const auto comrades = ZemHelper::GetNearbyEnemies(NEAR, info.caster->Position());
+    return std::ranges::any_of(comrades, [&](EnemyController* enemy) {
+        return enemy->GetCurrentHp() - MaxHp(*enemy) < thisSpellBook().GetPredictDamage();
+    });
+}
+
+bool TrollHealSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
+    if (!info.target) return false;
+    const auto comrades = ZemHelper::GetNearbyEnemies(thisSpellBook().castingRange, info.caster->Position());
+    const auto patient =
+        std::ranges::min_element(comrades, {}, [](EnemyController* enemy) { return HealthPart(*enemy); });
+    if (patient == comrades.end() || HealthPart(**patient) > 1 - activateHealPercentage) return false;
+    info.target = (*patient)->object;
+    return true;
+}
+
+bool OnlyCastAbleWhenHiddenSpellCond::CheckCastSpellCond(CastSpellInfo& info) { return Boss(info).IsHidden(); }

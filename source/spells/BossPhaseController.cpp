@@ -1,0 +1,51 @@
+#include "spells/BossPhaseController.h"
+
+#include "enemies/EnemyController.h"
+#include "spells/BaseSpellBook.h"
+
+DESCRIBED_BEHAVIOUR(BossPhaseController);
+
+void BossPhaseController::OnEnabled() {
+    if (!boss) boss = object->Get<EnemyController>();
+    if (debug) return;
+    Init();
+    Stop(&BossPhaseController::CoUpdate);
+    Start(CoUpdate());
+}
+
+void BossPhaseController::OnDisabled() {
+    Stop(&BossPhaseController::CoUpdate);
+    callTriggerCount = 0;
+}
+
+void BossPhaseController::Init() {
+    for (BossPhaseInfo& phase : bossPhaseInfos)
+        if (std::exchange(phase.isDones, false))
+            phase.spellBook->isCoolDowning = phase.spellBook->spellBookInitIsCoolingDownValue;
+}
+
+Sequence BossPhaseController::CoUpdate() {
+    for (;; co_await Seconds(scanInterval)) Scan();
+}
+
+void BossPhaseController::Scan() {
+    if (!boss->Enabled()) return Init();  // he waits for his next life
+    for (std::size_t i = bossPhaseInfos.size(); i-- > 0;) {
+        BossPhaseInfo& phase = bossPhaseInfos[i];
+        if (phase.isDones || phase.bossHealths <= boss->GetCurrentHp()) continue;
+        if (i == 0 || bossPhaseInfos[i - 1].isDones) Begin(phase);
+    }
+}
+
+void BossPhaseController::Begin(BossPhaseInfo& phase) {
+    phase.isDones = true;
+    phase.spellBook->isCoolDowning = false;
+    if (!phase.callTrigger) return;
+    phase.spellBook->OnCastingSpell.Remove(this, &BossPhaseController::SpellBook_OnCastingSpell);
+    phase.spellBook->OnCastingSpell.Add(this, &BossPhaseController::SpellBook_OnCastingSpell);
+}
+
+void BossPhaseController::SpellBook_OnCastingSpell(BaseSpellBook* currentSpellBook) {
+    currentSpellBook->OnCastingSpell.Remove(this, &BossPhaseController::SpellBook_OnCastingSpell);
+    boss->CallBossTrigger(callTriggerCount++);
+}

@@ -1,0 +1,84 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "spells/AreaSpellBook.h"
+
+class EnemyController;
+class PlayerController;
+
+/// Runs blind along a line and knocks down whoever is in his way.
+class BossChargeSpellBook : public AreaSpellBook {
+public:
+    NESTED_ENUM(ChargeType, Target, FixedPosition)
+
+    std::string chargingAnimation, chargingSound;
+    float chargeDist = 400;
+    float channelingTime = 4;
+    std::string channelingAnimationName;
+    float chargingSpeed = 10;
+    std::string chargingEndAnimationName;
+    int numOfCharges = 1;  // the later ones at whoever is farthest away
+    float cameraShakeDuration = 1;
+    bool cameraShakeWhenCharge = false;
+    ChargeType chargeType = ChargeType::Target;
+    std::vector<vec3> fixedPositions;
+    bool useAimController = true;
+
+    Sequence Activate(CastSpellInfo info, SpellErrorHandler onError) override;
+
+    DESCRIBE(BossChargeSpellBook, (AreaSpellBook), chargingAnimation, chargingSound, chargeDist, channelingTime,
+             channelingAnimationName, chargingSpeed, chargingEndAnimationName, numOfCharges, cameraShakeDuration,
+             cameraShakeWhenCharge, chargeType, fixedPositions, useAimController)
+
+private:
+    Sequence ActivateSpell(CastSpellInfo info, SpellErrorHandler onError);
+    Sequence Aim(Ref<EnemyController> boss, vec3 end);
+    Sequence Run(CastSpellInfo info, Ref<EnemyController> boss, vec3 end);
+    vec3 GetTargetPos(const CastSpellInfo& info) const;
+    void StrikeWhoeverIsNear(const CastSpellInfo& info, vec3 middle, std::vector<Ref<PlayerController>>& struck);
+};
+
+/// Whirls from one corner to the next.
+class MorgukSpinAttackDirectionSpellBook : public AreaSpellBook {
+public:
+    std::string spinAnimationEnd;
+    float spinSpeed = 10;
+    std::string channelingAnimation, channelingSound, spinSound;
+    std::vector<vec3> spinToLocations;
+    int spinRound = 1;  // after the first whirl
+
+    Sequence Activate(CastSpellInfo info, SpellErrorHandler onError) override;
+
+    DESCRIBE(MorgukSpinAttackDirectionSpellBook, (AreaSpellBook), spinAnimationEnd, spinSpeed, channelingAnimation,
+             channelingSound, spinSound, spinToLocations, spinRound)
+
+private:
+    Sequence WindUp(CastSpellInfo info, Ref<EnemyController> boss, vec3 end, int round);
+    Sequence SpinTo(CastSpellInfo info, Ref<EnemyController> boss, vec3 end);
+    int GetInitTargetPosIndex(vec3 casterPos) const;
+};
+
+/// Whirls after one of the player's units, faster and faster.
+class MorgukSpinAttackSpellBook : public AreaSpellBook {
+public:
+    float spinDuration = 15;
+    std::string spinAnimationEnd;
+    float targetPlayerRadius = 50;  // he forgets who gets farther away
+    float spinSpeed = 10;
+    float channelingTime = 3;
+    std::string channelingAnimation, channelingSound;
+    Ref<Object> markPrefab;  // over whom he is after
+    std::string spinSound;
+
+    Sequence Activate(CastSpellInfo info, SpellErrorHandler onError) override;
+
+    DESCRIBE(MorgukSpinAttackSpellBook, (AreaSpellBook), spinDuration, spinAnimationEnd, targetPlayerRadius, spinSpeed,
+             channelingTime, channelingAnimation, channelingSound, markPrefab, spinSound)
+
+private:
+    /// Answers whom he was after.
+    Answering<Ref<Object>> Hunt(CastSpellInfo info, Ref<EnemyController> boss);
+    bool NeedToSwitchTarget(const PlayerController* target, vec3 casterPos) const;
+};

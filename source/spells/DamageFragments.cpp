@@ -1,0 +1,127 @@
+#include "spells/DamageFragments.h"
+
+#include <algorithm>
+
+#include "battlefield/SliderController.h"
+#include "core/ZemHelper.h"
+#include "enemies/HitDisplayController.h"
+#include "engine/draw/Animator.h"
+#include "spells/UnitInterfaces.h"
+
+DESCRIBED_BEHAVIOUR(OneTimeDamage);
+DESCRIBED_BEHAVIOUR(OneTimeDamageWeaponPercent);
+DESCRIBED_BEHAVIOUR(WeaponDamageOvertime);
+DESCRIBED_BEHAVIOUR(DamageOvertime);
+DESCRIBED_BEHAVIOUR(ReturnDamage);
+
+namespace {
+constexpr vec3 FAR_AWAY{100000, 0, 100000};
+constexpr float UNSEEN_BEFORE_HIT = 2;
+
+IUnitWithHealth* Unit(const Object* target) { return target ? target->Get<IUnitWithHealth>() : nullptr; }
+IUnitWithWeapon* Weapon(const Object* caster) { return caster ? caster->Get<IUnitWithWeapon>() : nullptr; }
+
+/// Nobody steps out of what covers the ground.
+void Hit(const CastSpellInfo& info, DamageInfo damage, float amount) {
+    IUnitWithHealth* unit = Unit(info.target);
+    if (!unit) return;
+    damage.damage = amount;
+    if (info.spellType == SpellType::Area) damage.ableToDodge = false;
+    unit->ReduceHealth(damage);
+}
+
+/// Over the caster, who is proud of it.
+void ShowCritical(const Object* caster, vec3 offset) {
+    IUnitWithHealth* unit = Unit(caster);
+    if (!unit || !unit->GetHpBar() || !unit->GetMainSprite()) return;
+    HitDisplayController::DisplayHitMessage(unit->GetHpBar()->object->Position() + offset,
+                                            unit->GetMainSprite()->SortingOrder(),
+                                            HitDisplayController::HitMessage::Critical, nullptr);
+}
+}  // namespace
+
+float WeaponDamage(IUnitWithWeapon* owner) {
+    return owner ? std::max(owner->GetRangeWeaponDamage(), owner->GetMeleeWeaponDamage()) : 0;
+}
+
+// ---- in numbers of its own
+
+Sequence OneTimeDamage::Activate(CastSpellInfo info) {
+    if (delay > 0) co_await Seconds(delay);
+    float damage = Chance::Between(damageInfo.minDamage, damageInfo.maxDamage);
+    if (ZemHelper::TrueOrFalse(criticalChance)) {
+        damage *= criticalRate;
+        ShowCritical(info.caster, criticalOffset);
+    }
+    if (moveOutOfScene && info.target) {
+        info.target->Position(FAR_AWAY);
+        co_await Seconds(UNSEEN_BEFORE_HIT);
+    }
+    damageInfo.attacker = info.caster;
+    Hit(info, damageInfo, damage);
+}
+
+Sequence DamageOvertime::Activate(CastSpellInfo info) {
+    if (IsShielded(info.target)) co_return;
+    if (delay > 0) co_await Seconds(delay);
+    damageInfo.attacker = info.caster;
+    for (int tick = 0; tick < occurCount; ++tick) {
+        Hit(info, damageInfo, Chance::Between(damageInfo.minDamage, damageInfo.maxDamage));
+        co_await Seconds(damageInterval);
+    }
+}
+
+// ---- by the caster's weapon
+
+float OneTimeDamageWeaponPercent::DamageMultiplier() const {
+    const bool isBeyond = damageMultiplier > 0   ? maxDamageMultiplier > damageMultiplier
+                          : damageMultiplier < 0 ? maxDamageMultiplier < damageMultiplier
+                                                 : true;
+    return isBeyond ? Chance::Between(damageMultiplier, maxDamageMultiplier) : damageMultiplier;
+}
+
+Sequence OneTimeDamageWeaponPercent::Activate(CastSpellInfo info) {
+    if (delay > 0) co_await Seconds(delay);
+    float damage = RollCritical(WeaponDamage(Weapon(info.caster)) * DamageMultiplier(), info);
+    if (info.spellType == SpellType::SplashRipple) damage *= damageMultiplier * info.splashMultiplier;
+    DamageInfo hit;  // from nobody, so that nobody strikes back
+    hit.damageType = damageInfo.damageType;
+    Hit(info, hit, damage);
+
+    IUnitWithHealth* caster = healCaster ? Unit(info.caster) : nullptr;
+    if (!caster) co_return;
+    DamageInfo healing;
+    healing.damage = -drainPercent * damage;
+    healing.attacker = info.caster;
+    caster->ReduceHealth(healing);
+}
+
+float OneTimeDamageWeaponPercent::RollCritical(float damage, const CastSpellInfo& info) {
+    if (!ZemHelper::TrueOrFalse(criticalChance)) return damage;
+    ShowCritical(info.caster, criticalOffset);
+    return damage * criticalRate;
+}
+
+Sequence WeaponDamageOvertime::Activate(CastSpellInfo info) {
+    const float damage = damageMultiplier * WeaponDamage(Weapon(info.caster)) / static_cast<float>(occurCount);
+    if (delay > 0) co_await Seconds(delay);
+    DamageInfo hit;
+    hit.damageType = damageInfo.damageType;
+    hit.isRangeAttack = damageInfo.isRangeAttack;
+    hit.attacker = info.caster;
+    for (int tick = 0; tick < occurCount; ++tick) {
+        IUnitWithHealth* unit = Unit(info.target);
+        if (!unit || unit->GetCurrentHp() <= 0) co_return;
+        Hit(info, hit, RollCritical(damage, info));
+        co_await Seconds(duration / static_cast<float>(occurCount));
+    }
+}
+
+// ---- back to where it came from
+
+Sequence ReturnDamage::Activate(CastSpellInfo info) {
+    if (delay > 0) co_await Seconds(delay);
+    damageInfo.attacker = info.caster;
+    if (info.isRangeAttack ? returnRangedDamage : returnMeleeDamage)
+        Hit(info, damageInfo, returnDamagePercent * info.customValue);
+}

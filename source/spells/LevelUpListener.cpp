@@ -1,0 +1,64 @@
+#include "spells/LevelUpListener.h"
+
+#include "spells/BaseStaff.h"
+#include "spells/SpellBooksLibrary.h"
+#include "units/PlayerController.h"
+
+DESCRIBED_BEHAVIOUR(LevelUpListener);
+
+Registry<LevelUpListener> LevelUpListener::listeners;
+
+namespace {
+constexpr int FIRST_LEVEL = 2;
+}
+
+void LevelUpListener::OnCreated() {
+    if (Controller() && !HasListenerOfClass(Controller()->classType)) listeners.Join(this);
+}
+
+void LevelUpListener::OnEnabled() {
+    if (Controller()) Controller()->LevelUpEventHandler.Add(this, &LevelUpListener::LevelUpEventHandler);
+}
+
+void LevelUpListener::OnDisabled() {
+    if (Controller()) Controller()->LevelUpEventHandler.Remove(this, &LevelUpListener::LevelUpEventHandler);
+}
+
+PlayerController* LevelUpListener::Controller() {
+    if (!_controller) _controller = object->GetBelow<PlayerController>(Inactive::Include);
+    return *_controller;
+}
+
+BaseStaff* LevelUpListener::Staff() {
+    if (!_staff) _staff = object->GetBelow<BaseStaff>(Inactive::Include);
+    return *_staff;
+}
+
+const LvlUpSkillsInfo* LevelUpListener::InfoOf(int level) const {
+    const auto index = static_cast<std::size_t>(level - FIRST_LEVEL);
+    return level >= FIRST_LEVEL && index < levelUpPathInfos.size() ? &levelUpPathInfos[index] : nullptr;
+}
+
+void LevelUpListener::LevelUpEventHandler(PlayerController* controller) {
+    const LvlUpSkillsInfo* learnt = InfoOf(controller->Level());
+    SpellBooksLibrary* library = SpellBooksLibrary::Instance();
+    if (!learnt || learnt->skillsInfos.empty() || !library || !Staff()) return;
+    Staff()->AddSpells(library->GetSpellBooks(learnt->skillsInfos.front().skills));
+}
+
+const LvlUpSkillsInfo* LevelUpListener::GetSkillInfo(PlayerClassType classType, int level) {
+    if (level < FIRST_LEVEL) {
+        Log::Error("Level given: '{}' is lesser than 2.", level);
+        return nullptr;
+    }
+    for (LevelUpListener* listener : listeners.All())
+        if (listener->Controller()->classType == classType)
+            if (const LvlUpSkillsInfo* info = listener->InfoOf(level)) return info;
+    return nullptr;
+}
+
+bool LevelUpListener::HasListenerOfClass(PlayerClassType classType) {
+    for (LevelUpListener* listener : listeners.All())
+        if (listener->Controller()->classType == classType) return true;
+    return false;
+}

@@ -1,0 +1,100 @@
+#include "spells/MeleeSpellBook.h"
+
+#include "core/MainController.h"
+#include "core/ZemHelper.h"
+#include "engine/draw/Animator.h"
+#include "spells/BaseSpellEffect.h"
+
+DESCRIBED_BEHAVIOUR(MeleeSpellBook);
+DESCRIBED_BEHAVIOUR(ChannelSpellBook);
+DESCRIBED_BEHAVIOUR(MultiAniTriggersSpellBook);
+
+Sequence MeleeSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
+    if (selfCast) info.target = info.caster;
+    GenerateCastSpellInfo(info);
+    if (!AbleToCastSpell(info, onError)) co_return;
+    // What needs no rest may be cast again while it is still being cast.
+    std::optional<Hold> casting;
+    if (coolDown > 0) casting.emplace(this, &BaseSpellBook::isCoolDowning);
+
+    const float waited = co_await BeginCast(info);
+    if (ZemHelper::TrueOrFalse(hitProbability)) {
+        const Ref<BaseSpellEffect> effect = InstantiateAndInit(spellEffectPrefab, info.target);
+        co_await Land(effect, info);
+        if (effect) info.target = effect->CastSpellInfo().target;
+    }
+    if (HasCastClip(info.animator)) {
+        co_await Seconds(info.animator->ClipLength(animationName) - waited);
+        if (!extraAnim.empty()) co_await info.animator->PlayToEnd(extraAnim);
+    }
+    co_await ActivateBaseSpellBook(info);
+    co_await CastChainSpellBook(info, onError);
+}
+
+Sequence ChannelSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
+    if (selfCast) info.target = info.caster;
+    GenerateCastSpellInfo(info);
+    if (!AbleToCastSpell(info, onError)) co_return;
+    const Hold casting(this, &BaseSpellBook::isCoolDowning);
+    if (delay > 0) co_await Seconds(delay);
+    if (info.animator) info.animator->Play(channelAnim);
+    co_await Seconds(channelTime);
+
+    float waited = 0;
+    if (HasCastClip(info.animator)) waited = co_await CoWaitAnimationTriggered(info.animator, animationName);
+    if (ZemHelper::TrueOrFalse(hitProbability)) {
+        const Ref<BaseSpellEffect> effect = InstantiateAndInit(spellEffectPrefab, info.target);
+        OnCastingSpellEvent();
+        co_await Land(effect, info);
+    }
+    co_await EndCast(info, waited);
+    co_await CastChainSpellBook(info, onError);
+}
+
+// ---- one clip with several moments
+
+Sequence MultiAniTriggersSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
+    GenerateCastSpellInfo(info);
+    if (!AbleToCastSpell(info, onError)) co_return;
+    const Hold casting(this, &BaseSpellBook::isCoolDowning);
+    if (delay > 0) co_await Seconds(delay);
+    if (!multiAniSound.empty()) MainController::PlayAudio_SoundEffect(multiAniSound);
+
+    if (HasCastClip(info.animator)) {
+        co_await ApplyAnimationTriggerSpellEffect(info, animationName, aniSpellEffects);
+        std::vector<AniTriggerSpellEffects> last(1);
+        last[0].triggerName = INFLICT_DMG_TRIGGER_NAME;
+        last[0].spellEffect = unitEndAnimationSpellEffect;
+        if (info.animator->HasClip(unitEndAnimationName))
+            co_await ApplyAnimationTriggerSpellEffect(info, unitEndAnimationName, last);
+    }
+    co_await ActivateBaseSpellBook(info);
+}
+
+Sequence MultiAniTriggersSpellBook::ApplyAnimationTriggerSpellEffect(CastSpellInfo info, std::string clip,
+                                                                     std::vector<AniTriggerSpellEffects> triggers) {
+    const float begun = Time::Now();
+    std::size_t next = 0;
+    bool triggered = false;
+    const Subscription listening = info.animator->onFrameEvent.Listen(
+        [&triggered, &next, &triggers, &clip](AnimatedSprite*, const Clip* played, int frame) {
+            triggered |= played->name == clip && next < triggers.size() &&
+                         *played->EventText(frame) == triggers[next].triggerName;
+        });
+    info.animator->Play(clip);
+    while (next < triggers.size()) {
+        const float last = Time::Now() + waitForAnimationTimeout;
+        co_await Until([&triggered, last] { return triggered || Time::Now() > last; });
+        if (!std::exchange(triggered, false)) break;
+        co_await ApplySpellEffectOnTarget(info, triggers[next].spellEffect);
+        ++next;
+    }
+    co_await Seconds(info.animator->ClipLength(clip) - (Time::Now() - begun));
+}
+
+Sequence MultiAniTriggersSpellBook::ApplySpellEffectOnTarget(CastSpellInfo info, Ref<BaseSpellEffect> effectPrefab) {
+    if (!ZemHelper::TrueOrFalse(hitProbability)) co_return;
+    const Ref<BaseSpellEffect> effect = InstantiateAndInit(effectPrefab, info.target);
+    co_await Land(effect, info);
+    OnCastingSpellEvent();
+}

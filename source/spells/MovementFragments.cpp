@@ -1,0 +1,85 @@
+#include "spells/MovementFragments.h"
+
+#include "battlefield/BattlePoint.h"
+#include "battlefield/GameController.h"
+#include "core/ZemHelper.h"
+#include "enemies/EnemyController.h"
+#include "engine/draw/Animator.h"
+#include "spells/BaseSpell.h"
+#include "spells/BaseSpellEffect.h"
+#include "spells/UnitInterfaces.h"
+#include "units/PlayerController.h"
+#include "units/SummonerController.h"
+
+DESCRIBED_BEHAVIOUR(Blackhole);
+DESCRIBED_BEHAVIOUR(Teleport);
+
+namespace {
+constexpr float JITTER = 2;
+constexpr float SHORTEST_WAY = 1e-5f;
+constexpr float REACH_OF_PLACES = 5, REACH_OF_TELEPORT = 150;  // of standing places, from the middle of the lattice
+constexpr float APART = 30;                                    // from the Summoner, and from where he came from
+constexpr int MOST_TRIES = 1000;
+
+vec3 GetBattlePoint(vec3 place) {
+    const BattlePoint* free = GameController::GetNearestBattlePoint(place, REACH_OF_TELEPORT);
+    return free ? free->globalPos : place;
+}
+float OnItsSide(float offset, float atLeast) { return offset < 0 ? offset - atLeast : offset + atLeast; }
+}  // namespace
+
+Sequence Blackhole::Activate(CastSpellInfo info) {
+    auto* unit = info.target ? info.target->Get<IUnitWithMainSprite>() : nullptr;
+    if (!unit || unit->GetIsBoss() || info.target->Get<SummonerController>()) co_return;
+    const Ref<Object> middle = info.currentSpell ? info.currentSpell->object : info.caster.Get();
+    for (const float last = Time::Now() + duration; Time::Now() <= last && middle && info.target;
+         co_await NextFrame()) {
+        const vec3 centre = middle->Position(), place = info.target->Position();
+        const vec3 aim = centre + vec3(Chance::Between(-JITTER, JITTER), 0, Chance::Between(-JITTER, JITTER));
+        const vec3 way = reverse ? place - aim : aim - place;
+        if (length(way) > SHORTEST_WAY)
+            info.target->Position(place +
+                                  normalize(way) * GetSuctionPower(centre, place, info.areaOfEffect) * Time::Delta());
+        if (const BattlePoint* free = GameController::GetNearestBattlePoint(info.target->Position(), REACH_OF_PLACES))
+            info.target->Position(free->globalPos);
+        info.target->Get<IUnitWithMainSprite>()->UpdateSortingOrder();
+    }
+}
+
+float Blackhole::GetSuctionPower(vec3 centre, vec3 place, float areaOfEffect) const {
+    return suctionPower * gravityCurve.At((areaOfEffect - distance(centre, place)) / areaOfEffect);
+}
+
+Sequence Teleport::Activate(CastSpellInfo info) {
+    auto* enemy = info.caster ? info.caster->Get<EnemyController>() : nullptr;
+    if (!enemy || !SummonerController::summoner) co_return;
+    const vec3 from = info.caster->Position();
+    const vec3 summoner = SummonerController::summoner->object->Position();
+    const vec3 lookAt = useCastSpellInfoTarget && info.target ? info.target->Position() : summoner;
+    enemy->ResetTarget();
+    enemy->SetFacingScale(lookAt);
+    enemy->ClearSurroundPoints();
+
+    vec3 place = teleportLocation;
+    if (useCastSpellInfoTarget) {
+        const PlayerController* target = ZemHelper::GetFurthestPlayerController(from);
+        if (!target) target = SummonerController::summoner;
+        place = GetBattlePoint(RandomPlace(target->object->Position()));
+        if (auto* effect = object->GetAbove<BaseSpellEffect>()) effect->CastSpellInfo().target = target->object;
+    } else if (!fixedTeleportLocations.empty()) {
+        place = GetBattlePoint(fixedTeleportLocations[static_cast<std::size_t>(
+            Chance::Whole(0, static_cast<int>(fixedTeleportLocations.size())))]);
+    } else if (randomPosRad != 0) {
+        place = RandomPlace(summoner);
+        for (int i = 0; i < MOST_TRIES && (distance(place, summoner) < APART || distance(place, from) < APART); ++i)
+            place = RandomPlace(summoner);
+        place = GetBattlePoint(place);
+    }
+    info.caster->Position(place);
+    if (teleportAnimator) teleportAnimator->PlayDefault();
+}
+
+vec3 Teleport::RandomPlace(vec3 centre) const {
+    const vec2 offset = Chance::InDisc() * randomPosRad;
+    return centre + vec3(OnItsSide(offset.x, minRandomPosRad), 0, OnItsSide(offset.y, minRandomPosRad));
+}

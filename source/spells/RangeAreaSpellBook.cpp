@@ -1,0 +1,103 @@
+#include "spells/RangeAreaSpellBook.h"
+
+#include "engine/draw/Animator.h"
+#include "engine/scene/Pool.h"
+#include "spells/AreaSpell.h"
+
+DESCRIBED_BEHAVIOUR(RangeAreaSpellBook);
+DESCRIBED_BEHAVIOUR(MultiRangeAreaSpellBook);
+
+namespace {
+constexpr float NO_WAY = 1e-5f;
+}
+
+Sequence RangeAreaSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
+    GenerateCastSpellInfo(info);
+    if (!AbleToCastSpell(info, onError)) co_return;
+    const Hold casting(this, &BaseSpellBook::isCoolDowning);
+    const float waited = co_await BeginCast(info);
+    ShootProjectiles(info);
+    co_await EndThrow(info, waited);
+}
+
+Sequence RangeAreaSpellBook::EndThrow(CastSpellInfo info, float waited) {
+    if (HasCastClip(info.animator)) co_await Seconds(info.animator->ClipTime() - waited);
+    co_await ActivateBaseSpellBook(info);
+}
+
+void RangeAreaSpellBook::ShootProjectiles(CastSpellInfo& info) {
+    InstaniateAndShootProjectile(info);
+    if (!info.caster) return;
+    const vec3 centre = info.caster->Position();
+    const vec3 first = info.spellTargetLocation - centre;
+    for (int i = 1; i < maxTargetCount; ++i) {
+        const float turn = 360.0f * static_cast<float>(i) / static_cast<float>(maxTargetCount);
+        CastSpellInfo next = info;
+        next.spellTargetLocation = centre + ToRotation({0, turn, 0}) * first;
+        ApplyInstaniateAndShootProjectile(next, projectileTravelSpeed, vec3(0));
+    }
+}
+
+void RangeAreaSpellBook::InstaniateAndShootProjectile(CastSpellInfo& info) {
+    info.spellTargetLocation = GetTargetSpellLocation(info);
+    info.target = nullptr;
+    ApplyInstaniateAndShootProjectile(info, projectileTravelSpeed, vec3(0));
+}
+
+vec3 RangeAreaSpellBook::GetTargetSpellLocation(const CastSpellInfo& info) const {
+    const vec3 from = info.caster ? info.caster->Position() : vec3(0);
+    if (targetMode == TargetMode::AtCaster) return from;
+    if (!info.target) return IsSet(info.spellTargetLocation) ? info.spellTargetLocation : from;
+    const vec3 to = info.target->Position();
+    if (targetMode == TargetMode::AtTarget) return to;
+    const float way = distance(from, to);
+    return way > NO_WAY ? from + (to - from) / way * castingRange * 0.5f : from;
+}
+
+void RangeAreaSpellBook::ApplySpellEffect(Object*, CastSpellInfo info) {
+    if (!areaSpellPrefab) return;
+    auto* spell = Pool::Take(areaSpellPrefab->object)->Get<BaseSpell>();
+    if ((spellType == SpellType::Aura || spellType == SpellType::Shield) && info.target) {
+        spell->object->Parent(info.target, Place::KeepLocal);
+        spell->object->LocalPosition(vec3(0));
+    } else if (spellType == SpellType::Wave && info.caster) {
+        spell->object->Position(info.caster->Position());
+    } else {
+        spell->object->Position(info.spellTargetLocation);
+    }
+    info.currentSpell = spell;
+    spell->Start(spell->Activate(info));
+}
+
+// ---- a rain
+
+Sequence MultiRangeAreaSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
+    GenerateCastSpellInfo(info);
+    if (!AbleToCastSpell(info, onError)) co_return;
+    const Hold casting(this, &BaseSpellBook::isCoolDowning);
+    const float waited = co_await BeginCast(info);
+    co_await CoShootProjectiles(info);
+    co_await EndThrow(info, waited);
+}
+
+Sequence MultiRangeAreaSpellBook::CoShootProjectiles(CastSpellInfo info) {
+    if (info.target) info.spellTargetLocation = info.target->Position();
+    info.target = nullptr;
+    const vec3 middle = info.spellTargetLocation;
+    vec3 above = spawnOnTopProjectileOffset;
+    if (info.caster && info.caster->Position().x > middle.x) above.x = -above.x;  // from the caster's side
+
+    for (int i = 0; i < maxTargetCount; ++i) {
+        if (i > 0) {
+            co_await Seconds(eachProjectileDelay);
+            const vec2 scatter = Chance::InDisc() * info.areaOfEffect;
+            info.spellTargetLocation = middle + vec3(scatter.x, 0, scatter.y);
+        }
+        ApplyInstaniateAndShootProjectile(info, projectileTravelSpeed, info.spellTargetLocation + above);
+    }
+}
+
+void MultiRangeAreaSpellBook::ApplySpellEffect(Object* target, CastSpellInfo info) {
+    info.areaOfEffect = areaSpellRad;
+    RangeAreaSpellBook::ApplySpellEffect(target, info);
+}

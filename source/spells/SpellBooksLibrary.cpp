@@ -1,0 +1,46 @@
+#include "spells/SpellBooksLibrary.h"
+
+#include "engine/data/Resources.h"
+#include "engine/scene/Templates.h"
+#include "spells/BaseSpellBook.h"
+#include "units/PlayerController.h"
+
+DESCRIBED_BEHAVIOUR(SpellBooksLibrary);
+
+const SpellBookInfo* SpellBooksLibrary::GetSpellBookInfo(UnitSkill skill) const {
+    for (const SpellBookInfo& info : spellBookInfos)
+        if (info.unitSkill == skill) return &info;
+    return nullptr;
+}
+
+std::vector<const SpellBookInfo*> SpellBooksLibrary::GetSpellBooks(PlayerClassType classType, int level) const {
+    std::vector<const SpellBookInfo*> learnt;
+    for (const SpellBookInfo& info : spellBookInfos)
+        if (info.classType == PlayerController::ClassTypeFix(classType) && info.toLevel == level)
+            learnt.push_back(&info);
+    return learnt;
+}
+
+BaseSpellBook* SpellBooksLibrary::GetSpellBook(UnitSkill skill) const {
+    const SpellBookInfo* info = GetSpellBookInfo(skill);
+    return info ? GetSpellBookFromResource(*info) : nullptr;
+}
+
+std::vector<BaseSpellBook*> SpellBooksLibrary::GetSpellBooks(const std::vector<UnitSkill>& skills) const {
+    std::vector<BaseSpellBook*> books;
+    for (UnitSkill skill : skills) books.push_back(GetSpellBook(skill));
+    return books;
+}
+
+BaseSpellBook* SpellBooksLibrary::GetSpellBookFromResource(const SpellBookInfo& info) {
+    const std::string ofClass = PlayerController::ClassNameFix(info.classType);
+    for (const std::string& folder : {ofClass, std::string("Enemy Spells"), std::string("NPC")}) {
+        const std::string path = "Skills/SpellBooks/" + folder + "/" + info.spellbookName;
+        if (!Resources::Has(path + ".xml")) continue;
+        auto* book = Templates::Load(path)->Get<BaseSpellBook>();
+        if (!book) continue;
+        book->UnitSkill(info.unitSkill);
+        return book;
+    }
+    return nullptr;
+}

@@ -1,0 +1,12 @@
+#pragma once
+
+#include "engine/data/Describe.h"
+#include "engine/data/Space.h"
+#include "engine/scene/Object.h"
+
+/// A picture that an effect leaves at its target.
+struct SpellGraphicInfo {
+    Ref<Object> spellGraphic;  // the template
+    vec3 offset{0};            // from the target
+    DESCRIBE(SpellGraphicInfo, (), spellGraphic, offset)
+};

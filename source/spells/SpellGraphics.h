@@ -1,0 +1,111 @@
+#pragma once
+
+#include <string>
+
+#include "core/CachedTransformObject.h"
+#include "records/CastSpellInfo.h"
+
+class Clip;
+class Drawable;
+class ParticleSystem;
+class PassiveSkill_Invisibility;
+class SliderController;
+class SortingOrderController;
+class Sprite;
+
+// The pictures that abilities leave behind.
+
+/// A picture that stays for a while, and may fade or grow meanwhile. Drawn among the sprites of whom it belongs to.
+class BaseSpellSprite : public CachedTransformObject {
+public:
+    float duration = 2;
+    float tweenDurationInSeconds = 2;
+    float alphaFrom = 1, alphaTo = 1;
+    vec3 scaleFrom{0}, scaleTo{0};
+    TweenType tweenType = TweenType::linear;
+    bool startOnAwake = false;  // fades and grows whenever it appears, also without an owner
+
+    /// The owner's sorting may be none.
+    void Init(SortingOrderController* controller);
+
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+    DESCRIBE(BaseSpellSprite, (CachedTransformObject), duration, tweenDurationInSeconds, alphaFrom, alphaTo, scaleFrom,
+             scaleTo, tweenType, startOnAwake)
+
+private:
+    AnimatedSprite* Sprite() const;
+    void ApplySpriteChange();
+    Ref<SortingOrderController> controller;
+};
+
+/// Particles that come after a while and are gone after another.
+class BaseParticleSystem : public CachedTransformObject {
+public:
+    float lifeSpan = 5;
+    float delay = 0;
+
+    void OnEnabled() override { Start(PlayParticleSystem()); }
+    void OnDisabled() override;
+
+    DESCRIBE(BaseParticleSystem, (CachedTransformObject), lifeSpan, delay)
+
+private:
+    Sequence PlayParticleSystem();
+};
+
+/// Marks a picture of an effect that a buff shows, while it holds.
+class MagicPropertySprite : public CachedTransformObject {
+public:
+    /// None if there is nothing to see.
+    Drawable* CachedRenderer();
+    DESCRIBE(MagicPropertySprite, (CachedTransformObject))
+
+private:
+    std::optional<Ref<Drawable>> cachedRenderer;
+};
+
+/// Keeps a picture of an effect at its target's health bar. Lies directly below the effect.
+class SpellEffectSprite : public CachedTransformObject {
+public:
+    vec3 offSet{0};
+
+    void OnEnabled() override;
+    DESCRIBE(SpellEffectSprite, (CachedTransformObject), offSet)
+
+private:
+    void OnSpellEffectActivated(BaseSpellEffect* effect, const CastSpellInfo& info);
+    Sequence RepositionSprite(Ref<SliderController> hpBar);
+};
+
+/// Draws particles in front of everybody, and hides them as long as their owner is invisible.
+class AlwaysOnTopParticle : public CachedTransformObject {
+public:
+    bool followSpriteAlpha = false;
+
+    void OnEnabled() override;
+    void OnDisabled() override;
+    DESCRIBE(AlwaysOnTopParticle, (CachedTransformObject), followSpriteAlpha)
+
+private:
+    Sequence RegisterInviEvent();
+    void OnReveal(PassiveSkill_Invisibility* skill);
+    Ref<PassiveSkill_Invisibility> invisibility;
+};
+
+/// Fades the effects on somebody at a moment of his clip.
+class SpriteSpellEffectListener : public CachedTransformObject {
+public:
+    Ref<AnimatedSprite> spriteAnimator;
+    std::string triggerName;  // what the frame tells
+    float alphaFrom = 0, alphaTo = 0;
+    float tweenTime = 0.3f;
+
+    void OnStarted() override;
+    DESCRIBE(SpriteSpellEffectListener, (CachedTransformObject), spriteAnimator, triggerName, alphaFrom, alphaTo,
+             tweenTime)
+
+private:
+    void AnimationEventTriggered(AnimatedSprite* animator, const Clip* clip, int frame);
+};

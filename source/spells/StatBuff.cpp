@@ -1,0 +1,101 @@
+#include "spells/StatBuff.h"
+
+#include "core/ZemHelper.h"
+#include "engine/draw/Animator.h"
+#include "menus/UpgradeFacilityManager.h"
+#include "spells/BaseSpellEffect.h"
+#include "spells/SpellGraphics.h"
+#include "spells/UnitInterfaces.h"
+#include "units/PlayerController.h"
+
+DESCRIBED_BEHAVIOUR(StatBuff);
+DESCRIBED_BEHAVIOUR(ActiveStatBuff);
+DESCRIBED_BEHAVIOUR(FreezeStatBuff);
+
+namespace {
+constexpr float NEARLY_ALL = -0.9999f;  // what takes away everything could never be given back
+}
+
+Sequence StatBuff::Activate(CastSpellInfo info) {
+    if (!info.target || IsShielded(info.target)) co_return;
+    if (delay > 0) co_await Seconds(delay);
+    auto* stats = info.target ? info.target->Get<IUnitWithStats>() : nullptr;
+    if (!stats) co_return;
+
+    const auto* player = info.target->Get<PlayerController>();
+    const bool isFury = player && player->classType == PlayerClassType::Berserker && player->IsCastingSpell();
+    const bool stops = statInfo.affectedStat == BuffType::Stun || statInfo.affectedStat == BuffType::Frost;
+    if (stats->GetIsBoss() && stops) {
+        for (const Ref<Drawable>& renderer : relatedSpriteRenderers) renderer->Visible(false);
+        co_return;
+    }
+    if (isFury || !Takes(info.target)) co_return;
+
+    Apply(info.target);
+    ShowSprites();
+    const float duration = BuffDuration(info.target);
+    if (duration <= 0) co_await Forever();
+    co_await Seconds(duration);
+    OnStatBuffActivated(info);
+    OnPreDestroy();
+}
+
+bool StatBuff::Takes(const Object* target) const {
+    const auto* player = target->Get<PlayerController>();
+    if (!affectedAllClass && !(player && player->classType == affectedClassType)) return false;
+    return ZemHelper::TrueOrFalse(hitPercent);
+}
+
+void StatBuff::Apply(Object* target) {
+    if (statInfo.increStatValue == -1) statInfo.increStatValue = NEARLY_ALL;
+    unit = target->Get<IUnitWithStats>();
+    unit->AddStat(statInfo);
+}
+
+void StatBuff::OnPreDestroy() {
+    if (unit) unit->RemoveStat(statInfo);
+    unit = nullptr;
+    HideSprites();
+}
+
+float StatBuff::BuffDuration(const Object* target) const {
+    const auto* player = target->Get<PlayerController>();
+    const auto* effect = object->GetAbove<BaseSpellEffect>();
+    const bool resists = player && player->unitCategory == UnitCategory::Warrior && effect &&
+                         ZemHelper::IsDebuffSpellEffect(effect->object->name) &&
+                         UpgradeFacilityManager::IsUpgradeActivated(UpgradeItem::WARRIOR_4);
+    return resists ? buffDuration * DURATION_REDUCE_RATE : buffDuration;
+}
+
+void StatBuff::ShowSprites() {
+    for (const Ref<MagicPropertySprite>& sprite : sprites) {
+        if (Drawable* renderer = sprite->CachedRenderer()) renderer->Visible(true);
+        if (auto* animator = sprite->object->Get<AnimatedSprite>()) animator->PlayDefault();
+    }
+}
+
+void StatBuff::HideSprites() {
+    for (const Ref<MagicPropertySprite>& sprite : sprites) {
+        if (!sprite) continue;
+        if (Drawable* renderer = sprite->CachedRenderer()) renderer->Visible(false);
+        if (auto* animator = sprite->object->Get<AnimatedSprite>()) animator->Stop();
+    }
+}
+
+Sequence ActiveStatBuff::Activate(CastSpellInfo info) {
+    if (delay > 0) co_await Seconds(delay);
+    if (!info.target || !info.target->Get<IUnitWithStats>() || !Takes(info.target)) co_return;
+    auto* caster = info.caster ? info.caster->Get<IUnitWithWeapon>() : nullptr;
+    bool attacked = false;
+    Subscription attack;
+    if (caster) attack = caster->AttackOpponentEventHandler.Listen([&attacked](Object*, Object*) { attacked = true; });
+    Apply(info.target);
+    const float last = Time::Now() + buffDuration;
+    co_await Until([&attacked, last] { return attacked || Time::Now() >= last; });
+    OnPreDestroy();
+}
+
+void FreezeStatBuff::OnStatBuffActivated(const CastSpellInfo& info) {
+    BaseSpellEffect* burst = BaseSpellEffect::PutOn(info.target, freezeBurstSpellEffect);
+    if (burst) burst->Start(burst->Activate(info));
+}

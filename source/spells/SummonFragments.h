@@ -1,0 +1,45 @@
+#pragma once
+
+#include <vector>
+
+#include "records/EnemyClassType.h"
+#include "spells/MagicFragment.h"
+
+class EnemyController;
+
+/// Calls more enemies: beside the caster, around the place that the spell was aimed at, or around the Summoner.
+class SpawnUnits : public MagicFragment {
+public:
+    Sequence Activate(CastSpellInfo info) override;
+
+private:
+    /// Scattered around a place, apart from it and from each other.
+    std::vector<vec3> GetSpawnPositions(vec3 centre) const;
+
+    EnemyClassType enemyClass = EnemyClassType::Dire_Wolf;
+    int amountToSpawn = 0;
+    float minDistBetweenSpawnAndTargetPos = 15;
+    float maxRandPosRad = 40;
+    bool castNearCaster = false;
+    bool castNearTargetPos = false;
+    bool sameHpPercentWithCaster = false;
+    DESCRIBE(SpawnUnits, (MagicFragment), enemyClass, amountToSpawn, minDistBetweenSpawnAndTargetPos, maxRandPosRad,
+             castNearCaster, castNearTargetPos, sameHpPercentWithCaster)
+};
+
+/// Copies of the caster take some of the places, and he another: who is the real one?
+class MirrorImage : public MagicFragment {
+public:
+    Sequence Activate(CastSpellInfo info) override;
+
+private:
+    vec3 GetCasterPos(const std::vector<vec3>& shuffled, vec3 from) const;
+    static void CastAtSummoner(EnemyController& copy);
+
+    EnemyClassType enemyClass = EnemyClassType::Dire_Wolf;
+    std::vector<vec3> spawnPositions;
+    int amountToSpawn = 3;
+    Ref<AnimatedSprite> teleportAnimator;
+    bool forceCastSpell = false;  // the copies begin at once
+    DESCRIBE(MirrorImage, (MagicFragment), enemyClass, spawnPositions, amountToSpawn, teleportAnimator, forceCastSpell)
+};

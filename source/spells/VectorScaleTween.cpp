@@ -1,0 +1,60 @@
+#include "spells/VectorScaleTween.h"
+
+#include "battlefield/CircleRangeFactory.h"
+#include "battlefield/GameController.h"
+#include "enemies/BulletController.h"
+#include "enemies/EnemyController.h"
+#include "engine/draw/Line.h"
+
+namespace {
+constexpr Color RED{1, 0, 0, 1};
+constexpr int VERTICES = 40;
+constexpr float STAYS_SECONDS = 10;
+constexpr float AS_GOOD_AS_NOTHING = 0.05f;
+}  // namespace
+
+VectorScaleTween* VectorScaleTween::Draw(EnemyController* owner, vec3 place, float radius) {
+    VectorLine* line = CircleRangeFactory::CreateEllipse("line", radius, RED, VERTICES);
+    line->object->Position(place);
+    auto* ring = line->object->Add<VectorScaleTween>();
+    ring->Init(line, radius, owner);
+    return ring;
+}
+
+void VectorScaleTween::Init(VectorLine*, float radius, EnemyController* owner) {
+    initRadius = currentRadius = radius;
+    CallLater(&VectorScaleTween::Shrink, STAYS_SECONDS);
+    if (GameController* battle = GameController::gameController)
+        battle->OnDestroyEventHandler.Add(this, &VectorScaleTween::OnDestroyEventHandler);
+    owner->OnDeadEventHandler.Add(this, &VectorScaleTween::OnDead);
+}
+
+void VectorScaleTween::TweenRadius(float toRadius, float duration, BulletController* projectile) {
+    if (tweenId != Tween::NONE) return;
+    if (toRadius == 0) return Log::Warning("toRadius shouldn't be 0. {}", toRadius);
+    TweenOptions options;
+    options.then = [this, toRadius] {
+        tweenId = Tween::NONE;
+        if (toRadius < AS_GOOD_AS_NOTHING) DestroyLine();
+    };
+    tweenId = Tween::Value(
+        this, currentRadius, toRadius, duration, [this](float radius) { ShowRadius(radius); }, options);
+    if (!projectile) return;
+    projectile->OnBulletTweenCompleted.Remove(this, &VectorScaleTween::OnBulletTweenCompleted);
+    projectile->OnBulletTweenCompleted.Add(this, &VectorScaleTween::OnBulletTweenCompleted);
+}
+
+void VectorScaleTween::Shrink() {
+    Tween::Cancel(tweenId);
+    tweenId = Tween::NONE;
+    TweenRadius(NOTHING, USUAL_TIME);
+}
+
+void VectorScaleTween::ShowRadius(float radius) {
+    currentRadius = radius;
+    object->LocalScale(vec3(radius / initRadius));
+}
+
+void VectorScaleTween::OnDisabled() { DestroyLine(); }
+
+void VectorScaleTween::DestroyLine() { object->Destroy(); }

@@ -1,0 +1,146 @@
+#include "spells/ZemStaff.h"
+
+#include <algorithm>
+
+#include "core/ZemHelper.h"
+#include "records/DamageInfo.h"
+#include "spells/BaseSpellBook.h"
+#include "spells/SpellBooksIdManager.h"
+#include "spells/SpellBooksLibrary.h"
+#include "spells/UnitInterfaces.h"
+#include "units/PlayerController.h"
+
+DESCRIBED_BEHAVIOUR(ZemStaff);
+
+namespace {
+constexpr float DELAY_OF_EACH_OF_A_CLASS = 0.5f;  // so that not all of them cast at once
+constexpr float EFFECTS_AFTER_DEATH = 0.1f;
+}  // namespace
+
+// ---- the owner's life
+
+IUnitWithWeapon* ZemStaff::Unit() {
+    const Object* owner = object->Parent();
+    return owner ? owner->Get<IUnitWithWeapon>() : nullptr;
+}
+
+void ZemStaff::OnCreated() {
+    IUnitWithWeapon* unit = Unit();
+    if (!unit) return;
+    unit->EnabledEventHandler.Add(this, &ZemStaff::EnabledEventHandler);
+    unit->DisabledEventHandler.Add(this, &ZemStaff::DisabledEventHandler);
+    unit->OnDeadEventHandler.Add(this, &ZemStaff::OnDeadEventHandler);
+    unit->ReceivedDamageEventHandler.Add(this, &ZemStaff::ReceivedDamageEventHandler);
+    unit->AttackOpponentEventHandler.Add(this, &ZemStaff::AttackOpponentEventHandler);
+}
+
+void ZemStaff::OnDestroyed() {
+    IUnitWithWeapon* unit = Unit();
+    if (!unit) return;
+    unit->EnabledEventHandler.Remove(this, &ZemStaff::EnabledEventHandler);
+    unit->DisabledEventHandler.Remove(this, &ZemStaff::DisabledEventHandler);
+    unit->OnDeadEventHandler.Remove(this, &ZemStaff::OnDeadEventHandler);
+    unit->ReceivedDamageEventHandler.Remove(this, &ZemStaff::ReceivedDamageEventHandler);
+    unit->AttackOpponentEventHandler.Remove(this, &ZemStaff::AttackOpponentEventHandler);
+}
+
+void ZemStaff::OnEnabled() {
+    ClearSpellEffects();
+    SpellBooksLibrary* library = SpellBooksLibrary::Instance();
+    if (!library) return;
+    for (UnitSkill skill : initSkills) {
+        const bool isTaken = std::ranges::any_of(SpellBooks(), [&](const Ref<BaseSpellBook>& book) {
+            return book && !SpellBooksIdManager::IsStackable(skill, book->UnitSkill());
+        });
+        if (!isTaken) AddSpells(library->GetSpellBooks({skill}));
+    }
+}
+
+void ZemStaff::OnDisabled() {
+    if (!GetCaster()) return Log::Error("The staff \"{}\" has no caster", object->Path());
+    if (!GetCaster()->Get<PlayerController>()) return;
+    const std::vector<Ref<BaseSpellBook>> books = SpellBooks();
+    for (const Ref<BaseSpellBook>& book : books) RemoveSpellBook(book);
+}
+
+void ZemStaff::EnabledEventHandler(Object* unit) {
+    if (const auto* player = unit->Get<PlayerController>())
+        staffDelay = DELAY_OF_EACH_OF_A_CLASS * static_cast<float>(GetNumOfSameClassType(player->classType));
+    OnEnabled();
+}
+
+void ZemStaff::DisabledEventHandler(Object*) { OnDisabled(); }
+
+int ZemStaff::GetNumOfSameClassType(PlayerClassType classType) {
+    int count = 0;
+    for (const PlayerController* follower : PlayerController::enabledFollowers.All())
+        count += follower->classType == classType ? 1 : 0;
+    return count;
+}
+
+void ZemStaff::OnDeadEventHandler(Object* unit) {
+    StopAll();
+    const std::vector<Ref<BaseSpellBook>> books = SpellBooks();
+    for (const Ref<BaseSpellBook>& book : books)
+        if (book) book->BreakOff();
+    CallLater(&ZemStaff::ClearSpellEffects, EFFECTS_AFTER_DEATH);
+
+    CastSpellInfo last;
+    last.caster = last.target = unit;
+    last.spellTargetLocation = unit->Position();
+    CastBound(SpellType::SelfBind, true, last);
+}
+
+void ZemStaff::ClearSpellEffects() {
+    if (Object* owner = object->Parent()) ZemHelper::ClearSpellEffect(owner);
+}
+
+// ---- which books
+
+BaseSpellBook* ZemStaff::AddSpell(BaseSpellBook* spellBookPrefab) {
+    DoCheckUpgradeSpells(*spellBookPrefab);
+    return BaseStaff::AddSpell(spellBookPrefab);
+}
+
+void ZemStaff::DoCheckUpgradeSpells(const BaseSpellBook& spellBookPrefab) {
+    const std::vector<Ref<BaseSpellBook>> books = SpellBooks();
+    for (const Ref<BaseSpellBook>& book : books)
+        if (book && !SpellBooksIdManager::IsStackable(spellBookPrefab.UnitSkill(), book->UnitSkill()))
+            RemoveSpellBook(book);
+}
+
+void ZemStaff::RemoveSpellBook(BaseSpellBook* spellBook) {
+    if (!spellBook) return;
+    spellBook->StopAll();
+    isCastingSpell = false;
+    OnStopAllSequencesEventHandler(this);
+    BaseStaff::RemoveSpellBook(spellBook);
+}
+
+void ZemStaff::RemoveSpellBooks(const std::vector<BaseSpellBook*>& spellBooks) {
+    for (BaseSpellBook* book : spellBooks) RemoveSpellBook(book);
+}
+
+// ---- books that answer blows
+
+void ZemStaff::CastBound(SpellType spellType, bool castWhenDead, const CastSpellInfo& info) {
+    const std::vector<Ref<BaseSpellBook>> books = SpellBooks();
+    for (const Ref<BaseSpellBook>& book : books)
+        if (book && book->spellType == spellType && book->castWhenDead == castWhenDead) Start(CastSpell(book, info));
+}
+
+void ZemStaff::ReceivedDamageEventHandler(const DamageInfo& damageInfo) {
+    CastSpellInfo info;
+    info.caster = damageInfo.target;
+    info.target = damageInfo.attacker;
+    info.customValue = damageInfo.damage;
+    info.isRangeAttack = damageInfo.isRangeAttack;
+    CastBound(SpellType::SelfBind, false, info);
+}
+
+void ZemStaff::AttackOpponentEventHandler(Object* attacker, Object* target) {
+    CastSpellInfo info;
+    info.caster = attacker;
+    info.target = target;
+    CastBound(SpellType::AttackBind, false, info);
+}

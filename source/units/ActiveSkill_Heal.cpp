@@ -1,0 +1,65 @@
+#include "units/ActiveSkill_Heal.h"
+
+#include <algorithm>
+
+#include "core/Helper.h"
+#include "enemies/EnemyController.h"
+#include "units/PlayerController.h"
+
+DESCRIBED_BEHAVIOUR(ActiveSkill_Heal);
+
+namespace {
+int& Health(PlayerController* unit) { return unit->characterDetail.health; }
+int& Health(EnemyController* enemy) { return enemy->enemyDetail.health; }
+int MaxHealth(PlayerController* unit) { return unit->OriginalHealth(); }
+int MaxHealth(EnemyController* enemy) { return enemy->enemyDetail.Health(); }
+
+void Restore(PlayerController* unit, int amount) {
+    unit->IncrementHealth(amount);
+    unit->Healed();
+}
+void Restore(EnemyController* enemy, int amount) { enemy->IncrementHealth(amount); }
+
+template <class Patient>
+void HealPatient(Patient* patient, float share) {
+    const int most = MaxHealth(patient);
+    if (Health(patient) < most) Restore(patient, Helper::round(share * static_cast<float>(most)));
+}
+
+/// The weakest come first; of equally weak ones those who were first before.
+template <class Patient>
+void SortByHealth(std::vector<Patient*>& patients) {
+    std::ranges::stable_sort(patients, {}, [](Patient* patient) {
+        return static_cast<float>(Health(patient)) / static_cast<float>(MaxHealth(patient));
+    });
+}
+}  // namespace
+
+std::vector<PlayerController*> ActiveSkill_Heal::UseSkill(PlayerController* unit) {
+    return Treat(unit, PlayerController::EnabledPlayers());
+}
+
+void ActiveSkill_Heal::UseSkill(EnemyController* enemy) {
+    std::vector<EnemyController*> enemies;
+    for (EnemyController* each : EnemyController::enabledEnemies.All()) enemies.push_back(each);
+    Treat(enemy, std::move(enemies));
+}
+
+template <class Patient>
+std::vector<Patient*> ActiveSkill_Heal::Treat(Patient* healer, std::vector<Patient*> candidates) {
+    std::vector<Patient*> treated;
+    if (healTarget != HealTarget::Others) treated.push_back(healer);
+    if (healTarget != HealTarget::Self && candidates.size() > 1) {
+        const std::size_t count = healTargetAmt < 0 ? 1 : static_cast<std::size_t>(healTargetAmt);
+        if (count != candidates.size()) SortByHealth(candidates);
+        if (count < candidates.size()) candidates.resize(count);
+        const bool anywhere = healTargetAmt < 0 || healTargetRadius <= 0;
+        for (Patient* patient : candidates)
+            if (patient != healer &&
+                (anywhere ||
+                 PlayerController::TargetIsInRange(patient->object->Position(), object->Position(), healTargetRadius)))
+                treated.push_back(patient);
+    }
+    for (Patient* patient : treated) HealPatient(patient, healPercentage);
+    return treated;
+}

@@ -1,0 +1,38 @@
+#include "units/EmotionController.h"
+
+#include <cmath>
+
+#include "core/Helper.h"
+#include "core/Instant.h"
+#include "engine/draw/Animator.h"
+#include "units/PlayerController.h"
+
+DESCRIBED_BEHAVIOUR(EmotionController);
+
+void EmotionController::OnCreated() {
+    icon = object->GetBelow<AnimatedSprite>(Inactive::Include);
+    Helper::SetInheritSortingOrder(icon, 4);
+    Helper::SetActive(icon, false);
+    if (PlayerController* unit = object->GetAbove<PlayerController>()) {
+        figure = unit->Animator();
+        unit->onEmotion.Add(this, &EmotionController::OnEmotion);
+    }
+}
+
+void EmotionController::OnEmotion(Emotion emotion) {
+    if (!icon) return;
+    curEmotion = emotion;
+    Helper::SetActive(icon, emotion != Emotion::None);
+    if (emotion == Emotion::None) return icon->Stop();
+    icon->object->LocalPosition({});
+    icon->Play(ToText(emotion));
+}
+
+/// Keeps it on the side of the head.
+void EmotionController::OnFrame() {
+    if (curEmotion == Emotion::None || !Instant::FrameCountReached(5) || !figure) return;
+    const float side = std::copysign(1.0f, figure->Scale().x);
+    if (std::copysign(1.0f, icon->Scale().x) != side) return;
+    Helper::reposLocalX(icon->object, side * std::abs(icon->object->LocalPosition().x));
+    Helper::rescaleX(icon.Get(), -side * std::abs(icon->Scale().x));
+}

@@ -1,0 +1,30 @@
+#include "units/LevelUpStarController.h"
+
+#include "core/Helper.h"
+#include "engine/draw/Animator.h"
+
+DESCRIBED_BEHAVIOUR(LevelUpStarController);
+
+namespace {
+std::string ClipOf(int level) { return "Level Up Star " + std::to_string(level); }
+}  // namespace
+
+void LevelUpStarController::OnCreated() {
+    stars = object->GetBelow<AnimatedSprite>(Inactive::Include);
+    if (!stars) return;
+    stars->MakePixelPerfect();
+    Helper::SetInheritSortingOrder(stars, 1);
+    Hide();
+}
+
+void LevelUpStarController::PlayAnimation(int level) {
+    Helper::SetActive(stars, true);
+    Helper::PlayOnce(stars, ClipOf(level));
+}
+
+void LevelUpStarController::SetSpriteToLevelUpLastFrame(int level) {
+    Helper::SetActive(stars, true);
+    if (stars) stars->ShowFrame(ClipOf(level), -1);
+}
+
+void LevelUpStarController::Hide() { Helper::SetActive(stars, false); }

@@ -1,0 +1,68 @@
+#include "units/PassiveSkill_Detection.h"
+
+#include "battlefield/GameController.h"
+#include "core/MainController.h"
+#include "enemies/EnemyTrapController.h"
+#include "enemies/HitDisplayController.h"
+#include "enemies/PassiveSkill_Invisibility.h"
+#include "enemies/TrollTrapController.h"
+#include "engine/draw/Animator.h"
+#include "units/PlayerController.h"
+
+DESCRIBED_BEHAVIOUR(PassiveSkill_Detection);
+
+namespace {
+constexpr vec3 OVER_ITS_BAR{0, 0, 5};
+}
+
+Registry<EnemyTrapController> PassiveSkill_Detection::detectedTraps;
+
+bool PassiveSkill_Detection::IsNear(const Behaviour* it) const {
+    return PlayerController::TargetIsInRange(it->object->Position(), object->Position(), detectionRadius);
+}
+
+void PassiveSkill_Detection::DetectionMode(PlayerController* player) {
+    if (!GameController::GameStarted()) return;
+    for (EnemyTrapController* trap : detectedTraps.All())
+        if (trap->IsDead() || !trap->Enabled()) detectedTraps.Leave(trap);
+    for (EnemyTrapController* trap : EnemyTrapController::activeEnemyTraps.All()) {
+        if (trap->IsDead() || trap->enemyDetail.health <= 0 || trap->IsActivated() || detectedTraps.Has(trap) ||
+            !IsNear(trap))
+            continue;
+        ShowDetected(player);
+        trap->ActivateEnemy(trap->CurrentState(), true);
+        detectedTraps.Join(trap);
+    }
+    for (PassiveSkill_Invisibility* skill : PassiveSkill_Invisibility::invisibleEnemies.All()) {
+        if (skill->IsDetected() || !IsNear(skill)) continue;
+        ShowDetected(player);
+        skill->Detected();
+    }
+    for (TrollTrapController* trap : TrollTrapController::activeTraps.All()) {
+        if (trap->IsActivated() || !IsNear(trap)) continue;
+        ShowDetected(player);
+        trap->IsActivated(true);
+    }
+}
+
+void PassiveSkill_Detection::ShowDetected(PlayerController* player) const {
+    MainController::PlayAudio_SoundEffect("SFX_" + player->ClassName() + "_Reveal");
+    HitDisplayController::DisplayHitMessage(player->HealthBarSliderPos() + OVER_ITS_BAR,
+                                            player->Sprite()->SortingOrder(),
+                                            HitDisplayController::HitMessage::Detected, object);
+}
+
+bool PassiveSkill_Detection::EnemyIsNear_Trap(const PlayerController*) const {
+    if (!GameController::GameStarted()) return false;
+    if (!detectedTraps.Empty()) return true;
+    for (const EnemyTrapController* trap : EnemyTrapController::activeEnemyTraps.All())
+        if (IsNear(trap)) return true;
+    return false;
+}
+
+bool PassiveSkill_Detection::EnemyIsNear_Invisible(const PlayerController*) const {
+    if (!GameController::GameStarted()) return false;
+    for (const PassiveSkill_Invisibility* skill : PassiveSkill_Invisibility::invisibleEnemies.All())
+        if (!skill->IsDetected() && IsNear(skill)) return true;
+    return false;
+}

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "core/CachedTransformObject.h"
+#include "engine/scene/Registry.h"
+
+class EnemyTrapController;
+class PlayerController;
+
+/// Lets a unit find what hides near it: trap enemies, invisible ones, and the traps of trolls.
+class PassiveSkill_Detection : public CachedTransformObject {
+public:
+    float detectionRadius = 30;
+    /// Trap enemies that somebody has found.
+    static Registry<EnemyTrapController> detectedTraps;
+
+    /// In each frame of its unit.
+    void DetectionMode(PlayerController* player);
+    bool EnemyIsNear_Trap(const PlayerController* player) const;
+    bool EnemyIsNear_Invisible(const PlayerController* player) const;
+
+private:
+    bool IsNear(const Behaviour* it) const;
+    void ShowDetected(PlayerController* player) const;
+
+    DESCRIBE(PassiveSkill_Detection, (CachedTransformObject), detectionRadius)
+};

@@ -1,0 +1,178 @@
+#include <algorithm>
+
+#include "core/Helper.h"
+#include "core/Instant.h"
+#include "core/MainController.h"
+#include "engine/draw/Animator.h"
+#include "units/EmotionController.h"
+#include "units/PlayerController.h"
+#include "units/RangeForkAttackEnabler.h"
+
+namespace {
+using Detail = CharacterDetail;
+
+constexpr float HEALTH_DROPS_EVERY = 1;  // second
+constexpr float SQUEEZE = 1.1f, SQUEEZE_SECONDS = 0.1f;
+
+// What a buff changes: some add to a stat, some speed it up or slow it down. What is not here changes nothing.
+struct Addition {
+    BuffType type;
+    float Detail::*stat;
+};
+const std::vector<Addition> ADDITIONS = {
+    {BuffType::AttackDamagePercent, &Detail::mtpAttackValueRange},
+    {BuffType::Accuracy, &Detail::modAccuracy},
+    {BuffType::EvadeRate, &Detail::modEvadeRate},
+    {BuffType::EvadeRateRanged, &Detail::modEvadeRate_range},
+    {BuffType::Defense, &Detail::modDefense},
+    {BuffType::RangedDefense, &Detail::modRangeDefense},
+    {BuffType::MagicDefense, &Detail::modMagDefense},
+    {BuffType::SplashDamage, &Detail::modSplashDamagePercentage},
+    {BuffType::CriticalRate, &Detail::modCriticalRate},
+};
+const std::vector<Addition> FACTORS = {
+    {BuffType::AttackSpeed, &Detail::mtpAttackSpeed},
+    {BuffType::CoolDownSpeed, &Detail::mtpCoolDownSpeed},
+    {BuffType::CoolDownSpeedRanged, &Detail::mtpCoolDownSpeed_range},
+};
+}  // namespace
+
+AilmentDetail PlayerController::NoAilment() {
+    AilmentDetail none;
+    none.canMove = none.canAttack = true;
+    return none;
+}
+
+// ---- ailments: one at a time
+
+void PlayerController::SetStatusAilment(StatusAilment ailment, const AilmentDetail* detail) {
+    if (!detail) detail = MainController::GetAilmentDetailByType(ailment);
+    if (ailment == StatusAilment::Normal) return EndAilment();
+    if (!detail) return;
+
+    const bool isNew = CurrentAilment() == StatusAilment::Normal;
+    if (!isNew && ailment != CurrentAilment()) return;
+    life.ailment = *detail;
+    life.ailment.ailmentType = ailment;
+    life.ailmentTimer = 0;
+    if (!isNew) return;
+    life.healthDropTimer = 0;
+    PlayAilmentClip(life.ailment.ailmentStartAnim);
+    if (ailment == StatusAilment::Entangle) Squeeze();
+}
+
+void PlayerController::EndAilment() {
+    if (CurrentAilment() == StatusAilment::Normal) return;
+    onEmotion(Emotion::None);
+    PlayAilmentClip(life.ailment.ailmentEndAnim);
+    life.ailment = NoAilment();
+
+    const int health = CurrentHealth(), mana = characterDetail.mana;
+    characterDetail.ResetCurrentState();
+    characterDetail.health = std::min(health, OriginalHealth());
+    characterDetail.mana = mana;
+    ResetSpeed();
+    if (!IsDead() && parts.figure) parts.figure->Color({});
+}
+
+void PlayerController::CheckStatusAilment() {
+    if (CurrentAilment() == StatusAilment::Normal || IsDead()) return;
+    life.ailmentTimer += Time::Delta();
+    if (life.ailment.healthDrop > 0) {
+        life.healthDropTimer += Time::Delta();
+        if (life.healthDropTimer >= HEALTH_DROPS_EVERY) {
+            DecrementHealth(life.ailment.healthDrop, true);
+            life.healthDropTimer = 0;
+        }
+    }
+    if (life.ailmentTimer >= life.ailment.affectTime * (1 - characterDetail.AilmentResistance())) EndAilment();
+}
+
+void PlayerController::PlayAilmentClip(const std::string& clip) {
+    AnimatedSprite* sprite = parts.ailment;
+    if (!sprite) return;
+    const float height = life.ailment.ailmentAnimIsFloor ? 0 : parts.ailmentPos.z;
+    sprite->object->LocalPosition({parts.ailmentPos.x, parts.ailmentPos.y, height});
+    sprite->Alpha(sprite->Play(clip) ? 1 : 0);
+}
+
+void PlayerController::OnAilmentClipCompleted(AnimatedSprite* sprite, const Clip*) {
+    if (CurrentAilment() == StatusAilment::Normal) sprite->Alpha(0);
+}
+
+/// Whatever holds it presses once, and it panics.
+void PlayerController::Squeeze() {
+    const auto stretch = [this](float factor) { Helper::rescaleY(parts.figure.Get(), Sprite::PIXEL_PERFECT * factor); };
+    TweenOptions back;
+    back.delay = SQUEEZE_SECONDS;
+    Tween::Value(parts.figure->object, 1, SQUEEZE, SQUEEZE_SECONDS, stretch);
+    Tween::Value(parts.figure->object, SQUEEZE, 1, SQUEEZE_SECONDS, stretch, back);
+    CallLater([this] { onEmotion(Emotion::Panic); }, SQUEEZE_SECONDS);
+}
+
+// ---- buffs
+
+void PlayerController::AddStat(const StatInfo& statInfo) {
+    life.buffs.push_back(statInfo);
+    ChangeStat(statInfo, true);
+}
+
+void PlayerController::RemoveStat(const StatInfo& statInfo) {
+    // What was given to an earlier life is gone with it.
+    const auto given = std::find_if(life.buffs.begin(), life.buffs.end(), [&](const StatInfo& buff) {
+        return buff.affectedStat == statInfo.affectedStat && buff.increStatValue == statInfo.increStatValue;
+    });
+    if (given == life.buffs.end()) return;
+    life.buffs.erase(given);
+    ChangeStat(statInfo, false);
+}
+
+void PlayerController::ChangeStat(const StatInfo& statInfo, bool isGiven) {
+    const BuffType type = statInfo.affectedStat;
+    const float value = isGiven ? statInfo.increStatValue : -statInfo.increStatValue;
+    const float factor = isGiven ? 1 + statInfo.increStatValue : 1 / (1 + statInfo.increStatValue);
+    if (const Addition* addition = Helper::FirstWith(ADDITIONS, &Addition::type, type))
+        characterDetail.*addition->stat += value;
+    if (const Addition* speeds = Helper::FirstWith(FACTORS, &Addition::type, type))
+        characterDetail.*speeds->stat *= factor;
+
+    switch (type) {
+        case BuffType::AttackRadius:
+            life.modAttackRadius += value;
+            break;
+        case BuffType::Tankability:
+            tankability += static_cast<int>(value);
+            break;
+        case BuffType::MovementSpeedPercent:
+            life.buffMovementMultiplier *= factor;
+            ResetSpeed();
+            break;
+        case BuffType::Stun:
+        case BuffType::Frost:
+            Stun(isGiven);
+            break;
+        case BuffType::IsAttackAble:
+            life.modIsUnitAttackAble = !isGiven || value != 0;
+            if (isGiven) ResetHandlingEnemiesTarget();
+            break;
+        case BuffType::ForkAttack: {
+            auto* fork = object->GetOrAdd<RangeForkAttackEnabler>();
+            if (isGiven) {
+                fork->MaxForkedTarget(static_cast<int>(statInfo.increStatValue));
+                fork->OnGoingBuffPercent(statInfo.onGoingBuffPercent);
+            }
+            fork->Enabled(isGiven);
+            break;
+        }
+        default:
+            break;
+    }
+}
+
+void PlayerController::Stun(bool isStunned) {
+    life.stunCount += isStunned ? 1 : -1;
+    // Nobody evades who stands like that.
+    characterDetail.modEvadeRate += isStunned ? -1 : 1;
+    characterDetail.modEvadeRate_range += isStunned ? -1 : 1;
+    if (life.stunCount == 0 && !IsDead() && !IsMovingAway() && !IsBusy()) CurrentState(State::Idle);
+}

@@ -1,0 +1,398 @@
+#include <algorithm>
+
+#include "battlefield/GameController.h"
+#include "core/Helper.h"
+#include "core/MainController.h"
+#include "enemies/EnemyController.h"
+#include "enemies/ObstacleController.h"
+#include "engine/draw/Animator.h"
+#include "records/CastSpellInfo.h"
+#include "spells/BaseSpellBook.h"
+#include "spells/BaseStaff.h"
+#include "units/MobileAttackController.h"
+#include "units/PlayerController.h"
+#include "units/SummonerController.h"
+
+namespace {
+constexpr float BEFORE_SWORD_PLAY = 0.2f;
+constexpr float CHEERS_WITHIN = 0.6f;
+/// Those who shoot take to their blades a little sooner than they must.
+constexpr float DRAWS_ITS_BLADE = 1.5f;
+
+bool Passes(float rate) { return Chance::Between(0, 1) <= rate; }
+
+int Roll(ValueRange range) { return range.max > 0 ? Chance::Whole(range.min, range.max + 1) : 0; }
+int RollBelow(ValueRange range) { return range.max > range.min ? Chance::Whole(range.min, range.max) : range.min; }
+
+/// Any of them; who cannot move keeps to the first.
+std::string Any(const std::vector<std::string>& clips, const std::string& otherwise, bool first = false) {
+    if (clips.empty()) return otherwise;
+    return clips[first ? 0 : Chance::Whole(0, static_cast<int>(clips.size()))];
+}
+}  // namespace
+
+// ---- beginning and ending
+
+void PlayerController::StartBattleSequence() {
+    if (!CanBattle()) return;
+    StopBattleSequence();
+    life.battle = Start(Battle());
+}
+
+void PlayerController::StartBattleObstacleSequence() {
+    if (!CanBattle()) return;
+    StopBattleSequence();
+    life.battle = Start(Battle_Obstacle());
+}
+
+void PlayerController::StopBattleSequence() {
+    life.battle.Stop();
+    life.isBattling = false;
+}
+
+void PlayerController::LeaveBattleState() {
+    life.isBattling = false;
+    if (life.state == State::None) CurrentState(State::Idle);
+}
+
+void PlayerController::AfterBattleAnim(bool isRanged) {
+    for (const std::string& clip : {isRanged ? battleIdleAnimRanged : std::string(), battleIdleAnim})
+        if (Helper::ContainsAnim(parts.figure, clip)) return Helper::PlayOnce(parts.figure, clip);
+    Helper::PlayOnce(parts.figure, "Idle");
+}
+
+// ---- against an enemy
+
+Sequence PlayerController::Battle() {
+    Hold battling(this, life.isBattling);
+    life.engaging = life.isRangeAttacking = false;
+    if (!IsSummoner() && !IsNPC() && life.state == State::None && life.surroundPoints.empty()) ArrangeSurroundPoints();
+    if (const EnemyController* enemy = CurEnemy(); enemy && !IsWorthFighting(enemy)) CurTarget(nullptr);
+
+    while (const Ref<EnemyController> enemy = ChooseOpponent()) {
+        CastSpellInfo info;
+        if (const Ref<BaseSpellBook> book = ReadiedSpellBook(info)) {
+            co_await DoCastSpellSimple(book, info);
+            co_await NextFrame();
+            if (CheckCanCoolDown(enemy)) co_await Seconds(characterDetail.CoolDownSpeedRange());
+            continue;
+        }
+
+        const Blow blow = PrepareBlow(enemy.Get());
+        const Swing swing = BeginSwing(blow);
+        for (const float wait : swing.hits) {
+            co_await Seconds(wait);
+            Land(blow);
+        }
+        co_await Seconds(swing.rest);
+
+        life.engaging = false;
+        if (blow.isRanged || life.state == State::None) AfterBattleAnim(blow.isRanged);
+        if (!blow.strikesTwice && CheckCanCoolDown(enemy)) {
+            co_await NextFrame();
+            co_await Seconds(blow.coolDown);
+        }
+        if (blow.isRanged && DrawsItsBlade(enemy)) break;
+    }
+
+    if (const EnemyController* next = GetNearestEnemy(HandledEnemies(), ActiveAttackRadius())) CurTarget(next->object);
+    LeaveBattleState();
+}
+
+bool PlayerController::IsWorthFighting(const EnemyController* enemy) {
+    return !enemy->IsDead() && !enemy->IsInvisible() && enemy->IsAttackable();
+}
+
+/// Whom it fights now; none if the fight is over.
+EnemyController* PlayerController::ChooseOpponent() {
+    EnemyController* enemy = CurEnemy();
+    if (!enemy || !enemy->Enabled() || enemy->enemyDetail.health <= 0 || !IsHandlingEnemy(enemy) || IsDead() ||
+        HasChosenToMoveQueue())
+        return nullptr;
+
+    EnemyController* better = unitCategory == UnitCategory::Warrior   ? enemy
+                              : unitCategory == UnitCategory::Stealth ? FindEnemyAlgorithm_Stealth()
+                                                                      : FindEnemyAlgorithm_Ranged();
+    if (better && better != enemy &&
+        (EnemyIsInRange(better, ActiveAttackRadius()) || enemy->combatType == CombatType::Trap)) {
+        AddToHandlingEnemiesForce(better);
+        if (IsHandlingEnemy(better)) enemy = better;
+    }
+    CurTarget(enemy->object);
+
+    const bool belongsHere =
+        SummonerController::IsEngaged() || SummonerController::IsSummoning() || IsWalkingWithSummoner() || IsTowerNPC();
+    if (!belongsHere || SkipEnabled() || BreakOutOfBattle(enemy->object, enemy)) return nullptr;
+
+    if (!IsSummoner() && !IsTowerNPC()) {
+        if (!enemy->CurTarget() || enemy->CurTarget() == SummonerController::summoner->object)
+            enemy->ChangeTarget(this);
+        // It strikes from a place where this one cannot strike back.
+        const bool isAtHand = attackType == AttackType::Melee || IsInMeleeRange(enemy);
+        if (isAtHand && enemy->IsBattling() && enemy->CurTarget() == object && !life.surroundPoints.empty() &&
+            enemy->TargetSurroundPos() && !HasSurroundPoint(enemy->TargetSurroundPos()))
+            return nullptr;
+    }
+    if (!IsWalkingWithSummoner()) Face(enemy->object->Position());
+    return enemy;
+}
+
+/// Near enough for a ranged one to strike with what it holds.
+bool PlayerController::IsInMeleeRange(const EnemyController* enemy) const {
+    const float reach = IsSummoner() || IsTowerNPC() ? meleeRadius : meleeRadius * DRAWS_ITS_BLADE;
+    return attackType == AttackType::Range && EnemyIsInRange(enemy, reach);
+}
+
+bool PlayerController::BreakOutOfBattle(const Object* target, const EnemyController* enemy) {
+    if (!IsBattling() || !CanAttackWithAilment()) return true;
+    const ObstacleController* obstacle = SummonerController::ActiveObstacle();
+    const bool isObstacle = obstacle && target && obstacle->IsObstacle(target);
+    if (IsNPC() && CheckCurBattlePoint()) return true;
+    if (!IsSummoner() && !IsNPC() && life.state == State::None) {
+        if (!life.battlePoint) return true;
+        const vec3 place = life.battlePoint->globalPos;
+        if (isObstacle && attackType == AttackType::Range &&
+            !TargetIsInRange(place, object->Position(), ActiveAttackRadius()))
+            return true;
+        if (CanMoveWithAilment() && !TargetIsInRange(place, object->Position(), 2 * Const::ColRadius)) return true;
+        if (life.battlePoint->occupier && life.battlePoint->occupier != object) return true;
+    }
+    return target && enemy && !isObstacle && !CurBattlePointInRangeWithTarget(enemy);
+}
+
+/// Whether it can hit an enemy from its place.
+bool PlayerController::CurBattlePointInRangeWithTarget(const EnemyController* enemy) const {
+    const vec3 there = life.curTarget ? life.curTarget->Position() : enemy->object->Position();
+    if (!life.battlePoint) return TargetIsInRange(there, object->Position(), ActiveAttackRadius());
+
+    const vec3 here = life.battlePoint->globalPos;
+    const bool isAtHand = attackType == AttackType::Melee || TargetIsInRange(there, here, meleeRadius);
+    if (enemy->HasSurroundPoint(life.battlePoint)) return true;
+    if (enemy->InRangeWithCurBattlePoint() && HasSurroundPoint(enemy->CurBattlePoint())) return true;
+    if (isAtHand && !IsSummoner()) return false;
+    return TargetIsInRange(there, here, ActiveAttackRadius());
+}
+
+/// Nobody is left to strike at once: it may rest.
+bool PlayerController::CheckCanCoolDown(const EnemyController* enemy) const {
+    if (enemy && enemy->enemyDetail.health > 0 && !enemy->IsDead()) return true;
+    Enemies enemies = HandledEnemies();
+    if (enemies.empty())
+        for (EnemyController* active : EnemyController::activeEnemies.All()) enemies.push_back(active);
+    return GetNearestEnemy(enemies, ActiveAttackRadius());
+}
+
+/// A stealthy one closes in on those who shoot.
+bool PlayerController::DrawsItsBlade(const EnemyController* enemy) {
+    if (!enemy || unitCategory != UnitCategory::Stealth || attackType != AttackType::Range ||
+        enemy->attackType != AttackType::Range || enemy->GetIsBoss() ||
+        !SummonerController::InMoveRange(enemy->object->Position()))
+        return false;
+    attackType = AttackType::Melee;
+    return true;
+}
+
+// ---- a blow, from the roll to the moment when it lands
+
+PlayerController::Blow PlayerController::PrepareBlow(EnemyController* enemy) {
+    const bool isNear = IsInMeleeRange(enemy);
+    Blow blow;
+    blow.enemy = enemy;
+    blow.aim = enemy->object->Position();
+    blow.isRanged = attackType == AttackType::Range && !isNear;
+    blow.coolDown = blow.isRanged ? characterDetail.CoolDownSpeedRange() : characterDetail.CoolDownSpeed();
+    blow.amount = Roll(isNear ? characterDetail.MeleeValueRange() : characterDetail.AttackValueRange());
+    blow.isAccurate = Passes(GameController::AccuracyFilter(attackType, characterDetail, enemy->enemyDetail));
+    blow.isCritical = Passes(characterDetail.CriticalRate());
+    blow.strikesTwice = Passes(characterDetail.DoubleAccuracy());
+    const bool isTrueDamage = blow.isCritical && Passes(characterDetail.CriticalTrueDamageRate());
+    const float evadeValue = Chance::Between(0, 1);
+    const auto afterDefence = [&](int amount) {
+        return enemy->AttackModifier(amount, combatType, evadeValue, blow.isRanged, true);
+    };
+
+    blow.clip = AttackClip(enemy, blow.isRanged);
+    if (blow.isCritical && life.state == State::None && CanMoveWithAilment()) {
+        blow.clip = Any(blow.isRanged && !rangeCriticalAnims.empty() ? rangeCriticalAnims : criticalAnims, blow.clip);
+        // Nothing is wasted on somebody who falls anyway.
+        const int amount =
+            Helper::round(std::max(characterDetail.CriticalDamageRate(), 1.0f) * static_cast<float>(blow.amount));
+        const bool wouldFall = enemy->CurTarget() == object && afterDefence(amount) >= enemy->enemyDetail.health;
+        if (!isNear && !wouldFall) blow.amount = amount;
+        blow.sound = GameController::AudioMaker_Battle(ClassName(), blow.isRanged, true);
+    } else {
+        blow.sound = GameController::AudioMaker_Battle(ClassName(), blow.isRanged, false);
+    }
+    if (!blow.isAccurate)
+        blow.amount = 0;
+    else if (!isTrueDamage)
+        blow.amount = afterDefence(blow.amount);
+    if (blow.isCritical) blow.amount = Helper::round(static_cast<float>(blow.amount) * life.criticalAttackMultiplier);
+    return blow;
+}
+
+std::string PlayerController::AttackClip(const EnemyController* enemy, bool isRanged) {
+    const bool canMove = CanMoveWithAilment();
+    const bool isOnTheWay = IsWalkingWithSummoner() && parts.mobileAttack;
+    if (isRanged && isOnTheWay && SummonerController::summoner->CanMove()) {
+        if (canMove)
+            return ViewDirection(enemy->object) == CurrentDirection() ? "Travel Attack Front" : "Travel Attack Back";
+    } else if (isRanged && (isOnTheWay || life.state == State::None)) {
+        Face(enemy->object->Position());
+        return Any(rangeAttackAnims, "Attack", !canMove);
+    }
+    return Any(attackAnims, "Attack", !canMove);
+}
+
+/// Whoever rests for a shorter time than the clip takes strikes faster.
+PlayerController::Swing PlayerController::BeginSwing(const Blow& blow) {
+    life.engaging = true;
+    life.isRangeAttacking = blow.isRanged;
+    const float length = Helper::ClipLength(parts.figure, blow.clip);
+    const float factor = blow.coolDown < length ? blow.coolDown / length : 1;
+    Helper::PlayOnce(parts.figure, blow.clip, factor);
+    if (!parts.heal) MainController::PlayAudio_SoundEffect(blow.sound);
+
+    Swing swing{CalculateDamageTimes(blow.clip, factor), length * factor};
+    if (swing.hits.empty()) Log::Warning("{} has no damageTime in its attack animation", object->name);
+    for (const float wait : swing.hits) swing.rest -= wait;
+    return swing;
+}
+
+std::vector<float> PlayerController::CalculateDamageTimes(const std::string& clip, float factor) const {
+    std::vector<float> times;
+    const AnimFramePreset* preset = Helper::FirstWith(attackAnimFramePresets, &AnimFramePreset::animName, clip);
+    const Clip* played = parts.figure ? parts.figure->FindClip(clip) : nullptr;
+    if (!preset || !played) return times;
+    const float frame = Helper::Length(*played) / static_cast<float>(played->frames.size()) * factor;
+    for (const int frames : preset->framePresets) {
+        times.push_back(static_cast<float>(frames) * frame);
+        if (preset->displayHitEffectOnce) break;
+    }
+    return times;
+}
+
+// ---- against the obstacle in the way
+
+Sequence PlayerController::Battle_Obstacle() {
+    Hold battling(this, life.isBattling);
+    CurrentState(State::None);
+    const Ref<ObstacleController> obstacle = SummonerController::ActiveObstacle();
+    CurTarget(obstacle ? obstacle->object : nullptr);
+
+    while (KeepsAtObstacle(obstacle)) {
+        Face(obstacle->object->Position());
+        const Blow blow = PrepareBlow(obstacle.Get());
+        const Swing swing = BeginSwing(blow);
+        for (const float wait : swing.hits) {
+            co_await Seconds(wait);
+            Land(blow);
+        }
+        co_await Seconds(swing.rest);
+        life.engaging = false;
+        AfterBattleAnim(attackType == AttackType::Range);
+        co_await Seconds(blow.coolDown);
+    }
+    if (!CurEnemy()) CurTarget(nullptr);
+    LeaveBattleState();
+}
+
+bool PlayerController::KeepsAtObstacle(const ObstacleController* obstacle) {
+    if (!obstacle || !obstacle->Enabled() || !obstacle->IsActivated() || obstacle->Health() <= 0 || !IsBattling())
+        return false;
+    if (!IsSummoner() && BreakOutOfBattle(obstacle->object, nullptr)) return false;
+
+    // Enemies first.
+    if (unitCategory == UnitCategory::Ranged || unitCategory == UnitCategory::Magic)
+        if (EnemyController* enemy = FindEnemyAlgorithm_Ranged()) AddToHandlingEnemies(enemy);
+    const EnemyController* enemy = GetNearestEnemy(HandledEnemies());
+    if (!enemy || EnemyIsUnreachable(enemy)) return true;
+    const vec3 there = enemy->object->Position();
+    if (!IsSummoner() && attackType == AttackType::Melee && AtObstacleDirection(there)) return true;
+    const PlayerController* summoner = SummonerController::summoner;
+    return !TargetIsInRange(there, summoner->object->Position(),
+                            IsSummoner() ? ActiveAttackRadius() : summoner->visionRadius);
+}
+
+PlayerController::Blow PlayerController::PrepareBlow(ObstacleController* obstacle) {
+    const bool shoots = attackType == AttackType::Range;
+    Blow blow;
+    blow.obstacle = obstacle;
+    blow.aim =
+        IsSummoner() ? obstacle->object->Position() : obstacle->NearestSurroundMark(object->Position())->Position();
+    blow.isRanged = shoots && !TargetIsInRange(obstacle->object->Position(), object->Position(), meleeRadius);
+    blow.coolDown = shoots ? characterDetail.CoolDownSpeedRange() : characterDetail.CoolDownSpeed();
+    blow.clip = Any(shoots ? rangeAttackAnims : attackAnims, "Attack", !CanMoveWithAilment());
+    blow.amount = Passes(characterDetail.Accuracy()) ? RollBelow(characterDetail.AttackValueRange()) : 0;
+    // Only the blow that brings it down is worth a show.
+    const std::string finish =
+        Any(blow.isRanged && !rangeCriticalAnims.empty() ? rangeCriticalAnims : criticalAnims, "");
+    blow.isCritical = Passes(characterDetail.CriticalRate()) && blow.amount >= obstacle->Health() &&
+                      Helper::ContainsAnim(parts.figure, finish);
+    if (blow.isCritical) blow.clip = finish;
+    blow.sound = GameController::AudioMaker_Battle(ClassName(), blow.isRanged, blow.isCritical);
+    return blow;
+}
+
+// ---- casting
+
+/// One that it can cast at its target now, or none.
+Ref<BaseSpellBook> PlayerController::ReadiedSpellBook(CastSpellInfo& info) {
+    if (!parts.staff || life.state != State::None) return nullptr;
+    info.caster = object;
+    info.target = life.curTarget;
+    info.animator = parts.figure;
+    const auto books = parts.staff->GetReadiedSpellBooks(info, false);
+    return books.empty() ? nullptr : books.front();
+}
+
+Sequence PlayerController::DoCastSpellSimple(Ref<BaseSpellBook> book, CastSpellInfo castSpellInfo) {
+    if (book->spellRespondLayer == Layer("Enemy") && !castSpellInfo.target) {
+        HasChosenToMoveQueue();
+        co_return;
+    }
+    {
+        Hold casting(this, life.isCastingSpell);
+        if (parts.figure) parts.figure->Stop();
+        Helper::AddOnce(parts.staff->OnStopAllSequencesEventHandler, this, &PlayerController::OnStaffStopAllSequences);
+        if (castSpellInfo.target) Face(castSpellInfo.target->Position());
+        co_await parts.staff->CastSpell(book, castSpellInfo);
+        parts.staff->OnStopAllSequencesEventHandler.Remove(this, &PlayerController::OnStaffStopAllSequences);
+    }
+    HasChosenToMoveQueue();
+}
+
+void PlayerController::OnStaffStopAllSequences(BaseStaff* staff) {
+    staff->OnStopAllSequencesEventHandler.Remove(this, &PlayerController::OnStaffStopAllSequences);
+    if (!Enabled() || IsDead() || life.isDisablingUnit || life.isReviving || life.isLevelUp) return;
+    StopAll();
+    if (life.state == State::None) CurrentState(State::Idle);
+    HasChosenToMoveQueue();
+}
+
+// ---- shows before and after
+
+Sequence PlayerController::SwordPlay(std::string clip, State next) {
+    Hold playing(this, life.isSwordPlaying);
+    CurrentState(State::None);
+    co_await Seconds(BEFORE_SWORD_PLAY);
+    std::string cue = clip;
+    std::erase(cue, ' ');
+    MainController::PlayAudio_SoundEffect("SFX_" + ClassName() + "_" + cue);
+    Helper::PlayOnce(parts.figure, clip);
+    co_await Seconds(Helper::ClipLength(parts.figure, clip));
+    CurrentState(next);
+}
+
+Sequence PlayerController::Win() {
+    Helper::PlayOnce(parts.figure, "Idle");
+    co_await Seconds(Chance::Between(0, CHEERS_WITHIN));
+    Helper::PlayOnce(parts.figure, "Win");
+}
+
+float PlayerController::GetMeleeWeaponDamage() {
+    return static_cast<float>(RollBelow(characterDetail.MeleeValueRange()));
+}
+float PlayerController::GetRangeWeaponDamage() {
+    return static_cast<float>(RollBelow(characterDetail.AttackValueRange()));
+}

@@ -1,0 +1,140 @@
+#include "units/PlayerController.h"
+#include "battle_ui/UiInfoBarController.h"
+#include "battlefield/GameController.h"
+#include "battlefield/SceneInfoController.h"
+#include "battlefield/SliderController.h"
+#include "core/Helper.h"
+#include "core/MainController.h"
+#include "core/ZemHelper.h"
+#include "engine/draw/Animator.h"
+#include "persistence/SaveDataController.h"
+#include "units/SummonerController.h"
+
+namespace {
+constexpr float EFFECTS_STAY_SECONDS = 0.1f;
+constexpr float RISES_SECONDS = 0.1f;
+constexpr float AFTER_THE_BLAST = 0.2f;
+constexpr float COMES_BACK_WITH = 0.01f;  // of its health
+}  // namespace
+
+void PlayerController::CheckHealth() {
+    if (!Enabled() || life.isDisablingUnit) return;
+    if (parts.healthBar) parts.healthBar->UpdateSlider(CurrentHealth(), OriginalHealth());
+
+    if (CurrentHealth() > 0) {
+        if (!IsDead() || life.isTurningToGhost) return;
+        if (!IsWalkingWithSummoner() && !IsMovingAway()) CurrentState(State::WalkWithSummoner);
+        if (characterDetail.ReviveRequirement() <= HealthRatio() && !life.isReviving) Revive(true);
+    } else if (IsNPC()) {
+        SendAway(false);
+    } else if (MainController::Mode() == GameMode::Challenge || SceneInfoController::isEndless()) {
+        if (GameController::HitObj_Player() == this) {
+            GameController::NullifiedHitObj_Player();
+            UiInfoBarController::InfoBarIsEnabled(false);
+        }
+        DisableFollower();
+    } else if (!IsDead()) {
+        StopAll();
+        Start(DeadAndTurnToGhost());
+    } else if (!life.isTurningToGhost && !IsGhost()) {
+        BecomeGhost();
+    }
+}
+
+// ---- into a ghost
+
+void PlayerController::IsDead(bool dead) {
+    if (life.isDead == dead) return;
+    life.isDead = dead;
+    if (dead) Died();
+}
+
+void PlayerController::Died() {
+    life.isCastingSpell = false;
+    if (parts.figure) parts.figure->Color({});
+    CallLater([object = Ref<Object>(object)] { ZemHelper::ClearSpellEffect(object); }, EFFECTS_STAY_SECONDS);
+    OnDeadEventHandler(object);
+}
+
+Sequence PlayerController::DeadAndTurnToGhost() {
+    Hold turning(this, life.isTurningToGhost);
+    life.queuedMove = nullptr;
+    IsDead(true);
+    CurrentState(State::None);
+    MainController::PlayAudio_SoundEffect("SFX_Unit_Death");
+    ResetHandlingEnemiesTarget();
+    StopBattleSequence();
+    EndAilment();
+    SummonerController::CanReposition(false);
+    ClearSurroundPoints();
+    CurBattlePoint(nullptr);
+    life.ghostMovePoint = object->Position();
+    CurTarget(nullptr);
+    DisableAllStateSprites();
+    if (ChosenToMoveUnit() == this) SetChosenToMoveUnit(nullptr);
+    if (ChosenUnit() == this) ChosenUnit(nullptr);
+    enabledFollowers.Leave(this);
+    co_await NextFrame();
+
+    Helper::PlayOnce(parts.figure, "Defeated");
+    co_await Seconds(Helper::ClipLength(parts.figure, "Defeated"));
+
+    OnPlayDefeatedAnimEventHandler(object);
+    IsGhost(true);
+    Helper::PlayOnce(parts.figure, "Ghost");
+    Rise();
+    co_await Seconds(HitEffect("Blast", false));
+
+    co_await Seconds(AFTER_THE_BLAST);
+    BecomeGhost();
+    SaveDataController::UseStaticTrigger("Unit_Died_Once");
+}
+
+/// It swells, and leaps up a little.
+void PlayerController::Rise() {
+    const auto after = [](float delay) {
+        TweenOptions options;
+        options.delay = delay;
+        return options;
+    };
+    const auto swell = [this](float factor) { Helper::rescaleY(parts.figure.Get(), Sprite::PIXEL_PERFECT * factor); };
+    const auto leap = [this](float height) { Helper::reposLocalZ(parts.figure->object, height); };
+    swell(1.1f);
+    leap(2);
+    Tween::Value(parts.figure->object, 1.1f, 1.2f, RISES_SECONDS, swell);
+    Tween::Value(parts.figure->object, 1.2f, 1, RISES_SECONDS, swell, after(RISES_SECONDS));
+    Tween::Value(parts.figure->object, 2, 3, RISES_SECONDS, leap, after(RISES_SECONDS));
+    Tween::Value(parts.figure->object, 3, 0, RISES_SECONDS, leap, after(2 * RISES_SECONDS));
+}
+
+void PlayerController::BecomeGhost() {
+    IsGhost(true);
+    ghostFollowers.Join(this);
+    CurrentState(State::WalkWithSummoner);
+    if (life.summonSlot) CurTarget(life.summonSlot->transform);
+}
+
+// ---- and back
+
+void PlayerController::Revive(bool byUnit) {
+    life.isDead = life.isGhost = false;
+    if (CurrentHealth() <= 0) IncrementHealth(Helper::round(static_cast<float>(OriginalHealth()) * COMES_BACK_WITH));
+    ghostFollowers.Leave(this);
+    enabledFollowers.Join(this);
+    StopAll();
+    ResetFigure();
+    Start(PostRevive(byUnit));
+}
+
+Sequence PlayerController::PostRevive(bool byUnit) {
+    Hold reviving(this, life.isReviving);
+    State next = life.state;
+    if (next == State::None)
+        next = SummonerController::summoner->CurrentState() == State::UseSkill ? State::WalkWithSummoner : State::Idle;
+    CurrentState(State::None);
+    if (byUnit) MainController::PlayAudio_SoundEffect("SFX_Unit_Revive");
+    Helper::PlayOnce(parts.figure, "Revive");
+    HitEffect("Revive Effect", true);
+    co_await Seconds(Helper::ClipLength(parts.figure, "Revive"));
+    CurrentState(next);
+}

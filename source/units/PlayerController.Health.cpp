@@ -1,0 +1,118 @@
+#include "units/PlayerController.h"
+#include "battlefield/GameController.h"
+#include "battlefield/SliderController.h"
+#include "core/Helper.h"
+#include "enemies/EnemyController.h"
+#include "engine/draw/Animator.h"
+#include "menus/DevManager.h"
+#include "persistence/SaveDataController.h"
+#include "records/DamageInfo.h"
+#include "spells/DamageFragments.h"
+#include "units/SummonerController.h"
+
+void PlayerController::CurrentHealth(int health) {
+    if (DevManager::DevMode()) return;
+    characterDetail.health = Helper::Clamp(health, ActorIsImmortal() ? 1 : 0, OriginalHealth());
+}
+
+// ---- less
+
+void PlayerController::DecrementHealth(int amount, bool isMagicAttack) {
+    if (life.isLevelUp) return;
+    CurrentHealth(CurrentHealth() - amount);
+    if (IsSummoner() && amount > 0 && !isMagicAttack) SummonerController::EXP(SummonerController::EXP() - 1);
+}
+
+void PlayerController::DecrementHealth(int amount, EnemyController* attacker, bool isRangeAttack) {
+    DecrementHealth(amount);
+    if (attacker && attacker->attackType == AttackType::Melee && classType == ClassType::Archer)
+        SaveDataController::UseStaticTrigger("Archer_Meleed");
+
+    DamageInfo received;
+    received.attacker = attacker ? attacker->object : nullptr;
+    received.target = object;
+    received.damage = static_cast<float>(amount);
+    received.isRangeAttack = isRangeAttack;
+    ReceivedDamageEventHandler(received);
+}
+
+void PlayerController::DecrementHealth(int amount, EnemyController* attacker, bool isRangeAttack,
+                                       const std::string& hitEffectName, bool isFloorHitEffect) {
+    DecrementHealth(amount, attacker, isRangeAttack);
+    if (amount <= 0 || CurrentHealth() <= 0 || IsSummoner()) return;
+    if (!hurtAnims.empty() && !(IsBattling() && life.engaging) && !life.isHurting) Start(Hurt());
+    HitEffect(hitEffectName, isFloorHitEffect);
+}
+
+void PlayerController::ReduceHealth(const DamageInfo& damageInfo) {
+    if (!Enabled()) return;
+    int amount = static_cast<int>(damageInfo.damage);
+    if (amount > 0) amount = AfterDefence(damageInfo, Chance::Between(0, 1));
+    const Object* attacker = damageInfo.attacker;
+    DecrementHealth(amount, attacker ? attacker->Get<EnemyController>() : nullptr, true);
+}
+
+int PlayerController::AfterDefence(const DamageInfo& damageInfo, float evadeValue) {
+    const float evadeRateRange = characterDetail.EvadeRateRange();
+    const float evadeRate =
+        damageInfo.isRangeAttack && evadeRateRange > 0 ? evadeRateRange : characterDetail.EvadeRate();
+    if (damageInfo.ableToDodge && evadeValue <= evadeRate) return 0;
+    return GameController::ModifiedAttack(characterDetail, static_cast<int>(damageInfo.damage), damageInfo.damageType,
+                                          damageInfo.isRangeAttack);
+}
+
+// ---- more
+
+void PlayerController::IncrementHealth(int amount) { CurrentHealth(CurrentHealth() + amount); }
+
+void PlayerController::IncrementHealthForAll(int amount) {
+    SummonerController::summoner->IncrementHealth(amount);
+    for (PlayerController* follower : enabledFollowers.All())
+        if (!follower->IsDead()) follower->IncrementHealth(amount);
+}
+
+void PlayerController::FullHealAll() {
+    const auto heal = [](PlayerController* unit) {
+        unit->CurrentHealth(unit->OriginalHealth());
+        if (unit->parts.healthBar) unit->parts.healthBar->ResetForegroundLength();
+    };
+    heal(SummonerController::summoner);
+    for (PlayerController* follower : enabledFollowers.All()) heal(follower);
+}
+
+/// Rest heals: on the way, and as a ghost.
+void PlayerController::RegenerateHealthTravel() {
+    if (!GameController::GameStarted() || !(IsWalkingWithSummoner() || IsGhost())) return;
+    if (object->GetBelow<DamageOvertime>(Inactive::Include)) return;
+    IncrementHealth(Helper::round(characterDetail.HealthRegenPercentage() * static_cast<float>(OriginalHealth())));
+}
+
+// ---- what is seen of it
+
+float PlayerController::HitEffect(const std::string& effectName, bool floorHitEffect) {
+    const std::string clip = effectName.empty() ? "Hit" : effectName;
+    AnimatedSprite* effect = parts.hitEffect;
+    if (!effect || !effect->HasClip(clip)) return 0;
+    effect->MakePixelPerfect();
+    effect->object->LocalPosition(
+        {parts.hitEffectPos.x, parts.hitEffectPos.y, floorHitEffect ? 0 : parts.hitEffectPos.z});
+    Helper::SetActive(effect, true);
+    effect->Play(clip);
+    return effect->ClipLength(clip);
+}
+
+void PlayerController::Healed() {
+    Helper::SetActive(parts.healAffected, true);
+    if (parts.healAffected) parts.healAffected->Play("Heal Affected");
+}
+
+Sequence PlayerController::Hurt() {
+    Hold hurting(this, life.isHurting);
+    const std::string clip = hurtAnims[Chance::Whole(0, static_cast<int>(hurtAnims.size()))];
+    Helper::PlayOnce(parts.figure, clip);
+    co_await Seconds(Helper::ClipLength(parts.figure, clip));
+}
+
+vec3 PlayerController::HealthBarSliderPos() const {
+    return (parts.healthBar ? parts.healthBar->object : object)->Position();
+}

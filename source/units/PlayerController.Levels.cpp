@@ -1,0 +1,243 @@
+#include <variant>
+
+#include "battle_ui/UiCardUnlockController.h"
+#include "battle_ui/UiGameController.h"
+#include "battle_ui/UiInfoBarController.h"
+#include "battle_ui/UiLevelUpCardController.h"
+#include "battlefield/CategoryUpgrades.h"
+#include "battlefield/GameController.h"
+#include "battlefield/RangeLineController.h"
+#include "battlefield/SceneInfoController.h"
+#include "core/Helper.h"
+#include "core/Instant.h"
+#include "engine/draw/Animator.h"
+#include "units/LevelUpStarController.h"
+#include "units/PlayerController.h"
+#include "units/SummonerController.h"
+#include "units/UpgradeController.h"
+
+namespace {
+using Life = PlayerController::Life;
+using Detail = CharacterDetail;
+
+/// What an upgrade changes: a stat's base. Levels multiply some of it by what the unit has learned; the info bar marks
+/// what has grown.
+struct Upgrade {
+    UpgradeType type;
+    std::variant<int Detail::*, float Detail::*, ValueRange Detail::*> base;
+    float Life::*multiplier = nullptr;
+    bool Life::*flag = nullptr;
+};
+const std::vector<Upgrade> UPGRADES = {
+    {UpgradeType::Health, &Detail::baseHealth, nullptr, &Life::healthIsUpgraded},
+    {UpgradeType::Mana, &Detail::baseMana},
+    {UpgradeType::Attack, &Detail::baseAttack, &Life::attackMultiplier, &Life::attackIsUpgraded},
+    {UpgradeType::AttackValueRange, &Detail::baseAttackValueRange, &Life::attackMultiplier, &Life::attackIsUpgraded},
+    {UpgradeType::Melee, &Detail::baseMelee, &Life::attackMultiplier},
+    {UpgradeType::MeleeValueRange, &Detail::baseMeleeValueRange, &Life::attackMultiplier},
+    {UpgradeType::Exp, &Detail::baseExp},
+    {UpgradeType::Accuracy, &Detail::baseAccuracy},
+    {UpgradeType::DoubleAccuracy, &Detail::baseDoubleAccuracy},
+    {UpgradeType::Luck, &Detail::baseLuck},
+    {UpgradeType::EvadeRate, &Detail::baseEvadeRate},
+    {UpgradeType::EvadeRateRanged, &Detail::baseEvadeRate_range},
+    {UpgradeType::Defense, &Detail::baseDefense, &Life::defenseMultiplier, &Life::defenseIsUpgraded},
+    {UpgradeType::RangedDefense, &Detail::baseRangeDefense, &Life::defenseMultiplier, &Life::defenseIsUpgraded},
+    {UpgradeType::MagicDefense, &Detail::baseMagDefense, &Life::defenseMultiplier, &Life::defenseIsUpgraded},
+    {UpgradeType::AttackSpeed, &Detail::baseAttackSpeed, nullptr, &Life::attackSpeedIsUpgraded},
+    {UpgradeType::CoolDownSpeed, &Detail::baseCoolDownSpeed, &Life::coolDownSpeedMultiplier},
+    {UpgradeType::CoolDownSpeedRanged, &Detail::baseCoolDownSpeed_range, &Life::coolDownSpeedMultiplier},
+    {UpgradeType::SplashDamage, &Detail::baseSplashDamagePercentage, &Life::splashDamageMultiplier},
+    {UpgradeType::HealthRegen, &Detail::baseHealthRegenPercentage},
+    {UpgradeType::CriticalRate, &Detail::baseCriticalRate},
+    {UpgradeType::CriticalTrueDamageRate, &Detail::baseCriticalTrueDamageRate},
+    {UpgradeType::CriticalDamageRate, &Detail::baseCriticalDamageRate},
+    {UpgradeType::ReviveRequirement, &Detail::baseReviveRequirement},
+    {UpgradeType::AilmentResistance, &Detail::baseAilmentResistance},
+};
+
+constexpr float RANGE_GROWS_SECONDS = 0.2f;
+}  // namespace
+
+// ---- what a level, and what the player has bought, change
+
+void PlayerController::UpgradePlayerStats(const LevelUp::UpgradeSetting& setting, bool useMultiplier,
+                                          bool ignoreCertainValueType) {
+    using Way = LevelUp::UpgradeSetting::ValueType;
+    if (Level() >= 2 && !Helper::Contains(life.upgradedTypes, setting.type)) return;
+    if (ignoreCertainValueType && (setting.valueType == Way::Multi || setting.valueType == Way::Add)) return;
+
+    if (const Upgrade* upgrade = Helper::FirstWith(UPGRADES, &Upgrade::type, setting.type)) {
+        const float multiplier = useMultiplier && upgrade->multiplier ? life.*upgrade->multiplier : 1;
+        std::visit(
+            [&](auto base) {
+                characterDetail.*base = UpgradeController::ChangeValue(characterDetail.*base, setting, multiplier);
+            },
+            upgrade->base);
+        if (upgrade->flag) life.*upgrade->flag = true;
+        return;
+    }
+    switch (setting.type) {
+        case UpgradeType::AttackRadius:
+            attackRadius = UpgradeController::ChangeValue(attackRadius, setting);
+            break;
+        case UpgradeType::Tankability:
+            tankability = UpgradeController::ChangeValue(tankability, setting);
+            break;
+        case UpgradeType::MoveSpeed:
+            life.moveSpeedMultiplier = setting.value;
+            ResetSpeed();
+            break;
+        case UpgradeType::LevelUpCostMultiplier:
+            life.levelUpCostMultiplier = setting.value;
+            break;
+        case UpgradeType::CriticalAttackMultiplier:
+            life.criticalAttackMultiplier = setting.value;
+            break;
+        case UpgradeType::AttackType:
+            attackType = attackType == AttackType::Melee ? AttackType::Range : AttackType::Melee;
+            life.initAttackType = attackType;
+            break;
+        default:
+            break;
+    }
+}
+
+void PlayerController::UpgradePlayer(bool ignoreCertainValueType) {
+    if (!IsSummoner()) {
+        static constexpr auto LINES = std::to_array<const UpgradeSettings& (*)()>(
+            {&GameController::WarriorUpgrades, &GameController::RangedUpgrades, &GameController::MagicUpgrades,
+             &GameController::StealthUpgrades});
+        for (const LevelUp::UpgradeSetting& setting : LINES[static_cast<int>(unitCategory)]())
+            UpgradePlayerStats(setting, false, ignoreCertainValueType);
+        characterDetail.ResetCurrentState();
+    }
+    UiInfoBarController::IsUpgraded(life.healthIsUpgraded, life.attackIsUpgraded, life.defenseIsUpgraded,
+                                    life.attackSpeedIsUpgraded);
+    life.healthIsUpgraded = life.attackIsUpgraded = life.defenseIsUpgraded = life.attackSpeedIsUpgraded = false;
+}
+
+void PlayerController::StatUp(bool bypassMaxUpgradeLevel) {
+    life.upgradedTypes.clear();
+    const LevelUp* level = GetLevelUpSetting(Level(), bypassMaxUpgradeLevel);
+    if (!level) return;
+    for (const LevelUp::UpgradeSetting& upgrade : level->upgrades) {
+        life.upgradedTypes.push_back(upgrade.type);
+        UpgradePlayerStats(upgrade, true, false);
+    }
+    characterDetail.ResetCurrentState();
+    // What was bought for these stats counts on top of the new values.
+    UpgradePlayer(false);
+}
+
+// ---- the price
+
+const LevelUp* PlayerController::GetLevelUpSetting(int level, bool bypassMaxUpgradeLevel) const {
+    if (!parts.upgrades) return nullptr;
+    if (!bypassMaxUpgradeLevel && level > SceneInfoController::GetMaxUpgradeLevel(classType)) return nullptr;
+    return parts.upgrades->GetUpgradeByLevel(level);
+}
+
+int PlayerController::ManaRequiredForLevelUp(const LevelUp& levelUp, const PlayerController* unit) {
+    return Helper::round(static_cast<float>(levelUp.manaRequired) * unit->life.levelUpCostMultiplier);
+}
+
+bool PlayerController::CanUpgrade() const {
+    const LevelUp* next = GetLevelUpSetting(Level() + 1);
+    return next && SummonerController::Mana() >= ManaRequiredForLevelUp(*next, this);
+}
+
+void PlayerController::CheckUpgradable() {
+    if (!parts.upgradable || !Instant::FrameCountReached(5)) return;
+    const bool isUpgradable = !life.isDisablingUnit && !IsNPC() && !IsDead() && CanUpgrade();
+    Helper::SetActive(parts.upgradable, isUpgradable);
+    if (isUpgradable) Helper::PlayOnce(parts.upgradable, "Upgradable");
+}
+
+// ---- gaining a level
+
+void PlayerController::LevelUp_Player() {
+    PlayerController* unit = ChosenUnit();
+    if (!unit || unit->life.isLevelUp || !unit->CanUpgrade()) return;
+    SummonerController::DecrementMana(ManaRequiredForLevelUp(*unit->GetLevelUpSetting(unit->Level() + 1), unit), false);
+    unit->Start(unit->PreLevelUp());
+}
+
+Sequence PlayerController::PreLevelUp() {
+    Hold levellingUp(this, life.isLevelUp);
+    GameController::CheckSpellBookState(false);
+    co_await NextFrame();
+    UiGameController::BlackScreenFadeIn();
+    co_await Seconds(0.2f);
+    UiLevelUpCardController::LevelUp(this, Level());
+    // From then on it is the show itself that holds everybody still.
+    co_await Until([this] { return static_cast<bool>(life.isShowingLevelUp); });
+}
+
+void PlayerController::LevelUpPlayer() { Start(LevelUp_c()); }
+
+Sequence PlayerController::LevelUp_c() {
+    Hold showing(this, life.isShowingLevelUp);
+    Hold levellingUp(this, life.isLevelUp);
+    SummonerController* summoner = SummonerController::summoner;
+    if (!IsBattling()) {
+        Helper::PlayOnce(parts.figure, "Idle");
+        parts.figure->Stop();
+    }
+    UiGameController::BlackScreenFadeOut();
+    co_await Seconds(0.2f);
+
+    HitEffect("Summon Light", true);
+    summoner = SummonerController::summoner;
+    summoner->ShowSummonEffects(object->Position(), parts.figure->SortingOrder() + 1);
+    float showTime = 1;
+    if (!IsBattling() && Helper::ContainsAnim(parts.figure, "Level Up")) {
+        Helper::PlayOnce(parts.figure, "Level Up");
+        showTime = Helper::ClipLength(parts.figure, "Level Up");
+    }
+    if (parts.levelUpStars) parts.levelUpStars->PlayAnimation(Level());
+    const float summonTime = Helper::ClipLength(summoner->Animator(), "Summon");
+    co_await Seconds(summonTime);
+
+    if (summonTime < showTime) {
+        Helper::PlayOnce(SummonerController::summoner->Animator(), "Idle");
+        co_await Seconds(showTime - summonTime);
+    }
+    const float oldRadius = ActiveAttackRadius();
+    Level(Level() + 1);
+    StatUp(false);
+    UiInfoBarController::ChangeStatsLabel(this);
+    co_await NextFrame();
+
+    if (const float growth = ActiveAttackRadius() / oldRadius; growth > 1) {
+        RangeLine()->CloseLine();
+        RangeLine()->DrawEllipse(oldRadius);
+        co_await NextFrame();
+        Tween::Value(this, 1.0f, growth, RANGE_GROWS_SECONDS, [this](float scale) { RangeLine()->UpdateValue(scale); });
+        co_await Seconds(RANGE_GROWS_SECONDS + 0.05f);
+    }
+    UiInfoBarController::EmitLevelUpEffect();
+    UiInfoBarController::ForceLevelRankChange(Level());
+    SummonerController::summoner->HideSummonEffects();
+    if (GameController::CurrentTapState() == GameController::TapState::Reposition &&
+        !SummonerController::SummonWheelIsOpen())
+        GameController::CurrentTapState(GameController::TapState::Normal);
+    life.isLevelUp = false;
+    OnLevelUp();
+}
+
+void PlayerController::OnLevelUp() {
+    LevelUpEventHandler(this);
+    UiCardUnlockController::CheckQueue();
+    HasChosenToMoveQueue();
+    GameController::AutoCloseSpellBook();
+}
+
+void PlayerController::LevelUpStatic(int level) {
+    while (Level() < level) {
+        if (parts.levelUpStars) parts.levelUpStars->SetSpriteToLevelUpLastFrame(Level());
+        Level(Level() + 1);
+        StatUp(true);
+        LevelUpEventHandler(this);
+    }
+}

@@ -1,0 +1,180 @@
+#include <cmath>
+
+#include "battlefield/GameController.h"
+#include "core/AddMaths.h"
+#include "core/Helper.h"
+#include "enemies/EnemyController.h"
+#include "engine/draw/Animator.h"
+#include "units/PlayerController.h"
+#include "units/SummonerController.h"
+
+namespace {
+constexpr float ON_ITS_SLOT = 2 * Const::ColRadius;
+constexpr float TO_ITS_SLOT_FASTER = 3;
+constexpr float TURN_SECONDS_MIN = 3, TURN_SECONDS_MAX = 6;
+}  // namespace
+
+// ---- what each state does in a frame
+
+void PlayerController::State_WalkWithSummoner() {
+    if (IsDead() && IsGhost()) {
+        ghostFollowers.Join(this);
+        enabledFollowers.Leave(this);
+    }
+    if (ChosenToMoveUnit() == this) SetChosenToMoveUnit(nullptr);
+    if (!life.summonSlot) return;
+
+    vec3 target = life.summonSlot->transform->Position();
+    if (SummonerController::IsEngaged()) {
+        if (!IsGhost()) return;
+        target = life.ghostMovePoint;
+    } else if (!IsBattling() || !parts.mobileAttack) {
+        CurTarget(life.summonSlot->transform);
+    }
+
+    const bool hasArrived = IsAt(target, ON_ITS_SLOT);
+    CanMove(!hasArrived);
+    if (hasArrived) {
+        if (life.ailment.canMove) {
+            life.inSummonSlot = true;
+            GameController::AddToMovingSprites(CachedGroupSpriteController());
+            object->Position(target);
+        }
+        if (IsGhost()) State_Any_Wander();
+        return;
+    }
+    life.inSummonSlot = false;
+    GameController::RemoveFromMovingSprite(CachedGroupSpriteController());
+    if (CanMoveWithAilment())
+        Move(target, speed + TO_ITS_SLOT_FASTER);
+    else if (IsGhost())
+        State_Any_Wander();
+}
+
+void PlayerController::State_Idle() {
+    if (SummonerController::IsSummoning()) return;
+    if (!IsSummoner() && !IsNPC() && !IsDead()) {
+        ghostFollowers.Leave(this);
+        enabledFollowers.Join(this);
+    }
+    StopBattleSequence();
+    EnableMoveTargetSprite(life.queuedMove, life.queuedMove ? life.queuedMove->globalPos : vec3(0));
+    CanMove(false);
+    if (HaveSpaceToAttack() && HandlingMeleeEnemiesAreCleared())
+        if (EnemyController* enemy = FindEnemy()) AddToHandlingEnemies(enemy);
+    if (life.handlingEnemies.Empty()) State_Any_Wander();
+}
+
+void PlayerController::State_Any_Wander() {
+    if (!SummonerController::IsEngaged()) return;
+    if (!IsSummoner() && !SummonerController::EnemyIsNear_Move()) {
+        CanMove(life.battlePoint && !IsAt(life.battlePoint->globalPos));
+        if (CanMove()) {
+            Face(life.battlePoint->globalPos);
+            return Move(life.battlePoint->globalPos, speed);
+        }
+    }
+    // Whoever waits looks round now and then.
+    life.facingTimer += Time::Delta();
+    if (life.facingTimer < life.randFacingTime) return;
+    SetFacingScale(-CurrentDirection());
+    life.randFacingTime = Chance::Between(TURN_SECONDS_MIN, TURN_SECONDS_MAX);
+    life.facingTimer = 0;
+}
+
+void PlayerController::State_MoveToEnemy() {
+    const EnemyController* enemy = CurEnemy();
+    if (!enemy) return;
+    const bool isTarget = enemy->CurTarget() == object;
+    const bool dashes = dashSpeed > 0 && meleeDashRadius > visionRadius &&
+                        isTarget == (enemy->attackType == AttackType::Range) && EnemyIsInRange(enemy, meleeDashRadius);
+    Move(enemy->object->Position(), dashes ? dashSpeed : speed);
+}
+
+void PlayerController::State_MoveToMoveTarget() {
+    ManuallyMoved(true);
+    ClearHandlingEnemies();
+    if (life.curTarget && !IsAt(life.curTarget->Position())) Move(life.curTarget->Position(), speed);
+    if (moveToPointGo) EnableMoveTargetSprite(true, moveToPointGo->Position());
+}
+
+void PlayerController::State_MoveToBattlePoint() {
+    if (IsDead() || !life.battlePoint) return;
+    MoveToTarget(life.battlePoint->globalPos);
+    if (IsAt(MoveToTarget()) || !CanMoveWithAilment()) return;
+    const bool dashes =
+        life.curTarget && dashSpeed > 0 && TargetIsInRange(MoveToTarget(), object->Position(), meleeDashRadius);
+    Move(MoveToTarget(), dashes ? dashSpeed : speed);
+}
+
+bool PlayerController::IsIdle() const {
+    return life.state == (IsDead() || IsGhost() ? State::WalkWithSummoner : State::Idle);
+}
+
+// ---- movement
+
+void PlayerController::Move(vec3 point, float itsSpeed) {
+    UnitMove(Helper::DirectionXZ(object->Position(), point) * Time::Delta() * itsSpeed);
+}
+
+void PlayerController::UnitMove(vec3 delta) {
+    UpdateSortingOrder();
+    object->Position(object->Position() + delta);
+}
+
+void PlayerController::ResetSpeed() { speed = born.speed * life.moveSpeedMultiplier * life.buffMovementMultiplier; }
+
+bool PlayerController::IsAt(vec3 point, float radius) const {
+    return AddMaths::IsWithin2dEllipse(object->Position(), point, radius, radius, true);
+}
+
+// ---- facing
+
+int PlayerController::CurrentDirection() const { return parts.figure && parts.figure->Scale().x < 0 ? 1 : -1; }
+
+void PlayerController::SetFacingScale(int direction) {
+    if (direction == 0 || !parts.figure || direction == CurrentDirection()) return;
+    const auto turned = [direction](vec3 place) {
+        return vec3(place.x * static_cast<float>(-direction), place.y, place.z);
+    };
+    Helper::rescaleX(parts.figure.Get(), std::abs(parts.figure->Scale().x) * static_cast<float>(-direction));
+    Helper::reposLocalX(parts.figure->object, turned(parts.figurePos).x);
+    if (shootPos) shootPos->LocalPosition(turned(parts.shootPos));
+    if (castSpellPos) castSpellPos->LocalPosition(turned(parts.castSpellPos));
+}
+
+void PlayerController::CheckFacingScale() {
+    if (!GameController::GameStarted()) return;
+    switch (life.state) {
+        case State::MoveToEnemy:
+        case State::MoveToMoveTarget:
+            if (life.curTarget) Face(life.curTarget->Position());
+            break;
+        case State::MoveToBattlePoint:
+            if (!life.battlePoint && !life.curTarget) break;
+            if (const vec3 goal = life.battlePoint ? life.battlePoint->globalPos : life.curTarget->Position();
+                !IsAt(goal, ON_ITS_SLOT))
+                Face(goal);
+            break;
+        case State::WalkWithSummoner: {
+            if (!life.summonSlot) break;
+            const vec3 goal = IsGhost() && SummonerController::IsEngaged() ? life.ghostMovePoint
+                                                                           : life.summonSlot->transform->Position();
+            const PlayerController* summoner = SummonerController::summoner;
+            if (!IsAt(goal, ON_ITS_SLOT))
+                Face(goal);
+            else if (!(IsBattling() && life.isRangeAttacking) && !IsGhost() && summoner->moveToPointGo)
+                SetFacingScale(summoner->ViewDirection(summoner->moveToPointGo));
+            break;
+        }
+        default:
+            break;
+    }
+}
+
+int PlayerController::ViewDirection(vec3 point) const { return point.x >= object->Position().x ? 1 : -1; }
+
+int PlayerController::ViewDirectionUp(vec3 point) const {
+    const float up = Helper::DirectionXZ(object->Position(), point).z;
+    return (up > 0) - (up < 0);
+}

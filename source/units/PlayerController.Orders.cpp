@@ -1,0 +1,109 @@
+#include "units/PlayerController.h"
+#include "battle_ui/Tut0Controller.h"
+#include "battlefield/GameController.h"
+#include "core/AddMaths.h"
+#include "core/Helper.h"
+#include "core/MainController.h"
+#include "enemies/EnemyController.h"
+#include "engine/draw/Animator.h"
+#include "spells/BaseStaff.h"
+#include "units/SummonerController.h"
+
+namespace {
+constexpr float COUNTS_AS_MOVED_SECONDS = 3;  // after the walk
+constexpr float CROWD_RADIUS = 5;
+}  // namespace
+
+Ref<PlayerController> PlayerController::_chosenToMoveUnit;
+
+PlayerController* PlayerController::ChosenToMoveUnit() { return _chosenToMoveUnit; }
+
+void PlayerController::SetChosenToMoveUnit(PlayerController* unit) {
+    if (unit && unit->IsNPC()) return;
+    if (!unit && _chosenToMoveUnit) _chosenToMoveUnit->EnableMoveTargetSprite(false);
+    _chosenToMoveUnit = unit;
+}
+
+void PlayerController::ChosenToMoveTo(vec3 point) {
+    PlayerController* unit = _chosenToMoveUnit;
+    if (!unit) return;
+    if (unit->life.isSwordPlaying || unit->life.isTurningToGhost) return SetChosenToMoveUnit(nullptr);
+
+    BattlePoint* place = GameController::GetNearestBattlePoint(point, SummonerController::MoveRangeRadius());
+    if (!place) return Log::Error("No BattlePoint is found while moving unit. Something is wrong.");
+
+    unit->PlaceMoveToPoint(place->globalPos);
+    unit->EnableMoveTargetSprite(true, place->globalPos);
+    if (unit->life.isLevelUp || !unit->AbleToMove())
+        unit->life.queuedMove = place;
+    else
+        unit->ChosenToMoveTo2(place);
+
+    _chosenToMoveUnit = nullptr;  // where it is to go still shows
+    GameController::NullifiedHitObj_Player();
+    MainController::PlayAudio_SoundEffect("SFX_Tap_SelectUnit");
+}
+
+void PlayerController::ChosenToMoveTo2(BattlePoint* battlePoint) {
+    Helper::SetActive(parts.hitEffect, false);
+    PlaceMoveToPoint(battlePoint->globalPos);
+    CurTarget(moveToPointGo);
+    ForceStopMoveToTarget(false);
+    StopBattleSequence();
+    ClearSurroundPoints();
+    CurBattlePoint(battlePoint);
+    CurrentState(State::MoveToMoveTarget);
+    for (EnemyController* enemy : EnemyController::activeEnemies.All())
+        if (enemy->CurTarget() == object) enemy->ResetTarget();
+    ClearHandlingEnemies();
+
+    if (Tut0Controller::TutIsOpen(Tut0Type::PointAtDragToTargetPoint)) {
+        Tut0Controller::InitiateTrigger(Tut0Type::PointAtDragToMovePoint);
+        Tut0Controller::Disable();
+    }
+}
+
+bool PlayerController::HasChosenToMoveQueue() {
+    BattlePoint* place = life.queuedMove;
+    life.queuedMove = nullptr;
+    if (place) ChosenToMoveTo2(place);
+    return place;
+}
+
+bool PlayerController::IsNearOtherFollowersMoveToPoint(vec3 point) {
+    for (const PlayerController* unit : enabledFollowers.All())
+        if (unit != _chosenToMoveUnit && unit->IsMovingAway() && unit->moveToPointGo &&
+            TargetIsInRange(unit->moveToPointGo->Position(), point, CROWD_RADIUS))
+            return true;
+    return false;
+}
+
+void PlayerController::ManuallyMoved(bool moved) {
+    if (life.manuallyMoved == moved) return;
+    life.manuallyMoved = moved;
+    if (!moved) return;
+    life.manualMoveTimer = COUNTS_AS_MOVED_SECONDS;
+    if (SummonerController::PivotUnit() == this) SummonerController::PivotUnit(nullptr);
+}
+
+void PlayerController::ManualMoveTimer(float seconds) {
+    if (!life.manuallyMoved) return;
+    life.manualMoveTimer = seconds;
+    if (seconds <= 0) ManuallyMoved(false);
+}
+
+void PlayerController::Reposition(SummonSlot* slot, bool directChangePos) {
+    const auto goTo = [directChangePos](PlayerController* unit, SummonSlot* itsSlot) {
+        unit->AssignedSummonSlot(itsSlot);
+        unit->CanMove(true);
+        if (directChangePos && itsSlot) unit->object->Position(itsSlot->transform->Position());
+    };
+    if (slot->isTaken) {
+        PlayerController* other = UnitWithSummonSlot(slot, this);
+        if (!other) return;
+        SummonSlot* mine = AssignedSummonSlot();
+        AssignedSummonSlot(nullptr);
+        goTo(other, mine);
+    }
+    goTo(this, slot);
+}

@@ -1,0 +1,107 @@
+#include "units/PlayerController.h"
+#include "battlefield/GameController.h"
+#include "core/AddMaths.h"
+#include "core/Helper.h"
+#include "enemies/EnemyController.h"
+#include "units/SummonerController.h"
+
+namespace {
+/// The nearest that passes; of equally near ones the first.
+template <class Places, class Condition>
+BattlePoint* Nearest(const Places& places, vec3 to, Condition passes) {
+    BattlePoint* nearest = nullptr;
+    float distance = PlayerController::ANYWHERE;
+    for (BattlePoint* place : places) {
+        if (!place || !passes(*place)) continue;
+        const float itsDistance = glm::distance(AddMaths::Vector2XZ(place->globalPos), AddMaths::Vector2XZ(to));
+        if (itsDistance >= distance) continue;
+        nearest = place;
+        distance = itsDistance;
+    }
+    return nearest;
+}
+
+/// Looks in the target's direction first, then on its side, then anywhere.
+template <class Search>
+BattlePoint* SearchWider(int right, int up, int maxSearch, Search search) {
+    const int directions[][2] = {{right, up}, {right, 0}, {0, 0}};
+    for (int i = 0; i < maxSearch && i < 3; ++i)
+        if (BattlePoint* found = search(directions[i][0], directions[i][1])) return found;
+    return nullptr;
+}
+}  // namespace
+
+// ---- where it stands
+
+void PlayerController::CurBattlePoint(BattlePoint* point) {
+    if (life.battlePoint == point) return;
+    if (life.battlePoint && life.battlePoint->occupier == object) life.battlePoint->occupier = nullptr;
+    life.battlePoint = point;
+    if (!point) return;
+    point->occupier = object;
+    life.ghostMovePoint = point->globalPos;
+}
+
+void PlayerController::SetCurrentBattlePoint() {
+    CurBattlePoint(GameController::GetNearestBattlePoint(object->Position(), SummonerController::MoveRangeRadius(),
+                                                         false, 0, 0, nullptr));
+}
+
+BattlePoint* PlayerController::FindBattlePointAlgorithm(vec3 target, int maxSearch) const {
+    return SearchWider(ViewDirection(target), ViewDirectionUp(target), maxSearch, [&](int right, int up) {
+        return GameController::GetNearestSuitableBattlePoint(object->Position(), SummonerController::MoveRangeRadius(),
+                                                             target, ActiveAttackRadius(), right, up, life.battlePoint);
+    });
+}
+
+BattlePoint* PlayerController::FindBattlePointAlgorithm_v2(vec3 target, int maxSearch) const {
+    return SearchWider(ViewDirection(target), ViewDirectionUp(target), maxSearch, [&](int right, int up) {
+        return GameController::GetNearestBattlePoint(object->Position(), SummonerController::MoveRangeRadius(), false,
+                                                     right, up, life.battlePoint);
+    });
+}
+
+// ---- where others stand round it
+
+bool PlayerController::HasSurroundPoint(const BattlePoint* point) const {
+    return point && std::any_of(life.surroundPoints.begin(), life.surroundPoints.end(),
+                                [&](const Ref<BattlePoint>& mine) { return mine == point; });
+}
+
+void PlayerController::ArrangeSurroundPoints() {
+    ClearSurroundPoints();
+    SurroundPoints(GameController::GetSurroundBattlePoints(life.battlePoint.Get()));
+}
+
+void PlayerController::ClearSurroundPoints() {
+    // Characters give their places back themselves.
+    for (BattlePoint* point : life.surroundPoints)
+        if (point && point->occupier && point->occupier->tag != "Player" && point->occupier->tag != "Enemy")
+            point->occupier = nullptr;
+    life.surroundPoints.clear();
+}
+
+BattlePoint* PlayerController::GetNearestSurroundPos(vec3 acquirerPos) const {
+    return Nearest(life.surroundPoints, acquirerPos, [](const BattlePoint& point) { return !point.occupier; });
+}
+
+BattlePoint* PlayerController::GetNearestEnemySurroundPoint(EnemyController* enemy) const {
+    const auto& points = enemy->SurroundPoints();
+    if (life.battlePoint && life.battlePoint->occupier == object)
+        for (BattlePoint* point : points)
+            if (point == life.battlePoint) return point;
+    return Nearest(points, object->Position(), [](const BattlePoint& point) {
+        return !point.occupier && point.localPos != vec3(0) && SummonerController::InMoveRange(point.globalPos);
+    });
+}
+
+PlayerController::Points PlayerController::AllSurroundPoints() {
+    Points all;
+    const auto add = [&all](const PlayerController* unit) {
+        for (BattlePoint* point : unit->life.surroundPoints)
+            if (point) all.push_back(point);
+    };
+    if (SummonerController::summoner) add(SummonerController::summoner);
+    for (const PlayerController* follower : enabledFollowers.All()) add(follower);
+    return all;
+}

@@ -1,0 +1,129 @@
+#include "units/PlayerController.h"
+#include "battlefield/GameController.h"
+#include "core/AddMaths.h"
+#include "core/Helper.h"
+#include "core/MainController.h"
+#include "enemies/BulletController.h"
+#include "enemies/EnemyController.h"
+#include "enemies/HitDisplayController.h"
+#include "enemies/ObstacleController.h"
+#include "engine/draw/Animator.h"
+#include "units/ActiveSkill_Heal.h"
+
+namespace {
+constexpr float LANDS_BESIDE = 5;
+constexpr vec3 LANDS_ON_ITS_BODY{0, 0, 5};
+constexpr vec3 OVER_A_BAR{0, 0, 2}, HIGH_OVER_A_BAR{0, 0, 5};
+}  // namespace
+
+void PlayerController::Land(const Blow& blow) {
+    if (parts.heal) {
+        for (const PlayerController* healed : parts.heal->UseSkill(this)) OnAttackOpponent(healed->object);
+    } else if (!IsBattling() || !CanAttackWithAilment()) {
+        return;
+    } else if (blow.isRanged) {
+        // Once it flies it needs nobody.
+        GameController::gameController->Start(Shoot(blow));
+    } else {
+        Hit(blow);
+    }
+}
+
+Sequence PlayerController::Shoot(Blow blow) {
+    if (blow.enemy && EnemyIsInRange(blow.enemy, ActiveAttackRadius())) blow.aim = blow.enemy->object->Position();
+    const int side = Chance::Whole(0, 2) ? -1 : 1;
+    vec3 to = blow.aim;
+    if (blow.amount <= 0)
+        to.x += LANDS_BESIDE * static_cast<float>(side);
+    else if (blow.enemy)
+        to += LANDS_ON_ITS_BODY;
+
+    float flight = characterDetail.AttackSpeed();
+    if (projectileInfo.type == ProjectileInfo::Type::MoveStraight)
+        flight *= AddMaths::Ellipse2d(blow.aim, object->Position(), ActiveAttackRadius(),
+                                      ActiveAttackRadius() * Const::IsoPercentage, true);
+    const vec3 from = GetShootPosDir(ViewDirection(blow.aim));
+    const bool isWorthIt =
+        blow.enemy ? blow.enemy->enemyDetail.health > 0 : blow.obstacle && blow.obstacle->Health() > 0;
+    if (projectileInfo.hasProjectile && isWorthIt) {
+        flight += Fire(from, to, flight, blow.amount > 0);
+        const Shot shot{blow.enemy, blow.amount, blow.sound, from, to};
+        if (blow.enemy) OnShootingProjectile(this, shot);
+    }
+    co_await Seconds(flight);
+    Hit(blow);
+}
+
+/// Answers by how much the thing itself delays the shot.
+float PlayerController::Fire(vec3 from, vec3 to, float flight, bool hits) const {
+    const BulletType type = projectileInfo.bulletType;
+    BulletController* bullet = nullptr;
+    switch (projectileInfo.type) {
+        case ProjectileInfo::Type::Float:
+            bullet = BulletController::FireCurve(type, from, to, projectileInfo.floatHeight, flight);
+            if (bullet) bullet->isMiss = !hits;
+            break;
+        case ProjectileInfo::Type::MoveStraight:
+            bullet = BulletController::FireStraight(type, from, to, flight);
+            break;
+        case ProjectileInfo::Type::DirectSpawn:
+            BulletController::FireSpawn(type, to, projectileInfo.disableDelay);
+            break;
+        case ProjectileInfo::Type::MoveStraightFromTop:
+            break;
+    }
+    return bullet ? bullet->bulletSpawnTime() / 2 : 0;
+}
+
+vec3 PlayerController::GetShootPosDir(int direction) const {
+    return object->Position() +
+           vec3(direction < 0 ? parts.shootPos.x : -parts.shootPos.x, parts.shootPos.y, parts.shootPos.z);
+}
+
+// ---- where it lands
+
+void PlayerController::Hit(const Blow& blow) {
+    using Message = HitDisplayController::HitMessage;
+    const auto show = [this](Message message, vec3 over) {
+        if (parts.healthBar)
+            HitDisplayController::DisplayHitMessage(HealthBarSliderPos() + over, parts.figure->SortingOrder(), message);
+    };
+    if (blow.amount > 0 && blow.isRanged) MainController::PlayAudio_SoundEffect(blow.sound + "_Hit");
+    if (blow.amount > 0 && blow.isCritical) show(Message::Critical, HIGH_OVER_A_BAR);
+    if (blow.obstacle) {
+        if (blow.amount > 0)
+            blow.obstacle->DecrementHealth(blow.amount);
+        else
+            show(Message::Miss, HIGH_OVER_A_BAR);
+        return;
+    }
+
+    EnemyController* enemy = blow.enemy;
+    if (!enemy) return;
+    if ((blow.amount > 0 || !blow.isRanged) && passiveSkillAilment.ailmentType != StatusAilment::Normal &&
+        passiveSkillChances >= static_cast<float>(Chance::Whole(0, 100)))
+        enemy->SetStatusAilment(passiveSkillAilment.ailmentType, &passiveSkillAilment);
+    if (blow.amount > 0) {
+        const std::string& effect = blow.isRanged ? projectileInfo.hitEffectName : meleeHitEffect;
+        const bool isFloor = !blow.isRanged && meleeHitEffectIsFloor;
+        enemy->DecrementHealth(blow.amount, this, blow.isRanged, effect, isFloor, isFloor);
+        OnAttackOpponent(enemy->object);
+        Splash(blow);
+    } else if (blow.isAccurate || (!blow.isRanged && enemy->enemyDetail.EvadeRate() > 0)) {
+        HitDisplayController::DisplayHitMessage(enemy->HealthBarSliderPos() + OVER_A_BAR,
+                                                enemy->GetMainSprite()->SortingOrder(), Message::Dodge);
+    } else {
+        show(Message::Miss, OVER_A_BAR);
+    }
+}
+
+void PlayerController::Splash(const Blow& blow) {
+    if (splashDamageRadius <= 0) return;
+    const vec3 middle = EnemyIsInRange(blow.enemy, ActiveAttackRadius()) ? blow.enemy->object->Position() : blow.aim;
+    const int amount = Helper::round(characterDetail.SplashDamagePercentage() * static_cast<float>(blow.amount));
+    for (EnemyController* enemy : EnemyController::GetActiveEnemies(middle, splashDamageRadius)) {
+        if (enemy == blow.enemy) continue;
+        enemy->DecrementHealth(amount, this, true, "Hit", false, false);
+        OnAttackOpponent(enemy->object);
+    }
+}

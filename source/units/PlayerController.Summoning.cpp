@@ -1,0 +1,141 @@
+#include "units/PlayerController.h"
+#include "battlefield/GameController.h"
+#include "battlefield/SliderController.h"
+#include "core/Helper.h"
+#include "core/MainController.h"
+#include "engine/draw/Animator.h"
+#include "units/LevelUpStarController.h"
+#include "units/SummonerController.h"
+
+namespace {
+constexpr float HOLDS_STILL_SECONDS = 1, HOLDS_STILL_AFTER = 0.1f;  // its show
+constexpr float KEEPS_ITS_STATE_SECONDS = 0.5f;                     // after it
+constexpr float UNNOTICED_SECONDS = 2;                              // by enemies
+constexpr float FADE_SECONDS = 0.5f;
+constexpr float REFUND = 0.5f;
+}  // namespace
+
+// ---- into the battle
+
+void PlayerController::SummonFollower(ClassType type, SummonSlot* slot, BattlePoint* battlePoint) {
+    if (!slot) return;
+    for (PlayerController* unit : GetDisabledFollowers(type)) {
+        const int cost = unit->characterDetail.Mana();
+        if (cost > SummonerController::Mana()) continue;
+
+        unit->life.isSummonedUnit = true;
+        unit->GetReady(slot);
+        if (battlePoint) {
+            unit->CurBattlePoint(battlePoint);
+            unit->life.summonPos = battlePoint->globalPos;
+        }
+        SummonerController::summoner->StopBattleSequence();
+        MainController::PlayAudio_SoundEffect("SFX_Unit_Summoned");
+        SummonerController::SummonUnit(unit);
+        SummonerController::DecrementMana(cost);
+        return;
+    }
+}
+
+void PlayerController::ManualSummonFollower(ClassType type, SummonSlot* slot) {
+    const std::vector<PlayerController*> units = GetDisabledFollowers(type);
+    if (type == ClassType::Summoner || !slot || units.empty()) return;
+
+    PlayerController* unit = units.front();
+    unit->life.isSummonedUnit = true;
+    unit->GetReady(slot);
+    unit->Appear();
+    unit->CurrentState(State::WalkWithSummoner);
+    enabledFollowers.Join(unit);
+}
+
+void PlayerController::GetReady(SummonSlot* slot) {
+    unitType = UnitType::Follower;
+    AssignedSummonSlot(slot);
+    CurTarget(slot->transform);
+    life.summonPos = Helper::yZeroed(slot->transform->Position());
+    life.readyTimer = UNNOTICED_SECONDS;
+    PlaceMoveToPoint(slot->transform->Position(), slot->transform);
+}
+
+/// With all that the player has bought for it. What replaces a value counts once more after what adds to it.
+void PlayerController::Appear() {
+    Enabled(true);
+    UpgradePlayer(false);
+    UpgradePlayer(true);
+}
+
+Sequence PlayerController::Summoned(float wait) {
+    if (life.summonSlot) Helper::SetActive(life.summonSlot->effectSprite, false);
+    SummonerController::AddSummonedCategory(unitCategory);
+    life.idleTimer = std::max(HOLDS_STILL_SECONDS, wait + HOLDS_STILL_AFTER);
+    Appear();
+    Helper::PlayOnce(parts.figure, "Summon");
+    co_await Seconds(wait);
+
+    enabledFollowers.Join(this);
+    life.justSummonedTimer = KEEPS_ITS_STATE_SECONDS;
+    CurrentState(State::WalkWithSummoner);
+}
+
+void PlayerController::AssignedSummonSlot(SummonSlot* slot) {
+    if (life.summonSlot == slot) return;
+    if (life.summonSlot) life.summonSlot->isTaken = false;
+    life.summonSlot = slot;
+    if (slot) slot->isTaken = true;
+}
+
+void PlayerController::PlaceMoveToPoint(vec3 position, Object* parent) {
+    if (!moveToPointGo) moveToPointGo = Object::Create("MoveToPoint", parent);
+    if (parent) moveToPointGo->Parent(parent);
+    moveToPointGo->Position(position);
+}
+
+// ---- and out of it
+
+void PlayerController::DisableSelectedFollower() {
+    if (ChosenUnit()) ChosenUnit()->DisableFollower();
+}
+
+void PlayerController::DisableFollower() {
+    if (!IsSummoner() && !life.isDisablingUnit) SendAway(true);
+}
+
+void PlayerController::SendAway(bool refund) {
+    StopAll();
+    ResetHandlingEnemiesTarget();
+    Start(Disable_c(refund));
+    if (ChosenUnit() == this) ChosenUnit(nullptr);
+}
+
+int PlayerController::DismissalRefund() {
+    int spent = characterDetail.Mana();
+    for (int level = 2; level <= Level(); ++level)
+        if (const LevelUp* reached = GetLevelUpSetting(level, true)) spent += reached->manaRequired;
+    return Helper::round(static_cast<float>(spent) * REFUND);
+}
+
+Sequence PlayerController::Disable_c(bool refund) {
+    Hold disabling(this, life.isDisablingUnit);
+    if (GameController::HitObj_Player() == this) GameController::NullifiedHitObj_Player();
+    CurrentState(State::None);
+    if (parts.healthBar) parts.healthBar->ResetForegroundLength();
+    if (parts.levelUpStars) parts.levelUpStars->Hide();
+    MainController::PlayAudio_SoundEffect("SFX_Unit_Dismiss");
+
+    const std::string clip = IsNPC() ? "Defeated" : "Dismiss";
+    RemoveThisNPC();
+    Helper::PlayOnce(parts.figure, clip);
+    AssignedSummonSlot(nullptr);
+    if (refund) {
+        SummonerController::IncrementMana(DismissalRefund());
+        SummonerController::CanSummon(false);
+    }
+    co_await Seconds(Helper::ClipLength(parts.figure, clip));
+
+    if (IsNPC()) {
+        Tween::Value(parts.figure->object, 1, 0, FADE_SECONDS, [this](float alpha) { parts.figure->Alpha(alpha); });
+        co_await Seconds(FADE_SECONDS);
+    }
+    Enabled(false);
+}

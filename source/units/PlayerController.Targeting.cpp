@@ -1,0 +1,304 @@
+#include "units/PlayerController.h"
+#include "core/AddMaths.h"
+#include "core/Helper.h"
+#include "enemies/EnemyController.h"
+#include "enemies/EnemyTrapController.h"
+#include "enemies/ObstacleController.h"
+#include "engine/input/Collider.h"
+#include "units/PassiveSkill_Detection.h"
+#include "units/SummonerController.h"
+
+namespace {
+using Enemies = PlayerController::Enemies;
+
+constexpr float NEARER_THAN_THE_EDGE = 5;
+
+float GroundDistance(const Behaviour* a, const Behaviour* b) {
+    return glm::distance(AddMaths::Vector2XZ(a->object->Position()), AddMaths::Vector2XZ(b->object->Position()));
+}
+
+/// The one with the lowest score; of equals the first.
+template <class List, class Score>
+EnemyController* Best(const List& list, Score score) {
+    EnemyController* best = nullptr;
+    float lowest = 0;
+    for (EnemyController* enemy : list) {
+        const float itsScore = score(enemy);
+        if (best && itsScore >= lowest) continue;
+        best = enemy;
+        lowest = itsScore;
+    }
+    return best;
+}
+
+/// How far from the summoner somebody may be to be worth an order.
+float MaxDetectRadius(const PlayerController* unit) {
+    return SummonerController::MoveRangeRadius() + unit->ActiveAttackRadius() - NEARER_THAN_THE_EDGE;
+}
+vec3 SummonersPlace() { return SummonerController::summoner->object->Position(); }
+}  // namespace
+
+void PlayerController::CurTarget(Object* target) {
+    if (life.curTarget == target) return;
+    life.curTarget = target;
+    life.curEnemy = target ? target->Get<EnemyController>() : nullptr;
+    attackType = life.initAttackType;
+}
+
+// ---- whom to choose
+
+EnemyController* PlayerController::FindEnemy() {
+    EnemyController* enemy = unitCategory == UnitCategory::Warrior   ? FindEnemyAlgorithm_Warrior()
+                             : unitCategory == UnitCategory::Stealth ? FindEnemyAlgorithm_Stealth()
+                                                                     : FindEnemyAlgorithm_Ranged();
+    return enemy ? enemy : FindEnemyAlgorithm_Sub();
+}
+
+/// The strongest of those who are nearest.
+EnemyController* PlayerController::FindEnemyAlgorithm_Warrior() {
+    const vec3 here = object->Position();
+    Enemies enemies = EnemyController::GetActiveEnemiesExceptTrap(here, ActiveMeleeRadius());
+    if (enemies.empty()) enemies = EnemyController::GetActiveEnemiesExceptTrap(here, aggroRadius);
+    if (enemies.empty() && !ManuallyMoved())
+        enemies = EnemyController::GetActiveEnemies(SummonersPlace(), MaxDetectRadius(this));
+    return GetHighestHpEnemy(enemies);
+}
+
+/// The weakest; those who are at the summoner before those who are further off.
+EnemyController* PlayerController::FindEnemyAlgorithm_Stealth() {
+    const vec3 here = object->Position();
+    Enemies enemies = EnemyController::GetActiveEnemies(here, ActiveMeleeRadius());
+    if (enemies.empty()) enemies = SummonerController::summoner->GetHandlingAttackSelfEnemies(MaxDetectRadius(this));
+    if (enemies.empty()) enemies = EnemyController::GetActiveEnemies(here, aggroRadius);
+    if (enemies.empty() && !ManuallyMoved()) {
+        enemies = EnemyController::GetActiveEnemies(SummonersPlace(), MaxDetectRadius(this));
+        std::erase_if(enemies, [this](const EnemyController* enemy) { return life.unreachableTowers.Has(enemy); });
+    }
+    return GetLowestHpEnemy(enemies);
+}
+
+/// The weakest of those who are too near, else the nearest.
+EnemyController* PlayerController::FindEnemyAlgorithm_Ranged() {
+    const vec3 here = object->Position();
+    const bool activeOnly = !IsTowerNPC();
+    Enemies enemies = EnemyController::GetEnemies(here, ActiveMeleeRadius(), activeOnly);
+    if (!enemies.empty()) return GetLowestHpEnemy(enemies);
+    enemies = EnemyController::GetEnemies(here, aggroRadius, activeOnly);
+    if (enemies.empty() && !ManuallyMoved() && SummonerController::EnterIdleTimer() <= 0)
+        enemies = EnemyController::GetEnemies(SummonersPlace(), MaxDetectRadius(this), activeOnly);
+    return GetNearestEnemy(enemies);
+}
+
+EnemyController* PlayerController::FindEnemyAlgorithm_Sub() {
+    return GetNearestEnemy(EnemyController::TowerEnemies(this, SummonersPlace(), MaxDetectRadius(this)));
+}
+
+EnemyController* PlayerController::State_MoveToEnemy_Retarget(EnemyController* enemy) {
+    if (unitCategory != UnitCategory::Ranged && unitCategory != UnitCategory::Magic) return enemy;
+    EnemyController* better = FindEnemyAlgorithm_Ranged();
+    if (!better || better == enemy) return enemy;
+    AddToHandlingEnemiesForce(better);
+    if (!IsHandlingEnemy(better)) return enemy;
+    CurTarget(better->object);
+    return better;
+}
+
+// ---- whom it has taken on
+
+Enemies PlayerController::HandledEnemies() const {
+    Enemies enemies;
+    for (EnemyController* enemy : life.handlingEnemies.All()) enemies.push_back(enemy);
+    return enemies;
+}
+
+bool PlayerController::CanAddToHandlingEnemies(EnemyController* enemy) {
+    if (IsHandlingEnemy(enemy) || !enemy->IsAttackable() || EnemyIsUnreachable(enemy)) return false;
+    const vec3 there = enemy->object->Position();
+    const bool shoots = unitCategory == UnitCategory::Ranged || unitCategory == UnitCategory::Magic;
+    if (shoots && SummonerController::EnterIdleTimer() > 0 && !EnemyIsInRange(enemy, ActiveAttackRadius()))
+        return false;
+
+    if (!SummonerController::InMoveRange(there) && SummonerController::ActiveObstacle() &&
+        SummonerController::TargetIsAtObstacleDirection(there)) {
+        const BattlePoint* place = attackType == AttackType::Range ? FindBattlePointAlgorithm(there, 2)
+                                                                   : FindBattlePointAlgorithm_v2(there, 3);
+        if (!place || !TargetIsInRange(there, place->globalPos, ActiveAttackRadius())) {
+            AddToUnreachable(enemy);
+            return false;
+        }
+    }
+    if (attackType == AttackType::Range) return true;
+    return enemy->combatType == CombatType::Trap ? !enemy->AssignedEnemySpawn()->hideFromMelee
+                                                 : !AtObstacleDirection(there);
+}
+
+void PlayerController::AddToHandlingEnemies(EnemyController* enemy) {
+    if (HaveSpaceToAttack() && CanAddToHandlingEnemies(enemy)) life.handlingEnemies.Join(enemy);
+}
+
+void PlayerController::AddToHandlingEnemiesForce(EnemyController* enemy) {
+    if (!CanAddToHandlingEnemies(enemy)) return;
+    if (!HaveSpaceToAttack()) RemoveFromHandlingEnemies(GetFurthestEnemy(HandledEnemies()));
+    life.handlingEnemies.Join(enemy);
+}
+
+void PlayerController::AddToHandlingEnemies_MobileAttacker(EnemyController* enemy) {
+    if (HaveSpaceToAttack()) life.handlingEnemies.Join(enemy);
+}
+
+void PlayerController::ResetHandlingEnemiesTarget() {
+    for (EnemyController* enemy : life.handlingEnemies.All())
+        if (enemy->CurTarget() == object) enemy->ResetTarget();
+    ClearHandlingEnemies();
+}
+
+bool PlayerController::HaveSpaceToAttack() const {
+    return static_cast<int>(life.handlingEnemies.Count()) < tankability;
+}
+
+bool PlayerController::DontHaveSpaceAndNotHandlingEnemy(const EnemyController* enemy) const {
+    return !HaveSpaceToAttack() && !IsHandlingEnemy(enemy);
+}
+
+bool PlayerController::HandlingMeleeEnemiesAreCleared() const {
+    const float reach = attackType == AttackType::Melee ? attackRadius : meleeRadius;
+    for (EnemyController* enemy : life.handlingEnemies.All())
+        if (enemy->attackType == AttackType::Melee && EnemyIsInRange(enemy, reach) &&
+            (IsBattling() || HasSurroundPoint(enemy->TargetSurroundPos())))
+            return false;
+    return true;
+}
+
+Enemies PlayerController::GetHandlingAttackSelfEnemies(float radius) const {
+    Enemies attackers;
+    for (EnemyController* enemy : life.handlingEnemies.All())
+        if (enemy->CurTarget() == object && enemy->IsBattling() && EnemyIsInRange(enemy, radius))
+            attackers.push_back(enemy);
+    return attackers;
+}
+
+void PlayerController::CheckHandlingEnemies() {
+    if (life.handlingEnemies.Empty()) return;
+    const bool findsTraps = parts.detection && !EnemyTrapController::activeEnemyTraps.Empty();
+    if (!parts.mobileAttack && !IsTowerNPC() && !findsTraps && EnemyController::activeEnemies.Empty())
+        return ClearHandlingEnemies();
+    for (EnemyController* enemy : life.handlingEnemies.All()) {
+        const bool concernsIt = enemy == life.curEnemy || enemy->CurTarget() == object;
+        if (!concernsIt || enemy->IsDead() || enemy->IsInvisible() || !enemy->IsAttackable())
+            RemoveFromHandlingEnemies(enemy);
+    }
+}
+
+// ---- whom it cannot have
+
+void PlayerController::CheckUnreachableEnemies() {
+    const bool isFree = !SummonerController::ActiveObstacle();
+    for (EnemyController* enemy : life.unreachableEnemies.All())
+        if (isFree || enemy->IsDead()) life.unreachableEnemies.Leave(enemy);
+    for (EnemyController* enemy : life.unreachableTowers.All())
+        if (enemy->IsDead() || !enemy->IsTowering()) life.unreachableTowers.Leave(enemy);
+}
+
+bool PlayerController::EnemyIsUnreachable(const EnemyController* enemy) const {
+    return !IsSummoner() && (life.unreachableEnemies.Has(enemy) || life.unreachableTowers.Has(enemy));
+}
+
+void PlayerController::AddToUnreachable(EnemyController* enemy) {
+    life.unreachableEnemies.Join(enemy);
+    if (enemy->IsTowering()) life.unreachableTowers.Join(enemy);
+    RemoveFromHandlingEnemies(enemy);
+}
+
+bool PlayerController::AtObstacleDirection(vec3 point) const {
+    const ObstacleController* obstacle = SummonerController::ActiveObstacle();
+    if (!obstacle) return false;
+    const Object* nearest = nullptr;
+    float distance = ANYWHERE;
+    for (const Object* mark : obstacle->SurroundMarks()) {
+        const float itsDistance = std::abs(mark->Position().z - point.z);
+        if (itsDistance >= distance) continue;
+        nearest = mark;
+        distance = itsDistance;
+    }
+    const int playerSide = obstacle->PlayerIsSide1() ? -1 : 1;
+    return nearest && Helper::ViewDirectionXZ(nearest->Position(), point) != playerSide;
+}
+
+void PlayerController::HoldEnemy(EnemyController* enemy) {
+    life.onHoldEnemies.Join(enemy);
+    RemoveFromHandlingEnemies(enemy);
+}
+
+void PlayerController::CheckOnHoldEnemies() {
+    if (IsWalkingWithSummoner() || IsBattling())
+        life.onHoldEnemies.Clear();
+    else if (EnemyController* first = life.onHoldEnemies.First())
+        life.onHoldEnemies.Leave(first);
+}
+
+// ---- picking one
+
+EnemyController* PlayerController::GetHighestHpEnemy(const Enemies& list) const {
+    return Best(list, [this](const EnemyController* enemy) {
+        return IsHoldingEnemy(enemy) ? 0 : -static_cast<float>(enemy->enemyDetail.health);
+    });
+}
+
+EnemyController* PlayerController::GetLowestHpEnemy(const Enemies& list) const {
+    return Best(list, [this](const EnemyController* enemy) {
+        return IsHoldingEnemy(enemy) ? ANYWHERE : static_cast<float>(enemy->enemyDetail.health);
+    });
+}
+
+EnemyController* PlayerController::GetNearestEnemy(const Enemies& list, float radius, bool checkSurroundPoints) const {
+    const auto hasNoRoom = [this](const EnemyController* enemy) {
+        return enemy->IsBattling() && IsHoldingEnemy(enemy) && !enemy->HaveSpaceToAttack() &&
+               !enemy->HasSurroundPoint(life.battlePoint);
+    };
+    Enemies candidates;
+    for (EnemyController* enemy : list)
+        if (enemy->IsAttackable() && EnemyIsInRange(enemy, radius) && !(checkSurroundPoints && hasNoRoom(enemy)))
+            candidates.push_back(enemy);
+    return Best(candidates, [this](const EnemyController* enemy) { return GroundDistance(this, enemy); });
+}
+
+EnemyController* PlayerController::GetFurthestEnemy(const Enemies& list) const {
+    return Best(list, [this](const EnemyController* enemy) {
+        return -glm::distance(object->Position(), enemy->object->Position());
+    });
+}
+
+bool PlayerController::DetectionUnitDetectedTarget() {
+    if (!parts.detection) return false;
+    const bool isOccupied =
+        life.state == State::None ? IsBattling() : !IsWalkingWithSummoner() && life.state != State::Idle;
+    return isOccupied || parts.detection->EnemyIsNear_Trap(this) || parts.detection->EnemyIsNear_Invisible(this);
+}
+
+// ---- ranges
+
+float PlayerController::ActiveAttackRadius() const {
+    const bool dropsItsBow = classType == ClassType::Rogue || classType == ClassType::Dancer;
+    return dropsItsBow && attackType == AttackType::Melee ? meleeRadius : AttackRadius();
+}
+
+float PlayerController::ActiveMeleeRadius() const {
+    return attackType == AttackType::Range ? meleeRadius : AttackRadius();
+}
+
+bool PlayerController::TargetIsInRange(vec3 target, vec3 middle, float range) {
+    return range == ANYWHERE || AddMaths::IsWithin2dEllipse(target, middle, range, range * Const::IsoPercentage, true);
+}
+
+bool PlayerController::EnemyIsInRange(const EnemyController* enemy, float range) const {
+    return TargetIsInRange(enemy->object->Position(), object->Position(), range);
+}
+
+bool PlayerController::EnemyColliderIsInRange(EnemyController* enemy, vec3 middle, float radius) {
+    vec3 place = enemy->object->Position();
+    if (const BoxCollider* body = enemy->CachedBoxCollider()) {
+        const vec3 towards = Helper::DirectionXZ(place, middle);
+        place += vec3(towards.x * body->size.x / 2, 0, body->center.z * (1 + towards.z));
+    }
+    return TargetIsInRange(place, middle, radius);
+}

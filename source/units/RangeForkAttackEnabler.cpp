@@ -1,0 +1,83 @@
+#include "units/RangeForkAttackEnabler.h"
+
+#include <algorithm>
+#include <cmath>
+#include <glm/trigonometric.hpp>
+
+#include "core/Helper.h"
+#include "core/MainController.h"
+#include "core/ZemHelper.h"
+#include "enemies/EnemyController.h"
+
+DESCRIBED_BEHAVIOUR(RangeForkAttackEnabler);
+
+namespace {
+constexpr float LANDS_BESIDE = 5;
+
+vec3 Beside(vec3 point) { return point + vec3(Chance::Whole(0, 2) ? LANDS_BESIDE : -LANDS_BESIDE, 0, 0); }
+
+float DegreesBetween(vec3 from, vec3 a, vec3 b) {
+    const float cosine = glm::dot(Helper::DirectionXZ(from, a), Helper::DirectionXZ(from, b));
+    return glm::degrees(std::acos(std::clamp(cosine, -1.0f, 1.0f)));
+}
+}  // namespace
+
+void RangeForkAttackEnabler::OnGoingBuffPercent(int percent) { onGoingBuffPercent = std::clamp(percent, 0, 100); }
+
+void RangeForkAttackEnabler::OnEnabled() {
+    if (auto* unit = object->Get<PlayerController>())
+        Helper::AddOnce(unit->OnShootingProjectile, this, &RangeForkAttackEnabler::OnShootingProjectile);
+}
+void RangeForkAttackEnabler::OnDisabled() {
+    if (auto* unit = object->Get<PlayerController>())
+        unit->OnShootingProjectile.Remove(this, &RangeForkAttackEnabler::OnShootingProjectile);
+}
+
+void RangeForkAttackEnabler::OnShootingProjectile(PlayerController* shooter, const PlayerController::Shot& shot) {
+    const vec3 origin = shooter->object->Position();
+    const float radius = shooter->AttackRadius();
+    const auto distance = [origin](const EnemyController* enemy) {
+        return glm::distance(enemy->object->Position(), origin);
+    };
+    auto candidates = EnemyController::GetActiveEnemiesExceptTrap(origin, radius);
+    std::erase_if(candidates,
+                  [&](const EnemyController* enemy) { return enemy == shot.enemy || distance(enemy) > radius; });
+    std::ranges::stable_sort(candidates, {}, distance);
+
+    const float flight = shooter->characterDetail.AttackSpeed();
+    std::vector<Ref<EnemyController>> targets;
+    int damage = shot.damage;
+    int forks = 0;
+    for (EnemyController* enemy : candidates) {
+        if (forks >= maxForkedTarget) break;
+        if (!ZemHelper::TrueOrFalse(onGoingBuffPercent)) {
+            ++forks;
+            continue;
+        }
+        vec3 to = enemy->object->Position();
+        if (damage == 0) to = Beside(to);
+        // One that misses spoils the whole volley.
+        const bool misses = Chance::Between(0, 1) > shooter->characterDetail.Accuracy();
+        if (misses) {
+            damage = 0;
+            to = Beside(to);
+        }
+        if (DegreesBetween(shot.from, shot.to, to) > maxForkAngle) continue;
+        shooter->Fire(shot.from, to, flight, !misses);
+        MainController::PlayAudio_SoundEffect(shot.sound);
+        targets.push_back(enemy);
+        ++forks;
+    }
+    if (!targets.empty())
+        Start(DamageEnemies(targets, static_cast<int>(damageMtp * static_cast<float>(damage)), flight));
+}
+
+Sequence RangeForkAttackEnabler::DamageEnemies(std::vector<Ref<EnemyController>> enemies, int damage, float flight) {
+    co_await Seconds(flight);
+    auto* shooter = object->Get<PlayerController>();
+    for (EnemyController* enemy : enemies) {
+        if (!enemy || !enemy->Enabled()) continue;
+        enemy->DecrementHealth(damage, shooter, true, shooter->projectileInfo.hitEffectName, false, false);
+        shooter->OnAttackOpponent(enemy->object);
+    }
+}

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "core/CachedTransformObject.h"
+#include "units/PlayerController.h"
+
+/// Splits each shot of its unit: others near the target are shot at, too. A buff adds it.
+class RangeForkAttackEnabler : public CachedTransformObject {
+public:
+    float damageMtp = 1;
+    float maxForkAngle = 30;  // degrees between the shot and a fork
+
+    /// How likely each of them is shot at, in percent.
+    int OnGoingBuffPercent() const { return onGoingBuffPercent; }
+    void OnGoingBuffPercent(int percent);
+    int MaxForkedTarget() const { return maxForkedTarget; }
+    void MaxForkedTarget(int count) { maxForkedTarget = count; }
+
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+private:
+    void OnShootingProjectile(PlayerController* shooter, const PlayerController::Shot& shot);
+    Sequence DamageEnemies(std::vector<Ref<EnemyController>> enemies, int damage, float flight);
+
+    int onGoingBuffPercent = 0, maxForkedTarget = 0;
+    DESCRIBE(RangeForkAttackEnabler, (CachedTransformObject), damageMtp, maxForkAngle)
+};

@@ -1,0 +1,73 @@
+#include "units/SummonerController.h"
+#include "battle_ui/UiGameController.h"
+#include "battle_ui/UiGameOverController.h"
+#include "battlefield/GameController.h"
+#include "battlefield/PathPointController.h"
+#include "battlefield/SceneInfoController.h"
+#include "battlefield/SliderController.h"
+#include "core/Helper.h"
+#include "core/MainController.h"
+#include "engine/draw/Animator.h"
+
+namespace {
+constexpr float MUSIC_FADE_SECONDS = 0.5f;
+constexpr float CHEERS_SECONDS = 2;
+constexpr float AFTER_HER_FALL = 1;
+}  // namespace
+
+void SummonerController::CheckHealth() {
+    if (SliderController* bar = HealthBarSlider()) {
+        bar->disableOnValueHitZero = false;
+        bar->UpdateSlider(CurrentHealth(), OriginalHealth());
+    }
+    if (CurrentHealth() > 0 || isDefeated) return;
+    isDefeated = true;
+    StopAll();
+    Start(Defeated());
+}
+
+/// Nothing of the battle can be used any more.
+void SummonerController::CloseForTheEnd() {
+    GameController::GameState(GameController::State::End);
+    UiGameController::OpenPanelOverlay(Panel::PanelType::Upgrade, false);
+    DeselectCurrentSkill();
+    UiGameController::DisableSkills();
+}
+
+void SummonerController::InstantWin() {
+    if (!summoner) return;
+    summoner->victory.Stop();
+    summoner->victory = summoner->Start(summoner->GameEnds());
+}
+
+Sequence SummonerController::GameEnds() {
+    CloseForTheEnd();
+    GameController::CurSpellBookState(SpellBookState::Close);
+    FullHealAll();
+    Start(Win());
+    for (PlayerController* follower : enabledFollowers.All()) follower->Start(follower->Win());
+    if (MainController::CanPlayMusic()) MainController::StopAudio_Music(MUSIC_FADE_SECONDS);
+    co_await Seconds(MUSIC_FADE_SECONDS);
+
+    MainController::PlayAudio_SoundEffect("SFX_Win");
+    co_await Seconds(CHEERS_SECONDS);
+
+    using Star = SceneInfoData::StarScoreCondition::Type;
+    PathPointController::CheckStarScoreConditions(Star::SummonerHealth);
+    PathPointController::CheckStarScoreConditions(Star::EXP);
+    GameController::SubmitStarScores();
+    UiGameOverController::Victory();
+}
+
+Sequence SummonerController::Defeated() {
+    IsDead(true);
+    CurrentState(State::None);
+    ClearHandlingEnemies();
+    CloseForTheEnd();
+    if (Helper::ContainsAnim(Animator(), "Defeated")) {
+        Helper::PlayOnce(Animator(), "Defeated");
+        co_await Seconds(Helper::ClipLength(Animator(), "Defeated") + AFTER_HER_FALL);
+    }
+    // An endless battle always ends like this: what counts is how far she came.
+    SceneInfoController::isEndless() ? UiGameOverController::Victory() : UiGameOverController::Defeated();
+}

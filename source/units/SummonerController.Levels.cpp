@@ -1,0 +1,171 @@
+#include <algorithm>
+
+#include "battle_ui/SummonCard.h"
+#include "battle_ui/Tut1Controller.h"
+#include "battle_ui/UiGame_ExpBarController.h"
+#include "battle_ui/UiInfoBarController.h"
+#include "battlefield/GameController.h"
+#include "battlefield/SceneInfoController.h"
+#include "core/Helper.h"
+#include "core/MainController.h"
+#include "engine/draw/Animator.h"
+#include "units/SummonerController.h"
+
+// What the player's side pays with, what it has learned, and what she buys for herself: one more slot with each of her
+// first levels.
+
+namespace {
+constexpr int SLOTS_BEFORE_LEVELS = 2, MOST_SLOTS = 6;
+constexpr float SIGN_LOW = 14, SIGN_HIGH = 16, SIGN_SECONDS = 0.5f;
+constexpr float SIGN_WHEEL_ALPHA = 0.3f, LEVEL_WHEEL_ALPHA = 0.7f;
+constexpr float FADE_SECONDS = 0.3f;
+constexpr float GROUND_FADE_SECONDS = 0.5f, REST_SECONDS = 1;
+}  // namespace
+
+void SummonerController::SetOriginalHealth(int health) {
+    if (summoner) summoner->characterDetail.health = summoner->characterDetail.baseHealth = health;
+}
+
+// ---- mana
+
+int SummonerController::Mana() { return summoner ? summoner->_mana : 0; }
+int SummonerController::TotalMana() { return summoner ? summoner->_totalMana : 0; }
+
+void SummonerController::Mana(int mana) {
+    if (!summoner || summoner->_mana == mana) return;
+    summoner->_mana = summoner->characterDetail.mana = mana;
+    UiInfoBarController::ChangeManaValue(mana);
+}
+
+void SummonerController::SetOriginalMana(int mana) {
+    if (!summoner) return;
+    summoner->_totalMana = summoner->characterDetail.baseMana = mana;
+    Mana(mana);
+}
+
+void SummonerController::IncrementMana(int amount) {
+    if (!summoner || summoner->IsDead()) return;
+    summoner->_totalMana += amount;
+    Mana(Mana() + amount);
+
+    if (PlayerController* unit = GameController::HitObj_Player()) {
+        const ::LevelUp* next = unit->GetLevelUpSetting(unit->Level() + 1);
+        const bool suffices = next && Mana() >= ManaRequiredForLevelUp(*next, unit);
+        if (suffices && !summoner->manaIsSuffficient) {
+            UiInfoBarController::CloseUpgradeButtons();
+            UiInfoBarController::ChangeStatsLabel(unit);
+        }
+        summoner->manaIsSuffficient = suffices;
+    }
+    if (GameController::CurSpellBookState() != SpellBookState::Close || !Tut1Controller::CanSummonUnit())
+        GameController::CheckSpellBookState(false);
+    else
+        GameController::AutoOpenSpellBook();
+}
+
+void SummonerController::DecrementMana(int amount, bool autoCloseSpellBook) {
+    Mana(std::max(Mana() - amount, 0));
+    if (autoCloseSpellBook)
+        GameController::AutoCloseSpellBook();
+    else if (GameController::CurSpellBookState() == SpellBookState::Close)
+        GameController::CheckSpellBookGlow();
+}
+
+// ---- experience
+
+int SummonerController::EXP() { return summoner ? summoner->_exp : 0; }
+
+void SummonerController::EXP(int points) {
+    if (!summoner) return;
+    const int most = SceneInfoController::MaxExpPoints();
+    summoner->_exp = std::clamp(points, 0, std::max(most, 0));
+    UiGame_ExpBarController::UpdateExpBar(most > 0 ? static_cast<float>(EXP()) / static_cast<float>(most) : 0);
+}
+
+// ---- levels
+
+int SummonerController::Level() { return summoner ? summoner->life.level : 1; }
+void SummonerController::Level(int level) {
+    if (summoner) summoner->life.level = level;
+}
+bool SummonerController::CanUpgrade() { return summoner && summoner->PlayerController::CanUpgrade(); }
+bool SummonerController::IsLevellingUp() { return summoner && summoner->life.isLevelUp; }
+
+void SummonerController::LevelUp_Summoner() {
+    if (!CanUpgrade() || IsLevellingUp()) return;
+    DecrementMana(ManaRequiredForLevelUp(*summoner->GetLevelUpSetting(Level() + 1), summoner));
+    GameController::CheckSpellBookState(false);
+    summoner->Start(summoner->LevelUpShow());
+}
+
+Sequence SummonerController::LevelUpShow() {
+    Hold levellingUp(this, life.isLevelUp);
+    if (summonGround) summonGround->object->LocalPosition(vec3(0));
+    const float circleTime = ShowClip(summonGround, "Magic Circle Upgrade"),
+                lightTime = HitEffect("Summon Light", true);
+    MainController::PlayAudio_SoundEffect("SFX_Summoner_Upgrade");
+    co_await Seconds(lightTime);
+
+    Level(Level() + 1);
+    StatUp(false);
+    UiInfoBarController::ChangeStatsLabel(this);
+    co_await NextFrame();
+
+    if (const int slots = Level() + SLOTS_BEFORE_LEVELS; slots <= MOST_SLOTS) {
+        if (_summonWheelSprite) _summonWheelSprite->Play("magiccircle_" + std::to_string(slots));
+        AddNewSummonSlot(1);
+    }
+    ChosenUnit(nullptr);
+    ShowSummonWheel(LEVEL_WHEEL_ALPHA);
+    GameController::CheckSpellBookState(false);
+    co_await Seconds(circleTime - lightTime);
+
+    if (summonGround)
+        Tween::Value(summonGround, 1, 0, GROUND_FADE_SECONDS, [this](float alpha) { summonGround->Alpha(alpha); });
+    co_await Seconds(GROUND_FADE_SECONDS);
+
+    Helper::SetActive(summonGround, false);
+    if (summonGround) summonGround->Color({});
+    co_await Seconds(REST_SECONDS);
+
+    // Unless the player needs it already for something else.
+    if ((!ChosenUnit() || ChosenUnit() == this) && !SummonCard::ActiveCard()) ShowSummonWheel(0);
+    co_await Seconds(FADE_SECONDS);
+}
+
+// ---- the sign that she can
+
+void SummonerController::ShowUpgradableSign(bool isShow, bool isTween) {
+    if (!summoner || !summoner->upgradableSign) return;
+    Object* sign = summoner->upgradableSign->object;
+    if (isShow) {
+        Helper::SetActive(sign, true);
+        ShowSummonWheel(SIGN_WHEEL_ALPHA);
+        if (!Tween::IsTweening(sign)) {
+            TweenOptions bob;
+            bob.loopType = TweenType::pingPong;
+            Helper::reposLocalZ(sign, SIGN_LOW);
+            Tween::Value(
+                sign, SIGN_LOW, SIGN_HIGH, SIGN_SECONDS, [sign](float z) { Helper::reposLocalZ(sign, z); }, bob);
+        }
+    } else {
+        Tween::CancelAll(sign);
+        if (sign->Active()) ShowSummonWheel(0);
+        Helper::SetActive(sign, false);
+    }
+    ShowGlowAndRune(isShow, isTween);
+}
+
+void SummonerController::ShowGlowAndRune(bool isShow, bool isTween) {
+    if (!summoner) return;
+    const float alpha = isShow ? 1 : 0;
+    for (::Sprite* light : {summoner->levelUpWheelGlow.Get(), summoner->levelUpWheelRune.Get()}) {
+        if (!light) continue;
+        Tween::CancelAll(light->object);
+        if (isTween)
+            Tween::Value(light->object, light->Alpha(), alpha, FADE_SECONDS,
+                         [light](float value) { light->Alpha(value); });
+        else
+            light->Alpha(alpha);
+    }
+}

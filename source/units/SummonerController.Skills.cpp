@@ -1,0 +1,108 @@
+#include "units/SummonerController.h"
+#include <algorithm>
+#include <array>
+
+#include "battle_ui/UiGameController.h"
+#include "battlefield/GameController.h"
+#include "core/Helper.h"
+#include "records/ComponentType.h"
+#include "units/HealController.h"
+#include "units/StarfallController.h"
+#include "units/TrapController.h"
+
+// Her own skills: one is chosen with its button, aimed with a finger, and used where the finger leaves the ground.
+
+namespace {
+struct SkillKind {
+    Skill::Type type;
+    ComponentType button;
+    void (*aim)(vec3 point);
+    void (*stopAim)();
+    void (*use)(vec3 point);
+};
+constexpr auto KINDS = std::to_array<SkillKind>({
+    {Skill::Type::Heal, ComponentType::Regen, &HealController::StartAim, &HealController::StopAim,
+     &HealController::Heal},
+    {Skill::Type::AoE, ComponentType::Starfall,
+     [](vec3) {
+         if (!StarfallController::IsStarfalling()) StarfallController::StartAim();
+     },
+     &StarfallController::StopAim, &StarfallController::Attack},
+    {Skill::Type::Trap, ComponentType::Trap, [](vec3) { TrapController::StartAim(); }, &TrapController::StopAim,
+     &TrapController::Spawn},
+});
+const SkillKind* KindOf(Skill::Type type) { return Helper::FirstWith(KINDS, &SkillKind::type, type); }
+}  // namespace
+
+Skill* SummonerController::GetSkillByType(Skill::Type type) {
+    return summoner ? Helper::FirstWith(summoner->skills, &Skill::type, type) : nullptr;
+}
+
+// ---- choosing
+
+Skill::Type SummonerController::CurrentActiveSkill() {
+    return summoner ? summoner->currentSkillToPerform : Skill::Type::None;
+}
+
+void SummonerController::CurrentActiveSkill(Skill::Type type) {
+    if (!summoner) return;
+    if (type == CurrentActiveSkill()) {
+        UnsetActiveSkill();
+        return IsSelectingTargetForSkill(false);
+    }
+    const Skill* skill = GetSkillByType(type);
+    if (!skill || skill->coolDownTimer > 0 || skill->activeTimer > 0 || Mana() < skill->manaCost) return;
+    UnsetActiveSkill();
+    summoner->currentSkillToPerform = type;
+}
+
+bool SummonerController::IsSelectingTargetForSkill() { return CurrentActiveSkill() != Skill::Type::None; }
+void SummonerController::IsSelectingTargetForSkill(bool isSelecting) {
+    if (summoner && !isSelecting) summoner->currentSkillToPerform = Skill::Type::None;
+}
+
+void SummonerController::DeselectCurrentSkill() {
+    const SkillKind* kind = KindOf(CurrentActiveSkill());
+    if (!kind) return;
+    UiGameController::SkillBtnDeselected(kind->button);
+    GameController::CurrentTapState(GameController::TapState::Normal);
+    UnsetActiveSkill();
+    IsSelectingTargetForSkill(false);
+}
+
+// ---- aiming and using
+
+void SummonerController::SetupActiveSkill(vec3 hitPoint) {
+    if (const SkillKind* kind = KindOf(CurrentActiveSkill())) kind->aim(hitPoint);
+}
+void SummonerController::UnsetActiveSkill() {
+    if (const SkillKind* kind = KindOf(CurrentActiveSkill())) kind->stopAim();
+}
+
+void SummonerController::SetTargetForSkill(vec3 position) {
+    const SkillKind* kind = KindOf(CurrentActiveSkill());
+    Skill* skill = GetSkillByType(CurrentActiveSkill());
+    if (!kind || !skill) return;
+    // All traps may lie planted: then nothing happens, and nothing is lost.
+    if (kind->type != Skill::Type::Trap || TrapController::IsAiming()) {
+        skill->skillActivePos = Helper::yZeroed(position);
+        skill->coolDownTimer = skill->timeToCoolDown;
+        if (kind->type == Skill::Type::Heal) skill->activeTimer = skill->stayActiveTime;
+        kind->use(skill->skillActivePos);
+        if (kind->type == Skill::Type::AoE) DecrementMana(skill->manaCost);
+    }
+    IsSelectingTargetForSkill(false);
+}
+
+/// A skill cools down once it is over.
+void SummonerController::CheckSkillStatus() {
+    for (Skill& skill : skills) {
+        skill.activeTimer -= Time::Delta();
+        if (skill.activeTimer <= 0) {
+            skill.activeTimer = 0;
+            skill.coolDownTimer = std::max(skill.coolDownTimer - Time::Delta(), 0.0f);
+        }
+        if (const SkillKind* kind = KindOf(skill.type))
+            UiGameController::SkillBtnCoolDown(kind->button, skill.coolDownTimer, skill.timeToCoolDown);
+    }
+}

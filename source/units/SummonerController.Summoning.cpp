@@ -1,0 +1,140 @@
+#include <algorithm>
+
+#include "battle_ui/SummonCard.h"
+#include "battlefield/GameController.h"
+#include "core/Helper.h"
+#include "core/MainController.h"
+#include "engine/draw/Animator.h"
+#include "persistence/SaveDataController.h"
+#include "units/SummonerController.h"
+
+// What she does when a unit comes, and when one changes its slot.
+
+namespace {
+/// The unit appears in the middle of the light.
+constexpr float APPEARS_AFTER = 5.0f / 14;
+constexpr float LIGHT_BALL_SCALE = 130;
+constexpr float TRAIL_LENGTH = 30;  // of the art
+constexpr vec3 AT_ITS_FEET{0, 0, 2};
+}  // namespace
+
+bool SummonerController::IsSummoning() { return summoner && summoner->_isSummoning; }
+
+void SummonerController::SummonUnit(PlayerController* unit) {
+    if (!summoner) return;
+    // One call interrupts another, but whoever has been paid for comes.
+    if (PlayerController* waiting = summoner->unitToArrive) waiting->Start(waiting->Summoned(0));
+    summoner->summoning.Stop();
+    summoner->unitToArrive = unit;
+    summoner->summoning = summoner->Start(summoner->Summon(unit));
+}
+
+Sequence SummonerController::Summon(Ref<PlayerController> unit) {
+    Hold summoning(this, _isSummoning);
+    const bool goesOnFighting = IsBattling() || IsEngaged();
+    State next = CurrentState();
+    if (next == State::None) next = goesOnFighting ? State::Idle : State::WalkWithSummoner;
+    CurrentState(State::None);
+    StopBattleSequence();
+
+    const auto [appears, showTime] = PlaySummonEffects(unit->life.summonPos);
+    const float rest = std::max(showTime, unit->Sprite() ? unit->Sprite()->ClipLength("Summon") : 0);
+    co_await Seconds(appears);
+
+    unitToArrive = nullptr;
+    unit->Start(unit->Summoned(rest));
+    co_await Seconds(rest);
+
+    HideSummonEffects();
+    Helper::PlayOnce(Animator(), "Idle");
+    CanMove(false);
+    if (!SummonCard::ActiveCard()) {
+        if (!ChosenUnit() && GameController::ClassToSummon() == ClassType::Summoner) CanSummon(false);
+        ShowUpgradableSign(false, false);
+    }
+    CurrentState(next);
+    SaveDataController::UseStaticTrigger("Summon_" + unit->ClassName());
+}
+
+/// From its start. Answers its length; what the template lacks takes no time.
+float SummonerController::ShowClip(AnimatedSprite* sprite, const std::string& clip) {
+    Helper::SetActive(sprite, true);
+    return sprite && sprite->Play(clip) ? sprite->ClipLength(clip) : 0;
+}
+
+/// Answers the time until the unit is there, and then until all is over.
+std::pair<float, float> SummonerController::PlaySummonEffects(vec3 position) {
+    for (AnimatedSprite* effect : {summonEffect.Get(), summonGround.Get()})
+        if (effect) effect->object->Position(Helper::yZeroed(position));
+    const float light = ShowClip(summonEffect, "Summon");
+    const float appears = light * APPEARS_AFTER;
+    const float longest = std::max(ShowClip(Animator(), "Summon"), ShowClip(summonGround, "Summon Ground"));
+    return {appears, std::max(longest - appears, light)};
+}
+
+void SummonerController::ShowSummonEffects(vec3 position, int sortingOrder) {
+    PlaySummonEffects(position);
+    Helper::SetInitialSortingOrder(summonEffect, sortingOrder);
+}
+
+void SummonerController::HideSummonEffects() {
+    Helper::SetInheritSortingOrder(summonEffect, 1);
+    Helper::SetActive(summonEffect, false);
+    Helper::SetActive(summonGround, false);
+}
+
+const std::vector<UnitCategory>& SummonerController::SummonedCategory() {
+    static const std::vector<UnitCategory> NONE;
+    return summoner ? summoner->_summonedCategory : NONE;
+}
+void SummonerController::AddSummonedCategory(UnitCategory category) {
+    if (summoner) Helper::AddOnce(summoner->_summonedCategory, category);
+}
+
+// ---- changing slots
+
+void SummonerController::ReposUnit(PlayerController* unit, SummonSlot* slot) {
+    if (summoner && unit && slot) summoner->Start(summoner->Repos(unit, slot));
+}
+
+/// A ball of light at each end, and a trail between them.
+Sequence SummonerController::Repos(Ref<PlayerController> unit, Ref<SummonSlot> slot) {
+    Hold reposing(this, isReposingUnits);
+    MainController::PlayAudio_SoundEffect("SFX_Unit_Swap");
+    const vec3 from = Helper::yZeroed(unit->object->Position()), to = Helper::yZeroed(slot->transform->Position());
+    const PlayerController* other = UnitWithSummonSlot(slot, unit);
+    const Ref<AnimatedSprite> here = unit->life.summonSlot ? unit->life.summonSlot->effectSprite : nullptr;
+    const Ref<AnimatedSprite> there = slot->effectSprite;
+    const float ballTime = ShowLightBall(here, from, unit);
+    ShowLightBall(there, to + AT_ITS_FEET, other);
+    const float trailTime = HitEffect("Trail", true);
+    if (trail) {
+        trail->object->Rotation(LookAlong(Helper::DirectionXZ(from, to)));
+        trail->object->Position(from + 2.0f * AT_ITS_FEET);
+        Helper::rescaleY(trail.Get(), glm::distance(from, to) / TRAIL_LENGTH * ::Sprite::PIXEL_PERFECT);
+    }
+    co_await Seconds(trailTime);
+
+    Helper::SetActive(trail, false);
+    if (trail) trail->object->LocalEulerAngles(vec3(0));
+    unit->Reposition(slot, true);
+    co_await Seconds(Helper::Abs(ballTime - trailTime));
+
+    Helper::SetActive(here, false);
+    Helper::SetActive(there, false);
+    if (ChosenUnit())
+        ShowReposPoints();
+    else
+        CanReposition(false);
+}
+
+/// In front of whoever stands there.
+float SummonerController::ShowLightBall(AnimatedSprite* hint, vec3 position, const PlayerController* unit) {
+    if (!hint) return 0;
+    Tween::CancelAll(hint->object);
+    hint->Alpha(1);
+    hint->Scale(vec3(LIGHT_BALL_SCALE));
+    if (unit && unit->Sprite()) Helper::SetInitialSortingOrder(hint, unit->Sprite()->SortingOrder() + 1);
+    hint->object->Position(position);
+    return ShowClip(hint, "Light Ball");
+}

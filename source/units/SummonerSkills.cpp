@@ -1,0 +1,34 @@
+#include "units/SummonerSkills.h"
+
+#include <algorithm>
+
+#include "battlefield/GameController.h"
+#include "engine/input/Contacts.h"
+#include "engine/input/Input.h"
+#include "menus/UpgradeFacilityManager.h"
+
+namespace SummonerSkills {
+
+namespace {
+constexpr int LEVELS_OF_A_LINE = 5;
+}
+
+std::optional<vec3> AimPoint(LayerMask ground) {
+    const Camera* camera = Camera::Main();
+    const vec2 pixel = Input::Pointer();
+    if (!camera || GameController::UiCamRaycastHitObj(pixel)) return {};
+    const Hit hit = Contacts::Cast(*camera, pixel, ground);
+    if (!hit || hit.object->tag != "Terrain") return {};
+    return vec3(hit.point.x, 0, hit.point.z);
+}
+
+int BoughtLevel(UpgradeItem firstOfLine) {
+    int level = std::min(GameController::MaxUpgradeLevelCH(), LEVELS_OF_A_LINE);
+    const auto item = [firstOfLine](int at) {
+        return static_cast<UpgradeItem>(static_cast<int>(firstOfLine) + at - 1);
+    };
+    while (level > 0 && !UpgradeFacilityManager::IsUpgradeActivated(item(level))) --level;
+    return level;
+}
+
+}  // namespace SummonerSkills

@@ -1,0 +1,161 @@
+#include "units/TrapController.h"
+
+#include <algorithm>
+
+#include "battle_ui/Tut4Controller.h"
+#include "core/Helper.h"
+#include "core/Instant.h"
+#include "core/MainController.h"
+#include "enemies/EnemyController.h"
+#include "engine/draw/Animator.h"
+#include "units/PlayerController.h"
+#include "units/SummonerController.h"
+#include "units/SummonerSkills.h"
+
+DESCRIBED_BEHAVIOUR(TrapController);
+
+namespace {
+constexpr int BOTTOM_ORDER = 10, TOP_ORDER = 30;
+constexpr float SET_OFF_RADIUS = 0.5f;                  // of that in which it hurts
+constexpr float HURTS_AFTER = 0.6f, OVER_AFTER = 0.3f;  // of its clip
+
+const Skill* TrapSkill() { return SummonerController::GetSkillByType(Skill::Type::Trap); }
+}  // namespace
+
+Registry<TrapController> TrapController::traps;
+Ref<TrapController> TrapController::activeTrap;
+Event<int> TrapController::onTrap;
+
+void TrapController::OnCreated() {
+    traps.Join(this);
+    const auto find = [this](const char* name, int order) {
+        const Object* child = object->Child(name);
+        auto* sprite = child ? child->Get<AnimatedSprite>() : nullptr;
+        Helper::SetInitialSortingOrder(sprite, order);
+        return sprite;
+    };
+    bottom = find("Bottom Sprite", BOTTOM_ORDER);
+    top = find("Top Sprite", TOP_ORDER);
+}
+
+void TrapController::OnStarted() { Enabled(false); }
+
+void TrapController::OnDisabled() {
+    step = Step::Free;
+    Hide();
+    object->Position(Instant::AssetHidePos);
+}
+
+float TrapController::ActualSpawnDelay() const {
+    const int level = SummonerSkills::BoughtLevel(UpgradeItem::SKILLC_1);
+    return std::max(spawnDelay - static_cast<float>(level) * spawnDelayUpgradeDecrement, 0.0f);
+}
+
+void TrapController::OnFrame() {
+    if (step == Step::Aiming) Aim();
+    if (step == Step::Armed) WaitForEnemy();
+    if (step == Step::SetOff) Burn();
+}
+
+// ---- aiming
+
+bool TrapController::IsAiming() { return activeTrap; }
+
+void TrapController::StartAim() {
+    if (activeTrap) return;
+    for (TrapController* trap : traps.All()) {
+        if (trap->Enabled()) continue;
+        trap->Enabled(true);
+        trap->step = Step::Aiming;
+        activeTrap = trap;
+        return;
+    }
+}
+
+void TrapController::StopAim() {
+    if (activeTrap) activeTrap->Enabled(false);
+    activeTrap = nullptr;
+}
+
+void TrapController::Aim() {
+    const std::optional<vec3> point = SummonerSkills::AimPoint(aim_ray_layerMask);
+    if (!point) return Hide();
+    object->Position(*point);
+    Show(bottom, "Trap Aim");
+}
+
+void TrapController::Show(AnimatedSprite* sprite, const char* clip) {
+    if (!sprite) return;
+    sprite->Alpha(1);
+    Helper::PlayOnce(sprite, clip);
+}
+
+void TrapController::Hide() {
+    for (AnimatedSprite* sprite : {bottom.Get(), top.Get()})
+        if (sprite) sprite->Alpha(0);
+}
+
+// ---- planted
+
+void TrapController::Spawn(vec3 position) {
+    if (!activeTrap) return;
+    TrapController* trap = activeTrap;
+    activeTrap = nullptr;
+    SummonerController::DecrementMana(TrapSkill()->manaCost);
+    trap->object->Position(Helper::yZeroed(position));
+    trap->timer = TrapSkill()->stayActiveTime;
+    trap->Show(trap->bottom, "Trap Summon");
+    MainController::PlayAudio_SoundEffect("SFX_Summoner_Skill_Trap");
+    trap->Start(trap->SetUp());
+    Tut4Controller::UsedTut(Tut4Type::PointAtTrapSpell);
+}
+
+Sequence TrapController::SetUp() {
+    const float delay = ActualSpawnDelay();
+    step = Step::SettingUp;
+    if (delay > 0) {
+        if (bottom) Tween::Value(this, 0, 1, delay, [this](float alpha) { bottom->Alpha(alpha); });
+        co_await Seconds(delay);
+    }
+    step = Step::Armed;
+}
+
+void TrapController::WaitForEnemy() {
+    const float radius = TrapSkill()->effectRadius * SET_OFF_RADIUS;
+    for (EnemyController* enemy : EnemyController::enabledEnemies.All())
+        if (enemy->CanMove() && PlayerController::EnemyColliderIsInRange(enemy, object->Position(), radius)) {
+            step = Step::SetOff;
+            return;
+        }
+}
+
+void TrapController::Burn() {
+    timer -= Time::Delta();
+    if (timer > 0) return;
+    std::vector<Ref<EnemyController>> caught;
+    for (EnemyController* enemy : EnemyController::enabledEnemies.All())
+        if (PlayerController::EnemyColliderIsInRange(enemy, object->Position(), TrapSkill()->effectRadius))
+            caught.push_back(enemy);
+    Start(Explode(caught));
+}
+
+Sequence TrapController::Explode(std::vector<Ref<EnemyController>> caught) {
+    step = Step::Exploding;
+    MainController::PlayAudio_SoundEffect("SFX_Summoner_Skill_Trap_Activate");
+    MainController::PlayAudio_SoundEffect("SFX_Summoner_Skill_Trap");
+    Show(bottom, "Trap Explode Bottom");
+    Show(top, "Trap Explode Top");
+    const float length = Helper::ClipLength(bottom, "Trap Explode Bottom");
+    co_await Seconds(length * HURTS_AFTER);
+
+    int killed = 0;
+    for (EnemyController* enemy : caught) {
+        if (enemy && enemy->Enabled())
+            enemy->DecrementHealth(static_cast<int>(TrapSkill()->effect), nullptr, true, "Hit", false, false);
+        if (!enemy || !enemy->Enabled() || enemy->IsDead() || enemy->enemyDetail.health <= 0) ++killed;
+    }
+    co_await Seconds(length * OVER_AFTER);
+
+    if (!caught.empty()) onTrap(killed);
+    Enabled(false);
+}

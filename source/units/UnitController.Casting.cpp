@@ -1,0 +1,105 @@
+#include <algorithm>
+
+#include "battlefield/GameController.h"
+#include "core/Helper.h"
+#include "enemies/EnemyController.h"
+#include "engine/draw/Animator.h"
+#include "spells/BaseSpellBook.h"
+#include "spells/BaseStaff.h"
+#include "units/ActiveSkill_Heal.h"
+#include "units/SummonerController.h"
+#include "units/UnitController.h"
+
+// Spells that are cast outside a fight, and healers, who do nothing else.
+
+/// The first that it can cast now, or none.
+BaseSpellBook* UnitController::ReadiedSpellBook(CastSpellInfo& info, bool byPassTargetCheck) {
+    BaseStaff* staff = PlayerStaff();
+    const auto isCooled = [](const BaseSpellBook* book) { return book && !book->isCoolDowning; };
+    if (!staff || std::ranges::none_of(staff->SpellBooks(), isCooled)) return nullptr;
+    info.caster = object;
+    info.animator = Animator();
+    const auto books = staff->GetReadiedSpellBooks(info, byPassTargetCheck);
+    return books.empty() ? nullptr : books.front();
+}
+
+Sequence UnitController::IdleCastSpell() {
+    while (true) {
+        co_await NextFrame();
+        CastFromIdle();
+    }
+}
+
+void UnitController::CastFromIdle() {
+    if (IsCastingSpell()) return;
+    CastSpellInfo info;
+    BaseSpellBook* book = ReadiedSpellBook(info, true);
+    if (!book) return;
+    if (book->spellRespondLayer == Layer("Enemy")) {
+        Enemies enemies;
+        for (EnemyController* enemy : EnemyController::enabledEnemies.All()) enemies.push_back(enemy);
+        const EnemyController* nearest = GetNearestEnemy(enemies, book->preBattleCastingRange);
+        if (!nearest) return;
+        info.target = nearest->object;
+    }
+    Start(CoCastSpell(book, info));
+}
+
+void UnitController::PreBattleCastSpell(EnemyController* enemy) {
+    CastSpellInfo info;
+    info.target = enemy->object;
+    BaseSpellBook* book = ReadiedSpellBook(info, false);
+    if (book && EnemyIsInRange(enemy, book->preBattleCastingRange)) Start(CoCastSpell(book, info));
+}
+
+Sequence UnitController::CoCastSpell(Ref<BaseSpellBook> book, CastSpellInfo info) {
+    Hold battling(this, life.isBattling);
+    CurrentState(State::None);
+    co_await DoCastSpellSimple(book, info);
+    LeaveBattleState();
+}
+
+// ---- healers
+
+void UnitController::State_Idle_Healer() {
+    if (isHealing) return;
+    if (CanIdleToWalk()) return CurrentState(State::WalkWithSummoner);
+    if (!SummonerController::IsEngaged() || !CanMoveWithAilment()) return;
+    CurBattlePoint(GameController::GetNearestBattlePoint(object->Position(), SummonerController::MoveRangeRadius(),
+                                                         false, 0, 0, CurBattlePoint()));
+    if (CurBattlePoint()) CurrentState(State::MoveToBattlePoint);
+}
+
+void UnitController::StateSwitch_Healer_MoveToBattlePoint() {
+    if (!CanMoveWithAilment()) {
+        if (!SummonerController::IsEngaged()) CurrentState(State::WalkWithSummoner);
+        return;
+    }
+    if (!HasArrived()) return;
+    healing.Stop();
+    healing = Start(Heal());
+}
+
+void UnitController::StateSwitch_Healer_MoveToMoveTarget() {
+    if (!CanMoveWithAilment() || (CurTarget() && !IsAt(CurTarget()->Position()))) return;
+    EnableMoveTargetSprite(false);
+    CurrentState(State::WalkWithSummoner);
+}
+
+Sequence UnitController::Heal() {
+    Hold healingNow(this, isHealing);
+    Face(SummonerController::summoner->object->Position());
+    CurrentState(State::Idle);
+    while (SummonerController::IsEngaged() && !IsDead()) {
+        CastSpellInfo info;
+        info.target = object;
+        if (const Ref<BaseSpellBook> book = ReadiedSpellBook(info, false)) co_await DoCastSpellSimple(book, info);
+        if (SurroundPoints().empty()) ArrangeSurroundPoints();
+
+        for (const PlayerController* healed : HealSkill()->UseSkill(this)) OnAttackOpponent(healed->object);
+        if (Animator()->Play(HealSkill()->healAnim)) co_await Seconds(Animator()->ClipLength(HealSkill()->healAnim));
+        AfterBattleAnim(false);
+        co_await Seconds(characterDetail.CoolDownSpeed());
+    }
+    if (CurrentState() == State::Idle) CurrentState(State::WalkWithSummoner);
+}

@@ -1,0 +1,81 @@
+#include "units/UnitController.h"
+#include "battle_ui/UiGameController.h"
+#include "battlefield/GameController.h"
+#include "core/Helper.h"
+#include "core/UiMenuController.h"
+#include "engine/draw/Animator.h"
+#include "units/SummonerController.h"
+
+// What a unit shows while nothing special happens to it.
+
+namespace {
+constexpr float ON_ITS_SLOT = 1.05f * Const::ColRadius;
+}
+
+void UnitController::FindClips() {
+    const AnimatedSprite* figure = Animator();
+    if (!figure) return;
+    const auto known = [figure](const std::string& clip, const std::string& otherwise) {
+        return figure->HasClip(clip) ? clip : otherwise;
+    };
+    clips.battleIdle = known(battleIdleAnim, "Idle");
+    clips.battleWalk = known(battleWalkAnim, "Walk");
+    clips.dash = meleeDashRadius > 0 ? known("Battle Walk Dash", clips.battleWalk) : clips.battleWalk;
+}
+
+void UnitController::PlayBasicAnimation() {
+    AnimatedSprite* figure = Animator();
+    if (!figure || ActorIsActing()) return;
+    // A card is revealed: the whole battle holds its breath.
+    const bool holdsStill = UiGameController::PanelIsOpen(Panel::PanelType::CardUnlock);
+    if (holdsStill != isHeldStill) holdsStill ? figure->Pause() : figure->Resume();
+    isHeldStill = holdsStill;
+    if (holdsStill) return;
+    if (const std::string_view clip = BasicClip(); !clip.empty()) Helper::PlayOnce(figure, clip);
+}
+
+std::string_view UnitController::BasicClip() const {
+    const SummonerController* summoner = SummonerController::Get();
+    const bool isDeadGhost = IsDead() && IsGhost();
+    const bool showsSomethingElse = life.isDisablingUnit || life.isTurningToGhost || life.isHurting || life.isLevelUp ||
+                                    life.isReviving || isHealing || IsCastingSpell() || life.isSwordPlaying ||
+                                    GameController::AfterEqualState(GameController::State::End);
+    if (showsSomethingElse && !(summoner && summoner->IsDead())) return {};
+    if (isDeadGhost) return "Ghost";
+    if (showsSomethingElse || !summoner) return "Idle";
+
+    const bool canGo = CanMoveWithAilment();
+    switch (CurrentState()) {
+        case State::None:
+            return IsNPC() && !IsBattling() ? "Idle" : "";
+        case State::WalkWithSummoner:
+            if (!IsBattling()) return canGo && WalksWithSummoner() ? "Walk" : "Idle";
+            if (life.engaging) return {};
+            return SummonerWalks() ? std::string_view("Walk") : clips.battleIdle;
+        case State::MoveToEnemy:
+        case State::MoveToBattlePoint: {
+            if (!canGo) return clips.battleIdle;
+            const bool dashes =
+                CurTarget() && TargetIsInRange(CurTarget()->Position(), object->Position(), meleeDashRadius);
+            return dashes ? clips.dash : clips.battleWalk;
+        }
+        case State::MoveToMoveTarget:
+            return canGo ? clips.battleWalk : clips.battleIdle;
+        default:
+            return canGo && CanMove() ? clips.battleWalk : clips.battleIdle;
+    }
+}
+
+bool UnitController::SummonerWalks() {
+    const SummonerController* summoner = SummonerController::Get();
+    return !SummonerController::IsSummoning() && summoner->CanMove() && summoner->CanMoveWithAilment();
+}
+
+/// It is on its way to its slot, or the slot moves.
+bool UnitController::WalksWithSummoner() const {
+    if (SummonerController::IsEngaged() || !GameController::MoreThanReady() || GameController::SkipCharAction() ||
+        UiMenuController::PanelIsOpen(MenuPanel::Type::UnitSelect))
+        return false;
+    const SummonSlot* slot = AssignedSummonSlot();
+    return SummonerWalks() || (slot && !TargetIsInRange(object->Position(), slot->transform->Position(), ON_ITS_SLOT));
+}

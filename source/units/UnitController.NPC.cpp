@@ -1,0 +1,175 @@
+#include <algorithm>
+
+#include "battlefield/AnimEventTargetController.h"
+#include "battlefield/GameController.h"
+#include "battlefield/SceneInfoController.h"
+#include "core/Helper.h"
+#include "enemies/EnemyController.h"
+#include "engine/draw/Animator.h"
+#include "units/SummonerController.h"
+#include "units/UnitController.h"
+
+// Those whom the stage places: they wait, fight where they stand, and some play a part in its scenes.
+
+Registry<PlayerController> UnitController::enabledNPCs;
+Registry<PlayerController> UnitController::activeNPCs;
+
+// ---- coming and going
+
+std::vector<PlayerController*> UnitController::GetNPCs(bool activeOnly) {
+    std::vector<PlayerController*> npcs;
+    for (PlayerController* unit : (activeOnly ? activeNPCs : enabledNPCs).All()) npcs.push_back(unit);
+    return npcs;
+}
+
+void UnitController::SpawnNPC() {
+    const auto spawns = SceneInfoController::NPCSpawns();
+    for (const auto& spawn : spawns)
+        if (spawn->spawnMode == NPCSpawn::SpawnMode::Blockage) SpawnNPC(spawn);
+}
+
+void UnitController::SpawnNPC(const std::string& triggerName) {
+    for (const auto& spawn : SceneInfoController::GetNPCSpawns(triggerName))
+        if (spawn->spawnMode == NPCSpawn::SpawnMode::Triggered) SpawnNPC(spawn);
+}
+
+void UnitController::SpawnNPC(const std::shared_ptr<NPCSpawn>& spawn) {
+    UnitController* unit = SummonNPC(spawn->classType, spawn->spawnPos);
+    if (!unit) return;
+    unit->npc.spawn = std::make_shared<NPCSpawn>(*spawn);
+    enabledNPCs.Join(unit);
+    if (!spawn->isTower) activeNPCs.Join(unit);
+    unit->LevelUpStatic(spawn->initLevel);
+    if (spawn->aggro > 0) unit->aggroLevel = spawn->aggro;
+    if (spawn->isActor) {
+        unit->npc.animEventTarget = unit->object->GetOrAdd<AnimEventTargetController>();
+        unit->npc.isActivated = spawn->activateOnSpawn;
+    }
+    auto left = SceneInfoController::NPCSpawns();
+    std::erase(left, spawn);
+    SceneInfoController::NPCSpawns(left);
+}
+
+UnitController* UnitController::SummonNPC(ClassType type, vec3 position) {
+    const std::vector<PlayerController*> free = GetDisabledFollowers(type);
+    if (free.empty()) return nullptr;
+    UnitController* unit = free.front()->UnitComp();
+    unit->unitType = UnitType::NPC;
+    unit->PlaceMoveToPoint(position, GameController::StageGo());
+    unit->object->Position(position);
+    unit->Enabled(true);
+    return unit;
+}
+
+void UnitController::RemoveThisNPC() {
+    enabledNPCs.Leave(this);
+    activeNPCs.Leave(this);
+}
+
+// ---- actors
+
+UnitController* UnitController::GetActor(const std::string& npcSpawnName) {
+    for (PlayerController* unit : enabledNPCs.All())
+        if (unit->UnitComp()->npc.spawn->name == npcSpawnName) return unit->UnitComp();
+    return nullptr;
+}
+
+void UnitController::SetNPCIsActivated(bool isActivated) {
+    npc.isActivated = isActivated;
+    if (!isActivated) CurrentState(State::None);
+}
+
+bool UnitController::IsActor() const { return IsNPC() && npc.spawn && npc.spawn->isActor; }
+bool UnitController::ActorIsActing() const {
+    return IsActor() && npc.animEventTarget && npc.animEventTarget->Enabled();
+}
+bool UnitController::ActorIsImmortal() const { return IsActor() && npc.spawn->actorIsImmortal; }
+bool UnitController::IsTowerNPC() const { return IsNPC() && npc.spawn && npc.spawn->isTower; }
+
+// ---- in each state
+
+/// True if it does nothing more in this frame.
+bool UnitController::InitNPCState() {
+    if (!npc.isActivated) {
+        if (ActorIsActing()) {
+            CurBattlePoint(nullptr);
+            CurrentState(State::None);
+            StopBattleSequence();
+            ClearSurroundPoints();
+            return true;
+        }
+        if (IsActor() && !npc.spawn->activateOnSpawn) return true;
+        npc.isActivated = true;
+    }
+    if (GameController::GameStarted()) return false;
+    Helper::PlayOnce(Animator(), "Idle");
+    return true;
+}
+
+void UnitController::StandNone() {
+    if (InitNPCState() || IsBusy() || CurrentHealth() <= 0) return;
+    UseLocalSurroundPoints();
+    Start(SwordPlay(raiseWeaponAnim, State::Idle));
+}
+
+void UnitController::StandIdle() {
+    State_Idle();
+    if (InitNPCState() || CurrentState() != State::Idle || CheckCurBattlePoint() || !CanBattle()) return;
+    EnemyController* enemy = attackType == AttackType::Range ? EnemyInReach() : EnemyAtHand();
+    if (!enemy) return;
+    CurTarget(enemy->object);
+    CurrentState(State::None);
+    StartBattleSequence();
+}
+
+EnemyController* UnitController::EnemyInReach() const {
+    for (EnemyController* enemy : HandlingEnemies().All())
+        if (EnemyIsInRange(enemy, ActiveAttackRadius())) return enemy;
+    return nullptr;
+}
+
+EnemyController* UnitController::EnemyAtHand() const {
+    for (EnemyController* enemy : HandlingEnemies().All())
+        for (const BattlePoint* point : SurroundPoints())
+            if (point && point->occupier == enemy->object &&
+                glm::distance(Helper::yZeroed(enemy->object->Position()), Helper::yZeroed(point->globalPos)) <=
+                    2 * Const::ColRadius)
+                return enemy;
+    return nullptr;
+}
+
+void UnitController::StandMoveToBattlePoint() {
+    State_MoveToBattlePoint();
+    if (InitNPCState() || (CurBattlePoint() && !IsAt(CurBattlePoint()->globalPos))) return;
+    if (CurTarget()) Face(CurTarget()->Position());
+    CurrentState(State::Idle);
+}
+
+// ---- where it stands
+
+bool UnitController::CheckCurBattlePoint() {
+    const bool joinsHer = SummonerController::IsEngaged() && SummonerController::InMoveRange(object->Position());
+    if (!joinsHer || IsTowerNPC()) {
+        CurBattlePoint(nullptr);
+        UseLocalSurroundPoints();
+        return false;
+    }
+    if (!CurBattlePoint()) SetCurrentBattlePoint();
+    if (!CurBattlePoint()) return false;
+    if (SurroundPoints().empty() || HasSurroundPoint(localSurroundPoints.front().get())) ArrangeSurroundPoints();
+    if (IsAt(CurBattlePoint()->globalPos)) return false;
+    CurrentState(State::MoveToBattlePoint);
+    return true;
+}
+
+/// Its own, which go with it.
+void UnitController::UseLocalSurroundPoints() {
+    if (localSurroundPoints.empty()) localSurroundPoints = GameController::GetLocalSurroundBattlePoints();
+    if (HasSurroundPoint(localSurroundPoints.front().get())) return;
+    Points points;
+    for (const auto& point : localSurroundPoints) {
+        point->globalPos = object->Position() + point->localPos;
+        points.push_back(point.get());
+    }
+    SurroundPoints(points);
+}

@@ -1,0 +1,239 @@
+#include <algorithm>
+
+#include "battlefield/GameController.h"
+#include "core/Helper.h"
+#include "core/Instant.h"
+#include "enemies/EnemyController.h"
+#include "enemies/ObstacleController.h"
+#include "units/SummonerController.h"
+#include "units/UnitController.h"
+
+// When a follower that looks for a fight, or is on its way to one, does something else.
+
+namespace {
+constexpr float BESIDE = 2 * Const::ColRadius;
+constexpr float SLOW_ENEMY = 5;
+constexpr float INSIDE_THE_EDGE = 5;
+constexpr int EXTRA_CHECK_FRAMES = 5;
+}  // namespace
+
+// ---- it has time
+
+void UnitController::StateSwitch_Unit_Idle() {
+    if (!HandlingEnemies().Empty()) {
+        if (EnemyController* enemy = ChooseHandledEnemy()) {
+            CurTarget(enemy->object);
+            const bool hasPlace = attackType == AttackType::Range ? TakePlace_Ranged(enemy) : TakePlace_Melee(enemy);
+            if (hasPlace) StateSwitch_Unit_Idle_MoveToBattlePointOrBattle();
+            return;
+        }
+        CurTarget(nullptr);
+        ClearHandlingEnemies();
+    }
+    if (!AttackOnObstacle() && CanIdleToWalk()) CurrentState(State::WalkWithSummoner);
+}
+
+/// Who has nobody else to fight comes first.
+EnemyController* UnitController::ChooseHandledEnemy() const {
+    const Enemies handled = HandledEnemies();
+    if (attackType == AttackType::Range) return GetNearestEnemy(handled);
+    const Enemies filtered = FilteredHandlingEnemies();
+    return GetNearestEnemy(filtered.empty() ? handled : filtered, ANYWHERE, true);
+}
+
+PlayerController::Enemies UnitController::FilteredHandlingEnemies() const {
+    Enemies enemies = HandledEnemies();
+    std::erase_if(enemies, [this](const EnemyController* enemy) {
+        const Object* target = enemy->CurTarget();
+        return target && target != object && target != SummonerController::summoner->object;
+    });
+    return enemies;
+}
+
+bool UnitController::DropsRetreatingEnemy(EnemyController* enemy) {
+    if (HandlingEnemies().Count() < 2 || enemy->CurrentState() != EnemyController::State::Retreat) return false;
+    RemoveFromHandlingEnemies(enemy);
+    return true;
+}
+
+bool UnitController::TakePlace_Ranged(EnemyController* enemy) {
+    const vec3 there = enemy->object->Position();
+    if (!EnemyIsInRange(enemy, ActiveAttackRadius()) && DropsRetreatingEnemy(enemy)) return false;
+    if (CurBattlePoint() && TargetIsInRange(there, CurBattlePoint()->globalPos, ActiveAttackRadius())) return true;
+
+    const bool isAttackedByIt = enemy->CurTarget() == object && EnemyIsInRange(enemy, ActiveMeleeRadius());
+    BattlePoint* place = isAttackedByIt ? GetNearestEnemySurroundPoint(enemy) : nullptr;
+    if (!place) place = FindBattlePointAlgorithm(there);
+    if (place) CurBattlePoint(place);
+    return true;
+}
+
+bool UnitController::TakePlace_Melee(EnemyController* enemy) {
+    const vec3 there = enemy->object->Position();
+    const float sight = std::max(visionRadius, ActiveAttackRadius());
+    const bool isSeen = EnemyIsInRange(enemy, sight);
+    BattlePoint* place = nullptr;
+    if (!enemy->SurroundPoints().empty()) {
+        place = GetNearestEnemySurroundPoint(enemy);
+        if (!place && isSeen) {
+            HoldEnemy(enemy);
+            return false;
+        }
+    } else if (!isSeen) {
+        if (!DropsRetreatingEnemy(enemy)) CurrentState(State::MoveToEnemy);
+        return false;
+    } else if (!CurBattlePoint() || !TargetIsInRange(there, CurBattlePoint()->globalPos, sight)) {
+        place = FindBattlePointAlgorithm_v2(there);
+    }
+    if (place) CurBattlePoint(place);
+    return true;
+}
+
+void UnitController::StateSwitch_Unit_Idle_MoveToBattlePointOrBattle() {
+    const BattlePoint* place = CurBattlePoint();
+    if (!place) return;
+    if (!CanMoveWithAilment()) {
+        if (!TargetIsInRange(CurTarget()->Position(), object->Position(), ActiveAttackRadius())) return;
+    } else if (!TargetIsInRange(place->globalPos, object->Position(), BESIDE)) {
+        return CurrentState(State::MoveToBattlePoint);
+    } else if (!CheckCanBattleExtra()) {
+        if (SurroundPoints().empty()) ArrangeSurroundPoints();
+        return;
+    }
+    if (!CanBattle()) return;
+    CurrentState(State::None);
+    StartBattleSequence();
+}
+
+/// Those who fight hand to hand wait until somebody stands where they can strike him.
+bool UnitController::CheckCanBattleExtra() {
+    if (!Instant::FrameCountReached(EXTRA_CHECK_FRAMES)) return false;
+    if (attackType == AttackType::Range || SurroundPoints().empty()) return true;
+    for (const EnemyController* enemy : HandlingEnemies().All()) {
+        if (enemy->IsBattling()) {
+            if (enemy->HasSurroundPoint(CurBattlePoint())) return true;
+            continue;
+        }
+        const BattlePoint* goal = enemy->TargetSurroundPos();
+        if (HasSurroundPoint(goal) && TargetIsInRange(enemy->object->Position(), goal->globalPos, BESIDE)) return true;
+    }
+    return false;
+}
+
+// ---- it goes to an enemy
+
+void UnitController::StateSwitch_Unit_MoveToEnemy() {
+    EnemyController* enemy = CurEnemy();
+    if (enemy && CanMoveWithAilment()) {
+        if (enemy->IsDead() || enemy->IsInvisible()) {
+            CurTarget(nullptr);
+            RemoveFromHandlingEnemies(enemy);
+        } else if (attackType == AttackType::Range || enemy->SurroundPoints().empty()) {
+            const float sight = enemy->speed > SLOW_ENEMY ? visionRadius : visionRadiusSmall;
+            const bool seesFurther = attackType == AttackType::Melee && sight > attackRadius;
+            const vec3 summoner = SummonerController::summoner->object->Position();
+            if (!TargetIsInRange(object->Position(), summoner, SummonerController::MoveRangeRadius() - INSIDE_THE_EDGE))
+                RemoveFromHandlingEnemies(enemy);
+            else if (!EnemyIsInRange(enemy, seesFurther ? sight : ActiveAttackRadius()))
+                return PreBattleCastSpell(enemy);
+        }
+    }
+    CurrentState(State::Idle);
+}
+
+// ---- it goes where the player has sent it
+
+void UnitController::StateSwitch_Unit_MoveToMoveTarget() {
+    if (life.isLevelUp || IsCastingSpell()) {
+        mtmtTimer -= Time::Delta();
+        if (mtmtTimer > 0) return;
+    } else if (SummonerController::IsEngaged() && CurTarget() && CurTarget() == moveToPointGo &&
+               !ForceStopMoveToTarget()) {
+        if (!IsAt(CurTarget()->Position())) return;
+    } else {
+        CurTarget(nullptr);
+        ForceStopMoveToTarget(false);
+        CurBattlePoint(nullptr);
+    }
+    EnableMoveTargetSprite(false);
+    CurrentState(IsGhost() ? State::WalkWithSummoner : State::Idle);
+}
+
+// ---- it goes to its place
+
+/// Whoever has lost its place has nowhere to go.
+bool UnitController::HasArrived() const { return !CurBattlePoint() || IsAt(CurBattlePoint()->globalPos); }
+
+void UnitController::StateSwitch_Unit_MoveToBattlePoint() {
+    EnemyController* enemy = CurEnemy();
+    const bool hasArrived = HasArrived();
+    if (enemy && Instant::FrameCountReachedHalf()) {
+        enemy = State_MoveToEnemy_Retarget(enemy);
+        if (attackType == AttackType::Range && !hasArrived &&
+            EnemyIsInRange(enemy, std::max(ActiveAttackRadius(), visionRadius))) {
+            BattlePoint* place = FindBattlePointAlgorithm(enemy->object->Position());
+            if (place && place != CurBattlePoint()) return CurBattlePoint(place);
+        }
+    }
+    const bool isGone = enemy && enemy->IsDead();
+    if (!isGone && !hasArrived && CanMoveWithAilment()) return;
+
+    Face(CurTarget()->Position());
+    if (IsObstacle(CurTarget()))
+        StartBattleObstacleSequence();
+    else
+        CurrentState(State::Idle);
+}
+
+// ---- the obstacle in the summoner's way
+
+bool UnitController::IsObstacle(const Object* target) const {
+    const ObstacleController* obstacle = SummonerController::ActiveObstacle();
+    return obstacle && target && obstacle->IsObstacle(target);
+}
+
+/// Reserves a place from which it can be reached. False if there is nothing to break, or no room.
+bool UnitController::SetObstacleAsTarget() {
+    ObstacleController* obstacle = SummonerController::ActiveObstacle();
+    if (!obstacle || !obstacle->IsActivated()) {
+        ClearObstacleBattlePoint();
+        return false;
+    }
+    if (!obstacleBattlePoint) {
+        const vec3 here = object->Position();
+        obstacleBattlePoint =
+            attackType == AttackType::Range
+                ? GameController::GetNearestBattlePoint_CheckObstacle(
+                      here, ActiveAttackRadius(), SummonerController::MoveRangeRadius() - INSIDE_THE_EDGE, false)
+                : obstacle->GetNearestBattlePoint(here, true, ObstacleController::Row::Both);
+    }
+    if (obstacleBattlePoint) obstacleBattlePoint->occupier = object;
+    return obstacleBattlePoint;
+}
+
+bool UnitController::AttackOnObstacle() {
+    if (!SetObstacleAsTarget()) return false;
+    ClearSurroundPoints();
+    CurBattlePoint(obstacleBattlePoint);
+    CurTarget(SummonerController::ActiveObstacle()->object);
+    CurrentState(State::MoveToBattlePoint);
+    return true;
+}
+
+void UnitController::ClearObstacleBattlePoint() {
+    if (obstacleBattlePoint && obstacleBattlePoint->occupier == object) obstacleBattlePoint->occupier = nullptr;
+    obstacleBattlePoint = nullptr;
+}
+
+void UnitController::StateSwitch_Unit_MoveToObstacle() {
+    const ObstacleController* obstacle = SummonerController::ActiveObstacle();
+    const bool isThere = obstacle && obstacle->Enabled() && obstacle->IsActivated() && obstacle->Health() > 0;
+    if (!isThere || !HandlingEnemies().Empty()) {
+        CurTarget(nullptr);
+        ClearObstacleBattlePoint();
+        return CurrentState(State::Idle);
+    }
+    if (!HasArrived() && CanMoveWithAilment()) return;
+    Face(CurTarget()->Position());
+    StartBattleObstacleSequence();
+}

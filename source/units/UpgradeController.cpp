@@ -1,0 +1,36 @@
+#include "units/UpgradeController.h"
+
+#include "core/Helper.h"
+
+DESCRIBED_BEHAVIOUR(UpgradeController);
+
+const LevelUp* UpgradeController::GetUpgradeByLevel(int level) const {
+    return Helper::FirstWith(levelUps, &LevelUp::toLevel, level);
+}
+
+float UpgradeController::ChangeValue(float value, const LevelUp::UpgradeSetting& setting, float multiplier, int end) {
+    using Way = LevelUp::UpgradeSetting::ValueType;
+    const float operand = end < 0 ? setting.value : setting.values.at(end);
+    switch (setting.valueType) {
+        case Way::Replace:
+            value = operand;
+            break;
+        case Way::Multi:
+            value *= operand;
+            break;
+        case Way::Add:
+            value += operand;
+            break;
+        case Way::None:
+            break;
+    }
+    return value * multiplier;
+}
+
+int UpgradeController::ChangeValue(int value, const LevelUp::UpgradeSetting& setting, float multiplier, int end) {
+    return Helper::round(ChangeValue(static_cast<float>(value), setting, multiplier, end));
+}
+
+ValueRange UpgradeController::ChangeValue(ValueRange range, const LevelUp::UpgradeSetting& setting, float multiplier) {
+    return {ChangeValue(range.min, setting, multiplier, 0), ChangeValue(range.max, setting, multiplier, 1)};
+}

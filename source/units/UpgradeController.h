@@ -1,0 +1,21 @@
+#pragma once
+
+#include "engine/Engine.h"
+#include "records/CharacterDetail.h"
+#include "records/LevelUp.h"
+
+/// The levels that a unit can reach.
+class UpgradeController : public Behaviour {
+public:
+    std::vector<LevelUp> levelUps;
+    /// The first entry for that level, or none.
+    const LevelUp* GetUpgradeByLevel(int level) const;
+
+    /// What an upgrade makes of a value; of a range, `end` says whether it is the lower (0) or the upper one (1).
+    static float ChangeValue(float value, const LevelUp::UpgradeSetting& setting, float multiplier = 1, int end = -1);
+    /// Whole numbers stay whole; halves become even.
+    static int ChangeValue(int value, const LevelUp::UpgradeSetting& setting, float multiplier = 1, int end = -1);
+    static ValueRange ChangeValue(ValueRange range, const LevelUp::UpgradeSetting& setting, float multiplier = 1);
+
+    DESCRIBE(UpgradeController, (), levelUps)
+};

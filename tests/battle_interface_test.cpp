@@ -1,0 +1,107 @@
+#include <gtest/gtest.h>
+
+#include "battle_ui/UiGameComponentController.h"
+#include "battle_ui/UiGameController.h"
+#include "battle_ui/UiGame_ExpBarController.h"
+#include "engine/World.h"
+#include "engine/interface/Interface.h"
+#include "engine/scene/Templates.h"
+
+namespace {
+using PanelType = Panel::PanelType;
+
+/// The battle's interface as it is laid out, without a battle.
+class BattleInterface : public testing::Test {
+protected:
+    std::optional<World> world;
+    Object* root = nullptr;
+
+    void SetUp() override {
+        Log::Quiet(true);
+        Surroundings here;
+        here.content = CONTENT;
+        world.emplace(here);
+        root = Templates::Load("Interface/UiGameController")->Copy();
+        world->Frames(2);
+    }
+    static vec3 PlaceOf(PanelType type) { return UiGameController::GetPanel(type)->panel->object->LocalPosition(); }
+    Object* At(const char* path) const { return root->Child(std::string("Anchor/UI_Game/") + path); }
+};
+}  // namespace
+
+TEST_F(BattleInterface, TheNewestOverlayLiesInFrontAndAllGoWithTheScene) {
+    for (const PanelType type : {PanelType::Main, PanelType::GameStart, PanelType::Tutorial})
+        UiGameController::OpenPanelOverlay(type, true, true);
+    UiGameController::OpenPanelOverlay(PanelType::Main, true, true);
+    EXPECT_TRUE(UiGameController::IsTopPanel(PanelType::Tutorial)) << "one that is open keeps its place";
+    EXPECT_EQ(PlaceOf(PanelType::Tutorial), vec3(0, 0, -200));
+
+    UiGameController::OpenPanelOverlay(PanelType::GameStart, false);
+    EXPECT_EQ(PlaceOf(PanelType::Tutorial).z, -100);
+    EXPECT_EQ(PlaceOf(PanelType::GameStart).y, 768);
+
+    UiGameController::CloseAllPanels();
+    EXPECT_FALSE(UiGameController::PanelIsOpen(PanelType::Main));
+    EXPECT_FALSE(UiGameController::IsTopPanel(PanelType::Tutorial));
+}
+
+TEST_F(BattleInterface, WhoeverWantsTheDarkAgainKeepsIt) {
+    UiGameController::BlackScreenFadeIn();
+    world->Run(0.3f);
+    UiGameController::BlackScreenFadeOut();
+    world->Run(0.1f);
+    Time::Scale(0);
+    UiGameController::BlackScreenFadeIn();
+    world->Run(0.5f);
+    EXPECT_TRUE(UiGameController::PanelIsOpen(PanelType::BlackScreen));
+    EXPECT_FLOAT_EQ(UiGameController::BlackScreen()->Alpha(), 0.5f);
+    UiGameController::BlackScreenFadeOut();
+    world->Run(0.3f);
+    EXPECT_FALSE(UiGameController::PanelIsOpen(PanelType::BlackScreen));
+}
+
+TEST_F(BattleInterface, ASkillCoolsDownBehindItsCurtain) {
+    UiGameController::OpenPanelOverlay(PanelType::Main, true, true);
+    SkillBtn& button = UiGameController::SkillBtns().front();
+    button.component->componentType = ComponentType::Regen;
+    UiGameController::EnableSkillBtn(ComponentType::Regen, true);
+    EXPECT_TRUE(button.component->CanPress());
+
+    UiGameController::SkillBtnUsed(ComponentType::Regen);
+    const auto height = [&](float left) {
+        UiGameController::SkillBtnCoolDown(ComponentType::Regen, left, 10);
+        return button.coolDown->object->LocalScale().y;
+    };
+    EXPECT_FLOAT_EQ(height(10), 82);
+    EXPECT_FLOAT_EQ(height(5), 47);
+    EXPECT_FALSE(button.component->Enabled());
+    height(0);
+    EXPECT_TRUE(button.component->Enabled());
+    EXPECT_FALSE(button.coolDown->object->Active());
+
+    UiGameController::DisableSkills();
+    height(5);
+    EXPECT_FALSE(button.coolDown->object->Active()) << "a locked one shows nothing but its lock";
+}
+
+TEST_F(BattleInterface, ExperienceTakesTheLastOfManyChangesAndLightsItsStarsOnTheWay) {
+    UiGameController::OpenPanelOverlay(PanelType::Main, true, true);
+    UiGame_ExpBarController::SetStarValues(0.3f, 0.6f, 1);
+    const Object* bar = At("anchor_exp_bar/offset/group/Exp Bar/Bar");
+    const auto isLit = [&](const char* star) { return bar->Child(star)->Child("Container/Glow")->Active(); };
+    const auto part = [&] { return bar->Child("Main")->LocalScale().x / bar->Child("Background")->LocalScale().x; };
+
+    for (const float value : {0.1f, 0.2f, 0.4f}) UiGame_ExpBarController::UpdateExpBar(value);
+    world->Run(1);
+    EXPECT_EQ(part(), 0) << "the change shows first";
+    EXPECT_FALSE(isLit("Star 1"));
+    world->Run(1.5f);
+    EXPECT_NEAR(part(), 0.4f, 0.001f);
+    EXPECT_TRUE(isLit("Star 1"));
+    EXPECT_FALSE(isLit("Star 2"));
+
+    UiGame_ExpBarController::UpdateExpBar(0.2f);
+    world->Run(2);
+    EXPECT_NEAR(part(), 0.2f, 0.001f);
+    EXPECT_FALSE(isLit("Star 1"));
+}

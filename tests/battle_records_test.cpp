@@ -1,0 +1,82 @@
+#include <gtest/gtest.h>
+
+#include <array>
+
+#include "engine/data/TypeOf.h"
+#include "records/DamageInfo.h"
+#include "records/GameData.h"
+#include "records/SceneInfoData.h"
+#include "records/SkillPath.h"
+#include "records/StatInfo.h"
+
+TEST(BattleRecords, AStatComesFromItsFourNumbers) {
+    CharacterDetail detail;
+    detail.health = 250;
+    EXPECT_EQ(detail.Health(), 250) << "what counts now becomes the base";
+    detail.modHealth = 50;
+    detail.mtpHealth = 2;
+    detail.health = 10;
+    EXPECT_EQ(detail.Health(), 600);
+
+    detail.attackValueRange = {3, 5};
+    detail.baseAttackValueRange = {0, 9};
+    detail.mtpAttackValueRange = 1.5f;
+    EXPECT_EQ(detail.AttackValueRange().Text(), "4~8") << "half of a point goes to the even number";
+    detail.baseMeleeValueRange = {4, 0};
+    detail.modMeleeValueRange = {1, 1};
+    EXPECT_EQ(detail.MeleeValueRange().Text(), "5~1");
+    detail.ailmentResistance = 0.5f;
+    EXPECT_EQ(detail.AilmentResistance(), 0) << "resistance never takes a base";
+
+    detail.ResetCurrentState();
+    EXPECT_EQ(detail.health, 600) << "reckoned anew, it is full again";
+    detail.defense = 0.3f;
+    detail.ResetToDefault();
+    EXPECT_EQ(detail.health, 250);
+    EXPECT_EQ(detail.mtpHealth, 1);
+    EXPECT_EQ(detail.modMeleeValueRange, ValueRange());
+    EXPECT_EQ(detail.defense, 0.3f) << "without a base it stays";
+}
+
+TEST(BattleRecords, AGroupIsReleasedByItsTriggerOrByAWholeSet) {
+    EnemySpawn group;
+    EXPECT_FALSE(group.MatchTriggers({"", "A"})) << "nothing releases it";
+    group.assignedTriggerName = "A";
+    EXPECT_TRUE(group.MatchTriggers({"A"}));
+    group.assignedMultiTriggers = {{}, {.triggers = {"A", "B"}}};
+    EXPECT_FALSE(group.MatchTriggers({"A"}));
+    EXPECT_TRUE(group.MatchTriggers({"A", "B", "C"}));
+}
+
+TEST(BattleRecords, AStageKnowsWhoMayBeSummoned) {
+    using enum PlayerClassType;
+    SceneInfoData::SceneInfo stage;
+    stage.allowedUnits = {{Knight, true, 3}, {Rogue, false, 2}, {Archer, true, 4}, {Knight, true, 5}};
+    EXPECT_TRUE(stage.UnitIsAllowedToSummon(Rogue));
+    EXPECT_EQ(stage.AllowedUnitIndex(Archer), 2);
+    EXPECT_EQ(stage.AllowedUnitIndex(Wizard), -1);
+    EXPECT_EQ(stage.GetSummonables(nullptr), (std::vector{Knight, Archer}));
+    GameData data;
+    data.unitRecruits.emplace_back().classType = Archer;
+    EXPECT_EQ(stage.GetSummonables(&data), std::vector{Knight});
+
+    for (const auto [cards, unlocks, most] : {std::array{0, 2, 5}, {2, 1, 3}, {4, 3, 5}}) {
+        stage.summonCardsAmt = cards;
+        stage.cardUnlocks.resize(unlocks);
+        EXPECT_EQ(stage.MaxSummonableAmt(), most);
+    }
+}
+
+TEST(BattleRecords, AbilitiesFitInOneLine) {
+    const auto path = FromText<std::vector<LvlUpSkillsInfo>>("SuretyStrike, ShinyArmor");
+    ASSERT_TRUE(path && path->size() == 2);
+    EXPECT_EQ(path->back().skillsInfos.at(0).skills, std::vector{UnitSkill::ShinyArmor});
+    const auto buff = FromText<StatInfo>("Defense 0.1");
+    ASSERT_TRUE(buff);
+    EXPECT_EQ(buff->affectedStat, BuffType::Defense);
+    EXPECT_EQ(buff->increStatValue, 0.1f);
+    const auto blow = FromText<DamageInfo>("Magic 14 20");
+    ASSERT_TRUE(blow);
+    EXPECT_EQ(blow->maxDamage, 20);
+    EXPECT_TRUE(blow->isRangeAttack);
+}

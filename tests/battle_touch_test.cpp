@@ -1,0 +1,253 @@
+#include <gtest/gtest.h>
+
+#include <optional>
+
+#include "ContentFolder.h"
+#include "battlefield/AboveCameraController.h"
+#include "battlefield/BattleCamera.h"
+#include "battlefield/BattleFingers.h"
+#include "battlefield/CameraShake.h"
+#include "battlefield/GameController.h"
+#include "battlefield/SliderController.h"
+#include "battlefield/WaveLineController.h"
+#include "core/MainController.h"
+#include "core/XmlManager.h"
+#include "enemies/EnemyController.h"
+#include "enemies/ItemController.h"
+#include "engine/World.h"
+#include "engine/data/ClassTable.h"
+#include "engine/draw/Camera.h"
+#include "engine/draw/Screen.h"
+#include "engine/input/Input.h"
+#include "engine/scene/Templates.h"
+#include "records/SceneInfoHandler.h"
+#include "units/SummonSlot.h"
+#include "units/SummonerController.h"
+
+namespace {
+using State = GameController::State;
+
+/// A battle that stands still but for what fingers do. The ground measures 512 x 256 units.
+class Touched : public testing::Test {
+protected:
+    ContentFolder content;
+    SceneInfoHandler stage;
+    std::optional<World> world;
+    GameController* game = nullptr;
+    SummonerController* summoner = nullptr;
+
+    void Begin(vec3 summonerPlace) {
+        Log::Quiet(true);
+        stage.sceneInfo.terrainSize = {2048, 1024};
+        content.Write("Levels/Story/Easy/Test.xml", XmlManager::SerializeObject(stage));
+        world.emplace(Surroundings{.screenWidth = 1024, .screenHeight = 768, .content = content.path});
+        Object* root = Object::Create("Root");
+        root->Add<MainController>();
+        MainController::NextStageName("Test");
+        root->Active(false);  // nothing else is loaded
+
+        Object* eye = Object::Create("Camera");
+        eye->Add<AboveCameraController>();
+        eye->Add<Camera>();
+        game = Object::Create("Battle")->Add<GameController>();
+        game->Enabled(false);
+        game->Init();
+
+        Object* hero = Object::Create("Summoner");
+        hero->Position(summonerPlace);
+        summoner = hero->Add<SummonerController>();
+        summoner->moveRangeRadius = 60;
+        summoner->summonWheel = Object::Create("Wheel", hero);
+        summoner->life.state = PlayerController::State::WalkWithSummoner;
+    }
+    /// Without what the change would set off.
+    void Now(State state) const { ClassTable::Set(*game, "_state", ToText(state)); }
+
+    template <class T>
+    static T* Stand(const char* name, vec3 place) {
+        T* it = Object::Create(name)->Add<T>();
+        it->object->Position(place);
+        return it;
+    }
+};
+}  // namespace
+
+// ---- the camera
+
+TEST_F(Touched, TheCameraNeverShowsWhatLiesOutside) {
+    Begin({-200, 0, 0});
+    BattleCamera camera;
+    const Camera* eye = Camera::Main();
+    const auto expectAt = [eye](float x, float z, const char* why) {
+        EXPECT_NEAR(eye->object->Position().x, x, 0.01f) << why;
+        EXPECT_NEAR(eye->object->Position().z, z, 0.01f) << why;
+    };
+    camera.StartAt(summoner->object->Position());
+    expectAt(-128, 0, "the summoner stands at the left edge");
+    EXPECT_NEAR(eye->WorldToScreen(summoner->object->Position()).x, 224, 0.1f);
+
+    Now(State::Start);
+    camera.AllowCameraMove(true);
+    const auto drag = [&camera](vec2 way) {
+        camera.RememberPlace();
+        camera.MoveCamera({500, 500}, vec2(500, 500) + way);
+    };
+    drag({100, 0});
+    expectAt(-128, 0, "to the left there is nothing more");
+    drag({-200, 0});
+    expectAt(-88, 0, "the ground follows the finger");
+    drag({0, 400});
+    expectAt(-88, -37.2f, "below the ground there is room for the buttons");
+
+    camera.AllowCameraScroll(true);
+    const auto pinch = [&camera](Pinch::Phase phase, float change) { camera.OnPinch({phase, {}, 100, change}); };
+    pinch(Pinch::Phase::Started, 0);
+    drag({0, -400});
+    expectAt(-88, -37.2f, "a pinch has it");
+    for (const auto& [change, size] : {std::pair{1.5f, 96.0f}, {10.0f, 93.0f}, {500.0f, 76.8f}, {-900.0f, 96.0f}}) {
+        pinch(Pinch::Phase::Updated, change);
+        EXPECT_NEAR(eye->orthographicSize, size, 0.01f) << change;
+    }
+    pinch(Pinch::Phase::Ended, 0);
+    EXPECT_FALSE(camera.StopCamMove());
+}
+
+TEST_F(Touched, TheCameraComesBackToTheSummonerWhenTheFingersRest) {
+    Begin({0, 0, 0});
+    BattleCamera camera;
+    camera.StartAt({100, 0, 0});
+    Now(State::Start);
+    const auto after = [&](int tenths) {
+        for (int i = 0; i < tenths; ++i) {
+            world->Frame(0.1f);
+            camera.Follow();
+        }
+        return Camera::Main()->object->Position().x;
+    };
+    camera.LoseFocus();
+    EXPECT_EQ(after(20), 100);
+    camera.LoseFocus();
+    EXPECT_EQ(after(28), 100);
+    EXPECT_NEAR(after(40), 0, 1);
+}
+
+TEST_F(Touched, SmallScreensAreSeenFromNearer) {
+    Begin({});
+    for (const auto& [width, height, nearest, furthest] : {std::tuple{1024, 768, 0.8f, 1.0f},
+                                                           {1366, 768, 0.6f, 0.8f},
+                                                           {1920, 1080, 0.8f, 1.0f},
+                                                           {2436, 1125, 0.6f, 0.8f}}) {
+        Screen::Resize(width, height);
+        EXPECT_EQ(BattleCamera::minZoomPerc(), nearest) << width;
+        EXPECT_EQ(BattleCamera::maxZoomPerc(), furthest) << width;
+    }
+}
+
+// ---- fingers
+
+TEST_F(Touched, ACardSummonsOntoTheFreeSlotNextToWhereItIsDropped) {
+    content.Write("Knight.xml", R"(<Object><PlayerController classType="Knight"/>
+        <Object name="Sprite"><AnimatedSprite/></Object></Object>)");
+    Begin({});
+    Now(State::Start);
+    SummonerController::AddNewSummonSlot(3);
+    SummonerController::SetOriginalMana(100);
+    std::vector<PlayerController*> knights;
+    for (int i = 0; i < 4; ++i) knights.push_back(Templates::Load("Knight")->Copy()->Get<PlayerController>());
+    world->Frame();
+    const auto& slots = SummonerController::GetSummonSlots();
+    const auto drop = [](vec3 place) {
+        GameController::ClassToSummon(PlayerClassType::Knight);
+        return GameController::SummonUnit({}, place);
+    };
+    const vec3 second = slots[1]->transform->Position();
+    EXPECT_FALSE(drop({100, 0, 0})) << "too far away";
+    EXPECT_TRUE(drop(second));
+    EXPECT_TRUE(slots[1]->isTaken);
+    EXPECT_EQ(knights[0]->AssignedSummonSlot(), slots[1].get());
+    EXPECT_EQ(GameController::ClassToSummon(), PlayerClassType::Summoner);
+    EXPECT_TRUE(drop(second) && drop(second)) << "the next best ones";
+    EXPECT_FALSE(drop(second)) << "all are taken";
+}
+
+TEST_F(Touched, ATapMeansWhatLiesInFront) {
+    Begin({-100, 0, 0});
+    Now(State::Start);
+    const vec3 place(50, 0, 0);
+    BattleFingers fingers;
+    const auto tapped = [&] {
+        Finger finger;
+        finger.ground = place;
+        finger.object = game->object;
+        fingers.OnFingerDown(finger);
+        return std::pair(GameController::HitObj_Player(), GameController::HitObj_Enemy());
+    };
+    using Hit = std::pair<PlayerController*, EnemyController*>;
+    EXPECT_EQ(tapped(), Hit());
+
+    auto* wolf = Stand<EnemyController>("Wolf", place);
+    EnemyController::enabledEnemies.Join(wolf);
+    EXPECT_EQ(tapped(), Hit(nullptr, wolf));
+    GameController::HitObj_Enemy(nullptr);
+
+    auto* knight = Stand<PlayerController>("Knight", place);
+    PlayerController::enabledFollowers.Join(knight);
+    EXPECT_EQ(tapped(), Hit(knight, nullptr)) << "our own come first";
+    PlayerController::ChosenUnit(nullptr);
+    GameController::SelectHitObj_Player(nullptr);
+
+    ItemController::enabledItems.Join(Stand<ItemController>("Potion", place));
+    EXPECT_EQ(tapped(), Hit()) << "and what can be picked up before all";
+}
+
+// ---- what shows on the field
+
+TEST_F(Touched, ABarSlidesToItsValueThenTellsItsOwner) {
+    content.Write("Bar.xml", R"(<Object><SliderController background="Back" foreground="Value"/>
+        <Object name="Back"><Sprite/></Object><Object name="Value"><Sprite/></Object></Object>)");
+    Begin({});
+    auto* bar = Templates::Load("Bar")->Copy()->Get<SliderController>();
+    int told = 0;
+    const Subscription owner = bar->onSlided.Listen([&told] { ++told; });
+    const auto show = [&](int health, int frames) {
+        bar->UpdateSlider(health, 100);
+        world->Frames(frames, 0.05f);
+        return bar->SliderValue();
+    };
+    world->Frames(2);
+    told = 0;
+    EXPECT_NEAR(show(50, 3), 0.75f, 0.15f);
+    EXPECT_EQ(told, 0);
+    EXPECT_NEAR(show(50, 4), 0.5f, 0.13f);
+    EXPECT_EQ(told, 1);
+    EXPECT_FALSE(bar->Enabled());
+    bar->UpdateSlider(5, 0);
+    world->Frames(10, 0.05f);
+    EXPECT_EQ(bar->SliderValue(), 0) << "of nothing there is nothing left";
+}
+
+TEST_F(Touched, ARingIsGivenBackWhole) {
+    Begin({});
+    Stand<WaveLineController>("Ring", {});
+    WaveLineController* ring = WaveLineController::Spawn({5, 0, 5});
+    ASSERT_TRUE(ring);
+    EXPECT_FALSE(WaveLineController::Spawn({})) << "there is no other";
+    EXPECT_EQ(ring->LineSegment(), 46);
+    for (int i = 0; i < 50; ++i) ring->DecrementCirclePoint();
+    ring->HP(0);
+    ring->Enabled(false);
+    EXPECT_EQ(ring->LineSegment(), 0);
+    EXPECT_EQ(WaveLineController::Spawn({}), ring);
+    EXPECT_EQ(ring->HP(), 2);
+}
+
+TEST_F(Touched, AShakeLeavesNothingBehind) {
+    Begin({});
+    auto* shaker = Object::Create("Shaker")->Add<CameraShake>();
+    shaker->Shake();
+    world->Frames(3, 0.03f);
+    EXPECT_GT(glm::length(shaker->object->Position()), 0.5f);
+    shaker->Shake(1, 0.1f);
+    world->Frames(10, 0.03f);
+    EXPECT_EQ(shaker->object->Position(), vec3(0));
+}

@@ -1,0 +1,271 @@
+#include <gtest/gtest.h>
+
+#include "ContentFolder.h"
+#include "battlefield/AnimEventController.h"
+#include "battlefield/AnimEventTargetController.h"
+#include "battlefield/BattleLattice.h"
+#include "battlefield/DepthSorting.h"
+#include "battlefield/GameController.h"
+#include "battlefield/GroupSpriteController.h"
+#include "battlefield/PathPointController.h"
+#include "battlefield/SceneInfoController.h"
+#include "battlefield/SortingOrderController.h"
+#include "core/Helper.h"
+#include "core/MainController.h"
+#include "core/XmlManager.h"
+#include "enemies/EnemyController.h"
+#include "engine/World.h"
+#include "engine/input/Collider.h"
+#include "records/SceneInfoHandler.h"
+#include "units/SummonerController.h"
+
+namespace {
+using Points = BattleLattice::Points;
+using Spawn = PathPointController::Spawn;
+
+/// A battle in which nobody moves: its stage is there, and a pool of wolves and bandits.
+class Field : public testing::Test {
+protected:
+    ContentFolder content;
+    std::optional<World> world;
+    SceneInfoHandler stage;
+
+    void SetUp() override { Log::Quiet(true); }
+    void Begin() {
+        content.Write("Levels/Story/Easy/Test.xml", XmlManager::SerializeObject(stage));
+        world.emplace(Surroundings{.content = content.path});
+        Object::Create("Root")->Add<MainController>();
+        MainController::NextStageName("Test");
+        GameController::gameController = Object::Create("Battle")->Add<GameController>();
+        GameController::gameController->Enabled(false);
+        Object* stageGo = Object::Create("Stage");
+        stageGo->Add<SceneInfoController>();
+        for (const auto& point : SceneInfoController::GetPathPoints())
+            Object::Create(point->name, stageGo)->Add<PathPointController>()->AssignPathPointDetail(point);
+    }
+    static std::vector<EnemyController*> Pool(EnemyClassType classType, int amount) {
+        std::vector<EnemyController*> pool;
+        for (int i = 0; i < amount; ++i) {
+            Object* object = Object::Create("Enemy");
+            object->tag = "Enemy";
+            auto* enemy = object->Add<EnemyController>();
+            enemy->classType = classType;
+            enemy->Enabled(false);
+            pool.push_back(enemy);
+        }
+        return pool;
+    }
+    static SummonerController* Summoner(vec3 position) {
+        auto* summoner = Object::Create("Summoner")->Add<SummonerController>();
+        SummonerController::summoner = summoner;
+        summoner->object->Position(position);
+        return summoner;
+    }
+};
+}  // namespace
+
+// ---- triggers
+
+TEST_F(Field, AListenerMayFireATriggerAndThatIsThroughBeforeTheNextListenerHears) {
+    using Condition = SceneInfoData::StarScoreCondition;
+    stage.sceneInfo.pathPoints.emplace_back().name = "Start";
+    stage.sceneInfo.starScoreConditions = {{Condition::Type::Trigger, "Horn", 0, 1},
+                                           {Condition::Type::Trigger, "Answer", 0, 2}};
+    Begin();
+    EnemyController* boss = Pool(EnemyClassType::Bandit_Chief, 1).front();
+    EnemySpawn record;
+    record.bossState.triggerCalls = {{"Horn", ""}, {"Answer", ""}};
+    boss->isBoss = true;
+    boss->AssignedEnemySpawn(record);
+    boss->Enabled(true);
+    boss->AddToActiveEnemies();
+
+    // Bosses hear before the stars are counted.
+    std::string story;
+    const Subscription listens = boss->OnWaveTriggeredEvent.Listen([&](EnemyController*, const std::string& name) {
+        story += fmt::format("{} at {}, ", name, GameController::StarScores());
+        if (name == "Horn") PathPointController::InitiateTriggerEvent("Answer");
+        story += fmt::format("after {} {}; ", name, GameController::StarScores());
+    });
+    PathPointController::InitiateTriggerEvent("Horn");
+    EXPECT_EQ(story, "Horn at 0, Answer at 0, after Answer 0; after Horn 2; ");
+    EXPECT_EQ(GameController::StarScores(), 3);
+    EXPECT_EQ(PathPointController::FiredTriggers(), (std::vector<std::string>{"Horn", "Answer"}));
+
+    PathPointController::InitiateTriggerEvent("Horn");
+    EXPECT_EQ(PathPointController::FiredTriggers().size(), 2u);
+}
+
+TEST_F(Field, AGroupComesOnceAllItsTriggersHaveFired) {
+    stage.sceneInfo.pathPoints.emplace_back().name = "Start";
+    EnemySpawn& group = stage.sceneInfo.enemySpawns.emplace_back();
+    group.name = "Wolves";
+    group.arrangement = EnemySpawn::Arrangement::Auto;
+    group.multipleSpawns = {{EnemyClassType::Dire_Wolf, 2}};
+    group.assignedMultiTriggers = {{.triggers = {"Ford", "Hill"}}};
+    Begin();
+    Pool(EnemyClassType::Dire_Wolf, 6);
+    std::string counts;
+    for (const char* name : {"Hill", "Hill", "Ford", "Ford", "Hill"}) {
+        PathPointController::InitiateTriggerEvent(name);
+        counts += std::to_string(EnemyController::enabledEnemies.Count());
+    }
+    EXPECT_EQ(counts, "00222");
+}
+
+TEST_F(Field, AScriptedSceneBeginsWithItsSetOfTriggersAndFiresItsOwn) {
+    stage.sceneInfo.pathPoints.emplace_back().name = "Start";
+    AnimEventData data;
+    auto& event = data.scenes.emplace_back(AnimEventData::Scene{.name = "Test"}).animEvents.emplace_back();
+    event.name = event.id = "Gate opens";
+    event.staticGOPath = "Props/Gate";
+    event.assignedMultiTriggers = {{.triggers = {"Key", "Lever"}}};
+    event.length = 2;
+    event.eventLoopCount = 1;
+    event.allowedLoopType = {AnimEventData::AnimEvent::Type::Pos};
+    event.posData = {{.pos = {10, 0, 0}, .time0 = 0, .time1 = 1}};
+    event.triggers = {{.id = "Gate open", .time0 = 1}};
+    event.disableTargetOnEventEnd = true;
+    content.Write("Data/AnimEventData.xml", XmlManager::SerializeObject(data));
+    Begin();
+    GameController::gameController = nullptr;  // on the map a unit is four pixels, and nothing waits for a battle
+    Object::Create("Events")->Add<AnimEventController>();
+    AnimEventController::Init("Test");
+    auto* gate = Object::Create("Gate")->Add<AnimEventTargetController>();
+
+    std::string story;
+    const auto tell = [&] {
+        story += fmt::format("{} {:.0f}{}, ", gate->Enabled(), gate->object->LocalPosition().x - 512,
+                             Helper::Contains(PathPointController::FiredTriggers(), "Gate open") ? "!" : "");
+    };
+    PathPointController::InitiateTriggerEvent("Lever");
+    EXPECT_FALSE(gate->Enabled());
+    PathPointController::InitiateTriggerEvent("Key");
+    tell();
+    for (int i = 0; i < 5; ++i) {
+        world->Run(0.9f);
+        tell();
+    }
+    EXPECT_EQ(story, "true 0, true 35, true 40!, true 27!, true 40!, false 40!, ");
+}
+
+// ---- enemies
+
+TEST_F(Field, AGroupIsAsLargeAsThePoolsAllow) {
+    stage.sceneInfo.pathPoints.emplace_back().name = "Start";
+    Begin();
+    const auto wolves = Pool(EnemyClassType::Dire_Wolf, 1), bandits = Pool(EnemyClassType::Bandit, 3);
+    auto record = std::make_shared<EnemySpawn>();
+    record->name = record->id = "Mob";
+    record->arrangement = EnemySpawn::Arrangement::Auto;
+    record->multipleSpawns = {{EnemyClassType::Dire_Wolf, 2}, {EnemyClassType::Bandit, 3}};
+    record->attachedItems = {ItemType::Potion, ItemType::Ether};
+    record->specialRole = EnemySpecialRole::Reinforcer;
+
+    const vec3 place(20, 0, 10);
+    const auto group = PathPointController::SpawnEnemy(record, place, true);
+    ASSERT_EQ(group, (std::vector{wolves[0], bandits[0], bandits[1], bandits[2]}));
+    std::string told;
+    for (EnemyController* enemy : group)
+        told += fmt::format("{}{}{}{} ", enemy->IsCaptain() ? "captain" : "",
+                            enemy->HasRole(record->specialRole) ? "!" : "",
+                            static_cast<int>(enemy->CurrentItemToCarry().itemType), enemy->Enabled());
+    EXPECT_EQ(told, "captain!1true 2true 0true 0true ");
+    EXPECT_EQ(group.back()->object->Position(), place) << "the fourth stands in the middle";
+    EXPECT_NEAR(glm::distance(group.front()->object->Position(), place), 5, 0.01);
+
+    EXPECT_TRUE(PathPointController::SpawnEnemy(record, place, true).empty()) << "a record comes once";
+    Pool(EnemyClassType::Bandit, 1);
+    EXPECT_EQ(PathPointController::SpawnEnemy(std::make_shared<EnemySpawn>(*record), place, true).size(), 1u)
+        << "its copy is another one";
+}
+
+TEST_F(Field, ChasersComeAfterTheirDelay) {
+    stage.sceneInfo.pathPoints.emplace_back().name = "Start";
+    Begin();
+    Pool(EnemyClassType::Dire_Wolf, 4);
+    auto record = std::make_shared<EnemySpawn>();
+    record->spawnMode = EnemySpawnMode::Chaser;
+    record->activeDelayTime = 2;
+    record->manualEnemySets = {{.classType = EnemyClassType::Dire_Wolf, .manualPos = {3, 0, 0}}};
+    record->assignedSpawnPos = {5, 0, 5};
+    for (int i = 0; i < 2; ++i) PathPointController::SpawnEnemyOne(record, true);
+    world->Run(1.9f);
+    EXPECT_EQ(EnemyController::enabledEnemies.Count(), 0u);
+    world->Run(0.2f);
+    ASSERT_EQ(EnemyController::enabledEnemies.Count(), 1u);
+    EXPECT_TRUE(EnemyController::enabledEnemies.First()->IsCaptain());
+}
+
+// ---- standing places
+
+TEST_F(Field, PlacesGoWithTheSummonerAndAreFreeOnlyWhileSomebodyFights) {
+    Begin();
+    SummonerController* summoner = Summoner({100, 0, -20});
+    BattleLattice lattice;
+    lattice.CalculateBattlePoints_Local(30);
+    lattice.CalculateBattlePoints_Global();
+    EXPECT_EQ(lattice.GetBattlePoint(0)->globalPos, summoner->object->Position());
+    EXPECT_FALSE(lattice.GetBattlePoint(summoner->object->Position())) << "her own place is nobody else's";
+    for (const auto& point : lattice.BattlePoints())
+        EXPECT_LE(std::hypot(point->localPos.x / 30, point->localPos.z / 21), 1.0001f);
+
+    EXPECT_TRUE(lattice.GetAvailableBattlePoints(0).empty()) << "she has not stopped";
+    const Points around = lattice.GetSurroundBattlePoints_Summoner();
+    ASSERT_EQ(around.size(), 4u);
+    summoner->SurroundPoints(around);
+    const Points available = lattice.GetAvailableBattlePoints(0);
+    EXPECT_EQ(available.size(), lattice.BattlePoints().size() - 5);
+
+    BattlePoint left({-1, 0, 0}), right({1, 0, 0});
+    EXPECT_EQ(BattleLattice::GetNearestBattlePoint(vec3(0), {&right, &left}), &right) << "the first of equals";
+
+    const float row = BattleLattice::bPDist_ver;
+    const vec3 above = summoner->object->Position() + vec3(0, 0, 2 * row);
+    BattlePoint* nearest = lattice.GetNearestBattlePoint(above, 0, Points());
+    EXPECT_EQ(nearest, lattice.GetBattlePoint(above));
+    nearest->occupier = summoner->object;
+    EXPECT_EQ(lattice.GetNearestBattlePoint(above, 0, Points()), lattice.GetBattlePoint(above + vec3(0, 0, 2 * row)));
+    const BattlePoint* below = lattice.GetNearestBattlePoint(above, 0, -1, -1, nullptr);
+    EXPECT_TRUE(below->globalPos.x < above.x && below->globalPos.z < above.z);
+
+    EXPECT_EQ(lattice.GetSurroundBattlePoints_Hex(lattice.GetBattlePoint(0), -3).size(), 6u);
+}
+
+// ---- who is drawn in front
+
+TEST_F(Field, WhoTouchSomebodyThatMovesAreSortedFromTheBack) {
+    Begin();
+    DepthSorting sorting;
+    std::vector<GroupSpriteController*> groups;
+    for (const vec3 place :
+         {vec3(0, 0, 10), vec3(3, 0, 20), vec3(5, 0, 20.005f), vec3(6, 0, 28), vec3(6, 0, 28), vec3(90, 0, 0)}) {
+        Object* figure = Object::Create("Figure");
+        figure->Position(place);
+        figure->Add<BoxCollider>()->size = {10, 1, 12};
+        DepthSorting::AddCharacter(figure);
+        groups.push_back(figure->Get<GroupSpriteController>());
+    }
+    world->Frames(2);
+    const auto orders = [&] {
+        std::string told;
+        for (GroupSpriteController* group : groups)
+            told += std::to_string(group->CachedSortingOrderController()->SortingOrder()) + " ";
+        return told;
+    };
+    sorting.AutoAlignCharacters20();
+    EXPECT_EQ(orders(), "0 0 0 0 0 0 ") << "nobody moves";
+    sorting.AddToMovingSprites(groups[0]);  // touches the others only through its neighbours
+    sorting.AutoAlignCharacters20();
+    EXPECT_EQ(orders(), "61 56 51 41 46 0 ");
+
+    // Whoever moves is met first, but those on one spot never change places.
+    sorting.RemoveFromMovingSprite(groups[0]);
+    sorting.AddToMovingSprites(groups[4]);
+    sorting.AutoAlignCharacters20();
+    EXPECT_EQ(orders(), "61 56 51 41 46 0 ");
+
+    groups[1]->object->Position({-50, 0, 0});
+    world->Frame();
+    EXPECT_EQ(groups[1]->CachedSortingOrderController()->SortingOrder(), 40);
+}

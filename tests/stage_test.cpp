@@ -1,0 +1,156 @@
+#include <gtest/gtest.h>
+
+#include "ContentFolder.h"
+#include "battlefield/EndlessModeHandler.h"
+#include "battlefield/GameController.h"
+#include "battlefield/GameTime.h"
+#include "battlefield/SceneInfoController.h"
+#include "core/MainController.h"
+#include "engine/World.h"
+#include "records/AilmentDetail.h"
+
+// What a stage tells the battle, and what both sides of a fight share.
+
+namespace {
+
+const char* const STAGE = R"(
+<SceneInfoHandler><sceneInfo>
+  <sceneName>Ford</sceneName>
+  <pathPoints>
+    <PathPoint><name>Start</name></PathPoint>
+    <PathPoint><name>Bank</name><position><x>40</x><y>9</y><z>0</z></position><pathPointType>End</pathPointType></PathPoint>
+  </pathPoints>
+  <enemySpawns>
+    <EnemySpawn><name>Wolves</name><disabled>true</disabled></EnemySpawn>
+    <EnemySpawn><name>Wolves</name><assignedTriggerName>Howl</assignedTriggerName>
+      <multipleSpawns><MultipleSpawn><classType>Dire_Wolf</classType><amount>2</amount></MultipleSpawn></multipleSpawns></EnemySpawn>
+    <EnemySpawn><name>Late Wolves</name><assignedTriggerName>Howl</assignedTriggerName>
+      <specialRole>Reinforcement</specialRole></EnemySpawn>
+    <EnemySpawn><name>Pack</name><spawnMode>Buffer</spawnMode><assignedTriggerName2>Wolves</assignedTriggerName2></EnemySpawn>
+  </enemySpawns>
+  <npcSpawns><NPCSpawn><name>Miller</name><spawnTrigger>Bank</spawnTrigger></NPCSpawn></npcSpawns>
+  <allowedUnits>
+    <AllowedUnit><classType>Knight</classType><summonable>true</summonable><maxLevel>3</maxLevel></AllowedUnit>
+    <AllowedUnit><classType>Archer</classType><summonable>true</summonable><maxLevel>2</maxLevel></AllowedUnit>
+    <AllowedUnit><classType>Rogue</classType><maxLevel>2</maxLevel></AllowedUnit>
+  </allowedUnits>
+  <cardUnlocks><CardUnlock><classType>Archer</classType><spawnType>Item</spawnType></CardUnlock></cardUnlocks>
+  <lockMap><isLock>true</isLock><unlockTrigger>Bank</unlockTrigger></lockMap>
+  <endlessMode><isEndless>true</isEndless><intervalMin>5</intervalMin><intervalMax>20</intervalMax>
+    <intervalDecay>2</intervalDecay><intervalDecayCond>3</intervalDecayCond></endlessMode>
+</sceneInfo></SceneInfoHandler>)";
+
+class StageTest : public testing::Test {
+protected:
+    ContentFolder content;
+    World world{Here()};
+    Object* stage = nullptr;
+
+    Surroundings Here() {
+        content.Write("Levels/Story/Easy/Ford.xml", STAGE);
+        Surroundings surroundings;
+        surroundings.content = content.path;
+        return surroundings;
+    }
+    void SetUp() override {
+        Log::Quiet(true);
+        Object::Create("Root")->Add<MainController>();
+        MainController::NextStageName("Ford");
+        stage = Object::Create("Stage");
+        stage->Add<SceneInfoController>();
+    }
+};
+
+}  // namespace
+
+TEST_F(StageTest, TellsWhatItsAuthorWrote) {
+    EXPECT_EQ(SceneInfoController::CurrentSceneName(), "Ford");
+    EXPECT_EQ(SceneInfoController::GetNearestPathPoint(vec3(30, 500, 0))->name, "Bank") << "height does not count";
+    EXPECT_EQ(SceneInfoController::EndPoint()->name, "Bank");
+    EXPECT_EQ(SceneInfoController::GetMaxUpgradeLevel(PlayerClassType::Rogue), 2);
+
+    const auto wolves = SceneInfoController::GetEnemySpawn("Wolves");
+    EXPECT_TRUE(wolves->multipleSpawns.empty()) << "they come as the pack that turns into them";
+    const std::set<std::string> howl = {"Howl"}, bark = {"Bark"};
+    EXPECT_EQ(SceneInfoController::GetEnemySpawns(EnemySpawnMode::Ambush, howl), std::vector{wolves});
+    EXPECT_TRUE(SceneInfoController::GetEnemySpawns(EnemySpawnMode::Ambush, bark).empty());
+
+    stage->Destroy();
+    world.Frame();
+    EXPECT_EQ(SceneInfoController::CurrentSceneName(), "");
+    EXPECT_TRUE(SceneInfoController::EnemySpawns().empty());
+}
+
+TEST_F(StageTest, HandsOutWhatComesOnce) {
+    EXPECT_EQ(SceneInfoController::GetNPCSpawns("Bank").size(), 1u);
+    EXPECT_TRUE(SceneInfoController::GetNPCSpawns("Bank").empty());
+
+    EXPECT_TRUE(SceneInfoController::IsAllowed(PlayerClassType::Knight));
+    EXPECT_FALSE(SceneInfoController::IsAllowed(PlayerClassType::Archer)) << "its card waits to be won";
+    EXPECT_FALSE(SceneInfoController::IsAllowed(PlayerClassType::Rogue)) << "nobody can summon it";
+    using enum SceneInfoData::CardUnlock::SpawnType;
+    EXPECT_FALSE(SceneInfoController::GetCardUnlock(Direct));
+    EXPECT_EQ(SceneInfoController::GetCardUnlock(Item)->classType, PlayerClassType::Archer);
+    EXPECT_FALSE(SceneInfoController::GetCardUnlock(Item));
+    EXPECT_TRUE(SceneInfoController::ClassUnlocked(PlayerClassType::Archer));
+
+    SceneInfoController::CheckMapLock("Start");
+    EXPECT_TRUE(SceneInfoController::LockMap().isLock);
+    SceneInfoController::CheckMapLock("Bank");
+    EXPECT_FALSE(SceneInfoController::LockMap().isLock);
+}
+
+TEST_F(StageTest, EndlessWavesComeFasterAndThenBeginAnew) {
+    GameController::gameController = Object::Create("Game")->Add<GameController>();
+    GameController::GameState(GameController::State::Start);
+    auto* endless = stage->Add<EndlessModeHandler>();
+    endless->Enabled(true);
+
+    std::vector<int> waits;
+    for (int waited = 0; waits.size() < 27; ++waited) {
+        const int wave = endless->WaveCount();
+        for (int frame = 0; frame < 10; ++frame) world.Frame(0.1f);
+        if (endless->WaveCount() != wave) waits.push_back(std::exchange(waited, 0));
+    }
+    EXPECT_EQ(waits[1], 20);
+    EXPECT_EQ(waits[4], 18);
+    EXPECT_EQ(waits[24], 6);
+    EXPECT_EQ(waits[25], 20);
+}
+
+TEST(Fighting, DefenceWeakensAHit) {
+    World world;
+    struct Case {
+        int amount;
+        float defense, magDefense;
+        CombatType type;
+        int left;
+    };
+    using enum CombatType;
+    for (const Case& it : {Case{100, 0.25f, 0, Physical, 75},
+                           {10, 0, 0.15f, Magic, 8},
+                           {10, -0.5f, 0, Physical, 15},
+                           {50, 1.5f, 0, Physical, 0},
+                           {50, 1, 1, True, 50},
+                           {-5, 0, 0, Static, 0}}) {
+        CharacterDetail target;
+        target.baseDefense = it.defense;
+        target.baseMagDefense = it.magDefense;
+        EXPECT_EQ(GameController::ModifiedAttack(target, it.amount, it.type), it.left) << it.amount;
+    }
+
+    CharacterDetail archer, goose;
+    archer.baseAccuracy = 0.9f;
+    goose.baseEvadeRate = 0.2f;
+    goose.baseEvadeRate_range = 1;
+    EXPECT_FLOAT_EQ(GameController::AccuracyFilter(AttackType::Melee, archer, goose), 0.7f);
+    EXPECT_EQ(GameController::AccuracyFilter(AttackType::Range, archer, goose), 0);
+}
+
+TEST(Fighting, TheClockShowsMinutesSecondsAndTenths) {
+    GameTime time;
+    time.Total(125.37f);
+    EXPECT_EQ(time.Minutes(), 2);
+    EXPECT_EQ(time.Seconds(), 5);
+    EXPECT_EQ(time.MilliSeconds(), 3);
+}

@@ -1,0 +1,58 @@
+#include "Palette.h"
+
+#include <libimagequant.h>
+#include <omp.h>
+
+#include <memory>
+
+namespace bake {
+namespace {
+
+/// Of 100. Flat art is far above it, painted skies and large glows are below.
+constexpr int GOOD_ENOUGH = 74;
+/// Of 10; slower ones look the same on flat art.
+constexpr int SPEED = 5;
+/// Glows stay soft, and flat colours flat.
+constexpr float DITHER = 0.6f;
+/// What is nearly clear or nearly solid becomes so: it would shimmer over the ground.
+constexpr int NEARLY = 4;
+
+template <class T, void (*END)(T*)>
+struct Ends {
+    void operator()(T* it) const { END(it); }
+};
+template <class T, void (*END)(T*)>
+using Held = std::unique_ptr<T, Ends<T, END>>;
+
+}  // namespace
+
+std::optional<Indexed> Reduce(const std::vector<std::uint8_t>& rgba, int width, int height) {
+    omp_set_num_threads(1);  // the cores have pictures of their own, and one thread always finds the same colours
+    const Held<liq_attr, liq_attr_destroy> wishes(liq_attr_create());
+    liq_set_speed(wishes.get(), SPEED);
+    liq_set_quality(wishes.get(), GOOD_ENOUGH, 100);
+    const Held<liq_image, liq_image_destroy> image(liq_image_create_rgba(wishes.get(), rgba.data(), width, height, 0));
+    if (!image) return std::nullopt;
+    liq_image_add_fixed_color(image.get(), {0, 0, 0, 0});
+    liq_result* found = nullptr;
+    if (liq_image_quantize(image.get(), wishes.get(), &found) != LIQ_OK) return std::nullopt;
+    const Held<liq_result, liq_result_destroy> result(found);
+    liq_set_dithering_level(found, DITHER);
+
+    Indexed indexed;
+    indexed.pixels.resize(std::size_t(width) * height);
+    if (liq_write_remapped_image(found, image.get(), indexed.pixels.data(), indexed.pixels.size()) != LIQ_OK)
+        return std::nullopt;
+    const liq_palette* palette = liq_get_palette(found);
+    for (unsigned i = 0; i < palette->count; i++) {
+        const liq_color& colour = palette->entries[i];
+        if (colour.a < NEARLY)
+            indexed.colours.push_back({0, 0, 0, 0});
+        else
+            indexed.colours.push_back(
+                {colour.r, colour.g, colour.b, colour.a > 255 - NEARLY ? std::uint8_t(255) : colour.a});
+    }
+    return indexed;
+}
+
+}  // namespace bake

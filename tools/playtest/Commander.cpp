@@ -1,0 +1,378 @@
+#include "playtest/Commander.h"
+
+#include <algorithm>
+#include <limits>
+#include <stdexcept>
+
+#include <fmt/format.h>
+
+#include "battle_ui/SummonCard.h"
+#include "battle_ui/SummonCardsPanel.h"
+#include "battle_ui/UiGameComponentController.h"
+#include "battle_ui/UiGameController.h"
+#include "battle_ui/UiInfoBarController.h"
+#include "battlefield/GameController.h"
+#include "enemies/EnemyController.h"
+#include "enemies/ItemController.h"
+#include "engine/draw/Camera.h"
+#include "engine/draw/Screen.h"
+#include "engine/time/Time.h"
+#include "scenario/Player.h"
+#include "scenario/Seeing.h"
+#include "units/SummonSlot.h"
+#include "units/SummonerController.h"
+
+using Enemies = std::vector<EnemyController*>;
+using State = GameController::State;
+
+namespace {
+constexpr int FRAMES_A_SECOND = 60;
+constexpr float LONGEST_BATTLE = 1200, LONGEST_OPENING = 120, END_SHOW = 6;  // seconds
+constexpr float STANDSTILL = 20;
+constexpr float WEAK = 0.35f, INJURED = 0.6f;  // of the health
+constexpr int RESERVE = 20;                    // mana that a champion keeps for skills
+constexpr float LINE = 0.45f;                  // how far before the summoner warriors stand, of her reach
+
+vec2 OnScreen(vec3 place) {
+    const Camera* camera = Camera::Main();
+    return camera ? vec2(camera->WorldToScreen(place)) : vec2(-1);
+}
+
+/// A finger that comes down there means the field.
+bool IsFree(vec2 pixel) {
+    return pixel.x > 0 && pixel.y > 0 && pixel.x < static_cast<float>(Screen::Width()) &&
+           pixel.y < static_cast<float>(Screen::Height()) && !GameController::UiCamRaycastHitObj(pixel);
+}
+
+vec3 Summoner() { return SummonerController::summoner->object->Position(); }
+
+/// Those who matter now, the nearest first.
+Enemies Attackers() {
+    Enemies found;
+    for (EnemyController* enemy : EnemyController::activeEnemies.All()) found.push_back(enemy);
+    std::ranges::sort(found, {}, [](EnemyController* it) { return glm::distance(it->object->Position(), Summoner()); });
+    return found;
+}
+
+bool CanBeSent(const PlayerController* unit) {
+    return !unit->IsDead() && !unit->IsMovingAway() && !unit->GetQueue() &&
+           !SummonerController::summoner->IsWalkingWithSummoner();
+}
+
+std::string Where(const Object* object) {
+    const vec3 at = object->Position();
+    return fmt::format("{:.0f} {:.0f}", at.x, at.z);
+}
+}  // namespace
+
+Commander::Commander(Player& hands, Character character, int seed)
+    : hands(hands), character(character), fingers(static_cast<unsigned>(seed)) {}
+
+Commander::Outcome Commander::Play() {
+    Open();
+    began = Time::RealNow();
+    while (GameController::IsActive() && GameController::GameState() < State::End && Seconds() < LONGEST_BATTLE)
+        Fight();
+    outcome.seconds = Seconds();
+    outcome.isOver = GameController::IsActive() && GameController::GameState() == State::End;
+    if (const auto* summoner = SummonerController::Get()) {
+        outcome.isWon = outcome.isOver && !summoner->IsDead() && summoner->CurrentHealth() > 0;
+        outcome.mana = SummonerController::Mana();
+        if (const auto point = SummonerController::CurPathPoint()) outcome.where = point->name;
+    }
+    if (!outcome.isWon) outcome.notes.push_back("at last: " + picture);
+    // The last stars are counted while the winners cheer.
+    for (float waited = 0; outcome.isOver && waited < END_SHOW; waited += 1) {
+        hands.Frames(FRAMES_A_SECOND);
+        outcome.stars = std::max(outcome.stars, GameController::StarScores());
+    }
+    for (std::size_t i = 0; i < summons.size();) {
+        const std::string kind = summons[i];
+        const auto amount = std::erase(summons, kind);
+        outcome.summoned += fmt::format("{}{} {}", outcome.summoned.empty() ? "" : ", ", amount, kind);
+    }
+    return outcome;
+}
+
+// ---- before the fight
+
+/// The tale is tapped away, and the first units placed.
+void Commander::Open() {
+    for (float waited = 0; GameController::GameState() < State::Ready; waited += 0.5f) {
+        if (waited > LONGEST_OPENING)
+            throw std::runtime_error("the battle does not open: it stands in " + ToText(GameController::GameState()));
+        if (GameController::GameLoaded()) hands.Tap(Screen::Width() / 2.0f, Screen::Height() / 2.0f);
+        hands.Frames(FRAMES_A_SECOND / 2);
+    }
+    hands.Frames(FRAMES_A_SECOND * 5 / 2);
+    for (int tries = 0; tries < 6 && Summon(); ++tries) hands.Frames(FRAMES_A_SECOND * 2);
+    for (int tries = 0; GameController::GameState() == State::Ready; ++tries) {
+        if (tries > 60) throw std::runtime_error("the start button does not start the battle");
+        Object* start = Seeing::Object("Container/Start");
+        if (!start || !Tap(start)) hands.Tap(Screen::Width() / 2.0f, Screen::Height() * 0.7f);
+        hands.Frames(FRAMES_A_SECOND);
+    }
+}
+
+// ---- the fight
+
+void Commander::Fight() {
+    const bool isChild = character == Character::Child;
+    if (GameController::GameIsPaused() || GameController::SkipCharAction()) {
+        // Something wants to be read: a card that was won, or an explanation.
+        for (const char* button : {"Okay", "Touch", "Right", "Close"})
+            if (Object* object = Seeing::Object(button); object && Tap(object)) break;
+        return Wait(0.5f);
+    }
+    bool acted = PickUp();
+    if (!acted && character == Character::Champion) acted = SaveTheWeak() || HurryThem();
+    if (!acted && !isChild) acted = UseSkills() || LevelUpUnit();
+    if (!acted) acted = LevelUpSummoner() || Summon();
+    if (!acted && !isChild) acted = HoldLine();
+    Wait(isChild ? 1.5f : character == Character::Friend ? 0.7f : 0.3f);
+}
+
+void Commander::Wait(float seconds) {
+    for (int frames = static_cast<int>(seconds * FRAMES_A_SECOND); frames > 0; frames -= 10) {
+        hands.Frames(10);
+        if (!GameController::IsActive() || GameController::GameState() >= State::End) return;
+    }
+    Watch();
+}
+
+/// Tells who stands in which state when for a while nobody has moved, struck or been hurt.
+void Commander::Watch() {
+    std::string now;
+    const auto add = [&now](const char* side, const auto* who, const std::string& name, const std::string& state,
+                            int health) {
+        now += fmt::format("{}{}{} {} at {}, health {}", now.empty() ? "" : "; ", side, name, state, Where(who->object),
+                           health);
+    };
+    for (const PlayerController* unit : PlayerController::EnabledPlayers())
+        add("", unit, unit->ClassName(), ToText(unit->CurrentState()), unit->CurrentHealth());
+    for (const EnemyController* enemy : EnemyController::enabledEnemies.All()) {
+        const EnemySpawn* group = enemy->AssignedEnemySpawn();
+        add("enemy ", enemy, ToText(enemy->classType) + " of \"" + (group ? group->name : "") + "\"",
+            ToText(enemy->CurrentState()), enemy->enemyDetail.health);
+    }
+    if (EnemyController::enabledEnemies.Empty()) now += "; no enemies";
+    if (now != picture) {
+        picture = now;
+        pictureTaken = Seconds();
+        isTold = false;
+    } else if (Seconds() - pictureTaken >= STANDSTILL && !isTold) {
+        isTold = true;
+        outcome.notes.push_back(fmt::format("nothing moves from {:.0f} s on: {}", pictureTaken, now));
+    }
+}
+
+// ---- what they do
+
+/// The child takes any card that lights up, the friend keeps warriors and others in balance, the champion looks at what
+/// the enemy cannot stand.
+bool Commander::Summon() {
+    if (!SummonerController::HaveSlotsToSummon() || SummonerController::IsSummoning()) return false;
+    std::vector<SummonCard*> cards = SummonCardsPanel::ActiveCards(SpellBookState::ShowSummonCards);
+    std::erase_if(cards, [](SummonCard* card) {
+        return !card->object->ActiveWithParents() || card->IsUpgradeCard() ||
+               !SummonCardsPanel::CanSummonFollower(card->AssignedClass());
+    });
+    if (cards.empty()) {
+        if (GameController::CurSpellBookState() == SpellBookState::Close)
+            if (Object* book = Seeing::Object("Holder/Book")) Tap(book);
+        return false;
+    }
+    std::ranges::shuffle(cards, fingers);
+    SummonCard* card = cards.front();
+    if (character != Character::Child)
+        card = *std::ranges::max_element(cards, {}, [this](SummonCard* it) { return Worth(it->AssignedClass()); });
+
+    vec3 place = Summoner();
+    if (SummonerController::IsEngaged()) {
+        const float reach = SummonerController::MoveRangeRadius() * 0.5f;
+        const Enemies attackers = Attackers();
+        const float side = !attackers.empty() && attackers.front()->object->Position().x < place.x ? -1.0f : 1.0f;
+        const float ahead = character == Character::Child ? static_cast<float>(fingers() % 200) / 100 - 1 : side;
+        place += vec3(ahead * reach, 0, (static_cast<float>(fingers() % 200) / 100 - 1) * reach * 0.5f);
+    } else {
+        std::vector<SummonSlot*> free;
+        for (const auto& slot : SummonerController::GetSummonSlots())
+            if (!slot->isTaken) free.push_back(slot.get());
+        if (free.empty()) return false;
+        place = free[fingers() % free.size()]->transform->Position();
+    }
+    const std::string kind = ToText(card->AssignedClass());
+    const int mana = SummonerController::Mana();
+    if (!Drag(card->object, place)) return false;
+    hands.Frames(FRAMES_A_SECOND / 2);
+    const bool isPaid = SummonerController::Mana() < mana;
+    if (isPaid) summons.push_back(kind);
+    return isPaid;
+}
+
+float Commander::Worth(PlayerClassType kind) const {
+    const std::vector<PlayerController*> pool = PlayerController::GetDisabledFollowers(kind);
+    if (pool.empty()) return std::numeric_limits<float>::lowest();
+    PlayerController* unit = pool.front();
+    int warriors = 0, others = 0;
+    for (const PlayerController* it : PlayerController::enabledFollowers.All())
+        ++(it->unitCategory == UnitCategory::Warrior ? warriors : others);
+    const bool isWarrior = unit->unitCategory == UnitCategory::Warrior;
+    float worth = isWarrior == (warriors <= others) ? 10.0f : 0.0f;
+    if (character != Character::Champion) return worth;
+    for (EnemyController* enemy : EnemyController::enabledEnemies.All()) {
+        CharacterDetail& target = enemy->enemyDetail;
+        worth -= unit->combatType == CombatType::Magic ? target.MagDefense() : target.Defense();
+    }
+    return worth;
+}
+
+bool Commander::LevelUpSummoner() {
+    SummonCard* card = SummonCardsPanel::UpgradeCard();
+    if (!card || !card->object->ActiveWithParents() || !SummonerController::CanUpgrade()) return false;
+    const int mana = SummonerController::Mana();
+    if (!Drag(card->object, Summoner())) return false;
+    const bool isPaid = SummonerController::Mana() < mana;
+    outcome.levels += isPaid;
+    return isPaid;
+}
+
+/// A unit is tapped, and the card of its next level dragged up.
+bool Commander::LevelUpUnit() {
+    for (PlayerController* unit : PlayerController::enabledFollowers.All()) {
+        const LevelUp* next = unit->GetLevelUpSetting(unit->Level() + 1);
+        if (!next || !unit->CanUpgrade() || unit->IsDead()) continue;
+        const int keeps = character == Character::Champion ? RESERVE : 0;
+        if (SummonerController::Mana() - keeps < PlayerController::ManaRequiredForLevelUp(*next, unit)) continue;
+        const vec2 body = Seeing::Middle(*unit->object);
+        if (!IsFree(body)) continue;
+        hands.Tap(body.x, body.y);
+        hands.Frames(FRAMES_A_SECOND);
+        Object* card = Seeing::Object("Upgrade/Card");
+        if (!card || !UiInfoBarController::IsUpgradeBtn(card) || !card->ActiveWithParents()) return true;
+        const vec2 from = Seeing::Middle(*card);
+        const int mana = SummonerController::Mana();
+        Drag(from, {from.x, static_cast<float>(Screen::Height()) * 0.5f});
+        outcome.levels += SummonerController::Mana() < mana;
+        return true;
+    }
+    return false;
+}
+
+bool Commander::UseSkills() {
+    if (const Skill* heal = SummonerController::GetSkillByType(Skill::Type::Heal)) {
+        PlayerController* hurt = PlayerController::LowestHpEnabledPlayer();
+        if (hurt && hurt->HealthRatio() < INJURED && Cast(*heal, hurt->object->Position())) return true;
+    }
+    const Enemies attackers = Attackers();
+    if (attackers.size() < 3) return false;
+    const vec3 crowd = attackers[1]->object->Position();
+    for (const Skill::Type type : {Skill::Type::AoE, Skill::Type::Trap})
+        if (const Skill* skill = SummonerController::GetSkillByType(type); skill && Cast(*skill, crowd)) return true;
+    return false;
+}
+
+bool Commander::Cast(const Skill& skill, vec3 place) {
+    const SkillBtn* button = UiGameController::GetSkillBtn(UiGameComponentController::ButtonOf(skill.type));
+    if (!button || button->state != SkillBtn::State::Ready || skill.coolDownTimer > 0 || skill.activeTimer > 0 ||
+        SummonerController::Mana() < skill.manaCost ||
+        !PlayerController::TargetIsInRange(place, Summoner(), skill.spellCastRadius * 0.9f))
+        return false;
+    if (!Drag(button->component->object, place)) return false;
+    hands.Frames(FRAMES_A_SECOND / 2);
+    const bool isCast = skill.coolDownTimer > 0 || skill.activeTimer > 0;
+    outcome.skills += isCast;
+    return isCast;
+}
+
+bool Commander::Send(PlayerController* unit, vec3 place) {
+    if (!Drag(unit->object, place)) return false;
+    const bool goes = unit->IsMovingAway() || unit->GetQueue();
+    outcome.moves += goes;
+    return goes;
+}
+
+/// Warriors stand before the summoner, all others behind her.
+bool Commander::HoldLine() {
+    const Enemies attackers = Attackers();
+    if (attackers.empty() || !SummonerController::IsEngaged()) return false;
+    const float side = attackers.front()->object->Position().x < Summoner().x ? -1.0f : 1.0f;
+    const float reach = SummonerController::MoveRangeRadius();
+    for (PlayerController* unit : PlayerController::enabledFollowers.All()) {
+        if (!CanBeSent(unit) || unit->IsBattling() || unit->ManuallyMoved()) continue;
+        const bool isWarrior = unit->unitCategory == UnitCategory::Warrior;
+        const float ahead = (unit->object->Position().x - Summoner().x) * side;
+        if (isWarrior ? ahead > 0 : ahead < reach * 0.2f) continue;
+        const vec3 place = Summoner() + vec3(side * reach * (isWarrior ? LINE : -LINE / 2), 0,
+                                             (static_cast<float>(fingers() % 200) / 100 - 1) * reach * 0.3f);
+        return Send(unit, place);
+    }
+    return false;
+}
+
+/// Who is weak, or stands where a spell is about to strike, goes behind the summoner.
+bool Commander::SaveTheWeak() {
+    const Enemies attackers = Attackers();
+    if (attackers.empty() || !SummonerController::IsEngaged()) return false;
+    const float side = attackers.front()->object->Position().x < Summoner().x ? -1.0f : 1.0f;
+    for (PlayerController* unit : PlayerController::enabledFollowers.All()) {
+        const bool isAimedAt = std::ranges::any_of(
+            attackers, [unit](EnemyController* enemy) { return enemy->IsCastingSpell() && enemy->Target() == unit; });
+        const bool isInDanger = isAimedAt || (unit->HealthRatio() < WEAK && !unit->HandlingEnemies().Empty());
+        if (!isInDanger || !CanBeSent(unit) || unit->ManuallyMoved()) continue;
+        return Send(unit, Summoner() - vec3(side * SummonerController::MoveRangeRadius() * 0.6f, 0, 0));
+    }
+    return false;
+}
+
+/// Taps on its ring bring a group that waits sooner, which pays.
+bool Commander::HurryThem() {
+    if (!EnemyController::activeEnemies.Empty()) return false;
+    for (const EnemyController* enemy : EnemyController::WanderEnemies().All()) {
+        if (!enemy->life.waveLine || enemy->CurrentState() != EnemyState::WaitThenFindTarget) continue;
+        const vec2 ring = OnScreen(enemy->AssignedEnemySpawn()->assignedSpawnPos);
+        if (!IsFree(ring)) continue;
+        hands.Tap(ring.x, ring.y);
+        return true;
+    }
+    return false;
+}
+
+bool Commander::PickUp() {
+    for (const ItemController* item : ItemController::enabledItems.All()) {
+        const vec2 spot = OnScreen(item->object->Position());
+        if (!item->canPickUp || item->isShrinking || !IsFree(spot)) continue;
+        hands.Tap(spot.x, spot.y);
+        return true;
+    }
+    return false;
+}
+
+float Commander::Seconds() const { return Time::RealNow() - began; }
+
+// ---- touching
+
+bool Commander::Tap(Object* object) {
+    if (!object->ActiveWithParents()) return false;
+    const vec2 spot = Seeing::Middle(*object);
+    const Object* front = Seeing::Front(spot);
+    if (!front || (front != object && !front->IsBelow(object) && !object->IsBelow(front))) return false;
+    hands.Tap(spot.x, spot.y);
+    return true;
+}
+
+bool Commander::Drag(Object* from, vec3 place) {
+    return IsFree(OnScreen(place)) && Drag(Seeing::Middle(*from), OnScreen(place));
+}
+
+bool Commander::Drag(vec2 from, vec2 to) {
+    constexpr int STEPS = 6;
+    hands.PressAt(from.x, from.y);
+    for (int step = 1; step <= STEPS; ++step) {
+        const vec2 spot = from + (to - from) * (static_cast<float>(step) / STEPS);
+        hands.MoveTo(spot.x, spot.y);
+    }
+    hands.Frames(3);
+    hands.Release();
+    return true;
+}

@@ -1,0 +1,74 @@
+#pragma once
+
+#include <random>
+#include <string>
+#include <vector>
+
+#include "engine/data/Describe.h"
+#include "engine/data/Space.h"
+#include "records/PlayerClassType.h"
+
+class Object;
+class Player;
+class PlayerController;
+struct Skill;
+
+/// Plays a battle by touching the screen, as one of three people would. It knows what a player can see, and does
+/// nothing that a finger could not do.
+class Commander {
+public:
+    /// The child summons whatever lights up and never moves anybody; the friend holds a line, levels up and uses
+    /// skills; the champion also sends whoever the enemy stands worst, keeps mana, and moves units out of danger.
+    NESTED_ENUM(Character, Child, Friend, Champion)
+
+    struct Outcome {
+        bool isOver = false, isWon = false;
+        int stars = 0, mana = 0;
+        float seconds = 0;  // from the start button to the end
+        std::string where;  // the point of the way that the summoner had come to
+        std::string summoned;
+        int skills = 0, moves = 0, levels = 0;  // what else was done and had its effect
+        std::vector<std::string> notes;         // who stood where when nothing moved, and when it was lost
+    };
+
+    Commander(Player& hands, Character character, int seed);
+    /// From the stage's loading to its end. Gives up on a battle that never ends.
+    Outcome Play();
+
+private:
+    void Open();
+    void Fight();
+    void Watch();
+
+    // ---- what the characters do; each answers whether it did something
+    bool Summon();
+    bool LevelUpSummoner();
+    bool LevelUpUnit();
+    bool UseSkills();
+    bool HoldLine();
+    bool SaveTheWeak();
+    bool HurryThem();
+    bool PickUp();
+
+    float Worth(PlayerClassType kind) const;
+    bool Cast(const Skill& skill, vec3 place);
+    bool Send(PlayerController* unit, vec3 place);
+    bool Drag(Object* from, vec3 place);
+    bool Drag(vec2 from, vec2 to);
+    bool Tap(Object* object);
+    void Wait(float seconds);
+    /// Since the start button.
+    float Seconds() const;
+
+    Player& hands;
+    Character character;
+    std::mt19937 fingers;
+    Outcome outcome;
+    float began = 0;
+    std::vector<std::string> summons;  // in their order
+
+    // ---- what must change for a battle to be alive: who stands where, in which state and health
+    std::string picture;
+    float pictureTaken = 0;
+    bool isTold = false;
+};
