@@ -11,6 +11,7 @@
 #include "battle_ui/UiGameComponentController.h"
 #include "battle_ui/UiGameController.h"
 #include "battle_ui/UiInfoBarController.h"
+#include "battle_ui/UiUnitSelectionController.h"
 #include "battlefield/GameController.h"
 #include "enemies/EnemyController.h"
 #include "enemies/ItemController.h"
@@ -101,17 +102,45 @@ void Commander::Open() {
     for (float waited = 0; GameController::GameState() < State::Ready; waited += 0.5f) {
         if (waited > LONGEST_OPENING)
             throw std::runtime_error("the battle does not open: it stands in " + ToText(GameController::GameState()));
-        if (GameController::GameLoaded()) hands.Tap(Screen::Width() / 2.0f, Screen::Height() / 2.0f);
+        if (!ChooseDeck() && GameController::GameLoaded()) hands.Tap(Screen::Width() / 2.0f, Screen::Height() / 2.0f);
         hands.Frames(FRAMES_A_SECOND / 2);
     }
     hands.Frames(FRAMES_A_SECOND * 5 / 2);
-    for (int tries = 0; tries < 6 && Summon(); ++tries) hands.Frames(FRAMES_A_SECOND * 2);
     for (int tries = 0; GameController::GameState() == State::Ready; ++tries) {
         if (tries > 60) throw std::runtime_error("the start button does not start the battle");
+        hands.Frames(FRAMES_A_SECOND);
+        // Nobody starts alone, unless the stage has nobody to summon.
+        if (TapAway() || Summon() || (PlayerController::enabledFollowers.Empty() && tries < 10)) continue;
         Object* start = Seeing::Object("Container/Start");
         if (!start || !Tap(start)) hands.Tap(Screen::Width() / 2.0f, Screen::Height() * 0.7f);
-        hands.Frames(FRAMES_A_SECOND);
     }
+}
+
+/// Something wants to be read: a card that was won, or an explanation.
+bool Commander::TapAway() {
+    if (!GameController::GameIsPaused() && !GameController::SkipCharAction()) return false;
+    for (const char* button : {"Okay", "Touch", "Right", "Close"})
+        if (Object* object = Seeing::Object(button); object && Tap(object)) return true;
+    return false;
+}
+
+/// Cards are tapped as they come until the deck is full.
+bool Commander::ChooseDeck() {
+    const UiUnitSelectionController* board = UiUnitSelectionController::unitSelectUi;
+    if (GameController::GameState() != State::Prepare || !board ||
+        board->CurState() != UiUnitSelectionController::State::Show)
+        return false;
+    const Object* grid = Seeing::Object("CardGrid");
+    if (!grid) return false;
+    std::vector<Ref<Object>> cards;
+    for (Object* card : grid->Children()) cards.emplace_back(card);
+    std::ranges::shuffle(cards, fingers);
+    for (const Ref<Object>& card : cards) {
+        if (board->HasEnoughFollowers()) break;
+        if (card && Tap(card)) hands.Frames(FRAMES_A_SECOND / 2);
+    }
+    if (Object* go = Seeing::Object("Continue Anchor/Continue")) Tap(go);
+    return true;
 }
 
 // ---- the fight
@@ -119,9 +148,7 @@ void Commander::Open() {
 void Commander::Fight() {
     const bool isChild = character == Character::Child;
     if (GameController::GameIsPaused() || GameController::SkipCharAction()) {
-        // Something wants to be read: a card that was won, or an explanation.
-        for (const char* button : {"Okay", "Touch", "Right", "Close"})
-            if (Object* object = Seeing::Object(button); object && Tap(object)) break;
+        TapAway();
         return Wait(0.5f);
     }
     bool acted = PickUp();

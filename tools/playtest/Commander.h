@@ -37,6 +37,8 @@ public:
 
 private:
     void Open();
+    bool ChooseDeck();
+    bool TapAway();
     void Fight();
     void Watch();
 

@@ -42,7 +42,7 @@ struct Wishes {
                                                {"--player", "friend"},
                                                {"--seeds", "1"},
                                                {"--first", "1"},
-                                               {"--save", "half_way"},
+                                               {"--save", "all_won"},
                                                {"--jobs", std::to_string(std::thread::hardware_concurrency())}};
     int Number(const std::string& option) const { return std::max(1, std::atoi(options.at(option).c_str())); }
 };
