@@ -123,7 +123,8 @@ void EnemyController::Update_MoveToTarget_Main() {
     const bool isInReach = TargetInRadius(aim, ActiveAttackRadius());
     const bool isInMelee = TargetInRadius(aim, meleeRadius);
     const bool strikes = attackType == AttackType::Melee || isInMelee;
-    const bool staysWhereItIs = IsHidden() || IsTowering();
+    const bool creeps = IsHidden() && HasSpawnMode(EnemySpawnMode::Disguised_Move);  // in its disguise
+    const bool staysWhereItIs = (IsHidden() && !creeps) || IsTowering();
     if (staysWhereItIs)
         CanMove(false);
     else if (!CloseIn(target, aim, strikes, isInReach))
@@ -131,7 +132,7 @@ void EnemyController::Update_MoveToTarget_Main() {
 
     if (!isInReach) {
         if (staysWhereItIs) ResetTarget();
-    } else if (IsHidden() && HasSpawnMode(EnemySpawnMode::Disguised_Move)) {
+    } else if (creeps) {
         RevealDisguisedEnemy();
     } else if (staysWhereItIs) {
         if (!IsBattling()) StartBattle();

@@ -211,7 +211,9 @@ void EnemyController::LeaveBattle(const Ref<PlayerController>& target) {
     const bool foughtNpc = target && target->IsNPC();
     const PlayerController* next = foughtNpc ? FindNearestUnit(PlayerController::EnabledPlayers()) : nullptr;
     const bool isAlone = foughtNpc && !(next && TargetInRadius(next->object->Position(), visionRadius));
-    if (isAlone || ActorIsActing())
+    // Whoever was sent after the summoner goes on: she may be waiting for just this fight.
+    const bool rests = isAlone && !HasSpawnMode(EnemySpawnMode::Ambush);
+    if (rests || ActorIsActing())
         CurrentState(State::Idle);
     else if (life.state != State::Retreat && life.state != State::Stun)
         CurrentState(State::MoveToTarget);
