@@ -5,6 +5,7 @@
 #include <cstring>
 #include <new>
 
+#include "Battle.h"
 #include "Crowd.h"
 #include "engine/Engine.h"
 #include "engine/World.h"
@@ -82,6 +83,20 @@ void sequences_3000(benchmark::State& state) {
     RunFrames(state, world);
 }
 
+/// So many figures of the game fight, without being drawn.
+void Fight(benchmark::State& state, int figures) {
+    Battle battle(CONTENT);
+    battle.Fight("Level 0");
+    battle.Fill(figures);
+    battle.Run(WARM_UP);
+    RunFrames(state, battle.world);
+    state.counters["fighting"] = Battle::Fighting();
+}
+void battle_200(benchmark::State& state) { Fight(state, 200); }
+void battle_400(benchmark::State& state) { Fight(state, 400); }
+
+BENCHMARK(battle_200)->Unit(benchmark::kMillisecond);
+BENCHMARK(battle_400)->Unit(benchmark::kMillisecond);
 BENCHMARK(crowd_frame)
     ->Unit(benchmark::kMillisecond)
     ->Args({200, 100})
@@ -103,5 +118,6 @@ int main(int count, char** arguments) {
     }
     benchmark::Initialize(&count, arguments);
     if (benchmark::ReportUnrecognizedArguments(count, arguments)) return 1;
+    Battle::TellLongestFrames(CONTENT);
     benchmark::RunSpecifiedBenchmarks();
 }

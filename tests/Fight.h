@@ -27,7 +27,7 @@ inline const char* const FIGURE = R"({"name": "Figure", "scale": 1, "pages": ["F
             {"name": "Attack", "rate": 10, "loop": false, "frames": [0, 0, 0, 0, 0]}]})";
 inline const char* const WOLF = R"(<Object tag="Enemy" layer="Enemy"><BoxCollider size="10 4 10"/>
   <EnemyController classType="Dire_Wolf" attackRadius="10" visionRadius="60" speed="12" hurtAnims="Hurt">
-    <enemyDetail health="60" mana="5" exp="20" attackValueRange="5 8" accuracy="2" coolDownSpeed="1" attackSpeed="0.1"/>
+    <enemyDetail health="60" mana="5" exp="20" attackValueRange="6 7" accuracy="2" coolDownSpeed="1" attackSpeed="0.1"/>
     <animFramePresets><AnimFramePreset animName="Attack" framePresets="3"/></animFramePresets>
   </EnemyController>
   <Object name="Sprite"><AnimatedSprite collection="Figure" clip="Idle"/></Object></Object>)";

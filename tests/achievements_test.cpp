@@ -1,14 +1,24 @@
 #include <gtest/gtest.h>
 
+#include <set>
+
 #include "ContentFolder.h"
+#include "battlefield/GameController.h"
+#include "battlefield/SceneInfoController.h"
 #include "core/MainController.h"
 #include "core/XmlManager.h"
 #include "engine/World.h"
 #include "engine/scene/Templates.h"
+#include "menus/UiUnitCollectionController.h"
 #include "persistence/AchievementHandler.h"
 #include "persistence/AchievementManager.h"
 #include "persistence/AchievementPanel.h"
+#include "persistence/Progress.h"
 #include "persistence/SaveDataController.h"
+#include "units/HealController.h"
+#include "units/StarfallController.h"
+#include "units/SummonerController.h"
+#include "units/TrapController.h"
 
 namespace {
 constexpr const char* NAME = "ach_001";
@@ -132,4 +142,128 @@ TEST(Achievements, WhatASlotShowsIsCountedLater) {
     AchievementHandler::Init();
     EXPECT_EQ(AchievementPanel::CompletedAchievementCount(), 1);
     EXPECT_TRUE(AchievementManager::Instance()->GetAchievementModel(NAME)->isAchieved) << "eight stars";
+}
+
+// ---- the sixteen of the game
+
+namespace {
+using Difficulty = SceneInfoData::Difficulty;
+using Mode = SceneInfoData::Mode;
+
+/// The game as it is, with a new saved game.
+struct Slot {
+    World world{{.content = CONTENT}};
+    Object* stage = nullptr;
+
+    Slot() {
+        Log::Quiet(true);
+        Object* root = Object::Create("Root");
+        root->Add<MainController>();
+        root->Add<AchievementManager>();
+        root->Add<SaveDataController>();
+        root->Add<AchievementHandler>();
+        Templates::Load("Interface/UiUnitCollectionController")->Copy();
+        SaveDataController::LoadGameData(nullptr, 1);
+    }
+    void Win(int level, int stars, Difficulty difficulty = Difficulty::Easy, Mode mode = Mode::Story) {
+        MainController::Difficulty(difficulty);
+        MainController::Mode(mode);
+        MainController::NextStageName("Level " + std::to_string(level));
+        if (stage) stage->Destroy();
+        stage = Object::Create("Stage");
+        stage->Add<SceneInfoController>();
+        SaveDataController::ChangeStarScores(MainController::NextStageName(), stars);
+        GameController::onSubmitStarScores();
+        SaveDataController::CheckHardcodedAchievements();  // on the way to the map
+    }
+    /// The numbers of those that are new since the last time.
+    std::string Achieved() {
+        std::string names;
+        for (const auto& [name, model] : AchievementManager::Instance()->GetAchievements())
+            if (model.isAchieved && known.insert(name).second) names += name.substr(4) + " ";
+        return names;
+    }
+    std::set<std::string> known;
+};
+}  // namespace
+
+TEST(Achievements, EachOfTheSixteenCanBeEarned) {
+    Slot slot;
+    AchievementManager* manager = AchievementManager::Instance();
+    EXPECT_EQ(slot.Achieved(), "");
+
+    // ---- the Summoner's skills
+    TrapController::onTrap(4);
+    TrapController::onTrap(3);
+    EXPECT_EQ(SaveDataController::ActiveSaveSlot()->achProgress->trapKillCount, 3);
+    EXPECT_EQ(slot.Achieved(), "");
+    TrapController::onTrap(5);
+    EXPECT_EQ(slot.Achieved(), "011 ");
+    for (int i = 0; i < 19; ++i) HealController::onRegen(1);
+    EXPECT_EQ(slot.Achieved(), "");
+    HealController::onRegen(1);
+    EXPECT_EQ(slot.Achieved(), "013 ");
+    for (int battle = 0; battle < 6; ++battle) {
+        manager->StartSession();
+        StarfallController::onStarfall(14);
+        manager->EndSession();
+    }
+    EXPECT_EQ(slot.Achieved(), "") << "84 enemies, 14 in a battle";
+    StarfallController::onStarfall(15);
+    EXPECT_EQ(slot.Achieved(), "016 ");
+    StarfallController::onStarfall(1);
+    EXPECT_EQ(slot.Achieved(), "014 ");
+
+    // ---- levels and stars
+    for (int level = 0; level < 2; ++level) slot.Win(level, 3);
+    EXPECT_EQ(slot.Achieved(), "");
+    slot.Win(2, 1);
+    EXPECT_EQ(slot.Achieved(), "005 ");
+    slot.Win(2, 2);
+    EXPECT_EQ(slot.Achieved(), "001 ");
+    for (int level = 0; level < 7; ++level) {
+        slot.Win(level, 1, Difficulty::Easy, Mode::Challenge);
+        slot.Win(level, 1, Difficulty::Hard, Mode::Challenge);
+    }
+    EXPECT_EQ(slot.Achieved(), "") << "a level counts once for its mode";
+    slot.Win(7, 1, Difficulty::Easy, Mode::Challenge);
+    EXPECT_EQ(slot.Achieved(), "004 ");
+    for (int level = 0; level < 9; ++level) slot.Win(level, 3, Difficulty::Hard);
+    EXPECT_EQ(slot.Achieved(), "003 ");
+    slot.Win(9, 3, Difficulty::Hard);
+    EXPECT_EQ(slot.Achieved(), "007 009 ");
+    for (int level = 8; level < 15; ++level) slot.Win(level, 1, Difficulty::Easy, Mode::Challenge);
+    for (int level = 10; level < 14; ++level) slot.Win(level, 3, Difficulty::Hard);
+    EXPECT_EQ(slot.Achieved(), "006 ");
+    slot.Win(14, 3, Difficulty::Hard);
+    EXPECT_EQ(slot.Achieved(), "008 010 ");
+
+    // ---- quests and units
+    SaveDataController::SaveGameData(false);
+    const auto quests = SaveDataController::UnlockedQuests();
+    for (int i = 0; i < 10; ++i) {
+        EXPECT_EQ(slot.Achieved(), "") << i << " claimed";
+        SaveDataController::ClaimCompletedQuest(quests[i]->id);
+        SaveDataController::ClaimCompletedQuest(quests[i]->id);
+    }
+    EXPECT_EQ(slot.Achieved(), "012 ");
+    using enum PlayerClassType;
+    for (const PlayerClassType recruit : {Paladin, Sentinel, Wizard, Dancer}) {
+        EXPECT_EQ(slot.Achieved(), "");
+        SaveDataController::GetUnlockedUnitRecruit(recruit)->owned = true;
+        SaveDataController::UpdateUnitEnemyCollection();
+    }
+    EXPECT_EQ(slot.Achieved(), "015 ");
+
+    // ---- nobody but Warriors, though the level has been won before
+    Object* summoner = Object::Create("Summoner");
+    summoner->Active(false);
+    SummonerController::summoner = summoner->Add<SummonerController>();
+    slot.Win(0, 3);
+    SummonerController::AddSummonedCategory(UnitCategory::Warrior);
+    slot.Win(1, 2, Difficulty::Medium);
+    EXPECT_EQ(slot.Achieved(), "");
+    slot.Win(0, 3);
+    EXPECT_EQ(slot.Achieved(), "002 ");
+    EXPECT_EQ(slot.known.size(), 16u);
 }

@@ -77,6 +77,19 @@ TEST_F(Baking, AJumpWaitsForItsKey) {
         << Baked("Bow.json");
 }
 
+TEST_F(Baking, DrawsAnAbilityOnlyForWhomItIs) {
+    const std::string rest =
+        "<rest x='0'/><clip name='Idle' frames='1'><key at='0'/></clip>\n"
+        "<clip name='Leap' frames='1' ability='yes'><key at='0' x='9'/></clip>\n"
+        "<g id='figure'><part x='{x}' width='9' height='9' fill='$gold'/></g>\n"
+        "</figure>";
+    Write("figures/Frog.xml", "<figure abilities='Leap'>" + rest);
+    Write("figures/Snail.xml", "<figure>" + rest);
+    EXPECT_EQ(Bake(), "");
+    EXPECT_EQ(nlohmann::json::parse(Baked("Frog.json"))["clips"].size(), 2u);
+    EXPECT_EQ(nlohmann::json::parse(Baked("Snail.json"))["clips"].size(), 1u);
+}
+
 TEST_F(Baking, KeepsWhatStandsFarAboveAFigure) {
     Write("figures/Star.xml",
           "<figure>\n"
@@ -149,6 +162,24 @@ TEST_F(Baking, PassesOnOnlyTextsThatCanBeRead) {
     EXPECT_NE(said.find("List.xml:2: "), std::string::npos) << said;
     EXPECT_FALSE(fs::exists(folders.out / "Data/List.json"));
     EXPECT_TRUE(fs::exists(folders.out / "version.txt"));
+}
+
+TEST_F(Baking, WritesOutWhatAStageTakesFromOthers) {
+    folder.Write("content/Levels/Easy.xml",
+                 "<S><sceneInfo><mana>9</mana><health>5</health><spawns><E><name>Wolves</name><x>1</x><y>2</y></E><E>"
+                 "<name>Bees</name></E></spawns></sceneInfo></S>");
+    folder.Write("content/Levels/Hard.xml",
+                 "<S from='Easy'><sceneInfo without='health'><mana>7</mana><spawns><E times='2' without='y'>"
+                 "<name>Wolves</name></E></spawns></sceneInfo></S>");
+    folder.Write("content/Levels/Other.xml", "<S><sceneInfo><spawns from='Easy'/></sceneInfo></S>");
+    folder.Write("content/Levels/Lost.xml", "<S from='Nowhere'><sceneInfo/></S>");
+    const std::string said = Bake(bake::StageJobs);
+    EXPECT_NE(said.find("Lost.xml:1: no stage Nowhere"), std::string::npos) << said;
+    const auto baked = [this](const char* stage) { return bake::ReadText(folders.out / "Levels" / stage); };
+    const std::string wolves = "<E><name>Wolves</name><x>1</x></E>";
+    EXPECT_EQ(baked("Hard.xml"), "<?xml version=\"1.0\"?><S><sceneInfo><mana>7</mana><spawns>" + wolves + wolves +
+                                     "</spawns></sceneInfo></S>");
+    EXPECT_NE(baked("Other.xml").find("<spawns><E><name>Wolves</name><x>1</x><y>2</y></E><E>"), std::string::npos);
 }
 
 TEST_F(Baking, MakesInterfaceSpritesAtBothSizes) {

@@ -3,9 +3,13 @@
 #include "battle_ui/UiGameComponentController.h"
 #include "battle_ui/UiGameController.h"
 #include "battle_ui/UiGame_ExpBarController.h"
+#include "battle_ui/UiItemController.h"
+#include "battle_ui/UiLevelUpCardController.h"
 #include "engine/World.h"
+#include "engine/draw/Camera.h"
 #include "engine/interface/Interface.h"
 #include "engine/scene/Templates.h"
+#include "units/PlayerController.h"
 
 namespace {
 using PanelType = Panel::PanelType;
@@ -104,4 +108,45 @@ TEST_F(BattleInterface, ExperienceTakesTheLastOfManyChangesAndLightsItsStarsOnTh
     world->Run(2);
     EXPECT_NEAR(part(), 0.2f, 0.001f);
     EXPECT_FALSE(isLit("Star 1"));
+}
+
+TEST_F(BattleInterface, WhoeverHasPaidForALevelGetsItAfterTheOthers) {
+    Object::Create("Eye")->Add<Camera>();
+    Templates::Load("Prefabs/Player/Summoner")->Copy();
+    PlayerController* units[] = {Templates::Load("Prefabs/Player/Knight")->Copy()->Get<PlayerController>(),
+                                 Templates::Load("Prefabs/Player/Archer")->Copy()->Get<PlayerController>()};
+    world->Frames(2);
+    for (PlayerController* unit : units) UiLevelUpCardController::LevelUp(unit, 1);
+    world->Run(8);
+    for (const PlayerController* unit : units) EXPECT_EQ(unit->Level(), 2) << unit->ClassName();
+}
+
+TEST_F(BattleInterface, AMessageTurnsItsPagesAndClosesAfterTheLast) {
+    Object* notes = Object::Create("Notes", root);
+    for (const char* name : {"Story", "Button"}) {
+        Object* item = Object::Create(name, notes);
+        Object::Create("Label", item)->Add<UILabel>();
+        Object::Create("Sprite", item)->Add<UISprite>();
+        item->Add<UiItemController>();
+    }
+    using Item = MessageList::Item;
+    const Item story{
+        .name = "Story", .type = Item::Type::MultipleTexts, .content = {"One", "Two"}, .uiItemSetName = "Notes"};
+    const Item button{.type = Item::Type::Button,
+                      .content = {"Next", "Close"},
+                      .uiItemSetName = "Notes",
+                      .btnFunction = Item::BtnFunction::NextContent,
+                      .btnAffectedItemName = "Story"};
+    MessageList list;
+    list.items = {story, button};
+    UiItemController::SetUpItem(list);
+
+    auto* next = notes->Child("Button")->Get<UiItemController>();
+    const auto says = [notes](const char* item) { return notes->Child(item)->GetBelow<UILabel>()->text; };
+    EXPECT_EQ(says("Story") + says("Button"), "OneNext");
+    next->OnClick();
+    EXPECT_EQ(says("Story") + says("Button"), "TwoClose");
+    next->OnClick();
+    EXPECT_FALSE(next->Enabled());
+    EXPECT_TRUE(UiGameController::PanelIsOpen(PanelType::Main)) << "the battle goes on";
 }

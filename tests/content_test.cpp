@@ -3,29 +3,68 @@
 #include <algorithm>
 #include <filesystem>
 #include <fstream>
+#include <map>
+#include <set>
 #include <sstream>
 
+#include "StageCheck.h"
+#include "core/Helper.h"
+#include "enemies/EnemyController.h"
 #include "engine/World.h"
 #include "engine/data/ContentCheck.h"
 #include "engine/data/Resources.h"
+#include "engine/draw/Animator.h"
+#include "engine/scene/Templates.h"
 #include "records/AnimEventData.h"
 #include "records/GameData.h"
 #include "records/SceneDataHandler.h"
 #include "records/SceneInfoHandler.h"
 #include "records/UnitData.h"
+#include "spells/BaseSpellBook.h"
+#include "spells/LevelUpListener.h"
+#include "spells/SpellBooksLibrary.h"
+#include "spells/ZemStaff.h"
+#include "units/PlayerController.h"
 
 TEST(ContentTest, NothingIsWrongInWhatTheGameShipsWith) {
     ContentCheck::AddRecord<GameData>();
     ContentCheck::AddRecord<UnitData>();
     ContentCheck::AddRecord<AnimEventData>();
     ContentCheck::AddRecord<SceneDataHandler>();
-    ContentCheck::AddRecord<SceneInfoHandler>();
+    ContentCheck::AddRecord<SceneInfoHandler>(&StageCheck::Run);
 
     Surroundings surroundings;
     surroundings.content = CONTENT;
     World world(surroundings);
     ASSERT_FALSE(Resources::Below("").empty()) << "nothing has been baked";
     for (const Fault& fault : ContentCheck::Run()) ADD_FAILURE() << fault.Text();
+}
+
+TEST(ContentTest, AStageTellsWhatWouldSilentlyNeverCome) {
+    World world;
+    SceneInfoHandler stage;
+    stage.sceneInfo.pathPoints.resize(1);
+    stage.sceneInfo.pathPoints[0].name = "Ford";
+    EnemySpawn group;
+    group.name = "Wolves";
+    group.assignedTriggerName = "Ford";
+    group.triggerSetsAND = {{.triggerSets = {{TriggerSet::Type::Engaged, 0, false}}, .isActive = true}};
+    stage.sceneInfo.enemySpawns = {group, group};
+    group.name = "Late Wolves";
+    group.assignedTriggerName = "Fjord";
+    group.triggerSetsAND.clear();
+    group.multipleSpawns = {{EnemyClassType::Dire_Wolf, 2}};
+    group.reinforcements = {"Delay - 2", "Wolfs"};
+    stage.sceneInfo.enemySpawns.push_back(group);
+    std::string told;
+    StageCheck::Run(stage, [&told](const std::string& reason) { told += reason + "\n"; });
+    EXPECT_EQ(told, R"(a condition of "Wolves" is not active
+a condition of "Wolves" is not active
+two groups are "Wolves"
+"Late Wolves" waits for "Fjord", which nobody fires
+"Late Wolves" calls "Wolfs", and there is no such group
+"Late Wolves" has a Dire_Wolf, which gameAssets does not load
+)");
 }
 
 // Layouts are checked above; these names stand in the code, some as beginnings that a number follows.
@@ -50,4 +89,135 @@ TEST(ContentTest, HasEverySoundThatTheCodeAsksFor) {
         }
     }
     EXPECT_GT(asked, 0);
+}
+
+// A figure has only the clips that it is said to need.
+TEST(ContentTest, EverybodyHasTheClipsOfHisAbilities) {
+    Surroundings surroundings;
+    surroundings.content = CONTENT;
+    World world(surroundings);
+    const auto* library = Templates::Load("Skills/SpellBooksLibrary")->Get<SpellBooksLibrary>();
+    int cast = 0;
+    for (const std::string& path : Resources::Below("Prefabs")) {
+        const Object* caster = Templates::Load(path.substr(0, path.rfind('.')));
+        const Object* figure = caster->Child("Sprite");
+        const auto* staff = caster->GetBelow<ZemStaff>(Inactive::Include);
+        if (!figure || !staff) continue;
+        std::vector<UnitSkill> skills = staff->initSkills;
+        if (const auto* learner = caster->Get<LevelUpListener>())
+            for (const LvlUpSkillsInfo& level : learner->levelUpPathInfos)
+                for (const SkillUnlockedInfo& choice : level.skillsInfos)
+                    std::ranges::copy(choice.skills, std::back_inserter(skills));
+        for (const UnitSkill skill : skills) {
+            const BaseSpellBook* book = library->GetSpellBook(skill);
+            if (!book || book->animationName.empty()) continue;
+            EXPECT_TRUE(figure->Get<AnimatedSprite>()->HasClip(book->animationName))
+                << path << " casts " << ToText(skill) << " with \"" << book->animationName << "\"";
+            ++cast;
+        }
+    }
+    EXPECT_GT(cast, 0);
+}
+
+namespace {
+/// All names in the code, and in what people write for the game, with the file that has each; none if many have it.
+/// Some are only beginnings or ends, put together at run time.
+class Names {
+    static constexpr std::string_view BUSH_COLOUR = "Purple ";  // stands before any clip of a bush
+
+public:
+    Names() {
+        for (const auto& file : std::filesystem::recursive_directory_iterator(SOURCE "/source"))
+            if (file.is_regular_file()) Read(file.path(), "\"\n"), Read(file.path(), " ,(){}\n");  // texts, then words
+        for (const auto& file : std::filesystem::recursive_directory_iterator(CONTENT))
+            if (file.path().extension() == ".xml") Read(file.path(), "\"<>,\n");
+    }
+    /// Whether anybody but that file speaks of it.
+    bool Has(const std::string& name, const std::filesystem::path& except = {}) const {
+        if (name.starts_with(BUSH_COLOUR)) return Has(name.substr(BUSH_COLOUR.size()));
+        const auto found = files_.find(name);
+        if (found != files_.end() && (found->second.empty() || found->second != except)) return true;
+        for (std::size_t i = 1; i < name.size(); ++i) {
+            const bool isBeginning = (name[i - 1] == ' ' || name[i - 1] == '_') && pieces_.contains(name.substr(0, i));
+            if (isBeginning || (name[i] == ' ' && pieces_.contains(name.substr(i)))) return true;
+        }
+        return false;
+    }
+
+private:
+    void Read(const std::filesystem::path& file, std::string_view between) {
+        std::stringstream text;
+        text << std::ifstream(file).rdbuf();
+        const std::string all = text.str();
+        const bool isCode = file.extension() != ".xml";
+        for (std::size_t start = 0; start < all.size();) {
+            const std::size_t end = std::min(all.find_first_of(between, start), all.size());
+            std::string name = all.substr(start, end - start);
+            start = end + 1;
+            if (isCode && (name.starts_with(' ') || name.ends_with(' ') || name.ends_with('_'))) pieces_.insert(name);
+            name.erase(0, name.find_first_not_of(' '));
+            name.erase(name.find_last_not_of(' ') + 1);
+            const auto [place, isNew] = files_.emplace(name, file);
+            if (!isNew && place->second != file) place->second.clear();
+        }
+    }
+
+    std::map<std::string, std::filesystem::path> files_;
+    std::set<std::string> pieces_;
+};
+}  // namespace
+
+TEST(ContentTest, NothingWasDrawnInVain) {
+    const Names names;
+    Surroundings surroundings;
+    surroundings.content = CONTENT;
+    World world(surroundings);
+    const auto nameOf = [](const std::string& path) { return std::filesystem::path(path).stem().string(); };
+    for (const std::string& path : Resources::Below("Collections")) {
+        const std::string name = nameOf(path);
+        if (!path.ends_with(".json") || name.ends_with("_HD")) continue;
+        EXPECT_TRUE(names.Has(name)) << "nobody shows the collection " << name;
+        for (const Clip& clip : Collection::Load("Collections/" + name)->Clips())
+            EXPECT_TRUE(names.Has(clip.name)) << "nobody plays \"" << clip.name << "\" of " << name;
+    }
+    for (const std::string& path : Resources::Below("Grounds")) {
+        const std::string name = nameOf(path);
+        if (!name.ends_with("_HD")) {
+            EXPECT_TRUE(names.Has("Grounds/" + name)) << "nobody walks on the ground " << name;
+        }
+    }
+    for (const std::string& path : Resources::Below("Prefabs")) {
+        const std::string file = CONTENT "/" + path, whole = path.substr(0, path.rfind('.'));
+        const std::string below = whole.substr(whole.find('/') + 1);
+        EXPECT_TRUE(names.Has(whole, file) || names.Has(below, file) || names.Has(nameOf(path), file))
+            << "nobody needs " << whole;
+    }
+}
+
+// Whoever tunes a figure for the battle changes its page in the collection, too.
+TEST(ContentTest, TheBooksTellWhatTheBattleUses) {
+    Surroundings surroundings;
+    surroundings.content = CONTENT;
+    World world(surroundings);
+    Log::Quiet(true);
+    const auto told = [](const BasicStats& stats) {
+        return fmt::format("{} {}-{}", stats.health, stats.attackValueRange.min, stats.attackValueRange.max);
+    };
+    const auto used = [](const CharacterDetail& detail) {
+        return fmt::format("{} {}-{}", detail.health, detail.attackValueRange.min, detail.attackValueRange.max);
+    };
+    const auto data = GameData::Load();
+    for (const UnitCollection& unit : data->collection.units) {
+        if (unit.hidden) continue;
+        const Object* model = Templates::Load("Prefabs/Player/" + ToText(unit.classType));
+        ASSERT_TRUE(model) << unit.name;
+        EXPECT_EQ(told(unit.upgradeStats[0]), used(model->Get<PlayerController>()->characterDetail)) << unit.name;
+    }
+    for (const EnemyCollection& enemy : data->collection.enemies) {
+        if (enemy.hidden) continue;
+        const std::string name = Helper::SplitAndStitchString(ToText(enemy.classType), true);
+        const Object* model = Templates::Load("Prefabs/Enemy/" + name);
+        ASSERT_TRUE(model) << name;
+        EXPECT_EQ(told(enemy.stats), used(model->Get<EnemyController>()->enemyDetail)) << name;
+    }
 }

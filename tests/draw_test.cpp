@@ -439,7 +439,7 @@ void WriteFigure(const ContentFolder& folder, const std::string& name, int side)
 
 TEST(LoadAheadTest, ABattleTakesWhatTheDeviceHasRoomForAndGivesItBack) {
     ContentFolder folder;
-    WriteFigure(folder, "Giant", 3000);  // 137 MB when it is fine
+    WriteFigure(folder, "Giant", 2500);  // 95 MB when it is fine
     WriteFigure(folder, "Dwarf", 1500);  // 34 MB
     Surroundings around;
     around.content = folder.path;

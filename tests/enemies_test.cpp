@@ -1,5 +1,7 @@
 #include "Fight.h"
 
+#include <set>
+
 #include "enemies/EnemySpawnController.h"
 #include "engine/draw/Animator.h"
 #include "records/StatInfo.h"
@@ -13,6 +15,7 @@ std::string Told(const Enemies& enemies) {
                             enemy->object->Position().z, enemy->enemyDetail.health, enemy->IsBattling());
     return told;
 }
+void Hurt(EnemyController* enemy, int amount) { enemy->DecrementHealth(amount, nullptr, false, "", false, false); }
 }  // namespace
 
 // ---- how groups come to fight
@@ -21,67 +24,135 @@ struct Manner {
     const char* name;
     Mode mode;
     bool waitsForHorn;
+    float distance = 40;
 };
-class Manners : public Fight, public testing::WithParamInterface<Manner> {};
+constexpr Manner MANNERS[] = {
+    {"Ambush", Mode::Ambush, false},
+    {"Blockage", Mode::Blockage, false},
+    {"Disguised", Mode::Disguised, true},
+    {"Wander", Mode::Wander, true},
+    {"DisguisedMove", Mode::Disguised_Move, false, 9},  // they wait until she is at hand
+    {"FadeIn", Mode::Fade_In, true},
+    {"Chaser", Mode::Chaser, false},
+    {"Buffer", Mode::Buffer, false},  // after its round it bars the way
+    {"Tower", Mode::Tower, false, 5},
+};
+
+class Manners : public Fight, public testing::WithParamInterface<Manner> {
+protected:
+    void SetUp() override {
+        EnemySpawn& afterTheRound = stage.sceneInfo.enemySpawns.emplace_back(Group(Mode::Blockage));
+        afterTheRound.name = afterTheRound.id = "Horn";
+        afterTheRound.assignedTriggerName.clear();
+        Fight::SetUp();
+    }
+    static Enemies Spawn(const Manner& manner, int amount) {
+        EnemySpawn spawn = Group(manner.mode, amount);
+        if (manner.mode == Mode::Fade_In) spawn.spawnMode2 = Mode::Wander;
+        if (manner.mode == Mode::Buffer) spawn.targetLocations.emplace_back().pos = {50, 0, 10};
+        spawn.assignedSpawnPos.x = manner.distance;
+        return Fight::Spawn(spawn);
+    }
+};
 
 TEST_P(Manners, WaitsUntilItIsTimeAndThenFights) {
     const Manner& manner = GetParam();
     Pool("Wolf", 2);
-    EnemySpawn spawn = Group(manner.mode);
-    if (manner.mode == Mode::Fade_In) spawn.spawnMode2 = Mode::Wander;
-    if (manner.mode == Mode::Disguised_Move) spawn.assignedSpawnPos = {9, 0, 0};  // they wait until she is at hand
-    const Enemies pack = Spawn(spawn);
+    const Enemies pack = Spawn(manner, 2);
     ASSERT_EQ(pack.size(), 2u);
+    const vec3 post = pack.front()->object->Position();
     if (manner.waitsForHorn) {
         EXPECT_FALSE(IsStruckWithin(10)) << "nobody has called them";
         PathPointController::InitiateTriggerEvent("Horn");
     }
     EXPECT_TRUE(IsStruckWithin(20)) << Told(pack);
+    world->Run(8);
+    EXPECT_EQ(Harm() % 6, 0);
+    if (manner.mode == Mode::Tower) {
+        EXPECT_EQ(pack.front()->object->Position(), post);
+        return;
+    }
+    // Each has one of the places on its side.
+    const BattlePoint *first = pack.front()->TargetSurroundPos(), *second = pack.back()->TargetSurroundPos();
+    ASSERT_TRUE(first && second) << Told(pack);
+    EXPECT_NE(first, second);
+    for (const BattlePoint* place : {first, second}) EXPECT_EQ(place->globalPos.x, 7) << Told(pack);
 }
-INSTANTIATE_TEST_SUITE_P(EnemiesTest, Manners,
-                         testing::Values(Manner{"Ambush", Mode::Ambush, false},
-                                         Manner{"Blockage", Mode::Blockage, false},
-                                         Manner{"Disguised", Mode::Disguised, true},
-                                         Manner{"Wander", Mode::Wander, true},
-                                         Manner{"DisguisedMove", Mode::Disguised_Move, false},
-                                         Manner{"FadeIn", Mode::Fade_In, true}, Manner{"Chaser", Mode::Chaser, false}),
+INSTANTIATE_TEST_SUITE_P(EnemiesTest, Manners, testing::ValuesIn(MANNERS),
                          [](const auto& manner) { return manner.param.name; });
 
-TEST_F(Fight, NobodyStandsStillForGoodWhateverHappensToHim) {
+class AnyManner : public Manners {};
+
+TEST_P(AnyManner, NobodyStandsStillForGoodWhateverHappensToHim) {
     Pool("Wolf", 3);
-    const Enemies pack = Spawn(Group(Mode::Blockage, 3));
     const StatInfo stun{.affectedStat = BuffType::Stun}, frost{.affectedStat = BuffType::Frost};
     const AilmentDetail ailment{.ailmentType = StatusAilment::Entangle, .affectTime = 1.5f};
-    const std::vector<std::function<void(EnemyController*)>> blows{
-        [&](EnemyController* it) { it->AddStat(stun); },
-        [&](EnemyController* it) { it->RemoveStat(stun); },
-        [&](EnemyController* it) { it->AddStat(frost); },
-        [&](EnemyController* it) { it->RemoveStat(frost); },
-        [&](EnemyController* it) { it->SetStatusAilment(ailment.ailmentType, &ailment); },
-        [](EnemyController* it) { it->ResetTarget(); },
-        [](EnemyController* it) { it->FindTarget(); },
-        [](EnemyController* it) { it->DelayChangeState(EnemyState::MoveToTarget, 0.5f); },
-        [](EnemyController* it) { it->RetreatRevealFindTarget(); },
-        [](EnemyController* it) { it->DecrementHealth(1, nullptr, true, "", false, false); },
+    const std::pair<const char*, std::function<void(EnemyController*)>> events[] = {
+        {"stunned", [&](EnemyController* it) { it->AddStat(stun); }},
+        {"roused", [&](EnemyController* it) { it->RemoveStat(stun); }},
+        {"frozen", [&](EnemyController* it) { it->AddStat(frost); }},
+        {"thawed", [&](EnemyController* it) { it->RemoveStat(frost); }},
+        {"promoted", [](EnemyController* it) { it->IsBoss(true); }},  // bosses cannot be stunned
+        {"held", [&](EnemyController* it) { it->SetStatusAilment(ailment.ailmentType, &ailment); }},
+        {"at a loss", [](EnemyController* it) { it->ResetTarget(); }},
+        {"looking", [](EnemyController* it) { it->FindTarget(); }},
+        {"late", [](EnemyController* it) { it->DelayChangeState(EnemyState::MoveToTarget, 0.5f); }},
+        {"getting up", [](EnemyController* it) { it->RetreatRevealFindTarget(); }},
+        {"found",
+         [](EnemyController* it) {
+             if (it->IsHidden()) it->RevealDisguisedEnemy(true);
+         }},
+        {"called", [](EnemyController*) { PathPointController::InitiateTriggerEvent("Horn"); }},
+        {"struck", [](EnemyController* it) { Hurt(it, 15); }},
+        {"killed", [](EnemyController* it) { Hurt(it, 999); }},
     };
-    for (int seed = 1; seed <= 10; ++seed) {
+    for (int seed = 1; seed <= 30; ++seed) {
         Chance::Seed(seed);
-        for (int i = 0; i < 40; ++i) {
-            EnemyController* victim = pack[static_cast<std::size_t>(Chance::Whole(0, 3))];
-            blows[static_cast<std::size_t>(Chance::Whole(0, static_cast<int>(blows.size())))](victim);
-            victim->IncrementHealth(10);
+        std::string story = std::to_string(seed);
+        const Enemies pack = Spawn(GetParam(), 3);
+        ASSERT_EQ(pack.size(), 3u) << "somebody has not come back into the pool";
+        for (int i = 0; i < 15; ++i) {
+            const int victim = Chance::Whole(0, 3);
+            const auto& [name, happens] = events[Chance::Whole(0, static_cast<int>(std::size(events)))];
+            if (pack[victim]->Enabled()) happens(pack[victim]);
+            story += fmt::format(", {} {}", victim, name);
             world->Run(Chance::Between(0, 0.4f));
         }
-        for (EnemyController* enemy : pack)
-            while (enemy->life.stunCount > 0) enemy->RemoveStat(stun), enemy->RemoveStat(frost);
+        PathPointController::InitiateTriggerEvent("Horn");
+        std::set<const Object*> fighters;
+        std::vector<Subscription> listening;
         for (EnemyController* enemy : pack) {
-            int blowsOfThisOne = 0;
-            const Subscription listens =
-                enemy->AttackOpponentEventHandler.Listen([&](Object*, Object*) { ++blowsOfThisOne; });
-            world->Run(20);
-            EXPECT_GT(blowsOfThisOne, 0) << "seed " << seed << ": " << enemy->object->name << " " << Told(pack);
+            while (enemy->life.stunCount > 0) enemy->RemoveStat(stun), enemy->RemoveStat(frost);
+            listening.push_back(
+                enemy->AttackOpponentEventHandler.Listen([&](Object* one, Object*) { fighters.insert(one); }));
         }
+        const auto allFight = [&] {
+            return std::ranges::all_of(pack, [&](const EnemyController* enemy) {
+                return !enemy->Enabled() || fighters.contains(enemy->object);
+            });
+        };
+        for (int second = 0; second < 25 && !allFight(); ++second) world->Run(1);
+        ASSERT_TRUE(allFight()) << story << ": " << Told(pack);
+
+        for (EnemyController* enemy : pack) Hurt(enemy, 999);
+        world->Run(2.5f);
     }
+    for (const auto& place : places) EXPECT_FALSE(place->occupier) << "somebody who is dead stands there";
+}
+INSTANTIATE_TEST_SUITE_P(EnemiesTest, AnyManner, testing::ValuesIn(MANNERS),
+                         [](const auto& manner) { return manner.param.name; });
+
+TEST_F(Fight, ABossWakesFromWhatHeTookWhileHeWasNone) {
+    Pool("Wolf", 1);
+    const StatInfo stun{.affectedStat = BuffType::Stun};
+    EnemyController* wolf = Spawn(Group(Mode::Ambush)).front();
+    wolf->AddStat(stun);
+    EXPECT_EQ(wolf->CurrentState(), EnemyState::Stun);
+    wolf->IsBoss(true);
+    wolf->RemoveStat(stun);
+    EXPECT_EQ(wolf->CurrentState(), EnemyState::MoveToTarget);
+    wolf->AddStat(stun);
+    EXPECT_EQ(wolf->CurrentState(), EnemyState::MoveToTarget);
 }
 
 // ---- one life after another

@@ -349,6 +349,10 @@ TEST_F(InterfaceTest, WordsFindTheirLines) {
     EXPECT_FLOAT_EQ(japanese->PrintedSize().x, 3);
     japanese->text = "君たちの狼";
     EXPECT_FLOAT_EQ(japanese->PrintedSize().x, 4) << "words stay whole";
+    japanese->text = "Ⅳ";
+    const vec2 four = japanese->PrintedSize();
+    japanese->text = "IV";
+    EXPECT_EQ(japanese->PrintedSize(), four);
 }
 
 TEST_F(InterfaceTest, LettersAreSharpAndStandWhereTheyBelong) {

@@ -4,11 +4,9 @@
 #include <random>
 
 #include "ContentFolder.h"
+#include "WholeGame.h"
 #include "engine/Engine.h"
-#include "engine/World.h"
 #include "engine/data/ClassTable.h"
-#include "engine/draw/Screen.h"
-#include "engine/input/Input.h"
 
 namespace {
 /// Everything that can be read of everybody, a line for each.
@@ -23,24 +21,20 @@ void TellAll(std::ostream& out) {
     }
 }
 
-/// A restless player, in a process of his own.
-std::vector<std::string> Play(const ContentFolder& folder, int seed) {
+/// A restless player, in a process of his own: at the title screen, or in a battle.
+std::vector<std::string> Play(const ContentFolder& folder, int seed, const char* level) {
     const pid_t player = fork();
     if (player == 0) {
-        Log::Quiet(true);
-        Surroundings here;
-        here.content = CONTENT;
-        World world(here);
         Chance::Join(seed);
-        Scene::Load("Scenes/init");
-        world.Run(6);
+        WholeGame game(CONTENT);
+        if (level) game.Fight(level);
         std::mt19937 fingers(static_cast<unsigned>(seed));
         for (int tap = 0; tap < 200; ++tap) {
             Input::Press({fingers() % static_cast<unsigned>(Screen::Width()),
                           fingers() % static_cast<unsigned>(Screen::Height())});
-            world.Frames(3, 0.01f + 0.001f * static_cast<float>(tap % 17));
+            game.world.Frames(3, 0.01f + 0.001f * static_cast<float>(tap % 17));
             Input::Release();
-            world.Frames(9);
+            game.world.Frames(9);
         }
         std::ofstream end(folder.path / "end");
         TellAll(end);
@@ -57,16 +51,19 @@ std::vector<std::string> Play(const ContentFolder& folder, int seed) {
 }
 }  // namespace
 
-TEST(ReplayTest, TheSameTouchesEndTheSameToTheLastDigit) {
+class ReplayTest : public testing::TestWithParam<const char*> {};
+
+TEST_P(ReplayTest, TheSameTouchesEndTheSameToTheLastDigit) {
     ContentFolder folder;
-    const std::vector<std::string> first = Play(folder, 5);
+    const std::vector<std::string> first = Play(folder, 5, GetParam());
     ASSERT_GT(first.size(), 1000u);
     // Elsewhere in memory, so that nothing may depend on where things lie.
     std::vector<std::unique_ptr<char[]>> inTheWay;
     for (std::size_t i = 0; i < 20000; ++i) inTheWay.push_back(std::make_unique<char[]>(i * 7919 % 600));
     for (std::size_t i = 0; i < inTheWay.size(); i += 3) inTheWay[i].reset();
-    const std::vector<std::string> second = Play(folder, 5);
+    const std::vector<std::string> second = Play(folder, 5, GetParam());
     ASSERT_EQ(first.size(), second.size());
     for (std::size_t i = 0; i < first.size(); ++i) ASSERT_EQ(first[i], second[i]);
-    EXPECT_NE(Play(folder, 6), first);
+    EXPECT_NE(Play(folder, 6, GetParam()), first);
 }
+INSTANTIATE_TEST_SUITE_P(Everywhere, ReplayTest, testing::Values(nullptr, "Level 1"));

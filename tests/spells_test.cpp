@@ -1,118 +1,20 @@
-#include <gtest/gtest.h>
-
-#include <map>
-
-#include "battlefield/GameController.h"
-#include "enemies/EnemyController.h"
-#include "engine/World.h"
-#include "engine/draw/Animator.h"
-#include "engine/input/Collider.h"
-#include "engine/scene/Templates.h"
-#include "records/DamageInfo.h"
-#include "records/StatInfo.h"
+#include "FigureTest.h"
 #include "spells/BaseSpell.h"
-#include "spells/BaseSpellBook.h"
 #include "spells/BaseSpellEffect.h"
 #include "spells/SpellBooksLibrary.h"
-#include "spells/SpellsIdManager.h"
-#include "spells/ZemStaff.h"
-#include "units/PlayerController.h"
 
-// All abilities of the library, cast among figures that only write down what is done to them. Every blow of theirs is
-// worth 10, so that the figures read like the plan of the abilities.
+// All abilities of the library, cast among figures that only write down what is done to them.
 
 namespace {
-constexpr float BLOW = 10;
-constexpr float FRAME = 1.0f / 30;
-
-/// What has been done to somebody: "Stun +1 for 1.5 s, 18 in 1".
-class Diary {
-public:
-    void Hit(const DamageInfo& damage) {
-        total += damage.damage;
-        ++hits;
-    }
-    void Add(const StatInfo& stat) {
-        Buff& buff = buffs[stat.affectedStat];
-        if (buff.value == 0) buff.from = Time::Now();
-        buff.value = stat.increStatValue;
-        ++open;
-    }
-    void Remove(const StatInfo& stat) {
-        buffs[stat.affectedStat].to = Time::Now();
-        --open;
-    }
-    std::string Text() const {
-        std::string text;
-        for (const auto& [stat, buff] : buffs)
-            text += fmt::format("{} {:+.2g} for {:.1f} s, ", boost::describe::enum_to_string(stat, ""), buff.value,
-                                buff.to - buff.from);
-        if (hits > 0) text += fmt::format("{:.0f} in {}, ", total, hits);
-        return text.substr(0, text.size() - std::min<std::size_t>(text.size(), 2));
-    }
-    int open = 0;  // buffs that nobody has taken back
-
-private:
-    struct Buff {
-        float value = 0, from = 0, to = 0;
-    };
-    std::map<BuffType, Buff> buffs;
-    float total = 0;
-    int hits = 0;
-};
-
-/// A unit or an enemy without a will of its own.
-template <class Unit>
-class Figure : public Unit {
-public:
-    Diary diary;
-    void ReduceHealth(const DamageInfo& damage) override { diary.Hit(damage); }
-    void AddStat(const StatInfo& stat) override { diary.Add(stat); }
-    void RemoveStat(const StatInfo& stat) override { diary.Remove(stat); }
-    float GetCurrentHp() override { return 1000; }
-    float GetMeleeWeaponDamage() override { return BLOW; }
-    float GetRangeWeaponDamage() override { return BLOW; }
-};
-using Friend = Figure<PlayerController>;
-using Foe = Figure<EnemyController>;
-
-class SpellsTest : public testing::Test {
+class SpellsTest : public FigureTest {
 protected:
-    std::optional<World> world;
     SpellBooksLibrary* library = nullptr;
-    Friend *knight = nullptr, *comrade = nullptr;
-    Foe *wolf = nullptr, *cub = nullptr;
     Ref<Object> caster;
     Ref<ZemStaff> staff;
 
     void SetUp() override {
-        Surroundings around;
-        around.content = CONTENT;
-        world.emplace(around);
-        Object::Create("Skill Groups")->Add<SpellsIdManager>();
+        LineUp(CONTENT);
         library = Templates::Load("Skills/SpellBooksLibrary")->Copy()->Get<SpellBooksLibrary>();
-        GameController::gameController = Object::Create("Battle")->Add<GameController>();
-        GameController::gameController->Enabled(false);
-        knight = Make<Friend>("Player");
-        comrade = Make<Friend>("Player");
-        wolf = Make<Foe>("Enemy");
-        cub = Make<Foe>("Enemy");
-        for (Friend* it : {knight, comrade}) PlayerController::enabledFollowers.Join(it);
-        for (Foe* it : {wolf, cub}) EnemyController::activeEnemies.Join(it);
-        world->Frame();  // whoever is not called hides at first
-        float x = 0;
-        for (Object* it : {knight->object, comrade->object, wolf->object, cub->object}) it->Position({x += 5, 0, 0});
-    }
-    template <class T>
-    static T* Make(const char* layer) {
-        Object* object = Object::Create(layer);
-        object->layer = Layer(layer);
-        T* unit = object->Add<T>();
-        unit->Enabled(false);
-        object->GetOrAdd<BoxCollider>()->size = {10, 6, 12};
-        object->Get<BoxCollider>()->Enabled(true);
-        Object::Create("Sprite", object)->Add<AnimatedSprite>();
-        return unit;
     }
 
     /// The knight, or the wolf for what enemies do, learns this and nothing else.
@@ -143,9 +45,6 @@ protected:
         const CastSpellInfo info = Learn(skill);
         staff->Start(staff->CastSpell(staff->SpellBooks().front(), info));
     }
-    void Run(float seconds, float frame = FRAME) {
-        for (const float last = Time::Now() + seconds; Time::Now() < last;) world->Frame(frame);
-    }
     template <class T>
     static std::string Left() {
         std::string names;
@@ -157,123 +56,124 @@ protected:
 /// "=" stands for the same as the one before.
 struct Ability {
     UnitSkill skill;
+    float coolDown;  // seconds
     const char *wolf, *cub, *knight, *comrade;
 };
 const Ability ABILITIES[] = {
-    {UnitSkill::Chivalry, "17 in 1", "", "", ""},
-    {UnitSkill::SuretyStrike, "Stun +1 for 1.5 s, 18 in 1", "", "", ""},
-    {UnitSkill::ShinyArmor, "Stun +1 for 2.0 s, 20 in 1", "", "Defense +0.1 for 6.0 s", "="},
-    {UnitSkill::HeroCall, "Stun +1 for 2.0 s, 22 in 1", "",
+    {UnitSkill::Chivalry, 8, "17 in 1", "", "", ""},
+    {UnitSkill::SuretyStrike, 8, "Stun +1 for 1.5 s, 18 in 1", "", "", ""},
+    {UnitSkill::ShinyArmor, 8, "Stun +1 for 2.0 s, 20 in 1", "", "Defense +0.1 for 6.0 s", "="},
+    {UnitSkill::HeroCall, 8, "Stun +1 for 2.0 s, 22 in 1", "",
      "AttackDamagePercent +0.2 for 6.0 s, Defense +0.1 for 6.0 s", "="},
-    {UnitSkill::CalvaryCall, "Stun +1 for 2.0 s, 24 in 1", "Stun +1 for 2.0 s, 10 in 1",
+    {UnitSkill::CalvaryCall, 8, "Stun +1 for 2.0 s, 24 in 1", "Stun +1 for 2.0 s, 10 in 1",
      "AttackDamagePercent +0.2 for 6.0 s, Defense +0.1 for 6.0 s", "="},
-    {UnitSkill::EnergyBurst, "9 in 1", "=", "", ""},
-    {UnitSkill::FrostNova, "Frost +1 for 1.5 s, 10 in 1", "=", "", ""},
-    {UnitSkill::MeditatedMind, "Frost +1 for 1.5 s, 11 in 1", "=", "", ""},
-    {UnitSkill::GroundZero, "Frost +1 for 2.0 s, 12 in 1", "=", "", ""},
-    {UnitSkill::GlacialSpikes, "Frost +1 for 2.0 s, 19 in 2", "=", "", ""},
-    {UnitSkill::RapidFire, "", "", "CoolDownSpeedRanged -0.55 for 6.0 s", ""},
-    {UnitSkill::BurstShot, "", "", "CoolDownSpeedRanged -0.6 for 6.5 s", ""},
-    {UnitSkill::Farsight, "", "", "CoolDownSpeedRanged -0.65 for 7.0 s, AttackRadius +12 for 7.0 s", ""},
-    {UnitSkill::ArcShot, "", "",
+    {UnitSkill::EnergyBurst, 10, "9 in 1", "=", "", ""},
+    {UnitSkill::FrostNova, 12, "Frost +1 for 1.5 s, 10 in 1", "=", "", ""},
+    {UnitSkill::MeditatedMind, 10, "Frost +1 for 1.5 s, 11 in 1", "=", "", ""},
+    {UnitSkill::GroundZero, 10, "Frost +1 for 2.0 s, 12 in 1", "=", "", ""},
+    {UnitSkill::GlacialSpikes, 10, "Frost +1 for 2.0 s, 19 in 2", "=", "", ""},
+    {UnitSkill::RapidFire, 10, "", "", "CoolDownSpeedRanged -0.55 for 6.0 s", ""},
+    {UnitSkill::BurstShot, 10, "", "", "CoolDownSpeedRanged -0.6 for 6.5 s", ""},
+    {UnitSkill::Farsight, 10, "", "", "CoolDownSpeedRanged -0.65 for 7.0 s, AttackRadius +12 for 7.0 s", ""},
+    {UnitSkill::ArcShot, 10, "", "",
      "CoolDownSpeedRanged -0.65 for 7.0 s, AttackRadius +12 for 7.0 s, ForkAttack +1 for 7.0 s", ""},
-    {UnitSkill::Bullseye, "", "",
+    {UnitSkill::Bullseye, 10, "", "",
      "CoolDownSpeedRanged -0.65 for 7.0 s, CriticalRate +0.3 for 7.0 s, AttackRadius +12 for 7.0 s, ForkAttack +1 for "
      "7.0 s",
      ""},
-    {UnitSkill::SpeedShooter, "Accuracy -0.2 for 3.0 s, 16 in 1", "", "", ""},
-    {UnitSkill::BombCluster, "Accuracy -0.3 for 4.3 s", "=", "", ""},
-    {UnitSkill::SleightOfHand, "Accuracy -0.3 for 6.3 s, CoolDownSpeed +0.3 for 6.3 s", "=", "", ""},
-    {UnitSkill::Smokescreen, "Accuracy -0.3 for 6.3 s, CoolDownSpeed +0.3 for 6.3 s", "=",
+    {UnitSkill::SpeedShooter, 8, "Accuracy -0.2 for 3.0 s, 16 in 1", "", "", ""},
+    {UnitSkill::BombCluster, 12, "Accuracy -0.3 for 4.3 s", "=", "", ""},
+    {UnitSkill::SleightOfHand, 12, "Accuracy -0.3 for 6.3 s, CoolDownSpeed +0.3 for 6.3 s", "=", "", ""},
+    {UnitSkill::Smokescreen, 12, "Accuracy -0.3 for 6.3 s, CoolDownSpeed +0.3 for 6.3 s", "=",
      "EvadeRate +0.15 for 6.3 s, EvadeRateRanged +0.15 for 6.3 s", "="},
-    {UnitSkill::BladeFury, "Accuracy -0.3 for 6.3 s, CoolDownSpeed +0.3 for 6.3 s, 21 in 6", "=",
+    {UnitSkill::BladeFury, 12, "Accuracy -0.3 for 6.3 s, CoolDownSpeed +0.3 for 6.3 s, 21 in 6", "=",
      "EvadeRate +0.15 for 6.3 s, EvadeRateRanged +0.15 for 6.3 s", "="},
-    {UnitSkill::Might, "", "", "AttackDamagePercent +0.1 for 5.0 s", ""},
-    {UnitSkill::BoltBash, "11 in 1", "=", "AttackDamagePercent +0.25 for 5.0 s", ""},
-    {UnitSkill::SpikyArmor, "15 in 5", "=", "AttackDamagePercent +0.25 for 5.0 s", ""},
-    {UnitSkill::Spin, "16 in 5", "=", "AttackDamagePercent +0.25 for 5.0 s, -5 in 2", ""},
-    {UnitSkill::RaveSmash, "Stun +1 for 1.2 s, 19 in 5", "=", "AttackDamagePercent +0.3 for 5.0 s, -6 in 2", ""},
-    {UnitSkill::HealingHeart, "", "", "", "-25 in 1"},
-    {UnitSkill::ChainHealing, "", "", "", "-22 in 1"},
-    {UnitSkill::Cure, "", "", "", "-24 in 1"},
-    {UnitSkill::Bless, "", "", "", "Defense +0.1 for 6.0 s, MagicDefense +0.1 for 6.0 s, -24 in 1"},
-    {UnitSkill::DivineGift, "", "", "Defense +0.1 for 7.0 s, MagicDefense +0.1 for 7.0 s, -39 in 3", "="},
-    {UnitSkill::HunterSight, "Defense -0.15 for 6.0 s, 16 in 1", "", "", ""},
-    {UnitSkill::CripplingTrap, "Defense -0.15 for 6.0 s, Stun +1 for 2.5 s, 14 in 1", "=", "", ""},
-    {UnitSkill::PoisonArrow, "Defense -0.15 for 6.0 s, Stun +1 for 2.5 s, 22 in 5", "=", "", ""},
-    {UnitSkill::BurstTrap, "Defense -0.15 for 6.0 s, Stun +1 for 2.5 s, 22 in 5", "=", "", ""},
-    {UnitSkill::DeathTrap, "Defense -0.15 for 6.0 s, Stun +1 for 2.5 s, 29 in 5", "=", "", ""},
-    {UnitSkill::Shadowmeld, "", "",
+    {UnitSkill::Might, 1, "", "", "AttackDamagePercent +0.1 for 5.0 s", ""},
+    {UnitSkill::BoltBash, 8, "11 in 1", "=", "AttackDamagePercent +0.25 for 5.0 s", ""},
+    {UnitSkill::SpikyArmor, 8, "15 in 5", "=", "AttackDamagePercent +0.25 for 5.0 s", ""},
+    {UnitSkill::Spin, 8, "16 in 5", "=", "AttackDamagePercent +0.25 for 5.0 s, -5 in 2", ""},
+    {UnitSkill::RaveSmash, 8, "Stun +1 for 1.2 s, 19 in 5", "=", "AttackDamagePercent +0.3 for 5.0 s, -6 in 2", ""},
+    {UnitSkill::HealingHeart, 8, "", "", "", "-25 in 1"},
+    {UnitSkill::ChainHealing, 8, "", "", "", "-22 in 1"},
+    {UnitSkill::Cure, 8, "", "", "", "-24 in 1"},
+    {UnitSkill::Bless, 8, "", "", "", "Defense +0.1 for 6.0 s, MagicDefense +0.1 for 6.0 s, -24 in 1"},
+    {UnitSkill::DivineGift, 8, "", "", "Defense +0.1 for 7.0 s, MagicDefense +0.1 for 7.0 s, -39 in 3", "="},
+    {UnitSkill::HunterSight, 8, "Defense -0.15 for 6.0 s, 16 in 1", "", "", ""},
+    {UnitSkill::CripplingTrap, 10, "Defense -0.15 for 6.0 s, Stun +1 for 2.5 s, 14 in 1", "=", "", ""},
+    {UnitSkill::PoisonArrow, 10, "Defense -0.15 for 6.0 s, Stun +1 for 2.5 s, 22 in 5", "=", "", ""},
+    {UnitSkill::BurstTrap, 11, "Defense -0.15 for 6.0 s, Stun +1 for 2.5 s, 22 in 5", "=", "", ""},
+    {UnitSkill::DeathTrap, 11, "Defense -0.15 for 6.0 s, Stun +1 for 2.5 s, 29 in 5", "=", "", ""},
+    {UnitSkill::Shadowmeld, 9, "", "",
      "AttackDamagePercent +1 for 6.0 s, CriticalRate +1 for 6.0 s, IsAttackAble +0 for 2.0 s", ""},
-    {UnitSkill::TriSlash, "15 in 3", "",
+    {UnitSkill::TriSlash, 9, "15 in 3", "",
      "AttackDamagePercent +1 for 6.0 s, CriticalRate +1 for 6.0 s, IsAttackAble +0 for 2.0 s", ""},
-    {UnitSkill::Vigilance, "18 in 3", "",
+    {UnitSkill::Vigilance, 9, "18 in 3", "",
      "AttackDamagePercent +1 for 6.0 s, CriticalRate +1 for 6.0 s, IsAttackAble +0 for 3.0 s", ""},
-    {UnitSkill::Frenzy, "18 in 3", "",
+    {UnitSkill::Frenzy, 9, "18 in 3", "",
      "AttackDamagePercent +1 for 6.0 s, CoolDownSpeed -0.4 for 6.0 s, CoolDownSpeedRanged -0.4 for 6.0 s, CriticalRate "
      "+1 for 6.0 s, IsAttackAble +0 for 3.0 s",
      ""},
-    {UnitSkill::FatalSlit, "38 in 4", "",
+    {UnitSkill::FatalSlit, 9, "38 in 4", "",
      "AttackDamagePercent +1 for 6.0 s, CoolDownSpeed -0.4 for 6.0 s, CoolDownSpeedRanged -0.4 for 6.0 s, CriticalRate "
      "+1 for 6.0 s, IsAttackAble +0 for 3.0 s",
      ""},
-    {UnitSkill::ProtectorsWill, "", "", "Defense +0.1 for 4.0 s, MagicDefense +0.1 for 4.0 s", ""},
-    {UnitSkill::Slam, "Accuracy -0.2 for 4.0 s, 11 in 1", "=", "Defense +0.1 for 5.0 s, MagicDefense +0.1 for 5.0 s",
-     "="},
-    {UnitSkill::Rejuvenation, "Accuracy -0.2 for 4.0 s, 12 in 1", "=",
+    {UnitSkill::ProtectorsWill, 8, "", "", "Defense +0.1 for 4.0 s, MagicDefense +0.1 for 4.0 s", ""},
+    {UnitSkill::Slam, 10, "Accuracy -0.2 for 4.0 s, 11 in 1", "=",
+     "Defense +0.1 for 5.0 s, MagicDefense +0.1 for 5.0 s", "="},
+    {UnitSkill::Rejuvenation, 10, "Accuracy -0.2 for 4.0 s, 12 in 1", "=",
      "Defense +0.1 for 5.0 s, MagicDefense +0.1 for 5.0 s, -12 in 5", "="},
-    {UnitSkill::SacrificialSoul, "Accuracy -0.2 for 4.0 s, 13 in 1", "=",
+    {UnitSkill::SacrificialSoul, 10, "Accuracy -0.2 for 4.0 s, 13 in 1", "=",
      "Defense +0.1 for 5.0 s, MagicDefense +0.1 for 5.0 s, -12 in 5", "="},
-    {UnitSkill::Preseverance, "Accuracy -0.2 for 4.0 s, 15 in 1", "=",
+    {UnitSkill::Preseverance, 10, "Accuracy -0.2 for 4.0 s, 15 in 1", "=",
      "Defense +0.1 for 5.0 s, MagicDefense +0.1 for 5.0 s, -12 in 5", "="},
-    {UnitSkill::Pyretouch, "2 in 2", "", "", ""},
-    {UnitSkill::Flarewave, "16 in 4", "=", "", ""},
-    {UnitSkill::Flameguard, "24 in 6", "=", "AttackDamagePercent +0.15 for 6.3 s", "="},
-    {UnitSkill::EmberObelisk, "32 in 8", "=", "AttackDamagePercent +0.15 for 8.3 s", "="},
-    {UnitSkill::BlazeStorm, "44 in 10", "=", "AttackDamagePercent +0.15 for 8.3 s", "="},
-    {UnitSkill::IceArrows, "CoolDownSpeed +0.25 for 3.0 s, MovementSpeedPercent -0.35 for 3.0 s", "", "", ""},
-    {UnitSkill::PiercingShot, "CoolDownSpeed +0.25 for 3.0 s, MovementSpeedPercent -0.35 for 3.0 s, 14 in 1", "=", "",
-     ""},
-    {UnitSkill::DistantTargets, "CoolDownSpeed +0.25 for 3.0 s, MovementSpeedPercent -0.35 for 3.0 s, 16 in 1", "=", "",
-     ""},
-    {UnitSkill::ArrowOfFate,
+    {UnitSkill::Pyretouch, 0, "2 in 2", "", "", ""},
+    {UnitSkill::Flarewave, 10, "16 in 4", "=", "", ""},
+    {UnitSkill::Flameguard, 12, "24 in 6", "=", "AttackDamagePercent +0.15 for 6.3 s", "="},
+    {UnitSkill::EmberObelisk, 14, "32 in 8", "=", "AttackDamagePercent +0.15 for 8.3 s", "="},
+    {UnitSkill::BlazeStorm, 14, "44 in 10", "=", "AttackDamagePercent +0.15 for 8.3 s", "="},
+    {UnitSkill::IceArrows, 0, "CoolDownSpeed +0.25 for 3.0 s, MovementSpeedPercent -0.35 for 3.0 s", "", "", ""},
+    {UnitSkill::PiercingShot, 9, "CoolDownSpeed +0.25 for 3.0 s, MovementSpeedPercent -0.35 for 3.0 s, 14 in 1", "=",
+     "", ""},
+    {UnitSkill::DistantTargets, 9, "CoolDownSpeed +0.25 for 3.0 s, MovementSpeedPercent -0.35 for 3.0 s, 16 in 1", "=",
+     "", ""},
+    {UnitSkill::ArrowOfFate, 9,
      "CoolDownSpeed +0.25 for 3.0 s, MovementSpeedPercent -0.35 for 3.0 s, Frost +1 for 1.5 s, 17 in 1", "=", "", ""},
-    {UnitSkill::Arrowstorm,
+    {UnitSkill::Arrowstorm, 10,
      "CoolDownSpeed +0.25 for 3.0 s, MovementSpeedPercent -0.35 for 3.0 s, Frost +1 for 1.5 s, 27 in 3",
      "CoolDownSpeed +0.25 for 3.0 s, MovementSpeedPercent -0.35 for 3.0 s, Frost +1 for 1.5 s, 32 in 4", "", ""},
-    {UnitSkill::Fanblades, "12 in 1", "=", "", ""},
-    {UnitSkill::Fiesty, "Accuracy -0.15 for 5.0 s, Stun +1 for 2.0 s, 6 in 1", "=", "", ""},
-    {UnitSkill::Allure,
+    {UnitSkill::Fanblades, 7, "12 in 1", "=", "", ""},
+    {UnitSkill::Fiesty, 15, "Accuracy -0.15 for 5.0 s, Stun +1 for 2.0 s, 6 in 1", "=", "", ""},
+    {UnitSkill::Allure, 15,
      "Accuracy -0.15 for 5.0 s, Defense -0.2 for 5.0 s, MagicDefense -0.2 for 5.0 s, Stun +1 for 2.0 s, 6 in 1", "=",
      "", ""},
-    {UnitSkill::VipersDance,
+    {UnitSkill::VipersDance, 15,
      "Accuracy -0.15 for 5.0 s, Defense -0.2 for 5.0 s, MagicDefense -0.2 for 5.0 s, Stun +1 for 2.0 s, 21 in 6", "=",
      "", ""},
-    {UnitSkill::ConchLullaby,
+    {UnitSkill::ConchLullaby, 16,
      "Accuracy -0.15 for 5.0 s, Defense -0.2 for 5.0 s, MagicDefense -0.2 for 5.0 s, Stun +1 for 2.5 s, 21 in 6", "=",
      "", ""},
-    {UnitSkill::SlowEffect, "", "",
+    {UnitSkill::SlowEffect, 2.5, "", "",
      "CoolDownSpeed +0.3 for 4.0 s, CoolDownSpeedRanged +0.3 for 4.0 s, MovementSpeedPercent -0.5 for 4.0 s", ""},
-    {UnitSkill::BanditBomb, "", "", "17 in 1", "14 in 1"},
-    {UnitSkill::PoisonAttack, "", "", "12 in 3", ""},
-    {UnitSkill::PoisonSting, "", "", "6 in 3", ""},
-    {UnitSkill::ProngleSpikes, "", "", "8 in 1", "7 in 1"},
-    {UnitSkill::MarshLaugh, "", "", "AttackDamagePercent -0.3 for 6.0 s", "="},
-    {UnitSkill::LoonStatus1, "AttackDamagePercent +0.2 for 4.0 s, CoolDownSpeed -0.15 for 4.0 s", "", "", ""},
-    {UnitSkill::LoonStatus2, "", "", "Accuracy -0.25 for 3.0 s", "="},
-    {UnitSkill::TrollHeal, "", "-82 in 1", "", ""},
-    {UnitSkill::TrollFireball, "", "", "27 in 1", "24 in 1"},
-    {UnitSkill::MolteeAttack, "", "", "12 in 3", ""},
-    {UnitSkill::MorgukHeal, "-51 in 1", "-55 in 1", "", ""},
-    {UnitSkill::Blizzard, "", "",
+    {UnitSkill::BanditBomb, 16, "", "", "17 in 1", "14 in 1"},
+    {UnitSkill::PoisonAttack, 0, "", "", "12 in 3", ""},
+    {UnitSkill::PoisonSting, 0, "", "", "6 in 3", ""},
+    {UnitSkill::ProngleSpikes, 10, "", "", "8 in 1", "7 in 1"},
+    {UnitSkill::MarshLaugh, 12, "", "", "AttackDamagePercent -0.3 for 6.0 s", "="},
+    {UnitSkill::LoonStatus1, 1, "AttackDamagePercent +0.2 for 4.0 s, CoolDownSpeed -0.15 for 4.0 s", "", "", ""},
+    {UnitSkill::LoonStatus2, 2.5, "", "", "Accuracy -0.25 for 3.0 s", "="},
+    {UnitSkill::TrollHeal, 12, "", "-82 in 1", "", ""},
+    {UnitSkill::TrollFireball, 10, "", "", "27 in 1", "24 in 1"},
+    {UnitSkill::MolteeAttack, 0, "", "", "12 in 3", ""},
+    {UnitSkill::MorgukHeal, 11, "-51 in 1", "-55 in 1", "", ""},
+    {UnitSkill::Blizzard, 16, "", "",
      "CoolDownSpeed +0.25 for 4.3 s, CoolDownSpeedRanged +0.25 for 4.3 s, MovementSpeedPercent -0.4 for 4.3 s, 29 in 4",
      "CoolDownSpeed +0.25 for 4.3 s, CoolDownSpeedRanged +0.25 for 4.3 s, MovementSpeedPercent -0.4 for 4.3 s, 27 in "
      "4"},
-    {UnitSkill::Repair, "", "-72 in 1", "", ""},
-    {UnitSkill::Stackable, "AttackDamagePercent +0.05 for 10.0 s", "", "", ""},
-    {UnitSkill::BlizzicianFrost, "", "", "Frost +1 for 1.2 s", ""},
-    {UnitSkill::HotAirPoisonAttack, "", "", "28 in 4", "26 in 4"},
-    {UnitSkill::BanditBuff, "",
+    {UnitSkill::Repair, 2.5, "", "-72 in 1", "", ""},
+    {UnitSkill::Stackable, 1.5, "AttackDamagePercent +0.05 for 10.0 s", "", "", ""},
+    {UnitSkill::BlizzicianFrost, 4, "", "", "Frost +1 for 1.2 s", ""},
+    {UnitSkill::HotAirPoisonAttack, 14, "", "", "28 in 4", "26 in 4"},
+    {UnitSkill::BanditBuff, 2.5, "",
      "AttackDamagePercent +0.25 for 12.0 s, CoolDownSpeed -0.2 for 12.0 s, MovementSpeedPercent +0.3 for 12.0 s", "",
      ""},
 };
@@ -286,8 +186,14 @@ TEST_F(SpellsTest, EveryAbilityDoesWhatItsBookSays) {
     for (const Ability& ability : ABILITIES) {
         SCOPED_TRACE(boost::describe::enum_to_string(ability.skill, ""));
         Chance::Seed(1);
-        Cast(*library->GetSpellBookInfo(ability.skill));
-        Run(14);
+        const CastSpellInfo info = Learn(*library->GetSpellBookInfo(ability.skill));
+        const Ref<BaseSpellBook> book = staff->SpellBooks().front();
+        float rested = 0;
+        const auto begins = book->OnCastingSpellDone.Listen([&](BaseSpellBook*) { rested = -Time::Now(); });
+        const auto ends = book->OnSpellCoolDownDone.Listen([&](BaseSpellBook*) { rested += Time::Now(); });
+        staff->Start(staff->CastSpell(book, info));
+        Run(18);
+        EXPECT_NEAR(rested, ability.coolDown, 0.1f);
         EXPECT_EQ(wolf->diary.Text(), ability.wolf);
         EXPECT_EQ(orSame(cub->diary.Text(), wolf->diary.Text()), ability.cub);
         EXPECT_EQ(knight->diary.Text(), ability.knight);
@@ -295,6 +201,22 @@ TEST_F(SpellsTest, EveryAbilityDoesWhatItsBookSays) {
         for (Friend* it : {knight, comrade}) it->diary = {};
         for (Foe* it : {wolf, cub}) it->diary = {};
     }
+}
+
+TEST_F(SpellsTest, TheLibraryCanBeWorkedOnAsText) {
+    const std::string text = SpellBookInfo::Serialize(library->spellBookInfos);
+    const std::vector<SpellBookInfo> read = SpellBookInfo::BatchDeserialize(text);
+    EXPECT_EQ(read.size(), library->spellBookInfos.size());
+    EXPECT_EQ(SpellBookInfo::Serialize(read), text);
+    EXPECT_EQ(read[1].unitSkill, library->spellBookInfos[1].unitSkill);
+}
+
+TEST_F(SpellsTest, ADarkwalkerWhistlesForTwoBats) {
+    std::vector<Foe*> asleep;
+    for (int i = 0; i < 3; ++i) asleep.emplace_back(Make<Foe>("Enemy"))->classType = EnemyClassType::Cursed_Bat;
+    Cast(*library->GetSpellBookInfo(UnitSkill::SummonBats));
+    Run(2);
+    EXPECT_EQ(std::ranges::count_if(asleep, [](const Foe* bat) { return bat->Enabled(); }), 2);
 }
 
 // Dead, sent home, or made to learn something else; early and late in the clip, and when things are in the air.

@@ -34,6 +34,9 @@ const std::pair<const char*, const char*> TEMPLATES[] = {
         <SpecialAttack name="Hook" coolDown="2"/><SpecialAttack name="Jab" coolDown="1"/>
         <SpecialAttack name="Spit" dependency="Range"/></specialAttacks></ActiveSkill_SpecialAttack></Object>)"},
     {"Thief", R"(<Object from="Prefabs/Wolf"><PassiveSkill_Lifesteal lifestealAmt="0.25"/></Object>)"},
+    {"Snake", R"(<Object from="Prefabs/Wolf"><EnemyController><enemyDetail accuracy="-1"/></EnemyController>
+        <PassiveSkill_AilmentAttack><ailmentToCause ailmentType="Poison" affectTime="9"/></PassiveSkill_AilmentAttack>
+        </Object>)"},
     {"Bomb", R"(<Object from="Prefabs/Wolf"><PassiveSkill_Kamikaze effectRadius="12" damage="16"/>
         <PassiveSkill_Explode affectRadius="12"><ailmentToCause ailmentType="Poison" affectTime="9"/>
         </PassiveSkill_Explode></Object>)"},
@@ -166,6 +169,14 @@ TEST_F(StageObjects, OfSpecialBlowsTheFirstThatIsReadyComesFirst) {
         if (i < 2) world->Run(1.1f);
     }
     EXPECT_EQ(told, "none Jab Hook Jab ");
+}
+
+TEST_F(StageObjects, PoisonComesWithEveryBlowEvenIfItMisses) {
+    Wolf("Snake", {40, 0, 0});
+    EXPECT_EQ(SummonerController::summoner->CurrentAilment(), StatusAilment::Normal);
+    world->Run(12);
+    EXPECT_EQ(SummonerController::summoner->CurrentAilment(), StatusAilment::Poison);
+    EXPECT_EQ(Harm(), 0);
 }
 
 TEST_F(StageObjects, WhoeverBlowsUpHarmsOnlyThoseWhoAreNear) {

@@ -1,146 +1,47 @@
-#include <gtest/gtest.h>
-
-#include "ContentFolder.h"
-#include "battlefield/GameController.h"
-#include "enemies/EnemyController.h"
-#include "engine/World.h"
-#include "engine/draw/Screen.h"
+#include "SmallBattle.h"
+#include "engine/input/Collider.h"
 #include "units/ActiveSkill_Heal.h"
 #include "units/HealController.h"
 #include "units/StarfallController.h"
-#include "units/SummonerController.h"
 #include "units/TrapController.h"
-#include "units/UnitController.h"
-
-// The summoner in a small battle of her own: a long way, two knights in the pool, and two wolves far off. Every clip
-// takes a second.
 
 namespace {
 using Stay = PathPoint::StayInBattleCondition;
 
-const char* const PREFABS[][2] = {
-    {"Prefabs/Player/Summoner.xml", R"(
-<Object tag="Player" layer="Player">
-  <BoxCollider size="10 6 12"/>
-  <SummonerController speed="10" visionRadius="60" moveRangeRadius="45" _battlePointRange="50" attackRadius="10"
-                      summonWheel="Wheel">
-    <characterDetail accuracy="1" coolDownSpeed="2" coolDownSpeed_range="2" healthRegenPercentage="-0.0001"/>
-    <skills>
-      <Skill type="Heal" manaCost="5" effect="10.9" effectRadius="20" spellCastRadius="60" stayActiveTime="2.5"
-             timeToCoolDown="40"/>
-      <Skill type="AoE" manaCost="20" effect="25" effectRadius="20" timeToCoolDown="30"/>
-      <Skill type="Trap" manaCost="15" effect="40" effectRadius="20" stayActiveTime="0.5" timeToCoolDown="80"/>
-    </skills>
-  </SummonerController>
-  <UpgradeController><levelUps><LevelUp toLevel="2" manaRequired="10"/></levelUps></UpgradeController>
-  <Object name="Sprite"><AnimatedSprite collection="Things" clip="Idle"/></Object>
-  <Object name="Wheel"><Object name="Sprite"><AnimatedSprite collection="Things" clip="Idle"/></Object></Object>
-</Object>)"},
-    {"Prefabs/Player/Knight.xml", R"(
-<Object tag="Player" layer="Player">
-  <BoxCollider size="10 6 12"/>
-  <UnitController classType="Knight" speed="20" attackRadius="9" aggroRadius="25" visionRadius="25">
-    <characterDetail health="100" mana="10" attackValueRange="10 10" accuracy="2" coolDownSpeed="1"
-                     coolDownSpeed_range="1" healthRegenPercentage="-0.0001"/>
-    <attackAnimFramePresets><AnimFramePreset animName="Attack" framePresets="4"/></attackAnimFramePresets>
-  </UnitController>
-  <Object name="Sprite"><AnimatedSprite collection="Things" clip="Idle"/></Object>
-</Object>)"},
-    {"Prefabs/Enemy/Dire_Wolf.xml", R"(
-<Object tag="Enemy" layer="Enemy">
-  <EnemyController classType="Dire_Wolf" speed="10" attackRadius="10" visionRadius="60">
-    <enemyDetail health="100" accuracy="-1" defense="-0.0001" evadeRate="-1" coolDownSpeed="1" coolDownSpeed_range="1"/>
-  </EnemyController>
-  <Object name="Sprite"><AnimatedSprite collection="Things" clip="Idle"/></Object>
-</Object>)"},
+const char* const SKILLS[][2] = {
     {"Prefabs/Skill/Heal.xml", R"(
 <Object>
   <HealController/>
-  <Object name="Heal Effect"><AnimatedSprite collection="Things"/></Object>
+  <Object name="Heal Effect"><AnimatedSprite collection="Figure"/></Object>
 </Object>)"},
     {"Prefabs/Skill/Starfall.xml", R"(
 <Object>
   <StarfallController aim_container="Aim"/>
-  <Object name="Starfall Main"><AnimatedSprite collection="Things"/></Object>
+  <Object name="Starfall Main"><AnimatedSprite collection="Figure"/></Object>
   <Object name="Aim">
-    <Object name="Circle"><AnimatedSprite collection="Things"/></Object>
-    <Object name="Runes"><AnimatedSprite collection="Things"/></Object>
+    <Object name="Circle"><AnimatedSprite collection="Figure"/></Object>
+    <Object name="Runes"><AnimatedSprite collection="Figure"/></Object>
   </Object>
 </Object>)"},
     {"Prefabs/Skill/Trap.xml", R"(
 <Object>
   <TrapController spawnDelay="2"/>
-  <Object name="Bottom Sprite"><AnimatedSprite collection="Things"/></Object>
-  <Object name="Top Sprite"><AnimatedSprite collection="Things"/></Object>
+  <Object name="Bottom Sprite"><AnimatedSprite collection="Figure"/></Object>
+  <Object name="Top Sprite"><AnimatedSprite collection="Figure"/></Object>
 </Object>)"},
 };
 
-// A battle without the game's root has a stage without a name.
-const char* const STAGE = R"(
-<SceneInfoHandler><sceneInfo>
-  <summonerInitialHealth>100</summonerInitialHealth><summonerInitialMana>100</summonerInitialMana>
-  <summonerMaxLevelUpgrade>4</summonerMaxLevelUpgrade><maxExpPoints>10</maxExpPoints>
-  <allowedUnits>
-    <AllowedUnit><classType>Knight</classType><summonable>true</summonable><maxLevel>5</maxLevel></AllowedUnit>
-  </allowedUnits>
-  <pathPoints>
-    <PathPoint><name>Start</name><pathPointType>Start</pathPointType></PathPoint>
-    <PathPoint><name>Goal</name><position><x>9000</x><y>0</y><z>0</z></position><pathPointType>End</pathPointType></PathPoint>
-  </pathPoints>
-  <enemySpawns><EnemySpawn>
-    <name>Wolves</name><id>Wolves</id><spawnMode>Blockage</spawnMode><arrangement>Auto</arrangement>
-    <multipleSpawns><MultipleSpawn><classType>Dire_Wolf</classType><amount>2</amount></MultipleSpawn></multipleSpawns>
-    <assignedSpawnPos><x>3000</x><y>0</y><z>0</z></assignedSpawnPos>
-  </EnemySpawn></enemySpawns>
-  <gameAssets>
-    <GameAsset><name>Summoner</name><path>Player/</path></GameAsset>
-    <GameAsset><name>Knight</name><path>Player/</path></GameAsset>
-    <GameAsset><name>Knight</name><path>Player/</path></GameAsset>
-    <GameAsset><name>Dire_Wolf</name><path>Enemy/</path></GameAsset>
-    <GameAsset><name>Dire_Wolf</name><path>Enemy/</path></GameAsset>
-    <GameAsset><name>Starfall</name><path>Skill/</path></GameAsset>
-    <GameAsset><name>Trap</name><path>Skill/</path></GameAsset>
-  </gameAssets>
-</sceneInfo></SceneInfoHandler>)";
-
-class SummonerTest : public testing::Test {
+class SummonerTest : public SmallBattle {
 protected:
-    ContentFolder content;
-    std::optional<World> world;
-
     void SetUp() override {
-        Log::Quiet(true);  // of what this stage does without
-        const Photo dot{1, 1, {255, 255, 255}};
-        content.Write("Collections/Things.png", dot.ToPng());
-        std::string clips;
-        for (const char* clip : {"Idle", "Walk", "Ghost", "Battle Idle", "Battle Walk", "Attack", "Summon", "Dismiss",
-                                 "Raise Weapon", "Keep Weapon", "Heal Summon", "Heal Summon Loop", "Starfall",
-                                 "Starfall Explosion", "Starfall Ground Drops", "Trap Summon", "Trap Explode Bottom"})
-            clips += fmt::format(
-                R"({}{{"name": "{}", "rate": 10, "loop": false, "frames": [0, 0, 0, 0, 0, 0, 0, 0, 0, 0]}})",
-                clips.empty() ? "" : ", ", clip);
-        content.Write("Collections/Things.json",
-                      R"({"name": "Things", "scale": 1, "pages": ["Things.png"], "frames": [
-            {"name": "Whole", "page": 0, "x": 0, "y": 0, "w": 1, "h": 1, "ox": 0, "oy": 0}], "clips": [)" +
-                          clips + "]}");
-        for (const auto& [path, text] : PREFABS) content.Write(path, text);
-        content.Write("Levels/Story/Easy/.xml", STAGE);
-
-        world.emplace(Surroundings{.content = content.path});
-        Object::Create("Battle")->Add<GameController>()->Init();
-        for (int frame = 0; frame < 600 && !GameController::GameLoaded(); ++frame) world->Frame();
-        ASSERT_TRUE(GameController::GameLoaded());
-        GameController::Setup();
-        world->Run(5);  // it opens
-        GameController::GameState(GameController::State::Ready);
-        GameController::GameState(GameController::State::Start);
-        world->Frame();
+        for (const auto& [path, text] : SKILLS) content.Write(path, text);
+        Load("Skill/", "Starfall");
+        Load("Skill/", "Trap");
+        for (const char* clip : {"Heal Summon", "Heal Summon Loop", "Starfall", "Starfall Explosion",
+                                 "Starfall Ground Drops", "Trap Summon", "Trap Explode Bottom"})
+            clips.push_back(clip);
+        SmallBattle::SetUp();
         ASSERT_EQ(EnemyController::enabledEnemies.Count(), 2u);
-    }
-
-    static void Summon(int slot) {
-        PlayerController::SummonFollower(PlayerClassType::Knight, SummonerController::GetSummonSlots()[slot].get(),
-                                         nullptr);
     }
     /// Chooses a skill and uses it there, as a finger does.
     static void Use(Skill::Type type, vec3 place) {
@@ -148,8 +49,6 @@ protected:
         SummonerController::SetupActiveSkill(place);
         SummonerController::SetTargetForSkill(place);
     }
-    /// From now on nobody moves.
-    static void Freeze() { GameController::GameState(GameController::State::Prepare); }
     static std::vector<EnemyController*> Wolves() {
         std::vector<EnemyController*> wolves;
         for (EnemyController* wolf : EnemyController::enabledEnemies.All()) wolves.push_back(wolf);
@@ -278,6 +177,27 @@ TEST_F(SummonerTest, RegenHealsWhoeverStandsInTheCircle) {
     EXPECT_FALSE(HealController::healController->Enabled());
 }
 
+TEST_F(SummonerTest, RegenTellsWhomItHasWoken) {
+    int woken = 0;
+    const Subscription listens = HealController::onRegen.Listen([&woken](int count) { woken += count; });
+    Summon(0);
+    world->Run(4);
+    PlayerController* knight = PlayerController::enabledFollowers.First();
+    ASSERT_TRUE(knight);
+    knight->CurrentHealth(0);
+    world->Run(1.5f);
+    ASSERT_TRUE(knight->IsGhost());
+    knight->CurrentHealth(45);  // 50 wake it
+
+    SummonerController::GetSkillByType(Skill::Type::Heal)->effectRadius = 60;
+    Use(Skill::Type::Heal, knight->object->Position());
+    world->Run(1.2f);
+    EXPECT_FALSE(knight->IsGhost());
+    EXPECT_EQ(woken, 0) << "it goes on";
+    world->Run(5);
+    EXPECT_EQ(woken, 1);
+}
+
 TEST_F(SummonerTest, StarfallHitsAnEllipse) {
     Freeze();
     const auto wolves = Wolves();
@@ -298,6 +218,7 @@ TEST_F(SummonerTest, StarfallHitsAnEllipse) {
 
 TEST_F(SummonerTest, ATrapCatchesMoreThanItsEdgeFeels) {
     const auto wolves = Wolves();
+    for (EnemyController* wolf : wolves) wolf->CachedBoxCollider()->Destroy();  // only its place counts
     const vec3 place(1000, 0, 0);
     const auto healthAfter = [&](float seconds, float first, float second) {
         wolves[0]->object->Position(place + vec3(first, 0, 0));
@@ -322,7 +243,11 @@ TEST_F(SummonerTest, ATrapCatchesMoreThanItsEdgeFeels) {
     EXPECT_EQ(healthAfter(2, 5, 15), 200) << "whoever cannot move sets nothing off";
     wolves[0]->CanMove(true);
     EXPECT_EQ(healthAfter(0.4f, 5, 15), 200) << "the fuse burns";
-    EXPECT_EQ(healthAfter(2, 15, 15), 120) << "both are near enough to be hurt";
+    wolves[0]->enemyDetail.health = 30;
+    int killed = 0;
+    const Subscription listens = TrapController::onTrap.Listen([&killed](int count) { killed += count; });
+    EXPECT_EQ(healthAfter(2, 15, 15), 60) << "both are near enough to be hurt";
+    EXPECT_EQ(killed, 1);
 }
 
 TEST_F(SummonerTest, AHealerTreatsTheWeakest) {

@@ -11,6 +11,7 @@
 DESCRIBED_BEHAVIOUR(SkillTutorial);
 
 namespace {
+constexpr vec3 DISC_MIDDLE{26, -32, 0};  // from the upper left corner
 constexpr vec3 SIGN_ABOVE{0, 100, 0};
 constexpr float BOB_WAY = 15, BOB_TIME = 0.5f;
 }  // namespace
@@ -19,7 +20,7 @@ vec3 SkillTutorial::SkillButtonPlace(ComponentType skill) {
     const SkillBtn* button = UiGameController::GetSkillBtn(skill);
     if (!button) return vec3{0};
     return UiMainController::anchor_info_bar()->object->LocalPosition() +
-           UiMainController::skillBtnsBox()->LocalPosition() + button->component->object->LocalPosition();
+           UiMainController::skillBtnsBox()->LocalPosition() + button->component->object->LocalPosition() + DISC_MIDDLE;
 }
 
 void SkillTutorial::OnCreated() { Close(); }

@@ -9,7 +9,7 @@ enum class ComponentType;
 /// the skill has been used.
 class SkillTutorial : public CachedTransformObject {
 public:
-    /// Where a button of the summoner's skills is in the design.
+    /// Where the middle of a skill's disc is in the design.
     static vec3 SkillButtonPlace(ComponentType skill);
 
     void OnCreated() override;

@@ -11,7 +11,7 @@
 #include "core/UiMenuController.h"
 #include "enemies/ParticleHandler.h"
 #include "engine/interface/Interface.h"
-#include "units/PlayerController.h"
+#include "units/SummonerController.h"
 
 DESCRIBED_BEHAVIOUR(StartGamePanel);
 
@@ -122,8 +122,9 @@ void StartGamePanel::ShowPointArrow(bool isShow) {
 
 void StartGamePanel::OnStartBtnClick() {
     if (UiGameController::PanelIsOpen(Panel::PanelType::Setting)) return;
-    // There somebody has to stand on the field, or the lesson could not go on.
-    if (SceneInfoController::CurrentSceneName() == "Level 1" && PlayerController::enabledFollowers.Empty()) return;
+    // There somebody has to stand on the field, or be on the way, or the lesson could not go on.
+    const bool isAlone = PlayerController::enabledFollowers.Empty() && !SummonerController::IsSummoning();
+    if (isAlone && SceneInfoController::CurrentSceneName() == "Level 1") return;
 
     MainController::PlayAudio_SoundEffect("SFX_To_Battle");
     if (Tut0Controller::TutIsOpen(Tut0Type::PointAtStartButton)) Tut0Controller::Disable();

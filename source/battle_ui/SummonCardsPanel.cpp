@@ -145,7 +145,7 @@ std::vector<SummonCard*> SummonCardsPanel::ActiveCards(SpellBookState state) {
         case SpellBookState::ShowSummonCards:
             return {panel->summonCards.begin(), panel->summonCards.end()};
         case SpellBookState::ShowUpgradeCards:
-            return {UpgradeCard()};
+            return UpgradeCard() ? std::vector{UpgradeCard()} : std::vector<SummonCard*>();
         default:
             return {};
     }

@@ -7,6 +7,7 @@
 #include "core/UiAnimateController.h"
 #include "engine/input/Input.h"
 #include "engine/interface/Interface.h"
+#include "units/SummonerController.h"
 
 namespace {
 constexpr float ANGLES[] = {0, 180, 90, -90, 45, -45, 135, -135};
@@ -118,11 +119,14 @@ void Tut0Controller::Demonstrate(vec3 from, vec3 to, std::optional<TargetNOffset
 }
 
 Sequence Tut0Controller::DragToMovePoint() {
-    Object* hand = dragFinger->object;
+    const auto drag = [this](float part) {
+        dragged = part;
+        PlaceDraggingHand();
+    };
     while (true) {
-        dragToMoveFrom.z = dragToMoveTo.z = HAND_Z;
         PointDragFinger(dragToMoveFrom, PointDir::UP);
         ResetTapDot();
+        drag(0);
         co_await NextFrame();
         Helper::ChangeSprite(dragFinger, RAISED);
         co_await Seconds(0.2f);
@@ -131,8 +135,7 @@ Sequence Tut0Controller::DragToMovePoint() {
         TapDotExpand(1);
         co_await Seconds(0.4f);
 
-        Tween::MoveLocal(hand, dragToMoveTo, 1);
-        Tween::MoveLocal(tapDot->object, dragToMoveTo + tapDotOffset, 1);
+        Tween::Value(dragFinger->object, 0, 1, 1, drag);
         co_await Seconds(1);
 
         Helper::ChangeSprite(dragFinger, RAISED);
@@ -142,6 +145,12 @@ Sequence Tut0Controller::DragToMovePoint() {
         Helper::AlphaTween(dragFinger, 1, 0, 0.5f);
         co_await Seconds(0.5f);
     }
+}
+void Tut0Controller::PlaceDraggingHand() {
+    vec3 place = glm::mix(dragToMoveFrom, dragToMoveTo, dragged);
+    place.z = HAND_Z;
+    dragFinger->object->LocalPosition(place);
+    tapDot->object->LocalPosition(place + tapDotOffset);
 }
 void Tut0Controller::StopDragToMovePoint() {
     Stop(&Tut0Controller::DragToMovePoint);
@@ -210,11 +219,13 @@ void Tut0Controller::FollowTargets() {
     }
     const bool hasEnd = dragToMoveToTarget && dragToMoveToTarget->target;
     if (!hasEnd || pointTargetType != PointType::Finger) return;
-    const vec3 end = dragToMoveToTarget->UiPos();
-    if (!IsElsewhere(end, dragToMoveTo) && !screenInterrupted) return;
-    screenInterrupted = false;
     if (dragToMoveFromTarget && dragToMoveFromTarget->target) dragToMoveFrom = dragToMoveFromTarget->UiPos();
-    dragToMoveTo = end;
+    dragToMoveTo = dragToMoveToTarget->UiPos();
+    PlaceDraggingHand();
+    if (!std::exchange(screenInterrupted, false)) return;
+    // The player may have pulled the map away from what is shown.
+    const SummonerController* summoner = SummonerController::summoner;
+    if (summoner && !SummonerController::IsCameraFocused()) GameController::CameraFocusTo(summoner->object->Position());
     StopDragToMovePoint();
     Start(DragToMovePoint());
 }

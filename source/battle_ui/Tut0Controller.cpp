@@ -30,7 +30,7 @@ namespace {
 constexpr vec3 ABOVE_SLOT{0, 20, 0}, ON_SLOT{0, 5, 0};
 constexpr vec3 ABOVE_START_BUTTON{0, 50, 0}, ABOVE_UNIT{0, 50, 0};
 constexpr vec3 ON_UNIT{5, 20, 0}, BESIDE_SUMMONER{-90, 90, 0};
-constexpr vec3 ABOVE_SKILL{0, 100, 0}, ON_SKILL{0, 50, 0};
+constexpr vec3 ABOVE_SKILL{0, 100, 0};
 constexpr vec3 PAN_FROM{662, -500, 0}, PAN_TO{362, -500, 0};
 constexpr float FLASH = 0.5f, FLASH_TIME = 0.5f;
 
@@ -76,15 +76,17 @@ void Tut0Controller::OnFrame() {
 
 // ---- whether it runs
 
-bool Tut0Controller::IsPlayed(const char* level, bool isEnabled, bool isForTesting) {
-    if (SceneInfoController::CurrentSceneName() != level) return isForTesting;
-    return isEnabled && MainController::Mode() == SceneInfoData::Mode::Story;
-}
-bool Tut0Controller::CanOpen() {
+const Tut0Controller::Lesson Tut0Controller::LESSON{
+    "Level 0", &Lesson::Settings::enableTut0, &Lesson::Settings::enableTut0ForTesting, &Lesson::Settings::triggerTuts0};
+
+bool Tut0Controller::IsPlayed(const Lesson& lesson) {
     const GameData* data = MainController::GameData();
-    return tut0 && data && data->gameSettings &&
-           IsPlayed("Level 0", data->gameSettings->enableTut0, data->gameSettings->enableTut0ForTesting);
+    if (!data || !data->gameSettings) return false;
+    const GameData::GameSettings& settings = *data->gameSettings;
+    if (SceneInfoController::CurrentSceneName() != lesson.level) return settings.*lesson.isForTesting;
+    return settings.*lesson.isEnabled && MainController::Mode() == SceneInfoData::Mode::Story;
 }
+bool Tut0Controller::CanOpen() { return tut0 && IsPlayed(LESSON); }
 bool Tut0Controller::TutIsOpen(Tut0Type type) {
     return CurrentOpenTut() == type && UiGameController::PanelIsOpen(PanelType::Tut0) && CanOpen();
 }
@@ -128,6 +130,12 @@ void Tut0Controller::Disable() {
     if (tut0->prevType != Tut0Type::None) InitiateTrigger(tut0->prevType);
     ForgetBattle();
 }
+void Tut0Controller::EndMoveLesson() {
+    const bool hasUnit = TutIsOpen(Tut0Type::PointAtDragToTargetPoint);
+    if (!hasUnit && !TutIsOpen(Tut0Type::PointAtDragToMovePoint)) return;
+    if (hasUnit) InitiateTrigger(Tut0Type::PointAtDragToMovePoint);
+    Disable();
+}
 void Tut0Controller::ForgetBattle() {
     if (!tut0) return;
     tut0->DisableSprites();
@@ -140,18 +148,17 @@ void Tut0Controller::InitiateTrigger(Tut0Type type) {
     PathPointController::InitiateTriggerEvent("tut0 - " + ToText(type));
 }
 
-std::vector<std::string> Tut0Controller::StepsOf(const TriggerTable& table, const std::string& trigger,
-                                                 std::set<std::size_t>& used) {
+std::vector<std::string> Tut0Controller::StepsOf(const Lesson& lesson, const std::string& trigger) {
+    const auto& table = (*MainController::GameData()->gameSettings).*lesson.triggers;
     std::vector<std::string> steps;
     for (std::size_t i = 0; i < table.size(); ++i)
-        if (!trigger.empty() && table[i].trigger == trigger && !table[i].type.empty() && used.insert(i).second)
+        if (!trigger.empty() && table[i].trigger == trigger && !table[i].type.empty() && usedTuts.insert(i).second)
             steps.push_back(table[i].type);
     return steps;
 }
 void Tut0Controller::CheckTrigger(const std::string& triggerName) {
     if (!CanOpen()) return;
-    const TriggerTable& table = MainController::GameData()->gameSettings->triggerTuts0;
-    for (const std::string& step : StepsOf(table, triggerName, tut0->usedTuts))
+    for (const std::string& step : tut0->StepsOf(LESSON, triggerName))
         InitTut(FromText<Tut0Type>(step).value_or(Tut0Type::None));
 }
 
@@ -249,7 +256,7 @@ void Tut0Controller::PointAtRegenSkill() {
     UiGameController::EnableSkillBtn(ComponentType::Regen, true);
     const vec3 skill = SkillTutorial::SkillButtonPlace(ComponentType::Regen);
     PointNewSkill(skill + ABOVE_SKILL, PointDir::UP);
-    Demonstrate(skill + ON_SKILL, UiPos(injured->object), TargetNOffset{injured->object});
+    Demonstrate(skill, UiPos(injured->object), TargetNOffset{injured->object});
 }
 
 void Tut0Controller::PointAtInjuredUnit() {
@@ -263,15 +270,10 @@ void Tut0Controller::PointAtMapPan() { Demonstrate(PAN_FROM, PAN_TO); }
 
 void Tut0Controller::FlashSummonCard() {
     if (!tut0) return;
-    const auto isThere = [](PlayerClassType classType) {
-        for (const PlayerController* unit : PlayerController::enabledFollowers.All())
-            if (unit->classType == classType) return true;
-        return false;
-    };
     SummonCard* next = nullptr;
     if (CanOpen() && SummonerController::HaveSlotsToSummon())
         for (const PlayerClassType unit : {PlayerClassType::Knight, PlayerClassType::Archer})
-            if (!next && !isThere(unit) && SummonCardsPanel::CanSummonFollower(unit))
+            if (!next && !PlayerController::HasFollower(unit) && SummonCardsPanel::CanSummonFollower(unit))
                 next = SummonCardsPanel::GetSummonCard(unit);
     tut0->Flash(next);
 }

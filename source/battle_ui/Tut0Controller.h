@@ -31,6 +31,8 @@ public:
         return true;
     }
     static void Disable();
+    /// A unit was sent somewhere, or the fight is over and none can be sent any more.
+    static void EndMoveLesson();
     /// The step counts as done: what waits for it may come.
     static void InitiateTrigger(Tut0Type type);
     static void CheckTrigger(const std::string& triggerName);
@@ -54,13 +56,18 @@ protected:
         vec3 offset{0};
         vec3 UiPos() const;
     };
-    using TriggerTable = std::vector<GameData::TriggerBasedTut>;
+    /// What the game's settings say about a lesson.
+    struct Lesson {
+        using Settings = GameData::GameSettings;
+        const char* level;  // of the story
+        bool Settings::*isEnabled;
+        bool Settings::*isForTesting;  // in all other levels
+        std::vector<GameData::TriggerBasedTut> Settings::*triggers;
+    };
 
-    /// Whether a lesson runs: in its level of the story, and for testing in all others.
-    static bool IsPlayed(const char* level, bool isEnabled, bool isForTesting);
-    /// The entries of a table that a trigger opens, once each in a run.
-    static std::vector<std::string> StepsOf(const TriggerTable& table, const std::string& trigger,
-                                            std::set<std::size_t>& used);
+    static bool IsPlayed(const Lesson& lesson);
+    /// The steps that a trigger opens, once each in a run.
+    std::vector<std::string> StepsOf(const Lesson& lesson, const std::string& trigger);
 
     // ---- steps that both lessons have
     void PointAtSummonCard();
@@ -83,6 +90,7 @@ protected:
     void Demonstrate(vec3 from, vec3 to, std::optional<TargetNOffset> toTarget = {},
                      std::optional<TargetNOffset> fromTarget = {});
     Sequence DragToMovePoint();
+    void PlaceDraggingHand();
     void StopDragToMovePoint();
     Sequence TapFinger();
     void ResetTapDot();
@@ -101,10 +109,13 @@ protected:
     vec3 pointTargetOffsetPos{0};
     std::optional<TargetNOffset> dragToMoveFromTarget, dragToMoveToTarget;
     vec3 dragToMoveFrom{0}, dragToMoveTo{0};
+    float dragged = 0;  // the part of the way that the hand has come
     vec3 oriTapDotScale{1}, dragTrailInitScale{1};
     bool screenInterrupted = false;
+    std::set<std::size_t> usedTuts;  // of the triggers
 
 private:
+    static const Lesson LESSON;
     using SetUp = void (Tut0Controller::*)();
     static SetUp SetUpOf(Tut0Type type);
     void PointAtAvailableUnit();
@@ -120,7 +131,6 @@ private:
     std::string waveName;
     Tut0Type prevType = Tut0Type::None;  // the open step
     Ref<SummonCard> activeSummonCard;    // that flashes
-    std::set<std::size_t> usedTuts;      // of the table
 
     static Ref<Tut0Controller> tut0;
     DESCRIBE(Tut0Controller, (CachedTransformObject), pointArrowContainer, pointArrow, dragFinger, dragTrail, tapDot,

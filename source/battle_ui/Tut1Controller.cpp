@@ -28,7 +28,13 @@ constexpr float FLASH = 0.5f, FLASH_TIME = 0.5f;
 constexpr const char *PRESSED = "hand_button_01", *RAISED = "hand_button_02";
 // The card of a unit's next level is dragged up.
 constexpr float CARD_TO_Y = -200, HAND_TO_Y = -100, DOT_BELOW_HAND = 8;
-constexpr float DRAG_TIME = 1.5f, TRAIL_GROWS = 1.2f;
+constexpr float DRAG_TIME = 1.5f, LET_GO_AFTER = 1, TRAIL_GROWS = 1.2f;
+
+bool SomebodyCanUpgrade() {
+    for (const PlayerController* unit : PlayerController::enabledFollowers.All())
+        if (unit->CanUpgrade()) return true;
+    return false;
+}
 }  // namespace
 
 Ref<Tut1Controller> Tut1Controller::tut1;
@@ -45,6 +51,13 @@ void Tut1Controller::OnDisabled() {
 }
 
 void Tut1Controller::OnFrame() {
+    const bool isLevelLesson =
+        prevTut1Type == Tut1Type::PointAtAvailableUnit || prevTut1Type == Tut1Type::PointAtLevelUpCard;
+    if (isLevelLesson && !SomebodyCanUpgrade()) {
+        // The mana went elsewhere. The battle would wait for ever.
+        Helper::AddOnce(_usedTuts, Tut1Type::PointAtLevelUpCard);
+        return Disable();
+    }
     const bool isStill = prevTut1Type == Tut1Type::PointAtLevelUpCard || prevTut1Type == Tut1Type::PointAtStartButton;
     if (isStill || !ScreenInterrupted()) {
         FollowTargets();
@@ -56,11 +69,10 @@ void Tut1Controller::OnFrame() {
 
 // ---- whether it runs, and what it holds back
 
-bool Tut1Controller::CanOpen() {
-    const GameData* data = MainController::GameData();
-    return tut1 && data && data->gameSettings &&
-           IsPlayed("Level 1", data->gameSettings->enableTut1, data->gameSettings->enableTut1ForTesting);
-}
+const Tut0Controller::Lesson Tut1Controller::LESSON{
+    "Level 1", &Lesson::Settings::enableTut1, &Lesson::Settings::enableTut1ForTesting, &Lesson::Settings::triggerTuts1};
+
+bool Tut1Controller::CanOpen() { return tut1 && IsPlayed(LESSON); }
 bool Tut1Controller::TutIsOpen(Tut1Type type) {
     return CurrentOpenTut() == type && UiGameController::PanelIsOpen(PanelType::Tut1);
 }
@@ -95,10 +107,11 @@ void Tut1Controller::InitTut(Tut1Type type, bool overrideCanOpenCheck, Object* t
     UiGameController::OpenPanelOverlay(PanelType::Tut1, true, true);
     tut1->DisableSprites();
     tut1->ForgetTargets();
-    if (SummonerController::IsCameraFocused()) return tut1->Open(type, target);
+    const SummonerController* summoner = SummonerController::summoner;
+    if (!summoner || SummonerController::IsCameraFocused()) return tut1->Open(type, target);
     TweenOptions options;
     options.then = WhileAlive(tut1.Get(), &Tut1Controller::Open, type, Ref<Object>(target));
-    GameController::CameraFocusTo(SummonerController::summoner->object->Position(), 1, options);
+    GameController::CameraFocusTo(summoner->object->Position(), 1, options);
 }
 
 void Tut1Controller::Open(Tut1Type type, Ref<Object> target) {
@@ -133,8 +146,7 @@ void Tut1Controller::ForgetBattle() {
 
 void Tut1Controller::CheckTrigger(const std::string& triggerName) {
     if (!CanOpen()) return;
-    const TriggerTable& table = MainController::GameData()->gameSettings->triggerTuts1;
-    for (const std::string& step : StepsOf(table, triggerName, tut1->usedTuts))
+    for (const std::string& step : tut1->StepsOf(LESSON, triggerName))
         InitTut(FromText<Tut1Type>(step).value_or(Tut1Type::None));
 }
 void Tut1Controller::CheckPointAtStartButton() {
@@ -231,14 +243,14 @@ Sequence Tut1Controller::DrawLevelUpCardAnim() {
         Tween::MoveLocalY(dot, HAND_TO_Y - DOT_BELOW_HAND, DRAG_TIME, sway);
         dragTrail->Alpha(1);
         Tween::ScaleX(trail, TRAIL_GROWS * dragTrailInitScale.x, DRAG_TIME, sway);
-        Helper::AlphaTween(levelUpCard, 0.5f, 0, 0.5f, Instant::Hash(1.0f));
-        Helper::AlphaTween(dragTrail, 1, 0, 1, Instant::Hash(1.0f));
-        Helper::AlphaTween(dragFinger, 1, 0, 0.5f, Instant::Hash(0.5f));
-        co_await Seconds(0.5f);
+        Helper::AlphaTween(levelUpCard, 0.5f, 0, 0.5f, Instant::Hash(LET_GO_AFTER));
+        Helper::AlphaTween(dragTrail, 1, 0, 0.5f, Instant::Hash(LET_GO_AFTER));
+        Helper::AlphaTween(dragFinger, 1, 0, 0.5f, Instant::Hash(LET_GO_AFTER));
+        co_await Seconds(LET_GO_AFTER);
 
         Helper::ChangeSprite(dragFinger, RAISED);
         TapDotContract(1);
-        co_await Seconds(DRAG_TIME - 0.5f);
+        co_await Seconds(DRAG_TIME - LET_GO_AFTER);
         for (const Object* part : {hand, card, trail, dot}) Tween::CancelAll(part);
     }
 }
@@ -252,7 +264,7 @@ void Tut1Controller::FlashUpgradeCard() {
     const std::vector<SummonCard*> cards = SummonCardsPanel::ActiveCards(SpellBookState::ShowUpgradeCards);
     if (cards.empty()) return;
     UISprite* flash = cards.front()->flash;
-    const bool canUpgrade = CanOpen() && SummonerController::Level() <= 1 &&
+    const bool canUpgrade = CanOpen() && cards.front()->object->Active() && SummonerController::Level() <= 1 &&
                             GameController::CurSpellBookState() == SpellBookState::ShowUpgradeCards &&
                             SummonerController::CanUpgrade();
     if (!canUpgrade) {

@@ -44,6 +44,7 @@ public:
     void OnDisabled() override;
 
 private:
+    static const Lesson LESSON;
     using SetUp = void (Tut1Controller::*)();
     static SetUp SetUpOf(Tut1Type type);
     void Open(Tut1Type type, Ref<Object> target);
@@ -68,7 +69,6 @@ private:
     Tut1Type prevTut1Type = Tut1Type::None;  // the open step
     Ref<Object> providedTarget;
     std::vector<Tut1Type> _usedTuts;
-    std::set<std::size_t> usedTuts;  // of the table of triggers
 
     static Ref<Tut1Controller> tut1;
     DESCRIBE(Tut1Controller, (Tut0Controller), upgradeButton, levelUpCard, tapHint, prevTut1Type)

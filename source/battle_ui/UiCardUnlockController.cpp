@@ -12,6 +12,7 @@
 #include "core/Instant.h"
 #include "core/MainController.h"
 #include "core/UiButtonController.h"
+#include "core/UiFadeController.h"
 #include "enemies/ParticleController.h"
 #include "engine/interface/Interface.h"
 #include "units/PlayerController.h"
@@ -86,6 +87,7 @@ void UiCardUnlockController::Reveal(PlayerClassType classType) {
     GameController::AllowCameraMove(false);
     UiGameController::BlackScreenFadeIn();
     UiGameController::OpenPanelOverlay(PanelType::CardUnlock, true, true);
+    light->Enabled(true);
     ShowSparkles(true);
     Show();
 }
@@ -161,6 +163,7 @@ void UiCardUnlockController::StopFlashing() {
 Sequence UiCardUnlockController::Fly() {
     isFlashing = true;
     UiGameController::BlackScreenFadeOut();
+    light->Enabled(false);
     ShowSparkles(false);
     if (GameController::CurSpellBookState() == SpellBookState::Close) GameController::SwitchSpellBookState();
     Helper::AlphaTween(flash, 0, 1, 0.2f);

@@ -10,6 +10,7 @@ class ParticleHandler;
 class UISprite;
 class UITexture;
 class UiButtonController;
+class UiFadeController;
 
 /// Reveals a card that the player wins during a battle: it floats face down, turns at a tap, and flies into the book at
 /// the next. The characters hold still meanwhile.
@@ -54,12 +55,13 @@ private:
     Ref<UISprite> cardBack, flash;
     Ref<UiButtonController> uiButton;
     Ref<ParticleHandler> unlockParticles;
+    Ref<UiFadeController> light;  // it shines from behind the card
 
     PlayerClassType activeClassToUnlock = PlayerClassType::Summoner;
     std::vector<PlayerClassType> queues;
     State state = State::Hide;
     bool isFlashing = false;  // and ignores taps
     vec3 cardSize{1};         // the picture is larger than its card
-    DESCRIBE(UiCardUnlockController, (CachedTransformObject), card, cardBack, flash, uiButton, unlockParticles, state,
-             isFlashing, activeClassToUnlock, Open)
+    DESCRIBE(UiCardUnlockController, (CachedTransformObject), card, cardBack, flash, uiButton, unlockParticles, light,
+             state, isFlashing, activeClassToUnlock, Open)
 };

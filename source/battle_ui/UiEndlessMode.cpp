@@ -3,7 +3,8 @@
 #include "battle_ui/UIScoreBoard.h"
 #include "core/Helper.h"
 #include "core/Instant.h"
-#include "engine/interface/UILabel.h"
+#include "engine/interface/Interface.h"
+#include "persistence/LocalizationManager.h"
 
 DESCRIBED_BEHAVIOUR(UiEndlessMode);
 DESCRIBED_BEHAVIOUR(UIScoreBoard);
@@ -29,7 +30,7 @@ void UIScoreBoard::OnDisabled() {
 
 void UiEndlessMode::OnCreated() {
     Singleton::OnCreated();
-    waveCount->Enabled(false);
+    ShowWave(false);
     Enabled(false);
 }
 void UiEndlessMode::OnEnabled() {
@@ -39,7 +40,12 @@ void UiEndlessMode::OnEnabled() {
 void UiEndlessMode::OnDisabled() {
     Tween::Cancel(scoreTween);
     if (uiScoreBoard) uiScoreBoard->Enabled(false);
-    if (waveCount) waveCount->Enabled(false);
+    ShowWave(false);
+}
+
+void UiEndlessMode::ShowWave(bool isShown) {
+    if (waveCount) waveCount->Enabled(isShown);
+    if (wavePlate) wavePlate->Enabled(isShown);
 }
 
 void UiEndlessMode::UpdateScore(int score) {
@@ -59,6 +65,7 @@ void UiEndlessMode::UpdateWaveCount(int count) {
     if (!showWaveCount) return;
     static constexpr const char* SUFFIXES[] = {"th", "st", "nd", "rd"};
     const int digit = count % 10;
-    waveCount->Enabled(true);
-    waveCount->text = std::to_string(count) + SUFFIXES[digit > 3 ? 0 : digit] + (count < 2 ? " Wave" : " Waves");
+    ShowWave(true);
+    const std::string suffix = SUFFIXES[digit > 3 ? 0 : digit];
+    waveCount->text = std::to_string(count) + Localized(suffix + (count < 2 ? " Wave" : " Waves"));
 }

@@ -4,6 +4,7 @@
 
 class UILabel;
 class UIScoreBoard;
+class UISprite;
 
 /// Shows the score and the wave of the endless stage while it is enabled.
 class UiEndlessMode final : public Singleton<UiEndlessMode> {
@@ -18,13 +19,16 @@ public:
     void OnDisabled() override;
 
 private:
+    void ShowWave(bool isShown);
+
     Ref<UIScoreBoard> uiScoreBoard;
     Ref<UILabel> waveCount;
+    Ref<UISprite> wavePlate;  // below it
     bool showWaveCount = false;
     float scoreTweenPerUnit = 0.01f;  // seconds
 
     int curScore = 0;
     int scoreTween = Tween::NONE;
-    DESCRIBE(UiEndlessMode, (CachedTransformObject), uiScoreBoard, waveCount, showWaveCount, scoreTweenPerUnit,
-             curScore)
+    DESCRIBE(UiEndlessMode, (CachedTransformObject), uiScoreBoard, waveCount, wavePlate, showWaveCount,
+             scoreTweenPerUnit, curScore)
 };

@@ -42,5 +42,5 @@ private:
 
     ComponentType activeComponent = ComponentType::Pause;  // what it asks to confirm
     Ref<UISprite> slicedSprite;
-    DESCRIBE(UiGameComponentController, (CachedTransformObject), componentType, sprite)
+    DESCRIBE(UiGameComponentController, (CachedTransformObject), componentType, sprite, OnClick)
 };

@@ -26,6 +26,7 @@ constexpr vec3 PARKED{0, 768, 0};  // a screen above the screen
 constexpr float STACK_STEP = -100;
 constexpr float DARK = 0.5f, FADE_TIME = 0.2f;
 constexpr vec3 GAME_OVER_SIZE{50};
+constexpr int PAST_THE_MENUS = 10;
 }  // namespace
 
 Ref<UiGameController> UiGameController::uiGame;
@@ -101,6 +102,7 @@ void UiGameController::CloseAllPanels() {
 
 void UiGameController::ForgetBattle() {
     Tween::Cancel(blackScreenFade);
+    InFrontOfMenus(false);
     for (SkillBtn& button : skillBtns) LockSkillBtn(button);
     SummonCard::ActiveCard(nullptr);
     SummonCardsPanel::ForgetBattle();
@@ -134,6 +136,11 @@ void UiGameController::FadeBlackScreen(float from, float to, std::function<void(
     TweenOptions options = Instant::HashEST();
     options.then = std::move(then);
     blackScreenFade = Helper::AlphaTween(blackScreen, from, to, FADE_TIME, options);
+}
+
+void UiGameController::InFrontOfMenus(bool isInFront) {
+    if (!uiGame || !uiGame->uiCamera) return;
+    uiGame->uiCamera->order = uiGame->object->Get<UIRoot>()->order + (isInFront ? PAST_THE_MENUS : 0);
 }
 
 // ---- what touches it

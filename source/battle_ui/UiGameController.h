@@ -74,6 +74,8 @@ public:
     static UISprite* BlackScreen();
     static void BlackScreenFadeIn();
     static void BlackScreenFadeOut();
+    /// The menus lie in front of a battle, and one of them, the deck, is open in it: a pause has to come before that.
+    static void InFrontOfMenus(bool isInFront);
 
     // ---- what touches it
     static Camera* UiCamera();

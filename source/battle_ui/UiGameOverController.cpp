@@ -13,6 +13,7 @@
 #include "core/TextureResourceManager.h"
 #include "core/UiKitButtonController.h"
 #include "engine/interface/Interface.h"
+#include "persistence/AnalyticsObserver.h"
 #include "persistence/LocalizationManager.h"
 #include "records/GameData.h"
 #include "units/SummonerController.h"
@@ -74,6 +75,8 @@ void UiGameOverController::Init(GameOverState state) {
     UiGameController::OpenPanelOverlay(Panel::PanelType::GameOver, true, true);
 
     const bool isWon = state == GameOverState::Victory;
+    using Result = AnalyticsObserver::GameResult;
+    AnalyticsObserver::SendGameEndEvent(isWon ? Result::Win : Result::Lost);
     for (Object* container : {winUiContainer.Get(), loseUiContainer.Get()}) {
         Tween::CancelAll(container);
         container->LocalScale(vec3{1});
@@ -109,7 +112,7 @@ void UiGameOverController::ShowTip() {
     }
     const GameData* data = MainController::GameData();
     const bool hasTips = data && data->gameSettings && !data->gameSettings->gameOverTips.empty();
-    loseUiTipsLabel->text = hasTips ? Any(data->gameSettings->gameOverTips) : "Tip Here";
+    loseUiTipsLabel->text = hasTips ? Localized(Any(data->gameSettings->gameOverTips)) : "Tip Here";
 }
 
 // ---- the ways out

@@ -83,7 +83,7 @@ void UiInfoBarController::WriteDismissInfo(float mana) {
         dismissMana->color = MANA_COLOR;
     }
     dismissInfo->text = Localized("Tap again to dismiss unit for ");
-    dismissMana->text = fmt::format("{} mana", mana);
+    dismissMana->text = fmt::format("{} {}", mana, Localized("mana"));
 
     // A blank at the end is not measured.
     const float typeSize = dismissInfo->object->LocalScale().x;

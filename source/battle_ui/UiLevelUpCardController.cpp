@@ -42,7 +42,7 @@ void UiLevelUpCardController::LevelUp(PlayerController* _player, int _level) {
         _player->LevelUpPlayer();
         return;
     }
-    if (card->isLevellingUp) return;
+    if (card->isLevellingUp) return card->waiting.Join(_player);
     UiGameController::OpenPanelOverlay(PanelType::LevelUpCard, true, true);
     card->PutAway();
     card->cachedCard = UnitCard::Load(_player->classType, _level);
@@ -113,6 +113,10 @@ void UiLevelUpCardController::PostLevelUp() {
     // The battle may have been left meanwhile.
     if (chosenPlayer) chosenPlayer->LevelUpPlayer();
     chosenPlayer = nullptr;
+
+    PlayerController* next = waiting.First();
+    waiting.Leave(next);
+    if (next) LevelUp(next, next->Level());
 }
 
 void UiLevelUpCardController::PutAway() {

@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "core/CachedTransformObject.h"
+#include "engine/scene/Registry.h"
 
 class PlayerController;
 class Texture;
@@ -33,6 +34,7 @@ private:
     vec3 initCardSpriteScale{1};
     std::shared_ptr<Texture> cachedCard;
     Ref<PlayerController> chosenPlayer;
+    Registry<PlayerController> waiting;  // for their cards
     bool isLevellingUp = false;
     DESCRIBE(UiLevelUpCardController, (CachedTransformObject), cardSprite, cardWhite, cardWhite2, whiteFlash,
              isLevellingUp)

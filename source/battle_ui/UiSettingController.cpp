@@ -9,6 +9,7 @@
 #include "core/UiKitButtonController.h"
 #include "engine/input/Input.h"
 #include "engine/interface/Interface.h"
+#include "persistence/AnalyticsObserver.h"
 #include "persistence/LocalizationManager.h"
 #include "persistence/SaveDataController.h"
 
@@ -65,6 +66,7 @@ void UiSettingController::Open() {
     if (!uiSetting) return;
     UiGameController::BlackScreenFadeIn();
     UiGameController::OpenPanelOverlay(PanelType::Setting, true);
+    UiGameController::InFrontOfMenus(true);
     Object* panel = uiSetting->object;
     Tween::CancelAll(panel);
     Helper::reposLocalY(panel, PARKED_Y);
@@ -83,6 +85,7 @@ void UiSettingController::Close(bool _closeSettingPanel) {
 
 void UiSettingController::CloseSettingPanel() {
     UiGameController::OpenPanelOverlay(PanelType::Setting, false, true);
+    UiGameController::InFrontOfMenus(false);
     SceneInfoController::OpenPopupTutorialQueue();
     isExiting = false;
 }
@@ -117,11 +120,13 @@ void UiSettingController::OnResumeBtnClick() {
 void UiSettingController::OnRestartBtnClick() {
     if (isExiting) return;
     MainController::GenericTapSFX(0);
+    AnalyticsObserver::SendRestartButtonEvent();
     Start(SlowExit(true));
 }
 void UiSettingController::OnQuitBtnClick() {
     if (isExiting) return;
     MainController::GenericTapSFX(0);
+    AnalyticsObserver::SendGameEndEvent(AnalyticsObserver::GameResult::Quit);
     Start(SlowExit(false));
 }
 
@@ -129,5 +134,6 @@ Sequence UiSettingController::SlowExit(bool _isRestart) {
     isExiting = true;
     Close(false);
     co_await Seconds(SLIDE_TIME);
+    UiGameController::InFrontOfMenus(false);
     _isRestart ? GameController::Restart() : GameController::Quit();
 }

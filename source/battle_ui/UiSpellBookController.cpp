@@ -216,6 +216,7 @@ Sequence UiSpellBookController::RevealCard(Ref<Sprite> glow, Ref<SummonCard> car
     if (card) {
         card->object->Active(true);
         Fade(card->background, 0, 1, 0.2f);
+        if (card == SummonCardsPanel::UpgradeCard()) Tut1Controller::FlashUpgradeCard();
     }
     co_await Seconds(0.2f);
     Fade(glow, 0.75f, 0, 0.3f);

@@ -13,6 +13,8 @@
 #include "engine/draw/Collection.h"
 #include "engine/interface/Interface.h"
 #include "engine/scene/Templates.h"
+#include "menus/ConfirmationPanel.h"
+#include "menus/RecruitCard.h"
 #include "persistence/LocalizationManager.h"
 #include "persistence/SaveDataController.h"
 #include "units/PlayerController.h"
@@ -139,12 +141,24 @@ void UiUnitSelectionController::CardSelectionBtnClick(Object* sender) {
     const auto card = std::ranges::find(selectionCards, sender, [](const auto& each) { return each.card.Get(); });
     if (card == selectionCards.end() || !SceneInfoController::IsAllowed(card->classType)) return;
     SelectClassType(card->classType);
-    // Whoever has not been recruited can only be looked at.
-    if (!CanSelectUnit(card->classType) || !SaveDataController::UnitIsSummonable(card->classType)) return;
+    if (!CanSelectUnit(card->classType)) return;
+    if (!SaveDataController::UnitIsSummonable(card->classType)) {
+        MainController::GenericTapSFX(0);
+        ConfirmationPanel::Open(card->classType, SwitchAtlasPanel::AtlasType::UnitSelect);
+        ChoicePanel::onConfirm.Add(this, &UiUnitSelectionController::OnConfirm);
+        return;
+    }
     if (HasEnoughFollowers()) return;
     MainController::GenericTapSFX(0);
     AddToAllowedFollowers(card->classType);
     Helper::DarkenTween(card->main, TINT_TIME);
+}
+
+void UiUnitSelectionController::OnConfirm(bool confirm) {
+    if (!confirm || !RecruitCard::RecruitUnit(selectedClassType)) return;
+    LayOut(*GetSelectionCard(selectedClassType));
+    UnitSelectAmtTotal(selectable);
+    ShowCanContinue();
 }
 
 // ---- the deck

@@ -14,6 +14,7 @@
 #include "engine/draw/Animator.h"
 #include "engine/draw/Collection.h"
 #include "engine/scene/Templates.h"
+#include "spells/BattlePictures.h"
 #include "spells/RangeSpellBook.h"
 #include "spells/SpellBooksLibrary.h"
 #include "units/PlayerController.h"
@@ -64,7 +65,7 @@ Sequence UiUnitSelectionController::CloseAndInitGame() {
     if (auto* textures = TextureResourceManager::Instance())
         textures->UnloadTexture(UiAtlasManager::UNIT_SELECT_PATH, true);
     UnitSelectAmtTotal(0);
-    // A pause opens behind the dark screen, where nobody could end it: all this runs on real time.
+    // Whatever may have stopped the battle, nobody could set it going from behind the dark screen.
     co_await RealSeconds(UiSpellBookController::CloseSpellBook());
 
     UiMenuController::EnableBlackScreenLoadCol(true);
@@ -73,6 +74,11 @@ Sequence UiUnitSelectionController::CloseAndInitGame() {
     co_await DestroyAndUnloadObjects(SETTLES);
 
     const std::vector<Asset> missing = MissingAssets();
+    std::vector<std::string> pictures;
+    for (const Asset& asset : missing)
+        if (const Object* model = Templates::Load(TemplatePath(asset)))
+            for (const std::string& name : BattlePictures(*model)) Helper::AddOnce(pictures, name);
+    co_await Collection::LoadAhead(pictures);
     for (const Asset& asset : missing) {
         MakeCopy(asset);
         co_await NextFrame();

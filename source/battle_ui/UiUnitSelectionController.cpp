@@ -70,6 +70,7 @@ Sequence UiUnitSelectionController::Open_c() {
     manuallyUnlockFollowers.clear();
     co_await UiAtlasManager::LoadAtlases(ATLASES);
     UiMenuController::OpenPanel(MenuPanel::Type::UnitSelect, true);
+    ShowWaysOn(true);
     co_await NextFrame();
 
     if (const Object* mask = object->Child("Left - Card Selection/Masking Frame"))
@@ -174,6 +175,11 @@ void UiUnitSelectionController::ShowCanContinue() {
     canContinue ? ShineContinueBtnWhite() : UnshineContinueBtnWhite();
 }
 
+/// To the map, and to the battle.
+void UiUnitSelectionController::ShowWaysOn(bool isShown) {
+    for (Object* way : {toggleMapBtn->object, continueBtn->object}) Helper::SetActive(way, isShown);
+}
+
 void UiUnitSelectionController::ShineContinueBtnWhite() {
     if (Tween::IsTweening(continueBtnWhite->object)) return;
     Helper::AlphaTween(continueBtnWhite, 0, SHINE, SHINE_TIME, HashEST());
@@ -200,6 +206,9 @@ void UiUnitSelectionController::Close() {
     if (!unitSelectUi) return;
     if (UiAtlasManager* host = UiAtlasManager::Instance()) host->Stop(&UiUnitSelectionController::Open_c);
     unitSelectUi->ActualClose();
+    // A question about a recruit goes without an answer.
+    for (const auto question : {MenuPanel::Type::Confirmation, MenuPanel::Type::NotEnoughResource})
+        UiMenuController::OpenPanel(question, false, false, false);
     // It may not have slid in yet.
     const bool isOpen = UiMenuController::PanelIsOpen(MenuPanel::Type::UnitSelect);
     if (isOpen && unitSelectUi->_curState == State::Unseen) unitSelectUi->ClosePanel();
@@ -218,6 +227,7 @@ void UiUnitSelectionController::ActualClose() {
     ShowCanContinue();
     CancelCalls(&UiUnitSelectionController::PlayToggleMapBtnAnim);
     toggleMapBtnAnim->Stop();
+    ShowWaysOn(false);
 }
 
 void UiUnitSelectionController::ClosePanel() {

@@ -40,6 +40,8 @@ public:
     static const ClassTypes& AllowedFollowers();
     static void AllowedFollowers(ClassTypes deck);
     static bool PanelIsHidden();
+    /// The deck is chosen, and its units come into being behind a dark screen. Nobody could end a pause there.
+    static bool IsMakingUnits() { return unitSelectUi && unitSelectUi->isContinue; }
     /// While the stage loads: has the picture of a class ready.
     static void CachedUnitSelectSprite();
 
@@ -54,6 +56,8 @@ public:
     void CardSelectionBtnClick(Object* sender);
     void CardCancelBtnClick(Object* sender);
     static bool CanSelectUnit(PlayerClassType classType);
+    /// The answer to whether the selected class shall be recruited.
+    void OnConfirm(bool confirm);
     bool HasEnoughFollowers() const;
 
     void MapToggleBtnClick();
@@ -77,6 +81,7 @@ private:
     void ShineContinueBtnWhite();
     void UnshineContinueBtnWhite();
     void ShowCanContinue();
+    void ShowWaysOn(bool isShown);
 
     // UiUnitSelectionController.Cards.cpp
     void GetAllCards();

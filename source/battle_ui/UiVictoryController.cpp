@@ -10,6 +10,7 @@
 #include "core/UiAnimateController.h"
 #include "enemies/ParticleHandler.h"
 #include "engine/interface/Interface.h"
+#include "persistence/LocalizationManager.h"
 #include "persistence/SaveDataController.h"
 
 DESCRIBED_BEHAVIOUR(UiVictoryController);
@@ -150,7 +151,9 @@ void UiVictoryController::DoneScrolls() {
 void UiVictoryController::ShowEndlessScore() {
     const EndlessModeHandler* endless = ENDLESS_MODE();
     const int score = endless ? endless->TotalScore() : 0, best = SaveDataController::EndlessHighscore();
-    endlessHighscore->text = score < best ? STR_HIGH_SCORE + std::to_string(best) : STR_NEW_HIGH_SCORE;
+    const bool isBeaten = score >= best;
+    endlessHighscore->text = Localized(isBeaten ? STR_NEW_HIGH_SCORE : STR_HIGH_SCORE);
+    if (!isBeaten) endlessHighscore->text += std::to_string(best);
     endlessScore->text = std::to_string(score);
 }
 

@@ -130,8 +130,9 @@ BattleLattice::Points BattleLattice::GetAvailableBattlePoints(float radiusFromMi
     Points available;
     for (std::size_t i = 1; i < battlePoints.size(); ++i) {
         BattlePoint* point = battlePoints[i].get();
-        if (point->occupier || Helper::Contains(surroundings, point)) continue;
+        if (point->occupier) continue;
         if (radiusFromMidPoint > 0 && !IsInRange(point->localPos, vec3(0), radiusFromMidPoint)) continue;
+        if (Helper::Contains(surroundings, point)) continue;
         if (checkObstacleDir && SummonerController::TargetIsAtObstacleDirection(point->globalPos)) continue;
         available.push_back(point);
     }

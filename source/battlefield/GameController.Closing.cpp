@@ -9,6 +9,7 @@
 #include "core/UiMenuController.h"
 #include "core/ZemHelper.h"
 #include "engine/draw/Collection.h"
+#include "engine/scene/Pool.h"
 #include "engine/sound/Sound.h"
 #include "persistence/SaveDataController.h"
 #include "units/SummonerController.h"
@@ -68,6 +69,7 @@ void GameController::OnDestroyed() {
     Sound::StopMusic();
     OnDestroyEventHandler(this);
     OnDestroyEventHandler.Clear();
+    Pool::Empty();
     ReleasePictures();
 }
 

@@ -20,6 +20,7 @@
 #include "engine/draw/Collection.h"
 #include "engine/scene/Templates.h"
 #include "persistence/SaveDataController.h"
+#include "spells/BattlePictures.h"
 #include "units/HealController.h"
 
 namespace {
@@ -42,12 +43,6 @@ std::vector<AssetGroup> InGroups(const std::vector<Asset>& assets) {
         groups.back().push_back(asset);
     }
     return groups;
-}
-
-void AddFigures(const Object* model, std::vector<std::string>& names) {
-    if (!model) return;
-    for (const AnimatedSprite* figure : model->AllBelow<AnimatedSprite>(Inactive::Include))
-        if (!figure->CollectionName().empty()) Helper::AddOnce(names, figure->CollectionName());
 }
 
 }  // namespace
@@ -116,9 +111,10 @@ Sequence GameController::AsyncLoadResource() {
     ReleaseOldTextures();
     std::vector<AssetGroup> groups = InGroups(SceneInfoController::GetGameAssets());
 
-    std::vector<std::string> figures;
+    std::vector<std::string> figures{"Summoner"};  // who comes first keeps her fine pictures
     for (const AssetGroup& group : groups) {
-        AddFigures(Templates::Load(TemplatePath(group.front())), figures);
+        if (const Object* model = Templates::Load(TemplatePath(group.front())))
+            for (const std::string& name : BattlePictures(*model)) Helper::AddOnce(figures, name);
         co_await NextFrame();
     }
     co_await Collection::LoadAhead(figures);

@@ -9,6 +9,7 @@
 #include "battlefield/CategoryUpgrades.h"
 #include "battlefield/DepthSorting.h"
 #include "battlefield/DeveloperOverlay.h"
+#include "battlefield/ElbowRoom.h"
 #include "battlefield/EndlessModeHandler.h"
 #include "battlefield/GameTime.h"
 #include "battlefield/MapPanController.h"
@@ -81,7 +82,9 @@ void GameController::OnStarted() {
 
 void GameController::OnFrame() {
     if (!updateDelegate) return;
-    if (Input::BackDown() && !activeComicPanel && !UiMenuController::PanelIsOpen(MenuPanel::Type::Confirmation)) {
+    const bool isAsked = UiMenuController::PanelIsOpen(MenuPanel::Type::Confirmation) ||
+                         UiMenuController::PanelIsOpen(MenuPanel::Type::NotEnoughResource);
+    if (Input::BackDown() && !activeComicPanel && !isAsked) {
         MainController::PauseGame();
         return;
     }
@@ -95,6 +98,7 @@ void GameController::OnFrame() {
     ChangeUiStats();
     if (Time::Frame() % DepthSorting::EVERY_FRAMES == 0 || depthSorting->forceAlignCharacter)
         depthSorting->AutoAlignCharacters20();
+    ElbowRoom::Make();
     fingers->EachFrame();
 }
 

@@ -63,6 +63,7 @@ void GroupSpriteController::TakePart(bool takesPart) {
     if (BoxCollider* collider = CachedBoxCollider()) collider->Enabled(takesPart);
     if (takesPart) return groupSpriteControllers.Join(this);
     groupSpriteControllers.Leave(this);
+    if (_cachedSortingOrderController) _cachedSortingOrderController->Aside(0);
     nearbySpriteList.clear();
     GameController::RemoveFromMovingSprite(this);
 }

@@ -8,6 +8,7 @@
 #include "core/MainController.h"
 #include "core/XmlManager.h"
 #include "enemies/BushesController.h"
+#include "persistence/AnalyticsObserver.h"
 #include "persistence/SaveDataController.h"
 #include "records/SceneInfoHandler.h"
 
@@ -67,6 +68,7 @@ void SceneInfoController::OnCreated() {
     _lockMap = _activeSceneInfo.lockMap;
     FilterAllowedUnits();
     FilterEnemySpawns();
+    AnalyticsObserver::SendPlayButtonEvent();
 }
 
 void SceneInfoController::FilterAllowedUnits() {

@@ -63,6 +63,7 @@ void SliderController::ResetForegroundLength() {
     currentSliderValue = 1;
     tweenDirection = 1;
     maxValue = 0;
+    shownValue = NONE;
     if (!background || !foreground) return;
     ChangeForegroundLength(1);
     EnableForegroundAndBackground(false);
@@ -72,7 +73,9 @@ void SliderController::ResetForegroundLength() {
 
 void SliderController::UpdateSlider(int current, int maximum) {
     if (!background || !foreground) return;
+    if (!Enabled() && current == shownValue && maximum == maxValue) return;  // most owners tell it in every frame
     Enabled(true);
+    shownValue = current;
     if (sliderType == SliderType::SpriteList) return ShowPips(current);
 
     maxValue = maximum;

@@ -41,7 +41,8 @@ private:
     vec3 foregroundPos{0};
     float currentSliderValue = 1, nextSliderValue = 1;
     float tweenDirection = 0;
-    int maxValue = 0;
+    static constexpr int NONE = -1;
+    int maxValue = 0, shownValue = NONE;
     int bgTweenId = Tween::NONE, fgTweenId = Tween::NONE;
     DESCRIBE(SliderController, (CachedTransformObject), sliderType, background, foreground, valueListSprite,
              currentSliderValue, nextSliderValue, maxValue, SliderValue)

@@ -2,6 +2,7 @@
 
 #include "core/Helper.h"
 #include "engine/draw/Animator.h"
+#include "engine/draw/Aside.h"
 
 DESCRIBED_BEHAVIOUR(SortingOrderController);
 
@@ -22,6 +23,12 @@ void SortingOrderController::SortingOrder(int order) {
     OnSortingOrderChanged(this);
 }
 
+void SortingOrderController::Aside(float way) {
+    aside = way;
+    for (const Sprite* sprite : sprites)
+        if (sprite) DrawAside(sprite, vec3(way, 0, 0));
+}
+
 void SortingOrderController::InitSprites() {
     if (std::exchange(initAlready, true)) return;
     for (Sprite* sprite : object->AllBelow<Sprite>(Inactive::Include)) Join(sprite);
@@ -34,6 +41,7 @@ void SortingOrderController::OnSpriteActived(Sprite* sprite) {
 void SortingOrderController::Join(Sprite* sprite) {
     if (Helper::Contains(sprites, sprite)) return;
     sprites.push_back(sprite);
+    DrawAside(sprite, vec3(aside, 0, 0));
     sprite->onActivated.Add(this, &SortingOrderController::OnSpriteActived);
 }
 
@@ -47,6 +55,7 @@ void SortingOrderController::AddSprite(Sprite* sprite) {
 void SortingOrderController::RemoveSprite(Sprite* sprite) {
     if (!sprite) return;
     std::erase(sprites, sprite);
+    DrawAside(sprite, vec3(0));
     sprite->onActivated.Remove(this, &SortingOrderController::OnSpriteActived);
 }
 

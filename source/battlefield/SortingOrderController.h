@@ -11,6 +11,9 @@ class SortingOrderController : public CachedTransformObject {
 public:
     int SortingOrder() const { return _sortingOrder; }
     void SortingOrder(int order);
+    /// Draws the whole figure so far to the right of its place.
+    float Aside() const { return aside; }
+    void Aside(float way);
 
     // ---- sprites that are shown on the figure for a while
     void AddSprite(Sprite* sprite);
@@ -29,6 +32,7 @@ private:
 
     std::vector<Ref<Sprite>> sprites;
     int _sortingOrder = 0;
+    float aside = 0;
     std::uint64_t startupFrame = 0;  // of the first order
     bool optimizeMode = false;       // an order that has not changed is not passed on
     bool initAlready = false;

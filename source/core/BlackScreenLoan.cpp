@@ -33,3 +33,7 @@ void BlackScreenLoan::ShowBlackScreen(bool isShow, float zAxis) {
     Helper::AlphaTween(screen, isShow ? 0 : DIM, isShow ? DIM : 0, FADE_TIME);
     if (!isShow) loan->CallLater(&BlackScreenLoan::UnactiveBlackScreen, FADE_TIME);
 }
+
+void BlackScreenLoan::ShowBehind(const Object* panel, bool isShow) {
+    ShowBlackScreen(isShow, panel->LocalPosition().z + 1);
+}

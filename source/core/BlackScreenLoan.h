@@ -10,6 +10,8 @@ public:
     static Ref<BlackScreenLoan> loan;
 
     static void ShowBlackScreen(bool isShow, float zAxis);
+    /// Right behind an open panel.
+    static void ShowBehind(const Object* panel, bool isShow);
     UISprite* BlackScreen() const { return _blackScreen; }
     void UnactiveBlackScreen();
 

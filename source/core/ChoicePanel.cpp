@@ -1,7 +1,11 @@
 #include "core/ChoicePanel.h"
 
+#include "core/BlackScreenLoan.h"
+#include "core/Helper.h"
 #include "core/MainController.h"
 #include "core/UiButtonController.h"
+#include "core/UiOpenCloseController.h"
+#include "engine/input/Input.h"
 
 DESCRIBED_BEHAVIOUR(ChoicePanel);
 
@@ -15,14 +19,32 @@ void ChoicePanel::OnEnabled() {
 void ChoicePanel::OnDisabled() {
     if (yesBtn) yesBtn->onButtonClick.Remove(this, &ChoicePanel::OnYesBtnClick);
     if (noBtn) noBtn->onButtonClick.Remove(this, &ChoicePanel::OnNoBtnClick);
+    if (isAnswered) return;
+    BlackScreenLoan::ShowBehind(object, false);
+    onConfirm.Clear();
 }
 
-void ChoicePanel::OnYesBtnClick() {
-    onConfirm(true);
-    MainController::GenericTapSFX(0);
+void ChoicePanel::OnFrame() {
+    if (Input::BackDown() && UiMenuController::IsBottomPanel(type)) OnNoBtnClick();
 }
 
-void ChoicePanel::OnNoBtnClick() {
-    onConfirm(false);
-    MainController::GenericTapSFX(0);
+void ChoicePanel::Show() {
+    isAnswered = false;  // it may still be closing after the question before
+    UiMenuController::OpenPanel(type, true, false, false);
+    BlackScreenLoan::ShowBehind(object, true);
+    container->LocalScale(vec3(0));
+    UiOpenCloseController::Open(container, vec3(1));
 }
+
+void ChoicePanel::Answer(bool isYes) {
+    if (isAnswered) return;
+    isAnswered = true;
+    MainController::GenericTapSFX(0);
+    BlackScreenLoan::ShowBehind(object, false);
+    UiOpenCloseController::Close(container, object, "ClosePanel");
+    OnAnswered(isYes);
+    onConfirm(isYes);
+    onConfirm.Clear();
+}
+
+void ChoicePanel::ClosePanel() { UiMenuController::OpenPanel(type, false, false, false); }

@@ -1,22 +1,40 @@
 #pragma once
 
 #include "core/CachedTransformObject.h"
+#include "core/UiMenuController.h"
 
 class UiButtonController;
 
-/// A question with a yes and a no. Whoever asks listens to `onConfirm` just before it opens the panel, and leaves in
-/// its handler: all questions share the one event.
+/// A question with a yes and a no, in front of whatever is open. Whoever asks joins `onConfirm` when it has opened the
+/// panel. The first answer closes it and frees the event, which all questions share; a question that goes without an
+/// answer does the same.
 class ChoicePanel : public CachedTransformObject {
 public:
     static Event<bool> onConfirm;
 
     /// Either may be missing.
     Ref<UiButtonController> yesBtn, noBtn;
-    DESCRIBE(ChoicePanel, (CachedTransformObject), yesBtn, noBtn)
 
-    virtual void OnYesBtnClick();
-    virtual void OnNoBtnClick();
+    void OnYesBtnClick() { Answer(true); }
+    void OnNoBtnClick() { Answer(false); }
 
     void OnEnabled() override;
+    void OnFrame() override;
     void OnDisabled() override;
+
+protected:
+    explicit ChoicePanel(MenuPanel::Type type) : type(type) {}
+    void Show();
+    /// Before whoever has asked hears of it.
+    virtual void OnAnswered(bool /*isYes*/) {}
+    /// The content has gone.
+    virtual void ClosePanel();
+
+private:
+    void Answer(bool isYes);
+
+    const MenuPanel::Type type;
+    Ref<Object> container;
+    bool isAnswered = true;  // or not asked
+    DESCRIBE(ChoicePanel, (CachedTransformObject), yesBtn, noBtn, container, isAnswered, ClosePanel)
 };

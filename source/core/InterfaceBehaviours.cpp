@@ -1,16 +1,21 @@
 #include "core/InterfaceBehaviours.h"
 
+#include <algorithm>
+
 #include "core/Const.h"
 #include "core/Helper.h"
 #include "engine/device/Device.h"
 #include "engine/input/Collider.h"
+#include "engine/interface/UIDraggablePanel.h"
 #include "engine/interface/UILabel.h"
+#include "engine/interface/UIPanel.h"
 #include "engine/interface/UISprite.h"
 
 DESCRIBED_BEHAVIOUR(FixLocation);
 DESCRIBED_BEHAVIOUR(LockLocalPosition);
 DESCRIBED_BEHAVIOUR(InitPosition);
 DESCRIBED_BEHAVIOUR(UIRescale);
+DESCRIBED_BEHAVIOUR(UIScrollBar);
 DESCRIBED_BEHAVIOUR(UiFontController);
 DESCRIBED_BEHAVIOUR(ChangeSpriteOnPlatform);
 DESCRIBED_BEHAVIOUR(DisabledOnAndroid);
@@ -48,6 +53,28 @@ void UIRescale::OnCreated() {
     const vec3 now(before.x / before.y * Const::DESIGN_HEIGHT, Const::DESIGN_HEIGHT, before.z);
     object->LocalScale(now);
     Log::Info("{} - ({}, {}, {})", object->name, now.x, now.y, now.z);
+}
+
+void UIScrollBar::OnStarted() {
+    length = object->LocalScale().y;
+    top = object->LocalPosition().y;
+}
+
+void UIScrollBar::OnFrame() {
+    const float place = list->object->LocalPosition().y;
+    if (shownFor == place) return;
+    shownFor = place;
+    Fit();
+}
+
+void UIScrollBar::Fit() {
+    const UIPanel* panel = list->object->Get<UIPanel>();
+    const Rect all = list->Bounds(), window = panel->clipRange;
+    const float soft = panel->softness.y;
+    const float part = std::min(1.0f, (window.height - 2 * soft) / all.height);
+    const float above = (all.y + all.height - window.y - window.height + soft) / all.height;
+    Helper::rescaleY(object, length * part);
+    Helper::reposLocalY(object, top - length * std::clamp(above, 0.0f, 1 - part));
 }
 
 // ---- words and pictures

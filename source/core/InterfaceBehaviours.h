@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -7,6 +8,7 @@
 
 class Collider;
 class Drawable;
+class UIDraggablePanel;
 class UILabel;
 class UISprite;
 
@@ -55,6 +57,21 @@ class UIRescale : public CachedTransformObject {
 public:
     void OnCreated() override;
     DESCRIBE(UIRescale, (CachedTransformObject))
+};
+
+/// The bar beside a list, on its sprite: its length and place show how much of the list is seen, and which part.
+class UIScrollBar : public Behaviour {
+public:
+    void OnStarted() override;
+    void OnFrame() override;
+
+private:
+    void Fit();
+
+    Ref<UIDraggablePanel> list;
+    float length = 0, top = 0;      // as authored: those of the whole list
+    std::optional<float> shownFor;  // where the list was
+    DESCRIBE(UIScrollBar, (), list)
 };
 
 // ---- words and pictures

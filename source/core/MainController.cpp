@@ -5,6 +5,7 @@
 #include "battle_ui/ComicPanel.h"
 #include "battle_ui/UiGameController.h"
 #include "battle_ui/UiSettingController.h"
+#include "battle_ui/UiUnitSelectionController.h"
 #include "battlefield/AnimEventController.h"
 #include "battlefield/GameController.h"
 #include "core/CameraBlackbar.h"
@@ -205,8 +206,9 @@ Sequence MainController::ReloadSequence(State target, float extraWait) {
 
 void MainController::PauseGame() {
     using enum Panel::PanelType;
-    for (const auto panel : {CardUnlock, Tutorial, Setting})
+    for (const auto panel : {CardUnlock, Tutorial, Setting, GameOver})
         if (UiGameController::PanelIsOpen(panel)) return;
+    if (UiUnitSelectionController::IsMakingUnits()) return;
     GenericTapSFX(0);
     UiGameController::BlackScreenFadeIn();
     UiSettingController::Open();

@@ -125,16 +125,15 @@ void EnemyController::ChangeStat(const StatInfo& statInfo, bool isGiven) {
     }
 }
 
-/// Stuns add up: it is itself again when all are over.
+/// Stuns add up: it is itself again when all are over. A boss takes none, but may have taken one while he was no boss.
 void EnemyController::Stun(bool isStunned) {
-    if (isBoss) return;
     if (!isStunned) {
         if (life.stunCount == 0 || --life.stunCount > 0) return;
         enemyDetail.mtpEvadeRate = enemyDetail.mtpEvadeRate_range = 1;
         if (enemyDetail.health > 0) CurrentState(State::MoveToTarget);
         return;
     }
-    if (enemyDetail.health <= 0) return;
+    if (isBoss || enemyDetail.health <= 0) return;
     if (!hurtAnims.empty()) {
         PlayAnim(hurtAnims.front(), false);
         life.customAnimation.Stop();

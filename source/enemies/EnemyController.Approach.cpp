@@ -16,6 +16,7 @@
 
 namespace {
 constexpr int LOOKS_AROUND_EVERY = 5;             // frames
+constexpr float RESTLESS_FOR = 4;                 // seconds, before somebody who waits walks about again
 constexpr float CHECKS_RANGE_AGAIN_AFTER = 0.5f;  // seconds
 constexpr float WELL_IN_RANGE = 5;                // this much nearer than it could shoot
 
@@ -35,8 +36,12 @@ void EnemyController::Update_WaitThenFindTarget() {
         ShowWaveLine();
     }
     life.waitTimer -= Time::Delta();
-    MoveToMoveTarget();
     if (life.isWakingUp) return;
+    if (IsWanderSpawn() && life.spawn->canWanderAround) {
+        life.wanderingTimer = std::min(life.wanderingTimer, RESTLESS_FOR);
+        Update_Idle_Wandering();
+    }
+    MoveToMoveTarget();
 
     // The captain's time is everybody's.
     const bool waitsTogether =
@@ -144,7 +149,10 @@ void EnemyController::Update_MoveToTarget_Main() {
         if (!life.battlePoint || !SummonerController::InMoveRange(object->Position()) ||
             !IsInEllipse(aim, life.battlePoint->globalPos, ActiveAttackRadius()))
             AssignCurBattlePoint(isInMelee);
-        if (life.battlePoint) CurrentState(State::MoveToBattlePoint);
+        if (life.battlePoint)
+            CurrentState(State::MoveToBattlePoint);
+        else
+            StartBattle();
     }
 }
 

@@ -88,18 +88,19 @@ bool EnemyController::ChooseReach(Blow& blow, bool isAtObstacle) {
     const bool isInMelee =
         isTargetsPlace ? IsAt(place) : TargetInRadius(there, shoots ? meleeRadius : ActiveAttackRadius());
     if (shoots ? !isInReach : !isInMelee) return false;
-    blow.isRanged = shoots && (!isInMelee || IsHidden() || IsTowering());
+    const bool standsFast = IsHidden() || IsTowering();
+    blow.isRanged = shoots && (!isInMelee || standsFast);
+    if (standsFast) return true;  // whoever never walks needs no place
     if (!blow.isRanged) {
         if (!place) CurBattlePoint(nullptr);
         return place && (target->SurroundPoints().empty() || isTargetsPlace) && place->occupier == object &&
                IsAt(place);
     }
-    if (IsHidden() || IsTowering()) return true;
-    if (!life.battlePoint) {
+    if (!life.battlePoint) {  // where all places are taken it shoots from where it stands
         const ObstacleController* obstacle = isAtObstacle ? SummonerController::ActiveObstacle() : nullptr;
-        return obstacle && obstacle->HasSuchBattlePoint(life.targetSurroundPos, false);
+        return !obstacle || obstacle->HasSuchBattlePoint(life.targetSurroundPos, false);
     }
-    if (!TargetInRadius(life.battlePoint->globalPos, ActiveAttackRadius())) return false;
+    if (!InRangeWithCurBattlePoint()) return false;  // it has found one since, and goes there
     if (life.battlePoint->occupier == object) return true;
     CurBattlePoint(nullptr);
     return false;

@@ -18,10 +18,20 @@ constexpr float TURNED_FOR[] = {8, 13};
 constexpr float SLEEPS_FOR = 100;
 
 float Any(const float (&range)[2]) { return Chance::Between(range[0], range[1]); }
+
+/// The summoner does not go on before this group has fallen.
+bool IsWaitedFor(const std::string& group) {
+    const auto point = SummonerController::CurPathPoint();
+    return SummonerController::canStayInBattle() && point &&
+           Helper::Contains(point->stayInBattleCond.affectedEnemySpawns, group);
+}
 }  // namespace
 
 void EnemyController::Update_Idle() {
     if (ActorIsActing() || !GameController::AfterEqualState(GameController::State::Start)) return IsBattling(false);
+
+    // Whoever rests where a fight has led it comes back if she waits for it.
+    if (life.isActivated && IsWaitedFor(life.spawn->name)) return FindTarget();
 
     const bool isUnderway = !life.patrolPoints.empty() && HasPassedLastPatrolPoint() && !InRangeWithMoveToTarget();
     if (IsWanderSpawn() && life.spawn->activateSelfOnAssign && !isUnderway && !IsFadeOut())

@@ -33,6 +33,14 @@ EnemyController::Players Those(EnemyController::Players list, Condition conditio
     std::erase_if(list, [&](PlayerController* unit) { return !condition(unit); });
     return list;
 }
+
+/// Whom it could fight. Those whom the stage has placed concern only enemies who see them: nobody runs across the map
+/// for them.
+EnemyController::Players OpponentsOf(const EnemyController* enemy) {
+    return Those(PlayerController::EnabledPlayers(), [enemy](const PlayerController* unit) {
+        return !unit->IsNPC() || enemy->TargetInRadius(unit->object->Position(), enemy->visionRadius);
+    });
+}
 }  // namespace
 
 // ---- taking a target
@@ -180,7 +188,7 @@ void EnemyController::TurnToWhoeverIsNear() {
 }
 
 EnemyController::Players EnemyController::PlayersWithAggro(bool checkAvailability) const {
-    return Those(PlayerController::EnabledPlayers(), [&](const PlayerController* unit) {
+    return Those(OpponentsOf(this), [&](const PlayerController* unit) {
         return unit->aggroLevel > 0 && !(checkAvailability && unit->DontHaveSpaceAndNotHandlingEnemy(this));
     });
 }
@@ -214,7 +222,7 @@ PlayerController* EnemyController::FindNearestUnit(const Players& list) const {
 }
 
 PlayerController* EnemyController::FindNearestAvailableUnit() const {
-    return FindNearestAvailableUnit(PlayerController::EnabledPlayers());
+    return FindNearestAvailableUnit(OpponentsOf(this));
 }
 
 PlayerController* EnemyController::FindNearestAvailableUnit(const Players& list) const {

@@ -98,8 +98,10 @@ void EnemyController::FindTargetForEnemy_Wander() {
         _wanderEnemies.Join(this);
     if (sleeps && !life.isWakingUp) Start(WakeUp());
     CurrentState(State::WaitThenFindTarget);
+    // Whoever is stunned hunts when he wakes.
     for (EnemyController* comrade : Comrades())
-        if (comrade->life.state != State::WaitThenFindTarget) comrade->FindTargetForEnemy_Wander();
+        if (comrade->life.state != State::WaitThenFindTarget && comrade->life.stunCount == 0)
+            comrade->FindTargetForEnemy_Wander();
 }
 
 float EnemyController::WaitAfterSkip() const { return HasSpawnEffect() ? Chance::Between(0, HESITATES_FOR) : 0; }

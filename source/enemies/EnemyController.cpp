@@ -1,6 +1,7 @@
 #include "enemies/EnemyController.h"
 
 #include "battlefield/AnimEventTargetController.h"
+#include "battlefield/ElbowRoom.h"
 #include "battlefield/GameController.h"
 #include "battlefield/GroupSpriteController.h"
 #include "battlefield/SliderController.h"
@@ -94,6 +95,7 @@ void EnemyController::Begin_Fight(State) { AddToActiveEnemies(); }
 void EnemyController::Begin_MoveToTarget(State before) {
     if (life.terrainType != TerrainType::Land) ChangeTerrainType(TerrainType::Land, State::None);
     IsBattling(false);
+    if (life.isActivated) AddToActiveEnemies();  // it may have rested: nobody would see it come
     const bool wasWaiting = before == State::Idle || before == State::WaitThenFindTarget || before == State::Wait;
     const EnemyController* captain = wasWaiting ? Captain() : nullptr;
     if (captain) OffsetPos(object->Position() - captain->object->Position());
@@ -221,6 +223,7 @@ void EnemyController::OnDisabled() {
     RemoveWaveLine();
     RemoveTapHints();
     RemoveAnimEventTarget();
+    LeaveTarget();
     TargetSurroundPos(nullptr);
     CurBattlePoint(nullptr);
     ClearSurroundPoints();
@@ -397,7 +400,7 @@ EnemyController* EnemyController::SelectEnemy(vec3 hitPoint) {
         if ((enemy->combatType == CombatType::Trap || enemy->IsHidden()) && enemy->CoversOnGround(hitPoint))
             return enemy;
         const float distance =
-            glm::distance(AddMaths::Vector2XZ(enemy->object->Position()), AddMaths::Vector2XZ(hitPoint));
+            glm::distance(AddMaths::Vector2XZ(ElbowRoom::SeenAt(enemy->object)), AddMaths::Vector2XZ(hitPoint));
         if (distance >= nearestDistance) continue;
         nearestDistance = distance;
         nearest = enemy;

@@ -198,6 +198,10 @@ void MainMenuPanel::OnTwitterBtnClick() {
     Device::OpenAddress(twitterURL);
 }
 
+bool MainMenuPanel::HasStorePage() {
+    const bool hasStore = Device::Kind() == Device::Platform::IPhone || Device::Kind() == Device::Platform::Android;
+    return mainMenu && hasStore && !url_Rate().empty();
+}
 std::string MainMenuPanel::url_Rate() {
     if (mainMenu && Device::Kind() == Device::Platform::IPhone) return mainMenu->iosRateURL;
     if (mainMenu && Device::Kind() == Device::Platform::Android) return mainMenu->androidRateURL;

@@ -49,6 +49,8 @@ public:
 
     // ---- pages in the web; an empty address opens nothing
     static void OpenFBLink();
+    /// There is somewhere to rate the game.
+    static bool HasStorePage();
     /// Throws where the platform has no store page.
     static std::string url_Rate();
     static std::string url_GPlus();

@@ -2,8 +2,28 @@
 
 #include "core/Singleton.h"
 
-/// Asks the player for a rating.
+class UIPanel;
+class UiButtonController;
+
+/// Asks for a rating once the story has been won. It opens with its menu panel.
 class UIRatingPanel2 : public Singleton<UIRatingPanel2> {
 public:
     Event<> onPanelClose;
+
+    void OnCreated() override;
+    void OnEnabled() override;
+    void OnFrame() override;
+    void OnDisabled() override;
+
+private:
+    Sequence Open_c();
+    void OnRateBtn();
+    void OnCloseBtn();
+    void HidePanel();
+
+    Ref<Object> container;
+    Ref<UiButtonController> rateBtn, closeBtn;
+    Ref<UIPanel> _panel;  // on the container
+    bool closing = false;
+    DESCRIBE(UIRatingPanel2, (CachedTransformObject), container, rateBtn, closeBtn, closing, HidePanel)
 };

@@ -1,13 +1,67 @@
 #pragma once
 
+#include <array>
 #include <string>
 
-#include "engine/Engine.h"
+#include "core/CachedTransformObject.h"
+#include "records/GameMode.h"
 
-/// Asks how the game's pace felt. It has no questions yet, so it never opens.
-class UiDifficultiesPanel {
+class UILabel;
+class UISprite;
+class UiButtonController;
+
+/// Asks once in a saved game how its pace feels. The second page advises, and offers another difficulty.
+class UiDifficultiesPanel : public CachedTransformObject {
 public:
+    NESTED_ENUM(State, None, GamePacing, FastChoice, OkayChoice, SlowChoice)
+
+    inline static Ref<UiDifficultiesPanel> uiDifficulties;
     inline static Event<> onPanelClose;
-    /// True if it has opened.
-    static bool Open(const std::string& /*levelName*/) { return false; }
+
+    /// After the second level. True if it has opened.
+    static bool Open(const std::string& levelName);
+    State CurState() const { return _curState; }
+    void CurState(State state);
+
+    void OnCreated() override;
+    void OnEnabled() override;
+    void OnFrame() override;
+    void OnDisabled() override;
+
+private:
+    struct ChoicePG2 {
+        Ref<Object> parent;
+        Ref<UISprite> icon;
+        Ref<UiButtonController> button;
+        void Show(GameDifficulty difficulty) const;
+    };
+    static constexpr int CHOICES = 3;
+
+    void FindParts();
+    void HideAll();
+    void Listen(bool listens);
+    static bool HasOpened();
+    Sequence OpenSequence();
+    Sequence OpenMainContainer(Ref<Object> prevContainer);
+    void DisplayGuide();
+
+    void PG1_Choice_Fast();
+    void PG1_Choice_Okay();
+    void PG1_Choice_Slow();
+    void Answer(State answer);
+    void KeepDifficultyBtn();
+    void ChangeDifficultyBtn();
+    void OnCloseBtnClick();
+    void Close();
+
+    State _curState = State::None;
+    bool isTweening = false;
+    Ref<Object> containerMain, containerPG1, containerPG2;  // the page that is shown, and both
+    Ref<UiButtonController> closePG1, closePG2;
+    std::array<Ref<UiButtonController>, CHOICES> choicesPG1;
+    std::array<Ref<Object>, CHOICES> difficultyIconsPG2;
+    std::array<ChoicePG2, CHOICES> choicesPG2;
+    Ref<UILabel> contentLabelPG2;
+    GameDifficulty newDifficulty = GameDifficulty::Easy;
+    DESCRIBE(UiDifficultiesPanel, (CachedTransformObject), _curState, isTweening, Close)
 };

@@ -5,6 +5,7 @@
 #include "core/UiMenuController.h"
 #include "engine/draw/Animator.h"
 #include "engine/interface/Interface.h"
+#include "menus/MainMenuPanel.h"
 #include "menus/TutLevelSelectController.h"
 #include "menus/UIRatingPanel2.h"
 #include "menus/UiDifficultiesPanel.h"
@@ -110,11 +111,20 @@ void UiLevelCard::ReleaseMap() {
 // ---- what the game wants to ask after a level: each step waits for the panel of the one before to close
 
 void UiLevelCard::CheckPromptSoon() {
-    CancelCalls(&UiLevelCard::CheckPrompt);
-    CallLater(&UiLevelCard::CheckPrompt, defaultWait);
+    Stop(&UiLevelCard::PromptAfterALook);
+    Start(PromptAfterALook());
+}
+
+Sequence UiLevelCard::PromptAfterALook() {
+    co_await Until(IsInView);
+    co_await Seconds(defaultWait);
+    CheckPrompt();
 }
 
 void UiLevelCard::CheckPrompt() {
+    // Whoever has gone on to another screen is asked when that has closed.
+    if (!UiLevelSelectController::uiLevelSelect->CanOpenNewUI()) return CheckPromptSoon();
+    UiLevelSelectController::WorldMapUiIsOpen(true);
     if (!UiRatingPanel::SetActivePanel(levelName)) return CheckPrompt_1();
     Helper::AddOnce(UiRatingPanel::onPanelClose, this, &UiLevelCard::CheckPrompt_1);
 }
@@ -127,9 +137,7 @@ void UiLevelCard::CheckPrompt_1() {
 
 void UiLevelCard::CheckPrompt_3() {
     UiDifficultiesPanel::onPanelClose.Remove(this, &UiLevelCard::CheckPrompt_3);
-    // Without a store page the scene has no panel to ask with.
-    const bool canAsk = Scene::First<UIRatingPanel2>(Inactive::Include);
-    const bool mayAsk = canAsk && (completedLevel == 1 || completedLevel == 2);
+    const bool mayAsk = MainMenuPanel::HasStorePage() && (completedLevel == 1 || completedLevel == 2);
     if (!mayAsk || !SaveDataController::PromptRatingUI(levelName)) return CheckPrompt_End();
     Helper::AddOnce(UI_RATING_2()->onPanelClose, this, &UiLevelCard::CheckPrompt_End);
 }
@@ -137,5 +145,6 @@ void UiLevelCard::CheckPrompt_3() {
 void UiLevelCard::CheckPrompt_End() {
     if (UIRatingPanel2* rating = UI_RATING_2()) rating->onPanelClose.Remove(this, &UiLevelCard::CheckPrompt_End);
     completedLevel = 0;
+    UiLevelSelectController::WorldMapUiIsOpen(false);
     ReleaseMap();
 }

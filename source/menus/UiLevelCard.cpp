@@ -57,7 +57,7 @@ void UiLevelCard::OnEnabled() {
 
 void UiLevelCard::OnDisabled() {
     if (UiButtonController* button = ButtonCtrl()) button->onButtonClick.Remove(this, &UiLevelCard::OnButtonClick);
-    CancelCalls(&UiLevelCard::CheckPrompt);
+    Stop(&UiLevelCard::PromptAfterALook);
     Show(false);
     starSprite->Enabled(false);
     _currentState = State::None;

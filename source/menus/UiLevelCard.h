@@ -45,6 +45,8 @@ public:
     void ShowRays(bool isShown);
     /// Lets the card pop up; answers how long that takes.
     float CardShow();
+    /// Everything has been shown and asked: the player may go where he likes.
+    static void ReleaseMap();
 
     void OnCreated() override;
     void OnEnabled() override;
@@ -68,8 +70,8 @@ private:
     Sequence PlayStarAnim();
     Sequence PlayMapTrailAnim();
     float ScrollToCard();
-    static void ReleaseMap();
     void CheckPromptSoon();
+    Sequence PromptAfterALook();
     void CheckPrompt();
     void CheckPrompt_1();
     void CheckPrompt_3();

@@ -24,10 +24,6 @@ constexpr float CLOSE_TIME = 0.2f;
 constexpr float BEFORE_LOADING = 0.05f;
 
 bool TavernIsOpen() { return UiMenuController::PanelIsOpen(MenuPanel::Type::Tavern); }
-
-void ShowBackdrop(bool isShow) {
-    BlackScreenLoan::ShowBlackScreen(isShow, UiLevelDetailController::uiLevelDetail->object->LocalPosition().z + 1);
-}
 }  // namespace
 
 Ref<UiLevelDetailController> UiLevelDetailController::uiLevelDetail;
@@ -78,6 +74,7 @@ void UiLevelDetailController::Open(Mode mode, Difficulty diff) {
 }
 
 Sequence UiLevelDetailController::OpenSequence(Mode mode, Difficulty diff) {
+    Hold opening(this, &UiLevelDetailController::isOpening);
     MainController::PlayAudio_SoundEffect_UI("SFX_Level_Select");
     co_await UiAtlasManager::LoadAtlases(ATLASES);
 
@@ -85,7 +82,7 @@ Sequence UiLevelDetailController::OpenSequence(Mode mode, Difficulty diff) {
     UiMenuController::OpenPanel(MenuPanel::Type::LevelDetail, true, false, false);
     UiOpenCloseController::Open(uiContainer, vec3(1));
     if (!TavernIsOpen()) UiMenuController::BlackScreen()->Alpha(0);
-    ShowBackdrop(true);
+    BlackScreenLoan::ShowBehind(object, true);
 
     const std::string level = UiLevelCard::selectedScene;
     curLevelIsEndless = SaveDataController::LevelIsEndless(level);
@@ -112,7 +109,7 @@ void UiLevelDetailController::OnBtnClick_Exit() {
     MainController::GenericTapSFX(0);
     CloseAndCall("Exit");
     if (!TavernIsOpen()) UiLevelSelectController::ShowCurrencyContainers(true);
-    ShowBackdrop(false);
+    BlackScreenLoan::ShowBehind(object, false);
     isExiting = true;
 }
 
@@ -135,17 +132,17 @@ void UiLevelDetailController::OnBtnClick_Play() {
 }
 
 void UiLevelDetailController::Play() {
+    BlackScreenLoan::ShowBehind(object, false);
     UiMenuController::OpenPanel(MenuPanel::Type::LevelDetail, false);
-    const auto load = [] {
+    const auto load = [this] {
+        isPlaying = false;
         // Up to here the map lies open again, but must not answer.
         UiLevelSelectController::WorldMapUiIsOpen(false);
         UiLevelSelectController::LoadSelectedScene();
     };
     CallLater(load, RealSeconds(BEFORE_LOADING));
     if (!TavernIsOpen()) UiLevelSelectController::ShowCurrencyContainers(true);
-    ShowBackdrop(false);
     UiAtlasManager::UnloadAtlases(ATLASES);
     UiLevelSelectController::UnloadAssets();
     if (!TavernIsOpen()) OriDifficulty(MainController::Difficulty());
-    isPlaying = false;
 }

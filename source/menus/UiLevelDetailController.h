@@ -33,7 +33,11 @@ public:
     /// The player's own choice, which a quest does not change.
     static Difficulty OriDifficulty() { return _oriDifficulty; }
     static void OriDifficulty(Difficulty difficulty) { _oriDifficulty = difficulty; }
+    /// Its pictures are on their way.
+    static bool IsOpening() { return uiLevelDetail && uiLevelDetail->isOpening; }
     static bool IsExiting() { return uiLevelDetail && uiLevelDetail->isExiting; }
+    /// The level has been chosen, and is about to load.
+    static bool IsPlaying() { return uiLevelDetail && uiLevelDetail->isPlaying; }
     /// The level has been won in Story mode, however easily.
     static bool IsChallengeModeUnlocked(const std::string& sceneName);
 
@@ -85,6 +89,7 @@ private:
     float storyBtnX = 0;  // beside the challenge
     std::vector<std::shared_ptr<Texture>> cachedTextures;
     bool isExiting = false, isPlaying = false;
+    Flag isOpening;
 
     static Difficulty _oriDifficulty;
 

@@ -17,6 +17,7 @@
 #include "menus/TutLevelSelectController.h"
 #include "menus/UiLevelCard.h"
 #include "menus/UiLevelDetailController.h"
+#include "menus/UiMainCollectionController.h"
 #include "menus/UiUpgradeController.h"
 #include "menus/UiWorldMapDrag.h"
 #include "menus/UiWorldMapEntity.h"
@@ -321,18 +322,26 @@ void UiLevelSelectController::OnUpgradeBtnClick() {
     TutLevelSelectController::CloseTut(true, false);
 }
 
-/// These two lead to screens that are still being built.
 void UiLevelSelectController::OnCollectionBtnClick() {
-    if (CanOpenNewUI()) MainController::GenericTapSFX(0);
+    if (!CanOpenNewUI()) return;
+    MainController::GenericTapSFX(0);
+    SaveDataController::UpdateUnitEnemyCollection();
+    LeaveFor(UiMainCollectionController::Open);
 }
+
 void UiLevelSelectController::OnTavernBtnClick() {
-    if (CanOpenNewUI()) MainController::GenericTapSFX(0);
+    if (!CanOpenNewUI()) return;
+    MainController::GenericTapSFX(0);
+    // A quest plays with a difficulty of its own.
+    UiLevelDetailController::OriDifficulty(MainController::Difficulty());
+    LeaveFor(TavernPanel::Open);
+    TutLevelSelectController::CloseTut(false, true);
 }
 
 void UiLevelSelectController::OnAchievementBtnClick() {
     if (!CanOpenNewUI()) return;
     MainController::GenericTapSFX(0);
-    LeaveFor([this] { Start(AchievementPanel::Open()); });
+    LeaveFor(AchievementPanel::Open);
 }
 
 void UiLevelSelectController::ShowCloseIcons() {
@@ -356,7 +365,6 @@ void UiLevelSelectController::OnSfxBtnClick() {
 
 void UiLevelSelectController::OnBackBtnClick() {
     if (!CanOpenNewUI()) return;
-    TavernPanel::CloseSubPanels();
     MainController::GenericTapSFX(0);
     CurrentState(State::MainMenu);
     ShowBackBtn(false, true);

@@ -2,12 +2,48 @@
 
 #include <string>
 
-#include "engine/Engine.h"
+#include "core/CachedTransformObject.h"
 
-/// Asks for a rating after certain levels. There is no store page to rate on yet, so it never opens.
-class UiRatingPanel {
+class UIPanel;
+class UiButtonController;
+
+/// One page of the request. All buttons but the one that closes it may be missing.
+struct RatingPanel {
+    Ref<UIPanel> panel;
+    Ref<UiButtonController> rateBtn, closeBtn, fbBtn, gPlusBtn, twBtn;
+    DESCRIBE(RatingPanel, (), panel, rateBtn, closeBtn, fbBtn, gPlusBtn, twBtn)
+};
+
+/// Asks for a rating after some of the levels, or thanks for it. Without a store page it never opens.
+class UiRatingPanel : public CachedTransformObject {
 public:
+    inline static Ref<UiRatingPanel> panel;
     inline static Event<> onPanelClose;
-    /// True if it has opened.
-    static bool SetActivePanel(const std::string& /*sceneName*/) { return false; }
+
+    /// Opens the page for a level that has been won. False if there is none.
+    static bool SetActivePanel(const std::string& sceneName);
+    static const RatingPanel* ActivePanel() { return panel ? panel->_activePanel : nullptr; }
+    static void ActivePanel(const RatingPanel* page);
+
+    void OnCreated() override;
+    void OnFrame() override;
+
+private:
+    const RatingPanel* PageFor(const std::string& sceneName) const;
+    Sequence OpenSequence();
+    void Listen(const RatingPanel& page, bool listens);
+    void OnRateClick();
+    void OnFbClick();
+    void OnGPlusClick();
+    void OnTwClick();
+    void OnCloseClick();
+    void Close();
+
+    Ref<Object> container;
+    RatingPanel phase1Ask, phase2Ask, phase2Thanks, phase3Ask, phase3Thanks, phase4Ask, phase4Thanks;
+
+    const RatingPanel* _activePanel = nullptr;
+    bool isTweening = false;
+    DESCRIBE(UiRatingPanel, (CachedTransformObject), container, phase1Ask, phase2Ask, phase2Thanks, phase3Ask,
+             phase3Thanks, phase4Ask, phase4Thanks, isTweening, Close)
 };

@@ -1,9 +1,37 @@
 #pragma once
 
-#include "core/CachedTransformObject.h"
+#include "menus/CollectionBook.h"
 
-/// The book of tips. It has no pages yet.
-class UiTipsCollectionController : public CachedTransformObject {
+class UILabel;
+class UiKitButtonController;
+
+/// The book of tips, one at a time. Behind the last one the first one follows.
+class UiTipsCollectionController : public CollectionBook {
 public:
-    static void Init() {}
+    inline static Ref<UiTipsCollectionController> uiTips;
+
+    static void Init();
+    static bool CanOpen();
+    static void Open();
+
+    int CurrentTip() const { return _currentTip; }
+    void CurrentTip(int tip);
+
+    UiTipsCollectionController();
+    void OnCreated() override;
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+private:
+    void Listen(bool listens);
+    void OnPrevBtnClick();
+    void OnNextBtnClick();
+
+    Ref<UILabel> tips, tipsCount;
+    Ref<UiButtonController> btnBack, btnClose;
+    Ref<UiKitButtonController> btnPrev, btnNext;
+    std::vector<std::string> allTips;
+    int _currentTip = -1;
+    DESCRIBE(UiTipsCollectionController, (CollectionBook), tips, tipsCount, btnBack, btnClose, btnPrev, btnNext,
+             _currentTip)
 };

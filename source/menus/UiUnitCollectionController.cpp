@@ -2,16 +2,133 @@
 
 #include <algorithm>
 
-#include "core/Helper.Lists.h"
+#include "battle_ui/UnitCard.h"
+#include "core/Helper.h"
 #include "core/MainController.h"
+#include "core/UiButtonCustomController.h"
+#include "core/ZemHelper.h"
+#include "engine/interface/Interface.h"
+#include "persistence/LocalizationManager.h"
 #include "persistence/SaveDataController.h"
+#include "spells/SpellBooksLibrary.h"
+
+DESCRIBED_BEHAVIOUR(UiUnitCollectionController);
+
+namespace {
+constexpr float inactivePosX = 883, activePosX = 898;
+constexpr Color CLOSED{0.5f, 0.5f, 0.5f, 1};
+}  // namespace
+
+UiUnitCollectionController::UiUnitCollectionController() : CharacterBook(MenuPanel::Type::Collection_Unit) {}
+UiUnitCollectionController::~UiUnitCollectionController() = default;
+
+void UiUnitCollectionController::OnCreated() {
+    unitCollection = this;
+    innerTabLevelBtns = {innerTabLevel1, innerTabLevel2, innerTabLevel3, innerTabLevel4, innerTabLevel5};
+    for (const auto& tab : innerTabLevelBtns) tab->onButtonClick2.Add(this, &UiUnitCollectionController::OnLevelClick);
+    object->Active(false);
+}
+
+// ---- what the saved game has revealed
+
+void UiUnitCollectionController::Init() {
+    const GameData* data = MainController::GameData();
+    if (!unitCollection || !data) return;
+    auto& collections = unitCollection->collections;
+    unitCollection->unlockedUnitClass.clear();
+    collections.clear();
+    std::ranges::copy_if(data->collection.units, std::back_inserter(collections),
+                         [](const UnitCollection& unit) { return !unit.hidden; });
+    unitCollection->MakeBoxes();
+}
 
 void UiUnitCollectionController::CheckCompletedLevel(const std::string& levelName) {
-    const GameData* data = MainController::GameData();
-    if (!data) return;
-    for (const GameData::UnitCollection& unit : data->collection.units) {
-        const bool isMet = std::any_of(unit.upgradeStats.begin(), unit.upgradeStats.end(),
-                                       [&](const auto& stats) { return stats.unlockAtLevel == levelName; });
-        if (isMet && !unit.hidden) Helper::AddOnce(SaveDataController::unlockedUnits(), unit.classType);
+    if (!unitCollection) return;
+    unitCollection->Reveal(levelName);
+    const SaveSlot* slot = SaveDataController::ActiveSaveSlot();
+    onUnlockedUnit(static_cast<int>(std::ranges::count_if(
+        unitCollection->unlockedUnitClass, [&](PlayerClassType unit) { return slot && slot->UnitIsAvailable(unit); })));
+}
+
+void UiUnitCollectionController::Reveal(const std::string& levelName) {
+    for (UnitCollection& unit : collections)
+        for (BasicStats& stats : unit.upgradeStats) {
+            if (levelName.empty() || stats.unlockAtLevel != levelName) continue;
+            stats.unlocked = true;
+            Helper::AddOnce(unlockedUnitClass, unit.classType);
+            Helper::AddOnce(SaveDataController::unlockedUnits(), unit.classType);
+        }
+}
+
+// ---- opening
+
+bool UiUnitCollectionController::CanOpen() {
+    return unitCollection && (ZemHelper::IsGameUnlockAll() || !unitCollection->unlockedUnitClass.empty());
+}
+
+void UiUnitCollectionController::Open() {
+    if (unitCollection) unitCollection->OpenAtFirst();
+}
+
+void UiUnitCollectionController::OnDisabled() {
+    CharacterBook::OnDisabled();
+    cardTexture->texture.reset();
+}
+
+std::vector<std::string> UiUnitCollectionController::ClassNames() const {
+    std::vector<std::string> names;
+    for (const UnitCollection& unit : collections) names.push_back(ToText(unit.classType));
+    return names;
+}
+bool UiUnitCollectionController::IsOpen(int index) const {
+    return ZemHelper::IsGameUnlockAll() || ZemHelper::IsUnitUnlocked(collections[index], true);
+}
+std::string UiUnitCollectionController::BoxPicture(int index) const {
+    return IsOpen(index) ? "ca_" + ToText(collections[index].classType) : "locked";
+}
+
+// ---- the chosen unit
+
+void UiUnitCollectionController::Display(int index) {
+    int level = 0;
+    for (const auto& tab : innerTabLevelBtns) tab->display->color = LevelIsOpen(index, ++level) ? Color{} : CLOSED;
+    ShowLevel(1);
+}
+
+/// A unit has one entry more than levels: the last one repeats the highest level, and decides for it.
+bool UiUnitCollectionController::LevelIsOpen(int index, int level) const {
+    const auto& stats = collections[index].upgradeStats;
+    const int last = static_cast<int>(stats.size()) - 1;
+    if (level > last) return false;
+    if (ZemHelper::IsGameUnlockAll()) return true;
+    const auto* recruit = SaveDataController::GetUnlockedUnitRecruit(collections[index].classType);
+    return stats[level < last ? level - 1 : last].unlocked && (!recruit || recruit->owned);
+}
+
+void UiUnitCollectionController::OnLevelClick(Object* tab) {
+    const int level = Helper::IndexOf(Helper::ToTransforms(innerTabLevelBtns), tab) + 1;
+    if (!LevelIsOpen(Selected(), level)) return;
+    MainController::GenericTapSFX(0);
+    ShowLevel(level);
+}
+
+void UiUnitCollectionController::ShowLevel(int level) {
+    const UnitCollection& unit = collections[Selected()];
+    cardTexture->texture.reset();  // before the next one is loaded
+    cardTexture->texture = UnitCard::Load(unit.classType, level - 1);
+    const auto& chosen = innerTabLevelBtns[level - 1];
+    for (const auto& tab : innerTabLevelBtns)
+        Helper::reposLocalX(tab->object, tab == chosen ? activePosX : inactivePosX);
+
+    if (level == 1) {
+        nameLabel->text = Localized(unit.name);
+        descLabel->text = Localized(unit.description);
+    } else if (const auto* library = SpellBooksLibrary::Instance()) {
+        const auto learned = library->GetSpellBooks(unit.classType, level);
+        if (!learned.empty()) {
+            nameLabel->text = Localized(learned.front()->spellName);
+            descLabel->text = Localized(learned.front()->spellDescription);
+        }
     }
+    ShowStats(unit.upgradeStats[level - 1], unit.attackType, unit.combatType);
 }

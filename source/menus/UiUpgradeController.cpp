@@ -1,23 +1,18 @@
 #include "menus/UiUpgradeController.h"
 
 #include "core/Helper.h"
-#include "core/MainController.h"
-#include "core/UiAtlasManager.h"
 #include "core/UiButtonController.h"
-#include "core/UiMenuController.h"
-#include "core/UiOpenCloseController.h"
-#include "engine/input/Input.h"
 #include "menus/UiLevelSelectController.h"
 
 DESCRIBED_BEHAVIOUR(UiUpgradeController);
 
 namespace {
 constexpr AtlasPath ATLASES[] = {UiAtlasManager::SHARED_BG, UiAtlasManager::UPGRADE_UNIT_PATH};
-constexpr float OPENS_FROM = 0.7f;
-constexpr float CLOSE_TIME = 0.2f;
 }  // namespace
 
 Ref<UiUpgradeController> UiUpgradeController::uiUpgrade;
+
+UiUpgradeController::UiUpgradeController() : MapScreen(MenuPanel::Type::Upgrade, ATLASES) {}
 
 void UiUpgradeController::OnCreated() {
     uiUpgrade = this;
@@ -27,13 +22,8 @@ void UiUpgradeController::OnCreated() {
 void UiUpgradeController::OnEnabled() { exitBtn->onButtonClick.Add(this, &UiUpgradeController::OnExitBtnClick); }
 
 void UiUpgradeController::OnDisabled() {
+    MapScreen::OnDisabled();
     exitBtn->onButtonClick.Remove(this, &UiUpgradeController::OnExitBtnClick);
-    // Also when somebody else has closed the panel.
-    isExiting = false;
-}
-
-void UiUpgradeController::OnFrame() {
-    if (Input::BackDown() && UiMenuController::PanelIsOpen(MenuPanel::Type::Upgrade)) OnExitBtnClick();
 }
 
 void UiUpgradeController::ShowToolTips(bool isShow) {
@@ -42,29 +32,7 @@ void UiUpgradeController::ShowToolTips(bool isShow) {
 }
 
 void UiUpgradeController::Open() {
-    // The panel itself is still switched off, so somebody who is not runs its opening.
-    if (uiUpgrade) UiAtlasManager::Instance()->Start(uiUpgrade->OpenSequence());
+    if (uiUpgrade) uiUpgrade->Show();
 }
 
-Sequence UiUpgradeController::OpenSequence() {
-    co_await UiAtlasManager::LoadAtlases(ATLASES);
-
-    uiContainer->LocalScale(vec3(OPENS_FROM));
-    UiMenuController::OpenPanel(MenuPanel::Type::Upgrade, true, true);
-    UiOpenCloseController::Open(uiContainer, vec3(1));
-}
-
-void UiUpgradeController::OnExitBtnClick() {
-    if (isExiting) return;
-    isExiting = true;
-    MainController::GenericTapSFX(0);
-    UiOpenCloseController::Close(uiContainer, CLOSE_TIME, object, "Exit", true);
-    UiLevelSelectController::ShowCurrencyContainers(true);
-    UiLevelSelectController::UpdateUpgradeAlert();
-}
-
-void UiUpgradeController::Exit() {
-    UiAtlasManager::UnloadAtlases(ATLASES);
-    UiMenuController::OpenPanel(MenuPanel::Type::Upgrade, false, true);
-    UiLevelSelectController::Open();
-}
+void UiUpgradeController::OnLeaving() { UiLevelSelectController::UpdateUpgradeAlert(); }

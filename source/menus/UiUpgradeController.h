@@ -2,13 +2,15 @@
 
 #include <vector>
 
-#include "core/CachedTransformObject.h"
+#include "menus/MapScreen.h"
 
 class UiButtonController;
 
 /// The screen where stars buy upgrades. It opens over the world map.
-class UiUpgradeController : public CachedTransformObject {
+class UiUpgradeController : public MapScreen {
 public:
+    UiUpgradeController();
+
     static Ref<UiUpgradeController> uiUpgrade;
 
     static void Open();
@@ -17,17 +19,13 @@ public:
 
     void OnCreated() override;
     void OnEnabled() override;
-    void OnFrame() override;
     void OnDisabled() override;
 
 private:
-    Sequence OpenSequence();
-    void OnExitBtnClick();
-    void Exit();
+    void OnLeaving() override;
+    void OnExitBtnClick() { Leave(); }
 
     Ref<UiButtonController> exitBtn;
-    Ref<Object> uiContainer;
     std::vector<Ref<Object>> toolTips;
-    bool isExiting = false;
-    DESCRIBE(UiUpgradeController, (CachedTransformObject), exitBtn, uiContainer, toolTips, isExiting, Exit)
+    DESCRIBE(UiUpgradeController, (MapScreen), exitBtn, toolTips)
 };

@@ -2,10 +2,19 @@
 
 #include <algorithm>
 
+#include "battlefield/GameController.h"
+#include "battlefield/SceneInfoController.h"
+#include "core/Helper.h"
+#include "core/MainController.h"
+#include "menus/UiUnitCollectionController.h"
 #include "persistence/AchievementCard.h"
 #include "persistence/AchievementManager.h"
 #include "persistence/AchievementPanel.h"
 #include "persistence/SaveDataController.h"
+#include "units/HealController.h"
+#include "units/StarfallController.h"
+#include "units/SummonerController.h"
+#include "units/TrapController.h"
 
 DESCRIBED_BEHAVIOUR(AchievementHandler);
 
@@ -44,9 +53,114 @@ int AmountInSlot(const GameData::Achievement& record, AchievementType type) {
     }
     return 0;
 }
+
+// ---- counting
+
+/// These follow from all levels of the slot.
+const std::vector<std::string> FROM_THE_SLOT = {"ach_006", "ach_007", "ach_008"};
+
+void Count(const GameData::Achievement& record, int amount) {
+    AchievementManager::Instance()->AddAchievementCount(record.model.achievementName, static_cast<float>(amount));
+}
+
+/// Is it true of the level that has just been won?
+bool Holds(const Condition& condition, int stars) {
+    switch (condition.type) {
+        case Condition::Type::Star_Scores:
+            return stars >= condition.valueInt;
+        case Condition::Type::Level:
+            return condition.valueStr == SceneInfoController::CurrentSceneName();
+        case Condition::Type::Mode:
+            return condition.valueInt == static_cast<int>(MainController::Mode());
+        case Condition::Type::Diff:
+            return condition.valueInt == static_cast<int>(MainController::Difficulty());
+        case Condition::Type::Unit_Count:
+            return static_cast<int>(PlayerController::enabledFollowers.Count()) >= condition.valueInt;
+        case Condition::Type::Unit_Category:
+            return PlayerController::EnabledFollowerCount(static_cast<UnitCategory>(condition.valueInt)) >=
+                   condition.valueIntSub;
+        case Condition::Type::Only_Category:
+            return SummonerController::SummonedCategory() == std::vector{static_cast<UnitCategory>(condition.valueInt)};
+        default:
+            return false;
+    }
+}
 }  // namespace
 
-void AchievementHandler::OnCreated() { handler = this; }
+void AchievementHandler::OnCreated() {
+    handler = this;
+    const GameData* data = MainController::GameData();
+    if (!data) return;
+    for (const Record& record : data->achievements) {
+        if (record.conditions.size() == 1) Single(record.conditions.front().type).push_back(&record);
+        if (record.conditions.size() > 1) achievement_multiple.push_back(&record);
+    }
+}
+
+void AchievementHandler::Listen(bool listens) {
+    using Me = AchievementHandler;
+    Helper::Listen(GameController::onSubmitStarScores, listens, this, &Me::OnSubmitStarScores);
+    Helper::Listen(HealController::onRegen, listens, this, &Me::OnRegen);
+    Helper::Listen(StarfallController::onStarfall, listens, this, &Me::OnStarfall);
+    Helper::Listen(TrapController::onTrap, listens, this, &Me::OnTrap);
+    Helper::Listen(UiUnitCollectionController::onUnlockedUnit, listens, this, &Me::OnUnlockedUnit);
+    if (SaveDataController* saves = SaveDataController::Instance()) {
+        Helper::Listen(saves->onLevelComplete, listens, this, &Me::OnLevelComplete);
+        Helper::Listen(saves->onLevelCompleteAgain, listens, this, &Me::OnLevelCompleteAgain);
+    }
+}
+
+// ---- what happens
+
+void AchievementHandler::CountAll(Condition::Type type, int amount) {
+    for (const Record* record : Single(type)) Count(*record, amount);
+}
+void AchievementHandler::OnRegen(int count) { CountAll(Condition::Type::SkillUse_Regen, count); }
+void AchievementHandler::OnStarfall(int count) { CountAll(Condition::Type::SkillUse_StarFall, count); }
+void AchievementHandler::OnUnlockedUnit(int count) { CountAll(Condition::Type::Unit_Count, count); }
+
+void AchievementHandler::OnTrap(int count) {
+    SaveSlot* slot = SaveDataController::ActiveSaveSlot();
+    for (const Record* record : Single(Condition::Type::SkillUse_Trap)) {
+        const AchievementModel* model =
+            AchievementManager::Instance()->GetAchievementModel(record->model.achievementName);
+        if (slot && slot->achProgress && model && !model->isAchieved) slot->achProgress->trapKillCount = count;
+        Count(*record, count);
+    }
+}
+
+void AchievementHandler::OnSubmitStarScores() {
+    const SaveSlot* slot = SaveDataController::ActiveSaveSlot();
+    const int stars = slot ? slot->AccumulatedStars() : 0;
+    for (const Record* record : Single(Condition::Type::Star_Total))
+        if (record->conditions.front().valueInt <= stars) Count(*record, stars);
+}
+
+// ---- a won level
+
+void AchievementHandler::OnLevelComplete(int stars) { CountWin(stars, true); }
+void AchievementHandler::OnLevelCompleteAgain(int stars) { CountWin(stars, false); }
+
+void AchievementHandler::CountWin(int stars, bool isFirst) {
+    const auto countAll = [&](const Records& records) {
+        for (const Record* record : records) {
+            const bool counts = isFirst || record->model.type == AchievementType::One_time;
+            const bool isCountedElsewhere = Helper::Contains(FROM_THE_SLOT, record->model.achievementName);
+            if (counts && !isCountedElsewhere &&
+                std::ranges::all_of(record->conditions, [&](const Condition& each) { return Holds(each, stars); }))
+                Count(*record, 1);
+        }
+    };
+    countAll(Single(Condition::Type::Level));
+    const SceneProgress* level = SaveDataController::GetSceneProgress(
+        SceneInfoController::CurrentSceneName(), MainController::Difficulty(), MainController::Mode());
+    // Once for each mode, however many difficulties are won in it.
+    if (level && !level->levelIsDone) countAll(Single(Condition::Type::Mode));
+    countAll(Single(Condition::Type::Diff));
+    countAll(achievement_multiple);
+}
+
+// ---- what was never counted
 
 void AchievementHandler::Init() {
     if (!handler || !SaveDataController::ActiveSaveSlot()) return;

@@ -6,12 +6,8 @@
 #include "core/Instant.h"
 #include "core/MainController.h"
 #include "core/MenuController.h"
-#include "core/UiAtlasManager.h"
 #include "core/UiButtonController.h"
-#include "core/UiMenuController.h"
-#include "core/UiOpenCloseController.h"
 #include "enemies/ParticleHandler.h"
-#include "engine/input/Input.h"
 #include "engine/interface/UILabel.h"
 #include "engine/interface/UISprite.h"
 #include "menus/UiLevelSelectController.h"
@@ -24,8 +20,6 @@ DESCRIBED_BEHAVIOUR(AchievementPanel);
 
 namespace {
 constexpr AtlasPath ATLASES[] = {UiAtlasManager::SHARED_BG, UiAtlasManager::ACH_UI_PATH, UiAtlasManager::UI_INFO_PATH};
-constexpr float SMALL = 0.7f;  // the content grows from this size
-constexpr float OPEN_TIME = 0.3f, CLOSE_TIME = 0.2f;
 constexpr float WHITE_ALPHA = 0.8f, WHITE_TIME = 1;
 
 AchievementModel* ModelOf(const AchievementCard& card) {
@@ -34,6 +28,8 @@ AchievementModel* ModelOf(const AchievementCard& card) {
 }  // namespace
 
 Ref<AchievementPanel> AchievementPanel::panel;
+
+AchievementPanel::AchievementPanel() : MapScreen(MenuPanel::Type::Achievement, ATLASES) {}
 
 void AchievementPanel::OnCreated() {
     panel = this;
@@ -44,16 +40,11 @@ void AchievementPanel::OnCreated() {
 
 // ---- opening
 
-Sequence AchievementPanel::Open() {
-    co_await UiAtlasManager::LoadAtlases(ATLASES);
-
-    panel->uiContainer->LocalScale(vec3(SMALL));
-    UiMenuController::OpenPanel(MenuPanel::Type::Achievement, true, true);
-    UiOpenCloseController::Open(panel->uiContainer, vec3(1), OPEN_TIME);
-    panel->Wire();
+void AchievementPanel::Open() {
+    if (panel) panel->Show();
 }
 
-void AchievementPanel::Wire() {
+void AchievementPanel::OnShown() {
     Helper::AddOnce(closeBtn->onButtonClick, this, &AchievementPanel::OnCloseBtnClick);
     if (!MenuController::IsLoaded()) return;
 
@@ -208,28 +199,12 @@ void AchievementPanel::Celebrate(AchievementCard& card) {
     MainController::PlayAudio_SoundEffect("SFX_Reward_Achievement");
 }
 
-void AchievementPanel::OnFrame() {
-    if (Input::BackDown() && UiMenuController::IsBottomPanel(MenuPanel::Type::Achievement)) OnCloseBtnClick();
-}
-
 // ---- closing
 
-void AchievementPanel::OnCloseBtnClick() {
-    if (isExiting) return;
-    isExiting = true;
-    MainController::GenericTapSFX(0);
-    UiOpenCloseController::Close(uiContainer, CLOSE_TIME, object, "Exit", true);
-    UiLevelSelectController::ShowCurrencyContainers(true);
-    UiLevelSelectController::UpdateAchievementAlert();
-}
-
-void AchievementPanel::Exit() {
-    UiAtlasManager::UnloadAtlases(ATLASES);
-    UiMenuController::OpenPanel(MenuPanel::Type::Achievement, false, true);
-    UiLevelSelectController::Open();
-}
+void AchievementPanel::OnLeaving() { UiLevelSelectController::UpdateAchievementAlert(); }
 
 void AchievementPanel::OnDisabled() {
+    MapScreen::OnDisabled();
     closeBtn->onButtonClick.Remove(this, &AchievementPanel::OnCloseBtnClick);
     for (const auto& card : cards) {
         card->buttonCtrl->onButtonClick2.Remove(this, &AchievementPanel::OnCardSelected);
@@ -238,5 +213,4 @@ void AchievementPanel::OnDisabled() {
     // Also when somebody else has closed the panel: the next opening begins anew.
     ActiveCard(nullptr);
     unlockParticle->Enabled(false);
-    isExiting = false;
 }

@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "core/CachedTransformObject.h"
+#include "menus/MapScreen.h"
 
 class AchievementCard;
 class ParticleHandler;
@@ -13,12 +13,13 @@ struct AchievementModel;
 
 /// The menu screen with a card for each achievement. The selected one shows large, with its progress; one that is
 /// achieved is claimed with a tap.
-class AchievementPanel : public CachedTransformObject {
+class AchievementPanel : public MapScreen {
 public:
+    AchievementPanel();
+
     static Ref<AchievementPanel> panel;
 
-    /// `map->Start(AchievementPanel::Open())`: the panel itself is still switched off.
-    static Sequence Open();
+    static void Open();
     static const std::vector<Ref<AchievementCard>>& Cards();
     /// How many are achieved, but not claimed.
     static int CompletedAchievementCount();
@@ -29,15 +30,14 @@ public:
     void CheckActiveCardState();
 
     void OnCreated() override;
-    void OnFrame() override;
     void OnDisabled() override;
 
 private:
-    void Wire();
+    void OnShown() override;
+    void OnLeaving() override;
     void OnCardSelected(Object* cardObject);
     void Celebrate(AchievementCard& card);
-    void OnCloseBtnClick();
-    void Exit();
+    void OnCloseBtnClick() { Leave(); }
     void ChangeProgressValue(float current, float max);
     void Whitten();
     void Darken();
@@ -47,15 +47,14 @@ private:
     Ref<UISprite> progressDeco, progressFill, sealedIcon, achievementIcon, completedIcon, darkenSprite;
     Ref<ParticleHandler> unlockParticle;
     Ref<UiButtonController> closeBtn;
-    Ref<Object> uiContainer, cardList;
+    Ref<Object> cardList;
 
     vec3 particleOffsetPos{0};  // where the particles burst, seen from their card
     vec3 fullProgress{0};       // the size of the filled bar
     std::vector<Ref<AchievementCard>> cards;
     Ref<AchievementCard> activeCard;
-    bool isExiting = false;
 
-    DESCRIBE(AchievementPanel, (CachedTransformObject), title, description, progress, progressDeco, progressFill,
-             sealedIcon, achievementIcon, completedIcon, darkenSprite, unlockParticle, closeBtn, uiContainer, cardList,
-             activeCard, isExiting, CompletedAchievementCount, Exit, DisableDarkenSpriteMain)
+    DESCRIBE(AchievementPanel, (MapScreen), title, description, progress, progressDeco, progressFill, sealedIcon,
+             achievementIcon, completedIcon, darkenSprite, unlockParticle, closeBtn, cardList, activeCard,
+             CompletedAchievementCount, DisableDarkenSpriteMain)
 };

@@ -1,7 +1,6 @@
 #include "spells/AreaSpellBook.h"
 
 #include "core/ZemHelper.h"
-#include "engine/scene/Pool.h"
 #include "spells/BaseSpell.h"
 #include "spells/BaseSpellEffect.h"
 #include "spells/UnitInterfaces.h"
@@ -34,7 +33,7 @@ void AreaSpellBook::InstantiateAreaSpell(CastSpellInfo& info, const Ref<BaseSpel
                              info.spellType == SpellType::Shield;
     if (!spellPrefab || (needsCaster && !info.caster) || !ZemHelper::TrueOrFalse(hitProbability)) return;
     BaseSpell* spell = Pool::Take(spellPrefab->object)->Get<BaseSpell>();
-    currentAreaSpell = spell;
+    currentAreaSpell = Lease(spell);
     if (info.spellType == SpellType::Wave) {
         spell->object->Position(info.caster->Position() + areaSpellOffset);
         if (!IsSet(info.spellTargetLocation) && info.target) info.spellTargetLocation = info.target->Position();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/scene/Pool.h"
 #include "spells/BaseSpellBook.h"
 
 /// Puts a spell into the world: on the ground, round its caster, or as a wave that runs from him.
@@ -9,7 +10,8 @@ public:
     vec3 areaSpellOffset{0};  // from where a wave starts, seen from the caster
     bool goneWithCaster = false;
     vec3 customAreaSpellPos{0};  // always there
-    BaseSpell* CurrentAreaSpell() const { return currentAreaSpell; }
+    /// The last one, as long as it is there.
+    BaseSpell* CurrentAreaSpell() const { return currentAreaSpell.Get(); }
 
     using BaseSpellBook::UnitSkill;
     void UnitSkill(::UnitSkill skill) override;
@@ -25,5 +27,5 @@ protected:
 
 private:
     void OnDeadEventHandler(Object* unit);
-    Ref<BaseSpell> currentAreaSpell;
+    Lease<BaseSpell> currentAreaSpell;
 };

@@ -86,6 +86,7 @@ Sequence BaseSpellEffect::DoMagic() {
         fragments.push_back(fragment);
     }
     for (const Running& fragment : fragments) co_await fragment;
+    if (magicFragments.empty()) co_return;  // it stays until somebody ends it
 
     InstantiateSpellGraphic(endSpellGraphicInfo);
     InstantiateSpellGraphic(endParticleSystemInfo);

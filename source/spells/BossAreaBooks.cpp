@@ -24,12 +24,6 @@ constexpr float LEAP_WITHOUT_CLIP = 0.5f;
 constexpr float CROWD = 50;
 constexpr float HOLE_OPENS_AFTER = 2;
 constexpr float BETWEEN_LOOKS = 0.5f;
-
-bool HasClones() {
-    for (const EnemyController* enemy : EnemyController::enabledEnemies.All())
-        if (enemy->classType == EnemyClassType::Ringmaster_Clone) return true;
-    return false;
-}
 }  // namespace
 
 Sequence BossAreaSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
@@ -187,7 +181,7 @@ Sequence RingMasterRangeAreaSpellBook::Activate(CastSpellInfo info, SpellErrorHa
     if (delay > 0) co_await Seconds(delay);
     ringMaster->SetFacingScale(BossCasts::SummonerPlace());
     do co_await Seconds(BETWEEN_LOOKS);
-    while (HasClones());
+    while (BossCasts::HelpersLeft(EnemyClassType::Ringmaster_Clone) > 0);
     info.animator->Play(IDLE_ANIMATION);
     co_await ActivateBaseSpellBook(info);
     co_await CastChainSpellBook(info, onError);

@@ -6,6 +6,7 @@
 #include "core/ZemHelper.h"
 #include "enemies/EnemyController.h"
 #include "engine/draw/Animator.h"
+#include "engine/scene/Registry.h"
 #include "engine/scene/Templates.h"
 #include "records/CastSpellInfo.h"
 #include "spells/BaseSpell.h"
@@ -70,6 +71,13 @@ void BossCasts::ShakeCamera() {
 }
 
 vec3 BossCasts::SummonerPlace() { return SummonerController::summoner->object->Position(); }
+
+int BossCasts::HelpersLeft(EnemyClassType kind) {
+    int count = 0;
+    for (const EnemyController* enemy : EnemyController::enabledEnemies.All())
+        count += enemy->classType == kind && SummonerController::InVisionRange(enemy->object->Position());
+    return count;
+}
 
 vec3 BossCasts::MostCrowded(const std::vector<vec3>& places, float radius, vec3 before) {
     int most = -1;

@@ -5,6 +5,7 @@
 
 #include "engine/Engine.h"
 #include "engine/scene/Pool.h"
+#include "records/EnemyClassType.h"
 
 class AimController;
 class AnimatedSprite;
@@ -67,6 +68,8 @@ Sequence PlayThrough(Ref<AnimatedSprite> animator, std::string clip);
 void PlaySound(const std::string& cue);
 void ShakeCamera();
 vec3 SummonerPlace();
+/// Whoever has run after somebody else, out of the Summoner's sight, is no help.
+int HelpersLeft(EnemyClassType kind);
 /// Where most of the player's characters are near; not where it was before.
 vec3 MostCrowded(const std::vector<vec3>& places, float radius, vec3 before);
 /// Of no length if there is no way.

@@ -5,7 +5,6 @@
 #include "core/ZemHelper.h"
 #include "enemies/EnemyController.h"
 #include "engine/draw/Animator.h"
-#include "engine/scene/Registry.h"
 #include "spells/BaseStaff.h"
 #include "spells/BossCast.h"
 #include "spells/BossVolleyBooks.h"
@@ -24,12 +23,7 @@ constexpr float LONGEST_WAIT_FOR_HELPERS = 10;
 constexpr float HIDES_BETWEEN_BOMBS = 1.5f;
 constexpr const char *PANIC = "Panic", *HIDE_IDLE = "Hide Idle", *UNHIDE = "Unhide";
 
-int Minions() {
-    int count = 0;
-    for (const EnemyController* enemy : EnemyController::enabledEnemies.All())
-        count += enemy->classType == EnemyClassType::Worzul_Minion ? 1 : 0;
-    return count;
-}
+int Minions() { return BossCasts::HelpersLeft(EnemyClassType::Worzul_Minion); }
 
 /// Goes no farther when the cast ends.
 struct Moving {

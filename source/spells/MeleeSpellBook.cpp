@@ -9,13 +9,19 @@ DESCRIBED_BEHAVIOUR(MeleeSpellBook);
 DESCRIBED_BEHAVIOUR(ChannelSpellBook);
 DESCRIBED_BEHAVIOUR(MultiAniTriggersSpellBook);
 
+namespace {
+/// What needs no rest may be cast again while it is still being cast.
+void Occupy(std::optional<Hold>& casting, BaseSpellBook* book) {
+    if (book->coolDown > 0) casting.emplace(book, &BaseSpellBook::isCoolDowning);
+}
+}  // namespace
+
 Sequence MeleeSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
     if (selfCast) info.target = info.caster;
     GenerateCastSpellInfo(info);
     if (!AbleToCastSpell(info, onError)) co_return;
-    // What needs no rest may be cast again while it is still being cast.
     std::optional<Hold> casting;
-    if (coolDown > 0) casting.emplace(this, &BaseSpellBook::isCoolDowning);
+    Occupy(casting, this);
 
     const float waited = co_await BeginCast(info);
     if (ZemHelper::TrueOrFalse(hitProbability)) {
@@ -35,7 +41,8 @@ Sequence ChannelSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onErro
     if (selfCast) info.target = info.caster;
     GenerateCastSpellInfo(info);
     if (!AbleToCastSpell(info, onError)) co_return;
-    const Hold casting(this, &BaseSpellBook::isCoolDowning);
+    std::optional<Hold> casting;
+    Occupy(casting, this);
     if (delay > 0) co_await Seconds(delay);
     if (info.animator) info.animator->Play(channelAnim);
     co_await Seconds(channelTime);
@@ -56,7 +63,8 @@ Sequence ChannelSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onErro
 Sequence MultiAniTriggersSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
     GenerateCastSpellInfo(info);
     if (!AbleToCastSpell(info, onError)) co_return;
-    const Hold casting(this, &BaseSpellBook::isCoolDowning);
+    std::optional<Hold> casting;
+    Occupy(casting, this);
     if (delay > 0) co_await Seconds(delay);
     if (!multiAniSound.empty()) MainController::PlayAudio_SoundEffect(multiAniSound);
 
@@ -68,6 +76,7 @@ Sequence MultiAniTriggersSpellBook::Activate(CastSpellInfo info, SpellErrorHandl
         if (info.animator->HasClip(unitEndAnimationName))
             co_await ApplyAnimationTriggerSpellEffect(info, unitEndAnimationName, last);
     }
+    if (info.animator) info.animator->Play(IDLE_ANIMATION);
     co_await ActivateBaseSpellBook(info);
 }
 
@@ -82,10 +91,13 @@ Sequence MultiAniTriggersSpellBook::ApplyAnimationTriggerSpellEffect(CastSpellIn
                          *played->EventText(frame) == triggers[next].triggerName;
         });
     info.animator->Play(clip);
+    float patience = waitForAnimationTimeout;  // for all of them; what lands may take its time
     while (next < triggers.size()) {
-        const float last = Time::Now() + waitForAnimationTimeout;
+        const float since = Time::Now();
+        const float last = since + patience;
         co_await Until([&triggered, last] { return triggered || Time::Now() > last; });
         if (!std::exchange(triggered, false)) break;
+        patience -= Time::Now() - since;
         co_await ApplySpellEffectOnTarget(info, triggers[next].spellEffect);
         ++next;
     }

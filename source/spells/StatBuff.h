@@ -59,7 +59,10 @@ private:
 
 /// When somebody thaws by himself, the ice bursts.
 class FreezeStatBuff : public StatBuff {
-    void OnStatBuffActivated(const CastSpellInfo& info) override;
+public:
     Ref<BaseSpellEffect> freezeBurstSpellEffect;
+
+private:
+    void OnStatBuffActivated(const CastSpellInfo& info) override;
     DESCRIBE(FreezeStatBuff, (StatBuff), freezeBurstSpellEffect)
 };

@@ -5,17 +5,22 @@
 #include "enemies/BulletController.h"
 #include "enemies/EnemyController.h"
 #include "engine/draw/Line.h"
+#include "engine/scene/Templates.h"
 
 namespace {
 constexpr Color RED{1, 0, 0, 1};
 constexpr int VERTICES = 40;
 constexpr float STAYS_SECONDS = 10;
+constexpr const char* DISC = "UI/WarningDisc";
+constexpr float DISC_RADIUS = 20;
 constexpr float AS_GOOD_AS_NOTHING = 0.05f;
 }  // namespace
 
 VectorScaleTween* VectorScaleTween::Draw(EnemyController* owner, vec3 place, float radius) {
     VectorLine* line = CircleRangeFactory::CreateEllipse("line", radius, RED, VERTICES);
     line->object->Position(place);
+    if (const Object* disc = Templates::Load(DISC))
+        disc->Copy(place, line->object)->LocalScale(vec3(radius / DISC_RADIUS));
     auto* ring = line->object->Add<VectorScaleTween>();
     ring->Init(line, radius, owner);
     return ring;

@@ -20,6 +20,7 @@ public:
     void TweenRadius(float toRadius, float duration, BulletController* projectile = nullptr);
     /// From what it is to nothing.
     void Shrink();
+    float Radius() const { return currentRadius; }
 
     void OnDisabled() override;
 

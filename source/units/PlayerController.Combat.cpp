@@ -169,7 +169,8 @@ bool PlayerController::CurBattlePointInRangeWithTarget(const EnemyController* en
     const bool isAtHand = attackType == AttackType::Melee || TargetIsInRange(there, here, meleeRadius);
     if (enemy->HasSurroundPoint(life.battlePoint)) return true;
     if (enemy->InRangeWithCurBattlePoint() && HasSurroundPoint(enemy->CurBattlePoint())) return true;
-    if (isAtHand && !IsSummoner()) return false;
+    const bool hasPlaceElsewhere = enemy->IsBattling() || enemy->TargetSurroundPos();
+    if (isAtHand && !IsSummoner() && hasPlaceElsewhere) return false;
     return TargetIsInRange(there, here, ActiveAttackRadius());
 }
 

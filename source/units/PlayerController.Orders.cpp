@@ -6,6 +6,7 @@
 #include "core/MainController.h"
 #include "enemies/EnemyController.h"
 #include "engine/draw/Animator.h"
+#include "persistence/AnalyticsObserver.h"
 #include "spells/BaseStaff.h"
 #include "units/SummonerController.h"
 
@@ -30,7 +31,11 @@ void PlayerController::ChosenToMoveTo(vec3 point) {
     if (unit->life.isSwordPlaying || unit->life.isTurningToGhost) return SetChosenToMoveUnit(nullptr);
 
     BattlePoint* place = GameController::GetNearestBattlePoint(point, SummonerController::MoveRangeRadius());
-    if (!place) return Log::Error("No BattlePoint is found while moving unit. Something is wrong.");
+    if (!place) {
+        constexpr const char* REASON = "No BattlePoint is found while moving unit. Something is wrong.";
+        Log::Warning(REASON);  // the party may be setting off just now
+        return AnalyticsObserver::SendGAError(ErrorType::ERROR, REASON);
+    }
 
     unit->PlaceMoveToPoint(place->globalPos);
     unit->EnableMoveTargetSprite(true, place->globalPos);
@@ -57,10 +62,7 @@ void PlayerController::ChosenToMoveTo2(BattlePoint* battlePoint) {
         if (enemy->CurTarget() == object) enemy->ResetTarget();
     ClearHandlingEnemies();
 
-    if (Tut0Controller::TutIsOpen(Tut0Type::PointAtDragToTargetPoint)) {
-        Tut0Controller::InitiateTrigger(Tut0Type::PointAtDragToMovePoint);
-        Tut0Controller::Disable();
-    }
+    Tut0Controller::EndMoveLesson();
 }
 
 bool PlayerController::HasChosenToMoveQueue() {

@@ -2,6 +2,7 @@
 
 #include "battle_ui/Tut0Controller.h"
 #include "battle_ui/Tut1Controller.h"
+#include "battlefield/ElbowRoom.h"
 #include "battlefield/GameController.h"
 #include "battlefield/RangeLineController.h"
 #include "core/AddMaths.h"
@@ -24,7 +25,7 @@ PlayerController* Touched(const Units& units, vec3 hitPoint) {
     PlayerController* nearest = nullptr;
     float distance = TOUCH_RADIUS;
     for (PlayerController* unit : units) {
-        const float itsDistance = GroundDistance(unit->object->Position(), hitPoint);
+        const float itsDistance = GroundDistance(ElbowRoom::SeenAt(unit->object), hitPoint);
         if (itsDistance > distance || (nearest && itsDistance == distance)) continue;
         nearest = unit;
         distance = itsDistance;

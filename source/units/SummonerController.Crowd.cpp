@@ -139,6 +139,13 @@ void SummonerController::GhostControl() {
 Sequence SummonerController::ReviveGhostUnits() {
     Hold reviving(this, isRevivingGhostUnit);
     CurrentState(State::UseSkill);
+    // A stun may break it off, and nothing else would make her walk again.
+    struct WalksOn {
+        ~WalksOn() {
+            if (summoner && summoner->CurrentState() == State::UseSkill)
+                summoner->CurrentState(State::WalkWithSummoner);
+        }
+    } walksOn;
     Helper::PlayOnce(Animator(), "Summon");
     const float length = Helper::ClipLength(Animator(), "Summon");
     co_await Seconds(length * REVIVES_AFTER);
@@ -146,8 +153,6 @@ Sequence SummonerController::ReviveGhostUnits() {
     MainController::PlayAudio_SoundEffect("SFX_Unit_Revive");
     for (PlayerController* ghost : ghostFollowers.All()) ghost->Revive(false);
     co_await Seconds(length * (1 - REVIVES_AFTER));
-
-    CurrentState(State::WalkWithSummoner);
 }
 
 // ---- arrows to captains whose groups wait out of sight

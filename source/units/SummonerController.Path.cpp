@@ -5,6 +5,7 @@
 #include "battle_ui/UiGameController.h"
 #include "battlefield/EndPointController.h"
 #include "battlefield/GameController.h"
+#include "battlefield/PathPointController.h"
 #include "battlefield/SceneInfoController.h"
 #include "core/Helper.h"
 #include "units/SummonerController.h"
@@ -138,6 +139,9 @@ void SummonerController::StayInBattle(const StayCondition& condition) {
     summoner->stayInBattleTimer = condition.stayTime;
     summoner->stayInBattleTriggers.clear();
     summoner->CheckStaySpawns();
+    // Whom she is to wait for may have been beaten before she came.
+    for (const std::string& fired : std::vector(PathPointController::FiredTriggers()))
+        summoner->CheckStayTrigger(fired);
 }
 
 bool SummonerController::canStayInBattle() { return summoner && summoner->stay; }

@@ -33,7 +33,8 @@ Sequence SummonerController::Summon(Ref<PlayerController> unit) {
     Hold summoning(this, _isSummoning);
     const bool goesOnFighting = IsBattling() || IsEngaged();
     State next = CurrentState();
-    if (next == State::None) next = goesOnFighting ? State::Idle : State::WalkWithSummoner;
+    // A revival that goes on meanwhile has ended by then.
+    if (next == State::None || next == State::UseSkill) next = goesOnFighting ? State::Idle : State::WalkWithSummoner;
     CurrentState(State::None);
     StopBattleSequence();
 

@@ -105,17 +105,23 @@ void UnitController::StateSwitch_Unit_Idle_MoveToBattlePointOrBattle() {
     StartBattleSequence();
 }
 
-/// Those who fight hand to hand wait until somebody stands where they can strike him.
+/// Those who fight hand to hand wait until somebody stands where they can strike him. If that is not the one whom they
+/// have chosen, they fight him all the same, or they would be beaten while they wait.
 bool UnitController::CheckCanBattleExtra() {
     if (!Instant::FrameCountReached(EXTRA_CHECK_FRAMES)) return false;
     if (attackType == AttackType::Range || SurroundPoints().empty()) return true;
-    for (const EnemyController* enemy : HandlingEnemies().All()) {
-        if (enemy->IsBattling()) {
-            if (enemy->HasSurroundPoint(CurBattlePoint())) return true;
-            continue;
-        }
+    const auto isAtHand = [this](const EnemyController* enemy) {
+        const bool staysWhereItIs = enemy->IsBattling() || enemy->CurrentState() == EnemyController::State::Stun;
+        if (staysWhereItIs) return enemy->HasSurroundPoint(CurBattlePoint());
         const BattlePoint* goal = enemy->TargetSurroundPos();
-        if (HasSurroundPoint(goal) && TargetIsInRange(enemy->object->Position(), goal->globalPos, BESIDE)) return true;
+        if (!goal) return EnemyIsInRange(enemy, ActiveAttackRadius());  // it has come, and found no place
+        return HasSurroundPoint(goal) && TargetIsInRange(enemy->object->Position(), goal->globalPos, BESIDE);
+    };
+    if (CurEnemy() && isAtHand(CurEnemy())) return true;
+    for (const EnemyController* enemy : HandlingEnemies().All()) {
+        if (!isAtHand(enemy)) continue;
+        CurTarget(enemy->object);
+        return true;
     }
     return false;
 }

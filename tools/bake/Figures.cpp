@@ -21,11 +21,13 @@ struct Shot {
     std::string behind, figure, front, tint = "";
     double tinted = 0, alpha = 1;
     auto operator<=>(const Shot&) const = default;
+
+    bool IsTinted() const { return tinted > 0 || alpha < 1; }
+    std::string Whole() const { return behind + figure + front; }
 };
 
 /// Moves a figure's colours towards one colour and makes it fade: ghosts, and what steps out of the light.
 void Tint(Picture& picture, const Shot& shot) {
-    if (shot.tinted <= 0 && shot.alpha >= 1) return;
     int colour[3] = {};
     if (shot.tinted > 0) {
         for (int i = 0; i < 3; i++) colour[i] = std::stoi(shot.tint.substr(1 + 2 * i, 2), nullptr, 16);
@@ -52,6 +54,10 @@ Picture Paint(const Shot& shot, const View& view) {
         if (!elements.empty()) picture.Draw(elements, 2, -view.left, -view.up);
     };
     Picture picture(width, height);
+    if (!shot.IsTinted()) {
+        draw(picture, shot.Whole());
+        return picture;
+    }
     draw(picture, shot.figure);
     Tint(picture, shot);
     if (!shot.behind.empty()) {
@@ -67,8 +73,7 @@ Picture Paint(const Shot& shot, const View& view) {
 /// The part of the whole view that a frame needs: drawing takes as long as the picture is large.
 View Around(const Shot& shot) {
     Picture sketch((WHOLE.left + WHOLE.right) / SKETCH, (WHOLE.up + WHOLE.down) / SKETCH);
-    for (auto* elements : {&shot.behind, &shot.figure, &shot.front})
-        if (!elements->empty()) sketch.Draw(*elements, 1.0 / SKETCH, -WHOLE.left, -WHOLE.up);
+    sketch.Draw(shot.Whole(), 1.0 / SKETCH, -WHOLE.left, -WHOLE.up);
     const Box used = sketch.Used();
     if (!used.width) return WHOLE;
     const int left = std::max(0, used.x - 1), top = std::max(0, used.y - 1);
@@ -95,7 +100,8 @@ std::optional<Frame> Paint(const Shot& shot) {
 }
 
 Shot ShotOf(const Rig& rig, const Pose& pose) {
-    Shot shot{rig.Draw("behind", pose), rig.Draw("figure", pose), rig.Draw("front", pose)};
+    const Colours values = rig.Values(pose);
+    Shot shot{rig.Draw("behind", values), rig.Draw("figure", values), rig.Draw("front", values)};
     if (auto tint = pose.words.find("tint"); tint != pose.words.end()) {
         shot.tint = tint->second;
         shot.tinted = pose.numbers.at("tinted");
@@ -107,26 +113,40 @@ Shot ShotOf(const Rig& rig, const Pose& pose) {
 /// The different frames of a figure, each with the clip that has it first.
 using Shots = std::vector<std::pair<Shot, const Motion*>>;
 
+std::vector<Shot> ShotsOf(const Rig& rig, const Motion& motion) {
+    std::vector<Pose> poses;
+    try {
+        poses = Frames(motion, rig.derived, rig.springs);
+    } catch (const std::invalid_argument& error) {
+        throw rig.Fault(motion, error.what());
+    }
+    std::vector<Shot> shots;
+    for (auto& pose : poses) shots.push_back(ShotOf(rig, pose));
+    return shots;
+}
+
 /// Lays down all clips in the sheet, with names for the frames but no pictures yet.
 Shots Arrange(const Rig& rig, Sheet& sheet) {
+    std::vector<const Motion*> motions;
+    for (auto& clip : rig.clips) {
+        if (rig.Plays(clip)) motions.push_back(&clip);
+    }
+    std::vector<std::vector<Shot>> ofClips(motions.size());
+    ShareOut(ofClips.size(), [&](std::size_t i) { ofClips[i] = ShotsOf(rig, *motions[i]); });
+
     Shots shots;
     std::map<Shot, int> known;
-    for (auto& motion : rig.clips) {
+    for (std::size_t i = 0; i < ofClips.size(); i++) {
+        const Motion& motion = *motions[i];
         Clip clip{motion.name, motion.rate, motion.loop, {}, motion.events};
-        try {
-            const auto poses = Frames(motion, rig.derived, rig.springs);
-            for (auto& pose : poses) {
-                Shot shot = ShotOf(rig, pose);
-                auto [place, isNew] = known.try_emplace(shot, int(shots.size()));
-                if (isNew) {
-                    shots.emplace_back(std::move(shot), &motion);
-                    sheet.frames.emplace_back().name =
-                        poses.size() == 1 ? motion.name : motion.name + " " + std::to_string(clip.frames.size());
-                }
-                clip.frames.push_back(place->second);
+        for (auto& shot : ofClips[i]) {
+            auto [place, isNew] = known.try_emplace(shot, int(shots.size()));
+            if (isNew) {
+                shots.emplace_back(std::move(shot), &motion);
+                sheet.frames.emplace_back().name =
+                    ofClips[i].size() == 1 ? motion.name : motion.name + " " + std::to_string(clip.frames.size());
             }
-        } catch (const std::invalid_argument& error) {
-            throw rig.Fault(motion, error.what());
+            clip.frames.push_back(place->second);
         }
         sheet.clips.push_back(std::move(clip));
     }

@@ -22,6 +22,9 @@ constexpr int MORE_HEIGHT = 48;
 /// Everything on the ground is seen from high above: circles lie as ellipses.
 constexpr double DEPTH = 0.7;
 
+/// The ground needs to be no finer than the figures on it.
+constexpr double FINE = 1.5;
+
 /// A place on the ground; along a path or a river also half its width there.
 struct Spot {
     double x = 0, y = 0, half = 0;
@@ -498,7 +501,7 @@ std::vector<Job> GroundJobs(const Folders& folders) {
         std::vector<fs::path> inputs = DrawingInputs(folders, file);
         for (auto& input : DrawingInputs(folders, REGIONS)) inputs.push_back(input);
         jobs.push_back({file.generic_string(), inputs, PictureFiles(base), "",
-                        [=] { WritePicture(GroundPainter(folders, file).Paint(), base); }});
+                        [=] { WritePicture(GroundPainter(folders, file).Paint(), base, FINE); }});
     }
     return jobs;
 }

@@ -20,6 +20,7 @@
 ///   art/clips/<name>.svg      A clip collection. Each top-level <svg id="Shine" .. viewBox=".." data-frames="24"
 ///                             data-rate="30" data-loop="true"> is a clip; its drawing's 0, 0 is the pivot. What moves
 ///                             is a formula over {frame}, which counts from 0, and {time}, which runs from 0 to 1.
+///                             data-fine="1.5" on the whole: the fine art is so much larger, not twice, as for figures.
 ///
 /// The game's figures may stand in all of them: see WithFigures.h.
 namespace fs = std::filesystem;
@@ -158,7 +159,7 @@ Sheet Atlas(const Source& source, const std::string& name) {
 
 Sheet Collection(const Source& source, const std::string& name) {
     const Drawing& drawing = source.drawing;
-    Sheet sheet{name, {}, {}};
+    Sheet sheet{name, {}, {}, drawing.Number(drawing.Root(), "data-fine", 2)};
     std::vector<Sketch> sketches;
     std::set<std::string> names;
     for (auto svg : Named(drawing, names)) {
@@ -184,7 +185,7 @@ Sheet Collection(const Source& source, const std::string& name) {
     auto pictures = Paint(sketches);
     for (std::size_t i = 0; i < pictures.size(); i++) {
         sheet.frames[i].picture = std::move(pictures[i]);
-        Trim(sheet.frames[i]);
+        Trim(sheet.frames[i], sheet.fine == 2 ? 2 : 4);
     }
     return sheet;
 }

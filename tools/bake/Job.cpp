@@ -25,6 +25,16 @@ using Clock = std::chrono::steady_clock;
 
 constexpr auto STAMP_FILE = ".baked.json";
 
+/// Sources of the baker that make sounds, and those that pass on texts. All others paint, and pictures take the
+/// longest: only who works on these bakes them again. The bystanders change nothing in what is made.
+const std::set<std::string> SOUND_ROOM = {"Audio", "AudioText", "Music", "Song", "Sounds", "Synth"};
+const std::set<std::string> WRITING_ROOM = {"Stages", "Texts"};
+const std::set<std::string> BYSTANDERS = {"Job", "main", "sheets"};
+
+std::size_t Cores() { return std::max(1u, std::thread::hardware_concurrency()); }
+/// Cores that have a job.
+std::atomic<std::size_t> busy = 0;
+
 double SecondsSince(Clock::time_point start) { return std::chrono::duration<double>(Clock::now() - start).count(); }
 
 /// What is known of a job from the last run. No mark: it has failed or was interrupted.
@@ -131,15 +141,21 @@ Plan MakePlan(const std::vector<Job>& jobs, const Folders& folders, const std::v
     Plan plan;
     FileMarks marks;
     std::map<std::string, std::string> makers;
-    std::string baker;  // by its sources, so that all builds of one state agree
-    for (auto& file : FilesBelow(BAKER_SOURCE, "")) baker += marks[file];
+    // The baker is known by its sources, so that all builds of one state agree.
+    std::string painter, musician, writer;
+    for (auto& file : FilesBelow(BAKER_SOURCE, "")) {
+        const std::string name = file.stem().string();
+        if (BYSTANDERS.count(name)) continue;
+        (SOUND_ROOM.count(name) ? musician : WRITING_ROOM.count(name) ? writer : painter) += marks[file];
+    }
     for (auto& job : jobs) {
         auto last = before.find(job.name);
         if (!IsMeant(job, words)) {
             if (last != before.end()) plan.stamps.insert(*last);
             continue;
         }
-        std::uint64_t mark = HashOf(job.recipe, HashOf(baker));
+        const auto kind = job.outputs.empty() ? fs::path() : job.outputs.front().extension();
+        std::uint64_t mark = HashOf(job.recipe, HashOf(kind == ".ogg" ? musician : kind == ".xml" ? writer : painter));
         for (auto& input : job.inputs) mark = HashOf(marks[input], mark);
 
         Stamp stamp{Hexadecimal(mark), Relative(job.outputs, folders), last == before.end() ? 0 : last->second.seconds};
@@ -163,6 +179,7 @@ std::map<std::string, std::string> Work(Plan& plan) {
     std::map<std::string, std::string> faults;
     std::mutex guard;
     auto work = [&] {
+        busy++;
         for (std::size_t i; (i = next++) < plan.due.size();) {
             const Job& job = *plan.due[i].second;
             const auto begun = Clock::now();
@@ -182,10 +199,10 @@ std::map<std::string, std::string> Work(Plan& plan) {
             stamp.mark.clear();
             faults[job.name] = fault;
         }
+        busy--;
     };
     std::vector<std::thread> workers;
-    const std::size_t cores = std::max(1u, std::thread::hardware_concurrency());
-    while (workers.size() < std::min(cores, plan.due.size())) workers.emplace_back(work);
+    while (workers.size() < std::min(Cores(), plan.due.size())) workers.emplace_back(work);
     for (auto& worker : workers) worker.join();
     return faults;
 }
@@ -236,8 +253,9 @@ void ShareOut(std::size_t parts, const std::function<void(std::size_t part)>& wo
             }
         }
     };
-    std::vector<std::thread> helpers(std::min<std::size_t>(parts, std::max(1u, std::thread::hardware_concurrency())));
-    for (auto& helper : helpers) helper = std::thread(help);
+    std::vector<std::thread> helpers;
+    while (busy + helpers.size() < Cores() && helpers.size() + 1 < parts) helpers.emplace_back(help);
+    help();
     for (auto& helper : helpers) helper.join();
     if (!faults.empty()) std::rethrow_exception(faults.begin()->second);
 }

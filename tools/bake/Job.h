@@ -32,7 +32,8 @@ struct Job {
 /// With words, jobs whose name holds none of them stay as they are.
 int Run(const std::vector<Job>& jobs, const Folders& folders, const std::vector<std::string>& words = {});
 
-/// Does the parts of one job on all cores, so that a single change is baked in a moment. Throws the first part's fault.
+/// Does the parts of one job on all cores that have no other, so that a single change is baked in a moment. Throws the
+/// first part's fault.
 void ShareOut(std::size_t parts, const std::function<void(std::size_t part)>& work);
 
 // Each kind of content lists its jobs. Listing never fails over a faulty source: the fault shows when the job is baked.
@@ -42,6 +43,7 @@ std::vector<Job> GroundJobs(const Folders& folders);
 std::vector<Job> TrailJobs(const Folders& folders);
 std::vector<Job> SoundJobs(const Folders& folders);
 std::vector<Job> MusicJobs(const Folders& folders);
+std::vector<Job> StageJobs(const Folders& folders);
 std::vector<Job> TextJobs(const Folders& folders);
 
 /// All files below a folder with this extension (".svg"), sorted, so that every machine lists the same jobs.

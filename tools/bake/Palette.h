@@ -5,6 +5,10 @@
 
 namespace bake {
 
+/// What a picture is made of: the lines and few plain colours of one figure, or many colours and soft passages, in
+/// which specks of neighbouring ones mix for the eye.
+enum class Art { Figure, Painting };
+
 /// A picture of 256 colours: a third of the size on disk, and faster to read.
 struct Indexed {
     struct Colour {
@@ -15,6 +19,6 @@ struct Indexed {
 };
 
 /// Chooses the colours for a picture in straight RGBA; nothing if somebody could see the difference.
-std::optional<Indexed> Reduce(const std::vector<std::uint8_t>& rgba, int width, int height);
+std::optional<Indexed> Reduce(const std::vector<std::uint8_t>& rgba, int width, int height, Art art);
 
 }  // namespace bake

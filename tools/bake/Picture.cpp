@@ -11,8 +11,6 @@
 #include <span>
 #include <stdexcept>
 
-#include "Palette.h"
-
 namespace bake {
 namespace {
 
@@ -20,6 +18,8 @@ namespace {
 constexpr int PNG_LEVEL = 3;
 /// There is less to go through.
 constexpr int PALETTE_LEVEL = 6;
+/// How many pixels a curve may be off: nobody sees it, and drawing takes a tenth less.
+constexpr double TOLERANCE = 0.25;
 
 /// Cairo's view of a picture's own pixels.
 class Canvas {
@@ -28,7 +28,9 @@ public:
         : surface(cairo_image_surface_create_for_data(reinterpret_cast<unsigned char*>(picture.Row(0)),
                                                       CAIRO_FORMAT_ARGB32, picture.Width(), picture.Height(),
                                                       picture.Width() * 4)),
-          pen(cairo_create(surface)) {}
+          pen(cairo_create(surface)) {
+        cairo_set_tolerance(pen, TOLERANCE);
+    }
     ~Canvas() {
         cairo_destroy(pen);
         cairo_surface_destroy(surface);
@@ -46,6 +48,23 @@ private:
     std::string message = error->message;
     g_error_free(error);
     throw std::runtime_error(message);
+}
+
+/// Red, green, blue and alpha, no longer multiplied.
+std::vector<png_byte> Straight(const std::vector<std::uint32_t>& pixels) {
+    std::vector<png_byte> straight(pixels.size() * 4);
+    png_byte* to = straight.data();
+    for (const std::uint32_t pixel : pixels) {
+        if (const std::uint32_t alpha = pixel >> 24) {
+            for (int i = 0; i < 3; i++) {
+                const std::uint32_t part = pixel >> (16 - 8 * i) & 255;
+                to[i] = png_byte(alpha == 255 ? part : (part * 255 + alpha / 2) / alpha);
+            }
+            to[3] = png_byte(alpha);
+        }
+        to += 4;
+    }
+    return straight;
 }
 
 }  // namespace
@@ -176,17 +195,10 @@ Picture Picture::ThreeQuarters() const {
     return smaller;
 }
 
-void Picture::Save(const std::filesystem::path& file) const {
+void Picture::Save(const std::filesystem::path& file, Art art) const {
     if (pixels.empty()) throw std::runtime_error("an empty picture cannot be saved");
-    std::vector<png_byte> straight;
-    straight.reserve(pixels.size() * 4);
-    for (const std::uint32_t pixel : pixels) {
-        const std::uint32_t alpha = pixel >> 24;
-        for (int shift : {16, 8, 0})
-            straight.push_back(alpha ? png_byte(((pixel >> shift & 255) * 255 + alpha / 2) / alpha) : png_byte(0));
-        straight.push_back(png_byte(alpha));
-    }
-    const std::optional<Indexed> indexed = Reduce(straight, width, height);
+    const std::vector<png_byte> straight = Straight(pixels);
+    const std::optional<Indexed> indexed = Reduce(straight, width, height, art);
 
     std::string bytes;
     png_structp png = png_create_write_struct(PNG_LIBPNG_VER_STRING, nullptr, nullptr, nullptr);

@@ -4,6 +4,8 @@
 #include <string>
 #include <vector>
 
+#include "Palette.h"
+
 namespace bake {
 
 /// A rectangle in whole pixels.
@@ -43,7 +45,7 @@ public:
     static Picture Load(const std::filesystem::path& file);
     /// Writes a PNG with straight alpha, and with a palette if that looks the same; the same picture gives the same
     /// bytes.
-    void Save(const std::filesystem::path& file) const;
+    void Save(const std::filesystem::path& file, Art art = Art::Painting) const;
 
     bool operator==(const Picture&) const = default;
 

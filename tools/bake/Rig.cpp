@@ -24,7 +24,7 @@ const std::map<std::string, std::set<std::string>> ELEMENTS = {
     {"let", {"name", "is"}},
     {"spring", {"name", "of", "speed", "damping", "most"}},
     {"pose", {}},
-    {"clip", {"name", "kind", "like", "rate", "frames", "loop"}},
+    {"clip", {"name", "kind", "like", "rate", "frames", "loop", "ability"}},
     {"key", {}},
     {"wave", {"of", "height", "period", "start"}},
     {"stride", {"foot", "lift", "start", "ground", "roll"}},
@@ -68,6 +68,16 @@ Rig::Rig(const Folders& folders, const std::filesystem::path& file)
         CheckParts();
     }
     CopyClips();
+    ReadAbilities();
+}
+
+void Rig::ReadAbilities() {
+    std::istringstream names(own.Root().attribute("abilities").value());
+    for (std::string name; std::getline(names >> std::ws, name, ',');) {
+        if (!clipNodes.count(name))
+            throw own.Fault(own.Root(), "no clip \"" + name + "\"" + ThereAre(clips, &Motion::name));
+        abilities.insert(name);
+    }
 }
 
 /// A clip that is like another takes the figure's own, wherever that was written.
@@ -270,12 +280,20 @@ void Rig::Set(Pose& pose, const Drawing& source, pugi::xml_node node, const std:
     }
 }
 
-std::string Rig::Draw(const std::string& id, const Pose& pose) const {
+Colours Rig::Values(const Pose& pose) const {
     Colours values = look;
     for (auto& [name, number] : pose.numbers) values[name] = Decimal(number);
     for (auto& [name, word] : pose.words) values[name] = word;
+    return values;
+}
+
+std::string Rig::Draw(const std::string& id, const Colours& values) const {
     auto isThere = [&](auto node) { return id == node.attribute("id").value(); };
     return base.Root().find_child(isThere) ? own.Wearing(baseFile, id, values) : "";
+}
+
+bool Rig::Plays(const Motion& clip) const {
+    return !clipNodes.at(clip.name).second.attribute("ability").as_bool() || abilities.count(clip.name);
 }
 
 SourceError Rig::Fault(const Motion& clip, const std::string& message) const {

@@ -9,7 +9,7 @@ namespace bake {
 
 /// A figure as its own file and that of its rig describe it.
 ///
-///   <figure from="figures/rigs/Humanoid.xml" kind="unit bow" pace="1">
+///   <figure from="figures/rigs/Humanoid.xml" kind="unit bow" pace="1" abilities="Skill Buff, Skill Shot">
 ///     <look cloth="#5b86da" bulk="1.2"/>             colours, numbers and words that hold in all its drawings
 ///     <rest mood="calm" lean="0"/>                   every value that poses may set, as it is when none does
 ///     <let name="kneeF" is="angle(stepF, 11)"/>      a value that follows from others
@@ -26,7 +26,8 @@ namespace bake {
 ///
 /// A rig says all this for a family, in the same words. The figure's looks, poses and clips lie over the rig's, and
 /// what it draws with an id goes into the rig's slot of that name. An effect is a figure without a rig. A pose or clip
-/// with a kind is only for figures that are all that it says; the later one of a name counts.
+/// with a kind is only for figures that are all that it says; the later one of a name counts. A clip with ability="yes"
+/// is drawn in battles only for those who have that ability; pictures may show it of everybody.
 class Rig {
 public:
     Rig(const Folders& folders, const std::filesystem::path& file);
@@ -38,8 +39,13 @@ public:
     std::vector<Derived> derived;
     std::vector<Spring> springs;
 
+    /// The look, with a pose over it.
+    Colours Values(const Pose& pose) const;
     /// The puppet's part with this id ("figure", "front") in a pose, as plain SVG; empty when there is none.
-    std::string Draw(const std::string& id, const Pose& pose) const;
+    std::string Draw(const std::string& id, const Colours& values) const;
+
+    /// Whether the game ever shows this clip of the figure.
+    bool Plays(const Motion& clip) const;
 
     /// A fault that shows when the clip is drawn, at the line of that clip.
     SourceError Fault(const Motion& clip, const std::string& message) const;
@@ -48,6 +54,7 @@ private:
     bool IsMeant(pugi::xml_node node) const;
     void CheckWords(const Drawing& source) const;
     void CheckParts() const;
+    void ReadAbilities();
     void ReadLook();
     void ReadValues(const Drawing& source);
     void ReadClip(const Drawing& source, pugi::xml_node node);
@@ -59,7 +66,7 @@ private:
 
     Drawing own, base;
     std::string baseFile;
-    std::set<std::string> kinds;
+    std::set<std::string> kinds, abilities;
     double pace = 1;
     Pose rest;
     std::vector<std::pair<const Drawing*, pugi::xml_node>> poses;

@@ -107,27 +107,31 @@ Layout Pack(const std::vector<Frame>& frames, int unit) {
 }
 
 /// Repeats the edge pixels around a picture, as far as the margin reaches.
-void Bleed(Picture& page, const Box& box) {
+void Bleed(Picture& page, const Box& box, int margin) {
     auto nearest = [](int at, int start, int size) { return std::clamp(at, start, start + size - 1); };
-    for (int y = box.y - 2 * MARGIN; y < box.y + box.height + 2 * MARGIN; y++) {
-        for (int x = box.x - 2 * MARGIN; x < box.x + box.width + 2 * MARGIN; x++) {
+    for (int y = box.y - margin; y < box.y + box.height + margin; y++) {
+        for (int x = box.x - margin; x < box.x + box.width + margin; x++) {
             page.Row(y)[x] = page.Row(nearest(y, box.y, box.height))[nearest(x, box.x, box.width)];
         }
     }
 }
 
-std::vector<Picture> Paint(const std::vector<Frame>& frames, const Layout& layout, bool isFigure) {
-    std::vector<Picture> pages;
-    for (auto& page : layout.pages) pages.emplace_back(page.width * 2, page.height * 2);
+/// One of the pages, at 1, 1.5 or 2 times the size of its layout.
+Picture Paint(const std::vector<Frame>& frames, const Layout& layout, int number, double scale, bool isFigure) {
+    Picture page(int(layout.pages[number].width * scale), int(layout.pages[number].height * scale));
     for (std::size_t i = 0; i < frames.size(); i++) {
         auto& place = layout.places[i];
         auto& picture = frames[i].picture;
-        pages[place.page].Paste(picture, place.x * 2, place.y * 2);
-        if (!isFigure && picture.Width()) {
-            Bleed(pages[place.page], {place.x * 2, place.y * 2, picture.Width(), picture.Height()});
-        }
+        if (place.page != number || !picture.Width()) continue;
+        const Box box{int(place.x * scale), int(place.y * scale), int(picture.Width() / 2 * scale),
+                      int(picture.Height() / 2 * scale)};
+        if (scale == 2)
+            page.Paste(picture, box.x, box.y);
+        else
+            page.Paste(scale == 1 ? picture.Half() : picture.ThreeQuarters(), box.x, box.y);
+        if (!isFigure) Bleed(page, box, int(MARGIN * scale));
     }
-    return pages;
+    return page;
 }
 
 fs::path PageFile(const fs::path& base, int page, bool isFine) {
@@ -167,38 +171,38 @@ std::string Lines(const std::vector<Json>& items) {
 }  // namespace
 
 void Trim(Frame& frame, int unit) {
-    Box box = frame.picture.Used();
-    int right = (box.x + box.width + unit - 1) / unit * unit, bottom = (box.y + box.height + unit - 1) / unit * unit;
-    box.x -= box.x % unit, box.y -= box.y % unit;
-    box.width = right - box.x, box.height = bottom - box.y;
-    frame.picture = frame.picture.Cut(box);
-    if (box.width)
-        frame.offset = {frame.offset[0] + box.x, frame.offset[1] + box.y};
-    else
-        frame.offset = {};  // an empty frame must not pull the figure's bounds apart
+    const Box box = frame.picture.Used();
+    if (!box.width) {  // it must not pull the figure's bounds apart
+        frame.picture = {};
+        frame.offset = {};
+        return;
+    }
+    auto down = [unit](int length) { return int(std::floor(double(length) / unit)) * unit; };
+    auto up = [unit](int length) { return int(std::ceil(double(length) / unit)) * unit; };
+    const int x = frame.offset[0] + box.x, y = frame.offset[1] + box.y;
+    frame.offset = {down(x), down(y)};
+    Picture trimmed(up(x + box.width) - frame.offset[0], up(y + box.height) - frame.offset[1]);
+    trimmed.Paste(frame.picture.Cut(box), x - frame.offset[0], y - frame.offset[1]);
+    frame.picture = std::move(trimmed);
 }
 
 void WriteSheet(Sheet sheet, const fs::path& base) {
     const bool isFigure = !sheet.clips.empty();
     if (isFigure) MergeEqualFrames(sheet);
     const Layout layout = Pack(sheet.frames, sheet.fine == 2 ? 1 : 2);
-    const std::vector<Picture> pages = Paint(sheet.frames, layout, isFigure);
-    ShareOut(pages.size() * 2, [&](std::size_t i) {
-        const Picture& page = pages[i / 2];
+    const int pages = int(layout.pages.size());
+    ShareOut(pages * 2, [&](std::size_t i) {
+        const int page = int(i / 2);
         const bool isFine = i % 2 == 0;
-        const fs::path file = PageFile(base, int(i / 2), isFine);
-        if (isFine && sheet.fine == 2)
-            page.Save(file);
-        else
-            (isFine ? page.ThreeQuarters() : page.Half()).Save(file);
+        Paint(sheet.frames, layout, page, isFine ? sheet.fine : 1, isFigure)
+            .Save(PageFile(base, page, isFine), isFigure ? Art::Figure : Art::Painting);
     });
 
     for (bool isFine : {false, true}) {
         const double scale = isFine ? sheet.fine : 1;
         Json names = Json::array();
-        for (int page = 0; page < int(pages.size()); page++)
-            names.push_back(PageFile(base, page, isFine).filename().string());
-        for (int page = int(pages.size()); fs::remove(PageFile(base, page, isFine)); page++) {  // it was larger once
+        for (int page = 0; page < pages; page++) names.push_back(PageFile(base, page, isFine).filename().string());
+        for (int page = pages; fs::remove(PageFile(base, page, isFine)); page++) {  // it was larger once
         }
         std::vector<Json> frames, clips;
         for (std::size_t i = 0; i < sheet.frames.size(); i++) {
@@ -218,9 +222,9 @@ std::vector<fs::path> SheetFiles(const fs::path& base) {
     return {base.string() + ".json", base.string() + ".png", base.string() + "_HD.json", base.string() + "_HD.png"};
 }
 
-void WritePicture(const Picture& picture, const fs::path& base) {
+void WritePicture(const Picture& picture, const fs::path& base, double fine) {
     picture.Half().Save(base.string() + ".png");
-    picture.Save(base.string() + "_HD.png");
+    (fine == 2 ? picture : picture.ThreeQuarters()).Save(base.string() + "_HD.png");
 }
 
 std::vector<fs::path> PictureFiles(const fs::path& base) { return {base.string() + ".png", base.string() + "_HD.png"}; }

@@ -48,8 +48,9 @@ void WriteSheet(Sheet sheet, const std::filesystem::path& base);
 /// What WriteSheet makes, for Job::outputs.
 std::vector<std::filesystem::path> SheetFiles(const std::filesystem::path& base);
 
-/// Writes a single picture, given at 2x, as `<base>.png` and `<base>_HD.png`.
-void WritePicture(const Picture& picture, const std::filesystem::path& base);
+/// Writes a single picture, given at 2x, as `<base>.png` and `<base>_HD.png`. `fine`: how large the latter is, 2
+/// or 1.5.
+void WritePicture(const Picture& picture, const std::filesystem::path& base, double fine = 2);
 std::vector<std::filesystem::path> PictureFiles(const std::filesystem::path& base);
 
 }  // namespace bake

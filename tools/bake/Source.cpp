@@ -10,11 +10,15 @@ namespace bake {
 SourceFile::SourceFile(const fs::path& path) : path(path), text(ReadText(path)) {
     auto result = document.load_buffer(text.data(), text.size(), pugi::parse_default | pugi::parse_ws_pcdata);
     if (!result) throw SourceError(path, LineAt(result.offset), result.description());
+    document.find_node([&](pugi::xml_node node) {
+        if (auto id = node.attribute("id"); id && std::strcmp(node.name(), "put")) byId.emplace(id.value(), node);
+        return false;
+    });
 }
 
 pugi::xml_node SourceFile::Find(const std::string& id) const {
-    return document.find_node(
-        [&](pugi::xml_node node) { return id == node.attribute("id").value() && std::strcmp(node.name(), "put"); });
+    const auto found = byId.find(id);
+    return found == byId.end() ? pugi::xml_node() : found->second;
 }
 
 std::set<std::string> SourceFile::Ids() const {
@@ -38,14 +42,20 @@ Library::Library(const Folders& folders)
     : palette(ReadColours(folders.content / "art" / "Colours.txt")), folder(folders.content / "art") {}
 
 const SourceFile& Library::Open(const std::string& name, const SourceFile& askingFile, pugi::xml_node asker) {
-    if (!fs::is_regular_file(folder / name)) throw askingFile.Fault(asker, "no file " + name);
-    return Open(name);
+    if (const SourceFile* file = Find(name)) return *file;
+    throw askingFile.Fault(asker, "no file " + name);
 }
 
 const SourceFile& Library::Open(const std::string& name) {
+    if (const SourceFile* file = Find(name)) return *file;
+    throw SourceError(folder / name, 0, "cannot be read");
+}
+
+const SourceFile* Library::Find(const std::string& name) {
+    std::lock_guard lock(guard);
     auto& file = files[name];
-    if (!file) file = std::make_unique<SourceFile>(folder / name);
-    return *file;
+    if (!file && fs::is_regular_file(folder / name)) file = std::make_unique<SourceFile>(folder / name);
+    return file.get();
 }
 
 }  // namespace bake

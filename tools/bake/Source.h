@@ -1,6 +1,7 @@
 #pragma once
 #include <map>
 #include <memory>
+#include <mutex>
 #include <pugixml.hpp>
 
 #include "Colour.h"
@@ -27,9 +28,10 @@ private:
     std::filesystem::path path;
     std::string text;
     pugi::xml_document document;
+    std::map<std::string, pugi::xml_node, std::less<>> byId;
 };
 
-/// The sources below content/art/ that one drawing needs, each read once.
+/// The sources below content/art/ that one drawing needs, each read once. Many threads may ask.
 class Library {
 public:
     explicit Library(const Folders& folders);
@@ -41,7 +43,11 @@ public:
     const Colours palette;
 
 private:
+    /// None if there is no such file.
+    const SourceFile* Find(const std::string& name);
+
     std::filesystem::path folder;
+    std::mutex guard;
     std::map<std::string, std::unique_ptr<SourceFile>> files;
 };
 

@@ -25,14 +25,15 @@ void CheckForm(const fs::path& file) {
 
 }  // namespace
 
-/// Everything that is no source of pictures or sound goes to the game as it is.
+/// Everything that has no baker of its own goes to the game as it is.
 std::vector<Job> TextJobs(const Folders& folders) {
     std::vector<fs::path> files;
     std::error_code missing;
     for (auto& entry : fs::recursive_directory_iterator(folders.content, missing)) {
         auto path = entry.path().lexically_relative(folders.content);
         auto top = *path.begin();
-        bool isSource = top == "art" || top == "sounds" || top == "music" || path.filename().string()[0] == '.';
+        bool isSource =
+            top == "art" || top == "sounds" || top == "music" || top == "Levels" || path.filename().string()[0] == '.';
         if (entry.is_regular_file() && !isSource) files.push_back(path);
     }
     std::sort(files.begin(), files.end());

@@ -44,7 +44,8 @@ std::string Figure(const Folders& folders, pugi::xml_node node) {
         }
         pose.words[value.name()] = value.value();
     }
-    return rig.Draw("behind", pose) + rig.Draw("figure", pose) + rig.Draw("front", pose);
+    const Colours values = rig.Values(pose);
+    return rig.Draw("behind", values) + rig.Draw("figure", values) + rig.Draw("front", values);
 }
 
 }  // namespace

@@ -71,11 +71,14 @@ void Writer::Node(pugi::xml_node node, const Place& place) {
 std::string Writer::Take() { return (defs.empty() ? "" : "<defs>" + defs + "</defs>") + std::move(out); }
 
 std::string Writer::Resolved(pugi::xml_node at, const std::string& text, const Place& place) const {
+    if (text.find_first_of("${") == std::string::npos) return text;
     return Calculated(at, Coloured(at, text, place), place);
 }
 
 const std::string* Writer::Value(const std::string& name, const Place& place) const {
-    if (auto found = place.values.find(name); found != place.values.end()) return &found->second;
+    for (const Place* at = &place; at; at = at->around) {
+        if (auto found = at->values.find(name); found != at->values.end()) return &found->second;
+    }
     if (auto found = library.palette.find(name); found != library.palette.end()) return &found->second;
     return nullptr;
 }
@@ -243,7 +246,7 @@ void Writer::Put(pugi::xml_node put, const Place& outside) {
     if (!target) throw outside.file.Fault(put, "no \"" + id + "\" in " + file.Name() + ThereAre(file.Ids()));
     if (outside.depth > DEEPEST_INSERT) throw outside.file.Fault(put, "\"" + id + "\" is inserted into itself");
 
-    Colours values = outside.values;
+    Colours values;
     for (auto attribute : put.attributes()) {
         const std::string name = attribute.name();
         if (name == "from" || name == "id" || GROUP_ATTRIBUTES.count(name)) continue;
@@ -252,7 +255,7 @@ void Writer::Put(pugi::xml_node put, const Place& outside) {
     const std::size_t start = out.size();
     const bool isGroup = OpenGroup(put, outside);
     const std::size_t inside = out.size();
-    Node(target, {file, values, Within(put, outside).turn, outside.depth + 1});
+    Node(target, {file, values, Within(put, outside).turn, outside.depth + 1, &outside});
     if (out.size() == inside)
         out.resize(start);  // nothing to be seen of it
     else if (isGroup)
@@ -264,7 +267,7 @@ void Writer::Slot(pugi::xml_node slot, const Place& place) {
     const bool isGroup = OpenGroup(slot, place);
     const Place inside = Within(slot, place);
     if (worn)
-        Node(worn, {wearer, place.values, inside.turn, place.depth + 1});
+        Node(worn, {wearer, {}, inside.turn, place.depth + 1, &place});
     else
         Children(slot, inside);
     if (isGroup) out += "</g>";
@@ -278,7 +281,7 @@ std::string Writer::Define(pugi::xml_node at, const std::string& id, const Place
     if (place.depth > DEEPEST_INSERT) throw place.file.Fault(at, "\"" + id + "\" refers to itself");
     std::string before = std::move(out);
     out.clear();
-    Plain(node, {place.file, place.values, {}, place.depth + 1});
+    Plain(node, {place.file, {}, {}, place.depth + 1, &place});
     const std::string text = std::move(out), name = NameOf(text);
     out = std::move(before);
     if (defined.insert(name).second) {

@@ -9,12 +9,14 @@ namespace bake {
 /// Writes the elements of our drawings as plain SVG. What the dialect has to offer is told in Drawing.h.
 class Writer {
 public:
-    /// Where the writer is: in which file, with which named values, how turned.
+    /// Where the writer is: in which file, with which named values, how turned. What has no value here may have one
+    /// around it.
     struct Place {
         const SourceFile& file;
         const Colours& values;
         Turn turn;
         int depth = 0;
+        const Place* around = nullptr;
     };
 
     /// `wearer` is the drawing that fills the slots.

@@ -51,6 +51,12 @@ struct Baked {
     }
 };
 
+/// Somebody's picture, and the way there from his feet.
+struct Standing {
+    Picture picture;
+    int left, top;
+};
+
 /// Pictures are pasted, words drawn, once the height is known.
 class Page {
 public:
@@ -139,6 +145,48 @@ void DrawSprites(const Baked& baked, const fs::path& file) {
     page.Save(file);
 }
 
+/// Everybody as they stand in a fight.
+std::vector<Standing> Cast(const fs::path& content) {
+    std::vector<Standing> cast;
+    for (auto& file : bake::FilesBelow(content / "Collections", ".json")) {
+        json sheet = json::parse(std::ifstream(file));
+        if (sheet["scale"] != 1) continue;
+        std::map<std::string, int> first;
+        for (auto& clip : sheet["clips"]) first[clip["name"]] = clip["frames"][0];
+        if (!first.count("Idle") || !first.count("Defeated")) continue;
+        const json frame = sheet["frames"][first.count("Battle Idle") ? first["Battle Idle"] : first["Idle"]];
+        cast.push_back({Baked(std::move(sheet), file).PictureOf(frame), frame["ox"], frame["oy"]});
+    }
+    return cast;
+}
+
+/// The whole cast on one ground, where the fights are: nobody may sink into its colours.
+void DrawOnGround(const std::vector<Standing>& cast, const fs::path& ground, const fs::path& file) {
+    constexpr double ROWS[] = {0.4, 0.54, 0.68, 0.82};
+    Picture page = Picture::Load(ground);
+    const auto room = [](const Standing& one) { return std::clamp(one.picture.Width(), 50, 110); };
+    int all = 0;
+    for (auto& one : cast) all += room(one);
+    const double gap = (double(page.Width()) * std::size(ROWS) - all) / double(cast.size() + std::size(ROWS));
+
+    std::string shadows;
+    double x = 0;
+    std::size_t row = 0;
+    std::vector<std::pair<int, int>> feet;
+    for (auto& one : cast) {
+        if (x + gap + room(one) > page.Width() && row + 1 < std::size(ROWS)) x = 0, row++;
+        feet.emplace_back(int(x + gap + room(one) / 2.0), int(ROWS[row] * page.Height()));
+        shadows += "<ellipse cx='" + Number(feet.back().first) + "' cy='" + Number(feet.back().second) +
+                   "' rx='20' ry='6' fill='#1d2438' fill-opacity='.26'/>";
+        x += gap + room(one);
+    }
+    page.Draw(shadows, 1);
+    for (std::size_t i = 0; i < cast.size(); i++) {
+        page.Paste(cast[i].picture, feet[i].first + cast[i].left, feet[i].second + cast[i].top);
+    }
+    page.Save(file);
+}
+
 /// The sheet's name is the path in the game, so that nothing hides behind its namesake.
 fs::path SheetFor(const fs::path& file, const fs::path& content, const fs::path& out) {
     std::string name = file.lexically_relative(content).replace_extension(".png").generic_string();
@@ -148,8 +196,8 @@ fs::path SheetFor(const fs::path& file, const fs::path& content, const fs::path&
 
 }  // namespace
 
-/// contact_sheets BAKED OUT [WORD..]: draws what lies in BAKED, the folder that bake has made, into pictures in OUT.
-/// With words, only files whose path holds one of them.
+/// contact_sheets BAKED OUT [WORD..]: draws what lies in BAKED, the folder that bake has made, into pictures in OUT,
+/// and the whole cast on every ground. With words, only files whose path holds one of them.
 int main(int count, char** arguments) {
     if (count < 3) {
         std::cerr << "contact_sheets BAKED OUT [WORD..]\n";
@@ -181,5 +229,11 @@ int main(int count, char** arguments) {
         if (!isPage && isMeant(file) && !fs::exists(fs::path(file).replace_extension(".json"))) {
             fs::copy_file(file, SheetFor(file, content, out), fs::copy_options::overwrite_existing);
         }
+    }
+    std::vector<Standing> cast;
+    for (auto& ground : bake::FilesBelow(content / "Grounds", ".png")) {
+        if (ground.stem().string().ends_with("_HD") || !isMeant(ground)) continue;
+        if (cast.empty()) cast = Cast(content);
+        DrawOnGround(cast, ground, out / ("Cast on " + ground.stem().string() + ".png"));
     }
 }

@@ -2,24 +2,30 @@
 
 #include <algorithm>
 #include <limits>
+#include <optional>
 #include <stdexcept>
 
 #include <fmt/format.h>
 
 #include "battle_ui/SummonCard.h"
 #include "battle_ui/SummonCardsPanel.h"
+#include "battle_ui/Tut1Controller.h"
 #include "battle_ui/UiGameComponentController.h"
 #include "battle_ui/UiGameController.h"
 #include "battle_ui/UiInfoBarController.h"
 #include "battle_ui/UiUnitSelectionController.h"
 #include "battlefield/GameController.h"
+#include "battlefield/TapHereIndicator.h"
+#include "core/Const.h"
 #include "enemies/EnemyController.h"
 #include "enemies/ItemController.h"
 #include "engine/draw/Camera.h"
 #include "engine/draw/Screen.h"
+#include "engine/scene/Scene.h"
 #include "engine/time/Time.h"
 #include "scenario/Player.h"
 #include "scenario/Seeing.h"
+#include "spells/VectorScaleTween.h"
 #include "units/SummonSlot.h"
 #include "units/SummonerController.h"
 
@@ -30,9 +36,11 @@ namespace {
 constexpr int FRAMES_A_SECOND = 60;
 constexpr float LONGEST_BATTLE = 1200, LONGEST_OPENING = 120, END_SHOW = 6;  // seconds
 constexpr float STANDSTILL = 20;
-constexpr float WEAK = 0.35f, INJURED = 0.6f;  // of the health
-constexpr int RESERVE = 20;                    // mana that a champion keeps for skills
-constexpr float LINE = 0.45f;                  // how far before the summoner warriors stand, of her reach
+constexpr int LONGEST_SHOW = 8;  // seconds, of a hand that drags something, once from its beginning
+constexpr float INJURED = 0.6f;  // of the health
+constexpr int HASTY_TAPS = 4;    // one after the other, before anything else is looked at
+constexpr float BEYOND_RING = 3;
+constexpr float LINE = 0.45f;  // how far before the summoner warriors stand, of her reach
 
 vec2 OnScreen(vec3 place) {
     const Camera* camera = Camera::Main();
@@ -59,6 +67,9 @@ bool CanBeSent(const PlayerController* unit) {
     return !unit->IsDead() && !unit->IsMovingAway() && !unit->GetQueue() &&
            !SummonerController::summoner->IsWalkingWithSummoner();
 }
+
+/// An arrow stands above a unit, and the battle waits until it has its next level.
+bool IsTaughtLevels() { return Tut1Controller::TutIsOpen(Tut1Type::PointAtAvailableUnit); }
 
 std::string Where(const Object* object) {
     const vec3 at = object->Position();
@@ -133,7 +144,8 @@ bool Commander::ChooseDeck() {
     const Object* grid = Seeing::Object("CardGrid");
     if (!grid) return false;
     std::vector<Ref<Object>> cards;
-    for (Object* card : grid->Children()) cards.emplace_back(card);
+    for (Object* card : grid->Children())  // without those that are for sale, or sealed
+        if (!card->Child("Buy")->Active() && !card->Child("Seal")->Active()) cards.emplace_back(card);
     std::ranges::shuffle(cards, fingers);
     for (const Ref<Object>& card : cards) {
         if (board->HasEnoughFollowers()) break;
@@ -151,12 +163,14 @@ void Commander::Fight() {
         TapAway();
         return Wait(0.5f);
     }
-    bool acted = PickUp();
-    if (!acted && character == Character::Champion) acted = SaveTheWeak() || HurryThem();
-    if (!acted && !isChild) acted = UseSkills() || LevelUpUnit();
+    bool acted = TapBoss() || PickUp() || FollowHand();
+    if (!acted && !isChild) acted = LeaveRing();
+    if (!acted && !isChild) acted = UseSkills();
+    // The child often passes over the sign above a unit, unless an arrow points at it.
+    if (!acted && (!isChild || IsTaughtLevels() || fingers() % 4 == 0)) acted = LevelUpUnit();
     if (!acted) acted = LevelUpSummoner() || Summon();
     if (!acted && !isChild) acted = HoldLine();
-    Wait(isChild ? 1.5f : character == Character::Friend ? 0.7f : 0.3f);
+    Wait(isChild ? 1.5f : 0.7f);
 }
 
 void Commander::Wait(float seconds) {
@@ -191,6 +205,26 @@ void Commander::Watch() {
         isTold = true;
         outcome.notes.push_back(fmt::format("nothing moves from {:.0f} s on: {}", pictureTaken, now));
     }
+}
+
+/// A lesson shows where to press and where to let go, and the battle waits for it.
+bool Commander::FollowHand() {
+    bool sawItRaised = false;
+    std::optional<vec2> from;
+    vec2 to{0};
+    for (int frame = 0; frame < LONGEST_SHOW * FRAMES_A_SECOND; ++frame) {
+        const Object* touch = Seeing::Object("Tut0/Dot");
+        if (!touch || !touch->ActiveWithParents()) return false;
+        const bool isPressed = touch->LocalScale().x > 1;
+        if (from && !isPressed) return Drag(*from, to);
+        if (isPressed && sawItRaised) {
+            to = Seeing::Middle(*touch);
+            if (!from) from = to;
+        }
+        sawItRaised = sawItRaised || !isPressed;
+        hands.Frames(1);
+    }
+    return false;
 }
 
 // ---- what they do
@@ -247,9 +281,12 @@ float Commander::Worth(PlayerClassType kind) const {
     const bool isWarrior = unit->unitCategory == UnitCategory::Warrior;
     float worth = isWarrior == (warriors <= others) ? 10.0f : 0.0f;
     if (character != Character::Champion) return worth;
-    for (EnemyController* enemy : EnemyController::enabledEnemies.All()) {
+    for (const PlayerController* it : PlayerController::enabledFollowers.All()) worth -= it->classType == kind ? 4 : 0;
+    const Enemies attackers = Attackers();
+    for (EnemyController* enemy : attackers) {
         CharacterDetail& target = enemy->enemyDetail;
-        worth -= unit->combatType == CombatType::Magic ? target.MagDefense() : target.Defense();
+        const float defense = unit->combatType == CombatType::Magic ? target.MagDefense() : target.Defense();
+        worth -= defense * 10 / static_cast<float>(attackers.size());
     }
     return worth;
 }
@@ -269,8 +306,7 @@ bool Commander::LevelUpUnit() {
     for (PlayerController* unit : PlayerController::enabledFollowers.All()) {
         const LevelUp* next = unit->GetLevelUpSetting(unit->Level() + 1);
         if (!next || !unit->CanUpgrade() || unit->IsDead()) continue;
-        const int keeps = character == Character::Champion ? RESERVE : 0;
-        if (SummonerController::Mana() - keeps < PlayerController::ManaRequiredForLevelUp(*next, unit)) continue;
+        if (SummonerController::Mana() < PlayerController::ManaRequiredForLevelUp(*next, unit)) continue;
         const vec2 body = Seeing::Middle(*unit->object);
         if (!IsFree(body)) continue;
         hands.Tap(body.x, body.y);
@@ -337,30 +373,36 @@ bool Commander::HoldLine() {
     return false;
 }
 
-/// Who is weak, or stands where a spell is about to strike, goes behind the summoner.
-bool Commander::SaveTheWeak() {
-    const Enemies attackers = Attackers();
-    if (attackers.empty() || !SummonerController::IsEngaged()) return false;
-    const float side = attackers.front()->object->Position().x < Summoner().x ? -1.0f : 1.0f;
-    for (PlayerController* unit : PlayerController::enabledFollowers.All()) {
-        const bool isAimedAt = std::ranges::any_of(
-            attackers, [unit](EnemyController* enemy) { return enemy->IsCastingSpell() && enemy->Target() == unit; });
-        const bool isInDanger = isAimedAt || (unit->HealthRatio() < WEAK && !unit->HandlingEnemies().Empty());
-        if (!isInDanger || !CanBeSent(unit) || unit->ManuallyMoved()) continue;
-        return Send(unit, Summoner() - vec3(side * SummonerController::MoveRangeRadius() * 0.6f, 0, 0));
+/// A finger over a boss tells that he can be tapped out of what he is about.
+bool Commander::TapBoss() {
+    for (const TapHereIndicator* finger : Scene::All<TapHereIndicator>()) {
+        const Object* owner = finger->object->Parent();
+        const auto* enemy = owner ? owner->Get<EnemyController>() : nullptr;
+        if (!enemy || !enemy->IsBoss()) continue;
+        const vec2 spot = OnScreen(finger->object->Position());
+        for (int taps = 0; taps < HASTY_TAPS; ++taps) {
+            hands.Tap(spot.x, spot.y);
+            hands.Frames(FRAMES_A_SECOND / 10);
+        }
+        return true;
     }
     return false;
 }
 
-/// Taps on its ring bring a group that waits sooner, which pays.
-bool Commander::HurryThem() {
-    if (!EnemyController::activeEnemies.Empty()) return false;
-    for (const EnemyController* enemy : EnemyController::WanderEnemies().All()) {
-        if (!enemy->life.waveLine || enemy->CurrentState() != EnemyState::WaitThenFindTarget) continue;
-        const vec2 ring = OnScreen(enemy->AssignedEnemySpawn()->assignedSpawnPos);
-        if (!IsFree(ring)) continue;
-        hands.Tap(ring.x, ring.y);
-        return true;
+/// Up or down is the shortest way out. The friend sees every other ring too late.
+bool Commander::LeaveRing() {
+    if (character == Character::Friend && fingers() % 2 == 0) return false;
+    for (const VectorScaleTween* ring : Scene::All<VectorScaleTween>()) {
+        const vec3 middle = ring->object->Position();
+        for (PlayerController* unit : PlayerController::enabledFollowers.All()) {
+            const vec3 here = unit->object->Position();
+            if (!CanBeSent(unit) || !PlayerController::TargetIsInRange(here, middle, ring->Radius())) continue;
+            const float way =
+                (ring->Radius() * Const::IsoPercentage + BEYOND_RING) * (here.z < middle.z ? -1.0f : 1.0f);
+            vec3 place(here.x, here.y, middle.z + way);
+            if (!SummonerController::InMoveRange(place)) place.z = middle.z - way;
+            if (Send(unit, place)) return true;
+        }
     }
     return false;
 }

@@ -18,7 +18,7 @@ struct Skill;
 class Commander {
 public:
     /// The child summons whatever lights up and never moves anybody; the friend holds a line, levels up and uses
-    /// skills; the champion also sends whoever the enemy stands worst, keeps mana, and moves units out of danger.
+    /// skills; the champion also calls whom the enemy stands worst, and leaves every ring before it strikes.
     NESTED_ENUM(Character, Child, Friend, Champion)
 
     struct Outcome {
@@ -40,6 +40,7 @@ private:
     bool ChooseDeck();
     bool TapAway();
     void Fight();
+    bool FollowHand();
     void Watch();
 
     // ---- what the characters do; each answers whether it did something
@@ -48,8 +49,8 @@ private:
     bool LevelUpUnit();
     bool UseSkills();
     bool HoldLine();
-    bool SaveTheWeak();
-    bool HurryThem();
+    bool TapBoss();
+    bool LeaveRing();
     bool PickUp();
 
     float Worth(PlayerClassType kind) const;

@@ -6,6 +6,8 @@
 #include <fstream>
 #include <string_view>
 
+#include <fmt/format.h>
+
 #include "Seeing.h"
 #include "engine/Engine.h"
 #include "engine/data/ClassTable.h"
@@ -14,13 +16,16 @@
 #include "engine/device/Alert.h"
 #include "engine/device/Device.h"
 #include "engine/draw/Screen.h"
+#include "engine/draw/Texture.h"
 #include "engine/input/Input.h"
 #include "engine/sound/Sound.h"
 
 namespace {
-constexpr float FRAME = 1.0f / 60;
+constexpr int FRAMES_A_SECOND = 60;
+constexpr float FRAME = 1.0f / FRAMES_A_SECOND;
 constexpr float TAP_SECONDS = 0.05f;
-constexpr double CLOSE_ENOUGH = 0.001;
+constexpr float LONGEST_EXAMPLE = 8;  // seconds
+constexpr double CLOSE_ENOUGH = 0.001, MEGABYTE = 1 << 20;
 constexpr std::string_view ANY = "any ";
 
 /// Thrown by a command that cannot be done; its text is what was found.
@@ -109,6 +114,8 @@ bool Player::PrepareWith(const Words& words) {
     if (command == "screen") {
         surroundings_.screenWidth = static_cast<int>(Number(words, 1));
         surroundings_.screenHeight = static_cast<int>(Number(words, 2));
+    } else if (command == "memory") {
+        surroundings_.memoryInMegabytes = static_cast<int>(Number(words, 1));
     } else if (command == "seed") {
         seed_ = static_cast<int>(Number(words, 1));
     } else if (command == "platform") {
@@ -149,6 +156,7 @@ void Player::Do(const Words& words) {
         return Release();
     }
     if (command == "drag") return Drag(words);
+    if (command == "imitate") return Imitate(words);
     if (command == "pinch") return Pinch(Number(words, 1), Number(words, 2), Number(words, 3), Number(words, 4));
     if (command == "back") {
         Input::Back();
@@ -179,12 +187,13 @@ void Player::Do(const Words& words) {
         return Frames(1);
     }
     if (command.starts_with("expect")) return Expect(words);
-    if (command == "picture") {
-        const std::string picture = Screen::TakePicture().ToPng();
-        if (picture.empty() || !(std::ofstream(At(words, 1), std::ios::binary) << picture))
-            Fail("a picture in " + words[1], "none could be written");
+    if (command == "picture") return TakePicture(At(words, 1));
+    if (command == "tell") {
+        const auto value = Seeing::Value(At(words, 1), At(words, 2));
+        std::printf("%s %s: %s\n", words[1].c_str(), words[2].c_str(), value ? value->c_str() : "nothing of that name");
         return;
     }
+    if (command == "textures") return Textures();
     if (command == "tree") return Tree(words);
     if (const auto own = more.find(command); own != more.end()) return own->second(words);
     const bool comesEarlier = command == "file" || PrepareWith(words);
@@ -213,7 +222,22 @@ void Player::Frames(int count) {
     while (count-- > 0) {
         world_->Frame(FRAME);
         CollectErrors();
+        ++frames_;
+        if (picturesEvery_ > 0 && !picturesPaused_ && frames_ % (picturesEvery_ * FRAMES_A_SECOND) == 0)
+            TakePicture(pictures_ / fmt::format("{:04}.png", frames_ / FRAMES_A_SECOND));
     }
+}
+
+void Player::TakePictures(std::filesystem::path folder, int every) {
+    std::filesystem::create_directories(folder);
+    pictures_ = std::move(folder);
+    picturesEvery_ = every;
+}
+
+void Player::TakePicture(const std::filesystem::path& file) {
+    const std::string picture = Screen::TakePicture().ToPng();
+    if (picture.empty() || !(std::ofstream(file, std::ios::binary) << picture))
+        Fail("a picture in " + file.string(), "none could be written");
 }
 
 /// `until "Coins Label" text 5 within 3`
@@ -273,18 +297,24 @@ void Player::Touch(const Words& words, void (Player::*act)(float x, float y)) {
 }
 
 bool Player::FindSpot(const std::string& name, float& x, float& y, bool comesDown) {
+    vec2 spot(0);
+    const std::string hindrance = Look(name, spot, comesDown);
+    x = spot.x;
+    y = spot.y;
+    if (!hindrance.empty()) Fail("to touch \"" + name + "\"", hindrance);
+    return hindrance.empty();
+}
+
+std::string Player::Look(const std::string& name, vec2& spot, bool comesDown) {
     std::string hindrance = "nothing of that name";
     const bool isAny = name.starts_with(ANY);
     for (const Object* object : isAny ? Seeing::All(name.substr(ANY.size())) : std::vector{Seeing::Object(name)}) {
         if (!object) break;
-        const vec2 spot = Seeing::Middle(*object);
+        spot = Seeing::Middle(*object);
         hindrance = Hindrance(*object, spot, comesDown);
-        x = spot.x;
-        y = spot.y;
-        if (hindrance.empty()) return true;
+        if (hindrance.empty()) break;
     }
-    Fail("to touch \"" + name + "\"", hindrance);
-    return false;
+    return hindrance;
 }
 
 std::string Player::Hindrance(const Object& object, vec2 spot, bool comesDown) {
@@ -315,6 +345,13 @@ void Player::Tap(float x, float y) {
     Release();
 }
 
+bool Player::Tap(const std::string& object) {
+    vec2 spot(0);
+    if (!Look(object, spot, true).empty()) return false;
+    Tap(spot.x, spot.y);
+    return true;
+}
+
 /// `drag FROM TO SECONDS`, where a place is an object or two numbers.
 void Player::Drag(const Words& words) {
     std::size_t next = 1;
@@ -334,6 +371,28 @@ void Player::Drag(const Words& words) {
         const vec2 spot = from + (to - from) * (static_cast<float>(i) / static_cast<float>(steps));
         MoveTo(spot.x, spot.y);
     }
+    Release();
+}
+
+/// `imitate "Dot" while "Hand" spriteName pressed`: the finger goes the way that the one goes meanwhile.
+void Player::Imitate(const Words& words) {
+    const auto isShown = [](const Object* object) { return object && object->ActiveWithParents(); };
+    const auto shows = [&] {
+        return isShown(Seeing::Object(At(words, 1))) && isShown(Seeing::Object(At(words, 3))) &&
+               Seeing::Value(words[3], At(words, 4)) == At(words, 5);
+    };
+    std::vector<vec2> way;
+    bool sawItBegin = false;
+    for (float waited = 0; waited < LONGEST_EXAMPLE && (way.empty() || shows()); waited += FRAME) {
+        if (!shows())
+            sawItBegin = true;
+        else if (sawItBegin)
+            way.push_back(Seeing::Middle(*Seeing::Object(words[1])));
+        Frames(1);
+    }
+    if (way.empty()) return Fail("\"" + words[1] + "\" to show something", "it does not");
+    PressAt(way.front().x, way.front().y);
+    for (const vec2 spot : way) MoveTo(spot.x, spot.y);
     Release();
 }
 
@@ -358,6 +417,10 @@ void Player::Random(int touches) {
             Alert::Press(buttons[static_cast<std::size_t>(any(static_cast<int>(buttons.size())))]);
         } else if (what == 0) {
             Input::Back();
+        } else if (what == 1) {
+            Device::InBackground(true);
+            Frames(1);
+            Device::InBackground(false);
         } else if (what < 15) {
             PressAt(x, y);
             for (int step = 0; step < 10; ++step) MoveTo(any(Screen::Width()), any(Screen::Height()));
@@ -375,6 +438,18 @@ void Player::Random(int touches) {
 }
 
 // ---- telling
+
+/// What pictures take in memory, the largest last.
+void Player::Textures() {
+    std::vector<Texture*> textures = Texture::All();
+    std::ranges::sort(textures, {}, &Texture::Size);
+    std::size_t all = 0;
+    for (const Texture* texture : textures) {
+        std::printf("%6.1f MB %s\n", static_cast<double>(texture->Size()) / MEGABYTE, texture->Name().c_str());
+        all += texture->Size();
+    }
+    std::printf("%6.1f MB in all\n", static_cast<double>(all) / MEGABYTE);
+}
 
 void Player::Tree(const Words& words) {
     if (words.size() == 1) {

@@ -31,14 +31,21 @@ public:
     /// Commands that a program adds to those of every scenario; each gets the words of its line.
     std::map<std::string, std::function<void(const Words&)>> more;
 
+    /// From now on a picture every so many seconds, numbered by the second.
+    void TakePictures(std::filesystem::path folder, int every);
+    void PausePictures(bool isPaused) { picturesPaused_ = isPaused; }
+
     // ---- what a hand does; places are screen pixels
     void Frames(int count);
     void Tap(float x, float y);
+    /// Taps an object by its name. False if it cannot be touched.
+    bool Tap(const std::string& object);
     void PressAt(float x, float y);
     void MoveTo(float x, float y);
     void Release();
 
 private:
+    void TakePicture(const std::filesystem::path& file);
     void Prepare(std::size_t upTo);
     bool PrepareWith(const Words& words);
     void Do(const Words& words);
@@ -47,8 +54,10 @@ private:
     void Expect(const Words& words);
     void Touch(const Words& words, void (Player::*act)(float x, float y));
     void Drag(const Words& words);
+    void Imitate(const Words& words);
     void Pinch(float x, float y, float from, float to);
     void Random(int touches);
+    static void Textures();
     void Tree(const Words& words);
     void ShowTree(const Object& object, int depth) const;
     void CollectErrors();
@@ -58,6 +67,8 @@ private:
     /// Where the object, or any of many, can be touched, in screen pixels; fails if something else lies on top, and
     /// where the finger comes down also if nothing of the object can be touched.
     bool FindSpot(const std::string& object, float& x, float& y, bool comesDown);
+    /// The same, but answers what is in the way; empty if nothing is.
+    static std::string Look(const std::string& object, vec2& spot, bool comesDown);
     /// Why it cannot be touched there; empty if it can.
     static std::string Hindrance(const Object& object, vec2 spot, bool comesDown);
 
@@ -69,6 +80,9 @@ private:
     std::vector<std::pair<std::string, std::string>> preferences_;
     std::unique_ptr<World> world_;
     std::mt19937 fingers_;
+    std::filesystem::path pictures_;
+    int picturesEvery_ = 0, frames_ = 0;
+    bool picturesPaused_ = false;
 
     const Script::Line* line_ = nullptr;
     bool lineFailed_ = false;

@@ -19,11 +19,13 @@ One command a line; # starts a comment; texts with blanks stand in double quotes
 "Panel/Button", or a class of which there is one. Places are screen pixels from the lower left corner.
 
 anywhere            play FILE [WORD...]   the lines of another file, with the words for $1, $2 ...
-before the start    screen W H   seed N   platform NAME   online   language NAME   preference KEY VALUE
+before the start    screen W H   memory MB   seed N   platform NAME   online   language NAME
+                    preference KEY VALUE
                     file NAME FROM        puts a file into the folder of saved games
 time                start   frames N   seconds N   leave   return   restart
                     until OBJECT MEMBER VALUE within SECONDS
 touch               tap PLACE   press PLACE   move PLACE   release [PLACE]   drag FROM TO SECONDS
+                    imitate ONE while OTHER MEMBER VALUE   drags as the one moves as long as the other has that value
                     pinch X Y GAP GAP   back   random N   alert BUTTON         a PLACE is an OBJECT or X Y
                     "any NAME" is one of many of that name or class that can be touched there
                     call OBJECT OPERATION [VALUE]
@@ -31,7 +33,7 @@ touch               tap PLACE   press PLACE   move PLACE   release [PLACE]   dra
 looking             expect OBJECT MEMBER VALUE                   "5", "0.5~0.1", "1 2 3", Behaviour.member
                     expect OBJECT shown | hidden | gone
                     expect-log TEXT   expect-sound CUE   expect-file NAME TEXT   expect-alert TEXT
-                    picture FILE.png   tree [OBJECT]
+                    picture FILE.png   tree [OBJECT]   textures
 )";
 
 /// Plays one part in a process of its own, because the game's statics live as long as the process.

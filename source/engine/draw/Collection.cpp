@@ -10,6 +10,7 @@
 #include "engine/data/Log.h"
 #include "engine/data/Resources.h"
 #include "engine/data/Workers.h"
+#include "engine/draw/Detail.h"
 #include "engine/draw/Drawable.h"
 #include "engine/draw/Screen.h"
 #include "engine/scene/Pool.h"
@@ -19,7 +20,9 @@ Event<const std::string&> Collection::onLoaded;
 
 namespace {
 constexpr std::string_view FIGURES = "Collections/";
-constexpr std::string_view FINE = "_HD";
+constexpr std::string_view FINE = "_HD", GROUNDS = "Grounds/";
+constexpr float SCALE_OF_FINE_GROUNDS = 1.5f;  // no finer than the figures on them; other pictures have 2
+constexpr int LEFT_FOR_OTHERS = 3;             // a third
 
 std::vector<std::shared_ptr<Collection>>& Known() {
     static std::vector<std::shared_ptr<Collection>> known;
@@ -61,12 +64,13 @@ std::string FormOf(const std::string& path) {
     return Resources::Has(fine) && (takesFine || !Resources::Has(path)) ? fine : path;
 }
 
-Picture ReadPicture(const nlohmann::json& from) {
+Picture ReadPicture(const nlohmann::json& from, float detail) {
     Picture picture;
     picture.name = from.at("name");
     picture.page = from.value("page", 0);
-    picture.area = {from.at("x"), from.at("y"), from.at("w"), from.at("h")};
-    picture.corner = {from.value("ox", 0.0f), from.value("oy", 0.0f)};
+    const auto kept = [&](const char* length) { return from.at(length).get<float>() * detail; };
+    picture.area = {kept("x"), kept("y"), kept("w"), kept("h")};
+    picture.corner = vec2(from.value("ox", 0.0f), from.value("oy", 0.0f)) * detail;
     if (from.contains("slice")) picture.slice = from["slice"].get<std::array<float, 4>>();
     return picture;
 }
@@ -135,10 +139,11 @@ std::shared_ptr<Collection> Collection::Load(std::string_view path) {
 void Collection::Read(const std::string& text) {
     const nlohmann::json json = nlohmann::json::parse(text);
     name_ = json.at("name");
-    scale_ = json.value("scale", 1.0f);
+    const float detail = Detail::Of(path_);
+    scale_ = json.value("scale", 1.0f) * detail;
     files_ = json.at("pages").get<std::vector<std::string>>();
     for (const auto& frame : json.at("frames")) {
-        Picture picture = ReadPicture(frame);
+        Picture picture = ReadPicture(frame, detail);
         if (picture.page < 0 || static_cast<std::size_t>(picture.page) >= files_.size())
             throw std::runtime_error("picture \"" + picture.name + "\" has no page");
         byName_.emplace(picture.name, static_cast<int>(pictures_.size()));
@@ -153,7 +158,7 @@ void Collection::TakePicture() {
     name_ = path_.substr(path_.rfind('/') + 1);
     files_ = {name_ + ".png"};
     if (isFine) name_.resize(name_.size() - FINE.size());
-    scale_ = isFine ? 2 : 1;
+    scale_ = !isFine ? 1 : path_.starts_with(GROUNDS) ? SCALE_OF_FINE_GROUNDS : 2;
     const std::shared_ptr<Texture> page = Texture::Load(path_);
     if (!page) throw std::runtime_error("the file is no picture");
     const vec2 size(page->Width(), page->Height());
@@ -248,7 +253,8 @@ void Collection::ReadAhead(const std::string& path) {
 }
 
 void Collection::ChooseForms(const std::vector<std::string>& paths) {
-    std::size_t size = 0;
+    // Who comes first leaves room for those whom the player chooses then.
+    std::size_t size = Ahead().empty() ? Screen::RoomForFigures() / LEFT_FOR_OTHERS : 0;
     for (const auto& collection : Ahead())
         if (collection->HasTextures()) size += collection->Size();
     std::vector<std::pair<std::size_t, std::string>> fine;
@@ -256,7 +262,8 @@ void Collection::ChooseForms(const std::vector<std::string>& paths) {
         const std::shared_ptr<Collection> form = Load(FormOf(path));
         if (!form) continue;
         size += form->Size();
-        if (form->path_ != path && Resources::Has(path)) fine.emplace_back(form->Size(), path);
+        const bool isHero = path == paths.front() && paths.size() > 1;  // always in sight
+        if (form->path_ != path && Resources::Has(path) && !isHero) fine.emplace_back(form->Size(), path);
     }
     std::sort(fine.rbegin(), fine.rend());
     for (const auto& [saved, path] : fine) {
@@ -280,7 +287,7 @@ void Collection::GiveBack() {
 void Collection::UnloadUnused() {
     std::map<const Collection*, long> sleepers;
     for (const Drawable* drawable : Scene::All<Drawable>(Inactive::Include))
-        if (Pool::Rests(drawable->object)) ++sleepers[drawable->DrawsFrom()];
+        if (Pool::Rests(drawable->object) || !drawable->object->ActiveWithParents()) ++sleepers[drawable->DrawsFrom()];
     std::erase_if(Known(), [](const auto& collection) { return collection.use_count() == 1; });
     for (const auto& collection : Known())
         if (collection.use_count() == 1 + sleepers[collection.get()]) collection->UnloadTextures();

@@ -26,10 +26,10 @@ constexpr int MOST_WIDTH = 1680;  // at that height: there the scenery ends
 constexpr int FINE_ART_FROM = 480;
 constexpr int FINE_ART_MEMORY = 1800;  // megabytes: what a device of 2 GB says that it has
 // All pictures together take a tenth of the memory, as long as that makes a difference; the interface and the ground
-// need a quarter of it.
+// need a fifth of it.
 constexpr int PART_FOR_PICTURES = 10;
 constexpr int MOST_FOR_PICTURES = 400;  // megabytes
-constexpr double PART_FOR_FIGURES = 0.75;
+constexpr double PART_FOR_FIGURES = 0.8;
 
 int realWidth = 1366, realHeight = 768;
 // Real pixels between the window's edge and the picture: on both sides in a window that is too wide, above and below in

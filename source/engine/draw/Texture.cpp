@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <atomic>
+#include <cmath>
 #include <fstream>
 #include <unordered_map>
 #include <utility>
@@ -12,6 +13,7 @@
 #include "engine/data/Log.h"
 #include "engine/data/Resources.h"
 #include "engine/data/Workers.h"
+#include "engine/draw/Detail.h"
 #include "engine/draw/Renderer.h"
 #include "engine/time/Time.h"
 
@@ -72,12 +74,45 @@ void Premultiply(std::uint8_t* pixels, std::size_t count) {
             pixel[channel] = alpha > 0 ? static_cast<std::uint8_t>((pixel[channel] * alpha + 127) / 255) : 0;
     }
 }
+
+/// A smaller copy. Each of its pixels is the mean of all that it covers, weighed by how much can be seen of them.
+SDL_Surface* Shrunk(const SDL_Surface& from, int width, int height) {
+    SDL_Surface* to = SDL_CreateRGBSurfaceWithFormat(0, width, height, 32, SDL_PIXELFORMAT_RGBA32);
+    if (!to) return nullptr;
+    const float across = float(from.w) / float(width), down = float(from.h) / float(height);
+    // Which pixels one covers along a side, and how much of each.
+    const auto cover = [](int i, float size, int end, const auto& take) {
+        const float begin = float(i) * size, stop = std::min(begin + size, float(end));
+        for (int at = int(begin); float(at) < stop; ++at)
+            take(at, std::min(float(at + 1), stop) - std::max(float(at), begin));
+    };
+    for (int y = 0; y < height; ++y) {
+        auto* pixel = static_cast<std::uint8_t*>(to->pixels) + y * to->pitch;
+        for (int x = 0; x < width; ++x, pixel += 4) {
+            float colours[3] = {}, seen = 0, all = 0;
+            cover(y, down, from.h, [&](int row, float high) {
+                const auto* line = static_cast<const std::uint8_t*>(from.pixels) + row * from.pitch;
+                cover(x, across, from.w, [&](int column, float wide) {
+                    const std::uint8_t* part = line + column * 4;
+                    const float share = high * wide * float(part[3]);
+                    for (int i = 0; i < 3; ++i) colours[i] += share * float(part[i]);
+                    seen += share;
+                    all += high * wide;
+                });
+            });
+            for (int i = 0; i < 3; ++i) pixel[i] = seen > 0 ? std::uint8_t(colours[i] / seen + 0.5f) : 0;
+            pixel[3] = std::uint8_t(seen / all + 0.5f);
+        }
+    }
+    return to;
+}
 }  // namespace
 
 /// A file on its way to the renderer. Workers know nothing else of a picture.
 struct Texture::Decoding {
     std::filesystem::path file;
     bool premultiply = false;
+    int width = 0, height = 0;  // as it lies in memory
     SDL_Surface* surface = nullptr;
     int rows = 0;  // handed on so far
     std::atomic<bool> done = false;
@@ -88,6 +123,7 @@ struct Texture::Decoding {
         surface = IMG_Load(file.string().c_str());
         if (surface && surface->format->format != SDL_PIXELFORMAT_RGBA32)
             SDL_FreeSurface(std::exchange(surface, SDL_ConvertSurfaceFormat(surface, SDL_PIXELFORMAT_RGBA32, 0)));
+        if (surface && surface->w > width) SDL_FreeSurface(std::exchange(surface, Shrunk(*surface, width, height)));
         if (surface && premultiply)
             for (int y = 0; y < surface->h; ++y)
                 Premultiply(static_cast<std::uint8_t*>(surface->pixels) + y * surface->pitch, surface->w);
@@ -119,7 +155,9 @@ std::shared_ptr<Texture> Texture::Load(std::string_view path) {
         Log::Error("There is no picture \"{}\"", path);
         return nullptr;
     }
-    std::shared_ptr<Texture> texture(new Texture(head.width, head.height, std::string(path)));
+    const float detail = Detail::Of(path);
+    const auto kept = [detail](int side) { return std::max(1, int(std::lround(float(side) * detail))); };
+    std::shared_ptr<Texture> texture(new Texture(kept(head.width), kept(head.height), std::string(path)));
     texture->file_ = file;
     texture->hasAlpha_ = head.hasAlpha;
     known = texture;
@@ -161,6 +199,8 @@ void Texture::Prepare() {
     decoding_ = std::make_shared<Decoding>();
     decoding_->file = file_;
     decoding_->premultiply = Renderer::Premultiplies();
+    decoding_->width = width_;
+    decoding_->height = height_;
     Workers::Add([decoding = decoding_] {
         const bool isWanted = decoding.use_count() > 1;
         if (isWanted) decoding->Run();

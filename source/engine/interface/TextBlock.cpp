@@ -1,6 +1,7 @@
 #include "engine/interface/TextBlock.h"
 
 #include <algorithm>
+#include <array>
 #include <charconv>
 #include <cmath>
 #include <string_view>
@@ -18,6 +19,11 @@ constexpr std::u32string_view NEVER_FIRST =
 constexpr std::u32string_view NEVER_LAST = U"（［｛「『【〈《〔([";
 constexpr std::u32string_view END_OF_A_WORD = U"、。，．！？…）］｝」』】〉》〕　を";
 constexpr std::u32string_view PREFIXES = U"おご";
+
+/// Roman numerals, which no font of ours has.
+constexpr char32_t ROMAN_ONE = U'Ⅰ';
+constexpr std::array<std::u32string_view, 12> ROMAN{U"I",   U"II",   U"III", U"IV", U"V",  U"VI",
+                                                    U"VII", U"VIII", U"IX",  U"X",  U"XI", U"XII"};
 
 struct Letter {
     char32_t code;
@@ -62,9 +68,11 @@ std::vector<Letter> Spell(const TextStyle& style, std::vector<Color>& tints) {
     std::vector<int> open;
     for (std::string_view text = style.text; !text.empty();) {
         if (style.markup && text.front() == '[' && TakeMarkup(text, tints, open)) continue;
-        const char32_t code = Next(text);
-        letters.push_back(
-            {code, open.empty() ? -1 : open.back(), code == U'\n' ? 0 : Letters::Advance(style.font, code)});
+        const char32_t sign = Next(text);
+        const bool isRoman = sign >= ROMAN_ONE && sign < ROMAN_ONE + ROMAN.size();
+        for (const char32_t code : isRoman ? ROMAN[sign - ROMAN_ONE] : std::u32string_view(&sign, 1))
+            letters.push_back(
+                {code, open.empty() ? -1 : open.back(), code == U'\n' ? 0 : Letters::Advance(style.font, code)});
     }
     return letters;
 }

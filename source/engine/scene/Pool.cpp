@@ -5,6 +5,7 @@
 #include "engine/data/Log.h"
 #include "engine/scene/Event.h"
 #include "engine/scene/Population.h"
+#include "engine/scene/Scene.h"
 #include "engine/scene/Templates.h"
 #include "engine/time/Tween.h"
 
@@ -71,6 +72,11 @@ void Pool::Return(Object* object) {
     ++object->handOuts_;  // what the last steps have put off never comes
     object->Parent(nullptr);
     object->pooledFrom_->returned_.push_back(object);
+}
+
+void Pool::Empty() {
+    for (Object* root : Scene::Roots())
+        if (root->pooledFrom_) root->Destroy();
 }
 
 void Pool::SendGuestsHome(const Object& from) {

@@ -36,6 +36,9 @@ public:
     /// An object that came from no pool is destroyed instead.
     static void Return(Object* object);
 
+    /// Destroys all that wait to be taken again, and all in use that hang below nothing else.
+    static void Empty();
+
     /// The pooled object that this one is, or belongs to; none for what came from no pool.
     static Object* Whole(Object* part);
     /// From now on the destruction steps of that whole object run only when it really goes.

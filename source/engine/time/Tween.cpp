@@ -276,6 +276,11 @@ void Tweens::ShowNew() {
 
 void Tweens::Clear() { runner = {}; }
 
+std::size_t Tweens::Count() {
+    return static_cast<std::size_t>(
+        std::ranges::count_if(runner.slots, [](const Moving& moving) { return moving.alive; }));
+}
+
 int Tweens::AddCall(Behaviour& behaviour, const OperationName& operation, std::function<void()> call, Delay delay,
                     float every) {
     TweenOptions options;

@@ -1,0 +1,112 @@
+#include "developer/Experiments.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "core/Helper.h"
+#include "core/UiAnimateController.h"
+#include "engine/draw/Drawable.h"
+#include "engine/input/Collider.h"
+#include "engine/input/Input.h"
+#include "engine/interface/UISprite.h"
+
+DESCRIBED_BEHAVIOUR(TestAlter);
+DESCRIBED_BEHAVIOUR(TestScript2);
+DESCRIBED_BEHAVIOUR(TestUIAnim);
+DESCRIBED_BEHAVIOUR(TestCode);
+DESCRIBED_BEHAVIOUR(TransformChecker);
+
+namespace {
+constexpr vec3 DESIGN_MIDDLE{512, -384, 0};
+constexpr int ARC_STEPS = 30;
+constexpr float ABOVE_THE_ENDS = 2;
+}  // namespace
+
+void TestAlter::ReposAllObjects() {
+    object->LocalPosition(DESIGN_MIDDLE + vec3(0, 0, object->LocalPosition().z));
+    for (Object* child : object->Children()) child->LocalPosition(child->LocalPosition() - DESIGN_MIDDLE);
+}
+
+void TestAlter::ReposUI() {
+    object->Get<UISprite>()->pivot = UISide::Center;
+    object->Get<BoxCollider>()->center = vec3(0);
+}
+
+// ---- the arc
+
+void TestScript2::OnCreated() { initPos = object->Position(); }
+
+void TestScript2::OnFrame() {
+    if (Input::Typed().find(' ') == std::string::npos) return;
+    body->Visible(true);
+    MoveTargetToPoint2(initPos, moveToTransform->Position(), widthPerc, height, time);
+}
+
+void TestScript2::MoveTargetToPoint2(vec3 start, vec3 end, float widthPerc, float height, float time) {
+    Tween::CancelAll(object);
+    object->Position(start);
+    const vec3 middle = (start + end) / 2.0f;
+    const float half = std::abs(end.z - start.z) / 2;
+    const float higherEnd = std::max(start.z, end.z);
+    float top = middle.z + height;
+    if (start.z != end.z && std::abs(higherEnd - top) <= half) top = higherEnd + ABOVE_THE_ENDS;
+
+    const vec3 aside{(end.x - start.x) * widthPerc, 0, 0}, apex{middle.x, middle.y, top};
+    bezierDefault = GetBezierPath(start, apex - aside, apex + aside, end);
+    const auto highest = std::ranges::max_element(bezierDefault, {}, &vec3::z);
+    maxIndex = static_cast<int>(highest - bezierDefault.begin());
+    duration = time;
+    arcIndex = -1;
+    SetTweenArcFirstHalf();
+}
+
+std::vector<vec3> TestScript2::GetBezierPath(vec3 a, vec3 b, vec3 c, vec3 d) {
+    std::vector<vec3> path;
+    for (int i = 0; i <= ARC_STEPS; ++i) {
+        const float t = static_cast<float>(i) / ARC_STEPS, s = 1 - t;
+        path.push_back(s * s * s * a + 3 * s * s * t * b + 3 * s * t * t * c + t * t * t * d);
+    }
+    return path;
+}
+
+void TestScript2::SetTweenArcFirstHalf() {
+    Tween::Value(this, 0, static_cast<float>(maxIndex), duration / 2, [this](float value) { TweenArc(value); },
+                 {.ease = TweenType::easeOutQuad});
+}
+void TestScript2::SetTweenArcSecondHalf() {
+    Tween::CancelAll(object);
+    Tween::Value(this, static_cast<float>(maxIndex), ARC_STEPS, duration / 2, [this](float value) { TweenArc(value); },
+                 {.ease = TweenType::easeInQuad});
+}
+
+void TestScript2::TweenArc(float value) {
+    const int index = static_cast<int>(value);
+    if (index == arcIndex) return;
+    const bool rises = index < maxIndex;
+    const float step = duration / 2 / static_cast<float>(rises ? maxIndex : ARC_STEPS + 1 - maxIndex);
+    Tween::Move(object, bezierDefault[index], step);
+    if (index < ARC_STEPS) {
+        const vec3 angles = ToAngles(LookAlong(bezierDefault[index + 1] - bezierDefault[index], {1, 0, 0}));
+        Tween::Turn(body->object, {90, angles.y + (rises ? 180.0f : 0.0f), angles.z}, step);
+    }
+    arcIndex = index;
+    if (index == maxIndex) SetTweenArcSecondHalf();
+    if (index == ARC_STEPS) Disable();
+}
+
+void TestScript2::Disable() { body->Visible(false); }
+
+// ---- the others
+
+void TestUIAnim::OnPress(bool isPressed) {
+    if (!isPressed) return;
+    Log::Info("Test clicked!!!");
+    animObj->Stop();
+    animObj->Play(false);
+}
+
+void TestCode::OnFrame() { Helper::rescaleX(goTransform, goTransform->LocalScale().x + 1); }
+
+void TransformChecker::OnFrame() {
+    if (object->Moves() != movesBefore) Log::Info("{}", ToText(object->LocalPosition()));
+}

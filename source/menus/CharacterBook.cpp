@@ -1,0 +1,63 @@
+#include "menus/CharacterBook.h"
+
+#include "core/Helper.h"
+#include "core/MainController.h"
+#include "core/UiButtonCustomController.h"
+#include "engine/interface/Interface.h"
+#include "menus/UiMainCollectionController.h"
+#include "persistence/LocalizationManager.h"
+#include "records/GameData.h"
+
+DESCRIBED_BEHAVIOUR(CharacterBook);
+
+void CharacterBook::OnEnabled() { ListenToWaysOut(backBtn, exitBtn, true); }
+
+void CharacterBook::OnDisabled() {
+    CollectionBook::OnDisabled();
+    ListenToWaysOut(backBtn, exitBtn, false);
+}
+
+// ---- boxes
+
+void CharacterBook::MakeBoxes() {
+    if (!boxes.empty()) return;
+    for (const std::string& name : ClassNames()) {
+        Object* box = unitBox->object->Copy(grid->object);
+        box->name = name;
+        boxes.push_back(box->Get<UiButtonCustomController>());
+        boxes.back()->onButtonClick2.Add(this, &CharacterBook::OnBoxClick);
+    }
+    grid->Reposition();
+}
+
+void CharacterBook::OpenAtFirst() {
+    OpenBook();
+    for (int i = 0; i < static_cast<int>(boxes.size()); ++i) Helper::ChangeSprite(boxes[i]->display, BoxPicture(i));
+    selected = NONE;
+    if (!boxes.empty()) Select(0);
+}
+
+void CharacterBook::OnBoxClick(Object* box) {
+    const int index = Helper::IndexOf(Helper::ToTransforms(boxes), box);
+    if (index == selected || !IsOpen(index)) return;
+    MainController::GenericTapSFX(0);
+    Select(index);
+}
+
+void CharacterBook::Select(int index) {
+    selected = index;
+    for (const auto& box : boxes) box->highlight->Enabled(box == boxes[index]);
+    Display(index);
+}
+
+// ---- the chosen one
+
+void CharacterBook::ShowStats(const BasicStats& stats, AttackType attackType, CombatType combatType) {
+    const ValueRange& attack = stats.attackValueRange;
+    healthLabel->text = std::to_string(stats.health);
+    attackLabel->text = fmt::format("{}-{}", attack.min, attack.max);
+    attackSpeedLabel->text = Localized("Normal");
+    defenseLabel->text = UiMainCollectionController::DefenseWord(stats.defense, stats.magDefense);
+    UiMainCollectionController::UpdateAttackAndSpeedIcons(attackSprite, attackSpeedSprite, attackType, combatType);
+    UiMainCollectionController::UpdateDefenseIcon(defenseSprite, stats.defense, stats.magDefense);
+}

@@ -1,0 +1,55 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "menus/CollectionBook.h"
+#include "records/CharacterDetail.h"
+
+class UIGrid;
+class UILabel;
+class UISprite;
+class UITexture;
+class UiButtonCustomController;
+struct BasicStats;
+
+/// A book of units or of enemies: a box for each, and the chosen one with words and values. Who has not been met yet
+/// has a locked box.
+class CharacterBook : public CollectionBook {
+public:
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+protected:
+    using CollectionBook::CollectionBook;
+
+    /// A box for each class, made once for all saved games.
+    void MakeBoxes();
+    /// Opens the book at its first box.
+    void OpenAtFirst();
+    void ShowStats(const BasicStats& stats, AttackType attackType, CombatType combatType);
+
+    int Selected() const { return selected; }
+    virtual std::vector<std::string> ClassNames() const = 0;
+    virtual bool IsOpen(int index) const = 0;
+    /// The sprite on the box.
+    virtual std::string BoxPicture(int index) const = 0;
+    virtual void Display(int index) = 0;
+
+    Ref<UIGrid> grid;
+    std::vector<Ref<UiButtonCustomController>> boxes;
+    Ref<UILabel> nameLabel, descLabel;
+
+private:
+    void OnBoxClick(Object* box);
+    void Select(int index);
+
+    Ref<UiButtonController> backBtn, exitBtn;
+    Ref<UiButtonCustomController> unitBox;
+    Ref<UILabel> healthLabel, attackLabel, defenseLabel, attackSpeedLabel;
+    Ref<UISprite> attackSprite, defenseSprite, attackSpeedSprite;
+    int selected = NONE;
+    static constexpr int NONE = -1;
+    DESCRIBE(CharacterBook, (CollectionBook), backBtn, exitBtn, grid, unitBox, nameLabel, descLabel, healthLabel,
+             attackLabel, defenseLabel, attackSpeedLabel, attackSprite, defenseSprite, attackSpeedSprite, selected)
+};

@@ -1,0 +1,28 @@
+#include "menus/CollectionBook.h"
+
+#include "core/Helper.h"
+#include "core/UiButtonController.h"
+#include "core/UiOpenCloseController.h"
+#include "menus/UiMainCollectionController.h"
+
+DESCRIBED_BEHAVIOUR(CollectionBook);
+
+namespace {
+constexpr vec3 OPENS_FROM{0.9f};
+}
+
+void CollectionBook::OpenBook() {
+    UiMenuController::OpenPanel(type, true, true);
+    UiOpenCloseController::Open(uiContainer, OPENS_FROM, vec3(1), UiOpenCloseController::defaultTweenTime,
+                                TweenType::easeOutBack, 0);
+}
+
+void CollectionBook::ListenToWaysOut(UiButtonController* back, UiButtonController* exit, bool listens) {
+    Helper::Listen(back->onButtonClick, listens, this, &CollectionBook::OnBackBtnClick);
+    Helper::Listen(exit->onButtonClick, listens, this, &CollectionBook::OnExitBtnClick);
+}
+
+void CollectionBook::Back() {
+    UiMenuController::OpenPanel(type, false, false, false);
+    UiMainCollectionController::Open();
+}

@@ -1,0 +1,36 @@
+#pragma once
+
+#include <vector>
+
+#include "core/ChoicePanel.h"
+#include "core/SwitchAtlasPanel.h"
+#include "records/PlayerClassType.h"
+
+class UILabel;
+class UIWidget;
+
+/// Whether to pay for a recruit. It opens over the tavern, and over the choice of a deck.
+class ConfirmationPanel : public ChoicePanel {
+public:
+    ConfirmationPanel() : ChoicePanel(MenuPanel::Type::Confirmation) {}
+
+    static Ref<ConfirmationPanel> panel;
+
+    /// Asks about the slot's recruit of a class. The atlas is that of the screen below.
+    static void Open(PlayerClassType recruit, SwitchAtlasPanel::AtlasType atlasType);
+
+    void OnCreated() override { panel = this; }
+
+private:
+    void SetupUI(PlayerClassType recruit);
+    void OnAnswered(bool isYes) override;
+    void ClosePanel() override;
+
+    Ref<UILabel> purchaseText, classLabel;
+    Ref<UILabel> coinsLabel, priceLabel;
+    std::vector<Ref<UIWidget>> coinsLine;  // lie side by side
+
+    int price = 0;
+    bool isTooDear = false;
+    DESCRIBE(ConfirmationPanel, (ChoicePanel), purchaseText, classLabel, coinsLabel, priceLabel, coinsLine)
+};

@@ -1,0 +1,53 @@
+#include "menus/MapScreen.h"
+
+#include "core/MainController.h"
+#include "core/UiOpenCloseController.h"
+#include "engine/input/Input.h"
+#include "menus/UiLevelSelectController.h"
+
+DESCRIBED_BEHAVIOUR(MapScreen);
+
+namespace {
+constexpr float OPENS_FROM = 0.7f;
+constexpr float CLOSE_TIME = 0.2f;
+}  // namespace
+
+void MapScreen::Show() { UiAtlasManager::Instance()->Start(ShowSequence()); }
+
+Sequence MapScreen::ShowSequence() {
+    co_await UiAtlasManager::LoadAtlases(atlases);
+
+    uiContainer->LocalScale(vec3(OPENS_FROM));
+    UiMenuController::OpenPanel(type, true, true);
+    UiOpenCloseController::Open(uiContainer, vec3(1));
+    OnShown();
+}
+
+void MapScreen::OnFrame() {
+    if (Input::BackDown() && UiMenuController::IsBottomPanel(type)) OnBackKey();
+}
+
+bool MapScreen::Close(const char* step, bool fadeOut) {
+    if (isExiting) return false;
+    isExiting = true;
+    MainController::GenericTapSFX(0);
+    UiOpenCloseController::Close(uiContainer, CLOSE_TIME, object, step, fadeOut);
+    return true;
+}
+
+void MapScreen::Leave() {
+    if (!Close("Exit", true)) return;
+    UiLevelSelectController::ShowCurrencyContainers(true);
+    OnLeaving();
+}
+
+void MapScreen::Exit() {
+    UiAtlasManager::UnloadAtlases(atlases);
+    UiMenuController::OpenPanel(type, false, true);
+    // Meanwhile a quest may have led from here into a battle.
+    if (UiLevelSelectController::uiLevelSelect->CurrentState() == UiLevelSelectController::State::LevelSelect)
+        UiLevelSelectController::Open();
+}
+
+// Also when somebody else has closed the panel.
+void MapScreen::OnDisabled() { isExiting = false; }

@@ -1,0 +1,5 @@
+#include "menus/NotEnoughResourcePanel.h"
+
+DESCRIBED_BEHAVIOUR(NotEnoughResourcePanel);
+
+Ref<NotEnoughResourcePanel> NotEnoughResourcePanel::panel;

@@ -1,0 +1,82 @@
+#include "menus/QuestCard.h"
+
+#include "core/BatchUIButtonColor.h"
+#include "core/Helper.h"
+#include "core/MainController.h"
+#include "core/UiButtonController.h"
+#include "engine/interface/Interface.h"
+#include "menus/QuestReward.h"
+#include "menus/TavernPanel.h"
+#include "menus/UiLevelCard.h"
+#include "menus/UiLevelDetailController.h"
+#include "persistence/BaseResourceManager.h"
+#include "persistence/LocalizationManager.h"
+#include "persistence/SaveDataController.h"
+
+DESCRIBED_BEHAVIOUR(QuestCard);
+
+namespace {
+// In the order of their enumerations.
+constexpr const char* DIFFICULTIES[] = {"indicator_easy", "indicator_normal", "indicator_hard"};
+constexpr const char* REQUIREMENTS[] = {"quest_icon_1star", "quest_icon_2stars", "quest_icon_3stars", "quest_icon_boss",
+                                        "quest_icon_challenge"};
+
+/// "x_Shown text_y": what stands round the text is for the designers.
+std::string ShownTitle(const std::string& title) {
+    const std::vector<std::string> parts = Helper::SplitWithPredefinedSeperators(title);
+    return LocalizationManager::GetLocalizedTexts(parts.size() > 1 ? parts[1] : title, ':');
+}
+}  // namespace
+
+void QuestCard::OnEnabled() { claimBtn->onButtonClick.Add(this, &QuestCard::OnClaimBtnClick); }
+void QuestCard::OnDisabled() { claimBtn->onButtonClick.Remove(this, &QuestCard::OnClaimBtnClick); }
+
+void QuestCard::AssignedQuest(const std::string& id) {
+    questId = id;
+    object->name = "Quest Card - " + id;
+    const GameData::Quest& quest = *MainController::GetQuest(id);
+    title->text = ShownTitle(quest.title);
+    Helper::ChangeSprite(difficulty, DIFFICULTIES[static_cast<int>(quest.levelDiff)]);
+    Helper::ChangeSprite(requirement, REQUIREMENTS[static_cast<int>(quest.type)]);
+    CheckQuestStatus();
+}
+
+void QuestCard::CheckQuestStatus() {
+    const SaveSlot::UnlockedQuest& status = *SaveDataController::GetUnlockedQuest(questId);
+    newLabel->Enabled(!status.isSeen && !status.completed);
+    SaveDataController::SeenQuest(questId);
+    UpdateCoinReward(status.completed);
+}
+
+void QuestCard::UpdateCoinReward(bool isCompleted) {
+    beforeCoin->Active(!isCompleted);
+    claimCoin->Active(isCompleted);
+    claimLabel->Enabled(false);
+    for (int i = 0; i < static_cast<int>(coins.size()); ++i) coins[i]->Active(i + 1 == Reward());
+    object->Get<BatchUIButtonColor>()->EnableAllBatches(true);
+}
+
+int QuestCard::Reward() const { return MainController::GetQuest(questId)->reward; }
+
+void QuestCard::OnClaimBtnClick() {
+    const SaveSlot::UnlockedQuest* status = SaveDataController::GetUnlockedQuest(questId);
+    if (!status || status->claimed || !TavernPanel::CanOpenNewUI()) return;
+    if (status->completed) {
+        MainController::GenericTapSFX(0);
+        QuestReward::Show(this);
+        return;
+    }
+    const GameData::Quest& quest = *MainController::GetQuest(questId);
+    UiLevelCard::selectedScene = quest.targetLevel;
+    UiLevelDetailController::Open(quest.levelMode, quest.levelDiff);
+}
+
+void QuestCard::Claim() {
+    SaveDataController::ClaimCompletedQuest(questId);
+    BaseResourceManager::Instance()->AddCoins(Reward());
+    claimCoin->Active(false);
+    for (Object* coin : coins) coin->Active(false);
+    claimLabel->Enabled(true);
+    object->Get<BatchUIButtonColor>()->EnableAllBatches(false);
+    SaveDataController::SaveGameData(false);
+}

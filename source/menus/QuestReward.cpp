@@ -1,0 +1,84 @@
+#include "menus/QuestReward.h"
+
+#include "core/BlackScreenLoan.h"
+#include "core/Helper.h"
+#include "core/Instant.h"
+#include "core/MainController.h"
+#include "core/UiButtonController.h"
+#include "core/UiMenuController.h"
+#include "enemies/ParticleHandler.h"
+#include "engine/input/Input.h"
+#include "engine/interface/UIPanel.h"
+#include "menus/QuestCard.h"
+#include "menus/UiLevelSelectController.h"
+
+DESCRIBED_BEHAVIOUR(QuestReward);
+
+namespace {
+constexpr auto PANEL = MenuPanel::Type::Tavern_Quest_Reward;
+constexpr float AWAY_Y = 768, SLIDE_TIME = 0.4f;
+constexpr float SHINE_TURNS_IN = 8;
+constexpr vec3 STARS_PLACE{512, -384, -60};
+}  // namespace
+
+Ref<QuestReward> QuestReward::questReward;
+
+void QuestReward::OnEnabled() {
+    uiButton->onButtonClick.Add(this, &QuestReward::OnRewardClick);
+    spinningShine->LocalEulerAngles(vec3(0));
+    Tween::TurnZ(spinningShine, 360, SHINE_TURNS_IN, Instant::HashLoop(TweenType::linear, TweenType::clamp));
+}
+
+void QuestReward::OnDisabled() {
+    uiButton->onButtonClick.Remove(this, &QuestReward::OnRewardClick);
+    Tween::CancelAll(spinningShine);
+    Tween::CancelAll(object);
+    isSliding = false;
+}
+
+void QuestReward::OnFrame() {
+    if (Input::BackDown() && UiMenuController::IsBottomPanel(PANEL)) OnRewardClick();
+}
+
+void QuestReward::Show(QuestCard* card) {
+    if (!questReward || questReward->isSliding) return;
+    questReward->questCard = card;
+    questReward->ShowReward();
+}
+
+void QuestReward::ShowReward() {
+    const int reward = questCard->Reward();
+    coinReward1->Enabled(reward == 1);
+    coinReward2->Enabled(reward == 2);
+    coinReward3->Enabled(reward == 3);
+    MainController::PlayAudio_SoundEffect_UI("SFX_Reward_Quest");
+    UiMenuController::OpenPanel(PANEL, true, false, false);
+    BlackScreenLoan::ShowBehind(object, true);
+
+    isSliding = true;
+    Helper::reposLocalY(object, AWAY_Y);
+    Tween::MoveLocalY(object, 0, SLIDE_TIME, Instant::HashEST(TweenType::easeOutBack, "StopSlide", object));
+}
+
+void QuestReward::StopSlide() {
+    isSliding = false;
+    ParticleHandler* stars = UiLevelSelectController::StarParticle();
+    if (!stars) return;
+    stars->object->LocalPosition(STARS_PLACE);
+    stars->Emit(true);
+}
+
+void QuestReward::OnRewardClick() {
+    // Whoever taps while the purse still comes has his coins at once, and a look at them.
+    if (questCard) questCard->Claim();
+    questCard = nullptr;
+    if (isSliding) return;
+
+    isSliding = true;
+    MainController::PlayAudio_SoundEffect_UI("SFX_Reward_QuestCoin");
+    if (ParticleHandler* stars = UiLevelSelectController::StarParticle()) stars->Enabled(false);
+    BlackScreenLoan::ShowBehind(object, false);
+    Tween::MoveLocalY(object, AWAY_Y, SLIDE_TIME, Instant::HashEST(TweenType::easeInBack, "StopSlideAndClose", object));
+}
+
+void QuestReward::StopSlideAndClose() { UiMenuController::OpenPanel(PANEL, false, false, false); }

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "core/CachedTransformObject.h"
+
+class QuestCard;
+class UIPanel;
+class UiButtonController;
+
+/// The landlord pays for a quest: his purse comes down in front of the tavern, and a tap takes the coins.
+class QuestReward : public CachedTransformObject {
+public:
+    static Ref<QuestReward> questReward;
+
+    static void Show(QuestCard* card);
+    void OnRewardClick();
+
+    void OnCreated() override { questReward = this; }
+    void OnEnabled() override;
+    void OnFrame() override;
+    void OnDisabled() override;
+
+private:
+    void ShowReward();
+    void StopSlide();
+    void StopSlideAndClose();
+
+    Ref<UIPanel> coinReward1, coinReward2, coinReward3;
+    Ref<Object> spinningShine;
+    Ref<UiButtonController> uiButton;  // the whole screen
+
+    Ref<QuestCard> questCard;  // none once it has been paid
+    bool isSliding = false;
+    DESCRIBE(QuestReward, (CachedTransformObject), coinReward1, coinReward2, coinReward3, spinningShine, uiButton,
+             questCard, isSliding, StopSlide, StopSlideAndClose)
+};

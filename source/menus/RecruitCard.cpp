@@ -1,0 +1,64 @@
+#include "menus/RecruitCard.h"
+
+#include "core/Helper.h"
+#include "core/MainController.h"
+#include "core/UiButtonController.h"
+#include "engine/data/Text.h"
+#include "engine/interface/Interface.h"
+#include "menus/ConfirmationPanel.h"
+#include "menus/TavernPanel.h"
+#include "persistence/BaseResourceManager.h"
+#include "persistence/LocalizationManager.h"
+#include "persistence/SaveDataController.h"
+
+DESCRIBED_BEHAVIOUR(RecruitCard);
+
+namespace {
+constexpr const char *UNITS_OWNED_STRING = "units_owned", *UNITS_BUY_STRING = "units_buy";
+}
+
+void RecruitCard::OnEnabled() { buyBtn->onButtonClick.Add(this, &RecruitCard::OnCardClick); }
+void RecruitCard::OnDisabled() { buyBtn->onButtonClick.Remove(this, &RecruitCard::OnCardClick); }
+
+void RecruitCard::UnitRecruit(PlayerClassType classType) {
+    unitRecruit = classType;
+    object->name = ToText(classType);
+    const UnitCollection& unit = *MainController::GetUnitCollection(classType);
+    Helper::ChangeSprite(image, "units_" + Text::Lower(ToText(classType)));
+    name->text = Localized(unit.name);
+    name->color = SaveDataController::GetUnlockedUnitRecruit(classType)->textColorTint;
+    desc->text = Localized(unit.description);
+    UpdateCardStatus();
+}
+
+void RecruitCard::UpdateCardStatus() {
+    const GameData::UnitRecruit& recruit = *SaveDataController::GetUnlockedUnitRecruit(unitRecruit);
+    coin->Enabled(!recruit.owned);
+    price->Enabled(!recruit.owned);
+    price->text = std::to_string(recruit.price);
+    Helper::ChangeSprite(ownedImage, recruit.owned ? UNITS_OWNED_STRING : UNITS_BUY_STRING);
+}
+
+void RecruitCard::OnCardClick() {
+    const GameData::UnitRecruit* recruit = SaveDataController::GetUnlockedUnitRecruit(unitRecruit);
+    if (!recruit || recruit->owned || !TavernPanel::CanOpenNewUI()) return;
+    MainController::GenericTapSFX(0);
+    ConfirmationPanel::Open(unitRecruit, SwitchAtlasPanel::AtlasType::Tavern);
+    ChoicePanel::onConfirm.Add(this, &RecruitCard::OnConfirm);
+}
+
+void RecruitCard::OnConfirm(bool confirm) {
+    if (confirm && RecruitUnit(unitRecruit)) UpdateCardStatus();
+}
+
+bool RecruitCard::RecruitUnit(PlayerClassType classType) {
+    GameData::UnitRecruit* recruit = SaveDataController::GetUnlockedUnitRecruit(classType);
+    BaseResourceManager* purse = BaseResourceManager::Instance();
+    if (!recruit || recruit->owned || recruit->price <= 0 || purse->Coins() < recruit->price) return false;
+    recruit->owned = true;
+    MainController::PlayAudio_SoundEffect_UI("SFX_Reward_CardUnlock");
+    purse->DeductCoins(recruit->price);
+    SaveDataController::UpdateUnitEnemyCollection();
+    SaveDataController::SaveGameData(false);
+    return true;
+}

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "core/CachedTransformObject.h"
+#include "records/PlayerClassType.h"
+
+class UILabel;
+class UISprite;
+class UiButtonController;
+
+/// A unit that coins bring to the summoner's table. A tap asks whether to pay.
+class RecruitCard : public CachedTransformObject {
+public:
+    /// The slot's recruit of a class comes along for good: it is paid for, and the slot is saved. False, and nothing
+    /// happens, if it cannot be had or costs more than there is.
+    static bool RecruitUnit(PlayerClassType classType);
+
+    void UnitRecruit(PlayerClassType classType);
+
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+private:
+    void UpdateCardStatus();
+    void OnCardClick();
+    void OnConfirm(bool confirm);
+
+    Ref<UISprite> image;
+    Ref<UILabel> name, desc, price;
+    Ref<UISprite> coin;
+    Ref<UISprite> ownedImage;        // its price tag, or the sign that it is here
+    Ref<UiButtonController> buyBtn;  // the whole card
+
+    PlayerClassType unitRecruit = PlayerClassType::Summoner;
+    DESCRIBE(RecruitCard, (CachedTransformObject), image, name, desc, price, coin, ownedImage, buyBtn, unitRecruit)
+};

@@ -1,0 +1,24 @@
+#include "menus/RecruitPanel.h"
+
+#include "core/MainController.h"
+#include "core/ZemHelper.h"
+#include "menus/RecruitCard.h"
+#include "persistence/Progress.h"
+#include "persistence/SaveDataController.h"
+
+DESCRIBED_BEHAVIOUR(RecruitPanel);
+
+namespace {
+/// Who costs nothing belongs to a new game already, but nobody can call him before his level is won.
+bool HasCome(const GameData::UnitRecruit& recruit) {
+    if (Progress::IsOwnedByAll(recruit.classType) && !ZemHelper::IsLevelComplete(recruit.unlockedBy)) return false;
+    return SaveDataController::GetUnlockedUnitRecruit(recruit.classType);
+}
+}  // namespace
+
+void RecruitPanel::Init() {
+    int count = 0;
+    for (const GameData::UnitRecruit& recruit : MainController::GameData()->unitRecruits)
+        if (HasCome(recruit)) Card(count++)->Get<RecruitCard>()->UnitRecruit(recruit.classType);
+    ShowCards(count);
+}

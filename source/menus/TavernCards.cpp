@@ -1,0 +1,23 @@
+#include "menus/TavernCards.h"
+
+#include "core/Helper.h"
+#include "engine/interface/Interface.h"
+
+DESCRIBED_BEHAVIOUR(TavernCards);
+
+Object* TavernCards::Card(int index) {
+    while (static_cast<int>(cards.size()) <= index) cards.emplace_back(cardTemplate->Copy(uiGrid->object));
+    cards[index]->Active(true);
+    return cards[index];
+}
+
+void TavernCards::ShowCards(int count) {
+    for (int i = count; i < static_cast<int>(cards.size()); ++i) cards[i]->Active(false);
+    noCardsMsg->Active(count == 0);
+    uiGrid->Reposition();
+    Object* list = uiGrid->object->Parent();
+    // The list ends behind its last card.
+    Helper::reposLocalX(list->Child("Margin Right Code"),
+                        uiGrid->object->LocalPosition().x + uiGrid->cellWidth * static_cast<float>(count));
+    list->Get<UIDraggablePanel>()->ResetPosition();
+}

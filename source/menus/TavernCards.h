@@ -1,0 +1,22 @@
+#pragma once
+
+#include <vector>
+
+#include "core/CachedTransformObject.h"
+
+class UIGrid;
+
+/// A row of cards on the tavern's wall, which a finger moves. A card is made when it is first needed, and kept.
+class TavernCards : public CachedTransformObject {
+protected:
+    Object* Card(int index);
+    /// Puts the others away, and shows the beginning of the row.
+    void ShowCards(int count);
+
+private:
+    Ref<Object> cardTemplate;
+    Ref<UIGrid> uiGrid;
+    Ref<Object> noCardsMsg;
+    std::vector<Ref<Object>> cards;
+    DESCRIBE(TavernCards, (CachedTransformObject), cardTemplate, uiGrid, noCardsMsg)
+};

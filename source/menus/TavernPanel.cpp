@@ -1,0 +1,85 @@
+#include "menus/TavernPanel.h"
+
+#include "core/Helper.h"
+#include "core/MainController.h"
+#include "core/UiButtonCustomController.h"
+#include "engine/interface/Interface.h"
+#include "menus/QuestPanel.h"
+#include "menus/RecruitPanel.h"
+#include "menus/UiLevelDetailController.h"
+#include "menus/UiLevelSelectController.h"
+#include "persistence/BaseResourceManager.h"
+
+DESCRIBED_BEHAVIOUR(TavernPanel);
+
+namespace {
+constexpr AtlasPath ATLASES[] = {UiAtlasManager::SHARED_BG, UiAtlasManager::TAVERN_PATH};
+constexpr float PALE = 0.5f;
+}  // namespace
+
+Ref<TavernPanel> TavernPanel::tavern;
+
+TavernPanel::TavernPanel() : MapScreen(MenuPanel::Type::Tavern, ATLASES) {}
+
+void TavernPanel::ListenToButtons(bool listens) {
+    Helper::Listen(questBtn->onButtonClick, listens, this, &TavernPanel::OnQuestBtnClick);
+    Helper::Listen(recruitBtn->onButtonClick, listens, this, &TavernPanel::OnRecruitBtnClick);
+    Helper::Listen(mapBtn->onButtonClick, listens, this, &TavernPanel::OnMapBtnClick);
+    Helper::Listen(closeBtn->onButtonClick, listens, this, &TavernPanel::OnCloseBtnClick);
+}
+
+void TavernPanel::Open() {
+    if (tavern) tavern->Show();
+}
+
+void TavernPanel::OnShown() {
+    CurrentState(State::Quest);
+    UpdateCoinsLabel();
+}
+
+void TavernPanel::UpdateCoinsLabel() {
+    const BaseResourceManager* purse = BaseResourceManager::Instance();
+    if (tavern && purse) tavern->coinsLabel->text = std::to_string(purse->Coins());
+}
+
+bool TavernPanel::CanOpenNewUI() {
+    return tavern && !tavern->isExiting && UiMenuController::IsBottomPanel(MenuPanel::Type::Tavern) &&
+           !UiLevelDetailController::IsOpening() && !UiLevelDetailController::IsPlaying() &&
+           UiLevelSelectController::uiLevelSelect->CurrentState() == UiLevelSelectController::State::LevelSelect;
+}
+
+// ---- pages
+
+void TavernPanel::Choose(State state) {
+    if (state == _currentState || !CanOpenNewUI()) return;
+    MainController::GenericTapSFX(0);
+    CurrentState(state);
+}
+
+void TavernPanel::CurrentState(State state) {
+    if (state == _currentState) return;
+    _currentState = state;
+    for (const TavernSubPanel& page : subPanels) {
+        page.panel->object->Active(page.type == state);
+        page.label->Alpha(page.type == state ? 1 : PALE);
+    }
+    questBtn->highlight->Enabled(state == State::Quest);
+    recruitBtn->highlight->Enabled(state == State::Recruit);
+    mapBtn->highlight->Enabled(state == State::Map);
+    if (state == State::Quest) questPanel->Init();
+    if (state == State::Recruit) recruitPanel->Init();
+}
+
+// ---- closing
+
+void TavernPanel::OnCloseBtnClick() {
+    if (CanOpenNewUI()) Leave();
+}
+
+void TavernPanel::OnLeaving() { UiLevelSelectController::UpdateQuestAlert(); }
+
+void TavernPanel::OnDisabled() {
+    MapScreen::OnDisabled();
+    ListenToButtons(false);
+    CurrentState(State::None);
+}

@@ -1,0 +1,202 @@
+#include "menus/UiDifficultiesPanel.h"
+
+#include "core/Helper.h"
+#include "core/MainController.h"
+#include "core/UiAtlasManager.h"
+#include "core/UiButtonController.h"
+#include "core/UiMenuController.h"
+#include "core/UiOpenCloseController.h"
+#include "core/ZemHelper.h"
+#include "engine/data/Text.h"
+#include "engine/input/Input.h"
+#include "engine/interface/UILabel.h"
+#include "engine/interface/UISprite.h"
+#include "menus/UiLevelCard.h"
+#include "persistence/LocalizationManager.h"
+#include "persistence/SaveDataController.h"
+
+DESCRIBED_BEHAVIOUR(UiDifficultiesPanel);
+
+namespace {
+constexpr AtlasPath ATLASES[] = {UiAtlasManager::RATING_UI};
+constexpr const char* ASKS_AFTER = "Level 1";
+const std::string ppKeyPrefix = "DiffPanelHasOpened_";
+constexpr float PAGE_TIME = 0.3f;
+constexpr float PALE = 0.5f;
+
+std::string hasOpenedPPKey() { return ppKeyPrefix + SaveDataController::ActiveSaveSlot()->name.value_or(""); }
+}  // namespace
+
+// ---- its parts
+
+void UiDifficultiesPanel::OnCreated() {
+    uiDifficulties = this;
+    FindParts();
+    HideAll();
+}
+
+void UiDifficultiesPanel::FindParts() {
+    containerPG1 = object->Child("PG1/Page");
+    containerPG2 = object->Child("PG2/Page");
+    closePG1 = containerPG1->Child("Button Close")->Get<UiButtonController>();
+    closePG2 = containerPG2->Child("Button Close")->Get<UiButtonController>();
+    contentLabelPG2 = containerPG2->Child("Content")->Get<UILabel>();
+    for (int i = 0; i < CHOICES; ++i) {
+        const std::string number = " " + std::to_string(i + 1);
+        choicesPG1[i] = containerPG1->Child("Button" + number)->Get<UiButtonController>();
+        choicesPG1[i]->object->Child("Img")->Get<UISprite>()->Alpha(PALE);
+        difficultyIconsPG2[i] = containerPG2->Child("Icon" + number);
+        Object* parent = containerPG2->Child("Choice" + number);
+        const Object* child = parent->Child("Choice" + number);
+        choicesPG2[i] = {parent, child->Get<UISprite>(), child->Get<UiButtonController>()};
+    }
+}
+
+void UiDifficultiesPanel::HideAll() {
+    containerMain = nullptr;
+    containerPG1->Active(false);
+    containerPG2->Active(false);
+    for (Object* icon : difficultyIconsPG2) icon->Active(false);
+    for (const ChoicePG2& choice : choicesPG2) choice.parent->Active(false);
+}
+
+void UiDifficultiesPanel::OnEnabled() { Listen(true); }
+void UiDifficultiesPanel::OnDisabled() { Listen(false); }
+
+void UiDifficultiesPanel::Listen(bool listens) {
+    using Me = UiDifficultiesPanel;
+    Helper::Listen(choicesPG1[0]->onButtonClick, listens, this, &Me::PG1_Choice_Fast);
+    Helper::Listen(choicesPG1[1]->onButtonClick, listens, this, &Me::PG1_Choice_Okay);
+    Helper::Listen(choicesPG1[2]->onButtonClick, listens, this, &Me::PG1_Choice_Slow);
+    Helper::Listen(choicesPG2[0].button->onButtonClick, listens, this, &Me::KeepDifficultyBtn);
+    Helper::Listen(choicesPG2[1].button->onButtonClick, listens, this, &Me::ChangeDifficultyBtn);
+    Helper::Listen(choicesPG2[2].button->onButtonClick, listens, this, &Me::KeepDifficultyBtn);
+    Helper::Listen(closePG1->onButtonClick, listens, this, &Me::OnCloseBtnClick);
+    Helper::Listen(closePG2->onButtonClick, listens, this, &Me::OnCloseBtnClick);
+}
+
+void UiDifficultiesPanel::OnFrame() {
+    if (Input::BackDown()) OnCloseBtnClick();
+}
+
+// ---- opening
+
+bool UiDifficultiesPanel::Open(const std::string& levelName) {
+    if (!uiDifficulties || levelName != ASKS_AFTER || !SaveDataController::ActiveSaveSlot() || HasOpened())
+        return false;
+    // The panel itself is still switched off, so somebody who is not runs its opening.
+    UiAtlasManager::Instance()->Start(uiDifficulties->OpenSequence());
+    return true;
+}
+
+bool UiDifficultiesPanel::HasOpened() {
+    return Helper::GetPP(hasOpenedPPKey(), false) && !ZemHelper::IsGameUnlockAll();
+}
+
+Sequence UiDifficultiesPanel::OpenSequence() {
+    MainController::PlayAudio_SoundEffect_UI("SFX_Level_Select");
+    co_await UiAtlasManager::LoadAtlases(ATLASES);
+    UiMenuController::OpenPanel(MenuPanel::Type::Difficulties, true, true);
+    co_await NextFrame();
+    CurState(State::GamePacing);
+}
+
+void UiDifficultiesPanel::CurState(State state) {
+    if (state == _curState) return;
+    _curState = state;
+    if (state == State::None) return HideAll();
+    if (state == State::GamePacing) {
+        Helper::SetPP(hasOpenedPPKey(), true);
+        containerMain = containerPG1;
+        Start(OpenMainContainer(nullptr));
+        return;
+    }
+    containerMain = containerPG2;
+    difficultyIconsPG2[static_cast<int>(state) - static_cast<int>(State::FastChoice)]->Active(true);
+    DisplayGuide();
+    Start(OpenMainContainer(containerPG1));
+}
+
+/// The page before shrinks, then the new one grows.
+Sequence UiDifficultiesPanel::OpenMainContainer(Ref<Object> prevContainer) {
+    if (prevContainer && prevContainer->Active()) {
+        UiOpenCloseController::Open(prevContainer, vec3(0), PAGE_TIME);
+        co_await RealSeconds(PAGE_TIME);
+        prevContainer->Active(false);
+    }
+    if (!containerMain || containerMain->Active()) co_return;
+    containerMain->LocalScale(vec3(0));
+    co_await NextFrame();
+    containerMain->Active(true);
+    UiOpenCloseController::Open(containerMain, vec3(1), PAGE_TIME);
+}
+
+// ---- the questions
+
+void UiDifficultiesPanel::PG1_Choice_Fast() { Answer(State::FastChoice); }
+void UiDifficultiesPanel::PG1_Choice_Okay() { Answer(State::OkayChoice); }
+void UiDifficultiesPanel::PG1_Choice_Slow() { Answer(State::SlowChoice); }
+
+void UiDifficultiesPanel::Answer(State answer) {
+    if (_curState != State::GamePacing || isTweening) return;
+    MainController::GenericTapSFX(0);
+    CurState(answer);
+}
+
+void UiDifficultiesPanel::ChoicePG2::Show(GameDifficulty difficulty) const {
+    parent->Active(true);
+    // Drawn sliced, it keeps the size that it has.
+    icon->spriteName =
+        "difficulty_" + (difficulty == GameDifficulty::Medium ? "normal" : Text::Lower(ToText(difficulty)));
+}
+
+/// Whoever wants another pace is led to the next difficulty, if there is one.
+void UiDifficultiesPanel::DisplayGuide() {
+    const GameDifficulty current = MainController::Difficulty();
+    const int way = static_cast<int>(_curState) - static_cast<int>(State::OkayChoice);  // -1 easier, 1 harder
+    const int wanted = static_cast<int>(current) + way;
+    const auto advise = [this](const char* advice) { contentLabelPG2->text = Localized(advice); };
+
+    if (wanted < static_cast<int>(GameDifficulty::Easy))
+        return advise("Check out the Tips Collection to help you in your journey.");
+    if (wanted > static_cast<int>(GameDifficulty::Hard))
+        return advise(
+            "Subsequent levels will be more of a challenge. There’s also Challenge Modes if you want to test your "
+            "limit.");
+    newDifficulty = static_cast<GameDifficulty>(wanted);
+    if (way == 0) {
+        choicesPG2[2].Show(current);
+        return advise("Great! For a different pace, there are other difficulties and Challenge Mode.");
+    }
+    choicesPG2[0].Show(current);
+    choicesPG2[1].Show(newDifficulty);
+    advise(way < 0 ? "We recommend trying out an easier difficulty." : "We recommend trying out a harder difficulty.");
+}
+
+void UiDifficultiesPanel::KeepDifficultyBtn() {
+    if (_curState != State::GamePacing) OnCloseBtnClick();
+}
+void UiDifficultiesPanel::ChangeDifficultyBtn() {
+    if (_curState == State::GamePacing || isTweening) return;
+    MainController::Difficulty(newDifficulty);
+    OnCloseBtnClick();
+}
+
+// ---- closing
+
+void UiDifficultiesPanel::OnCloseBtnClick() {
+    if (_curState == State::None || isTweening) return;
+    isTweening = true;
+    MainController::GenericTapSFX(0);
+    Stop(&UiDifficultiesPanel::OpenMainContainer);
+    UiOpenCloseController::Close(containerMain, PAGE_TIME, object, "Close", true);
+}
+
+void UiDifficultiesPanel::Close() {
+    isTweening = false;
+    UiMenuController::OpenPanel(MenuPanel::Type::Difficulties, false, true);
+    UiAtlasManager::UnloadAtlases(ATLASES);
+    CurState(State::None);
+    if (onPanelClose.HasHandlers()) return onPanelClose();
+    UiLevelCard::ReleaseMap();
+}

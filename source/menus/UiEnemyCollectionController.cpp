@@ -1,0 +1,100 @@
+#include "menus/UiEnemyCollectionController.h"
+
+#include <algorithm>
+
+#include "core/Helper.h"
+#include "core/MainController.h"
+#include "core/TextureResourceManager.h"
+#include "core/UiButtonCustomController.h"
+#include "core/ZemHelper.h"
+#include "engine/interface/Interface.h"
+#include "persistence/LocalizationManager.h"
+#include "records/GameData.h"
+
+DESCRIBED_BEHAVIOUR(UiEnemyCollectionController);
+
+namespace {
+const std::string displaySpritePath = "Sprites/Collection/Enemy/";
+
+/// "Dire_Wolf" is drawn as "DireWolf".
+std::string PictureName(EnemyClassType classType) { return Helper::SplitAndStitchString(ToText(classType), false); }
+}  // namespace
+
+UiEnemyCollectionController::UiEnemyCollectionController() : CharacterBook(MenuPanel::Type::Collection_Enemy) {}
+UiEnemyCollectionController::~UiEnemyCollectionController() = default;
+
+void UiEnemyCollectionController::OnCreated() {
+    enemyCollection = this;
+    object->Active(false);
+}
+
+// ---- what the saved game has revealed
+
+void UiEnemyCollectionController::Init() {
+    const GameData* data = MainController::GameData();
+    if (!enemyCollection || !data) return;
+    auto& collections = enemyCollection->collections;
+    enemyCollection->unlockedClasses.clear();
+    collections.clear();
+    std::ranges::copy_if(data->collection.enemies, std::back_inserter(collections),
+                         [](const EnemyCollection& enemy) { return !enemy.hidden; });
+    enemyCollection->MakeBoxes();
+    enemyCollection->ResetMarginBottom();
+}
+
+void UiEnemyCollectionController::CheckCompletedLevel(const std::string& levelName) {
+    if (!enemyCollection || levelName.empty()) return;
+    for (EnemyCollection& enemy : enemyCollection->collections) {
+        if (enemy.stats.unlockAtLevel != levelName) continue;
+        enemy.stats.unlocked = true;
+        Helper::AddOnce(enemyCollection->unlockedClasses, enemy.classType);
+    }
+}
+
+/// The list ends below its last row.
+void UiEnemyCollectionController::ResetMarginBottom() {
+    Object* margin = object->Child("Container/Pivot/Scroll Panel/Margin Bottom (Code)");
+    if (!margin || boxes.empty()) return;
+    const float lowest = boxes.back()->object->LocalPosition().y;
+    Helper::reposLocalY(margin, lowest - grid->cellHeight + grid->object->LocalPosition().y);
+}
+
+// ---- opening
+
+bool UiEnemyCollectionController::CanOpen() {
+    return enemyCollection && (ZemHelper::IsGameUnlockAll() || !enemyCollection->unlockedClasses.empty());
+}
+
+void UiEnemyCollectionController::Open() {
+    if (!enemyCollection) return;
+    enemyCollection->OpenAtFirst();
+    if (auto* list = enemyCollection->grid->object->Parent()->Get<UIDraggablePanel>()) list->ResetPosition();
+}
+
+std::vector<std::string> UiEnemyCollectionController::ClassNames() const {
+    std::vector<std::string> names;
+    for (const EnemyCollection& enemy : collections) names.push_back(ToText(enemy.classType));
+    return names;
+}
+bool UiEnemyCollectionController::IsOpen(int index) const {
+    return ZemHelper::IsGameUnlockAll() || collections[index].stats.unlocked;
+}
+std::string UiEnemyCollectionController::BoxPicture(int index) const {
+    return IsOpen(index) ? "ca_" + PictureName(collections[index].classType) : "enemy_locked";
+}
+
+// ---- the chosen enemy
+
+void UiEnemyCollectionController::Display(int index) {
+    const EnemyCollection& enemy = collections[index];
+    nameLabel->text = Localized(enemy.name);
+    descLabel->text = Localized(enemy.description);
+    tipsLabel->text = enemy.tips.empty() ? "" : "*" + LocalizationManager::GetLocalizedTexts(enemy.tips, ',');
+    ShowStats(enemy.stats, enemy.attackType, enemy.combatType);
+
+    const std::string picture =
+        displaySpritePath + "Enemy_" + PictureName(enemy.classType) + (ZemHelper::IsHD() ? "_HD" : "");
+    if (display->texture && display->texture->Name() == picture) return;
+    display->texture.reset();  // before the next one is loaded
+    display->texture = TextureResourceManager::Instance()->LoadTextureFromResources(picture);
+}

@@ -1,0 +1,113 @@
+#include "menus/UiMainCollectionController.h"
+
+#include <algorithm>
+
+#include "core/Helper.h"
+#include "core/UiKitButtonController.h"
+#include "core/UiOpenCloseController.h"
+#include "engine/interface/UISprite.h"
+#include "menus/UiEnemyCollectionController.h"
+#include "menus/UiTipsCollectionController.h"
+#include "menus/UiUnitCollectionController.h"
+#include "persistence/LocalizationManager.h"
+
+DESCRIBED_BEHAVIOUR(UiMainCollectionController);
+
+namespace {
+constexpr float BOOK_TIME = 0.3f, BETWEEN_BOOKS = 0.1f;
+constexpr float MEDIUM_DEFENSE = 0.3f, HIGH_DEFENSE = 0.5f;
+
+void MakeRoom() { UiMenuController::OpenPanel(MenuPanel::Type::Collection, false, false, false); }
+}  // namespace
+
+UiMainCollectionController::UiMainCollectionController() : MapScreen(MenuPanel::Type::Collection, {}) {}
+
+void UiMainCollectionController::OnCreated() {
+    uiMain = this;
+    initUnitBtnScale = openUnitBtn->object->LocalScale();
+    initEnemyBtnScale = openEnemyBtn->object->LocalScale();
+    initTipsBtnScale = openTipsBtn->object->LocalScale();
+    object->Active(false);
+}
+
+void UiMainCollectionController::OnEnabled() { Listen(true); }
+
+void UiMainCollectionController::OnDisabled() {
+    MapScreen::OnDisabled();
+    Listen(false);
+}
+
+void UiMainCollectionController::Listen(bool listens) {
+    using Me = UiMainCollectionController;
+    Helper::Listen(openUnitBtn->onButtonClick, listens, this, &Me::OnUnitBtnClick);
+    Helper::Listen(openEnemyBtn->onButtonClick, listens, this, &Me::OnEnemyBtnClick);
+    Helper::Listen(openTipsBtn->onButtonClick, listens, this, &Me::OnTipsBtnClick);
+    Helper::Listen(closeBtn->onButtonClick, listens, this, &Me::OnCloseBtnClick);
+}
+
+void UiMainCollectionController::Open() {
+    if (uiMain) uiMain->Show();
+}
+
+void UiMainCollectionController::OnShown() {
+    float delay = 0;
+    for (const auto& [button, scale] : {std::pair{openUnitBtn, initUnitBtnScale},
+                                        {openEnemyBtn, initEnemyBtnScale},
+                                        {openTipsBtn, initTipsBtnScale}}) {
+        UiOpenCloseController::Open(button->object, vec3(1), scale, BOOK_TIME, TweenType::easeOutBack, delay);
+        delay += BETWEEN_BOOKS;
+    }
+}
+
+// ---- to a book
+
+void UiMainCollectionController::OnUnitBtnClick() {
+    if (UiUnitCollectionController::CanOpen()) Close("OpenUnitCollection", false);
+}
+void UiMainCollectionController::OnEnemyBtnClick() {
+    if (UiEnemyCollectionController::CanOpen()) Close("OpenEnemyCollection", false);
+}
+void UiMainCollectionController::OnTipsBtnClick() {
+    if (UiTipsCollectionController::CanOpen()) Close("OpenTipsCollection", false);
+}
+
+void UiMainCollectionController::OpenUnitCollection() {
+    MakeRoom();
+    UiUnitCollectionController::Open();
+}
+void UiMainCollectionController::OpenEnemyCollection() {
+    MakeRoom();
+    UiEnemyCollectionController::Open();
+}
+void UiMainCollectionController::OpenTipsCollection() {
+    MakeRoom();
+    UiTipsCollectionController::Open();
+}
+
+// ---- what the books tell alike
+
+void UiMainCollectionController::UpdateAttackAndSpeedIcons(UISprite* attack, UISprite* speed, AttackType attackType,
+                                                           CombatType combatType) {
+    if (!attack || !speed) return;
+    const std::string kind = combatType == CombatType::Magic   ? "magic"
+                             : attackType == AttackType::Range ? "range"
+                                                               : "physical";
+    Helper::ChangeSprite(attack, "icon_att_" + kind);
+    Helper::ChangeSprite(speed, "icon_speed_" + kind);
+}
+
+void UiMainCollectionController::UpdateDefenseIcon(UISprite* icon, float defense, float magDefense) {
+    if (!icon) return;
+    if (magDefense <= 0) return Helper::ChangeSprite(icon, "icon_def_physical");
+    if (defense <= 0) return Helper::ChangeSprite(icon, "icon_def_magic");
+    for (const char* name : {"icon_def_both", "icon_def_dual"})
+        if (Helper::HasSprite(icon->atlas.get(), name)) return Helper::ChangeSprite(icon, name);
+}
+
+std::string UiMainCollectionController::DefenseWord(float defense, float magDefense) {
+    const float better = std::max(defense, magDefense);
+    return Localized(better <= 0               ? "None"
+                     : better < MEDIUM_DEFENSE ? "Low"
+                     : better < HIGH_DEFENSE   ? "Medium"
+                                               : "High");
+}

@@ -1,0 +1,109 @@
+#include "menus/UiRatingPanel.h"
+
+#include "core/Helper.h"
+#include "core/MainController.h"
+#include "core/UiAtlasManager.h"
+#include "core/UiButtonController.h"
+#include "core/UiMenuController.h"
+#include "core/UiOpenCloseController.h"
+#include "engine/device/Device.h"
+#include "engine/input/Input.h"
+#include "engine/interface/UIPanel.h"
+#include "menus/MainMenuPanel.h"
+#include "menus/UiLevelCard.h"
+#include "persistence/SaveDataController.h"
+
+DESCRIBED_BEHAVIOUR(UiRatingPanel);
+
+namespace {
+constexpr AtlasPath ATLASES[] = {UiAtlasManager::RATING_UI};
+}
+
+void UiRatingPanel::OnCreated() {
+    panel = this;
+    for (const RatingPanel* page :
+         {&phase1Ask, &phase2Ask, &phase2Thanks, &phase3Ask, &phase3Thanks, &phase4Ask, &phase4Thanks})
+        page->panel->object->Active(false);
+}
+
+void UiRatingPanel::OnFrame() {
+    if (Input::BackDown() && _activePanel) OnCloseClick();
+}
+
+// ---- opening
+
+bool UiRatingPanel::SetActivePanel(const std::string& sceneName) {
+    if (!panel) return false;
+    ActivePanel(panel->PageFor(sceneName));
+    // The panel itself is still switched off, so somebody who is not runs its opening.
+    if (ActivePanel()) UiAtlasManager::Instance()->Start(panel->OpenSequence());
+    return ActivePanel();
+}
+
+const RatingPanel* UiRatingPanel::PageFor(const std::string& sceneName) const {
+    const GameData* data = MainController::GameData();
+    const SaveSlot* slot = SaveDataController::ActiveSaveSlot();
+    if (!data || !data->gameSettings || !slot || !MainMenuPanel::HasStorePage()) return nullptr;
+    const std::vector<const RatingPanel*> asks{&phase1Ask, &phase2Ask, &phase3Ask, &phase4Ask};
+    const std::vector<const RatingPanel*> thanks{&phase1Ask, &phase2Thanks, &phase3Thanks, &phase4Thanks};
+    const int phase = Helper::IndexOf(data->gameSettings->ratingRequestLevels, sceneName);
+    if (phase < 0 || phase >= static_cast<int>(asks.size())) return nullptr;
+    return (slot->userHasRated ? thanks : asks)[phase];
+}
+
+void UiRatingPanel::ActivePanel(const RatingPanel* page) {
+    if (!panel || page == panel->_activePanel) return;
+    for (const auto& [shown, isActive] : {std::pair{panel->_activePanel, false}, {page, true}}) {
+        if (!shown) continue;
+        shown->panel->object->Active(isActive);
+        panel->Listen(*shown, isActive);
+    }
+    panel->_activePanel = page;
+}
+
+void UiRatingPanel::Listen(const RatingPanel& page, bool listens) {
+    const auto listen = [&](UiButtonController* button, void (UiRatingPanel::*operation)()) {
+        if (button) Helper::Listen(button->onButtonClick, listens, this, operation);
+    };
+    listen(page.rateBtn, &UiRatingPanel::OnRateClick);
+    listen(page.closeBtn, &UiRatingPanel::OnCloseClick);
+    listen(page.fbBtn, &UiRatingPanel::OnFbClick);
+    listen(page.gPlusBtn, &UiRatingPanel::OnGPlusClick);
+    listen(page.twBtn, &UiRatingPanel::OnTwClick);
+}
+
+Sequence UiRatingPanel::OpenSequence() {
+    container->LocalScale(vec3(0));
+    MainController::PlayAudio_SoundEffect_UI("SFX_Level_Select");
+    co_await UiAtlasManager::LoadAtlases(ATLASES);
+    UiMenuController::OpenPanel(MenuPanel::Type::RatingRequest, true, true);
+    co_await NextFrame();
+    UiOpenCloseController::Open(container, vec3(1));
+}
+
+// ---- buttons
+
+void UiRatingPanel::OnRateClick() {
+    Device::OpenAddress(MainMenuPanel::url_Rate());
+    SaveSlot* slot = SaveDataController::ActiveSaveSlot();
+    slot->userHasRated = slot->hasAskedForRating = true;
+}
+void UiRatingPanel::OnFbClick() { MainMenuPanel::OpenFBLink(); }
+void UiRatingPanel::OnGPlusClick() { Device::OpenAddress(MainMenuPanel::url_GPlus()); }
+void UiRatingPanel::OnTwClick() { Device::OpenAddress(MainMenuPanel::url_TW()); }
+
+void UiRatingPanel::OnCloseClick() {
+    if (isTweening) return;
+    isTweening = true;
+    MainController::GenericTapSFX(0);
+    UiOpenCloseController::Close(container, UiOpenCloseController::defaultTweenTime, object, "Close", true);
+}
+
+void UiRatingPanel::Close() {
+    isTweening = false;
+    UiMenuController::OpenPanel(MenuPanel::Type::RatingRequest, false, true);
+    UiAtlasManager::UnloadAtlases(ATLASES);
+    ActivePanel(nullptr);
+    if (onPanelClose.HasHandlers()) return onPanelClose();
+    UiLevelCard::ReleaseMap();
+}

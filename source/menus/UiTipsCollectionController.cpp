@@ -1,0 +1,63 @@
+#include "menus/UiTipsCollectionController.h"
+
+#include "core/Helper.h"
+#include "core/MainController.h"
+#include "core/UiKitButtonController.h"
+#include "engine/interface/UILabel.h"
+#include "persistence/LocalizationManager.h"
+#include "records/GameData.h"
+
+DESCRIBED_BEHAVIOUR(UiTipsCollectionController);
+
+UiTipsCollectionController::UiTipsCollectionController() : CollectionBook(MenuPanel::Type::Collection_Tips) {}
+
+void UiTipsCollectionController::OnCreated() {
+    uiTips = this;
+    object->Active(false);
+}
+
+void UiTipsCollectionController::OnEnabled() { Listen(true); }
+
+void UiTipsCollectionController::OnDisabled() {
+    CollectionBook::OnDisabled();
+    Listen(false);
+}
+
+void UiTipsCollectionController::Listen(bool listens) {
+    ListenToWaysOut(btnBack, btnClose, listens);
+    Helper::Listen(btnPrev->onButtonClick, listens, this, &UiTipsCollectionController::OnPrevBtnClick);
+    Helper::Listen(btnNext->onButtonClick, listens, this, &UiTipsCollectionController::OnNextBtnClick);
+}
+
+void UiTipsCollectionController::Init() {
+    const GameData* data = MainController::GameData();
+    if (!uiTips || !data || data->collection.tips.empty()) return;
+    uiTips->allTips.clear();
+    for (const GameData::Tip& tip : data->collection.tips) uiTips->allTips.push_back(tip.content);
+    uiTips->_currentTip = -1;
+}
+
+bool UiTipsCollectionController::CanOpen() { return uiTips && !uiTips->allTips.empty(); }
+
+void UiTipsCollectionController::Open() {
+    if (!uiTips) return;
+    uiTips->OpenBook();
+    uiTips->CurrentTip(0);
+}
+
+void UiTipsCollectionController::CurrentTip(int tip) {
+    if (tip == _currentTip) return;
+    const int count = static_cast<int>(allTips.size());
+    _currentTip = tip < 0 ? count - 1 : tip >= count ? 0 : tip;
+    if (!allTips[_currentTip].empty()) tips->text = Localized(allTips[_currentTip]);
+    tipsCount->text = fmt::format("{}/{}", _currentTip + 1, count);
+}
+
+void UiTipsCollectionController::OnPrevBtnClick() {
+    MainController::GenericTapSFX(0);
+    CurrentTip(_currentTip - 1);
+}
+void UiTipsCollectionController::OnNextBtnClick() {
+    MainController::GenericTapSFX(0);
+    CurrentTip(_currentTip + 1);
+}

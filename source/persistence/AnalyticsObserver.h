@@ -1,0 +1,44 @@
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "core/Singleton.h"
+
+ENUM(ErrorType, NONE, ERROR)
+
+/// Where analytics events go.
+class IGameAnalyticController {
+public:
+    virtual ~IGameAnalyticController() = default;
+    virtual void NewEvent(const std::string& title) = 0;
+    virtual void NewEvent(const std::string& title, float value) = 0;
+    virtual void NewEventError(ErrorType errorType, const std::string& message) = 0;
+};
+
+/// Keeps everything to itself: nothing leaves the device.
+class DummyGameAnalyticController : public IGameAnalyticController {
+public:
+    void NewEvent(const std::string&) override {}
+    void NewEvent(const std::string&, float) override {}
+    void NewEventError(ErrorType, const std::string&) override {}
+};
+
+/// Tells how battles go: "Level 3:Story:Hard:Win count". Without an observer in the scene nobody hears of them.
+class AnalyticsObserver : public Singleton<AnalyticsObserver> {
+public:
+    NESTED_ENUM(GameResult, Lost, Retry, Win, Quit)
+
+    std::unique_ptr<IGameAnalyticController> gameAnalyticController = std::make_unique<DummyGameAnalyticController>();
+
+    /// A stage has been loaded.
+    static void SendPlayButtonEvent();
+    static void SendGameEndEvent(GameResult result);
+    static void SendRestartButtonEvent() { SendGameEndEvent(GameResult::Retry); }
+    static void SendGAError(ErrorType errorType, const std::string& message);
+
+private:
+    Sequence SendPlay();
+    void SendGameEnd(GameResult result);
+    DESCRIBE(AnalyticsObserver, (CachedTransformObject))
+};

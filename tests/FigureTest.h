@@ -1,0 +1,38 @@
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include "Figure.h"
+#include "battlefield/GameController.h"
+#include "engine/World.h"
+#include "engine/scene/Templates.h"
+#include "spells/BaseSpellBook.h"
+#include "spells/SpellsIdManager.h"
+#include "spells/ZemStaff.h"
+
+/// Two of each side in a row, five units apart.
+class FigureTest : public testing::Test {
+protected:
+    std::optional<World> world;
+    Friend *knight = nullptr, *comrade = nullptr;
+    Foe *wolf = nullptr, *cub = nullptr;
+
+    void LineUp(const std::filesystem::path& content) {
+        world.emplace(Surroundings{.content = content});
+        Object::Create("Skill Groups")->Add<SpellsIdManager>();
+        GameController::gameController = Object::Create("Battle")->Add<GameController>();
+        GameController::gameController->Enabled(false);
+        knight = Make<Friend>("Player");
+        comrade = Make<Friend>("Player");
+        wolf = Make<Foe>("Enemy");
+        cub = Make<Foe>("Enemy");
+        for (Friend* it : {knight, comrade}) PlayerController::enabledFollowers.Join(it);
+        for (Foe* it : {wolf, cub}) EnemyController::activeEnemies.Join(it);
+        world->Frame();  // whoever is not called hides at first
+        float x = 0;
+        for (Object* it : {knight->object, comrade->object, wolf->object, cub->object}) it->Position({x += 5, 0, 0});
+    }
+    void Run(float seconds, float frame = 1.0f / 30) {
+        for (const float last = Time::Now() + seconds; Time::Now() < last;) world->Frame(frame);
+    }
+};

@@ -1,0 +1,135 @@
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include "ContentFolder.h"
+#include "battlefield/GameController.h"
+#include "core/XmlManager.h"
+#include "enemies/EnemyController.h"
+#include "engine/World.h"
+#include "engine/draw/Screen.h"
+#include "records/SceneInfoHandler.h"
+#include "units/SummonerController.h"
+#include "units/UnitController.h"
+
+// Whoever strikes always hits, a knight for 10. Each clip takes a second, and an attack hits with its fourth picture.
+inline const char* const SMALL_BATTLE[][2] = {
+    {"Player/Summoner", R"(
+<Object tag="Player" layer="Player">
+  <BoxCollider size="10 6 12"/>
+  <SummonerController speed="10" visionRadius="60" moveRangeRadius="45" moveRangeExtra="5" _battlePointRange="50"
+                      attackRadius="10" aggroRadius="25" summonWheel="Wheel">
+    <characterDetail accuracy="1" coolDownSpeed="2" coolDownSpeed_range="2" healthRegenPercentage="-0.0001"/>
+    <skills>
+      <Skill type="Heal" manaCost="5" effect="10.9" effectRadius="20" spellCastRadius="60" stayActiveTime="2.5"
+             timeToCoolDown="40"/>
+      <Skill type="AoE" manaCost="20" effect="25" effectRadius="20" timeToCoolDown="30"/>
+      <Skill type="Trap" manaCost="15" effect="40" effectRadius="20" stayActiveTime="0.5" timeToCoolDown="80"/>
+    </skills>
+  </SummonerController>
+  <UpgradeController><levelUps><LevelUp toLevel="2" manaRequired="10"/></levelUps></UpgradeController>
+  <Object name="Sprite"><AnimatedSprite collection="Figure" clip="Idle"/></Object>
+  <Object name="Wheel"><Object name="Sprite"><AnimatedSprite collection="Figure" clip="Idle"/></Object></Object>
+</Object>)"},
+    {"Player/Knight", R"(
+<Object tag="Player" layer="Player">
+  <BoxCollider size="10 6 12"/>
+  <UnitController classType="Knight" unitCategory="Warrior" speed="20" attackRadius="9" aggroRadius="25" aggroLevel="1"
+                  visionRadius="25" visionRadiusSmall="15">
+    <characterDetail health="100" mana="10" attackValueRange="10 10" accuracy="2" criticalRate="-1" doubleAccuracy="-1"
+                     coolDownSpeed="1" coolDownSpeed_range="1" healthRegenPercentage="0.25" reviveRequirement="0.5"/>
+    <attackAnimFramePresets><AnimFramePreset animName="Attack" framePresets="4"/></attackAnimFramePresets>
+  </UnitController>
+  <UpgradeController><levelUps>
+    <LevelUp toLevel="2" manaRequired="5">
+      <upgrades><UpgradeSetting type="Health" valueType="Replace" value="120"/></upgrades>
+    </LevelUp>
+    <LevelUp toLevel="3" manaRequired="10"/>
+  </levelUps></UpgradeController>
+  <Object name="Sprite"><AnimatedSprite collection="Figure" clip="Idle"/></Object>
+</Object>)"},
+    {"Enemy/Dire_Wolf", R"(
+<Object tag="Enemy" layer="Enemy">
+  <BoxCollider center="0 2 4" size="19 4 10"/>
+  <EnemyController classType="Dire_Wolf" speed="10" attackRadius="10" visionRadius="60">
+    <enemyDetail health="100" accuracy="-1" defense="-0.0001" evadeRate="-1" coolDownSpeed="1" coolDownSpeed_range="1"/>
+  </EnemyController>
+  <Object name="Sprite"><AnimatedSprite collection="Figure" clip="Idle"/></Object>
+</Object>)"},
+};
+
+/// A battle that is really played, and has begun: a summoner on a way that does not end, two knights in the pool, and
+/// two wolves that bar the way far off. A test that needs more adds it to the first members before `SetUp`.
+class SmallBattle : public testing::Test {
+protected:
+    ContentFolder content;
+    SceneInfoHandler stage;
+    std::vector<std::string> loops{"Idle", "Walk", "Ghost", "Battle Idle", "Battle Walk"};
+    std::vector<std::string> clips{"Attack", "Summon", "Dismiss", "Defeated", "Revive", "Raise Weapon", "Keep Weapon"};
+    std::optional<World> world;
+
+    SmallBattle() {
+        SceneInfoData::SceneInfo& info = stage.sceneInfo;
+        info.summonerInitialHealth = info.summonerInitialMana = 100;
+        info.summonerMaxLevelUpgrade = 4;
+        info.maxExpPoints = 10;
+        info.allowedUnits = {{PlayerClassType::Knight, true, 5}};
+        info.pathPoints.resize(2);
+        info.pathPoints[0].name = "Start";
+        info.pathPoints[1].name = "Goal";
+        info.pathPoints[1].position = {900000, 0, 0};
+        info.pathPoints[1].pathPointType = PathPoint::PathPointType::End;
+        EnemySpawn& wolves = info.enemySpawns.emplace_back();
+        wolves.name = wolves.id = "Wolves";
+        wolves.spawnMode = EnemySpawnMode::Blockage;
+        wolves.arrangement = EnemySpawn::Arrangement::Auto;
+        wolves.multipleSpawns = {{EnemyClassType::Dire_Wolf, 2}};
+        wolves.assignedSpawnPos = {3000, 0, 0};
+        Load("Player/", "Summoner");
+        Load("Player/", "Knight", 2);
+        Load("Enemy/", "Dire_Wolf", 2);
+        for (const auto& [name, text] : SMALL_BATTLE) content.Write(std::string("Prefabs/") + name + ".xml", text);
+    }
+
+    void Load(const char* path, const char* name, int amount = 1) {
+        stage.sceneInfo.gameAssets.insert(stage.sceneInfo.gameAssets.end(), amount, {path, name});
+    }
+    void SetUp() override {
+        Log::Quiet(true);  // of what this stage does without
+        DrawFigure();
+        // A battle without the game's root has a stage without a name.
+        content.Write("Levels/Story/Easy/.xml", XmlManager::SerializeObject(stage));
+        world.emplace(Surroundings{.content = content.path});
+        Object::Create("Battle")->Add<GameController>()->Init();
+        for (int frame = 0; frame < 600 && !GameController::GameLoaded(); ++frame) world->Frame();
+        ASSERT_TRUE(GameController::GameLoaded());
+        GameController::Setup();
+        world->Run(5);  // it opens
+        GameController::GameState(GameController::State::Ready);
+        GameController::GameState(GameController::State::Start);
+        world->Frame();
+    }
+
+    static void Summon(int slot) {
+        PlayerController::SummonFollower(PlayerClassType::Knight, SummonerController::GetSummonSlots()[slot].get(),
+                                         nullptr);
+    }
+    /// From now on nobody moves.
+    static void Freeze() { GameController::GameState(GameController::State::Prepare); }
+
+private:
+    /// Everybody looks the same.
+    void DrawFigure() const {
+        std::string drawn;
+        for (const auto* list : {&loops, &clips})
+            for (const std::string& clip : *list)
+                drawn += fmt::format(
+                    R"({}{{"name": "{}", "rate": 10, "loop": {}, "frames": [0, 0, 0, 0, 0, 0, 0, 0, 0, 0]}})",
+                    drawn.empty() ? "" : ", ", clip, list == &loops);
+        content.Write("Collections/Figure.png", Photo{1, 1, {255, 255, 255}}.ToPng());
+        content.Write("Collections/Figure.json",
+                      R"({"name": "Figure", "scale": 1, "pages": ["Figure.png"], "frames": [
+            {"name": "Whole", "page": 0, "x": 0, "y": 0, "w": 1, "h": 1, "ox": 0, "oy": 0}], "clips": [)" +
+                          drawn + "]}");
+    }
+};

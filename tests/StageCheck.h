@@ -1,0 +1,109 @@
+#pragma once
+
+#include <algorithm>
+#include <set>
+#include <string>
+
+#include "enemies/EnemyController.h"
+#include "enemies/TrollTrapController.h"
+#include "engine/data/ContentCheck.h"
+#include "engine/data/Text.h"
+#include "engine/scene/Templates.h"
+#include "records/AnimEventData.h"
+#include "records/SceneInfoHandler.h"
+
+/// What a stage's author has written and would wait for in vain: nobody fires the trigger, the class is not loaded, the
+/// condition is switched off.
+class StageCheck {
+public:
+    static void Run(const SceneInfoHandler& stored, const ContentCheck::Complain& complain) {
+        StageCheck(stored.sceneInfo, complain).Check();
+    }
+
+private:
+    using Text = const std::string&;
+    const SceneInfoData::SceneInfo& stage;
+    const ContentCheck::Complain& complain;
+    std::set<std::string> fired;
+    std::set<EnemyClassType> loaded;
+
+    StageCheck(const SceneInfoData::SceneInfo& stage, const ContentCheck::Complain& complain)
+        : stage(stage), complain(complain) {
+        for (const PathPoint& point : stage.pathPoints) fired.insert(point.name);
+        for (const EnemySpawn& group : stage.enemySpawns) {
+            FireSets(group.name, group.triggerSetsAND);
+            for (const std::string& call : group.bossState.triggers) fired.insert(group.id + " - " + call);
+        }
+        for (const ObstacleSpawn& obstacle : stage.obstacleSpawns) FireSets(obstacle.name, obstacle.triggerSetsAND);
+        for (const SwitchSpawn& button : stage.switchSpawns) fired.insert(button.name + " Switch");
+        for (const Tutorial& tutorial : stage.tutorials)
+            if (tutorial.asTrigger) fired.insert("TUT - " + tutorial.name);
+        for (const char* file : {"AnimEventData", "AnimEventData_ch"})
+            if (const auto events = AnimEventData::Load(file))
+                if (const auto* scene = events->GetScene(stage.sceneName))
+                    for (const auto& event : scene->animEvents)
+                        for (const auto& trigger : event.triggers) fired.insert(trigger.id);
+        for (const auto& asset : stage.gameAssets) {
+            const Object* model = Templates::Load("Prefabs/" + asset.path + asset.name);
+            if (model && model->Get<TrollTrapController>()) loaded.insert(EnemyClassType::Troll_Trap);
+            if (const auto* enemy = model ? model->Get<EnemyController>() : nullptr) loaded.insert(enemy->classType);
+        }
+    }
+
+    void FireSets(Text name, const std::vector<TriggerSetAND>& sets) {
+        for (std::size_t i = 0; i < sets.size(); ++i) {
+            fired.insert(name + " T-" + std::to_string(i));
+            bool isOn = sets[i].isActive;
+            for (const TriggerSet& condition : sets[i].triggerSets) isOn = isOn && condition.isActive;
+            if (!isOn) complain("a condition of \"" + name + "\" is not active");
+        }
+    }
+    void Awaits(Text who, Text trigger) {
+        if (trigger.empty() || fired.contains(trigger) || trigger.starts_with("tut")) return;
+        complain("\"" + who + "\" waits for \"" + trigger + "\", which nobody fires");
+    }
+    void Loads(Text who, EnemyClassType classType) {
+        if (!loaded.contains(classType))
+            complain("\"" + who + "\" has a " + ToText(classType) + ", which gameAssets does not load");
+    }
+
+    void Check() {
+        std::set<std::string> names;
+        for (const PathPoint& point : stage.pathPoints) {
+            if (!names.insert(point.name).second) complain("two path points are \"" + point.name + "\"");
+            Awaits(point.name, point.revealTrigger);
+            for (const std::string& trigger : point.stayInBattleCond.triggers) Awaits(point.name, trigger);
+        }
+        names.clear();
+        for (const EnemySpawn& group : stage.enemySpawns) {
+            if (group.disabled) continue;
+            if (!names.insert(group.name).second) complain("two groups are \"" + group.name + "\"");
+            CheckGroup(group);
+        }
+        for (const NPCSpawn& unit : stage.npcSpawns) Awaits(unit.name, unit.spawnTrigger);
+        for (const SwitchSpawn& button : stage.switchSpawns) Awaits(button.name, button.activateTrigger);
+        for (const ObstacleSpawn& obstacle : stage.obstacleSpawns) Awaits(obstacle.name, obstacle.trigger);
+        for (const MapPan& pan : stage.mapPans) Awaits(pan.name, pan.trigger);
+        for (const auto& music : stage.musicSwitch) Awaits(music.music, music.trigger);
+        for (const Tutorial& tutorial : stage.tutorials) Awaits(tutorial.name, tutorial.triggerName);
+        for (const auto& card : stage.cardUnlocks) Awaits(ToText(card.classType), card.triggerName);
+        if (stage.lockMap.isLock) Awaits("lockMap", stage.lockMap.unlockTrigger);
+    }
+    void CheckGroup(const EnemySpawn& group) {
+        if (group.assignedMultiTriggers.empty()) Awaits(group.name, group.assignedTriggerName);
+        for (const MultiTriggers& set : group.assignedMultiTriggers)
+            for (const std::string& trigger : set.triggers) Awaits(group.name, trigger);
+        Awaits(group.name, group.switchMode.trigger);
+        Awaits(group.name, group.fadeInTrigger);
+        if (group.specialRole == EnemySpecialRole::Reinforcer) Awaits(group.name, group.reinforcementTrigger);
+        for (const std::string& call : group.reinforcements)
+            if (!call.starts_with("Delay - ") && std::ranges::none_of(stage.enemySpawns, [&](const EnemySpawn& other) {
+                    return other.name == call && !other.disabled;
+                }))
+                complain("\"" + group.name + "\" calls \"" + call + "\", and there is no such group");
+        for (const ManualSpellCast& cast : group.manualSpellCasts) Awaits(group.name, cast.trigger);
+        for (const TriggerCall& call : group.bossState.triggerCalls) Awaits(group.name, call.assignedTrigger);
+        for (const MultipleSpawn& members : group.multipleSpawns) Loads(group.name, members.classType);
+        for (const ManualEnemySet& member : group.manualEnemySets) Loads(group.name, member.classType);
+    }
+};

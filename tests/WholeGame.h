@@ -1,0 +1,57 @@
+#pragma once
+
+#include <stdexcept>
+
+#include "battlefield/GameController.h"
+#include "core/MainController.h"
+#include "core/UiMenuController.h"
+#include "engine/World.h"
+#include "engine/draw/Screen.h"
+#include "engine/input/Input.h"
+#include "units/SummonSlot.h"
+#include "units/SummonerController.h"
+
+/// The whole game from its baked content, at its title screen and in battles.
+class WholeGame {
+public:
+    static constexpr int LONGEST_WAIT = 400;  // seconds
+    World world;
+
+    explicit WholeGame(const char* content) : world(Surroundings{.content = content}) {
+        Log::Quiet(true);
+        if (!Scene::Load("Scenes/init")) throw std::runtime_error("there is no game");
+        Until([] { return UiMenuController::PanelIsOpen(MenuPanel::Type::MainMenu); });
+    }
+    virtual ~WholeGame() = default;
+    virtual void Frame() { world.Frame(); }
+    void Run(float seconds) {
+        for (const float end = Time::RealNow() + seconds; Time::RealNow() < end;) Frame();
+    }
+    template <class Condition>
+    void Until(Condition condition) {
+        for (int seconds = 0; !condition(); ++seconds) {
+            if (seconds > LONGEST_WAIT) throw std::runtime_error("the game does not go on");
+            Run(1);
+        }
+    }
+    void Touch(vec2 place) {
+        Input::Press(place);
+        Run(0.05f);
+        Input::Release();
+        Run(0.05f);
+    }
+    /// From wherever the game is into the fight of a level, with a Knight in each slot.
+    void Fight(const char* level) {
+        MainController::SwitchScene("Game");
+        MainController::NextStageName(level);
+        Until([this] {
+            Touch(vec2(Screen::Width(), Screen::Height()) * 0.5f);  // the tale goes on
+            return GameController::MoreThanReady();
+        });
+        for (const auto& slot : SummonerController::GetSummonSlots()) {
+            PlayerController::SummonFollower(PlayerClassType::Knight, slot.get(), nullptr);
+            Run(2);
+        }
+        GameController::StartGame();
+    }
+};

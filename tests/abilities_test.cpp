@@ -1,0 +1,179 @@
+#include <gtest/gtest.h>
+
+#include <set>
+
+#include "battlefield/GameController.h"
+#include "battlefield/PathPointController.h"
+#include "core/MainController.h"
+#include "enemies/EnemyController.h"
+#include "engine/World.h"
+#include "engine/draw/Animator.h"
+#include "engine/scene/Templates.h"
+#include "records/EnemySpawn.h"
+#include "records/StatInfo.h"
+#include "spells/BaseSpell.h"
+#include "spells/BaseSpellBook.h"
+#include "spells/BaseSpellEffect.h"
+#include "spells/SpellBooksLibrary.h"
+#include "spells/SpellsIdManager.h"
+#include "spells/ZemStaff.h"
+#include "units/SummonSlot.h"
+#include "units/SummonerController.h"
+
+// Everybody who learns abilities, in real fights. They cast when they think it worth it.
+
+namespace {
+using Team = std::vector<PlayerClassType>;
+const Team TEAMS[] = {{PlayerClassType::Knight, PlayerClassType::Archer, PlayerClassType::Magician,
+                       PlayerClassType::Berserker, PlayerClassType::Cleric, PlayerClassType::Dancer},
+                      {PlayerClassType::Paladin, PlayerClassType::Rogue, PlayerClassType::Hunter,
+                       PlayerClassType::Assassin, PlayerClassType::Wizard, PlayerClassType::Sentinel}};
+constexpr int HEALTH = 100000;  // nobody falls by himself
+constexpr int TOP_LEVEL = 5;
+constexpr int BANDITS = 8;
+
+class AbilitiesTest : public testing::Test {
+protected:
+    std::optional<World> world;
+
+    void SetUp() override {
+        Log::Quiet(true);
+        world.emplace(Surroundings{.content = CONTENT});
+        Chance::Seed(1);
+        Object::Create("Skill Groups")->Add<SpellsIdManager>();
+        Templates::Load("Skills/SpellBooksLibrary")->Copy();
+        Object::Create("Root")->Add<MainController>();
+        MainController::NextStageName("Level 5");
+        Object::Create("Battle")->Add<GameController>()->Init();
+        for (const Team& team : TEAMS)
+            for (const PlayerClassType type : team) GameController::AddAsset("Player/", ToText(type));
+        GameController::AddAsset("Enemy/", "Bandit", BANDITS);
+        for (int frame = 0; frame < 600 && !GameController::GameLoaded(); ++frame) world->Frame();
+        ASSERT_TRUE(GameController::GameLoaded());
+        GameController::Setup();
+        world->Run(5);
+        GameController::GameState(GameController::State::Ready);
+        GameController::GameState(GameController::State::Start);
+        SummonerController::StayInBattle({.mode = PathPoint::StayInBattleCondition::Mode::ByTime, .stayTime = 1e6f});
+    }
+
+    static PlayerController* Unit(PlayerClassType type) {
+        for (PlayerController* unit : PlayerController::followers.All())
+            if (unit->classType == type) return unit;
+        return nullptr;
+    }
+    static void Summon(PlayerClassType type) {
+        const auto isFree = [](const auto& slot) { return !slot->isTaken; };
+        if (std::ranges::none_of(SummonerController::GetSummonSlots(), isFree)) SummonerController::AddNewSummonSlot(1);
+        const auto free = std::ranges::find_if(SummonerController::GetSummonSlots(), isFree);
+        PlayerController::ManualSummonFollower(type, free->get());
+    }
+    /// Nobody else is on the field.
+    static void Meet(const Team& team) {
+        ClearField();
+        for (const PlayerClassType type : team) Summon(type);
+        auto bandits = std::make_shared<EnemySpawn>();
+        bandits->name = bandits->id = "Bandits";
+        bandits->spawnMode = EnemySpawnMode::Blockage;
+        bandits->arrangement = EnemySpawn::Arrangement::Auto;
+        bandits->multipleSpawns = {{EnemyClassType::Bandit, BANDITS}};
+        const vec3 ahead = SummonerController::summoner->object->Position() + vec3(50, 0, 0);
+        for (EnemyController* enemy : PathPointController::SpawnEnemy(bandits, ahead, true))
+            enemy->enemyDetail.baseHealth = enemy->enemyDetail.health = HEALTH;
+        Strengthen();
+    }
+    static void ClearField() {
+        for (EnemyController* enemy : EnemyController::enabledEnemies.All()) enemy->Enabled(false);
+        for (PlayerController* unit : PlayerController::followers.All()) unit->Enabled(false);
+    }
+    static void Strengthen() {
+        for (PlayerController* unit : PlayerController::EnabledPlayers())
+            unit->characterDetail.baseHealth = unit->characterDetail.health = HEALTH;
+    }
+    /// Runs until all have crossed out their names, but not for ever. Answers who has not.
+    std::string WaitFor(const std::set<std::string>& names) {
+        for (int seconds = 0; seconds < 120 && !names.empty(); ++seconds) world->Run(1);
+        std::string left;
+        for (const std::string& name : names) left += name + " ";
+        return left;
+    }
+    template <class T>
+    static std::string Left(bool (*counts)(const T&)) {
+        std::string names;
+        for (const T* it : Scene::All<T>())
+            if (counts(*it)) names += it->object->Path() + " ";
+        return names;
+    }
+};
+}  // namespace
+
+TEST_F(AbilitiesTest, EveryClassCastsAtEveryLevel) {
+    for (const Team& team : TEAMS) {
+        Meet(team);
+        for (int level = 1; level <= TOP_LEVEL; ++level) {
+            std::set<std::string> silent;
+            std::vector<Subscription> heard;
+            for (const PlayerClassType type : team) {
+                Unit(type)->LevelUpStatic(level);
+                for (const Ref<BaseSpellBook>& book : Unit(type)->PlayerStaff()->SpellBooks()) {
+                    silent.insert(book->object->name);
+                    heard.push_back(
+                        book->OnCastingSpell.Listen([&](BaseSpellBook* it) { silent.erase(it->object->name); }));
+                }
+            }
+            Strengthen();
+            Unit(team.front())->characterDetail.health = HEALTH / 4;  // for the healer
+            EXPECT_EQ(WaitFor(silent), "") << "at level " << level;
+        }
+    }
+}
+
+// Stunned, struck dead, sent home and called again, all the time and in the middle of everything.
+TEST_F(AbilitiesTest, WhoeverIsInterruptedLeavesNothingBehindAndGoesOn) {
+    const StatInfo stun{BuffType::Stun, 1};
+    for (const Team& team : TEAMS) {
+        Meet(team);
+        for (int i = 0; i < 80; ++i) {
+            world->Run(Chance::Between(0.1f, 0.8f));
+            PlayerController* unit = Unit(team[Chance::Whole(0, static_cast<int>(team.size()))]);
+            if (!unit->Enabled()) {
+                Summon(unit->classType);
+                unit->LevelUpStatic(Chance::Whole(1, TOP_LEVEL + 1));
+                continue;
+            }
+            const int harm = Chance::Whole(0, 3);
+            if (harm == 0) {
+                unit->AddStat(stun);
+                unit->CallLater([unit, stun] { unit->RemoveStat(stun); }, 1);
+            } else if (harm == 1) {
+                unit->DisableFollower();
+            } else {
+                unit->DecrementHealth(2 * HEALTH);
+            }
+            EnemyController* bandit = EnemyController::enabledEnemies.First();
+            if (harm == 2 && bandit) bandit->DecrementHealth(2 * HEALTH, nullptr, false, "", false, false);
+        }
+
+        ClearField();
+        world->Run(35);  // what was cast last still holds its book for a while
+        EXPECT_EQ(Left<BaseSpellEffect>([](const BaseSpellEffect&) { return true; }), "");
+        EXPECT_EQ(Left<BaseSpell>([](const BaseSpell&) { return true; }), "");
+        EXPECT_EQ(Left<BaseSpellBook>([](const BaseSpellBook& book) {  // enemies keep theirs
+                      return book.isCoolDowning || !book.object->GetAbove<EnemyController>();
+                  }),
+                  "");
+
+        Meet(team);
+        std::set<std::string> idle;
+        std::vector<Subscription> heard;
+        for (const PlayerClassType type : team) {
+            PlayerController* unit = Unit(type);
+            EXPECT_EQ(unit->Sprite()->Color(), Color()) << unit->ClassName();
+            EXPECT_TRUE(unit->life.buffs.empty()) << unit->ClassName();
+            idle.insert(unit->ClassName());
+            heard.push_back(unit->AttackOpponentEventHandler.Listen(
+                [&idle, name = unit->ClassName()](Object*, Object*) { idle.erase(name); }));
+        }
+        EXPECT_EQ(WaitFor(idle), "");
+    }
+}

@@ -1,0 +1,80 @@
+#include <gtest/gtest.h>
+
+#include <atomic>
+#include <cstdlib>
+#include <new>
+
+#include "WholeGame.h"
+#include "engine/draw/Collection.h"
+#include "engine/scene/Population.h"
+#include "engine/time/Sequences.h"
+#include "engine/time/Tweens.h"
+
+// Whole battles of the real game, one after the other.
+
+namespace {
+/// Whoever stays in an event, a list or a cache without need keeps memory, too.
+std::atomic<long> pieces = 0;
+/// Lists that have not had their final size, and texts of different lengths.
+constexpr long A_FEW = 7;
+}  // namespace
+[[gnu::noinline]] void* operator new(std::size_t size) {
+    ++pieces;
+    if (void* memory = std::malloc(size > 0 ? size : 1)) return memory;
+    throw std::bad_alloc();
+}
+[[gnu::noinline]] void* operator new(std::size_t size, const std::nothrow_t&) noexcept {
+    ++pieces;
+    return std::malloc(size > 0 ? size : 1);
+}
+[[gnu::noinline]] void operator delete(void* memory) noexcept {
+    if (memory) --pieces;
+    std::free(memory);
+}
+[[gnu::noinline]] void operator delete(void* memory, std::size_t) noexcept { operator delete(memory); }
+
+namespace {
+struct Counts {
+    long objects = 0, behaviours = 0, sequences = 0, tweens = 0, collections = 0, textures = 0, memory = 0;
+
+    static long Below(const std::vector<Object*>& objects) {
+        long count = static_cast<long>(objects.size());
+        for (const Object* object : objects) count += Below(object->Children());
+        return count;
+    }
+    static Counts Now() {
+        const auto size = [](const auto& list) { return static_cast<long>(list.size()); };
+        return {Below(Scene::Roots()),
+                size(Population::Now().behaviours),
+                static_cast<long>(Sequences::Count()),
+                static_cast<long>(Tweens::Count()),
+                size(Collection::All()),
+                size(Texture::All()),
+                pieces};
+    }
+};
+
+}  // namespace
+
+TEST(BattlesTest, TenOfThemLeaveNothingBehind) {
+    WholeGame game(CONTENT);
+    MainController::CanPlaySoundEffect(false);  // the names of all that was heard are kept
+    MainController::CanPlayMusic(false);
+    Counts second;
+    for (int battle = 1; battle <= 10; ++battle) {
+        game.Fight(battle % 2 ? "Level 1" : "Level 0");
+        game.Run(16);
+        GameController::Quit();
+        game.Until([] { return !GameController::IsActive(); });
+        game.Run(8);
+        if (battle == 2) second = Counts::Now();
+    }
+    const Counts tenth = Counts::Now();
+    EXPECT_EQ(tenth.objects, second.objects);
+    EXPECT_EQ(tenth.behaviours, second.behaviours);
+    EXPECT_EQ(tenth.sequences, second.sequences);
+    EXPECT_EQ(tenth.tweens, second.tweens);
+    EXPECT_LE(tenth.collections, second.collections);
+    EXPECT_LE(tenth.textures, second.textures);
+    EXPECT_LE(tenth.memory, second.memory + A_FEW);
+}

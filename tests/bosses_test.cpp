@@ -1,0 +1,193 @@
+#include "Fight.h"
+#include "Figure.h"
+
+#include "battlefield/AimController.h"
+#include "battlefield/TapHereIndicator.h"
+#include "engine/scene/Scene.h"
+#include "records/CastSpellInfo.h"
+#include "spells/BaseSpell.h"
+#include "spells/BaseSpellBook.h"
+#include "spells/BaseStaff.h"
+#include "spells/BossPhaseController.h"
+#include "spells/SpellsIdManager.h"
+#include "spells/VectorScaleTween.h"
+
+// The bosses that the game ships with, and the tricks on their staffs.
+
+namespace {
+constexpr float LONGEST_TRICK = 90, LONGEST_BUFF = 8, SIGNS_STAY = 11;
+
+class Bosses : public Fight {
+protected:
+    Friend* knight = nullptr;
+    EnemyController* boss = nullptr;
+
+    void SetUp() override {
+        namespace fs = std::filesystem;
+        const fs::path shipped = fs::canonical(CONTENT);
+        for (const char* folder : {"Collections", "Prefabs", "Skills", "UI"})
+            for (const fs::path& file : fs::recursive_directory_iterator(shipped / folder)) {
+                const fs::path here = content.path / fs::relative(file, shipped);
+                fs::create_directories(here.parent_path());
+                if (!fs::is_directory(file)) fs::create_symlink(file, here);
+            }
+        Fight::SetUp();
+        Object::Create("Skill Groups")->Add<SpellsIdManager>();
+        knight = Make<Friend>("Player");
+        PlayerController::enabledFollowers.Join(knight);
+        world->Frame();
+        knight->object->Position({16, 0, 0});
+    }
+
+    /// He comes without a will of his own, and has somebody before him.
+    void Call(const std::string& name) {
+        const EnemyClassType kind = Templates::Load("Prefabs/Enemy/" + name)->Get<EnemyController>()->classType;
+        if (EnemyController::GetAvailableEnemies(kind, 1).empty()) Pool(("Enemy/" + name).c_str(), 1);
+        EnemySpawn spawn = Group(Mode::Blockage);
+        spawn.multipleSpawns = {{kind, 1}};
+        boss = Spawn(spawn).front();
+        boss->object->Position({24, 0, 0});
+        boss->object->Get<BossPhaseController>()->Enabled(false);
+        for (const Ref<BaseSpellBook>& book : boss->Staff()->SpellBooks()) book->isCoolDowning = true;
+    }
+    void Cast(BaseSpellBook& book) const {
+        book.isCoolDowning = false;
+        CastSpellInfo info;
+        info.caster = boss->object;
+        info.target = knight->object;
+        info.animator = boss->Sprite();
+        boss->Start(boss->DoNewSkill({&book}, info));
+    }
+    bool EndsWithin(float seconds) {
+        for (const float last = Time::Now() + seconds; boss->IsCastingSpell() && Time::Now() < last;) world->Frame();
+        return !boss->IsCastingSpell();
+    }
+    std::string Bound() const {
+        std::string bound;
+        if (!boss->ModIsUnitAttackAble()) bound += "nobody can strike him ";
+        if (boss->life.immortal) bound += "he cannot fall ";
+        if (!boss->IsBoss()) bound += "he is no boss ";
+        return bound;
+    }
+};
+
+struct Trick {
+    const char *boss, *book;
+    const char* knight;  // what he feels of it
+};
+const Trick TRICKS[] = {
+    {"Stinger", "stinger_dig", "hit"},
+    {"Stinger", "stinger_sting", "hit"},
+    {"Bandit Chief Normal", "chief_slam", "hit"},
+    {"Bandit Chief Normal", "chief_bombs", "hit"},
+    {"Bandit Chief Normal", "chief_charge", "Stun hit"},
+    {"Bandit Chief Normal", "chief_hat", "Accuracy "},
+    {"Morguk Chief Hard", "morguk_roar", "AttackDamagePercent "},
+    {"Morguk Chief Hard", "morguk_whirl", "hit"},
+    {"Morguk Chief Hard", "morguk_hunt", "hit"},
+    {"Morguk Chief Hard", "morguk_leap", "Stun hit"},
+    {"Elder Troll", "elder_four_stones", "hit"},
+    {"Troll Warlord Normal", "warlord_first_word", "Stun hit"},
+    {"Troll Warlord Normal", "warlord_slash", "hit"},
+    {"Troll Warlord Normal", "warlord_spears", "hit"},
+    {"Troll Warlord Normal", "warlord_charge", "Stun hit"},
+    {"Troll Warlord Normal", "warlord_totem", ""},
+    {"Troll Warlord Normal", "warlord_drum", "Accuracy Stun hit"},
+    {"General Novak", "novak_key", "hit"},
+    {"General Novak", "novak_slam", "Stun hit"},
+    {"General Novak", "novak_door", "Accuracy Stun hit"},
+    {"General Worzul", "worzul_bombs", "hit"},
+    {"General Worzul", "worzul_fire", "hit"},
+    {"General Worzul", "worzul_globe", "Accuracy MovementSpeedPercent hit"},
+    {"General Worzul", "worzul_pies", "hit"},
+    {"General Worzul", "worzul_lid", "hit"},
+    {"Ringmaster", "ringmaster_form", ""},
+    {"Ringmaster", "ringmaster_whip", "hit"},
+    {"Ringmaster", "ringmaster_three", ""},
+    {"Ringmaster", "ringmaster_holes", ""},
+    {"Ringmaster", "ringmaster_hat", "Accuracy "},
+};
+}  // namespace
+
+TEST_F(Bosses, EveryTrickIsShownASecondBeforeItStrikesAndComesToItsEnd) {
+    for (const Trick& trick : TRICKS) {
+        SCOPED_TRACE(trick.book);
+        Chance::Seed(1);
+        Call(trick.boss);
+        BaseSpellBook* book = boss->Staff()->GetSpell(trick.book);
+        ASSERT_TRUE(book);
+        Cast(*book);
+        const float begun = Time::Now();
+        while (boss->IsCastingSpell() && !knight->diary.IsHit() && Time::Now() < begun + LONGEST_TRICK) world->Frame();
+        EXPECT_TRUE(!knight->diary.IsHit() || Time::Now() >= begun + 1) << Time::Now() - begun;
+        EXPECT_TRUE(EndsWithin(LONGEST_TRICK));
+        EXPECT_EQ(Bound(), "");
+        world->Run(LONGEST_BUFF);
+        EXPECT_EQ(knight->diary.Kinds(), trick.knight);
+        knight->diary = {};
+        boss->Enabled(false);
+    }
+}
+
+// Like a disguise that is torn off, a fall, or the way back to the map.
+TEST_F(Bosses, WhoeverIsCutOffInTheMiddleOfATrickCanBeFoughtAndFightsOn) {
+    PlayerController::enabledFollowers.Leave(knight);
+    for (const Trick& trick : TRICKS) {
+        SCOPED_TRACE(trick.book);
+        for (int i = 0; i < 9; ++i) {
+            Chance::Seed(i);
+            if (!boss || !boss->Enabled()) Call(trick.boss);
+            Cast(*boss->Staff()->GetSpell(trick.book));
+            world->Run(0.3f + 0.9f * static_cast<float>(i));
+            if (i % 3 == 0) boss->RevealDisguisedEnemy();
+            if (i % 3 == 1) boss->DecrementHealth(99999, nullptr, false, "", false, false);
+            if (i % 3 == 2) boss->Enabled(false);
+            world->Run(0.1f);
+            EXPECT_EQ(boss->IsCastingSpell() ? "" : Bound(), "") << i;  // below ground nobody falls
+        }
+        world->Run(SIGNS_STAY);
+        EXPECT_EQ(Scene::All<VectorScaleTween>().size() + Scene::All<AimController>().size() +
+                      Scene::All<TapHereIndicator>().size() + Scene::All<BaseSpell>().size(),
+                  0u);
+        Call(trick.boss);
+        boss->attackType = AttackType::Melee;  // whoever shoots needs places that are not here
+        EXPECT_TRUE(IsStruckWithin(20));
+        boss->Enabled(false);
+        knight->diary = {};
+    }
+}
+
+TEST_F(Bosses, HideBehindTheirHelpersOnlyUntilTheyHaveGone) {
+    Pool("Enemy/Ringmaster Clone", 3);
+    Pool("Enemy/Worzul Minion", 4);
+    SummonerController::summoner->object->Position({180, 0, -5});  // in the middle of the ring
+    for (const Trick& trick : {Trick{"Ringmaster Hard", "ringmaster_three"}, Trick{"General Worzul", "worzul_lid"},
+                               Trick{"General Worzul", "worzul_pies"}}) {
+        SCOPED_TRACE(trick.book);
+        Call(trick.boss);
+        Cast(*boss->Staff()->GetSpell(trick.book));
+        world->Run(15);
+        Enemies helpers;
+        for (EnemyController* enemy : EnemyController::enabledEnemies.All())
+            if (enemy != boss) helpers.push_back(enemy);
+        EXPECT_GE(helpers.size(), 3u);
+        EXPECT_FALSE(boss->ModIsUnitAttackAble());
+        helpers.back()->object->Position({900, 0, 0});  // runs after somebody else
+        helpers.pop_back();
+        for (EnemyController* helper : helpers) helper->DecrementHealth(9999, nullptr, false, "", false, false);
+        EXPECT_TRUE(EndsWithin(15));
+        EXPECT_EQ(Bound(), "");
+        boss->Enabled(false);
+    }
+}
+
+TEST_F(Bosses, WakeUpFromAStunThatLastsLongerThanTheirWeakness) {
+    Call("Morguk Chief");
+    const StatInfo stun{.affectedStat = BuffType::Stun};
+    boss->IsBoss(false);
+    boss->AddStat(stun);
+    EXPECT_EQ(boss->CurrentState(), EnemyState::Stun);
+    boss->IsBoss(true);
+    boss->RemoveStat(stun);
+    EXPECT_NE(boss->CurrentState(), EnemyState::Stun);
+}

@@ -1,0 +1,73 @@
+#include <gtest/gtest.h>
+
+#include "ContentFolder.h"
+#include "core/ZemHelper.h"
+#include "developer/DebugConsole.h"
+#include "developer/Experiments.h"
+#include "developer/Reports.h"
+#include "developer/TapSwitches.h"
+#include "engine/World.h"
+#include "engine/draw/Sprite.h"
+#include "engine/input/Input.h"
+#include "engine/interface/UILabel.h"
+#include "engine/scene/Templates.h"
+
+TEST(Developer, AHiddenPlaceAnswersThe21stTap) {
+    for (const auto& [name, staysOpen] : {std::pair{"TriggerBugReporter", false}, {"UnlockDebugButton", true}}) {
+        ContentFolder content;
+        content.Write("Place.xml",
+                      fmt::format(R"(<Object><{} target="Form"/><Object name="Form" active="false"/></Object>)", name));
+        World world({.content = content.path});
+        const Object* place = Templates::Load("Place")->Copy();
+        for (int tap = 1; tap <= 43; ++tap) {
+            place->Child("Form")->Active(false);
+            place->Get<TapSwitch>()->OnClick();
+            EXPECT_EQ(place->Child("Form")->Active(), staysOpen ? tap >= 21 : tap % 21 == 0) << name << " " << tap;
+        }
+    }
+}
+
+TEST(Developer, OnlyTheirBuildsHaveAConsole) {
+    for (const bool isTheirs : {false, true}) {
+        World world({.debugBuild = isTheirs});
+        ZemHelper::unlockEndless = false;
+        DebugConsole::Open();
+        world.Frames(2);
+        Input::Press({100, 768 - 60});
+        world.Frames(2);
+        Input::Release();
+        world.Frames(2);
+        EXPECT_EQ(ZemHelper::unlockEndless, isTheirs);
+        DebugConsole::Close();
+    }
+}
+
+TEST(Developer, TheVersionIsShownIfThereIsOne) {
+    for (const char* version : {"", "1.2.0"}) {
+        ContentFolder content;
+        if (*version) content.Write("version.txt", R"({"version":"1.2.0","buildDate":"2025-01-31"})");
+        content.Write("Credits.xml", R"(<Object><BuildInfoPopulator buildVersion="Version"/>
+            <Object name="Version"><UILabel text="?"/></Object></Object>)");
+        World world({.content = content.path});
+        Log::Quiet(true);
+        const Object* credits = Templates::Load("Credits")->Copy();
+        world.Frames(2);
+        EXPECT_EQ(credits->Child("Version")->Get<UILabel>()->text, version);
+    }
+}
+
+TEST(Developer, AnArcRisesAndLands) {
+    ContentFolder content;
+    content.Write("Arc.xml", R"(<Object><TestScript2 body="Body" moveToTransform="Target"/>
+        <Object name="Body"><Sprite/></Object><Object name="Target" position="40 0 0"/></Object>)");
+    World world({.content = content.path});
+    Log::Quiet(true);
+    const Object* arc = Templates::Load("Arc")->Copy();
+    arc->Get<TestScript2>()->MoveTargetToPoint2({0, 0, 0}, {40, 0, 0}, 0.25f, 20, 1);
+    world.Run(0.5f);
+    EXPECT_GT(arc->Position().z, 10);
+    EXPECT_TRUE(arc->Child("Body")->Get<Sprite>()->Visible());
+    world.Run(1);
+    EXPECT_NEAR(arc->Position().x, 40, 0.1f);
+    EXPECT_FALSE(arc->Child("Body")->Get<Sprite>()->Visible());
+}

@@ -1,0 +1,133 @@
+#include "playtest/Arena.h"
+
+#include <sys/mman.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <cstdio>
+#include <cstdlib>
+#include <cstring>
+#include <filesystem>
+#include <fstream>
+#include <map>
+#include <sstream>
+#include <stdexcept>
+
+#include <fmt/format.h>
+
+#include "core/MainController.h"
+#include "engine/data/Text.h"
+#include "playtest/Commander.h"
+#include "playtest/Earned.h"
+#include "scenario/Player.h"
+#include "scenario/Seeing.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+/// So many stars each of them brings home from a level.
+const std::map<std::string, std::pair<Commander::Character, int>> PLAYERS = {
+    {"child", {Commander::Character::Child, 1}},
+    {"friend", {Commander::Character::Friend, 2}},
+    {"champion", {Commander::Character::Champion, 3}}};
+
+constexpr int PICTURE_EVERY = 5;  // seconds
+
+/// Taps the buttons of a level's detail until it is the wanted one.
+void Choose(Player& hands, const Player::Words& words) {
+    const auto tap = [&hands](const std::string& button) {
+        const Object* object = Seeing::Object("LevelDetail/Container/" + button);
+        if (!object) throw std::runtime_error("there is no button for it");
+        const vec2 spot = Seeing::Middle(*object);
+        hands.Tap(spot.x, spot.y);
+        hands.Frames(30);
+    };
+    if (ToText(MainController::Mode()) != words.at(1)) tap(words[1]);
+    for (int taps = 0; taps < 3 && ToText(MainController::Difficulty()) != words.at(2); ++taps) tap("Difficulty");
+    if (ToText(MainController::Mode()) != words[1] || ToText(MainController::Difficulty()) != words[2])
+        throw std::runtime_error(words[1] + " " + words[2] + " cannot be chosen with this save");
+}
+
+void Tell(const Commander::Outcome& battle) {
+    std::printf("%s at \"%s\", %d stars, %.0f s, %d mana left, summoned %s; %d skills, %d moves, %d levels\n",
+                battle.isWon    ? "won"
+                : battle.isOver ? "lost"
+                                : "never ended",
+                battle.where.c_str(), battle.stars, battle.seconds, battle.mana,
+                battle.summoned.empty() ? "nobody" : battle.summoned.c_str(), battle.skills, battle.moves,
+                battle.levels);
+    for (const std::string& note : battle.notes) std::printf("    %s\n", note.c_str());
+}
+
+fs::path SaveFor(const Battle& battle, const fs::path& folder) {
+    if (!battle.save.empty()) return fs::path(SOURCE "/tests/scenarios/saves") / (battle.save + ".xml");
+    const fs::path file = folder / "earned.xml";
+    std::ofstream(file) << Earned(battle.level, FromText<GameMode>(battle.mode).value(),
+                                  FromText<SceneInfoData::Difficulty>(battle.difficulty).value(),
+                                  PLAYERS.at(battle.player).second);
+    return file;
+}
+
+void Play(const Battle& battle, const fs::path& folder, Report& report) {
+    const Script script = Script::Read(
+        SOURCE "/tools/playtest/battle.txt",
+        {std::to_string(battle.seed), battle.level, battle.mode, battle.difficulty, SaveFor(battle, folder).string()});
+    Player player(script, folder, fs::canonical("/proc/self/exe").parent_path() / "content");
+    player.more["choose"] = [&player](const Player::Words& words) { Choose(player, words); };
+    player.more["fight"] = [&](const Player::Words&) {
+        if (!battle.pictures.empty())
+            player.TakePictures(fs::path(battle.pictures) / fmt::format("{} {}", battle.level, battle.seed),
+                                PICTURE_EVERY);
+        const auto character = PLAYERS.at(battle.player).first;
+        const Commander::Outcome outcome = Commander(player, character, battle.seed).Play();
+        Tell(outcome);
+        report = {true, outcome.isWon, outcome.stars, outcome.seconds};
+    };
+    Player::Result result;
+    player.Play(result);
+}
+
+std::string Said(const fs::path& folder, int end) {
+    std::ostringstream text;
+    std::ifstream said(folder / "said.txt");
+    if (said.peek() != std::ifstream::traits_type::eof()) text << said.rdbuf();
+    if (WIFSIGNALED(end)) text << "the game broke off: " << strsignal(WTERMSIG(end)) << '\n';
+    return text.str();
+}
+}  // namespace
+
+void PlayAll(const std::vector<Battle>& battles, int atOnce,
+             const std::function<void(const Battle&, const Report&, const std::string& said)>& tell) {
+    auto* reports = static_cast<Report*>(
+        mmap(nullptr, sizeof(Report) * battles.size(), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0));
+    std::string room = (fs::temp_directory_path() / "marrowvale-playtest-XXXXXX").string();
+    if (reports == MAP_FAILED || !mkdtemp(room.data())) throw std::runtime_error("no room to play in");
+
+    std::map<pid_t, std::size_t> playing;
+    const auto folderOf = [&room](std::size_t index) { return fs::path(room) / std::to_string(index); };
+    const auto waitForOne = [&] {
+        int end = 0;
+        const std::size_t done = playing.extract(wait(&end)).mapped();
+        tell(battles[done], reports[done], Said(folderOf(done), end));
+        fs::remove_all(folderOf(done));
+    };
+    for (std::size_t i = 0; i < battles.size(); ++i) {
+        if (static_cast<int>(playing.size()) >= atOnce) waitForOne();
+        fs::create_directories(folderOf(i));
+        std::fflush(stdout);
+        const pid_t child = fork();
+        if (child == 0) {
+            if (!std::freopen((folderOf(i) / "said.txt").c_str(), "w", stdout)) std::_Exit(1);
+            try {
+                Play(battles[i], folderOf(i), reports[i]);
+            } catch (const std::exception& reason) {
+                std::printf("%s\n", reason.what());
+            }
+            std::exit(0);
+        }
+        playing[child] = i;
+    }
+    while (!playing.empty()) waitForOne();
+    fs::remove_all(room);
+    munmap(reports, sizeof(Report) * battles.size());
+}

@@ -1,0 +1,60 @@
+#include "playtest/Earned.h"
+
+#include <algorithm>
+#include <array>
+
+#include "engine/data/Xml.h"
+#include "menus/UpgradeFacilityData.h"
+#include "persistence/SaveSlot.h"
+
+namespace {
+using Difficulty = SceneInfoData::Difficulty;
+using Mode = SceneInfoData::Mode;
+
+constexpr int LEVELS = 16;
+constexpr int ALL_ARE_MET = 3, SKILLS_ARE_SOLD = 5;  // from these levels on the facility sells to all units, and skills
+
+std::vector<SceneProgress> WonBefore(int level, int stars) {
+    std::vector<SceneProgress> levels(LEVELS);
+    for (int i = 0; i < LEVELS; ++i) {
+        const bool isWon = i < level;
+        levels[i].sceneName = "Level " + std::to_string(i);
+        levels[i].stars = isWon ? stars : 0;
+        levels[i].isCompleted = levels[i].levelIsDone = isWon;
+        levels[i].isUnlocked = i <= level;
+    }
+    return levels;
+}
+
+/// One of each line in turn, for as long as the stars last.
+SerializableDictionary<std::string, int> Bought(int level, int stars) {
+    std::array<int, 7> bought{};
+    const int lines = level >= SKILLS_ARE_SOLD ? 7 : level >= ALL_ARE_MET ? 4 : 2;
+    for (int tier = 0; tier < UpgradeFacilityData::TIERS; ++tier)
+        for (int line = 0; line < lines; ++line) {
+            const int cost = UpgradeFacilityData::Next(static_cast<UnitCategoryUpgrade>(line), tier).cost;
+            if (bought[line] != tier || cost > stars) continue;
+            ++bought[line];
+            stars -= cost;
+        }
+    SerializableDictionary<std::string, int> counts;
+    for (int line = 0; const char* name : {"Knight", "Archer", "Magician", "Rogue", "SkillA", "SkillB", "SkillC"})
+        counts.Add("current" + std::string(name) + "Count", bought[line++]);
+    return counts;
+}
+}  // namespace
+
+std::string Earned(const std::string& level, Mode mode, Difficulty difficulty, int stars) {
+    const int number = std::stoi(level.substr(level.find(' ') + 1));
+    SaveSlot slot;
+    slot.name = "GameSlot1";
+    slot.lastDifficulty = difficulty;
+    // A challenge opens with the level's story.
+    for (int easier = 0; easier <= static_cast<int>(difficulty); ++easier) {
+        const auto each = static_cast<Difficulty>(easier);
+        slot.ProgressesOf(each, Mode::Story) = WonBefore(number + (mode == Mode::Challenge), stars);
+        if (mode == Mode::Challenge) slot.ProgressesOf(each, mode) = WonBefore(number, 1);
+    }
+    slot.upgradeFacilityInfo = Bought(number, number * stars);
+    return ToXml(slot);
+}

@@ -1,0 +1,323 @@
+#include "playtest/Journey.h"
+
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <cstdio>
+#include <cstdlib>
+#include <cstring>
+#include <filesystem>
+#include <stdexcept>
+
+#include <fmt/format.h>
+
+#include "battlefield/EndlessModeHandler.h"
+#include "battlefield/GameController.h"
+#include "core/MainController.h"
+#include "core/UiMenuController.h"
+#include "engine/data/Text.h"
+#include "engine/device/Alert.h"
+#include "engine/draw/Screen.h"
+#include "engine/input/Input.h"
+#include "engine/time/Time.h"
+#include "menus/UiLevelSelectController.h"
+#include "persistence/BaseResourceManager.h"
+#include "persistence/SaveDataController.h"
+#include "scenario/Player.h"
+#include "scenario/Seeing.h"
+
+namespace fs = std::filesystem;
+using Difficulty = SceneInfoData::Difficulty;
+using Mode = SceneInfoData::Mode;
+
+namespace {
+constexpr int LAST_STORY = 14;
+constexpr int TRIES = 3;          // of each difficulty, before it becomes easier
+constexpr int PICTURE_EVERY = 2;  // seconds
+constexpr int NOTE_LENGTH = 160;
+constexpr float ENDLESS_SECONDS = 3600;
+enum End { MORE, DONE, FAILED };
+
+std::string Level(int number) { return "Level " + std::to_string(number); }
+
+/// The first that has not been won, however easily; the endless gate when the story is over.
+int NextLevel() {
+    int number = 0;
+    while (number <= LAST_STORY) {
+        const SceneProgress* level = SaveDataController::GetSceneProgress(Level(number), Difficulty::Easy, Mode::Story);
+        if (!level || !level->levelIsDone) break;
+        ++number;
+    }
+    return number;
+}
+
+bool IsOnMap() {
+    const auto* map = UiLevelSelectController::uiLevelSelect.Get();
+    return map && map->CanOpenNewUI() && UiLevelSelectController::CanShowBackBtn() &&
+           !UiLevelSelectController::IsPlayingCardAnim() && !UiLevelSelectController::IsPlayingStarAnim();
+}
+
+int Purse(int (BaseResourceManager::*what)() const) {
+    const BaseResourceManager* purse = BaseResourceManager::Instance();
+    return purse ? (purse->*what)() : 0;
+}
+
+bool Shows(const std::string& object, const std::string& member, const std::string& value) {
+    return Seeing::Value(object, member) == value;
+}
+}  // namespace
+
+bool Journey::Play() {
+    // A new game begins at once with its first battle.
+    Until("a battle or the map", 30, [] {
+        return GameController::IsActive() ||
+               UiLevelSelectController::uiLevelSelect->CurrentState() == UiLevelSelectController::State::LevelSelect;
+    });
+    if (!GameController::IsActive()) ComeToMap();
+    const int number = NextLevel();
+    if (number <= LAST_STORY)
+        PlayStory(Level(number));
+    else
+        PlayEndless();
+    return number <= LAST_STORY;
+}
+
+// ---- battles
+
+void Journey::PlayStory(const std::string& level) {
+    const float began = Time::RealNow();
+    Commander::Outcome battle;
+    int tries = 0;
+    auto difficulty = Difficulty::Medium;
+    for (bool isHelped = false; !battle.isWon && !isHelped; ++tries) {
+        if (tries == TRIES) difficulty = Difficulty::Easy;
+        isHelped = tries == 2 * TRIES;
+        if (!GameController::IsActive()) OpenLevel(level, difficulty);
+        if (isHelped)
+            Win();
+        else
+            battle = Fight();
+        LeaveBattle();
+        if (!battle.isWon && !isHelped)
+            std::printf("    lost at \"%s\" after %.0f s, %s, %s\n", battle.where.c_str(), battle.seconds,
+                        ToText(difficulty).c_str(), battle.summoned.c_str());
+    }
+    std::printf("%-9s %s, %s, try %d, %d stars, %.1f min, in all %.1f\n", level.c_str(),
+                battle.isWon ? "won" : "HELPED OVER", ToText(difficulty).c_str(), tries, battle.stars,
+                battle.seconds / 60, (Time::RealNow() - began) / 60);
+}
+
+void Journey::PlayEndless() {
+    float played = 0;
+    for (int battles = 1; played < ENDLESS_SECONDS; ++battles) {
+        OpenLevel(Level(LAST_STORY + 1), Difficulty::Medium);
+        Commander::Outcome battle;
+        float seconds = 0;
+        int wave = 0, score = 0;
+        while (!battle.isOver && played + seconds < ENDLESS_SECONDS) {
+            battle = Fight();
+            seconds += battle.seconds;
+            if (const auto* endless = EndlessModeHandler::Instance()) {
+                wave = endless->WaveCount() + 1;
+                score = endless->TotalScore();
+            }
+        }
+        played += seconds;
+        LeaveBattle();
+        std::printf("Level 15  battle %d: wave %d, score %d, %.1f min\n", battles, wave, score, seconds / 60);
+    }
+}
+
+Commander::Outcome Journey::Fight() {
+    hands.PausePictures(true);
+    Commander::Outcome battle = Commander(hands, player, ++seed).Play();
+    hands.PausePictures(false);
+    for (const std::string& note : battle.notes)
+        if (note.starts_with("nothing moves")) std::printf("    %.*s\n", NOTE_LENGTH, note.c_str());
+    return battle;
+}
+
+void Journey::Win() {
+    Until("the battle to load", 60, [] { return GameController::GameLoaded(); });
+    GameController::IncrementStarScores(2);
+    GameController::SubmitStarScores();
+    GameController::Quit();
+}
+
+/// By the end's button, and through the last pages of the tale; from the midst of a battle by its menu.
+void Journey::LeaveBattle() {
+    Until("the way home", 90, [this] {
+        if (!GameController::IsActive()) return true;
+        if (GameController::GameState() < GameController::State::End &&
+            !Seeing::Object("Setting/Container")->ActiveWithParents())
+            Input::Back();
+        for (const char* button : {"Victory/Scrolls/Continue", "Defeat/Scrolls/Continue", "Setting/Container/Quit"})
+            if (hands.Tap(button)) return false;
+        hands.Tap(static_cast<float>(Screen::Width()) / 2, static_cast<float>(Screen::Height()) / 2);
+        return false;
+    });
+    ComeToMap();
+}
+
+// ---- on the map
+
+/// Whatever the game asks on the way is waved away.
+void Journey::ComeToMap() {
+    float quiet = 0;
+    Until("the map", 90, [&] {
+        if (Alert::IsUp()) Alert::Press(Alert::Open().front().buttons.back());
+        quiet = IsOnMap() ? 0 : quiet + 1;
+        if (quiet > 20 && UiMenuController::OpenedPanelAmt() > 1) Input::Back();
+        return IsOnMap();
+    });
+    Wait(1);
+}
+
+void Journey::OpenLevel(const std::string& level, Difficulty difficulty) {
+    SpendStars();
+    VisitTavern();
+    ClaimAchievements();
+    if (!bought.empty()) std::printf("    before %s: %s\n", level.c_str(), std::exchange(bought, "").c_str());
+
+    if (!hands.Tap("Cards/" + level)) throw std::runtime_error(level + " cannot be chosen");
+    Until("the level's detail", 10, [] { return UiMenuController::OpenedPanelAmt() == 2; });
+    Wait(1);
+    for (int taps = 0; taps < 3 && MainController::Difficulty() != difficulty; ++taps) {
+        hands.Tap("LevelDetail/Container/Difficulty");
+        Wait(0.5f);
+    }
+    if (!hands.Tap("LevelDetail/Container/Play")) throw std::runtime_error(level + " cannot be played");
+    Until("the battle", 30, [] { return GameController::IsActive(); });
+}
+
+/// One of each line in turn, for as long as the stars last.
+void Journey::SpendStars() {
+    if (Purse(&BaseResourceManager::Stars) == 0 || !hands.Tap("Holder/Upgrades")) return;
+    Wait(2);
+    for (int tier = 1; tier <= 5; ++tier)
+        for (const char* line : {"WARRIOR", "RANGED", "MAGIC", "STEALTH"}) {
+            const std::string node = fmt::format("btn{}_{}", line, tier);
+            if (!Shows(node, "state", "Available") || !hands.Tap("Pages/" + node)) continue;
+            Wait(0.3f);
+            hands.Tap("Upgrade/Container/Buy");
+            Wait(0.5f);
+            if (Shows(node, "state", "Activated")) bought += " " + node.substr(3);
+        }
+    BuySkills();
+    CloseScreen();
+}
+
+void Journey::BuySkills() {
+    hands.Tap("Page/Skills");
+    Wait(1);
+    for (const char* skill : {"Regen", "Starfall", "Trap"}) {
+        const int stars = Purse(&BaseResourceManager::Stars);
+        if (!hands.Tap(std::string("Pages/") + skill)) continue;
+        Wait(0.3f);
+        hands.Tap("Upgrade/Container/Buy");
+        Wait(0.5f);
+        if (Purse(&BaseResourceManager::Stars) < stars) bought += std::string(" ") + skill;
+    }
+}
+
+void Journey::VisitTavern() {
+    if (!Shows("Holder/Tavern/Alert", "UIPanel.enabled", "true") || !hands.Tap("Holder/Tavern")) return;
+    Wait(2);
+    for (const Object* quest : Seeing::All("QuestCard")) {
+        if (!quest->Child("Done")->Active() || !hands.Tap(quest->name)) continue;
+        Wait(1.5f);
+        hands.Tap("Tavern_Quest_Reward/Cover");
+        Wait(1.5f);
+        bought += " (" + quest->name.substr(quest->name.find("quest")) + ")";
+    }
+    HireFriends();
+    CloseScreen();
+}
+
+void Journey::HireFriends() {
+    hands.Tap("Page/Recruits");
+    Wait(0.5f);
+    for (const Object* card : Seeing::All("RecruitCard")) {
+        const int coins = Purse(&BaseResourceManager::Coins);
+        const Object* price = card->Child("Price");
+        if (!price->ActiveWithParents() || !hands.Tap("Recruits/Scroll Panel/Grid/" + card->name)) continue;
+        Wait(0.7f);
+        if (!hands.Tap("Confirmation/Container/Yes")) continue;
+        Wait(1);
+        if (Purse(&BaseResourceManager::Coins) < coins) bought += " " + card->name;
+        if (UiMenuController::OpenedPanelAmt() > 2) Input::Back();  // there was not enough
+        Wait(0.7f);
+    }
+}
+
+void Journey::ClaimAchievements() {
+    if (!Shows("Holder/Achievements/Alert", "UIPanel.enabled", "true") || !hands.Tap("Holder/Achievements")) return;
+    Wait(1.5f);
+    for (int number = 1; number <= 16; ++number) {
+        const std::string left = Seeing::Value("AchievementPanel", "CompletedAchievementCount").value_or("0");
+        if (left == "0") break;
+        hands.Tap(fmt::format("Achievement/Container/Cards/{:02}", number));
+        Wait(0.5f);
+        if (!Shows("AchievementPanel", "CompletedAchievementCount", left))
+            bought += fmt::format(" (achievement {})", number);
+    }
+    CloseScreen();
+}
+
+void Journey::CloseScreen() {
+    Input::Back();
+    ComeToMap();
+}
+
+void Journey::Wait(float seconds) { hands.Frames(static_cast<int>(seconds * 60)); }
+
+template <class Condition>
+void Journey::Until(const char* wish, float within, Condition isSo) {
+    for (float waited = 0; !isSo(); waited += 0.5f) {
+        if (waited > within) throw std::runtime_error(std::string("waited in vain for ") + wish);
+        Wait(0.5f);
+    }
+}
+
+// ---- evening after evening
+
+namespace {
+End PlayEvening(const fs::path& saves, Commander::Character player, int seed, const fs::path& pictures) {
+    std::fflush(stdout);
+    const pid_t child = fork();  // because the game's statics live as long as the process
+    if (child == 0) {
+        const Script script = Script::Read(SOURCE "/tools/playtest/evening.txt", {std::to_string(seed)});
+        Player hands(script, saves, fs::canonical("/proc/self/exe").parent_path() / "content");
+        if (!pictures.empty()) hands.TakePictures(pictures, PICTURE_EVERY);
+        bool isMore = true;
+        hands.more["play-on"] = [&](const Player::Words&) { isMore = Journey(hands, player, seed * 100).Play(); };
+        Player::Result result;
+        hands.Play(result);
+        std::exit(result.failed ? FAILED : isMore ? MORE : DONE);
+    }
+    int end = 0;
+    waitpid(child, &end, 0);
+    if (!WIFSIGNALED(end)) return static_cast<End>(WEXITSTATUS(end));
+    std::printf("the game broke off: %s\n", strsignal(WTERMSIG(end)));
+    return FAILED;
+}
+}  // namespace
+
+bool PlayWhole(std::string player, int seed, const std::string& pictures) {
+    player[0] = static_cast<char>(std::toupper(player[0]));
+    const auto character = FromText<Commander::Character>(player).value();
+    std::string saves = (fs::temp_directory_path() / "marrowvale-journey-XXXXXX").string();
+    if (!mkdtemp(saves.data())) throw std::runtime_error("no folder for the saved game");
+    int failed = 0, inARow = 0;
+    End end = MORE;
+    for (int evening = 0; end != DONE && inARow < 3; ++evening) {
+        end = PlayEvening(saves, character, seed + evening,
+                          pictures.empty() ? fs::path() : fs::path(pictures) / std::to_string(evening));
+        failed += end == FAILED;
+        inARow = end == FAILED ? inARow + 1 : 0;
+    }
+    fs::remove_all(saves);
+    std::printf("%s, %d evenings with faults\n", end == DONE ? "played to the end" : "never came to the end", failed);
+    return end == DONE && failed == 0;
+}
