@@ -81,6 +81,28 @@ TEST_P(Manners, WaitsUntilItIsTimeAndThenFights) {
 INSTANTIATE_TEST_SUITE_P(EnemiesTest, Manners, testing::ValuesIn(MANNERS),
                          [](const auto& manner) { return manner.param.name; });
 
+TEST_F(Fight, APatrolGoesToAndFroUntilSheComes) {
+    Pool("Wolf", 1);
+    EnemySpawn spawn = Group(Mode::Blockage, 1);
+    spawn.specialRole = EnemySpecialRole::Patroller;
+    spawn.isPingPong = true;
+    spawn.moveInterval = 1;
+    spawn.assignedSpawnPos = {90, 0, 0};
+    spawn.targetLocations.emplace_back().pos = {90, 0, 30};
+    const Enemies patrol = Spawn(spawn);
+    ASSERT_EQ(patrol.size(), 1u);
+    int turns = 0;
+    for (bool isAway = false; Time::Now() < 30; world->Run(0.1f))
+        if (const float z = patrol.front()->object->Position().z; isAway ? z < 1 : z > 29) {
+            isAway = !isAway;
+            ++turns;
+        }
+    EXPECT_GE(turns, 4) << Told(patrol);
+    EXPECT_EQ(Harm(), 0);
+    SummonerController::summoner->object->Position({60, 0, 0});
+    EXPECT_TRUE(IsStruckWithin(20)) << Told(patrol);
+}
+
 class AnyManner : public Manners {};
 
 TEST_P(AnyManner, NobodyStandsStillForGoodWhateverHappensToHim) {
