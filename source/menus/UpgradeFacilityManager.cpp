@@ -136,7 +136,12 @@ bool UpgradeFacilityManager::Upgrade(UnitCategoryUpgrade upgradeType) {
 }
 
 void UpgradeFacilityManager::OnUpgradeSkill(UpgradeFacilityLevelButton* button) {
-    if (!isRestoring) Upgrade(button->upgradeType);
+    if (isRestoring) return;
+    Upgrade(button->upgradeType);
+    // What is left may no longer pay for the units' upgrades.
+    for (const auto& line : nodes)
+        for (LinkedUIButton* node : line)
+            if (node) node->Refresh();
 }
 
 int UpgradeFacilityManager::GetCurrentUpgradeCost(UnitCategoryUpgrade upgradeType) const {
@@ -156,6 +161,6 @@ void UpgradeFacilityManager::ResetUpgradeFacility() {
 
 bool UpgradeFacilityManager::IsUpgradeActivated(UpgradeItem upgradeItem) {
     UpgradeFacilityManager* upgrades = Instance();
-    const int tier = static_cast<int>(upgradeItem) % UpgradeFacilityData::TIERS + 1;
-    return upgrades && upgrades->Count(UpgradeFacilityData::LineOf(upgradeItem)) >= tier;
+    const UpgradeFacilityData& data = UpgradeFacilityData::Datas()[static_cast<int>(upgradeItem)];
+    return upgrades && upgrades->Count(data.Line()) >= data.Tier();
 }
