@@ -1,5 +1,7 @@
 #include "core/CameraBlackbar.h"
 
+#include <cmath>
+
 #include "core/Instant.h"
 
 DESCRIBED_BEHAVIOUR(CameraBlackbar);
@@ -7,6 +9,7 @@ DESCRIBED_BEHAVIOUR(CameraBlackbar);
 namespace {
 constexpr float WIDE = 16.0f / 9;
 constexpr float TABLET_FROM = 1.3f, TABLET_TO = 1.4f;
+constexpr float HAIR = 0.001f;  // 1366 x 768 is so much wider: no bars of a single pixel
 }  // namespace
 
 void CameraBlackbar::OnStarted() {
@@ -20,6 +23,6 @@ void CameraBlackbar::SetPillarBox() {
     if (windowAspectRatio > TABLET_FROM && windowAspectRatio < TABLET_TO) return;
     targetAspectRatio = WIDE;
     scaleHeight = windowAspectRatio / targetAspectRatio;
-    const float width = 1 / scaleHeight;
+    const float exact = 1 / scaleHeight, width = std::abs(1 - exact) < HAIR ? 1 : exact;
     if (camera) camera->viewport = {(1 - width) / 2, 0, width, 1};
 }
