@@ -118,14 +118,19 @@ TEST(Achievements, OfASlotFollowTheGame) {
     EXPECT_FALSE(game.manager->GetAchievementModel(NAME)->isAchieved) << "another slot begins with nothing";
 }
 
-TEST(Achievements, WhatASlotShowsIsCountedLater) {
-    World world({.content = SOURCE "/content"});
-    Log::Quiet(true);
+/// All that counts in the real game.
+static void CreateRoot() {
     Object* root = Object::Create("Root");
     root->Add<MainController>();
     root->Add<AchievementManager>();
     root->Add<SaveDataController>();
     root->Add<AchievementHandler>();
+}
+
+TEST(Achievements, WhatASlotShowsIsCountedLater) {
+    World world({.content = SOURCE "/content"});
+    Log::Quiet(true);
+    CreateRoot();
     Templates::Load("Interface/AchievementPanel")->Copy();
     EXPECT_EQ(AchievementPanel::Cards().size(), 16u);
 
@@ -157,11 +162,7 @@ struct Slot {
 
     Slot() {
         Log::Quiet(true);
-        Object* root = Object::Create("Root");
-        root->Add<MainController>();
-        root->Add<AchievementManager>();
-        root->Add<SaveDataController>();
-        root->Add<AchievementHandler>();
+        CreateRoot();
         Templates::Load("Interface/UiUnitCollectionController")->Copy();
         SaveDataController::LoadGameData(nullptr, 1);
     }

@@ -1,6 +1,7 @@
 #include "battle_ui/Tut0Controller.h"
 
 #include <algorithm>
+#include <array>
 
 #include "battle_ui/SkillTutorial.h"
 #include "battle_ui/StartGamePanel.h"
@@ -39,12 +40,9 @@ struct TaughtWave {
     const char* name;
     vec3 offset;
 };
-constexpr TaughtWave WAVES[] = {
-    {"Group 3_convert", {25, 25, 0}}, {"Group 4_Convert", {25, -25, 0}}, {"Group 5 Convert", {-25, -25, 0}}};
-const TaughtWave* FindWave(const std::string& name) {
-    const auto wave = std::ranges::find(WAVES, name, &TaughtWave::name);
-    return wave == std::end(WAVES) ? nullptr : wave;
-}
+constexpr auto WAVES = std::to_array<TaughtWave>(
+    {{"Group 3_convert", {25, 25, 0}}, {"Group 4_Convert", {25, -25, 0}}, {"Group 5 Convert", {-25, -25, 0}}});
+const TaughtWave* FindWave(const std::string& name) { return Helper::FirstWith(WAVES, &TaughtWave::name, name); }
 
 vec3 UiPos(const Object* object) { return AddMaths::ToUiPos_IPAD(object->Position(), UISide::Center); }
 

@@ -1,10 +1,11 @@
 #include "battle_ui/UiGameComponentController.h"
 
-#include <algorithm>
+#include <array>
 
 #include "battle_ui/SummonCard.h"
 #include "battle_ui/UiGameController.h"
 #include "battlefield/GameController.h"
+#include "core/Helper.h"
 #include "core/MainController.h"
 #include "engine/interface/UISprite.h"
 #include "units/SummonerController.h"
@@ -16,20 +17,20 @@ struct SkillButton {
     Skill::Type skill;
     ComponentType button;
 };
-constexpr SkillButton SKILL_BUTTONS[] = {{Skill::Type::Heal, ComponentType::Regen},
-                                         {Skill::Type::AoE, ComponentType::Starfall},
-                                         {Skill::Type::Trap, ComponentType::Trap}};
+constexpr auto SKILL_BUTTONS = std::to_array<SkillButton>({{Skill::Type::Heal, ComponentType::Regen},
+                                                           {Skill::Type::AoE, ComponentType::Starfall},
+                                                           {Skill::Type::Trap, ComponentType::Trap}});
 }  // namespace
 
 Registry<UiGameComponentController> UiGameComponentController::uiGameComponents;
 
 ComponentType UiGameComponentController::ButtonOf(Skill::Type skill) {
-    const auto found = std::ranges::find(SKILL_BUTTONS, skill, &SkillButton::skill);
-    return found == std::end(SKILL_BUTTONS) ? ComponentType::Empty : found->button;
+    const SkillButton* found = Helper::FirstWith(SKILL_BUTTONS, &SkillButton::skill, skill);
+    return found ? found->button : ComponentType::Empty;
 }
 Skill::Type UiGameComponentController::SkillOf(ComponentType button) {
-    const auto found = std::ranges::find(SKILL_BUTTONS, button, &SkillButton::button);
-    return found == std::end(SKILL_BUTTONS) ? Skill::Type::Heal : found->skill;
+    const SkillButton* found = Helper::FirstWith(SKILL_BUTTONS, &SkillButton::button, button);
+    return found ? found->skill : Skill::Type::Heal;
 }
 
 void UiGameComponentController::OnCreated() {

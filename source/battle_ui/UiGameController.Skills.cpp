@@ -12,7 +12,6 @@
 #include "enemies/ParticleController.h"
 #include "engine/data/Text.h"
 #include "engine/draw/Camera.h"
-#include "engine/draw/Screen.h"
 #include "engine/interface/Interface.h"
 #include "units/SummonerController.h"
 

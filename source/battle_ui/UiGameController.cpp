@@ -51,9 +51,7 @@ void UiGameController::OnStarted() {
 // ---- overlays
 
 Panel* UiGameController::GetPanel(PanelType type) {
-    if (!uiGame) return nullptr;
-    const auto panel = std::ranges::find(uiGame->uiGamePanels, type, &Panel::type);
-    return panel == uiGame->uiGamePanels.end() ? nullptr : &*panel;
+    return uiGame ? Helper::FirstWith(uiGame->uiGamePanels, &Panel::type, type) : nullptr;
 }
 
 void UiGameController::OpenPanelOverlay(PanelType type, bool isOpen, bool reposToInitPos) {
@@ -65,8 +63,8 @@ void UiGameController::OpenPanelOverlay(PanelType type, bool isOpen, bool reposT
     if (!isOpen) {
         std::erase(opened, panel);
         overlay->LocalPosition(PARKED);
-    } else if (std::ranges::find(opened, panel) == opened.end()) {
-        opened.push_back(panel);
+    } else {
+        Helper::AddOnce(opened, panel);
     }
     uiGame->Restack(reposToInitPos ? panel : nullptr);
     overlay->Active(isOpen);

@@ -47,17 +47,15 @@ void UiGameOverController::OnCreated() {
     winUiGameModeLabel->Enabled(false);
     loseUiGameModeLabel->Enabled(false);
 }
-void UiGameOverController::OnEnabled() {
+void UiGameOverController::OnEnabled() { Listen(true); }
+void UiGameOverController::OnDisabled() { Listen(false); }
+
+void UiGameOverController::Listen(bool listens) {
+    using Me = UiGameOverController;
     for (auto& button : {winUiRestartBtn, loseUiRestartBtn})
-        button->onButtonClick.Add(this, &UiGameOverController::OnRestartBtnClick);
+        Helper::Listen(button->onButtonClick, listens, this, &Me::OnRestartBtnClick);
     for (auto& button : {winUiQuitBtn, loseUiQuitBtn})
-        button->onButtonClick.Add(this, &UiGameOverController::OnQuitBtnClick);
-}
-void UiGameOverController::OnDisabled() {
-    for (auto& button : {winUiRestartBtn, loseUiRestartBtn})
-        button->onButtonClick.Remove(this, &UiGameOverController::OnRestartBtnClick);
-    for (auto& button : {winUiQuitBtn, loseUiQuitBtn})
-        button->onButtonClick.Remove(this, &UiGameOverController::OnQuitBtnClick);
+        Helper::Listen(button->onButtonClick, listens, this, &Me::OnQuitBtnClick);
 }
 
 // ---- how it ended

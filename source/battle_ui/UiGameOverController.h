@@ -28,6 +28,7 @@ public:
 private:
     using WayOut = void (UiGameOverController::*)();
 
+    void Listen(bool listens);
     void Init(GameOverState state);
     void PlayVictoryMusic();
     void PlayDefeatMusic();

@@ -1,9 +1,7 @@
-#include <algorithm>
-
+#include "battle_ui/UiInfoBarController.h"
 #include "battle_ui/Tut1Controller.h"
 #include "battle_ui/UiCardUnlockController.h"
 #include "battle_ui/UiGameController.h"
-#include "battle_ui/UiInfoBarController.h"
 #include "battlefield/GameController.h"
 #include "battlefield/SceneInfoController.h"
 #include "core/Helper.h"
@@ -50,9 +48,7 @@ void LightUp(const Button& button, bool isHeld) {
 }  // namespace
 
 Button* UiInfoBarController::FindButton(const Object* body) {
-    if (!uiInfoBar || !body) return nullptr;
-    const auto found = std::ranges::find(uiInfoBar->upgradeBtns, body, [](const Button& it) { return it.body.Get(); });
-    return found == uiInfoBar->upgradeBtns.end() ? nullptr : &*found;
+    return uiInfoBar && body ? Helper::FirstWith(uiInfoBar->upgradeBtns, &Button::body, body) : nullptr;
 }
 bool UiInfoBarController::IsUpgradeBtn(const Object* button) { return FindButton(button); }
 

@@ -2,9 +2,7 @@
 
 #include <algorithm>
 
-#include "battle_ui/Tut1Controller.h"
 #include "battle_ui/UiGameController.h"
-#include "battlefield/SceneInfoController.h"
 #include "core/Helper.h"
 #include "core/MainController.h"
 #include "enemies/EnemyController.h"

@@ -45,8 +45,7 @@ void UiLevelUpCardController::LevelUp(PlayerController* _player, int _level) {
     if (card->isLevellingUp) return card->waiting.Join(_player);
     UiGameController::OpenPanelOverlay(PanelType::LevelUpCard, true, true);
     card->PutAway();
-    card->cachedCard = UnitCard::Load(_player->classType, _level);
-    card->cardSprite->texture = card->cachedCard;
+    card->cardSprite->texture = UnitCard::Load(_player->classType, _level);
     card->chosenPlayer = _player;
     card->DrawStart();
 }
@@ -104,7 +103,6 @@ void UiLevelUpCardController::DrawEnd() {
 }
 
 void UiLevelUpCardController::PostLevelUp() {
-    cachedCard = nullptr;
     cardSprite->texture = nullptr;
     PutAway();
     UiGameController::OpenPanelOverlay(PanelType::LevelUpCard, false);

@@ -1,12 +1,9 @@
 #pragma once
 
-#include <memory>
-
 #include "core/CachedTransformObject.h"
 #include "engine/scene/Registry.h"
 
 class PlayerController;
-class Texture;
 class UISprite;
 class UITexture;
 
@@ -32,7 +29,6 @@ private:
     Ref<UISprite> cardWhite, cardWhite2, whiteFlash;
 
     vec3 initCardSpriteScale{1};
-    std::shared_ptr<Texture> cachedCard;
     Ref<PlayerController> chosenPlayer;
     Registry<PlayerController> waiting;  // for their cards
     bool isLevellingUp = false;

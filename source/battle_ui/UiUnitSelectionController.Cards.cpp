@@ -138,8 +138,8 @@ UnitSelectionCard* UiUnitSelectionController::GetSelectionCard(PlayerClassType c
 void UiUnitSelectionController::CardSelectionBtnClick(Object* sender) {
     const bool isClosed = GameController::GameState() == GameController::State::Closed;
     if (isClosed || Tween::IsTweening(cardSelectionArea) || !canSelectUnit) return;
-    const auto card = std::ranges::find(selectionCards, sender, [](const auto& each) { return each.card.Get(); });
-    if (card == selectionCards.end() || !SceneInfoController::IsAllowed(card->classType)) return;
+    const UnitSelectionCard* card = Helper::FirstWith(selectionCards, &UnitSelectionCard::card, sender);
+    if (!card || !SceneInfoController::IsAllowed(card->classType)) return;
     SelectClassType(card->classType);
     if (!CanSelectUnit(card->classType)) return;
     if (!SaveDataController::UnitIsSummonable(card->classType)) {

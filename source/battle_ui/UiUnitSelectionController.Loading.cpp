@@ -11,7 +11,6 @@
 #include "core/TextureResourceManager.h"
 #include "core/UiAtlasManager.h"
 #include "core/UiMenuController.h"
-#include "engine/draw/Animator.h"
 #include "engine/draw/Collection.h"
 #include "engine/scene/Templates.h"
 #include "spells/BattlePictures.h"
@@ -74,9 +73,10 @@ Sequence UiUnitSelectionController::CloseAndInitGame() {
     co_await DestroyAndUnloadObjects(SETTLES);
 
     const std::vector<Asset> missing = MissingAssets();
-    std::vector<std::string> pictures;
-    for (const Asset& asset : missing)
-        if (const Object* model = Templates::Load(TemplatePath(asset)))
+    std::vector<std::string> templates, pictures;
+    for (const Asset& asset : missing) Helper::AddOnce(templates, TemplatePath(asset));
+    for (const std::string& path : templates)
+        if (const Object* model = Templates::Load(path))
             for (const std::string& name : BattlePictures(*model)) Helper::AddOnce(pictures, name);
     co_await Collection::LoadAhead(pictures);
     for (const Asset& asset : missing) {

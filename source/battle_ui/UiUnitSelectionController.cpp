@@ -1,7 +1,5 @@
 #include "battle_ui/UiUnitSelectionController.h"
 
-#include <algorithm>
-
 #include "battle_ui/UiSpellBookController.h"
 #include "battlefield/GameController.h"
 #include "battlefield/SceneInfoController.h"
@@ -12,7 +10,6 @@
 #include "core/UiAtlasManager.h"
 #include "core/UiButtonCustomController.h"
 #include "core/UiMenuController.h"
-#include "engine/draw/Animator.h"
 #include "engine/interface/Interface.h"
 
 DESCRIBED_BEHAVIOUR(UiUnitSelectionController);

@@ -241,3 +241,9 @@ BattleLattice::Points BattleLattice::GetSurroundBattlePointsPlus(const BattlePoi
         });
     return found.size() > 1 ? found : Points();
 }
+
+std::vector<std::unique_ptr<BattlePoint>> BattleLattice::GetLocalSurroundBattlePoints() {
+    std::vector<std::unique_ptr<BattlePoint>> points;
+    for (const vec2 offset : DIAGONAL) points.push_back(std::make_unique<BattlePoint>(vec3(offset.x, 0, offset.y)));
+    return points;
+}

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "battlefield/BattlePoint.h"
+#include "battlefield/GameController.h"
 
 /// The places where characters stand when the summoner stops to fight: a flat honeycomb round it, which goes where it
 /// goes. Characters take and leave the places themselves.
@@ -14,8 +15,8 @@ class BattleLattice {
 public:
     using Points = std::vector<BattlePoint*>;
 
-    static constexpr float bPDist_hor = 10.4f * 1.3f;
-    static constexpr float bPDist_ver = 2.6f * 1.3f;
+    static constexpr float bPDist_hor = GameController::bPDist_hor;
+    static constexpr float bPDist_ver = GameController::bPDist_ver;
 
     // ---- the lattice
     /// Lays the places out in an ellipse. The first is the summoner's own.
@@ -48,6 +49,8 @@ public:
     Points GetSurroundBattlePoints_Novak(const BattlePoint* midPoint) const;
     Points GetSurroundBattlePoints_Summoner();
     Points GetSurroundBattlePointsPlus(const BattlePoint* midPoint, float radius) const;
+    /// Four new ones for a character to have round itself.
+    static std::vector<std::unique_ptr<BattlePoint>> GetLocalSurroundBattlePoints();
 
 private:
     void Add(float x, float z);

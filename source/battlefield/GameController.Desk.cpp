@@ -165,11 +165,7 @@ GameController::Points GameController::GetSurroundBattlePointsPlus(const BattleP
 }
 
 std::vector<std::unique_ptr<BattlePoint>> GameController::GetLocalSurroundBattlePoints() {
-    constexpr float RIGHT = bPDist_hor / 2, UP = bPDist_ver;
-    std::vector<std::unique_ptr<BattlePoint>> points;
-    for (const vec3 place : {vec3(-RIGHT, 0, UP), vec3(RIGHT, 0, UP), vec3(-RIGHT, 0, -UP), vec3(RIGHT, 0, -UP)})
-        points.push_back(std::make_unique<BattlePoint>(place));
-    return points;
+    return BattleLattice::GetLocalSurroundBattlePoints();
 }
 
 // ---- for developers

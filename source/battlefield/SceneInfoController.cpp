@@ -46,7 +46,7 @@ void SceneInfoController::OnCreated() {
     sceneInfo = this;
     const std::string path = StagePath();
     if (const auto stored = XmlManager::LoadInstanceAsXml<SceneInfoHandler>(path)) {
-        _activeSceneInfo = stored->sceneInfo;
+        _activeSceneInfo = std::move(stored->sceneInfo);
         isLoaded = true;
     } else {
         Log::Warning("There is no stage \"{}\"", path);

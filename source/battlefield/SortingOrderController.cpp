@@ -2,7 +2,6 @@
 
 #include "core/Helper.h"
 #include "engine/draw/Animator.h"
-#include "engine/draw/Aside.h"
 
 DESCRIBED_BEHAVIOUR(SortingOrderController);
 
@@ -25,8 +24,8 @@ void SortingOrderController::SortingOrder(int order) {
 
 void SortingOrderController::Aside(float way) {
     aside = way;
-    for (const Sprite* sprite : sprites)
-        if (sprite) DrawAside(sprite, vec3(way, 0, 0));
+    for (Sprite* sprite : sprites)
+        if (sprite) sprite->DrawAside(vec3(way, 0, 0));
 }
 
 void SortingOrderController::InitSprites() {
@@ -41,7 +40,7 @@ void SortingOrderController::OnSpriteActived(Sprite* sprite) {
 void SortingOrderController::Join(Sprite* sprite) {
     if (Helper::Contains(sprites, sprite)) return;
     sprites.push_back(sprite);
-    DrawAside(sprite, vec3(aside, 0, 0));
+    sprite->DrawAside(vec3(aside, 0, 0));
     sprite->onActivated.Add(this, &SortingOrderController::OnSpriteActived);
 }
 
@@ -55,7 +54,7 @@ void SortingOrderController::AddSprite(Sprite* sprite) {
 void SortingOrderController::RemoveSprite(Sprite* sprite) {
     if (!sprite) return;
     std::erase(sprites, sprite);
-    DrawAside(sprite, vec3(0));
+    sprite->DrawAside(vec3(0));
     sprite->onActivated.Remove(this, &SortingOrderController::OnSpriteActived);
 }
 

@@ -1,7 +1,6 @@
 #include "core/ChoicePanel.h"
 
 #include "core/BlackScreenLoan.h"
-#include "core/Helper.h"
 #include "core/MainController.h"
 #include "core/UiButtonController.h"
 #include "core/UiOpenCloseController.h"

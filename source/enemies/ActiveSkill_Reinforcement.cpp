@@ -2,7 +2,6 @@
 
 #include "battlefield/GameController.h"
 #include "battlefield/PathPointController.h"
-#include "core/Helper.h"
 #include "enemies/Backup.h"
 #include "enemies/EnemyController.h"
 #include "engine/draw/Animator.h"

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "battlefield/GameController.h"
+#include "core/Helper.h"
 #include "core/MainController.h"
 #include "engine/draw/Animator.h"
 #include "engine/input/Collider.h"
@@ -17,9 +18,6 @@ constexpr float AIMS_LOWER = 0.5f;  // than the point that it is shot at
 constexpr float FLOOR_EFFECT_LOWER = 5;
 constexpr float STEEPEST_TILT = 0.8f;  // of an arrow that is shot straight up
 constexpr float STICKS = 1, FADES = 0.5f;
-
-/// Seen along the ground.
-vec3 OnGround(vec3 place) { return {place.x, 0, place.z}; }
 
 void SetAlpha(AnimatedSprite* sprite, float alpha) {
     if (sprite) sprite->Alpha(alpha);
@@ -150,7 +148,7 @@ BulletController* BulletController::FireCurve(BulletType _bulletType, vec3 _star
         TweenOptions swings{.ease = TweenType::punch, .useEstimatedTime = true};
         Tween::Scale(bullet->object, {1, 1, ArrowTilt(_start, _end)}, _time, swings);
     }
-    const vec3 start = OnGround(_start), end = OnGround(_end) - vec3(0, 0, AIMS_LOWER);
+    const vec3 start = Helper::yZeroed(_start), end = Helper::yZeroed(_end) - vec3(0, 0, AIMS_LOWER);
     bullet->MoveMuzzle(start);
     bullet->Start(bullet->FlyCurve(start, end, _height, _time));
     return bullet;
@@ -201,9 +199,9 @@ BulletController* BulletController::FireStraight(BulletType _bulletType, vec3 _s
                                                  float _time) {
     BulletController* bullet = Take(_bulletType);
     if (!bullet) return nullptr;
-    bullet->object->Position(OnGround(_shootStartPos));
-    bullet->MoveMuzzle(OnGround(_shootStartPos));
-    bullet->Start(bullet->FlyStraight(OnGround(_shootEndPos), _time));
+    bullet->object->Position(Helper::yZeroed(_shootStartPos));
+    bullet->MoveMuzzle(Helper::yZeroed(_shootStartPos));
+    bullet->Start(bullet->FlyStraight(Helper::yZeroed(_shootEndPos), _time));
     return bullet;
 }
 
@@ -226,7 +224,7 @@ Sequence BulletController::FlyStraight(vec3 end, float time) {
 void BulletController::FireSpawn(BulletType _bulletType, vec3 _shootEndPos, float _disableDelay) {
     BulletController* bullet = Take(_bulletType);
     if (!bullet) return;
-    bullet->object->Position(OnGround(_shootEndPos) - vec3(0, 0, AIMS_LOWER));
+    bullet->object->Position(Helper::yZeroed(_shootEndPos) - vec3(0, 0, AIMS_LOWER));
     bullet->Start(bullet->Appear(_disableDelay));
 }
 

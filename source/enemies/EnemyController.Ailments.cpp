@@ -1,4 +1,7 @@
 #include "enemies/EnemyController.h"
+
+#include <array>
+
 #include "core/Helper.h"
 #include "core/MainController.h"
 #include "engine/draw/Animator.h"
@@ -68,15 +71,11 @@ void EnemyController::ShowAilment() {
 
 namespace {
 /// Stats that a buff adds to, and those that it multiplies.
-struct Sum {
+struct Change {
     BuffType type;
     float CharacterDetail::*stat;
 };
-struct Factor {
-    BuffType type;
-    float CharacterDetail::*stat;
-};
-constexpr Sum SUMS[] = {
+constexpr auto SUMS = std::to_array<Change>({
     {BuffType::AttackDamagePercent, &CharacterDetail::mtpAttackValueRange},
     {BuffType::Accuracy, &CharacterDetail::modAccuracy},
     {BuffType::EvadeRate, &CharacterDetail::modEvadeRate},
@@ -85,11 +84,11 @@ constexpr Sum SUMS[] = {
     {BuffType::RangedDefense, &CharacterDetail::modRangeDefense},
     {BuffType::MagicDefense, &CharacterDetail::modMagDefense},
     {BuffType::CriticalRate, &CharacterDetail::modCriticalRate},
-};
-constexpr Factor FACTORS[] = {
+});
+constexpr auto FACTORS = std::to_array<Change>({
     {BuffType::CoolDownSpeed, &CharacterDetail::mtpCoolDownSpeed},
     {BuffType::CoolDownSpeedRanged, &CharacterDetail::mtpCoolDownSpeed_range},
-};
+});
 }  // namespace
 
 void EnemyController::AddStat(const StatInfo& statInfo) { ChangeStat(statInfo, true); }
@@ -99,16 +98,14 @@ void EnemyController::ChangeStat(const StatInfo& statInfo, bool isGiven) {
     if (!IsOn()) return;
     const float value = statInfo.increStatValue;
     const float factor = isGiven ? 1 + value : 1 / (1 + value);
-    for (const Sum& sum : SUMS)
-        if (sum.type == statInfo.affectedStat) {
-            enemyDetail.*sum.stat += isGiven ? value : -value;
-            return;
-        }
-    for (const Factor& product : FACTORS)
-        if (product.type == statInfo.affectedStat) {
-            enemyDetail.*product.stat *= factor;
-            return;
-        }
+    if (const Change* sum = Helper::FirstWith(SUMS, &Change::type, statInfo.affectedStat)) {
+        enemyDetail.*sum->stat += isGiven ? value : -value;
+        return;
+    }
+    if (const Change* product = Helper::FirstWith(FACTORS, &Change::type, statInfo.affectedStat)) {
+        enemyDetail.*product->stat *= factor;
+        return;
+    }
     switch (statInfo.affectedStat) {
         case BuffType::MovementSpeedPercent:
             life.buffSpeedMultiplier *= factor;

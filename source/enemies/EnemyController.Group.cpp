@@ -1,8 +1,6 @@
 #include "enemies/EnemyController.h"
 #include "battlefield/GameController.h"
 #include "battlefield/WaveLineController.h"
-#include "core/AddMaths.h"
-#include "core/Const.h"
 #include "core/Helper.h"
 #include "enemies/BushesController.h"
 #include "enemies/EnemySpawnController.h"

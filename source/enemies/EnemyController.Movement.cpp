@@ -2,7 +2,6 @@
 #include "battlefield/GroupSpriteController.h"
 #include "core/Const.h"
 #include "core/Helper.h"
-#include "enemies/PassiveSkill_Retreat.h"
 #include "engine/draw/Animator.h"
 #include "units/SummonerController.h"
 

@@ -18,7 +18,7 @@ bool IsInCircle(vec3 point, vec3 middle) {
 // ---- ranges
 
 bool EnemyController::IsInEllipse(vec3 point, vec3 middle, float radius) {
-    return AddMaths::IsWithin2dEllipse(point, middle, radius, radius * Const::IsoPercentage, true);
+    return PlayerController::TargetIsInRange(point, middle, radius);
 }
 bool EnemyController::TargetInRadius(vec3 targetPos, float radius) const {
     return radius > 0 && IsInEllipse(targetPos, object->Position(), radius);

@@ -1,5 +1,4 @@
 #include "enemies/EnemyController.h"
-#include "core/Helper.h"
 #include "enemies/ActiveSkill_AoE.h"
 #include "enemies/ActiveSkill_Reinforcement.h"
 #include "enemies/ActiveSkill_SpecialAttack.h"

@@ -1,7 +1,6 @@
 #include "enemies/EnemyController.h"
 #include "battlefield/GameController.h"
 #include "core/Helper.h"
-#include "core/Instant.h"
 #include "enemies/ObstacleController.h"
 #include "records/CastSpellInfo.h"
 #include "spells/BaseStaff.h"

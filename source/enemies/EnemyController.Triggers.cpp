@@ -6,6 +6,7 @@
 #include "battlefield/SceneInfoController.h"
 #include "core/Helper.h"
 #include "core/MainController.h"
+#include "enemies/TriggerTally.h"
 #include "engine/draw/Animator.h"
 #include "spells/WorldStaff.h"
 #include "units/SummonerController.h"
@@ -20,16 +21,7 @@ constexpr float SHOWS_RING_FOR = 0.1f, AFTER_A_PAN = 0.5f;
 // ---- which triggers it answers
 
 bool EnemyController::MatchEnemySpawnTrigger(const std::string& triggerName) {
-    if (!life.spawn) return false;
-    const auto& sets = life.spawn->assignedMultiTriggers;
-    if (sets.empty()) return life.spawn->assignedTriggerName == triggerName;
-    life.multiTriggers.resize(sets.size());
-    for (std::size_t i = 0; i < sets.size(); ++i) {
-        if (!Helper::Contains(sets[i].triggers, triggerName)) continue;
-        Helper::AddOnce(life.multiTriggers[i], triggerName);
-        if (life.multiTriggers[i].size() >= sets[i].triggers.size()) return true;
-    }
-    return false;
+    return life.spawn && ReleasesGroup(*life.spawn, triggerName, life.multiTriggers);
 }
 
 void EnemyController::SwitchModes(const std::string& name) {

@@ -7,7 +7,6 @@
 #include "battlefield/SliderController.h"
 #include "battlefield/WaveLineController.h"
 #include "core/AddMaths.h"
-#include "core/Const.h"
 #include "core/Helper.h"
 #include "core/Instant.h"
 #include "core/ZemHelper.h"
@@ -337,8 +336,7 @@ EnemyController::Enemies Among(const Registry<EnemyController>& registry, Condit
     return found;
 }
 bool IsWithin(const EnemyController* enemy, vec3 midPoint, float radius) {
-    return AddMaths::IsWithin2dEllipse(enemy->object->Position(), midPoint, radius, radius * Const::IsoPercentage,
-                                       true);
+    return PlayerController::TargetIsInRange(enemy->object->Position(), midPoint, radius);
 }
 }  // namespace
 

@@ -1,10 +1,9 @@
 #include "enemies/EnemySpawnController.h"
 
 #include "battlefield/GameController.h"
-#include "core/AddMaths.h"
-#include "core/Const.h"
 #include "core/Helper.h"
 #include "records/EnemySpawn.h"
+#include "units/PlayerController.h"
 
 DESCRIBED_BEHAVIOUR(EnemySpawnController);
 
@@ -13,10 +12,6 @@ Registry<EnemySpawnController> EnemySpawnController::enemySpawnConts;
 namespace {
 constexpr float WANDER_RADIUS = 20;
 constexpr float STEP_X = GameController::bPDist_hor / 2, STEP_Z = GameController::bPDist_ver;
-
-bool IsWithin(vec3 point, vec3 middle, float radius) {
-    return AddMaths::IsWithin2dEllipse(point, middle, radius, radius * Const::IsoPercentage, true);
-}
 }  // namespace
 
 void EnemySpawnController::CurEnemySpawn(std::shared_ptr<EnemySpawn> spawn) {
@@ -42,7 +37,9 @@ void EnemySpawnController::GenerateWanderPoints(float radius) {
                         next.push_back(neighbour);
         edge = std::move(next);
     }
-    std::erase_if(wanderPoints, [radius](const auto& point) { return !IsWithin(point->localPos, vec3(0), radius); });
+    std::erase_if(wanderPoints, [radius](const auto& point) {
+        return !PlayerController::TargetIsInRange(point->localPos, vec3(0), radius);
+    });
     if (!_curEnemySpawn) return;
     for (const auto& point : wanderPoints) point->globalPos = _curEnemySpawn->assignedSpawnPos + point->localPos;
 }
@@ -86,6 +83,7 @@ BattlePoint* EnemySpawnController::GetNearestWanderPoint(vec3 callerPos, vec3 fa
 std::vector<EnemySpawnController*> EnemySpawnController::FindAttachedControls(float radius) {
     std::vector<EnemySpawnController*> found;
     for (EnemySpawnController* other : enemySpawnConts.All())
-        if (other != this && IsWithin(other->object->Position(), object->Position(), radius)) found.push_back(other);
+        if (other != this && PlayerController::TargetIsInRange(other->object->Position(), object->Position(), radius))
+            found.push_back(other);
     return found;
 }

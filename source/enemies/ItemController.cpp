@@ -6,7 +6,6 @@
 #include "battlefield/GroupSpriteController.h"
 #include "battlefield/SceneInfoController.h"
 #include "core/AddMaths.h"
-#include "core/Const.h"
 #include "core/Helper.h"
 #include "core/Instant.h"
 #include "core/MainController.h"
@@ -53,7 +52,7 @@ void ItemController::OnCreated() {
 ItemController* ItemController::Spawn(vec3 _spawnPos, ItemType _type, ItemDropDirection _dir) {
     for (ItemController* item : items.All()) {
         if (item->itemType != _type || item->Enabled()) continue;
-        item->object->Position({_spawnPos.x, 0, _spawnPos.z});
+        item->object->Position(Helper::yZeroed(_spawnPos));
         item->object->LocalScale(item->ownScale);
         item->canPickUp = false;
         item->Enabled(true);
@@ -70,8 +69,7 @@ ItemController* ItemController::Spawn(vec3 _spawnPos, ItemType _type, ItemDropDi
 
 void ItemController::OnEnabled() {
     GameController::AddToMovingSprites(object->GetOrAdd<GroupSpriteController>());
-    itemDropComp->onItemDrop.Remove(this, &ItemController::OnItemDrop);
-    itemDropComp->onItemDrop.Add(this, &ItemController::OnItemDrop);
+    Helper::AddOnce(itemDropComp->onItemDrop, this, &ItemController::OnItemDrop);
     OnEnableScript(this);
 }
 
@@ -152,8 +150,7 @@ bool ItemController::CheckHit(vec3 _hitPoint, float _detectRadius) {
         least = distance;
     }
     if (!nearest) return false;
-    const float depth = _detectRadius * Const::IsoPercentage;
-    if (!AddMaths::IsWithin2dEllipse(nearest->object->Position(), _hitPoint, _detectRadius, depth, true)) return false;
+    if (!PlayerController::TargetIsInRange(nearest->object->Position(), _hitPoint, _detectRadius)) return false;
     nearest->UseItem();
     return true;
 }

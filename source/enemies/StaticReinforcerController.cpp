@@ -45,15 +45,7 @@ void StaticReinforcerController::CheckTrigger(const std::string& triggerName) {
 }
 
 bool StaticReinforcerController::MatchEnemySpawnTrigger(const std::string& triggerName) {
-    const auto& sets = _assignedEnemySpawn->assignedMultiTriggers;
-    if (sets.empty()) return _assignedEnemySpawn->assignedTriggerName == triggerName;
-    multiTriggers.resize(sets.size());
-    for (std::size_t i = 0; i < sets.size(); ++i) {
-        if (!Helper::Contains(sets[i].triggers, triggerName)) continue;
-        Helper::AddOnce(multiTriggers[i], triggerName);
-        if (multiTriggers[i].size() >= sets[i].triggers.size()) return true;
-    }
-    return false;
+    return ReleasesGroup(*_assignedEnemySpawn, triggerName, multiTriggers);
 }
 
 // ---- its plan: groups, and delays between them, over and over again
@@ -78,7 +70,7 @@ int StaticReinforcerController::TotalSpawns() {
     if (_totalSpawns > 0) return _totalSpawns;
     for (int call = 0; call < _assignedEnemySpawn->spawnCount; ++call)
         if (const auto planned = SceneInfoController::GetEnemySpawn(Entry(call)))
-            for (const MultipleSpawn& members : planned->multipleSpawns) _totalSpawns += members.amount;
+            _totalSpawns += planned->TotalSpawnCount();
     return _totalSpawns;
 }
 

@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "battlefield/PathPointController.h"
+#include "core/Helper.h"
+#include "records/EnemySpawn.h"
 
 TriggerTally::TriggerTally(std::string name, std::vector<TriggerSetAND> sets)
     : name_(std::move(name)), sets_(std::move(sets)), met_(sets_.size()) {}
@@ -21,4 +23,17 @@ void TriggerTally::Count(TriggerSet::Type happened, const std::function<bool(con
         fired.push_back(name_ + " T-" + std::to_string(i));
     }
     for (const std::string& trigger : fired) PathPointController::InitiateTriggerEvent(trigger);
+}
+
+bool ReleasesGroup(const EnemySpawn& group, const std::string& trigger, std::vector<std::vector<std::string>>& fired) {
+    const auto& sets = group.assignedMultiTriggers;
+    if (sets.empty()) return group.assignedTriggerName == trigger;
+
+    fired.resize(sets.size());
+    for (std::size_t i = 0; i < sets.size(); ++i) {
+        if (!Helper::Contains(sets[i].triggers, trigger)) continue;
+        Helper::AddOnce(fired[i], trigger);
+        if (fired[i].size() >= sets[i].triggers.size()) return true;
+    }
+    return false;
 }

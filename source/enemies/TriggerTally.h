@@ -6,6 +6,8 @@
 
 #include "records/Triggers.h"
 
+struct EnemySpawn;
+
 /// Counts what has happened of the conditions under which an obstacle or a reinforcer fires its triggers: "Gate T-0"
 /// for the first set of them, each once. A condition may hold several times, and then counts as often.
 class TriggerTally {
@@ -21,3 +23,6 @@ private:
     std::vector<TriggerSetAND> sets_;
     std::vector<std::size_t> met_;  // conditions of each set
 };
+
+/// Whether a trigger releases a group. Some release it only together: `fired` remembers those of each set.
+bool ReleasesGroup(const EnemySpawn& group, const std::string& trigger, std::vector<std::vector<std::string>>& fired);

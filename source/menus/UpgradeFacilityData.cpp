@@ -2,8 +2,6 @@
 
 #include <algorithm>
 
-#include "engine/data/Text.h"
-
 namespace {
 constexpr UpgradeFacilityData DATAS[] = {
     {UpgradeItem::WARRIOR_1, "Hearty Health", "layer40_warrior_1", 1,

@@ -16,9 +16,8 @@ struct UpgradeFacilityData {
     /// Every line has so many.
     static constexpr int TIERS = 5;
     constexpr int Tier() const { return static_cast<int>(upgradeItem) % TIERS + 1; }
-    constexpr UnitCategoryUpgrade Line() const { return LineOf(upgradeItem); }
-    static constexpr UnitCategoryUpgrade LineOf(UpgradeItem item) {
-        return static_cast<UnitCategoryUpgrade>(static_cast<int>(item) / TIERS);
+    constexpr UnitCategoryUpgrade Line() const {
+        return static_cast<UnitCategoryUpgrade>(static_cast<int>(upgradeItem) / TIERS);
     }
 
     /// All, in the order of `UpgradeItem`.

@@ -1,9 +1,8 @@
 #pragma once
 
-#include <array>
 #include <vector>
 
-#include "core/CachedTransformObject.h"
+#include "engine/Engine.h"
 #include "engine/interface/Touchable.h"
 #include "records/PlayerClassType.h"
 #include "records/UpgradeItem.h"

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/Helper.Lists.h"
 #include "core/XmlManager.h"
 #include "records/GameData.h"
 
@@ -19,15 +20,14 @@ int SceneInfoData::SceneInfo::AllowedUnitIndex(PlayerClassType classType) const 
 }
 
 const SceneInfoData::AllowedUnit* SceneInfoData::SceneInfo::GetAllowedUnit(PlayerClassType classType) const {
-    const auto found = std::ranges::find(allowedUnits, classType, &AllowedUnit::classType);
-    return found == allowedUnits.end() ? nullptr : &*found;
+    return Helper::FirstWith(allowedUnits, &AllowedUnit::classType, classType);
 }
 
 std::vector<PlayerClassType> SceneInfoData::SceneInfo::GetSummonables(const GameData* gameData) const {
     std::vector<PlayerClassType> summonables;
     for (const AllowedUnit& unit : allowedUnits) {
         if (!unit.summonable || (gameData && gameData->GetRecruit(unit.classType))) continue;
-        if (std::ranges::find(summonables, unit.classType) == summonables.end()) summonables.push_back(unit.classType);
+        Helper::AddOnce(summonables, unit.classType);
     }
     return summonables;
 }
@@ -38,5 +38,5 @@ int SceneInfoData::SceneInfo::MaxSummonableAmt() const {
 }
 
 bool SceneInfoData::SceneInfo::HasAsset(std::string_view name) const {
-    return std::ranges::find(gameAssets, name, &GameAsset::name) != gameAssets.end();
+    return Helper::FirstWith(gameAssets, &GameAsset::name, name) != nullptr;
 }

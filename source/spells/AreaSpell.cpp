@@ -1,6 +1,7 @@
 #include "spells/AreaSpell.h"
 
 #include "battlefield/CameraShake.h"
+#include "core/Helper.h"
 #include "core/MainController.h"
 #include "core/ZemHelper.h"
 #include "engine/draw/Animator.h"
@@ -19,10 +20,6 @@ constexpr float FADE_OUT = 1;
 constexpr float ONE_SHAKE = 0.15f;
 constexpr int LEAVE_LAYER = -1;
 constexpr int ENDLESS = -1;
-
-void PlaySound(const std::string& cue) {
-    if (!cue.empty()) MainController::PlayAudio_SoundEffect(cue);
-}
 }  // namespace
 
 // ---- it appears
@@ -30,7 +27,7 @@ void PlaySound(const std::string& cue) {
 void AreaSpell::OnEnabled() {
     PlayClip(initAnimationName, initAnimationSpriteLayer);
     if (initParticleSystem) initParticleSystem->Play();
-    PlaySound(initSound);
+    MainController::PlayAudio_SoundEffect(initSound);
 }
 
 void AreaSpell::PlayClip(std::string& clip, int spriteLayer) {
@@ -45,7 +42,7 @@ Sequence AreaSpell::BaseActivate(CastSpellInfo info) {
     if (delayInSeconds > 0) co_await Seconds(delayInSeconds);
     PlayClip(activateAnimationName, activateAnimationSpriteLayer);
     if (activateParticleSystem) activateParticleSystem->Play();
-    PlaySound(activateSound);
+    MainController::PlayAudio_SoundEffect(activateSound);
     if (CameraShake* camera = cameraShakeWhenActivated ? CameraShake::Instance() : nullptr)
         Start(camera->ShakeTheCamera(shakeIntensity, shakeDuration, ONE_SHAKE));
 
@@ -56,7 +53,7 @@ Sequence AreaSpell::BaseActivate(CastSpellInfo info) {
     }
     AreaSpellEndEventHandler(this);
     if (delayDestroySeconds > 0) co_await Seconds(delayDestroySeconds);
-    PlaySound(endSound);
+    MainController::PlayAudio_SoundEffect(endSound);
     DestroySpell();
 }
 
@@ -112,8 +109,7 @@ Sequence AreaSpell::PlayEnd() {
 // ---- others of its kind
 
 void AuraAreaSpell::OnEnabled() {
-    OnSpellActivated.Remove(this, &AuraAreaSpell::OnSpellActivatedHandler);
-    OnSpellActivated.Add(this, &AuraAreaSpell::OnSpellActivatedHandler);
+    Helper::AddOnce(OnSpellActivated, this, &AuraAreaSpell::OnSpellActivatedHandler);
     AreaSpell::OnEnabled();
 }
 

@@ -4,7 +4,6 @@
 
 #include "spells/BaseSpell.h"
 
-class Clip;
 class ParticleSystem;
 
 /// Lies on the ground and acts once in a while on everybody within reach.

@@ -1,5 +1,6 @@
 #include "spells/AreaSpellBook.h"
 
+#include "core/Helper.h"
 #include "core/ZemHelper.h"
 #include "spells/BaseSpell.h"
 #include "spells/BaseSpellEffect.h"
@@ -43,10 +44,8 @@ void AreaSpellBook::InstantiateAreaSpell(CastSpellInfo& info, const Ref<BaseSpel
     } else {
         SetDefaultSpellLocation(info, *spell);
     }
-    if (IUnitWithWeapon* unit = goneWithCaster && info.caster ? info.caster->Get<IUnitWithWeapon>() : nullptr) {
-        unit->OnDeadEventHandler.Remove(this, &AreaSpellBook::OnDeadEventHandler);
-        unit->OnDeadEventHandler.Add(this, &AreaSpellBook::OnDeadEventHandler);
-    }
+    if (IUnitWithWeapon* unit = goneWithCaster && info.caster ? info.caster->Get<IUnitWithWeapon>() : nullptr)
+        Helper::AddOnce(unit->OnDeadEventHandler, this, &AreaSpellBook::OnDeadEventHandler);
     spell->Start(spell->Activate(info));
 }
 

@@ -96,6 +96,10 @@ bool BaseSpellBook::Refuse(const SpellErrorHandler& onError, ErrorMessage reason
 
 Sequence BaseSpellBook::Activate(CastSpellInfo info, SpellErrorHandler) { co_await ActivateBaseSpellBook(info); }
 
+void BaseSpellBook::Occupy(std::optional<Hold>& casting) {
+    if (coolDown > 0) casting.emplace(this, &BaseSpellBook::isCoolDowning);
+}
+
 Answering<float> BaseSpellBook::BeginCast(CastSpellInfo info) {
     if (delay > 0) co_await Seconds(delay);
     OnCastingSpellEvent();
@@ -103,9 +107,7 @@ Answering<float> BaseSpellBook::BeginCast(CastSpellInfo info) {
     co_return co_await CoWaitAnimationTriggered(info.animator, animationName);
 }
 
-void BaseSpellBook::OnCastingSpellHandler() const {
-    if (!spellSound.empty()) MainController::PlayAudio_SoundEffect(spellSound);
-}
+void BaseSpellBook::OnCastingSpellHandler() const { MainController::PlayAudio_SoundEffect(spellSound); }
 
 void BaseSpellBook::OnCastingSpellEvent() {
     OnCastingSpellHandler();

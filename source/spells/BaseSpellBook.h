@@ -89,11 +89,13 @@ public:
 
 protected:
     // ---- the steps of a cast
+    /// Keeps the book busy while `casting` lives. What needs no rest may be cast again while it is still being cast.
+    void Occupy(std::optional<Hold>& casting);
     /// Answers the seconds that the clip has taken up to the moment when things land.
     Answering<float> BeginCast(CastSpellInfo info);
     /// Plays a clip of the caster to that moment. A clip that never tells keeps everybody waiting only so long.
     Answering<float> CoWaitAnimationTriggered(Ref<AnimatedSprite> animator, std::string clip);
-    Sequence EndCast(CastSpellInfo info, float waited);
+    virtual Sequence EndCast(CastSpellInfo info, float waited);
     /// The common end: back to idle, the cool-down begins, and a short rest.
     Sequence ActivateBaseSpellBook(CastSpellInfo info, bool playIdleAnim = true);
     Sequence CastChainSpellBook(CastSpellInfo info, SpellErrorHandler onError);

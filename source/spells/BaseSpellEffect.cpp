@@ -75,7 +75,7 @@ void BaseSpellEffect::JoinTarget() {
 
 Sequence BaseSpellEffect::DoMagic() {
     PlayGraphics();
-    if (!initEffectSound.empty()) MainController::PlayAudio_SoundEffect(initEffectSound);
+    MainController::PlayAudio_SoundEffect(initEffectSound);
     OnSpellEffectActivated(this, _castSpellInfo);
 
     std::vector<Running> fragments;
@@ -90,7 +90,7 @@ Sequence BaseSpellEffect::DoMagic() {
 
     InstantiateSpellGraphic(endSpellGraphicInfo);
     InstantiateSpellGraphic(endParticleSystemInfo);
-    if (!endEffectSound.empty()) MainController::PlayAudio_SoundEffect(endEffectSound);
+    MainController::PlayAudio_SoundEffect(endEffectSound);
     OnSpellEffectEnded(this);
     DestroySpellEffect();
 }

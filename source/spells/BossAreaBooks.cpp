@@ -1,7 +1,9 @@
 #include "spells/BossAreaBooks.h"
 
 #include <algorithm>
+#include <limits>
 
+#include "core/MainController.h"
 #include "core/ZemHelper.h"
 #include "enemies/EnemyController.h"
 #include "engine/draw/Animator.h"
@@ -51,7 +53,7 @@ Sequence BossAreaSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onErr
 }
 
 Sequence BossAreaSpellBook::Warn(CastSpellInfo info, Ref<EnemyController> boss) {
-    BossCasts::PlaySound(channelingSound);
+    MainController::PlayAudio_SoundEffect(channelingSound);
     info.animator->Play(channelingAnimationName);
     if (spellType == SpellType::Wave) {
         const AimingCone cone(boss, info.target->Position());
@@ -105,17 +107,16 @@ Sequence MorgukLeapStunSpellBook::Leap(CastSpellInfo info, Ref<EnemyController> 
 }
 
 vec3 MorgukLeapStunSpellBook::GetTargetPos(vec3 bossPos) const {
-    const vec3* nearest = nullptr;
-    std::vector<vec3> places;
-    for (const PlayerController* unit : ZemHelper::GetNearByPlayers(SIGHT, bossPos))
-        if (!unit->IsSummoner()) places.push_back(unit->object->Position());
-    for (const vec3& place : places) {
+    vec3 nearest = bossPos;
+    float shortest = std::numeric_limits<float>::max();
+    for (const PlayerController* unit : ZemHelper::GetNearByPlayers(SIGHT, bossPos)) {
+        const vec3 place = unit->object->Position();
         const float way = BossCasts::SquaredDistance(place, bossPos);
-        if (way > TOO_NEAR * TOO_NEAR && (!nearest || way < BossCasts::SquaredDistance(*nearest, bossPos)))
-            nearest = &place;
+        if (unit->IsSummoner() || way <= TOO_NEAR * TOO_NEAR || way >= shortest) continue;
+        nearest = place;
+        shortest = way;
     }
-    if (!nearest) return bossPos;
-    return bossPos + BossCasts::Direction({bossPos.x, 0, bossPos.z}, {nearest->x, 0, nearest->z}) * aimLeapDist;
+    return bossPos + BossCasts::Direction({bossPos.x, 0, bossPos.z}, {nearest.x, 0, nearest.z}) * aimLeapDist;
 }
 
 // ---- black holes
@@ -127,7 +128,7 @@ Sequence RingMasterBlackHoleSpellBook::Activate(CastSpellInfo info, SpellErrorHa
     const Hold casting(this, &BaseSpellBook::isCoolDowning);
     if (delay > 0) co_await Seconds(delay);
     boss->ModIsUnitAttackAble(false);
-    BossCasts::PlaySound(channelingSound);
+    MainController::PlayAudio_SoundEffect(channelingSound);
 
     vec3 place(0);
     for (int hole = 0; hole < std::max(castBlackHolesCount, 1); ++hole) {

@@ -2,7 +2,6 @@
 
 #include "battlefield/AimController.h"
 #include "battlefield/CameraShake.h"
-#include "core/MainController.h"
 #include "core/ZemHelper.h"
 #include "enemies/EnemyController.h"
 #include "engine/draw/Animator.h"
@@ -60,10 +59,6 @@ void EndsWithCast::End() {
 
 Sequence BossCasts::PlayThrough(Ref<AnimatedSprite> animator, std::string clip) {
     if (animator && !clip.empty() && animator->Play(clip)) co_await Seconds(animator->ClipLength(clip));
-}
-
-void BossCasts::PlaySound(const std::string& cue) {
-    if (!cue.empty()) MainController::PlayAudio_SoundEffect(cue);
 }
 
 void BossCasts::ShakeCamera() {

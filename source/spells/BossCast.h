@@ -65,7 +65,6 @@ namespace BossCasts {
 
 /// Plays a clip, if he has it, and waits as long as it lasts.
 Sequence PlayThrough(Ref<AnimatedSprite> animator, std::string clip);
-void PlaySound(const std::string& cue);
 void ShakeCamera();
 vec3 SummonerPlace();
 /// Whoever has run after somebody else, out of the Summoner's sight, is no help.

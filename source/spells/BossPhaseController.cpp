@@ -1,5 +1,6 @@
 #include "spells/BossPhaseController.h"
 
+#include "core/Helper.h"
 #include "enemies/EnemyController.h"
 #include "spells/BaseSpellBook.h"
 
@@ -40,9 +41,8 @@ void BossPhaseController::Scan() {
 void BossPhaseController::Begin(BossPhaseInfo& phase) {
     phase.isDones = true;
     phase.spellBook->isCoolDowning = false;
-    if (!phase.callTrigger) return;
-    phase.spellBook->OnCastingSpell.Remove(this, &BossPhaseController::SpellBook_OnCastingSpell);
-    phase.spellBook->OnCastingSpell.Add(this, &BossPhaseController::SpellBook_OnCastingSpell);
+    if (phase.callTrigger)
+        Helper::AddOnce(phase.spellBook->OnCastingSpell, this, &BossPhaseController::SpellBook_OnCastingSpell);
 }
 
 void BossPhaseController::SpellBook_OnCastingSpell(BaseSpellBook* currentSpellBook) {

@@ -5,6 +5,7 @@
 #include "battlefield/BattlePoint.h"
 #include "battlefield/CameraShake.h"
 #include "battlefield/GameController.h"
+#include "core/MainController.h"
 #include "core/ZemHelper.h"
 #include "enemies/EnemyController.h"
 #include "engine/draw/Animator.h"
@@ -68,7 +69,7 @@ Sequence BossChargeSpellBook::ActivateSpell(CastSpellInfo info, SpellErrorHandle
     GenerateCastSpellInfo(info);
     if (!AbleToCastSpell(info, onError)) co_return;
     std::optional<Hold> casting;
-    if (coolDown > 0) casting.emplace(this, &BaseSpellBook::isCoolDowning);
+    Occupy(casting);
     if (delay > 0) co_await Seconds(delay);
     const BossCast boss(info);
     boss->ModIsUnitAttackAble(false);
@@ -108,7 +109,7 @@ Sequence BossChargeSpellBook::Aim(Ref<EnemyController> boss, vec3 end) {
 
 Sequence BossChargeSpellBook::Run(CastSpellInfo info, Ref<EnemyController> boss, vec3 end) {
     if (!chargingAnimation.empty()) info.animator->Play(chargingAnimation);
-    BossCasts::PlaySound(chargingSound);
+    MainController::PlayAudio_SoundEffect(chargingSound);
     CameraShake* camera = cameraShakeWhenCharge ? CameraShake::Instance() : nullptr;
     if (camera) Start(camera->ShakeTheCamera(SHAKE, cameraShakeDuration, SWING));
 
@@ -167,7 +168,7 @@ Sequence MorgukSpinAttackDirectionSpellBook::Activate(CastSpellInfo info, SpellE
 Sequence MorgukSpinAttackDirectionSpellBook::WindUp(CastSpellInfo info, Ref<EnemyController> boss, vec3 end,
                                                     int round) {
     if (round < 0) {
-        BossCasts::PlaySound(channelingSound);
+        MainController::PlayAudio_SoundEffect(channelingSound);
         co_await BossCasts::PlayThrough(info.animator, channelingAnimation);
         co_return;
     }
@@ -178,7 +179,7 @@ Sequence MorgukSpinAttackDirectionSpellBook::WindUp(CastSpellInfo info, Ref<Enem
         co_return;
     }
     for (int left = spinRound; left > 0; --left) {
-        BossCasts::PlaySound(channelingSound);
+        MainController::PlayAudio_SoundEffect(channelingSound);
         info.animator->Play(channelingAnimation);
         const float fading = left > 1 ? 0 : CONE_FADES;
         co_await Seconds(info.animator->ClipLength(channelingAnimation) - fading);
@@ -193,7 +194,7 @@ Sequence MorgukSpinAttackDirectionSpellBook::SpinTo(CastSpellInfo info, Ref<Enem
     co_await CoWaitAnimationTriggered(info.animator, animationName);
     InstantiateAreaSpell(info, areaSpellPrefab);
     const EndsWithCast whirl(CurrentAreaSpell());
-    BossCasts::PlaySound(spinSound);
+    MainController::PlayAudio_SoundEffect(spinSound);
     boss->SetFacingScale(end);
     while (!BossCasts::StepTo(end, spinSpeed * Time::Delta(), *boss)) co_await NextFrame();
 }
@@ -219,7 +220,7 @@ Sequence MorgukSpinAttackSpellBook::Activate(CastSpellInfo info, SpellErrorHandl
     const Hold casting(this, &BaseSpellBook::isCoolDowning);
     if (delay > 0) co_await Seconds(delay);
 
-    BossCasts::PlaySound(channelingSound);
+    MainController::PlayAudio_SoundEffect(channelingSound);
     info.animator->Play(channelingAnimation);
     const Ref<VectorScaleTween> ring = VectorScaleTween::Draw(&*boss, info.caster->Position(), info.areaOfEffect);
     co_await Seconds(channelingTime - VectorScaleTween::USUAL_TIME);
@@ -241,7 +242,7 @@ Sequence MorgukSpinAttackSpellBook::Activate(CastSpellInfo info, SpellErrorHandl
 Answering<Ref<Object>> MorgukSpinAttackSpellBook::Hunt(CastSpellInfo info, Ref<EnemyController> boss) {
     InstantiateAreaSpell(info, areaSpellPrefab);
     const EndsWithCast whirl(CurrentAreaSpell());
-    BossCasts::PlaySound(spinSound);
+    MainController::PlayAudio_SoundEffect(spinSound);
     EndsWithCast mark;
     Ref<PlayerController> target;
     for (float time = 0; time <= spinDuration; time += Time::Delta()) {

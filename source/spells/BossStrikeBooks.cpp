@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "battlefield/CameraShake.h"
+#include "core/Helper.h"
 #include "core/ZemHelper.h"
 #include "enemies/EnemyController.h"
 #include "engine/draw/Animator.h"
@@ -37,7 +38,7 @@ Sequence BossStrikeSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onE
     GenerateCastSpellInfo(info);
     if (!AbleToCastSpell(info, onError)) co_return;
     std::optional<Hold> casting;
-    if (coolDown > 0) casting.emplace(this, &BaseSpellBook::isCoolDowning);
+    Occupy(casting);
     if (delay > 0) co_await Seconds(delay);
 
     float rest = 0;
@@ -92,18 +93,17 @@ Object* TrollWarlordPreEmptiveSpellbook::GetTarget(const CastSpellInfo& info) {
 // ---- tap him out of it
 
 Sequence BossTapSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
-    const Ref<Object> target = info.target;
     GenerateCastSpellInfo(info);
     if (!AbleToCastSpell(info, onError)) co_return;
     std::optional<Hold> casting;
-    if (coolDown > 0) casting.emplace(this, &BaseSpellBook::isCoolDowning);
+    Occupy(casting);
     if (delay > 0) co_await Seconds(delay);
 
     bool isSpared = true;
     if (ZemHelper::TrueOrFalse(hitProbability)) {
         float waited = 0;
         if (HasCastClip(info.animator)) waited = co_await CoWaitAnimationTriggered(info.animator, animationName);
-        const Ref<BaseSpellEffect> effect = InstantiateAndInit(spellEffectPrefab, target);
+        const Ref<BaseSpellEffect> effect = InstantiateAndInit(spellEffectPrefab, info.target);
         OnCastingSpellEvent();
         co_await Land(effect, info);
         if (HasCastClip(info.animator)) co_await Seconds(info.animator->ClipLength(animationName) - waited);
@@ -142,11 +142,10 @@ Sequence BossRandomBuffSpellBook::Activate(CastSpellInfo info, SpellErrorHandler
     GenerateCastSpellInfo(info);
     if (!AbleToCastSpell(info, onError)) co_return;
     const BossCast boss(info);
-    boss->OnWaveTriggeredEvent.Remove(this, &BossRandomBuffSpellBook::OnWaveTriggeredEvent);
-    boss->OnWaveTriggeredEvent.Add(this, &BossRandomBuffSpellBook::OnWaveTriggeredEvent);
+    Helper::AddOnce(boss->OnWaveTriggeredEvent, this, &BossRandomBuffSpellBook::OnWaveTriggeredEvent);
     boss->ModIsUnitAttackAble(false);
     std::optional<Hold> casting;
-    if (coolDown > 0) casting.emplace(this, &BaseSpellBook::isCoolDowning);
+    Occupy(casting);
     if (delay > 0) co_await Seconds(delay);
     co_await Watch(info, boss, onError);
     co_await ActivateBaseSpellBook(info);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/MainController.h"
 #include "core/ZemHelper.h"
 #include "enemies/EnemyController.h"
 #include "engine/draw/Animator.h"
@@ -36,7 +37,7 @@ Sequence BossTunnelSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onE
     GenerateCastSpellInfo(info);
     if (!AbleToCastSpell(info, onError)) co_return;
     std::optional<Hold> casting;
-    if (coolDown > 0) casting.emplace(this, &BaseSpellBook::isCoolDowning);
+    Occupy(casting);
     if (delay > 0) co_await Seconds(delay);
     BossCast boss(info);
     co_await Perform(info, boss);
@@ -53,7 +54,7 @@ Sequence BossTunnelSpellBook::Perform(CastSpellInfo info, Ref<EnemyController> b
 Sequence BossTunnelSpellBook::DoTunnelSpell(CastSpellInfo info, Ref<EnemyController> boss) {
     const vec3 end = GetTargetLocation(info.caster->Position());
     boss->SetFacingScale(end);
-    BossCasts::PlaySound(channelingSound);
+    MainController::PlayAudio_SoundEffect(channelingSound);
     boss->ForceClearAnimName();
     info.animator->Play(channellingAnim);
     {
@@ -61,7 +62,7 @@ Sequence BossTunnelSpellBook::DoTunnelSpell(CastSpellInfo info, Ref<EnemyControl
         co_await Seconds(channellingTime);
     }
     boss->SetImmortal(true);
-    BossCasts::PlaySound(digInSound);
+    MainController::PlayAudio_SoundEffect(digInSound);
     co_await BossCasts::PlayThrough(info.animator, digInAnim);
 
     if (!runningAnim.empty()) info.animator->Play(runningAnim);
@@ -77,7 +78,7 @@ Sequence BossTunnelSpellBook::DoTunnelSpell(CastSpellInfo info, Ref<EnemyControl
         crawled += std::max(areaDamageInterval, Time::Delta());
     } while (crawled < crawlingDuration);
 
-    BossCasts::PlaySound(digOutSound);
+    MainController::PlayAudio_SoundEffect(digOutSound);
     co_await BossCasts::PlayThrough(info.animator, digOutAnim);
     boss->ModIsUnitAttackAble(true);
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/MainController.h"
 #include "core/ZemHelper.h"
 #include "enemies/BulletController.h"
 #include "enemies/EnemyController.h"
@@ -109,7 +110,7 @@ Sequence ElderTrollMultiRangeAreaSpellBook::Throw(CastSpellInfo info, Ref<EnemyC
                                      : Chance::Between(length, maxWaitTimeBetweenProjectile);
         co_await Seconds(pause);
     }
-    BossCasts::PlaySound(projectileSpawnSound);
+    MainController::PlayAudio_SoundEffect(projectileSpawnSound);
     const Ref<BulletController> projectile = ApplyInstaniateAndShootProjectile(one, projectileTravelSpeed, from);
     OnCastingSpellEvent();
     if (useEffectOnTrigger) co_await Seconds(length - waited);
@@ -215,7 +216,7 @@ Sequence BossMultiRangeAreaSpellBook::Activate(CastSpellInfo info, SpellErrorHan
 Sequence BossMultiRangeAreaSpellBook::Shoot(CastSpellInfo info, Ref<EnemyController> boss, int number) {
     boss->ForceClearAnimName();
     info.animator->Play(channelingAnimationName);
-    BossCasts::PlaySound(channelingSoundFx);
+    MainController::PlayAudio_SoundEffect(channelingSoundFx);
     const vec3 place = GetProjectileHitLocation(info, number);
     boss->SetFacingScale(place);
     const Ref<VectorScaleTween> ring = VectorScaleTween::Draw(boss, place, VectorScaleTween::NOTHING);

@@ -1,10 +1,10 @@
 #include "spells/CasterFragments.h"
 
-#include "battlefield/CameraShake.h"
 #include "battlefield/GameController.h"
 #include "enemies/EnemyController.h"
 #include "engine/scene/Pool.h"
 #include "spells/BaseSpellBook.h"
+#include "spells/BossCast.h"
 #include "units/SummonerController.h"
 
 DESCRIBED_BEHAVIOUR(ChangeAttackAnimation);
@@ -19,9 +19,7 @@ Sequence ChangeAttackAnimation::Activate(CastSpellInfo info) {
     enemyController->AttackOpponentEventHandler.Add(this, &ChangeAttackAnimation::OnAttack);
 }
 
-void ChangeAttackAnimation::OnAttack(Object*, Object*) {
-    if (CameraShake* camera = CameraShake::Instance()) camera->Shake(-1, -1);
-}
+void ChangeAttackAnimation::OnAttack(Object*, Object*) { BossCasts::ShakeCamera(); }
 
 void ChangeAttackAnimation::OnDisabled() {
     if (!enemyController) return;

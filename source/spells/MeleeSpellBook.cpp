@@ -9,19 +9,12 @@ DESCRIBED_BEHAVIOUR(MeleeSpellBook);
 DESCRIBED_BEHAVIOUR(ChannelSpellBook);
 DESCRIBED_BEHAVIOUR(MultiAniTriggersSpellBook);
 
-namespace {
-/// What needs no rest may be cast again while it is still being cast.
-void Occupy(std::optional<Hold>& casting, BaseSpellBook* book) {
-    if (book->coolDown > 0) casting.emplace(book, &BaseSpellBook::isCoolDowning);
-}
-}  // namespace
-
 Sequence MeleeSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
     if (selfCast) info.target = info.caster;
     GenerateCastSpellInfo(info);
     if (!AbleToCastSpell(info, onError)) co_return;
     std::optional<Hold> casting;
-    Occupy(casting, this);
+    Occupy(casting);
 
     const float waited = co_await BeginCast(info);
     if (ZemHelper::TrueOrFalse(hitProbability)) {
@@ -42,7 +35,7 @@ Sequence ChannelSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onErro
     GenerateCastSpellInfo(info);
     if (!AbleToCastSpell(info, onError)) co_return;
     std::optional<Hold> casting;
-    Occupy(casting, this);
+    Occupy(casting);
     if (delay > 0) co_await Seconds(delay);
     if (info.animator) info.animator->Play(channelAnim);
     co_await Seconds(channelTime);
@@ -64,9 +57,9 @@ Sequence MultiAniTriggersSpellBook::Activate(CastSpellInfo info, SpellErrorHandl
     GenerateCastSpellInfo(info);
     if (!AbleToCastSpell(info, onError)) co_return;
     std::optional<Hold> casting;
-    Occupy(casting, this);
+    Occupy(casting);
     if (delay > 0) co_await Seconds(delay);
-    if (!multiAniSound.empty()) MainController::PlayAudio_SoundEffect(multiAniSound);
+    MainController::PlayAudio_SoundEffect(multiAniSound);
 
     if (HasCastClip(info.animator)) {
         co_await ApplyAnimationTriggerSpellEffect(info, animationName, aniSpellEffects);

@@ -3,7 +3,6 @@
 #include "spells/BaseSpell.h"
 
 class Collider;
-class SphereCollider;
 
 /// Hangs round its caster, and puts its effect on everybody who walks into it.
 class AuraSpell : public BaseSpell {

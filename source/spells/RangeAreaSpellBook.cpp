@@ -11,16 +11,7 @@ namespace {
 constexpr float NO_WAY = 1e-5f;
 }
 
-Sequence RangeAreaSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
-    GenerateCastSpellInfo(info);
-    if (!AbleToCastSpell(info, onError)) co_return;
-    const Hold casting(this, &BaseSpellBook::isCoolDowning);
-    const float waited = co_await BeginCast(info);
-    ShootProjectiles(info);
-    co_await EndThrow(info, waited);
-}
-
-Sequence RangeAreaSpellBook::EndThrow(CastSpellInfo info, float waited) {
+Sequence RangeAreaSpellBook::EndCast(CastSpellInfo info, float waited) {
     if (HasCastClip(info.animator)) co_await Seconds(info.animator->ClipTime() - waited);
     co_await ActivateBaseSpellBook(info);
 }
@@ -77,7 +68,7 @@ Sequence MultiRangeAreaSpellBook::Activate(CastSpellInfo info, SpellErrorHandler
     const Hold casting(this, &BaseSpellBook::isCoolDowning);
     const float waited = co_await BeginCast(info);
     co_await CoShootProjectiles(info);
-    co_await EndThrow(info, waited);
+    co_await EndCast(info, waited);
 }
 
 Sequence MultiRangeAreaSpellBook::CoShootProjectiles(CastSpellInfo info) {

@@ -12,8 +12,6 @@ public:
     TargetMode targetMode = TargetMode::MiddleBetweenCasterAndTarget;
     Ref<AreaSpell> areaSpellPrefab;
 
-    Sequence Activate(CastSpellInfo info, SpellErrorHandler onError) override;
-
     DESCRIBE(RangeAreaSpellBook, (RangeSpellBook), targetMode, areaSpellPrefab)
 
 protected:
@@ -22,7 +20,7 @@ protected:
     void InstaniateAndShootProjectile(CastSpellInfo& info) override;
     void ApplySpellEffect(Object* target, CastSpellInfo info) override;
     /// The common end follows as soon as all is thrown.
-    Sequence EndThrow(CastSpellInfo info, float waited);
+    Sequence EndCast(CastSpellInfo info, float waited) override;
 
 private:
     vec3 GetTargetSpellLocation(const CastSpellInfo& info) const;

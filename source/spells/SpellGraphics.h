@@ -5,9 +5,8 @@
 #include "core/CachedTransformObject.h"
 #include "records/CastSpellInfo.h"
 
-class Clip;
+struct Clip;
 class Drawable;
-class ParticleSystem;
 class PassiveSkill_Invisibility;
 class SliderController;
 class SortingOrderController;

@@ -8,7 +8,6 @@
 
 class Drawable;
 class IUnitWithStats;
-class IUnitWithWeapon;
 class MagicPropertySprite;
 
 /// Makes somebody stronger, weaker, slower .. for a while, or for as long as its effect is on him. What it has given is

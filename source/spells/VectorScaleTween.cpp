@@ -2,6 +2,7 @@
 
 #include "battlefield/CircleRangeFactory.h"
 #include "battlefield/GameController.h"
+#include "core/Helper.h"
 #include "enemies/BulletController.h"
 #include "enemies/EnemyController.h"
 #include "engine/draw/Line.h"
@@ -44,9 +45,8 @@ void VectorScaleTween::TweenRadius(float toRadius, float duration, BulletControl
     };
     tweenId = Tween::Value(
         this, currentRadius, toRadius, duration, [this](float radius) { ShowRadius(radius); }, options);
-    if (!projectile) return;
-    projectile->OnBulletTweenCompleted.Remove(this, &VectorScaleTween::OnBulletTweenCompleted);
-    projectile->OnBulletTweenCompleted.Add(this, &VectorScaleTween::OnBulletTweenCompleted);
+    if (projectile)
+        Helper::AddOnce(projectile->OnBulletTweenCompleted, this, &VectorScaleTween::OnBulletTweenCompleted);
 }
 
 void VectorScaleTween::Shrink() {

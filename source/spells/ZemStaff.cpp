@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/Helper.h"
 #include "core/ZemHelper.h"
 #include "records/DamageInfo.h"
 #include "spells/BaseSpellBook.h"
@@ -24,24 +25,17 @@ IUnitWithWeapon* ZemStaff::Unit() {
     return owner ? owner->Get<IUnitWithWeapon>() : nullptr;
 }
 
-void ZemStaff::OnCreated() {
-    IUnitWithWeapon* unit = Unit();
-    if (!unit) return;
-    unit->EnabledEventHandler.Add(this, &ZemStaff::EnabledEventHandler);
-    unit->DisabledEventHandler.Add(this, &ZemStaff::DisabledEventHandler);
-    unit->OnDeadEventHandler.Add(this, &ZemStaff::OnDeadEventHandler);
-    unit->ReceivedDamageEventHandler.Add(this, &ZemStaff::ReceivedDamageEventHandler);
-    unit->AttackOpponentEventHandler.Add(this, &ZemStaff::AttackOpponentEventHandler);
-}
+void ZemStaff::OnCreated() { ListenToUnit(true); }
+void ZemStaff::OnDestroyed() { ListenToUnit(false); }
 
-void ZemStaff::OnDestroyed() {
+void ZemStaff::ListenToUnit(bool listens) {
     IUnitWithWeapon* unit = Unit();
     if (!unit) return;
-    unit->EnabledEventHandler.Remove(this, &ZemStaff::EnabledEventHandler);
-    unit->DisabledEventHandler.Remove(this, &ZemStaff::DisabledEventHandler);
-    unit->OnDeadEventHandler.Remove(this, &ZemStaff::OnDeadEventHandler);
-    unit->ReceivedDamageEventHandler.Remove(this, &ZemStaff::ReceivedDamageEventHandler);
-    unit->AttackOpponentEventHandler.Remove(this, &ZemStaff::AttackOpponentEventHandler);
+    Helper::Listen(unit->EnabledEventHandler, listens, this, &ZemStaff::EnabledEventHandler);
+    Helper::Listen(unit->DisabledEventHandler, listens, this, &ZemStaff::DisabledEventHandler);
+    Helper::Listen(unit->OnDeadEventHandler, listens, this, &ZemStaff::OnDeadEventHandler);
+    Helper::Listen(unit->ReceivedDamageEventHandler, listens, this, &ZemStaff::ReceivedDamageEventHandler);
+    Helper::Listen(unit->AttackOpponentEventHandler, listens, this, &ZemStaff::AttackOpponentEventHandler);
 }
 
 void ZemStaff::OnEnabled() {

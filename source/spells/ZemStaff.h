@@ -27,6 +27,7 @@ public:
 
 private:
     IUnitWithWeapon* Unit();
+    void ListenToUnit(bool listens);
     void DoCheckUpgradeSpells(const BaseSpellBook& spellBookPrefab);
     /// Casts every book of a kind, without anybody waiting for it.
     void CastBound(SpellType spellType, bool castWhenDead, const CastSpellInfo& info);

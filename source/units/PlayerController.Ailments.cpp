@@ -1,7 +1,6 @@
 #include <algorithm>
 
 #include "core/Helper.h"
-#include "core/Instant.h"
 #include "core/MainController.h"
 #include "engine/draw/Animator.h"
 #include "units/EmotionController.h"

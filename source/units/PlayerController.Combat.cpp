@@ -178,8 +178,7 @@ bool PlayerController::CurBattlePointInRangeWithTarget(const EnemyController* en
 bool PlayerController::CheckCanCoolDown(const EnemyController* enemy) const {
     if (enemy && enemy->enemyDetail.health > 0 && !enemy->IsDead()) return true;
     Enemies enemies = HandledEnemies();
-    if (enemies.empty())
-        for (EnemyController* active : EnemyController::activeEnemies.All()) enemies.push_back(active);
+    if (enemies.empty()) enemies = EnemyController::GetActiveEnemies(object->Position(), ActiveAttackRadius());
     return GetNearestEnemy(enemies, ActiveAttackRadius());
 }
 

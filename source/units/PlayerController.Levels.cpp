@@ -179,7 +179,6 @@ void PlayerController::LevelUpPlayer() { Start(LevelUp_c()); }
 Sequence PlayerController::LevelUp_c() {
     Hold showing(this, life.isShowingLevelUp);
     Hold levellingUp(this, life.isLevelUp);
-    SummonerController* summoner = SummonerController::summoner;
     if (!IsBattling()) {
         Helper::PlayOnce(parts.figure, "Idle");
         parts.figure->Stop();
@@ -188,7 +187,7 @@ Sequence PlayerController::LevelUp_c() {
     co_await Seconds(0.2f);
 
     HitEffect("Summon Light", true);
-    summoner = SummonerController::summoner;
+    SummonerController* summoner = SummonerController::summoner;
     summoner->ShowSummonEffects(object->Position(), parts.figure->SortingOrder() + 1);
     float showTime = 1;
     if (!IsBattling() && Helper::ContainsAnim(parts.figure, "Level Up")) {

@@ -1,13 +1,11 @@
 #include "units/PlayerController.h"
 #include "battle_ui/Tut0Controller.h"
 #include "battlefield/GameController.h"
-#include "core/AddMaths.h"
 #include "core/Helper.h"
 #include "core/MainController.h"
 #include "enemies/EnemyController.h"
 #include "engine/draw/Animator.h"
 #include "persistence/AnalyticsObserver.h"
-#include "spells/BaseStaff.h"
 #include "units/SummonerController.h"
 
 namespace {

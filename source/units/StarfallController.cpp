@@ -83,9 +83,8 @@ void StarfallController::OnFrame() {
     if (!isAiming) return;
     const std::optional<vec3> point = SummonerSkills::AimPoint(aim_ray_layerMask);
     if (!point) return HideMarks();
-    aim_pos = *point;
-    Show(circle, "Starfall Circle", GROUND_ORDER, aim_pos);
-    Show(runes, "Starfall Runes", GROUND_ORDER, aim_pos);
+    Show(circle, "Starfall Circle", GROUND_ORDER, *point);
+    Show(runes, "Starfall Runes", GROUND_ORDER, *point);
     if (runes)
         runes->object->LocalEulerAngles(runes->object->LocalEulerAngles() +
                                         vec3(0, 0, RUNES_DEGREES_A_SECOND * Time::Delta()));

@@ -40,7 +40,6 @@ private:
     Ref<AnimatedSprite> star, circle, runes;
     std::vector<Ref<AnimatedSprite>> starTrails;
     int _starfallEffect = 0;  // 0: not reckoned yet
-    vec3 aim_pos{0};
     bool isAiming = false;
     Flag isStarfalling;
     DESCRIBE(StarfallController, (CachedTransformObject), starfallEffectUpgradeAddition, aim_ray_layerMask,

@@ -168,7 +168,8 @@ void SummonerController::MakeArrowPointers() {
     for (ArrowPointer& arrow : _arrowPointers) {
         arrow.pointer = Object::Create("Arrow Pointer", set);
         Object* picture = Object::Create("Sprite", arrow.pointer);
-        for (Object* made : {arrow.pointer.Get(), picture}) made->LocalPosition(made == picture ? ARROW_AT : vec3(0));
+        arrow.pointer->LocalPosition(vec3(0));
+        picture->LocalPosition(ARROW_AT);
         arrow.sprite = picture->Add<AnimatedSprite>();
         arrow.sprite->CollectionName(_summonWheelSprite->CollectionName());
         arrow.sprite->Play("enemy_arrow_pointer");

@@ -49,8 +49,7 @@ void SummonerController::IncrementMana(int amount) {
     Mana(Mana() + amount);
 
     if (PlayerController* unit = GameController::HitObj_Player()) {
-        const ::LevelUp* next = unit->GetLevelUpSetting(unit->Level() + 1);
-        const bool suffices = next && Mana() >= ManaRequiredForLevelUp(*next, unit);
+        const bool suffices = unit->CanUpgrade();
         if (suffices && !summoner->manaIsSuffficient) {
             UiInfoBarController::CloseUpgradeButtons();
             UiInfoBarController::ChangeStatsLabel(unit);

@@ -7,7 +7,6 @@
 #include "battlefield/GameController.h"
 #include "battlefield/RangeLineController.h"
 #include "core/Helper.h"
-#include "core/Instant.h"
 #include "enemies/EnemyController.h"
 #include "enemies/ObstacleController.h"
 #include "engine/draw/Animator.h"

@@ -1,7 +1,6 @@
 #include <algorithm>
 
 #include "battlefield/GameController.h"
-#include "core/Helper.h"
 #include "enemies/EnemyController.h"
 #include "engine/draw/Animator.h"
 #include "spells/BaseSpellBook.h"
@@ -36,9 +35,8 @@ void UnitController::CastFromIdle() {
     BaseSpellBook* book = ReadiedSpellBook(info, true);
     if (!book) return;
     if (book->spellRespondLayer == Layer("Enemy")) {
-        Enemies enemies;
-        for (EnemyController* enemy : EnemyController::enabledEnemies.All()) enemies.push_back(enemy);
-        const EnemyController* nearest = GetNearestEnemy(enemies, book->preBattleCastingRange);
+        const EnemyController* nearest =
+            GetNearestEnemy(EnemyController::GetEnabledEnemies(object->Position(), book->preBattleCastingRange));
         if (!nearest) return;
         info.target = nearest->object;
     }

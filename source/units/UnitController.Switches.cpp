@@ -1,7 +1,6 @@
 #include <algorithm>
 
 #include "battlefield/GameController.h"
-#include "core/Helper.h"
 #include "core/Instant.h"
 #include "enemies/EnemyController.h"
 #include "enemies/ObstacleController.h"

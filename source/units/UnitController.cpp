@@ -5,7 +5,6 @@
 #include "battlefield/AnimEventTargetController.h"
 #include "battlefield/GameController.h"
 #include "battlefield/RangeLineController.h"
-#include "core/Helper.h"
 #include "enemies/EnemyController.h"
 #include "enemies/SwitchController.h"
 #include "spells/BaseSpellBook.h"

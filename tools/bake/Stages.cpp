@@ -1,4 +1,5 @@
-#include <algorithm>
+#include <iterator>
+#include <set>
 #include <sstream>
 
 #include "Source.h"
@@ -18,11 +19,6 @@ namespace fs = std::filesystem;
 namespace bake {
 namespace {
 
-bool HasWord(const char* words, const std::string& word) {
-    std::istringstream stream(words);
-    return std::find(std::istream_iterator<std::string>(stream), {}, word) != std::istream_iterator<std::string>();
-}
-
 std::string NameOf(pugi::xml_node item) {
     for (const char* member : {"name", "classType"})
         if (auto name = item.child(member)) return name.text().get();
@@ -37,9 +33,10 @@ pugi::xml_node Namesake(pugi::xml_node item, pugi::xml_node list) {
 
 /// What `record` does not say itself.
 void TakeOver(pugi::xml_node record, pugi::xml_node from) {
-    const std::string without = record.attribute("without").value();
+    std::istringstream words(record.attribute("without").value());
+    const std::set<std::string> without(std::istream_iterator<std::string>(words), {});
     for (auto member : from.children())
-        if (!record.child(member.name()) && !HasWord(without.c_str(), member.name())) record.append_copy(member);
+        if (!record.child(member.name()) && !without.count(member.name())) record.append_copy(member);
 }
 
 /// Items stand as often as they say; what only the baker reads goes.

@@ -25,12 +25,8 @@
 namespace fs = std::filesystem;
 
 namespace {
-/// So many stars each of them brings home from a level.
-const std::map<std::string, std::pair<Commander::Character, int>> PLAYERS = {
-    {"child", {Commander::Character::Child, 1}},
-    {"friend", {Commander::Character::Friend, 2}},
-    {"champion", {Commander::Character::Champion, 3}}};
-
+/// So many the child, the friend and the champion bring home from a level.
+constexpr int STARS[] = {1, 2, 3};
 constexpr int PICTURE_EVERY = 5;  // seconds
 
 /// Taps the buttons of a level's detail until it is the wanted one.
@@ -64,7 +60,7 @@ fs::path SaveFor(const Battle& battle, const fs::path& folder) {
     const fs::path file = folder / "earned.xml";
     std::ofstream(file) << Earned(battle.level, FromText<GameMode>(battle.mode).value(),
                                   FromText<SceneInfoData::Difficulty>(battle.difficulty).value(),
-                                  PLAYERS.at(battle.player).second);
+                                  STARS[static_cast<int>(Commander::Named(battle.player))]);
     return file;
 }
 
@@ -78,7 +74,7 @@ void Play(const Battle& battle, const fs::path& folder, Report& report) {
         if (!battle.pictures.empty())
             player.TakePictures(fs::path(battle.pictures) / fmt::format("{} {}", battle.level, battle.seed),
                                 PICTURE_EVERY);
-        const auto character = PLAYERS.at(battle.player).first;
+        const auto character = Commander::Named(battle.player);
         const Commander::Outcome outcome = Commander(player, character, battle.seed).Play();
         Tell(outcome);
         report = {true, outcome.isWon, outcome.stars, outcome.seconds};

@@ -77,6 +77,13 @@ std::string Where(const Object* object) {
 }
 }  // namespace
 
+Commander::Character Commander::Named(std::string name) {
+    const std::string asked = name;
+    if (!name.empty()) name[0] = static_cast<char>(std::toupper(name[0]));
+    if (const auto character = FromText<Character>(name)) return *character;
+    throw std::runtime_error("nobody is called \"" + asked + "\"");
+}
+
 Commander::Commander(Player& hands, Character character, int seed)
     : hands(hands), character(character), fingers(static_cast<unsigned>(seed)) {}
 
@@ -365,13 +372,7 @@ bool Commander::HoldLine() {
         if (!CanBeSent(unit) || unit->IsBattling() || unit->ManuallyMoved()) continue;
         const bool isWarrior = unit->unitCategory == UnitCategory::Warrior;
         const float ahead = (unit->object->Position().x - Summoner().x) * side;
-        if (isWarrior ? ahead > 0 : ahead < reach * 0.2f) {
-            // Those who shoot from afar do not come to him.
-            const vec3 there = attackers.front()->object->Position();
-            if (isWarrior && attackers.front()->IsBattling() && SummonerController::InMoveRange(there))
-                return Send(unit, there);
-            continue;
-        }
+        if (isWarrior ? ahead > 0 : ahead < reach * 0.2f) continue;
         const vec3 place = Summoner() + vec3(side * reach * (isWarrior ? LINE : -LINE / 2), 0,
                                              (static_cast<float>(fingers() % 200) / 100 - 1) * reach * 0.3f);
         return Send(unit, place);

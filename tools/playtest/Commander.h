@@ -20,6 +20,8 @@ public:
     /// The child summons whatever lights up and never moves anybody; the friend holds a line, levels up and uses
     /// skills; the champion also calls whom the enemy stands worst, and leaves every ring before it strikes.
     NESTED_ENUM(Character, Child, Friend, Champion)
+    /// "friend"
+    static Character Named(std::string name);
 
     struct Outcome {
         bool isOver = false, isWon = false;

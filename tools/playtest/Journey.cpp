@@ -304,9 +304,8 @@ End PlayEvening(const fs::path& saves, Commander::Character player, int seed, co
 }
 }  // namespace
 
-bool PlayWhole(std::string player, int seed, const std::string& pictures) {
-    player[0] = static_cast<char>(std::toupper(player[0]));
-    const auto character = FromText<Commander::Character>(player).value();
+bool PlayWhole(const std::string& player, int seed, const std::string& pictures) {
+    const auto character = Commander::Named(player);
     std::string saves = (fs::temp_directory_path() / "marrowvale-journey-XXXXXX").string();
     if (!mkdtemp(saves.data())) throw std::runtime_error("no folder for the saved game");
     int failed = 0, inARow = 0;

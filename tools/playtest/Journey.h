@@ -8,7 +8,7 @@
 /// The whole game as one person plays it: from an empty slot through every level and the ending to an hour at the
 /// endless gate. It is left after each level and started again for the next one. Tells of each evening what was won,
 /// bought and logged; true if nothing went wrong. What lies between the battles can be kept in pictures.
-bool PlayWhole(std::string player, int seed, const std::string& pictures);
+bool PlayWhole(const std::string& player, int seed, const std::string& pictures);
 
 /// One evening with the game: some shopping, the next level until it is won, and home.
 class Journey {

@@ -1,11 +1,9 @@
 #include "engine/draw/Sprite.h"
 
 #include <cmath>
-#include <unordered_map>
 
 #include "engine/data/ContentCheck.h"
 #include "engine/data/DescribedBehaviour.h"
-#include "engine/draw/Aside.h"
 #include "engine/draw/Camera.h"
 #include "engine/draw/Canvas.h"
 #include "engine/scene/Object.h"
@@ -19,28 +17,6 @@ static const bool checked = ContentCheck::Add<Sprite>([](const Sprite& sprite, c
     else if (!sprite.PictureName().empty() && !sprite.HasPicture(sprite.PictureName()))
         complain("the collection has no picture \"" + sprite.PictureName() + "\"");
 });
-
-namespace {
-/// Few sprites are ever drawn beside their places, so the others do not carry that with them.
-struct Shift {
-    Ref<const Sprite> sprite;  // another one may have come to its address
-    vec3 way;
-};
-std::unordered_map<const Sprite*, Shift> shifts;
-
-vec3 ShiftOf(const Sprite* sprite) {
-    if (shifts.empty()) return vec3(0);
-    const auto found = shifts.find(sprite);
-    return found != shifts.end() && found->second.sprite == sprite ? found->second.way : vec3(0);
-}
-}  // namespace
-
-void DrawAside(const Sprite* sprite, vec3 way) {
-    if (way == vec3(0))
-        shifts.erase(sprite);
-    else
-        shifts[sprite] = {sprite, way};
-}
 
 Collection* Sprite::Collection() const {
     if (!isReady_) {
@@ -118,7 +94,7 @@ void Sprite::Draw(Canvas& canvas, const View& view) {
     const float unit = view.artPixel / (PIXEL_PERFECT * loaded_->Scale());
     x *= scale.x * unit;
     y *= -scale.y * unit;  // pictures count downwards
-    const vec2 corner = view.At(vec3(toWorld[3]) + ShiftOf(this)) + x * shown.corner.x + y * shown.corner.y;
+    const vec2 corner = view.At(vec3(toWorld[3]) + aside_) + x * shown.corner.x + y * shown.corner.y;
     const vec2 right = x * shown.area.width, down = y * shown.area.height;
     canvas.Quad(page, {corner, corner + right, corner + right + down, corner + down}, shown.area, Canvas::Pack(color));
 }

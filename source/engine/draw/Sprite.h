@@ -40,6 +40,9 @@ public:
     void Color(::Color value);
     float Alpha() const { return color.a; }
     void Alpha(float alpha) { color.a = alpha; }
+    /// Draws it so far beside its place, until it is told otherwise. Its object does not move, so nobody but who looks
+    /// at the screen learns of it.
+    void DrawAside(vec3 way) { aside_ = way; }
 
     // ---- what it lies over: see whoever sorts the parent
     /// What is added to the parent's order.
@@ -75,6 +78,7 @@ private:
     void Reload();
 
     std::shared_ptr<::Collection> loaded_;
+    vec3 aside_{0};
     int shown_ = -1;
     bool isReady_ = false;
 };
