@@ -26,15 +26,11 @@ constexpr float CLOSE_TIME = 0.3f;
 constexpr float COMIC_AFTER = 0.5f;
 constexpr int FRAMES_FOR_LOADING = 30;
 
-const std::string& Any(const std::vector<std::string>& tips) {
-    return tips[Chance::Whole(0, static_cast<int>(tips.size()))];
-}
+const std::string& Any(const std::vector<std::string>& tips) { return Chance::OneOf(tips); }
 
 void WriteDifficulty(UILabel* label) {
-    const auto difficulty = MainController::Difficulty();
-    const bool isMedium = difficulty == SceneInfoData::Difficulty::Medium;
     label->Enabled(true);
-    label->text = LocalizationManager::GetLocalizedText(isMedium ? "Normal" : ToText(difficulty), Helper::Style::Upper);
+    label->text = LocalizationManager::GetLocalizedText(ShownName(MainController::Difficulty()), Helper::Style::Upper);
 }
 }  // namespace
 

@@ -154,6 +154,7 @@ Sequence UiGame_TutorialController::TutorialTweenOut() {
     // The next one may open on this very paper.
     const std::string trigger = std::exchange(asTrigger, {});
     isExiting = false;
+    cachedTextures.clear();
     object->Active(false);
     SceneInfoController::CloseTutorial();
     if (!trigger.empty()) PathPointController::InitiateTriggerEvent(trigger);

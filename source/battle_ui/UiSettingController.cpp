@@ -58,8 +58,7 @@ void UiSettingController::WriteLevel() {
     const SceneProgress* level = SaveDataController::GetSceneProgress(SceneInfoController::CurrentSceneName(),
                                                                       difficulty, MainController::Mode());
     if (!level) return;
-    const std::string how = difficulty == SceneInfoData::Difficulty::Medium ? "Normal" : ToText(difficulty);
-    levelDetailLabel->text = Localized(level->sceneNameForDisplay) + " - " + Localized(how);
+    levelDetailLabel->text = Localized(level->sceneNameForDisplay) + " - " + Localized(ShownName(difficulty));
 }
 
 void UiSettingController::Open() {

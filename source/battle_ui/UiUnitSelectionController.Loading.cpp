@@ -27,10 +27,8 @@ constexpr float SETTLES = 0.5f, BRIGHTENS = 0.8f;
 constexpr int MORE_THAN_LEVELS = 2, FEWEST_COPIES = 3, MOST_COPIES = 6;
 constexpr int OWN_SHOTS = 2;  // for each unit that shoots
 
-std::string TemplatePath(const Asset& asset) { return "Prefabs/" + asset.path + asset.name; }
-
 void MakeCopy(const Asset& asset) {
-    const Object* model = Templates::Load(TemplatePath(asset));
+    const Object* model = Templates::Load(asset.TemplatePath());
     if (!model) return;
     Object* home = GameController::StageGo()->Child(asset.name);
     if (!home) home = Object::Create(asset.name, GameController::StageGo());
@@ -74,7 +72,7 @@ Sequence UiUnitSelectionController::CloseAndInitGame() {
 
     const std::vector<Asset> missing = MissingAssets();
     std::vector<std::string> templates, pictures;
-    for (const Asset& asset : missing) Helper::AddOnce(templates, TemplatePath(asset));
+    for (const Asset& asset : missing) Helper::AddOnce(templates, asset.TemplatePath());
     for (const std::string& path : templates)
         if (const Object* model = Templates::Load(path))
             for (const std::string& name : BattlePictures(*model)) Helper::AddOnce(pictures, name);

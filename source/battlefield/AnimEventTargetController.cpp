@@ -35,8 +35,7 @@ vec3 FirstScale(const AnimEventData::AnimEvent& event) {
 
 template <class T>
 std::vector<T*> InOrder(Registry<T>& targets, bool fromBack) {
-    std::vector<T*> found;
-    for (T* target : targets.All()) found.push_back(target);
+    std::vector<T*> found = targets.List();
     targets.Clear();
     std::ranges::stable_sort(found, {}, [fromBack](const T* target) {
         const float z = target->object->LocalPosition().z;

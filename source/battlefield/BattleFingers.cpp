@@ -49,8 +49,6 @@ bool IsClosed() {
     return GameController::GameState() == State::Fade || GameController::GameIsPaused() || deckIsOpen;
 }
 
-float GroundDistance(vec3 a, vec3 b) { return glm::distance(AddMaths::Vector2XZ(a), AddMaths::Vector2XZ(b)); }
-
 vec3 BodyOf(PlayerController* unit) {
     const BoxCollider* body = unit->ColliderComp();
     return body ? body->WorldCenter() : unit->object->Position();
@@ -110,7 +108,7 @@ bool BattleFingers::LandOnPlayer(vec3 hitPoint) {
 
     // A finger this near was meant for somebody.
     for (const PlayerController* player : PlayerController::EnabledPlayers())
-        if (GroundDistance(player->object->Position(), hitPoint) <= Values::CancelCameraMove())
+        if (AddMaths::GroundDistance(player->object->Position(), hitPoint) <= Values::CancelCameraMove())
             touch.canMoveCamera = false;
     return false;
 }
@@ -326,7 +324,7 @@ void BattleFingers::OrderChosenUnit(const Finger& finger, bool isInReach) {
         SummonerController::FlashMoveRange();
         return UiMainController::ShowCancelSprite(AddMaths::ToUiPos_IPAD(finger.ground, UISide::Center));
     }
-    if (GroundDistance(finger.ground, BodyOf(unit)) <= Values::DragUnit()) {
+    if (AddMaths::GroundDistance(finger.ground, BodyOf(unit)) <= Values::DragUnit()) {
         if (finger.object == unit->object) unit->ForceStopMoveToTarget(true);
         return;
     }

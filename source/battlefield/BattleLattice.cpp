@@ -50,9 +50,7 @@ bool IsInRange(vec3 place, vec3 middle, float radius) {
     return AddMaths::IsWithin2dEllipse(place, middle, radius, radius * Const::IsoPercentage, true);
 }
 
-bool IsNear(vec3 place, vec3 middle, float radius) {
-    return glm::distance(AddMaths::Vector2XZ(place), AddMaths::Vector2XZ(middle)) <= radius;
-}
+bool IsNear(vec3 place, vec3 middle, float radius) { return AddMaths::GroundDistance(place, middle) <= radius; }
 
 /// Those that lie on that side of the caller. No place lies on no side.
 Points OnSide(Points points, vec3 callerPos, int dirRight, int dirUp) {

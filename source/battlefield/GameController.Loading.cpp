@@ -33,13 +33,11 @@ constexpr int SLOTS_AT_LEVEL_0 = 2;
 using Asset = SceneInfoData::GameAsset;
 using AssetGroup = std::vector<Asset>;
 
-std::string TemplatePath(const Asset& asset) { return "Prefabs/" + asset.path + asset.name; }
-
 /// Neighbours that are equal are placed together.
 std::vector<AssetGroup> InGroups(const std::vector<Asset>& assets) {
     std::vector<AssetGroup> groups;
     for (const Asset& asset : assets) {
-        if (groups.empty() || TemplatePath(groups.back().back()) != TemplatePath(asset)) groups.emplace_back();
+        if (groups.empty() || groups.back().back().TemplatePath() != asset.TemplatePath()) groups.emplace_back();
         groups.back().push_back(asset);
     }
     return groups;
@@ -113,14 +111,14 @@ Sequence GameController::AsyncLoadResource() {
 
     std::vector<std::string> figures{"Summoner"};  // who comes first keeps her fine pictures
     for (const AssetGroup& group : groups) {
-        if (const Object* model = Templates::Load(TemplatePath(group.front())))
+        if (const Object* model = Templates::Load(group.front().TemplatePath()))
             for (const std::string& name : BattlePictures(*model)) Helper::AddOnce(figures, name);
         co_await NextFrame();
     }
     co_await Collection::LoadAhead(figures);
 
     for (std::size_t i = 0; i < groups.size(); ++i) {
-        const Object* model = Templates::Load(TemplatePath(groups[i].front()));
+        const Object* model = Templates::Load(groups[i].front().TemplatePath());
         Object* home = Object::Create(groups[i].front().name, stageGo);
         if (model) {
             for (const Asset& asset : groups[i]) {

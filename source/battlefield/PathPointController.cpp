@@ -19,8 +19,6 @@ constexpr float ARRIVAL = 3;
 /// The camera's way to her before something points at her.
 constexpr float FOCUS_TIME = 1.2f;
 
-float Distance(vec3 a, vec3 b) { return glm::distance(AddMaths::Vector2XZ(a), AddMaths::Vector2XZ(b)); }
-
 }  // namespace
 
 Registry<PathPointController> PathPointController::pathPoints;
@@ -35,16 +33,13 @@ void PathPointController::OnDestroyed() {
 
 // ---- the way
 
-std::vector<PathPointController*> PathPointController::PathPoints() {
-    std::vector<PathPointController*> points;
-    for (PathPointController* point : pathPoints.All()) points.push_back(point);
-    return points;
-}
+std::vector<PathPointController*> PathPointController::PathPoints() { return pathPoints.List(); }
 
 PathPointController* PathPointController::GetNearestPathPoint(vec3 position) {
     const auto points = PathPoints();
-    const auto nearest = std::ranges::min_element(
-        points, {}, [&](const PathPointController* point) { return Distance(point->object->Position(), position); });
+    const auto nearest = std::ranges::min_element(points, {}, [&](const PathPointController* point) {
+        return AddMaths::GroundDistance(point->object->Position(), position);
+    });
     return nearest == points.end() ? nullptr : *nearest;
 }
 
@@ -68,7 +63,7 @@ void PathPointController::CheckArrival(vec3 summonerPosition) {
     using Type = PathPoint::PathPointType;
     const PathPoint& point = *pathPointDetail;
     if (activated || point.pathPointType == Type::Start || point.pathPointType == Type::PathSmooth) return;
-    if (Distance(point.position, summonerPosition) > ARRIVAL) return;
+    if (AddMaths::GroundDistance(point.position, summonerPosition) > ARRIVAL) return;
 
     activated = true;
     if (point.stayInBattleCond.mode != PathPoint::StayInBattleCondition::Mode::None)

@@ -256,9 +256,8 @@ std::shared_ptr<PathPoint> SceneInfoController::GetPathPointByName(const std::st
 
 std::shared_ptr<PathPoint> SceneInfoController::GetNearestPathPoint(vec3 position) {
     const auto& points = GetPathPoints();
-    const auto nearest = std::ranges::min_element(points, {}, [&](const auto& point) {
-        return glm::distance(AddMaths::Vector2XZ(point->position), AddMaths::Vector2XZ(position));
-    });
+    const auto nearest = std::ranges::min_element(
+        points, {}, [&](const auto& point) { return AddMaths::GroundDistance(point->position, position); });
     return nearest == points.end() ? nullptr : *nearest;
 }
 

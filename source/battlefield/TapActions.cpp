@@ -142,7 +142,7 @@ bool TapActions::SummonUnit(vec3 hitPoint) {
         return true;
     }
     const auto distance = [hitPoint](const SummonSlot* slot) {
-        return glm::distance(AddMaths::Vector2XZ(slot->transform->Position()), AddMaths::Vector2XZ(hitPoint));
+        return AddMaths::GroundDistance(slot->transform->Position(), hitPoint);
     };
     SummonSlot* nearest = *std::ranges::min_element(freeSlots, {}, distance);
     const bool isEngaged = SummonerController::IsEngaged();

@@ -15,6 +15,7 @@ float Ellipse2d(vec3 targetPoint, vec3 midPoint, float horRadius, float verRadiu
 bool IsWithin3dEllipse(vec3 targetPoint, vec3 midPoint, float radiusX, float radiusY, float radiusZ);
 /// The place on the ground.
 inline vec2 Vector2XZ(vec3 value) { return {value.x, value.z}; }
+inline float GroundDistance(vec3 a, vec3 b) { return glm::distance(Vector2XZ(a), Vector2XZ(b)); }
 
 // ---- from the world
 /// Pixels from the upper left corner, y downward; z is the distance from the camera.

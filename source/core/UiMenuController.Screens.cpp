@@ -158,7 +158,7 @@ void UiMenuController::ShowTip() {
     }
 
     std::string text = "No Tips Available";
-    if (!candidates.empty()) text = candidates[Chance::Whole(0, static_cast<int>(candidates.size()))]->content;
+    if (!candidates.empty()) text = Chance::OneOf(candidates)->content;
     text = LocalizationManager::GetLocalizedText(text);
     loadingTip->text = text;
     if (loadingTipShadow) loadingTipShadow->text = text;

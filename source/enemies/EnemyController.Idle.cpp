@@ -98,7 +98,7 @@ void EnemyController::Update_Idle_Wandering() {
     life.wanderingTimer = Any(WANDERS_FOR);
     const std::vector<WanderType> types = PossibleWanderTypes();
     if (types.empty()) return;
-    life.wanderType = types[static_cast<std::size_t>(Chance::Whole(0, static_cast<int>(types.size())))];
+    life.wanderType = Chance::OneOf(types);
     switch (life.wanderType) {
         case WanderType::Pos:
             MoveTarget(NextWanderPoint());
@@ -108,8 +108,7 @@ void EnemyController::Update_Idle_Wandering() {
             life.wanderingTimer = Any(TURNED_FOR);
             break;
         case WanderType::Idle:
-            life.currentWanderIdle =
-                wanderIdleAnims[static_cast<std::size_t>(Chance::Whole(0, static_cast<int>(wanderIdleAnims.size())))];
+            life.currentWanderIdle = Chance::OneOf(wanderIdleAnims);
             break;
         case WanderType::Sleep:
             life.wanderingTimer = SLEEPS_FOR;

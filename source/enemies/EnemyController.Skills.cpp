@@ -62,8 +62,7 @@ bool EnemyController::ReadyToUseNewSkill(Object* target, SpellBooks& readiedSpel
 Sequence EnemyController::DoNewSkill(SpellBooks readiedSpellBooks, CastSpellInfo info) {
     if (IsCastingSpell() || readiedSpellBooks.empty()) co_return;
     Hold casting(this, life.isCastingSpell);
-    const auto chosen = static_cast<std::size_t>(Chance::Whole(0, static_cast<int>(readiedSpellBooks.size())));
-    const Ref<BaseSpellBook> book = readiedSpellBooks[chosen];
+    const Ref<BaseSpellBook> book = Chance::OneOf(readiedSpellBooks);
     if (!book) co_return;
     if (!book->selfCast && info.target) SetFacingScale(info.target->Position());
     co_await parts.staff->Start(parts.staff->CastSpell(book, info));

@@ -397,8 +397,7 @@ EnemyController* EnemyController::SelectEnemy(vec3 hitPoint) {
         // A disguise is larger than who sits in it.
         if ((enemy->combatType == CombatType::Trap || enemy->IsHidden()) && enemy->CoversOnGround(hitPoint))
             return enemy;
-        const float distance =
-            glm::distance(AddMaths::Vector2XZ(ElbowRoom::SeenAt(enemy->object)), AddMaths::Vector2XZ(hitPoint));
+        const float distance = AddMaths::GroundDistance(ElbowRoom::SeenAt(enemy->object), hitPoint);
         if (distance >= nearestDistance) continue;
         nearestDistance = distance;
         nearest = enemy;

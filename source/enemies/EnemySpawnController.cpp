@@ -59,7 +59,7 @@ vec3 EnemySpawnController::GetRandomWanderPoint(Object* caller) {
         if (point->occupier == caller) point->occupier = nullptr;  // free for the others, not for the caller
     }
     if (free.empty()) return caller->Position();
-    BattlePoint* chosen = free[static_cast<std::size_t>(Chance::Whole(0, static_cast<int>(free.size())))];
+    BattlePoint* chosen = Chance::OneOf(free);
     chosen->occupier = caller;
     return chosen->globalPos;
 }

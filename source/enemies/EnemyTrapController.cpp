@@ -154,7 +154,7 @@ void EnemyTrapController::OnTapEnemyTrap() {
 
 void EnemyTrapController::PlayHurtAnim() {
     if (hurtAnims.empty() || life.engaging) return;
-    React(hurtAnims[static_cast<std::size_t>(Chance::Whole(0, static_cast<int>(hurtAnims.size())))], FLINCHES_FOR);
+    React(Chance::OneOf(hurtAnims), FLINCHES_FOR);
 }
 
 void EnemyTrapController::React(const std::string& clip, float seconds) {

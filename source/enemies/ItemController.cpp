@@ -143,8 +143,7 @@ bool ItemController::CheckHit(vec3 _hitPoint, float _detectRadius) {
     ItemController* nearest = nullptr;
     float least = 0;
     for (ItemController* item : enabledItems.All()) {
-        const float distance =
-            glm::distance(AddMaths::Vector2XZ(item->object->Position()), AddMaths::Vector2XZ(_hitPoint));
+        const float distance = AddMaths::GroundDistance(item->object->Position(), _hitPoint);
         if (nearest && distance >= least) continue;
         nearest = item;
         least = distance;

@@ -23,11 +23,6 @@ constexpr Color STORY_RED{194 / 255.0f, 71 / 255.0f, 69 / 255.0f, 1};
 constexpr Color CHALLENGE_PURPLE{119 / 255.0f, 102 / 255.0f, 145 / 255.0f, 1};
 constexpr const char* LEVEL_PICTURES = "Sprites/Collection/Level Selection";
 
-/// Players read "Normal" where the records say Medium.
-std::string ShownName(SceneInfoData::Difficulty difficulty) {
-    return difficulty == SceneInfoData::Difficulty::Medium ? "Normal" : ToText(difficulty);
-}
-
 void TintModeButton(UiKitButtonController* button, bool canSelect) {
     const Color color = canSelect ? SELECTABLE : NOT_SELECTABLE;
     button->Sprite()->color = color;

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string>
+
 #include "engine/data/Describe.h"
 
 /// How a stage is played; `SceneInfoData::Mode` to most.
@@ -7,3 +9,6 @@ ENUM(GameMode, Story, Challenge)
 
 /// How hard it is; `SceneInfoData::Difficulty` to most.
 ENUM(GameDifficulty, Easy, Medium, Hard)
+
+/// Players read "Normal" where the records say Medium.
+std::string ShownName(GameDifficulty difficulty);

@@ -10,6 +10,10 @@ namespace {
 constexpr int MOST_CARDS = 5;
 }
 
+std::string ShownName(GameDifficulty difficulty) {
+    return difficulty == GameDifficulty::Medium ? "Normal" : ToText(difficulty);
+}
+
 std::unique_ptr<SceneInfoData> SceneInfoData::Load(std::string_view fileName) {
     return XmlManager::LoadInstanceAsXml<SceneInfoData>("Data/" + std::string(fileName));
 }

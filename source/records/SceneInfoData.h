@@ -50,7 +50,7 @@ struct SceneInfoData {
         DESCRIBE(UnitUpgradeSetting, (), name, description, remarks, category, item, upgrades)
     };
 
-    /// A template that is loaded before the battle: "Prefabs/" + path + name. One entry for each copy.
+    /// A template that is loaded before the battle. One entry for each copy.
     struct GameAsset {
         std::string name, path;
         vec3 position{0}, rotation{0}, scale{0};
@@ -58,6 +58,7 @@ struct SceneInfoData {
 
         GameAsset() = default;
         GameAsset(std::string path, std::string name) : name(std::move(name)), path(std::move(path)) {}
+        std::string TemplatePath() const { return "Prefabs/" + path + name; }
     };
     struct MusicSwitch {
         std::string music, trigger;

@@ -84,7 +84,7 @@ vec3 BossCasts::MostCrowded(const std::vector<vec3>& places, float radius, vec3 
         most = count;
         best = place;
     }
-    return most >= 0 ? best : places[static_cast<std::size_t>(Chance::Whole(0, static_cast<int>(places.size())))];
+    return most >= 0 ? best : Chance::OneOf(places);
 }
 
 vec3 BossCasts::Direction(vec3 from, vec3 to) {

@@ -86,8 +86,7 @@ Sequence BossChargeSpellBook::ActivateSpell(CastSpellInfo info, SpellErrorHandle
 }
 
 vec3 BossChargeSpellBook::GetTargetPos(const CastSpellInfo& info) const {
-    if (chargeType == ChargeType::FixedPosition && !fixedPositions.empty())
-        return fixedPositions[static_cast<std::size_t>(Chance::Whole(0, static_cast<int>(fixedPositions.size())))];
+    if (chargeType == ChargeType::FixedPosition && !fixedPositions.empty()) return Chance::OneOf(fixedPositions);
     const vec3 from = info.caster->Position();
     const vec3 target = info.target ? info.target->Position() : info.spellTargetLocation;
     const BattlePoint* place = GameController::GetNearestBattlePoint(target, REACH_OF_PLACES);

@@ -191,8 +191,8 @@ Sequence WorzulHideSummonThrowBombSpellbook::Perform(CastSpellInfo info, Ref<Ene
         co_await Seconds(HIDES_BETWEEN_BOMBS);
         do {
             if (!throwBombsSpellbookPrefabs.empty()) {
-                const int chosen = Chance::Whole(0, static_cast<int>(throwBombsSpellbookPrefabs.size()));
-                co_await CastCopy(throwBombsSpellbookPrefabs[static_cast<std::size_t>(chosen)], info);
+                const auto bombs = Chance::OneOf(throwBombsSpellbookPrefabs);
+                co_await CastCopy(bombs, info);
                 boss->ModIsUnitAttackAble(false);  // the bombs have given him back
             }
             info.animator->Play(HIDE_IDLE);

@@ -157,10 +157,7 @@ std::vector<vec3> TrollWarlordFireSpearSpellBook::GetSpellHitLocations(const Cas
 TrollWarlordFireSpearSpellBook::Shot TrollWarlordFireSpearSpellBook::NextShot(const std::vector<vec3>&,
                                                                               std::size_t) const {
     const std::vector<PlayerController*> units = Followers();
-    const vec3 place =
-        units.empty()
-            ? BossCasts::SummonerPlace()
-            : units[static_cast<std::size_t>(Chance::Whole(0, static_cast<int>(units.size())))]->object->Position();
+    const vec3 place = units.empty() ? BossCasts::SummonerPlace() : Chance::OneOf(units)->object->Position();
     return {place, place, SPEAR_RING_GROWS};
 }
 
@@ -181,8 +178,7 @@ std::vector<vec3> WorzulMultiRangeAreaSpellBook::GetSpellHitLocations(const Cast
         if (isAlone) {
             places.push_back(Scattered(summoner, info.areaOfEffect));
         } else if (places.size() % 2 == 0 && !near.empty()) {
-            const int chosen = Chance::Whole(0, static_cast<int>(near.size()));
-            places.push_back(near[static_cast<std::size_t>(chosen)]->object->Position());
+            places.push_back(Chance::OneOf(near)->object->Position());
         } else {
             const vec3 place = Scattered(crowd, info.areaOfEffect);
             if (!IsSpellLocationsStack(places, place) && distance(place, summoner) > projectileDamageArea)

@@ -67,8 +67,7 @@ Sequence Teleport::Activate(CastSpellInfo info) {
         place = GetBattlePoint(RandomPlace(target->object->Position()));
         if (auto* effect = object->GetAbove<BaseSpellEffect>()) effect->CastSpellInfo().target = target->object;
     } else if (!fixedTeleportLocations.empty()) {
-        place = GetBattlePoint(fixedTeleportLocations[static_cast<std::size_t>(
-            Chance::Whole(0, static_cast<int>(fixedTeleportLocations.size())))]);
+        place = GetBattlePoint(Chance::OneOf(fixedTeleportLocations));
     } else if (randomPosRad != 0) {
         place = RandomPlace(summoner);
         for (int i = 0; i < MOST_TRIES && (distance(place, summoner) < APART || distance(place, from) < APART); ++i)

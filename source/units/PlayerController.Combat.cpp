@@ -27,7 +27,7 @@ int RollBelow(ValueRange range) { return range.max > range.min ? Chance::Whole(r
 /// Any of them; who cannot move keeps to the first.
 std::string Any(const std::vector<std::string>& clips, const std::string& otherwise, bool first = false) {
     if (clips.empty()) return otherwise;
-    return clips[first ? 0 : Chance::Whole(0, static_cast<int>(clips.size()))];
+    return first ? clips.front() : Chance::OneOf(clips);
 }
 }  // namespace
 

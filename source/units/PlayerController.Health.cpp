@@ -108,7 +108,7 @@ void PlayerController::Healed() {
 
 Sequence PlayerController::Hurt() {
     Hold hurting(this, life.isHurting);
-    const std::string clip = hurtAnims[Chance::Whole(0, static_cast<int>(hurtAnims.size()))];
+    const std::string clip = Chance::OneOf(hurtAnims);
     Helper::PlayOnce(parts.figure, clip);
     co_await Seconds(Helper::ClipLength(parts.figure, clip));
 }

@@ -13,7 +13,7 @@ BattlePoint* Nearest(const Places& places, vec3 to, Condition passes) {
     float distance = PlayerController::ANYWHERE;
     for (BattlePoint* place : places) {
         if (!place || !passes(*place)) continue;
-        const float itsDistance = glm::distance(AddMaths::Vector2XZ(place->globalPos), AddMaths::Vector2XZ(to));
+        const float itsDistance = AddMaths::GroundDistance(place->globalPos, to);
         if (itsDistance >= distance) continue;
         nearest = place;
         distance = itsDistance;

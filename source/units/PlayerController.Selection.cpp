@@ -18,14 +18,12 @@ namespace {
 constexpr float TOUCH_RADIUS = 10;
 constexpr float RANGE_ALPHA = 0.2f, RANGE_ALPHA_FOR_ORDERS = 0.7f;
 
-float GroundDistance(vec3 a, vec3 b) { return glm::distance(AddMaths::Vector2XZ(a), AddMaths::Vector2XZ(b)); }
-
 template <class Units>
 PlayerController* Touched(const Units& units, vec3 hitPoint) {
     PlayerController* nearest = nullptr;
     float distance = TOUCH_RADIUS;
     for (PlayerController* unit : units) {
-        const float itsDistance = GroundDistance(ElbowRoom::SeenAt(unit->object), hitPoint);
+        const float itsDistance = AddMaths::GroundDistance(ElbowRoom::SeenAt(unit->object), hitPoint);
         if (itsDistance > distance || (nearest && itsDistance == distance)) continue;
         nearest = unit;
         distance = itsDistance;
@@ -66,7 +64,7 @@ PlayerController* PlayerController::SelectPlayer(vec3 hitPoint) {
     if (PlayerController* summoner = SummonerController::summoner) {
         const BoxCollider* body = summoner->ColliderComp();
         const vec3 middle = summoner->object->Position() + vec3(0, 0, body ? body->center.z : 0);
-        if (GroundDistance(middle, hitPoint) < TOUCH_RADIUS) return summoner;
+        if (AddMaths::GroundDistance(middle, hitPoint) < TOUCH_RADIUS) return summoner;
     }
     return Touched(UnitController::GetNPCs(false), hitPoint);
 }

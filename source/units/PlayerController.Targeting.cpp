@@ -14,7 +14,7 @@ using Enemies = PlayerController::Enemies;
 constexpr float NEARER_THAN_THE_EDGE = 5;
 
 float GroundDistance(const Behaviour* a, const Behaviour* b) {
-    return glm::distance(AddMaths::Vector2XZ(a->object->Position()), AddMaths::Vector2XZ(b->object->Position()));
+    return AddMaths::GroundDistance(a->object->Position(), b->object->Position());
 }
 
 /// The one with the lowest score; of equals the first.
@@ -105,11 +105,7 @@ EnemyController* PlayerController::State_MoveToEnemy_Retarget(EnemyController* e
 
 // ---- whom it has taken on
 
-Enemies PlayerController::HandledEnemies() const {
-    Enemies enemies;
-    for (EnemyController* enemy : life.handlingEnemies.All()) enemies.push_back(enemy);
-    return enemies;
-}
+Enemies PlayerController::HandledEnemies() const { return life.handlingEnemies.List(); }
 
 bool PlayerController::CanAddToHandlingEnemies(EnemyController* enemy) {
     if (IsHandlingEnemy(enemy) || !enemy->IsAttackable() || EnemyIsUnreachable(enemy)) return false;

@@ -23,8 +23,7 @@ constexpr vec3 ARROW_AT{0, 0, 20};
 constexpr float ARROW_FADE_SECONDS = 0.5f;
 
 Players LivingAndGhosts() {
-    Players all;
-    for (PlayerController* unit : PlayerController::enabledFollowers.All()) all.push_back(unit);
+    Players all = PlayerController::enabledFollowers.List();
     for (PlayerController* ghost : PlayerController::ghostFollowers.All()) all.push_back(ghost);
     return all;
 }

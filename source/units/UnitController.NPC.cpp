@@ -17,9 +17,7 @@ Registry<PlayerController> UnitController::activeNPCs;
 // ---- coming and going
 
 std::vector<PlayerController*> UnitController::GetNPCs(bool activeOnly) {
-    std::vector<PlayerController*> npcs;
-    for (PlayerController* unit : (activeOnly ? activeNPCs : enabledNPCs).All()) npcs.push_back(unit);
-    return npcs;
+    return (activeOnly ? activeNPCs : enabledNPCs).List();
 }
 
 void UnitController::SpawnNPC() {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <vector>
 
 #include "engine/data/Space.h"
 
@@ -11,6 +12,11 @@ namespace Chance {
 void Seed(std::int32_t seed);
 /// From the lower bound up to, but without, the upper one.
 int Whole(int from, int below);
+/// Any of a list that is not empty.
+template <class T>
+const T& OneOf(const std::vector<T>& list) {
+    return list[static_cast<std::size_t>(Whole(0, static_cast<int>(list.size())))];
+}
 /// Both ends may come up.
 float Between(float from, float to);
 vec2 InDisc();

@@ -88,6 +88,12 @@ public:
     };
     /// `for (UnitController* unit : units.All())`
     Walkers All() const { return Walkers(this); }
+    /// Everybody who lives now, to be sorted or chosen from within this step.
+    std::vector<T*> List() const {
+        std::vector<T*> living;
+        for (T* it : All()) living.push_back(it);
+        return living;
+    }
 
 private:
     void Tidy() const {
