@@ -4,6 +4,7 @@
 
 #include <filesystem>
 #include <fstream>
+#include <initializer_list>
 #include <string>
 
 /// A folder for one test, gone with it.
@@ -20,5 +21,16 @@ public:
     void Write(const std::string& name, const std::string& text) const {
         std::filesystem::create_directories((path / name).parent_path());
         std::ofstream(path / name, std::ios::binary) << text;
+    }
+    /// The same folders as the game's own content has. What stands here already stays.
+    void Borrow(const std::filesystem::path& content, std::initializer_list<const char*> folders) const {
+        namespace fs = std::filesystem;
+        const fs::path shipped = fs::canonical(content);
+        for (const char* folder : folders)
+            for (const fs::path& file : fs::recursive_directory_iterator(shipped / folder)) {
+                const fs::path here = path / fs::relative(file, shipped);
+                fs::create_directories(here.parent_path());
+                if (!fs::is_directory(file) && !fs::exists(here)) fs::create_symlink(file, here);
+            }
     }
 };

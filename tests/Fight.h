@@ -30,7 +30,8 @@ inline const char* const WOLF = R"(<Object tag="Enemy" layer="Enemy"><BoxCollide
     <enemyDetail health="60" mana="5" exp="20" attackValueRange="6 7" accuracy="2" coolDownSpeed="1" attackSpeed="0.1"/>
     <animFramePresets><AnimFramePreset animName="Attack" framePresets="3"/></animFramePresets>
   </EnemyController>
-  <Object name="Sprite"><AnimatedSprite collection="Figure" clip="Idle"/></Object></Object>)";
+  <Object name="Sprite"><AnimatedSprite collection="Figure" clip="Idle"/>
+    <Object name="Banner" active="false"><AnimatedSprite/></Object></Object></Object>)";
 
 /// A fight that has begun, round a summoner who stands still and bears a lot.
 class Fight : public testing::Test {

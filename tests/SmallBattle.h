@@ -7,6 +7,7 @@
 #include "core/XmlManager.h"
 #include "enemies/EnemyController.h"
 #include "engine/World.h"
+#include "engine/draw/Camera.h"
 #include "engine/draw/Screen.h"
 #include "records/SceneInfoHandler.h"
 #include "units/SummonerController.h"
@@ -100,6 +101,7 @@ protected:
         // A battle without the game's root has a stage without a name.
         content.Write("Levels/Story/Easy/.xml", XmlManager::SerializeObject(stage));
         world.emplace(Surroundings{.content = content.path});
+        Object::Create("Eye")->Add<Camera>();
         Object::Create("Battle")->Add<GameController>()->Init();
         for (int frame = 0; frame < 600 && !GameController::GameLoaded(); ++frame) world->Frame();
         ASSERT_TRUE(GameController::GameLoaded());

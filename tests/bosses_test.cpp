@@ -23,14 +23,7 @@ protected:
     EnemyController* boss = nullptr;
 
     void SetUp() override {
-        namespace fs = std::filesystem;
-        const fs::path shipped = fs::canonical(CONTENT);
-        for (const char* folder : {"Collections", "Prefabs", "Skills", "UI"})
-            for (const fs::path& file : fs::recursive_directory_iterator(shipped / folder)) {
-                const fs::path here = content.path / fs::relative(file, shipped);
-                fs::create_directories(here.parent_path());
-                if (!fs::is_directory(file)) fs::create_symlink(file, here);
-            }
+        content.Borrow(CONTENT, {"Collections", "Prefabs", "Skills", "UI"});
         Fight::SetUp();
         Object::Create("Skill Groups")->Add<SpellsIdManager>();
         knight = Make<Friend>("Player");

@@ -246,6 +246,19 @@ TEST_F(Fight, AGroupFiresItsTriggersOnceAndWhoeverLeadsItGoesOnCounting) {
     EXPECT_EQ(fired, " Pack T-0+Pack T-1 Pack T-0+Pack T-1 Pack T-0+Pack T-1 ");
 }
 
+TEST_F(Fight, WhoeverLeadsAPackCarriesItsBannerAndPassesItOn) {
+    Pool("Wolf", 4);
+    const Enemies pack = Spawn(Group(Mode::Blockage, 4));
+    std::string carriers;
+    for (EnemyController* captain : pack) {
+        for (std::size_t i = 0; i < pack.size(); ++i)
+            if (pack[i]->object->Child("Sprite/Banner")->Active()) carriers += std::to_string(i);
+        carriers += " ";
+        Hurt(captain, 999);
+    }
+    EXPECT_EQ(carriers, "0 1   ") << "two are no pack";
+}
+
 TEST_F(Fight, WanderersHaveSeventeenPlacesAndNeverShareOne) {
     auto* points = Object::Create("Captain")->Add<EnemySpawnController>();
     points->CurEnemySpawn(std::make_shared<EnemySpawn>(Group(Mode::Wander)));

@@ -295,6 +295,21 @@ TEST_F(StageObjects, EachTapMakesATrapOfTheTrollsWeaker) {
     }
 }
 
+TEST_F(StageObjects, ATrapOfTheTrollsSpringsOnceEvenIfItIsTappedMeanwhile) {
+    auto* trap = Make<TrollTrapController>("Pit");
+    trap->maxUsage = 3;
+    trap->attackStateAnims = {"Attack"};
+    EnemySpawn record;
+    record.assignedSpawnPos = {5, 0, 0};
+    TrollTrapController::Spawn(record);
+    world->Run(0.2f);
+    EXPECT_EQ(Harm(), 30);
+    EXPECT_TRUE(TrollTrapController::CheckHit({5, 0, 0}, 10));
+    world->Run(3);
+    EXPECT_EQ(Harm(), 30);
+    EXPECT_FALSE(trap->Enabled());
+}
+
 // ---- what stands in the way
 
 TEST_F(StageObjects, AnObstacleKeepsBothSidesApartUntilItBreaks) {

@@ -7,6 +7,10 @@
 
 // A group and its captain. The captain decides for all: when they hunt, where they walk, which triggers they fire.
 
+namespace {
+constexpr std::size_t FOLLOWERS_FOR_A_BANNER = 2;
+}
+
 // ---- comrades
 
 bool EnemyController::CheckComradesStatus() {
@@ -49,16 +53,19 @@ void EnemyController::IsCaptain(bool isCaptain) {
     if (isCaptain == life.isCaptain) return;
     life.isCaptain = isCaptain;
     if (!isCaptain) {
+        Helper::SetActive(parts.banner, false);
         if (parts.wanderPoints) parts.wanderPoints->CurEnemySpawn(nullptr);
         return;
     }
     life.knowsComrades = false;
     Captain(nullptr);
     const bool hidesAll = HasSpawnMode(EnemySpawnMode::Disguised);  // its bush stands for all of theirs
-    for (EnemyController* comrade : Comrades()) {
+    const Enemies comrades = Comrades();
+    for (EnemyController* comrade : comrades) {
         comrade->Captain(this);
         if (hidesAll && comrade->parts.bush) Helper::SetActive(comrade->parts.bush->bushSprite(), false);
     }
+    Helper::SetActive(parts.banner, comrades.size() >= FOLLOWERS_FOR_A_BANNER);
     if (!parts.wanderPoints) parts.wanderPoints = object->GetOrAdd<EnemySpawnController>();
     parts.wanderPoints->CurEnemySpawn(life.spawn);
 }
@@ -90,6 +97,7 @@ void EnemyController::ReassignNewCaptain() {
 
     EnemyController* next = comrades.front();
     next->IsCaptain(true);
+    Helper::SetActive(parts.banner, false);
     _wanderEnemies.Join(next);
     // What the group has been through goes on counting.
     Life& its = next->life;

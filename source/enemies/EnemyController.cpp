@@ -166,6 +166,8 @@ void EnemyController::GatherParts() {
     parts.effect = sprite("Effect Sprite");
     parts.ailment = sprite("Ailment Sprite");
     if (const Object* bar = object->Child("Health Bar - Enemy")) parts.healthBar = bar->Get<SliderController>();
+    parts.banner = sprite("Sprite/Banner");
+    if (parts.banner) parts.banner->object->Position(HealthBarSliderPos());
     parts.staff = object->GetBelow<BaseStaff>(Inactive::Include);
     parts.bush = object->GetBelow<BushesController>(Inactive::Include);
     if (parts.bush) parts.bush->object->LocalPosition(vec3(0));

@@ -382,7 +382,7 @@ protected:
 private:
     struct Parts {
         Ref<SliderController> healthBar;
-        Ref<AnimatedSprite> figure, effect, ailment;
+        Ref<AnimatedSprite> figure, effect, ailment, banner;
         Ref<BaseStaff> staff;
         Ref<BushesController> bush;
         Ref<GroupSpriteController> group;

@@ -129,10 +129,12 @@ Sequence TrollTrapController::HitTarget(Ref<PlayerController> target) {
     const vec3 there = target->object->Position();
     Helper::SetActive(targetHitEffect, true);
     targetHitEffect->object->Position({there.x, 0, there.z + HITS_THE_BODY});
+    targetHitEffect->object->Parent(target->object);  // who may walk on
     targetHitEffect->followsParentOrder = false;
     if (target->Sprite()) targetHitEffect->SortingOrder(target->Sprite()->SortingOrder() + 1);
     co_await targetHitEffect->PlayToEnd("Hit Blood");
     Helper::SetActive(targetHitEffect, false);
+    targetHitEffect->object->Parent(object);
 }
 
 // ---- taps
@@ -168,16 +170,13 @@ Sequence TrollTrapController::ShowTap() {
     Helper::SetActive(effect, false);
 }
 
+/// It springs only once: a tap meanwhile changes nothing but the count.
 void TrollTrapController::Usage(int usage) {
     if (_usage == usage) return;
     _usage = usage;
-    CurrentState(usage < maxUsage ? State::Idle : State::Broke);
-}
-
-void TrollTrapController::CurrentState(State state) {
-    if (_currentState == state) return;
-    _currentState = state;
-    if (state == State::Broke) Start(Break());
+    if (usage < maxUsage || _currentState == State::Broke) return;
+    _currentState = State::Broke;
+    Start(Break());
 }
 
 // ---- the end

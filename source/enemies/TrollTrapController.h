@@ -48,7 +48,6 @@ public:
     void OnDisabled() override;
 
 private:
-    void CurrentState(State state);
     void Usage(int usage);
     void IsVisible(bool isVisible);
     void SetOff();
