@@ -11,6 +11,7 @@
 #include <filesystem>
 
 #include "Player.h"
+#include "playtest/Commander.h"
 
 namespace {
 const char* const HELP = R"(Plays scenario files on the real game, without a window: scenario FILE...
@@ -29,6 +30,7 @@ touch               tap PLACE   press PLACE   move PLACE   release [PLACE]   dra
                     pinch X Y GAP GAP   back   random N   alert BUTTON         a PLACE is an OBJECT or X Y
                     "any NAME" is one of many of that name or class that can be touched there
                     call OBJECT OPERATION [VALUE]
+                    fight WHO             the battle to its end, as a child, a friend or a champion would
                     if OBJECT COMMAND...  only where the object is shown
 looking             expect OBJECT MEMBER VALUE                   "5", "0.5~0.1", "1 2 3", Behaviour.member
                     expect OBJECT shown | hidden | gone
@@ -42,7 +44,12 @@ void PlayApart(const Script& script, const std::filesystem::path& saves, const s
     std::fflush(stdout);
     const pid_t child = fork();
     if (child == 0) {
-        Player(script, saves, content).Play(result);
+        Player player(script, saves, content);
+        player.more["fight"] = [&player](const Player::Words& words) {
+            if (words.size() != 2) throw std::runtime_error("fight needs to know who does it");
+            Commander(player, Commander::Named(words[1]), 1).Play();
+        };
+        player.Play(result);
         std::exit(0);
     }
     int end = 0;
