@@ -200,24 +200,31 @@ TEST(ContentTest, TheBooksTellWhatTheBattleUses) {
     surroundings.content = CONTENT;
     World world(surroundings);
     Log::Quiet(true);
-    const auto told = [](const BasicStats& stats) {
-        return fmt::format("{} {}-{}", stats.health, stats.attackValueRange.min, stats.attackValueRange.max);
+    const auto told = [](const BasicStats& stats, const CharacterDetail& detail) {
+        return fmt::format("{} {}-{} every {} s", stats.health, stats.attackValueRange.min, stats.attackValueRange.max,
+                           detail.coolDownSpeed);
     };
-    const auto used = [](const CharacterDetail& detail) {
-        return fmt::format("{} {}-{}", detail.health, detail.attackValueRange.min, detail.attackValueRange.max);
+    const auto used = [](const CharacterDetail& detail, AttackType attackType) {
+        const bool shoots = attackType == AttackType::Range;
+        return fmt::format("{} {}-{} every {} s", detail.health, detail.attackValueRange.min,
+                           detail.attackValueRange.max,
+                           shoots ? std::min(detail.coolDownSpeed, detail.coolDownSpeed_range) : detail.coolDownSpeed);
     };
     const auto data = GameData::Load();
     for (const UnitCollection& unit : data->collection.units) {
         if (unit.hidden) continue;
         const Object* model = Templates::Load("Prefabs/Player/" + ToText(unit.classType));
         ASSERT_TRUE(model) << unit.name;
-        EXPECT_EQ(told(unit.upgradeStats[0]), used(model->Get<PlayerController>()->characterDetail)) << unit.name;
+        const auto* figure = model->Get<PlayerController>();
+        EXPECT_EQ(told(unit.upgradeStats[0], *unit.detail), used(figure->characterDetail, figure->attackType))
+            << unit.name;
     }
     for (const EnemyCollection& enemy : data->collection.enemies) {
         if (enemy.hidden) continue;
         const std::string name = Helper::SplitAndStitchString(ToText(enemy.classType), true);
         const Object* model = Templates::Load("Prefabs/Enemy/" + name);
         ASSERT_TRUE(model) << name;
-        EXPECT_EQ(told(enemy.stats), used(model->Get<EnemyController>()->enemyDetail)) << name;
+        const auto* figure = model->Get<EnemyController>();
+        EXPECT_EQ(told(enemy.stats, *enemy.detail), used(figure->enemyDetail, figure->attackType)) << name;
     }
 }

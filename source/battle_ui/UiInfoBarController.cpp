@@ -10,6 +10,7 @@
 #include "engine/draw/Screen.h"
 #include "engine/input/Collider.h"
 #include "engine/interface/Interface.h"
+#include "menus/UiMainCollectionController.h"
 #include "persistence/LocalizationManager.h"
 #include "records/GameData.h"
 #include "units/SummonerController.h"
@@ -22,13 +23,6 @@ constexpr float HIDDEN_Y = -250, SLIDE_SPEED = 1000;
 constexpr float ABOVE_THE_EDGE = 25;  // where the screen's lower edge belongs to the device
 constexpr int LABEL_DEPTH = 100;
 constexpr float LABEL_Z = -5;
-
-/// From 0 on, "Low" from just above it, and so on.
-std::string WordOf(float value, float medium, float high) {
-    return Localized(value <= 0 ? "None" : value < medium ? "Low" : value < high ? "Medium" : "High");
-}
-/// Of seconds between two attacks.
-std::string SpeedOf(float seconds) { return Localized(seconds <= 0.7f ? "High" : seconds <= 1.7f ? "Medium" : "Low"); }
 
 std::string AvatarOf(const std::string& className) {
     return "avatar_" + Helper::SplitAndStitchString(className, false);
@@ -200,8 +194,8 @@ void UiInfoBarController::DisplayStats(CharacterDetail& detail, CombatType comba
 
     healthLabel->text = isActor ? "??\?/???" : fmt::format("{}/{}", now.health, now.maxHealth);
     attackLabel->text = fmt::format("{}-{}", now.attack.min, now.attack.max);
-    defenseLabel->text = WordOf(std::max(now.defense, now.magDefense), 0.3f, 0.5f);
-    if (speed >= 0) attackSpeedLabel->text = SpeedOf(speed);
+    defenseLabel->text = UiMainCollectionController::DefenseWord(now.defense, now.magDefense);
+    if (speed >= 0) attackSpeedLabel->text = UiMainCollectionController::SpeedWord(speed);
 
     const bool isMagicOnly = now.magDefense > 0 && now.defense <= 0, isBoth = now.magDefense > 0 && now.defense > 0;
     Helper::ChangeSprite(defenseIcon, isBoth ? "info-def-both" : isMagicOnly ? "info-def-magic" : "info-def-physical");

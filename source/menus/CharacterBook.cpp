@@ -52,11 +52,12 @@ void CharacterBook::Select(int index) {
 
 // ---- the chosen one
 
-void CharacterBook::ShowStats(const BasicStats& stats, AttackType attackType, CombatType combatType) {
+void CharacterBook::ShowStats(const BasicStats& stats, const CharacterDetail& detail, AttackType attackType,
+                              CombatType combatType) {
     const ValueRange& attack = stats.attackValueRange;
     healthLabel->text = std::to_string(stats.health);
     attackLabel->text = fmt::format("{}-{}", attack.min, attack.max);
-    attackSpeedLabel->text = Localized("Normal");
+    attackSpeedLabel->text = UiMainCollectionController::SpeedWord(detail.coolDownSpeed);
     defenseLabel->text = UiMainCollectionController::DefenseWord(stats.defense, stats.magDefense);
     UiMainCollectionController::UpdateAttackAndSpeedIcons(attackSprite, attackSpeedSprite, attackType, combatType);
     UiMainCollectionController::UpdateDefenseIcon(defenseSprite, stats.defense, stats.magDefense);

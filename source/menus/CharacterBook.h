@@ -27,7 +27,8 @@ protected:
     void MakeBoxes();
     /// Opens the book at its first box.
     void OpenAtFirst();
-    void ShowStats(const BasicStats& stats, AttackType attackType, CombatType combatType);
+    void ShowStats(const BasicStats& stats, const CharacterDetail& detail, AttackType attackType,
+                   CombatType combatType);
 
     int Selected() const { return selected; }
     virtual std::vector<std::string> ClassNames() const = 0;

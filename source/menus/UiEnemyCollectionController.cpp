@@ -90,7 +90,7 @@ void UiEnemyCollectionController::Display(int index) {
     nameLabel->text = Localized(enemy.name);
     descLabel->text = Localized(enemy.description);
     tipsLabel->text = enemy.tips.empty() ? "" : "*" + LocalizationManager::GetLocalizedTexts(enemy.tips, ',');
-    ShowStats(enemy.stats, enemy.attackType, enemy.combatType);
+    ShowStats(enemy.stats, *enemy.detail, enemy.attackType, enemy.combatType);
 
     const std::string picture =
         displaySpritePath + "Enemy_" + PictureName(enemy.classType) + (ZemHelper::IsHD() ? "_HD" : "");

@@ -16,6 +16,7 @@ DESCRIBED_BEHAVIOUR(UiMainCollectionController);
 namespace {
 constexpr float BOOK_TIME = 0.3f, BETWEEN_BOOKS = 0.1f;
 constexpr float MEDIUM_DEFENSE = 0.3f, HIGH_DEFENSE = 0.5f;
+constexpr float HIGH_SPEED = 0.7f, MEDIUM_SPEED = 1.7f;  // seconds between attacks
 
 void MakeRoom() { UiMenuController::OpenPanel(MenuPanel::Type::Collection, false, false, false); }
 }  // namespace
@@ -110,4 +111,8 @@ std::string UiMainCollectionController::DefenseWord(float defense, float magDefe
                      : better < MEDIUM_DEFENSE ? "Low"
                      : better < HIGH_DEFENSE   ? "Medium"
                                                : "High");
+}
+
+std::string UiMainCollectionController::SpeedWord(float seconds) {
+    return Localized(seconds <= HIGH_SPEED ? "High" : seconds <= MEDIUM_SPEED ? "Medium" : "Low");
 }

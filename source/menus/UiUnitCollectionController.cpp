@@ -130,5 +130,5 @@ void UiUnitCollectionController::ShowLevel(int level) {
             descLabel->text = Localized(learned.front()->spellDescription);
         }
     }
-    ShowStats(unit.upgradeStats[level - 1], unit.attackType, unit.combatType);
+    ShowStats(unit.upgradeStats[level - 1], *unit.detail, unit.attackType, unit.combatType);
 }

@@ -54,24 +54,35 @@ EnemyController* PlayerController::FindEnemy() {
     return enemy ? enemy : FindEnemyAlgorithm_Sub();
 }
 
+/// Whoever chose one that others surround on all sides, or that cannot be struck now, would wait for him for ever.
+Enemies PlayerController::WithRoom(Enemies enemies) const {
+    std::erase_if(enemies, [this](EnemyController* enemy) {
+        const bool isFull =
+            attackType == AttackType::Melee && !enemy->SurroundPoints().empty() && !GetNearestEnemySurroundPoint(enemy);
+        return isFull || !enemy->IsAttackable() || EnemyIsUnreachable(enemy);
+    });
+    return enemies;
+}
+
 /// The strongest of those who are nearest.
 EnemyController* PlayerController::FindEnemyAlgorithm_Warrior() {
     const vec3 here = object->Position();
-    Enemies enemies = EnemyController::GetActiveEnemiesExceptTrap(here, ActiveMeleeRadius());
-    if (enemies.empty()) enemies = EnemyController::GetActiveEnemiesExceptTrap(here, aggroRadius);
+    Enemies enemies = WithRoom(EnemyController::GetActiveEnemiesExceptTrap(here, ActiveMeleeRadius()));
+    if (enemies.empty()) enemies = WithRoom(EnemyController::GetActiveEnemiesExceptTrap(here, aggroRadius));
     if (enemies.empty() && !ManuallyMoved())
-        enemies = EnemyController::GetActiveEnemies(SummonersPlace(), MaxDetectRadius(this));
+        enemies = WithRoom(EnemyController::GetActiveEnemies(SummonersPlace(), MaxDetectRadius(this)));
     return GetHighestHpEnemy(enemies);
 }
 
 /// The weakest; those who are at the summoner before those who are further off.
 EnemyController* PlayerController::FindEnemyAlgorithm_Stealth() {
     const vec3 here = object->Position();
-    Enemies enemies = EnemyController::GetActiveEnemies(here, ActiveMeleeRadius());
-    if (enemies.empty()) enemies = SummonerController::summoner->GetHandlingAttackSelfEnemies(MaxDetectRadius(this));
-    if (enemies.empty()) enemies = EnemyController::GetActiveEnemies(here, aggroRadius);
+    Enemies enemies = WithRoom(EnemyController::GetActiveEnemies(here, ActiveMeleeRadius()));
+    if (enemies.empty())
+        enemies = WithRoom(SummonerController::summoner->GetHandlingAttackSelfEnemies(MaxDetectRadius(this)));
+    if (enemies.empty()) enemies = WithRoom(EnemyController::GetActiveEnemies(here, aggroRadius));
     if (enemies.empty() && !ManuallyMoved()) {
-        enemies = EnemyController::GetActiveEnemies(SummonersPlace(), MaxDetectRadius(this));
+        enemies = WithRoom(EnemyController::GetActiveEnemies(SummonersPlace(), MaxDetectRadius(this)));
         std::erase_if(enemies, [this](const EnemyController* enemy) { return life.unreachableTowers.Has(enemy); });
     }
     return GetLowestHpEnemy(enemies);
@@ -81,7 +92,7 @@ EnemyController* PlayerController::FindEnemyAlgorithm_Stealth() {
 EnemyController* PlayerController::FindEnemyAlgorithm_Ranged() {
     const vec3 here = object->Position();
     const bool activeOnly = !IsTowerNPC();
-    Enemies enemies = EnemyController::GetEnemies(here, ActiveMeleeRadius(), activeOnly);
+    Enemies enemies = WithRoom(EnemyController::GetEnemies(here, ActiveMeleeRadius(), activeOnly));
     if (!enemies.empty()) return GetLowestHpEnemy(enemies);
     enemies = EnemyController::GetEnemies(here, aggroRadius, activeOnly);
     if (enemies.empty() && !ManuallyMoved() && SummonerController::EnterIdleTimer() <= 0)

@@ -74,7 +74,7 @@ bool UnitController::TakePlace_Melee(EnemyController* enemy) {
     BattlePoint* place = nullptr;
     if (!enemy->SurroundPoints().empty()) {
         place = GetNearestEnemySurroundPoint(enemy);
-        if (!place && isSeen) {
+        if (!place) {
             HoldEnemy(enemy);
             return false;
         }

@@ -301,8 +301,11 @@ private:
         }
     }
 
+    /// So many on a ground as large as the first, and more on a larger one.
+    int ForItsSize(int count) const { return int(double(count) * width * height / (1366 * 768)); }
+
     void ScatterFinds() {
-        for (int i = 0; i < 70; i++) {
+        for (int i = 0; i < ForItsSize(70); i++) {
             const double x = dice.Between(30, width - 30), y = dice.Between(40, height - 10), far = FromMiddle(x, y);
             if (far < 0.42 || far > 1.1 || !IsFree(x, y, 22) || IsCrowded(x, y)) continue;
             // Fighters are drawn over all that stands on the ground, so where they go nothing is tall.
@@ -342,14 +345,66 @@ private:
 
     void Grass() {
         Fill(WholeGround(), Colour("grass"));
-        constexpr int ACROSS = 7, ALONG = 5;
-        for (int i = 0; i < ACROSS * ALONG; i++) {
-            const double x = (i % ACROSS + dice.Between(0, 1)) * width / ACROSS;
-            const double y = (i / ACROSS + dice.Between(0, 1)) * height / ALONG, size = dice.Between(60, 150);
-            const std::string colour = Colour(i % 2 ? "grass-dark" : "grass-light");
-            Fill(Blob(dice, x, y, size, size * 0.4), colour, 0.62);
-            Fill(Blob(dice, x - size * 0.1, y - size * 0.04, size * 0.66, size * 0.24), colour, 0.5);
+        Hollows();
+        Patches();
+        Blades();
+    }
+
+    /// Wide light where the walk leads, and shade beside it: the eye goes where the fight is.
+    void Hollows() {
+        constexpr double APART = 300;
+        for (double x = APART / 2; x < width; x += APART) {
+            for (double y : {0.1, 0.88})
+                Pool(x + dice.Between(-90, 90), height * y + dice.Between(-30, 30), dice.Between(200, 300),
+                     "grass-dark");
         }
+        for (auto& path : paths) {
+            double last = -APART;
+            for (auto& spot : path) {
+                if (std::abs(spot.x - last) < APART * 0.8) continue;
+                last = spot.x;
+                Pool(spot.x, spot.y - 10, dice.Between(300, 380), "grass-light");
+            }
+        }
+    }
+
+    /// Light or shade in three steps, as cut from paper.
+    void Pool(double x, double y, double size, const char* colour) {
+        for (double step : {1.0, 0.78, 0.56})
+            Fill(Blob(dice, x, y, size * step, size * step * 0.5, 14), Colour(colour), 0.26);
+    }
+
+    /// Where the grass stands higher or lies lower: heaps of a few rounds.
+    void Patches() {
+        constexpr double ACROSS = 195, ALONG = 155;
+        const int columns = int(width / ACROSS), rows = int(height / ALONG);
+        for (int i = 0; i < columns * rows; i++) {
+            const double x = (i % columns + dice.Between(0, 1)) * width / columns;
+            const double y = (i / columns + dice.Between(0, 1)) * height / rows, size = dice.Between(34, 78);
+            const std::string colour = Colour(i % 2 ? "grass-dark" : "grass-light");
+            std::string d;
+            for (int part = -1; part <= 1; part++) {
+                const double rx = size * (part ? dice.Between(0.5, 0.8) : 1.1);
+                d += Blob(dice, x + part * size * dice.Between(0.9, 1.2), y + dice.Between(-7, 7), rx, rx * 0.36);
+            }
+            Fill(d, colour, 0.6);
+        }
+    }
+
+    /// Strokes of the brush, too faint to draw the eye.
+    void Blades() {
+        std::string light, dark;
+        for (int i = 0; i < ForItsSize(620); i++) {
+            const double x = dice.Between(0, width), y = dice.Between(-20, height + 20), high = dice.Between(4, 9);
+            const double lean = dice.Between(-3, 3);
+            std::string& strokes = i % 2 ? dark : light;
+            strokes += "M" + Point(x, y) + "q" + Point(lean * 0.2, -high * 0.6) + " " + Point(lean, -high);
+            if (i % 3 == 0)
+                strokes +=
+                    "M" + Point(x + 5, y + 1) + "q" + Point(0.6, -high * 0.5) + " " + Point(lean + 2, -high * 0.8);
+        }
+        Stroke(light, Colour("grass-light"), 2.2, 0.8);
+        Stroke(dark, Colour("grass-dark"), 2.2, 0.9);
     }
 
     void ForestFloor() {
@@ -392,6 +447,7 @@ private:
                "\"/></clipPath><g clip-path=\"url(#path" + std::to_string(pathCount) + ")\">";
         pathCount++;
         Stroke(d, Colour("path-dark"), 16);
+        Ruts(line);
         for (auto& spot : line) {
             const double x = spot.x + dice.Between(-0.7, 0.7) * spot.half,
                          y = spot.y + dice.Between(-0.45, 0.45) * spot.half;
@@ -409,6 +465,15 @@ private:
         }
         svg += "</g>";
         GrowOver(edges);
+    }
+
+    /// What carts leave.
+    void Ruts(const Line& line) {
+        for (double side : {-0.42, 0.42}) {
+            Line rut = line;
+            for (auto& spot : rut) spot.y += side * spot.half * DEPTH + dice.Between(-1.5, 1.5);
+            Stroke("M" + Through(rut), Colour("path-dark"), 9, 0.3);
+        }
     }
 
     /// Grass hides the hard rim of paths and waters.
@@ -449,7 +514,7 @@ private:
         std::vector<pugi::xml_node> kinds;
         for (auto kind : region.children("flower")) kinds.push_back(kind);
         if (kinds.empty()) return;
-        for (int i = 0; i < 46; i++) {
+        for (int i = 0; i < ForItsSize(46); i++) {
             const double x = dice.Between(20, width - 20), y = dice.Between(10, height + 10);
             if (FromMiddle(x, y) < 0.5 || !IsFree(x, y, 14)) continue;
             const auto kind = dice.OneOf(kinds);
@@ -473,9 +538,9 @@ private:
     /// The wood's shadow lies over the borders.
     void Dusk() {
         const std::string shade = Colour("dusk");
-        svg += "<radialGradient id=\"dusk\" cx=\".5\" cy=\".47\" r=\".72\"><stop offset=\".55\" stop-color=\"" + shade +
+        svg += "<radialGradient id=\"dusk\" cx=\".5\" cy=\".46\" r=\".66\"><stop offset=\".6\" stop-color=\"" + shade +
                "\" stop-opacity=\"0\"/><stop offset=\"1\" stop-color=\"" + shade +
-               "\" stop-opacity=\".42\"/></radialGradient>";
+               "\" stop-opacity=\".38\"/></radialGradient>";
         Fill(WholeGround(), "url(#dusk)");
     }
 

@@ -55,19 +55,25 @@ void Tell(const Commander::Outcome& battle) {
     for (const std::string& note : battle.notes) std::printf("    %s\n", note.c_str());
 }
 
+std::optional<PlayerClassType> FavouriteOf(const Battle& battle) {
+    if (battle.favourite.empty()) return {};
+    if (const auto type = FromText<PlayerClassType>(battle.favourite)) return type;
+    throw std::runtime_error("no class is called \"" + battle.favourite + "\"");
+}
+
 fs::path SaveFor(const Battle& battle, const fs::path& folder) {
     if (!battle.save.empty()) return fs::path(SOURCE "/tests/scenarios/saves") / (battle.save + ".xml");
     const fs::path file = folder / "earned.xml";
     std::ofstream(file) << Earned(battle.level, FromText<GameMode>(battle.mode).value(),
                                   FromText<SceneInfoData::Difficulty>(battle.difficulty).value(),
-                                  STARS[static_cast<int>(Commander::Named(battle.player))]);
+                                  STARS[static_cast<int>(Commander::Named(battle.player))], FavouriteOf(battle));
     return file;
 }
 
 void Play(const Battle& battle, const fs::path& folder, Report& report) {
-    const Script script = Script::Read(
-        SOURCE "/tools/playtest/battle.txt",
-        {std::to_string(battle.seed), battle.level, battle.mode, battle.difficulty, SaveFor(battle, folder).string()});
+    const Script script = Script::Read(SOURCE "/tools/playtest/battle.txt",
+                                       {std::to_string(battle.seed), battle.level, battle.mode, battle.difficulty,
+                                        SaveFor(battle, folder).string(), battle.width, battle.height});
     Player player(script, folder, fs::canonical("/proc/self/exe").parent_path() / "content");
     player.more["choose"] = [&player](const Player::Words& words) { Choose(player, words); };
     player.more["fight"] = [&](const Player::Words&) {
@@ -75,7 +81,7 @@ void Play(const Battle& battle, const fs::path& folder, Report& report) {
             player.TakePictures(fs::path(battle.pictures) / fmt::format("{} {}", battle.level, battle.seed),
                                 PICTURE_EVERY);
         const auto character = Commander::Named(battle.player);
-        const Commander::Outcome outcome = Commander(player, character, battle.seed).Play();
+        const Commander::Outcome outcome = Commander(player, character, battle.seed, FavouriteOf(battle)).Play();
         Tell(outcome);
         report = {true, outcome.isWon, outcome.stars, outcome.seconds};
     };

@@ -15,12 +15,14 @@
 #include "battle_ui/UiInfoBarController.h"
 #include "battle_ui/UiUnitSelectionController.h"
 #include "battlefield/GameController.h"
+#include "battlefield/SceneInfoController.h"
 #include "battlefield/TapHereIndicator.h"
 #include "core/Const.h"
 #include "enemies/EnemyController.h"
 #include "enemies/ItemController.h"
 #include "engine/draw/Camera.h"
 #include "engine/draw/Screen.h"
+#include "engine/interface/Interface.h"
 #include "engine/scene/Scene.h"
 #include "engine/time/Time.h"
 #include "scenario/Player.h"
@@ -40,6 +42,7 @@ constexpr int LONGEST_SHOW = 8;  // seconds, of a hand that drags something, onc
 constexpr float INJURED = 0.6f;  // of the health
 constexpr int HASTY_TAPS = 4;    // one after the other, before anything else is looked at
 constexpr float BEYOND_RING = 3;
+constexpr int FAVOURITES = 2;
 constexpr float LINE = 0.45f;  // how far before the summoner warriors stand, of her reach
 
 vec2 OnScreen(vec3 place) {
@@ -84,8 +87,8 @@ Commander::Character Commander::Named(std::string name) {
     throw std::runtime_error("nobody is called \"" + asked + "\"");
 }
 
-Commander::Commander(Player& hands, Character character, int seed)
-    : hands(hands), character(character), fingers(static_cast<unsigned>(seed)) {}
+Commander::Commander(Player& hands, Character character, int seed, std::optional<PlayerClassType> favourite)
+    : hands(hands), character(character), favourite(favourite), fingers(static_cast<unsigned>(seed)) {}
 
 Commander::Outcome Commander::Play() {
     Open();
@@ -154,12 +157,32 @@ bool Commander::ChooseDeck() {
     for (Object* card : grid->Children())  // without those that are for sale, or sealed
         if (!card->Child("Buy")->Active() && !card->Child("Seal")->Active()) cards.emplace_back(card);
     std::ranges::shuffle(cards, fingers);
+    if (favourite) {
+        const std::string picture = "unitCard_" + ToText(*favourite);
+        const auto rest = std::ranges::partition(
+            cards, [&](const Object* card) { return card->Child("Sprite")->Get<UISprite>()->spriteName == picture; });
+        if (rest.begin() == cards.begin()) throw std::runtime_error("no " + ToText(*favourite) + " may come along");
+        ScrollTo(cards.front());
+    }
     for (const Ref<Object>& card : cards) {
         if (board->HasEnoughFollowers()) break;
         if (card && Tap(card)) hands.Frames(FRAMES_A_SECOND / 2);
     }
     if (Object* go = Seeing::Object("Continue Anchor/Continue")) Tap(go);
     return true;
+}
+
+/// A finger drags the board of cards until it lies in the middle.
+void Commander::ScrollTo(const Object* card) {
+    constexpr int DRAGS = 4;
+    const float middle = static_cast<float>(Screen::Height()) / 2;
+    for (int drags = 0; drags < DRAGS; ++drags) {
+        const vec2 place = Seeing::Middle(*card);
+        const float way = std::clamp(middle - place.y, -middle / 2, middle / 2);
+        if (std::abs(way) < middle / 3) return;
+        Drag(vec2(place.x, middle), vec2(place.x, middle + way));
+        hands.Frames(FRAMES_A_SECOND / 2);
+    }
 }
 
 // ---- the fight
@@ -170,12 +193,13 @@ void Commander::Fight() {
         TapAway();
         return Wait(0.5f);
     }
+    const bool isSaving = MissesFavourite();
     bool acted = TapBoss() || PickUp() || FollowHand();
     if (!acted && !isChild) acted = LeaveRing();
     if (!acted && !isChild) acted = UseSkills();
     // The child often passes over the sign above a unit, unless an arrow points at it.
-    if (!acted && (!isChild || IsTaughtLevels() || fingers() % 4 == 0)) acted = LevelUpUnit();
-    if (!acted) acted = LevelUpSummoner() || Summon();
+    if (!acted && !isSaving && (!isChild || IsTaughtLevels() || fingers() % 4 == 0)) acted = LevelUpUnit();
+    if (!acted) acted = (!isSaving && LevelUpSummoner()) || Summon();
     if (!acted && !isChild) acted = HoldLine();
     Wait(isChild ? 1.5f : 0.7f);
 }
@@ -251,6 +275,14 @@ bool Commander::Summon() {
         return false;
     }
     std::ranges::shuffle(cards, fingers);
+    if (MissesFavourite()) {
+        const auto it =
+            std::ranges::find_if(cards, [this](const SummonCard* card) { return card->AssignedClass() == *favourite; });
+        if (it != cards.end())
+            cards = {*it};
+        else if (!PlayerController::enabledFollowers.Empty())
+            return false;  // it is saved for, but nobody stays alone for that
+    }
     SummonCard* card = cards.front();
     if (character != Character::Child)
         card = *std::ranges::max_element(cards, {}, [this](SummonCard* it) { return Worth(it->AssignedClass()); });
@@ -276,6 +308,20 @@ bool Commander::Summon() {
     const bool isPaid = SummonerController::Mana() < mana;
     if (isPaid) summons.push_back(kind);
     return isPaid;
+}
+
+/// There is a place for one more.
+bool Commander::MissesFavourite() const {
+    if (!favourite || !SceneInfoController::ClassUnlocked(*favourite) || !SummonerController::HaveSlotsToSummon())
+        return false;
+    int there = 0;
+    bool isHealer = false;
+    for (const PlayerController* unit : PlayerController::enabledFollowers.All()) {
+        if (unit->classType != *favourite) continue;
+        ++there;
+        isHealer = unit->HealSkill();
+    }
+    return there < (isHealer ? 1 : FAVOURITES);
 }
 
 float Commander::Worth(PlayerClassType kind) const {

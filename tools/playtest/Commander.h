@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <random>
 #include <string>
 #include <vector>
@@ -33,13 +34,15 @@ public:
         std::vector<std::string> notes;         // who stood where when nothing moved, and when it was lost
     };
 
-    Commander(Player& hands, Character character, int seed);
+    /// A favourite comes along, and two of them are called and saved for before anybody else.
+    Commander(Player& hands, Character character, int seed, std::optional<PlayerClassType> favourite = {});
     /// From the stage's loading to its end. Gives up on a battle that never ends.
     Outcome Play();
 
 private:
     void Open();
     bool ChooseDeck();
+    void ScrollTo(const Object* card);
     bool TapAway();
     void Fight();
     bool FollowHand();
@@ -55,6 +58,7 @@ private:
     bool LeaveRing();
     bool PickUp();
 
+    bool MissesFavourite() const;
     float Worth(PlayerClassType kind) const;
     bool Cast(const Skill& skill, vec3 place);
     bool Send(PlayerController* unit, vec3 place);
@@ -67,6 +71,7 @@ private:
 
     Player& hands;
     Character character;
+    std::optional<PlayerClassType> favourite;
     std::mt19937 fingers;
     Outcome outcome;
     float began = 0;

@@ -44,7 +44,8 @@ SerializableDictionary<std::string, int> Bought(int level, int stars) {
 }
 }  // namespace
 
-std::string Earned(const std::string& level, Mode mode, Difficulty difficulty, int stars) {
+std::string Earned(const std::string& level, Mode mode, Difficulty difficulty, int stars,
+                   std::optional<PlayerClassType> hired) {
     const int number = std::stoi(level.substr(level.find(' ') + 1));
     SaveSlot slot;
     slot.name = "GameSlot1";
@@ -56,5 +57,10 @@ std::string Earned(const std::string& level, Mode mode, Difficulty difficulty, i
         if (mode == Mode::Challenge) slot.ProgressesOf(each, mode) = WonBefore(number, 1);
     }
     slot.upgradeFacilityInfo = Bought(number, number * stars);
+    if (hired) {
+        slot.unlockedRecruits.emplace().push_back(std::make_shared<GameData::UnitRecruit>());
+        slot.unlockedRecruits->back()->classType = *hired;
+        slot.unlockedRecruits->back()->owned = true;
+    }
     return ToXml(slot);
 }

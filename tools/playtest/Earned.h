@@ -1,9 +1,12 @@
 #pragma once
 
+#include <optional>
 #include <string>
 
+#include "records/PlayerClassType.h"
 #include "records/SceneInfoData.h"
 
 /// What somebody has who comes to a level for the first time: the levels before it are won with so many stars each, and
-/// the stars have gone into upgrades. Answers the text of the saved game.
-std::string Earned(const std::string& level, SceneInfoData::Mode mode, SceneInfoData::Difficulty difficulty, int stars);
+/// the stars have gone into upgrades. Somebody may be hired too. Answers the text of the saved game.
+std::string Earned(const std::string& level, SceneInfoData::Mode mode, SceneInfoData::Difficulty difficulty, int stars,
+                   std::optional<PlayerClassType> hired);

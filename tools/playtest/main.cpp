@@ -19,7 +19,9 @@ Without a level it plays all of them and writes a table. There the first three o
                                       skills, the champion counters and leaves every ring before it strikes
 --seeds N       so many battles, each with a luck of its own; --first N is the first seed
 --save NAME     of tests/scenarios/saves; without it the levels before are won, and their stars spent
+--favourite CLASS   always comes along, two of them before anybody else: compare classes to see what each is worth
 --pictures DIR  pictures of each battle, one for every five seconds; with --whole, of all that lies between them
+--width W --height H    the screen, 1366 by 768 unless given
 --jobs N        so many at once
 
 --whole PLAYER  the whole game by one of them in one go, from an empty slot through the ending to an hour at the endless
@@ -32,9 +34,10 @@ using Words = std::vector<std::string>;
 struct Wishes {
     std::string level;
     std::map<std::string, std::string> options{
-        {"--mode", ""},     {"--difficulty", ""}, {"--player", ""},
-        {"--seeds", "1"},   {"--first", "1"},     {"--save", ""},
-        {"--pictures", ""}, {"--whole", ""},      {"--jobs", std::to_string(std::thread::hardware_concurrency())}};
+        {"--mode", ""},      {"--difficulty", ""}, {"--player", ""},
+        {"--seeds", "1"},    {"--first", "1"},     {"--save", ""},
+        {"--favourite", ""}, {"--pictures", ""},   {"--width", "1366"},
+        {"--height", "768"}, {"--whole", ""},      {"--jobs", std::to_string(std::thread::hardware_concurrency())}};
     int Number(const std::string& option) const { return std::max(1, std::atoi(options.at(option).c_str())); }
     Words Of(const std::string& option, const Words& all) const {
         const std::string& wish = options.at(option);
@@ -73,8 +76,16 @@ std::vector<Battle> Battles(const Wishes& wishes) {
                 for (const std::string& player : wishes.Of("--player", {"friend", "child", "champion"}))
                     for (int i = 0; i < wishes.Number("--seeds"); ++i)
                         if (mode == "Story" || level != levels.back() || levels.size() == 1)  // the endless one
-                            battles.push_back({level, mode, difficulty, player, wishes.options.at("--save"),
-                                               wishes.options.at("--pictures"), wishes.Number("--first") + i});
+                            battles.push_back({.level = level,
+                                               .mode = mode,
+                                               .difficulty = difficulty,
+                                               .player = player,
+                                               .save = wishes.options.at("--save"),
+                                               .favourite = wishes.options.at("--favourite"),
+                                               .pictures = wishes.options.at("--pictures"),
+                                               .width = wishes.options.at("--width"),
+                                               .height = wishes.options.at("--height"),
+                                               .seed = wishes.Number("--first") + i});
     return battles;
 }
 
