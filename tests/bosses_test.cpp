@@ -3,6 +3,7 @@
 
 #include "battlefield/AimController.h"
 #include "battlefield/TapHereIndicator.h"
+#include "enemies/Farewell.h"
 #include "engine/scene/Scene.h"
 #include "records/CastSpellInfo.h"
 #include "spells/BaseSpell.h"
@@ -15,7 +16,7 @@
 // The bosses that the game ships with, and the tricks on their staffs.
 
 namespace {
-constexpr float LONGEST_TRICK = 90, LONGEST_BUFF = 8, SIGNS_STAY = 11;
+constexpr float LONGEST_TRICK = 90, LONGEST_BUFF = 8, SIGNS_STAY = 11, LONGEST_FAREWELL = 11;
 
 class Bosses : public Fight {
 protected:
@@ -122,22 +123,43 @@ TEST_F(Bosses, EveryTrickIsShownASecondBeforeItStrikesAndComesToItsEnd) {
     }
 }
 
-// Like a disguise that is torn off, a fall, or the way back to the map.
+namespace {
+const StatInfo STUN{.affectedStat = BuffType::Stun};
+
+/// What can cut a trick short, and what is over a moment later.
+struct Interruption {
+    const char* name;
+    void (*happens)(EnemyController& boss);
+    void (*ends)(EnemyController& boss) = [](EnemyController&) {};
+};
+const Interruption INTERRUPTIONS[] = {
+    {"his disguise is torn off", [](EnemyController& boss) { boss.RevealDisguisedEnemy(); }},
+    {"he falls", [](EnemyController& boss) { boss.DecrementHealth(99999, nullptr, false, "", false, false); }},
+    {"the battle is left", [](EnemyController& boss) { boss.Enabled(false); }},
+    {"he is stunned", [](EnemyController& boss) { boss.AddStat(STUN); },
+     [](EnemyController& boss) { boss.RemoveStat(STUN); }},
+    {"the Summoner falls", [](EnemyController&) { SummonerController::summoner->IsDead(true); },
+     [](EnemyController&) { SummonerController::summoner->IsDead(false); }},
+};
+constexpr float MOMENTS[] = {0.3f, 2.1f, 5.7f};
+}  // namespace
+
 TEST_F(Bosses, WhoeverIsCutOffInTheMiddleOfATrickCanBeFoughtAndFightsOn) {
     PlayerController::enabledFollowers.Leave(knight);
     for (const Trick& trick : TRICKS) {
         SCOPED_TRACE(trick.book);
-        for (int i = 0; i < 9; ++i) {
-            Chance::Seed(i);
-            if (!boss || !boss->Enabled()) Call(trick.boss);
-            Cast(*boss->Staff()->GetSpell(trick.book));
-            world->Run(0.3f + 0.9f * static_cast<float>(i));
-            if (i % 3 == 0) boss->RevealDisguisedEnemy();
-            if (i % 3 == 1) boss->DecrementHealth(99999, nullptr, false, "", false, false);
-            if (i % 3 == 2) boss->Enabled(false);
-            world->Run(0.1f);
-            EXPECT_EQ(boss->IsCastingSpell() ? "" : Bound(), "") << i;  // below ground nobody falls
-        }
+        for (const Interruption& interruption : INTERRUPTIONS)
+            for (const float moment : MOMENTS) {
+                Chance::Seed(static_cast<int>(moment));
+                if (!boss || !boss->Enabled()) Call(trick.boss);
+                Cast(*boss->Staff()->GetSpell(trick.book));
+                world->Run(moment);
+                interruption.happens(*boss);
+                world->Run(0.1f);
+                interruption.ends(*boss);
+                // Below ground nobody falls.
+                EXPECT_EQ(boss->IsCastingSpell() ? "" : Bound(), "") << interruption.name << " after " << moment;
+            }
         world->Run(SIGNS_STAY);
         EXPECT_EQ(Scene::All<VectorScaleTween>().size() + Scene::All<AimController>().size() +
                       Scene::All<TapHereIndicator>().size() + Scene::All<BaseSpell>().size(),
@@ -172,6 +194,30 @@ TEST_F(Bosses, HideBehindTheirHelpersOnlyUntilTheyHaveGone) {
         EXPECT_EQ(Bound(), "");
         boss->Enabled(false);
     }
+}
+
+// His last scene is only a show: the battle goes on at its own pace, and he may come again.
+TEST_F(Bosses, TakeTheirLeaveAndThenNobodyIsLeftOfIt) {
+    for (const char* name : {"Stinger", "Bandit Chief", "Morguk Chief", "Elder Troll", "Troll Warlord", "General Novak",
+                             "General Worzul", "Ringmaster"})
+        for (const bool isCutShort : {false, true}) {
+            SCOPED_TRACE(name);
+            Call(name);
+            boss->DecrementHealth(99999, nullptr, false, "", false, false);
+            world->Run(0.5f);
+            EXPECT_LT(Time::Scale(), 1);
+            EXPECT_TRUE(Farewell::SavesSummoner());
+            const Ref<Object> scene = boss->object->Child("Farewell");
+            if (isCutShort) boss->object->Destroy();
+            world->Run(isCutShort ? 0.1f : LONGEST_FAREWELL);
+            EXPECT_EQ(Time::Scale(), 1);
+            EXPECT_FALSE(Farewell::SavesSummoner());
+            EXPECT_TRUE(EnemyController::enabledEnemies.Empty());
+            if (scene) {
+                for (const Object* guest : scene->Children()) EXPECT_FALSE(guest->Active()) << guest->name;
+            }
+            boss = nullptr;
+        }
 }
 
 TEST_F(Bosses, WakeUpFromAStunThatLastsLongerThanTheirWeakness) {

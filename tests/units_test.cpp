@@ -168,6 +168,27 @@ TEST_F(UnitsTest, NoOrderOfEventsFreezesAUnit) {
     }
 }
 
+TEST_F(SmallBattle, NobodyWaitsForAnEnemyWhomOthersSurround) {
+    Summon(0);
+    world->Run(3);
+    PlayerController* knight = PlayerController::enabledFollowers.First();
+    ASSERT_TRUE(knight);
+    std::vector<EnemyController*> wolves;
+    for (EnemyController* wolf : EnemyController::enabledEnemies.All()) wolves.push_back(wolf);
+    ASSERT_EQ(wolves.size(), 2);
+    for (EnemyController* wolf : wolves) wolf->object->Position(knight->object->Position() + vec3(15, 0, 0));
+    for (int frame = 0; frame < 600 && EnemyController::activeEnemies.Count() < 2; ++frame) world->Frame();
+
+    Freeze();
+    for (EnemyController* wolf : wolves) wolf->ClearSurroundPoints();
+    wolves[0]->enemyDetail.health = 1000;
+    EXPECT_EQ(knight->FindEnemyAlgorithm_Warrior(), wolves[0]) << "the strongest";
+    BattlePoint onlyPlace(vec3(7, 0, 3));
+    onlyPlace.occupier = wolves[1]->object;
+    wolves[0]->life.surroundPoints = {&onlyPlace};
+    EXPECT_EQ(knight->FindEnemyAlgorithm_Warrior(), wolves[1]) << "the strongest at whose side there is room";
+}
+
 TEST(UpgradesTest, AnUpgradeChangesAValueInItsOwnWay) {
     using Setting = LevelUp::UpgradeSetting;
     const auto make = [](Setting::ValueType way, float value) {

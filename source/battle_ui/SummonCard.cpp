@@ -135,6 +135,7 @@ void SummonCard::Select() {
     Tween::CancelAll(flash->object);
     flash->Enabled(false);
     flash->object->Parent(object->Parent());
+    flash->SortingOrder(1);  // in front of everything that the finger passes
     ShrinkFlash();
     SummonCardsPanel::ShowSummonCardEffect(object->LocalPosition());
     selected->Enabled(true);
@@ -164,6 +165,7 @@ void SummonCard::RevertFlashAttributes() {
     flash->MakePixelPerfect();
     flash->object->Parent(object);
     flash->object->LocalPosition({});
+    flash->SortingOrder(0);
 }
 void SummonCard::ShrinkFlash() { flash->object->LocalScale(flash->object->LocalScale() * 0.5f); }
 

@@ -76,7 +76,7 @@ void AnimEventTargetController::OnDisabled() {
 }
 
 void AnimEventTargetController::OnDestroyed() {
-    StopPlaying();
+    if (currentAnimEvent) StopPlaying();  // else an actor plays his own clips again
     animEventTargets.Leave(this);
 }
 

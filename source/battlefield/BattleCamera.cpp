@@ -126,10 +126,10 @@ void BattleCamera::FocusCameraOnSummoner() {
     Place(Slerp(Place(), target, std::min(FOLLOW_SPEED * Time::Delta(), 1.0f)));
 }
 
-int BattleCamera::CameraFocusTo(vec3 focusPos, float seconds, TweenOptions options) {
+int BattleCamera::CameraFocusTo(vec3 focusPos, float seconds, TweenOptions options, float stay) {
     if (!camera) return Tween::NONE;
     if (options.ease == TweenType::notUsed) options.ease = TweenType::easeOutQuad;
-    focusingUntil = Time::Now() + seconds;
+    focusingUntil = Time::Now() + seconds + stay;
     return Tween::MoveLocal(camera->object, CameraFocusPos(focusPos), seconds, std::move(options));
 }
 

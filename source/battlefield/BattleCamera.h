@@ -37,7 +37,8 @@ public:
     /// A frame of the running battle: counts down to following the summoner again, or follows. False in the frame in
     /// which it turns to the summoner again: nothing else happens then.
     bool Follow();
-    int CameraFocusTo(vec3 focusPos, float seconds, TweenOptions options);
+    /// Nobody turns it before it has been there for a while.
+    int CameraFocusTo(vec3 focusPos, float seconds, TweenOptions options, float stay);
     bool CamIsFocusingTo() const;
 
     // ---- by fingers

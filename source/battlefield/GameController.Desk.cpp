@@ -89,8 +89,8 @@ void GameController::CanDragMove(bool drag) { TheFingers().CanDragMove(drag); }
 // ---- the camera
 
 vec3 GameController::CameraFocusPos(vec3 focusPos) { return TheCamera().CameraFocusPos(focusPos); }
-int GameController::CameraFocusTo(vec3 focusPos, float seconds, TweenOptions options) {
-    return TheCamera().CameraFocusTo(focusPos, seconds, std::move(options));
+int GameController::CameraFocusTo(vec3 focusPos, float seconds, TweenOptions options, float stay) {
+    return TheCamera().CameraFocusTo(focusPos, seconds, std::move(options), stay);
 }
 bool GameController::CamIsFocusingTo() { return TheCamera().CamIsFocusingTo(); }
 bool GameController::IsCameraFocused(vec3 position, vec2 margin) {

@@ -195,7 +195,7 @@ public:
     // ---- the camera (BattleCamera.h)
     static vec3 CameraFocusPos(vec3 focusPos);
     /// Glides there; answers the tween's id.
-    static int CameraFocusTo(vec3 focusPos, float seconds = 1, TweenOptions options = {});
+    static int CameraFocusTo(vec3 focusPos, float seconds = 1, TweenOptions options = {}, float stay = 0);
     static bool CamIsFocusingTo();
     static bool IsCameraFocused(vec3 position, vec2 margin);
     static bool AllowCameraMove();

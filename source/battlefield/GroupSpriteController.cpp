@@ -15,6 +15,7 @@ namespace {
 
 /// Of a figure that touches nobody any more: below all that are sorted.
 constexpr int ALONE_ORDER = 40;
+constexpr int FRONT_ORDER = 15000;
 
 bool IsSorted(const Object* object) {
     return object->tag == "Enemy" || object->tag == "Player" || object->tag == "Obstacle" || object->tag == "Item";
@@ -66,6 +67,12 @@ void GroupSpriteController::TakePart(bool takesPart) {
     if (_cachedSortingOrderController) _cachedSortingOrderController->Aside(0);
     nearbySpriteList.clear();
     GameController::RemoveFromMovingSprite(this);
+}
+
+void GroupSpriteController::StandOut() {
+    OnDefeated(object);
+    TakePart(false);
+    CachedSortingOrderController()->SortingOrder(FRONT_ORDER);
 }
 
 void GroupSpriteController::OnContact(Collider* other) {

@@ -20,6 +20,9 @@ public:
     const std::vector<Ref<GroupSpriteController>>& NearbySpriteList() const { return nearbySpriteList; }
     SortingOrderController* CachedSortingOrderController();
 
+    /// In front of everybody, for the rest of its unit's life.
+    void StandOut();
+
     void OnCreated() override;
     void OnEnabled() override { TakePart(true); }
     void OnStarted() override;

@@ -3,6 +3,7 @@
 #include "battlefield/SliderController.h"
 #include "core/Helper.h"
 #include "enemies/EnemyController.h"
+#include "enemies/Farewell.h"
 #include "engine/draw/Animator.h"
 #include "menus/DevManager.h"
 #include "persistence/SaveDataController.h"
@@ -12,7 +13,8 @@
 
 void PlayerController::CurrentHealth(int health) {
     if (DevManager::DevMode()) return;
-    characterDetail.health = Helper::Clamp(health, ActorIsImmortal() ? 1 : 0, OriginalHealth());
+    const bool cannotFall = ActorIsImmortal() || (IsSummoner() && Farewell::SavesSummoner());
+    characterDetail.health = Helper::Clamp(health, cannotFall ? 1 : 0, OriginalHealth());
 }
 
 // ---- less

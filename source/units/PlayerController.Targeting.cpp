@@ -36,6 +36,16 @@ float MaxDetectRadius(const PlayerController* unit) {
     return SummonerController::MoveRangeRadius() + unit->ActiveAttackRadius() - NEARER_THAN_THE_EDGE;
 }
 vec3 SummonersPlace() { return SummonerController::summoner->object->Position(); }
+
+/// Whoever chooses one that others surround on all sides, or that cannot be struck now, waits for him in vain.
+Enemies WithRoomFor(const PlayerController* unit, Enemies enemies) {
+    std::erase_if(enemies, [unit](EnemyController* enemy) {
+        const bool isFull = unit->attackType == AttackType::Melee && !enemy->SurroundPoints().empty() &&
+                            !unit->GetNearestEnemySurroundPoint(enemy);
+        return isFull || !enemy->IsAttackable() || unit->EnemyIsUnreachable(enemy);
+    });
+    return enemies;
+}
 }  // namespace
 
 void PlayerController::CurTarget(Object* target) {
@@ -54,35 +64,25 @@ EnemyController* PlayerController::FindEnemy() {
     return enemy ? enemy : FindEnemyAlgorithm_Sub();
 }
 
-/// Whoever chose one that others surround on all sides, or that cannot be struck now, would wait for him for ever.
-Enemies PlayerController::WithRoom(Enemies enemies) const {
-    std::erase_if(enemies, [this](EnemyController* enemy) {
-        const bool isFull =
-            attackType == AttackType::Melee && !enemy->SurroundPoints().empty() && !GetNearestEnemySurroundPoint(enemy);
-        return isFull || !enemy->IsAttackable() || EnemyIsUnreachable(enemy);
-    });
-    return enemies;
-}
-
 /// The strongest of those who are nearest.
 EnemyController* PlayerController::FindEnemyAlgorithm_Warrior() {
     const vec3 here = object->Position();
-    Enemies enemies = WithRoom(EnemyController::GetActiveEnemiesExceptTrap(here, ActiveMeleeRadius()));
-    if (enemies.empty()) enemies = WithRoom(EnemyController::GetActiveEnemiesExceptTrap(here, aggroRadius));
+    Enemies enemies = WithRoomFor(this, EnemyController::GetActiveEnemiesExceptTrap(here, ActiveMeleeRadius()));
+    if (enemies.empty()) enemies = WithRoomFor(this, EnemyController::GetActiveEnemiesExceptTrap(here, aggroRadius));
     if (enemies.empty() && !ManuallyMoved())
-        enemies = WithRoom(EnemyController::GetActiveEnemies(SummonersPlace(), MaxDetectRadius(this)));
+        enemies = WithRoomFor(this, EnemyController::GetActiveEnemies(SummonersPlace(), MaxDetectRadius(this)));
     return GetHighestHpEnemy(enemies);
 }
 
 /// The weakest; those who are at the summoner before those who are further off.
 EnemyController* PlayerController::FindEnemyAlgorithm_Stealth() {
     const vec3 here = object->Position();
-    Enemies enemies = WithRoom(EnemyController::GetActiveEnemies(here, ActiveMeleeRadius()));
+    Enemies enemies = WithRoomFor(this, EnemyController::GetActiveEnemies(here, ActiveMeleeRadius()));
     if (enemies.empty())
-        enemies = WithRoom(SummonerController::summoner->GetHandlingAttackSelfEnemies(MaxDetectRadius(this)));
-    if (enemies.empty()) enemies = WithRoom(EnemyController::GetActiveEnemies(here, aggroRadius));
+        enemies = WithRoomFor(this, SummonerController::summoner->GetHandlingAttackSelfEnemies(MaxDetectRadius(this)));
+    if (enemies.empty()) enemies = WithRoomFor(this, EnemyController::GetActiveEnemies(here, aggroRadius));
     if (enemies.empty() && !ManuallyMoved()) {
-        enemies = WithRoom(EnemyController::GetActiveEnemies(SummonersPlace(), MaxDetectRadius(this)));
+        enemies = WithRoomFor(this, EnemyController::GetActiveEnemies(SummonersPlace(), MaxDetectRadius(this)));
         std::erase_if(enemies, [this](const EnemyController* enemy) { return life.unreachableTowers.Has(enemy); });
     }
     return GetLowestHpEnemy(enemies);
@@ -92,7 +92,7 @@ EnemyController* PlayerController::FindEnemyAlgorithm_Stealth() {
 EnemyController* PlayerController::FindEnemyAlgorithm_Ranged() {
     const vec3 here = object->Position();
     const bool activeOnly = !IsTowerNPC();
-    Enemies enemies = WithRoom(EnemyController::GetEnemies(here, ActiveMeleeRadius(), activeOnly));
+    Enemies enemies = WithRoomFor(this, EnemyController::GetEnemies(here, ActiveMeleeRadius(), activeOnly));
     if (!enemies.empty()) return GetLowestHpEnemy(enemies);
     enemies = EnemyController::GetEnemies(here, aggroRadius, activeOnly);
     if (enemies.empty() && !ManuallyMoved() && SummonerController::EnterIdleTimer() <= 0)

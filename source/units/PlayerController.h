@@ -309,8 +309,6 @@ public:
     EnemyController* FindEnemyAlgorithm_Stealth();
     EnemyController* FindEnemyAlgorithm_Ranged();
     EnemyController* FindEnemyAlgorithm_Sub();
-    /// Those of them whom it could fight now.
-    Enemies WithRoom(Enemies enemies) const;
     /// A better one on the way there, or the same.
     EnemyController* State_MoveToEnemy_Retarget(EnemyController* enemy);
     // Those it has taken on, at most `tankability`.

@@ -19,14 +19,15 @@
 #include "engine/data/Text.h"
 #include "playtest/Commander.h"
 #include "playtest/Earned.h"
+#include "playtest/Shortcut.h"
 #include "scenario/Player.h"
 #include "scenario/Seeing.h"
 
 namespace fs = std::filesystem;
 
 namespace {
-/// So many the child, the friend and the champion bring home from a level.
-constexpr int STARS[] = {1, 2, 3};
+/// So many the child, the friend, the champion and the statue bring home from a level.
+constexpr int STARS[] = {1, 2, 3, 2};
 constexpr int PICTURE_EVERY = 5;  // seconds
 
 /// Taps the buttons of a level's detail until it is the wanted one.
@@ -74,7 +75,8 @@ void Play(const Battle& battle, const fs::path& folder, Report& report) {
     const Script script = Script::Read(SOURCE "/tools/playtest/battle.txt",
                                        {std::to_string(battle.seed), battle.level, battle.mode, battle.difficulty,
                                         SaveFor(battle, folder).string(), battle.width, battle.height});
-    Player player(script, folder, fs::canonical("/proc/self/exe").parent_path() / "content");
+    const fs::path content = fs::canonical(fs::canonical("/proc/self/exe").parent_path() / "content");
+    Player player(script, folder, battle.fight.empty() ? content : Shortcut(content, battle, folder));
     player.more["choose"] = [&player](const Player::Words& words) { Choose(player, words); };
     player.more["fight"] = [&](const Player::Words&) {
         if (!battle.pictures.empty())

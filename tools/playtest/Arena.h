@@ -9,6 +9,7 @@ struct Battle {
     std::string level, mode, difficulty, player;
     std::string save;       // of tests/scenarios/saves; none for what one has who comes to the level for the first time
     std::string favourite;  // a class that comes along and is called first; none for none
+    std::string fight;      // the point of the way where all of it happens; none for the whole level
     std::string pictures;   // a folder for pictures of the battle; none for none
     std::string width = "1366", height = "768";
     int seed = 1;

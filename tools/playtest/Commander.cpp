@@ -1,6 +1,7 @@
 #include "playtest/Commander.h"
 
 #include <algorithm>
+#include <array>
 #include <limits>
 #include <optional>
 #include <stdexcept>
@@ -18,11 +19,13 @@
 #include "battlefield/SceneInfoController.h"
 #include "battlefield/TapHereIndicator.h"
 #include "core/Const.h"
+#include "core/MainController.h"
 #include "enemies/EnemyController.h"
 #include "enemies/ItemController.h"
+#include "enemies/SwitchController.h"
 #include "engine/draw/Camera.h"
 #include "engine/draw/Screen.h"
-#include "engine/interface/Interface.h"
+#include "engine/interface/UISprite.h"
 #include "engine/scene/Scene.h"
 #include "engine/time/Time.h"
 #include "scenario/Player.h"
@@ -38,12 +41,20 @@ namespace {
 constexpr int FRAMES_A_SECOND = 60;
 constexpr float LONGEST_BATTLE = 1200, LONGEST_OPENING = 120, END_SHOW = 6;  // seconds
 constexpr float STANDSTILL = 20;
-constexpr int LONGEST_SHOW = 8;  // seconds, of a hand that drags something, once from its beginning
-constexpr float INJURED = 0.6f;  // of the health
-constexpr int HASTY_TAPS = 4;    // one after the other, before anything else is looked at
+constexpr int LONGEST_SHOW = 8;               // seconds, of a hand that drags something, once from its beginning
+constexpr float INJURED = 0.6f, WEAK = 0.5f;  // of the health
+constexpr int HASTY_TAPS = 4;                 // one after the other, before anything else is looked at
 constexpr float BEYOND_RING = 3;
 constexpr int FAVOURITES = 2;
-constexpr float LINE = 0.45f;  // how far before the summoner warriors stand, of her reach
+constexpr float LINE = 0.45f;   // how far before the summoner warriors stand, of her reach
+constexpr int SAVED_MANA = 36;  // by the champion, for who comes next
+constexpr int CROWD = 3;        // enough for a star that falls
+
+/// Whom the champion takes along, if he can.
+constexpr auto LIKED = [] {
+    using enum PlayerClassType;
+    return std::array{Berserker, Knight, Cleric, Hunter, Magician, Assassin, Archer, Rogue};
+}();
 
 vec2 OnScreen(vec3 place) {
     const Camera* camera = Camera::Main();
@@ -58,12 +69,32 @@ bool IsFree(vec2 pixel) {
 
 vec3 Summoner() { return SummonerController::summoner->object->Position(); }
 
+/// Whose picture a card of the board shows.
+PlayerClassType Shown(const Ref<Object>& card) {
+    const std::string& picture = card->Child("Sprite")->Get<UISprite>()->spriteName;
+    return FromText<PlayerClassType>(picture.substr(picture.find('_') + 1)).value_or(PlayerClassType::Summoner);
+}
+
+/// Each tier of classes begins with its warrior.
+bool IsWarrior(PlayerClassType kind) {
+    int place = 0;
+    const MainController::Tier* tier = MainController::GetTier(kind, place);
+    return tier && tier->front() == kind;
+}
+
 /// Those who matter now, the nearest first.
 Enemies Attackers() {
     Enemies found;
     for (EnemyController* enemy : EnemyController::activeEnemies.All()) found.push_back(enemy);
     std::ranges::sort(found, {}, [](EnemyController* it) { return glm::distance(it->object->Position(), Summoner()); });
     return found;
+}
+
+/// How many of them a spell over one strikes; those at its edge may walk out of it.
+int Around(const EnemyController* middle, const Enemies& enemies, float radius) {
+    return static_cast<int>(std::ranges::count_if(enemies, [&](const EnemyController* it) {
+        return PlayerController::TargetIsInRange(it->object->Position(), middle->object->Position(), radius * 0.8f);
+    }));
 }
 
 bool CanBeSent(const PlayerController* unit) {
@@ -145,7 +176,8 @@ bool Commander::TapAway() {
     return false;
 }
 
-/// Cards are tapped as they come until the deck is full.
+/// Cards are tapped until the deck is full: by the child as they come, by the friend a warrior first, by the champion
+/// those that he likes best.
 bool Commander::ChooseDeck() {
     const UiUnitSelectionController* board = UiUnitSelectionController::unitSelectUi;
     if (GameController::GameState() != State::Prepare || !board ||
@@ -157,16 +189,23 @@ bool Commander::ChooseDeck() {
     for (Object* card : grid->Children())  // without those that are for sale, or sealed
         if (!card->Child("Buy")->Active() && !card->Child("Seal")->Active()) cards.emplace_back(card);
     std::ranges::shuffle(cards, fingers);
+    if (character == Character::Friend)
+        if (const auto warrior = std::ranges::find_if(cards, IsWarrior, Shown); warrior != cards.end())
+            std::swap(*warrior, cards.front());
+    if (character == Character::Champion)
+        std::ranges::sort(cards, {}, [](const auto& card) { return std::ranges::find(LIKED, Shown(card)); });
     if (favourite) {
-        const std::string picture = "unitCard_" + ToText(*favourite);
-        const auto rest = std::ranges::partition(
-            cards, [&](const Object* card) { return card->Child("Sprite")->Get<UISprite>()->spriteName == picture; });
-        if (rest.begin() == cards.begin()) throw std::runtime_error("no " + ToText(*favourite) + " may come along");
-        ScrollTo(cards.front());
+        const auto card = std::ranges::find(cards, *favourite, Shown);
+        if (card == cards.end()) throw std::runtime_error("no " + ToText(*favourite) + " may come along");
+        std::swap(*card, cards.front());
+        ScrollTo(cards.front().Get());
     }
     for (const Ref<Object>& card : cards) {
         if (board->HasEnoughFollowers()) break;
-        if (card && Tap(card)) hands.Frames(FRAMES_A_SECOND / 2);
+        // The board takes nothing as long as it slides in.
+        const std::size_t chosen = board->AllowedFollowers().size();
+        for (int tries = 0; tries < 5 && card && board->AllowedFollowers().size() == chosen && Tap(card); ++tries)
+            hands.Frames(FRAMES_A_SECOND / 2);
     }
     if (Object* go = Seeing::Object("Continue Anchor/Continue")) Tap(go);
     return true;
@@ -193,13 +232,11 @@ void Commander::Fight() {
         TapAway();
         return Wait(0.5f);
     }
-    const bool isSaving = MissesFavourite();
+    if (character == Character::Statue) return Wait(1);
     bool acted = TapBoss() || PickUp() || FollowHand();
     if (!acted && !isChild) acted = LeaveRing();
-    if (!acted && !isChild) acted = UseSkills();
-    // The child often passes over the sign above a unit, unless an arrow points at it.
-    if (!acted && !isSaving && (!isChild || IsTaughtLevels() || fingers() % 4 == 0)) acted = LevelUpUnit();
-    if (!acted) acted = (!isSaving && LevelUpSummoner()) || Summon();
+    if (!acted && !isChild) acted = TapSwitch() || UseSkills();
+    if (!acted) acted = SpendMana();
     if (!acted && !isChild) acted = HoldLine();
     Wait(isChild ? 1.5f : 0.7f);
 }
@@ -259,6 +296,18 @@ bool Commander::FollowHand() {
 }
 
 // ---- what they do
+
+bool Commander::SpendMana() {
+    if (MissesFavourite()) return Summon();
+    if (character == Character::Champion && !IsTaughtLevels()) {
+        // A new level also heals, so he keeps it for whoever is hurt.
+        if (LevelUpUnit(WEAK) || Summon() || LevelUpSummoner()) return true;
+        return SummonerController::Mana() >= SAVED_MANA && LevelUpUnit();
+    }
+    // The child often passes over the sign above a unit, unless an arrow points at it.
+    const bool seesSign = character != Character::Child || IsTaughtLevels() || fingers() % 4 == 0;
+    return (seesSign && LevelUpUnit()) || LevelUpSummoner() || Summon();
+}
 
 /// The child takes any card that lights up, the friend keeps warriors and others in balance, the champion looks at what
 /// the enemy cannot stand.
@@ -329,10 +378,14 @@ float Commander::Worth(PlayerClassType kind) const {
     if (pool.empty()) return std::numeric_limits<float>::lowest();
     PlayerController* unit = pool.front();
     int warriors = 0, others = 0;
-    for (const PlayerController* it : PlayerController::enabledFollowers.All())
+    bool hasHealer = false;
+    for (const PlayerController* it : PlayerController::enabledFollowers.All()) {
         ++(it->unitCategory == UnitCategory::Warrior ? warriors : others);
+        hasHealer = hasHealer || it->HealSkill();
+    }
     const bool isWarrior = unit->unitCategory == UnitCategory::Warrior;
     float worth = isWarrior == (warriors <= others) ? 10.0f : 0.0f;
+    if (unit->HealSkill() && hasHealer) worth -= 20;  // two of them save everybody, but beat nobody
     if (character != Character::Champion) return worth;
     for (const PlayerController* it : PlayerController::enabledFollowers.All()) worth -= it->classType == kind ? 4 : 0;
     const Enemies attackers = Attackers();
@@ -355,8 +408,9 @@ bool Commander::LevelUpSummoner() {
 }
 
 /// A unit is tapped, and the card of its next level dragged up.
-bool Commander::LevelUpUnit() {
+bool Commander::LevelUpUnit(float healthBelow) {
     for (PlayerController* unit : PlayerController::enabledFollowers.All()) {
+        if (unit->HealthRatio() >= healthBelow) continue;
         const LevelUp* next = unit->GetLevelUpSetting(unit->Level() + 1);
         if (!next || !unit->CanUpgrade() || unit->IsDead()) continue;
         if (SummonerController::Mana() < PlayerController::ManaRequiredForLevelUp(*next, unit)) continue;
@@ -381,10 +435,18 @@ bool Commander::UseSkills() {
         if (hurt && hurt->HealthRatio() < INJURED && Cast(*heal, hurt->object->Position())) return true;
     }
     const Enemies attackers = Attackers();
-    if (attackers.size() < 3) return false;
-    const vec3 crowd = attackers[1]->object->Position();
-    for (const Skill::Type type : {Skill::Type::AoE, Skill::Type::Trap})
-        if (const Skill* skill = SummonerController::GetSkillByType(type); skill && Cast(*skill, crowd)) return true;
+    if (attackers.size() < CROWD) return false;
+    for (const Skill::Type type : {Skill::Type::AoE, Skill::Type::Trap}) {
+        const Skill* skill = SummonerController::GetSkillByType(type);
+        if (!skill) continue;
+        const EnemyController* middle = attackers[1];
+        if (character == Character::Champion) {
+            const auto struck = [&](const EnemyController* it) { return Around(it, attackers, skill->effectRadius); };
+            middle = *std::ranges::max_element(attackers, {}, struck);
+            if (struck(middle) < CROWD) continue;
+        }
+        if (Cast(*skill, middle->object->Position())) return true;
+    }
     return false;
 }
 
@@ -456,6 +518,21 @@ bool Commander::LeaveRing() {
             if (!SummonerController::InMoveRange(place)) place.z = middle.z - way;
             if (Send(unit, place)) return true;
         }
+    }
+    return false;
+}
+
+/// A gong that drives the enemy on, a lantern in the fog.
+bool Commander::TapSwitch() {
+    for (SwitchController* it : Scene::All<SwitchController>()) {
+        const vec2 spot = OnScreen(it->object->Position());
+        if (it->CurrentState() != SwitchController::State::Active || !IsFree(spot)) continue;
+        const int left = it->TapCount();
+        for (int taps = 0; taps < left; ++taps) {
+            hands.Tap(spot.x, spot.y);
+            hands.Frames(FRAMES_A_SECOND / 6);
+        }
+        if (it->TapCount() < left) return true;
     }
     return false;
 }

@@ -19,8 +19,9 @@ struct Skill;
 class Commander {
 public:
     /// The child summons whatever lights up and never moves anybody; the friend holds a line, levels up and uses
-    /// skills; the champion also calls whom the enemy stands worst, and leaves every ring before it strikes.
-    NESTED_ENUM(Character, Child, Friend, Champion)
+    /// skills; the champion also chooses his deck, calls whom the enemy stands worst, heals with new levels, keeps some
+    /// mana, and leaves every ring before it strikes. The statue does nothing once the fight has begun.
+    NESTED_ENUM(Character, Child, Friend, Champion, Statue)
     /// "friend"
     static Character Named(std::string name);
 
@@ -49,13 +50,16 @@ private:
     void Watch();
 
     // ---- what the characters do; each answers whether it did something
+    bool SpendMana();
     bool Summon();
     bool LevelUpSummoner();
-    bool LevelUpUnit();
+    /// The first whose health is below that, of the whole.
+    bool LevelUpUnit(float healthBelow = 2);
     bool UseSkills();
     bool HoldLine();
     bool TapBoss();
     bool LeaveRing();
+    bool TapSwitch();
     bool PickUp();
 
     bool MissesFavourite() const;

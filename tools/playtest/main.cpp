@@ -15,13 +15,17 @@ const char* const HELP = R"(Plays battles as people would, and tells how they we
 Without a level it plays all of them and writes a table. There the first three options mean all, else the first word.
 
 --mode Story | Challenge              --difficulty Easy | Medium | Hard
---player friend | child | champion    the child summons whatever lights up, the friend holds a line, levels up and uses
-                                      skills, the champion counters and leaves every ring before it strikes
+--player friend | child | champion | statue
+                the child summons whatever lights up, the friend holds a line, levels up and uses skills, the champion
+                counters and leaves every ring before it strikes, the statue does nothing once the fight has begun
 --seeds N       so many battles, each with a luck of its own; --first N is the first seed
+--fight POINT   only what happens at a point of the way, with the mana that one has there
 --save NAME     of tests/scenarios/saves; without it the levels before are won, and their stars spent
---favourite CLASS   always comes along, two of them before anybody else: compare classes to see what each is worth
+--favourite CLASS
+                always comes along, two of them before anybody else: compare classes to see what each is worth
 --pictures DIR  pictures of each battle, one for every five seconds; with --whole, of all that lies between them
---width W --height H    the screen, 1366 by 768 unless given
+--width W --height H
+                the screen, 1366 by 768 unless given
 --jobs N        so many at once
 
 --whole PLAYER  the whole game by one of them in one go, from an empty slot through the ending to an hour at the endless
@@ -33,11 +37,19 @@ using Words = std::vector<std::string>;
 
 struct Wishes {
     std::string level;
-    std::map<std::string, std::string> options{
-        {"--mode", ""},      {"--difficulty", ""}, {"--player", ""},
-        {"--seeds", "1"},    {"--first", "1"},     {"--save", ""},
-        {"--favourite", ""}, {"--pictures", ""},   {"--width", "1366"},
-        {"--height", "768"}, {"--whole", ""},      {"--jobs", std::to_string(std::thread::hardware_concurrency())}};
+    std::map<std::string, std::string> options{{"--mode", ""},
+                                               {"--difficulty", ""},
+                                               {"--player", ""},
+                                               {"--seeds", "1"},
+                                               {"--first", "1"},
+                                               {"--save", ""},
+                                               {"--favourite", ""},
+                                               {"--fight", ""},
+                                               {"--pictures", ""},
+                                               {"--width", "1366"},
+                                               {"--height", "768"},
+                                               {"--whole", ""},
+                                               {"--jobs", std::to_string(std::thread::hardware_concurrency())}};
     int Number(const std::string& option) const { return std::max(1, std::atoi(options.at(option).c_str())); }
     Words Of(const std::string& option, const Words& all) const {
         const std::string& wish = options.at(option);
@@ -82,6 +94,7 @@ std::vector<Battle> Battles(const Wishes& wishes) {
                                                .player = player,
                                                .save = wishes.options.at("--save"),
                                                .favourite = wishes.options.at("--favourite"),
+                                               .fight = wishes.options.at("--fight"),
                                                .pictures = wishes.options.at("--pictures"),
                                                .width = wishes.options.at("--width"),
                                                .height = wishes.options.at("--height"),

@@ -1,0 +1,114 @@
+#include "enemies/Farewell.h"
+
+#include "battlefield/CameraShake.h"
+#include "battlefield/GameController.h"
+#include "battlefield/GroupSpriteController.h"
+#include "battlefield/SceneInfoController.h"
+#include "core/Helper.h"
+#include "core/MainController.h"
+#include "enemies/EnemyController.h"
+#include "engine/draw/Animator.h"
+#include "engine/draw/Camera.h"
+#include "units/SummonerController.h"
+
+DESCRIBED_BEHAVIOUR(Farewell);
+
+namespace {
+constexpr float SLOWLY = 0.25f, SLOW_SECONDS = 0.9f;
+constexpr float SHAKE = 5, SHAKE_SECONDS = 0.3f, SWING = 0.04f;
+constexpr float TURNS_SECONDS = 0.8f, NEARER = 0.8f;
+constexpr float HELPERS_RADIUS = 90, ONE_AFTER_THE_OTHER = 0.18f;
+
+/// The fight goes on at its own pace when this ends, in whatever way.
+class SlowMotion {
+public:
+    SlowMotion() : before(GameController::gameController->assignedTimeScale) { Pace(SLOWLY); }
+    SlowMotion(const SlowMotion&) = delete;
+    SlowMotion& operator=(const SlowMotion&) = delete;
+    ~SlowMotion() { Pace(before); }
+
+private:
+    static void Pace(float scale) {
+        if (!GameController::IsActive()) return;
+        GameController::gameController->assignedTimeScale = scale;
+        if (!GameController::GameIsPaused()) Time::Scale(scale);
+    }
+    float before;
+};
+
+/// Both go the same way, so that nothing beyond the ground's edge comes into sight.
+void LookAt(vec3 place, float size, float stay = 0) {
+    Camera* camera = Camera::Main();
+    if (!camera || !GameController::GameStarted() || SceneInfoController::isEndless()) return;
+    TweenOptions way;
+    way.ease = TweenType::easeOutQuad;
+    const float before = camera->orthographicSize;
+    MainController::UpdateCamOrthoSize(size);  // for the nearest place from where it may look
+    GameController::CameraFocusTo(place, TURNS_SECONDS, way, stay);
+    Tween::Value(camera->object, before, size, TURNS_SECONDS, &MainController::UpdateCamOrthoSize, way);
+    MainController::UpdateCamOrthoSize(before);
+}
+}  // namespace
+
+Flag Farewell::isPlaying;
+
+bool Farewell::SavesSummoner() { return isPlaying && !SceneInfoController::isEndless(); }
+
+void Farewell::OnStarted() {
+    if (auto* boss = object->Parent()->Get<EnemyController>())
+        Helper::AddOnce(boss->OnDeadEventHandler, this, &Farewell::OnFallen);
+}
+
+void Farewell::OnFallen(Object* boss) {
+    if (auto* group = boss->Get<GroupSpriteController>()) group->StandOut();
+    Stop(&Farewell::Play);
+    Start(Play());
+    if (!GameController::GameStarted()) return;
+    Start(ShowTheBlow());
+    if (!SceneInfoController::isEndless()) Start(HelpersGiveUp());
+}
+
+Sequence Farewell::Play() {
+    Hold playing(isPlaying);
+    const Camera* camera = Camera::Main();
+    const float size = camera ? camera->orthographicSize : 0;
+    LookAt(object->Position(), size * NEARER, length - TURNS_SECONDS);
+    float now = 0;
+    for (const Cue& cue : cues) {
+        if (cue.time > now) co_await Seconds(cue.time - now);
+        now = std::max(now, cue.time);
+        Do(cue);
+    }
+    co_await Seconds(length - now);
+    for (Object* guest : object->Children()) guest->Active(false);
+    LookAt(SummonerController::summoner->object->Position(), size);
+}
+
+Sequence Farewell::ShowTheBlow() {
+    const SlowMotion slow;
+    if (CameraShake* camera = CameraShake::Instance()) Start(camera->ShakeTheCamera(SHAKE, SHAKE_SECONDS, SWING));
+    co_await RealSeconds(SLOW_SECONDS);
+}
+
+Sequence Farewell::HelpersGiveUp() {
+    for (const float end = Time::Now() + length; Time::Now() < end;) {
+        co_await Seconds(ONE_AFTER_THE_OTHER);
+        const auto near = EnemyController::GetActiveEnemies(object->Position(), HELPERS_RADIUS);
+        const auto helper =
+            std::ranges::find_if(near, [](EnemyController* it) { return !it->IsBoss() && !it->IsDead(); });
+        if (helper != near.end())
+            (*helper)->DecrementHealth((*helper)->enemyDetail.health, nullptr, false, "Hit", false, false);
+    }
+}
+
+void Farewell::Do(const Cue& cue) const {
+    if (!cue.sound.empty()) MainController::PlayAudio_SoundEffect(cue.sound);
+    if (!cue.who) return;
+    cue.who->Active(!cue.clip.empty());
+    if (cue.clip.empty()) return;
+    if (cue.way > 0)
+        Tween::MoveLocal(cue.who, cue.place, cue.way);
+    else
+        cue.who->LocalPosition(cue.place);
+    if (auto* figure = cue.who->GetBelow<AnimatedSprite>(Inactive::Include)) figure->Play(cue.clip);
+}
