@@ -85,8 +85,9 @@ void DepthSorting::SortAround(GroupSpriteController* group) {
 void DepthSorting::Gather(GroupSpriteController* group) {
     if (!group || group->metInPass == pass) return;
     group->metInPass = pass;
-    const vec3 position = group->object->Position();
-    gathered.push_back({group, position.x, position.z, group->CachedSortingOrderController()->SortingOrder()});
+    const SortingOrderController* sprites = group->CachedSortingOrderController();
+    const vec3 position = group->object->Position() + sprites->Aside();
+    gathered.push_back({group, position.x, position.z, sprites->SortingOrder()});
 }
 
 bool DepthSorting::IsBehind(const Place& a, const Place& b) {

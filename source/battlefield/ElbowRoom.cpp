@@ -1,62 +1,95 @@
 #include "battlefield/ElbowRoom.h"
 
 #include <algorithm>
-#include <cmath>
+#include <vector>
 
 #include "battlefield/GroupSpriteController.h"
 #include "battlefield/SortingOrderController.h"
+#include "engine/input/Collider.h"
 #include "engine/time/Time.h"
 #include "units/SummonerController.h"
 
 namespace {
-constexpr float WIDTH = 20, DEPTH = 9;  // of what a figure wants for itself; behind each other both can be seen
-constexpr float FURTHEST = 10, UNSEEN = 0.2f;
-constexpr float GIVES_WAY = 6, COMES_BACK = 1;  // a second
+constexpr vec2 SLIMMEST{14, 12.5f}, WIDEST{28, 23};  // room that a figure wants, so that one behind looks over its head
+constexpr float OF_ITS_BODY = 1.1f;
+constexpr vec2 FURTHEST{18, 14};
+constexpr float GIVES_WAY = 5, COMES_BACK = 0.25f, GOES_HOME = 1;  // a second; home when the fight is over
+constexpr float UNSEEN = 0.3f, LAST_STEPS = 1;                     // units a second
+
+/// One that takes part, on the ground of the picture.
+struct Figure {
+    SortingOrderController* sprites;
+    vec2 at, room, aside, push{0};
+    bool stays;
+};
+std::vector<Figure> figures;  // of this frame; kept, so that none allocates
+
+/// From the left to the right.
+void Gather(const Object* summoner) {
+    figures.clear();
+    for (GroupSpriteController* group : GroupSpriteController::groupSpriteControllers.All()) {
+        const Object* object = group->object;
+        if (object->tag != "Player" && object->tag != "Enemy") continue;
+        SortingOrderController* sprites = group->CachedSortingOrderController();
+        const vec3 aside = sprites->Aside();
+        if (!summoner && aside == vec3(0)) continue;
+        const vec3 here = object->Position() + aside;
+        const BoxCollider* box = group->CachedBoxCollider();
+        const vec2 room = box ? vec2(box->size.x, box->size.z) * OF_ITS_BODY : SLIMMEST;
+        figures.push_back({sprites,
+                           {here.x, here.z},
+                           glm::clamp(room, SLIMMEST, WIDEST),
+                           {aside.x, aside.z},
+                           vec2(0),
+                           object == summoner});  // she stays in the middle of her wheel
+    }
+    std::ranges::sort(figures, {}, [](const Figure& figure) { return figure.at.x; });
+}
+
+/// Two that are too near push each other straight apart.
+void Push(Figure& left, Figure& right) {
+    const Figure& front = right.at.y > left.at.y ? left : right;
+    const vec2 wanted{(left.room.x + right.room.x) / 2, front.room.y};
+    vec2 way = right.at - left.at;
+    if (way == vec2(0)) way.x = UNSEEN;
+    const float near = glm::length(way / wanted);
+    if (near >= 1) return;
+    const vec2 push = way / std::max(near, 0.1f) * (1 - near);
+    left.push -= right.stays ? push : push / 2.0f;
+    right.push += left.stays ? push : push / 2.0f;
+}
+
+/// Where a figure is drawn next.
+vec2 Next(const Figure& figure, float comesBack, float seconds) {
+    if (figure.push == vec2(0)) {
+        const float way = glm::length(figure.aside), step = std::max(way * comesBack, LAST_STEPS) * seconds;
+        return step >= way ? vec2(0) : figure.aside * (1 - step / way);
+    }
+    const vec2 speed = figure.push * GIVES_WAY - figure.aside * comesBack;
+    if (glm::length(speed) < UNSEEN) return figure.aside;  // it has come to rest
+    const vec2 next = figure.aside + speed * seconds;
+    return next / std::max(glm::length(next / FURTHEST), 1.0f);
+}
 }  // namespace
 
 void ElbowRoom::Make() {
-    const float seconds = std::min(Time::Delta(), 1.0f / 30);
     const bool isFight = SummonerController::IsEngaged();  // on the way everybody has a slot of his own
-    for (GroupSpriteController* figure : GroupSpriteController::groupSpriteControllers.All()) {
-        SortingOrderController* sprites = figure->CachedSortingOrderController();
-        const float aside = sprites->Aside();
-        const float pressure = isFight && TakesPart(figure) ? Pressure(figure) : 0;
-        if (aside == 0 && pressure == 0) continue;
-        const float step = (pressure * GIVES_WAY - aside * COMES_BACK) * seconds;
-        if (std::abs(step) < UNSEEN * seconds) {
-            if (pressure == 0) sprites->Aside(0);
-            continue;  // it has come to rest
+    Gather(isFight ? SummonerController::summoner->object : nullptr);
+    for (std::size_t i = 0; isFight && i < figures.size(); ++i)
+        for (std::size_t j = i + 1; j < figures.size(); ++j) {
+            if (figures[j].at.x - figures[i].at.x >= (figures[i].room.x + WIDEST.x) / 2) break;
+            Push(figures[i], figures[j]);
         }
-        sprites->Aside(std::clamp(aside + step, -FURTHEST, FURTHEST));
+    const float seconds = std::min(Time::Delta(), 1.0f / 30);
+    for (const Figure& figure : figures) {
+        if (figure.stays) continue;
+        const vec2 next = Next(figure, isFight ? COMES_BACK : GOES_HOME, seconds);
+        if (next != figure.aside) figure.sprites->Aside({next.x, 0, next.y});
     }
 }
 
-vec3 ElbowRoom::SeenAt(const Object* character) {
+vec3 ElbowRoom::Aside(const Object* character) {
     const auto* sprites = character->Get<SortingOrderController>();
-    return character->Position() + vec3(sprites ? sprites->Aside() : 0, 0, 0);
+    return sprites ? sprites->Aside() : vec3(0);
 }
-
-/// She stays in the middle of her wheel.
-bool ElbowRoom::TakesPart(const GroupSpriteController* figure) {
-    const Object* object = figure->object;
-    return (object->tag == "Player" || object->tag == "Enemy") &&
-           !(SummonerController::summoner && object == SummonerController::summoner->object);
-}
-
-/// By how much its neighbours are too near: to the right if they stand to its left.
-float ElbowRoom::Pressure(GroupSpriteController* figure) {
-    const vec3 here = figure->object->Position();
-    const float aside = figure->CachedSortingOrderController()->Aside();
-    float pressure = 0;
-    for (GroupSpriteController* neighbour : figure->NearbySpriteList()) {
-        if (!neighbour) continue;
-        const vec3 way = here - neighbour->object->Position();
-        const float behind = way.z / DEPTH;
-        const float wanted = WIDTH * (1 - behind * behind);
-        // One behind the other: who is further back goes to the right.
-        const float side = std::abs(way.x) > 0.5f ? std::copysign(1.0f, way.x) : std::copysign(1.0f, way.z);
-        const float gap = side * (way.x + aside - neighbour->CachedSortingOrderController()->Aside());
-        if (gap < wanted) pressure += side * (wanted - gap) / 2;
-    }
-    return pressure;
-}
+vec3 ElbowRoom::SeenAt(const Object* character) { return character->Position() + Aside(character); }

@@ -64,7 +64,7 @@ void GroupSpriteController::TakePart(bool takesPart) {
     if (BoxCollider* collider = CachedBoxCollider()) collider->Enabled(takesPart);
     if (takesPart) return groupSpriteControllers.Join(this);
     groupSpriteControllers.Leave(this);
-    if (_cachedSortingOrderController) _cachedSortingOrderController->Aside(0);
+    if (_cachedSortingOrderController) _cachedSortingOrderController->Aside(vec3(0));
     nearbySpriteList.clear();
     GameController::RemoveFromMovingSprite(this);
 }

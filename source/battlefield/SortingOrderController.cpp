@@ -22,10 +22,10 @@ void SortingOrderController::SortingOrder(int order) {
     OnSortingOrderChanged(this);
 }
 
-void SortingOrderController::Aside(float way) {
+void SortingOrderController::Aside(vec3 way) {
     aside = way;
     for (Sprite* sprite : sprites)
-        if (sprite) sprite->DrawAside(vec3(way, 0, 0));
+        if (sprite) sprite->DrawAside(way);
 }
 
 void SortingOrderController::InitSprites() {
@@ -40,7 +40,7 @@ void SortingOrderController::OnSpriteActived(Sprite* sprite) {
 void SortingOrderController::Join(Sprite* sprite) {
     if (Helper::Contains(sprites, sprite)) return;
     sprites.push_back(sprite);
-    sprite->DrawAside(vec3(aside, 0, 0));
+    sprite->DrawAside(aside);
     sprite->onActivated.Add(this, &SortingOrderController::OnSpriteActived);
 }
 

@@ -11,9 +11,9 @@ class SortingOrderController : public CachedTransformObject {
 public:
     int SortingOrder() const { return _sortingOrder; }
     void SortingOrder(int order);
-    /// Draws the whole figure so far to the right of its place.
-    float Aside() const { return aside; }
-    void Aside(float way);
+    /// Draws the whole figure so far from its place.
+    vec3 Aside() const { return aside; }
+    void Aside(vec3 way);
 
     // ---- sprites that are shown on the figure for a while
     void AddSprite(Sprite* sprite);
@@ -32,7 +32,7 @@ private:
 
     std::vector<Ref<Sprite>> sprites;
     int _sortingOrder = 0;
-    float aside = 0;
+    vec3 aside{0};
     std::uint64_t startupFrame = 0;  // of the first order
     bool optimizeMode = false;       // an order that has not changed is not passed on
     bool initAlready = false;

@@ -16,6 +16,7 @@
 
 namespace {
 constexpr int LOOKS_AROUND_EVERY = 5;             // frames
+constexpr int LOSES_PATIENCE_EVERY = 5 * 60;      // frames, where it has found no place
 constexpr float RESTLESS_FOR = 4;                 // seconds, before somebody who waits walks about again
 constexpr float CHECKS_RANGE_AGAIN_AFTER = 0.5f;  // seconds
 constexpr float WELL_IN_RANGE = 5;                // this much nearer than it could shoot
@@ -186,7 +187,11 @@ bool EnemyController::CloseIn(PlayerController* target, vec3 aim, bool strikes, 
         DecrementHealth(enemyDetail.health, nullptr, true, "Hit", false, false);
         return false;
     }
-    // Without a place it comes near, and waits for one.
+    // Without a place it comes near, and waits for one unless somebody else has room.
+    if (isInReach && Instant::FrameCountReached(LOSES_PATIENCE_EVERY)) {
+        FindTarget();
+        if (life.curTarget != target->object) return false;
+    }
     CanMove(!life.inRangeCheck);
     if (isInReach)
         life.inRangeCheck = true;

@@ -1,4 +1,5 @@
 #include "enemies/EnemyController.h"
+#include "battlefield/ElbowRoom.h"
 #include "core/AddMaths.h"
 #include "core/Const.h"
 #include "core/Helper.h"
@@ -38,7 +39,7 @@ void EnemyController::Land(const Blow& blow) {
 /// Answers when the shot arrives.
 float EnemyController::Fire(const Blow& blow) {
     using Type = ProjectileInfo::Type;
-    const vec3 start = (shootPos ? shootPos.Get() : object)->Position();
+    const vec3 start = (shootPos ? shootPos.Get() : object)->Position() + ElbowRoom::Aside(object);
     vec3 end = blow.target->object->Position();
     if (blow.amount > 0 || projectileInfo.type == Type::DirectSpawn)
         end.z += HITS_THE_BODY;
@@ -49,6 +50,7 @@ float EnemyController::Fire(const Blow& blow) {
     float flight = enemyDetail.AttackSpeed();
     if (projectileInfo.type == Type::MoveStraight)
         flight *= AddMaths::Ellipse2d(end, object->Position(), reach, reach * Const::IsoPercentage, true);
+    end += ElbowRoom::Aside(blow.target->object);
     BulletController* shot = nullptr;
     if (projectileInfo.type == Type::DirectSpawn)
         BulletController::FireSpawn(projectileInfo.bulletType, end, projectileInfo.disableDelay);

@@ -40,6 +40,12 @@ EnemyController::Players OpponentsOf(const EnemyController* enemy) {
         return !unit->IsNPC() || enemy->TargetInRadius(unit->object->Position(), enemy->visionRadius);
     });
 }
+
+/// In a crowd others may stand in all places round somebody.
+bool HasPlaceFor(const EnemyController* enemy, PlayerController* unit) {
+    return unit->SurroundPoints().empty() || unit->HasSurroundPoint(enemy->TargetSurroundPos()) ||
+           unit->GetNearestSurroundPos(enemy->object->Position());
+}
 }  // namespace
 
 // ---- taking a target
@@ -157,7 +163,9 @@ PlayerController* EnemyController::FindTargetAlgorithm() {
     if (IsHidden() || IsTowering())
         if (PlayerController* unit = FindNearestAvailableUnit()) return unit;
 
-    if (attackType == AttackType::Melee) return FindNearestUnit(FindHighestAggroUnits(PlayersWithAggro(true)));
+    if (attackType == AttackType::Melee)
+        return FindNearestUnit(FindHighestAggroUnits(
+            Those(PlayersWithAggro(true), [this](PlayerController* unit) { return HasPlaceFor(this, unit); })));
     if (PlayerController* unit = FindNearestUnit(WithinRangePlayers(meleeRadius, true))) return unit;
     if (PlayerController* unit = FindNearestUnit(WithinRangePlayers(ActiveAttackRadius(), true))) return unit;
     return FindNearestAvailableUnit();

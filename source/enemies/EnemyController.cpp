@@ -470,7 +470,7 @@ GroupSpriteController* EnemyController::CachedGroupSpriteController() {
 }
 
 vec3 EnemyController::HealthBarSliderPos() const {
-    return (parts.healthBar ? parts.healthBar->object : object)->Position();
+    return (parts.healthBar ? parts.healthBar->object : object)->Position() + ElbowRoom::Aside(object);
 }
 
 void EnemyController::RemoveWaveLine() {

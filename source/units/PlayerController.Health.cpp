@@ -1,4 +1,5 @@
 #include "units/PlayerController.h"
+#include "battlefield/ElbowRoom.h"
 #include "battlefield/GameController.h"
 #include "battlefield/SliderController.h"
 #include "core/Helper.h"
@@ -116,5 +117,5 @@ Sequence PlayerController::Hurt() {
 }
 
 vec3 PlayerController::HealthBarSliderPos() const {
-    return (parts.healthBar ? parts.healthBar->object : object)->Position();
+    return (parts.healthBar ? parts.healthBar->object : object)->Position() + ElbowRoom::Aside(object);
 }

@@ -81,8 +81,18 @@ void PlayerController::ClearSurroundPoints() {
     life.surroundPoints.clear();
 }
 
-BattlePoint* PlayerController::GetNearestSurroundPos(vec3 acquirerPos) const {
-    return Nearest(life.surroundPoints, acquirerPos, [](const BattlePoint& point) { return !point.occupier; });
+BattlePoint* PlayerController::GetNearestSurroundPos(vec3 acquirerPos) {
+    const auto isFree = [](const BattlePoint& point) { return !point.occupier; };
+    BattlePoint* place = Nearest(life.surroundPoints, acquirerPos, isFree);
+    if (place || !life.battlePoint || life.surroundPoints.empty()) return place;
+    // In a crowd its neighbours stand there. Whoever fights it can do so from straight above or below, too.
+    for (const float way : {2 * GameController::bPDist_ver, -2 * GameController::bPDist_ver}) {
+        BattlePoint* further = GameController::GetBattlePoint(life.battlePoint->globalPos + vec3(0, 0, way));
+        if (!further || !isFree(*further)) continue;
+        life.surroundPoints.emplace_back(further);
+        return further;
+    }
+    return nullptr;
 }
 
 BattlePoint* PlayerController::GetNearestEnemySurroundPoint(EnemyController* enemy) const {

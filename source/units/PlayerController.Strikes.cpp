@@ -1,4 +1,5 @@
 #include "units/PlayerController.h"
+#include "battlefield/ElbowRoom.h"
 #include "battlefield/GameController.h"
 #include "core/AddMaths.h"
 #include "core/Helper.h"
@@ -46,7 +47,8 @@ Sequence PlayerController::Shoot(Blow blow) {
     const bool isWorthIt =
         blow.enemy ? blow.enemy->enemyDetail.health > 0 : blow.obstacle && blow.obstacle->Health() > 0;
     if (projectileInfo.hasProjectile && isWorthIt) {
-        flight += Fire(from, to, flight, blow.amount > 0);
+        const vec3 seenTo = to + (blow.enemy ? ElbowRoom::Aside(blow.enemy->object) : vec3(0));
+        flight += Fire(from + ElbowRoom::Aside(object), seenTo, flight, blow.amount > 0);
         const Shot shot{blow.enemy, blow.amount, blow.sound, from, to};
         if (blow.enemy) OnShootingProjectile(this, shot);
     }

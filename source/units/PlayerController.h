@@ -293,7 +293,8 @@ public:
     bool HasSurroundPoint(const BattlePoint* point) const;
     void ArrangeSurroundPoints();
     void ClearSurroundPoints();
-    BattlePoint* GetNearestSurroundPos(vec3 acquirerPos) const;
+    /// For one that comes to fight it. Where all are taken the ring widens.
+    BattlePoint* GetNearestSurroundPos(vec3 acquirerPos);
     /// Where this one stands to fight an enemy.
     BattlePoint* GetNearestEnemySurroundPoint(EnemyController* enemy) const;
     /// Those of the summoner and of all followers.

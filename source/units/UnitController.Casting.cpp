@@ -63,8 +63,12 @@ void UnitController::State_Idle_Healer() {
     if (isHealing) return;
     if (CanIdleToWalk()) return CurrentState(State::WalkWithSummoner);
     if (!SummonerController::IsEngaged() || !CanMoveWithAilment()) return;
-    CurBattlePoint(GameController::GetNearestBattlePoint(object->Position(), SummonerController::MoveRangeRadius(),
-                                                         false, 0, 0, CurBattlePoint()));
+    const vec3 here = object->Position();
+    const float reach = SummonerController::MoveRangeRadius();
+    BattlePoint* place = GameController::GetNearestBattlePoint(here, reach, false, 0, 0, CurBattlePoint());
+    if (place && SummonerController::TargetIsAtObstacleDirection(place->globalPos))
+        place = GameController::GetNearestBattlePoint_CheckObstacle(here, ANYWHERE, reach, false);
+    CurBattlePoint(place);
     if (CurBattlePoint()) CurrentState(State::MoveToBattlePoint);
 }
 
