@@ -160,6 +160,7 @@ TEST_F(Bosses, WhoeverIsCutOffInTheMiddleOfATrickCanBeFoughtAndFightsOn) {
                 // Below ground nobody falls.
                 EXPECT_EQ(boss->IsCastingSpell() ? "" : Bound(), "") << interruption.name << " after " << moment;
             }
+        boss->Enabled(false);
         world->Run(SIGNS_STAY);
         EXPECT_EQ(Scene::All<VectorScaleTween>().size() + Scene::All<AimController>().size() +
                       Scene::All<TapHereIndicator>().size() + Scene::All<BaseSpell>().size(),
@@ -203,6 +204,7 @@ TEST_F(Bosses, TakeTheirLeaveAndThenNobodyIsLeftOfIt) {
         for (const bool isCutShort : {false, true}) {
             SCOPED_TRACE(name);
             Call(name);
+            world->Frame();
             boss->DecrementHealth(99999, nullptr, false, "", false, false);
             world->Run(0.5f);
             EXPECT_LT(Time::Scale(), 1);
@@ -218,6 +220,13 @@ TEST_F(Bosses, TakeTheirLeaveAndThenNobodyIsLeftOfIt) {
             }
             boss = nullptr;
         }
+}
+
+TEST_F(Bosses, DoNotWaitBehindATotemThatHelpsNobody) {
+    Call("Troll Warlord Normal");
+    Cast(*boss->Staff()->GetSpell("warlord_totem"));
+    EXPECT_TRUE(EndsWithin(10));
+    EXPECT_EQ(Bound(), "");
 }
 
 TEST_F(Bosses, WakeUpFromAStunThatLastsLongerThanTheirWeakness) {

@@ -168,7 +168,7 @@ TEST_F(UnitsTest, NoOrderOfEventsFreezesAUnit) {
     }
 }
 
-TEST_F(SmallBattle, NobodyWaitsForAnEnemyWhomOthersSurround) {
+TEST_F(SmallBattle, NobodyWaitsForAnEnemyWhoCannotBeStruck) {
     Summon(0);
     world->Run(3);
     PlayerController* knight = PlayerController::enabledFollowers.First();
@@ -177,16 +177,24 @@ TEST_F(SmallBattle, NobodyWaitsForAnEnemyWhomOthersSurround) {
     for (EnemyController* wolf : EnemyController::enabledEnemies.All()) wolves.push_back(wolf);
     ASSERT_EQ(wolves.size(), 2);
     for (EnemyController* wolf : wolves) wolf->object->Position(knight->object->Position() + vec3(15, 0, 0));
-    for (int frame = 0; frame < 600 && EnemyController::activeEnemies.Count() < 2; ++frame) world->Frame();
+    world->Run(5);
+    ASSERT_EQ(EnemyController::activeEnemies.Count(), 2);
 
     Freeze();
-    for (EnemyController* wolf : wolves) wolf->ClearSurroundPoints();
+    for (EnemyController* wolf : wolves) {
+        wolf->ClearSurroundPoints();
+        wolf->object->Position(knight->object->Position() + vec3(15, 0, 0));
+    }
     wolves[0]->enemyDetail.health = 1000;
     EXPECT_EQ(knight->FindEnemyAlgorithm_Warrior(), wolves[0]) << "the strongest";
     BattlePoint onlyPlace(vec3(7, 0, 3));
     onlyPlace.occupier = wolves[1]->object;
     wolves[0]->life.surroundPoints = {&onlyPlace};
     EXPECT_EQ(knight->FindEnemyAlgorithm_Warrior(), wolves[1]) << "the strongest at whose side there is room";
+
+    wolves[0]->ModIsUnitAttackAble(false);
+    wolves[1]->object->Position(SummonerController::summoner->object->Position() + vec3(45, 0, 0));
+    EXPECT_EQ(knight->FindEnemyAlgorithm_Ranged(), wolves[1]) << "further off, but he can be shot";
 }
 
 TEST(UpgradesTest, AnUpgradeChangesAValueInItsOwnWay) {

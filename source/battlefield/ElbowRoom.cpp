@@ -1,6 +1,7 @@
 #include "battlefield/ElbowRoom.h"
 
 #include <algorithm>
+#include <cmath>
 #include <vector>
 
 #include "battlefield/GroupSpriteController.h"
@@ -13,6 +14,7 @@ namespace {
 constexpr vec2 SLIMMEST{14, 12.5f}, WIDEST{28, 23};  // room that a figure wants, so that one behind looks over its head
 constexpr float OF_ITS_BODY = 1.1f;
 constexpr vec2 FURTHEST{18, 14};
+constexpr float ON_THE_SCREEN = 1.5f;                              // of what she sees
 constexpr float GIVES_WAY = 5, COMES_BACK = 0.25f, GOES_HOME = 1;  // a second; home when the fight is over
 constexpr float UNSEEN = 0.3f, LAST_STEPS = 1;                     // units a second
 
@@ -32,8 +34,8 @@ void Gather(const Object* summoner) {
         if (object->tag != "Player" && object->tag != "Enemy") continue;
         SortingOrderController* sprites = group->CachedSortingOrderController();
         const vec3 aside = sprites->Aside();
-        if (!summoner && aside == vec3(0)) continue;
         const vec3 here = object->Position() + aside;
+        if (aside == vec3(0) && !(summoner && SummonerController::InVisionRange(here, ON_THE_SCREEN))) continue;
         const BoxCollider* box = group->CachedBoxCollider();
         const vec2 room = box ? vec2(box->size.x, box->size.z) * OF_ITS_BODY : SLIMMEST;
         figures.push_back({sprites,
@@ -51,6 +53,7 @@ void Push(Figure& left, Figure& right) {
     const Figure& front = right.at.y > left.at.y ? left : right;
     const vec2 wanted{(left.room.x + right.room.x) / 2, front.room.y};
     vec2 way = right.at - left.at;
+    if (std::abs(way.y) >= wanted.y) return;  // as most are
     if (way == vec2(0)) way.x = UNSEEN;
     const float near = glm::length(way / wanted);
     if (near >= 1) return;
@@ -93,3 +96,4 @@ vec3 ElbowRoom::Aside(const Object* character) {
     return sprites ? sprites->Aside() : vec3(0);
 }
 vec3 ElbowRoom::SeenAt(const Object* character) { return character->Position() + Aside(character); }
+vec3 ElbowRoom::SeenFrom(const Object* viewer, const Object* character) { return SeenAt(character) - Aside(viewer); }

@@ -13,4 +13,6 @@ public:
     /// Where one sees a character: that is the one that a finger means, and where shots and messages go.
     static vec3 SeenAt(const Object* character);
     static vec3 Aside(const Object* character);
+    /// Where one must look to face the other, though neither is drawn where it stands.
+    static vec3 SeenFrom(const Object* viewer, const Object* character);
 };

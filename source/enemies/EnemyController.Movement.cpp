@@ -1,4 +1,5 @@
 #include "enemies/EnemyController.h"
+#include "battlefield/ElbowRoom.h"
 #include "battlefield/GroupSpriteController.h"
 #include "core/Const.h"
 #include "core/Helper.h"
@@ -111,7 +112,7 @@ void EnemyController::CheckFacingScale() {
         default:
             break;
     }
-    if (life.curTarget) SetFacingScale(life.curTarget->Position());
+    if (life.curTarget) SetFacingScale(ElbowRoom::SeenFrom(object, life.curTarget));
 }
 
 void EnemyController::Face(const Behaviour* character) {

@@ -1,5 +1,7 @@
 #include "enemies/Farewell.h"
 
+#include <optional>
+
 #include "battlefield/CameraShake.h"
 #include "battlefield/GameController.h"
 #include "battlefield/GroupSpriteController.h"
@@ -22,10 +24,10 @@ constexpr float HELPERS_RADIUS = 90, ONE_AFTER_THE_OTHER = 0.18f;
 /// The fight goes on at its own pace when this ends, in whatever way.
 class SlowMotion {
 public:
-    SlowMotion() : before(GameController::gameController->assignedTimeScale) { Pace(SLOWLY); }
+    SlowMotion() { Pace(SLOWLY); }
     SlowMotion(const SlowMotion&) = delete;
     SlowMotion& operator=(const SlowMotion&) = delete;
-    ~SlowMotion() { Pace(before); }
+    ~SlowMotion() { Pace(1); }
 
 private:
     static void Pace(float scale) {
@@ -33,7 +35,6 @@ private:
         GameController::gameController->assignedTimeScale = scale;
         if (!GameController::GameIsPaused()) Time::Scale(scale);
     }
-    float before;
 };
 
 /// Both go the same way, so that nothing beyond the ground's edge comes into sight.
@@ -69,7 +70,8 @@ void Farewell::OnFallen(Object* boss) {
 }
 
 Sequence Farewell::Play() {
-    Hold playing(isPlaying);
+    std::optional<Hold> playing;
+    if (GameController::GameStarted()) playing.emplace(isPlaying);
     const Camera* camera = Camera::Main();
     const float size = camera ? camera->orthographicSize : 0;
     LookAt(object->Position(), size * NEARER, length - TURNS_SECONDS);

@@ -153,7 +153,8 @@ Sequence BossRandomBuffSpellBook::Activate(CastSpellInfo info, SpellErrorHandler
 }
 
 Sequence BossRandomBuffSpellBook::Watch(CastSpellInfo info, Ref<EnemyController> boss, SpellErrorHandler onError) {
-    const float last = Time::Now() + PATIENCE;
+    // Nobody can strike him meanwhile. Alone he has nobody to do it for.
+    const float last = Time::Now() + (EnemyController::activeEnemies.Count() > 1 ? PATIENCE : 0);
     EndsWithCast totem, powerfulTotem;
     boss->SetFacingScale(BossCasts::SummonerPlace());
     if (EnemyController::activeEnemies.Count() > 1) {

@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "battlefield/ElbowRoom.h"
 #include "battlefield/GameController.h"
 #include "core/Helper.h"
 #include "core/MainController.h"
@@ -133,7 +134,7 @@ EnemyController* PlayerController::ChooseOpponent() {
             enemy->TargetSurroundPos() && !HasSurroundPoint(enemy->TargetSurroundPos()))
             return nullptr;
     }
-    if (!IsWalkingWithSummoner()) Face(enemy->object->Position());
+    if (!IsWalkingWithSummoner()) Face(ElbowRoom::SeenFrom(object, enemy->object));
     return enemy;
 }
 
@@ -238,7 +239,7 @@ std::string PlayerController::AttackClip(const EnemyController* enemy, bool isRa
         if (canMove)
             return ViewDirection(enemy->object) == CurrentDirection() ? "Travel Attack Front" : "Travel Attack Back";
     } else if (isRanged && (isOnTheWay || life.state == State::None)) {
-        Face(enemy->object->Position());
+        Face(ElbowRoom::SeenFrom(object, enemy->object));
         return Any(rangeAttackAnims, "Attack", !canMove);
     }
     return Any(attackAnims, "Attack", !canMove);

@@ -94,7 +94,7 @@ EnemyController* PlayerController::FindEnemyAlgorithm_Ranged() {
     const bool activeOnly = !IsTowerNPC();
     Enemies enemies = WithRoomFor(this, EnemyController::GetEnemies(here, ActiveMeleeRadius(), activeOnly));
     if (!enemies.empty()) return GetLowestHpEnemy(enemies);
-    enemies = EnemyController::GetEnemies(here, aggroRadius, activeOnly);
+    enemies = WithRoomFor(this, EnemyController::GetEnemies(here, aggroRadius, activeOnly));
     if (enemies.empty() && !ManuallyMoved() && SummonerController::EnterIdleTimer() <= 0)
         enemies = EnemyController::GetEnemies(SummonersPlace(), MaxDetectRadius(this), activeOnly);
     return GetNearestEnemy(enemies);
