@@ -304,8 +304,8 @@ bool Commander::SpendMana() {
         if (LevelUpUnit(WEAK) || Summon() || LevelUpSummoner()) return true;
         return SummonerController::Mana() >= SAVED_MANA && LevelUpUnit();
     }
-    // The child often passes over the sign above a unit, unless an arrow points at it.
-    const bool seesSign = character != Character::Child || IsTaughtLevels() || fingers() % 4 == 0;
+    // The friend now and then passes over the sign above a unit, the child often, unless an arrow points at it.
+    const bool seesSign = fingers() % 4 < (character == Character::Child ? 1 : 2) || IsTaughtLevels();
     return (seesSign && LevelUpUnit()) || LevelUpSummoner() || Summon();
 }
 
@@ -507,13 +507,16 @@ bool Commander::TapBoss() {
 /// Up or down is the shortest way out. The friend sees every other ring too late.
 bool Commander::LeaveRing() {
     if (character == Character::Friend && fingers() % 2 == 0) return false;
-    for (const VectorScaleTween* ring : Scene::All<VectorScaleTween>()) {
+    std::vector<Ref<VectorScaleTween>> rings;  // one may be gone when a unit has been sent
+    for (VectorScaleTween* ring : Scene::All<VectorScaleTween>()) rings.emplace_back(ring);
+    for (const Ref<VectorScaleTween>& ring : rings) {
+        if (!ring) continue;
         const vec3 middle = ring->object->Position();
+        const float radius = ring->Radius();
         for (PlayerController* unit : PlayerController::enabledFollowers.All()) {
             const vec3 here = unit->object->Position();
-            if (!CanBeSent(unit) || !PlayerController::TargetIsInRange(here, middle, ring->Radius())) continue;
-            const float way =
-                (ring->Radius() * Const::IsoPercentage + BEYOND_RING) * (here.z < middle.z ? -1.0f : 1.0f);
+            if (!CanBeSent(unit) || !PlayerController::TargetIsInRange(here, middle, radius)) continue;
+            const float way = (radius * Const::IsoPercentage + BEYOND_RING) * (here.z < middle.z ? -1.0f : 1.0f);
             vec3 place(here.x, here.y, middle.z + way);
             if (!SummonerController::InMoveRange(place)) place.z = middle.z - way;
             if (Send(unit, place)) return true;
