@@ -20,6 +20,7 @@
 #include "records/SceneDataHandler.h"
 #include "records/SceneInfoHandler.h"
 #include "records/UnitData.h"
+#include "spells/BaseCastSpellCond.h"
 #include "spells/BaseSpellBook.h"
 #include "spells/LevelUpListener.h"
 #include "spells/SpellBooksLibrary.h"
@@ -227,4 +228,25 @@ TEST(ContentTest, TheBooksTellWhatTheBattleUses) {
         const auto* figure = model->Get<EnemyController>();
         EXPECT_EQ(told(enemy.stats, *enemy.detail), used(figure->enemyDetail, figure->attackType)) << name;
     }
+}
+
+TEST(ContentTest, BossesLiveLongEnoughForEachOfTheirTricks) {
+    Surroundings surroundings;
+    surroundings.content = CONTENT;
+    World world(surroundings);
+    Log::Quiet(true);
+    int tricks = 0;
+    for (const std::string& file : Resources::Below("Prefabs/Enemy")) {
+        const std::string name = file.substr(0, file.rfind('.'));
+        const Object* model = Templates::Load(name);
+        const auto* boss = model ? model->Get<EnemyController>() : nullptr;
+        if (!boss || !boss->GetIsBoss()) continue;
+        for (const BaseCastSpellCond* condition : model->AllBelow<BaseCastSpellCond>(Inactive::Include))
+            for (const char* least : {"minHealth", "minHpToCast"})
+                if (const auto health = ClassTable::Show(*condition, least)) {
+                    EXPECT_LT(std::stof(*health), boss->enemyDetail.health) << name << ", " << condition->object->name;
+                    ++tricks;
+                }
+    }
+    EXPECT_GT(tricks, 50);
 }
