@@ -160,7 +160,11 @@ TEST_F(Bosses, WhoeverIsCutOffInTheMiddleOfATrickCanBeFoughtAndFightsOn) {
                 // Below ground nobody falls.
                 EXPECT_EQ(boss->IsCastingSpell() ? "" : Bound(), "") << interruption.name << " after " << moment;
             }
-        boss->Enabled(false);
+        // A restart takes him away with the whole stage.
+        if (!boss->Enabled()) Call(trick.boss);
+        Cast(*boss->Staff()->GetSpell(trick.book));
+        world->Run(MOMENTS[1]);
+        boss->object->Destroy();
         world->Run(SIGNS_STAY);
         EXPECT_EQ(Scene::All<VectorScaleTween>().size() + Scene::All<AimController>().size() +
                       Scene::All<TapHereIndicator>().size() + Scene::All<BaseSpell>().size(),
