@@ -155,6 +155,22 @@ TEST_F(SummonerTest, SheStaysAsLongAsThePointWants) {
     EXPECT_NEAR(SummonerController::summoner->object->Position().x - before, 10, 0.5f) << "and walks on";
 }
 
+TEST_F(SummonerTest, ASummonLeavesHerInTheFightThatBeganMeanwhile) {
+    Stay condition;
+    condition.mode = Stay::Mode::ByTime;
+    condition.stayTime = 10;
+    SummonerController::StayInBattle(condition);
+    world->Run(0.5f);
+    ASSERT_FALSE(SummonerController::IsEngaged()) << "she draws her weapon";
+    Summon(0);
+    world->Run(1);
+    EXPECT_TRUE(SummonerController::IsSummoning());
+    EXPECT_TRUE(SummonerController::IsEngaged());
+    world->Run(0.3f);
+    EXPECT_FALSE(SummonerController::IsSummoning());
+    EXPECT_TRUE(SummonerController::IsEngaged());
+}
+
 // ---- her skills
 
 TEST_F(SummonerTest, RegenHealsWhoeverStandsInTheCircle) {

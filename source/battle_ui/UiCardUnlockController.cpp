@@ -101,6 +101,7 @@ void UiCardUnlockController::Show() {
         part->object->LocalPosition(centralPos);
     }
     card->object->LocalScale(cardSize);
+    Helper::ChangeSprite(flash, "card_white");
     flash->object->LocalScale(cardInitScale);
     cardBack->object->LocalScale(cardInitScale * 0.5f);
     if (unlockParticles) unlockParticles->Emit(false);
@@ -184,12 +185,15 @@ Sequence UiCardUnlockController::Fly() {
 }
 
 void UiCardUnlockController::FlyToBook(vec3 book) {
-    Object* light = flash->object;
-    Tween::MoveLocalX(light, book.x, 0.5f);
-    Tween::MoveLocalY(light, light->LocalPosition().y + 50, 0.1f, Instant::Hash(TweenType::easeOutQuad));
-    Tween::MoveLocalY(light, book.y + 30, 0.4f, Instant::Hash(TweenType::easeInQuad, 0.1f));
-    Tween::MoveLocalZ(light, book.z, 0.5f);
-    Tween::Scale(light, cardInitScale * 0.01f, 0.4f, Instant::Hash(0.3f));
+    // Out of the flash comes a little card, so that one sees what the book is given.
+    Helper::ChangeSprite(flash, "card_back");
+    Object* flier = flash->object;
+    flier->LocalScale(cardInitScale * 0.2f);
+    Tween::MoveLocalX(flier, book.x, 0.5f);
+    Tween::MoveLocalY(flier, flier->LocalPosition().y + 50, 0.1f, Instant::Hash(TweenType::easeOutQuad));
+    Tween::MoveLocalY(flier, book.y + 30, 0.4f, Instant::Hash(TweenType::easeInQuad, 0.1f));
+    Tween::MoveLocalZ(flier, book.z, 0.5f);
+    Tween::Scale(flier, cardInitScale * 0.01f, 0.4f, Instant::Hash(0.3f));
 }
 
 void UiCardUnlockController::Sparkle(vec3 book) const {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "battlefield/GameController.h"
 #include "core/Helper.h"
@@ -36,7 +37,9 @@ Registry<BulletController> BulletController::activeBullets;
 // ---- taking one
 
 Object* BulletController::GetBulletTemplate(BulletType _bulletType) {
-    return Templates::Load("Prefabs/Weapon/" + ToText(_bulletType));
+    Object* original = Templates::Load("Prefabs/Weapon/" + ToText(_bulletType));
+    if (!original) Log::Warning("No {} can be shot: it has no template", ToText(_bulletType));
+    return original;
 }
 
 BulletController* BulletController::CreateBullet(BulletType _bulletType) {
@@ -243,9 +246,9 @@ void BulletController::Disable() {
 }
 
 Sequence BulletController::EndFlight() {
-    const bool sticks = isMiss;
-    isMiss = false;
-    if (sticks) co_await StickInTheGround();
+    const bool misses = std::exchange(isMiss, false);
+    if (misses) SortAmongPeople(true);
+    if (misses && bulletType == BulletType::Arrow && bodyAnim()) co_await StickInTheGround();
     if (AnimatedSprite* body = bodyAnim()) {
         if (endSortingOrder > 0) body->SortingOrder(endSortingOrder);
         body->object->LocalPosition(vec3(0));
@@ -253,23 +256,22 @@ Sequence BulletController::EndFlight() {
         body->Alpha(0);
     }
     co_await PlayEffect(bulletSplashAnim, 0);
+    if (misses) SortAmongPeople(false);
     Enabled(false);
 }
 
-/// People walk before and behind what sticks there.
+/// They walk before and behind what has missed them.
+void BulletController::SortAmongPeople(bool isSorted) {
+    if (!CachedBoxCollider()) return;
+    CachedBoxCollider()->Enabled(isSorted);
+    for (Sprite* sprite : object->AllBelow<Sprite>(Inactive::Include)) sprite->followsParentOrder = isSorted;
+}
+
 Sequence BulletController::StickInTheGround() {
-    const auto sorted = [this](bool isSorted) {
-        if (!CachedBoxCollider()) return;
-        CachedBoxCollider()->Enabled(isSorted);
-        for (Sprite* sprite : object->AllBelow<Sprite>(Inactive::Include)) sprite->followsParentOrder = isSorted;
-    };
-    if (bulletType != BulletType::Arrow || !bodyAnim()) co_return;
-    sorted(true);
     bodyAnim()->Play("Arrow Ground");
     co_await Seconds(STICKS);
     Tween::Value(bodyAnim(), 1.0f, 0.0f, FADES, [this](float alpha) { bodyAnim()->Alpha(alpha); });
     co_await Seconds(FADES);
-    sorted(false);
 }
 
 Sequence BulletController::PlayEffect(std::string clip, float extraDelay) {

@@ -69,6 +69,7 @@ private:
     Sequence FlyStraight(vec3 end, float time);
     Sequence Appear(float disableDelay);
     Sequence EndFlight();
+    void SortAmongPeople(bool isSorted);
     Sequence StickInTheGround();
     Sequence PlayEffect(std::string clip, float extraDelay);
     void ShowBody();

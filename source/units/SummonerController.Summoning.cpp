@@ -31,10 +31,8 @@ void SummonerController::SummonUnit(PlayerController* unit) {
 
 Sequence SummonerController::Summon(Ref<PlayerController> unit) {
     Hold summoning(this, _isSummoning);
-    const bool goesOnFighting = IsBattling() || IsEngaged();
-    State next = CurrentState();
-    // A revival that goes on meanwhile has ended by then.
-    if (next == State::None || next == State::UseSkill) next = goesOnFighting ? State::Idle : State::WalkWithSummoner;
+    const bool wasBattling = IsBattling();
+    const State before = CurrentState();
     CurrentState(State::None);
     StopBattleSequence();
 
@@ -53,7 +51,10 @@ Sequence SummonerController::Summon(Ref<PlayerController> unit) {
         if (!ChosenUnit() && GameController::ClassToSummon() == ClassType::Summoner) CanSummon(false);
         ShowUpgradableSign(false, false);
     }
-    CurrentState(next);
+    // What else went on then has ended: she may have drawn her weapon meanwhile, or put it away.
+    const bool wasBusy = before == State::None || before == State::UseSkill;
+    const State fightsOrWalks = wasBattling || IsEngaged() ? State::Idle : State::WalkWithSummoner;
+    CurrentState(wasBusy ? fightsOrWalks : before);
     SaveDataController::UseStaticTrigger("Summon_" + unit->ClassName());
 }
 

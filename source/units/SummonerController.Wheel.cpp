@@ -177,6 +177,7 @@ void SummonerController::ShowSummonSlotsSprites(bool isShow, bool forChosenUnit,
         Tween::CancelAll(hint->object);
         TweenOptions options;
         if (shows) {
+            if (!Helper::IsActive(hint)) hint->Alpha(0);
             Helper::SetActive(hint, true);
             hint->Scale(vec3(ActiveWheelSettings().summonSlotScale));
             Helper::SetInitialSortingOrder(hint, HINT_ORDER);
