@@ -173,8 +173,7 @@ TEST_F(SmallBattle, NobodyWaitsForAnEnemyWhoCannotBeStruck) {
     world->Run(3);
     PlayerController* knight = PlayerController::enabledFollowers.First();
     ASSERT_TRUE(knight);
-    std::vector<EnemyController*> wolves;
-    for (EnemyController* wolf : EnemyController::enabledEnemies.All()) wolves.push_back(wolf);
+    const std::vector<EnemyController*> wolves = EnemyController::enabledEnemies.List();
     ASSERT_EQ(wolves.size(), 2);
     for (EnemyController* wolf : wolves) wolf->object->Position(knight->object->Position() + vec3(15, 0, 0));
     world->Run(5);

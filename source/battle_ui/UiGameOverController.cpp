@@ -26,8 +26,6 @@ constexpr float CLOSE_TIME = 0.3f;
 constexpr float COMIC_AFTER = 0.5f;
 constexpr int FRAMES_FOR_LOADING = 30;
 
-const std::string& Any(const std::vector<std::string>& tips) { return Chance::OneOf(tips); }
-
 void WriteDifficulty(UILabel* label) {
     label->Enabled(true);
     label->text = LocalizationManager::GetLocalizedText(ShownName(MainController::Difficulty()), Helper::Style::Upper);
@@ -106,7 +104,7 @@ void UiGameOverController::ShowTip() {
     }
     const GameData* data = MainController::GameData();
     const bool hasTips = data && data->gameSettings && !data->gameSettings->gameOverTips.empty();
-    loseUiTipsLabel->text = hasTips ? Localized(Any(data->gameSettings->gameOverTips)) : "Tip Here";
+    loseUiTipsLabel->text = hasTips ? Localized(Chance::OneOf(data->gameSettings->gameOverTips)) : "Tip Here";
 }
 
 // ---- the ways out

@@ -201,9 +201,7 @@ EnemyController::Players EnemyController::PlayersWithAggro(bool checkAvailabilit
 }
 
 EnemyController::Players EnemyController::FollowersWithAggro(bool checkAvailability) const {
-    Players followers;
-    for (PlayerController* unit : PlayerController::enabledFollowers.All()) followers.push_back(unit);
-    return Those(followers, [&](const PlayerController* unit) {
+    return Those(PlayerController::enabledFollowers.List(), [&](const PlayerController* unit) {
         return unit->aggroLevel > 0 && (!checkAvailability || unit->HaveSpaceToAttack());
     });
 }

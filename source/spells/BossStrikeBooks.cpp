@@ -154,10 +154,11 @@ Sequence BossRandomBuffSpellBook::Activate(CastSpellInfo info, SpellErrorHandler
 
 Sequence BossRandomBuffSpellBook::Watch(CastSpellInfo info, Ref<EnemyController> boss, SpellErrorHandler onError) {
     // Nobody can strike him meanwhile. Alone he has nobody to do it for.
-    const float last = Time::Now() + (EnemyController::activeEnemies.Count() > 1 ? PATIENCE : 0);
+    const bool hasGuard = EnemyController::activeEnemies.Count() > 1;
+    const float last = Time::Now() + (hasGuard ? PATIENCE : 0);
     EndsWithCast totem, powerfulTotem;
     boss->SetFacingScale(BossCasts::SummonerPlace());
-    if (EnemyController::activeEnemies.Count() > 1) {
+    if (hasGuard) {
         co_await Seconds(FIRST_TOTEM_AFTER);
         const Ref<BaseSpell> first = co_await PlaceTotem(info, totemSpellBookPrefab, spawnTotemLocation, onError);
         totem.Keep(first);

@@ -26,12 +26,6 @@ constexpr float FROM_SUMMONER = 5;
 constexpr float SCAN_MOST_ENEMIES_RANGE = 25;
 constexpr float BESIDE = 40;
 
-std::vector<PlayerController*> Followers() {
-    std::vector<PlayerController*> followers;
-    for (PlayerController* unit : PlayerController::enabledFollowers.All()) followers.push_back(unit);
-    return followers;
-}
-
 /// Rather one whom the player has not moved by hand: moving away saves.
 PlayerController* GetPlayerUnit(std::vector<PlayerController*> units) {
     if (units.empty()) return nullptr;
@@ -127,7 +121,7 @@ vec3 ElderTrollMultiRangeAreaSpellBook::GetProjecileInitPos(const CastSpellInfo&
 }
 
 std::vector<vec3> ElderTrollMultiRangeAreaSpellBook::GetSpellHitLocations(const CastSpellInfo& info) const {
-    std::vector<PlayerController*> units = Followers();
+    std::vector<PlayerController*> units = PlayerController::enabledFollowers.List();
     ZemHelper::Shuffle(units);
     const vec3 summoner = BossCasts::SummonerPlace();
     const auto wanted = static_cast<std::size_t>(bufferedProjectileCount);
@@ -156,7 +150,7 @@ std::vector<vec3> TrollWarlordFireSpearSpellBook::GetSpellHitLocations(const Cas
 
 TrollWarlordFireSpearSpellBook::Shot TrollWarlordFireSpearSpellBook::NextShot(const std::vector<vec3>&,
                                                                               std::size_t) const {
-    const std::vector<PlayerController*> units = Followers();
+    const std::vector<PlayerController*> units = PlayerController::enabledFollowers.List();
     const vec3 place = units.empty() ? BossCasts::SummonerPlace() : Chance::OneOf(units)->object->Position();
     return {place, place, SPEAR_RING_GROWS};
 }
@@ -236,7 +230,7 @@ vec3 BossMultiRangeAreaSpellBook::GetProjectileHitLocation(const CastSpellInfo& 
     using Type = MultiRangeAreaType;
     const bool takesTurns = currentRangeAreaType == Type::AimFollowerAndNearby;
     const bool aimsAtUnit = takesTurns ? number % 2 == 0 : currentRangeAreaType == Type::AimFollower;
-    const PlayerController* unit = aimsAtUnit ? GetPlayerUnit(Followers()) : nullptr;
+    const PlayerController* unit = aimsAtUnit ? GetPlayerUnit(PlayerController::enabledFollowers.List()) : nullptr;
     const vec3 place = unit ? unit->object->Position() : BossCasts::SummonerPlace();
     return takesTurns && aimsAtUnit ? place : Scattered(place, info.areaOfEffect);
 }

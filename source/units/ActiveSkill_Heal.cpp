@@ -39,11 +39,7 @@ std::vector<PlayerController*> ActiveSkill_Heal::UseSkill(PlayerController* unit
     return Treat(unit, PlayerController::EnabledPlayers());
 }
 
-void ActiveSkill_Heal::UseSkill(EnemyController* enemy) {
-    std::vector<EnemyController*> enemies;
-    for (EnemyController* each : EnemyController::enabledEnemies.All()) enemies.push_back(each);
-    Treat(enemy, std::move(enemies));
-}
+void ActiveSkill_Heal::UseSkill(EnemyController* enemy) { Treat(enemy, EnemyController::enabledEnemies.List()); }
 
 template <class Patient>
 std::vector<Patient*> ActiveSkill_Heal::Treat(Patient* healer, std::vector<Patient*> candidates) {

@@ -47,8 +47,7 @@ Sequence PlayerController::Shoot(Blow blow) {
     const bool isWorthIt =
         blow.enemy ? blow.enemy->enemyDetail.health > 0 : blow.obstacle && blow.obstacle->Health() > 0;
     if (projectileInfo.hasProjectile && isWorthIt) {
-        const vec3 seenTo = to + (blow.enemy ? ElbowRoom::Aside(blow.enemy->object) : vec3(0));
-        flight += Fire(from + ElbowRoom::Aside(object), seenTo, flight, blow.amount > 0);
+        flight += Fire(from, to, blow.enemy, flight, blow.amount > 0);
         const Shot shot{blow.enemy, blow.amount, blow.sound, from, to};
         if (blow.enemy) OnShootingProjectile(this, shot);
     }
@@ -57,7 +56,10 @@ Sequence PlayerController::Shoot(Blow blow) {
 }
 
 /// Answers by how much the thing itself delays the shot.
-float PlayerController::Fire(vec3 from, vec3 to, float flight, bool hits) const {
+float PlayerController::Fire(vec3 from, vec3 to, const EnemyController* enemy, float flight, bool hits) const {
+    // It flies between the two as they are drawn.
+    from += ElbowRoom::Aside(object);
+    if (enemy) to += ElbowRoom::Aside(enemy->object);
     const BulletType type = projectileInfo.bulletType;
     BulletController* bullet = nullptr;
     switch (projectileInfo.type) {

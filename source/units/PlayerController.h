@@ -376,7 +376,7 @@ public:
     };
     Event<PlayerController*, const Shot&> OnShootingProjectile;
     /// Lets what it shoots fly there; answers by how much that itself delays the shot.
-    float Fire(vec3 from, vec3 to, float flight, bool hits) const;
+    float Fire(vec3 from, vec3 to, const EnemyController* enemy, float flight, bool hits) const;
     /// It walks, and could shoot at somebody on the way.
     Event<PlayerController*> OnFindEnemyAndAttack;
     /// Where shots begin, for the side it looks to.

@@ -4,7 +4,6 @@
 #include <cmath>
 #include <glm/trigonometric.hpp>
 
-#include "battlefield/ElbowRoom.h"
 #include "core/Helper.h"
 #include "core/MainController.h"
 #include "core/ZemHelper.h"
@@ -64,8 +63,7 @@ void RangeForkAttackEnabler::OnShootingProjectile(PlayerController* shooter, con
             to = Beside(to);
         }
         if (DegreesBetween(shot.from, shot.to, to) > maxForkAngle) continue;
-        shooter->Fire(shot.from + ElbowRoom::Aside(shooter->object), to + ElbowRoom::Aside(enemy->object), flight,
-                      !misses);
+        shooter->Fire(shot.from, to, enemy, flight, !misses);
         MainController::PlayAudio_SoundEffect(shot.sound);
         targets.push_back(enemy);
         ++forks;

@@ -84,8 +84,7 @@ bool IsWarrior(PlayerClassType kind) {
 
 /// Those who matter now, the nearest first.
 Enemies Attackers() {
-    Enemies found;
-    for (EnemyController* enemy : EnemyController::activeEnemies.All()) found.push_back(enemy);
+    Enemies found = EnemyController::activeEnemies.List();
     std::ranges::sort(found, {}, [](EnemyController* it) { return glm::distance(it->object->Position(), Summoner()); });
     return found;
 }
