@@ -58,6 +58,11 @@ private:
             if (!isOn) complain("a condition of \"" + name + "\" is not active");
         }
     }
+    bool HasGroup(Text name) const {
+        return std::ranges::any_of(stage.enemySpawns,
+                                   [&](const EnemySpawn& group) { return group.name == name && !group.disabled; });
+    }
+    bool HasObstacle(Text name) const { return std::ranges::count(stage.obstacleSpawns, name, &ObstacleSpawn::name) > 0; }
     void Awaits(Text who, Text trigger) {
         if (trigger.empty() || fired.contains(trigger) || trigger.starts_with("tut")) return;
         complain("\"" + who + "\" waits for \"" + trigger + "\", which nobody fires");
@@ -73,6 +78,9 @@ private:
             if (!names.insert(point.name).second) complain("two path points are \"" + point.name + "\"");
             Awaits(point.name, point.revealTrigger);
             for (const std::string& trigger : point.stayInBattleCond.triggers) Awaits(point.name, trigger);
+            for (const std::string& group : point.stayInBattleCond.affectedEnemySpawns)
+                if (!HasGroup(group) && !HasObstacle(group))
+                    complain("\"" + point.name + "\" is held by \"" + group + "\", and there is no such group");
         }
         names.clear();
         for (const EnemySpawn& group : stage.enemySpawns) {
@@ -89,7 +97,17 @@ private:
         for (const auto& card : stage.cardUnlocks) Awaits(ToText(card.classType), card.triggerName);
         if (stage.lockMap.isLock) Awaits("lockMap", stage.lockMap.unlockTrigger);
     }
+    /// A nest has no members, and counts those that fly out of it.
+    void CanFall(const EnemySpawn& group) {
+        const int members = group.TotalSpawnCount();
+        for (const TriggerSetAND& set : group.triggerSetsAND)
+            for (const TriggerSet& condition : set.triggerSets)
+                if (condition.type == TriggerSet::Type::After_X_Die && members > 0 && condition.value > members)
+                    complain("\"" + group.name + "\" waits until " + std::to_string(condition.value) +
+                             " have fallen, and there are " + std::to_string(members));
+    }
     void CheckGroup(const EnemySpawn& group) {
+        CanFall(group);
         if (group.assignedMultiTriggers.empty()) Awaits(group.name, group.assignedTriggerName);
         for (const MultiTriggers& set : group.assignedMultiTriggers)
             for (const std::string& trigger : set.triggers) Awaits(group.name, trigger);
@@ -97,9 +115,7 @@ private:
         Awaits(group.name, group.fadeInTrigger);
         if (group.specialRole == EnemySpecialRole::Reinforcer) Awaits(group.name, group.reinforcementTrigger);
         for (const std::string& call : group.reinforcements)
-            if (!call.starts_with("Delay - ") && std::ranges::none_of(stage.enemySpawns, [&](const EnemySpawn& other) {
-                    return other.name == call && !other.disabled;
-                }))
+            if (!call.starts_with("Delay - ") && !HasGroup(call))
                 complain("\"" + group.name + "\" calls \"" + call + "\", and there is no such group");
         for (const ManualSpellCast& cast : group.manualSpellCasts) Awaits(group.name, cast.trigger);
         for (const TriggerCall& call : group.bossState.triggerCalls) Awaits(group.name, call.assignedTrigger);

@@ -46,6 +46,7 @@ TEST(ContentTest, AStageTellsWhatWouldSilentlyNeverCome) {
     SceneInfoHandler stage;
     stage.sceneInfo.pathPoints.resize(1);
     stage.sceneInfo.pathPoints[0].name = "Ford";
+    stage.sceneInfo.pathPoints[0].stayInBattleCond.affectedEnemySpawns = {"Wolves", "Bears"};
     EnemySpawn group;
     group.name = "Wolves";
     group.assignedTriggerName = "Ford";
@@ -53,7 +54,7 @@ TEST(ContentTest, AStageTellsWhatWouldSilentlyNeverCome) {
     stage.sceneInfo.enemySpawns = {group, group};
     group.name = "Late Wolves";
     group.assignedTriggerName = "Fjord";
-    group.triggerSetsAND.clear();
+    group.triggerSetsAND = {{.triggerSets = {{TriggerSet::Type::After_X_Die, 3, true}}, .isActive = true}};
     group.multipleSpawns = {{EnemyClassType::Dire_Wolf, 2}};
     group.reinforcements = {"Delay - 2", "Wolfs"};
     stage.sceneInfo.enemySpawns.push_back(group);
@@ -61,7 +62,9 @@ TEST(ContentTest, AStageTellsWhatWouldSilentlyNeverCome) {
     StageCheck::Run(stage, [&told](const std::string& reason) { told += reason + "\n"; });
     EXPECT_EQ(told, R"(a condition of "Wolves" is not active
 a condition of "Wolves" is not active
+"Ford" is held by "Bears", and there is no such group
 two groups are "Wolves"
+"Late Wolves" waits until 3 have fallen, and there are 2
 "Late Wolves" waits for "Fjord", which nobody fires
 "Late Wolves" calls "Wolfs", and there is no such group
 "Late Wolves" has a Dire_Wolf, which gameAssets does not load

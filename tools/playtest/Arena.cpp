@@ -46,13 +46,17 @@ void Choose(Player& hands, const Player::Words& words) {
 }
 
 void Tell(const Commander::Outcome& battle) {
-    std::printf("%s at \"%s\", %d stars, %.0f s, %d mana left, summoned %s; %d skills, %d moves, %d levels\n",
+    std::printf("%s at \"%s\", %d stars, %.0f s, %d experience, %d mana left, summoned %s; %d skills, %d moves, %d levels\n",
                 battle.isWon    ? "won"
                 : battle.isOver ? "lost"
                                 : "never ended",
-                battle.where.c_str(), battle.stars, battle.seconds, battle.mana,
+                battle.Where().c_str(), battle.stars, battle.seconds,
+                battle.experience, battle.mana,
                 battle.summoned.empty() ? "nobody" : battle.summoned.c_str(), battle.skills, battle.moves,
                 battle.levels);
+    std::printf("    walked and held:");
+    for (const auto& [point, walked, held] : battle.way) std::printf(" %.0f+%.0f %s", walked, held, point.c_str());
+    std::printf("\n");
     for (const std::string& note : battle.notes) std::printf("    %s\n", note.c_str());
 }
 

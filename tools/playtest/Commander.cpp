@@ -130,7 +130,7 @@ Commander::Outcome Commander::Play() {
     if (const auto* summoner = SummonerController::Get()) {
         outcome.isWon = outcome.isOver && !summoner->IsDead() && summoner->CurrentHealth() > 0;
         outcome.mana = SummonerController::Mana();
-        if (const auto point = SummonerController::CurPathPoint()) outcome.where = point->name;
+        outcome.experience = SummonerController::EXP();
     }
     if (!outcome.isWon) outcome.notes.push_back("at last: " + picture);
     // The last stars are counted while the winners cheer.
@@ -243,9 +243,20 @@ void Commander::Fight() {
 void Commander::Wait(float seconds) {
     for (int frames = static_cast<int>(seconds * FRAMES_A_SECOND); frames > 0; frames -= 10) {
         hands.Frames(10);
+        Clock();
         if (!GameController::IsActive() || GameController::GameState() >= State::End) return;
     }
     Watch();
+}
+
+/// Adds what has passed to the stretch of the way that she is on.
+void Commander::Clock() {
+    const auto point = SummonerController::CurPathPoint();
+    if (!point) return;
+    if (outcome.way.empty() || outcome.way.back().point != point->name) outcome.way.push_back({point->name});
+    const float passed = Seconds() - clocked;
+    clocked += passed;
+    (SummonerController::IsEngaged() ? outcome.way.back().held : outcome.way.back().walked) += passed;
 }
 
 /// Tells who stands in which state when for a while nobody has moved, struck or been hurt.

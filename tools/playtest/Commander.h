@@ -27,9 +27,15 @@ public:
 
     struct Outcome {
         bool isOver = false, isWon = false;
-        int stars = 0, mana = 0;
+        int stars = 0, experience = 0, mana = 0;
         float seconds = 0;  // from the start button to the end
-        std::string where;  // the point of the way that the summoner had come to
+        /// How long she walked to each point of the way, and how long she was held there.
+        struct Stretch {
+            std::string point;
+            float walked = 0, held = 0;
+        };
+        std::vector<Stretch> way;
+        std::string Where() const { return way.empty() ? "" : way.back().point; }
         std::string summoned;
         int skills = 0, moves = 0, levels = 0;  // what else was done and had its effect
         std::vector<std::string> notes;         // who stood where when nothing moved, and when it was lost
@@ -48,6 +54,7 @@ private:
     void Fight();
     bool FollowHand();
     void Watch();
+    void Clock();
 
     // ---- what the characters do; each answers whether it did something
     bool SpendMana();
@@ -78,7 +85,7 @@ private:
     std::optional<PlayerClassType> favourite;
     std::mt19937 fingers;
     Outcome outcome;
-    float began = 0;
+    float began = 0, clocked = 0;
     std::vector<std::string> summons;  // in their order
 
     // ---- what must change for a battle to be alive: who stands where, in which state and health

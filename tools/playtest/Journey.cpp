@@ -100,7 +100,7 @@ void Journey::PlayStory(const std::string& level) {
             battle = Fight();
         LeaveBattle();
         if (!battle.isWon && !isHelped)
-            std::printf("    lost at \"%s\" after %.0f s, %s, %s\n", battle.where.c_str(), battle.seconds,
+            std::printf("    lost at \"%s\" after %.0f s, %s, %s\n", battle.Where().c_str(), battle.seconds,
                         ToText(difficulty).c_str(), battle.summoned.c_str());
     }
     std::printf("%-9s %s, %s, try %d, %d stars, %.1f min, in all %.1f\n", level.c_str(),
