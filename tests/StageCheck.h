@@ -62,7 +62,9 @@ private:
         return std::ranges::any_of(stage.enemySpawns,
                                    [&](const EnemySpawn& group) { return group.name == name && !group.disabled; });
     }
-    bool HasObstacle(Text name) const { return std::ranges::count(stage.obstacleSpawns, name, &ObstacleSpawn::name) > 0; }
+    bool HasObstacle(Text name) const {
+        return std::ranges::count(stage.obstacleSpawns, name, &ObstacleSpawn::name) > 0;
+    }
     void Awaits(Text who, Text trigger) {
         if (trigger.empty() || fired.contains(trigger) || trigger.starts_with("tut")) return;
         complain("\"" + who + "\" waits for \"" + trigger + "\", which nobody fires");

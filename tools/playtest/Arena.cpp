@@ -46,14 +46,13 @@ void Choose(Player& hands, const Player::Words& words) {
 }
 
 void Tell(const Commander::Outcome& battle) {
-    std::printf("%s at \"%s\", %d stars, %.0f s, %d experience, %d mana left, summoned %s; %d skills, %d moves, %d levels\n",
-                battle.isWon    ? "won"
-                : battle.isOver ? "lost"
-                                : "never ended",
-                battle.Where().c_str(), battle.stars, battle.seconds,
-                battle.experience, battle.mana,
-                battle.summoned.empty() ? "nobody" : battle.summoned.c_str(), battle.skills, battle.moves,
-                battle.levels);
+    std::printf(
+        "%s at \"%s\", %d stars, %.0f s, %d experience, %d mana left, summoned %s; %d skills, %d moves, %d levels\n",
+        battle.isWon    ? "won"
+        : battle.isOver ? "lost"
+                        : "never ended",
+        battle.Where().c_str(), battle.stars, battle.seconds, battle.experience, battle.mana,
+        battle.summoned.empty() ? "nobody" : battle.summoned.c_str(), battle.skills, battle.moves, battle.levels);
     std::printf("    walked and held:");
     for (const auto& [point, walked, held] : battle.way) std::printf(" %.0f+%.0f %s", walked, held, point.c_str());
     std::printf("\n");
