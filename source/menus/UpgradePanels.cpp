@@ -154,22 +154,31 @@ void AutoTintCharacters::OnEnabled() {
 void UpgradePages::OnEnabled() {
     unitsBtn->onButtonClick.Add(this, &UpgradePages::ShowUnits);
     skillsBtn->onButtonClick.Add(this, &UpgradePages::ShowSkills);
+    firstUnitUpgrade->OnButtonClicked.Add(this, &UpgradePages::OnUnitUpgradeChosen);
     Choose(false, 0);
 }
 
 void UpgradePages::OnDisabled() {
     unitsBtn->onButtonClick.Remove(this, &UpgradePages::ShowUnits);
     skillsBtn->onButtonClick.Remove(this, &UpgradePages::ShowSkills);
+    firstUnitUpgrade->OnButtonClicked.Remove(this, &UpgradePages::OnUnitUpgradeChosen);
 }
 
 void UpgradePages::ShowUnits() {
     MainController::GenericTapSFX(0);
-    Choose(false, PAGE_TIME);
+    if (!unitsBtn->highlight->Enabled()) firstUnitUpgrade->SelectButton();
 }
 
 void UpgradePages::ShowSkills() {
     MainController::GenericTapSFX(0);
+    if (skillsBtn->highlight->Enabled()) return;
     Choose(true, PAGE_TIME);
+    // Told about, but not selected: a tap on who is selected would let go of him.
+    if (firstSkill->CurrentState() != UpgradeFacilityLevelButton::State::LOCKED) firstSkill->OnSelected(firstSkill);
+}
+
+void UpgradePages::OnUnitUpgradeChosen(LinkedUIButton*) {
+    if (!unitsBtn->highlight->Enabled()) Choose(false, PAGE_TIME);
 }
 
 void UpgradePages::Choose(bool showsSkills, float time) {

@@ -101,7 +101,8 @@ private:
     DESCRIBE(AutoTintCharacters, (), TINTED_COLOR, tintCharacterInfos)
 };
 
-/// Two bookmarks slide the units' upgrades or the skills into the window.
+/// Two bookmarks slide the units' upgrades or the skills into the window. What is chosen, and can be bought, lies
+/// there.
 class UpgradePages : public Behaviour {
 public:
     void OnEnabled() override;
@@ -110,11 +111,15 @@ public:
 private:
     void ShowUnits();
     void ShowSkills();
+    /// After a reset, too.
+    void OnUnitUpgradeChosen(LinkedUIButton* button);
     void Choose(bool showsSkills, float time);
 
     Ref<UiButtonCustomController> unitsBtn, skillsBtn;
     Ref<UILabel> unitsWord, skillsWord;  // dark, for the chosen one
+    Ref<LinkedUIButton> firstUnitUpgrade;
+    Ref<UpgradeFacilityLevelButton> firstSkill;
     Ref<Object> pages;
     vec3 way{0};  // from the units to the skills
-    DESCRIBE(UpgradePages, (), unitsBtn, skillsBtn, unitsWord, skillsWord, pages, way)
+    DESCRIBE(UpgradePages, (), unitsBtn, skillsBtn, unitsWord, skillsWord, firstUnitUpgrade, firstSkill, pages, way)
 };
