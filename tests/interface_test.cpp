@@ -349,6 +349,8 @@ TEST_F(InterfaceTest, WordsFindTheirLines) {
     EXPECT_FLOAT_EQ(japanese->PrintedSize().x, 3);
     japanese->text = "君たちの狼";
     EXPECT_FLOAT_EQ(japanese->PrintedSize().x, 4) << "words stay whole";
+    japanese->text = "夜中テント";
+    EXPECT_FLOAT_EQ(japanese->PrintedSize().x, 3) << "one that is too long is parted at its seam";
     japanese->text = "Ⅳ";
     const vec2 four = japanese->PrintedSize();
     japanese->text = "IV";

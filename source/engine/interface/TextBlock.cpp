@@ -79,6 +79,8 @@ std::vector<Letter> Spell(const TextStyle& style, std::vector<Color>& tints) {
 
 bool IsWide(char32_t code) { return code >= 0x2e80; }
 bool IsHiragana(char32_t code) { return code >= 0x3041 && code <= 0x309f; }
+bool IsKatakana(char32_t code) { return code >= 0x30a1 && code <= 0x30fc; }
+bool IsKanji(char32_t code) { return code >= 0x4e00 && code <= 0x9fff; }
 
 /// May a line end before this letter?
 bool MayBreak(const std::vector<Letter>& letters, std::size_t i) {
@@ -95,6 +97,11 @@ bool EndsWord(char32_t before, char32_t after) {
     return IsHiragana(before) && !IsHiragana(after) && PREFIXES.find(before) == PREFIXES.npos;
 }
 
+/// Where a word that is longer than a line is best parted: 真夜中 and サーカス.
+bool IsSeam(char32_t before, char32_t after) {
+    return (IsKanji(before) && IsKatakana(after)) || (IsKatakana(before) && IsKanji(after));
+}
+
 Line Trimmed(const std::vector<Letter>& letters, std::size_t begin, std::size_t end) {
     while (end > begin && letters[end - 1].code == U' ') --end;
     float width = 0;
@@ -105,7 +112,7 @@ Line Trimmed(const std::vector<Letter>& letters, std::size_t begin, std::size_t 
 /// Ends lines between words where it can, or wherever it is allowed.
 std::vector<Line> Break(const std::vector<Letter>& letters, float limit, bool betweenWords) {
     std::vector<Line> lines;
-    std::size_t begin = 0, chance = 0, word = 0;
+    std::size_t begin = 0, chance = 0, word = 0, seam = 0;
     float width = 0;
     for (std::size_t i = 0; i < letters.size(); ++i) {
         if (letters[i].code == U'\n') {
@@ -117,10 +124,11 @@ std::vector<Line> Break(const std::vector<Letter>& letters, float limit, bool be
         if (i > begin && MayBreak(letters, i)) {
             chance = i;
             if (betweenWords && EndsWord(letters[i - 1].code, letters[i].code)) word = i;
+            if (betweenWords && IsSeam(letters[i - 1].code, letters[i].code)) seam = i;
         }
         width += letters[i].advance;
         if (limit > 0 && width > limit + SLACK && letters[i].code != U' ' && chance > begin) {
-            const std::size_t end = word > begin ? word : chance;
+            const std::size_t end = word > begin ? word : seam > begin ? seam : chance;
             lines.push_back(Trimmed(letters, begin, end));
             lines.back().splitsWord = end != word;
             begin = end;
