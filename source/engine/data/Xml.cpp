@@ -82,7 +82,7 @@ std::string ToXml(const Type& type, const void* record) {
 
 Reading FromXml(std::string_view text, const Type& type, void* record) {
     const auto failed = [](const Fault& fault) { return Reading{false, fault.line, fault.reason}; };
-    const XmlFile file("", std::string(text));
+    const XmlFile file("", text);
     if (!file.Root()) return failed(file.Broken());
     if (file.Root().name() != type.name)
         return failed(

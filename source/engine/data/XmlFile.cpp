@@ -21,17 +21,19 @@ std::string TextOf(pugi::xml_node element) {
 }
 }  // namespace
 
-XmlFile::XmlFile(std::string name, std::string text) : name(std::move(name)), text_(std::move(text)) {
-    if (text_.starts_with("\xEF\xBB\xBF")) text_.erase(0, 3);
-    broken_ = Parse();
+XmlFile::XmlFile(std::string name, std::string_view text) : name(std::move(name)) {
+    if (text.starts_with("\xEF\xBB\xBF")) text.remove_prefix(3);
+    broken_ = Parse(text);
     if (!broken_.reason.empty()) document_.reset();
 }
 
-Fault XmlFile::Parse() {
-    if (text_.size() > LARGEST) return {name, 0, "is larger than anything we write"};
-    if (text_.find('\0') != std::string::npos || !Text::IsUtf8(text_)) return {name, 0, "is not a UTF-8 text"};
+Fault XmlFile::Parse(std::string_view text) {
+    if (text.size() > LARGEST) return {name, 0, "is larger than anything we write"};
+    if (text.find('\0') != text.npos || !Text::IsUtf8(text)) return {name, 0, "is not a UTF-8 text"};
+    for (std::size_t end = text.find('\n'); end != text.npos; end = text.find('\n', end + 1))
+        lineEnds_.push_back(static_cast<std::ptrdiff_t>(end));
     const unsigned how = pugi::parse_default | pugi::parse_ws_pcdata_single | pugi::parse_doctype;
-    const pugi::xml_parse_result result = document_.load_buffer(text_.data(), text_.size(), how, pugi::encoding_utf8);
+    const pugi::xml_parse_result result = document_.load_buffer(text.data(), text.size(), how, pugi::encoding_utf8);
     if (!result) return {name, LineAt(result.offset), result.description()};
     for (pugi::xml_node node : document_.children())
         if (node.type() == pugi::node_doctype) return {name, 1, "has a document type, which we do not accept"};
@@ -39,8 +41,8 @@ Fault XmlFile::Parse() {
 }
 
 int XmlFile::LineAt(std::ptrdiff_t offset) const {
-    const auto end = text_.begin() + std::clamp<std::ptrdiff_t>(offset, 0, static_cast<std::ptrdiff_t>(text_.size()));
-    return 1 + static_cast<int>(std::count(text_.begin(), end, '\n'));
+    const auto line = std::lower_bound(lineEnds_.begin(), lineEnds_.end(), offset);
+    return 1 + static_cast<int>(line - lineEnds_.begin());
 }
 
 int XmlFile::LineOf(pugi::xml_node element) const { return LineAt(element.offset_debug()); }

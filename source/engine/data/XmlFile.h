@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstddef>
 #include <pugixml.hpp>
 #include <string>
 #include <string_view>
@@ -12,7 +13,7 @@
 /// outside, and nothing in it can grow while it is read.
 class XmlFile {
 public:
-    XmlFile(std::string name, std::string text);
+    XmlFile(std::string name, std::string_view text);
 
     const std::string name;
     /// None if the text is not XML as we accept it; `Broken` tells why.
@@ -21,9 +22,9 @@ public:
     int LineOf(pugi::xml_node element) const;
 
 private:
-    Fault Parse();
+    Fault Parse(std::string_view text);
     int LineAt(std::ptrdiff_t offset) const;
-    std::string text_;
+    std::vector<std::ptrdiff_t> lineEnds_;  // a file may be nothing but faults, and each wants to know its line
     pugi::xml_document document_;
     Fault broken_;
 };
