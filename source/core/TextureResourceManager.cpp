@@ -166,12 +166,12 @@ bool TextureResourceManager::UnloadTexture(std::string_view texturePath, bool fa
         return false;
     }
     info->currentState = fastUnload ? TextureInfoState::SafeToUnload : TextureInfoState::SafeToUnloading;
-    const auto unload = [path = info->texturePath] {
+    const auto markIfStillUnused = [path = info->texturePath] {
         TextureInfo* late = GetTextureInfo(path);
         if (late->currentState == TextureInfoState::SafeToUnloading)
             late->currentState = TextureInfoState::SafeToUnload;
     };
-    if (!fastUnload) CallLater(unload, delayUnloadTextureTime);
+    if (!fastUnload) CallLater(markIfStillUnused, delayUnloadTextureTime);
     return true;
 }
 

@@ -11,11 +11,27 @@
 // everything moves to where the state wants it by then.
 
 namespace {
-constexpr float PANEL_HIDE_Y = -384, PANEL_HIDE_Y_CREDITS = -768;
+constexpr float SHOW_TIME = 0.5f;
+
+/// How a panel rises into its place and sinks out of sight again.
+struct Slide {
+    const char* whenOver;  // the operation by which the menu hears of either
+    float hiddenY, showDelay, hideTime;
+
+    void Begin(Object* menu, Object* panel, bool isShow, const Argument& argument = {}) const {
+        if (isShow)
+            Tween::MoveLocalY(panel, 0, SHOW_TIME,
+                              Instant::Hash(TweenType::easeOutBack, showDelay, whenOver, menu, argument));
+        else
+            Tween::MoveLocalY(panel, hiddenY, hideTime, Instant::Hash(TweenType::easeInBack, whenOver, menu, argument));
+    }
+};
+constexpr Slide MAIN{"NotShowingMainPanel", -384, 0.6f, 0.3f};
+constexpr Slide SLOTS{"NotShowingSaveSlotsPanel", -384, 0.4f, 0.5f};
+constexpr Slide CREDITS{"NotShowingCreditsPanel", -768, 0.6f, 0.3f};
+
 constexpr float HIDE_BACK_BTN_Y = -384, BACK_BTN_Z = -450;
 constexpr float BACK_BTN_DELAY = 0.6f;
-constexpr float SHOW_TIME = 0.5f, HIDE_TIME = 0.3f;
-constexpr float MAIN_DELAY = 0.6f, SLOTS_DELAY = 0.4f, CREDITS_DELAY = 0.6f;
 constexpr float BLACK_BEHIND_CREDITS_Z = -350, CREDITS_Z = -500, BLACK_Z = -1000;
 constexpr float CREDITS_DIM = 0.5f;
 }  // namespace
@@ -56,8 +72,8 @@ void MainMenuPanel::Settle() {
 }
 
 void MainMenuPanel::SnapPanels() {
-    Helper::reposLocalY(creditsPanel, PANEL_HIDE_Y_CREDITS);
-    Helper::reposLocalY(saveSlotsPanel, PANEL_HIDE_Y);
+    Helper::reposLocalY(creditsPanel, CREDITS.hiddenY);
+    Helper::reposLocalY(saveSlotsPanel, SLOTS.hiddenY);
     if (darkenLayer) darkenLayer->Alpha(0);
 }
 
@@ -75,14 +91,9 @@ bool MainMenuPanel::HasToSlide(Object* panel, bool isShow, float hiddenY) const 
 }
 
 void MainMenuPanel::ShowMainPanel(bool isShow) {
-    if (isShowingMainPanel || !HasToSlide(mainPanel, isShow, PANEL_HIDE_Y)) return;
+    if (isShowingMainPanel || !HasToSlide(mainPanel, isShow, MAIN.hiddenY)) return;
     isShowingMainPanel = true;
-    if (isShow)
-        Tween::MoveLocalY(mainPanel, 0, SHOW_TIME,
-                          Instant::Hash(::TweenType::easeOutBack, MAIN_DELAY, "NotShowingMainPanel", object));
-    else
-        Tween::MoveLocalY(mainPanel, PANEL_HIDE_Y, HIDE_TIME,
-                          Instant::Hash(::TweenType::easeInBack, 0, "NotShowingMainPanel", object));
+    MAIN.Begin(object, mainPanel, isShow);
 }
 
 void MainMenuPanel::NotShowingMainPanel() {
@@ -95,21 +106,17 @@ void MainMenuPanel::NotShowingMainPanel() {
 void MainMenuPanel::ShowSaveSlotsPanel(bool isShow) {
     if (isShowingSaveSlotsPanel) return;
     if (!useTweenOnStateChange && darkenLayer) darkenLayer->Alpha(isShow ? 1 : 0);
-    if (!HasToSlide(saveSlotsPanel, isShow, PANEL_HIDE_Y)) return;
+    if (!HasToSlide(saveSlotsPanel, isShow, SLOTS.hiddenY)) return;
     isShowingSaveSlotsPanel = true;
     FadeDarkenLayer(isShow);
-    if (isShow)
-        Tween::MoveLocalY(saveSlotsPanel, 0, SHOW_TIME,
-                          Instant::Hash(::TweenType::easeOutBack, SLOTS_DELAY, "NotShowingSaveSlotsPanel", object));
-    else
-        Tween::MoveLocalY(saveSlotsPanel, PANEL_HIDE_Y, SHOW_TIME,
-                          Instant::Hash(::TweenType::easeInBack, 0, "NotShowingSaveSlotsPanel", object));
+    SLOTS.Begin(object, saveSlotsPanel, isShow);
 }
 
 void MainMenuPanel::FadeDarkenLayer(bool isShow) {
     if (!darkenLayer) return;
     Tween::CancelAll(darkenLayer->object);
-    Helper::AlphaTween(darkenLayer, isShow ? 0 : 1, isShow ? 1 : 0, SHOW_TIME, Instant::Hash(isShow ? SLOTS_DELAY : 0));
+    Helper::AlphaTween(darkenLayer, isShow ? 0 : 1, isShow ? 1 : 0, SHOW_TIME,
+                       Instant::Hash(isShow ? SLOTS.showDelay : 0));
 }
 
 void MainMenuPanel::NotShowingSaveSlotsPanel() {
@@ -123,7 +130,7 @@ void MainMenuPanel::ShowCreditsPanel(bool isShow) {
     MainMenuPanel& menu = *mainMenu;
     Object* panel = menu.creditsPanel;
     if (!menu.useTweenOnStateChange && menu.darkenLayer) menu.darkenLayer->Alpha(isShow ? 1 : 0);
-    if (!menu.HasToSlide(panel, isShow, PANEL_HIDE_Y_CREDITS)) return;
+    if (!menu.HasToSlide(panel, isShow, CREDITS.hiddenY)) return;
 
     if (auto* roll = panel->GetBelow<CreditManager>(Inactive::Include)) roll->Enabled(isShow);
     menu.isShowingCreditsPanel = true;
@@ -132,14 +139,11 @@ void MainMenuPanel::ShowCreditsPanel(bool isShow) {
         UiMenuController::BlackScreenLoadFade(0, CREDITS_DIM, UiMenuController::BlackScreenLoadTweenTime,
                                               BLACK_BEHIND_CREDITS_Z);
         Helper::reposLocalZ(panel, CREDITS_Z);
-        Tween::MoveLocalY(
-            panel, 0, SHOW_TIME,
-            Instant::Hash(::TweenType::easeOutBack, CREDITS_DELAY, "NotShowingCreditsPanel", menu.object, false));
     } else {
         UiMenuController::BlackScreenLoadFade(CREDITS_DIM, 0);
-        Tween::MoveLocalY(panel, PANEL_HIDE_Y_CREDITS, HIDE_TIME,
-                          Instant::Hash(::TweenType::easeInBack, 0, "NotShowingCreditsPanel", menu.object, true));
     }
+    const bool setBlackZ = !isShow;
+    CREDITS.Begin(menu.object, panel, isShow, setBlackZ);
 }
 
 void MainMenuPanel::NotShowingCreditsPanel(bool setBlackZ) {

@@ -109,7 +109,21 @@ void AddButton(const Alert::Button& button, vec2 place, float width, const char*
     KeepToALine(*label, width - 2 * BESIDE_LETTERS);
 }
 
-void Build(const Waiting& alert) {
+/// Two stand side by side, more of them below each other. Answers how far the last one is below the first.
+float AddButtons(const std::vector<Alert::Button>& buttons, float top, float width) {
+    const std::size_t count = buttons.size();
+    const bool isStacked = count > 2;
+    const float steps = static_cast<float>(count - 1), room = width - 2 * BUTTON_MARGIN;
+    const float each = isStacked ? room : (room - BUTTON_GAP * steps) / static_cast<float>(count);
+    const vec2 step = isStacked ? vec2(0, BUTTON_STEP) : vec2(each + BUTTON_GAP, 0);
+    for (std::size_t i = 0; i < count; ++i)
+        AddButton(buttons[i], vec2(BUTTON_MARGIN, top) + step * static_cast<float>(i), each,
+                  PictureOf(buttons[i], i, count));
+    return step.y * steps;
+}
+
+/// An interface in front of all others, with a veil over them. As long as it is there, no finger reaches them.
+Object* CoverEverything() {
     Object* root = Object::Create("Alerts");
     root->KeepOverScenes();
     auto* interface = root->Add<UIRoot>();
@@ -120,12 +134,13 @@ void Build(const Waiting& alert) {
     veil->kind = UISprite::Kind::Plain;
     veil->color = VEIL;
     veil->object->LocalScale({interface->Size() * 2.0f, 1});
-    TweenOptions paused;
-    paused.useEstimatedTime = true;
-    Tween::Value(
-        veil->object, 0, VEIL.a, FADE_TIME, [veil = Ref<UISprite>(veil)](float alpha) { veil->Alpha(alpha); }, paused);
+    Tween::Value(veil->object, 0, VEIL.a, FADE_TIME, [veil = Ref<UISprite>(veil)](float alpha) { veil->Alpha(alpha); },
+                 {.useEstimatedTime = true});
+    return root;
+}
 
-    Object* middle = Object::Create("Box", root);
+void Build(const Waiting& alert) {
+    Object* middle = Object::Create("Box", CoverEverything());
     box = Object::Create("Corner", middle);
     auto* title = AddWords(box, "Title", alert.title, {0, 0}, -3, TITLE, UISide::Center);
     Engrave(*title);
@@ -139,17 +154,8 @@ void Build(const Waiting& alert) {
     message->lineHeight = LINE / MESSAGE;
     message->maxLines = MOST_LINES;
 
-    const std::size_t count = alert.buttons.size();
-    const bool stacked = count > 2;
     const float buttons = ABOVE_BUTTONS + LINE * static_cast<float>(message->Lines());
-    const float height = buttons + BELOW_BUTTONS + (stacked ? BUTTON_STEP * static_cast<float>(count - 1) : 0);
-    const float room = width - 2 * BUTTON_MARGIN;
-    const float each = stacked ? room : (room - BUTTON_GAP * static_cast<float>(count - 1)) / static_cast<float>(count);
-    for (std::size_t i = 0; i < count; ++i) {
-        const vec2 way = stacked ? vec2(0, BUTTON_STEP) : vec2(each + BUTTON_GAP, 0);
-        AddButton(alert.buttons[i], vec2(BUTTON_MARGIN, buttons) + way * static_cast<float>(i), each,
-                  PictureOf(alert.buttons[i], i, count));
-    }
+    const float height = buttons + BELOW_BUTTONS + AddButtons(alert.buttons, buttons, width);
     AddPicture(box, "owl", {width - OWL_FROM_RIGHT, OWL_FEET}, {1, 1}, 1, UISide::Bottom)->MakePixelPerfect();
     AddPicture(box, "panel", {0, 0}, {width, height + PANEL_SHADOW}, 0);
     AddPicture(box, "ribbon", {width / 2, RIBBON_TOP}, {ribbon + 2 * RIBBON_TAILS, RIBBON_HEIGHT}, -2, UISide::Top);
@@ -157,9 +163,7 @@ void Build(const Waiting& alert) {
     box->LocalPosition({-width / 2, height / 2, 0});
     middle->LocalPosition({0, -BELOW_MIDDLE, 0});
     middle->LocalScale({0.8f, 0.8f, 1});
-    TweenOptions bounce = paused;
-    bounce.ease = TweenType::easeOutBack;
-    Tween::Scale(middle, vec3(1), OPEN_TIME, bounce);
+    Tween::Scale(middle, vec3(1), OPEN_TIME, {.ease = TweenType::easeOutBack, .useEstimatedTime = true});
 }
 
 void ShowNext() {

@@ -15,20 +15,22 @@ constexpr std::size_t FEW = 8;  // neighbours, who need no more memory later
 /// On the ground, where height does not matter.
 vec2 Flat(vec3 point) { return {point.x, point.z}; }
 
-/// Of two whose frames overlap.
-bool Overlap(const Touches::Shape& a, const Touches::Shape& b) {
-    if (!a.collider->IsRound() && !b.collider->IsRound()) return true;
-    // From the middle of the round one to the nearest point of the other.
-    const Touches::Shape &round = a.collider->IsRound() ? a : b, &other = a.collider->IsRound() ? b : a;
-    const vec2 middle = (round.low + round.high) * 0.5f;
-    float reach = (round.high.x - round.low.x) * 0.5f;
-    vec2 nearest = glm::clamp(middle, other.low, other.high);
-    if (other.collider->IsRound()) {
-        nearest = (other.low + other.high) * 0.5f;
-        reach += (other.high.x - other.low.x) * 0.5f;
+/// Does a circle on the ground touch it?
+bool IsReached(const Touches::Shape& shape, vec2 middle, float reach) {
+    vec2 nearest = glm::clamp(middle, shape.low, shape.high);
+    if (shape.collider->IsRound()) {
+        nearest = (shape.low + shape.high) * 0.5f;
+        reach += (shape.high.x - shape.low.x) * 0.5f;
     }
     const vec2 way = nearest - middle;
     return glm::dot(way, way) <= reach * reach;
+}
+
+/// Of two whose frames overlap.
+bool Overlap(const Touches::Shape& a, const Touches::Shape& b) {
+    if (!a.collider->IsRound() && !b.collider->IsRound()) return true;
+    const Touches::Shape &round = a.collider->IsRound() ? a : b, &other = a.collider->IsRound() ? b : a;
+    return IsReached(other, (round.low + round.high) * 0.5f, (round.high.x - round.low.x) * 0.5f);
 }
 
 template <class Use>
@@ -199,14 +201,7 @@ std::vector<Collider*> Contacts::Around(vec3 center, float radius, std::uint32_t
     const vec2 middle = Flat(center);
     for (const Touches::Shape& shape : Touches::Get().Shapes()) {
         if (!shape.collider->IsOn() || !(LayerOf(shape.collider->object) & mask)) continue;
-        const Touches::Shape now = Touches::ShapeOf(*shape.collider);
-        vec2 way = glm::clamp(middle, now.low, now.high) - middle;
-        float reach = radius;
-        if (now.collider->IsRound()) {
-            way = (now.low + now.high) * 0.5f - middle;
-            reach += (now.high.x - now.low.x) * 0.5f;
-        }
-        if (glm::dot(way, way) <= reach * reach) found.push_back(now.collider);
+        if (IsReached(Touches::ShapeOf(*shape.collider), middle, radius)) found.push_back(shape.collider);
     }
     std::sort(found.begin(), found.end(), &Touches::IsOlder);
     return found;

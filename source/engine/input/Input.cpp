@@ -240,8 +240,8 @@ void FindPinch() {
         Hand& hand = hands[news.finger];
         if (news.what != News::What::Down || hand.isDown) continue;
         const bool isOnOverlay = Overlay::Covers(news.position);
-        hand.isFree = !isModal && !isOnOverlay &&
-                      (news.finger >= PINCHING || !Input::widgets.cover || !Input::widgets.cover(news.position));
+        const bool isOnWidget = news.finger < PINCHING && Input::widgets.cover && Input::widgets.cover(news.position);
+        hand.isFree = !isModal && !isOnOverlay && !isOnWidget;
         hand.finger.position = news.position;
         hand.isSilent = (hand.isFree && pinch) || isOnOverlay;
     }

@@ -6,6 +6,7 @@
 #include <cmath>
 #include <string_view>
 
+#include "engine/data/Text.h"
 #include "engine/interface/Letters.h"
 
 namespace {
@@ -36,16 +37,6 @@ struct Line {
     bool splitsWord = false;  // at its end
 };
 
-char32_t Next(std::string_view& text) {
-    const auto first = static_cast<unsigned char>(text.front());
-    const int more = first >= 0xf0 ? 3 : first >= 0xe0 ? 2 : first >= 0xc0 ? 1 : 0;
-    text.remove_prefix(1);
-    char32_t code = more ? first & (0x3f >> more) : first;
-    for (int i = 0; i < more && !text.empty() && (text.front() & 0xc0) == 0x80; ++i, text.remove_prefix(1))
-        code = code << 6 | (text.front() & 0x3f);
-    return code;
-}
-
 /// Takes "[RRGGBB]" or "[-]" from the beginning.
 bool TakeMarkup(std::string_view& text, std::vector<Color>& tints, std::vector<int>& open) {
     if (text.starts_with("[-]")) {
@@ -68,7 +59,7 @@ std::vector<Letter> Spell(const TextStyle& style, std::vector<Color>& tints) {
     std::vector<int> open;
     for (std::string_view text = style.text; !text.empty();) {
         if (style.markup && text.front() == '[' && TakeMarkup(text, tints, open)) continue;
-        const char32_t sign = Next(text);
+        const char32_t sign = Text::Take(text);
         const bool isRoman = sign >= ROMAN_ONE && sign < ROMAN_ONE + ROMAN.size();
         for (const char32_t code : isRoman ? ROMAN[sign - ROMAN_ONE] : std::u32string_view(&sign, 1))
             letters.push_back(

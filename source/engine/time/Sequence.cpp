@@ -230,36 +230,32 @@ bool Sequences::Holds(std::uint32_t slot) {
 }
 
 void Sequences::StepThrough(bool endOfFrame) {
+    using Kind = Order::Kind;
     Runner& runner = The();
     const auto frame = static_cast<std::uint32_t>(Time::Frame());
     const double now = Clock::Now(false), realNow = Clock::Now(true);
+    const auto isOver = [&](const Order& wait) {
+        if (endOfFrame) return wait.kind == Kind::EndOfFrame && runner.endsOfFrame >= wait.notBefore;
+        if (frame < wait.notBefore) return false;
+        if (wait.kind == Kind::Game) return now >= wait.until;
+        if (wait.kind == Kind::Real) return realNow >= wait.until;
+        return wait.kind == Kind::Condition && Holds(wait.slot);
+    };
+
     const std::size_t count = runner.order.size();
     ++runner.stepping;
     for (std::size_t i = 0; i < count; ++i) {
-        const Order order = runner.order[i];
-        switch (order.kind) {
-            case Order::Kind::Game:
-                if (endOfFrame || now < order.until || frame < order.notBefore) continue;
-                break;
-            case Order::Kind::Real:
-                if (endOfFrame || realNow < order.until || frame < order.notBefore) continue;
-                break;
-            case Order::Kind::EndOfFrame:
-                if (!endOfFrame || runner.endsOfFrame < order.notBefore) continue;
-                break;
-            case Order::Kind::Condition: {
-                if (endOfFrame || frame < order.notBefore) continue;
-                if (!Holds(order.slot)) continue;
-                break;
-            }
-            default:
-                continue;
-        }
-        Resume(order.slot);
+        const Order order = runner.order[i];  // a copy, since whoever goes on may start others
+        if (isOver(order)) Resume(order.slot);
     }
     --runner.stepping;
+    DropGone();
+}
 
-    if (runner.stepping > 0 || runner.gone * 4 < runner.order.size()) return;
+void Sequences::DropGone() {
+    Runner& runner = The();
+    const bool isWorthIt = runner.gone * 4 >= runner.order.size();
+    if (runner.stepping > 0 || !isWorthIt) return;
     std::size_t kept = 0;
     for (const Order& order : runner.order) {
         if (order.kind == Order::Kind::Gone) continue;

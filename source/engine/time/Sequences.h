@@ -54,6 +54,7 @@ private:
     static bool Holds(std::uint32_t slot);
     static void ReportFailure(const Run& run, const std::string& reason);
     static void StepThrough(bool endOfFrame);
+    static void DropGone();
     template <class Matches>
     static void StopIf(Matches matches);
     /// Asks about runs of one behaviour whether they are of this operation.
