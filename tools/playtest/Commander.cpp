@@ -319,10 +319,24 @@ bool Commander::SpendMana() {
     return (seesSign && LevelUpUnit()) || LevelUpSummoner() || Summon();
 }
 
-/// The child takes any card that lights up, the friend keeps warriors and others in balance, the champion looks at what
-/// the enemy cannot stand.
 bool Commander::Summon() {
     if (!SummonerController::HaveSlotsToSummon() || SummonerController::IsSummoning()) return false;
+    const SummonCard* card = ChooseCard();
+    const std::optional<vec3> place = card ? ChoosePlace() : std::nullopt;
+    if (!place) return false;
+
+    const std::string kind = ToText(card->AssignedClass());
+    const int mana = SummonerController::Mana();
+    if (!Drag(card->object, *place)) return false;
+    hands.Frames(FRAMES_A_SECOND / 2);
+    const bool isPaid = SummonerController::Mana() < mana;
+    if (isPaid) summons.push_back(kind);
+    return isPaid;
+}
+
+/// The child takes any card that lights up, the friend keeps warriors and others in balance, the champion looks at what
+/// the enemy cannot stand. None if there is nobody to call, or if the mana is saved for somebody.
+SummonCard* Commander::ChooseCard() {
     std::vector<SummonCard*> cards = SummonCardsPanel::ActiveCards(SpellBookState::ShowSummonCards);
     std::erase_if(cards, [](SummonCard* card) {
         return !card->object->ActiveWithParents() || card->IsUpgradeCard() ||
@@ -331,42 +345,34 @@ bool Commander::Summon() {
     if (cards.empty()) {
         if (GameController::CurSpellBookState() == SpellBookState::Close)
             if (Object* book = Seeing::Object("Holder/Book")) Tap(book);
-        return false;
+        return nullptr;
     }
     std::ranges::shuffle(cards, fingers);
     if (MissesFavourite()) {
         const auto it =
             std::ranges::find_if(cards, [this](const SummonCard* card) { return card->AssignedClass() == *favourite; });
-        if (it != cards.end())
-            cards = {*it};
-        else if (!PlayerController::enabledFollowers.Empty())
-            return false;  // it is saved for, but nobody stays alone for that
+        if (it != cards.end()) return *it;
+        if (!PlayerController::enabledFollowers.Empty()) return nullptr;  // nobody stays alone for the favourite
     }
-    SummonCard* card = cards.front();
-    if (character != Character::Child)
-        card = *std::ranges::max_element(cards, {}, [this](SummonCard* it) { return Worth(it->AssignedClass()); });
+    if (character == Character::Child) return cards.front();
+    return *std::ranges::max_element(cards, {}, [this](SummonCard* it) { return Worth(it->AssignedClass()); });
+}
 
-    vec3 place = Summoner();
-    if (SummonerController::IsEngaged()) {
-        const float reach = SummonerController::MoveRangeRadius() * 0.5f;
-        const Enemies attackers = Attackers();
-        const float side = !attackers.empty() && attackers.front()->object->Position().x < place.x ? -1.0f : 1.0f;
-        const float ahead = character == Character::Child ? static_cast<float>(fingers() % 200) / 100 - 1 : side;
-        place += vec3(ahead * reach, 0, (static_cast<float>(fingers() % 200) / 100 - 1) * reach * 0.5f);
-    } else {
+/// In a fight near the summoner, and by all but the child on the enemy's side of her; before it on any free slot.
+std::optional<vec3> Commander::ChoosePlace() {
+    if (!SummonerController::IsEngaged()) {
         std::vector<SummonSlot*> free;
         for (const auto& slot : SummonerController::GetSummonSlots())
             if (!slot->isTaken) free.push_back(slot.get());
-        if (free.empty()) return false;
-        place = free[fingers() % free.size()]->transform->Position();
+        if (free.empty()) return {};
+        return free[fingers() % free.size()]->transform->Position();
     }
-    const std::string kind = ToText(card->AssignedClass());
-    const int mana = SummonerController::Mana();
-    if (!Drag(card->object, place)) return false;
-    hands.Frames(FRAMES_A_SECOND / 2);
-    const bool isPaid = SummonerController::Mana() < mana;
-    if (isPaid) summons.push_back(kind);
-    return isPaid;
+    const auto anywhere = [this] { return static_cast<float>(fingers() % 200) / 100 - 1; };  // from -1 to 1
+    const float reach = SummonerController::MoveRangeRadius() * 0.5f;
+    const Enemies attackers = Attackers();
+    const float side = !attackers.empty() && attackers.front()->object->Position().x < Summoner().x ? -1.0f : 1.0f;
+    const float ahead = character == Character::Child ? anywhere() : side;
+    return Summoner() + vec3(ahead * reach, 0, anywhere() * reach * 0.5f);
 }
 
 /// There is a place for one more.

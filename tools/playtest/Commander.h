@@ -12,6 +12,7 @@
 class Object;
 class Player;
 class PlayerController;
+class SummonCard;
 struct Skill;
 
 /// Plays a battle by touching the screen, as one of three people would. It knows what a player can see, and does
@@ -59,6 +60,8 @@ private:
     // ---- what the characters do; each answers whether it did something
     bool SpendMana();
     bool Summon();
+    SummonCard* ChooseCard();
+    std::optional<vec3> ChoosePlace();
     bool LevelUpSummoner();
     /// The first whose health is below that, of the whole.
     bool LevelUpUnit(float healthBelow = 2);

@@ -50,6 +50,8 @@ float Number(const std::string& text) {
 }
 float Number(const std::vector<std::string>& words, std::size_t index) { return Number(At(words, index)); }
 
+int FramesIn(float seconds) { return static_cast<int>(std::ceil(seconds / FRAME - 1e-3f)); }
+
 bool IsNumber(const std::string& text) { return !text.empty() && text.find_first_not_of("-+.0123456789") == text.npos; }
 
 /// Equal to the letter, or number by number within the tolerance: "5", "0 0 -1", "0.5~0.1".
@@ -143,61 +145,46 @@ void Player::Do(const Words& words) {
         }
         StartGame();
     }
-    if (command == "start" || command == "restart") return;
-
-    if (command == "frames") return Frames(static_cast<int>(Number(words, 1)));
-    if (command == "seconds") return Frames(static_cast<int>(std::ceil(Number(words, 1) / FRAME - 1e-3f)));
-    if (command == "until") return Until(words);
-    if (command == "tap") return Touch(words, &Player::Tap);
-    if (command == "press") return Touch(words, &Player::PressAt);
-    if (command == "move") return Touch(words, &Player::MoveTo);
-    if (command == "release") {
-        if (words.size() > 1) Touch(words, &Player::MoveTo);
-        return Release();
-    }
-    if (command == "drag") return Drag(words);
-    if (command == "imitate") return Imitate(words);
-    if (command == "pinch") return Pinch(Number(words, 1), Number(words, 2), Number(words, 3), Number(words, 4));
-    if (command == "back") {
-        Input::Back();
-        return Frames(2);
-    }
-    if (command == "random") return Random(static_cast<int>(Number(words, 1)));
-    if (command == "leave" || command == "return") {
-        Device::InBackground(command == "leave");
-        return Frames(1);
-    }
-    if (command == "alert") {
-        if (!Alert::Press(At(words, 1)))
-            Fail("an alert with \"" + words[1] + "\"", Alert::IsUp() ? "another one" : "none");
-        return Frames(1);
-    }
-    if (command == "if") {
-        const Object* object = Seeing::Object(At(words, 1));
-        At(words, 2);
-        if (object && object->ActiveWithParents()) Do({words.begin() + 2, words.end()});
-        return;
-    }
-    if (command == "call") {
-        Object* object = Seeing::Object(At(words, 1));
-        if (!object || !object->ActiveWithParents())
-            return Fail("\"" + words[1] + "\" to hear", object ? "it is hidden" : "nothing of that name");
-        if (!Seeing::Has(*object, At(words, 2))) return Fail("\"" + words[1] + "\" to know " + words[2], "it does not");
-        object->Call(words[2], words.size() > 3 ? Argument(words[3]) : Argument());
-        return Frames(1);
-    }
-    if (command.starts_with("expect")) return Expect(words);
-    if (command == "picture") return TakePicture(At(words, 1));
-    if (command == "tell") {
-        const auto value = Seeing::Value(At(words, 1), At(words, 2));
-        std::printf("%s %s: %s\n", words[1].c_str(), words[2].c_str(), value ? value->c_str() : "nothing of that name");
-        return;
-    }
-    if (command == "textures") return Textures();
-    if (command == "tree") return Tree(words);
+    if (const auto known = Commands().find(command); known != Commands().end()) return known->second(*this, words);
     if (const auto own = more.find(command); own != more.end()) return own->second(words);
     const bool comesEarlier = command == "file" || PrepareWith(words);
     throw Found(comesEarlier ? "the game has started already" : "there is no command \"" + command + "\"");
+}
+
+/// What a line may begin with once the game runs.
+const std::map<std::string, Player::Command>& Player::Commands() {
+    const auto nothing = [](Player&, const Words&) {};  // by now it has happened
+    static const std::map<std::string, Command> commands{
+        {"start", nothing},
+        {"restart", nothing},
+        {"frames", [](Player& it, const Words& words) { it.Frames(static_cast<int>(Number(words, 1))); }},
+        {"seconds", [](Player& it, const Words& words) { it.Frames(FramesIn(Number(words, 1))); }},
+        {"until", &Player::Until},
+        {"leave", [](Player& it, const Words&) { it.InBackground(true); }},
+        {"return", [](Player& it, const Words&) { it.InBackground(false); }},
+        {"tap", [](Player& it, const Words& words) { it.Touch(words, &Player::Tap); }},
+        {"press", [](Player& it, const Words& words) { it.Touch(words, &Player::PressAt); }},
+        {"move", [](Player& it, const Words& words) { it.Touch(words, &Player::MoveTo); }},
+        {"release", &Player::ReleaseAt},
+        {"drag", &Player::Drag},
+        {"imitate", &Player::Imitate},
+        {"pinch", &Player::Pinch},
+        {"back", &Player::Back},
+        {"random", &Player::Random},
+        {"alert", &Player::AnswerAlert},
+        {"call", &Player::Call},
+        {"if", &Player::DoIfShown},
+        {"expect", &Player::Expect},
+        {"expect-log", &Player::ExpectLog},
+        {"expect-sound", &Player::ExpectSound},
+        {"expect-alert", &Player::ExpectAlert},
+        {"expect-file", &Player::ExpectFile},
+        {"picture", [](Player& it, const Words& words) { it.TakePicture(At(words, 1)); }},
+        {"tell", &Player::Tell},
+        {"textures", &Player::Textures},
+        {"tree", &Player::Tree},
+    };
+    return commands;
 }
 
 void Player::StartGame() {
@@ -252,35 +239,65 @@ void Player::Until(const Words& words) {
     Fail(At(words, 3), found);
 }
 
+/// `if OBJECT COMMAND...`
+void Player::DoIfShown(const Words& words) {
+    const Object* object = Seeing::Object(At(words, 1));
+    At(words, 2);  // throws if there is nothing to do
+    if (object && object->ActiveWithParents()) Do({words.begin() + 2, words.end()});
+}
+
+void Player::Call(const Words& words) {
+    Object* object = Seeing::Object(At(words, 1));
+    if (!object || !object->ActiveWithParents())
+        return Fail("\"" + words[1] + "\" to hear", object ? "it is hidden" : "nothing of that name");
+    if (!Seeing::Has(*object, At(words, 2))) return Fail("\"" + words[1] + "\" to know " + words[2], "it does not");
+    object->Call(words[2], words.size() > 3 ? Argument(words[3]) : Argument());
+    Frames(1);
+}
+
+void Player::InBackground(bool isAway) {
+    Device::InBackground(isAway);
+    Frames(1);
+}
+
+void Player::AnswerAlert(const Words& words) {
+    if (!Alert::Press(At(words, 1))) Fail("an alert with \"" + words[1] + "\"", Alert::IsUp() ? "another one" : "none");
+    Frames(1);
+}
+
+// ---- looking
+
 void Player::Expect(const Words& words) {
-    const std::string& command = words.front();
-    if (command == "expect-log") {
-        if (!Log::Has(At(words, 1), std::exchange(logSeen_, Log::Written())))
-            Fail("the log to tell \"" + words[1] + "\"", "it does not");
-    } else if (command == "expect-sound") {
-        if (!Sound::HasPlayed(At(words, 1), std::exchange(soundSeen_, Sound::Played())))
-            Fail("to hear " + words[1], "not played");
-    } else if (command == "expect-alert") {
-        if (!Alert::WasShown(At(words, 1), std::exchange(alertSeen_, Alert::Shown())))
-            Fail("an alert that says \"" + words[1] + "\"", "none");
-    } else if (command == "expect-file") {
-        const auto text = Files::Read(At(words, 1));
-        if (!text || text->find(At(words, 2)) == std::string::npos)
-            Fail("\"" + words[2] + "\" in " + words[1], text ? *text : "no such file");
-    } else if (command == "expect") {
-        const std::string& what = At(words, 2);
-        if (words.size() == 3 && (what == "gone" || what == "hidden" || what == "shown")) {
-            const Object* object = Seeing::Object(At(words, 1));
-            const std::string found = !object ? "gone" : object->ActiveWithParents() ? "shown" : "hidden";
-            if (found != what) Fail(what, found);
-            return;
-        }
-        const auto found = Seeing::Value(At(words, 1), what);
-        if (!found) return Fail(words[1] + " to have a " + what, "nothing of that name");
-        if (!Same(At(words, 3), *found)) Fail(words[3], *found);
-    } else {
-        throw Found("there is no command \"" + command + "\"");
+    const std::string& what = At(words, 2);
+    if (words.size() == 3 && (what == "gone" || what == "hidden" || what == "shown")) {
+        const Object* object = Seeing::Object(At(words, 1));
+        const std::string found = !object ? "gone" : object->ActiveWithParents() ? "shown" : "hidden";
+        if (found != what) Fail(what, found);
+        return;
     }
+    const auto found = Seeing::Value(At(words, 1), what);
+    if (!found) return Fail(words[1] + " to have a " + what, "nothing of that name");
+    if (!Same(At(words, 3), *found)) Fail(words[3], *found);
+}
+
+// Each of these looks at what has come since it looked last.
+void Player::ExpectLog(const Words& words) {
+    if (!Log::Has(At(words, 1), std::exchange(logSeen_, Log::Written())))
+        Fail("the log to tell \"" + words[1] + "\"", "it does not");
+}
+void Player::ExpectSound(const Words& words) {
+    if (!Sound::HasPlayed(At(words, 1), std::exchange(soundSeen_, Sound::Played())))
+        Fail("to hear " + words[1], "not played");
+}
+void Player::ExpectAlert(const Words& words) {
+    if (!Alert::WasShown(At(words, 1), std::exchange(alertSeen_, Alert::Shown())))
+        Fail("an alert that says \"" + words[1] + "\"", "none");
+}
+
+void Player::ExpectFile(const Words& words) {
+    const auto text = Files::Read(At(words, 1));
+    if (!text || text->find(At(words, 2)) == std::string::npos)
+        Fail("\"" + words[2] + "\" in " + words[1], text ? *text : "no such file");
 }
 
 // ---- touching
@@ -339,6 +356,14 @@ void Player::Release() {
     Input::Release();
     Frames(1);
 }
+void Player::ReleaseAt(const Words& words) {
+    if (words.size() > 1) Touch(words, &Player::MoveTo);
+    Release();
+}
+void Player::Back(const Words&) {
+    Input::Back();
+    Frames(2);
+}
 void Player::Tap(float x, float y) {
     PressAt(x, y);
     Frames(static_cast<int>(TAP_SECONDS / FRAME));
@@ -396,17 +421,21 @@ void Player::Imitate(const Words& words) {
     Release();
 }
 
-void Player::Pinch(float x, float y, float from, float to) {
+/// `pinch X Y GAP GAP`
+void Player::Pinch(const Words& words) {
     constexpr int STEPS = 15;
+    const vec2 middle(Number(words, 1), Number(words, 2));
+    const float from = Number(words, 3), to = Number(words, 4);
     for (int i = 0; i <= STEPS; ++i) {
-        Input::PinchTo({x, y}, from + (to - from) * static_cast<float>(i) / STEPS);
+        Input::PinchTo(middle, from + (to - from) * static_cast<float>(i) / STEPS);
         Frames(1);
     }
     Input::EndPinch();
     Frames(1);
 }
 
-void Player::Random(int touches) {
+void Player::Random(const Words& words) {
+    const int touches = static_cast<int>(Number(words, 1));
     const auto any = [this](int below) { return static_cast<float>(fingers_() % static_cast<unsigned>(below)); };
     for (int i = 0; i < touches; ++i) {
         const float x = any(Screen::Width()), y = any(Screen::Height());
@@ -439,8 +468,13 @@ void Player::Random(int touches) {
 
 // ---- telling
 
+void Player::Tell(const Words& words) {
+    const auto value = Seeing::Value(At(words, 1), At(words, 2));
+    std::printf("%s %s: %s\n", words[1].c_str(), words[2].c_str(), value ? value->c_str() : "nothing of that name");
+}
+
 /// What pictures take in memory, the largest last.
-void Player::Textures() {
+void Player::Textures(const Words&) {
     std::vector<Texture*> textures = Texture::All();
     std::ranges::sort(textures, {}, &Texture::Size);
     std::size_t all = 0;

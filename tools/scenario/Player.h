@@ -50,15 +50,31 @@ private:
     bool PrepareWith(const Words& words);
     void Do(const Words& words);
     void StartGame();
+
+    // ---- the commands; `scenario` without a file tells what each is for
+    using Command = std::function<void(Player&, const Words&)>;
+    static const std::map<std::string, Command>& Commands();
     void Until(const Words& words);
-    void Expect(const Words& words);
+    void InBackground(bool isAway);
     void Touch(const Words& words, void (Player::*act)(float x, float y));
+    void ReleaseAt(const Words& words);
     void Drag(const Words& words);
     void Imitate(const Words& words);
-    void Pinch(float x, float y, float from, float to);
-    void Random(int touches);
-    static void Textures();
+    void Pinch(const Words& words);
+    void Back(const Words& words);
+    void Random(const Words& words);
+    void AnswerAlert(const Words& words);
+    void Call(const Words& words);
+    void DoIfShown(const Words& words);
+    void Expect(const Words& words);
+    void ExpectLog(const Words& words);
+    void ExpectSound(const Words& words);
+    void ExpectAlert(const Words& words);
+    void ExpectFile(const Words& words);
+    void Tell(const Words& words);
+    void Textures(const Words& words);
     void Tree(const Words& words);
+
     void ShowTree(const Object& object, int depth) const;
     void CollectErrors();
     void ReportErrors();

@@ -11,22 +11,19 @@ using Words = std::vector<std::string>;
 Words Split(const std::string& text) {
     Words words;
     bool quoted = false, inWord = false;
-    for (char c : text) {
-        if (c == '"') {
-            if (!quoted && !inWord) words.emplace_back();
-            quoted = !quoted;
-            inWord = true;
-        } else if (quoted || (c != ' ' && c != '\t' && c != '\r' && c != '#')) {
-            if (!inWord) words.emplace_back();
-            inWord = true;
-            words.back() += c;
-        } else if (c == '#' && !inWord) {
-            break;
-        } else if (c == '#') {
-            words.back() += c;
-        } else {
+    for (const char c : text) {
+        const bool isBlank = c == ' ' || c == '\t' || c == '\r';
+        if (isBlank && !quoted) {
             inWord = false;
+            continue;
         }
+        if (!inWord && c == '#') break;
+        if (!inWord) words.emplace_back();
+        inWord = true;
+        if (c == '"')
+            quoted = !quoted;
+        else
+            words.back() += c;
     }
     return words;
 }

@@ -112,9 +112,7 @@ bool Seeing::Covers(const ::Object& one, const ::Object& other) {
 
 bool Seeing::Has(const ::Object& object, const std::string& operation) {
     for (const Behaviour* behaviour : object.Behaviours())
-        if (const ClassTable* table = behaviour->Table())
-            for (const ClassTable::Operation& one : table->operations)
-                if (one.name == operation) return true;
+        if (behaviour->Table() && behaviour->Table()->Has(operation)) return true;
     return false;
 }
 
