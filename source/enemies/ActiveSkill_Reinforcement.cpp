@@ -27,7 +27,7 @@ void ActiveSkill_Reinforcement::OnFrame() {
 
 void ActiveSkill_Reinforcement::UseSkill() {
     if (!SkillIsReady() || amountToSpawn < 1) return;
-    const Enemies called = Backup::Spawn(Backup::Record(enemyCont, "backup", enemyClass, amountToSpawn));
+    const Enemies called = Backup::Spawn(Backup::Record(*object, "backup", enemyClass, amountToSpawn));
     if (called.empty()) return;
     if (!spawnPoints.empty())
         PlaceAtSpawnPoint(called);

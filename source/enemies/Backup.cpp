@@ -5,9 +5,9 @@
 
 namespace Backup {
 
-EnemySpawn Record(const EnemyController* caller, const std::string& purpose, EnemyClassType enemyClass, int amount) {
+EnemySpawn Record(const Object& caller, const std::string& purpose, EnemyClassType enemyClass, int amount) {
     EnemySpawn record;
-    record.name = caller->object->name + " " + purpose;
+    record.name = caller.name + " " + purpose;
     record.spawnMode = EnemySpawnMode::Blockage;
     record.arrangement = EnemySpawn::Arrangement::Auto;
     record.multipleSpawns = {{enemyClass, amount}};

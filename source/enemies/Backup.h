@@ -7,13 +7,14 @@
 #include "records/EnemyClassType.h"
 
 class EnemyController;
+class Object;
 struct EnemySpawn;
 
-/// Groups that no author has planned: one of the enemies calls them, or leaves them behind.
+/// Groups that no author has planned: one of the enemies calls them by a skill or a spell, or leaves them behind.
 namespace Backup {
 
 /// A record of such a group, which fights whoever comes. Each use needs a new one.
-EnemySpawn Record(const EnemyController* caller, const std::string& purpose, EnemyClassType enemyClass, int amount);
+EnemySpawn Record(const Object& caller, const std::string& purpose, EnemyClassType enemyClass, int amount);
 /// Whoever is free in the pool. They still have to be placed.
 std::vector<EnemyController*> Spawn(const EnemySpawn& record);
 /// Otherwise one could live on an enemy that calls others.

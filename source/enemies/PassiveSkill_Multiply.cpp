@@ -18,7 +18,7 @@ void PassiveSkill_Multiply::OnDisabled() {
 }
 
 void PassiveSkill_Multiply::OnDead(Object*) {
-    EnemySpawn record = Backup::Record(enemyCont, "multiply", enemyClass, std::max(amountToSpawn, 1));
+    EnemySpawn record = Backup::Record(*object, "multiply", enemyClass, std::max(amountToSpawn, 1));
     record.assignedSpawnPos = object->Position();
     record.autoFaceLeft = enemyCont->Sprite() && enemyCont->Sprite()->Scale().x > 0;
     const std::vector<EnemyController*> group = Backup::Spawn(record);

@@ -47,7 +47,7 @@ void PassiveSkill_Retreat::CallReinforcement(vec3 spawnPos) {
     enemyCont->DelayChangeState(EnemyState::MoveToTarget, retreatDelay);
     if (std::exchange(hasCalled, true) || amountToSpawn < 1) return;
 
-    EnemySpawn record = Backup::Record(enemyCont, "backup", enemyClass, amountToSpawn);
+    EnemySpawn record = Backup::Record(*object, "backup", enemyClass, amountToSpawn);
     record.assignedSpawnPos = spawnPos;
     const std::vector<EnemyController*> group = Backup::Spawn(record);
     if (group.empty()) return;

@@ -20,8 +20,7 @@ bool AreaSpellBook::AbleToCastSpell(CastSpellInfo& info, const SpellErrorHandler
 }
 
 Sequence AreaSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
-    GenerateCastSpellInfo(info);
-    if (!AbleToCastSpell(info, onError)) co_return;
+    if (!Accepts(info, onError)) co_return;
     const Hold casting(this, &BaseSpellBook::isCoolDowning);
     const float waited = co_await BeginCast(info);
     InstantiateAreaSpell(info, areaSpellPrefab);

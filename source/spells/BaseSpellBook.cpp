@@ -2,11 +2,9 @@
 
 #include "battlefield/GameController.h"
 #include "core/MainController.h"
-#include "core/ZemHelper.h"
 #include "engine/draw/Animator.h"
 #include "engine/scene/Pool.h"
 #include "menus/UpgradeFacilityManager.h"
-#include "records/DamageInfo.h"
 #include "records/UpgradeItem.h"
 #include "spells/BaseCastSpellCond.h"
 #include "spells/BaseSpellEffect.h"
@@ -93,6 +91,11 @@ bool BaseSpellBook::Refuse(const SpellErrorHandler& onError, ErrorMessage reason
 }
 
 // ---- the steps of a cast
+
+bool BaseSpellBook::Accepts(CastSpellInfo& info, const SpellErrorHandler& onError) {
+    GenerateCastSpellInfo(info);
+    return AbleToCastSpell(info, onError);
+}
 
 Sequence BaseSpellBook::Activate(CastSpellInfo info, SpellErrorHandler) { co_await ActivateBaseSpellBook(info); }
 

@@ -17,8 +17,7 @@ using SpellErrorHandler = std::function<void(const StaffErrorInfo&)>;
 /// One ability of one caster. It hangs below the caster's staff, which runs `Activate`; each kind of book delivers in
 /// its own way, and nearly all of them in this row of steps:
 ///
-///     GenerateCastSpellInfo(info);
-///     if (!AbleToCastSpell(info, onError)) co_return;
+///     if (!Accepts(info, onError)) co_return;
 ///     const Hold casting(this, &BaseSpellBook::isCoolDowning);
 ///     const float waited = co_await BeginCast(info);  // the delay, the sound, the clip up to its moment
 ///     ...                                             // what this book does
@@ -89,6 +88,8 @@ public:
 
 protected:
     // ---- the steps of a cast
+    /// Completes the record, and answers whether it can be cast.
+    bool Accepts(CastSpellInfo& info, const SpellErrorHandler& onError);
     /// Keeps the book busy while `casting` lives. What needs no rest may be cast again while it is still being cast.
     void Occupy(std::optional<Hold>& casting);
     /// Answers the seconds that the clip has taken up to the moment when things land.

@@ -7,7 +7,6 @@
 #include "core/ZemHelper.h"
 #include "enemies/EnemyController.h"
 #include "engine/draw/Animator.h"
-#include "engine/scene/Registry.h"
 #include "spells/BaseSpell.h"
 #include "spells/BossCast.h"
 #include "spells/VectorScaleTween.h"
@@ -30,8 +29,7 @@ constexpr float BETWEEN_LOOKS = 0.5f;
 
 Sequence BossAreaSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
     if (targetSummoner) info.target = SummonerController::summoner->object;
-    GenerateCastSpellInfo(info);
-    if (!AbleToCastSpell(info, onError)) co_return;
+    if (!Accepts(info, onError)) co_return;
     BossCast boss(info);
     if (!ableToAttack) boss->ModIsUnitAttackAble(false);
     const Hold casting(this, &BaseSpellBook::isCoolDowning);
@@ -68,8 +66,7 @@ Sequence BossAreaSpellBook::Warn(CastSpellInfo info, Ref<EnemyController> boss) 
 // ---- leaps
 
 Sequence MorgukLeapStunSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
-    GenerateCastSpellInfo(info);
-    if (!AbleToCastSpell(info, onError)) co_return;
+    if (!Accepts(info, onError)) co_return;
     BossCast boss(info);
     boss->ModIsUnitAttackAble(false);
     const Hold casting(this, &BaseSpellBook::isCoolDowning);
@@ -122,8 +119,7 @@ vec3 MorgukLeapStunSpellBook::GetTargetPos(vec3 bossPos) const {
 // ---- black holes
 
 Sequence RingMasterBlackHoleSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
-    GenerateCastSpellInfo(info);
-    if (!AbleToCastSpell(info, onError)) co_return;
+    if (!Accepts(info, onError)) co_return;
     const BossCast boss(info);
     const Hold casting(this, &BaseSpellBook::isCoolDowning);
     if (delay > 0) co_await Seconds(delay);
@@ -174,8 +170,7 @@ void RingMasterBlackHoleSpellBook::SetDefaultSpellLocation(CastSpellInfo& info, 
 // ---- three of him
 
 Sequence RingMasterRangeAreaSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
-    GenerateCastSpellInfo(info);
-    if (!AbleToCastSpell(info, onError)) co_return;
+    if (!Accepts(info, onError)) co_return;
     const BossCast ringMaster(info);
     ringMaster->ModIsUnitAttackAble(false);
     const Hold casting(this, &BaseSpellBook::isCoolDowning);

@@ -66,8 +66,7 @@ Sequence BossChargeSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onE
 }
 
 Sequence BossChargeSpellBook::ActivateSpell(CastSpellInfo info, SpellErrorHandler onError) {
-    GenerateCastSpellInfo(info);
-    if (!AbleToCastSpell(info, onError)) co_return;
+    if (!Accepts(info, onError)) co_return;
     std::optional<Hold> casting;
     Occupy(casting);
     if (delay > 0) co_await Seconds(delay);
@@ -139,8 +138,7 @@ void BossChargeSpellBook::StrikeWhoeverIsNear(const CastSpellInfo& info, vec3 mi
 // ---- from corner to corner
 
 Sequence MorgukSpinAttackDirectionSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
-    GenerateCastSpellInfo(info);
-    if (!AbleToCastSpell(info, onError)) co_return;
+    if (!Accepts(info, onError)) co_return;
     BossCast boss(info);
     const Hold casting(this, &BaseSpellBook::isCoolDowning);
     if (delay > 0) co_await Seconds(delay);
@@ -213,8 +211,7 @@ int MorgukSpinAttackDirectionSpellBook::GetInitTargetPosIndex(vec3 casterPos) co
 // ---- after one of them
 
 Sequence MorgukSpinAttackSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
-    GenerateCastSpellInfo(info);
-    if (!AbleToCastSpell(info, onError)) co_return;
+    if (!Accepts(info, onError)) co_return;
     BossCast boss(info);
     const Hold casting(this, &BaseSpellBook::isCoolDowning);
     if (delay > 0) co_await Seconds(delay);

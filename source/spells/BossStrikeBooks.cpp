@@ -35,8 +35,7 @@ constexpr float FIRST_TOTEM_AFTER = 2, SECOND_TOTEM_AFTER = 4, SECOND_FALLS_AFTE
 
 Sequence BossStrikeSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
     if (selfCast) info.target = info.caster;
-    GenerateCastSpellInfo(info);
-    if (!AbleToCastSpell(info, onError)) co_return;
+    if (!Accepts(info, onError)) co_return;
     std::optional<Hold> casting;
     Occupy(casting);
     if (delay > 0) co_await Seconds(delay);
@@ -73,8 +72,7 @@ vec3 NovakMeleeSpellBook::GetSpellOffset(const EnemyController& enemy) const {
 
 Sequence TrollWarlordSlashSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
     if (selfCast) info.target = info.caster;
-    GenerateCastSpellInfo(info);
-    if (!AbleToCastSpell(info, onError)) co_return;
+    if (!Accepts(info, onError)) co_return;
     const BossCast boss(info);
     boss->ModIsUnitAttackAble(false);
     co_await MeleeSpellBook::Activate(info, onError);
@@ -93,8 +91,7 @@ Object* TrollWarlordPreEmptiveSpellbook::GetTarget(const CastSpellInfo& info) {
 // ---- tap him out of it
 
 Sequence BossTapSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
-    GenerateCastSpellInfo(info);
-    if (!AbleToCastSpell(info, onError)) co_return;
+    if (!Accepts(info, onError)) co_return;
     std::optional<Hold> casting;
     Occupy(casting);
     if (delay > 0) co_await Seconds(delay);
@@ -139,8 +136,7 @@ void BossRandomBuffSpellBook::OnWaveTriggeredEvent(EnemyController* enemy, const
 
 Sequence BossRandomBuffSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
     if (selfCast) info.target = info.caster;
-    GenerateCastSpellInfo(info);
-    if (!AbleToCastSpell(info, onError)) co_return;
+    if (!Accepts(info, onError)) co_return;
     const BossCast boss(info);
     Helper::AddOnce(boss->OnWaveTriggeredEvent, this, &BossRandomBuffSpellBook::OnWaveTriggeredEvent);
     boss->ModIsUnitAttackAble(false);

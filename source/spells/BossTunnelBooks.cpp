@@ -34,8 +34,7 @@ struct Moving {
 }  // namespace
 
 Sequence BossTunnelSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
-    GenerateCastSpellInfo(info);
-    if (!AbleToCastSpell(info, onError)) co_return;
+    if (!Accepts(info, onError)) co_return;
     std::optional<Hold> casting;
     Occupy(casting);
     if (delay > 0) co_await Seconds(delay);

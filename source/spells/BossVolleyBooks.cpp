@@ -59,8 +59,7 @@ CastSpellInfo AtPlace(const CastSpellInfo& info, vec3 place, float area) {
 }  // namespace
 
 Sequence ElderTrollMultiRangeAreaSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
-    GenerateCastSpellInfo(info);
-    if (!AbleToCastSpell(info, onError)) co_return;
+    if (!Accepts(info, onError)) co_return;
     BossCast boss(info);
     boss->ModIsUnitAttackAble(false);
     const Hold casting(this, &BaseSpellBook::isCoolDowning);
@@ -190,8 +189,7 @@ bool WorzulMultiRangeAreaSpellBook::IsSpellLocationsStack(const std::vector<vec3
 // ---- shot after shot
 
 Sequence BossMultiRangeAreaSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
-    GenerateCastSpellInfo(info);
-    if (!AbleToCastSpell(info, onError)) co_return;
+    if (!Accepts(info, onError)) co_return;
     BossCast boss(info);
     boss->ModIsUnitAttackAble(false);
     const Hold casting(this, &BaseSpellBook::isCoolDowning);

@@ -11,8 +11,7 @@ DESCRIBED_BEHAVIOUR(MultiAniTriggersSpellBook);
 
 Sequence MeleeSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
     if (selfCast) info.target = info.caster;
-    GenerateCastSpellInfo(info);
-    if (!AbleToCastSpell(info, onError)) co_return;
+    if (!Accepts(info, onError)) co_return;
     std::optional<Hold> casting;
     Occupy(casting);
 
@@ -32,8 +31,7 @@ Sequence MeleeSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError)
 
 Sequence ChannelSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
     if (selfCast) info.target = info.caster;
-    GenerateCastSpellInfo(info);
-    if (!AbleToCastSpell(info, onError)) co_return;
+    if (!Accepts(info, onError)) co_return;
     std::optional<Hold> casting;
     Occupy(casting);
     if (delay > 0) co_await Seconds(delay);
@@ -54,8 +52,7 @@ Sequence ChannelSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onErro
 // ---- one clip with several moments
 
 Sequence MultiAniTriggersSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
-    GenerateCastSpellInfo(info);
-    if (!AbleToCastSpell(info, onError)) co_return;
+    if (!Accepts(info, onError)) co_return;
     std::optional<Hold> casting;
     Occupy(casting);
     if (delay > 0) co_await Seconds(delay);

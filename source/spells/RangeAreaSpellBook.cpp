@@ -63,8 +63,7 @@ void RangeAreaSpellBook::ApplySpellEffect(Object*, CastSpellInfo info) {
 // ---- a rain
 
 Sequence MultiRangeAreaSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
-    GenerateCastSpellInfo(info);
-    if (!AbleToCastSpell(info, onError)) co_return;
+    if (!Accepts(info, onError)) co_return;
     const Hold casting(this, &BaseSpellBook::isCoolDowning);
     const float waited = co_await BeginCast(info);
     co_await CoShootProjectiles(info);

@@ -41,8 +41,7 @@ struct Owned {
 }  // namespace
 
 Sequence RangeSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
-    GenerateCastSpellInfo(info);
-    if (!AbleToCastSpell(info, onError)) co_return;
+    if (!Accepts(info, onError)) co_return;
     const Hold casting(this, &BaseSpellBook::isCoolDowning);
     const float waited = co_await BeginCast(info);
     ShootProjectiles(info);

@@ -6,6 +6,7 @@
 #include "battlefield/GameController.h"
 #include "battlefield/PathPointController.h"
 #include "core/ZemHelper.h"
+#include "enemies/Backup.h"
 #include "enemies/EnemyController.h"
 #include "engine/draw/Animator.h"
 #include "spells/BaseStaff.h"
@@ -20,12 +21,8 @@ constexpr float REACH_OF_PLACES = 200;  // from the middle of the lattice
 constexpr float APART = 30;             // so far he jumps at least
 
 std::vector<EnemyController*> Spawn(const Object& fragment, EnemyClassType enemyClass, int amount, vec3 place) {
-    auto spawn = std::make_shared<EnemySpawn>();
-    spawn->name = fragment.name + " backup";
-    spawn->spawnMode = EnemySpawn::SpawnMode::Blockage;
-    spawn->arrangement = EnemySpawn::Arrangement::Auto;
-    spawn->multipleSpawns.push_back({enemyClass, amount});
-    return PathPointController::SpawnEnemy(spawn, place, true);
+    const EnemySpawn record = Backup::Record(fragment, "backup", enemyClass, amount);
+    return PathPointController::SpawnEnemy(std::make_shared<EnemySpawn>(record), place, true);
 }
 
 vec3 FreePlace(vec3 place) {
