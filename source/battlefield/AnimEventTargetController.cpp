@@ -125,16 +125,8 @@ void AnimEventTargetController::AssignAnimEvent(const AnimEvent& animEvent) {
     event.staticPos.y = 0;
 
     Helper::SetActive(sprite.Get(), true);
-    if (const auto& first = event.initSpriteState) {
-        if (first->layer == LayerType::Top) {
-            topTargets.Join(this);
-        } else if (first->layer == LayerType::Ground) {
-            event.staticPos.y = GROUND_Y;
-            if (sprite && sprite->followsParentOrder) groundTargets.Join(this);
-        } else {
-            if (sprite) sprite->followsParentOrder = true;
-            if (GameController::IsActive()) GameController::AddCharacter(object);
-        }
+    if (event.initSpriteState) {
+        JoinLayer(event.initSpriteState->layer);
         object->LocalScale(FirstScale(event));
     }
     Alpha(event.initSpriteState ? event.initSpriteState->alpha : 1);
@@ -148,6 +140,18 @@ void AnimEventTargetController::AssignAnimEvent(const AnimEvent& animEvent) {
     if (!GameController::AfterState(GameController::State::Fade)) return;  // the set-up places them all together
     ArrangeGroundTargets();
     ArrangeTopTargets();
+}
+
+void AnimEventTargetController::JoinLayer(LayerType layer) {
+    if (layer == LayerType::Top) {
+        topTargets.Join(this);
+    } else if (layer == LayerType::Ground) {
+        currentAnimEvent->staticPos.y = GROUND_Y;
+        if (sprite && sprite->followsParentOrder) groundTargets.Join(this);
+    } else {
+        if (sprite) sprite->followsParentOrder = true;
+        if (GameController::IsActive()) GameController::AddCharacter(object);
+    }
 }
 
 // ---- the timeline
@@ -181,27 +185,10 @@ const T* AnimEventTargetController::Due(Step kind, const std::vector<T>& steps) 
 }
 
 void AnimEventTargetController::StepClips() {
-    const std::vector<AnimEvent::AnimData>& clips = currentAnimEvent->animData;
-    std::vector<bool>& through = started[static_cast<std::size_t>(Step::Anim)];
     if (!animator) return;
-    if (std::ranges::count(through, false) > 0) {
-        for (int i = 0; i < static_cast<int>(clips.size()); ++i) {
-            const AnimEvent::AnimData& clip = clips[i];
-            if (through[i] || clip.time0 > animEventTimer) continue;
-            curAnimData = i;
-            if (animRepeatCount < clip.repeat) {
-                const float every = (clip.time1 - clip.time0) / static_cast<float>(clip.repeat);
-                if (animEventTimer - clip.time0 < every * static_cast<float>(animRepeatCount)) continue;
-                PlayClip(clip);
-                ++animRepeatCount;
-                break;
-            }
-            if (clip.repeat < 1) PlayClip(clip);
-            through[i] = true;
-            lastAnimData = i;
-            animRepeatCount = 0;
-            break;
-        }
+    const std::vector<AnimEvent::AnimData>& clips = currentAnimEvent->animData;
+    if (std::ranges::count(started[static_cast<std::size_t>(Step::Anim)], false) > 0) {
+        BeginClip();
         if (lastAnimData >= 0 && animator->IsPlaying(clips[lastAnimData].animName) &&
             animEventTimer >= clips[lastAnimData].time1)
             animator->Stop();
@@ -209,6 +196,28 @@ void AnimEventTargetController::StepClips() {
     // Somebody else may have told the sprite to play something.
     if (curAnimData >= 0 && (!animator->CurrentClip() || animator->CurrentClip()->name != clips[curAnimData].animName))
         Helper::PlayOnce(animator, clips[curAnimData].animName);
+}
+
+/// Plays the next one whose time has come. One that repeats has its turn again until it has played so often.
+void AnimEventTargetController::BeginClip() {
+    const std::vector<AnimEvent::AnimData>& clips = currentAnimEvent->animData;
+    std::vector<bool>& through = started[static_cast<std::size_t>(Step::Anim)];
+    for (int i = 0; i < static_cast<int>(clips.size()); ++i) {
+        const AnimEvent::AnimData& clip = clips[i];
+        if (through[i] || clip.time0 > animEventTimer) continue;
+        curAnimData = i;
+        if (animRepeatCount < clip.repeat) {
+            const float every = (clip.time1 - clip.time0) / static_cast<float>(clip.repeat);
+            if (animEventTimer - clip.time0 < every * static_cast<float>(animRepeatCount)) continue;
+            ++animRepeatCount;
+            return PlayClip(clip);
+        }
+        through[i] = true;
+        lastAnimData = i;
+        animRepeatCount = 0;
+        if (clip.repeat < 1) PlayClip(clip);
+        return;
+    }
 }
 
 void AnimEventTargetController::PlayClip(const AnimEvent::AnimData& clip) {

@@ -38,10 +38,13 @@ public:
 
 private:
     using Step = AnimEvent::Type;
+
+    void JoinLayer(LayerType layer);
     /// The next step of a kind whose time has come. It counts as begun from now on. None if there is none.
     template <class T>
     const T* Due(Step kind, const std::vector<T>& steps);
     void StepClips();
+    void BeginClip();
     void PlayClip(const AnimEvent::AnimData& clip);
     void StepMoves();
     void StepScales();

@@ -1,6 +1,5 @@
 // Once more, or back to the menu; and nothing stays behind.
 #include "battlefield/GameController.h"
-#include "battle_ui/ComicPanel.h"
 #include "battle_ui/UiUnitSelectionController.h"
 #include "battlefield/SceneInfoController.h"
 #include "core/CachedSpriteTextureManager.h"

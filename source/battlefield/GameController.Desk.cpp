@@ -6,7 +6,6 @@
 #include "battlefield/CategoryUpgrades.h"
 #include "battlefield/DepthSorting.h"
 #include "battlefield/DeveloperOverlay.h"
-#include "battlefield/GameTime.h"
 #include "battlefield/SpellBookPage.h"
 #include "battlefield/TapActions.h"
 

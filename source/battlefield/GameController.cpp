@@ -1,6 +1,5 @@
 #include "battlefield/GameController.h"
 
-#include "battle_ui/ComicPanel.h"
 #include "battle_ui/UiGameController.h"
 #include "battle_ui/UiInfoBarController.h"
 #include "battlefield/BattleCamera.h"

@@ -3,7 +3,6 @@
 #include "battlefield/GameController.h"
 #include "core/Helper.h"
 #include "enemies/EnemyController.h"
-#include "engine/data/Text.h"
 #include "engine/scene/Templates.h"
 
 namespace {

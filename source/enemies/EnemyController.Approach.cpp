@@ -121,40 +121,48 @@ void EnemyController::Update_MoveToTarget() {
 void EnemyController::Update_MoveToTarget_Main() {
     PlayerController* target = Target();
     if (target && CanMove()) Move(WayPoint(target));
-    if (!target || !target->Enabled() || target->IsDead() || target->IsGhost() || target->IsMovingAway() ||
-        (!target->IsSummoner() && target->DontHaveSpaceAndNotHandlingEnemy(this)))
-        return ResetTarget();
+    if (!target || IsLost(target)) return ResetTarget();
 
     const vec3 aim = life.targetSurroundPos ? life.targetSurroundPos->globalPos : target->object->Position();
     const bool isInReach = TargetInRadius(aim, ActiveAttackRadius());
-    const bool isInMelee = TargetInRadius(aim, meleeRadius);
-    const bool strikes = attackType == AttackType::Melee || isInMelee;
     const bool creeps = IsHidden() && HasSpawnMode(EnemySpawnMode::Disguised_Move);  // in its disguise
-    const bool staysWhereItIs = (IsHidden() && !creeps) || IsTowering();
-    if (staysWhereItIs)
+    const bool neverWalks = IsTowering() || (IsHidden() && !creeps);
+    if (neverWalks) {
         CanMove(false);
-    else if (!CloseIn(target, aim, strikes, isInReach))
+        if (!isInReach)
+            ResetTarget();
+        else if (!IsBattling())
+            StartBattle();
         return;
+    }
 
-    if (!isInReach) {
-        if (staysWhereItIs) ResetTarget();
-    } else if (creeps) {
+    const bool strikes = attackType == AttackType::Melee || TargetInRadius(aim, meleeRadius);
+    if (!CloseIn(target, aim, strikes, isInReach) || !isInReach) return;
+    if (creeps)
         RevealDisguisedEnemy();
-    } else if (staysWhereItIs) {
-        if (!IsBattling()) StartBattle();
-    } else if (strikes) {
+    else
+        TakePlace(aim, strikes);
+}
+
+/// It cannot be fought any more, or fights enough others.
+bool EnemyController::IsLost(const PlayerController* target) const {
+    return !target->Enabled() || target->IsDead() || target->IsGhost() || target->IsMovingAway() ||
+           (!target->IsSummoner() && target->DontHaveSpaceAndNotHandlingEnemy(this));
+}
+
+/// Near enough, it goes to the place from where it strikes or shoots.
+void EnemyController::TakePlace(vec3 aim, bool strikes) {
+    if (strikes) {
         if (!life.targetSurroundPos) return;
         CurBattlePoint(life.targetSurroundPos);
-        CurrentState(State::MoveToBattlePoint);
-    } else {
-        if (!life.battlePoint || !SummonerController::InMoveRange(object->Position()) ||
-            !IsInEllipse(aim, life.battlePoint->globalPos, ActiveAttackRadius()))
-            AssignCurBattlePoint(isInMelee);
-        if (life.battlePoint)
-            CurrentState(State::MoveToBattlePoint);
-        else
-            StartBattle();
+    } else if (!life.battlePoint || !SummonerController::InMoveRange(object->Position()) ||
+               !IsInEllipse(aim, life.battlePoint->globalPos, ActiveAttackRadius())) {
+        AssignCurBattlePoint();
     }
+    if (life.battlePoint)
+        CurrentState(State::MoveToBattlePoint);
+    else
+        StartBattle();  // where all places are taken it shoots from where it stands
 }
 
 /// Straight to its place, or in formation behind the captain as long as the summoner is far away.

@@ -7,7 +7,6 @@
 #include "core/MainController.h"
 #include "core/ZemHelper.h"
 #include "enemies/ItemController.h"
-#include "enemies/ItemDropController.h"
 #include "enemies/PassiveSkill_Explode.h"
 #include "enemies/PassiveSkill_Kamikaze.h"
 #include "enemies/StaticReinforcerController.h"
@@ -96,10 +95,11 @@ Sequence EnemyController::Defeated() {
     }
     OnPlayDefeatedAnimEventHandler(object);
     CurBattlePoint(nullptr);
-    if (parts.figure) Tween::CancelAll(parts.figure->object);
-    if (parts.figure)
+    if (parts.figure) {
+        Tween::CancelAll(parts.figure->object);
         Tween::Value(parts.figure->object, 1.0f, 0.0f, FADES_OUT_FOR,
                      [figure = parts.figure](float alpha) { figure->Alpha(alpha); });
+    }
     co_await Seconds(FADES_OUT_FOR);
 
     enabledEnemies.Leave(this);

@@ -1,6 +1,5 @@
 #include "enemies/EnemyController.h"
 #include "battlefield/GameController.h"
-#include "battlefield/WaveLineController.h"
 #include "core/Helper.h"
 #include "enemies/BushesController.h"
 #include "enemies/EnemySpawnController.h"

@@ -1,6 +1,5 @@
 #include "enemies/EnemyController.h"
 #include "battlefield/ElbowRoom.h"
-#include "battlefield/GroupSpriteController.h"
 #include "core/Const.h"
 #include "core/Helper.h"
 #include "engine/draw/Animator.h"

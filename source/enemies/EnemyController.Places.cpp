@@ -8,7 +8,7 @@
 
 namespace {
 constexpr float KEEPS_IN_RANGE = 0.9f;  // nearer than it could shoot: a target moves
-constexpr std::size_t NOVAKS_PLACES = 6, HIDDEN_BY_BODY = 3;
+constexpr std::size_t FREE_ROUND_NOVAK = 6, ROW = 3;
 
 bool IsInCircle(vec3 point, vec3 middle) {
     return AddMaths::IsWithin2dEllipse(point, middle, Const::ColRadius, Const::ColRadius, true);
@@ -38,12 +38,12 @@ void EnemyController::Occupy(Ref<BattlePoint>& held, BattlePoint* point) {
 void EnemyController::CurBattlePoint(BattlePoint* point) { Occupy(life.battlePoint, point); }
 void EnemyController::TargetSurroundPos(BattlePoint* point) { Occupy(life.targetSurroundPos, point); }
 
-void EnemyController::AssignCurBattlePoint(bool targetIsInMeleeRange) {
+/// From where it can shoot at its target.
+void EnemyController::AssignCurBattlePoint() {
     if (!life.curTarget) return;
-    const bool strikes = attackType == AttackType::Melee || targetIsInMeleeRange;
     CurBattlePoint(GameController::GetNearestSuitableBattlePoint(
-        object->Position(), strikes ? 0 : SummonerController::MoveRangeRadius(), life.curTarget->Position(),
-        strikes ? ActiveAttackRadius() : ActiveAttackRadius() * KEEPS_IN_RANGE, 0, 0, nullptr));
+        object->Position(), SummonerController::MoveRangeRadius(), life.curTarget->Position(),
+        ActiveAttackRadius() * KEEPS_IN_RANGE, 0, 0, nullptr));
 }
 
 void EnemyController::GetTargetSurroundPos(PlayerController* unit) {
@@ -66,13 +66,10 @@ void EnemyController::ArrangeSurroundPoints(BattlePoint* currentBattlePoint) {
                                 : GameController::GetSurroundBattlePoints_Hex(life.battlePoint, battlePointsHeight);
     life.surroundPoints.assign(points.begin(), points.end());
 
-    // Its body covers the others.
-    const std::size_t count = points.size();
-    const std::size_t first = isNovak ? NOVAKS_PLACES : HIDDEN_BY_BODY;
-    const std::size_t last = isNovak                                            ? count
-                             : battlePointsHeight > 1 && count > HIDDEN_BY_BODY ? count - HIDDEN_BY_BODY
-                                                                                : 0;
-    for (std::size_t i = first; i < last; ++i)
+    if (!isNovak && battlePointsHeight < 2) return;
+    // A large body covers the places between the first row and the last one, the General all but his first.
+    const std::size_t free = isNovak ? FREE_ROUND_NOVAK : ROW, freeAtEnd = isNovak ? 0 : ROW;
+    for (std::size_t i = free; i + freeAtEnd < points.size(); ++i)
         if (!points[i]->occupier) points[i]->occupier = object;
 }
 

@@ -45,23 +45,7 @@ void EnemyController::CheckAssignedEnemySpawn() {
         AssignPosition(prop->position + BEFORE_THE_PROP, vec3(0));
         GameController::ForceAlignCharacter(true);
     }
-
-    CurrentState(State::None);
-    if (spawn.spawnMode == EnemySpawnMode::Chaser) {
-        life.waitTimer = 0;
-        CurrentState(State::Chaser);
-    } else if (spawn.spawnMode == EnemySpawnMode::Ambush) {
-        Helper::SetActive(parts.figure, false);
-        life.waitTimer = spawn.activeDelayTime;
-        if (HasSpawnEffect())
-            life.waitTimer += Chance::Between(0, HESITATES_FOR);
-        else if (spawn.activeDelayTime > 0)
-            life.waitTimer += Chance::Between(0, AMBUSHES_WITHIN) + Chance::Between(0, AMBUSHES_WITHIN);
-        CurrentState(State::WaitThenFindTarget);
-    } else {
-        CanMove(false);
-        CurrentState(State::Idle);
-    }
+    ChaseOrWait();
 
     const bool sleeps = spawn.canWanderAround && Helper::Contains(spawn.allowedWanderTypes, WanderType::Sleep);
     life.wanderType = sleeps ? WanderType::Sleep : WanderType::Pos;
@@ -73,6 +57,25 @@ void EnemyController::CheckAssignedEnemySpawn() {
     if (spawn.arrangement == EnemySpawn::Arrangement::Auto) faceLeftOnEnable = spawn.autoFaceLeft;
     if (!life.spawnIsConvert) SetFacingScale();
     life.spawnIsConvert = false;
+}
+
+void EnemyController::ChaseOrWait() {
+    CurrentState(State::None);
+    if (HasSpawnMode(EnemySpawnMode::Chaser)) {
+        life.waitTimer = 0;
+        CurrentState(State::Chaser);
+    } else if (HasSpawnMode(EnemySpawnMode::Ambush)) {
+        Helper::SetActive(parts.figure, false);
+        life.waitTimer = life.spawn->activeDelayTime;
+        if (HasSpawnEffect())
+            life.waitTimer += Chance::Between(0, HESITATES_FOR);
+        else if (life.waitTimer > 0)
+            life.waitTimer += Chance::Between(0, AMBUSHES_WITHIN) + Chance::Between(0, AMBUSHES_WITHIN);
+        CurrentState(State::WaitThenFindTarget);
+    } else {
+        CanMove(false);
+        CurrentState(State::Idle);
+    }
 }
 
 /// At once, slowly, or only when it comes out of hiding.

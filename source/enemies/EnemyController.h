@@ -444,6 +444,7 @@ private:
     // ---- its group
     void CheckAssignedEnemySpawn();
     void ShowAsItComes();
+    void ChaseOrWait();
     Sequence FadeIn_c(float fadeTime, float delay, bool findTargetOnFaded);
     void ConvertToNewSpawn();
     void FindComrades();
@@ -502,8 +503,10 @@ private:
     // ---- to a fight
     static bool HasObstacle();
     void Update_MoveToTarget_Main();
+    bool IsLost(const PlayerController* target) const;
     vec3 WayPoint(const PlayerController* target);
     bool CloseIn(PlayerController* target, vec3 aim, bool strikes, bool isInReach);
+    void TakePlace(vec3 aim, bool strikes);
     Sequence WaitThenRangeCheck(float wait);
     Sequence DelayFindTarget(float delay);
     void CastReadiedSkillThenMoveToTarget();
@@ -514,7 +517,7 @@ private:
     bool IsAt(vec3 place) const;
     bool IsAt(const BattlePoint* place) const;
     void Occupy(Ref<BattlePoint>& held, BattlePoint* point);
-    void AssignCurBattlePoint(bool targetIsInMeleeRange);
+    void AssignCurBattlePoint();
 
     // ---- fights
     /// What a swing of its weapon, a shot or a skill does. Ready when it begins.

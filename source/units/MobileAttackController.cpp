@@ -1,7 +1,6 @@
 #include "units/MobileAttackController.h"
 
 #include "enemies/EnemyController.h"
-#include "units/PassiveSkill_Detection.h"
 #include "units/PlayerController.h"
 #include "units/SummonerController.h"
 

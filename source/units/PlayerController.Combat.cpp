@@ -10,7 +10,6 @@
 #include "records/CastSpellInfo.h"
 #include "spells/BaseSpellBook.h"
 #include "spells/BaseStaff.h"
-#include "units/MobileAttackController.h"
 #include "units/PlayerController.h"
 #include "units/SummonerController.h"
 
@@ -111,14 +110,7 @@ EnemyController* PlayerController::ChooseOpponent() {
         HasChosenToMoveQueue())
         return nullptr;
 
-    EnemyController* better = unitCategory == UnitCategory::Warrior   ? enemy
-                              : unitCategory == UnitCategory::Stealth ? FindEnemyAlgorithm_Stealth()
-                                                                      : FindEnemyAlgorithm_Ranged();
-    if (better && better != enemy &&
-        (EnemyIsInRange(better, ActiveAttackRadius()) || enemy->combatType == CombatType::Trap)) {
-        AddToHandlingEnemiesForce(better);
-        if (IsHandlingEnemy(better)) enemy = better;
-    }
+    enemy = ThisOrBetter(enemy);
     CurTarget(enemy->object);
 
     const bool belongsHere =
@@ -128,14 +120,28 @@ EnemyController* PlayerController::ChooseOpponent() {
     if (!IsSummoner() && !IsTowerNPC()) {
         if (!enemy->CurTarget() || enemy->CurTarget() == SummonerController::summoner->object)
             enemy->ChangeTarget(this);
-        // It strikes from a place where this one cannot strike back.
-        const bool isAtHand = attackType == AttackType::Melee || IsInMeleeRange(enemy);
-        if (isAtHand && enemy->IsBattling() && enemy->CurTarget() == object && !life.surroundPoints.empty() &&
-            enemy->TargetSurroundPos() && !HasSurroundPoint(enemy->TargetSurroundPos()))
-            return nullptr;
+        if (CannotStrikeBack(enemy)) return nullptr;
     }
     if (!IsWalkingWithSummoner()) Face(ElbowRoom::SeenFrom(object, enemy->object));
     return enemy;
+}
+
+/// Warriors stay with whom they fight. The others change to a better one, if they can take him on.
+EnemyController* PlayerController::ThisOrBetter(EnemyController* enemy) {
+    if (unitCategory == UnitCategory::Warrior) return enemy;
+    EnemyController* better =
+        unitCategory == UnitCategory::Stealth ? FindEnemyAlgorithm_Stealth() : FindEnemyAlgorithm_Ranged();
+    if (!better || better == enemy) return enemy;
+    if (!EnemyIsInRange(better, ActiveAttackRadius()) && enemy->combatType != CombatType::Trap) return enemy;
+    AddToHandlingEnemiesForce(better);
+    return IsHandlingEnemy(better) ? better : enemy;
+}
+
+/// The enemy strikes from a place that it cannot reach.
+bool PlayerController::CannotStrikeBack(const EnemyController* enemy) const {
+    const bool isAtHand = attackType == AttackType::Melee || IsInMeleeRange(enemy);
+    return isAtHand && enemy->IsBattling() && enemy->CurTarget() == object && !life.surroundPoints.empty() &&
+           enemy->TargetSurroundPos() && !HasSurroundPoint(enemy->TargetSurroundPos());
 }
 
 /// Near enough for a ranged one to strike with what it holds.
@@ -149,16 +155,16 @@ bool PlayerController::BreakOutOfBattle(const Object* target, const EnemyControl
     const ObstacleController* obstacle = SummonerController::ActiveObstacle();
     const bool isObstacle = obstacle && target && obstacle->IsObstacle(target);
     if (IsNPC() && CheckCurBattlePoint()) return true;
-    if (!IsSummoner() && !IsNPC() && life.state == State::None) {
-        if (!life.battlePoint) return true;
-        const vec3 place = life.battlePoint->globalPos;
-        if (isObstacle && attackType == AttackType::Range &&
-            !TargetIsInRange(place, object->Position(), ActiveAttackRadius()))
-            return true;
-        if (CanMoveWithAilment() && !TargetIsInRange(place, object->Position(), 2 * Const::ColRadius)) return true;
-        if (life.battlePoint->occupier && life.battlePoint->occupier != object) return true;
-    }
+    if (!IsSummoner() && !IsNPC() && life.state == State::None && HasLostItsPlace(isObstacle)) return true;
     return target && enemy && !isObstacle && !CurBattlePointInRangeWithTarget(enemy);
+}
+
+/// Somebody else has taken it, or it does not stand there any more.
+bool PlayerController::HasLostItsPlace(bool fightsObstacle) const {
+    if (!life.battlePoint || (life.battlePoint->occupier && life.battlePoint->occupier != object)) return true;
+    const vec3 place = life.battlePoint->globalPos, here = object->Position();
+    if (CanMoveWithAilment() && !TargetIsInRange(place, here, 2 * Const::ColRadius)) return true;
+    return fightsObstacle && attackType == AttackType::Range && !TargetIsInRange(place, here, ActiveAttackRadius());
 }
 
 /// Whether it can hit an enemy from its place.
@@ -213,16 +219,15 @@ PlayerController::Blow PlayerController::PrepareBlow(EnemyController* enemy) {
     };
 
     blow.clip = AttackClip(enemy, blow.isRanged);
-    if (blow.isCritical && life.state == State::None && CanMoveWithAilment()) {
+    const bool isWorthAShow = blow.isCritical && life.state == State::None && CanMoveWithAilment();
+    blow.sound = GameController::AudioMaker_Battle(ClassName(), blow.isRanged, isWorthAShow);
+    if (isWorthAShow) {
         blow.clip = Any(blow.isRanged && !rangeCriticalAnims.empty() ? rangeCriticalAnims : criticalAnims, blow.clip);
         // Nothing is wasted on somebody who falls anyway.
         const int amount =
             Helper::round(std::max(characterDetail.CriticalDamageRate(), 1.0f) * static_cast<float>(blow.amount));
         const bool wouldFall = enemy->CurTarget() == object && afterDefence(amount) >= enemy->enemyDetail.health;
         if (!isNear && !wouldFall) blow.amount = amount;
-        blow.sound = GameController::AudioMaker_Battle(ClassName(), blow.isRanged, true);
-    } else {
-        blow.sound = GameController::AudioMaker_Battle(ClassName(), blow.isRanged, false);
     }
     if (!blow.isAccurate)
         blow.amount = 0;

@@ -1,5 +1,4 @@
 #include "units/PlayerController.h"
-#include "battle_ui/UiInfoBarController.h"
 #include "battlefield/GameController.h"
 #include "battlefield/SceneInfoController.h"
 #include "battlefield/SliderController.h"
@@ -28,10 +27,6 @@ void PlayerController::CheckHealth() {
     } else if (IsNPC()) {
         SendAway(false);
     } else if (MainController::Mode() == GameMode::Challenge || SceneInfoController::isEndless()) {
-        if (GameController::HitObj_Player() == this) {
-            GameController::NullifiedHitObj_Player();
-            UiInfoBarController::InfoBarIsEnabled(false);
-        }
         DisableFollower();
     } else if (!IsDead()) {
         StopAll();

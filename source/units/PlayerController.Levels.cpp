@@ -185,7 +185,27 @@ Sequence PlayerController::LevelUp_c() {
     }
     UiGameController::BlackScreenFadeOut();
     co_await Seconds(0.2f);
+    co_await ShowNewLevel();
 
+    const float oldRadius = ActiveAttackRadius();
+    Level(Level() + 1);
+    StatUp(false);
+    UiInfoBarController::ChangeStatsLabel(this);
+    co_await NextFrame();
+    if (ActiveAttackRadius() > oldRadius) co_await ShowRangeGrow(oldRadius);
+
+    UiInfoBarController::EmitLevelUpEffect();
+    UiInfoBarController::ForceLevelRankChange(Level());
+    SummonerController::summoner->HideSummonEffects();
+    if (GameController::CurrentTapState() == GameController::TapState::Reposition &&
+        !SummonerController::SummonWheelIsOpen())
+        GameController::CurrentTapState(GameController::TapState::Normal);
+    life.isLevelUp = false;
+    OnLevelUp();
+}
+
+/// The summoner casts, and the unit stands in her light.
+Sequence PlayerController::ShowNewLevel() {
     HitEffect("Summon Light", true);
     SummonerController* summoner = SummonerController::summoner;
     summoner->ShowSummonEffects(object->Position(), parts.figure->SortingOrder() + 1);
@@ -198,31 +218,18 @@ Sequence PlayerController::LevelUp_c() {
     const float summonTime = Helper::ClipLength(summoner->Animator(), "Summon");
     co_await Seconds(summonTime);
 
-    if (summonTime < showTime) {
-        Helper::PlayOnce(SummonerController::summoner->Animator(), "Idle");
-        co_await Seconds(showTime - summonTime);
-    }
-    const float oldRadius = ActiveAttackRadius();
-    Level(Level() + 1);
-    StatUp(false);
-    UiInfoBarController::ChangeStatsLabel(this);
-    co_await NextFrame();
+    if (summonTime >= showTime) co_return;
+    Helper::PlayOnce(SummonerController::summoner->Animator(), "Idle");
+    co_await Seconds(showTime - summonTime);
+}
 
-    if (const float growth = ActiveAttackRadius() / oldRadius; growth > 1) {
-        RangeLine()->CloseLine();
-        RangeLine()->DrawEllipse(oldRadius);
-        co_await NextFrame();
-        Tween::Value(this, 1.0f, growth, RANGE_GROWS_SECONDS, [this](float scale) { RangeLine()->UpdateValue(scale); });
-        co_await Seconds(RANGE_GROWS_SECONDS + 0.05f);
-    }
-    UiInfoBarController::EmitLevelUpEffect();
-    UiInfoBarController::ForceLevelRankChange(Level());
-    SummonerController::summoner->HideSummonEffects();
-    if (GameController::CurrentTapState() == GameController::TapState::Reposition &&
-        !SummonerController::SummonWheelIsOpen())
-        GameController::CurrentTapState(GameController::TapState::Normal);
-    life.isLevelUp = false;
-    OnLevelUp();
+Sequence PlayerController::ShowRangeGrow(float oldRadius) {
+    RangeLine()->CloseLine();
+    RangeLine()->DrawEllipse(oldRadius);
+    co_await NextFrame();
+    const float growth = ActiveAttackRadius() / oldRadius;
+    Tween::Value(this, 1.0f, growth, RANGE_GROWS_SECONDS, [this](float scale) { RangeLine()->UpdateValue(scale); });
+    co_await Seconds(RANGE_GROWS_SECONDS + 0.05f);
 }
 
 void PlayerController::OnLevelUp() {

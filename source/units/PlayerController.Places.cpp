@@ -1,7 +1,6 @@
 #include "units/PlayerController.h"
 #include "battlefield/GameController.h"
 #include "core/AddMaths.h"
-#include "core/Helper.h"
 #include "enemies/EnemyController.h"
 #include "units/SummonerController.h"
 

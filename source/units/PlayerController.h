@@ -357,7 +357,7 @@ public:
     /// Of its body, not of its feet.
     static bool EnemyColliderIsInRange(EnemyController* enemy, vec3 middle, float radius);
 
-    // ---- the fight (PlayerController.Combat.cpp, PlayerController.Strikes.cpp, PlayerController.Obstacles.cpp)
+    // ---- the fight (PlayerController.Combat.cpp, PlayerController.Strikes.cpp)
     bool IsBattling() const { return life.isBattling; }
     void IsBattling(bool battling) { life.isBattling = battling; }
     bool CanBattle() const { return !IsBattling() && CanAttackWithAilment(); }
@@ -511,6 +511,8 @@ private:
     Sequence Disable_c(bool refund);
     Sequence PreLevelUp();
     Sequence LevelUp_c();
+    Sequence ShowNewLevel();
+    Sequence ShowRangeGrow(float oldRadius);
     void OnLevelUp();
 
     // ---- fights
@@ -531,9 +533,12 @@ private:
     };
     Sequence Battle();
     EnemyController* ChooseOpponent();
+    EnemyController* ThisOrBetter(EnemyController* enemy);
+    bool CannotStrikeBack(const EnemyController* enemy) const;
     static bool IsWorthFighting(const EnemyController* enemy);
     bool IsInMeleeRange(const EnemyController* enemy) const;
     bool BreakOutOfBattle(const Object* target, const EnemyController* enemy);
+    bool HasLostItsPlace(bool fightsObstacle) const;
     bool CurBattlePointInRangeWithTarget(const EnemyController* enemy) const;
     bool CheckCanCoolDown(const EnemyController* enemy) const;
     bool DrawsItsBlade(const EnemyController* enemy);

@@ -20,6 +20,19 @@ float DegreesBetween(vec3 from, vec3 a, vec3 b) {
     const float cosine = glm::dot(Helper::DirectionXZ(from, a), Helper::DirectionXZ(from, b));
     return glm::degrees(std::acos(std::clamp(cosine, -1.0f, 1.0f)));
 }
+
+/// Whom it could shoot at as well, the nearest first.
+std::vector<EnemyController*> OthersInReach(const PlayerController& shooter, const EnemyController* target) {
+    const vec3 origin = shooter.object->Position();
+    const float radius = shooter.AttackRadius();
+    const auto distance = [origin](const EnemyController* enemy) {
+        return glm::distance(enemy->object->Position(), origin);
+    };
+    auto others = EnemyController::GetActiveEnemiesExceptTrap(origin, radius);
+    std::erase_if(others, [&](const EnemyController* enemy) { return enemy == target || distance(enemy) > radius; });
+    std::ranges::stable_sort(others, {}, distance);
+    return others;
+}
 }  // namespace
 
 void RangeForkAttackEnabler::OnGoingBuffPercent(int percent) { onGoingBuffPercent = std::clamp(percent, 0, 100); }
@@ -34,21 +47,11 @@ void RangeForkAttackEnabler::OnDisabled() {
 }
 
 void RangeForkAttackEnabler::OnShootingProjectile(PlayerController* shooter, const PlayerController::Shot& shot) {
-    const vec3 origin = shooter->object->Position();
-    const float radius = shooter->AttackRadius();
-    const auto distance = [origin](const EnemyController* enemy) {
-        return glm::distance(enemy->object->Position(), origin);
-    };
-    auto candidates = EnemyController::GetActiveEnemiesExceptTrap(origin, radius);
-    std::erase_if(candidates,
-                  [&](const EnemyController* enemy) { return enemy == shot.enemy || distance(enemy) > radius; });
-    std::ranges::stable_sort(candidates, {}, distance);
-
     const float flight = shooter->characterDetail.AttackSpeed();
     std::vector<Ref<EnemyController>> targets;
     int damage = shot.damage;
     int forks = 0;
-    for (EnemyController* enemy : candidates) {
+    for (EnemyController* enemy : OthersInReach(*shooter, shot.enemy)) {
         if (forks >= maxForkedTarget) break;
         if (!ZemHelper::TrueOrFalse(onGoingBuffPercent)) {
             ++forks;

@@ -15,7 +15,6 @@ namespace {
 constexpr float INSIDE_THE_EDGE = 5;
 constexpr float FADE_SECONDS = 0.3f;
 constexpr float FLASH_FROM = 0.2f, FLASH_TO = 0.7f;
-constexpr float DESIGN_HEIGHT = 768;
 
 bool IsNear(vec3 position, float radius) {
     const SummonerController* summoner = SummonerController::Get();
@@ -83,7 +82,7 @@ bool SummonerController::IsCameraFocused() {
 void SummonerController::PrepareMoveRange() {
     if (!moveRange) return;
     const float toUnits =
-        Helper::SpriteSizeMultiplier(Helper::SpriteSize(moveRange), Instant::CamOrthoSizeOri, DESIGN_HEIGHT);
+        Helper::SpriteSizeMultiplier(Helper::SpriteSize(moveRange), Instant::CamOrthoSizeOri, Const::DESIGN_HEIGHT);
     oriMoveRangeScale = vec3(1, Const::IsoPercentage, 0) * MoveRangeRadius() * toUnits;
     moveRange->Scale(vec3(0));
     Helper::SetActive(moveRange, false);

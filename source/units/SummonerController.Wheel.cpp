@@ -17,7 +17,7 @@ const SummonWheelSettings PLAIN_WHEEL{
 constexpr float OPENS_SECONDS = 0.3f;
 constexpr float SUMMON_ALPHA = 0.3f, REPOSITION_ALPHA = 0.7f;
 constexpr float TURNS_A_SECOND = 0.5f;
-constexpr float TAP_BOX = 80, DESIGN_WIDTH = 1024;
+constexpr float TAP_BOX = 80;
 constexpr int HINT_ORDER = 39;
 }  // namespace
 
@@ -73,7 +73,7 @@ void SummonerController::CalculateSummonSlotPositions() {
 }
 
 void SummonerController::SetupSummonSlotsTapBoxes() {
-    const float side = AddMaths::UniValue(TAP_BOX, DESIGN_WIDTH, true);
+    const float side = AddMaths::UniValue(TAP_BOX, Const::DESIGN_WIDTH, true);
     for (const auto& slot : GetSummonSlots()) {
         const vec3 middle = AddMaths::To2dPos(slot->transform->Position());
         slot->screenPos2d = {middle.x - side / 2, middle.y - side / 2, side, side};
@@ -97,32 +97,28 @@ void SummonerController::RotateSummonWheel() {
 
 void SummonerController::ShowSummonWheel(float alpha, WheelShow then) {
     if (!summoner || !summoner->_summonWheelSprite) return;
-    SummonerController* self = summoner;
-    AnimatedSprite* wheel = self->_summonWheelSprite;
-    const auto runThen = [self, then] {
-        if (then) (self->*then)();
-    };
+    summoner->FadeSummonWheel(alpha, then);
+    if (alpha <= 0) summoner->ShowSummonSlotsSprites(false, false, false, {});
+}
 
-    if (alpha == self->summonWheelTargetAlpha) {
-        runThen();
-    } else {
-        self->summonWheelTargetAlpha = alpha;
-        if (!then) self->ShowSummonSlotsSprites(false, false, true, {});
-        Tween::CancelAll(wheel->object);
-        Tween::Value(wheel->object, wheel->Alpha(), alpha, OPENS_SECONDS,
-                     [wheel](float value) { wheel->Alpha(value); });
-        const vec3 size = alpha > 0 ? self->summonWheelSize : vec3(1);
-        if (wheel->Scale() == size) {
-            runThen();
-        } else {
-            TweenOptions options;
-            options.then = runThen;
-            Tween::Value(
-                wheel->object, wheel->Scale(), size, OPENS_SECONDS, [wheel](vec3 value) { wheel->Scale(value); },
-                options);
-        }
-    }
-    if (alpha <= 0) self->ShowSummonSlotsSprites(false, false, false, {});
+/// It grows or shrinks meanwhile.
+void SummonerController::FadeSummonWheel(float alpha, WheelShow then) {
+    const auto runThen = [this, then] {
+        if (then) (this->*then)();
+    };
+    if (alpha == summonWheelTargetAlpha) return runThen();
+    summonWheelTargetAlpha = alpha;
+    if (!then) ShowSummonSlotsSprites(false, false, true, {});
+
+    AnimatedSprite* wheel = _summonWheelSprite;
+    Tween::CancelAll(wheel->object);
+    Tween::Value(wheel->object, wheel->Alpha(), alpha, OPENS_SECONDS, [wheel](float value) { wheel->Alpha(value); });
+    const vec3 size = alpha > 0 ? summonWheelSize : vec3(1);
+    if (wheel->Scale() == size) return runThen();
+    TweenOptions options;
+    options.then = runThen;
+    Tween::Value(
+        wheel->object, wheel->Scale(), size, OPENS_SECONDS, [wheel](vec3 value) { wheel->Scale(value); }, options);
 }
 
 bool SummonerController::SummonWheelIsOpen() {

@@ -222,6 +222,7 @@ private:
     // ---- the wheel
     const SummonWheelSettings& ActiveWheelSettings() const;
     void CalculateSummonSlotPositions();
+    void FadeSummonWheel(float alpha, WheelShow then);
     void ShowSummonSlotsSprites(bool isShow, bool forChosenUnit, bool fade, const std::string& clip);
     void KeepHintsOnSlots();
     Sequence Summon(Ref<PlayerController> unit);

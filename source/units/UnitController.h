@@ -46,7 +46,6 @@ public:
     using PlayerController::CurrentState;
     /// MoveToEnemy is refused where it makes no sense.
     void CurrentState(State state) override;
-    bool IsHealing() const { return isHealing; }
     /// A melee unit goes there, one that shoots need not.
     bool HasToAttackObstacle() const { return attackType == AttackType::Melee; }
 
