@@ -98,6 +98,19 @@ TEST_F(Draw, BattleCameraSeesTheGroundFromAbove) {
     EXPECT_NEAR(camera->WorldToScreen({-200, 0, 0}).x, 224, 1e-3);
 }
 
+TEST_F(Draw, BarsBesideThePictureMayLetItThrough) {
+    Camera* camera = LookDown();
+    camera->viewport = {0.25f, 0, 0.5f, 1};
+    Sprite* flag = Flag({-100, 0, 0});
+    flag->Scale(vec3(16 * Sprite::PIXEL_PERFECT));
+    world.Frame();
+    const int x = static_cast<int>(camera->WorldToScreen({-100, 0, 0}).x);
+    EXPECT_EQ(At(Screen::TakePicture(), x - 12, 390), '.');
+    camera->bars = {0, 0, 0, 0};
+    world.Frame();
+    EXPECT_EQ(At(Screen::TakePicture(), x - 12, 390), 'r');
+}
+
 TEST_F(Draw, FiguresLieFlatAndFaceBothWays) {
     LookDown();
     // At this scale a pixel of the art is 4 units, 16 pixels of the screen.

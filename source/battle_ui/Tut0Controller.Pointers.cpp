@@ -1,5 +1,6 @@
 // The arrow, the hand that drags or taps, and the sign of a new skill.
 #include "battle_ui/Tut0Controller.h"
+#include "battlefield/ElbowRoom.h"
 #include "battlefield/GameController.h"
 #include "core/AddMaths.h"
 #include "core/Helper.h"
@@ -28,7 +29,7 @@ void Bob(Object* sprite, vec3 way) {
 }  // namespace
 
 vec3 Tut0Controller::TargetNOffset::UiPos() const {
-    return Helper::zZeroed(AddMaths::ToUiPos_IPAD(target->Position(), UISide::Center) + offset);
+    return Helper::zZeroed(AddMaths::ToUiPos_IPAD(ElbowRoom::SeenAt(target), UISide::Center) + offset);
 }
 
 void Tut0Controller::PreparePointers() {

@@ -9,6 +9,7 @@
 #include "battle_ui/SummonCardsPanel.h"
 #include "battle_ui/UiGameController.h"
 #include "battle_ui/UiMainController.h"
+#include "battlefield/ElbowRoom.h"
 #include "battlefield/GameController.h"
 #include "battlefield/PathPointController.h"
 #include "battlefield/SceneInfoController.h"
@@ -44,7 +45,7 @@ constexpr auto WAVES = std::to_array<TaughtWave>(
     {{"Group 3_convert", {25, 25, 0}}, {"Group 4_Convert", {25, -25, 0}}, {"Group 5 Convert", {-25, -25, 0}}});
 const TaughtWave* FindWave(const std::string& name) { return Helper::FirstWith(WAVES, &TaughtWave::name, name); }
 
-vec3 UiPos(const Object* object) { return AddMaths::ToUiPos_IPAD(object->Position(), UISide::Center); }
+vec3 UiPos(const Object* object) { return AddMaths::ToUiPos_IPAD(ElbowRoom::SeenAt(object), UISide::Center); }
 
 /// The Knight walks in front, the Archer behind him.
 Object* SlotToFill() {

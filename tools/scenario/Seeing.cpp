@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "battlefield/ElbowRoom.h"
 #include "engine/data/ClassTable.h"
 #include "engine/data/TypeOf.h"
 #include "engine/device/Alert.h"
@@ -89,7 +90,7 @@ vec2 Seeing::Middle(const ::Object& object) {
     if (!camera) return vec2(-1);
     vec3 middle = object.Position();
     if (const auto* collider = object.GetBelow<Collider>()) {
-        middle = collider->WorldCenter();
+        middle = collider->WorldCenter() + ElbowRoom::Aside(&object);
     } else if (const auto* widget = object.Get<UIWidget>()) {
         const Rect box = widget->Bounds();
         middle = object.PointToWorld({box.x + box.width / 2, box.y + box.height / 2, 0});

@@ -39,13 +39,15 @@ public:
     float orthographicSize = 96;
     /// The part of the screen that it fills, in fractions from the lower left corner. It may reach beyond the screen.
     Rect viewport{0, 0, 1, 1};
+    /// What lies over the bars beside that part. Where it lets light through, the picture goes on below it.
+    Color bars{0, 0, 0, 1};
     /// Cameras draw one after the other, the lowest first.
     int order = 0;
     /// The layers that it shows. A camera that names none shows whatever no other camera names.
     LayerMask layers;
     /// Fills its part of the screen before it draws; with alpha 0 what is there stays.
     Color background{0, 0, 0, 0};
-    DESCRIBE(Camera, (), orthographicSize, viewport, order, layers, background)
+    DESCRIBE(Camera, (), orthographicSize, viewport, bars, order, layers, background)
 
     /// Everything that it shows has been drawn; the next camera has not begun.
     Event<Camera*> onDrawn;

@@ -11,6 +11,7 @@
 #include "engine/draw/Drawable.h"
 #include "engine/draw/Overlay.h"
 #include "engine/draw/Renderer.h"
+#include "engine/draw/Screen.h"
 #include "engine/scene/Object.h"
 
 namespace {
@@ -101,12 +102,16 @@ bool Painter::Covers(Drawable* one, Drawable* other, const View& view) { return 
 
 void Painter::Show(const Camera& camera) {
     const View view = camera.Look();
-    canvas_.Frame(view.frame);
-    if (camera.background.a > 0) {
-        const vec2 low(view.frame.x, view.frame.y), high = low + vec2(view.frame.width, view.frame.height);
-        canvas_.Quad(nullptr, {vec2(low.x, high.y), high, vec2(high.x, low.y), low}, {},
-                     Canvas::Pack(camera.background));
-    }
+    const float left = view.frame.x, right = left + view.frame.width, edge = static_cast<float>(Screen::Width());
+    const float low = view.frame.y, high = low + view.frame.height;
+    const auto fill = [&](float from, float to, const Color& color) {
+        if (color.a <= 0 || from >= to) return;
+        canvas_.Quad(nullptr, {vec2(from, high), vec2(to, high), vec2(to, low), vec2(from, low)}, {},
+                     Canvas::Pack(color));
+    };
+    const bool goesOn = camera.bars.a < 1;
+    canvas_.Frame(goesOn ? Rect{0, low, edge, high - low} : view.frame);
+    fill(left, right, camera.background);
 
     const std::uint32_t mask = camera.Mask();
     entries_.clear();
@@ -130,4 +135,7 @@ void Painter::Show(const Camera& camera) {
             entry.drawable->visible = false;
         }
     }
+    if (!goesOn) return;
+    fill(0, left, camera.bars);
+    fill(right, edge, camera.bars);
 }
