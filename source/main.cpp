@@ -56,6 +56,7 @@ int main() {
             const auto now = Clock::now();
             world.Frame(duration<float>(now - began).count());
             began = now;
+            if (Screen::Hurries()) continue;
             const auto due = now + duration<double>(1.0 / Time::TargetFrameRate());
             if (due - Clock::now() > EARLY)
                 std::this_thread::sleep_until(std::chrono::time_point_cast<Clock::duration>(due));

@@ -12,6 +12,7 @@
 #include "core/UiAtlasManager.h"
 #include "core/UiMenuController.h"
 #include "engine/draw/Collection.h"
+#include "engine/draw/Screen.h"
 #include "engine/scene/Templates.h"
 #include "spells/BattlePictures.h"
 #include "spells/RangeSpellBook.h"
@@ -79,6 +80,7 @@ Sequence UiUnitSelectionController::CloseAndInitGame() {
     co_await Collection::LoadAhead(pictures);
     for (const Asset& asset : missing) {
         MakeCopy(asset);
+        Screen::Hurry();
         co_await NextFrame();
     }
     MainController::UpdateCamOrthoSize(GameController::maxZoomPerc() * Instant::CamOrthoSizeOri);

@@ -18,6 +18,7 @@
 #include "engine/data/TypeOf.h"
 #include "engine/draw/Animator.h"
 #include "engine/draw/Collection.h"
+#include "engine/draw/Screen.h"
 #include "engine/scene/Templates.h"
 #include "persistence/SaveDataController.h"
 #include "spells/BattlePictures.h"
@@ -113,6 +114,7 @@ Sequence GameController::AsyncLoadResource() {
     for (const AssetGroup& group : groups) {
         if (const Object* model = Templates::Load(group.front().TemplatePath()))
             for (const std::string& name : BattlePictures(*model)) Helper::AddOnce(figures, name);
+        Screen::Hurry();
         co_await NextFrame();
     }
     co_await Collection::LoadAhead(figures);
@@ -129,6 +131,7 @@ Sequence GameController::AsyncLoadResource() {
             }
         }
         MainController::SetLoadingProgress(static_cast<float>(i + 1) / groups.size());
+        Screen::Hurry();
         co_await NextFrame();
     }
     gameLoaded = true;

@@ -224,6 +224,7 @@ Sequence Collection::LoadAhead(std::vector<std::string> names) {
         ReadAhead(path);
         ReadAhead(FormOf(path));
     }
+    Screen::Hurry();
     co_await NextFrame();
 
     ChooseForms(paths);
@@ -237,7 +238,10 @@ Sequence Collection::LoadAhead(std::vector<std::string> names) {
             if (page) page->Expect(frames);
     }
     Coming().clear();  // of some only one form is needed
-    for (; frames > 0; --frames) co_await NextFrame();
+    for (; frames > 0; --frames) {
+        Screen::Hurry();
+        co_await NextFrame();
+    }
 }
 
 void Collection::ReadAhead(const std::string& path) {

@@ -14,6 +14,7 @@
 #include "engine/draw/Painter.h"
 #include "engine/draw/Renderer.h"
 #include "engine/draw/Texture.h"
+#include "engine/time/Time.h"
 
 Event<> Screen::onResized;
 Event<> Screen::onDraw;
@@ -30,6 +31,7 @@ constexpr int FINE_ART_MEMORY = 1800;  // megabytes: what a device of 2 GB says 
 constexpr int PART_FOR_PICTURES = 10;
 constexpr int MOST_FOR_PICTURES = 400;  // megabytes
 constexpr double PART_FOR_FIGURES = 0.8;
+constexpr std::uint64_t SHOWN_EVERY = 50;  // milliseconds, while frames hurry
 
 int realWidth = 1366, realHeight = 768;
 // Real pixels between the window's edge and the picture: on both sides in a window that is too wide, above and below in
@@ -38,6 +40,7 @@ int bandBeside = 0, bandAbove = 0;
 int memoryInMegabytes = 0;
 bool hasWindow = false;
 std::string artScale = "1x";
+std::uint64_t hurriedFrame = 0, lastShown = 0;
 
 void TakeSize(int width, int height) {
     if (width <= 0 || height <= 0) return;
@@ -153,12 +156,20 @@ void Screen::Draw() {
         return;
     }
     Texture::TakeOver();
-    const SDL_Rect picture{bandBeside, bandAbove, realWidth, realHeight};
-    SDL_RenderSetViewport(Renderer::Get(), &picture);
-    painter.Paint(realWidth, realHeight, Density(), nullptr, true);
-    SDL_RenderPresent(Renderer::Get());
+    if (Hurries() && SDL_GetTicks64() < lastShown + SHOWN_EVERY) {
+        painter.Tell();
+    } else {
+        const SDL_Rect picture{bandBeside, bandAbove, realWidth, realHeight};
+        SDL_RenderSetViewport(Renderer::Get(), &picture);
+        painter.Paint(realWidth, realHeight, Density(), nullptr, true);
+        SDL_RenderPresent(Renderer::Get());
+        lastShown = SDL_GetTicks64();
+    }
     Texture::KeepPromises();
 }
+
+void Screen::Hurry() { hurriedFrame = Time::Frame(); }
+bool Screen::Hurries() { return hurriedFrame == Time::Frame(); }
 
 Photo Screen::TakePicture() {
     SDL_Renderer* renderer = Renderer::GetOrMake();

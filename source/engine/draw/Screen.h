@@ -30,6 +30,10 @@ void Open(const Surroundings& surroundings);
 void Close();
 /// Step 9 of a frame: every camera draws what it sees.
 void Draw();
+/// The next frame is to begin at once, without waiting for the display: for work that is shared out among frames behind
+/// a picture that stands still. `Screen::Hurry(); co_await NextFrame();`
+void Hurry();
+bool Hurries();
 
 /// The size that the game lays itself out for: that of the window in real pixels, but never less than 768 high. A
 /// window narrower than 4:3, or wider than 35:16, shows a picture of that shape between two dark bands.
