@@ -18,6 +18,7 @@
 #include "core/Instant.h"
 #include "core/MainController.h"
 #include "engine/data/TypeOf.h"
+#include "engine/draw/Camera.h"
 #include "engine/interface/Interface.h"
 #include "records/ComponentType.h"
 #include "records/EnemySpawn.h"
@@ -80,7 +81,7 @@ const Tut0Controller::Lesson Tut0Controller::LESSON{
 
 bool Tut0Controller::IsPlayed(const Lesson& lesson) {
     const GameData* data = MainController::GameData();
-    if (!data || !data->gameSettings) return false;
+    if (!data || !data->gameSettings || !Camera::Main()) return false;  // the game may be closing
     const GameData::GameSettings& settings = *data->gameSettings;
     if (SceneInfoController::CurrentSceneName() != lesson.level) return settings.*lesson.isForTesting;
     return settings.*lesson.isEnabled && MainController::Mode() == SceneInfoData::Mode::Story;

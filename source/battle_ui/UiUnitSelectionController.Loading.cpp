@@ -80,8 +80,7 @@ Sequence UiUnitSelectionController::CloseAndInitGame() {
     co_await Collection::LoadAhead(pictures);
     for (const Asset& asset : missing) {
         MakeCopy(asset);
-        Screen::Hurry();
-        co_await NextFrame();
+        co_await Screen::Hurry();
     }
     MainController::UpdateCamOrthoSize(GameController::maxZoomPerc() * Instant::CamOrthoSizeOri);
     co_await RealSeconds(SETTLES);

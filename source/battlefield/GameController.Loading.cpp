@@ -114,8 +114,7 @@ Sequence GameController::AsyncLoadResource() {
     for (const AssetGroup& group : groups) {
         if (const Object* model = Templates::Load(group.front().TemplatePath()))
             for (const std::string& name : BattlePictures(*model)) Helper::AddOnce(figures, name);
-        Screen::Hurry();
-        co_await NextFrame();
+        co_await Screen::Hurry();
     }
     co_await Collection::LoadAhead(figures);
 
@@ -131,8 +130,7 @@ Sequence GameController::AsyncLoadResource() {
             }
         }
         MainController::SetLoadingProgress(static_cast<float>(i + 1) / groups.size());
-        Screen::Hurry();
-        co_await NextFrame();
+        co_await Screen::Hurry();
     }
     gameLoaded = true;
     if (auto* cache = CachedSpriteTextureManager::Instance())

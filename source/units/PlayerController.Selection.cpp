@@ -9,7 +9,6 @@
 #include "core/Helper.h"
 #include "core/MainController.h"
 #include "engine/draw/Animator.h"
-#include "engine/draw/Camera.h"
 #include "engine/input/Collider.h"
 #include "units/PlayerController.h"
 #include "units/SummonerController.h"
@@ -34,7 +33,6 @@ PlayerController* Touched(const Units& units, vec3 hitPoint) {
 
 /// The first two tutorials teach selecting step by step. Each step that has been done, or undone, leads to another.
 void FollowTutorials(const PlayerController* chosen) {
-    if (!Camera::Main()) return;  // the game closes
     const auto move = [](Tut0Type from, Tut0Type to) {
         if (!Tut0Controller::TutIsOpen(from)) return false;
         Tut0Controller::InitTut(to);

@@ -224,8 +224,7 @@ Sequence Collection::LoadAhead(std::vector<std::string> names) {
         ReadAhead(path);
         ReadAhead(FormOf(path));
     }
-    Screen::Hurry();
-    co_await NextFrame();
+    co_await Screen::Hurry();
 
     ChooseForms(paths);
     int frames = 0;
@@ -238,10 +237,7 @@ Sequence Collection::LoadAhead(std::vector<std::string> names) {
             if (page) page->Expect(frames);
     }
     Coming().clear();  // of some only one form is needed
-    for (; frames > 0; --frames) {
-        Screen::Hurry();
-        co_await NextFrame();
-    }
+    for (; frames > 0; --frames) co_await Screen::Hurry();
 }
 
 void Collection::ReadAhead(const std::string& path) {

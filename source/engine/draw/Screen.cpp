@@ -168,7 +168,10 @@ void Screen::Draw() {
     Texture::KeepPromises();
 }
 
-void Screen::Hurry() { hurriedFrame = Time::Frame(); }
+NextFrame Screen::Hurry() {
+    hurriedFrame = Time::Frame();
+    return {};
+}
 bool Screen::Hurries() { return hurriedFrame == Time::Frame(); }
 
 Photo Screen::TakePicture() {

@@ -8,6 +8,7 @@
 
 #include "engine/data/Space.h"
 #include "engine/scene/Event.h"
+#include "engine/time/Sequence.h"
 
 struct Surroundings;
 class Texture;
@@ -30,9 +31,9 @@ void Open(const Surroundings& surroundings);
 void Close();
 /// Step 9 of a frame: every camera draws what it sees.
 void Draw();
-/// The next frame is to begin at once, without waiting for the display: for work that is shared out among frames behind
-/// a picture that stands still. `Screen::Hurry(); co_await NextFrame();`
-void Hurry();
+/// The next frame, at once and without waiting for the display: `co_await Screen::Hurry();` shares work out among
+/// frames behind a picture that stands still.
+NextFrame Hurry();
 bool Hurries();
 
 /// The size that the game lays itself out for: that of the window in real pixels, but never less than 768 high. A
