@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <atomic>
 #include <chrono>
+#include <cstdlib>
 #include <fstream>
 #include <iostream>
 #include <map>
@@ -31,7 +32,12 @@ const std::set<std::string> SOUND_ROOM = {"Audio", "AudioText", "Music", "Song",
 const std::set<std::string> WRITING_ROOM = {"Stages", "Texts"};
 const std::set<std::string> BYSTANDERS = {"Job", "main", "sheets"};
 
-std::size_t Cores() { return std::max(1u, std::thread::hardware_concurrency()); }
+/// All that there are, or as many as JOBS allows.
+std::size_t Cores() {
+    const char* jobs = std::getenv("JOBS");
+    const int allowed = jobs ? std::atoi(jobs) : 0;
+    return allowed > 0 ? allowed : std::max(1u, std::thread::hardware_concurrency());
+}
 /// Cores that have a job.
 std::atomic<std::size_t> busy = 0;
 
