@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <map>
 #include <set>
 
 #include "battlefield/GameController.h"
@@ -47,6 +48,7 @@ protected:
         Object::Create("Battle")->Add<GameController>()->Init();
         for (const Team& team : TEAMS)
             for (const PlayerClassType type : team) GameController::AddAsset("Player/", ToText(type));
+        GameController::AddAsset("Player/", "Knight");  // a second one
         GameController::AddAsset("Enemy/", "Bandit", BANDITS);
         for (int frame = 0; frame < 600 && !GameController::GameLoaded(); ++frame) world->Frame();
         ASSERT_TRUE(GameController::GameLoaded());
@@ -125,6 +127,32 @@ TEST_F(AbilitiesTest, EveryClassCastsAtEveryLevel) {
             Unit(team.front())->characterDetail.health = HEALTH / 4;  // for the healer
             EXPECT_EQ(WaitFor(silent), "") << "at level " << level;
         }
+    }
+}
+
+TEST_F(AbilitiesTest, ABlowInTheMiddleOfACastTakesNothingFromIt) {
+    for (Team team : TEAMS) {
+        if (team.front() == PlayerClassType::Knight) team.push_back(PlayerClassType::Knight);
+        Meet(team);
+        EnemyController* bandit = EnemyController::enabledEnemies.First();
+        std::map<const PlayerController*, int> stood;  // frames without a moving picture
+        int casts = 0;
+        for (int frame = 0; frame < 60 * 30; ++frame) {
+            world->Frame();
+            for (PlayerController* unit : PlayerController::enabledFollowers.All()) {
+                if (!unit->IsCastingSpell()) {
+                    stood[unit] = 0;
+                    continue;
+                }
+                ++casts;
+                unit->DecrementHealth(1, bandit, false, "Hit", false);
+                for (const std::string& clip : unit->hurtAnims)
+                    ASSERT_FALSE(unit->Sprite()->IsPlaying(clip)) << unit->ClassName();
+                stood[unit] = unit->Sprite()->IsPlaying() ? 0 : stood[unit] + 1;
+                ASSERT_LT(stood[unit], 10) << unit->ClassName() << " stands frozen";
+            }
+        }
+        EXPECT_GT(casts, 0);
     }
 }
 

@@ -359,7 +359,7 @@ Sequence PlayerController::DoCastSpellSimple(Ref<BaseSpellBook> book, CastSpellI
     }
     {
         Hold casting(this, life.isCastingSpell);
-        if (parts.figure) parts.figure->Stop();
+        AfterBattleAnim(attackType == AttackType::Range);  // its staff may let others of its class go first
         Helper::AddOnce(parts.staff->OnStopAllSequencesEventHandler, this, &PlayerController::OnStaffStopAllSequences);
         if (castSpellInfo.target) Face(castSpellInfo.target->Position());
         co_await parts.staff->CastSpell(book, castSpellInfo);

@@ -43,7 +43,9 @@ void PlayerController::DecrementHealth(int amount, EnemyController* attacker, bo
                                        const std::string& hitEffectName, bool isFloorHitEffect) {
     DecrementHealth(amount, attacker, isRangeAttack);
     if (amount <= 0 || CurrentHealth() <= 0 || IsSummoner()) return;
-    if (!hurtAnims.empty() && !(IsBattling() && life.engaging) && !life.isHurting) Start(Hurt());
+    // A flinch in the middle of a blow or a cast would take the moment from it at which it lands.
+    const bool isStriking = IsCastingSpell() || (IsBattling() && life.engaging);
+    if (!hurtAnims.empty() && !isStriking && !life.isHurting) Start(Hurt());
     HitEffect(hitEffectName, isFloorHitEffect);
 }
 

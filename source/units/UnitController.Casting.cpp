@@ -30,7 +30,7 @@ Sequence UnitController::IdleCastSpell() {
 }
 
 void UnitController::CastFromIdle() {
-    if (IsCastingSpell()) return;
+    if (IsCastingSpell() || isHealing) return;
     CastSpellInfo info;
     BaseSpellBook* book = ReadiedSpellBook(info, true);
     if (!book) return;
