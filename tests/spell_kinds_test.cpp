@@ -123,6 +123,20 @@ TEST_F(SpellKindsTest, ThingsLandAtTheMomentsOfTheCastersClips) {
     }
 }
 
+TEST_F(SpellKindsTest, ABookThatIsTakenAwayInTheMiddleOfACastIsReadyForItsNextOwner) {
+    BaseSpellBook* book = Give(knight->object, R"(<MeleeSpellBook spellRespondLayer="Enemy" animationName="Throw"
+        spellEffectPrefab="Test/hit"/>)",
+                               "blow");
+    Cast(book, wolf->object);
+    Run(0.2f);
+    staff->RemoveSpellBook(book);
+    staff = nullptr;
+    ASSERT_EQ(Give(comrade->object, "", "blow"), book);
+    Run(2);
+    EXPECT_FALSE(book->isCoolDowning);
+    EXPECT_FALSE(wolf->diary.IsHit());
+}
+
 TEST_F(SpellKindsTest, AnAuraIsThereAtOnceAndCatchesWhoeverWalksIn) {
     Write("aura", R"(<Object layer="Projectile"><AuraSpell/><Body/><SphereCollider/></Object>)");
     cub->object->Position({200, 0, 0});

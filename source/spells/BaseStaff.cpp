@@ -50,7 +50,7 @@ BaseSpellBook* BaseStaff::AddSpell(BaseSpellBook* spellBookPrefab) {
     if (book->spellType == SpellType::Aura) {
         CastSpellInfo info;
         info.caster = info.target = GetCaster();
-        Start(book->Activate(info, DisplayError));
+        book->Start(book->Activate(info, DisplayError));
     }
     return book;
 }

@@ -105,6 +105,7 @@ void ZemStaff::DoCheckUpgradeSpells(const BaseSpellBook& spellBookPrefab) {
 
 void ZemStaff::RemoveSpellBook(BaseSpellBook* spellBook) {
     if (!spellBook) return;
+    StopAll();  // a cast runs here, and would go on with a book that somebody else may hold by then
     spellBook->StopAll();
     isCastingSpell = false;
     OnStopAllSequencesEventHandler(this);
