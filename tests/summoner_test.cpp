@@ -155,6 +155,34 @@ TEST_F(SummonerTest, SheStaysAsLongAsThePointWants) {
     EXPECT_NEAR(SummonerController::summoner->object->Position().x - before, 10, 0.5f) << "and walks on";
 }
 
+class LateTeleport : public SummonerTest {
+    void SetUp() override {
+        PathPoint door;
+        door.position = {20, 0, 0};
+        door.pathPointType = PathPoint::PathPointType::Encounter;
+        door.teleportTo = "Goal";
+        door.teleportDelay = 1.5f;
+        auto& points = stage.sceneInfo.pathPoints;
+        points.insert(points.begin() + 1, door);
+        SummonerTest::SetUp();
+    }
+};
+
+TEST_F(LateTeleport, SheStandsStillUntilItComes) {
+    const PlayerController* summoner = SummonerController::summoner;
+    for (int frame = 0; frame < 600 && SummonerController::CanMoveForced(); ++frame) world->Frame();
+    ASSERT_FALSE(SummonerController::CanMoveForced());
+    world->Frame();
+    const vec3 place = summoner->object->Position();
+    for (int frame = 0; frame < 80; ++frame) {
+        world->Frame();
+        ASSERT_EQ(summoner->object->Position(), place);
+        ASSERT_EQ(summoner->CurrentDirection(), 1);
+    }
+    world->Run(0.5f);
+    EXPECT_GT(summoner->object->Position().x, 800000);
+}
+
 TEST_F(SummonerTest, ASummonLeavesHerInTheFightThatBeganMeanwhile) {
     Stay condition;
     condition.mode = Stay::Mode::ByTime;

@@ -79,7 +79,7 @@ bool SummonerController::SkipMove() {
 }
 
 void SummonerController::Walk() {
-    if (SkipMove() || !moveToPointGo) return CanMove(false);
+    if (SkipMove() || isTeleporting || !moveToPointGo) return CanMove(false);
     RotateSummonWheel();
     if (CanMove() && CurTarget() && CanMoveWithAilment()) Move(CurTarget()->Position(), speed + modSpeed);
     HideShields();
