@@ -1,5 +1,7 @@
 #include "ContentFolder.h"
 #include "FigureTest.h"
+#include "core/Instant.h"
+#include "enemies/BulletController.h"
 #include "engine/data/Resources.h"
 #include "records/EnemySpawn.h"
 #include "spells/BaseCastSpellCond.h"
@@ -134,6 +136,29 @@ TEST_F(SpellKindsTest, ABookThatIsTakenAwayInTheMiddleOfACastIsReadyForItsNextOw
     ASSERT_EQ(Give(comrade->object, "", "blow"), book);
     Run(2);
     EXPECT_FALSE(book->isCoolDowning);
+    EXPECT_FALSE(wolf->diary.IsHit());
+}
+
+TEST_F(SpellKindsTest, WhatIsThrownAtSomebodyWhoHasLeftFliesToWhereHeStood) {
+    content.Write("Prefabs/Weapon/Arrow.xml",
+                  R"(<Object layer="Projectile"><BulletController bulletType="Arrow" bulletAnim="Hold"/><BoxCollider/>
+                     <Object name="Body"><AnimatedSprite collection="Juggler"/></Object></Object>)");
+    Resources::Open(Surroundings{.content = content.path});
+    Cast(Give(knight->object, R"(<RangeSpellBook spellRespondLayer="Enemy" animationName="Throw"
+        projectileType="MoveStraight" projectileTravelSpeed="20" spellEffectPrefab="Test/hit"/>)"),
+         wolf->object);
+    const float there = wolf->object->Position().x;
+    Run(0.2f);
+    wolf->object->Position(Instant::AssetHidePos);
+    float furthest = 0;
+    for (int frame = 0; frame < 90; ++frame) {
+        world->Frame(1.0f / 30);
+        for (const BulletController* star : BulletController::activeBullets.All()) {
+            furthest = std::max(furthest, star->object->Position().x);
+            ASSERT_LT(std::abs(star->object->Position().z), 1);
+        }
+    }
+    EXPECT_NEAR(furthest, there, 1);
     EXPECT_FALSE(wolf->diary.IsHit());
 }
 

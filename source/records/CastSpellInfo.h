@@ -34,6 +34,7 @@ struct CastSpellInfo {
     Ref<Object> caster;
     vec3 initPos{0};  // of a projectile that starts elsewhere
     Ref<Object> target;
+    vec3 targetPlace{0};          // where it stood when the cast began
     vec3 spellTargetLocation{0};  // on the ground; 0: none
     LayerMask respondingLayer;
     Ref<AnimatedSprite> animator;  // of the caster

@@ -4,6 +4,7 @@
 #include "core/ZemHelper.h"
 #include "spells/BaseSpell.h"
 #include "spells/BaseSpellEffect.h"
+#include "spells/Sides.h"
 #include "spells/UnitInterfaces.h"
 
 DESCRIBED_BEHAVIOUR(AreaSpellBook);
@@ -36,7 +37,7 @@ void AreaSpellBook::InstantiateAreaSpell(CastSpellInfo& info, const Ref<BaseSpel
     currentAreaSpell = Lease(spell);
     if (info.spellType == SpellType::Wave) {
         spell->object->Position(info.caster->Position() + areaSpellOffset);
-        if (!IsSet(info.spellTargetLocation) && info.target) info.spellTargetLocation = info.target->Position();
+        if (!IsSet(info.spellTargetLocation) && info.target) info.spellTargetLocation = Sides::PlaceOfTarget(info);
     } else if (info.spellType == SpellType::Aura || info.spellType == SpellType::Shield) {
         spell->object->Parent(info.caster, Place::KeepLocal);
         spell->object->LocalPosition(vec3(0));
@@ -51,7 +52,7 @@ void AreaSpellBook::InstantiateAreaSpell(CastSpellInfo& info, const Ref<BaseSpel
 void AreaSpellBook::SetDefaultSpellLocation(CastSpellInfo& info, BaseSpell& spell) {
     if (IsSet(customAreaSpellPos)) return spell.object->Position(customAreaSpellPos);
     if (selfCast) return spell.object->Position(info.caster->Position());
-    if (!IsSet(info.spellTargetLocation) && info.target) info.spellTargetLocation = info.target->Position();
+    if (!IsSet(info.spellTargetLocation) && info.target) info.spellTargetLocation = Sides::PlaceOfTarget(info);
     spell.object->Position(info.spellTargetLocation);
 }
 

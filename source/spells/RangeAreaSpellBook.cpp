@@ -3,6 +3,7 @@
 #include "engine/draw/Animator.h"
 #include "engine/scene/Pool.h"
 #include "spells/AreaSpell.h"
+#include "spells/Sides.h"
 
 DESCRIBED_BEHAVIOUR(RangeAreaSpellBook);
 DESCRIBED_BEHAVIOUR(MultiRangeAreaSpellBook);
@@ -39,7 +40,7 @@ vec3 RangeAreaSpellBook::GetTargetSpellLocation(const CastSpellInfo& info) const
     const vec3 from = info.caster ? info.caster->Position() : vec3(0);
     if (targetMode == TargetMode::AtCaster) return from;
     if (!info.target) return IsSet(info.spellTargetLocation) ? info.spellTargetLocation : from;
-    const vec3 to = info.target->Position();
+    const vec3 to = Sides::PlaceOfTarget(info);
     if (targetMode == TargetMode::AtTarget) return to;
     const float way = distance(from, to);
     return way > NO_WAY ? from + (to - from) / way * castingRange * 0.5f : from;
@@ -71,7 +72,7 @@ Sequence MultiRangeAreaSpellBook::Activate(CastSpellInfo info, SpellErrorHandler
 }
 
 Sequence MultiRangeAreaSpellBook::CoShootProjectiles(CastSpellInfo info) {
-    if (info.target) info.spellTargetLocation = info.target->Position();
+    if (info.target) info.spellTargetLocation = Sides::PlaceOfTarget(info);
     info.target = nullptr;
     const vec3 middle = info.spellTargetLocation;
     vec3 above = spawnOnTopProjectileOffset;

@@ -94,7 +94,7 @@ void RangeSpellBook::Later(float seconds, Object* target, std::function<void(Obj
     const bool atSomebody = target;
     battle->CallLater(
         [atSomebody, target = Lease<Object>(target), land] {
-            if (target || !atSomebody) land(target.Get());
+            if (!atSomebody || (target && !Sides::HasLeft(target.Get()))) land(target.Get());
         },
         seconds);
 }
@@ -136,7 +136,7 @@ vec3 RangeSpellBook::GetInitPosElseCasterPos(const CastSpellInfo& info) {
 }
 
 vec3 RangeSpellBook::GetTargetPos(const CastSpellInfo& info) {
-    return info.target ? info.target->Position() : info.spellTargetLocation;
+    return info.target ? Sides::PlaceOfTarget(info) : info.spellTargetLocation;
 }
 
 std::vector<Object*> RangeSpellBook::GetNearestTargets(int count, float range, const CastSpellInfo& info) const {

@@ -1,9 +1,11 @@
 #include "spells/Sides.h"
 
 #include "core/Helper.h"
+#include "core/Instant.h"
 #include "core/ZemHelper.h"
 #include "enemies/EnemyController.h"
 #include "engine/input/Contacts.h"
+#include "records/CastSpellInfo.h"
 #include "units/PlayerController.h"
 
 std::uint32_t Sides::Player() {
@@ -20,4 +22,10 @@ std::vector<Object*> Sides::Within(std::uint32_t layers, vec3 centre, float radi
     if (layers == Player()) return Helper::ToTransforms(ZemHelper::GetNearByPlayers(radius, centre));
     if (layers == Enemy()) return Helper::ToTransforms(ZemHelper::GetNearbyEnemies(radius, centre));
     return Helper::ToTransforms(Contacts::Around(centre, radius, layers));
+}
+
+bool Sides::HasLeft(const Object* unit) { return unit->Position() == Instant::AssetHidePos; }
+
+vec3 Sides::PlaceOfTarget(const CastSpellInfo& info) {
+    return HasLeft(info.target) && IsSet(info.targetPlace) ? info.targetPlace : info.target->Position();
 }
