@@ -31,7 +31,8 @@ inline const char* const WOLF = R"(<Object tag="Enemy" layer="Enemy"><BoxCollide
     <animFramePresets><AnimFramePreset animName="Attack" framePresets="3"/></animFramePresets>
   </EnemyController>
   <Object name="Sprite"><AnimatedSprite collection="Figure" clip="Idle"/>
-    <Object name="Banner" active="false"><AnimatedSprite/></Object></Object></Object>)";
+    <Object name="Banner" active="false"><AnimatedSprite/></Object></Object>
+  <Object name="Effect Sprite"><AnimatedSprite collection="Figure"/></Object></Object>)";
 
 /// A fight that has begun, round a summoner who stands still and bears a lot.
 class Fight : public testing::Test {

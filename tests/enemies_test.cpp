@@ -228,6 +228,20 @@ TEST_F(Fight, DeathPaysOnce) {
 
 // ---- groups
 
+TEST_F(Fight, TheLastHitIsSeenNoLongerThanAnyOther) {
+    Pool("Wolf", 1);
+    EnemyController* wolf = Spawn(Group(Mode::Blockage, 1)).front();
+    const Object* effect = wolf->object->Child("Effect Sprite");
+    for (const int harm : {1, 1000}) {
+        wolf->DecrementHealth(harm, nullptr, false, "Hurt", false, false);
+        world->Run(0.1f);
+        EXPECT_TRUE(effect->Active());
+        world->Run(0.2f);
+        EXPECT_FALSE(effect->Active());
+    }
+    EXPECT_TRUE(wolf->Enabled()) << "it still fades";
+}
+
 TEST_F(Fight, AGroupFiresItsTriggersOnceAndWhoeverLeadsItGoesOnCounting) {
     using Type = TriggerSet::Type;
     Pool("Wolf", 4);

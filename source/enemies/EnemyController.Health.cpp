@@ -124,14 +124,9 @@ void EnemyController::PlayHitEffect(int attackerDir, const std::string& effectNa
         Helper::setScaleX(parts.effect, std::abs(parts.effect->Scale().x) * static_cast<float>(attackerDir));
     parts.effect->object->LocalPosition({parts.effectPos.x, 0, isFloorEffect ? 0 : parts.effectPos.z});
     if (!parts.effect->HasClip(effectName)) return;
-    life.hitEffect.Stop();
-    life.hitEffect = Start(EffectSequence(effectName));
-}
-
-Sequence EnemyController::EffectSequence(std::string effectName) {
     Helper::SetActive(parts.effect, true);
     parts.effect->Play(effectName);
-    co_await Seconds(parts.effect->ClipLength(effectName));
-    parts.effect->Stop();
-    Helper::SetActive(parts.effect, false);
 }
+
+/// It goes by itself, whatever becomes of whom it was seen on.
+void EnemyController::OnHitEffectCompleted(AnimatedSprite* effect, const Clip*) { Helper::SetActive(effect, false); }

@@ -150,6 +150,7 @@ void EnemyController::OnCreated() {
         parts.figure->onScaleChanged.Add(this, &EnemyController::OnSpriteChanged);
     }
     if (parts.healthBar) parts.healthBar->onSlided.Add(this, &EnemyController::OnSlided);
+    if (parts.effect) parts.effect->onCompleted.Add(this, &EnemyController::OnHitEffectCompleted);
     CachedRigidbody();
     if (BoxCollider* body = CachedBoxCollider()) body->center.y = TOUCH_HEIGHT;
     PutAway();

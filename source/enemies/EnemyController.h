@@ -25,6 +25,7 @@ class PassiveSkill_Invisibility;
 class PassiveSkill_Kamikaze;
 class PassiveSkill_Retreat;
 struct CastSpellInfo;
+struct Clip;
 
 /// A character of the other side. It comes with its group, waits in the manner of that group, hunts, fights, and falls.
 ///
@@ -567,7 +568,7 @@ private:
     void ShowHurtFace();
     Sequence HurtFace();
     void PlayHitEffect(int attackerDir, const std::string& effectName, bool isFloorEffect);
-    Sequence EffectSequence(std::string effectName);
+    void OnHitEffectCompleted(AnimatedSprite* effect, const Clip* clip);
     void EndAilment();
     void CheckStatusAilment();
     void ShowAilment();

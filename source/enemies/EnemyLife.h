@@ -83,7 +83,7 @@ struct EnemyLife {
     Ref<BattlePoint> battlePoint, targetSurroundPos;
     Ref<BattlePoint> novakCachedBP;  // where a boss stands when it is stunned
     std::vector<Ref<BattlePoint>> surroundPoints;
-    Running battle, customAnimation, hitEffect;
+    Running battle, customAnimation;
     Flag isBattling, isCastingSpell, isPlayingCustomAnimation, isHurtFace, isFindingTarget, isLosingTarget;
     Flag engaging;  // a blow or a skill is being shown
     bool inRangeCheck = false;
