@@ -60,31 +60,26 @@ void UiGameController::ChangeUpgradeInfo(PlayerController* player) {
 }
 
 void UiGameController::Preview::ShowStats(PlayerController* player, const LevelUp* levelUp) const {
-    const auto upgrade = [levelUp](UpgradeType type) { return levelUp ? levelUp->GetUpgrade(type) : nullptr; };
     CharacterDetail& now = player->characterDetail;
+    CharacterDetail next = levelUp ? player->DetailAfter(*levelUp) : now;
 
     if (health && healthDash) {
-        const auto* to = upgrade(UpgradeType::Health);
-        const int growth = to ? static_cast<int>(to->value) - player->OriginalHealth() : 0;
+        const int growth = next.Health() - now.Health();
         ShowEither(health, healthDash, growth > 0);
         health->text = "+" + std::to_string(growth);
     }
     if (attackRank && attackDash) {
-        const auto* to = upgrade(UpgradeType::AttackValueRange);
-        const int growth =
-            to && to->values.size() > 1 ? static_cast<int>(to->values[1]) - now.AttackValueRange().max : 0;
+        const int growth = next.AttackValueRange().max - now.AttackValueRange().max;
         ShowEither(attackRank, attackDash, growth > 0);
         Helper::ChangeSprite(attackRank, growth >= MUCH_ATTACK ? PLUS_2 : PLUS_1);
     }
     if (defense) {
-        const auto* to = upgrade(UpgradeType::Defense);
-        const float growth = to ? to->value - now.Defense() : 0;
+        const float growth = next.Defense() - now.Defense();
         Helper::ChangeSprite(defense, RankOf(growth > 0, growth >= MUCH_DEFENSE));
     }
     if (attackSpeed) {
         // A faster attack is a smaller value.
-        const auto* to = upgrade(UpgradeType::AttackSpeed);
-        const float change = to ? std::abs(to->value - now.AttackSpeed()) : 0;
+        const float change = std::abs(next.AttackSpeed() - now.AttackSpeed());
         Helper::ChangeSprite(attackSpeed, RankOf(change > 0, change >= MUCH_SPEED));
     }
 }

@@ -56,6 +56,24 @@ const std::vector<Upgrade> UPGRADES = {
     {UpgradeType::AilmentResistance, &Detail::baseAilmentResistance},
 };
 
+/// What the player has bought for units of a category.
+const UpgradeSettings& Bought(UnitCategory category) {
+    static constexpr auto LINES =
+        std::to_array<const UpgradeSettings& (*)()>({&GameController::WarriorUpgrades, &GameController::RangedUpgrades,
+                                                     &GameController::MagicUpgrades, &GameController::StealthUpgrades});
+    return LINES[static_cast<int>(category)]();
+}
+
+/// Changes the base of a stat. None if it is no stat.
+const Upgrade* Change(Detail& detail, const LevelUp::UpgradeSetting& setting, const Life* learned) {
+    const Upgrade* upgrade = Helper::FirstWith(UPGRADES, &Upgrade::type, setting.type);
+    if (!upgrade) return nullptr;
+    const float multiplier = learned && upgrade->multiplier ? learned->*upgrade->multiplier : 1;
+    std::visit([&](auto base) { detail.*base = UpgradeController::ChangeValue(detail.*base, setting, multiplier); },
+               upgrade->base);
+    return upgrade;
+}
+
 constexpr float RANGE_GROWS_SECONDS = 0.2f;
 }  // namespace
 
@@ -67,13 +85,7 @@ void PlayerController::UpgradePlayerStats(const LevelUp::UpgradeSetting& setting
     if (Level() >= 2 && !Helper::Contains(life.upgradedTypes, setting.type)) return;
     if (ignoreCertainValueType && (setting.valueType == Way::Multi || setting.valueType == Way::Add)) return;
 
-    if (const Upgrade* upgrade = Helper::FirstWith(UPGRADES, &Upgrade::type, setting.type)) {
-        const float multiplier = useMultiplier && upgrade->multiplier ? life.*upgrade->multiplier : 1;
-        std::visit(
-            [&](auto base) {
-                characterDetail.*base = UpgradeController::ChangeValue(characterDetail.*base, setting, multiplier);
-            },
-            upgrade->base);
+    if (const Upgrade* upgrade = Change(characterDetail, setting, useMultiplier ? &life : nullptr)) {
         if (upgrade->flag) life.*upgrade->flag = true;
         return;
     }
@@ -105,10 +117,7 @@ void PlayerController::UpgradePlayerStats(const LevelUp::UpgradeSetting& setting
 
 void PlayerController::UpgradePlayer(bool ignoreCertainValueType) {
     if (!IsSummoner()) {
-        static constexpr auto LINES = std::to_array<const UpgradeSettings& (*)()>(
-            {&GameController::WarriorUpgrades, &GameController::RangedUpgrades, &GameController::MagicUpgrades,
-             &GameController::StealthUpgrades});
-        for (const LevelUp::UpgradeSetting& setting : LINES[static_cast<int>(unitCategory)]())
+        for (const LevelUp::UpgradeSetting& setting : Bought(unitCategory))
             UpgradePlayerStats(setting, false, ignoreCertainValueType);
         characterDetail.ResetCurrentState();
     }
@@ -128,6 +137,14 @@ void PlayerController::StatUp(bool bypassMaxUpgradeLevel) {
     characterDetail.ResetCurrentState();
     // What was bought for these stats counts on top of the new values.
     UpgradePlayer(false);
+}
+
+CharacterDetail PlayerController::DetailAfter(const LevelUp& level) const {
+    CharacterDetail detail = characterDetail;
+    for (const LevelUp::UpgradeSetting& upgrade : level.upgrades) Change(detail, upgrade, &life);
+    for (const LevelUp::UpgradeSetting& bought : Bought(unitCategory))
+        if (level.GetUpgrade(bought.type)) Change(detail, bought, nullptr);
+    return detail;
 }
 
 // ---- the price

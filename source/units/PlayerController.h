@@ -203,6 +203,8 @@ public:
     void LevelUpStatic(int level);
     /// What the present level changes.
     void StatUp(bool bypassMaxUpgradeLevel);
+    /// Its stats as a level will leave them, with what the player has bought.
+    CharacterDetail DetailAfter(const LevelUp& level) const;
     /// What the player has bought.
     void UpgradePlayer(bool ignoreCertainValueType);
     void UpgradePlayerStats(const LevelUp::UpgradeSetting& setting, bool useMultiplier, bool ignoreCertainValueType);
