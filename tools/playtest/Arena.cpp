@@ -1,22 +1,17 @@
 #include "playtest/Arena.h"
 
 #include <sys/mman.h>
-#include <sys/wait.h>
-#include <unistd.h>
 
 #include <cstdio>
-#include <cstdlib>
-#include <cstring>
 #include <filesystem>
 #include <fstream>
-#include <map>
-#include <sstream>
 #include <stdexcept>
 
 #include <fmt/format.h>
 
 #include "core/MainController.h"
 #include "engine/data/Text.h"
+#include "playtest/Apart.h"
 #include "playtest/Commander.h"
 #include "playtest/Earned.h"
 #include "playtest/Shortcut.h"
@@ -93,48 +88,15 @@ void Play(const Battle& battle, const fs::path& folder, Report& report) {
     Player::Result result;
     player.Play(result);
 }
-
-std::string Said(const fs::path& folder, int end) {
-    std::ostringstream text;
-    std::ifstream said(folder / "said.txt");
-    if (said.peek() != std::ifstream::traits_type::eof()) text << said.rdbuf();
-    if (WIFSIGNALED(end)) text << "the game broke off: " << strsignal(WTERMSIG(end)) << '\n';
-    return text.str();
-}
 }  // namespace
 
 void PlayAll(const std::vector<Battle>& battles, int atOnce,
              const std::function<void(const Battle&, const Report&, const std::string& said)>& tell) {
     auto* reports = static_cast<Report*>(
         mmap(nullptr, sizeof(Report) * battles.size(), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0));
-    std::string room = (fs::temp_directory_path() / "marrowvale-playtest-XXXXXX").string();
-    if (reports == MAP_FAILED || !mkdtemp(room.data())) throw std::runtime_error("no room to play in");
-
-    std::map<pid_t, std::size_t> playing;
-    const auto folderOf = [&room](std::size_t index) { return fs::path(room) / std::to_string(index); };
-    const auto waitForOne = [&] {
-        int end = 0;
-        const std::size_t done = playing.extract(wait(&end)).mapped();
-        tell(battles[done], reports[done], Said(folderOf(done), end));
-        fs::remove_all(folderOf(done));
-    };
-    for (std::size_t i = 0; i < battles.size(); ++i) {
-        if (static_cast<int>(playing.size()) >= atOnce) waitForOne();
-        fs::create_directories(folderOf(i));
-        std::fflush(stdout);
-        const pid_t child = fork();
-        if (child == 0) {
-            if (!std::freopen((folderOf(i) / "said.txt").c_str(), "w", stdout)) std::_Exit(1);
-            try {
-                Play(battles[i], folderOf(i), reports[i]);
-            } catch (const std::exception& reason) {
-                std::printf("%s\n", reason.what());
-            }
-            std::exit(0);
-        }
-        playing[child] = i;
-    }
-    while (!playing.empty()) waitForOne();
-    fs::remove_all(room);
+    if (reports == MAP_FAILED) throw std::runtime_error("no room to play in");
+    PlayApart(
+        battles.size(), atOnce, [&](std::size_t i, const fs::path& folder) { Play(battles[i], folder, reports[i]); },
+        [&](std::size_t i, const std::string& said) { tell(battles[i], reports[i], said); });
     munmap(reports, sizeof(Report) * battles.size());
 }

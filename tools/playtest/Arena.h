@@ -22,7 +22,6 @@ struct Report {
     float seconds = 0;
 };
 
-/// Plays them all, some at once, each in a process of its own, because the game's statics live as long as the process.
-/// Tells of each when it is over, and what was said in it.
+/// Plays them all, some at once. Tells of each when it is over, and what was said in it.
 void PlayAll(const std::vector<Battle>& battles, int atOnce,
              const std::function<void(const Battle&, const Report&, const std::string& said)>& tell);

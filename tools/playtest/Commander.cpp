@@ -39,7 +39,7 @@ using State = GameController::State;
 
 namespace {
 constexpr int FRAMES_A_SECOND = 60;
-constexpr float LONGEST_BATTLE = 1200, LONGEST_OPENING = 120, END_SHOW = 6;  // seconds
+constexpr float LONGEST_OPENING = 120, END_SHOW = 6;  // seconds
 constexpr float STANDSTILL = 20;
 constexpr int LONGEST_SHOW = 8;               // seconds, of a hand that drags something, once from its beginning
 constexpr float INJURED = 0.6f, WEAK = 0.5f;  // of the health
@@ -120,11 +120,10 @@ Commander::Character Commander::Named(std::string name) {
 Commander::Commander(Player& hands, Character character, int seed, std::optional<PlayerClassType> favourite)
     : hands(hands), character(character), favourite(favourite), fingers(static_cast<unsigned>(seed)) {}
 
-Commander::Outcome Commander::Play() {
+Commander::Outcome Commander::Play(float atMost) {
     Open();
     began = Time::RealNow();
-    while (GameController::IsActive() && GameController::GameState() < State::End && Seconds() < LONGEST_BATTLE)
-        Fight();
+    while (GameController::IsActive() && GameController::GameState() < State::End && Seconds() < atMost) Fight();
     outcome.seconds = Seconds();
     outcome.isOver = GameController::IsActive() && GameController::GameState() == State::End;
     if (const auto* summoner = SummonerController::Get()) {

@@ -42,10 +42,12 @@ public:
         std::vector<std::string> notes;         // who stood where when nothing moved, and when it was lost
     };
 
+    static constexpr float LONGEST_BATTLE = 1200;  // seconds
+
     /// A favourite comes along, and two of them are called and saved for before anybody else.
     Commander(Player& hands, Character character, int seed, std::optional<PlayerClassType> favourite = {});
-    /// From the stage's loading to its end. Gives up on a battle that never ends.
-    Outcome Play();
+    /// From the stage's loading to its end. Gives up on a battle that never ends, or earlier if that is wanted.
+    Outcome Play(float atMost = LONGEST_BATTLE);
 
 private:
     void Open();

@@ -8,6 +8,7 @@
 
 #include "playtest/Arena.h"
 #include "playtest/Journey.h"
+#include "playtest/Restless.h"
 
 namespace {
 const char* const HELP = R"(Plays battles as people would, and tells how they went: playtest [LEVEL] [OPTION VALUE]...
@@ -30,6 +31,9 @@ Without a level it plays all of them and writes a table. There the first three o
 
 --whole PLAYER  the whole game by one of them in one go, from an empty slot through the ending to an hour at the endless
                 gate; the game is left and started again after each level
+--restless N    so many stretches of somebody who touches everything at random, all over the game; --first and --jobs as
+                above. A stretch fails if anything is logged as an error or the way to the map is lost, and is kept as a
+                scenario that can be played again
 )";
 
 constexpr int LEVELS = 16;
@@ -37,19 +41,14 @@ using Words = std::vector<std::string>;
 
 struct Wishes {
     std::string level;
-    std::map<std::string, std::string> options{{"--mode", ""},
-                                               {"--difficulty", ""},
-                                               {"--player", ""},
-                                               {"--seeds", "1"},
-                                               {"--first", "1"},
-                                               {"--save", ""},
-                                               {"--favourite", ""},
-                                               {"--fight", ""},
-                                               {"--pictures", ""},
-                                               {"--width", "1366"},
-                                               {"--height", "768"},
-                                               {"--whole", ""},
-                                               {"--jobs", std::to_string(std::thread::hardware_concurrency())}};
+    std::map<std::string, std::string> options{
+        {"--mode", ""},      {"--difficulty", ""},
+        {"--player", ""},    {"--seeds", "1"},
+        {"--first", "1"},    {"--save", ""},
+        {"--favourite", ""}, {"--fight", ""},
+        {"--pictures", ""},  {"--width", "1366"},
+        {"--height", "768"}, {"--whole", ""},
+        {"--restless", ""},  {"--jobs", std::to_string(std::thread::hardware_concurrency())}};
     int Number(const std::string& option) const { return std::max(1, std::atoi(options.at(option).c_str())); }
     Words Of(const std::string& option, const Words& all) const {
         const std::string& wish = options.at(option);
@@ -153,6 +152,8 @@ int main(int count, char** arguments) {
     }
     if (const std::string& player = wishes.options.at("--whole"); !player.empty())
         return PlayWhole(player, wishes.Number("--first"), wishes.options.at("--pictures")) ? 0 : 1;
+    if (!wishes.options.at("--restless").empty())
+        return PlayRestless(wishes.Number("--restless"), wishes.Number("--first"), wishes.Number("--jobs")) ? 0 : 1;
     const std::vector<Battle> battles = Battles(wishes);
     const int atOnce = wishes.Number("--jobs");
     return (wishes.level.empty() ? TellTable(battles, atOnce) : TellEach(battles, atOnce)) ? 0 : 1;

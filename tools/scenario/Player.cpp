@@ -162,6 +162,7 @@ const std::map<std::string, Player::Command>& Player::Commands() {
         {"until", &Player::Until},
         {"leave", [](Player& it, const Words&) { it.InBackground(true); }},
         {"return", [](Player& it, const Words&) { it.InBackground(false); }},
+        {"screen", &Player::Resize},
         {"tap", [](Player& it, const Words& words) { it.Touch(words, &Player::Tap); }},
         {"press", [](Player& it, const Words& words) { it.Touch(words, &Player::PressAt); }},
         {"move", [](Player& it, const Words& words) { it.Touch(words, &Player::MoveTo); }},
@@ -169,6 +170,7 @@ const std::map<std::string, Player::Command>& Player::Commands() {
         {"drag", &Player::Drag},
         {"imitate", &Player::Imitate},
         {"pinch", &Player::Pinch},
+        {"second", &Player::WithSecondFinger},
         {"back", &Player::Back},
         {"random", &Player::Random},
         {"alert", &Player::AnswerAlert},
@@ -260,6 +262,12 @@ void Player::InBackground(bool isAway) {
     Frames(1);
 }
 
+/// Once the game runs, somebody pulls at the edge of its window.
+void Player::Resize(const Words& words) {
+    Screen::Resize(static_cast<int>(Number(words, 1)), static_cast<int>(Number(words, 2)));
+    Frames(1);
+}
+
 void Player::AnswerAlert(const Words& words) {
     if (!Alert::Press(At(words, 1))) Fail("an alert with \"" + words[1] + "\"", Alert::IsUp() ? "another one" : "none");
     Frames(1);
@@ -344,16 +352,24 @@ std::string Player::Hindrance(const Object& object, vec2 spot, bool comesDown) {
     return front ? "\"" + front->Path() + "\" in its place" : "nothing to touch there";
 }
 
+/// `second COMMAND...`
+void Player::WithSecondFinger(const Words& words) {
+    At(words, 1);
+    finger_ = 1;
+    Do({words.begin() + 1, words.end()});
+    finger_ = 0;
+}
+
 void Player::PressAt(float x, float y) {
-    Input::Press({x, y});
+    Input::Press({x, y}, finger_);
     Frames(1);
 }
 void Player::MoveTo(float x, float y) {
-    Input::Move({x, y});
+    Input::Move({x, y}, finger_);
     Frames(1);
 }
 void Player::Release() {
-    Input::Release();
+    Input::Release(finger_);
     Frames(1);
 }
 void Player::ReleaseAt(const Words& words) {

@@ -56,11 +56,13 @@ private:
     static const std::map<std::string, Command>& Commands();
     void Until(const Words& words);
     void InBackground(bool isAway);
+    void Resize(const Words& words);
     void Touch(const Words& words, void (Player::*act)(float x, float y));
     void ReleaseAt(const Words& words);
     void Drag(const Words& words);
     void Imitate(const Words& words);
     void Pinch(const Words& words);
+    void WithSecondFinger(const Words& words);
     void Back(const Words& words);
     void Random(const Words& words);
     void AnswerAlert(const Words& words);
@@ -96,6 +98,7 @@ private:
     std::vector<std::pair<std::string, std::string>> preferences_;
     std::unique_ptr<World> world_;
     std::mt19937 fingers_;
+    int finger_ = 0;  // which one touches
     std::filesystem::path pictures_;
     int picturesEvery_ = 0, frames_ = 0;
     bool picturesPaused_ = false;

@@ -8,7 +8,46 @@
 namespace {
 using Words = std::vector<std::string>;
 
-Words Split(const std::string& text) {
+/// "Cards/$1" with what was given for it.
+void Fill(std::string& word, const Words& given) {
+    for (std::size_t at = word.find('$'); at != word.npos; at = word.find('$', at)) {
+        const std::size_t index = at + 1 < word.size() && std::isdigit(word[at + 1]) ? word[at + 1] - '0' : 0;
+        if (index == 0 || index >= given.size()) throw std::runtime_error("nothing is given for " + word.substr(at, 2));
+        word.replace(at, 2, given[index]);
+        at += given[index].size();
+    }
+}
+
+/// `given` are the words after `play`: the file itself, and what stands for $1, $2 ... `playing` are the files that
+/// lead here.
+void Read(const std::filesystem::path& file, const Words& given, std::vector<std::filesystem::path> playing,
+          std::deque<Script::Line>& lines) {
+    if (std::find(playing.begin(), playing.end(), file) != playing.end())
+        throw std::runtime_error(file.string() + " would play itself");
+    playing.push_back(file);
+    std::ifstream in(file);
+    if (!in) throw std::runtime_error("there is no file " + file.string());
+    std::string text;
+    for (int number = 1; std::getline(in, text); ++number) {
+        Script::Line line{file, number, Script::Split(text)};
+        if (line.words.empty()) continue;
+        try {
+            for (std::string& word : line.words) Fill(word, given);
+            if (line.words.front() != "play") {
+                lines.push_back(std::move(line));
+                continue;
+            }
+            if (line.words.size() == 1) throw std::runtime_error("there is no file to play");
+            const auto next = (file.parent_path() / line.words[1]).lexically_normal();
+            Read(next, {line.words.begin() + 1, line.words.end()}, playing, lines);
+        } catch (const std::exception& reason) {
+            throw std::runtime_error(line.Where() + ": " + reason.what());
+        }
+    }
+}
+}  // namespace
+
+Words Script::Split(const std::string& text) {
     Words words;
     bool quoted = false, inWord = false;
     for (const char c : text) {
@@ -27,45 +66,6 @@ Words Split(const std::string& text) {
     }
     return words;
 }
-
-/// "Cards/$1" with what was given for it.
-void Fill(std::string& word, const Words& given) {
-    for (std::size_t at = word.find('$'); at != word.npos; at = word.find('$', at)) {
-        const std::size_t index = at + 1 < word.size() && std::isdigit(word[at + 1]) ? word[at + 1] - '0' : 0;
-        if (index == 0 || index >= given.size()) throw std::runtime_error("nothing is given for " + word.substr(at, 2));
-        word.replace(at, 2, given[index]);
-        at += given[index].size();
-    }
-}
-
-/// `given` are the words after `play`: the file itself, and what stands for $1, $2 ... `playing` are the files that
-/// lead here.
-void Read(const std::filesystem::path& file, const Words& given, std::vector<std::filesystem::path> playing,
-          std::vector<Script::Line>& lines) {
-    if (std::find(playing.begin(), playing.end(), file) != playing.end())
-        throw std::runtime_error(file.string() + " would play itself");
-    playing.push_back(file);
-    std::ifstream in(file);
-    if (!in) throw std::runtime_error("there is no file " + file.string());
-    std::string text;
-    for (int number = 1; std::getline(in, text); ++number) {
-        Script::Line line{file, number, Split(text)};
-        if (line.words.empty()) continue;
-        try {
-            for (std::string& word : line.words) Fill(word, given);
-            if (line.words.front() != "play") {
-                lines.push_back(std::move(line));
-                continue;
-            }
-            if (line.words.size() == 1) throw std::runtime_error("there is no file to play");
-            const auto next = (file.parent_path() / line.words[1]).lexically_normal();
-            Read(next, {line.words.begin() + 1, line.words.end()}, playing, lines);
-        } catch (const std::exception& reason) {
-            throw std::runtime_error(line.Where() + ": " + reason.what());
-        }
-    }
-}
-}  // namespace
 
 Script Script::Read(const std::filesystem::path& file, const Words& given) {
     Script script;

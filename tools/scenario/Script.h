@@ -1,5 +1,6 @@
 #pragma once
 
+#include <deque>
 #include <filesystem>
 #include <string>
 #include <vector>
@@ -14,8 +15,9 @@ struct Script {
 
         std::string Where() const { return file.string() + ":" + std::to_string(number); }
     };
-    std::vector<Line> lines;
+    std::deque<Line> lines;  // more may come while they are played
 
+    static std::vector<std::string> Split(const std::string& line);
     /// `given` stands for $1, $2 and so on.
     static Script Read(const std::filesystem::path& file, const std::vector<std::string>& given = {});
 };

@@ -11,7 +11,7 @@
 #include <filesystem>
 
 #include "Player.h"
-#include "playtest/Commander.h"
+#include "playtest/Home.h"
 
 namespace {
 const char* const HELP = R"(Plays scenario files on the real game, without a window: scenario FILE...
@@ -23,14 +23,16 @@ anywhere            play FILE [WORD...]   the lines of another file, with the wo
 before the start    screen W H   memory MB   seed N   platform NAME   online   language NAME
                     preference KEY VALUE
                     file NAME FROM        puts a file into the folder of saved games
-time                start   frames N   seconds N   leave   return   restart
+time                start   frames N   seconds N   leave   return   restart   screen W H
                     until OBJECT MEMBER VALUE within SECONDS
 touch               tap PLACE   press PLACE   move PLACE   release [PLACE]   drag FROM TO SECONDS
                     imitate ONE while OTHER MEMBER VALUE   drags as the one moves as long as the other has that value
                     pinch X Y GAP GAP   back   random N   alert BUTTON         a PLACE is an OBJECT or X Y
+                    second COMMAND...     by another finger
                     "any NAME" is one of many of that name or class that can be touched there
                     call OBJECT OPERATION [VALUE]
-                    fight WHO             the battle to its end, as a child, a friend or a champion would
+                    fight WHO [SECONDS]   the battle to its end, as a child, a friend or a champion would
+                    home                  from anywhere to the world map, which then must answer
                     if OBJECT COMMAND...  only where the object is shown
 looking             expect OBJECT MEMBER VALUE                   "5", "0.5~0.1", "1 2 3", Behaviour.member
                     expect OBJECT shown | hidden | gone
@@ -45,10 +47,7 @@ void PlayApart(const Script& script, const std::filesystem::path& saves, const s
     const pid_t child = fork();
     if (child == 0) {
         Player player(script, saves, content);
-        player.more["fight"] = [&player](const Player::Words& words) {
-            if (words.size() != 2) throw std::runtime_error("fight needs to know who does it");
-            Commander(player, Commander::Named(words[1]), 1).Play();
-        };
+        AddHabits(player);
         player.Play(result);
         std::exit(0);
     }

@@ -1,0 +1,92 @@
+#include "playtest/Home.h"
+
+#include <stdexcept>
+
+#include <fmt/format.h>
+
+#include "battlefield/GameController.h"
+#include "core/UiMenuController.h"
+#include "engine/data/Text.h"
+#include "engine/device/Alert.h"
+#include "engine/device/Device.h"
+#include "engine/draw/Screen.h"
+#include "engine/input/Input.h"
+#include "engine/time/Time.h"
+#include "menus/MainMenuPanel.h"
+#include "menus/UiLevelSelectController.h"
+#include "playtest/Commander.h"
+#include "scenario/Player.h"
+#include "scenario/Seeing.h"
+
+namespace {
+constexpr int FRAMES_A_SECOND = 60;
+constexpr float LONGEST_WAY = 120;  // seconds
+
+constexpr const char* WAYS[] = {"Victory/Scrolls/Continue", "Defeat/Scrolls/Continue", "Setting/Container/Quit",
+                                "Main Panel/Start", "Slots Panel/1"};
+
+void Pause(Player& hands, float seconds) { hands.Frames(static_cast<int>(seconds * FRAMES_A_SECOND)); }
+
+bool IsOnMap() {
+    const auto* map = UiLevelSelectController::uiLevelSelect.Get();
+    return map && !GameController::IsActive() && map->CanOpenNewUI() && UiMenuController::OpenedPanelAmt() == 1 &&
+           UiLevelSelectController::CanShowBackBtn() && !UiLevelSelectController::IsPlayingCardAnim() &&
+           !UiLevelSelectController::IsPlayingStarAnim();
+}
+
+std::string Whereabouts() {
+    const Object* front = Seeing::Front(vec2(Screen::Width(), Screen::Height()) / 2.0f);
+    return fmt::format("battle {}, title {}, {} panels open, time scale {}, in front {}",
+                       GameController::IsActive() ? ToText(GameController::GameState()) : "none",
+                       ToText(MainMenuPanel::CurrentStateStatic()), UiMenuController::OpenedPanelAmt(), Time::Scale(),
+                       front ? front->Path() : "nothing");
+}
+
+void TryOn(Player& hands, int tries) {
+    if (Alert::IsUp()) {
+        Alert::Press(Alert::Open().front().buttons.back());
+        return;
+    }
+    for (const char* button : WAYS)
+        if (hands.Tap(button)) return;
+    if (tries % 4 == 1) Input::Back();
+    if (tries % 4 == 3) hands.Tap(static_cast<float>(Screen::Width()) / 20, static_cast<float>(Screen::Height()) / 2);
+}
+
+/// A level's card can be opened and closed again.
+void ProveMap(Player& hands) {
+    const float began = Time::Now();
+    Pause(hands, 1.5f);
+    if (Time::Now() - began < 1) throw std::runtime_error("time stands still on the map: " + Whereabouts());
+    for (const int panels : {2, 1}) {
+        if (panels == 1)
+            Input::Back();
+        else if (!hands.Tap("Cards/Level 0"))
+            throw std::runtime_error("something lies over the map's cards: " + Whereabouts());
+        Pause(hands, 1.5f);
+        if (UiMenuController::OpenedPanelAmt() != panels)
+            throw std::runtime_error("the map does not answer: " + Whereabouts());
+    }
+}
+}  // namespace
+
+void GoHome(Player& hands) {
+    Device::InBackground(false);
+    for (const int finger : {0, 1}) Input::Release(finger);
+    const float began = Time::RealNow();
+    for (int tries = 0; !IsOnMap(); ++tries) {
+        if (Time::RealNow() - began > LONGEST_WAY) throw std::runtime_error("no way to the map: " + Whereabouts());
+        TryOn(hands, tries);
+        Pause(hands, 0.5f);
+    }
+    ProveMap(hands);
+}
+
+void AddHabits(Player& hands) {
+    hands.more["home"] = [&hands](const Player::Words&) { GoHome(hands); };
+    hands.more["fight"] = [&hands](const Player::Words& words) {
+        if (words.size() < 2) throw std::runtime_error("fight needs to know who does it");
+        const float seconds = words.size() > 2 ? std::stof(words[2]) : Commander::LONGEST_BATTLE;
+        Commander(hands, Commander::Named(words[1]), 1).Play(seconds);
+    };
+}
