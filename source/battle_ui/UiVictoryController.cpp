@@ -21,7 +21,7 @@ constexpr float PORTRAIT_AT = 0.1f, WINGS_AT = 0.15f, SCROLLS_AT = 0.35f, GLOW_A
 constexpr float STARS_AT[] = {FIRST_STAR_AT, 1.4f, 2.2f};
 constexpr float FIRST_SOUND_AT = 0.8f;
 // And from a star.
-constexpr float SHINE_AFTER = 0.4f, SAVE_AFTER = 1;
+constexpr float SHINE_AFTER = 0.4f;
 constexpr float SHINES_AGAIN_AFTER = 2.4f;
 
 constexpr float RIBBON_TIME = 0.3f, RIBBON_SHINE_PAUSE = 1.5f, STAR_SHINE_PAUSE = 2;
@@ -54,22 +54,12 @@ void UiVictoryController::ActualInit() {
     CallLater(&UiVictoryController::PopPortrait, PORTRAIT_AT);
     CallLater(&UiVictoryController::PopWings, WINGS_AT);
     CallLater(&UiVictoryController::PopScrolls, SCROLLS_AT);
-    if (SceneInfoController::isEndless()) return ShowEndlessScore();
-
-    for (const Star& star : stars) star.particles->Enabled(true);
-    CallLater(&UiVictoryController::GlowLoop, GLOW_AT);
-    CallLater(&UiVictoryController::GlowLoop2, GLOW_AT);
-    if (MainController::Mode() == SceneInfoData::Mode::Challenge) {
-        CallLater(&UiVictoryController::PopStarC, FIRST_STAR_AT);
-        return;
-    }
-    const int won = GameController::StarScores();
-    if (won == 0) CallLater(&UiVictoryController::SaveGameData, FIRST_STAR_AT);
-    for (int i = 0; i < won; ++i) {
-        const char* sound = stars[i].sound;
-        CallLater([sound] { MainController::PlayAudio_SoundEffect_UI(sound); }, i == 0 ? FIRST_SOUND_AT : STARS_AT[i]);
-        CallLater(&UiVictoryController::PopStar, STARS_AT[i], i);
-    }
+    if (SceneInfoController::isEndless())
+        ShowEndlessScore();
+    else
+        ShowStars();
+    // What is shown from here on can be interrupted; what was won cannot.
+    SaveGameData();
 }
 
 void UiVictoryController::HideAll() {
@@ -157,13 +147,28 @@ void UiVictoryController::ShowEndlessScore() {
     endlessScore->text = std::to_string(score);
 }
 
+void UiVictoryController::ShowStars() {
+    for (const Star& star : stars) star.particles->Enabled(true);
+    CallLater(&UiVictoryController::GlowLoop, GLOW_AT);
+    CallLater(&UiVictoryController::GlowLoop2, GLOW_AT);
+    if (MainController::Mode() == SceneInfoData::Mode::Challenge) {
+        CallLater(&UiVictoryController::PopStarC, FIRST_STAR_AT);
+        return;
+    }
+    const int won = GameController::StarScores();
+    for (int i = 0; i < won; ++i) {
+        const char* sound = stars[i].sound;
+        CallLater([sound] { MainController::PlayAudio_SoundEffect_UI(sound); }, i == 0 ? FIRST_SOUND_AT : STARS_AT[i]);
+        CallLater(&UiVictoryController::PopStar, STARS_AT[i], i);
+    }
+}
+
 void UiVictoryController::PopStarC() {
     MainController::PlayAudio_SoundEffect_UI(stars[0].sound);
     starC->Alpha(1);
     starParticle2->Emit(false);
     Pop(starC, starCSize);
     CallLater(&UiVictoryController::PlayShine, SHINE_AFTER, 1, true);
-    CallLater(&UiVictoryController::SaveGameData, SAVE_AFTER);
 }
 
 void UiVictoryController::PopStar(int index) {
@@ -172,7 +177,6 @@ void UiVictoryController::PopStar(int index) {
     star.particles->Emit(false);
     Pop(star.star, star.size);
     CallLater(&UiVictoryController::PlayShine, SHINE_AFTER, index, false);
-    if (index + 1 == GameController::StarScores()) CallLater(&UiVictoryController::SaveGameData, SAVE_AFTER);
     if (index != 2) return;
     // All three: from now on they shine in turn.
     const float first = stars[0].shine->time() + SHINES_AGAIN_AFTER;

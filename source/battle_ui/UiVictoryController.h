@@ -10,7 +10,7 @@ class UILabel;
 class UISprite;
 class UiAnimateController;
 
-/// A battle that was won, with its stars one by one, or its score. When all has been counted the slot is written.
+/// A battle that was won, with its stars one by one, or its score. The slot is written before any of it shows.
 class UiVictoryController final : public CachedTransformObject {
 public:
     static constexpr const char* STR_HIGH_SCORE = "HIGH SCORE: ";
@@ -46,6 +46,7 @@ private:
     void DoneScrolls();
 
     void ShowEndlessScore();
+    void ShowStars();
     void PopStarC();
     void PopStar(int index);
     static void Pop(UISprite* star, vec3 size);
