@@ -160,6 +160,20 @@ TEST(Rules, QuestsWithARewardStandFirstAndClaimedOnesLast) {
     EXPECT_EQ(order, "reward too, reward, newer, new, seen, claimed, ");
 }
 
+TEST(Rules, WhoHasBeenHiredKeepsHisPrice) {
+    GameData::UnitRecruit now;
+    now.classType = PlayerClassType::Paladin;
+    now.price = 8;
+    for (const auto& [isHired, price] : {std::pair{false, 8}, {true, 5}}) {
+        GameData::UnitRecruit stored = now;
+        stored.price = 5;
+        stored.owned = isHired;
+        SaveSlot::Recruits recruits = {std::make_shared<GameData::UnitRecruit>(stored)};
+        Progress::InitUnlockedRecruits(recruits, SaveSlot(), {now});
+        EXPECT_EQ(recruits[0]->price, price);
+    }
+}
+
 // ---- the game as it is played
 
 TEST_F(ProgressTest, ANewGameBeginsInMemory) {

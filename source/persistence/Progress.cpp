@@ -210,7 +210,8 @@ void InitUnlockedRecruits(SaveSlot::Recruits& recruits, const SaveSlot& slot,
             unlocked = recruits.emplace_back(std::make_shared<GameData::UnitRecruit>(recruit));
         if (!unlocked) continue;
         unlocked->textColorTint = recruit.textColorTint;
-        unlocked->price = recruit.price;
+        // Who has been hired has been paid. Nobody ever came for nothing.
+        if (!unlocked->owned || unlocked->price <= 0) unlocked->price = recruit.price;
         if (IsOwnedByAll(recruit.classType)) unlocked->owned = true;
     }
 }

@@ -64,8 +64,8 @@ void SortUnlockedQuests(SaveSlot::Quests& quests, const std::vector<GameData::Qu
 bool IsOwnedByAll(PlayerClassType classType);
 /// The first entry of that class, or none.
 std::shared_ptr<GameData::UnitRecruit> GetRecruit(const SaveSlot::Recruits& recruits, PlayerClassType classType);
-/// Adds to those of a slot that has just been read what its levels have opened and what belongs to everybody. Prices
-/// and colours are those of the game.
+/// Adds to those of a slot that has just been read what its levels have opened and what belongs to everybody. Colours
+/// are those of the game, and so are the prices of those who can still be hired.
 void InitUnlockedRecruits(SaveSlot::Recruits& recruits, const SaveSlot& slot,
                           const std::vector<GameData::UnitRecruit>& all);
 /// A won level opens recruits. The slot gets its own copies, which can be bought.
