@@ -139,6 +139,24 @@ TEST(Rules, AQuestAsksForItsLevelModeDifficultyAndStars) {
     }
 }
 
+TEST(Rules, AQuestSeesWhatWasWonBeforeItOpened) {
+    GameData::Quest asked;
+    asked.id = "q";
+    asked.targetLevel = "A";
+    asked.levelDiff = Medium;
+    asked.starsReq = 2;
+    const std::tuple<Difficulty, int, bool> cases[] = {
+        {Easy, 3, false}, {Medium, 1, false}, {Medium, 2, true}, {Hard, 1, false}, {Hard, 2, true}};
+    for (const auto& [difficulty, stars, isEarned] : cases) {
+        SaveSlot slot;
+        slot.ProgressesOf(difficulty, Story) = {Reached("A", stars)};
+        SaveSlot::Quests quests = {std::make_shared<SaveSlot::UnlockedQuest>()};
+        quests[0]->id = "q";
+        Progress::CheckEarnedQuests(quests, {asked}, slot);
+        EXPECT_EQ(quests[0]->completed, isEarned) << ToText(difficulty) << " with " << stars;
+    }
+}
+
 TEST(Rules, QuestsWithARewardStandFirstAndClaimedOnesLast) {
     std::vector<GameData::Quest> all;
     SaveSlot::Quests quests;

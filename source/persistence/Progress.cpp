@@ -160,10 +160,12 @@ void CheckEarnedQuests(SaveSlot::Quests& quests, const std::vector<GameData::Que
     for (const GameData::Quest& quest : all) {
         const auto unlocked = GetUnlockedQuest(quests, quest.id);
         if (!unlocked) continue;
-        const SceneProgress* target =
-            SaveSlot::GetSceneProgress(slot.ProgressesOf(quest.levelDiff, quest.levelMode), quest.targetLevel);
-        if (quest.completed || (target && target->isCompleted && target->stars >= quest.starsReq))
-            unlocked->completed = true;
+        const bool isEarned = std::ranges::any_of(DIFFICULTIES, [&](Difficulty difficulty) {
+            const SceneProgress* target =
+                SaveSlot::GetSceneProgress(slot.ProgressesOf(difficulty, quest.levelMode), quest.targetLevel);
+            return difficulty >= quest.levelDiff && target && target->isCompleted && target->stars >= quest.starsReq;
+        });
+        if (quest.completed || isEarned) unlocked->completed = true;
     }
 }
 

@@ -50,7 +50,7 @@ SaveSlot::Quests InitUnlockedQuests(const SaveSlot& slot, const std::vector<Game
 /// A won level opens quests. New ones come to the front.
 void CheckUnlockedQuests(SaveSlot::Quests& quests, const std::vector<GameData::Quest>& all,
                          const std::string& levelName);
-/// What a quest asks for may have been reached before it was opened.
+/// What a quest asks for may have been reached before it was opened, there or on a harder difficulty.
 void CheckEarnedQuests(SaveSlot::Quests& quests, const std::vector<GameData::Quest>& all, const SaveSlot& slot);
 /// A won level may be what quests have asked for.
 void CheckCompletedQuests(SaveSlot::Quests& quests, const std::vector<GameData::Quest>& all,
