@@ -323,6 +323,21 @@ TEST_F(ProgressTest, ARestartBringsEverythingBack) {
     EXPECT_TRUE(before.starts_with("15 stars of 15 levels")) << before;
 }
 
+TEST_F(ProgressTest, WhoIsHiredFirstThingAfterAStartCountsAtOnce) {
+    {
+        Game game(folder.path);
+        game.Choose(1);
+        game.Win("Level 3", 3);
+        SaveDataController::SaveGameData(false);
+    }
+    Game game(folder.path);
+    game.Choose(1);
+    const SaveSlot& slot = *SaveDataController::ActiveSaveSlot();
+    EXPECT_FALSE(slot.UnitIsAvailable(PlayerClassType::Paladin));
+    SaveDataController::GetUnlockedUnitRecruit(PlayerClassType::Paladin)->owned = true;
+    EXPECT_TRUE(slot.UnitIsAvailable(PlayerClassType::Paladin));
+}
+
 TEST_F(ProgressTest, TheEndlessStageKeepsItsBestScores) {
     Game game(folder.path);
     game.Choose(1);

@@ -260,11 +260,10 @@ void SaveSlotPanel::StopListeningToConfirmation() {
 
 // ---- the recruits of the game that is played
 
-void SaveSlotPanel::CheckUnlockedRecruits(int slot) {
+void SaveSlotPanel::CheckUnlockedRecruits(const SaveSlot& slot) {
     staticUnlockedRecruits.clear();
-    const std::shared_ptr<SaveSlot> saved = SaveDataController::GetLoadedGameData(slot);
-    if (!saved || !saved->unlockedRecruits) return;
-    for (const auto& recruit : *saved->unlockedRecruits) {
+    if (!slot.unlockedRecruits) return;
+    for (const auto& recruit : *slot.unlockedRecruits) {
         if (!GetUnitRecruit(recruit->classType))
             staticUnlockedRecruits.push_back(recruit);
         else if (recruit->owned)

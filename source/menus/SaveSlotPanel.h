@@ -39,8 +39,8 @@ public:
     void ShowSettings(bool isShow);
     void DisplayPlayerOwnedCoins();
 
-    /// Fills the shared list from the slot's file.
-    static void CheckUnlockedRecruits(int slotIndex);
+    /// Fills the shared list from a slot, each class once.
+    static void CheckUnlockedRecruits(const SaveSlot& slot);
     static GameData::UnitRecruit* GetUnitRecruit(PlayerClassType classType);
     static void SetStaticUnlockedRecruitOwned(PlayerClassType classType);
 

@@ -83,12 +83,14 @@ bool SaveDataController::UnitIsSummonable(PlayerClassType classType) {
     return recruit ? recruit->owned : !CanBeHired(classType);
 }
 
-void SaveDataController::InitUnlockedRecruits(int slotIndex) {
-    SaveSlotPanel::CheckUnlockedRecruits(slotIndex);
+void SaveDataController::InitUnlockedRecruits() {
+    SaveSlotPanel::CheckUnlockedRecruits(*_activeSaveSlot);
     const GameData* data = MainController::GameData();
     if (!data) return;
     SaveSlot::Recruits& recruits = unlockedRecruits();
     Progress::InitUnlockedRecruits(recruits, *_activeSaveSlot, data->unitRecruits);
+    // Whoever is hired in the tavern is hired in the slot at once.
+    if (!recruits.empty()) _activeSaveSlot->unlockedRecruits = recruits;
     auto* purse = BaseResourceManager::Instance();
     for (const GameData::UnitRecruit& known : data->unitRecruits) {
         const auto recruit = Progress::GetRecruit(recruits, known.classType);

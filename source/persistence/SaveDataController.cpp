@@ -127,7 +127,7 @@ void SaveDataController::Load(std::shared_ptr<SaveSlot> slot, int slotIndex) {
     InitLevelUnlock();
     InitUnlockedQuests();
     _unlockedUnits.clear();
-    InitUnlockedRecruits(slotIndex);
+    InitUnlockedRecruits();
     UiTipsCollectionController::Init();
     AchievementManager::Instance()->OnLoaded(this);
     if (auto* services = BaseGameServiceManager::Instance()) services->SubmitCachedScores();

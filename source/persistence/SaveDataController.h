@@ -118,7 +118,7 @@ private:
     static void ReportScores();
 
     void InitUnlockedQuests();
-    void InitUnlockedRecruits(int slotIndex);
+    void InitUnlockedRecruits();
     /// The list that the slot panels and the tavern share.
     static SaveSlot::Recruits& unlockedRecruits();
 
