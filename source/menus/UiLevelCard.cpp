@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "core/Helper.h"
 #include "core/Instant.h"
@@ -82,7 +83,7 @@ bool UiLevelCard::isSpecialLevel() const { return Progress::IsSpecialLevel(level
 
 void UiLevelCard::Forget() {
     _currentStarCount = prevStarCount = completedLevel = 0;
-    playModeAnim = playStarAnim = false;
+    playModeAnim = playStarAnim = isOpen = false;
 }
 
 bool UiLevelCard::WaitsInQueue() const {
@@ -98,7 +99,8 @@ void UiLevelCard::CheckClearNewLevelCards() {
 void UiLevelCard::CheckLevelProgress() {
     prevStarCount = _currentStarCount;
     _currentStarCount = 0;
-    if (!SaveDataController::LevelIsUnlocked(levelName, Mode::Story)) return CurrentState(State::Locked);
+    const bool wasOpen = std::exchange(isOpen, SaveDataController::LevelIsUnlocked(levelName, Mode::Story));
+    if (!isOpen) return CurrentState(State::Locked);
 
     bool isEndless = false, isCompleted = false;
     Mode bestMode = Mode::Story;
@@ -114,7 +116,7 @@ void UiLevelCard::CheckLevelProgress() {
         }
 
     if (isEndless || !isCompleted) {
-        QueueIfNew();
+        if (!wasOpen) QueueIfNew();
         CurrentState(isEndless ? State::Endless : State::New);
     } else {
         CurrentState(bestMode == Mode::Story ? State::Completed : State::Challenged);

@@ -82,6 +82,7 @@ private:
 
     std::string levelName;
     State _currentState = State::None;
+    bool isOpen = false;  // at the last look at the map
     int _currentStarCount = 0, prevStarCount = 0;
     Ref<UiAnimateController> _cardAnimator, _starAnimator;
     Ref<UiButtonController> _buttonCtrl;
