@@ -199,6 +199,38 @@ TEST_F(SaveSlotTest, ASaveThatFailsIsToldOnceAndTriedAgain) {
     EXPECT_TRUE(SaveDataController::GetLoadedGameData(1));
 }
 
+TEST_F(SaveSlotTest, WithoutRoomOnTheDeviceAllGamesGoOnFromMemory) {
+    const std::filesystem::path inTheWay = std::filesystem::path(folder.path) / "GameSlot2.xml.unfinished";
+    {
+        World world(surroundings);
+        Begin();
+        const auto play = [](int slotIndex, int score) {
+            SaveDataController::LoadGameData(SaveDataController::GetLoadedGameData(slotIndex), slotIndex);
+            SaveDataController::ActiveSaveSlot()->scores = score;
+            SaveDataController::SaveGameData(false);
+        };
+        const auto score = [](int slotIndex) {
+            const auto slot = SaveDataController::GetLoadedGameData(slotIndex);
+            return slot ? slot->scores : -1;
+        };
+        play(2, 5);
+        std::filesystem::create_directories(inTheWay / "something");
+        play(2, 7);
+        EXPECT_EQ(score(2), 7);
+        play(1, 3);
+        EXPECT_EQ(score(2), 7) << "another game has been played meanwhile";
+        play(2, 8);
+        SaveDataController::DeleteSlot(2);
+        EXPECT_EQ(score(2), -1);
+        play(2, 9);
+        std::filesystem::remove_all(inTheWay);
+    }
+    // The player has made room and closed the game.
+    World world(surroundings);
+    EXPECT_EQ(SaveDataController::GetLoadedGameData(1)->scores, 3);
+    EXPECT_EQ(SaveDataController::GetLoadedGameData(2)->scores, 9);
+}
+
 TEST_F(SaveSlotTest, ADamagedFileThatIsGivenUpIsKeptAside) {
     World world(surroundings);
     Begin();

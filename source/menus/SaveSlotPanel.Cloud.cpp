@@ -57,7 +57,7 @@ void SaveSlotPanel::PromptUploadToCloud() {
 
 void SaveSlotPanel::OnUploadToCloud(bool result) {
     if (!result) return;
-    const std::string text = XmlManager::LoadXMLinPersistentDataPath(SaveDataController::SlotName(slotIndex));
+    const std::string text = SaveDataController::SlotText(slotIndex);
     // An empty text would take the place of the good copy.
     if (text.empty()) return ShowUnableToSaveDialog();
     WhenSignedIn(

@@ -80,8 +80,15 @@ int SaveDataController::selectedGameSlot() { return Instance() ? _instance->_sel
 
 // ---- reading
 
+std::string SaveDataController::SlotText(int slotIndex) {
+    if (Instance())
+        if (const auto newer = _instance->unwritten.find(slotIndex); newer != _instance->unwritten.end())
+            return newer->second;
+    return XmlManager::LoadXMLinPersistentDataPath(SlotName(slotIndex));
+}
+
 std::shared_ptr<SaveSlot> SaveDataController::GetLoadedGameData(int slotIndex) {
-    const std::string xml = XmlManager::LoadXMLinPersistentDataPath(SlotName(slotIndex));
+    const std::string xml = SlotText(slotIndex);
     return xml.empty() ? nullptr : ReadSlot(xml, slotIndex);
 }
 
@@ -97,6 +104,7 @@ bool SaveDataController::CanBeRead(const std::string& xml, int slotIndex) {
 }
 
 void SaveDataController::DeleteSlot(int slotIndex) {
+    if (Instance()) _instance->unwritten.erase(slotIndex);
     if (!SlotIsUnreadable(slotIndex)) return XmlManager::DeleteXMLFile(FileOf(slotIndex));
     std::string aside;
     for (int i = 1; aside.empty() || Files::Exists(aside); ++i)
@@ -208,13 +216,26 @@ void SaveDataController::Save(bool includeUpgrade) {
 }
 
 void SaveDataController::Write(const SaveSlot& slot) {
-    const std::string xml = XmlManager::SerializeObject(slot);
-    const bool isSaved =
-        xml.size() <= LONGEST_SLOT && XmlManager::SaveXMLPersistentDataPath(FileOf(_selectedGameSlot), xml);
+    std::string xml = XmlManager::SerializeObject(slot);
+    const bool canBeReadAgain = xml.size() <= LONGEST_SLOT;
+    if (canBeReadAgain) unwritten[_selectedGameSlot] = std::move(xml);
+    const bool isSaved = WriteWhatWaits() && canBeReadAgain;
     if (!isSaved && !lastSaveFailed)
         QMobileNativeMessage(Localized("Unable To Save"),
                              Localized("Your progress could not be written. Please make room on this device and play "
                                        "on: the next save tries again."),
                              Localized("OK"));
     lastSaveFailed = !isSaved;
+}
+
+bool SaveDataController::WriteWhatWaits() {
+    std::erase_if(unwritten, [](const auto& slot) {
+        return XmlManager::SaveXMLPersistentDataPath(FileOf(slot.first), slot.second);
+    });
+    return unwritten.empty();
+}
+
+void SaveDataController::OnDestroyed() {
+    WriteWhatWaits();
+    Singleton::OnDestroyed();
 }

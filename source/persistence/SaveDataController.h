@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <memory>
 #include <string>
 #include <vector>
@@ -27,6 +28,8 @@ public:
     static std::string SlotName(int slotIndex) { return GAME_SLOT + std::to_string(slotIndex); }
     /// Reads a slot without making it active. None if it is empty, or if its file cannot be read.
     static std::shared_ptr<SaveSlot> GetLoadedGameData(int slotIndex);
+    /// The text of a slot: its file, or what the device had no room for. Empty if there is neither.
+    static std::string SlotText(int slotIndex);
     /// There is a file, but it is damaged or from a newer game. It is the player's: nothing writes over it, and no game
     /// can begin there until the player gives it up.
     static bool SlotIsUnreadable(int slotIndex);
@@ -39,7 +42,7 @@ public:
     /// Makes a slot active; without one a new game begins, which has no file until it is saved.
     static void LoadGameData(std::shared_ptr<SaveSlot> slot, int slotIndex);
     /// Writes the active slot. Only the upgrade screens include what has been upgraded. If it cannot be written, the
-    /// player is told once, and the next save tries again.
+    /// player is told once in each game and plays on from memory; the next save tries again.
     static void SaveGameData(bool includeUpgrade);
     /// None before a slot is chosen.
     static SaveSlot* ActiveSaveSlot();
@@ -103,6 +106,9 @@ public:
     static void CheckHardcodedAchievements();
 
     void OnCreated() override;
+    /// Whoever was told to make room leaves the game for that, and may close it.
+    void OnPaused(bool) override { WriteWhatWaits(); }
+    void OnDestroyed() override;
 
 private:
     using Levels = std::vector<SceneData>;
@@ -112,6 +118,8 @@ private:
     std::shared_ptr<SaveSlot> CreateNewSaveSlot(int slotIndex);
     void Save(bool includeUpgrade);
     void Write(const SaveSlot& slot);
+    /// True if nothing has to wait any longer.
+    bool WriteWhatWaits();
 
     void InitLevelUnlock();
     void WinForTheFirstTime(const std::string& sceneName, UiLevelCard* card);
@@ -128,6 +136,7 @@ private:
 
     std::shared_ptr<SaveSlot> _activeSaveSlot;
     int _selectedGameSlot = 0;
+    std::map<int, std::string> unwritten;  // by slot; newer than its file
     bool lastSaveFailed = false;
     // The game works with these lists; the slot gets them when it is saved.
     std::vector<std::string> usedStaticTrigger;
