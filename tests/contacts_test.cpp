@@ -150,5 +150,13 @@ TEST_F(ContactsTest, ARayMeetsWhatIsInFront) {
     high->object->EulerAngles({0, 45, 0});
     EXPECT_TRUE(Contacts::Cast(*camera, camera->WorldToScreen({10.9f, 0, 0})));
     EXPECT_FALSE(Contacts::Cast(*camera, camera->WorldToScreen({8.9f, 0, 4})));
+
+    // A flat one has a face, one that has shrunk to nothing is not in the way.
+    high->object->LocalScale({1, 0, 1});
+    EXPECT_EQ(Contacts::Cast(*camera, both).object, high->object);
+    for (const vec3 size : {vec3(0), vec3(1, 0, 0), vec3(0, 1, 0)}) {
+        high->object->LocalScale(size);
+        EXPECT_EQ(Contacts::Cast(*camera, both).object, low->object);
+    }
 }
 }  // namespace

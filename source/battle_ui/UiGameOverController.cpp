@@ -26,6 +26,22 @@ constexpr float CLOSE_TIME = 0.3f;
 constexpr float COMIC_AFTER = 0.5f;
 constexpr int FRAMES_FOR_LOADING = 30;
 
+/// Nobody sees how pictures are exchanged, and nobody touches anything until this ends, in whatever way.
+class Veil {
+public:
+    Veil() {
+        if (blocker_) blocker_->CustomActivate(false, SwitchAtlasPanel::AtlasType::None);
+    }
+    Veil(const Veil&) = delete;
+    Veil& operator=(const Veil&) = delete;
+    ~Veil() {
+        if (blocker_) blocker_->CustomDeActivate();
+    }
+
+private:
+    Ref<BlockInputScreen> blocker_ = BlockInputScreen::blockInputScreens.First();
+};
+
 void WriteDifficulty(UILabel* label) {
     label->Enabled(true);
     label->text = LocalizationManager::GetLocalizedText(ShownName(MainController::Difficulty()), Helper::Style::Upper);
@@ -143,8 +159,7 @@ Sequence UiGameOverController::ShowEndComic(WayOut next) {
 /// Its pictures need the room that the battle's figures have.
 Sequence UiGameOverController::LoadComic() {
     co_await Seconds(COMIC_AFTER);
-    const Ref<BlockInputScreen> blocker = BlockInputScreen::blockInputScreens.First();
-    if (blocker) blocker->CustomActivate(false, SwitchAtlasPanel::AtlasType::None);
+    const Veil veil;
     for (int i = 0; i < FRAMES_FOR_LOADING; ++i) co_await EndOfFrame();
 
     if (auto* figures = CachedSpriteTextureManager::Instance()) figures->ReleaseMemory();
@@ -153,7 +168,6 @@ Sequence UiGameOverController::LoadComic() {
         co_await textures->LoadTexture("Atlas/Comic_ED/Comic_ED2");
     }
     for (int i = 0; i < FRAMES_FOR_LOADING; ++i) co_await EndOfFrame();
-    if (blocker) blocker->CustomDeActivate();
 }
 
 void UiGameOverController::Restart() {

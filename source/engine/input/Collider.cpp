@@ -46,7 +46,9 @@ float BoxCollider::Meet(vec3 from, vec3 direction) const {
         halves[i] = length * std::abs(size[i]) * 0.5f + THIN;
         if (length > 0) axes[i] /= length;
     }
-    for (int i = 0; i < 3; ++i)  // a side scaled to nothing still faces somewhere
+    // A flat one still has a face. One that has shrunk to a line or a point has none, and every ray would seem to hit.
+    if (std::ranges::count(axes, vec3(0)) > 1) return -1;
+    for (int i = 0; i < 3; ++i)
         if (axes[i] == vec3(0)) axes[i] = glm::cross(axes[(i + 1) % 3], axes[(i + 2) % 3]);
 
     const vec3 way = WorldCenter() - from;
