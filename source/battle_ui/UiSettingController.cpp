@@ -132,7 +132,7 @@ void UiSettingController::OnQuitBtnClick() {
 Sequence UiSettingController::SlowExit(bool _isRestart) {
     isExiting = true;
     Close(false);
-    co_await Seconds(SLIDE_TIME);
+    co_await RealSeconds(SLIDE_TIME);  // the next popup may stop time meanwhile
     UiGameController::InFrontOfMenus(false);
     _isRestart ? GameController::Restart() : GameController::Quit();
 }

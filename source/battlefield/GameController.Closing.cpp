@@ -26,7 +26,7 @@ void GameController::Quit() { CloseBattle(&GameController::Quit_p); }
 void GameController::CloseBattle(void (GameController::*next)()) {
     // The pause panel takes a second tap while it leaves.
     if (!gameController || GameState() == State::Closed) return;
-    Time::Scale(gameController->assignedTimeScale);
+    UnpauseGame(true);
     GameState(State::Closed);
     gameController->Start(gameController->AfterDeckSelection(next));
 }

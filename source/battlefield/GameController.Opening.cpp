@@ -118,6 +118,7 @@ void GameController::CloseComic() {
 // ---- the deck and the start button
 
 void GameController::RunGame() {
+    if (_state == State::Closed) return;  // it was left during the tale
     updateDelegate = &GameController::UpdateGame_Normal;
     GameState(State::Prepare);
     fadeOutAlpha = 0;

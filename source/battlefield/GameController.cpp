@@ -140,7 +140,8 @@ bool GameController::GameIsPaused() { return gameController && gameController->g
 Object* GameController::StageGo() { return gameController ? gameController->stageGo.Get() : nullptr; }
 
 void GameController::PauseGame(bool pauseAudio) {
-    if (!gameController) return;
+    // Time has to go on until the scene has changed.
+    if (!gameController || GameState() == State::Closed) return;
     gameController->gamePaused = true;
     Time::Scale(0);
     if (!pauseAudio) return;

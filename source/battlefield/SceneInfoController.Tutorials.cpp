@@ -117,7 +117,7 @@ Sequence SceneInfoController::OpenLater(TutorialRecord tutorial) {
 // ---- they open and close
 
 void SceneInfoController::OpenTutorial(TutorialRecord tutorial) {
-    if (!sceneInfo || !tutorial) return;
+    if (!sceneInfo || !tutorial || GameController::GameState() == State::Closed) return;
     if (!CanOpenTutorial()) return sceneInfo->popupTutorialQueue.push_back(tutorial);
     sceneInfo->activeTutorial = tutorial;
     DropHalfDoneActions();
