@@ -81,6 +81,20 @@ TEST_F(UnitsTest, WhoFallsComesBackAsAGhostAndThenAlive) {
     EXPECT_EQ(knight->CurrentState(), State::WalkWithSummoner);
 }
 
+TEST_F(UnitsTest, AGhostThatIsSentAwayIsNotWoken) {
+    PlayerController* knight = Summon();
+    ASSERT_TRUE(knight);
+    knight->CurrentHealth(0);
+    world->Run(2);
+    ASSERT_TRUE(knight->IsGhost());
+    knight->DisableFollower();
+    world->Run(0.2f);
+    knight->Revive(false);
+    world->Run(2);
+    EXPECT_FALSE(knight->Enabled());
+    EXPECT_TRUE(PlayerController::enabledFollowers.Empty());
+}
+
 TEST_F(UnitsTest, ALevelAndADismissalHaveTheirPrice) {
     PlayerController* knight = Summon();
     ASSERT_TRUE(knight);

@@ -112,6 +112,7 @@ void PlayerController::BecomeGhost() {
 // ---- and back
 
 void PlayerController::Revive(bool byUnit) {
+    if (life.isDisablingUnit) return;  // its place is given away already
     life.isDead = life.isGhost = false;
     if (CurrentHealth() <= 0) IncrementHealth(Helper::round(static_cast<float>(OriginalHealth()) * COMES_BACK_WITH));
     ghostFollowers.Leave(this);
