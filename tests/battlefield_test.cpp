@@ -5,6 +5,7 @@
 #include "battlefield/AnimEventTargetController.h"
 #include "battlefield/BattleLattice.h"
 #include "battlefield/DepthSorting.h"
+#include "battlefield/EndlessModeHandler.h"
 #include "battlefield/GameController.h"
 #include "battlefield/GroupSpriteController.h"
 #include "battlefield/PathPointController.h"
@@ -195,6 +196,28 @@ TEST_F(Field, ChasersComeAfterTheirDelay) {
     world->Run(0.2f);
     ASSERT_EQ(EnemyController::enabledEnemies.Count(), 1u);
     EXPECT_TRUE(EnemyController::enabledEnemies.First()->IsCaptain());
+}
+
+TEST_F(Field, AnEndlessGroupForWhichNobodyWasFreeComesWithALaterWave) {
+    stage.sceneInfo.pathPoints.emplace_back().name = "Start";
+    EnemySpawn& pack = stage.sceneInfo.enemySpawns.emplace_back();
+    pack.name = pack.id = "Pack";
+    pack.spawnMode = EnemySpawnMode::Chaser;
+    pack.activeDelayTime = 2;
+    pack.arrangement = EnemySpawn::Arrangement::Auto;
+    pack.multipleSpawns = {{EnemyClassType::Dire_Wolf, 1}};
+    stage.sceneInfo.endlessMode.emplace().waves.emplace_back().spawns = {"Pack"};
+    Begin();
+    auto* endless = Object::Create("Endless")->Add<EndlessModeHandler>();
+    endless->WaveCount(0);
+    world->Run(2.1f);
+    Pool(EnemyClassType::Dire_Wolf, 2);
+    endless->WaveCount(1);
+    world->Run(2.1f);
+    EXPECT_EQ(EnemyController::enabledEnemies.Count(), 1u);
+    endless->WaveCount(2);
+    world->Run(2.1f);
+    EXPECT_EQ(EnemyController::enabledEnemies.Count(), 1u) << "it is still on the field";
 }
 
 // ---- standing places

@@ -1,5 +1,6 @@
 // Takes groups of enemies from their pools.
 #include "battlefield/PathPointController.h"
+#include "battlefield/EndlessModeHandler.h"
 #include "battlefield/GameController.h"
 #include "core/Helper.h"
 #include "enemies/EnemyController.h"
@@ -77,10 +78,13 @@ Sequence PathPointController::SpawnEnemyDelay(float delay, Spawn enemySpawn, vec
 
 PathPointController::Enemies PathPointController::SpawnEnemy(const Spawn& enemySpawn, vec3 position,
                                                              bool tidyArrangement) {
-    if (enemySpawn->arrangement == EnemySpawn::Arrangement::Manual) return SpawnManually(enemySpawn, position);
-    enemySpawn->assignedSpawnPos = position;
-    const Enemies group = SpawnEnemy(enemySpawn);
-    if (group.empty() || !enemySpawn->onSpawnEffect.empty()) return group;  // the effect places them
+    const bool isManual = enemySpawn->arrangement == EnemySpawn::Arrangement::Manual;
+    if (!isManual) enemySpawn->assignedSpawnPos = position;
+    const Enemies group = isManual ? SpawnManually(enemySpawn, position) : SpawnEnemy(enemySpawn);
+    // Nobody was free: an endless battle may send the group again.
+    if (EndlessModeHandler* endless = EndlessModeHandler::Instance(); endless && group.empty())
+        endless->RemoveFromSpawnedList(enemySpawn->name);
+    if (isManual || group.empty() || !enemySpawn->onSpawnEffect.empty()) return group;  // the effect places them
     if (tidyArrangement) {
         ArrangeEnemies(group);
     } else {
