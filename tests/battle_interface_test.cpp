@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "battle_ui/UiEndlessMode.h"
 #include "battle_ui/UiGameComponentController.h"
 #include "battle_ui/UiGameController.h"
 #include "battle_ui/UiGame_ExpBarController.h"
@@ -108,6 +109,14 @@ TEST_F(BattleInterface, ExperienceTakesTheLastOfManyChangesAndLightsItsStarsOnTh
     world->Run(2);
     EXPECT_NEAR(part(), 0.2f, 0.001f);
     EXPECT_FALSE(isLit("Star 1"));
+}
+
+TEST_F(BattleInterface, WavesAreCountedAsPeopleCount) {
+    auto* display = root->GetBelow<UiEndlessMode>(Inactive::Include);
+    for (const char* wave : {"1st", "2nd", "3rd", "4th", "10th", "11th", "12th", "13th", "21st", "102nd", "111th"}) {
+        display->UpdateWaveCount(std::stoi(wave));
+        EXPECT_EQ(display->object->Child("Board/Container/Wave")->Get<UILabel>()->text, std::string(wave) + " Wave");
+    }
 }
 
 TEST_F(BattleInterface, WhoeverHasPaidForALevelGetsItAfterTheOthers) {

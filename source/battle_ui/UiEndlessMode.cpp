@@ -65,7 +65,8 @@ void UiEndlessMode::UpdateWaveCount(int count) {
     if (!showWaveCount) return;
     static constexpr const char* SUFFIXES[] = {"th", "st", "nd", "rd"};
     const int digit = count % 10;
+    const bool isTeen = count / 10 % 10 == 1;
     ShowWave(true);
-    const std::string suffix = SUFFIXES[digit > 3 ? 0 : digit];
-    waveCount->text = std::to_string(count) + Localized(suffix + (count < 2 ? " Wave" : " Waves"));
+    const std::string suffix = SUFFIXES[digit > 3 || isTeen ? 0 : digit];
+    waveCount->text = std::to_string(count) + Localized(suffix + " Wave");
 }
