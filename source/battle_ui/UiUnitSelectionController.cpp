@@ -63,6 +63,7 @@ void UiUnitSelectionController::Open() {
 
 Sequence UiUnitSelectionController::Open_c() {
     canSelectUnit = false;
+    selectedClassType = PlayerClassType::Summoner;
     _allowedFollowers.clear();
     manuallyUnlockFollowers.clear();
     co_await UiAtlasManager::LoadAtlases(ATLASES);
