@@ -1,3 +1,5 @@
+#include <SDL_locale.h>
+#include <SDL_stdinc.h>
 #include <malloc.h>
 #include <unistd.h>
 
@@ -28,10 +30,19 @@ std::filesystem::path SaveFolder() {
     return base / "Marrowvale";
 }
 
+std::string Language() {
+    SDL_Locale* preferred = SDL_GetPreferredLocales();
+    const std::string first = preferred && preferred->language ? preferred->language : "";
+    SDL_free(preferred);
+    return first;
+}
+
 Surroundings ThisMachine() {
     Surroundings here;
+    here.language = Language();
     here.window = true;
     here.online = true;
+    here.debugBuild = std::getenv("MARROWVALE_DEVELOPER") != nullptr;
     here.memoryInMegabytes = static_cast<int>(sysconf(_SC_PHYS_PAGES) / 1024 * (sysconf(_SC_PAGESIZE) / 1024));
     here.content = std::filesystem::canonical("/proc/self/exe").parent_path() / "content";
     here.saves = SaveFolder();

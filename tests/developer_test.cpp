@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "ContentFolder.h"
+#include "core/BuildInfo.h"
 #include "core/ZemHelper.h"
 #include "developer/DebugConsole.h"
 #include "developer/Experiments.h"

@@ -80,6 +80,34 @@ TEST_F(FilesTest, AWriterThatIsKilledOrOutOfRoomLeavesTheOldFile) {
     EXPECT_EQ(Files::Read("Slot"), "new");
 }
 
+TEST_F(FilesTest, TwoGamesNeverWriteInOneFolder) {
+    {
+        World first(surroundings);
+        EXPECT_FALSE(Files::AreTaken());
+        EXPECT_TRUE(Files::Replace("Slot", "old"));
+    }
+    int told[2], asked[2];
+    ASSERT_TRUE(pipe(told) == 0 && pipe(asked) == 0);
+    char sign = 0;
+    const pid_t other = fork();
+    if (other == 0) {
+        World world(surroundings);
+        _exit(write(told[1], &sign, 1) == 1 && read(asked[0], &sign, 1) == 1 ? 0 : 1);
+    }
+    ASSERT_EQ(read(told[0], &sign, 1), 1);
+    {
+        World second(surroundings);
+        EXPECT_TRUE(Files::AreTaken());
+        EXPECT_FALSE(Files::Replace("Slot", "new") || Files::Rename("Slot", "Aside") || Files::Delete("Slot"));
+        EXPECT_EQ(Files::Read("Slot"), "old");
+    }
+    // However the other one ends.
+    kill(other, SIGKILL);
+    waitpid(other, nullptr, 0);
+    World third(surroundings);
+    EXPECT_TRUE(Files::Replace("Slot", "new"));
+}
+
 TEST_F(FilesTest, PreferencesOutliveTheGameAndBadFiles) {
     {
         World world(surroundings);

@@ -220,6 +220,10 @@ TEST(Support, GetsASlotAfterManyTaps) {
     EXPECT_TRUE(Log::Has("It not setup properly"));
 
     ClassTable::Set(*place, "slotIndex", "2");
+    tap(21);
+    EXPECT_TRUE(sent.empty());
+    EXPECT_TRUE(Alert::WasShown("knows no support server"));
+    Alert::Press("OK");
     ClassTable::Set(*place, "supportServer", "support.example");
     tap(20);
     EXPECT_TRUE(sent.empty());

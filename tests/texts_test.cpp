@@ -95,6 +95,21 @@ TEST(Texts, OfTheScreensAreTranslated) {
     EXPECT_EQ(ClassTable::Show(*texts, "textThatNotFound"), "");
 }
 
+TEST(Texts, SpeakThePlayersLanguageUnlessTheSceneSaysAnother) {
+    ContentFolder content;
+    content.Write("Localization/jap/LocalizedData.json", R"({"list": [{"eng": "Start", "jap": "スタート"}]})");
+    content.Write("English.xml", R"(<Object><LocalizationManager currentLanguage="English"/></Object>)");
+    content.Write("Any.xml", "<Object><LocalizationManager/></Object>");
+    const std::tuple<const char*, const char*, const char*> cases[] = {
+        {"en", "Any", "Start"}, {"ja", "Any", "スタート"}, {"fr", "Any", "Start"}, {"ja", "English", "Start"}};
+    for (const auto& [language, scene, text] : cases) {
+        World world({.language = language, .content = content.path});
+        Templates::Load(scene)->Copy();
+        LocalizationManager::Init();
+        EXPECT_EQ(Localized("Start"), text) << language;
+    }
+}
+
 TEST(Texts, AreFoundByTheirEnglishWords) {
     ContentFolder content;
     content.Write("Localization/jap/LocalizedData.json", R"({"list": [

@@ -7,6 +7,7 @@
 #include "battlefield/GameController.h"
 #include "core/Helper.h"
 #include "core/MainController.h"
+#include "engine/device/Device.h"
 #include "engine/interface/UISprite.h"
 #include "units/SummonerController.h"
 
@@ -37,6 +38,7 @@ void UiGameComponentController::OnCreated() {
     uiGameComponents.Join(this);
     const bool isSeenByBattle = componentType == ComponentType::Pause || componentType == ComponentType::DebugInterface;
     if (isSeenByBattle) object->tag = "2DGUI";
+    if (componentType == ComponentType::DebugInterface) object->Active(Device::IsDebugBuild());
     for (UISprite* below : object->AllBelow<UISprite>(Inactive::Include))
         if (!slicedSprite && below->kind == UISprite::Kind::Sliced) slicedSprite = below;
 }

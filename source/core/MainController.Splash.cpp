@@ -1,9 +1,12 @@
 #include "core/MainController.h"
 #include "core/UiMenuController.h"
 #include "core/ZemHelper.h"
+#include "engine/World.h"
+#include "engine/data/Files.h"
 #include "engine/draw/Camera.h"
 #include "engine/draw/Texture.h"
 #include "menus/MainMenuPanel.h"
+#include "menus/QMobileNativeMessage.h"
 #include "persistence/LocalizationManager.h"
 
 namespace {
@@ -31,15 +34,28 @@ const Splash* MainController::GetSplash() const {
     return place < splashes.size() ? &splashes[place] : nullptr;
 }
 
+/// Two games would write over each other's progress.
+void MainController::SendAway() {
+    QMobileNativeMessage(Localized("Already Running"),
+                         Localized("Marrowvale is open in another window. Please play on there."), Localized("OK"),
+                         World::Quit);
+}
+
 Sequence MainController::ShowSplash() {
     LocalizationManager::Init();
     if (Camera* camera = UiMenuController::UICam()) camera->Enabled(true);
 
     const Splash* splash = GetSplash();
     if (splash) {
-        const float displayTime = splash->displayTime;
         UiMenuController::OpenSplashPanel(true, Texture::Load(splash->splashImage));
         UiMenuController::WhiteScreenFadeOut();
+    }
+    if (Files::AreTaken()) {
+        SendAway();
+        co_return;
+    }
+    if (splash) {
+        const float displayTime = splash->displayTime;
         co_await Seconds(displayTime);
         // While the splash stands nothing moves that could falter, and the title screen is to follow it at once.
         Start(MainMenuPanel::LoadAtlases());

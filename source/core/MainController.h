@@ -135,6 +135,7 @@ private:
     Sequence ReloadSequence(State target, float extraWait);
     // MainController.Splash.cpp
     Sequence ShowSplash();
+    static void SendAway();
     // MainController.Sound.cpp
     void ReadSoundSwitches();
     Sequence PlayLater(std::string audioName, float delay, float volume);

@@ -5,19 +5,15 @@
 
 #include "core/TextureResourceManager.h"
 #include "engine/data/ClassTable.h"
-#include "engine/data/Files.h"
-#include "engine/data/Json.h"
 #include "engine/draw/Overlay.h"
 #include "engine/draw/Texture.h"
 #include "engine/interface/UILabel.h"
 
 DESCRIBED_BEHAVIOUR(ShowTextureList);
 DESCRIBED_BEHAVIOUR(DetectLeaks);
-DESCRIBED_BEHAVIOUR(BuildInfoPopulator);
 
 namespace {
 constexpr float LINE = 20;
-constexpr const char* VERSION_FILE = "version.txt";
 }  // namespace
 
 void ShowTextureList::UpdateTextureList() {
@@ -51,21 +47,4 @@ void DetectLeaks::CheckLeak() {
         if (behaviour->Table()) ++counts[behaviour->Table()->name];
     myList.assign(counts.begin(), counts.end());
     std::ranges::stable_sort(myList, std::greater(), &std::pair<std::string, int>::second);
-}
-
-// ---- the version
-
-void BuildInfo::Load() {
-    const std::optional<std::string> text = Files::ReadShipped(VERSION_FILE);
-    if (!text) return Log::Error("BuildInfo.Load() - File does not exist at path: {}", VERSION_FILE);
-    auto read = FromJson<BuildInfo>(*text);
-    if (!read) return Log::Error("BuildInfo.Load() - Exception: {}", read.reason);
-    *this = std::move(*read);
-}
-
-void BuildInfoPopulator::OnStarted() {
-    BuildInfo info;
-    info.Load();
-    if (buildVersion) buildVersion->text = info.version;
-    if (buildDate) buildDate->text = info.buildDate;
 }

@@ -38,20 +38,3 @@ private:
     float refreshTime = 0, interval = 1;
     DESCRIBE(DetectLeaks, (), interval)
 };
-
-struct BuildInfo {
-    std::string version, buildDate;
-    DESCRIBE(BuildInfo, (), version, buildDate)
-    /// From the file that the build leaves beside the content. If that cannot be read, nothing changes.
-    void Load();
-};
-
-/// Writes the version on two labels.
-class BuildInfoPopulator : public Behaviour {
-public:
-    void OnStarted() override;
-
-private:
-    Ref<UILabel> buildVersion, buildDate;
-    DESCRIBE(BuildInfoPopulator, (), buildVersion, buildDate)
-};

@@ -13,6 +13,7 @@ class Object;
 struct Surroundings {
     int screenWidth = 1366, screenHeight = 768;
     std::string platform = "Linux";  // a name of Device::Platform
+    std::string language = "en";     // the code of the one that its user reads
     int memoryInMegabytes = 4096;
     bool debugBuild = false;
     bool online = false;

@@ -21,7 +21,7 @@ DESCRIBED_BEHAVIOUR(SaveSlotPanel);
 namespace {
 constexpr int UNITS_IN_THE_BOOK = 20;
 constexpr float SETTINGS_OPEN_TIME = 0.2f, SETTINGS_CLOSE_TIME = 0.1f;
-constexpr float ROW_BEHIND_PANEL_Y = 84;
+constexpr float ROW_BEHIND_PANEL_Y = 96;
 constexpr float OPENING_FADE = 1.5f;
 
 void Show(UILabel* label, UILabel* shadow, const std::string& text) {

@@ -5,6 +5,7 @@
 #include "engine/data/Json.h"
 #include "engine/data/Resources.h"
 #include "engine/device/Alert.h"
+#include "engine/device/Device.h"
 #include "engine/interface/UILabel.h"
 
 DESCRIBED_BEHAVIOUR(LocalizationManager);
@@ -13,6 +14,10 @@ namespace {
 constexpr float JAPANESE_SIZE = 1.15f;  // its signs are full of strokes
 constexpr const char* MISSING_TEXTS = "MisTranslateText.json";
 }  // namespace
+
+LocalizationManager::Language LocalizationManager::SystemLanguage() {
+    return Device::Language() == "ja" ? Language::Japanese : Language::English;
+}
 
 void LocalizationManager::Init() {
     if (LocalizationManager* texts = Instance()) texts->LoadTable();

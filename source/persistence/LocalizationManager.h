@@ -18,7 +18,7 @@ struct LocalizedRow {
     DESCRIBE(LocalizedRow, (), eng, jap, keys)
 };
 
-/// Turns the game's texts, which are written in English, into the language of this build. A text that has no
+/// Turns the game's texts, which are written in English, into the player's language. A text that has no
 /// translation shows in English and is remembered for the translators.
 class LocalizationManager : public Singleton<LocalizationManager> {
 public:
@@ -47,11 +47,12 @@ public:
     void GetUIMenuUILabel();
 
 private:
+    static Language SystemLanguage();
     void LoadTable();
     std::string Translate(std::string_view text);
 
     std::vector<Ref<UILabel>> labels;  // shown larger in Japanese
-    Language currentLanguage = Language::English;
+    Language currentLanguage = SystemLanguage();  // unless the scene says another
     std::vector<std::string> textThatNotFound;
     bool init = false;
     std::map<std::string, std::string, Text::ButForCase> localizedRows;

@@ -1,6 +1,7 @@
 #include "persistence/SendSaveFileToVantorel.h"
 
 #include "engine/data/Files.h"
+#include "engine/device/Alert.h"
 #include "engine/device/Device.h"
 #include "menus/QMobileNativeMessage.h"
 #include "persistence/SaveDataController.h"
@@ -14,7 +15,9 @@ void SendSaveFileToVantorel::OnClick() {
 }
 
 void SendSaveFileToVantorel::SendSaveSlotToVantorel(int slotIndex) {
-    if (slotIndex == -1 || supportServer.empty()) return Log::Error("It not setup properly");
+    if (slotIndex == -1) return Log::Error("It not setup properly");
+    if (supportServer.empty())
+        return Alert::Notice("Not Sent", "This version of the game knows no support server that it could be sent to.");
     const std::string content = GetSaveData(slotIndex);
     Log::Info("{}", content);
     ServerRequest({.address = "https://" + supportServer + "/vale/getstring.php",

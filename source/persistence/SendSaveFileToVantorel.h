@@ -21,6 +21,6 @@ private:
     int requiredTap = 20;  // and one more
     int currentTapCount = 0;
     int slotIndex = -1;         // 1 to 3
-    std::string supportServer;  // its host
+    std::string supportServer;  // its host; empty for none
     DESCRIBE(SendSaveFileToVantorel, (), requiredTap, currentTapCount, slotIndex, supportServer, OnClick)
 };

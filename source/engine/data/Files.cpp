@@ -1,6 +1,7 @@
 #include "engine/data/Files.h"
 
 #include <fcntl.h>
+#include <sys/file.h>
 #include <unistd.h>
 
 #include <cerrno>
@@ -20,6 +21,8 @@ constexpr const char* UNFINISHED = ".unfinished";
 
 fs::path folder;  // empty: files live in memory
 std::map<std::string, std::string, std::less<>> memory;
+int lock = -1;  // the folder, as long as the game runs; the system lets go of it however the game ends
+bool isTaken = false;
 
 /// The name in one form, "LevelCachedTextures/Level 1.txt"; empty if it leads out of the folder.
 std::string Inside(std::string_view name) {
@@ -58,12 +61,19 @@ void Files::Open(const Surroundings& surroundings) {
     std::error_code error;
     fs::create_directories(folder, error);
     if (error) Log::Error("The folder for saved games cannot be made: {}", error.message());
+    lock = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    isTaken = lock >= 0 && flock(lock, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK;
 }
 
 void Files::Close() {
+    if (lock >= 0) close(lock);
+    lock = -1;
+    isTaken = false;
     folder.clear();
     memory.clear();
 }
+
+bool Files::AreTaken() { return isTaken; }
 
 bool Files::Exists(std::string_view name) {
     const std::string inside = Inside(name);
@@ -95,6 +105,7 @@ bool Files::Replace(std::string_view name, std::string_view text) {
         Log::Error("\"{}\" is no name for a file", name);
         return false;
     }
+    if (isTaken) return false;
     if (folder.empty()) {
         memory[inside] = text;
         return true;
@@ -112,7 +123,7 @@ bool Files::Replace(std::string_view name, std::string_view text) {
 }
 
 bool Files::Delete(std::string_view name) {
-    if (!Exists(name)) return false;
+    if (isTaken || !Exists(name)) return false;
     const std::string inside = Inside(name);
     if (folder.empty()) return memory.erase(inside) > 0;
     std::error_code error;
@@ -121,7 +132,7 @@ bool Files::Delete(std::string_view name) {
 
 bool Files::Rename(std::string_view name, std::string_view newName) {
     const std::string from = Inside(name), to = Inside(newName);
-    if (!Exists(name) || to.empty() || Exists(newName)) return false;
+    if (isTaken || !Exists(name) || to.empty() || Exists(newName)) return false;
     if (folder.empty()) {
         auto file = memory.extract(from);
         file.key() = to;

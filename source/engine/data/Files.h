@@ -13,6 +13,8 @@ namespace Files {
 
 void Open(const Surroundings& surroundings);
 void Close();
+/// Another copy of the game runs and keeps its files here. This one can only read them.
+bool AreTaken();
 
 bool Exists(std::string_view name);
 std::optional<std::string> Read(std::string_view name);

@@ -114,6 +114,7 @@ int Device::ScreenHeight() { return Screen::Height(); }
 Rect Device::SafeArea() { return {0, 0, static_cast<float>(Screen::Width()), static_cast<float>(Screen::Height())}; }
 int Device::MemoryInMegabytes() { return Around().memoryInMegabytes; }
 Device::Platform Device::Kind() { return state.platform; }
+std::string Device::Language() { return Around().language; }
 bool Device::IsDebugBuild() { return Around().debugBuild; }
 bool Device::IsOnline() { return Around().window ? HasNetwork() : Around().online; }
 

@@ -29,6 +29,8 @@ int ScreenHeight();
 Rect SafeArea();
 int MemoryInMegabytes();
 Platform Kind();
+/// The code of the language that the system speaks: "en".
+std::string Language();
 bool IsDebugBuild();
 bool IsOnline();
 

@@ -1,0 +1,26 @@
+#include "core/BuildInfo.h"
+
+#include "engine/data/Files.h"
+#include "engine/data/Json.h"
+#include "engine/interface/UILabel.h"
+
+DESCRIBED_BEHAVIOUR(BuildInfoPopulator);
+
+namespace {
+constexpr const char* VERSION_FILE = "version.txt";
+}
+
+void BuildInfo::Load() {
+    const std::optional<std::string> text = Files::ReadShipped(VERSION_FILE);
+    if (!text) return Log::Error("BuildInfo.Load() - File does not exist at path: {}", VERSION_FILE);
+    auto read = FromJson<BuildInfo>(*text);
+    if (!read) return Log::Error("BuildInfo.Load() - Exception: {}", read.reason);
+    *this = std::move(*read);
+}
+
+void BuildInfoPopulator::OnStarted() {
+    BuildInfo info;
+    info.Load();
+    if (buildVersion) buildVersion->text = info.version;
+    if (buildDate) buildDate->text = info.buildDate;
+}
