@@ -6,11 +6,12 @@
 #include "battle_ui/UiGame_ExpBarController.h"
 #include "battle_ui/UiItemController.h"
 #include "battle_ui/UiLevelUpCardController.h"
+#include "core/Helper.h"
 #include "engine/World.h"
 #include "engine/draw/Camera.h"
 #include "engine/interface/Interface.h"
 #include "engine/scene/Templates.h"
-#include "units/PlayerController.h"
+#include "units/SummonerController.h"
 
 namespace {
 using PanelType = Panel::PanelType;
@@ -87,6 +88,30 @@ TEST_F(BattleInterface, ASkillCoolsDownBehindItsCurtain) {
     UiGameController::DisableSkills();
     height(5);
     EXPECT_FALSE(button.coolDown->object->Active()) << "a locked one shows nothing but its lock";
+}
+
+TEST_F(BattleInterface, ASkillThatIsTooDearIsDarkAndStaysWhereItIs) {
+    Object::Create("Eye")->Add<Camera>();
+    Templates::Load("Prefabs/Player/Summoner")->Copy();
+    world->Frames(2);
+    UiGameController::OpenPanelOverlay(PanelType::Main, true, true);
+    SkillBtn& button = UiGameController::SkillBtns().front();
+    button.component->componentType = ComponentType::Starfall;
+    UiGameController::EnableSkillBtn(ComponentType::Starfall, true);
+    const auto press = [&](int mana) {
+        SummonerController::Mana(mana);
+        UiGameController::SkillBtnPayable(ComponentType::Starfall, SummonerController::CanUseSkill(Skill::Type::AoE));
+        button.component->OnPress(true);
+        return button.state;
+    };
+    EXPECT_EQ(press(1), SkillBtn::State::Ready);
+    EXPECT_EQ(button.card->color, Helper::dark);
+    EXPECT_FALSE(SummonerController::IsSelectingTargetForSkill());
+    world->Run(1);
+    EXPECT_EQ(button.container->LocalPosition(), vec3(0)) << "it has shaken";
+    EXPECT_EQ(press(50), SkillBtn::State::Selected);
+    EXPECT_EQ(button.card->color, Color());
+    EXPECT_TRUE(SummonerController::IsSelectingTargetForSkill());
 }
 
 TEST_F(BattleInterface, ExperienceTakesTheLastOfManyChangesAndLightsItsStarsOnTheWay) {

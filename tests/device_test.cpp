@@ -102,9 +102,6 @@ TEST_F(DeviceTest, AlertsWaitForEachOtherAndKeepTheGameOut) {
     EXPECT_FALSE(Alert::WasShown("gone")) << "its turn has not come";
 
     Tap({10, 10});
-    Input::Back();
-    world->Frame();
-    EXPECT_FALSE(Input::BackDown());
     EXPECT_EQ(fingers, 0);
     EXPECT_EQ(heard, "");
 
@@ -126,6 +123,21 @@ TEST_F(DeviceTest, AlertsWaitForEachOtherAndKeepTheGameOut) {
     Tap({10, 10});
     EXPECT_EQ(heard, "no click ");
     EXPECT_EQ(fingers, 1);
+}
+
+TEST_F(DeviceTest, TheBackKeySaysNo) {
+    const auto say = [](const char* word) { return [word] { heard += word; }; };
+    Alert::Show("Delete", "Really?", {{"YES", say("yes ")}, {"NO", say("no ")}});
+    Alert::Show("Done", "It is gone.", {{"OK", say("ok ")}});
+    Alert::Show("Rate", "Do you like it?", {{"BACK", say("back "), Alert::Look::No}, {"YES", say("yes ")}, {"LATER"}});
+    for (int i = 0; i < 3; ++i) {
+        Input::Back();
+        world->Frame();
+        EXPECT_FALSE(Input::BackDown()) << "it is not for the game";
+        world->Frame();
+    }
+    EXPECT_EQ(heard, "no ok back ");
+    EXPECT_FALSE(Alert::IsUp());
 }
 
 TEST_F(DeviceTest, EverybodyHearsOfTheBackgroundOnce) {

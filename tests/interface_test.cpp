@@ -446,6 +446,33 @@ TEST_F(InterfaceTest, AListIsDraggedGlidesAndSpringsBack) {
     EXPECT_NEAR(list->LocalPosition().y, 75, 0.6f) << "though the first row had sunk";
 }
 
+TEST_F(InterfaceTest, TheWheelTurnsTheListUnderThePointerAndElseItZooms) {
+    static float zoomed;
+    zoomed = 0;
+    Input::onPinch.Add(+[](const Pinch& pinch) { zoomed += pinch.change; });
+    Object* list = At("List", {0, 100, 0});
+    list->Add<UIPanel>()->clipRange = {-50, -200, 100, 200};
+    list->Add<UIDraggablePanel>()->scale = {0, 1};
+    for (int row = 0; row < 8; ++row) Box({0, 0, 0}, {100, 50}, RED, Button("Row", {0, -50 * row, 0}, list));
+    Button("Pause", {300, 0, 0});
+    world->Frame();
+    const auto turn = [&](vec2 place, float notches) {
+        Input::Move(Pixel(place));
+        world->Frame();
+        Input::Turn(notches);
+        world->Run(1);
+        return list->LocalPosition().y;
+    };
+    const float start = turn({0, 10}, 20);
+    EXPECT_GT(turn({0, 10}, -1), start + 30);
+    const float end = turn({0, 10}, -20);
+    EXPECT_EQ(turn({0, 10}, -1), end);
+    EXPECT_EQ(turn({300, 0}, 5), end);
+    EXPECT_EQ(zoomed, 0);
+    EXPECT_EQ(turn({-300, 0}, 5), end);
+    EXPECT_GT(zoomed, 50);
+}
+
 TEST_F(InterfaceTest, AButtonShowsThatItIsPressedAlsoInAPausedGame) {
     Object* button = Button("Button", {0, 0, 0});
     UISprite* face = Box({0, 0, 0}, {100, 50}, GREEN, button);

@@ -45,6 +45,11 @@ vec3 SummonCard::Pivot() const { return object->LocalPosition() + ParentOffset()
 
 // ---- touched
 
+bool SummonCard::CanBePaid() const {
+    if (IsUpgradeCard()) return SummonerController::CanUpgrade();
+    return SummonerController::HaveSlotsToSummon() && SummonCardsPanel::CanSummonFollower(_assignedClass);
+}
+
 void SummonCard::OnCardPress(bool isPressed) {
     if (!isPressed) return;
     if (_currentState == State::Drag) _currentState = State::None;
@@ -54,6 +59,7 @@ void SummonCard::OnCardPress(bool isPressed) {
         _currentState = State::ClickedDrag;
         Tut1Controller::MoveOn(Tut1Type::PointAtUpgradeCard, Tut1Type::PointAtSummoner);
     } else if (_currentState == State::None) {
+        if (!CanBePaid()) return UiMainController::Refuse(object);
         GameController::ClassToSummon(PlayerClassType::Summoner);
         OnCardClick();
         _currentState = State::Drag;
@@ -65,11 +71,8 @@ void SummonCard::OnCardPress(bool isPressed) {
 }
 
 void SummonCard::OnCardClick() {
-    if (IsUpgradeCard()) {
-        if (SummonerController::CanUpgrade()) SelectLevelUpSummoner(!ActiveCard());
-    } else if (SummonerController::HaveSlotsToSummon() && SummonCardsPanel::CanSummonFollower(_assignedClass)) {
-        SelectUnitToSummon();
-    }
+    if (!CanBePaid()) return;
+    IsUpgradeCard() ? SelectLevelUpSummoner(!ActiveCard()) : SelectUnitToSummon();
 }
 
 void SummonCard::SelectUnitToSummon() {

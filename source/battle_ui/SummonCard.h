@@ -51,6 +51,8 @@ public:
     void OnDisabled() override;
 
 private:
+    /// She has the mana, and a place for a unit.
+    bool CanBePaid() const;
     void Select();
     void Deselect();
     void CancelSummon();

@@ -4,6 +4,7 @@
 
 #include "battle_ui/SummonCard.h"
 #include "battle_ui/UiGameController.h"
+#include "battle_ui/UiMainController.h"
 #include "battlefield/GameController.h"
 #include "core/Helper.h"
 #include "core/MainController.h"
@@ -64,6 +65,11 @@ void UiGameComponentController::OnPress(bool isPressed) {
 }
 
 void UiGameComponentController::UseSkillBtnComponent(ComponentType type) {
+    const Skill::Type skill = SkillOf(type);
+    if (skill != SummonerController::CurrentActiveSkill() && !SummonerController::CanUseSkill(skill)) {
+        if (const SkillBtn* button = UiGameController::GetSkillBtn(type)) UiMainController::Refuse(button->container);
+        return;
+    }
     PlayerController::ChosenUnit(nullptr);
     PlayerController::SetChosenToMoveUnit(nullptr);
     GameController::SelectHitObj_Player(nullptr);

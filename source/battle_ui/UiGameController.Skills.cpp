@@ -108,6 +108,8 @@ void UiGameController::BlinkInStep() {
 
 void UiGameController::LockSkillBtn(SkillBtn& button) {
     button.state = State::Disabled;
+    button.isPayable = true;
+    Helper::Whiten(button.card);
     button.component->Enabled(false);
     Helper::ChangeSprite(button.card, LOCKED);
     Helper::SetActive(button.coolDown, false);
@@ -133,7 +135,7 @@ void UiGameController::ShowSkillBtnReady(SkillBtn& button) const {
     button.component->Enabled(true);
     MoveTo(button, normalHeight);
     ShowCrystal(button, CRYSTAL);
-    Blink(button, true);
+    Blink(button, button.isPayable);
 }
 
 void UiGameController::EnableIdleSkillBtns(const SkillBtn& except) const {
@@ -237,6 +239,14 @@ void UiGameController::SkillBtnCoolDown(ComponentType type, float current, float
         Helper::AlphaTween(button->tint, TINT_ALPHA, 0, BRIGHTEN_TIME);
         Helper::SetActive(button->coolDown, false);
     }
+}
+
+void UiGameController::SkillBtnPayable(ComponentType type, bool isPayable) {
+    SkillBtn* button = GetSkillBtn(type);
+    if (!button || button->state == State::Disabled || isPayable == button->isPayable) return;
+    button->isPayable = isPayable;
+    isPayable ? Helper::Whiten(button->card) : Helper::Darken(button->card);
+    if (button->state == State::Ready) Blink(*button, isPayable);
 }
 
 // ---- the mark under a finger that aims too far

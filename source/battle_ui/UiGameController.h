@@ -38,7 +38,8 @@ struct SkillBtn {
 
     Ref<Object> container;
     State state = State::Disabled;
-    DESCRIBE(SkillBtn, (), container, state)
+    bool isPayable = true;
+    DESCRIBE(SkillBtn, (), container, state, isPayable)
 
     Ref<UiGameComponentController> component;
     Ref<UISprite> card, activeCrystal, activeLight, activeRibbon, coolDown, tint, frame;
@@ -114,6 +115,8 @@ public:
     static void SkillBtnUsed(ComponentType type);
     /// Called in every frame; 0 when it is ready again.
     static void SkillBtnCoolDown(ComponentType type, float current, float max);
+    /// Called in every frame; dark while there is too little mana.
+    static void SkillBtnPayable(ComponentType type, bool isPayable);
     static void DisableSkillLights();
     /// The mark under a finger that aims too far.
     static UISprite* SkillSelectFlash();

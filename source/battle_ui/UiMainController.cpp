@@ -1,7 +1,10 @@
 #include "battle_ui/UiMainController.h"
 
+#include <cmath>
+
 #include "core/Helper.h"
 #include "core/Instant.h"
+#include "core/MainController.h"
 #include "engine/interface/Interface.h"
 
 DESCRIBED_BEHAVIOUR(UiMainController);
@@ -11,6 +14,7 @@ constexpr float HIDDEN_ABOVE = 150;  // y of what hangs from the upper edge
 constexpr float REVEAL_TIME = 0.5f;
 constexpr float CANCEL_POP_TIME = 0.25f, CANCEL_STAYS = 0.5f, CANCEL_FADE_TIME = 0.3f;
 constexpr float GLOW_POP_TIME = 0.3f;
+constexpr float SHAKE_WAY = 7, SHAKES = 3, SHAKE_TIME = 0.35f;
 constexpr vec3 NOTHING{0.01f};  // from where marks grow
 constexpr vec3 RIBBON_PLACE{0, -726, 0}, RIBBON_SIZE{236, 24, 1};
 
@@ -97,6 +101,16 @@ void UiMainController::ShowChallengeLabel(bool isShow) {
 }
 
 // ---- an order was refused
+
+void UiMainController::Refuse(Object* button) {
+    MainController::PlayAudio_SoundEffect_UI("SFX_Upgrade_Locked");
+    if (Tween::IsTweening(button)) return;  // else it would come to rest beside its place
+    const float place = button->LocalPosition().x;
+    const auto step = [button = Ref(button), place](float part) {
+        Helper::reposLocalX(button, place + SHAKE_WAY * std::sin(part * SHAKES * 2 * glm::pi<float>()) * (1 - part));
+    };
+    Tween::Value(button, 0, 1, SHAKE_TIME, step);
+}
 
 void UiMainController::ShowCancelSprite(vec3 position) {
     UISprite* mark = uiMain->cancelSprite;

@@ -29,6 +29,8 @@ public:
     static void HideUIs();
     static void ShowChallengeLabel(bool isShow);
 
+    /// It cannot be had now: it shakes.
+    static void Refuse(Object* button);
     /// Pops up for half a second. A place of the interface.
     static void ShowCancelSprite(vec3 position);
     static void FadeOutCancelSprite();

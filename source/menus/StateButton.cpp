@@ -38,6 +38,12 @@ void StateButton::Offer(Object* upgrade, int cost, bool isBought, bool isOffered
     CurrentState(isBought ? State::Activated : isOffered && isAffordable ? State::Available : State::Unavailable);
 }
 
+void StateButton::OfferNothing() {
+    selectedButtonGO = nullptr;
+    selectedUpgradeCost = 0;
+    CurrentState(State::Unavailable);
+}
+
 void StateButton::CurrentState(State state) {
     _currentState = state;
     const int face = static_cast<int>(state) + 1;

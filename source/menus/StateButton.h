@@ -16,6 +16,8 @@ public:
 
     State CurrentState() const { return _currentState; }
     void CurrentState(State state);
+    /// Nothing is selected any more.
+    void OfferNothing();
 
     void OnCreated() override;
     void OnStarted() override;

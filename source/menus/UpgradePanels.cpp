@@ -8,6 +8,7 @@
 #include "core/ZemHelper.h"
 #include "engine/interface/Interface.h"
 #include "menus/LinkedUIButton.h"
+#include "menus/StateButton.h"
 #include "menus/UpgradeFacilityLevelButton.h"
 #include "menus/UpgradeFacilityManager.h"
 #include "persistence/LocalizationManager.h"
@@ -174,7 +175,10 @@ void UpgradePages::ShowSkills() {
     if (skillsBtn->highlight->Enabled()) return;
     Choose(true, PAGE_TIME);
     // Told about, but not selected: a tap on who is selected would let go of him.
-    if (firstSkill->CurrentState() != UpgradeFacilityLevelButton::State::LOCKED) firstSkill->OnSelected(firstSkill);
+    if (firstSkill->CurrentState() != UpgradeFacilityLevelButton::State::LOCKED)
+        firstSkill->OnSelected(firstSkill);
+    else if (StateButton* buyButton = Scene::First<StateButton>())
+        buyButton->OfferNothing();
 }
 
 void UpgradePages::OnUnitUpgradeChosen(LinkedUIButton*) {

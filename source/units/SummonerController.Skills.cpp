@@ -32,6 +32,8 @@ constexpr auto KINDS = std::to_array<SkillKind>({
      &TrapController::Spawn},
 });
 const SkillKind* KindOf(Skill::Type type) { return Helper::FirstWith(KINDS, &SkillKind::type, type); }
+
+bool CanPay(const Skill& skill) { return SummonerController::Mana() >= skill.manaCost; }
 }  // namespace
 
 Skill* SummonerController::GetSkillByType(Skill::Type type) {
@@ -39,6 +41,11 @@ Skill* SummonerController::GetSkillByType(Skill::Type type) {
 }
 
 // ---- choosing
+
+bool SummonerController::CanUseSkill(Skill::Type type) {
+    const Skill* skill = GetSkillByType(type);
+    return skill && skill->coolDownTimer <= 0 && skill->activeTimer <= 0 && CanPay(*skill);
+}
 
 Skill::Type SummonerController::CurrentActiveSkill() {
     return summoner ? summoner->currentSkillToPerform : Skill::Type::None;
@@ -50,8 +57,7 @@ void SummonerController::CurrentActiveSkill(Skill::Type type) {
         UnsetActiveSkill();
         return IsSelectingTargetForSkill(false);
     }
-    const Skill* skill = GetSkillByType(type);
-    if (!skill || skill->coolDownTimer > 0 || skill->activeTimer > 0 || Mana() < skill->manaCost) return;
+    if (!CanUseSkill(type)) return;
     UnsetActiveSkill();
     summoner->currentSkillToPerform = type;
 }
@@ -102,7 +108,9 @@ void SummonerController::CheckSkillStatus() {
             skill.activeTimer = 0;
             skill.coolDownTimer = std::max(skill.coolDownTimer - Time::Delta(), 0.0f);
         }
-        if (const SkillKind* kind = KindOf(skill.type))
-            UiGameController::SkillBtnCoolDown(kind->button, skill.coolDownTimer, skill.timeToCoolDown);
+        const SkillKind* kind = KindOf(skill.type);
+        if (!kind) continue;
+        UiGameController::SkillBtnCoolDown(kind->button, skill.coolDownTimer, skill.timeToCoolDown);
+        UiGameController::SkillBtnPayable(kind->button, CanPay(skill));
     }
 }

@@ -147,6 +147,8 @@ public:
     // ---- her own skills (SummonerController.Skills.cpp)
     /// None if she has no such skill.
     static Skill* GetSkillByType(Skill::Type type);
+    /// It is ready, and there is enough mana for it.
+    static bool CanUseSkill(Skill::Type type);
     static Skill::Type CurrentActiveSkill();
     /// Chooses one that is ready and that she can pay. The same again drops it.
     static void CurrentActiveSkill(Skill::Type type);

@@ -171,6 +171,7 @@ const std::map<std::string, Player::Command>& Player::Commands() {
         {"imitate", &Player::Imitate},
         {"pinch", &Player::Pinch},
         {"second", &Player::WithSecondFinger},
+        {"wheel", [](Player&, const Words& words) { Input::Turn(Number(words, 1)); }},
         {"back", &Player::Back},
         {"random", &Player::Random},
         {"alert", &Player::AnswerAlert},

@@ -29,6 +29,7 @@ touch               tap PLACE   press PLACE   move PLACE   release [PLACE]   dra
                     imitate ONE while OTHER MEMBER VALUE   drags as the one moves as long as the other has that value
                     pinch X Y GAP GAP   back   random N   alert BUTTON         a PLACE is an OBJECT or X Y
                     second COMMAND...     by another finger
+                    wheel NOTCHES         the mouse's, where the finger was last
                     "any NAME" is one of many of that name or class that can be touched there
                     call OBJECT OPERATION [VALUE]
                     fight WHO [SECONDS]   the battle to its end, as a child, a friend or a champion would

@@ -88,10 +88,14 @@ void KeepToALine(UILabel& label, float width) {
     label.shrink = true;
 }
 
-const char* PictureOf(const Alert::Button& button, std::size_t index, std::size_t count) {
+Alert::Look LookOf(const std::vector<Alert::Button>& buttons, std::size_t index) {
     using Alert::Look;
+    const std::size_t count = buttons.size();
     const Look byPlace = count > 1 && index + 1 == count ? Look::No : count > 2 ? Look::Other : Look::Yes;
-    const Look look = button.look == Look::ByPlace ? byPlace : button.look;
+    return buttons[index].look == Look::ByPlace ? byPlace : buttons[index].look;
+}
+const char* PictureOf(Alert::Look look) {
+    using Alert::Look;
     return look == Look::Yes ? "button_leaf" : look == Look::No ? "button_berry" : "button_teal";
 }
 
@@ -118,7 +122,7 @@ float AddButtons(const std::vector<Alert::Button>& buttons, float top, float wid
     const vec2 step = isStacked ? vec2(0, BUTTON_STEP) : vec2(each + BUTTON_GAP, 0);
     for (std::size_t i = 0; i < count; ++i)
         AddButton(buttons[i], vec2(BUTTON_MARGIN, top) + step * static_cast<float>(i), each,
-                  PictureOf(buttons[i], i, count));
+                  PictureOf(LookOf(buttons, i)));
     return step.y * steps;
 }
 
@@ -209,6 +213,14 @@ bool Alert::Press(std::string_view button) {
     box = nullptr;
     ShowNext();
     return true;
+}
+
+void Alert::Decline() {
+    if (waiting.empty()) return;
+    const std::vector<Button>& buttons = waiting.front().buttons;
+    std::size_t no = 0;
+    while (no + 1 < buttons.size() && LookOf(buttons, no) != Look::No) ++no;
+    Press(buttons[no].text);
 }
 
 void Alert::Close() {

@@ -7,7 +7,7 @@
 #include <vector>
 
 /// Questions in front of everything. Showing one returns at once; its answer comes with the news of a later frame.
-/// They are shown one after the other, and while one is up neither touches nor the back key reach the game.
+/// They are shown one after the other, and while one is up neither touches nor the back key, which says no, reach the game.
 ///
 ///     Alert::Show("Quit Game", "Would you like to quit the game?", {{"YES", [] { World::Quit(); }}, {"NO"}});
 namespace Alert {
@@ -35,6 +35,8 @@ struct Question {
 std::vector<Question> Open();
 /// Presses a button of the one on the screen; false if it has no such button.
 bool Press(std::string_view button);
+/// What the back key does: presses the button that says no, or the last one if none does.
+void Decline();
 
 /// Forgets them all.
 void Close();

@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "engine/World.h"
+#include "engine/device/Alert.h"
 #include "engine/device/Device.h"
 #include "engine/draw/Camera.h"
 #include "engine/draw/Overlay.h"
@@ -124,8 +125,7 @@ void Take(const SDL_Event& event) {
         case SDL_MOUSEMOTION:
             return Add(News::What::Move, 0, FromWindow(event.motion.x, event.motion.y));
         case SDL_MOUSEWHEEL:
-            wheel += event.wheel.preciseY * WHEEL_STEP;
-            return;
+            return Input::Turn(event.wheel.preciseY);
         case SDL_TEXTINPUT:
             typing += event.text.text;
             return;
@@ -140,17 +140,18 @@ void Take(const SDL_Event& event) {
 
 void TurnWheel() {
     if (wheel == 0 && wheelGap == 0) return;
+    const bool isPinching = wheelGap != 0;
     if (std::abs(wheel) < 1) {
         wheel = wheelGap = 0;
-        return Input::EndPinch();
+        if (isPinching) Input::EndPinch();
+        return;
     }
-    if (wheelGap == 0) {
-        wheelGap = WHEEL_GAP;
-    } else {
-        const float step = wheel * WHEEL_PACE;
-        wheelGap = std::max(wheelGap + step, 1.0f);
-        wheel -= step;
-    }
+    const float step = wheel * WHEEL_PACE;
+    // What lies under the pointer goes first, but a pinch that has begun is brought to its end.
+    const bool isTaken = !isPinching && Input::widgets.scroll && Input::widgets.scroll(pointer, step);
+    if (isTaken || isPinching) wheel -= step;
+    if (isTaken) return;
+    wheelGap = isPinching ? std::max(wheelGap + step, 1.0f) : WHEEL_GAP;
     Input::PinchTo(pointer, wheelGap);
 }
 
@@ -301,10 +302,11 @@ void Input::Deliver() {
         SDL_Event event;
         while (SDL_PollEvent(&event)) Take(event);
         Screen::NoticeSize();
-        TurnWheel();
     }
+    TurnWheel();
     if (backSteps > 0) TakeKey(SDLK_ESCAPE, --backSteps % 2 == 1);
     isModal = widgets.isModal && widgets.isModal();
+    if (isModal && back.went) Alert::Decline();
 
     Choose();
     FindPinch();
@@ -348,6 +350,8 @@ void Input::EndPinch() {
     Release(PINCHING);
     Release(PINCHING + 1);
 }
+
+void Input::Turn(float notches) { wheel += notches * WHEEL_STEP; }
 
 void Input::Back() { backSteps += 2; }
 

@@ -52,6 +52,8 @@ struct Widgets {
     bool (*press)(const Finger&) = nullptr;
     void (*move)(const Finger&) = nullptr;
     void (*release)(const Finger&) = nullptr;
+    /// The mouse's wheel turns there. Whether something of the interface took it; else it makes a pinch.
+    bool (*scroll)(vec2 position, float pixels) = nullptr;
     /// Whether an alert waits for its answer: then touches reach nobody but the interface, and the back key nobody.
     bool (*isModal)() = nullptr;
 };
@@ -75,6 +77,8 @@ void Release(int finger = 0);
 /// Two fingers around a point; the first call begins the pinch, `EndPinch` ends it.
 void PinchTo(vec2 position, float gap);
 void EndPinch();
+/// Turns the mouse's wheel, away from the hand if positive.
+void Turn(float notches);
 /// Presses the back key and lets go of it.
 void Back();
 void Type(std::string_view text);

@@ -95,6 +95,13 @@ void UIDraggablePanel::Drag(vec2 movement) {
     watches_ = WATCHES;
 }
 
+void UIDraggablePanel::Scroll(float units) {
+    if (!IsOn() || held_ || !ShouldMove()) return;
+    glide_ = vec2(0);
+    Move(scale.y != 0 ? vec2(0, -units) : vec2(units, 0));
+    RestrictWithinBounds(true);
+}
+
 void UIDraggablePanel::OnFrame() {
     const float delta = Time::RealDelta();
     if (watches_ <= 0 || delta <= 0) return;

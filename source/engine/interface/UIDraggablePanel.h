@@ -33,6 +33,8 @@ public:
     // What the finger does, in units.
     void Press(bool isPressed);
     void Drag(vec2 movement);
+    /// The mouse's wheel turns: positive goes back to the beginning.
+    void Scroll(float units);
 
     void OnCreated() override;
     void OnFrame() override;

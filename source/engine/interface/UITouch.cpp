@@ -18,6 +18,7 @@
 namespace {
 constexpr float DOUBLE_CLICK = 0.25f;
 constexpr float STEADY = 12;  // units that a finger may tremble before it drags
+constexpr float SCROLL_PACE = 3;  // how much further than a pinch a list goes
 
 struct Touch {
     Lease<Object> object;
@@ -133,6 +134,15 @@ void Release(const Finger& finger) {
     Tell(touch.object.Get(), "OnClick", {}, true, [](Touchable& it) { it.OnClick(); });
     if (isSecond) Tell(touch.object.Get(), "OnDoubleClick", {}, true, [](Touchable& it) { it.OnDoubleClick(); });
 }
+
+bool Scroll(vec2 pixel, float pixels) {
+    const Found found = Find(pixel);
+    if (!found.object) return only != nullptr;
+    const float units = (found.root->ToUnits(pixel + vec2(0, pixels)) - found.root->ToUnits(pixel)).y;
+    if (auto* panel = found.object->GetAbove<UIDraggablePanel>())
+        RunStep(*panel, "Scroll", [&] { panel->Scroll(units * SCROLL_PACE); });
+    return true;
+}
 }  // namespace
 
 void UITouch::Open() {
@@ -140,6 +150,7 @@ void UITouch::Open() {
     Input::widgets.press = &Press;
     Input::widgets.move = &Move;
     Input::widgets.release = &Release;
+    Input::widgets.scroll = &Scroll;
     Input::widgets.isModal = [] { return only != nullptr; };
 }
 
