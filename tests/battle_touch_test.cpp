@@ -16,6 +16,7 @@
 #include "enemies/ItemController.h"
 #include "engine/World.h"
 #include "engine/data/ClassTable.h"
+#include "engine/draw/Animator.h"
 #include "engine/draw/Camera.h"
 #include "engine/draw/Screen.h"
 #include "engine/input/Input.h"
@@ -95,15 +96,15 @@ TEST_F(Touched, TheCameraNeverShowsWhatLiesOutside) {
     drag({100, 0});
     expectAt(-128, 0, "to the left there is nothing more");
     drag({-200, 0});
-    expectAt(-88, 0, "the ground follows the finger");
+    expectAt(-78, 0, "the ground follows the finger");
     drag({0, 400});
-    expectAt(-88, -37.2f, "below the ground there is room for the buttons");
+    expectAt(-78, -37.2f, "below the ground there is room for the buttons");
 
     camera.AllowCameraScroll(true);
     const auto pinch = [&camera](Pinch::Phase phase, float change) { camera.OnPinch({phase, {}, 100, change}); };
     pinch(Pinch::Phase::Started, 0);
     drag({0, -400});
-    expectAt(-88, -37.2f, "a pinch has it");
+    expectAt(-78, -37.2f, "a pinch has it");
     for (const auto& [change, size] : {std::pair{1.5f, 96.0f}, {10.0f, 93.0f}, {500.0f, 76.8f}, {-900.0f, 96.0f}}) {
         pinch(Pinch::Phase::Updated, change);
         EXPECT_NEAR(eye->orthographicSize, size, 0.01f) << change;
@@ -198,6 +199,74 @@ TEST_F(Touched, ATapMeansWhatLiesInFront) {
 
     ItemController::enabledItems.Join(Stand<ItemController>("Potion", place));
     EXPECT_EQ(tapped(), Hit()) << "and what can be picked up before all";
+}
+
+TEST_F(Touched, WhoIsSeenUnderTheFingerIsMeant) {
+    // 16 units wide and 32 high, upon its feet.
+    content.Write("Collections/Tall.png", Photo{64, 128, std::vector<std::uint8_t>(64 * 128 * 3)}.ToPng());
+    content.Write("Collections/Tall.json", R"({"name": "Tall", "scale": 1, "pages": ["Tall.png"],
+        "frames": [{"name": "0", "page": 0, "x": 0, "y": 0, "w": 64, "h": 128, "ox": -32, "oy": -128}],
+        "clips": [{"name": "Idle", "rate": 10, "loop": true, "frames": [0]}]})");
+    for (const char* side : {"Player", "Enemy"})
+        content.Write(std::string(side) + ".xml", fmt::format(R"(<Object><{}Controller/>
+            <Object name="Sprite"><AnimatedSprite collection="Tall" clip="Idle"/></Object></Object>)", side));
+    Begin({-100, 0, 0});
+    const auto stand = [](const char* side, vec3 place, int order) {
+        Object* it = Templates::Load(side)->Copy(place);
+        it->GetBelow<AnimatedSprite>()->SortingOrder(order);
+        return it;
+    };
+    auto* back = stand("Player", {50, 0, 10}, 41)->Get<PlayerController>();
+    auto* front = stand("Player", {54, 0, 0}, 46)->Get<PlayerController>();
+    auto* wolf = stand("Enemy", {80, 0, 0}, 41)->Get<EnemyController>();
+    for (PlayerController* unit : {back, front}) PlayerController::enabledFollowers.Join(unit);
+    EnemyController::enabledEnemies.Join(wolf);
+
+    struct Case {
+        float x, z;
+        PlayerController* unit;
+        EnemyController* enemy;
+    };
+    for (const Case& it : {Case{50, 40, back, nullptr}, {50, 30, front, nullptr}, {44, 5, front, nullptr},
+                           {44, 12, back, nullptr}, {38, 40, back, nullptr}, {30, 40, nullptr, nullptr},
+                           {80, 31, nullptr, wolf}, {80, 45, nullptr, nullptr}}) {
+        EXPECT_EQ(PlayerController::SelectPlayer({it.x, 0, it.z}), it.unit) << it.x << " " << it.z;
+        EXPECT_EQ(EnemyController::SelectEnemy({it.x, 0, it.z}), it.enemy) << it.x << " " << it.z;
+    }
+    front->life.isDisablingUnit = true;
+    EXPECT_EQ(PlayerController::SelectPlayer({50, 0, 30}), back) << "the other one is being sent away";
+}
+
+TEST_F(Touched, ATouchBelongsToTheFingerThatBeganIt) {
+    Begin({-100, 0, 0});
+    Now(State::Start);
+    auto* knight = Stand<PlayerController>("Knight", {50, 0, 0});
+    PlayerController::enabledFollowers.Join(knight);
+    auto* wolf = Stand<EnemyController>("Wolf", {90, 0, 0});
+    EnemyController::enabledEnemies.Join(wolf);
+    BattleFingers fingers;
+    const auto at = [&](int index, float x) {
+        Finger finger;
+        finger.index = index;
+        finger.ground = {x, 0, 0};
+        finger.object = game->object;
+        return finger;
+    };
+    using TapState = GameController::TapState;
+    fingers.OnFingerDown(at(0, 50));
+    EXPECT_EQ(GameController::CurrentTapState(), TapState::Reposition);
+    fingers.OnFingerDown(at(1, 90));
+    EXPECT_TRUE(fingers.IsSecond());
+    fingers.OnFingerUp(at(1, 90));
+    EXPECT_FALSE(GameController::HitObj_Enemy());
+    EXPECT_EQ(PlayerController::ChosenUnit(), knight);
+    EXPECT_EQ(GameController::CurrentTapState(), TapState::Reposition) << "the first still holds the knight";
+
+    fingers.LetGo();
+    EXPECT_EQ(GameController::CurrentTapState(), TapState::Normal);
+    fingers.OnFingerDown(at(1, 90));
+    EXPECT_FALSE(fingers.IsSecond());
+    EXPECT_EQ(GameController::HitObj_Enemy(), wolf);
 }
 
 // ---- what shows on the field

@@ -6,6 +6,7 @@
 
 #include "engine/Engine.h"
 #include "engine/World.h"
+#include "engine/device/Device.h"
 #include "engine/draw/Camera.h"
 #include "engine/draw/Drawable.h"
 #include "engine/input/Collider.h"
@@ -112,6 +113,26 @@ TEST_F(InputTest, APinchSendsNoFingerEvents) {
     Input::Release(0);
     Input::Release(1);
     EXPECT_EQ(Frame(), "pinch2:0 ");
+    Input::Press({100, 100}, 0);
+    EXPECT_EQ(Frame(), "down0 ");
+}
+
+TEST_F(InputTest, WhoLeavesTheGameLiftsAllFingers) {
+    Input::widgets.release = [](const Finger& finger) {
+        EXPECT_LT(finger.position.x, 0) << "it clicks nothing";
+        Tell("release", finger);
+    };
+    Input::widgets.cover = [](vec2) { return true; };
+    Input::Press({100, 100}, 0);
+    Input::PinchTo({500, 400}, 100);
+    EXPECT_EQ(Frame(), "down0 pinch0:0 ");
+    Device::InBackground(true);
+    EXPECT_EQ(Frame(), "up0 release0 pinch2:0 ");
+    EXPECT_EQ(Frame(), "");
+    Device::InBackground(false);
+    EXPECT_EQ(Input::Pointer(), vec2(100, 100));
+    Input::Release(0);  // the system tells it now
+    EXPECT_EQ(Frame(), "");
     Input::Press({100, 100}, 0);
     EXPECT_EQ(Frame(), "down0 ");
 }

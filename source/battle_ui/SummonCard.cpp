@@ -17,6 +17,11 @@
 
 DESCRIBED_BEHAVIOUR(SummonCard);
 
+namespace {
+constexpr const char* WHITE = "unitCard_White";
+constexpr float HELD_SIZE = 0.5f;
+}  // namespace
+
 Ref<SummonCard> SummonCard::_activeCard;
 
 void SummonCard::OnCreated() {
@@ -51,7 +56,7 @@ bool SummonCard::CanBePaid() const {
 }
 
 void SummonCard::OnCardPress(bool isPressed) {
-    if (!isPressed) return;
+    if (!isPressed || GameController::IsSecondFinger()) return;
     if (_currentState == State::Drag) _currentState = State::None;
     if (GameController::GameStarted() && !Tut1Controller::CanSummonUnit()) return;
 
@@ -139,7 +144,7 @@ void SummonCard::Select() {
     flash->Enabled(false);
     flash->object->Parent(object->Parent());
     flash->SortingOrder(1);  // in front of everything that the finger passes
-    ShrinkFlash();
+    ShowFriend();
     SummonCardsPanel::ShowSummonCardEffect(object->LocalPosition());
     selected->Enabled(true);
 }
@@ -164,13 +169,25 @@ void SummonCard::NullActiveCard() {
     ActiveCard(nullptr);
 }
 
+void SummonCard::PutBack() {
+    SummonCard* card = ActiveCard();
+    if (!card || card->_currentState == State::Click) return;
+    card->IsUpgradeCard() ? card->SelectLevelUpSummoner(false) : card->CancelSummon();
+    UiMainController::ShowGlowSprite(false);
+}
+
 void SummonCard::RevertFlashAttributes() {
+    Helper::ChangeSprite(flash, WHITE);
     flash->MakePixelPerfect();
     flash->object->Parent(object);
     flash->object->LocalPosition({});
     flash->SortingOrder(0);
 }
-void SummonCard::ShrinkFlash() { flash->object->LocalScale(flash->object->LocalScale() * 0.5f); }
+void SummonCard::ShowFriend() {
+    Helper::ChangeSprite(flash, background->spriteName);
+    flash->MakePixelPerfect();
+    flash->object->LocalScale(flash->object->LocalScale() * HELD_SIZE);
+}
 
 // ---- the finger moves, and is lifted
 
@@ -207,8 +224,7 @@ void SummonCard::FollowFinger(vec2 tapPos) {
     flash->Enabled(true);
     if (Tween::IsTweening(flash->object)) {
         Tween::CancelAll(flash->object);
-        flash->MakePixelPerfect();
-        ShrinkFlash();
+        ShowFriend();
     }
     flash->Alpha(1);
     flash->object->LocalPosition({finger.x, finger.y, flash->object->LocalPosition().z});

@@ -23,6 +23,8 @@ public:
     static void ActiveCard(SummonCard* card);
     /// Drops it, and the summon that waits for its place.
     static void NullActiveCard();
+    /// The finger that drags it means nothing any more. One that waits for its place goes on waiting.
+    static void PutBack();
     /// A finger moves, or was lifted: what of the interface lies under it, where it is, and the ground below.
     static void ActiveCardTap_Move(Object* hitGo, vec2 tapPos, vec3 hitPoint);
     static void ActiveCardTap_Up(Object* hitGo, vec2 tapPos, vec3 hitPoint);
@@ -58,7 +60,8 @@ private:
     void CancelSummon();
     void BeginSummon();
     void FollowFinger(vec2 tapPos);
-    void ShrinkFlash();
+    /// In the player's hand: who will come.
+    void ShowFriend();
 
     PlayerClassType _assignedClass = PlayerClassType::Summoner;
     State _currentState = State::None;

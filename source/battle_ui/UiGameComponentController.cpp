@@ -59,7 +59,7 @@ bool UiGameComponentController::CanUseSkillButton() {
 }
 
 void UiGameComponentController::OnPress(bool isPressed) {
-    if (!isPressed || !CanPress() || !CanUseSkillButton()) return;
+    if (!isPressed || GameController::IsSecondFinger() || !CanPress() || !CanUseSkillButton()) return;
     UseSkillBtnComponent(componentType);
     SummonerController::CurrentActiveSkill(SkillOf(componentType));
 }

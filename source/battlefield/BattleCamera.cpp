@@ -21,7 +21,7 @@ namespace {
 constexpr float UNITS_PER_DESIGN_PIXEL = 0.25f;
 constexpr float REST_SECONDS = 3;  // after the last touch it turns to the summoner again
 constexpr float FOLLOW_SPEED = 2;
-constexpr float DRAG_SPEED = 0.2f;                    // units for a pixel, at the normal zoom
+constexpr float RETURN_SECONDS = 0.7f, NEAR_ENOUGH = 2;
 constexpr float PINCH_SPEED = 0.3f, LEAST_PINCH = 2;  // pixels
 constexpr float TUTORIAL_DRAG = 120;                  // pixels that show that the player has understood
 constexpr float WIDE_SCREEN = 1.4f;
@@ -109,6 +109,12 @@ void BattleCamera::StartAt(vec3 summonerPosition) {
     Place(CameraFocusPos(summonerPosition));
 }
 
+void BattleCamera::ReturnToSummoner() {
+    const SummonerController* summoner = SummonerController::summoner;
+    if (!summoner || glm::distance(Place(), CameraFocusPos(summoner->object->Position())) < NEAR_ENOUGH) return;
+    CameraFocusTo(summoner->object->Position(), RETURN_SECONDS, {}, 0);
+}
+
 bool BattleCamera::Follow() {
     if (!_cameraIsAutoFocus) {
         cameraLoseFocusTimer -= Time::Delta();
@@ -130,7 +136,8 @@ int BattleCamera::CameraFocusTo(vec3 focusPos, float seconds, TweenOptions optio
     if (!camera) return Tween::NONE;
     if (options.ease == TweenType::notUsed) options.ease = TweenType::easeOutQuad;
     focusingUntil = Time::Now() + seconds + stay;
-    return Tween::MoveLocal(camera->object, CameraFocusPos(focusPos), seconds, std::move(options));
+    Tween::Cancel(glide);
+    return glide = Tween::MoveLocal(camera->object, CameraFocusPos(focusPos), seconds, std::move(options));
 }
 
 bool BattleCamera::CamIsFocusingTo() const { return Time::Now() < focusingUntil; }
@@ -149,8 +156,7 @@ void BattleCamera::MoveCamera(vec2 dragStart, vec2 dragMove) {
     const vec2 way = dragStart - dragMove;
     if (glm::length(way) >= TUTORIAL_DRAG && Tut0Controller::TutIsOpen(Tut0Type::PointAtMapPan))
         Tut0Controller::Disable();
-    const float speed = DRAG_SPEED * camera->orthographicSize / Instant::CamOrthoSizeOri;
-    Place(CameraFocusPos(cameraOriPos + vec3(way.x, 0, way.y) * speed));
+    Place(CameraFocusPos(cameraOriPos + vec3(way.x, 0, way.y) / camera->PixelsPerUnit()));
 }
 
 void BattleCamera::OnPinch(const Pinch& pinch) {

@@ -34,6 +34,8 @@ public:
     void FocusCamera();
     /// Looks at the summoner as the stage begins, from as far away as it may.
     void StartAt(vec3 summonerPosition);
+    /// Glides back to the summoner, if the player has looked around.
+    void ReturnToSummoner();
     /// A frame of the running battle: counts down to following the summoner again, or follows. False in the frame in
     /// which it turns to the summoner again: nothing else happens then.
     bool Follow();
@@ -69,4 +71,5 @@ private:
     bool _cameraIsAutoFocus = false;
     float cameraLoseFocusTimer = 0;
     float focusingUntil = -1;
+    int glide = Tween::NONE;
 };

@@ -11,6 +11,8 @@
 #include "battle_ui/UiUnitSelectionController.h"
 #include "battlefield/BattleCamera.h"
 #include "battlefield/DragLineController.h"
+#include "battlefield/ElbowRoom.h"
+#include "battlefield/FingerHit.h"
 #include "battlefield/GameController.h"
 #include "battlefield/TapActions.h"
 #include "battlefield/Values.h"
@@ -20,7 +22,8 @@
 #include "core/Helper.h"
 #include "core/MainController.h"
 #include "core/UiMenuController.h"
-#include "enemies/EnemyController.h"
+#include "enemies/BushesController.h"
+#include "enemies/EnemyTrapController.h"
 #include "enemies/ItemController.h"
 #include "enemies/SwitchController.h"
 #include "enemies/TrollTrapController.h"
@@ -37,7 +40,7 @@ using TapState = GameController::TapState;
 namespace {
 constexpr float PICK_UP_RADIUS = 10;
 constexpr float WAVE_RADIUS = 22;
-constexpr float LEAVES_UNIT = 6;  // units that a finger moves before it drags somebody who fights
+constexpr float TREMBLES = 6;  // units that a finger may move on the ground before it drags a unit
 constexpr float NOT_ALLOWED_ALPHA = 0.5f;
 constexpr float APPLY_HEIGHT = 0.4f;  // of the screen: a card that is let go above it is played
 constexpr float UPGRADE_X = 512, UPGRADE_Z = -310;
@@ -49,9 +52,10 @@ bool IsClosed() {
     return GameController::GameState() == State::Fade || GameController::GameIsPaused() || deckIsOpen;
 }
 
+/// As one sees it.
 vec3 BodyOf(PlayerController* unit) {
     const BoxCollider* body = unit->ColliderComp();
-    return body ? body->WorldCenter() : unit->object->Position();
+    return (body ? body->WorldCenter() : unit->object->Position()) + ElbowRoom::Aside(unit->object);
 }
 
 bool SummonerWalks() {
@@ -67,26 +71,37 @@ void ShowGlow(bool isShow, vec2 fingerPos) {
     UiMainController::ShowGlowSprite(isShow);
 }
 
+void PutUpgradeBack() {
+    UiInfoBarController::GlowSelectedUpgradeBtn(false);
+    UiInfoBarController::ActiveUpgradeButton(nullptr);
+    UiInfoBarController::ResetUpgradeButtons();
+}
+
 bool IsHigh(vec2 fingerPos) { return fingerPos.y >= APPLY_HEIGHT * static_cast<float>(Screen::Height()); }
 }  // namespace
 
 // ---- it lands
 
 void BattleFingers::OnFingerDown(const Finger& finger) {
-    touch = {};
+    isSecond = Holds() && touch.finger != finger.index;
+    if (isSecond) return;
+    LetGo();
     if (IsClosed()) return;
+    touch.finger = finger.index;
     GameController::TheCamera().LoseFocus();
     GameController::TheCamera().RememberPlace();
     touch.touchStartPos = touch.dragMapStartPos = finger.position;
-    const vec3 hitPoint = finger.ground;
+    const vec3 hitPoint = touch.landing = finger.ground;
     if (ItemController::CheckHit(hitPoint, PICK_UP_RADIUS) || TrollTrapController::CheckHit(hitPoint, PICK_UP_RADIUS))
         return;
 
     touch.canMoveCamera = true;
     touch.rayHitObj = UiCamRaycastHitObj(finger.position);
     if (touch.rayHitObj) return LandOnInterface();
-    if (LandOnPlayer(hitPoint)) return;
-    LandOnEnemy(hitPoint);
+    // Whoever stands on a trap that holds him waits for taps on the trap.
+    EnemyController* trap = EnemyTrapController::Holding(hitPoint);
+    if (!trap && LandOnPlayer(hitPoint)) return;
+    LandOnEnemy(trap ? trap : EnemyController::SelectEnemy(hitPoint));
     if (finger.object) TapWaveLines(hitPoint);
     if (SummonCardsPanel::IsAimingToUpgradeSummoner()) return;
     GameController::ClosePlayerStateUis();
@@ -101,6 +116,9 @@ void BattleFingers::LandOnInterface() {
 
 bool BattleFingers::LandOnPlayer(vec3 hitPoint) {
     touch.selectedPlayer = PlayerController::SelectPlayer(hitPoint);
+    const EnemyController* enemy = EnemyController::SelectEnemy(hitPoint);
+    if (touch.selectedPlayer && enemy && enemy->HitBy(hitPoint).Beats(touch.selectedPlayer->HitBy(hitPoint)))
+        touch.selectedPlayer = nullptr;
     const TapState state = GameController::CurrentTapState();
     if (state == TapState::Reposition) return touch.selectedPlayer;
     if (state != TapState::Normal) return false;
@@ -134,10 +152,9 @@ bool BattleFingers::TakeOrders() {
     return true;
 }
 
-void BattleFingers::LandOnEnemy(vec3 hitPoint) {
-    touch.selectedEnemy = EnemyController::SelectEnemy(hitPoint);
-    EnemyController* enemy = touch.selectedEnemy;
-    if (!enemy) return;
+void BattleFingers::LandOnEnemy(EnemyController* enemy) {
+    touch.selectedEnemy = enemy;
+    if (!enemy) return BushesController::Touch(touch.landing);
     if (enemy->combatType == CombatType::Trap) enemy->object->Call("OnTapEnemyTrap");
     if (enemy == GameController::HitObj_Enemy()) return;
     if (!enemy->IsAttackable() && enemy->ModIsUnitAttackAble() && !enemy->ActorIsActing())
@@ -163,7 +180,9 @@ void BattleFingers::TapWaveLines(vec3 hitPoint) {
 // ---- it moves
 
 void BattleFingers::OnFingerMove(const Finger& finger) {
-    if (IsClosed() || CheckRayHitObject(finger.position) || !finger.object) return CanDragMove(false);
+    if (finger.index != touch.finger) return;
+    if (IsClosed()) return LetGo();
+    if (CheckRayHitObject(finger.position) || !finger.object) return CanDragMove(false);
     GameController::TheCamera().LoseFocus();
     if (CanDragMove()) UiInfoBarController::EnableUpgradeButtonsCollider(false);
 
@@ -188,7 +207,9 @@ void BattleFingers::OnFingerMove(const Finger& finger) {
 }
 
 void BattleFingers::OnFingerStationary(const Finger& finger) {
-    if (IsClosed() || CheckRayHitObject(finger.position) || !finger.object) return CanDragMove(false);
+    if (finger.index != touch.finger) return;
+    if (IsClosed()) return LetGo();
+    if (CheckRayHitObject(finger.position) || !finger.object) return CanDragMove(false);
     GameController::TheCamera().LoseFocus();
     switch (GameController::CurrentTapState()) {
         case TapState::UseSummonerSkill:
@@ -223,6 +244,7 @@ bool BattleFingers::DragUnit(const Finger& finger) {
     PlayerController* unit = PlayerController::ChosenUnit();
     if (UiInfoBarController::UpgradeIsSelected() || GameController::SkipCharAction() || !touch.selectedPlayer)
         return false;
+    if (!HasLeftUnit(finger.ground) || !TakesOrders(unit)) return false;
     if (SummonerWalks()) {
         const SummonSlot* slot = GameController::GetSummonSlot(finger.position);
         const bool isAllowed = slot && unit && slot != unit->AssignedSummonSlot();
@@ -230,12 +252,15 @@ bool BattleFingers::DragUnit(const Finger& finger) {
         ShowGlow(isAllowed, finger.position);
         return true;
     }
-    const bool hasLeft = CanDragMove() || glm::distance(finger.ground, BodyOf(touch.selectedPlayer)) > LEAVES_UNIT;
-    if (!hasLeft || !TakesOrders(unit)) return false;
     DragUnitTo(finger.ground, SummonerController::InMoveRangeExtra(finger.ground));
     if (Tut0Controller::TutIsOpen(Tut0Type::PointAtDragToMovePoint))
         Tut0Controller::InitTut(Tut0Type::PointAtDragToTargetPoint);
     return true;
+}
+
+bool BattleFingers::HasLeftUnit(vec3 hitPoint) const {
+    return CanDragMove() || (AddMaths::GroundDistance(hitPoint, touch.landing) > TREMBLES &&
+                             !touch.selectedPlayer->HitBy(hitPoint).IsDirect());
 }
 
 void BattleFingers::DragUnitTo(vec3 place, bool isAllowed) {
@@ -265,28 +290,30 @@ void BattleFingers::CanDragMove(bool drag) {
 void BattleFingers::EachFrame() {
     if (!_canDragMove) return;
     const PlayerController* unit = PlayerController::ChosenUnit();
-    if (!unit || unit->IsSummoner() || !Input::PointerHeld()) return CanDragMove(false);
-    DragLineController::DrawLine(Helper::yZeroed(unit->object->Position()), Helper::yZeroed(dragMoveVector),
+    if (!unit || unit->IsSummoner() || touch.finger == NOBODY) return CanDragMove(false);
+    DragLineController::DrawLine(Helper::yZeroed(ElbowRoom::SeenAt(unit->object)), Helper::yZeroed(dragMoveVector),
                                  dragMoveAlpha);
 }
 
 // ---- it is lifted
 
 void BattleFingers::OnFingerUp(const Finger& finger) {
-    if (GameController::GameState() == State::Fade) return;
+    if (finger.index != touch.finger) return;
+    if (IsClosed()) return LetGo();
     CheckRayHitObject(finger.position);
+    const bool wasDragged = CanDragMove();
     CanDragMove(false);
+    touch.finger = NOBODY;
     UiInfoBarController::EnableUpgradeButtonsCollider(true);
     if (auto* tapped = SwitchController::CheckInteraction(finger.ground, SwitchSpawn::TapType::FingerTap))
         tapped->TapCount(tapped->TapCount() - 1);
     if (!touch.selectedEnemy) GameController::NullfiedHitObj_Enemy();
-    if (GameController::GameIsPaused()) return;
 
     Object* uiObj = UiCamRaycastHitObj(finger.position);
     SummonCard::ActiveCardTap_Up(uiObj, finger.position, finger.ground);
     UiGameController::DisableSkillFlash(finger.ground, uiObj);
     if (touch.rayHitObj) return LiftFromInterface(finger.position);
-    if (!SummonerController::IsLevellingUp() && !GameController::SkipCharAction()) LiftFromField(finger);
+    if (!SummonerController::IsLevellingUp() && !GameController::SkipCharAction()) LiftFromField(finger, wasDragged);
     GameController::CurrentTapState(TapState::Normal);
 }
 
@@ -295,20 +322,20 @@ void BattleFingers::LiftFromInterface(vec2 fingerPos) {
     touch.rayHitObj = nullptr;
     if (button == UiInfoBarController::GetDismissButton()) UiInfoBarController::ResetDismissButton();
     if (button != UiInfoBarController::ActiveUpgradeButton()) return;
+    if (!IsHigh(fingerPos)) return PutUpgradeBack();
     UiInfoBarController::GlowSelectedUpgradeBtn(false);
-    if (IsHigh(fingerPos)) return UiInfoBarController::ApplySelectedUpgrade(button);
-    UiInfoBarController::ActiveUpgradeButton(nullptr);
-    UiInfoBarController::ResetUpgradeButtons();
+    UiInfoBarController::ApplySelectedUpgrade(button);
 }
 
-void BattleFingers::LiftFromField(const Finger& finger) {
+void BattleFingers::LiftFromField(const Finger& finger, bool wasDragged) {
     const bool isInReach = SummonerController::InMoveRangeExtra(finger.ground);
-    if (GameController::CurrentTapState() == TapState::Reposition) {
-        if (SummonerWalks())
-            TapActions::TapReposPlayer(finger.position);
-        else
-            OrderChosenUnit(finger, isInReach);
-    } else if (touch.selectedPlayer && touch.selectedPlayer == PlayerController::ChosenUnit()) {
+    if (wasDragged && !SummonerWalks()) return OrderChosenUnit(finger, isInReach);
+    if (wasDragged) {
+        TapActions::TapReposPlayer(finger.position);
+        return;
+    }
+    if (touch.selectedPlayer && touch.selectedPlayer == PlayerController::ChosenUnit()) {
+        if (PlayerController* unit = PlayerController::ChosenToMoveUnit()) unit->ForceStopMoveToTarget(true);
         return;
     }
     const bool isTap = glm::distance(finger.position, touch.touchStartPos) <= Values::DragUnit();
@@ -320,18 +347,29 @@ void BattleFingers::LiftFromField(const Finger& finger) {
 void BattleFingers::OrderChosenUnit(const Finger& finger, bool isInReach) {
     PlayerController* unit = PlayerController::ChosenToMoveUnit();
     if (!unit) return;
-    if (!isInReach) {
-        SummonerController::FlashMoveRange();
+    if (!isInReach) SummonerController::FlashMoveRange();
+    if (isInReach && AddMaths::GroundDistance(finger.ground, BodyOf(unit)) <= Values::DragUnit())
+        return unit->ForceStopMoveToTarget(true);
+    if (!isInReach || PlayerController::IsNearOtherFollowersMoveToPoint(finger.ground) ||
+        unit->AtObstacleDirection(finger.ground))
         return UiMainController::ShowCancelSprite(AddMaths::ToUiPos_IPAD(finger.ground, UISide::Center));
-    }
-    if (AddMaths::GroundDistance(finger.ground, BodyOf(unit)) <= Values::DragUnit()) {
-        if (finger.object == unit->object) unit->ForceStopMoveToTarget(true);
-        return;
-    }
-    if (PlayerController::IsNearOtherFollowersMoveToPoint(finger.ground) || unit->AtObstacleDirection(finger.ground))
-        return;
     PlayerController::ChosenToMoveTo(finger.ground);
     GameController::DeselectCurrentPlayer();
+}
+
+void BattleFingers::LetGo() {
+    if (touch.finger == NOBODY) return;
+    CanDragMove(false);
+    UiInfoBarController::EnableUpgradeButtonsCollider(true);
+    if (touch.rayHitObj && touch.rayHitObj == UiInfoBarController::ActiveUpgradeButton()) PutUpgradeBack();
+    SummonCard::PutBack();
+    if (SummonerController::IsSelectingTargetForSkill()) {
+        Helper::SetActive(UiGameController::SkillSelectFlash(), false);
+        SummonerController::DeselectCurrentSkill();
+    }
+    PlayerController::SetChosenToMoveUnit(nullptr);
+    if (!SummonCard::ActiveCard()) GameController::CurrentTapState(TapState::Normal);
+    touch = {};
 }
 
 // ---- the interface, and skills

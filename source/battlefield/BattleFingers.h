@@ -8,7 +8,8 @@ class Object;
 class PlayerController;
 struct Finger;
 
-/// Does what fingers on the battlefield mean: pick up, select, drag the map, move units, aim, tap enemies awake.
+/// Does what fingers on the battlefield mean: pick up, select, drag the map, move units, aim, tap enemies awake. It
+/// follows one finger at a time. A second one takes its place if the first holds nothing, or else does nothing.
 class BattleFingers {
 public:
     void OnFingerDown(const Finger& finger);
@@ -17,6 +18,10 @@ public:
     void OnFingerUp(const Finger& finger);
     /// Draws the line to where the dragged unit would go.
     void EachFrame();
+    /// The finger means nothing any more, though it may still be there: what it held goes back.
+    void LetGo();
+    /// Whether the finger that came down last found another one holding something.
+    bool IsSecond() const { return isSecond; }
 
     /// What of the battle's interface lies under a pixel, or none.
     static Object* UiCamRaycastHitObj(vec2 tapPos);
@@ -30,7 +35,9 @@ public:
 private:
     /// All that belongs to one touch, from the finger's landing to its lift.
     struct Touch {
+        int finger = NOBODY;
         vec2 touchStartPos{0}, dragMapStartPos{0};
+        vec3 landing{0};  // on the ground
         bool firstDrag = true;  // it has not dragged the map yet
         bool canMoveCamera = false;
         Ref<Object> rayHitObj;  // the part of the interface on which it landed
@@ -38,12 +45,14 @@ private:
         Ref<EnemyController> selectedEnemy;
     };
 
+    bool Holds() const { return touch.finger != NOBODY && (touch.rayHitObj || touch.selectedPlayer); }
+
     // ---- it lands
     void LandOnInterface();
     /// True if the touch means one of our own.
     bool LandOnPlayer(vec3 hitPoint);
     bool TakeOrders();
-    void LandOnEnemy(vec3 hitPoint);
+    void LandOnEnemy(EnemyController* enemy);
     static void TapWaveLines(vec3 hitPoint);
 
     // ---- it moves
@@ -51,15 +60,18 @@ private:
     bool CheckRayHitObject(vec2 fingerPos);
     /// False if the finger has not left the unit yet, or may not move it.
     bool DragUnit(const Finger& finger);
+    bool HasLeftUnit(vec3 hitPoint) const;
     void DragUnitTo(vec3 place, bool isAllowed);
     void DragMap(vec2 fingerPos);
 
     // ---- it is lifted
     void LiftFromInterface(vec2 fingerPos);
-    void LiftFromField(const Finger& finger);
+    void LiftFromField(const Finger& finger, bool wasDragged);
     static void OrderChosenUnit(const Finger& finger, bool isInReach);
 
+    static constexpr int NOBODY = -1;
     Touch touch;
+    bool isSecond = false;
     bool _canDragMove = false;
     vec3 dragMoveVector{0};
     float dragMoveAlpha = 1;  // less where the unit cannot go

@@ -84,6 +84,7 @@ bool GameController::SetUnsetActiveSkills(Object* uiObj, vec2 fingerPos, vec3 hi
 }
 bool GameController::CanDragMove() { return TheFingers().CanDragMove(); }
 void GameController::CanDragMove(bool drag) { TheFingers().CanDragMove(drag); }
+bool GameController::IsSecondFinger() { return TheFingers().IsSecond(); }
 
 // ---- the camera
 

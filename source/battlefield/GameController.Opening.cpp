@@ -11,6 +11,7 @@
 #include "battle_ui/UiInfoBarController.h"
 #include "battle_ui/UiMainController.h"
 #include "battle_ui/UiUnitSelectionController.h"
+#include "battlefield/BattleCamera.h"
 #include "battlefield/DepthSorting.h"
 #include "battlefield/DeveloperOverlay.h"
 #include "battlefield/EndPointController.h"
@@ -132,6 +133,7 @@ void GameController::RunGame() {
 }
 
 void GameController::InitializeGame() {
+    TheCamera().ReturnToSummoner();
     SummonCardsPanel::SetupSummonCards();
     SummonCardsPanel::SetupUpgradeCard();
     HasActivity();
@@ -155,6 +157,7 @@ void GameController::OpenGameStartPanel() {
 }
 
 void GameController::StartGame() {
+    TheCamera().ReturnToSummoner();
     GameState(State::Start);
     StartGamePanel::Close();
     if (SceneInfoController::isEndless())

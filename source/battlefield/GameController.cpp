@@ -105,7 +105,13 @@ void GameController::OnFingerDown(const Finger& finger) { fingers->OnFingerDown(
 void GameController::OnFingerMove(const Finger& finger) { fingers->OnFingerMove(finger); }
 void GameController::OnFingerStationary(const Finger& finger) { fingers->OnFingerStationary(finger); }
 void GameController::OnFingerUp(const Finger& finger) { fingers->OnFingerUp(finger); }
-void GameController::OnPinch(const Pinch& pinch) { camera->OnPinch(pinch); }
+void GameController::OnPinch(const Pinch& pinch) {
+    if (pinch.phase == Pinch::Phase::Started) fingers->LetGo();
+    camera->OnPinch(pinch);
+}
+void GameController::OnPaused(bool paused) {
+    if (paused) fingers->LetGo();
+}
 
 // ---- where it stands
 

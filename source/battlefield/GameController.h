@@ -191,6 +191,8 @@ public:
     static bool SetUnsetActiveSkills(Object* uiObj, vec2 fingerPos, vec3 hitPoint);
     static bool CanDragMove();
     static void CanDragMove(bool drag);
+    /// The finger that came down last must not disturb what another one holds.
+    static bool IsSecondFinger();
 
     // ---- the camera (BattleCamera.h)
     static vec3 CameraFocusPos(vec3 focusPos);
@@ -247,6 +249,7 @@ public:
     void OnEnabled() override { assignedTimeScale = 1; }
     void OnStarted() override;
     void OnFrame() override;
+    void OnPaused(bool paused) override;
     void OnDestroyed() override;
 
 private:

@@ -1,6 +1,7 @@
 #include "battlefield/RangeLineController.h"
 
 #include "battlefield/CircleRangeFactory.h"
+#include "battlefield/ElbowRoom.h"
 #include "core/Helper.h"
 #include "engine/draw/Line.h"
 
@@ -14,6 +15,10 @@ void RangeLineController::DrawEllipse(float radius) {
     if (line) return SetLineAlpha(1);
     line = CircleRangeFactory::CreateEllipse("Line", radius, Color(), Helper::round(radius * POINTS_PER_UNIT), object);
     line->SortingOrder(sortingOrder);
+}
+
+void RangeLineController::OnFrame() {
+    if (line) line->object->Position(ElbowRoom::SeenAt(object));
 }
 
 void RangeLineController::UpdateValue(float scale) {

@@ -17,6 +17,7 @@ public:
     void HideLine() { SetLineAlpha(0); }
     void CloseLine();
 
+    void OnFrame() override;
     void OnDestroyed() override { CloseLine(); }
 
 private:

@@ -8,9 +8,11 @@
 #include "battle_ui/UiGameComponentController.h"
 #include "battle_ui/UiGameController.h"
 #include "battle_ui/UiInfoBarController.h"
+#include "battlefield/FingerHit.h"
 #include "battlefield/GameController.h"
 #include "core/AddMaths.h"
 #include "enemies/EnemyController.h"
+#include "engine/draw/Camera.h"
 #include "units/SummonSlot.h"
 #include "units/SummonerController.h"
 
@@ -116,7 +118,10 @@ void TapActions::ShowStartButton(bool isShow, bool extraLogic) {
 SummonSlot* TapActions::GetSummonSlot(vec2 tapPos) {
     for (const auto& slot : SummonerController::GetSummonSlots())
         if (IsUnder(tapPos, *slot)) return slot.get();
-    return nullptr;
+    // Beside them lie the faces of those who stand there.
+    const Camera* camera = Camera::Main();
+    const PlayerController* unit = camera ? PlayerController::SelectPlayer(camera->ScreenToWorld({tapPos, 0})) : nullptr;
+    return unit ? unit->AssignedSummonSlot() : nullptr;
 }
 
 bool TapActions::CanSummonUnit(vec2 tapPos, vec3 hitPoint) {
@@ -156,7 +161,8 @@ bool TapActions::SummonUnit(vec3 hitPoint) {
 bool TapActions::InRangeToLevelUpSummoner(vec3 hitPoint) {
     const PlayerController* chosen = PlayerController::ChosenUnit();
     return chosen && chosen->IsSummoner() &&
-           PlayerController::TargetIsInRange(hitPoint, chosen->object->Position(), levelUpSummonerRadius);
+           (PlayerController::TargetIsInRange(hitPoint, chosen->object->Position(), levelUpSummonerRadius) ||
+            chosen->HitBy(hitPoint));
 }
 
 bool TapActions::TapLevelUpSummoner(vec3 hitPoint, Object* uiObj) {

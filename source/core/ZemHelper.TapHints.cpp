@@ -1,7 +1,9 @@
 #include "core/ZemHelper.h"
 #include "battlefield/NudgeBar.h"
+#include "battlefield/SortingOrderController.h"
 #include "battlefield/TapHereIndicator.h"
 #include "enemies/EnemyController.h"
+#include "engine/draw/Animator.h"
 #include "engine/scene/Templates.h"
 
 namespace {
@@ -11,7 +13,10 @@ constexpr const char* WITHOUT_HINTS = "Group 4 WT";
 Object* ShowHint(const char* path, Object* parent, std::string_view anchorName) {
     const Object* hint = Templates::Load(path);
     const Object* anchor = parent->Child(anchorName);
-    return hint ? hint->Copy((anchor ? anchor : parent)->Position(), parent) : nullptr;
+    Object* shown = hint ? hint->Copy((anchor ? anchor : parent)->Position(), parent) : nullptr;
+    auto* figure = shown ? parent->Get<SortingOrderController>() : nullptr;
+    if (figure) figure->AddSprites(shown->AllBelow<AnimatedSprite>(Inactive::Include));  // drawn beside it as it is
+    return shown;
 }
 
 bool NeedsHints(const EnemyController* enemy) {

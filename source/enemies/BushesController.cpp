@@ -1,5 +1,6 @@
 #include "enemies/BushesController.h"
 
+#include "battlefield/FingerHit.h"
 #include "battlefield/GameController.h"
 #include "battlefield/SceneInfoController.h"
 #include "core/Helper.h"
@@ -77,6 +78,13 @@ void BushesController::SpawnBushes(const SceneAssetSpawn& record) {
 void BushesController::NudgeBushes(const std::string& sceneAssetName) {
     for (BushesController* bush : sceneBushes.All())
         if (bush->Enabled() && bush->sceneAssetName == sceneAssetName) return bush->BushTap(false);
+}
+
+void BushesController::Touch(vec3 finger) {
+    const auto hit = [finger](const BushesController* bush) {
+        return bush->Enabled() ? FingerHit(bush->object, {bush->bushSprite()}, finger) : FingerHit();
+    };
+    if (auto* touched = Touched<BushesController>(sceneBushes.All(), hit)) touched->BushTap(true);
 }
 
 // ---- what happens to it

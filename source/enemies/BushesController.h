@@ -16,6 +16,8 @@ public:
     static void SpawnBushes(const SceneAssetSpawn& record);
     /// Shakes the one of that name.
     static void NudgeBushes(const std::string& sceneAssetName);
+    /// Shakes the one of the stage under a finger: nobody sits in it, but who could know.
+    static void Touch(vec3 finger);
     /// Nothing while it still shakes.
     void BushTap(bool playLeavesEffect);
     /// Somebody comes out.

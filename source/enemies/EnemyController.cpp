@@ -2,6 +2,7 @@
 
 #include "battlefield/AnimEventTargetController.h"
 #include "battlefield/ElbowRoom.h"
+#include "battlefield/FingerHit.h"
 #include "battlefield/GameController.h"
 #include "battlefield/GroupSpriteController.h"
 #include "battlefield/SliderController.h"
@@ -37,7 +38,6 @@ namespace {
 constexpr char IN_GAME_UI[] = "InGameUI";  // the sorting layer above all characters
 constexpr int CHOSEN_ORDER = 35;
 constexpr float TOUCH_HEIGHT = 2;
-constexpr float TOUCH_RADIUS = 5;  // how far from an enemy a finger may come down
 
 /// Its roots are always in the ground.
 bool KeepsItsCollider(EnemyClassType classType) { return classType == EnemyClassType::Wild_Treant; }
@@ -394,25 +394,14 @@ bool EnemyController::IsAttacking(AttackType attackType) {
 }
 
 EnemyController* EnemyController::SelectEnemy(vec3 hitPoint) {
-    EnemyController* nearest = nullptr;
-    float nearestDistance = TOUCH_RADIUS;
-    for (EnemyController* enemy : enabledEnemies.All()) {
-        // A disguise is larger than who sits in it.
-        if ((enemy->combatType == CombatType::Trap || enemy->IsHidden()) && enemy->CoversOnGround(hitPoint))
-            return enemy;
-        const float distance = AddMaths::GroundDistance(ElbowRoom::SeenAt(enemy->object), hitPoint);
-        if (distance >= nearestDistance) continue;
-        nearestDistance = distance;
-        nearest = enemy;
-    }
-    return nearest;
+    const Enemies living = Among(enabledEnemies, [](const EnemyController* enemy) { return !enemy->IsDead(); });
+    return Touched<EnemyController>(living, [hitPoint](EnemyController* enemy) { return enemy->HitBy(hitPoint); });
 }
 
-bool EnemyController::CoversOnGround(vec3 point) {
-    const BoxCollider* body = CachedBoxCollider();
-    if (!body) return false;
-    const vec3 fromCorner = point - object->Position() - body->center + body->size * 0.5f;
-    return fromCorner.x >= 0 && fromCorner.x < body->size.x && fromCorner.z >= 0 && fromCorner.z < body->size.z;
+FingerHit EnemyController::HitBy(vec3 finger) const {
+    // Who sits in a bush is touched through it; it stands for the whole group.
+    AnimatedSprite* bush = IsHidden() && parts.bush ? parts.bush->bushSprite() : nullptr;
+    return {object, {Helper::IsActive(bush) ? bush : parts.figure.Get()}, finger};
 }
 
 void EnemyController::AddToActiveEnemies() {

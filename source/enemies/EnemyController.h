@@ -20,6 +20,7 @@ class BaseSpellBook;
 class BaseStaff;
 class BushesController;
 class EnemySpawnController;
+class FingerHit;
 class PassiveSkill_Explode;
 class PassiveSkill_Invisibility;
 class PassiveSkill_Kamikaze;
@@ -105,8 +106,9 @@ public:
     static Enemies GetAvailableEnemies(ClassType classType, int amount);
     /// Whom the scripted events of a stage mean, or none.
     static EnemyController* GetActor(const std::string& spawnName);
-    /// Whom a touch on the ground means, or none.
+    /// Whom a finger on the ground means, or none.
     static EnemyController* SelectEnemy(vec3 hitPoint);
+    FingerHit HitBy(vec3 finger) const;
     static int TotalAmountOfEnemyToSpawn(const EnemySpawn* spawn);
     static bool IsAttacking(AttackType attackType);
     void AddToActiveEnemies();
@@ -436,7 +438,6 @@ private:
     void HoldStill();
     void ShowFigure();
     void KeepFighting();
-    bool CoversOnGround(vec3 point);
     void OnSlided();
     void OnSpriteChanged(::Sprite* sprite);
     void RemoveWaveLine();

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "battle_ui/Tut1Controller.h"
+#include "battlefield/FingerHit.h"
 #include "core/Helper.h"
 #include "core/MainController.h"
 #include "core/ZemHelper.h"
@@ -139,6 +140,12 @@ void EnemyTrapController::LetGo() {
     ClearTrappedPlayers();
     trap.timer = 0;
     CurrentState(State::CoolingDown);
+}
+
+EnemyTrapController* EnemyTrapController::Holding(vec3 finger) {
+    return Touched<EnemyTrapController>(activeEnemyTraps.All(), [finger](EnemyTrapController* trap) {
+        return trap->life.state == State::Wait ? trap->HitBy(finger) : FingerHit();
+    });
 }
 
 void EnemyTrapController::OnTapEnemyTrap() {

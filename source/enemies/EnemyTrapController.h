@@ -16,6 +16,8 @@ public:
 
     static Registry<EnemyTrapController> activeEnemyTraps;
 
+    /// The one under a finger that holds somebody, or none.
+    static EnemyTrapController* Holding(vec3 finger);
     /// The player has tapped it.
     void OnTapEnemyTrap();
 

@@ -2,6 +2,7 @@
 
 #include "battle_ui/Tut1Controller.h"
 #include "battle_ui/UiCardUnlockController.h"
+#include "battlefield/FingerHit.h"
 #include "battlefield/GameController.h"
 #include "battlefield/GroupSpriteController.h"
 #include "battlefield/SceneInfoController.h"
@@ -149,7 +150,9 @@ bool ItemController::CheckHit(vec3 _hitPoint, float _detectRadius) {
         least = distance;
     }
     if (!nearest) return false;
-    if (!PlayerController::TargetIsInRange(nearest->object->Position(), _hitPoint, _detectRadius)) return false;
+    if (!PlayerController::TargetIsInRange(nearest->object->Position(), _hitPoint, _detectRadius) &&
+        !FingerHit(nearest->object, {nearest->itemSprite}, _hitPoint).IsDirect())
+        return false;
     nearest->UseItem();
     return true;
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "battlefield/FingerHit.h"
 #include "battlefield/PathPointController.h"
 #include "core/AddMaths.h"
 #include "core/Helper.h"
@@ -77,10 +78,13 @@ Sequence SwitchController::Activate() {
 // ---- in use
 
 SwitchController* SwitchController::CheckInteraction(vec3 hitPoint, SwitchSpawn::TapType tapType) {
+    const auto isTouched = [&](const SwitchController* it) {
+        return tapType == SwitchSpawn::TapType::FingerTap && FingerHit(it->object, {it->animator}, hitPoint).IsDirect();
+    };
     for (SwitchController* it : switches.All()) {
         const SwitchSpawn::TapType takes = it->curSwitchSpawn.tapType;
         if (it->Enabled() && it->_currentState == State::Active &&
-            (takes == SwitchSpawn::TapType::Both || takes == tapType) && it->CanInteract(hitPoint))
+            (takes == SwitchSpawn::TapType::Both || takes == tapType) && (it->CanInteract(hitPoint) || isTouched(it)))
             return it;
     }
     return nullptr;

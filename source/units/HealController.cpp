@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "battlefield/ElbowRoom.h"
 #include "battlefield/GameController.h"
 #include "core/Helper.h"
 #include "core/MainController.h"
@@ -32,6 +33,13 @@ AnimatedSprite* TakeMark(const Marks& marks, const PlayerController* unit) {
     mark->object->LocalPosition(vec3(0));
     Helper::SetActive(mark, true);
     return mark;
+}
+
+/// Where one sees the unit.
+void PutOn(const PlayerController* unit, AnimatedSprite* mark, int order) {
+    if (!mark) return;
+    mark->SortingOrder(order);
+    mark->DrawAside(ElbowRoom::Aside(unit->object));
 }
 }  // namespace
 
@@ -142,15 +150,16 @@ void HealController::OnFrame() {
 void HealController::CheckTarget(PlayerController* unit) {
     const Skill* skill = SummonerController::GetSkillByType(Skill::Type::Heal);
     const bool isInside =
-        skill && PlayerController::TargetIsInRange(unit->object->Position(), object->Position(), skill->effectRadius);
+        skill &&
+        PlayerController::TargetIsInRange(ElbowRoom::SeenAt(unit->object), object->Position(), skill->effectRadius);
     HealTarget* healed = Helper::FirstWith(healTargets, &HealTarget::target, unit);
     if (healed && !isInside) return Drop(HealTarget(*healed));
     if (!isInside) return;
     if (!healed) healed = &healTargets.emplace_back(TakeUp(unit));
 
     const int order = unit->Sprite() ? unit->Sprite()->SortingOrder() : 0;
-    if (healed->healAffected) healed->healAffected->SortingOrder(order + MARK_ORDER);
-    if (healed->healAffectedLoop) healed->healAffectedLoop->SortingOrder(order + LOOP_MARK_ORDER);
+    PutOn(unit, healed->healAffected, order + MARK_ORDER);
+    PutOn(unit, healed->healAffectedLoop, order + LOOP_MARK_ORDER);
 }
 
 HealController::HealTarget HealController::TakeUp(PlayerController* unit) const {

@@ -93,6 +93,7 @@ void PlayerController::ManualMoveTimer(float seconds) {
 }
 
 void PlayerController::Reposition(SummonSlot* slot, bool directChangePos) {
+    if (!AssignedSummonSlot()) return;  // it has been sent away meanwhile
     const auto goTo = [directChangePos](PlayerController* unit, SummonSlot* itsSlot) {
         unit->AssignedSummonSlot(itsSlot);
         unit->CanMove(true);

@@ -2,34 +2,18 @@
 
 #include "battle_ui/Tut0Controller.h"
 #include "battle_ui/Tut1Controller.h"
-#include "battlefield/ElbowRoom.h"
+#include "battlefield/FingerHit.h"
 #include "battlefield/GameController.h"
 #include "battlefield/RangeLineController.h"
-#include "core/AddMaths.h"
 #include "core/Helper.h"
 #include "core/MainController.h"
 #include "engine/draw/Animator.h"
-#include "engine/input/Collider.h"
 #include "units/PlayerController.h"
 #include "units/SummonerController.h"
 #include "units/UnitController.h"
 
 namespace {
-constexpr float TOUCH_RADIUS = 10;
 constexpr float RANGE_ALPHA = 0.2f, RANGE_ALPHA_FOR_ORDERS = 0.7f;
-
-template <class Units>
-PlayerController* Touched(const Units& units, vec3 hitPoint) {
-    PlayerController* nearest = nullptr;
-    float distance = TOUCH_RADIUS;
-    for (PlayerController* unit : units) {
-        const float itsDistance = AddMaths::GroundDistance(ElbowRoom::SeenAt(unit->object), hitPoint);
-        if (itsDistance > distance || (nearest && itsDistance == distance)) continue;
-        nearest = unit;
-        distance = itsDistance;
-    }
-    return nearest;
-}
 
 /// The first two tutorials teach selecting step by step. Each step that has been done, or undone, leads to another.
 void FollowTutorials(const PlayerController* chosen) {
@@ -59,15 +43,16 @@ void FollowTutorials(const PlayerController* chosen) {
 Ref<PlayerController> PlayerController::_chosenUnit;
 
 PlayerController* PlayerController::SelectPlayer(vec3 hitPoint) {
-    if (PlayerController* follower = Touched(enabledFollowers.All(), hitPoint)) return follower;
-    if (PlayerController* ghost = Touched(ghostFollowers.All(), hitPoint)) return ghost;
-    if (PlayerController* summoner = SummonerController::summoner) {
-        const BoxCollider* body = summoner->ColliderComp();
-        const vec3 middle = summoner->object->Position() + vec3(0, 0, body ? body->center.z : 0);
-        if (AddMaths::GroundDistance(middle, hitPoint) < TOUCH_RADIUS) return summoner;
-    }
-    return Touched(UnitController::GetNPCs(false), hitPoint);
+    std::vector<PlayerController*> units = enabledFollowers.List();
+    for (PlayerController* ghost : ghostFollowers.All()) units.push_back(ghost);
+    if (SummonerController::summoner) units.push_back(SummonerController::summoner);
+    for (PlayerController* other : UnitController::GetNPCs(false)) units.push_back(other);
+    // Who is being sent away takes no more orders.
+    std::erase_if(units, [](const PlayerController* unit) -> bool { return unit->life.isDisablingUnit; });
+    return Touched<PlayerController>(units, [hitPoint](PlayerController* unit) { return unit->HitBy(hitPoint); });
 }
+
+FingerHit PlayerController::HitBy(vec3 finger) const { return {object, {parts.figure, parts.upgradable}, finger}; }
 
 PlayerController* PlayerController::ChosenUnit() { return _chosenUnit; }
 

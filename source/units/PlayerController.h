@@ -23,6 +23,7 @@ class ActiveSkill_Heal;
 class BaseSpellBook;
 class BaseStaff;
 class EnemyController;
+class FingerHit;
 class LevelUpStarController;
 class MobileAttackController;
 class ObstacleController;
@@ -211,8 +212,9 @@ public:
     void CheckUpgradable();
 
     // ---- selection, and what shows on a unit (PlayerController.Selection.cpp)
-    /// Whom a touch on the ground means, or none.
+    /// Whom a finger on the ground means, or none.
     static PlayerController* SelectPlayer(vec3 hitPoint);
+    FingerHit HitBy(vec3 finger) const;
     static PlayerController* ChosenUnit();
     static void ChosenUnit(PlayerController* unit);
     void EnableChosenUI(bool show);

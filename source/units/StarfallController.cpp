@@ -1,6 +1,7 @@
 #include "units/StarfallController.h"
 
 #include "battle_ui/Tut2Controller.h"
+#include "battlefield/ElbowRoom.h"
 #include "battlefield/GameController.h"
 #include "core/Const.h"
 #include "core/Helper.h"
@@ -171,8 +172,9 @@ void StarfallController::Damage(vec3 target) {
     if (EnemyController::enabledEnemies.Empty()) return;
     const float radius = SummonerController::GetSkillByType(Skill::Type::AoE)->effectRadius;
     int count = 0;
-    for (EnemyController* enemy : EnemyController::GetEnabledEnemies(target, radius)) {
-        if (enemy->IsFadeOut()) continue;
+    for (EnemyController* enemy : EnemyController::enabledEnemies.List()) {
+        const bool isInCircle = PlayerController::TargetIsInRange(ElbowRoom::SeenAt(enemy->object), target, radius);
+        if (!isInCircle || enemy->IsFadeOut()) continue;
         enemy->DecrementHealth(StarfallEffect(), nullptr, true, "Hit", false, false);
         ++count;
     }

@@ -20,6 +20,14 @@ constexpr float SIGN_LOW = 14, SIGN_HIGH = 16, SIGN_SECONDS = 0.5f;
 constexpr float SIGN_WHEEL_ALPHA = 0.3f, LEVEL_WHEEL_ALPHA = 0.7f;
 constexpr float FADE_SECONDS = 0.3f;
 constexpr float GROUND_FADE_SECONDS = 0.5f, REST_SECONDS = 1;
+
+/// There is more mana, or room for one more: a closed book opens if something in it can be paid now.
+void LookIntoBook() {
+    if (GameController::CurSpellBookState() != SpellBookState::Close || !Tut1Controller::CanSummonUnit())
+        GameController::CheckSpellBookState(false);
+    else
+        GameController::AutoOpenSpellBook();
+}
 }  // namespace
 
 void SummonerController::SetOriginalHealth(int health) {
@@ -56,10 +64,7 @@ void SummonerController::IncrementMana(int amount) {
         }
         summoner->manaIsSuffficient = suffices;
     }
-    if (GameController::CurSpellBookState() != SpellBookState::Close || !Tut1Controller::CanSummonUnit())
-        GameController::CheckSpellBookState(false);
-    else
-        GameController::AutoOpenSpellBook();
+    LookIntoBook();
 }
 
 void SummonerController::DecrementMana(int amount, bool autoCloseSpellBook) {
@@ -116,7 +121,7 @@ Sequence SummonerController::LevelUpShow() {
     }
     ChosenUnit(nullptr);
     ShowSummonWheel(LEVEL_WHEEL_ALPHA);
-    GameController::CheckSpellBookState(false);
+    LookIntoBook();
     co_await Seconds(circleTime - lightTime);
 
     if (summonGround)

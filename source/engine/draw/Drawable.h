@@ -31,6 +31,8 @@ public:
     Event<Drawable*> onVisibleChanged;
 
     virtual void Draw(Canvas& canvas, const View& view) = 0;
+    /// Whether one sees something of it at a pixel of the screen, unless others hide it.
+    virtual bool IsSeenAt(vec2, const View&) const { return false; }
     /// The collection whose pictures it keeps in memory, if it has one.
     virtual const Collection* DrawsFrom() const { return nullptr; }
     /// Whose distance from the camera counts.

@@ -83,18 +83,36 @@ void Sprite::MakePixelPerfect() {
 
 void Sprite::Color(::Color value) { color = value; }
 
-void Sprite::Draw(Canvas& canvas, const View& view) {
-    if (shown_ < 0 || color.a <= 0) return;
+Sprite::Spread Sprite::SpreadOn(const View& view) const {
     const Picture& shown = loaded_->Pictures()[shown_];
-    Texture* page = loaded_->Page(shown.page);
-    if (!page) return;
     const mat4& toWorld = object->ToWorld();
     vec2 x, y;
     view.Plane(toWorld, x, y);
     const float unit = view.artPixel / (PIXEL_PERFECT * loaded_->Scale());
     x *= scale.x * unit;
     y *= -scale.y * unit;  // pictures count downwards
-    const vec2 corner = view.At(vec3(toWorld[3]) + aside_) + x * shown.corner.x + y * shown.corner.y;
+    return {view.At(vec3(toWorld[3]) + aside_) + x * shown.corner.x + y * shown.corner.y, x, y};
+}
+
+void Sprite::Draw(Canvas& canvas, const View& view) {
+    if (shown_ < 0 || color.a <= 0) return;
+    const Picture& shown = loaded_->Pictures()[shown_];
+    Texture* page = loaded_->Page(shown.page);
+    if (!page) return;
+    const auto [corner, x, y] = SpreadOn(view);
     const vec2 right = x * shown.area.width, down = y * shown.area.height;
     canvas.Quad(page, {corner, corner + right, corner + right + down, corner + down}, shown.area, Canvas::Pack(color));
+}
+
+bool Sprite::IsSeenAt(vec2 pixel, const View& view) const {
+    if (!IsOn() || !visible || shown_ < 0 || color.a <= 0) return false;
+    const Picture& shown = loaded_->Pictures()[shown_];
+    const auto [corner, right, down] = SpreadOn(view);
+    const auto cross = [](vec2 a, vec2 b) { return a.x * b.y - a.y * b.x; };
+    const float area = cross(right, down);
+    if (area == 0) return false;
+    const vec2 way = pixel - corner, at = vec2(cross(way, down), cross(right, way)) / area;
+    if (at.x < 0 || at.y < 0 || at.x >= shown.area.width || at.y >= shown.area.height) return false;
+    Texture* page = loaded_->Page(shown.page);
+    return !page || page->IsSeenAt(vec2(shown.area.x, shown.area.y) + at);
 }

@@ -57,6 +57,7 @@ public:
     void OnCreated() override;
     void OnEnabled() override { onActivated(this); }
     void Draw(Canvas& canvas, const View& view) override;
+    bool IsSeenAt(vec2 pixel, const View& view) const override;
 
 protected:
     /// Its collection was loaded: when it was created, or before, if somebody had already asked for something.
@@ -74,6 +75,11 @@ public:
              MakePixelPerfect)
 
 private:
+    /// Where its picture lies on the screen: the upper left corner, and the ways of a pixel to the right and down.
+    struct Spread {
+        vec2 corner, right, down;
+    };
+    Spread SpreadOn(const View& view) const;
     /// Looks for its collection anew, and shows there what it showed.
     void Reload();
 

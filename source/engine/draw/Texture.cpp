@@ -21,6 +21,8 @@ namespace {
 constexpr int BYTES_A_FRAME = 8 << 20;  // to the renderer
 constexpr int BYTES_DECODED_A_FRAME = 2 << 20;
 constexpr int PATIENCE = 4;                    // milliseconds between two looks at the window while the game waits
+constexpr int GRAIN = 4;                       // pixels of which one tells whether something is seen there
+constexpr std::uint8_t IS_SEEN = 64;           // alpha
 constexpr std::streamsize HEAD_OF_A_PNG = 32;  // tells its size
 constexpr std::streamsize HEAD_OF_A_JPEG = 64 * 1024;  // it may carry a lot before that
 
@@ -106,6 +108,16 @@ SDL_Surface* Shrunk(const SDL_Surface& from, int width, int height) {
     }
     return to;
 }
+
+std::vector<bool> ShapeOf(const SDL_Surface& picture) {
+    std::vector<bool> shape;
+    shape.reserve(static_cast<std::size_t>(picture.w / GRAIN + 1) * (picture.h / GRAIN + 1));
+    for (int y = 0; y < picture.h; y += GRAIN) {
+        const auto* row = static_cast<const std::uint8_t*>(picture.pixels) + y * picture.pitch;
+        for (int x = 0; x < picture.w; x += GRAIN) shape.push_back(row[x * 4 + 3] >= IS_SEEN);
+    }
+    return shape;
+}
 }  // namespace
 
 /// A file on its way to the renderer. Workers know nothing else of a picture.
@@ -114,6 +126,7 @@ struct Texture::Decoding {
     bool premultiply = false;
     int width = 0, height = 0;  // as it lies in memory
     SDL_Surface* surface = nullptr;
+    std::vector<bool> shape;
     int rows = 0;  // handed on so far
     std::atomic<bool> done = false;
 
@@ -124,6 +137,7 @@ struct Texture::Decoding {
         if (surface && surface->format->format != SDL_PIXELFORMAT_RGBA32)
             SDL_FreeSurface(std::exchange(surface, SDL_ConvertSurfaceFormat(surface, SDL_PIXELFORMAT_RGBA32, 0)));
         if (surface && surface->w > width) SDL_FreeSurface(std::exchange(surface, Shrunk(*surface, width, height)));
+        if (surface) shape = ShapeOf(*surface);
         if (surface && premultiply)
             for (int y = 0; y < surface->h; ++y)
                 Premultiply(static_cast<std::uint8_t*>(surface->pixels) + y * surface->pitch, surface->w);
@@ -196,15 +210,38 @@ bool Texture::IsLoaded() const {
 
 void Texture::Prepare() {
     if (decoding_ || IsLoaded()) return;
-    decoding_ = std::make_shared<Decoding>();
-    decoding_->file = file_;
-    decoding_->premultiply = Renderer::Premultiplies();
-    decoding_->width = width_;
-    decoding_->height = height_;
+    decoding_ = Decode();
     Workers::Add([decoding = decoding_] {
         const bool isWanted = decoding.use_count() > 1;
         if (isWanted) decoding->Run();
     });
+}
+
+std::shared_ptr<Texture::Decoding> Texture::Decode() const {
+    auto decoding = std::make_shared<Decoding>();
+    decoding->file = file_;
+    decoding->premultiply = Renderer::Premultiplies();
+    decoding->width = width_;
+    decoding->height = height_;
+    return decoding;
+}
+
+bool Texture::IsSeenAt(vec2 pixel) {
+    if (pixel.x < 0 || pixel.y < 0 || pixel.x >= float(width_) || pixel.y >= float(height_)) return false;
+    if (!hasAlpha_ || !pixels_.empty()) return true;
+    if (shape_.empty()) {
+        std::shared_ptr<Decoding> decoding = decoding_;
+        if (decoding) {
+            decoding->done.wait(false);
+        } else {
+            decoding = Decode();
+            decoding->Run();
+        }
+        shape_ = decoding->shape;
+    }
+    const int columns = (width_ + GRAIN - 1) / GRAIN;
+    const auto place = static_cast<std::size_t>(int(pixel.y) / GRAIN * columns + int(pixel.x) / GRAIN);
+    return place >= shape_.size() || shape_[place];  // of a broken file one takes the frame
 }
 
 void Texture::Expect(int frames) {
@@ -265,7 +302,9 @@ void Texture::Upload(int rows) {
     SDL_UpdateTexture(handle_, &area, pixels + static_cast<std::size_t>(from.rows) * from.surface->pitch,
                       from.surface->pitch);
     from.rows += area.h;
-    if (from.rows == height_) decoding_.reset();
+    if (from.rows < height_) return;
+    shape_ = std::move(from.shape);
+    decoding_.reset();
 }
 
 SDL_Texture* Texture::Handle() {

@@ -8,6 +8,8 @@
 #include <utility>
 #include <vector>
 
+#include "engine/data/Space.h"
+
 struct SDL_Texture;
 
 /// A picture in memory. It is shared, and goes when nobody holds it any more. Its file is read and decoded beside the
@@ -36,6 +38,9 @@ public:
     /// Replaces a part of a blank picture: red, green, blue and alpha, row by row from the top.
     void Write(int x, int y, int width, int height, const std::uint8_t* pixels);
 
+    /// Whether one sees something of it at that pixel, y down. So fine as a finger can tell, on every machine alike.
+    bool IsSeenAt(vec2 pixel);
+
     /// Begins to load it.
     void Prepare();
     /// Begins to load it, and promises that it can be drawn after so many frames. They are the same on every machine,
@@ -61,6 +66,7 @@ private:
     SDL_Texture* Handle();
     bool HasHandle() const;
     bool IsLoaded() const;
+    std::shared_ptr<Decoding> Decode() const;
     void MakeHandle();
     /// Hands on some more rows of what was decoded.
     void Upload(int rows);
@@ -72,6 +78,7 @@ private:
     std::vector<std::uint8_t> pixels_;   // of a picture that is written into
     std::pair<int, int> written_{0, 0};  // rows that the renderer does not know yet
     std::shared_ptr<Decoding> decoding_;
+    std::vector<bool> shape_;  // where one sees something of it; empty until it has been decoded once
     SDL_Texture* handle_ = nullptr;
     std::uint32_t renderer_ = 0;  // for which the handle was made
     std::uint64_t promised_ = 0;  // the frame; 0 for none

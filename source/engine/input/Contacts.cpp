@@ -33,18 +33,22 @@ bool Overlap(const Touches::Shape& a, const Touches::Shape& b) {
     return IsReached(other, (round.low + round.high) * 0.5f, (round.high.x - round.low.x) * 0.5f);
 }
 
-template <class Use>
-void ForEachMet(const Ray& ray, std::uint32_t mask, Use use) {
+/// What `meet` says how far away it is; below 0 it is not there.
+template <class Meet, class Use>
+void ForEachMet(const Ray& ray, std::uint32_t mask, Meet meet, Use use) {
     for (const Touches::Shape& shape : Touches::Get().Shapes()) {
         Collider* collider = shape.collider;
-        if (!collider->IsOn()) continue;
-        const vec3 way = collider->WorldCenter() - ray.from, reach = collider->Reach();
-        const float along = glm::dot(way, ray.direction);
-        if (glm::dot(way, way) - along * along > glm::dot(reach, reach) + 1 || !(LayerOf(collider->object) & mask))
-            continue;
-        const float distance = collider->Meet(ray.from, ray.direction);
+        if (!collider->IsOn() || !(LayerOf(collider->object) & mask)) continue;
+        const float distance = meet(*collider, ray);
         if (distance >= 0) use(Hit{collider, collider->object, ray.from + ray.direction * distance, distance});
     }
+}
+
+float MeetShape(const Collider& collider, const Ray& ray) {
+    const vec3 way = collider.WorldCenter() - ray.from, reach = collider.Reach();
+    const float along = glm::dot(way, ray.direction);
+    if (glm::dot(way, way) - along * along > glm::dot(reach, reach) + 1) return -1;
+    return collider.Meet(ray.from, ray.direction);
 }
 
 /// What one sees of a thing that can be touched: its first picture, or the one that it hangs on.
@@ -165,7 +169,7 @@ void Contacts::Update() { Touches::Get().Update(); }
 
 Hit Contacts::Cast(const Ray& ray, std::uint32_t mask, float length) {
     Hit nearest;
-    ForEachMet(ray, mask, [&](const Hit& hit) {
+    ForEachMet(ray, mask, MeetShape, [&](const Hit& hit) {
         if (hit.distance > (nearest ? nearest.distance : length)) return;
         if (nearest && hit.distance == nearest.distance && Touches::IsOlder(hit.collider, nearest.collider)) return;
         nearest = hit;
@@ -187,7 +191,14 @@ Hit Contacts::Pick(const Camera& camera, vec2 pixel, std::uint32_t mask) {
         if (hit.distance != front.distance) return hit.distance < front.distance;
         return Touches::IsOlder(front.collider, hit.collider);
     };
-    ForEachMet(camera.RayThrough(pixel), mask & camera.Mask(), [&](const Hit& hit) {
+    // A shape lies where somebody stands, but who touches him means his face.
+    const auto meet = [&](const Collider& collider, const Ray& ray) {
+        const float distance = MeetShape(collider, ray);
+        const Drawable* its = distance < 0 ? collider.object->GetBelow<Drawable>() : nullptr;
+        const bool isSeen = its && its->IsSeenAt(pixel, view);
+        return isSeen ? glm::dot(collider.WorldCenter() - ray.from, ray.direction) : distance;
+    };
+    ForEachMet(camera.RayThrough(pixel), mask & camera.Mask(), meet, [&](const Hit& hit) {
         Drawable* its = PictureOf(hit.object);
         if (front && !isInFront(hit, its)) return;
         front = hit;

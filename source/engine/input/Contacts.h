@@ -28,8 +28,8 @@ void Update();
 Hit Cast(const Ray& ray, std::uint32_t mask = ~0u, float length = ENDLESS);
 /// Through a pixel of the screen, among what the camera can see.
 Hit Cast(const Camera& camera, vec2 pixel, std::uint32_t mask = ~0u, float length = ENDLESS);
-/// What a finger means at a pixel: among all that lies there the one whose picture is drawn in front, however high its
-/// shape reaches. What has no picture lies behind all that have one.
+/// What a finger means at a pixel: among all whose shape or picture lies there the one whose picture is drawn in front,
+/// however high its shape reaches. What has no picture lies behind all that have one.
 Hit Pick(const Camera& camera, vec2 pixel, std::uint32_t mask = ~0u);
 /// What a ball on the ground touches, oldest first.
 std::vector<Collider*> Around(vec3 center, float radius, std::uint32_t mask = ~0u);

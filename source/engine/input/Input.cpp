@@ -34,6 +34,7 @@ constexpr float WHEEL_GAP = 400, WHEEL_STEP = 24;  // pixels
 constexpr float WHEEL_PACE = 0.3f;                 // the part of the way that is gone in a frame
 constexpr float TAP_REACH = 10.0f / 768;           // of the screen's height; who moves further does not tap
 constexpr float UNTOLD = -1;                       // the gap of a pinch that nobody has heard of
+constexpr vec2 BEYOND_THE_EDGE{-1000};
 
 struct News {
     enum class What : std::uint8_t { Down, Move, Up } what;
@@ -155,6 +156,15 @@ void TurnWheel() {
     Input::PinchTo(pointer, wheelGap);
 }
 
+/// Nobody tells a game that has been left how its fingers were lifted. They leave over the edge, so they touch nothing.
+void LeaveScreen() {
+    coming.clear();
+    touching = {};
+    wheel = wheelGap = 0;
+    for (int finger = 0; finger < FINGERS; ++finger)
+        if (hands[finger].isDown) Add(News::What::Up, finger, BEYOND_THE_EDGE);
+}
+
 // ---- what of it belongs to this frame
 
 /// A finger may come, or move, or move and go; what it does after it came or went has time until the next frame.
@@ -204,7 +214,7 @@ void Deliver(const News& news) {
     Hand& hand = hands[news.finger];
     Finger& finger = hand.finger;
     finger.index = news.finger;
-    if (news.finger == 0) pointer = news.position;
+    if (news.finger == 0 && news.position != BEYOND_THE_EDGE) pointer = news.position;
     if (news.what == News::What::Down) {
         if (hand.isDown) return;
         hand.isDown = hand.hadNews = true;
@@ -304,6 +314,7 @@ void Input::Deliver() {
         Screen::NoticeSize();
     }
     TurnWheel();
+    if (Device::InBackground()) LeaveScreen();
     if (backSteps > 0) TakeKey(SDLK_ESCAPE, --backSteps % 2 == 1);
     isModal = widgets.isModal && widgets.isModal();
     if (isModal && back.went) Alert::Decline();

@@ -30,6 +30,7 @@ struct Pinch {
 
 /// Touches and keys. A touch goes first to whoever listens here, then to the widgets, and only then comes the next
 /// touch. Fingers of a pinch send no finger events. A finger that comes and goes within one frame goes in the next.
+/// When the game goes to the background, every finger leaves the screen over its edge.
 /// An object of the ground that is tapped is called by name: "OnTap".
 namespace Input {
 
