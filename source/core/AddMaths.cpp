@@ -22,7 +22,8 @@ float EllipseValue(vec3 targetPoint, vec3 midPoint, float horRadius, float verRa
 
 bool IsWithin2dEllipse(vec3 targetPoint, vec3 midPoint, float horRadius, float verRadius, bool useZasY) {
     if (horRadius == 0 || verRadius == 0) return false;
-    return EllipseValue(targetPoint, midPoint, horRadius, verRadius, useZasY) <= 1;
+    return !IsSurelyOutside(targetPoint, midPoint, horRadius) &&
+           EllipseValue(targetPoint, midPoint, horRadius, verRadius, useZasY) <= 1;
 }
 
 float Ellipse2d(vec3 targetPoint, vec3 midPoint, float horRadius, float verRadius, bool useZasY) {

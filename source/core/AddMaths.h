@@ -1,5 +1,7 @@
 #pragma once
 
+#include <cmath>
+
 #include "engine/data/Space.h"
 #include "engine/interface/UIWidget.h"
 
@@ -10,6 +12,11 @@ namespace AddMaths {
 
 // ---- ranges. The edge counts as inside; an ellipse without a radius has no inside. `useZasY` measures on the ground.
 bool IsWithin2dEllipse(vec3 targetPoint, vec3 midPoint, float horRadius, float verRadius, bool useZasY);
+/// Soon said of nearly all in a crowd, by their distance to one side. Whoever is not may still stand outside.
+inline bool IsSurelyOutside(vec3 targetPoint, vec3 midPoint, float horRadius) {
+    constexpr float WHATEVER_IS_ROUNDED = 1.001f;
+    return std::abs(targetPoint.x - midPoint.x) > WHATEVER_IS_ROUNDED * std::abs(horRadius);
+}
 /// 0 in the middle, 1 on the edge.
 float Ellipse2d(vec3 targetPoint, vec3 midPoint, float horRadius, float verRadius, bool useZasY);
 bool IsWithin3dEllipse(vec3 targetPoint, vec3 midPoint, float radiusX, float radiusY, float radiusZ);

@@ -21,7 +21,8 @@ bool EnemyController::IsInEllipse(vec3 point, vec3 middle, float radius) {
     return PlayerController::TargetIsInRange(point, middle, radius);
 }
 bool EnemyController::TargetInRadius(vec3 targetPos, float radius) const {
-    return radius > 0 && IsInEllipse(targetPos, object->Position(), radius);
+    const vec3 here = object->Position();
+    return radius > 0 && !AddMaths::IsSurelyOutside(targetPos, here, radius) && IsInEllipse(targetPos, here, radius);
 }
 bool EnemyController::IsAt(vec3 place) const { return IsInCircle(object->Position(), place); }
 bool EnemyController::IsAt(const BattlePoint* place) const { return place && IsAt(place->globalPos); }

@@ -339,7 +339,9 @@ EnemyController::Enemies Among(const Registry<EnemyController>& registry, Condit
     return found;
 }
 bool IsWithin(const EnemyController* enemy, vec3 midPoint, float radius) {
-    return PlayerController::TargetIsInRange(enemy->object->Position(), midPoint, radius);
+    const vec3 here = enemy->object->Position();
+    return !AddMaths::IsSurelyOutside(here, midPoint, radius) &&
+           PlayerController::TargetIsInRange(here, midPoint, radius);
 }
 }  // namespace
 

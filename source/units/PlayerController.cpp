@@ -278,11 +278,13 @@ int CountFollowers(Condition condition) {
 }  // namespace
 
 std::vector<PlayerController*> PlayerController::EnabledPlayers() {
+    const std::vector<PlayerController*> npcs = UnitController::GetNPCs(true);
     std::vector<PlayerController*> players;
+    players.reserve(npcs.size() + enabledFollowers.Count() + 1);
     if (SummonerController::summoner) players.push_back(SummonerController::summoner);
     for (PlayerController* follower : enabledFollowers.All()) players.push_back(follower);
-    for (PlayerController* npc : UnitController::GetNPCs(true))
-        if (npc->UnitComp()->GetNPCIsActivated()) Helper::AddOnce(players, npc);
+    for (PlayerController* npc : npcs)
+        if (npc->UnitComp()->GetNPCIsActivated() && !enabledFollowers.Has(npc)) players.push_back(npc);
     return players;
 }
 
