@@ -177,6 +177,58 @@ TEST_F(Bosses, WhoeverIsCutOffInTheMiddleOfATrickCanBeFoughtAndFightsOn) {
     }
 }
 
+// Between two tunnels she draws breath above the ground.
+TEST_F(Bosses, CanFallWhereverTheyCanBeStruck) {
+    Call("Stinger");
+    boss->enemyDetail.health = 400;
+    Cast(*boss->Staff()->GetSpell("stinger_dig"));
+    float bearsAll = 0;
+    for (; boss->IsCastingSpell(); world->Frame()) {
+        const bool isDiggingIn = boss->Sprite()->IsPlaying("Dig In");
+        if (boss->life.immortal && boss->IsAttackable() && !isDiggingIn) bearsAll += Time::Delta();
+    }
+    EXPECT_LT(bearsAll, 0.1f);
+}
+
+TEST_F(Bosses, RunRoundTheSummonerWhereSheIsNow) {
+    Call("General Worzul Normal");
+    for (const float x : {0.0f, 300.0f}) {
+        SummonerController::summoner->object->Position({x, 0, 0});
+        Cast(*boss->Staff()->GetSpell("worzul_fire"));
+        EXPECT_TRUE(EndsWithin(LONGEST_TRICK));
+        EXPECT_NEAR(distance(boss->object->Position(), vec3(x, 0, 0)), 36, 0.1f);
+    }
+}
+
+TEST_F(Bosses, ChargeAtWhoeverIsFarthestAway) {
+    Friend* archer = Make<Friend>("Player");
+    PlayerController::enabledFollowers.Join(archer);
+    archer->object->Position({-16, 0, 0});
+    Call("Bandit Chief");
+    knight->object->Position({28, 0, 2});  // he stands behind him
+    Cast(*boss->Staff()->GetSpell("chief_charge"));
+    EXPECT_TRUE(EndsWithin(LONGEST_TRICK));
+    EXPECT_TRUE(archer->diary.IsHit());
+}
+
+TEST_F(Bosses, BeginToCountTheirTriggersAnewWhenTheyComeAgain) {
+    for (int life = 0; life < 2; ++life) {
+        Call("Bandit Chief");
+        boss->AssignedEnemySpawn()->bossState.triggers = {"First", "Second"};
+        auto* phases = boss->object->Get<BossPhaseController>();
+        BossPhaseController::BossPhaseInfo& slam = phases->bossPhaseInfos.front();
+        slam.callTrigger = true;
+        phases->Enabled(true);
+        boss->DecrementHealth(100, nullptr, false, "", false, false);
+        world->Run(0.1f);
+        ASSERT_TRUE(slam.isDones);
+        slam.spellBook->OnCastingSpell(slam.spellBook);
+        EXPECT_EQ(PathPointController::FiredTriggers(), std::vector<std::string>{"Pack - First"}) << life;
+        boss->Enabled(false);
+        world->Run(0.1f);
+    }
+}
+
 TEST_F(Bosses, HideBehindTheirHelpersOnlyUntilTheyHaveGone) {
     Pool("Enemy/Ringmaster Clone", 3);
     Pool("Enemy/Worzul Minion", 4);

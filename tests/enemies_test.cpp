@@ -179,6 +179,36 @@ TEST_F(Fight, ABossWakesFromWhatHeTookWhileHeWasNone) {
 
 // ---- one life after another
 
+TEST_F(Fight, TheEndOfAnOldCurseTakesNothingFromTheNextLife) {
+    Pool("Wolf", 1);
+    const StatInfo slow{.affectedStat = BuffType::MovementSpeedPercent, .increStatValue = -0.5f};
+    EnemyController* wolf = Spawn(Group(Mode::Ambush, 1)).front();
+    world->Run(1);
+    wolf->AddStat(slow);
+    Hurt(wolf, 999);
+    world->Run(2);
+    ASSERT_EQ(Spawn(Group(Mode::Ambush, 1)).front(), wolf);
+    wolf->RemoveStat(slow);
+    EXPECT_EQ(wolf->life.buffSpeedMultiplier, 1);
+}
+
+TEST_F(Fight, WhoeverFallsIsSeenToFallOnlyOnceAndToTheEnd) {
+    Pool("Wolf", 1);
+    EnemyController* wolf = Spawn(Group(Mode::Ambush, 1)).front();
+    wolf->defeatedAnim = "Attack";
+    world->Run(1);
+    Hurt(wolf, 999);
+    world->Run(2);
+    ASSERT_EQ(Spawn(Group(Mode::Ambush, 1)).front(), wolf);
+    EXPECT_EQ(wolf->Sprite()->CurrentClip()->name, "Idle") << "it has come again";
+
+    world->Run(1);
+    Hurt(wolf, 999);
+    GameController::GameState(GameController::State::End);
+    world->Run(0.3f);
+    EXPECT_EQ(wolf->Sprite()->CurrentClip()->name, "Attack") << "the battle is over";
+}
+
 TEST_F(Fight, ANewLifeRemembersNothingOfTheOldOne) {
     Pool("Wolf", 2);
     const auto live = [this] {
@@ -240,6 +270,20 @@ TEST_F(Fight, TheLastHitIsSeenNoLongerThanAnyOther) {
         EXPECT_FALSE(effect->Active());
     }
     EXPECT_TRUE(wolf->Enabled()) << "it still fades";
+TEST_F(Fight, WhoeverHasHiddenTogetherComesOutSideBySide) {
+    Pool("Wolf", 4);
+    for (const float delay : {0.0f, 1.0f}) {
+        EnemySpawn spawn = Group(Mode::Disguised, 4);
+        spawn.revealDelay = delay;
+        const Enemies pack = Spawn(spawn);
+        for (EnemyController* wolf : pack) wolf->object->Position(pack.front()->object->Position());
+        PathPointController::InitiateTriggerEvent("Horn");
+        for (const EnemyController* one : pack)
+            for (const EnemyController* other : pack)
+                EXPECT_TRUE(one == other || distance(one->object->Position(), other->object->Position()) > 3) << delay;
+        for (EnemyController* wolf : pack) Hurt(wolf, 999);
+        world->Run(2);
+    }
 }
 
 TEST_F(Fight, AGroupFiresItsTriggersOnceAndWhoeverLeadsItGoesOnCounting) {

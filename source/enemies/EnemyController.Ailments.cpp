@@ -1,5 +1,6 @@
 #include "enemies/EnemyController.h"
 
+#include <algorithm>
 #include <array>
 
 #include "core/Helper.h"
@@ -91,11 +92,23 @@ constexpr auto FACTORS = std::to_array<Change>({
 });
 }  // namespace
 
-void EnemyController::AddStat(const StatInfo& statInfo) { ChangeStat(statInfo, true); }
-void EnemyController::RemoveStat(const StatInfo& statInfo) { ChangeStat(statInfo, false); }
+void EnemyController::AddStat(const StatInfo& statInfo) {
+    const bool stops = statInfo.affectedStat == BuffType::Stun || statInfo.affectedStat == BuffType::Frost;
+    if (!IsOn() || (stops && (isBoss || enemyDetail.health <= 0))) return;
+    life.buffs.push_back(statInfo);
+    ChangeStat(statInfo, true);
+}
+
+void EnemyController::RemoveStat(const StatInfo& statInfo) {
+    if (!IsOn()) return;
+    // What an earlier life was given has gone with it.
+    const auto given = std::ranges::find(life.buffs, statInfo);
+    if (given == life.buffs.end()) return;
+    life.buffs.erase(given);
+    ChangeStat(statInfo, false);
+}
 
 void EnemyController::ChangeStat(const StatInfo& statInfo, bool isGiven) {
-    if (!IsOn()) return;
     const float value = statInfo.increStatValue;
     const float factor = isGiven ? 1 + value : 1 / (1 + value);
     if (const Change* sum = Helper::FirstWith(SUMS, &Change::type, statInfo.affectedStat)) {
@@ -114,7 +127,7 @@ void EnemyController::ChangeStat(const StatInfo& statInfo, bool isGiven) {
             return Stun(isGiven);
         case BuffType::Frost:
             Stun(isGiven);
-            return Freeze(isGiven && enemyDetail.health > 0);
+            return Freeze(isGiven);
         case BuffType::IsAttackAble:
             return ModIsUnitAttackAble(!isGiven || value != 0);
         default:
@@ -125,12 +138,11 @@ void EnemyController::ChangeStat(const StatInfo& statInfo, bool isGiven) {
 /// Stuns add up: it is itself again when all are over. A boss takes none, but may have taken one while he was no boss.
 void EnemyController::Stun(bool isStunned) {
     if (!isStunned) {
-        if (life.stunCount == 0 || --life.stunCount > 0) return;
+        if (--life.stunCount > 0) return;
         enemyDetail.mtpEvadeRate = enemyDetail.mtpEvadeRate_range = 1;
         if (enemyDetail.health > 0) CurrentState(State::MoveToTarget);
         return;
     }
-    if (isBoss || enemyDetail.health <= 0) return;
     if (!hurtAnims.empty()) {
         PlayAnim(hurtAnims.front(), false);
         life.customAnimation.Stop();

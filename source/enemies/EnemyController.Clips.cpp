@@ -24,6 +24,7 @@ void EnemyController::BasicAnimate() {
                                     life.isCastingSpell || life.isWakingUp || life.isRevealing ||
                                     life.isChangingTerrain || life.stunCount > 0 ||
                                     GetStatusAilment() != StatusAilment::Normal;
+    if (life.isCastingSpell) ForceClearAnimName();  // books play their clips themselves
     if (isInScene || showsSomethingElse || GameController::GameIsPaused()) return;
     if (IsWalking())
         ShowWalk();

@@ -1,4 +1,7 @@
 #include "enemies/EnemyController.h"
+
+#include <algorithm>
+
 #include "battle_ui/Tut1Controller.h"
 #include "battlefield/PathPointController.h"
 #include "core/Helper.h"
@@ -27,22 +30,31 @@ void EnemyController::RevealDisguisedEnemy(bool manualReveal) {
 
 void EnemyController::RevealDisguisedEnemy() {
     if (Tut1Controller::TutIsOpen(Tut1Type::PointAtDisguisedEnemy)) Tut1Controller::Disable();
-    const Enemies comrades = Comrades();
-    std::vector<vec3> places;
-    if (IsCaptain() && !comrades.empty()) {
-        places = PathPointController::CirclePositions(static_cast<int>(comrades.size()) + 1, object->Position());
-        object->Position(places.front());
+    Enemies group{this};
+    for (EnemyController* comrade : Comrades())
+        if (comrade->IsHidden()) group.push_back(comrade);
+    StandInCircle(group);
+    for (EnemyController* member : group) member->ComeOutOfDisguise();
+}
+
+/// Round the place where their captain has hidden; without him they come out where they are.
+void EnemyController::StandInCircle(Enemies group) {
+    const auto captain = std::ranges::find_if(group, [](const EnemyController* it) { return it->IsCaptain(); });
+    if (captain == group.end() || group.size() < 2) return;
+    std::iter_swap(group.begin(), captain);
+    const vec3 middle = group.front()->object->Position();
+    const auto places = PathPointController::CirclePositions(static_cast<int>(group.size()), middle);
+    for (std::size_t i = 0; i < group.size(); ++i) {
+        group[i]->object->Position(places[i]);
+        group[i]->OffsetPos(places[i] - places.front());
+        group[i]->UpdateSortingOrder();
     }
+}
+
+void EnemyController::ComeOutOfDisguise() {
     HideDisguise();
     IsBattling(false);
     FindTarget();
-    for (std::size_t i = 0; i < comrades.size(); ++i) {
-        if (!comrades[i]->IsHidden()) continue;
-        comrades[i]->RevealDisguisedEnemy();
-        if (places.empty()) continue;
-        comrades[i]->object->Position(places[i + 1]);
-        comrades[i]->OffsetPos(places[i + 1]);
-    }
     if (parts.staff) parts.staff->StopAll();
     IsCastingSpell(false);
 }
@@ -50,16 +62,13 @@ void EnemyController::RevealDisguisedEnemy() {
 Sequence EnemyController::RevealDelayFindTarget() {
     {
         Hold revealing(this, life.isRevealDelaying);
-        HideDisguise();
-        CurrentState(State::Idle);
-        const Enemies comrades = Comrades();
-        const auto places =
-            PathPointController::CirclePositions(static_cast<int>(comrades.size()) + 1, object->Position());
-        for (std::size_t i = 0; i < comrades.size(); ++i) {
-            comrades[i]->HideDisguise();
-            comrades[i]->CurrentState(State::Idle);
-            comrades[i]->object->Position(places[i + 1]);
+        Enemies group = Comrades();
+        group.insert(group.begin(), this);
+        for (EnemyController* member : group) {
+            member->HideDisguise();
+            member->CurrentState(State::Idle);
         }
+        StandInCircle(group);
         co_await Seconds(life.spawn->revealDelay);
     }
     IsBattling(false);

@@ -1,5 +1,6 @@
 #include "enemies/EnemyController.h"
 #include "battlefield/ElbowRoom.h"
+#include "battlefield/GameController.h"
 #include "core/Const.h"
 #include "core/Helper.h"
 #include "engine/draw/Animator.h"
@@ -53,7 +54,7 @@ Sequence EnemyController::SetOffLater(vec3 pos) {
 void EnemyController::MoveToMoveTarget() {
     if (life.isChangingMoveToTarget) return;
     CanMove(!InRangeWithMoveToTarget());
-    if (!CanMove() || PlayerController::FollowersAreLevellingUp()) return;
+    if (!CanMove() || GameController::SkipCharAction()) return;  // its figure stands still, too
     Move(life.moveTarget);
     SetFacingScale(life.moveTarget);
 }

@@ -49,6 +49,7 @@ void EnemyController::CheckAssignedEnemySpawn() {
 
     const bool sleeps = spawn.canWanderAround && Helper::Contains(spawn.allowedWanderTypes, WanderType::Sleep);
     life.wanderType = sleeps ? WanderType::Sleep : WanderType::Pos;
+    if (!life.prevEnemySpawn) ShowIdle();  // not how it fell in its last life
     life.isActor = spawn.specialRole == EnemySpecialRole::Actor;
     life.isActorImmortal = life.isActor && spawn.actorIsImmortal;
     if (life.isActor && !life.animEventTargetComp) life.animEventTargetComp = object->Add<AnimEventTargetController>();

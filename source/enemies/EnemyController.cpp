@@ -304,7 +304,7 @@ bool EnemyController::SkipEnabled() {
 void EnemyController::HoldStill() {
     if (GameController::GameState() == GameController::State::End) {
         CurrentState(State::None);
-        PlayAnim(idleAnim, false);
+        if (!life.isDefeated && !life.isCastingSpell) ShowIdle();  // whoever falls goes on falling
     } else if (life.state == State::Idle && life.spawn && life.spawn->canWanderAround) {
         MoveToMoveTarget();
         Update_Idle_WanderCheck();

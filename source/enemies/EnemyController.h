@@ -458,6 +458,8 @@ private:
     }
 
     // ---- hiding and waking
+    static void StandInCircle(Enemies group);
+    void ComeOutOfDisguise();
     Sequence RetreatRevealFindTarget_c();
     void ShakeBush(bool leavesFall);
     void ShowTapHints();

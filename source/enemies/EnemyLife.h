@@ -8,6 +8,7 @@
 #include "engine/time/Sequence.h"
 #include "records/AilmentDetail.h"
 #include "records/EnemySpawn.h"
+#include "records/StatInfo.h"
 
 class AnimEventTargetController;
 class EnemyController;
@@ -96,6 +97,7 @@ struct EnemyLife {
     AilmentDetail ailment;
     float ailmentTimer = 0;
     int stunCount = 0;
+    std::vector<StatInfo> buffs;  // that it has been given, and will have to give back
     float buffSpeedMultiplier = 1;
     bool modIsUnitAttackAble = true;
     bool pauseAnimator = false;

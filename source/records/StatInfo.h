@@ -13,5 +13,6 @@ struct StatInfo {
     BuffType affectedStat = BuffType::AttackDamagePercent;
     float increStatValue = 0;
     int onGoingBuffPercent = 0;  // what each shot of a ForkAttack deals
+    bool operator==(const StatInfo&) const = default;
     DESCRIBE(StatInfo, (), affectedStat, increStatValue, onGoingBuffPercent)
 };

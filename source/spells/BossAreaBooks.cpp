@@ -94,7 +94,7 @@ Sequence MorgukLeapStunSpellBook::Leap(CastSpellInfo info, Ref<EnemyController> 
         options.ease = TweenType::animationCurve;
         options.curve = std::make_shared<const Curve>(leapTweenType);
     }
-    Tween::Move(info.caster, place, flight, options);
+    BossCasts::Move(boss, place, flight, options);
 
     float waited = 0;
     if (hasClip) waited = co_await CoWaitAnimationTriggered(info.animator, animationName);

@@ -94,6 +94,14 @@ vec3 BossCasts::Direction(vec3 from, vec3 to) {
 
 float BossCasts::SquaredDistance(vec3 a, vec3 b) { return dot(a - b, a - b); }
 
+int BossCasts::Move(Ref<EnemyController> boss, vec3 place, float seconds, TweenOptions options) {
+    const auto step = [boss](vec3 here) {
+        boss->object->Position(here);
+        boss->UpdateSortingOrder();
+    };
+    return Tween::Value(boss->object, boss->object->Position(), place, seconds, step, std::move(options));
+}
+
 bool BossCasts::StepTo(vec3 place, float step, EnemyController& boss) {
     const vec3 from = boss.object->Position();
     const bool arrives = distance(from, place) <= step;

@@ -74,6 +74,8 @@ vec3 MostCrowded(const std::vector<vec3>& places, float radius, vec3 before);
 /// Of no length if there is no way.
 vec3 Direction(vec3 from, vec3 to);
 float SquaredDistance(vec3 a, vec3 b);
+/// Over the ground in so many seconds. Answers the tween.
+int Move(Ref<EnemyController> boss, vec3 place, float seconds, TweenOptions options = {});
 /// One step over the ground. True once he is there.
 bool StepTo(vec3 place, float step, EnemyController& boss);
 /// The boss will stand there when he is stunned next.

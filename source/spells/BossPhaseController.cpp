@@ -14,15 +14,15 @@ void BossPhaseController::OnEnabled() {
     Start(CoUpdate());
 }
 
-void BossPhaseController::OnDisabled() {
-    Stop(&BossPhaseController::CoUpdate);
-    callTriggerCount = 0;
-}
+void BossPhaseController::OnDisabled() { Stop(&BossPhaseController::CoUpdate); }
 
 void BossPhaseController::Init() {
-    for (BossPhaseInfo& phase : bossPhaseInfos)
-        if (std::exchange(phase.isDones, false))
-            phase.spellBook->isCoolDowning = phase.spellBook->spellBookInitIsCoolingDownValue;
+    callTriggerCount = 0;
+    for (BossPhaseInfo& phase : bossPhaseInfos) {
+        if (!std::exchange(phase.isDones, false)) continue;
+        phase.spellBook->isCoolDowning = phase.spellBook->spellBookInitIsCoolingDownValue;
+        phase.spellBook->OnCastingSpell.Remove(this, &BossPhaseController::SpellBook_OnCastingSpell);
+    }
 }
 
 Sequence BossPhaseController::CoUpdate() {

@@ -55,11 +55,9 @@ PlayerController* GetSpinTarget(vec3 casterPos) {
 
 Sequence BossChargeSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
     for (int i = 0; i < numOfCharges; ++i) {
-        if (i > 0) {
-            if (const PlayerController* unit = ZemHelper::GetFurthestPlayerController(info.caster->Position()))
-                info.target = unit->object;
-            isCoolDowning = false;
-        }
+        if (i > 0) isCoolDowning = false;
+        if (const PlayerController* unit = ZemHelper::GetFurthestPlayerController(info.caster->Position()))
+            info.target = unit->object;
         co_await ActivateSpell(info, onError);
     }
     co_await CastChainSpellBook(info, onError);

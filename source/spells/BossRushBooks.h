@@ -8,7 +8,7 @@
 class EnemyController;
 class PlayerController;
 
-/// Runs blind along a line and knocks down whoever is in his way.
+/// Runs blind at whoever is farthest away, and knocks down everybody in his way.
 class BossChargeSpellBook : public AreaSpellBook {
 public:
     NESTED_ENUM(ChargeType, Target, FixedPosition)
@@ -19,7 +19,7 @@ public:
     std::string channelingAnimationName;
     float chargingSpeed = 10;
     std::string chargingEndAnimationName;
-    int numOfCharges = 1;  // the later ones at whoever is farthest away
+    int numOfCharges = 1;
     float cameraShakeDuration = 1;
     bool cameraShakeWhenCharge = false;
     ChargeType chargeType = ChargeType::Target;

@@ -67,7 +67,7 @@ Sequence BossTunnelSpellBook::DoTunnelSpell(CastSpellInfo info, Ref<EnemyControl
     if (!runningAnim.empty()) info.animator->Play(runningAnim);
     boss->ForceClearAnimName();
     boss->ModIsUnitAttackAble(false);
-    const Moving crawling{Tween::Move(info.caster, end, crawlingDuration)};
+    const Moving crawling{BossCasts::Move(boss, end, crawlingDuration)};
     float crawled = 0;
     do {
         CastSpellInfo here = info;
@@ -80,13 +80,13 @@ Sequence BossTunnelSpellBook::DoTunnelSpell(CastSpellInfo info, Ref<EnemyControl
     MainController::PlayAudio_SoundEffect(digOutSound);
     co_await BossCasts::PlayThrough(info.animator, digOutAnim);
     boss->ModIsUnitAttackAble(true);
+    boss->SetImmortal(false);
 }
 
 Sequence BossTunnelSpellBook::TunnelAndLookUp(CastSpellInfo info, Ref<EnemyController> boss) {
     co_await DoTunnelSpell(info, boss);
     boss->ResetTarget();
     boss->ClearSurroundPoints();
-    boss->SetImmortal(false);
     boss->SetFacingScale(BossCasts::SummonerPlace());
 }
 
@@ -127,6 +127,7 @@ Sequence BossTunnelSpellBook::CastCopy(Ref<BaseSpellBook> spellBookPrefab, CastS
 // ---- round the Summoner
 
 Sequence WorzulChargeBombardSpellbook::Perform(CastSpellInfo info, Ref<EnemyController> boss) {
+    targetLocations.clear();  // she may have gone on since the last tour
     if (spriteAnimator) {
         spriteAnimator->object->Active(true);
         spriteAnimator->Play(PANIC);

@@ -36,7 +36,7 @@ protected:
     virtual vec3 GetTargetLocation(vec3 casterPos);
     vec3 Around(vec3 dir) const;
     Sequence DoTunnelSpell(CastSpellInfo info, Ref<EnemyController> boss);
-    /// He goes on with something else: he can be killed, and looks at the Summoner.
+    /// He goes on with something else, and looks at the Summoner.
     Sequence TunnelAndLookUp(CastSpellInfo info, Ref<EnemyController> boss);
     Sequence CastCopy(Ref<BaseSpellBook> spellBookPrefab, CastSpellInfo info);
 

@@ -75,6 +75,7 @@ Sequence Teleport::Activate(CastSpellInfo info) {
         place = GetBattlePoint(place);
     }
     info.caster->Position(place);
+    enemy->UpdateSortingOrder();
     if (teleportAnimator) teleportAnimator->PlayDefault();
 }
 

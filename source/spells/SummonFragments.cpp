@@ -83,6 +83,7 @@ Sequence MirrorImage::Activate(CastSpellInfo info) {
             if (forceCastSpell) CastAtSummoner(*copy);
         }
     info.caster->Position(GetCasterPos(places, info.caster->Position()));
+    caster->UpdateSortingOrder();
     caster->ResetTarget();
     caster->SetFacingScale(summoner);
     caster->ClearSurroundPoints();
