@@ -57,7 +57,7 @@ int main() {
     try {
         World world(ThisMachine());
         Chance::Join(static_cast<std::int32_t>(std::random_device()()));  // no two starts bring the same luck
-        Screen::Title("Marrowvale");
+        Screen::Title("Marrowvale", "Sprites/Icon");
         if (!Scene::Load("Scenes/init")) {
             std::fprintf(stderr, "Marrowvale's content is missing: run ./play, which makes it.\n");
             return 1;

@@ -132,6 +132,30 @@ TEST_F(Touched, TheCameraComesBackToTheSummonerWhenTheFingersRest) {
     EXPECT_NEAR(after(40), 0, 1);
 }
 
+TEST_F(Touched, AnotherScreenInABattleStillShowsNothingButTheGround) {
+    Begin({-200, 0, 0});
+    BattleCamera camera;
+    camera.StartAt(summoner->object->Position());
+    Now(State::Start);
+    const Camera* eye = Camera::Main();
+    const auto leftEdge = [eye] { return eye->WorldToScreen({-256, 0, 0}).x; };
+    for (const auto& [width, height] : {std::pair{1366, 768}, {1680, 768}, {1024, 768}}) {
+        Screen::Resize(width, height);
+        EXPECT_NEAR(leftEdge(), 0, 0.1f) << width;
+    }
+    EXPECT_NEAR(eye->orthographicSize, 76.8f, 0.01f) << "what a phone shows at most, a tablet shows too";
+
+    // A glide that began before ends where the new screen would show more.
+    camera.CameraFocusTo({-200, 0, 0}, 1, {}, 0);
+    world->Run(0.5f);
+    Screen::Resize(1366, 768);
+    for (int i = 0; i < 10; ++i) {
+        world->Frame(0.1f);
+        camera.Follow();
+    }
+    EXPECT_NEAR(leftEdge(), 0, 0.1f);
+}
+
 TEST_F(Touched, SmallScreensAreSeenFromNearer) {
     Begin({});
     for (const auto& [width, height, nearest, furthest] : {std::tuple{1024, 768, 0.8f, 1.0f},

@@ -253,6 +253,15 @@ TEST_F(CoreInterface, ALargerWindowGetsFineAtlases) {
     EXPECT_EQ(drawn(), 8);
 }
 
+TEST_F(CoreInterface, TheBattleFillsEachScreenThatTheWindowTakes) {
+    const Camera* eye = Show("<Object><Camera/><CameraBlackbar/></Object>")->Get<Camera>();
+    for (const auto& [screen, shown] : {std::pair{1680, 1365.3f}, {1024, 1024.0f}, {1152, 1365.3f}}) {
+        Screen::Resize(screen, 768);
+        EXPECT_NEAR(eye->viewport.width * float(screen), shown, 0.1f) << screen;
+        EXPECT_NEAR(eye->viewport.x * 2 + eye->viewport.width, 1, 0.001f) << screen;
+    }
+}
+
 TEST_F(CoreInterface, TheDimScreenGoesWithTheLastPanel) {
     Show(
         R"(<Object><UiMenuController blackScreen="Dim"><menuPanels><MenuPanel type="Tavern" panel="Tavern"/></menuPanels>

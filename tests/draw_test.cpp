@@ -13,6 +13,7 @@
 #include "engine/draw/Screen.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Pool.h"
+#include "engine/scene/Templates.h"
 
 namespace {
 constexpr float FRAME = 1.0f / 60;
@@ -482,6 +483,23 @@ TEST(LoadAheadTest, ABattleTakesWhatTheDeviceHasRoomForAndGivesItBack) {
     load({"Giant"});
     EXPECT_EQ(Pool::Take("Prefabs/Giant"), giant);
     EXPECT_EQ(scaleOf(giant), 2) << "alone it has room";
+}
+
+TEST(LoadAheadTest, WhoComesLaterTakesNoMemoryUntilThen) {
+    ContentFolder folder;
+    WriteFigure(folder, "Giant", 10);
+    WriteFigure(folder, "Dwarf", 10);
+    World world(Surroundings{.content = folder.path});
+    auto* battle = Object::Create("Battle")->Add<Listener>();
+    const Running loading = battle->Start(Collection::LoadAhead({"Dwarf"}, {"Giant", "Dwarf"}));
+    while (loading.Runs()) world.Frame();
+    const Object* giant = Templates::Load("Prefabs/Giant")->Copy();
+    const Object* dwarf = Templates::Load("Prefabs/Dwarf")->Copy();
+    const auto takesMemory = [](const Object* figure) { return figure->Get<Sprite>()->Collection()->HasTextures(); };
+    EXPECT_TRUE(takesMemory(dwarf));
+    EXPECT_FALSE(takesMemory(giant));
+    Collection::Expect({"Giant"});
+    EXPECT_TRUE(takesMemory(giant));
 }
 
 /// Debug builds alone have an overlay.

@@ -52,7 +52,8 @@ bool TutorialHoldsCamera() {
 }
 }  // namespace
 
-BattleCamera::BattleCamera() : camera(Camera::Main()) {}
+BattleCamera::BattleCamera()
+    : camera(Camera::Main()), resizing(Screen::onResized.Listen([this] { FitScreen(); })) {}
 
 vec3 BattleCamera::Place() const { return camera ? camera->object->LocalPosition() : vec3(0, HEIGHT, 0); }
 void BattleCamera::Place(vec3 place) {
@@ -116,6 +117,7 @@ void BattleCamera::ReturnToSummoner() {
 }
 
 bool BattleCamera::Follow() {
+    if (wasResized && !IsTaken()) FitScreen();
     if (!_cameraIsAutoFocus) {
         cameraLoseFocusTimer -= Time::Delta();
         _cameraIsAutoFocus = cameraLoseFocusTimer <= 0;
@@ -169,9 +171,19 @@ void BattleCamera::OnPinch(const Pinch& pinch) {
 
 void BattleCamera::Zoom(float gapChange) {
     if (std::abs(gapChange) < LEAST_PINCH) return;
-    const float size = camera->orthographicSize - PINCH_SPEED * gapChange;
+    Size(camera->orthographicSize - PINCH_SPEED * gapChange);
+}
+
+void BattleCamera::Size(float size) {
     MainController::UpdateCamOrthoSize(
         std::clamp(size, minZoomPerc() * Instant::CamOrthoSizeOri, maxZoomPerc() * Instant::CamOrthoSizeOri));
+}
+
+void BattleCamera::FitScreen() {
+    if (!camera) return;
+    wasResized = IsTaken();
+    Size(camera->orthographicSize);
+    FocusCamera();
 }
 
 float BattleCamera::minZoomPerc() { return IsPhoneLike() ? 0.6f : 0.8f; }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/data/Space.h"
+#include "engine/scene/Event.h"
 #include "engine/scene/Ref.h"
 #include "engine/time/Tween.h"
 
@@ -63,6 +64,9 @@ private:
     bool IsTaken() const;
     void FocusCameraOnSummoner();
     void Zoom(float gapChange);
+    void Size(float size);
+    /// Another screen shows more of the ground, or less.
+    void FitScreen();
 
     Ref<Camera> camera;
     vec3 cameraOriPos{0};
@@ -72,4 +76,6 @@ private:
     float cameraLoseFocusTimer = 0;
     float focusingUntil = -1;
     int glide = Tween::NONE;
+    bool wasResized = false;  // and may be on its way to a place that was good before
+    Subscription resizing;
 };

@@ -1,19 +1,104 @@
 #include "battlefield/EndlessModeHandler.h"
 
 #include <algorithm>
+#include <ranges>
+#include <set>
 
 #include "battle_ui/UiEndlessMode.h"
 #include "battlefield/GameController.h"
 #include "battlefield/PathPointController.h"
 #include "battlefield/SceneInfoController.h"
 #include "core/Helper.h"
+#include "enemies/EnemyController.h"
+#include "engine/draw/Animator.h"
+#include "engine/draw/Screen.h"
+#include "engine/scene/Scene.h"
+#include "engine/scene/Templates.h"
+#include "spells/BattlePictures.h"
 
 DESCRIBED_BEHAVIOUR(EndlessModeHandler);
+
+namespace {
+constexpr int WAVES_AHEAD = 3;
+
+using Wave = SceneInfoData::EndlessMode::Wave;
+const std::vector<Wave>& Waves() { return SceneInfoController::endlessMode().waves; }
+
+bool Brings(const Wave& wave, EnemyClassType classType) {
+    return std::ranges::any_of(wave.spawns, [classType](const std::string& name) {
+        const auto group = SceneInfoController::GetEnemySpawn(name);
+        return group && group->MultiSpawnHasClass(classType);
+    });
+}
+
+/// The stage's templates of whoever is meant, by his class.
+template <class IsMeant>
+std::vector<const Object*> Models(IsMeant isMeant) {
+    std::set<std::string> paths;
+    for (const SceneInfoData::GameAsset& asset : SceneInfoController::GetGameAssets()) paths.insert(asset.TemplatePath());
+    std::vector<const Object*> models;
+    for (const std::string& path : paths) {
+        const Object* model = Templates::Load(path);
+        const auto* enemy = model ? model->Get<EnemyController>() : nullptr;
+        if (enemy && isMeant(enemy->classType)) models.push_back(model);
+    }
+    return models;
+}
+
+bool IsFigure(const Collection& collection) { return collection.Path().starts_with("Collections/"); }
+}  // namespace
+
+bool EndlessModeHandler::ComesLater(const Object& model) {
+    const auto* enemy = model.Get<EnemyController>();
+    if (!enemy || Waves().empty()) return false;
+    // Who comes with no wave is called by somebody, and among the pictures of whoever calls.
+    const auto soon = Waves() | std::views::take(WAVES_AHEAD);
+    return std::ranges::none_of(soon, [enemy](const Wave& wave) { return Brings(wave, enemy->classType); });
+}
+
+void EndlessModeHandler::ExpectNewcomers() {
+    for (const int end = std::min(_waveCount + 1 + WAVES_AHEAD, static_cast<int>(Waves().size())); expectedWave < end;) {
+        const Wave& wave = Waves()[expectedWave++];
+        if (wave.spawns.empty()) continue;
+        for (const Object* model : Models([&wave](EnemyClassType classType) { return Brings(wave, classType); }))
+            Collection::Expect(BattlePictures(*model));
+    }
+}
+
+void EndlessModeHandler::Remember(const EnemySpawn& group) {
+    for (const Object* model : Models([&group](EnemyClassType type) { return group.MultiSpawnHasClass(type); }))
+        for (const AnimatedSprite* sprite : model->AllBelow<AnimatedSprite>(Inactive::Include)) {
+            const std::string& name = sprite->CollectionName();
+            if (name.empty()) continue;
+            Helper::RemoveOnce(seen, name);
+            seen.push_back(name);
+            Collection::Named(name);  // it may have had to make room
+        }
+}
+
+void EndlessModeHandler::MakeRoom() {
+    std::size_t size = 0;
+    for (const auto& collection : Collection::All())
+        if (IsFigure(*collection) && collection->HasTextures()) size += collection->Size();
+    if (size <= Screen::RoomForFigures()) return;
+
+    std::set<const Collection*> shown;
+    for (const Drawable* drawable : Scene::All<Drawable>()) shown.insert(drawable->DrawsFrom());
+    for (const std::string& name : seen) {
+        if (size <= Screen::RoomForFigures()) return;
+        for (const auto& collection : Collection::All()) {
+            const bool rests = collection->Name() == name && IsFigure(*collection) && !shown.contains(collection.get());
+            if (!rests || !collection->HasTextures()) continue;
+            size -= collection->Size();
+            collection->UnloadTextures();
+        }
+    }
+}
 
 void EndlessModeHandler::OnCreated() { Enabled(false); }
 
 void EndlessModeHandler::OnEnabled() {
-    decayCount = fullWaveCount = 0;
+    decayCount = fullWaveCount = expectedWave = 0;
     decayIsMax = false;
     _waveCount = _totalScore = -1;
     TotalScore(0);
@@ -45,6 +130,8 @@ void EndlessModeHandler::WaveCount(int wave) {
     const auto& waves = SceneInfoController::endlessMode().waves;
     if (wave < static_cast<int>(waves.size())) Helper::AddRangeQuick(waveSpawns, waves[wave].spawns);
     SpawnGroups();
+    ExpectNewcomers();
+    MakeRoom();
 }
 
 float EndlessModeHandler::NextInterval() {
@@ -82,6 +169,7 @@ void EndlessModeHandler::SpawnGroups() {
         const auto group = std::make_shared<EnemySpawn>(*model);
         group->name = name + sepTag + std::to_string(_waveCount) + "_" + std::to_string(fullWaveCount);
         AddToSpawnedList(name, group->name);
+        Remember(*group);
         PathPointController::SpawnEnemyOne(group, true);
         --left;
     }

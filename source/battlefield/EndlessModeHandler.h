@@ -5,6 +5,8 @@
 
 #include "core/Singleton.h"
 
+struct EnemySpawn;
+
 /// The stage that has no goal: groups of enemies come in waves, faster and faster, then more of them at a time, until
 /// the summoner falls. It lives on the stage of such a battle.
 class EndlessModeHandler : public Singleton<EndlessModeHandler> {
@@ -19,6 +21,10 @@ public:
     /// Another number starts that wave.
     void WaveCount(int wave);
 
+    /// Whether a template of the stage is somebody who comes only with a wave that is still far away: such pictures
+    /// wait for that wave to draw near.
+    static bool ComesLater(const Object& model);
+
     /// A group that is on the field does not come again until it is wiped out.
     void AddToSpawnedList(const std::string& spawnName, const std::string& withTag);
     void RemoveFromSpawnedList(const std::string& spawnName);
@@ -32,6 +38,12 @@ private:
     /// Seconds until the next wave: shorter and shorter, until the cycle begins anew with one more group a wave.
     float NextInterval();
     void SpawnGroups();
+    /// Loads the pictures of those who come for the first time within the next few waves.
+    void ExpectNewcomers();
+    /// A group comes now.
+    void Remember(const EnemySpawn& group);
+    /// Lets go of the pictures of those who have not come for the longest time, if all take more room than there is.
+    void MakeRoom();
 
     struct Spawned {
         std::string pool, withTag;
@@ -43,6 +55,8 @@ private:
     int decayCount = 0;
     bool decayIsMax = false;
     int fullWaveCount = 0;                // cycles that are over
+    int expectedWave = 0;                 // the next whose newcomers have not been loaded
+    std::vector<std::string> seen;        // the collections of those who have come, the latest last
     std::vector<std::string> waveSpawns;  // the groups that may come; some several times
     std::vector<Spawned> spawnedList;
     DESCRIBE(EndlessModeHandler, (CachedTransformObject), _totalScore, _waveCount, timer, fullWaveCount)

@@ -4,6 +4,7 @@
 #include "battle_ui/UiUnitSelectionController.h"
 #include "battlefield/AnimEventController.h"
 #include "battlefield/DragLineController.h"
+#include "battlefield/EndlessModeHandler.h"
 #include "battlefield/GameController.h"
 #include "battlefield/SceneInfoController.h"
 #include "battlefield/WaveLineController.h"
@@ -110,13 +111,14 @@ Sequence GameController::AsyncLoadResource() {
     ReleaseOldTextures();
     std::vector<AssetGroup> groups = InGroups(SceneInfoController::GetGameAssets());
 
-    std::vector<std::string> figures{"Summoner"};  // who comes first keeps her fine pictures
+    std::vector<std::string> figures{"Summoner"}, later;  // who comes first keeps her fine pictures
     for (const AssetGroup& group : groups) {
         if (const Object* model = Templates::Load(group.front().TemplatePath()))
-            for (const std::string& name : BattlePictures(*model)) Helper::AddOnce(figures, name);
+            for (const std::string& name : BattlePictures(*model))
+                Helper::AddOnce(EndlessModeHandler::ComesLater(*model) ? later : figures, name);
         co_await Screen::Hurry();
     }
-    co_await Collection::LoadAhead(figures);
+    co_await Collection::LoadAhead(figures, later);
 
     for (std::size_t i = 0; i < groups.size(); ++i) {
         const Object* model = Templates::Load(groups[i].front().TemplatePath());

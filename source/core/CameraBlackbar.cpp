@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "core/Instant.h"
+#include "engine/draw/Screen.h"
 
 DESCRIBED_BEHAVIOUR(CameraBlackbar);
 
@@ -15,12 +16,16 @@ constexpr float HAIR = 0.001f;  // 1366 x 768 is so much wider: no bars of a sin
 void CameraBlackbar::OnStarted() {
     camera = object->GetBelow<Camera>();
     if (camera) defaultRect = camera->viewport;
+    Screen::onResized.Add(this, &CameraBlackbar::SetPillarBox);
     SetPillarBox();
 }
 
 void CameraBlackbar::SetPillarBox() {
     windowAspectRatio = Instant::aspectRatioRev();
-    if (windowAspectRatio > TABLET_FROM && windowAspectRatio < TABLET_TO) return;
+    if (windowAspectRatio > TABLET_FROM && windowAspectRatio < TABLET_TO) {
+        if (camera) camera->viewport = defaultRect;
+        return;
+    }
     targetAspectRatio = WIDE;
     scaleHeight = windowAspectRatio / targetAspectRatio;
     const float exact = 1 / scaleHeight, width = std::abs(1 - exact) < HAIR ? 1 : exact;

@@ -4,7 +4,7 @@
 #include "engine/draw/Camera.h"
 
 /// Fits the battle's camera to a 16:9 picture: wider screens get bars on both sides, narrower ones lose the picture's
-/// edges. Screens of 4:3 stay as they are.
+/// edges. Screens of 4:3 show it as it is.
 class CameraBlackbar : public Behaviour {
 public:
     void SetPillarBox();

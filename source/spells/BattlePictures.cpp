@@ -2,7 +2,9 @@
 
 #include <set>
 
+#include "core/Helper.h"
 #include "enemies/EnemyController.h"
+#include "engine/data/ClassTable.h"
 #include "engine/draw/Animator.h"
 #include "engine/scene/Templates.h"
 #include "spells/AreaSpell.h"
@@ -31,6 +33,9 @@ public:
             for (const SpellGraphicInfo* info : {&effect->initSpellGraphicInfo, &effect->initParticleSystemInfo,
                                                  &effect->endSpellGraphicInfo, &effect->endParticleSystemInfo})
                 In(info->spellGraphic);
+        for (const Behaviour* ability : part->AllBelow<Behaviour>(Inactive::Include))
+            if (const auto called = ClassTable::Show(*ability, "enemyClass"))
+                In(Templates::Load("Prefabs/Enemy/" + Helper::SplitAndStitchString(*called, true)));
         for (const FreezeStatBuff* ice : part->AllBelow<FreezeStatBuff>(Inactive::Include))
             InOf(ice->freezeBurstSpellEffect);
     }

@@ -47,6 +47,12 @@ std::vector<std::shared_ptr<Collection>>& Ahead() {
     return ahead;
 }
 
+/// Paths of those who come later.
+std::set<std::string, std::less<>>& Later() {
+    static std::set<std::string, std::less<>> later;
+    return later;
+}
+
 /// Paths of those whose fine pictures would be too much at the moment.
 std::set<std::string, std::less<>>& Plain() {
     static std::set<std::string, std::less<>> plain;
@@ -98,8 +104,9 @@ const std::string* Clip::EventText(int frame) const {
 }
 
 std::shared_ptr<Collection> Collection::Named(std::string_view name) {
-    std::shared_ptr<Collection> collection = Load(FormOf(PathOf(name)));
-    if (collection && !collection->HasTextures()) {
+    const std::string path = PathOf(name);
+    std::shared_ptr<Collection> collection = Load(FormOf(path));
+    if (collection && !collection->HasTextures() && !Later().contains(path)) {
         collection->LoadTextures();
         onLoaded(collection->name_);
     }
@@ -214,19 +221,27 @@ std::size_t Collection::Size() const {
 
 // ---- who will appear
 
-Sequence Collection::LoadAhead(std::vector<std::string> names) {
+Sequence Collection::LoadAhead(std::vector<std::string> names, std::vector<std::string> later) {
     std::vector<std::string> paths;
-    for (const std::string& name : names) {
+    const auto read = [&paths](const std::string& name) {
         const std::string path = PathOf(name);
         const std::shared_ptr<Collection> there = Find(Ahead(), FormOf(path));
-        if ((there && there->HasTextures()) || std::find(paths.begin(), paths.end(), path) != paths.end()) continue;
+        if ((there && there->HasTextures()) || std::find(paths.begin(), paths.end(), path) != paths.end()) return;
         paths.push_back(path);
         ReadAhead(path);
         ReadAhead(FormOf(path));
-    }
+    };
+    for (const std::string& name : names) read(name);
+    const std::size_t now = paths.size();
+    for (const std::string& name : later) read(name);
     co_await Screen::Hurry();
 
     ChooseForms(paths);
+    for (std::size_t i = 0; i < paths.size(); ++i)
+        if (i < now)
+            Later().erase(paths[i]);
+        else
+            Later().insert(paths[i]);
     int frames = 0;
     for (const std::string& path : paths) {
         const std::shared_ptr<Collection> collection = Named(path);
@@ -238,6 +253,11 @@ Sequence Collection::LoadAhead(std::vector<std::string> names) {
     }
     Coming().clear();  // of some only one form is needed
     for (; frames > 0; --frames) co_await Screen::Hurry();
+}
+
+void Collection::Expect(const std::vector<std::string>& names) {
+    for (const std::string& name : names)
+        if (Later().erase(PathOf(name)) > 0) Named(name);
 }
 
 void Collection::ReadAhead(const std::string& path) {
@@ -257,6 +277,8 @@ void Collection::ChooseForms(const std::vector<std::string>& paths) {
     std::size_t size = Ahead().empty() ? Screen::RoomForFigures() / LEFT_FOR_OTHERS : 0;
     for (const auto& collection : Ahead())
         if (collection->HasTextures()) size += collection->Size();
+    for (const std::string& path : Later())
+        if (const auto waiting = Find(Known(), FormOf(path))) size += waiting->Size();
     std::vector<std::pair<std::size_t, std::string>> fine;
     for (const std::string& path : paths) {
         const std::shared_ptr<Collection> form = Load(FormOf(path));
@@ -281,6 +303,7 @@ void Collection::ChooseForms(const std::vector<std::string>& paths) {
 
 void Collection::GiveBack() {
     Ahead().clear();
+    Later().clear();
     Plain().clear();
 }
 

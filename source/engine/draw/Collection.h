@@ -52,7 +52,10 @@ public:
     /// Brings everybody who will appear into memory, behind a loading picture. It takes one frame to read what there is
     /// and one for each name, on every machine: where a figure is late, the game waits with it. They stay until
     /// `GiveBack`. If the fine pictures are more than the device has room for, the largest are plain.
-    static Sequence LoadAhead(std::vector<std::string> names);
+    /// Those who come later may already be created, but their pictures wait until somebody expects them.
+    static Sequence LoadAhead(std::vector<std::string> names, std::vector<std::string> later = {});
+    /// They come soon: their pictures are loaded beside the game. Who did not wait for that is left alone.
+    static void Expect(const std::vector<std::string>& names);
     /// Those who were loaded ahead stay only where something else needs them.
     static void GiveBack();
     /// All that are in memory, oldest first.

@@ -14,6 +14,7 @@
 namespace {
 // Without a window everything is drawn into pictures, so the hidden one may stay small.
 constexpr int HIDDEN_SIZE = 16;
+constexpr int TITLE_BAR = 40;  // as high as they come; a window knows its own only when it is open
 
 SDL_Window* window = nullptr;
 SDL_Renderer* renderer = nullptr;
@@ -52,18 +53,21 @@ void Renderer::OpenWindow(int width, int height) {
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
     SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // a finger would come twice
+    SDL_SetHint(SDL_HINT_VIDEO_MINIMIZE_ON_FOCUS_LOSS, "0");
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0)
         throw std::runtime_error(std::string("There is no display to open a window on (") + SDL_GetError() + ").");
     // SDL's last resort is a window that nobody sees. Only who asks for it gets it.
     if (SDL_GetCurrentVideoDriver() == std::string("offscreen") && !SDL_GetHint(SDL_HINT_VIDEODRIVER))
         throw std::runtime_error("There is no display to open a window on.");
+    Uint32 kind = SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
     SDL_Rect room;
     if (SDL_GetDisplayUsableBounds(0, &room) == 0) {
+        // Its title bar would push its lower edge out of sight.
+        if (width > room.w || height + TITLE_BAR > room.h) kind |= SDL_WINDOW_MAXIMIZED;
         width = std::min(width, room.w);
         height = std::min(height, room.h);
     }
-    window = SDL_CreateWindow("", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
-                              SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+    window = SDL_CreateWindow("", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height, kind);
     SDL_Renderer* made =
         window ? SDL_CreateRenderer(window, -1, SDL_RENDERER_PRESENTVSYNC | SDL_RENDERER_TARGETTEXTURE) : nullptr;
     if (!made) throw std::runtime_error(std::string("No window could be opened (") + SDL_GetError() + ").");

@@ -8,6 +8,8 @@
 
 #include "engine/World.h"
 #include "engine/data/Log.h"
+#include "engine/data/Resources.h"
+#include "engine/device/Device.h"
 #include "engine/draw/Collection.h"
 #include "engine/draw/Drawable.h"
 #include "engine/draw/Overlay.h"
@@ -143,8 +145,13 @@ void Screen::ToggleFullScreen() {
     SDL_SetWindowFullscreen(Renderer::Window(), full ? 0 : SDL_WINDOW_FULLSCREEN_DESKTOP);
 }
 
-void Screen::Title(const std::string& title) {
-    if (hasWindow) SDL_SetWindowTitle(Renderer::Window(), title.c_str());
+void Screen::Title(const std::string& title, const std::string& icon) {
+    if (!hasWindow) return;
+    SDL_SetWindowTitle(Renderer::Window(), title.c_str());
+    SDL_Surface* picture = IMG_Load(Resources::File(icon + ".png").c_str());
+    if (!picture) return Log::Error("The window has no icon: {}", SDL_GetError());
+    SDL_SetWindowIcon(Renderer::Window(), picture);
+    SDL_FreeSurface(picture);
 }
 
 void Screen::Draw() {
@@ -156,7 +163,7 @@ void Screen::Draw() {
         return;
     }
     Texture::TakeOver();
-    if (Hurries() && SDL_GetTicks64() < lastShown + SHOWN_EVERY) {
+    if (Device::InBackground() || (Hurries() && SDL_GetTicks64() < lastShown + SHOWN_EVERY)) {
         painter.Tell();
     } else {
         const SDL_Rect picture{bandBeside, bandAbove, realWidth, realHeight};

@@ -52,8 +52,8 @@ float Density();
 /// Looks whether the player has changed the window.
 void NoticeSize();
 void ToggleFullScreen();
-/// What stands on the window's frame.
-void Title(const std::string& title);
+/// What stands on the window's frame, and the picture that stands for it: its path in the game's content.
+void Title(const std::string& title, const std::string& icon);
 
 /// What the screen shows now. Inside `Camera::onDrawn` it is what has been drawn up to then.
 Photo TakePicture();

@@ -18,6 +18,7 @@
 #include "engine/draw/Screen.h"
 #include "engine/input/Contacts.h"
 #include "engine/scene/Pool.h"
+#include "engine/sound/Sound.h"
 
 Event<const Finger&> Input::onFingerDown;
 Event<const Finger&> Input::onFingerMove;
@@ -105,7 +106,11 @@ void Take(const SDL_Event& event) {
             return World::Quit();
         case SDL_WINDOWEVENT:
             if (event.window.event == SDL_WINDOWEVENT_MINIMIZED) Device::InBackground(true);
-            if (event.window.event == SDL_WINDOWEVENT_RESTORED) Device::InBackground(false);
+            if (event.window.event == SDL_WINDOWEVENT_RESTORED || event.window.event == SDL_WINDOWEVENT_MAXIMIZED)
+                Device::InBackground(false);
+            return;
+        case SDL_AUDIODEVICEREMOVED:
+            if (event.adevice.which != 0 && !event.adevice.iscapture) Sound::LoseCard();  // 0: not the one in use
             return;
         case SDL_APP_DIDENTERBACKGROUND:
         case SDL_APP_DIDENTERFOREGROUND:

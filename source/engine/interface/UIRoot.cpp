@@ -1,5 +1,7 @@
 #include "engine/interface/UIRoot.h"
 
+#include <algorithm>
+
 #include "engine/data/DescribedBehaviour.h"
 #include "engine/draw/Screen.h"
 #include "engine/interface/UITouch.h"
@@ -9,9 +11,18 @@ DESCRIBED_BEHAVIOUR(UIRoot);
 
 namespace {
 constexpr float IN_FRONT_OF_ALL = -10000;
+
+std::vector<UIRoot*>& Roots() {
+    static std::vector<UIRoot*> roots;
+    return roots;
 }
+}  // namespace
+
+const std::vector<UIRoot*>& UIRoot::All() { return Roots(); }
+UIRoot::~UIRoot() { std::erase(Roots(), this); }
 
 void UIRoot::OnCreated() {
+    if (std::find(Roots().begin(), Roots().end(), this) == Roots().end()) Roots().push_back(this);
     if (!object->layer) object->layer = Layer(object->name);
     camera_ = object->GetBelow<::Camera>(Inactive::Include);
     if (!camera_) {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <vector>
+
 #include "engine/data/Describe.h"
 #include "engine/data/Space.h"
 #include "engine/draw/Camera.h"
@@ -21,10 +23,13 @@ public:
     vec2 Size() const;
     /// The first camera on this object or below it; one is made if there is none.
     ::Camera* Camera() const { return camera_; }
+    /// Every interface, the oldest first.
+    static const std::vector<UIRoot*>& All();
 
     /// From screen pixels to units from the middle of the screen.
     vec2 ToUnits(vec2 pixel) const;
 
+    ~UIRoot() override;
     void OnCreated() override;
     void OnFrame() override;
 

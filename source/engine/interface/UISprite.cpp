@@ -47,11 +47,12 @@ void UISprite::MakePixelPerfect() {
 }
 
 void UISprite::Draw(Canvas& canvas, const View& view) {
+    if (color.a <= 0) return;
     if (kind == Kind::Plain) {
         if (Brush brush(canvas, view, *this); brush) brush.Quad(nullptr, OnScreen(view), {0, 0, 1, 1}, color);
         return;
     }
-    if (!atlas || spriteName.empty() || color.a <= 0) return;
+    if (!atlas || spriteName.empty()) return;
     const UIAtlas::Found found = atlas->Find(spriteName);
     if (!found.picture) return Miss(*atlas, spriteName);
     Texture* page = found.atlas->Page(found.picture->page);

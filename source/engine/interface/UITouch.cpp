@@ -12,7 +12,6 @@
 #include "engine/scene/Object.h"
 #include "engine/scene/Pool.h"
 #include "engine/scene/Population.h"
-#include "engine/scene/Scene.h"
 #include "engine/time/Time.h"
 
 namespace {
@@ -51,9 +50,11 @@ void Tell(Object* object, const char* name, const Argument& argument, bool alsoD
 }
 
 std::vector<UIRoot*> FrontFirst() {
-    std::vector<UIRoot*> roots = Scene::All<UIRoot>();
-    std::erase_if(
-        roots, [](const UIRoot* root) { return !root->Camera() || !root->Camera()->IsOn() || (only && root != only); });
+    std::vector<UIRoot*> roots = UIRoot::All();
+    std::erase_if(roots, [](const UIRoot* root) {
+        const bool isSeen = root->object->ActiveWithParents() && root->Camera() && root->Camera()->IsOn();
+        return !isSeen || (only && root != only);
+    });
     std::stable_sort(roots.begin(), roots.end(),
                      [](const UIRoot* a, const UIRoot* b) { return a->Camera()->order > b->Camera()->order; });
     return roots;

@@ -109,10 +109,11 @@ struct Card::Works {
 
 std::unique_ptr<Card> Card::Open() {
     if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0 || Mix_OpenAudio(RATE, AUDIO_S16SYS, SPEAKERS, FRAMES_AT_ONCE) != 0) {
-        Log::Warning("There is no sound: {}", SDL_GetError());
         SDL_QuitSubSystem(SDL_INIT_AUDIO);
         return nullptr;
     }
+    // Who looks for it again while the sound server starts must not take the hardware away from the server.
+    SDL_SetHint(SDL_HINT_AUDIODRIVER, SDL_GetCurrentAudioDriver());
     Mix_AllocateChannels(CHANNELS);
     return std::unique_ptr<Card>(new Card(std::make_unique<Works>()));
 }

@@ -1,5 +1,7 @@
 #include "engine/sound/Sound.h"
 
+#include <SDL_error.h>
+
 #include <algorithm>
 #include <cmath>
 #include <cstdint>
@@ -7,6 +9,7 @@
 #include <filesystem>
 #include <fstream>
 #include <map>
+#include <optional>
 #include <set>
 #include <vector>
 
@@ -23,6 +26,7 @@ constexpr float LENGTH_WITHOUT_CONTENT = 1;
 // Twenty arrows that hit at once are one sound, not a bang.
 constexpr float TOO_CLOSE = 0.03f;
 constexpr std::size_t REMEMBERED = 4096;
+constexpr float LOOKS_FOR_CARD_EVERY = 2;
 
 struct Voice {
     std::string name;
@@ -43,6 +47,7 @@ struct Voice {
 struct Studio {
     bool hasContent = false;
     std::unique_ptr<Card> card;
+    std::optional<float> looksForCardIn;  // seconds; none while it is there, or if there never was one
     std::map<std::string, float, std::less<>> lengths;  // below zero: no such file
     std::set<std::string> missed;
     std::vector<Voice> voices;
@@ -150,6 +155,17 @@ Voice* CurrentMusic() {
     return nullptr;
 }
 
+/// Music that has played on meanwhile is heard again.
+void LookForCard() {
+    studio.card = Card::Open();
+    if (!studio.card) return void(studio.looksForCardIn = LOOKS_FOR_CARD_EVERY);
+    studio.looksForCardIn.reset();
+    Voice* music = CurrentMusic();
+    if (!music || !music->begun) return;
+    music->ticket = studio.card->PlayMusic(FileOf(music->name, true), Sound::MusicPosition(), Loudness(*music));
+    studio.card->Pause(music->ticket, music->paused);
+}
+
 template <class Matches>
 void Pause(bool paused, Matches matches) {
     for (Voice& voice : studio.voices) {
@@ -163,13 +179,23 @@ void Pause(bool paused, Matches matches) {
 void Sound::Open(const Surroundings& surroundings) {
     Close();
     studio.hasContent = !surroundings.content.empty();
-    if (surroundings.window) studio.card = Card::Open();
+    if (!surroundings.window) return;
+    studio.card = Card::Open();
+    if (!studio.card) Log::Warning("There is no sound: {}", SDL_GetError());
 }
 
 void Sound::Close() { studio = Studio(); }
 
+void Sound::LoseCard() {
+    if (!studio.card) return;
+    studio.card.reset();
+    for (Voice& voice : studio.voices) voice.ticket = 0;
+    studio.looksForCardIn = LOOKS_FOR_CARD_EVERY;
+}
+
 void Sound::Follow() {
     const float delta = Time::RealDelta();
+    if (studio.looksForCardIn && (*studio.looksForCardIn -= delta) <= 0) LookForCard();
     for (Voice& voice : studio.voices) {
         if (voice.paused) continue;
         voice.position += delta;

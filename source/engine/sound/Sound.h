@@ -16,6 +16,8 @@ void Open(const Surroundings& surroundings);
 void Close();
 /// Once a frame: delays, fades and endings move on.
 void Follow();
+/// The system has taken it away. Until it is back everything plays on unheard.
+void LoseCard();
 
 // ---- cues
 /// An unknown cue is logged once and plays nothing; an empty name plays nothing.
