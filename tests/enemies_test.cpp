@@ -270,6 +270,8 @@ TEST_F(Fight, TheLastHitIsSeenNoLongerThanAnyOther) {
         EXPECT_FALSE(effect->Active());
     }
     EXPECT_TRUE(wolf->Enabled()) << "it still fades";
+}
+
 TEST_F(Fight, WhoeverHasHiddenTogetherComesOutSideBySide) {
     Pool("Wolf", 4);
     for (const float delay : {0.0f, 1.0f}) {

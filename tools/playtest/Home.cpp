@@ -20,10 +20,11 @@
 
 namespace {
 constexpr int FRAMES_A_SECOND = 60;
-constexpr float LONGEST_WAY = 120;  // seconds
+constexpr float LONGEST_WAY = 120, LONGEST_PAUSE = 60;  // seconds
 
-constexpr const char* WAYS[] = {"Victory/Scrolls/Continue", "Defeat/Scrolls/Continue", "Setting/Container/Quit",
-                                "Main Panel/Start", "Slots Panel/1"};
+constexpr const char* WAYS_BACK[] = {"Setting/Container/Resume", "Okay", "Touch", "Right", "Close"};
+constexpr const char* WAYS_HOME[] = {"Victory/Scrolls/Continue", "Defeat/Scrolls/Continue", "Setting/Container/Quit",
+                                     "Main Panel/Start", "Slots Panel/1"};
 
 void Pause(Player& hands, float seconds) { hands.Frames(static_cast<int>(seconds * FRAMES_A_SECOND)); }
 
@@ -42,15 +43,29 @@ std::string Whereabouts() {
                        front ? front->Path() : "nothing");
 }
 
-void TryOn(Player& hands, int tries) {
+template <class Buttons>
+void TryOn(Player& hands, const Buttons& buttons, int tries) {
     if (Alert::IsUp()) {
         Alert::Press(Alert::Open().front().buttons.back());
         return;
     }
-    for (const char* button : WAYS)
+    for (const char* button : buttons)
         if (hands.Tap(button)) return;
     if (tries % 4 == 1) Input::Back();
     if (tries % 4 == 3) hands.Tap(static_cast<float>(Screen::Width()) / 20, static_cast<float>(Screen::Height()) / 2);
+}
+
+/// A battle goes on when all that lies over it has been closed.
+void ProveBattle(Player& hands) {
+    const float began = Time::RealNow();
+    for (int tries = 0; GameController::MoreThanReady(); ++tries) {
+        const float before = Time::Now();
+        Pause(hands, 0.5f);
+        if (Time::Now() > before) return;
+        if (Time::RealNow() - began > LONGEST_PAUSE)
+            throw std::runtime_error("the battle stands still: " + Whereabouts());
+        TryOn(hands, WAYS_BACK, tries);
+    }
 }
 
 /// A level's card can be opened and closed again.
@@ -73,10 +88,11 @@ void ProveMap(Player& hands) {
 void GoHome(Player& hands) {
     Device::InBackground(false);
     for (const int finger : {0, 1}) Input::Release(finger);
+    ProveBattle(hands);
     const float began = Time::RealNow();
     for (int tries = 0; !IsOnMap(); ++tries) {
         if (Time::RealNow() - began > LONGEST_WAY) throw std::runtime_error("no way to the map: " + Whereabouts());
-        TryOn(hands, tries);
+        TryOn(hands, WAYS_HOME, tries);
         Pause(hands, 0.5f);
     }
     ProveMap(hands);

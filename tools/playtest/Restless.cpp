@@ -36,7 +36,7 @@ constexpr const char* SCREENS[] = {"1366 768", "1366 768", "1024 768", "1680 768
 constexpr const char* SAVES[] = {"half_way", "before_the_end", "one_step_away", "all_won"};
 constexpr const char* MAP_BUTTONS[] = {"Upgrades", "Tavern", "Achievements", "Collections"};
 constexpr const char* FIGHTERS[] = {"friend", "friend", "champion", "child"};
-constexpr int LEVELS = 16;
+constexpr int LEVELS = 16, LAST_STORY = 14;  // which ends with a tale
 
 class Dice {
 public:
@@ -56,29 +56,29 @@ private:
 /// How the game comes to the place where the stretch begins.
 std::string Beginning(int seed) {
     Dice dice(seed);
-    const int place = dice.Below(12);
-    const bool isAnywhere = place < 5;
-    std::string lines = fmt::format("seed {}\nscreen {}\n", seed, dice.OneOf(SCREENS));
-    if (dice.Falls(15)) lines += "language Japanese\n";
-    if (dice.Falls(15)) lines += "memory 1024\n";
-    lines += fmt::format("file GameSlot1.xml {}/tests/scenarios/saves/{}.xml\n", SOURCE,
-                         isAnywhere ? dice.OneOf(SAVES) : "all_won");
-    lines += "start\n";
     const auto way = [](const std::string& name) {
         return fmt::format("play {}/tests/scenarios/ways/{}\n", SOURCE, name);
     };
-    if (place == 0) return lines + "until MainMenuPanel _currentState Start within 20\n";
-    if (place == 1) return lines + way("to_first_battle.txt 2");
+    const bool isAnyGame = dice.Falls(30);
+    std::string lines = fmt::format("seed {}\nscreen {}\n", seed, dice.OneOf(SCREENS));
+    if (dice.Falls(15)) lines += "language Japanese\n";
+    if (dice.Falls(15)) lines += "memory 1024\n";
+    lines += fmt::format("file GameSlot1.xml {}/tests/scenarios/saves/{}.xml\nstart\n", SOURCE,
+                         isAnyGame ? dice.OneOf(SAVES) : "all_won");
+    if (isAnyGame && dice.Falls(20)) return lines + "until MainMenuPanel _currentState Start within 20\n";
+    if (isAnyGame && dice.Falls(30)) return lines + way("to_first_battle.txt 2");
     lines += way("to_map.txt 1");
-    if (isAnywhere) return lines;
+    if (isAnyGame) return lines;
+
     lines += "seconds 3\n";
-    if (place == 5) return lines + fmt::format("tap Holder/{}\nseconds 1\n", dice.OneOf(MAP_BUTTONS));
-    lines += fmt::format("tap \"Cards/Level {}\"\nseconds 1.5\n", dice.Below(LEVELS));
+    if (dice.Falls(20)) return lines + fmt::format("tap Holder/{}\nseconds 1\n", dice.OneOf(MAP_BUTTONS));
+    lines += fmt::format("tap \"Cards/Level {}\"\nseconds 1.5\n", dice.Falls(20) ? LAST_STORY : dice.Below(LEVELS));
     if (dice.Falls(25)) lines += "tap LevelDetail/Container/Challenge\nseconds 0.5\n";
     for (int i = dice.Below(3); i > 0; --i) lines += "tap LevelDetail/Container/Difficulty\nseconds 0.5\n";
     lines += "tap LevelDetail/Container/Play\nuntil GameController _state Fade within 10\n";
-    if (place > 7) lines += fmt::format("fight {} {}\n", dice.OneOf(FIGHTERS), dice.Below(LONGEST_FIGHT));
-    return lines;
+    if (dice.Falls(20)) return lines;
+    lines += fmt::format("fight {}", dice.OneOf(FIGHTERS));
+    return lines + (dice.Falls(30) ? "\n" : fmt::format(" {}\n", dice.Below(LONGEST_FIGHT)));
 }
 
 /// One game from its start on, until the stretch is over or the game is closed. What the hand does is added to the
