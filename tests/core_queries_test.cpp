@@ -1,9 +1,10 @@
 #include <gtest/gtest.h>
 
-#include "core/ZemHelper.h"
+#include "battlefield/BattleQueries.h"
 #include "enemies/EnemyController.h"
 #include "engine/World.h"
 #include "engine/draw/Screen.h"
+#include "persistence/UnlockQueries.h"
 #include "records/GameData.h"
 #include "records/UpgradeItem.h"
 #include "spells/BaseSpellEffect.h"

@@ -4,14 +4,14 @@
 #include <set>
 
 #include "ContentFolder.h"
+#include "core/LocalizationManager.h"
+#include "core/LocalizedUILabel.h"
+#include "core/TextTables.h"
 #include "engine/World.h"
 #include "engine/data/Files.h"
 #include "engine/data/Resources.h"
 #include "engine/interface/UILabel.h"
 #include "engine/scene/Templates.h"
-#include "persistence/LocalizationManager.h"
-#include "persistence/LocalizedUILabel.h"
-#include "persistence/TextTables.h"
 
 namespace {
 LocalizationManager* Speak(const char* language) {

@@ -3,10 +3,12 @@
 #include "battle_ui/UIScoreBoard.h"
 #include "core/Helper.h"
 #include "core/Instant.h"
+#include "core/LocalizationManager.h"
 #include "engine/interface/Interface.h"
-#include "persistence/LocalizationManager.h"
 
 DESCRIBED_BEHAVIOUR(UiEndlessMode);
+
+UiEndlessMode* CachedTransformObject::UI_ENDLESS() { return UiEndlessMode::Instance(); }
 DESCRIBED_BEHAVIOUR(UIScoreBoard);
 
 // ---- the board

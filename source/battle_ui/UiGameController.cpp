@@ -15,9 +15,9 @@
 #include "battle_ui/UiSpellBookController.h"
 #include "core/Helper.h"
 #include "core/Instant.h"
+#include "core/LocalizationManager.h"
 #include "engine/draw/Camera.h"
 #include "engine/interface/Interface.h"
-#include "persistence/LocalizationManager.h"
 
 DESCRIBED_BEHAVIOUR(UiGameController);
 

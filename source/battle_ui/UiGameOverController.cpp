@@ -9,12 +9,12 @@
 #include "core/BlockInputScreen.h"
 #include "core/CachedSpriteTextureManager.h"
 #include "core/Instant.h"
+#include "core/LocalizationManager.h"
 #include "core/MainController.h"
 #include "core/TextureResourceManager.h"
 #include "core/UiKitButtonController.h"
 #include "engine/interface/Interface.h"
 #include "persistence/AnalyticsObserver.h"
-#include "persistence/LocalizationManager.h"
 #include "records/GameData.h"
 #include "units/SummonerController.h"
 

@@ -6,13 +6,13 @@
 #include "battlefield/SceneInfoController.h"
 #include "core/Helper.h"
 #include "core/Instant.h"
+#include "core/LocalizationManager.h"
 #include "core/MainController.h"
 #include "core/TextureResourceManager.h"
 #include "core/UiButtonController.h"
 #include "core/ZemHelper.h"
 #include "engine/input/Input.h"
 #include "engine/interface/Interface.h"
-#include "persistence/LocalizationManager.h"
 
 DESCRIBED_BEHAVIOUR(UiGame_TutorialController);
 

@@ -3,9 +3,9 @@
 #include "battle_ui/UiGameController.h"
 #include "battlefield/SceneInfoController.h"
 #include "core/Helper.h"
+#include "core/LocalizationManager.h"
 #include "core/MainController.h"
 #include "engine/interface/Interface.h"
-#include "persistence/LocalizationManager.h"
 #include "units/PlayerController.h"
 
 namespace {

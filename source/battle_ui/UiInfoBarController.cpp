@@ -4,6 +4,7 @@
 
 #include "battle_ui/UiGameController.h"
 #include "core/Helper.h"
+#include "core/LocalizationManager.h"
 #include "core/MainController.h"
 #include "enemies/EnemyController.h"
 #include "engine/device/Device.h"
@@ -11,7 +12,6 @@
 #include "engine/input/Collider.h"
 #include "engine/interface/Interface.h"
 #include "menus/UiMainCollectionController.h"
-#include "persistence/LocalizationManager.h"
 #include "records/GameData.h"
 #include "units/SummonerController.h"
 #include "units/UnitController.h"

@@ -5,12 +5,12 @@
 #include "battlefield/SceneInfoController.h"
 #include "core/Helper.h"
 #include "core/Instant.h"
+#include "core/LocalizationManager.h"
 #include "core/MainController.h"
 #include "core/UiKitButtonController.h"
 #include "engine/input/Input.h"
 #include "engine/interface/Interface.h"
 #include "persistence/AnalyticsObserver.h"
-#include "persistence/LocalizationManager.h"
 #include "persistence/SaveDataController.h"
 
 DESCRIBED_BEHAVIOUR(UiSettingController);

@@ -7,6 +7,7 @@
 #include "core/EncyclopediaController.h"
 #include "core/Helper.h"
 #include "core/Instant.h"
+#include "core/LocalizationManager.h"
 #include "core/MainController.h"
 #include "core/UiButtonCustomController.h"
 #include "engine/draw/Animator.h"
@@ -15,7 +16,6 @@
 #include "engine/scene/Templates.h"
 #include "menus/ConfirmationPanel.h"
 #include "menus/RecruitCard.h"
-#include "persistence/LocalizationManager.h"
 #include "persistence/SaveDataController.h"
 #include "units/PlayerController.h"
 

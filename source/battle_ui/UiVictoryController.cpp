@@ -6,11 +6,11 @@
 #include "battlefield/GameController.h"
 #include "battlefield/SceneInfoController.h"
 #include "core/BatchUIButtonColor.h"
+#include "core/LocalizationManager.h"
 #include "core/MainController.h"
 #include "core/UiAnimateController.h"
 #include "enemies/ParticleHandler.h"
 #include "engine/interface/Interface.h"
-#include "persistence/LocalizationManager.h"
 #include "persistence/SaveDataController.h"
 
 DESCRIBED_BEHAVIOUR(UiVictoryController);

@@ -95,6 +95,8 @@ void EndlessModeHandler::MakeRoom() {
     }
 }
 
+EndlessModeHandler* CachedTransformObject::ENDLESS_MODE() { return EndlessModeHandler::Instance(); }
+
 void EndlessModeHandler::OnCreated() { Enabled(false); }
 
 void EndlessModeHandler::OnEnabled() {

@@ -65,6 +65,7 @@ void GameController::OnDestroyed() {
     Singleton::OnDestroyed();
     gameController = nullptr;
     if (stageGo) stageGo->Destroy();
+    MainController::HushEffects(false);
     Sound::StopMusic();
     OnDestroyEventHandler(this);
     OnDestroyEventHandler.Clear();

@@ -334,6 +334,6 @@ private:
     static bool isRestarting;  // the next battle is the same
 
     DESCRIBE(GameController, (CachedTransformObject), _state, gamePaused, gameLoaded, tapState, assignedClassToSummon,
-             _terrainWidth, _terrainHeight, _starScores, starScoresOrder, IncrementStarScores, SubmitStarScores,
-             StartGame, Restart, Quit)
+             _terrainWidth, _terrainHeight, _starScores, starScoresOrder, IncrementStarScores, SubmitStarScores, Init,
+             Setup, StartGame, Restart, Quit)
 };

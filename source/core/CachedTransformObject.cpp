@@ -1,11 +1,8 @@
 #include "core/CachedTransformObject.h"
 
-#include "battle_ui/UiEndlessMode.h"
-#include "battlefield/EndlessModeHandler.h"
 #include "core/Helper.h"
 #include "engine/draw/Animator.h"
 #include "engine/input/Collider.h"
-#include "menus/UIRatingPanel2.h"
 
 DESCRIBED_BEHAVIOUR(CachedTransformObject);
 
@@ -43,7 +40,3 @@ Sprite* CachedTransformObject::ChosenUiSprite() {
     if (Object* child = object->Child("ChosenUI-" + object->tag)) _chosenUiSprite = child->Get<Sprite>();
     return _chosenUiSprite;
 }
-
-EndlessModeHandler* CachedTransformObject::ENDLESS_MODE() { return EndlessModeHandler::Instance(); }
-UiEndlessMode* CachedTransformObject::UI_ENDLESS() { return UiEndlessMode::Instance(); }
-UIRatingPanel2* CachedTransformObject::UI_RATING_2() { return UIRatingPanel2::Instance(); }

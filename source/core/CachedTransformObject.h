@@ -26,6 +26,7 @@ public:
     /// The marker of somebody who is selected: on the child "ChosenUI-" with the object's tag.
     Sprite* ChosenUiSprite();
 
+    // Each is written where the class is that it finds.
     static EndlessModeHandler* ENDLESS_MODE();
     static UiEndlessMode* UI_ENDLESS();
     static UIRatingPanel2* UI_RATING_2();

@@ -48,6 +48,13 @@ auto* FirstWith(List& value, Member member, const Content& content) {
     return found == value.end() ? nullptr : &*found;
 }
 
+/// Does one of the words stand in the text?
+template <class Words>
+bool ContainsAny(std::string_view text, const Words& words) {
+    return std::any_of(words.begin(), words.end(),
+                       [&](std::string_view word) { return text.find(word) != std::string_view::npos; });
+}
+
 template <class T>
 bool IsSave(const std::vector<T>& value) {
     return !value.empty();

@@ -1,5 +1,4 @@
 #include "core/MainController.h"
-#include "battlefield/GameController.h"
 #include "engine/data/Preferences.h"
 #include "engine/sound/Sound.h"
 
@@ -8,10 +7,6 @@ constexpr const char* MUSIC_SWITCH = "Zem_CanPlayMusic";
 constexpr const char* EFFECT_SWITCH = "Zem_CanPlaySFX";
 constexpr int ON = 0, OFF = 1;
 constexpr float CROSS_FADE_TIME = 1;
-
-bool BattleIsClosed() {
-    return GameController::IsActive() && GameController::GameState() == GameController::State::Closed;
-}
 }  // namespace
 
 void MainController::ReadSoundSwitches() {
@@ -25,7 +20,7 @@ bool MainController::GetPrefs_Bool(const std::string& key, int value) {
 }
 
 void MainController::PlayAudio_SoundEffect(const std::string& audioName, float delay, float volume) {
-    if (!mainController || BattleIsClosed() || !mainController->_canPlaySoundEffect) return;
+    if (!mainController || mainController->effectsAreHushed || !mainController->_canPlaySoundEffect) return;
     if (delay > 0)
         mainController->Start(mainController->PlayLater(audioName, delay, volume));
     else
@@ -72,6 +67,10 @@ void MainController::CanPlaySoundEffect(bool canPlay) {
     if (!mainController) return;
     mainController->_canPlaySoundEffect = canPlay;
     Preferences::Whole(EFFECT_SWITCH, canPlay ? ON : OFF);
+}
+
+void MainController::HushEffects(bool isHushed) {
+    if (mainController) mainController->effectsAreHushed = isHushed;
 }
 
 void MainController::PlayMusic() {

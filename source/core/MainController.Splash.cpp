@@ -1,13 +1,12 @@
 #include "core/MainController.h"
+#include "core/LocalizationManager.h"
+#include "core/QMobileNativeMessage.h"
 #include "core/UiMenuController.h"
 #include "core/ZemHelper.h"
 #include "engine/World.h"
 #include "engine/data/Files.h"
 #include "engine/draw/Camera.h"
 #include "engine/draw/Texture.h"
-#include "menus/MainMenuPanel.h"
-#include "menus/QMobileNativeMessage.h"
-#include "persistence/LocalizationManager.h"
 
 namespace {
 constexpr float WHITE_IN_TIME = 0.3f;
@@ -57,8 +56,7 @@ Sequence MainController::ShowSplash() {
     if (splash) {
         const float displayTime = splash->displayTime;
         co_await Seconds(displayTime);
-        // While the splash stands nothing moves that could falter, and the title screen is to follow it at once.
-        Start(MainMenuPanel::LoadAtlases());
+        onSplashShown();
         co_await Seconds(displayTime);
     }
 

@@ -2,27 +2,14 @@
 
 #include <algorithm>
 
-#include "battle_ui/ComicPanel.h"
-#include "battle_ui/UiGameController.h"
-#include "battle_ui/UiSettingController.h"
-#include "battle_ui/UiUnitSelectionController.h"
-#include "battlefield/AnimEventController.h"
-#include "battlefield/GameController.h"
-#include "core/CameraBlackbar.h"
-#include "core/EncyclopediaController.h"
 #include "core/Helper.h"
-#include "core/MenuController.h"
 #include "core/UiMenuController.h"
 #include "engine/draw/Camera.h"
-#include "menus/TutLevelSelectController.h"
-#include "persistence/AchievementHandler.h"
-#include "persistence/AchievementManager.h"
-#include "persistence/QuestHandler.h"
-#include "persistence/SaveDataController.h"
 #include "records/AilmentDetail.h"
 #include "records/AnimEventData.h"
+#include "records/GameData.h"
+#include "records/SceneInfoData.h"
 #include "records/UnitData.h"
-#include "spells/WorldStaff.h"
 
 DESCRIBED_BEHAVIOUR(MainController);
 
@@ -35,6 +22,7 @@ bool IsLoadingPanelOpen() { return UiMenuController::PanelIsOpen(MenuPanel::Type
 }  // namespace
 
 Ref<MainController> MainController::mainController;
+Event<> MainController::onSplashShown, MainController::onSceneCloses, MainController::onPauseWanted;
 
 MainController::MainController() = default;
 MainController::~MainController() = default;
@@ -102,32 +90,16 @@ void MainController::OnFrame() {
     }
 }
 
-/// Each of these sets itself up when it is created, and relies on those before it.
 void MainController::Startup() {
     SwitchScene("Menu");
     CurrentState(State::Cleanup);
-    object->Add<AchievementManager>();
-    object->Add<SaveDataController>();
-    object->Add<EncyclopediaController>();
-    object->Add<AnimEventController>();
-    object->Add<AchievementHandler>();
-    object->Add<QuestHandler>();
+    for (const std::string& manager : managers) object->Add(manager);
 }
 
 void MainController::Load() {
     loadingProgress = 0;
-    if (nextSceneName == "Menu") {
-        auto* menu = object->Add<MenuController>();
-        sceneController = menu;
-        if (auto* blackbar = Scene::First<CameraBlackbar>()) blackbar->SetPillarBox();
-        menu->Init();
-    } else if (nextSceneName == "Game") {
-        auto* game = object->Add<GameController>();
-        sceneController = game;
-        game->Init();
-    } else {
-        Log::Error("Could not add component {}Controller", nextSceneName);
-    }
+    sceneController = object->Add(nextSceneName + "Controller");
+    if (sceneController) sceneController->Call("Init");
     currentSceneName = nextSceneName;
     CurrentState(State::Yield);
     const auto goOn = [this] {
@@ -151,8 +123,8 @@ Sequence MainController::LoadingScreenSequence() {
     const bool toBattle = nextSceneName == "Game";
     if (toBattle) {
         co_await NextFrame();
-        while (!GameController::gameController) co_await NextFrame();
-        GameController::gameController->Setup();
+        while (!sceneController) co_await NextFrame();
+        sceneController->Call("Setup");
         co_await NextFrame();
     }
     UiMenuController::BlackScreenLoadFadeIn();
@@ -192,9 +164,7 @@ Sequence MainController::ReloadSequence(State target, float extraWait) {
     UpdateCamOrthoSize(CAMERA_SIZE);
     UiMenuController::OpenPanel(MenuPanel::Type::Tavern, false);
     UiMenuController::OpenPanel(MenuPanel::Type::LevelSelect, false);
-    TutLevelSelectController::CloseTut();
-    UiGameController::CloseAllPanels();
-    ComicPanel::CloseAll();
+    onSceneCloses();
     UiMenuController::OpenLoadingPanel();
     co_await Seconds(0.5f);
 
@@ -202,17 +172,6 @@ Sequence MainController::ReloadSequence(State target, float extraWait) {
     co_await Seconds(FADE_TIME + extraWait);
 
     CurrentState(target);
-}
-
-void MainController::PauseGame() {
-    using enum Panel::PanelType;
-    for (const auto panel : {CardUnlock, Tutorial, Setting, GameOver})
-        if (UiGameController::PanelIsOpen(panel)) return;
-    if (UiUnitSelectionController::IsMakingUnits()) return;
-    GenericTapSFX(0);
-    UiGameController::BlackScreenFadeIn();
-    UiSettingController::Open();
-    GameController::HasActivity();
 }
 
 // ---- accessors: without a root they answer what a new one would
@@ -243,7 +202,6 @@ void MainController::Difficulty(SceneInfoData::Difficulty difficulty) {
 }
 
 Object* MainController::Camera2dAnchor() { return mainController ? mainController->cam2dAnchor.Get() : nullptr; }
-::WorldStaff* MainController::WorldStaff() { return mainController ? mainController->_worldStaff.Get() : nullptr; }
 bool MainController::CanTapRepos() { return mainController && mainController->_canTapRepos; }
 bool MainController::CheckStarScoresOrder() { return !mainController || mainController->checkStarScoresOrder; }
 void MainController::CheckStarScoresOrder(bool check) {

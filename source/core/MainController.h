@@ -53,7 +53,14 @@ public:
     void CurrentState(State state) { _currentState = state; }
     static void UpdateCamOrthoSize(float size);
     /// The battle's pause button and its back key.
-    static void PauseGame();
+    static void PauseGame() { onPauseWanted(); }
+
+    // ---- what others do about it
+    /// The splash stands still for a while: time to load what the title screen needs.
+    static Event<> onSplashShown;
+    /// The loading picture comes: whatever is open closes.
+    static Event<> onSceneCloses;
+    static Event<> onPauseWanted;
 
     // ---- what kind of game is played
     static GameMode Mode();
@@ -79,6 +86,7 @@ public:
 
     // ---- what the battle asks for
     static Object* Camera2dAnchor();
+    /// The staff of whatever belongs to nobody.
     static ::WorldStaff* WorldStaff();
     static bool CanTapRepos();
     static bool CheckStarScoresOrder();
@@ -96,7 +104,7 @@ public:
     static void GameIsSaved(bool saved);
 
     // ---- sound and music
-    /// Silent while effects are switched off, and once a battle is closed.
+    /// Silent while effects are switched off or hushed.
     static void PlayAudio_SoundEffect(const std::string& audioName, float delay = 0, float volume = 1);
     static void PlayAudio_SoundEffect_UI(const std::string& audioName) { PlayAudio_SoundEffect(audioName); }
     static void GenericTapSFX(int index);
@@ -106,6 +114,8 @@ public:
     static void CanPlayMusic(bool canPlay);
     static bool CanPlaySoundEffect();
     static void CanPlaySoundEffect(bool canPlay);
+    /// Until it is taken back; whatever the player has chosen.
+    static void HushEffects(bool isHushed);
     /// Goes on with the current piece where it was switched off.
     void PlayMusic();
     void StopMusic();
@@ -141,11 +151,13 @@ private:
     Sequence PlayLater(std::string audioName, float delay, float volume);
 
     // authored in the scene
+    /// Classes that join the root when the splash has gone, in their order: each relies on those before it.
+    std::vector<std::string> managers;
     std::vector<Splash> splashes;
     std::vector<AilmentDetail> ailmentDetails;
     Ref<Object> cam2dAnchor;
     std::vector<std::string> materials;
-    Ref<::WorldStaff> _worldStaff;
+    Ref<Object> _worldStaff;
     bool _canTapRepos = false;
     bool checkStarScoresOrder = true;
     bool showMainRanges = true;
@@ -165,10 +177,11 @@ private:
 
     bool _canPlayMusic = true;
     bool _canPlaySoundEffect = true;
+    bool effectsAreHushed = false;
     std::string currentMusic;
     float lastMusicStopTime = 0;
 
-    DESCRIBE(MainController, (), splashes, ailmentDetails, cam2dAnchor, materials, _worldStaff, _canTapRepos,
+    DESCRIBE(MainController, (), managers, splashes, ailmentDetails, cam2dAnchor, materials, _worldStaff, _canTapRepos,
              checkStarScoresOrder, showMainRanges, _currentState, loadingProgress, currentSceneName, nextSceneName,
              nextStageName, _gameMode, _gameDifficulty, _justStarted, _gameIsSaved, _canPlayMusic, _canPlaySoundEffect,
              currentMusic, lastMusicStopTime)

@@ -1,6 +1,5 @@
 #include "core/TextureResourceManager.h"
 
-#include "core/ErrorReporter.h"
 #include "core/Helper.Lists.h"
 #include "core/Instant.h"
 #include "core/UiAtlasManager.h"
@@ -139,7 +138,7 @@ Sequence TextureResourceManager::LoadTexture(std::string texturePath, OnComplete
         co_return;
     }
 
-    const bool isFine = ZemHelper::IsHD() || ErrorReporter::staticFakeIpadHD;
+    const bool isFine = ZemHelper::IsHD() || staticFakeIpadHD;
     material->texture = LoadAtlasPicture(texturePath, isFine, *material);
     if (!material->texture) {
         if (onCompleteDel) onCompleteDel();

@@ -31,6 +31,9 @@ class TextureResourceManager : public Singleton<TextureResourceManager> {
 public:
     using OnComplete = std::function<void()>;
 
+    /// Treats a screen of 768 lines as a large one when pictures are chosen.
+    inline static bool staticFakeIpadHD = false;
+
     // ---- the atlases, by path: "Atlas/TavernUI/AtlasTavernUI"
     /// Ends, and calls back, when the atlas can be drawn.
     Sequence LoadTexture(std::string texturePath, OnComplete onCompleteDel = {});

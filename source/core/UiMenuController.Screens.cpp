@@ -1,14 +1,13 @@
 #include "core/UiMenuController.h"
 #include "core/Helper.h"
 #include "core/Instant.h"
+#include "core/LocalizationManager.h"
 #include "core/MainController.h"
 #include "core/TextureResourceManager.h"
 #include "core/ZemHelper.h"
 #include "engine/device/Device.h"
 #include "engine/input/Collider.h"
 #include "engine/interface/Interface.h"
-#include "menus/UiLevelCard.h"
-#include "persistence/LocalizationManager.h"
 #include "records/GameData.h"
 
 namespace {
@@ -150,7 +149,7 @@ void UiMenuController::ShowTip() {
     const ::GameData* data = MainController::GameData();
     if (!data || !loadingTip) return;
 
-    const std::string& selected = UiLevelCard::selectedScene;
+    const std::string selected = MainController::NextStageName();
     std::vector<const ::GameData::Tip*> candidates;
     for (const ::GameData::Tip& tip : data->collection.tips) {
         const bool isForLevel = !selected.empty() && Helper::Contains(tip.allowedLevels, selected);

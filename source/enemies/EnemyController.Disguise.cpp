@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "battle_ui/Tut1Controller.h"
+#include "battlefield/BattleQueries.h"
 #include "battlefield/PathPointController.h"
 #include "core/Helper.h"
-#include "core/ZemHelper.h"
 #include "enemies/BushesController.h"
 #include "engine/draw/Animator.h"
 #include "spells/BaseStaff.h"

@@ -1,6 +1,7 @@
 #include "enemies/EnemyController.h"
 
 #include "battlefield/AnimEventTargetController.h"
+#include "battlefield/BattleQueries.h"
 #include "battlefield/ElbowRoom.h"
 #include "battlefield/FingerHit.h"
 #include "battlefield/GameController.h"
@@ -10,7 +11,6 @@
 #include "core/AddMaths.h"
 #include "core/Helper.h"
 #include "core/Instant.h"
-#include "core/ZemHelper.h"
 #include "enemies/ActiveSkill_AoE.h"
 #include "enemies/ActiveSkill_Reinforcement.h"
 #include "enemies/ActiveSkill_SpecialAttack.h"

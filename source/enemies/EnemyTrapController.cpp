@@ -3,10 +3,10 @@
 #include <algorithm>
 
 #include "battle_ui/Tut1Controller.h"
+#include "battlefield/BattleQueries.h"
 #include "battlefield/FingerHit.h"
 #include "core/Helper.h"
 #include "core/MainController.h"
-#include "core/ZemHelper.h"
 #include "enemies/BushesController.h"
 #include "engine/draw/Animator.h"
 #include "units/SummonerController.h"

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
+#include "battlefield/BattleQueries.h"
 #include "battlefield/GameController.h"
-#include "core/ZemHelper.h"
 #include "enemies/EnemyController.h"
 #include "engine/draw/Animator.h"
 #include "records/CastSpellInfo.h"

@@ -1,7 +1,7 @@
 #include "enemies/PassiveSkill_Kamikaze.h"
 
+#include "battlefield/BattleQueries.h"
 #include "core/MainController.h"
-#include "core/ZemHelper.h"
 #include "units/PlayerController.h"
 
 DESCRIBED_BEHAVIOUR(PassiveSkill_Kamikaze);

@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
+#include "battlefield/BattleQueries.h"
 #include "battlefield/GameController.h"
 #include "battlefield/PathPointController.h"
 #include "core/Helper.h"
 #include "core/MainController.h"
-#include "core/ZemHelper.h"
 #include "engine/draw/Animator.h"
 #include "spells/WorldStaff.h"
 #include "units/SummonerController.h"

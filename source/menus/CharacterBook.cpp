@@ -1,11 +1,11 @@
 #include "menus/CharacterBook.h"
 
 #include "core/Helper.h"
+#include "core/LocalizationManager.h"
 #include "core/MainController.h"
 #include "core/UiButtonCustomController.h"
 #include "engine/interface/Interface.h"
 #include "menus/UiMainCollectionController.h"
-#include "persistence/LocalizationManager.h"
 #include "records/GameData.h"
 
 DESCRIBED_BEHAVIOUR(CharacterBook);

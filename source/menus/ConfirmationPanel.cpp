@@ -1,10 +1,10 @@
 #include "menus/ConfirmationPanel.h"
 
 #include "core/Helper.h"
+#include "core/LocalizationManager.h"
 #include "engine/interface/Interface.h"
 #include "menus/NotEnoughResourcePanel.h"
 #include "persistence/BaseResourceManager.h"
-#include "persistence/LocalizationManager.h"
 #include "persistence/SaveDataController.h"
 #include "units/PlayerController.h"
 

@@ -2,7 +2,9 @@
 
 #include "core/Const.h"
 #include "core/Helper.h"
+#include "core/LocalizationManager.h"
 #include "core/MainController.h"
+#include "core/QMobileNativeDialog.h"
 #include "core/UiAtlasManager.h"
 #include "core/UiKitButtonController.h"
 #include "core/UiMenuController.h"
@@ -11,12 +13,10 @@
 #include "engine/draw/Animator.h"
 #include "engine/input/Input.h"
 #include "engine/interface/Interface.h"
-#include "menus/QMobileNativeDialog.h"
 #include "menus/SaveSlotPanel.h"
 #include "menus/UiWorldMapDrag.h"
 #include "persistence/BaseGameServiceSpawner.h"
 #include "persistence/BaseResourceManager.h"
-#include "persistence/LocalizationManager.h"
 
 DESCRIBED_BEHAVIOUR(MainMenuPanel);
 

@@ -2,6 +2,7 @@
 
 #include "core/BatchUIButtonColor.h"
 #include "core/Helper.h"
+#include "core/LocalizationManager.h"
 #include "core/MainController.h"
 #include "core/UiButtonController.h"
 #include "engine/interface/Interface.h"
@@ -10,7 +11,6 @@
 #include "menus/UiLevelCard.h"
 #include "menus/UiLevelDetailController.h"
 #include "persistence/BaseResourceManager.h"
-#include "persistence/LocalizationManager.h"
 #include "persistence/SaveDataController.h"
 
 DESCRIBED_BEHAVIOUR(QuestCard);

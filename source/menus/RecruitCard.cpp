@@ -1,6 +1,7 @@
 #include "menus/RecruitCard.h"
 
 #include "core/Helper.h"
+#include "core/LocalizationManager.h"
 #include "core/MainController.h"
 #include "core/UiButtonController.h"
 #include "engine/data/Text.h"
@@ -8,7 +9,6 @@
 #include "menus/ConfirmationPanel.h"
 #include "menus/TavernPanel.h"
 #include "persistence/BaseResourceManager.h"
-#include "persistence/LocalizationManager.h"
 #include "persistence/SaveDataController.h"
 
 DESCRIBED_BEHAVIOUR(RecruitCard);

@@ -1,10 +1,10 @@
 #include "menus/RecruitPanel.h"
 
 #include "core/MainController.h"
-#include "core/ZemHelper.h"
 #include "menus/RecruitCard.h"
 #include "persistence/Progress.h"
 #include "persistence/SaveDataController.h"
+#include "persistence/UnlockQueries.h"
 
 DESCRIBED_BEHAVIOUR(RecruitPanel);
 

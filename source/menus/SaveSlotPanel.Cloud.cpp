@@ -1,15 +1,15 @@
 #include "menus/SaveSlotPanel.h"
 #include "core/Helper.h"
+#include "core/LocalizationManager.h"
 #include "core/MainController.h"
+#include "core/QMobileNativeDialog.h"
+#include "core/QMobileNativeMessage.h"
 #include "core/UiKitButtonController.h"
 #include "core/UiMenuController.h"
 #include "core/XmlManager.h"
 #include "engine/device/GameServices.h"
 #include "engine/draw/Screen.h"
-#include "menus/QMobileNativeDialog.h"
-#include "menus/QMobileNativeMessage.h"
 #include "persistence/BaseGameServiceSpawner.h"
-#include "persistence/LocalizationManager.h"
 #include "persistence/SaveDataController.h"
 
 namespace {

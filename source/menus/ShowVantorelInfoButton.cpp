@@ -4,6 +4,7 @@
 #include "core/Helper.h"
 #include "core/Instant.h"
 #include "core/MainController.h"
+#include "core/QMobileNativeRateUs.h"
 #include "core/SwitchAtlasPanel.h"
 #include "core/TextureResourceManager.h"
 #include "core/UiButtonController.h"
@@ -11,7 +12,6 @@
 #include "engine/input/Input.h"
 #include "engine/interface/UIAnchor.h"
 #include "menus/CreditManager.h"
-#include "menus/QMobileNativeRateUs.h"
 
 DESCRIBED_BEHAVIOUR(ShowVantorelInfoButton);
 

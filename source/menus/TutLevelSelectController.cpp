@@ -7,6 +7,7 @@
 #include "menus/UiLevelSelectController.h"
 #include "menus/UiUpgradeController.h"
 #include "persistence/AchievementManager.h"
+#include "persistence/UnlockQueries.h"
 
 DESCRIBED_BEHAVIOUR(TutLevelSelectController);
 

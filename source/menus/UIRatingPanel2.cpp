@@ -13,6 +13,8 @@
 
 DESCRIBED_BEHAVIOUR(UIRatingPanel2);
 
+UIRatingPanel2* CachedTransformObject::UI_RATING_2() { return UIRatingPanel2::Instance(); }
+
 namespace {
 constexpr AtlasPath ATLASES[] = {UiAtlasManager::RATING_UI};
 }

@@ -2,10 +2,10 @@
 
 #include "core/Helper.h"
 #include "core/Instant.h"
+#include "core/LocalizationManager.h"
 #include "core/XmlManager.h"
 #include "engine/data/Text.h"
 #include "engine/interface/Interface.h"
-#include "persistence/LocalizationManager.h"
 
 DESCRIBED_BEHAVIOUR(UiChallengePanel);
 

@@ -1,6 +1,7 @@
 #include "menus/UiDifficultiesPanel.h"
 
 #include "core/Helper.h"
+#include "core/LocalizationManager.h"
 #include "core/MainController.h"
 #include "core/UiAtlasManager.h"
 #include "core/UiButtonController.h"
@@ -12,7 +13,6 @@
 #include "engine/interface/UILabel.h"
 #include "engine/interface/UISprite.h"
 #include "menus/UiLevelCard.h"
-#include "persistence/LocalizationManager.h"
 #include "persistence/SaveDataController.h"
 
 DESCRIBED_BEHAVIOUR(UiDifficultiesPanel);

@@ -3,12 +3,12 @@
 #include <algorithm>
 
 #include "core/Helper.h"
+#include "core/LocalizationManager.h"
 #include "core/MainController.h"
 #include "core/TextureResourceManager.h"
 #include "core/UiButtonCustomController.h"
 #include "core/ZemHelper.h"
 #include "engine/interface/Interface.h"
-#include "persistence/LocalizationManager.h"
 #include "records/GameData.h"
 
 DESCRIBED_BEHAVIOUR(UiEnemyCollectionController);

@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "core/Helper.h"
+#include "core/LocalizationManager.h"
 #include "core/MainController.h"
 #include "core/TextureResourceManager.h"
 #include "core/UiKitButtonController.h"
@@ -12,7 +13,6 @@
 #include "menus/UiLevelCard.h"
 #include "menus/UiLevelDetailController.h"
 #include "persistence/BaseGameServiceSpawner.h"
-#include "persistence/LocalizationManager.h"
 #include "persistence/Progress.h"
 #include "persistence/SaveDataController.h"
 

@@ -7,13 +7,13 @@
 #include "core/UiKitButtonController.h"
 #include "core/UiMenuController.h"
 #include "core/UiOpenCloseController.h"
-#include "core/ZemHelper.h"
 #include "engine/input/Input.h"
 #include "engine/interface/Interface.h"
 #include "menus/UiChallengePanel.h"
 #include "menus/UiLevelCard.h"
 #include "menus/UiLevelSelectController.h"
 #include "persistence/SaveDataController.h"
+#include "persistence/UnlockQueries.h"
 
 DESCRIBED_BEHAVIOUR(UiLevelDetailController);
 

@@ -4,7 +4,6 @@
 #include "core/BatchUIButtonColor.h"
 #include "core/Helper.h"
 #include "core/MainController.h"
-#include "core/MenuController.h"
 #include "core/UiAtlasManager.h"
 #include "core/UiKitButtonController.h"
 #include "core/UiMenuController.h"
@@ -13,6 +12,7 @@
 #include "engine/draw/Animator.h"
 #include "engine/input/Input.h"
 #include "engine/interface/Interface.h"
+#include "menus/MenuController.h"
 #include "menus/TavernPanel.h"
 #include "menus/TutLevelSelectController.h"
 #include "menus/UiLevelCard.h"
@@ -26,6 +26,7 @@
 #include "persistence/AchievementPanel.h"
 #include "persistence/Progress.h"
 #include "persistence/SaveDataController.h"
+#include "persistence/UnlockQueries.h"
 
 DESCRIBED_BEHAVIOUR(UiLevelSelectController);
 

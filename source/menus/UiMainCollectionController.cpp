@@ -3,13 +3,13 @@
 #include <algorithm>
 
 #include "core/Helper.h"
+#include "core/LocalizationManager.h"
 #include "core/UiKitButtonController.h"
 #include "core/UiOpenCloseController.h"
 #include "engine/interface/UISprite.h"
 #include "menus/UiEnemyCollectionController.h"
 #include "menus/UiTipsCollectionController.h"
 #include "menus/UiUnitCollectionController.h"
-#include "persistence/LocalizationManager.h"
 
 DESCRIBED_BEHAVIOUR(UiMainCollectionController);
 

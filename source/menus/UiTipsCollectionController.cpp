@@ -1,10 +1,10 @@
 #include "menus/UiTipsCollectionController.h"
 
 #include "core/Helper.h"
+#include "core/LocalizationManager.h"
 #include "core/MainController.h"
 #include "core/UiKitButtonController.h"
 #include "engine/interface/UILabel.h"
-#include "persistence/LocalizationManager.h"
 #include "records/GameData.h"
 
 DESCRIBED_BEHAVIOUR(UiTipsCollectionController);

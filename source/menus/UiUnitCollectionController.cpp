@@ -4,12 +4,13 @@
 
 #include "battle_ui/UnitCard.h"
 #include "core/Helper.h"
+#include "core/LocalizationManager.h"
 #include "core/MainController.h"
 #include "core/UiButtonCustomController.h"
 #include "core/ZemHelper.h"
 #include "engine/interface/Interface.h"
-#include "persistence/LocalizationManager.h"
 #include "persistence/SaveDataController.h"
+#include "persistence/UnlockQueries.h"
 #include "spells/SpellBooksLibrary.h"
 
 DESCRIBED_BEHAVIOUR(UiUnitCollectionController);

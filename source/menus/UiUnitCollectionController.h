@@ -44,3 +44,10 @@ private:
     DESCRIBE(UiUnitCollectionController, (CharacterBook), cardTexture, innerTabLevel1, innerTabLevel2, innerTabLevel3,
              innerTabLevel4, innerTabLevel5, unlockedUnitClass)
 };
+
+namespace ZemHelper {
+/// The unit book's own list.
+inline std::vector<PlayerClassType>& GetUnlockedUnitClass() {
+    return UiUnitCollectionController::unitCollection->unlockedUnitClass;
+}
+}  // namespace ZemHelper

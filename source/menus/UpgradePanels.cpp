@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/Helper.h"
+#include "core/LocalizationManager.h"
 #include "core/MainController.h"
 #include "core/UiButtonCustomController.h"
 #include "core/ZemHelper.h"
@@ -11,7 +12,6 @@
 #include "menus/StateButton.h"
 #include "menus/UpgradeFacilityLevelButton.h"
 #include "menus/UpgradeFacilityManager.h"
-#include "persistence/LocalizationManager.h"
 #include "persistence/SaveDataController.h"
 
 DESCRIBED_BEHAVIOUR(UpgradeFacilityPanel);

@@ -4,16 +4,16 @@
 
 #include "core/Helper.h"
 #include "core/Instant.h"
+#include "core/LocalizationManager.h"
 #include "core/MainController.h"
-#include "core/MenuController.h"
 #include "core/UiButtonController.h"
 #include "enemies/ParticleHandler.h"
 #include "engine/interface/UILabel.h"
 #include "engine/interface/UISprite.h"
+#include "menus/MenuController.h"
 #include "menus/UiLevelSelectController.h"
 #include "persistence/AchievementCard.h"
 #include "persistence/AchievementManager.h"
-#include "persistence/LocalizationManager.h"
 #include "persistence/SaveDataController.h"
 
 DESCRIBED_BEHAVIOUR(AchievementPanel);

@@ -1,9 +1,9 @@
 #include "persistence/BaseGameServiceSpawner.h"
 
+#include "core/LocalizationManager.h"
+#include "core/QMobileNativeMessage.h"
 #include "engine/device/Device.h"
-#include "menus/QMobileNativeMessage.h"
 #include "persistence/GooglePlayManager.h"
-#include "persistence/LocalizationManager.h"
 
 DESCRIBED_BEHAVIOUR(BaseGameServiceSpawner);
 

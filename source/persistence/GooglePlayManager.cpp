@@ -4,11 +4,11 @@
 #include <charconv>
 
 #include "core/Helper.h"
+#include "core/QMobileNativeDialog.h"
+#include "core/QMobileNativeMessage.h"
 #include "engine/data/Preferences.h"
 #include "engine/data/Text.h"
 #include "engine/device/GameServices.h"
-#include "menus/QMobileNativeDialog.h"
-#include "menus/QMobileNativeMessage.h"
 #include "persistence/AchievementManager.h"
 #include "persistence/SaveDataController.h"
 

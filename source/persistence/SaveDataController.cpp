@@ -4,11 +4,12 @@
 
 #include "battlefield/EndlessModeHandler.h"
 #include "core/Helper.Lists.h"
+#include "core/LocalizationManager.h"
 #include "core/MainController.h"
+#include "core/QMobileNativeMessage.h"
 #include "core/XmlManager.h"
 #include "engine/data/Files.h"
 #include "engine/data/Preferences.h"
-#include "menus/QMobileNativeMessage.h"
 #include "menus/TutLevelSelectController.h"
 #include "menus/UiEnemyCollectionController.h"
 #include "menus/UiLevelDetailController.h"
@@ -17,7 +18,6 @@
 #include "menus/UpgradeFacilityManager.h"
 #include "persistence/AchievementManager.h"
 #include "persistence/BaseGameServiceManager.h"
-#include "persistence/LocalizationManager.h"
 #include "persistence/Progress.h"
 
 DESCRIBED_BEHAVIOUR(SaveDataController);

@@ -1,9 +1,9 @@
 #include "persistence/SendSaveFileToVantorel.h"
 
+#include "core/QMobileNativeMessage.h"
 #include "engine/data/Files.h"
 #include "engine/device/Alert.h"
 #include "engine/device/Device.h"
-#include "menus/QMobileNativeMessage.h"
 #include "persistence/SaveDataController.h"
 
 DESCRIBED_BEHAVIOUR(SendSaveFileToVantorel);

@@ -1,8 +1,8 @@
 #include "spells/BaseSpellEffect.h"
 
+#include "battlefield/BattleQueries.h"
 #include "battlefield/SortingOrderController.h"
 #include "core/MainController.h"
-#include "core/ZemHelper.h"
 #include "engine/draw/Animator.h"
 #include "engine/scene/Pool.h"
 #include "spells/ChainSpellBook.h"

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <limits>
 
+#include "battlefield/BattleQueries.h"
 #include "core/MainController.h"
-#include "core/ZemHelper.h"
 #include "enemies/EnemyController.h"
 #include "engine/draw/Animator.h"
 #include "spells/BaseSpell.h"

@@ -1,8 +1,8 @@
 #include "spells/BossCast.h"
 
 #include "battlefield/AimController.h"
+#include "battlefield/BattleQueries.h"
 #include "battlefield/CameraShake.h"
-#include "core/ZemHelper.h"
 #include "enemies/EnemyController.h"
 #include "engine/draw/Animator.h"
 #include "engine/scene/Registry.h"

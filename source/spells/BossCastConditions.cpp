@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "core/ZemHelper.h"
+#include "battlefield/BattleQueries.h"
 #include "enemies/EnemyController.h"
 #include "spells/BaseSpellBook.h"
 #include "spells/BaseSpellEffect.h"

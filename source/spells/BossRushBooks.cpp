@@ -3,10 +3,10 @@
 #include <algorithm>
 
 #include "battlefield/BattlePoint.h"
+#include "battlefield/BattleQueries.h"
 #include "battlefield/CameraShake.h"
 #include "battlefield/GameController.h"
 #include "core/MainController.h"
-#include "core/ZemHelper.h"
 #include "enemies/EnemyController.h"
 #include "engine/draw/Animator.h"
 #include "engine/scene/Registry.h"

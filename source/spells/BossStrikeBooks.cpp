@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
+#include "battlefield/BattleQueries.h"
 #include "battlefield/CameraShake.h"
 #include "core/Helper.h"
-#include "core/ZemHelper.h"
 #include "enemies/EnemyController.h"
 #include "engine/draw/Animator.h"
 #include "engine/scene/Registry.h"

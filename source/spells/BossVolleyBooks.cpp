@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
+#include "battlefield/BattleQueries.h"
 #include "core/MainController.h"
-#include "core/ZemHelper.h"
 #include "enemies/BulletController.h"
 #include "enemies/EnemyController.h"
 #include "engine/draw/Animator.h"

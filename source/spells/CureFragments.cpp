@@ -1,6 +1,6 @@
 #include "spells/CureFragments.h"
 
-#include "core/ZemHelper.h"
+#include "battlefield/BattleQueries.h"
 #include "engine/draw/Animator.h"
 #include "engine/scene/Pool.h"
 #include "spells/UnitInterfaces.h"

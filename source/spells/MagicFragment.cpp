@@ -1,6 +1,6 @@
 #include "spells/MagicFragment.h"
 
-#include "core/ZemHelper.h"
+#include "battlefield/BattleQueries.h"
 #include "spells/BaseSpellEffect.h"
 #include "spells/CureFragments.h"
 

@@ -1,8 +1,8 @@
 #include "spells/MovementFragments.h"
 
 #include "battlefield/BattlePoint.h"
+#include "battlefield/BattleQueries.h"
 #include "battlefield/GameController.h"
-#include "core/ZemHelper.h"
 #include "enemies/EnemyController.h"
 #include "engine/draw/Animator.h"
 #include "spells/BaseSpell.h"

@@ -1,8 +1,8 @@
 #include "spells/Sides.h"
 
+#include "battlefield/BattleQueries.h"
 #include "core/Helper.h"
 #include "core/Instant.h"
-#include "core/ZemHelper.h"
 #include "enemies/EnemyController.h"
 #include "engine/input/Contacts.h"
 #include "records/CastSpellInfo.h"

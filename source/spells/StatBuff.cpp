@@ -1,6 +1,6 @@
 #include "spells/StatBuff.h"
 
-#include "core/ZemHelper.h"
+#include "battlefield/BattleQueries.h"
 #include "engine/draw/Animator.h"
 #include "menus/UpgradeFacilityManager.h"
 #include "spells/BaseSpellEffect.h"

@@ -1,9 +1,14 @@
 #include "spells/WorldStaff.h"
 
+#include "core/MainController.h"
 #include "spells/BaseSpellBook.h"
 #include "spells/SpellBooksLibrary.h"
 
 DESCRIBED_BEHAVIOUR(WorldStaff);
+
+WorldStaff* MainController::WorldStaff() {
+    return mainController && mainController->_worldStaff ? mainController->_worldStaff->Get<::WorldStaff>() : nullptr;
+}
 
 void WorldStaff::CastSpell(UnitSkill unitSkill, Object* target) { Start(CastSpell_c(unitSkill, target)); }
 

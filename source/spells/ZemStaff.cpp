@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
+#include "battlefield/BattleQueries.h"
 #include "core/Helper.h"
-#include "core/ZemHelper.h"
 #include "records/DamageInfo.h"
 #include "spells/BaseSpellBook.h"
 #include "spells/SpellBooksIdManager.h"

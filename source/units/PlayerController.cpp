@@ -1,12 +1,12 @@
 #include "units/PlayerController.h"
 
+#include "battlefield/BattleQueries.h"
 #include "battlefield/GameController.h"
 #include "battlefield/GroupSpriteController.h"
 #include "battlefield/RangeLineController.h"
 #include "battlefield/SliderController.h"
 #include "core/Helper.h"
 #include "core/Instant.h"
-#include "core/ZemHelper.h"
 #include "enemies/EnemyController.h"
 #include "engine/draw/Animator.h"
 #include "engine/input/Collider.h"

@@ -1,4 +1,4 @@
-#include "menus/QMobileNativeRateUs.h"
+#include "core/QMobileNativeRateUs.h"
 
 #include "engine/device/Alert.h"
 

@@ -21,5 +21,5 @@ private:
     Sequence TextureLoad();
 
     static bool isLoaded;
-    DESCRIBE(MenuController, (), isLoaded, TextureLoad)
+    DESCRIBE(MenuController, (), Init, isLoaded, TextureLoad)
 };

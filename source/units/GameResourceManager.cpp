@@ -1,4 +1,4 @@
-#include "core/GameResourceManager.h"
+#include "units/GameResourceManager.h"
 
 #include "core/Helper.Lists.h"
 #include "units/PlayerController.h"

@@ -1,7 +1,7 @@
-#include "persistence/LocalizedUILabel.h"
+#include "core/LocalizedUILabel.h"
 
+#include "core/LocalizationManager.h"
 #include "engine/interface/UILabel.h"
-#include "persistence/LocalizationManager.h"
 
 DESCRIBED_BEHAVIOUR(LocalizedUILabel);
 

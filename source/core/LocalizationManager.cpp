@@ -1,4 +1,4 @@
-#include "persistence/LocalizationManager.h"
+#include "core/LocalizationManager.h"
 
 #include "core/ListContainer.h"
 #include "engine/data/Files.h"

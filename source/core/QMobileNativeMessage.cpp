@@ -1,4 +1,4 @@
-#include "menus/QMobileNativeMessage.h"
+#include "core/QMobileNativeMessage.h"
 
 #include "engine/device/Alert.h"
 

@@ -1,4 +1,4 @@
-#include "core/ZemHelper.h"
+#include "battlefield/BattleQueries.h"
 #include "battlefield/NudgeBar.h"
 #include "battlefield/SortingOrderController.h"
 #include "battlefield/TapHereIndicator.h"

@@ -5,9 +5,6 @@
 /// Boots the game from the first scene, and lives on to hush it in the background and to bring it back gently.
 class ErrorReporter : public Behaviour {
 public:
-    /// Treats a screen of 768 lines as a large one when pictures are chosen.
-    static bool staticFakeIpadHD;
-
     static void RefreshFonts();
     void ReleaseMemory();
     /// Tells which pictures of the interface draw from an atlas that cannot be replaced.

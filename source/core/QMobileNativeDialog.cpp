@@ -1,4 +1,4 @@
-#include "menus/QMobileNativeDialog.h"
+#include "core/QMobileNativeDialog.h"
 
 #include "engine/device/Alert.h"
 

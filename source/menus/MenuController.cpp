@@ -1,5 +1,6 @@
-#include "core/MenuController.h"
+#include "menus/MenuController.h"
 
+#include "core/CameraBlackbar.h"
 #include "core/MainController.h"
 #include "core/UiMenuController.h"
 #include "menus/MainMenuPanel.h"
@@ -13,6 +14,7 @@ bool MenuController::isLoaded = false;
 
 void MenuController::Init() {
     mainMenu = this;
+    if (auto* blackbar = Scene::First<CameraBlackbar>()) blackbar->SetPillarBox();
     Time::Scale(1);
     MainController::SetLoadingProgress(1);
     InitMenu();

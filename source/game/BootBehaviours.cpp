@@ -1,4 +1,4 @@
-#include "core/BootBehaviours.h"
+#include "game/BootBehaviours.h"
 
 #include "engine/scene/Templates.h"
 

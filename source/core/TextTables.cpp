@@ -1,11 +1,11 @@
-#include "persistence/TextTables.h"
+#include "core/TextTables.h"
 
 #include <charconv>
 #include <map>
 
+#include "core/LocalizationManager.h"
 #include "engine/data/Log.h"
 #include "engine/data/Text.h"
-#include "persistence/LocalizationManager.h"
 
 TextTableRow::TextTableRow(std::string_view eng, std::string_view jap) : _eng(Text::Trim(eng)), _jap(Text::Trim(jap)) {}
 

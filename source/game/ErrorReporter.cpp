@@ -1,4 +1,4 @@
-#include "core/ErrorReporter.h"
+#include "game/ErrorReporter.h"
 
 #include <algorithm>
 
@@ -23,13 +23,11 @@ constexpr float VOLUME_STEP = 0.01f;
 constexpr float BETWEEN_UNLOADS = 30;
 }  // namespace
 
-bool ErrorReporter::staticFakeIpadHD = false;
-
 void ErrorReporter::OnStarted() { Start(Boot()); }
 
 Sequence ErrorReporter::Boot() {
     Device::StayAwake(true);
-    staticFakeIpadHD = fakeIpadHD;
+    TextureResourceManager::staticFakeIpadHD = fakeIpadHD;
     const bool isHD = ZemHelper::IsHD();
     Screen::ArtScale(isHD ? "2x" : "1x");
     Scene::Load(MAIN_SCENE);

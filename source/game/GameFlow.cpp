@@ -1,0 +1,38 @@
+#include "game/GameFlow.h"
+
+#include "battle_ui/ComicPanel.h"
+#include "battle_ui/UiGameController.h"
+#include "battle_ui/UiSettingController.h"
+#include "battle_ui/UiUnitSelectionController.h"
+#include "battlefield/GameController.h"
+#include "core/MainController.h"
+#include "menus/MainMenuPanel.h"
+#include "menus/TutLevelSelectController.h"
+
+DESCRIBED_BEHAVIOUR(GameFlow);
+
+void GameFlow::OnCreated() {
+    MainController::onSplashShown.Add(this, &GameFlow::PrepareTitle);
+    MainController::onSceneCloses.Add(this, &GameFlow::CloseEverythingOpen);
+    MainController::onPauseWanted.Add(this, &GameFlow::OpenPauseMenu);
+}
+
+/// While the splash stands nothing moves that could falter, and the title screen is to follow it at once.
+void GameFlow::PrepareTitle() { Start(MainMenuPanel::LoadAtlases()); }
+
+void GameFlow::CloseEverythingOpen() {
+    TutLevelSelectController::CloseTut();
+    UiGameController::CloseAllPanels();
+    ComicPanel::CloseAll();
+}
+
+void GameFlow::OpenPauseMenu() {
+    using enum Panel::PanelType;
+    for (const auto panel : {CardUnlock, Tutorial, Setting, GameOver})
+        if (UiGameController::PanelIsOpen(panel)) return;
+    if (UiUnitSelectionController::IsMakingUnits()) return;
+    MainController::GenericTapSFX(0);
+    UiGameController::BlackScreenFadeIn();
+    UiSettingController::Open();
+    GameController::HasActivity();
+}

@@ -1,0 +1,25 @@
+#include "persistence/UnlockQueries.h"
+
+#include "persistence/Progress.h"
+#include "persistence/SaveDataController.h"
+
+namespace ZemHelper {
+
+bool IsUnitUnlocked(const UnitCollection& unitCollection, bool isUnlocked) {
+    const std::vector<GameData::BasicStats>& stats = unitCollection.upgradeStats;
+    if (!isUnlocked || stats.empty() || !stats.front().unlocked) return false;
+    SaveDataController* saveData = SaveDataController::Instance();
+    const auto* recruit = saveData ? saveData->GetUnlockedUnitRecruit(unitCollection.classType) : nullptr;
+    return !recruit || recruit->owned;
+}
+
+bool IsLevelComplete(const std::string& levelName) {
+    for (const SceneInfoData::Difficulty difficulty : Progress::DIFFICULTIES) {
+        const auto* progress = SaveDataController::GetSceneProgress(levelName, difficulty, SceneInfoData::Mode::Story);
+        if (!progress) return false;
+        if (progress->isCompleted) return true;
+    }
+    return false;
+}
+
+}  // namespace ZemHelper
