@@ -20,6 +20,7 @@ public:
 
     void Write(const std::string& name, const std::string& text) const {
         std::filesystem::create_directories((path / name).parent_path());
+        std::filesystem::remove(path / name);  // may be a link to what the game ships with
         std::ofstream(path / name, std::ios::binary) << text;
     }
     /// The same folders as the game's own content has. What stands here already stays.

@@ -233,11 +233,17 @@ TEST_F(Touched, WhoIsSeenUnderTheFingerIsMeant) {
         "clips": [{"name": "Idle", "rate": 10, "loop": true, "frames": [0]}]})");
     for (const char* side : {"Player", "Enemy"})
         content.Write(std::string(side) + ".xml", fmt::format(R"(<Object><{}Controller/>
-            <Object name="Sprite"><AnimatedSprite collection="Tall" clip="Idle"/></Object></Object>)", side));
+            <Object name="Sprite"><AnimatedSprite collection="Tall" clip="Idle"/></Object></Object>)",
+                                                              side));
     Begin({-100, 0, 0});
     const auto stand = [](const char* side, vec3 place, int order) {
         Object* it = Templates::Load(side)->Copy(place);
-        it->GetBelow<AnimatedSprite>()->SortingOrder(order);
+        auto* figure = it->GetBelow<AnimatedSprite>(Inactive::Include);
+        it->Position(place);  // enemies wait out of sight, and show when they come
+        figure->object->Active(true);
+        figure->Alpha(1);
+        figure->Play("Idle");
+        figure->SortingOrder(order);
         return it;
     };
     auto* back = stand("Player", {50, 0, 10}, 41)->Get<PlayerController>();
@@ -251,9 +257,14 @@ TEST_F(Touched, WhoIsSeenUnderTheFingerIsMeant) {
         PlayerController* unit;
         EnemyController* enemy;
     };
-    for (const Case& it : {Case{50, 40, back, nullptr}, {50, 30, front, nullptr}, {44, 5, front, nullptr},
-                           {44, 12, back, nullptr}, {38, 40, back, nullptr}, {30, 40, nullptr, nullptr},
-                           {80, 31, nullptr, wolf}, {80, 45, nullptr, nullptr}}) {
+    for (const Case& it : {Case{50, 40, back, nullptr},
+                           {50, 30, front, nullptr},
+                           {44, 5, front, nullptr},
+                           {44, 12, back, nullptr},
+                           {38, 40, back, nullptr},
+                           {30, 40, nullptr, nullptr},
+                           {80, 31, nullptr, wolf},
+                           {80, 45, nullptr, nullptr}}) {
         EXPECT_EQ(PlayerController::SelectPlayer({it.x, 0, it.z}), it.unit) << it.x << " " << it.z;
         EXPECT_EQ(EnemyController::SelectEnemy({it.x, 0, it.z}), it.enemy) << it.x << " " << it.z;
     }
@@ -265,6 +276,7 @@ TEST_F(Touched, ATouchBelongsToTheFingerThatBeganIt) {
     Begin({-100, 0, 0});
     Now(State::Start);
     auto* knight = Stand<PlayerController>("Knight", {50, 0, 0});
+    knight->classType = PlayerClassType::Knight;
     PlayerController::enabledFollowers.Join(knight);
     auto* wolf = Stand<EnemyController>("Wolf", {90, 0, 0});
     EnemyController::enabledEnemies.Join(wolf);

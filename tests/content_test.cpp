@@ -59,7 +59,8 @@ TEST(ContentTest, AStageTellsWhatWouldSilentlyNeverCome) {
     group.reinforcements = {"Delay - 2", "Wolfs"};
     stage.sceneInfo.enemySpawns.push_back(group);
     std::string told;
-    StageCheck::Run(stage, [&told](const std::string& reason) { told += reason + "\n"; });
+    const auto tell = [&told](const std::string& reason, std::string_view) { told += reason + "\n"; };
+    StageCheck::Run(stage, ContentCheck::Complain(tell));
     EXPECT_EQ(told, R"(a condition of "Wolves" is not active
 a condition of "Wolves" is not active
 "Ford" is held by "Bears", and there is no such group

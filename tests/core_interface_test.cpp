@@ -255,6 +255,7 @@ TEST_F(CoreInterface, ALargerWindowGetsFineAtlases) {
 
 TEST_F(CoreInterface, TheBattleFillsEachScreenThatTheWindowTakes) {
     const Camera* eye = Show("<Object><Camera/><CameraBlackbar/></Object>")->Get<Camera>();
+    world->Frame();
     for (const auto& [screen, shown] : {std::pair{1680, 1365.3f}, {1024, 1024.0f}, {1152, 1365.3f}}) {
         Screen::Resize(screen, 768);
         EXPECT_NEAR(eye->viewport.width * float(screen), shown, 0.1f) << screen;

@@ -52,8 +52,7 @@ bool TutorialHoldsCamera() {
 }
 }  // namespace
 
-BattleCamera::BattleCamera()
-    : camera(Camera::Main()), resizing(Screen::onResized.Listen([this] { FitScreen(); })) {}
+BattleCamera::BattleCamera() : camera(Camera::Main()), resizing(Screen::onResized.Listen([this] { FitScreen(); })) {}
 
 vec3 BattleCamera::Place() const { return camera ? camera->object->LocalPosition() : vec3(0, HEIGHT, 0); }
 void BattleCamera::Place(vec3 place) {
@@ -183,7 +182,8 @@ void BattleCamera::FitScreen() {
     if (!camera) return;
     wasResized = IsTaken();
     Size(camera->orthographicSize);
-    FocusCamera();
+    const SummonerController* summoner = SummonerController::summoner;
+    Place(CameraFocusPos(summoner ? summoner->object->Position() : Place()));
 }
 
 float BattleCamera::minZoomPerc() { return IsPhoneLike() ? 0.6f : 0.8f; }

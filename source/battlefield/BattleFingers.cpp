@@ -98,10 +98,10 @@ void BattleFingers::OnFingerDown(const Finger& finger) {
     touch.canMoveCamera = true;
     touch.rayHitObj = UiCamRaycastHitObj(finger.position);
     if (touch.rayHitObj) return LandOnInterface();
-    // Whoever stands on a trap that holds him waits for taps on the trap.
-    EnemyController* trap = EnemyTrapController::Holding(hitPoint);
-    if (!trap && LandOnPlayer(hitPoint)) return;
-    LandOnEnemy(trap ? trap : EnemyController::SelectEnemy(hitPoint));
+    const Object* meant = Meant(hitPoint);
+    touch.selectedPlayer = meant ? meant->Get<PlayerController>() : nullptr;
+    if (LandOnPlayer()) return;
+    LandOnEnemy(meant ? meant->Get<EnemyController>() : nullptr);
     if (finger.object) TapWaveLines(hitPoint);
     if (SummonCardsPanel::IsAimingToUpgradeSummoner()) return;
     GameController::ClosePlayerStateUis();
@@ -114,11 +114,16 @@ void BattleFingers::LandOnInterface() {
     if (UiInfoBarController::IsUpgradeBtn(touch.rayHitObj)) UiInfoBarController::ActiveUpgradeButton(touch.rayHitObj);
 }
 
-bool BattleFingers::LandOnPlayer(vec3 hitPoint) {
-    touch.selectedPlayer = PlayerController::SelectPlayer(hitPoint);
+Object* BattleFingers::Meant(vec3 hitPoint) {
+    // Whoever stands on a trap that holds him waits for taps on the trap.
+    if (const EnemyController* trap = EnemyTrapController::Holding(hitPoint)) return trap->object;
+    const PlayerController* unit = PlayerController::SelectPlayer(hitPoint);
     const EnemyController* enemy = EnemyController::SelectEnemy(hitPoint);
-    if (touch.selectedPlayer && enemy && enemy->HitBy(hitPoint).Beats(touch.selectedPlayer->HitBy(hitPoint)))
-        touch.selectedPlayer = nullptr;
+    if (unit && enemy) return enemy->HitBy(hitPoint).Beats(unit->HitBy(hitPoint)) ? enemy->object : unit->object;
+    return unit ? unit->object : enemy ? enemy->object : nullptr;
+}
+
+bool BattleFingers::LandOnPlayer() {
     const TapState state = GameController::CurrentTapState();
     if (state == TapState::Reposition) return touch.selectedPlayer;
     if (state != TapState::Normal) return false;
@@ -126,7 +131,7 @@ bool BattleFingers::LandOnPlayer(vec3 hitPoint) {
 
     // A finger this near was meant for somebody.
     for (const PlayerController* player : PlayerController::EnabledPlayers())
-        if (AddMaths::GroundDistance(player->object->Position(), hitPoint) <= Values::CancelCameraMove())
+        if (AddMaths::GroundDistance(player->object->Position(), touch.landing) <= Values::CancelCameraMove())
             touch.canMoveCamera = false;
     return false;
 }

@@ -23,6 +23,8 @@ public:
     /// Whether the finger that came down last found another one holding something.
     bool IsSecond() const { return isSecond; }
 
+    /// Whom of both sides a finger on the ground means, or none.
+    static Object* Meant(vec3 hitPoint);
     /// What of the battle's interface lies under a pixel, or none.
     static Object* UiCamRaycastHitObj(vec2 tapPos);
     /// Aims the skill that waits for its target; false if none does.
@@ -37,7 +39,7 @@ private:
     struct Touch {
         int finger = NOBODY;
         vec2 touchStartPos{0}, dragMapStartPos{0};
-        vec3 landing{0};  // on the ground
+        vec3 landing{0};        // on the ground
         bool firstDrag = true;  // it has not dragged the map yet
         bool canMoveCamera = false;
         Ref<Object> rayHitObj;  // the part of the interface on which it landed
@@ -50,7 +52,7 @@ private:
     // ---- it lands
     void LandOnInterface();
     /// True if the touch means one of our own.
-    bool LandOnPlayer(vec3 hitPoint);
+    bool LandOnPlayer();
     bool TakeOrders();
     void LandOnEnemy(EnemyController* enemy);
     static void TapWaveLines(vec3 hitPoint);

@@ -35,7 +35,8 @@ bool Brings(const Wave& wave, EnemyClassType classType) {
 template <class IsMeant>
 std::vector<const Object*> Models(IsMeant isMeant) {
     std::set<std::string> paths;
-    for (const SceneInfoData::GameAsset& asset : SceneInfoController::GetGameAssets()) paths.insert(asset.TemplatePath());
+    for (const SceneInfoData::GameAsset& asset : SceneInfoController::GetGameAssets())
+        paths.insert(asset.TemplatePath());
     std::vector<const Object*> models;
     for (const std::string& path : paths) {
         const Object* model = Templates::Load(path);
@@ -57,7 +58,8 @@ bool EndlessModeHandler::ComesLater(const Object& model) {
 }
 
 void EndlessModeHandler::ExpectNewcomers() {
-    for (const int end = std::min(_waveCount + 1 + WAVES_AHEAD, static_cast<int>(Waves().size())); expectedWave < end;) {
+    for (const int end = std::min(_waveCount + 1 + WAVES_AHEAD, static_cast<int>(Waves().size()));
+         expectedWave < end;) {
         const Wave& wave = Waves()[expectedWave++];
         if (wave.spawns.empty()) continue;
         for (const Object* model : Models([&wave](EnemyClassType classType) { return Brings(wave, classType); }))

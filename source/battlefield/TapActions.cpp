@@ -120,7 +120,8 @@ SummonSlot* TapActions::GetSummonSlot(vec2 tapPos) {
         if (IsUnder(tapPos, *slot)) return slot.get();
     // Beside them lie the faces of those who stand there.
     const Camera* camera = Camera::Main();
-    const PlayerController* unit = camera ? PlayerController::SelectPlayer(camera->ScreenToWorld({tapPos, 0})) : nullptr;
+    const PlayerController* unit =
+        camera ? PlayerController::SelectPlayer(camera->ScreenToWorld({tapPos, 0})) : nullptr;
     return unit ? unit->AssignedSummonSlot() : nullptr;
 }
 

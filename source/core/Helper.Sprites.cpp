@@ -20,7 +20,7 @@ void SetActive(AnimatedSprite* value, bool isActive) {
 void SetActive(Object* value, bool isActive) {
     if (value->Active() != isActive) value->Active(isActive);
 }
-bool IsActive(const Drawable* value) { return value->object->Active(); }
+bool IsActive(const Drawable* value) { return value && value->object->Active(); }
 
 void SetInitialSortingOrder(Sprite* value, int order) {
     if (!value) return;

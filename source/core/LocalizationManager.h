@@ -51,7 +51,7 @@ private:
     void LoadTable();
     std::string Translate(std::string_view text);
 
-    std::vector<Ref<UILabel>> labels;  // shown larger in Japanese
+    std::vector<Ref<UILabel>> labels;             // shown larger in Japanese
     Language currentLanguage = SystemLanguage();  // unless the scene says another
     std::vector<std::string> textThatNotFound;
     bool init = false;

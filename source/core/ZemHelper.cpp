@@ -7,6 +7,7 @@
 #include "core/MainController.h"
 #include "engine/device/Device.h"
 #include "engine/draw/Screen.h"
+#include "records/GameData.h"
 #include "records/UpgradeItem.h"
 
 namespace ZemHelper {

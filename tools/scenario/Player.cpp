@@ -336,9 +336,13 @@ std::string Player::Look(const std::string& name, vec2& spot, bool comesDown) {
     const bool isAny = name.starts_with(ANY);
     for (const Object* object : isAny ? Seeing::All(name.substr(ANY.size())) : std::vector{Seeing::Object(name)}) {
         if (!object) break;
-        spot = Seeing::Middle(*object);
-        hindrance = Hindrance(*object, spot, comesDown);
-        if (hindrance.empty()) break;
+        std::string first;
+        for (const vec2 place : Seeing::Places(*object)) {
+            hindrance = Hindrance(*object, spot = place, comesDown);
+            if (hindrance.empty()) return hindrance;
+            if (first.empty()) first = hindrance;
+        }
+        hindrance = first;
     }
     return hindrance;
 }

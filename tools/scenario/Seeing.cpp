@@ -2,7 +2,9 @@
 
 #include <algorithm>
 
+#include "battlefield/BattleFingers.h"
 #include "battlefield/ElbowRoom.h"
+#include "enemies/EnemyController.h"
 #include "engine/data/ClassTable.h"
 #include "engine/data/TypeOf.h"
 #include "engine/device/Alert.h"
@@ -13,8 +15,11 @@
 #include "engine/interface/UIWidget.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/Templates.h"
+#include "units/PlayerController.h"
 
 namespace {
+constexpr float HAND = 14;  // pixels between two places on a figure
+
 /// Shown things before hidden ones.
 ::Object* FindBelow(const std::vector<::Object*>& objects, const std::string& path, bool hidden) {
     const std::string first = path.substr(0, path.find('/'));
@@ -98,10 +103,22 @@ vec2 Seeing::Middle(const ::Object& object) {
     return vec2(camera->WorldToScreen(middle));
 }
 
+std::vector<vec2> Seeing::Places(const ::Object& object) {
+    const vec2 middle = Middle(object);
+    std::vector<vec2> places{middle};
+    if (!Camera::Main() || CameraFor(object) != Camera::Main()) return places;
+    for (const float up : {HAND, 2 * HAND, -HAND, 0.0f})
+        for (const float aside : {0.0f, HAND, -HAND}) places.push_back(middle + vec2(aside, up));
+    return places;
+}
+
 ::Object* Seeing::Front(vec2 pixel) {
     if (::Object* widget = UITouch::At(pixel)) return widget;
     const Camera* battle = Alert::IsUp() ? nullptr : Camera::Main();
-    return battle ? Contacts::Pick(*battle, pixel).object : nullptr;
+    ::Object* front = battle ? Contacts::Pick(*battle, pixel).object : nullptr;
+    const bool isSomebody = front && (front->Get<PlayerController>() || front->Get<EnemyController>());
+    ::Object* meant = isSomebody ? BattleFingers::Meant(battle->ScreenToWorld({pixel, 0})) : nullptr;
+    return meant ? meant : front;
 }
 
 bool Seeing::Covers(const ::Object& one, const ::Object& other) {

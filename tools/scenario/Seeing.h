@@ -20,6 +20,8 @@ std::optional<std::string> Value(const std::string& object, const std::string& m
 
 /// Where the object is best touched, in screen pixels.
 vec2 Middle(const ::Object& object);
+/// All places to try, the best first: of a figure that stands in a crowd one may see only a leg.
+std::vector<vec2> Places(const ::Object& object);
 /// What a finger would touch there, or none.
 ::Object* Front(vec2 pixel);
 

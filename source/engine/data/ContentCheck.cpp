@@ -8,6 +8,8 @@
 #include "engine/data/XmlFile.h"
 #include "engine/scene/Templates.h"
 
+using ContentCheck::Complain;
+
 namespace {
 struct Record {
     Type::Getter type;
@@ -34,10 +36,15 @@ void CheckRecord(const XmlFile& file) {
         reader.Read(root, record.type(), value.get());
         for (auto* faults : {&reader.wrong, &reader.unknown})
             for (Fault& fault : *faults) Faults::Report(std::move(fault));
-        record.check(value.get(), [&](std::string reason) { Faults::Report({file.name, 0, std::move(reason)}); });
+        record.check(value.get(), Complain([&](std::string reason, std::string_view at) {
+                         Faults::Report({file.name, at.empty() ? 0 : file.LineOf(root, at), std::move(reason)});
+                     }));
         return;
     }
-    Faults::Report({file.name, file.LineOf(root), "nobody reads a <" + std::string(root.name()) + ">"});
+    std::vector<std::string> names;
+    for (const Record& record : Records()) names.push_back(record.type().name);
+    const std::string name = root.name();
+    Faults::Report({file.name, file.LineOf(root), "nobody reads a <" + name + ">" + Nearest(name, names)});
 }
 
 void CheckXml(const std::string& path) {

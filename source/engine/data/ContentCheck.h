@@ -3,6 +3,7 @@
 #include <functional>
 #include <memory>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "engine/data/Faults.h"
@@ -16,8 +17,16 @@ namespace ContentCheck {
 /// loads all templates anew, so give it a world of its own.
 std::vector<Fault> Run();
 
-/// Told once for each thing that is wrong.
-using Complain = std::function<void(std::string reason)>;
+/// Told once for each thing that is wrong. The value that is wrong leads to its line.
+class Complain {
+public:
+    using Tell = std::function<void(std::string reason, std::string_view value)>;
+    Complain(Tell tell) : tell_(std::move(tell)) {}
+    void operator()(std::string reason, std::string_view value = {}) const { tell_(std::move(reason), value); }
+
+private:
+    Tell tell_;
+};
 
 /// Looks for what only one class can know, like names of pictures, in every template and layout:
 ///

@@ -4,6 +4,8 @@
 #include <string>
 #include <vector>
 
+#include "engine/data/Nearest.h"
+
 /// Something wrong in the content: "Player/Knight.xml:12: there is no behaviour \"UnitControler\"".
 struct Fault {
     std::string file;

@@ -13,6 +13,33 @@ std::string Quoted(std::string_view text) {
     return "\"" + std::string(text.substr(0, LONGEST)) + (text.size() > LONGEST ? "..." : "") + "\"";
 }
 
+/// A value may be one of many: "Attack, Attack 2".
+bool Holds(std::string_view text, std::string_view value) {
+    for (std::size_t start = 0; start <= text.size();) {
+        const std::size_t end = std::min(text.find(',', start), text.size());
+        if (Text::Trim(text.substr(start, end - start)) == value) return true;
+        start = end + 1;
+    }
+    return text == value;
+}
+
+/// A text that does not fit its member. Of an enumeration it is told what comes nearest.
+std::string Misfit(std::string_view member, std::string_view text, const Type& type) {
+    if (type.form == Type::Form::Maybe) return Misfit(member, text, static_cast<const MaybeType&>(type).inner());
+    const bool isList = type.form == Type::Form::List;
+    const auto* names = dynamic_cast<const EnumType*>(isList ? &static_cast<const ListType&>(type).item() : &type);
+    if (names) {
+        std::vector<std::string> all;
+        for (const EnumType::Name& one : names->names) all.push_back(one.name);
+        for (const std::string& word : isList ? Text::Split(text, ",") : std::vector{std::string(text)}) {
+            const std::string name(Text::Trim(word));
+            if (std::ranges::count(all, name) == 0)
+                return std::string(member) + ": no " + (name.empty() ? "name" : name) + Nearest(name, all);
+        }
+    }
+    return std::string(member) + " cannot be " + Quoted(text);
+}
+
 std::string TextOf(pugi::xml_node element) {
     std::string text;
     for (pugi::xml_node part : element.children())
@@ -47,6 +74,20 @@ int XmlFile::LineAt(std::ptrdiff_t offset) const {
 
 int XmlFile::LineOf(pugi::xml_node element) const { return LineAt(element.offset_debug()); }
 
+int XmlFile::LineOf(pugi::xml_node element, pugi::xml_attribute attribute) const {
+    return LineAt(element.offset_debug() + (attribute.name() - element.name()));  // both names lie in the text itself
+}
+
+int XmlFile::LineOf(pugi::xml_node element, std::string_view value) const {
+    for (pugi::xml_attribute attribute : element.attributes())
+        if (Holds(attribute.value(), value)) return LineOf(element, attribute);
+    if (Holds(element.child_value(), value)) return LineOf(element);
+    for (pugi::xml_node inner : element.children())
+        if (inner.type() == pugi::node_element)
+            if (const int line = LineOf(inner, value)) return line;
+    return 0;
+}
+
 void XmlReader::Wrong(pugi::xml_node element, std::string reason) {
     wrong.push_back({file_.name, file_.LineOf(element), std::move(reason)});
 }
@@ -58,8 +99,7 @@ void XmlReader::Read(pugi::xml_node element, const Type& type, void* value) {
         case Type::Form::Plain:
         case Type::Form::Reference: {
             const std::string text = TextOf(element);
-            if (!type.Read(text, value, find_))
-                Wrong(element, std::string(element.name()) + " cannot be " + Quoted(text));
+            if (!type.Read(text, value, find_)) Wrong(element, Misfit(element.name(), text, type));
             break;
         }
         case Type::Form::Record:
@@ -94,22 +134,27 @@ void XmlReader::Read(pugi::xml_node element, const Type& type, void* value) {
 
 void XmlReader::ReadMembers(pugi::xml_node element, const std::vector<Member>& members, void* whole,
                             std::string_view except) {
-    const auto find = [&](const char* name) -> const Member* {
+    const auto find = [&](const char* name, pugi::xml_node at, pugi::xml_attribute attribute) -> const Member* {
         const Member* member = FindMember(members, name);
         if (member && !member->fixed) return member;
-        unknown.push_back({file_.name, file_.LineOf(element), std::string(element.name()) + " has no " + Quoted(name)});
+        std::vector<std::string> names;
+        for (const Member& one : members)
+            if (!one.fixed) names.emplace_back(one.name);
+        unknown.push_back({file_.name, attribute ? file_.LineOf(at, attribute) : file_.LineOf(at),
+                           std::string(element.name()) + " has no " + Quoted(name) + Nearest(name, names)});
         return nullptr;
     };
     for (pugi::xml_attribute attribute : element.attributes()) {
         const std::string_view name = attribute.name();
         if (name == except || name.starts_with("xmlns") || name.find(':') != name.npos) continue;
-        const Member* member = find(attribute.name());
+        const Member* member = find(attribute.name(), element, attribute);
         if (member && !member->type().Read(attribute.value(), member->In(whole), find_))
-            Wrong(element, std::string(name) + " cannot be " + Quoted(attribute.value()));
+            wrong.push_back({file_.name, file_.LineOf(element, attribute),
+                             Misfit(attribute.name(), attribute.value(), member->type())});
     }
     for (pugi::xml_node child : element.children()) {
         if (child.type() != pugi::node_element) continue;
-        if (const Member* member = find(child.name())) Read(child, member->type(), member->In(whole));
+        if (const Member* member = find(child.name(), child, {})) Read(child, member->type(), member->In(whole));
     }
 }
 

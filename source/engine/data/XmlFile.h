@@ -20,6 +20,9 @@ public:
     pugi::xml_node Root() const { return document_.document_element(); }
     const Fault& Broken() const { return broken_; }
     int LineOf(pugi::xml_node element) const;
+    int LineOf(pugi::xml_node element, pugi::xml_attribute attribute) const;
+    /// Where in or below the element a value stands; 0 if it does not.
+    int LineOf(pugi::xml_node element, std::string_view value) const;
 
 private:
     Fault Parse(std::string_view text);

@@ -7,7 +7,8 @@
 #include <vector>
 
 /// Questions in front of everything. Showing one returns at once; its answer comes with the news of a later frame.
-/// They are shown one after the other, and while one is up neither touches nor the back key, which says no, reach the game.
+/// They are shown one after the other, and while one is up neither touches nor the back key, which says no, reach the
+/// game.
 ///
 ///     Alert::Show("Quit Game", "Would you like to quit the game?", {{"YES", [] { World::Quit(); }}, {"NO"}});
 namespace Alert {

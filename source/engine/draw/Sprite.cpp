@@ -4,6 +4,7 @@
 
 #include "engine/data/ContentCheck.h"
 #include "engine/data/DescribedBehaviour.h"
+#include "engine/data/Resources.h"
 #include "engine/draw/Camera.h"
 #include "engine/draw/Canvas.h"
 #include "engine/scene/Object.h"
@@ -12,10 +13,15 @@ DESCRIBED_BEHAVIOUR(Sprite);
 
 static const bool checked = ContentCheck::Add<Sprite>([](const Sprite& sprite, const auto& complain) {
     if (sprite.CollectionName().empty()) return;
-    if (!sprite.Collection())
-        complain("there is no collection \"" + sprite.CollectionName() + "\"");
-    else if (!sprite.PictureName().empty() && !sprite.HasPicture(sprite.PictureName()))
-        complain("the collection has no picture \"" + sprite.PictureName() + "\"");
+    if (!sprite.Collection()) {
+        std::vector<std::string> names;
+        for (const std::string& file : Resources::Below("Collections"))
+            if (const std::string name = file.substr(file.find('/') + 1); name.ends_with(".json"))
+                names.push_back(name.substr(0, name.size() - 5));
+        complain("there is no collection \"" + sprite.CollectionName() + "\"" + Nearest(sprite.CollectionName(), names),
+                 sprite.CollectionName());
+    } else if (!sprite.PictureName().empty() && !sprite.HasPicture(sprite.PictureName()))
+        complain("the collection has no picture \"" + sprite.PictureName() + "\"", sprite.PictureName());
 });
 
 Collection* Sprite::Collection() const {

@@ -35,7 +35,7 @@ constexpr float WHEEL_GAP = 400, WHEEL_STEP = 24;  // pixels
 constexpr float WHEEL_PACE = 0.3f;                 // the part of the way that is gone in a frame
 constexpr float TAP_REACH = 10.0f / 768;           // of the screen's height; who moves further does not tap
 constexpr float UNTOLD = -1;                       // the gap of a pinch that nobody has heard of
-constexpr vec2 BEYOND_THE_EDGE{-1000};
+constexpr vec2 OVER_THE_EDGE{-10000, 0};
 
 struct News {
     enum class What : std::uint8_t { Down, Move, Up } what;
@@ -167,7 +167,7 @@ void LeaveScreen() {
     touching = {};
     wheel = wheelGap = 0;
     for (int finger = 0; finger < FINGERS; ++finger)
-        if (hands[finger].isDown) Add(News::What::Up, finger, BEYOND_THE_EDGE);
+        if (hands[finger].isDown) Add(News::What::Up, finger, hands[finger].finger.position + OVER_THE_EDGE);
 }
 
 // ---- what of it belongs to this frame
@@ -219,7 +219,7 @@ void Deliver(const News& news) {
     Hand& hand = hands[news.finger];
     Finger& finger = hand.finger;
     finger.index = news.finger;
-    if (news.finger == 0 && news.position != BEYOND_THE_EDGE) pointer = news.position;
+    if (news.finger == 0 && !Device::InBackground()) pointer = news.position;
     if (news.what == News::What::Down) {
         if (hand.isDown) return;
         hand.isDown = hand.hadNews = true;

@@ -16,7 +16,7 @@
 
 namespace {
 constexpr float DOUBLE_CLICK = 0.25f;
-constexpr float STEADY = 12;  // units that a finger may tremble before it drags
+constexpr float STEADY = 12;      // units that a finger may tremble before it drags
 constexpr float SCROLL_PACE = 3;  // how much further than a pinch a list goes
 
 struct Touch {

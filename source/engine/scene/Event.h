@@ -63,7 +63,7 @@ public:
     /// Listens for as long as the answer is kept.
     Subscription Listen(std::function<void(Args...)> handler) {
         auto listening = std::make_shared<bool>(true);
-        handlers_.push_back(Handler::Of(std::move(handler), listening));
+        Append(Handler::Of(std::move(handler), listening));
         return Subscription(std::move(listening));
     }
 
@@ -144,7 +144,12 @@ private:
                             [&](const Handler& handler) { return handler.Listens() && handler.SameAs(wanted); });
     }
     void Join(const Handler& joining) {
-        if (LivesAgain::now == 0 || Find(joining) == handlers_.end()) handlers_.push_back(joining);
+        if (LivesAgain::now == 0 || Find(joining) == handlers_.end()) Append(joining);
+    }
+    /// What nobody raises for a long time would else keep all who have ever listened.
+    void Append(Handler handler) {
+        if (handlers_.size() == handlers_.capacity()) Tidy();
+        handlers_.push_back(std::move(handler));
     }
     void Leave(const Handler& leaving) {
         auto found = Find(leaving);

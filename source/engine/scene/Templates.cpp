@@ -84,6 +84,13 @@ private:
         return files_.back().get();
     }
 
+    static std::string NearestFile(std::string_view path) {
+        std::vector<std::string> files;
+        for (const std::string& file : Resources::Below(""))
+            if (file.ends_with(".xml")) files.push_back(file.substr(0, file.size() - 4));
+        return Nearest(path, files);
+    }
+
     static void Complain(const XmlFile& file, pugi::xml_node element, std::string reason) {
         Faults::Report({file.name, file.LineOf(element), std::move(reason)});
     }
@@ -96,7 +103,7 @@ private:
         if (const char* from = element.attribute("from").value(); *from) {
             const XmlFile* base = Open(from);
             if (!base)
-                Complain(file, element, "there is no template \"" + std::string(from) + "\"");
+                Complain(file, element, "there is no template \"" + std::string(from) + "\"" + NearestFile(from));
             else if (base->Root())
                 Build(*base, base->Root(), object);
         }
@@ -148,8 +155,12 @@ private:
 
     void Add(const XmlFile& file, pugi::xml_node element, Object& object, std::vector<Behaviour*>& inherited) {
         const ClassTable* table = ClassTable::Named(element.name());
-        if (!table || !table->make)
-            return Complain(file, element, "there is no behaviour \"" + std::string(element.name()) + "\"");
+        if (!table || !table->make) {
+            std::vector<std::string> names;
+            for (const ClassTable* other : ClassTable::All()) names.push_back(other->name);
+            const std::string name = element.name();
+            return Complain(file, element, "there is no behaviour \"" + name + "\"" + Nearest(name, names));
+        }
         Behaviour* behaviour = TakeOut(inherited, [&](const Behaviour* it) { return it->Table() == table; });
         if (!behaviour) behaviour = TakeOut(inherited, [&](const Behaviour* it) { return table->Is(*it->Table()); });
         if (!behaviour) {
@@ -178,12 +189,23 @@ private:
 
     /// What only the behaviours' own rooms know is too slow to ask while the game runs.
     void LookCloser() {
-        std::map<const Behaviour*, const Values*> last;
-        for (const Values& values : values_) last[values.behaviour] = &values;
-        for (const auto& [behaviour, values] : last)
-            ContentCheck::Look(*behaviour, [&](std::string reason) {
-                Complain(*values->file, values->element, std::string(values->element.name()) + ": " + reason);
-            });
+        std::map<const Behaviour*, std::vector<const Values*>> all;  // what was said last comes first
+        for (auto values = values_.rbegin(); values != values_.rend(); ++values)
+            all[values->behaviour].push_back(&*values);
+        for (const auto& [behaviour, said] : all) {
+            const auto tell = [&said = said](std::string reason, std::string_view value) {
+                const Values* by = said.front();
+                int line = by->file->LineOf(by->element);
+                for (const Values* values : said)
+                    if (const int found = value.empty() ? 0 : values->file->LineOf(values->element, value)) {
+                        by = values;
+                        line = found;
+                        break;
+                    }
+                Faults::Report({by->file->name, line, std::string(by->element.name()) + ": " + reason});
+            };
+            ContentCheck::Look(*behaviour, ContentCheck::Complain(tell));
+        }
     }
 
     std::vector<std::unique_ptr<XmlFile>> files_;

@@ -47,7 +47,7 @@ struct Voice {
 struct Studio {
     bool hasContent = false;
     std::unique_ptr<Card> card;
-    std::optional<float> looksForCardIn;  // seconds; none while it is there, or if there never was one
+    std::optional<float> looksForCardIn;                // seconds; none while it is there, or if there never was one
     std::map<std::string, float, std::less<>> lengths;  // below zero: no such file
     std::set<std::string> missed;
     std::vector<Voice> voices;

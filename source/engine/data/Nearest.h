@@ -1,0 +1,35 @@
+#pragma once
+
+#include <algorithm>
+#include <cctype>
+#include <numeric>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+/// What somebody may have meant by a name that nobody has: "; Knight?", or nothing where none comes near. The bakers
+/// ask it, too, so it needs nothing else of the engine.
+inline std::string Nearest(std::string_view name, const std::vector<std::string>& names) {
+    const auto isSame = [](char a, char b) {
+        return std::tolower(static_cast<unsigned char>(a)) == std::tolower(static_cast<unsigned char>(b));
+    };
+    // How many letters must be changed, added or left out to make one of the other.
+    const auto distance = [&](std::string_view other) {
+        std::vector<std::size_t> row(other.size() + 1);
+        std::iota(row.begin(), row.end(), 0);
+        for (std::size_t i = 1; i <= name.size(); ++i) {
+            std::size_t corner = std::exchange(row[0], i);
+            for (std::size_t j = 1; j <= other.size(); ++j) {
+                const std::size_t changed = corner + !isSame(name[i - 1], other[j - 1]);
+                corner = std::exchange(row[j], std::min({row[j] + 1, row[j - 1] + 1, changed}));
+            }
+        }
+        return row.back();
+    };
+    std::size_t least = 2 + name.size() / 4;  // so many slips make another word of it
+    std::string nearest;
+    for (const std::string& other : names)
+        if (const std::size_t slips = distance(other); slips < least) least = slips, nearest = "; " + other + "?";
+    return nearest;
+}
