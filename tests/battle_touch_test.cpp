@@ -3,9 +3,10 @@
 #include <optional>
 
 #include "ContentFolder.h"
+#include "battle_ui/BattleFingers.h"
+#include "battle_ui/TapActions.h"
 #include "battlefield/AboveCameraController.h"
 #include "battlefield/BattleCamera.h"
-#include "battlefield/BattleFingers.h"
 #include "battlefield/CameraShake.h"
 #include "battlefield/GameController.h"
 #include "battlefield/SliderController.h"
@@ -183,7 +184,7 @@ TEST_F(Touched, ACardSummonsOntoTheFreeSlotNextToWhereItIsDropped) {
     const auto& slots = SummonerController::GetSummonSlots();
     const auto drop = [](vec3 place) {
         GameController::ClassToSummon(PlayerClassType::Knight);
-        return GameController::SummonUnit({}, place);
+        return TapActions::SummonUnit(place);
     };
     const vec3 second = slots[1]->transform->Position();
     EXPECT_FALSE(drop({100, 0, 0})) << "too far away";
@@ -199,7 +200,7 @@ TEST_F(Touched, ATapMeansWhatLiesInFront) {
     Begin({-100, 0, 0});
     Now(State::Start);
     const vec3 place(50, 0, 0);
-    BattleFingers fingers;
+    auto& fingers = *game->object->Add<BattleFingers>();
     const auto tapped = [&] {
         Finger finger;
         finger.ground = place;
@@ -280,7 +281,7 @@ TEST_F(Touched, ATouchBelongsToTheFingerThatBeganIt) {
     PlayerController::enabledFollowers.Join(knight);
     auto* wolf = Stand<EnemyController>("Wolf", {90, 0, 0});
     EnemyController::enabledEnemies.Join(wolf);
-    BattleFingers fingers;
+    auto& fingers = *game->object->Add<BattleFingers>();
     const auto at = [&](int index, float x) {
         Finger finger;
         finger.index = index;

@@ -3,12 +3,13 @@
 #include <string>
 #include <vector>
 
+#include "battle_ui/BattleOpening.h"
 #include "core/CachedTransformObject.h"
 
 class UISprite;
 
 /// A page of the tale that is told before and after a battle. Its pictures come one after the other, or as soon as the
-/// player taps. `GameController::ShowComic` opens a page and turns to the next.
+/// player taps. `BattleOpening::ShowComic` opens a page and turns to the next.
 class ComicPanel : public CachedTransformObject {
 public:
     struct Element {

@@ -1,5 +1,6 @@
 #include "battle_ui/StartGamePanel.h"
 
+#include "battle_ui/Lessons.h"
 #include "battle_ui/Tut1Controller.h"
 #include "battle_ui/UiGameController.h"
 #include "battlefield/GameController.h"
@@ -127,8 +128,7 @@ void StartGamePanel::OnStartBtnClick() {
     if (isAlone && SceneInfoController::CurrentSceneName() == "Level 1") return;
 
     MainController::PlayAudio_SoundEffect("SFX_To_Battle");
-    if (Tut0Controller::TutIsOpen(Tut0Type::PointAtStartButton)) Tut0Controller::Disable();
-    if (Tut1Controller::TutIsOpen(Tut1Type::PointAtStartButton)) Tut1Controller::Disable();
+    Lessons::Did(Deed::StartButtonWent);
     if (UiGameController::PanelIsOpen(Panel::PanelType::Tut0)) return;
     StopFloating();
     GameController::StartGame();

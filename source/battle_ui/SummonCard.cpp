@@ -1,10 +1,14 @@
 #include "battle_ui/SummonCard.h"
 
+#include "battle_ui/BattleFingers.h"
+#include "battle_ui/Lessons.h"
 #include "battle_ui/SummonCardsPanel.h"
+#include "battle_ui/TapActions.h"
 #include "battle_ui/Tut1Controller.h"
 #include "battle_ui/UiGameController.h"
 #include "battle_ui/UiMainController.h"
 #include "battlefield/GameController.h"
+#include "battlefield/Permit.h"
 #include "core/AddMaths.h"
 #include "core/Const.h"
 #include "core/Helper.h"
@@ -56,13 +60,13 @@ bool SummonCard::CanBePaid() const {
 }
 
 void SummonCard::OnCardPress(bool isPressed) {
-    if (!isPressed || GameController::IsSecondFinger()) return;
+    if (!isPressed || BattleFingers::IsSecond()) return;
     if (_currentState == State::Drag) _currentState = State::None;
-    if (GameController::GameStarted() && !Tut1Controller::CanSummonUnit()) return;
+    if (GameController::GameStarted() && !Permit::Allows(Permit::Act::SummonInFight)) return;
 
     if (_currentState == State::Click) {
         _currentState = State::ClickedDrag;
-        Tut1Controller::MoveOn(Tut1Type::PointAtUpgradeCard, Tut1Type::PointAtSummoner);
+        Lessons::Did(Deed::TookLevelCard);
     } else if (_currentState == State::None) {
         if (!CanBePaid()) return UiMainController::Refuse(object);
         GameController::ClassToSummon(PlayerClassType::Summoner);
@@ -71,8 +75,7 @@ void SummonCard::OnCardPress(bool isPressed) {
     } else {
         return;
     }
-    Tut0Controller::MoveOn(Tut0Type::PointAtDragCardToSlot, Tut0Type::PointAtSummonSlot);
-    Tut1Controller::MoveOn(Tut1Type::PointAtDragCardToSlot, Tut1Type::PointAtSummonSlot);
+    Lessons::Did(Deed::TookCard);
 }
 
 void SummonCard::OnCardClick() {
@@ -96,8 +99,7 @@ void SummonCard::CancelSummon() {
     SummonCardsPanel::HideSummonCardEffect();
     ActiveCard(nullptr);
     SummonerController::ShowSummonUnitComps(false);
-    Tut0Controller::MoveOn(Tut0Type::PointAtSummonSlot, Tut0Type::PointAtDragCardToSlot);
-    Tut1Controller::MoveOn(Tut1Type::PointAtSummonSlot, Tut1Type::PointAtDragCardToSlot);
+    Lessons::Did(Deed::PutCardBack);
 }
 
 void SummonCard::BeginSummon() {
@@ -118,7 +120,7 @@ void SummonCard::SelectLevelUpSummoner(bool isSelect) {
         if (PlayerController::ChosenUnit() != summoner) PlayerController::ChosenUnit(summoner);
         SummonerController::ShowUpgradableSign(true, false);
         ActiveCard(this);
-        Tut1Controller::MoveOn(Tut1Type::PointAtUpgradeCard, Tut1Type::PointAtSummoner);
+        Lessons::Did(Deed::TookLevelCard);
     } else {
         PlayerController::ChosenUnit(nullptr);
         SummonerController::ShowUpgradableSign(false, false);
@@ -136,6 +138,7 @@ void SummonCard::ActiveCard(SummonCard* card) {
     if (card == _activeCard) return;
     if (_activeCard) _activeCard->Deselect();
     _activeCard = card;
+    GameController::HoldsCard(card);
     if (card) card->Select();
 }
 
@@ -159,8 +162,7 @@ void SummonCard::Deselect() {
 
     Tut0Controller::FlashSummonCard();
     Tut1Controller::FlashUpgradeCard();
-    if (!SummonerController::IsLevellingUp())
-        Tut1Controller::MoveOn(Tut1Type::PointAtSummoner, Tut1Type::PointAtUpgradeCard);
+    if (!SummonerController::IsLevellingUp()) Lessons::Did(Deed::PutLevelCardBack);
 }
 
 void SummonCard::NullActiveCard() {
@@ -198,7 +200,7 @@ void SummonCard::ActiveCardTap_Move(Object* hitGo, vec2 tapPos, vec3 hitPoint) {
         card->FollowFinger(tapPos);
         // For the upgrade card the battle shows it, round the summoner.
         if (card->IsUpgradeCard()) return;
-        if (GameController::CanSummonUnit(tapPos, hitPoint)) {
+        if (TapActions::CanSummonUnit(tapPos, hitPoint)) {
             const vec3 finger = AddMaths::InputToUiPos(tapPos, UISide::Center);
             UiMainController::ReposGlowSprite(finger, card->flash->Depth() - 1);
             UiMainController::ShowGlowSprite(true);
@@ -235,17 +237,16 @@ void SummonCard::ActiveCardTap_Up(Object* hitGo, vec2 tapPos, vec3 hitPoint) {
         const bool isOnCard = hitGo == card->object;
         if (isOnCard && card->CurrentState() == State::Drag) {
             card->CurrentState(State::Click);
-            Tut0Controller::MoveOn(Tut0Type::PointAtSummonSlot, Tut0Type::PointAtDragCardToSlot);
-            if (!Tut1Controller::MoveOn(Tut1Type::PointAtSummonSlot, Tut1Type::PointAtDragCardToSlot))
-                Tut1Controller::MoveOn(Tut1Type::PointAtSummoner, Tut1Type::PointAtUpgradeCard);
+            Lessons::Did(Deed::PutCardBack);
+            Lessons::Did(Deed::PutLevelCardBack);
             return;
         }
         if (isOnCard) {
             if (card->CurrentState() == State::ClickedDrag) card->OnCardClick();
         } else if (card->IsUpgradeCard()) {
-            GameController::TapLevelUpSummoner(hitPoint, nullptr);
+            TapActions::TapLevelUpSummoner(hitPoint, nullptr);
         } else {
-            GameController::SummonUnit(tapPos, hitPoint);
+            TapActions::SummonUnit(hitPoint);
             SummonerController::ShowUpgradableSign(false, SummonerController::IsEngaged());
         }
         NullActiveCard();

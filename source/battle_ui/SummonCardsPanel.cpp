@@ -2,11 +2,12 @@
 
 #include <algorithm>
 
+#include "battle_ui/SpellBookPage.h"
 #include "battle_ui/SummonCard.h"
-#include "battle_ui/Tut1Controller.h"
 #include "battle_ui/UiSpellBookController.h"
 #include "battle_ui/UiUnitSelectionController.h"
 #include "battlefield/GameController.h"
+#include "battlefield/Permit.h"
 #include "core/EncyclopediaController.h"
 #include "core/Helper.h"
 #include "core/Instant.h"
@@ -68,7 +69,7 @@ SummonCard* SummonCardsPanel::SetupSummonCards(bool disableCardOnSetup, int getI
             card->AssignedClass(deck[i]);
             if (CharacterDetail* detail = DetailOf(deck[i])) card->ShowPrice(detail->Mana());
             if (static_cast<int>(i) == getId) {
-                ShowAffordable(card->background, GameController::SpellBook_CanSummon() && CanSummonFollower(deck[i]));
+                ShowAffordable(card->background, SpellBookPage::SpellBook_CanSummon() && CanSummonFollower(deck[i]));
                 return card;
             }
         }
@@ -94,10 +95,10 @@ void SummonCardsPanel::ShowNextLevel(SummonCard* card) {
 void SummonCardsPanel::ResetSummonCards() {
     if (!panel) return;
     HideSummonCardEffect();
-    const bool isOpen = GameController::CurSpellBookState() == SpellBookState::ShowSummonCards;
+    const bool isOpen = SpellBookPage::CurSpellBookState() == SpellBookState::ShowSummonCards;
     const bool wereHidden = AreHidden(panel->summonCards);
-    const bool canSummon =
-        SummonerController::HaveSlotsToSummon() && (!GameController::GameStarted() || Tut1Controller::CanSummonUnit());
+    const bool canSummon = SummonerController::HaveSlotsToSummon() &&
+                           (!GameController::GameStarted() || Permit::Allows(Permit::Act::SummonInFight));
     for (SummonCard* card : panel->summonCards) {
         if (!card->Enabled()) continue;
         if (isOpen)
@@ -112,7 +113,7 @@ void SummonCardsPanel::ResetUpgradeCard() {
     SummonCard* card = UpgradeCard();
     if (!card) return;
     HideSummonCardEffect();
-    if (GameController::CurSpellBookState() != SpellBookState::ShowUpgradeCards) {
+    if (SpellBookPage::CurSpellBookState() != SpellBookState::ShowUpgradeCards) {
         card->object->Active(false);
         return;
     }

@@ -1,5 +1,6 @@
 // The arrow, the hand that drags or taps, and the sign of a new skill.
 #include "battle_ui/Tut0Controller.h"
+#include "battle_ui/BattleFingers.h"
 #include "battlefield/ElbowRoom.h"
 #include "battlefield/GameController.h"
 #include "core/AddMaths.h"
@@ -199,7 +200,7 @@ void Tut0Controller::TapDotContract(float time) {
 // ---- what moves
 
 bool Tut0Controller::ScreenInterrupted() {
-    if (!Input::PointerHeld() || GameController::UiCamRaycastHitObj(Input::Pointer())) return false;
+    if (!Input::PointerHeld() || BattleFingers::UiCamRaycastHitObj(Input::Pointer())) return false;
     tapDot->Alpha(0);
     EnableDragFinger(false);
     StopDragToMovePoint();

@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <array>
 
+#include "battle_ui/BattleOpening.h"
 #include "battle_ui/SkillTutorial.h"
+#include "battle_ui/SpellBookPage.h"
 #include "battle_ui/StartGamePanel.h"
 #include "battle_ui/SummonCard.h"
 #include "battle_ui/SummonCardsPanel.h"
@@ -183,7 +185,7 @@ void Tut0Controller::PointAtSummonSlot() {
 
 void Tut0Controller::PointAtDragCardToSlot() {
     // An open book would lay its cards out anew, and drop the one that was tapped.
-    if (GameController::CurSpellBookState() == SpellBookState::Close) GameController::AutoOpenSpellBook();
+    if (SpellBookPage::CurSpellBookState() == SpellBookState::Close) SpellBookPage::AutoOpenSpellBook();
     UiGameController::OpenPanelOverlay(PanelType::GameStart, false, true);
     const PlayerClassType chosen = GameController::ClassToSummon();
     const bool isChosen = chosen != PlayerClassType::Summoner;
@@ -193,7 +195,7 @@ void Tut0Controller::PointAtDragCardToSlot() {
 }
 
 void Tut0Controller::PointAtStartButton() {
-    GameController::OpenGameStartPanel();
+    BattleOpening::OpenGameStartPanel();
     PointArrow({512, StartGamePanel::StartBtnPos().y + ABOVE_START_BUTTON.y, 0}, PointDir::DOWN);
     pointArrow->object->Active(false);  // until the button has arrived
 }

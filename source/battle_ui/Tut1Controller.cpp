@@ -1,7 +1,9 @@
 #include "battle_ui/Tut1Controller.h"
 
+#include "battle_ui/SpellBookPage.h"
 #include "battle_ui/SummonCard.h"
 #include "battle_ui/SummonCardsPanel.h"
+#include "battle_ui/TutorialPopups.h"
 #include "battle_ui/UiGameController.h"
 #include "battle_ui/UiInfoBarController.h"
 #include "battlefield/GameController.h"
@@ -131,7 +133,7 @@ void Tut1Controller::Disable() {
     if (!tut1) return;
     PutAway();
     GameController::AllowCameraMove(true);
-    SceneInfoController::OpenPopupTutorialQueue();
+    TutorialPopups::OpenPopupTutorialQueue();
 }
 
 void Tut1Controller::ForgetBattle() {
@@ -263,7 +265,7 @@ void Tut1Controller::FlashUpgradeCard() {
     if (cards.empty()) return;
     UISprite* flash = cards.front()->flash;
     const bool canUpgrade = CanOpen() && cards.front()->object->Active() && SummonerController::Level() <= 1 &&
-                            GameController::CurSpellBookState() == SpellBookState::ShowUpgradeCards &&
+                            SpellBookPage::CurSpellBookState() == SpellBookState::ShowUpgradeCards &&
                             SummonerController::CanUpgrade();
     if (!canUpgrade) {
         Tween::CancelAll(flash->object);

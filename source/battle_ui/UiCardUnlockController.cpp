@@ -1,21 +1,24 @@
 #include "battle_ui/UiCardUnlockController.h"
 
+#include "battle_ui/SpellBookPage.h"
 #include "battle_ui/SummonCardsPanel.h"
+#include "battle_ui/TutorialPopups.h"
 #include "battle_ui/UiGameController.h"
 #include "battle_ui/UiInfoBarController.h"
 #include "battle_ui/UiSpellBookController.h"
 #include "battle_ui/UiUnitSelectionController.h"
 #include "battle_ui/UnitCard.h"
 #include "battlefield/GameController.h"
+#include "battlefield/PathPointController.h"
 #include "battlefield/SceneInfoController.h"
 #include "core/Helper.h"
 #include "core/Instant.h"
 #include "core/MainController.h"
 #include "core/UiButtonController.h"
 #include "core/UiFadeController.h"
+#include "enemies/ItemController.h"
 #include "enemies/ParticleController.h"
 #include "engine/interface/Interface.h"
-#include "units/PlayerController.h"
 
 DESCRIBED_BEHAVIOUR(UiCardUnlockController);
 
@@ -30,12 +33,16 @@ constexpr vec3 FLOAT_WAY[] = {{-4, -4, 0}, {0, -8, 0}, {4, -4, 0}, {0, 0, 0}};  
 constexpr float SOFT_MUSIC = 0.5f;
 constexpr float TURN_TIME = 0.2f, FLASH_TIME = 1;
 constexpr int CARDS_IN_BOOK = 5;
+constexpr float CARD_AFTER = 0.5f;  // it has been picked up
 }  // namespace
 
 Ref<UiCardUnlockController> UiCardUnlockController::uiCardUnlock;
 
 void UiCardUnlockController::OnCreated() {
     uiCardUnlock = this;
+    PathPointController::onTrigger.Add(this, &UiCardUnlockController::OnTrigger);
+    ItemController::onTaken.Add(this, &UiCardUnlockController::OnItemTaken);
+    PlayerController::onLevelUp.Add(this, &UiCardUnlockController::OnLevelUp);
     cardSize = card->object->LocalScale();
     ShowSparkles(false);
 }
@@ -45,6 +52,16 @@ void UiCardUnlockController::OnDisabled() {
 }
 
 // ---- when a card comes
+
+void UiCardUnlockController::OnItemTaken(ItemController* item) {
+    if (item->itemType != ItemType::CardUnlock || item->effect < 0) return;
+    const auto classType = static_cast<PlayerClassType>(item->effect);
+    GameController::gameController->CallLater([classType] { Open(classType); }, CARD_AFTER);
+}
+
+void UiCardUnlockController::OnLevelUp(PlayerController* unit, PlayerController::LevelUpStep step) {
+    if (step == PlayerController::LevelUpStep::Over && !unit->IsSummoner()) CheckQueue();
+}
 
 void UiCardUnlockController::CheckTrigger(const std::string& _triggerName) {
     const SceneInfoData::CardUnlock* unlock = SceneInfoController::GetCardUnlock(_triggerName);
@@ -87,6 +104,7 @@ void UiCardUnlockController::Reveal(PlayerClassType classType) {
     GameController::AllowCameraMove(false);
     UiGameController::BlackScreenFadeIn();
     UiGameController::OpenPanelOverlay(PanelType::CardUnlock, true, true);
+    GameController::HoldsBreath(true);
     light->Enabled(true);
     ShowSparkles(true);
     Show();
@@ -166,7 +184,7 @@ Sequence UiCardUnlockController::Fly() {
     UiGameController::BlackScreenFadeOut();
     light->Enabled(false);
     ShowSparkles(false);
-    if (GameController::CurSpellBookState() == SpellBookState::Close) GameController::SwitchSpellBookState();
+    if (SpellBookPage::CurSpellBookState() == SpellBookState::Close) SpellBookPage::SwitchSpellBookState();
     Helper::AlphaTween(flash, 0, 1, 0.2f);
     Tween::Scale(flash->object, cardInitScale * 0.2f, 0.2f, Instant::Hash(0.2f));
     Tween::Scale(card->object, cardSize * 0.2f, 0.2f, Instant::Hash(0.2f));
@@ -209,10 +227,11 @@ void UiCardUnlockController::Close() {
     ShowSparkles(false);
     CancelTweenAll();
     UiGameController::OpenPanelOverlay(PanelType::CardUnlock, false, true);
+    GameController::HoldsBreath(false);
     GameController::AllowCameraMove(true);
     JoinDeck();
     if (queues.empty())
-        SceneInfoController::OpenPopupTutorialQueue();
+        TutorialPopups::OpenPopupTutorialQueue();
     else
         CheckQueue();
 }
@@ -225,7 +244,7 @@ void UiCardUnlockController::JoinDeck() const {
     UiUnitSelectionController::AllowedFollowers(deck);
     const int cards = static_cast<int>(deck.size());
     if (cards > CARDS_IN_BOOK) return;
-    if (GameController::CurSpellBookState() == SpellBookState::ShowSummonCards)
+    if (SpellBookPage::CurSpellBookState() == SpellBookState::ShowSummonCards)
         UiSpellBookController::GlowCardById(cards - 1, SummonCardsPanel::SetupSummonCards(false, cards - 1));
     else
         SummonCardsPanel::SetupSummonCards(false, -1);

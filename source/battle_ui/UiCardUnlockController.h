@@ -4,8 +4,9 @@
 #include <vector>
 
 #include "core/CachedTransformObject.h"
-#include "records/PlayerClassType.h"
+#include "units/PlayerController.h"
 
+class ItemController;
 class ParticleHandler;
 class UISprite;
 class UITexture;
@@ -36,6 +37,9 @@ public:
     void OnDisabled() override;
 
 private:
+    void OnTrigger(const std::string& name) { CheckTrigger(name); }
+    void OnItemTaken(ItemController* item);
+    void OnLevelUp(PlayerController* unit, PlayerController::LevelUpStep step);
     void Reveal(PlayerClassType classType);
     void Show();
     void InitTween();

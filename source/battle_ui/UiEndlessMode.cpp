@@ -1,6 +1,7 @@
 #include "battle_ui/UiEndlessMode.h"
 
 #include "battle_ui/UIScoreBoard.h"
+#include "battlefield/EndlessModeHandler.h"
 #include "core/Helper.h"
 #include "core/Instant.h"
 #include "core/LocalizationManager.h"
@@ -34,6 +35,9 @@ void UiEndlessMode::OnCreated() {
     Singleton::OnCreated();
     ShowWave(false);
     Enabled(false);
+    EndlessModeHandler::onRuns.Add(this, &UiEndlessMode::Runs);
+    EndlessModeHandler::onScore.Add(this, &UiEndlessMode::UpdateScore);
+    EndlessModeHandler::onWave.Add(this, &UiEndlessMode::UpdateWaveCount);
 }
 void UiEndlessMode::OnEnabled() {
     curScore = 0;

@@ -14,6 +14,8 @@ public:
     void UpdateScoreWithTween(int score);
     void UpdateWaveCount(int count);
 
+    void Runs(bool runs) { Enabled(runs); }
+
     void OnCreated() override;
     void OnEnabled() override;
     void OnDisabled() override;

@@ -2,6 +2,9 @@
 
 #include <array>
 
+#include "battle_ui/BattleFingers.h"
+#include "battle_ui/BattleOpening.h"
+#include "battle_ui/DeveloperOverlay.h"
 #include "battle_ui/SummonCard.h"
 #include "battle_ui/UiGameController.h"
 #include "battle_ui/UiMainController.h"
@@ -59,7 +62,7 @@ bool UiGameComponentController::CanUseSkillButton() {
 }
 
 void UiGameComponentController::OnPress(bool isPressed) {
-    if (!isPressed || GameController::IsSecondFinger() || !CanPress() || !CanUseSkillButton()) return;
+    if (!isPressed || BattleFingers::IsSecond() || !CanPress() || !CanUseSkillButton()) return;
     UseSkillBtnComponent(componentType);
     SummonerController::CurrentActiveSkill(SkillOf(componentType));
 }
@@ -113,8 +116,8 @@ void UiGameComponentController::OnClick() {
             OpenCardSelection(false);
             break;
         case ComponentType::DebugInterface:
-            GameController::SwitchDebugInterfaceOnOff();
-            GameController::HasActivity();
+            DeveloperOverlay::SwitchOnOff();
+            BattleOpening::HasActivity();
             break;
         default:
             break;

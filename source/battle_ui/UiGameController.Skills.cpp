@@ -1,5 +1,6 @@
 #include "battle_ui/UiGameController.h"
-#include "battle_ui/Tut0Controller.h"
+#include "battle_ui/Lessons.h"
+#include "battle_ui/TapActions.h"
 #include "battle_ui/Tut2Controller.h"
 #include "battle_ui/Tut4Controller.h"
 #include "battle_ui/UiGameComponentController.h"
@@ -53,9 +54,9 @@ void EndBurst(SkillBtn& button) {
 /// The lessons that point at a skill follow the player's finger.
 void FollowTutorials(ComponentType type, bool isSelected) {
     if (type == ComponentType::Regen && isSelected)
-        Tut0Controller::MoveOn(Tut0Type::PointAtRegenSkill, Tut0Type::PointAtInjuredUnit);
+        Lessons::Did(Deed::TookHeal);
     else if (type == ComponentType::Regen)
-        Tut0Controller::MoveOn(Tut0Type::PointAtInjuredUnit, Tut0Type::PointAtRegenSkill);
+        Lessons::Did(Deed::PutHealBack);
     else if (type == ComponentType::Starfall)
         isSelected ? Tut2Controller::CloseTut() : Tut2Controller::InitTut(Tut2Type::PointAtStarfallSpell);
     else if (type == ComponentType::Trap)
@@ -222,6 +223,21 @@ void UiGameController::SkillBtnUsed(ComponentType type) {
     uiGame->EnableIdleSkillBtns(*button);
 }
 
+void UiGameController::OnSkillDropped(Skill::Type skill) {
+    SkillBtnDeselected(UiGameComponentController::ButtonOf(skill));
+}
+
+void UiGameController::ShowSkills() {
+    for (const SkillBtn& button : skillBtns) {
+        const ComponentType type = button.component->componentType;
+        if (type == ComponentType::Empty) continue;
+        const Skill* skill = SummonerController::GetSkillByType(UiGameComponentController::SkillOf(type));
+        if (!skill) continue;
+        SkillBtnCoolDown(type, skill->coolDownTimer, skill->timeToCoolDown);
+        SkillBtnPayable(type, SummonerController::Mana() >= skill->manaCost);
+    }
+}
+
 void UiGameController::SkillBtnCoolDown(ComponentType type, float current, float max) {
     SkillBtn* button = GetSkillBtn(type);
     if (!button || button->state == State::Disabled) return;
@@ -269,7 +285,7 @@ void UiGameController::DisableSkillFlash(vec3 hitPoint, bool tapOnUI) {
     Helper::SetActive(flash, false);
     flash->object->LocalScale(uiGame->flashOriScale);
 
-    if (GameController::UseSummonerSkill(hitPoint) || !SummonerController::IsSelectingTargetForSkill()) return;
+    if (TapActions::UseSummonerSkill(hitPoint) || !SummonerController::IsSelectingTargetForSkill()) return;
     const Skill::Type skill = SummonerController::CurrentActiveSkill();
     const ComponentType button = UiGameComponentController::ButtonOf(skill);
     if (button != ComponentType::Empty) {

@@ -2,11 +2,16 @@
 
 #include <algorithm>
 
+#include "battle_ui/BattleFingers.h"
+#include "battle_ui/BattleOpening.h"
+#include "battle_ui/DeveloperOverlay.h"
+#include "battle_ui/SpellBookPage.h"
 #include "battle_ui/SummonCard.h"
 #include "battle_ui/SummonCardsPanel.h"
 #include "battle_ui/Tut1Controller.h"
 #include "battle_ui/Tut2Controller.h"
 #include "battle_ui/Tut4Controller.h"
+#include "battle_ui/TutorialPopups.h"
 #include "battle_ui/UiCardUnlockController.h"
 #include "battle_ui/UiGame_ExpBarController.h"
 #include "battle_ui/UiGame_NotificationController.h"
@@ -16,6 +21,7 @@
 #include "core/Helper.h"
 #include "core/Instant.h"
 #include "core/LocalizationManager.h"
+#include "engine/device/Device.h"
 #include "engine/draw/Camera.h"
 #include "engine/interface/Interface.h"
 
@@ -33,6 +39,8 @@ Ref<UiGameController> UiGameController::uiGame;
 
 void UiGameController::OnCreated() {
     uiGame = this;
+    GameController::OnStart.Add(this, &UiGameController::JoinBattle);
+    SummonerController::onSkillDropped.Add(this, &UiGameController::OnSkillDropped);
     blackScreen->Alpha(0);
     _scaleRatio = 1 / object->LocalScale().x;
     flashOriScale = _skillSelectFlash->object->LocalScale();
@@ -46,6 +54,19 @@ void UiGameController::OnStarted() {
     uiCamera = object->GetBelow<Camera>(Inactive::Include);
     SetAllNotificationButtonsInactive();
     BlinkInStep();
+}
+
+void UiGameController::OnFrame() {
+    if (GameController::GameStarted()) ShowSkills();
+}
+
+void UiGameController::JoinBattle(GameController*) {
+    Object* stage = GameController::StageGo();  // they go with it
+    stage->Add<SpellBookPage>();
+    stage->Add<BattleFingers>();
+    stage->Add<BattleOpening>();
+    stage->Add<TutorialPopups>();
+    if (Device::IsDebugBuild()) stage->Add<DeveloperOverlay>();
 }
 
 // ---- overlays

@@ -7,8 +7,10 @@
 
 #include "core/CachedTransformObject.h"
 #include "engine/data/LayerMask.h"
+#include "records/Skill.h"
 
 class Camera;
+class GameController;
 class ParticleController;
 class PlayerController;
 class UILabel;
@@ -51,7 +53,7 @@ struct SkillBtn {
 /// behind those that want all attention. It also has the skill buttons, and the box that tells what a unit's next level
 /// brings. There is one, and it outlives battles.
 ///
-/// A battle can do without an interface: then whatever it tells here, or to the classes beside this one, is lost.
+/// The battle knows nothing of it, and can do without: what is shown here is read there, or heard from its events.
 class UiGameController final : public CachedTransformObject {
 public:
     using PanelType = Panel::PanelType;
@@ -113,9 +115,9 @@ public:
     static void SkillBtnSelected(ComponentType type);
     static void SkillBtnDeselected(ComponentType type);
     static void SkillBtnUsed(ComponentType type);
-    /// Called in every frame; 0 when it is ready again.
+    /// In every frame; 0 when it is ready again.
     static void SkillBtnCoolDown(ComponentType type, float current, float max);
-    /// Called in every frame; dark while there is too little mana.
+    /// In every frame; dark while there is too little mana.
     static void SkillBtnPayable(ComponentType type, bool isPayable);
     static void DisableSkillLights();
     /// The mark under a finger that aims too far.
@@ -126,8 +128,13 @@ public:
 
     void OnCreated() override;
     void OnStarted() override;
+    void OnFrame() override;
 
 private:
+    /// A battle begins: it gets what the player needs for it.
+    void JoinBattle(GameController* battle);
+    void OnSkillDropped(Skill::Type skill);
+    void ShowSkills();
     void Restack(const Panel* reposToInitPos);
     /// The interface outlives battles; whatever belongs to one goes here.
     void ForgetBattle();

@@ -1,5 +1,6 @@
 #include "battle_ui/UiGameOverController.h"
 
+#include "battle_ui/BattleOpening.h"
 #include "battle_ui/UiDefeatedController.h"
 #include "battle_ui/UiGameController.h"
 #include "battle_ui/UiVictoryController.h"
@@ -52,6 +53,7 @@ Ref<UiGameOverController> UiGameOverController::uiGameOver;
 
 void UiGameOverController::OnCreated() {
     uiGameOver = this;
+    GameController::onOver.Add(this, &UiGameOverController::OnOver);
     winUiContainer->Active(false);
     loseUiContainer->Active(false);
     winUiGameModeLabel->Enabled(false);
@@ -148,7 +150,7 @@ Sequence UiGameOverController::ShowEndComic(WayOut next) {
     if (!comic.empty()) {
         const auto end = SceneInfoController::EndPoint();
         if (end && !end->comic.empty()) co_await LoadComic();
-        if (GameController::ShowComic(comic, WhileAlive(this, next))) {
+        if (BattleOpening::ShowComic(comic, WhileAlive(this, next))) {
             UiGameController::OpenPanelOverlay(Panel::PanelType::Main, false);
             co_return;
         }

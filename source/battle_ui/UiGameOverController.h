@@ -21,6 +21,8 @@ public:
     void OnRestartBtnClick();
     void OnQuitBtnClick();
 
+    void OnOver(bool isWon) { isWon ? Victory() : Defeated(); }
+
     void OnCreated() override;
     void OnEnabled() override;
     void OnDisabled() override;

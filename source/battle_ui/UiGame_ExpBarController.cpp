@@ -2,10 +2,13 @@
 
 #include <cmath>
 
+#include "battlefield/SceneInfoController.h"
 #include "core/AddMaths.h"
 #include "core/Helper.h"
 #include "core/Instant.h"
+#include "enemies/EnemyController.h"
 #include "engine/interface/Interface.h"
+#include "units/SummonerController.h"
 
 DESCRIBED_BEHAVIOUR(UiGame_ExpBarController);
 
@@ -37,6 +40,8 @@ Ref<UiGame_ExpBarController> UiGame_ExpBarController::uiExpBar;
 
 void UiGame_ExpBarController::OnCreated() {
     uiExpBar = this;
+    SummonerController::onExpChanged.Add(this, &UiGame_ExpBarController::OnExpChanged);
+    EnemyController::onExtraExp.Add(&UiGame_ExpBarController::ShowAddExpStar);
     _panelComp = object->GetBelow<UIPanel>(Inactive::Include);
     background->Alpha(GROUND_ALPHA);
     initBarLength = background->object->LocalScale().x;
@@ -50,6 +55,10 @@ void UiGame_ExpBarController::OnCreated() {
     }
     if (!addExpStars.empty()) addExpStarScale = addExpStars.front()->object->LocalScale();
     ForgetBattle();
+}
+void UiGame_ExpBarController::OnExpChanged() {
+    const int most = SceneInfoController::MaxExpPoints();
+    UpdateExpBar(most > 0 ? static_cast<float>(SummonerController::EXP()) / static_cast<float>(most) : 0);
 }
 void UiGame_ExpBarController::OnEnabled() { _panelComp->Enabled(true); }
 void UiGame_ExpBarController::OnDisabled() {

@@ -38,6 +38,8 @@ public:
     void OnDisabled() override;
 
 private:
+    void OnExpChanged();
+
     struct StarScore {
         float score = 0;
         bool activated = false;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "battle_ui/TutorialPopups.h"
 #include "battlefield/GameController.h"
 #include "battlefield/SceneInfoController.h"
 #include "core/Helper.h"
@@ -85,7 +86,7 @@ Sequence UiGame_NotificationController::CloseButton() {
     co_await Seconds(0.2f);
     const std::shared_ptr<Tutorial> tutorial = tutorialAssigned;
     Leave();
-    SceneInfoController::OpenTutorial(tutorial);
+    TutorialPopups::OpenTutorial(tutorial);
 }
 
 /// Those below move up.

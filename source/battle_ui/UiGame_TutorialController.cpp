@@ -1,5 +1,6 @@
 #include "battle_ui/UiGame_TutorialController.h"
 
+#include "battle_ui/TutorialPopups.h"
 #include "battle_ui/UiGameController.h"
 #include "battlefield/GameController.h"
 #include "battlefield/PathPointController.h"
@@ -156,6 +157,6 @@ Sequence UiGame_TutorialController::TutorialTweenOut() {
     isExiting = false;
     cachedTextures.clear();
     object->Active(false);
-    SceneInfoController::CloseTutorial();
+    TutorialPopups::CloseTutorial();
     if (!trigger.empty()) PathPointController::InitiateTriggerEvent(trigger);
 }

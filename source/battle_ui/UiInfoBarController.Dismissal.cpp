@@ -1,6 +1,6 @@
 #include "battle_ui/UiInfoBarController.h"
-#include "battle_ui/Tut1Controller.h"
 #include "battle_ui/UiGameController.h"
+#include "battlefield/Permit.h"
 #include "battlefield/SceneInfoController.h"
 #include "core/Helper.h"
 #include "core/LocalizationManager.h"
@@ -17,7 +17,7 @@ constexpr float BLANK = 0.28f;  // its width in type sizes
 
 bool UiInfoBarController::CanBeDismissed(const PlayerController* player) {
     return !player->IsSummoner() && !player->IsNPC() && SceneInfoController::ActiveSceneInfo().sceneName != "Level 0" &&
-           Tut1Controller::CanDismissUnit(player);
+           Permit::Allows(Permit::Act::Dismiss, player);
 }
 
 void UiInfoBarController::ShowDismissButton(bool isShow) {

@@ -1,5 +1,6 @@
 #include "battle_ui/UiInfoBarController.h"
-#include "battle_ui/Tut1Controller.h"
+#include "battle_ui/Lessons.h"
+#include "battle_ui/SpellBookPage.h"
 #include "battle_ui/UiCardUnlockController.h"
 #include "battle_ui/UiGameController.h"
 #include "battlefield/GameController.h"
@@ -151,9 +152,7 @@ void UiInfoBarController::ApplySelectedUpgrade(Object*) {
     PlayerController::LevelUp_Player();
     CloseUpgradeButtons();
     UiGameController::OpenPanelOverlay(PanelType::UpgradeInfo, false);
-    if (!Tut1Controller::TutIsOpen(Tut1Type::DragLevelUpCard_noUse)) return;
-    Tut1Controller::Disable();
-    GameController::AutoOpenSpellBook();
+    if (Lessons::Did(Deed::UnitLevelBought)) SpellBookPage::AutoOpenSpellBook();
 }
 
 // ---- a unit has gained a level

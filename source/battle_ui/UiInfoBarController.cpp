@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "battle_ui/UiGameController.h"
+#include "battlefield/GameController.h"
 #include "core/Helper.h"
 #include "core/LocalizationManager.h"
 #include "core/MainController.h"
@@ -33,6 +34,13 @@ Ref<UiInfoBarController> UiInfoBarController::uiInfoBar;
 
 void UiInfoBarController::OnCreated() {
     uiInfoBar = this;
+    GameController::onPlayerSelected.Add(this, &UiInfoBarController::OnPlayerSelected);
+    GameController::onEnemySelected.Add(this, &UiInfoBarController::OnEnemySelected);
+    GameController::onNobodySelected.Add(this, &UiInfoBarController::OnNobodySelected);
+    PlayerController::onUpgraded.Add(this, &UiInfoBarController::OnUpgraded);
+    PlayerController::onLevelUp.Add(this, &UiInfoBarController::OnLevelUp);
+    SummonerController::onManaChanged.Add(&UiInfoBarController::ChangeManaValue);
+    SummonerController::onMeansChanged.Add(this, &UiInfoBarController::OnMeansChanged);
     if (Device::SafeArea().height < static_cast<float>(Screen::Height())) restY = ABOVE_THE_EDGE;
     infoBarBody->LocalPosition({0, HIDDEN_Y, 0});
     for (UILabel* label : {nameLabel.Get(), healthLabel.Get(), manaLabel.Get(), attackLabel.Get(), defenseLabel.Get(),
@@ -54,8 +62,44 @@ void UiInfoBarController::OnCreated() {
 
 void UiInfoBarController::OnFrame() {
     UpdateSummonerHealth();
+    ChangeUiStats();
     Slide();
     CheckDismissTap();
+}
+
+// ---- what the battle tells
+
+void UiInfoBarController::OnPlayerSelected(PlayerController*) {
+    if (!UiGameController::PanelIsOpen(Panel::PanelType::Upgrade)) return;
+    CloseUpgradeButtons();
+    UiGameController::OpenPanelOverlay(Panel::PanelType::Upgrade, false, true);
+}
+void UiInfoBarController::OnEnemySelected(EnemyController* enemy) {
+    if (enemy) InfoBarIsEnabled(true);
+}
+
+void UiInfoBarController::OnUpgraded(PlayerController* player) {
+    const auto& life = player->life;
+    IsUpgraded(life.healthIsUpgraded, life.attackIsUpgraded, life.defenseIsUpgraded, life.attackSpeedIsUpgraded);
+}
+
+void UiInfoBarController::OnLevelUp(PlayerController* player, PlayerController::LevelUpStep step) {
+    if (step == PlayerController::LevelUpStep::Grown) ChangeStatsLabel(player);
+    if (step != PlayerController::LevelUpStep::Settled) return;
+    EmitLevelUpEffect();
+    ForceLevelRankChange(player->Level());
+}
+
+/// There may be enough now for the card that lies there.
+void UiInfoBarController::OnMeansChanged(SummonerController::Means means) {
+    PlayerController* unit = GameController::HitObj_Player();
+    if (means != SummonerController::Means::More || !unit) return;
+    const bool suffices = unit->CanUpgrade();
+    if (suffices && !manaIsSuffficient) {
+        CloseUpgradeButtons();
+        ChangeStatsLabel(unit);
+    }
+    manaIsSuffficient = suffices;
 }
 
 // ---- it slides
@@ -101,6 +145,7 @@ void UiInfoBarController::ForgetBattle() {
     uiInfoBar->infoBarSlide_state = InfoBarSlide_State::None;
     uiInfoBar->infoBarBody->LocalPosition({0, HIDDEN_Y, 0});
     uiInfoBar->PutAway();
+    uiInfoBar->manaIsSuffficient = true;
     CloseAllHints();
 }
 
@@ -124,6 +169,12 @@ void UiInfoBarController::UpdateSummonerHealth() {
 
 PlayerController* UiInfoBarController::SelectedPlayer() {
     return uiInfoBar ? uiInfoBar->selectedPlayer.Get() : nullptr;
+}
+
+void UiInfoBarController::ChangeUiStats() {
+    if (!UiGameController::PanelIsOpen(Panel::PanelType::Main)) return;
+    if (!GameController::SkipCharAction()) ChangeStatsLabel(GameController::HitObj_Player());
+    ChangeStatsLabel(GameController::HitObj_Enemy());
 }
 
 void UiInfoBarController::ChangeStatsLabel(PlayerController* player) {

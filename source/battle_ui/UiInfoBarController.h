@@ -7,10 +7,10 @@
 
 #include "core/CachedTransformObject.h"
 #include "records/CharacterDetail.h"
+#include "units/SummonerController.h"
 
 class BoxCollider;
 class EnemyController;
-class PlayerController;
 class UILabel;
 class UISprite;
 
@@ -40,6 +40,8 @@ public:
     /// Brings it up to date; called in every frame while somebody is selected.
     static void ChangeStatsLabel(PlayerController* player);
     static void ChangeStatsLabel(EnemyController* enemy);
+    /// Whoever is selected.
+    static void ChangeUiStats();
     static PlayerController* SelectedPlayer();
     /// Gone at once.
     static void ForgetBattle();
@@ -100,6 +102,13 @@ private:
         bool operator==(const Stats&) const = default;
     };
 
+    void OnPlayerSelected(PlayerController* player);
+    void OnEnemySelected(EnemyController* enemy);
+    void OnNobodySelected() { InfoBarIsEnabled(false); }
+    void OnUpgraded(PlayerController* player);
+    void OnLevelUp(PlayerController* player, PlayerController::LevelUpStep step);
+    void OnMeansChanged(SummonerController::Means means);
+
     // UiInfoBarController.cpp
     void Slide();
     void PutAway();
@@ -137,6 +146,7 @@ private:
 
     InfoBarSlide_State infoBarSlide_state = InfoBarSlide_State::None;
     float restY = 0;
+    bool manaIsSuffficient = true;  // for the next level of the unit that is selected
     std::optional<Shown> shown;
     std::optional<Stats> shownStats;
     float summonerHealthAngle = 0;

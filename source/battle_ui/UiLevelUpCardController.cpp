@@ -7,7 +7,6 @@
 #include "core/Instant.h"
 #include "core/MainController.h"
 #include "engine/interface/Interface.h"
-#include "units/PlayerController.h"
 
 DESCRIBED_BEHAVIOUR(UiLevelUpCardController);
 DESCRIBED_BEHAVIOUR(UiLevelUpCardHandler);
@@ -32,8 +31,22 @@ Ref<UiLevelUpCardController> UiLevelUpCardController::uiLevelupCard;
 
 void UiLevelUpCardController::OnCreated() {
     uiLevelupCard = this;
+    PlayerController::onLevelUp.Add(this, &UiLevelUpCardController::OnLevelUp);
     initCardSpriteScale = cardSprite->object->LocalScale();
     PutAway();
+}
+
+void UiLevelUpCardController::OnLevelUp(PlayerController* unit, PlayerController::LevelUpStep step) {
+    if (unit->IsSummoner()) return;
+    if (step == PlayerController::LevelUpStep::Bought) UiGameController::GetController()->Start(Announce(unit));
+    if (step == PlayerController::LevelUpStep::Shows) UiGameController::BlackScreenFadeOut();
+}
+
+Sequence UiLevelUpCardController::Announce(Ref<PlayerController> unit) {
+    co_await NextFrame();
+    UiGameController::BlackScreenFadeIn();
+    co_await Seconds(0.2f);
+    LevelUp(unit, unit->Level());
 }
 
 void UiLevelUpCardController::LevelUp(PlayerController* _player, int _level) {

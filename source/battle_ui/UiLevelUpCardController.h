@@ -2,8 +2,8 @@
 
 #include "core/CachedTransformObject.h"
 #include "engine/scene/Registry.h"
+#include "units/PlayerController.h"
 
-class PlayerController;
 class UISprite;
 class UITexture;
 
@@ -17,6 +17,8 @@ public:
     void OnCreated() override;
 
 private:
+    void OnLevelUp(PlayerController* unit, PlayerController::LevelUpStep step);
+    Sequence Announce(Ref<PlayerController> unit);
     void DrawStart();
     void DrawStreak();
     void DrawGlint();

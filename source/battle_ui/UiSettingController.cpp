@@ -1,5 +1,6 @@
 #include "battle_ui/UiSettingController.h"
 
+#include "battle_ui/TutorialPopups.h"
 #include "battle_ui/UiGameController.h"
 #include "battlefield/GameController.h"
 #include "battlefield/SceneInfoController.h"
@@ -85,7 +86,7 @@ void UiSettingController::Close(bool _closeSettingPanel) {
 void UiSettingController::CloseSettingPanel() {
     UiGameController::OpenPanelOverlay(PanelType::Setting, false, true);
     UiGameController::InFrontOfMenus(false);
-    SceneInfoController::OpenPopupTutorialQueue();
+    TutorialPopups::OpenPopupTutorialQueue();
     isExiting = false;
 }
 

@@ -1,5 +1,6 @@
 #include "battle_ui/UiSpellBookController.h"
 
+#include "battle_ui/SpellBookPage.h"
 #include "battle_ui/SummonCard.h"
 #include "battle_ui/SummonCardsPanel.h"
 #include "battle_ui/Tut1Controller.h"
@@ -54,8 +55,8 @@ void UiSpellBookController::OnDisabled() { Tween::CancelAll(object); }
 
 void UiSpellBookController::OnSpellBookClick() {
     if (IgnoresTaps()) return;
-    GameController::SwitchSpellBookState();
-    if (GameController::CurSpellBookState() != SpellBookState::Close) GameController::CancelSummon();
+    SpellBookPage::SwitchSpellBookState();
+    if (SpellBookPage::CurSpellBookState() != SpellBookState::Close) GameController::CancelSummon();
 }
 
 bool UiSpellBookController::IgnoresTaps() {

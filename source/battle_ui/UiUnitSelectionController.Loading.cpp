@@ -1,6 +1,7 @@
 // The deck is chosen: what its units need is made behind a half-dark screen, one thing a frame.
 #include <algorithm>
 
+#include "battle_ui/BattleOpening.h"
 #include "battle_ui/UiSpellBookController.h"
 #include "battle_ui/UiUnitSelectionController.h"
 #include "battlefield/GameController.h"
@@ -90,7 +91,7 @@ Sequence UiUnitSelectionController::CloseAndInitGame() {
     UiMenuController::EnableBlackScreenLoadCol(false);
     DisableAllSelectionCards();
     UiMenuController::OpenPanel(MenuPanel::Type::UnitSelect, false);
-    GameController::InitializeGame();
+    BattleOpening::InitializeGame();
 }
 
 std::vector<Asset> UiUnitSelectionController::MissingAssets() const {

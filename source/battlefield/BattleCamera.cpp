@@ -2,10 +2,9 @@
 
 #include <algorithm>
 
-#include "battle_ui/Tut0Controller.h"
-#include "battle_ui/UiGameController.h"
 #include "battlefield/GameController.h"
 #include "battlefield/MapPanController.h"
+#include "battlefield/Permit.h"
 #include "battlefield/SceneInfoController.h"
 #include "battlefield/Values.h"
 #include "core/AddMaths.h"
@@ -23,7 +22,7 @@ constexpr float REST_SECONDS = 3;  // after the last touch it turns to the summo
 constexpr float FOLLOW_SPEED = 2;
 constexpr float RETURN_SECONDS = 0.7f, NEAR_ENOUGH = 2;
 constexpr float PINCH_SPEED = 0.3f, LEAST_PINCH = 2;  // pixels
-constexpr float TUTORIAL_DRAG = 120;                  // pixels that show that the player has understood
+constexpr float LOOKS_AROUND = 120;                   // pixels
 constexpr float WIDE_SCREEN = 1.4f;
 
 /// Where a view of twice that half may be centred. What is too narrow for it shows its upper end.
@@ -35,20 +34,6 @@ float Centre(float wanted, float lower, float upper, float half) {
 bool IsPhoneLike() {
     const bool isFullHd = Screen::Width() == 1920 && Screen::Height() == 1080;
     return Instant::aspectRatioRev() > WIDE_SCREEN && !isFullHd;
-}
-
-/// The player looks for somebody the tutorial points at.
-bool TutorialHoldsCamera() {
-    if (!Tut0Controller::CanOpen()) return false;
-    switch (Tut0Controller::CurrentOpenTut()) {
-        case Tut0Type::PointAtAvailableUnit:
-        case Tut0Type::PointAtEmptySlot:
-        case Tut0Type::PointAtDragToMovePoint:
-        case Tut0Type::PointAtDragToTargetPoint:
-            return true;
-        default:
-            return false;
-    }
 }
 }  // namespace
 
@@ -95,8 +80,7 @@ bool BattleCamera::AllowCameraMove() const {
 }
 
 bool BattleCamera::IsTaken() const {
-    return MapPanController::MapIsPanning() || CamIsFocusingTo() ||
-           UiGameController::PanelIsOpen(Panel::PanelType::GameOver);
+    return MapPanController::MapIsPanning() || CamIsFocusingTo() || GameController::IsOver();
 }
 bool BattleCamera::StopCamMove() const { return !AllowCameraMove() || isPinched || IsTaken(); }
 
@@ -128,7 +112,7 @@ bool BattleCamera::Follow() {
 }
 
 void BattleCamera::FocusCameraOnSummoner() {
-    if (TutorialHoldsCamera()) return;
+    if (!Permit::Allows(Permit::Act::FollowSummoner)) return;
     const vec3 target = CameraFocusPos(SummonerController::summoner->object->Position());
     Place(Slerp(Place(), target, std::min(FOLLOW_SPEED * Time::Delta(), 1.0f)));
 }
@@ -155,8 +139,7 @@ void BattleCamera::RememberPlace() { cameraOriPos = Place(); }
 void BattleCamera::MoveCamera(vec2 dragStart, vec2 dragMove) {
     if (!camera || StopCamMove()) return;
     const vec2 way = dragStart - dragMove;
-    if (glm::length(way) >= TUTORIAL_DRAG && Tut0Controller::TutIsOpen(Tut0Type::PointAtMapPan))
-        Tut0Controller::Disable();
+    if (glm::length(way) >= LOOKS_AROUND) onLookedAround();
     Place(CameraFocusPos(cameraOriPos + vec3(way.x, 0, way.y) / camera->PixelsPerUnit()));
 }
 

@@ -50,6 +50,8 @@ public:
     /// A touch begins: from here the map is dragged.
     void RememberPlace();
     void MoveCamera(vec2 dragStart, vec2 dragMove);
+    /// The player has dragged the ground a good way.
+    inline static Event<> onLookedAround;
     void OnPinch(const Pinch& pinch);
 
     // ---- how near it may come; 1 is a size of 96

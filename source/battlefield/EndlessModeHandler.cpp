@@ -4,7 +4,6 @@
 #include <ranges>
 #include <set>
 
-#include "battle_ui/UiEndlessMode.h"
 #include "battlefield/GameController.h"
 #include "battlefield/PathPointController.h"
 #include "battlefield/SceneInfoController.h"
@@ -105,13 +104,11 @@ void EndlessModeHandler::OnEnabled() {
     decayCount = fullWaveCount = expectedWave = 0;
     decayIsMax = false;
     _waveCount = _totalScore = -1;
+    onRuns(true);
     TotalScore(0);
-    if (UiEndlessMode* display = UI_ENDLESS()) display->Enabled(true);
 }
 
-void EndlessModeHandler::OnDisabled() {
-    if (UiEndlessMode* display = UI_ENDLESS()) display->Enabled(false);
-}
+void EndlessModeHandler::OnDisabled() { onRuns(false); }
 
 void EndlessModeHandler::OnFrame() {
     if (!GameController::GameStarted()) return;
@@ -122,13 +119,13 @@ void EndlessModeHandler::OnFrame() {
 void EndlessModeHandler::TotalScore(int score) {
     if (score == _totalScore) return;
     _totalScore = score;
-    if (UiEndlessMode* display = UI_ENDLESS()) display->UpdateScore(score);
+    onScore(score);
 }
 
 void EndlessModeHandler::WaveCount(int wave) {
     if (wave == _waveCount) return;
     _waveCount = wave;
-    if (UiEndlessMode* display = UI_ENDLESS()) display->UpdateWaveCount(wave + 1);
+    onWave(wave + 1);
     timer = NextInterval();
 
     const auto& waves = SceneInfoController::endlessMode().waves;

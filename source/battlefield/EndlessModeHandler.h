@@ -20,6 +20,8 @@ public:
     int WaveCount() const { return _waveCount; }
     /// Another number starts that wave.
     void WaveCount(int wave);
+    inline static Event<bool> onRuns;
+    inline static Event<int> onScore, onWave;
 
     /// Whether a template of the stage is somebody who comes only with a wave that is still far away: such pictures
     /// wait for that wave to draw near.

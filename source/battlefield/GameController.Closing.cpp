@@ -1,6 +1,5 @@
 // Once more, or back to the menu; and nothing stays behind.
 #include "battlefield/GameController.h"
-#include "battle_ui/UiUnitSelectionController.h"
 #include "battlefield/SceneInfoController.h"
 #include "core/CachedSpriteTextureManager.h"
 #include "core/MainController.h"
@@ -27,19 +26,15 @@ void GameController::CloseBattle(void (GameController::*next)()) {
     // The pause panel takes a second tap while it leaves.
     if (!gameController || GameState() == State::Closed) return;
     UnpauseGame(true);
+    const bool deckIsOpen = UiMenuController::PanelIsOpen(MenuPanel::Type::UnitSelect);
     GameState(State::Closed);
-    gameController->Start(gameController->AfterDeckSelection(next));
+    gameController->Start(gameController->AfterDeckSelection(next, deckIsOpen));
 }
 
-Sequence GameController::AfterDeckSelection(void (GameController::*next)()) {
-    if (UiMenuController::PanelIsOpen(MenuPanel::Type::UnitSelect)) {
-        UiUnitSelectionController::Close();
-        co_await Seconds(DECK_CLOSES);
-    }
+Sequence GameController::AfterDeckSelection(void (GameController::*next)(), bool deckIsOpen) {
+    if (deckIsOpen) co_await Seconds(DECK_CLOSES);
     MainController::StopAudio_Music(MUSIC_FADE);
     (this->*next)();
-    activeComicPanel = nullptr;
-    updateDelegate = nullptr;
 }
 
 void GameController::Restart_p() {
@@ -55,7 +50,6 @@ void GameController::Quit_p() {
         SaveDataController::SaveGameData(false);
         MainController::GameIsSaved(true);
     }
-    UiUnitSelectionController::Close();
     MainController::SwitchScene("Menu", true);
     if (auto* textures = TextureResourceManager::Instance())
         for (const char* atlas : BATTLE_ATLASES) textures->UnloadTexture(atlas, false);

@@ -1,13 +1,9 @@
 // Everything that the parts of a battle answer.
 #include "battlefield/GameController.h"
 #include "battlefield/BattleCamera.h"
-#include "battlefield/BattleFingers.h"
 #include "battlefield/BattleLattice.h"
 #include "battlefield/CategoryUpgrades.h"
 #include "battlefield/DepthSorting.h"
-#include "battlefield/DeveloperOverlay.h"
-#include "battlefield/SpellBookPage.h"
-#include "battlefield/TapActions.h"
 
 namespace {
 
@@ -25,9 +21,6 @@ Part& OrNobody(const std::unique_ptr<Part>* part) {
 CategoryUpgrades& GameController::TheUpgrades() {
     return OrNobody(gameController ? &gameController->upgrades : nullptr);
 }
-SpellBookPage& GameController::TheBook() { return OrNobody(gameController ? &gameController->spellBook : nullptr); }
-TapActions& GameController::TheTaps() { return OrNobody(gameController ? &gameController->tapActions : nullptr); }
-BattleFingers& GameController::TheFingers() { return OrNobody(gameController ? &gameController->fingers : nullptr); }
 BattleCamera& GameController::TheCamera() { return OrNobody(gameController ? &gameController->camera : nullptr); }
 DepthSorting& GameController::TheSorting() {
     return OrNobody(gameController ? &gameController->depthSorting : nullptr);
@@ -45,49 +38,9 @@ const UpgradeSettings& GameController::SkillUpgrades_B() { return TheUpgrades().
 const UpgradeSettings& GameController::SkillUpgrades_C() { return TheUpgrades().Line(UnitCategoryUpgrade::SKILLC); }
 int GameController::MaxUpgradeLevelCH() { return CategoryUpgrades::MaxUpgradeLevelCH(); }
 
-// ---- the spell book
-
-SpellBookState GameController::CurSpellBookState() { return TheBook().CurSpellBookState(); }
-void GameController::CurSpellBookState(SpellBookState page) { TheBook().CurSpellBookState(page); }
-void GameController::ResetSpellBookCards() { TheBook().ResetSpellBookCards(); }
-void GameController::CheckSpellBookGlow() { TheBook().CheckSpellBookGlow(); }
-void GameController::AutoOpenSpellBook() { TheBook().AutoOpenSpellBook(); }
-void GameController::AutoCloseSpellBook() { TheBook().AutoCloseSpellBook(); }
-void GameController::CheckSpellBookState(bool forceOpen) { TheBook().CheckSpellBookState(forceOpen); }
-void GameController::SwitchSpellBookState() { TheBook().SwitchSpellBookState(); }
-bool GameController::SpellBook_CanSummon() { return SpellBookPage::SpellBook_CanSummon(); }
-bool GameController::SpellBook_CanUpgrade() { return SpellBookPage::SpellBook_CanUpgrade(); }
-bool GameController::HasSummonableUnit() { return SpellBookPage::HasSummonableUnit(); }
-
-// ---- who is selected, and what taps do
-
-PlayerController* GameController::HitObj_Player() { return TheTaps().HitObj_Player(); }
-void GameController::SelectHitObj_Player(PlayerController* player) { TheTaps().SelectHitObj_Player(player); }
-EnemyController* GameController::HitObj_Enemy() { return TheTaps().HitObj_Enemy(); }
-void GameController::HitObj_Enemy(EnemyController* enemy) { TheTaps().HitObj_Enemy(enemy); }
-void GameController::ChangeUiStats() { TheTaps().ChangeUiStats(); }
-void GameController::ShowStartButton(bool isShow, bool extraLogic) { TapActions::ShowStartButton(isShow, extraLogic); }
-SummonSlot* GameController::GetSummonSlot(vec2 tapPos) { return TapActions::GetSummonSlot(tapPos); }
-bool GameController::CanSummonUnit(vec2 tapPos, vec3 hitPoint) { return TapActions::CanSummonUnit(tapPos, hitPoint); }
-bool GameController::SummonUnit(vec2, vec3 hitPoint) { return TapActions::SummonUnit(hitPoint); }
-bool GameController::InRangeToLevelUpSummoner(vec3 hitPoint) { return TapActions::InRangeToLevelUpSummoner(hitPoint); }
-bool GameController::TapLevelUpSummoner(vec3 hitPoint, Object* uiObj) {
-    return TapActions::TapLevelUpSummoner(hitPoint, uiObj);
-}
-bool GameController::UseSummonerSkill(vec3 hitPoint) { return TapActions::UseSummonerSkill(hitPoint); }
-
-// ---- fingers
-
-Object* GameController::UiCamRaycastHitObj(vec2 screenPoint) { return BattleFingers::UiCamRaycastHitObj(screenPoint); }
-bool GameController::SetUnsetActiveSkills(Object* uiObj, vec2 fingerPos, vec3 hitPoint) {
-    return TheFingers().SetUnsetActiveSkills(uiObj, fingerPos, hitPoint);
-}
-bool GameController::CanDragMove() { return TheFingers().CanDragMove(); }
-void GameController::CanDragMove(bool drag) { TheFingers().CanDragMove(drag); }
-bool GameController::IsSecondFinger() { return TheFingers().IsSecond(); }
-
 // ---- the camera
 
+void GameController::ReturnToSummoner() { TheCamera().ReturnToSummoner(); }
 vec3 GameController::CameraFocusPos(vec3 focusPos) { return TheCamera().CameraFocusPos(focusPos); }
 int GameController::CameraFocusTo(vec3 focusPos, float seconds, TweenOptions options, float stay) {
     return TheCamera().CameraFocusTo(focusPos, seconds, std::move(options), stay);
@@ -167,7 +120,3 @@ GameController::Points GameController::GetSurroundBattlePointsPlus(const BattleP
 std::vector<std::unique_ptr<BattlePoint>> GameController::GetLocalSurroundBattlePoints() {
     return BattleLattice::GetLocalSurroundBattlePoints();
 }
-
-// ---- for developers
-
-void GameController::SwitchDebugInterfaceOnOff() { DeveloperOverlay::SwitchOnOff(); }

@@ -1,7 +1,6 @@
 // What a stage needs is made ready behind the loading picture, a group of equal things a frame.
 #include <algorithm>
 
-#include "battle_ui/UiUnitSelectionController.h"
 #include "battlefield/AnimEventController.h"
 #include "battlefield/DragLineController.h"
 #include "battlefield/EndlessModeHandler.h"
@@ -87,6 +86,11 @@ void GameController::CheckAllowedUnits() {
             Helper::AddOnce(minAllowedUnits, unit.classType);
 }
 
+const std::vector<PlayerClassType>& GameController::FixedDeck() {
+    static const std::vector<PlayerClassType> none;
+    return gameController ? gameController->minAllowedUnits : none;
+}
+
 /// What this stage shares with the one before stays in memory.
 void GameController::ReleaseOldTextures() {
     if (std::exchange(isRestarting, false)) return;
@@ -107,7 +111,6 @@ void GameController::ReleaseOldTextures() {
 Sequence GameController::AsyncLoadResource() {
     if (auto* textures = TextureResourceManager::Instance())
         textures->Start(textures->ReleaseMemory(true, false, true));
-    if (minAllowedUnits.empty()) UiUnitSelectionController::CachedUnitSelectSprite();
     ReleaseOldTextures();
     std::vector<AssetGroup> groups = InGroups(SceneInfoController::GetGameAssets());
 

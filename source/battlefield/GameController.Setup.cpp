@@ -1,9 +1,5 @@
 // The stage is built as its author wrote it.
 #include "battlefield/GameController.h"
-#include "battle_ui/UiGame_ExpBarController.h"
-#include "battle_ui/UiInfoBarController.h"
-#include "battle_ui/UiMainController.h"
-#include "battle_ui/UiSettingController.h"
 #include "battlefield/AnimEventController.h"
 #include "battlefield/AnimEventTargetController.h"
 #include "battlefield/BattleCamera.h"
@@ -55,10 +51,7 @@ void GameController::GameSetup() {
     SummonAhead();
     MainController::GameIsSaved(false);
     camera->StartAt(summoner->object->Position());
-    UiInfoBarController::InfoBarIsEnabled(false);
     AllowCameraMove(true);
-    ArrangeExpBar();
-    UiSettingController::Init();
     MainController::StopAudio_Music(0);
     MainController::PlayAudio_Music(SceneInfoController::CurrentMusicName());
 
@@ -67,7 +60,10 @@ void GameController::GameSetup() {
     AnimEventTargetController::ArrangeGroundTargets();
     AnimEventTargetController::ArrangeTopTargets();
     Time::Scale(1);
-    Start(RunUpgradeGame_FadeOut());
+    isSetUp = true;
+    if (onSetUp.HasHandlers()) return onSetUp();
+    GameState(State::Ready);
+    StartGame();
 }
 
 void GameController::SetupSummoner() {
@@ -158,19 +154,4 @@ void GameController::SetupTerrain() {
     BoxCollider* ground = terrain->GetOrAdd<BoxCollider>();
     ground->center = BELOW_ALL_COLLIDERS;
     ground->size = vec3(_terrainWidth, _terrainHeight, 0);
-}
-
-void GameController::ArrangeExpBar() {
-    SummonerController::EXP(0);
-    const bool isStory = MainController::Mode() == GameMode::Story, isEndless = SceneInfoController::isEndless();
-    UiGame_ExpBarController::Show(isStory && !isEndless);
-    UiMainController::ShowChallengeLabel(!isStory && !isEndless);
-    if (!isStory || isEndless) return;
-
-    std::vector<float> marks;
-    for (const auto& condition : SceneInfoController::GetStarScoreConditions())
-        if (condition.type == SceneInfoData::StarScoreCondition::Type::EXP)
-            marks.push_back(static_cast<float>(condition.value) / SceneInfoController::MaxExpPoints());
-    if (marks.empty()) return;
-    UiGame_ExpBarController::SetStarValues(marks[0], marks.size() > 1 ? marks[1] : 0.5f, 1);
 }

@@ -1,23 +1,17 @@
 #include "battlefield/GameController.h"
 
-#include "battle_ui/UiGameController.h"
-#include "battle_ui/UiInfoBarController.h"
 #include "battlefield/BattleCamera.h"
-#include "battlefield/BattleFingers.h"
 #include "battlefield/BattleLattice.h"
 #include "battlefield/CategoryUpgrades.h"
 #include "battlefield/DepthSorting.h"
-#include "battlefield/DeveloperOverlay.h"
 #include "battlefield/ElbowRoom.h"
+#include "battlefield/EndPointController.h"
 #include "battlefield/EndlessModeHandler.h"
 #include "battlefield/GameTime.h"
 #include "battlefield/MapPanController.h"
+#include "battlefield/PathPointController.h"
 #include "battlefield/SceneInfoController.h"
-#include "battlefield/SpellBookPage.h"
-#include "battlefield/TapActions.h"
 #include "core/MainController.h"
-#include "core/UiMenuController.h"
-#include "engine/device/Device.h"
 #include "engine/input/Input.h"
 #include "engine/sound/Sound.h"
 #include "persistence/AchievementManager.h"
@@ -46,16 +40,12 @@ void GameController::Init() {
     gameController = this;
     camera = std::make_unique<BattleCamera>();
     depthSorting = std::make_unique<DepthSorting>();
-    fingers = std::make_unique<BattleFingers>();
     lattice = std::make_unique<BattleLattice>();
-    spellBook = std::make_unique<SpellBookPage>();
-    tapActions = std::make_unique<TapActions>();
     upgrades = std::make_unique<CategoryUpgrades>();
 
     stageGo = Object::Create("Stage", MainController::Camera2dAnchor());
     stageGo->Add<SceneInfoController>();
     stageGo->Add<MapPanController>();
-    if (Device::IsDebugBuild()) stageGo->Add<DeveloperOverlay>();
     const auto terrain = SceneInfoController::GetTerrainSize();
     _terrainWidth = terrain.width * UNITS_PER_PIXEL;
     _terrainHeight = terrain.height * UNITS_PER_PIXEL;
@@ -72,46 +62,43 @@ void GameController::OnStarted() {
     Start(AsyncLoadResource());
     AllowCameraScroll(false);
 
-    Input::onFingerDown.Add(this, &GameController::OnFingerDown);
-    Input::onFingerMove.Add(this, &GameController::OnFingerMove);
-    Input::onFingerStationary.Add(this, &GameController::OnFingerStationary);
-    Input::onFingerUp.Add(this, &GameController::OnFingerUp);
     Input::onPinch.Add(this, &GameController::OnPinch);
 }
 
 void GameController::OnFrame() {
-    if (!updateDelegate) return;
-    const bool isAsked = UiMenuController::PanelIsOpen(MenuPanel::Type::Confirmation) ||
-                         UiMenuController::PanelIsOpen(MenuPanel::Type::NotEnoughResource);
-    if (Input::BackDown() && !activeComicPanel && !isAsked) {
-        MainController::PauseGame();
-        return;
-    }
-    if (_state == State::Ready) CountInactivity();
+    if (!isSetUp || _state == State::Closed) return;
     if (_state == State::Start) {
         if (!_gameTime) _gameTime = std::make_unique<::GameTime>();
         _gameTime->Total(_gameTime->Total() + Time::Delta());
         if (!MapPanController::MapIsPanning() && !camera->Follow()) return;
     }
-    (this->*updateDelegate)();
-    ChangeUiStats();
+    if (_state == State::Fade) {
+        depthSorting->InitAndGroupSprites();
+    } else {
+        SummonerController::SetupSummonSlotsTapBoxes();
+        PathPointController::CheckImpact(summoner->object->Position());
+    }
     if (Time::Frame() % DepthSorting::EVERY_FRAMES == 0 || depthSorting->forceAlignCharacter)
         depthSorting->AutoAlignCharacters20();
     ElbowRoom::Make();
-    fingers->EachFrame();
 }
 
-void GameController::OnFingerDown(const Finger& finger) { fingers->OnFingerDown(finger); }
-void GameController::OnFingerMove(const Finger& finger) { fingers->OnFingerMove(finger); }
-void GameController::OnFingerStationary(const Finger& finger) { fingers->OnFingerStationary(finger); }
-void GameController::OnFingerUp(const Finger& finger) { fingers->OnFingerUp(finger); }
-void GameController::OnPinch(const Pinch& pinch) {
-    if (pinch.phase == Pinch::Phase::Started) fingers->LetGo();
-    camera->OnPinch(pinch);
+void GameController::OnPinch(const Pinch& pinch) { camera->OnPinch(pinch); }
+
+void GameController::StartGame() {
+    ReturnToSummoner();
+    GameState(State::Start);
+    if (SceneInfoController::isEndless())
+        SummonerController::StayInBattle(SummonerController::StartPoint()->stayInBattleCond);
+    UnpauseGame(true);
+    EndPointController::OnJor(true);
 }
-void GameController::OnPaused(bool paused) {
-    if (paused) fingers->LetGo();
+
+void GameController::TellResult(bool isWon) {
+    if (gameController) gameController->isOver = true;
+    onOver(isWon || SceneInfoController::isEndless());
 }
+bool GameController::IsOver() { return gameController && gameController->isOver; }
 
 // ---- where it stands
 
@@ -139,6 +126,7 @@ void GameController::GameState(State state) {
         default:
             break;
     }
+    onStateChanged(state);
 }
 
 bool GameController::GameLoaded() { return gameController && gameController->gameLoaded; }
@@ -187,31 +175,15 @@ void GameController::CurrentTapState(TapState state) {
     if (gameController) gameController->tapState = state;
 }
 
-bool GameController::SkipCharAction() {
-    return PlayerController::FollowersAreLevellingUp() || UiGameController::IsTopPanel(Panel::PanelType::CardUnlock);
+bool GameController::HoldsCard() { return gameController && gameController->holdsCard; }
+void GameController::HoldsCard(bool holds) {
+    if (gameController) gameController->holdsCard = holds;
 }
 
-// ---- letting go of who is selected
+// ---- all hold their breath
 
-void GameController::NullifiedHitObj_Player() {
-    if (!HitObj_Player()) return;
-    SelectHitObj_Player(nullptr);
-    UiInfoBarController::InfoBarIsEnabled(false);
+bool GameController::HoldsBreath() { return gameController && gameController->holdsBreath; }
+void GameController::HoldsBreath(bool holds) {
+    if (gameController) gameController->holdsBreath = holds;
 }
-
-void GameController::NullfiedHitObj_Enemy() {
-    HitObj_Enemy(nullptr);
-    if (!HitObj_Player() && !PlayerController::ChosenUnit()) UiInfoBarController::InfoBarIsEnabled(false);
-}
-
-void GameController::DeselectCurrentPlayer() {
-    PlayerController::ChosenUnit(nullptr);
-    NullifiedHitObj_Player();
-}
-
-void GameController::ClosePlayerStateUis() {
-    if (SkipCharAction()) return;
-    PlayerController::ChosenUnit(nullptr);
-    PlayerController::SetChosenToMoveUnit(nullptr);
-    if (!SummonerController::IsLevellingUp()) SummonerController::CanSummon(false);
-}
+bool GameController::SkipCharAction() { return PlayerController::FollowersAreLevellingUp() || HoldsBreath(); }

@@ -1,41 +1,34 @@
 #pragma once
 
-#include <functional>
 #include <memory>
 #include <set>
 #include <string>
 #include <vector>
 
-#include "battlefield/SpellBookState.h"
 #include "core/Singleton.h"
 #include "records/CharacterDetail.h"
 #include "records/PlayerClassType.h"
 
 class BattleCamera;
-class BattleFingers;
 class BattleLattice;
 class CategoryUpgrades;
-class ComicPanel;
 class DepthSorting;
 class EnemyController;
 class GameTime;
 class GroupSpriteController;
 class PlayerController;
-class SpellBookPage;
 class SummonerController;
-class SummonSlot;
-class TapActions;
 class Type;
 enum class EnemySpawnMode;
 struct BattlePoint;
 struct EnemySpawn;
-struct Finger;
 struct Pinch;
 struct UpgradeSettings;
 
 /// One battle, and its front desk: whatever units, enemies, spells and the interface want of the battlefield, they ask
-/// here. It loads the stage, opens the battle, and runs it frame by frame. What needs more than a line to answer lies
-/// with the parts below, which own their state and go with the battle.
+/// here. It loads the stage and runs the battle frame by frame. What needs more than a line to answer lies with the
+/// parts below, which own their state and go with the battle. It tells what happens; who shows that, or has the player
+/// touch it, listens. Without anybody who does the fight begins by itself.
 ///
 /// Everything static may also be asked while there is no battle: then there is nothing on the field.
 class GameController : public Singleton<GameController> {
@@ -56,9 +49,8 @@ public:
     static Event<GameController*> OnStart;
     /// Everything has been loaded: builds the stage.
     static void Setup();
-    /// The deck is chosen: cards, tutorial or start button.
-    static void InitializeGame();
-    static void OpenGameStartPanel();
+    /// It stands. Whoever leads the player into the fight begins now.
+    inline static Event<> onSetUp;
     /// The start button.
     static void StartGame();
     static void PauseGame(bool pauseAudio);
@@ -67,12 +59,17 @@ public:
     static void Restart();
     /// Closes the battle and returns to the menu.
     static void Quit();
+    /// All have cheered or mourned: the result can be shown. An endless battle always counts as won.
+    static void TellResult(bool isWon);
+    static bool IsOver();
+    inline static Event<bool> onOver;
     /// The battle goes. Whoever must not outlive it tidies up now; the stage's objects are gone already.
     Event<GameController*> OnDestroyEventHandler;
 
     // ---- where it stands
     static State GameState();
     static void GameState(State state);
+    inline static Event<State> onStateChanged;
     static bool AfterState(State state) { return GameState() > state; }
     static bool AfterEqualState(State state) { return IsActive() && GameState() >= state; }
     /// Ready, or later.
@@ -83,12 +80,12 @@ public:
     static bool GameIsPaused();
     /// None until the fight has begun.
     static ::GameTime* GameTime();
-    /// The player did something: the wait for the start button begins anew.
-    static void HasActivity();
     /// The time scale of the fight when it is not paused.
     float assignedTimeScale = 1;
 
     // ---- the stage
+    /// The deck, where the player has no choice; else empty.
+    static const std::vector<PlayerClassType>& FixedDeck();
     /// Parent of all that goes with the stage.
     static Object* StageGo();
     /// The ground in units. It lies around the origin.
@@ -102,10 +99,6 @@ public:
     static void AddAsset(int amount, const std::string& path, const Type& kinds);
     /// Groups that were held back and that one of these triggers lets fade in.
     static EnemySpawns GetFadedOutES(const std::set<std::string>& triggers);
-
-    // ---- the comic before and after a battle
-    /// False if there is no such page. Without `onDone` the page goes by itself when all its pictures have been shown.
-    static bool ShowComic(const std::string& id, std::function<void()> onDone = {});
 
     // ---- fighting
     /// What is left of a hit after the target's defence.
@@ -144,19 +137,6 @@ public:
     static std::string AudioMaker_Effect(const std::string& effectName);
     static std::string AudioMaker_Death(const std::string& className);
 
-    // ---- the spell book (SpellBookPage.h)
-    static SpellBookState CurSpellBookState();
-    static void CurSpellBookState(SpellBookState page);
-    static void ResetSpellBookCards();
-    static void CheckSpellBookGlow();
-    static void AutoOpenSpellBook();
-    static void AutoCloseSpellBook();
-    static void CheckSpellBookState(bool forceOpen);
-    static void SwitchSpellBookState();
-    static bool SpellBook_CanSummon();
-    static bool SpellBook_CanUpgrade();
-    static bool HasSummonableUnit();
-
     // ---- what the player is about to do
     /// Summoner means nobody.
     static PlayerClassType ClassToSummon();
@@ -164,10 +144,11 @@ public:
     static void CancelSummon();
     static TapState CurrentTapState();
     static void CurrentTapState(TapState state);
-    /// Characters hold still and cannot be tapped: a unit is being levelled up, or a card is being revealed.
-    static bool SkipCharAction();
+    /// A card follows the finger, or waits for its place.
+    static bool HoldsCard();
+    static void HoldsCard(bool holds);
 
-    // ---- who is selected, and what taps do (TapActions.h)
+    // ---- who is selected (GameController.Selection.cpp)
     static PlayerController* HitObj_Player();
     static void SelectHitObj_Player(PlayerController* player);
     static EnemyController* HitObj_Enemy();
@@ -176,25 +157,21 @@ public:
     static void NullfiedHitObj_Enemy();
     static void DeselectCurrentPlayer();
     static void ClosePlayerStateUis();
-    static void ChangeUiStats();
-    static void ShowStartButton(bool isShow, bool extraLogic);
-    static SummonSlot* GetSummonSlot(vec2 tapPos);
-    static bool CanSummonUnit(vec2 tapPos, vec3 hitPoint);
-    static bool SummonUnit(vec2 tapPos, vec3 hitPoint);
-    static bool InRangeToLevelUpSummoner(vec3 hitPoint);
-    static bool TapLevelUpSummoner(vec3 hitPoint, Object* uiObj);
-    static bool UseSummonerSkill(vec3 hitPoint);
+    inline static Event<EnemyController*> onEnemySelected;
+    inline static Event<PlayerController*> onPlayerSelected;
+    /// Nothing more is to be told of anybody.
+    inline static Event<> onNobodySelected;
 
-    // ---- fingers (BattleFingers.h)
-    /// What of the battle's interface lies under a pixel, or none.
-    static Object* UiCamRaycastHitObj(vec2 screenPoint);
-    static bool SetUnsetActiveSkills(Object* uiObj, vec2 fingerPos, vec3 hitPoint);
-    static bool CanDragMove();
-    static void CanDragMove(bool drag);
-    /// The finger that came down last must not disturb what another one holds.
-    static bool IsSecondFinger();
+    // ---- all hold their breath
+    /// A card is being revealed.
+    static bool HoldsBreath();
+    static void HoldsBreath(bool holds);
+    /// Characters hold still and cannot be tapped: a unit is being levelled up, or a card is being revealed.
+    static bool SkipCharAction();
 
     // ---- the camera (BattleCamera.h)
+    static BattleCamera& TheCamera();
+    static void ReturnToSummoner();
     static vec3 CameraFocusPos(vec3 focusPos);
     /// Glides there; answers the tween's id.
     static int CameraFocusTo(vec3 focusPos, float seconds = 1, TweenOptions options = {}, float stay = 0);
@@ -241,15 +218,11 @@ public:
     /// Four new places for a character to have round itself. They are its own.
     static std::vector<std::unique_ptr<BattlePoint>> GetLocalSurroundBattlePoints();
 
-    // ---- for developers
-    static void SwitchDebugInterfaceOnOff();
-
     GameController();
     ~GameController() override;
     void OnEnabled() override { assignedTimeScale = 1; }
     void OnStarted() override;
     void OnFrame() override;
-    void OnPaused(bool paused) override;
     void OnDestroyed() override;
 
 private:
@@ -267,52 +240,28 @@ private:
     void SpawnStageObjects();
     void SummonAhead();
     void SetupTerrain();
-    static void ArrangeExpBar();
-    // GameController.Opening.cpp
-    Sequence RunUpgradeGame_FadeOut();
-    void UpdateGame_FadeOut();
-    Sequence FadeScreenInOut();
-    /// Shows more of the open comic when the player taps. False when there is no more.
-    bool ComicControl();
-    void CloseComic();
-    void RunGame();
-    void InactiveTimer(float seconds);
-    void CountInactivity();
-    void UpdateGame_Normal();
     // GameController.Closing.cpp
     static void CloseBattle(void (GameController::*next)());
-    Sequence AfterDeckSelection(void (GameController::*next)());
+    Sequence AfterDeckSelection(void (GameController::*next)(), bool deckIsOpen);
     void Restart_p();
     void Quit_p();
     static void ReleasePictures();
 
-    void OnFingerDown(const Finger& finger);
-    void OnFingerMove(const Finger& finger);
-    void OnFingerStationary(const Finger& finger);
-    void OnFingerUp(const Finger& finger);
     void OnPinch(const Pinch& pinch);
 
     // The parts. Without a battle there is nothing in them.
-    friend class BattleFingers;
     static CategoryUpgrades& TheUpgrades();
-    static SpellBookPage& TheBook();
-    static TapActions& TheTaps();
-    static BattleFingers& TheFingers();
-    static BattleCamera& TheCamera();
     static DepthSorting& TheSorting();
     static BattleLattice& TheLattice();
     std::unique_ptr<BattleLattice> lattice;
     std::unique_ptr<DepthSorting> depthSorting;
     std::unique_ptr<BattleCamera> camera;
-    std::unique_ptr<BattleFingers> fingers;
-    std::unique_ptr<TapActions> tapActions;
-    std::unique_ptr<SpellBookPage> spellBook;
     std::unique_ptr<CategoryUpgrades> upgrades;
     std::unique_ptr<::GameTime> _gameTime;
 
     State _state = State::Fade;
     bool gamePaused = false;
-    void (GameController::*updateDelegate)() = nullptr;  // what a frame does now
+    bool isSetUp = false, isOver = false;
 
     Ref<Object> stageGo;
     Ref<SummonerController> summoner;
@@ -321,13 +270,11 @@ private:
     std::vector<PlayerClassType> minAllowedUnits;  // the deck; empty if the player can choose
     EnemySpawns fadedOutES;
 
-    float fadeOutAlpha = 1;
-    Ref<ComicPanel> activeComicPanel;
-    std::function<void()> onComicDone;
-    float _inactiveTimer = 0;
-
     PlayerClassType assignedClassToSummon = PlayerClassType::Summoner;
     TapState tapState = TapState::Normal;
+    bool holdsCard = false, holdsBreath = false;
+    Ref<PlayerController> _hitObj_player;
+    Ref<EnemyController> _hitObj_enemy;
     int _starScores = 0;
     std::vector<std::string> starScoresOrder;
     std::vector<std::string> _deadEnemySpawnRegistry;

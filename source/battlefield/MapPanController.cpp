@@ -38,6 +38,6 @@ Sequence MapPanController::MapPanning(MapPan pan) {
         GameController::CameraFocusTo(part.point, time);
         co_await Seconds(time + part.stayTime);
     }
-    if (GameController::GameState() != GameController::State::Closed)
-        PathPointController::CheckTutorial_0(pan.tutorial0);
+    if (pan.tutorial0 != Tut0Type::None && GameController::GameState() != GameController::State::Closed)
+        PathPointController::onExplains(pan.tutorial0);
 }

@@ -1,9 +1,6 @@
 // The trigger bus: who hears of a trigger, and in which order.
 #include <set>
 
-#include "battle_ui/Tut0Controller.h"
-#include "battle_ui/Tut1Controller.h"
-#include "battle_ui/UiCardUnlockController.h"
 #include "battlefield/AnimEventController.h"
 #include "battlefield/EndPointController.h"
 #include "battlefield/GameController.h"
@@ -62,8 +59,6 @@ const Listener LISTENERS[] = {
     {State::Fade, [](Trigger name) { StaticReinforcerController::CheckTrigger(name); }},
     {State::Fade, [](Trigger name) { EnemyController::CheckManualSpellCast(name); }},
     {State::Fade, [](Trigger name) { EnemyController::CheckBossTriggerCall(name); }},
-    {State::Fade, [](Trigger name) { UiCardUnlockController::CheckTrigger(name); }},
-    {State::Ready, [](Trigger name) { SceneInfoController::InitiateTutorial(name); }},
     {State::Fade, [](Trigger name) { PathPointController::CheckStarScoreConditions(StarType::Trigger, name); }},
     {State::Fade, [](Trigger name) { AnimEventController::ActivateAnimEvent(name); }},
     {State::Fade, [](Trigger name) { ObstacleController::CheckTrigger(name); }},
@@ -71,8 +66,7 @@ const Listener LISTENERS[] = {
      [](Trigger name) {
          SummonerController::CheckCanStayInBattle(PathPoint::StayInBattleCondition::Mode::ByTrigger, name);
      }},
-    {State::Fade, [](Trigger name) { Tut0Controller::CheckTrigger(name); }},
-    {State::Fade, [](Trigger name) { Tut1Controller::CheckTrigger(name); }},
+    {State::Fade, [](Trigger name) { PathPointController::onTrigger(name); }},
 };
 
 }  // namespace

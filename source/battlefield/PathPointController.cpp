@@ -2,9 +2,6 @@
 
 #include <algorithm>
 
-#include "battle_ui/Tut0Controller.h"
-#include "battle_ui/Tut2Controller.h"
-#include "battle_ui/Tut4Controller.h"
 #include "battlefield/GameController.h"
 #include "battlefield/SceneInfoController.h"
 #include "core/AddMaths.h"
@@ -16,8 +13,6 @@ namespace {
 
 /// So near to a point the summoner has reached it.
 constexpr float ARRIVAL = 3;
-/// The camera's way to her before something points at her.
-constexpr float FOCUS_TIME = 1.2f;
 
 }  // namespace
 
@@ -70,32 +65,5 @@ void PathPointController::CheckArrival(vec3 summonerPosition) {
         SummonerController::StayInBattle(point.stayInBattleCond);
     ReinitiateAnimTrigger();
     InitiateTriggerEvent(point.name);
-    CheckTutorial_0(point.tutorial0);
-}
-
-// ---- pointing tutorials
-
-void PathPointController::CheckTutorial_0(Tut0Type type) {
-    PathPointController* first = pathPoints.First();
-    if (first && type != Tut0Type::None) first->Start(first->ShowTutorial_0(type));
-}
-
-Sequence PathPointController::ShowTutorial_0(Tut0Type type) {
-    if (const SummonerController* summoner = SummonerController::summoner) {
-        const vec3 position = summoner->object->Position();
-        if (!GameController::IsCameraFocused(position, vec2(0))) {
-            GameController::CameraFocusTo(position);
-            co_await Seconds(FOCUS_TIME);
-        }
-    }
-    Tut0Controller::InitTut(type);
-    if (type == Tut0Type::PointAtMapPan && Tut0Controller::CanOpen()) GameController::AllowCameraMove(true);
-}
-
-void PathPointController::CheckTutorial_2(Tut2Type type) {
-    if (type != Tut2Type::None) Tut2Controller::InitTut(type);
-}
-
-void PathPointController::CheckTutorial_4(Tut4Type type) {
-    if (type != Tut4Type::None) Tut4Controller::InitTut(type);
+    if (point.tutorial0 != Tut0Type::None) onExplains(point.tutorial0);
 }

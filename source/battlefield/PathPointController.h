@@ -34,6 +34,10 @@ public:
     /// Tells everybody who listens, in a fixed order. A listener may fire other triggers: those are through before the
     /// next listener hears of this one.
     static void InitiateTriggerEvent(const std::string& triggerName);
+    /// For who shows the battle: after all who take part in it.
+    inline static Event<const std::string&> onTrigger;
+    /// The stage wants something to be pointed at here.
+    inline static Event<Tut0Type> onExplains;
     /// All that have fired in this battle, each once.
     static const std::vector<std::string>& FiredTriggers() { return triggerLists; }
     /// Somebody new listens: tells all enemies again what has fired so far.
@@ -43,12 +47,6 @@ public:
     /// Pays the stars of a kind that have been earned.
     static void CheckStarScoreConditions(SceneInfoData::StarScoreCondition::Type type,
                                          const std::string& triggerName = {});
-
-    // ---- pointing tutorials; None opens nothing
-    /// With the summoner in sight.
-    static void CheckTutorial_0(Tut0Type type);
-    static void CheckTutorial_2(Tut2Type type);
-    static void CheckTutorial_4(Tut4Type type);
 
     // ---- enemies (PathPointController.Spawning.cpp). A record can be used once; a copy is another record.
     /// Where their author has placed them, after their delays.
@@ -71,7 +69,6 @@ public:
 
 private:
     void CheckArrival(vec3 summonerPosition);
-    Sequence ShowTutorial_0(Tut0Type type);
 
     static bool CanUseEnemySpawn(const Spawn& enemySpawn);
     static Enemies SpawnManually(const Spawn& enemySpawn, vec3 position);

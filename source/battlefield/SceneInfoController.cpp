@@ -59,9 +59,6 @@ void SceneInfoController::OnCreated() {
     }
     enemySpawns = Shared(_activeSceneInfo.enemySpawns);
     npcSpawns = Shared(_activeSceneInfo.npcSpawns);
-    tutorials = Shared(_activeSceneInfo.tutorials);
-    if (const GameData* data = MainController::GameData(); data && data->gameSettings)
-        onceTutorials = Shared(data->gameSettings->onceTutorials);
     cardUnlocks = _activeSceneInfo.cardUnlocks;
     starScoreConditions = _activeSceneInfo.starScoreConditions;
     gameAssets = _activeSceneInfo.gameAssets;

@@ -99,23 +99,6 @@ public:
     static const std::vector<SceneInfoData::GameAsset>& GetGameAssets();
     static void AddGameAssets(SceneInfoData::GameAsset asset);
 
-    // ---- tutorials (SceneInfoController.Tutorials.cpp)
-    using TutorialRecord = std::shared_ptr<Tutorial>;
-    /// Whether the stage had any when this was first asked.
-    static bool HasTutorial();
-    /// None if there is none; nothing begins.
-    static TutorialRecord GetTutorial(const std::string& triggerName);
-    /// Each of the stage's begins once.
-    static void InitiateTutorial(const std::string& triggerName);
-    static void InitiateTutorial(Tut1Type pointTutorial);
-    /// Starts the one that a player sees once in a game. False if there is none of that trigger.
-    static bool InitiateOnceTutorial(const std::string& triggerName);
-    /// Shows a popup, now or as soon as it can be seen.
-    static void OpenTutorial(TutorialRecord tutorial);
-    static void OpenPopupTutorialQueue();
-    /// The popup has closed.
-    static void CloseTutorial();
-
     void OnCreated() override;
     void OnDestroyed() override;
 
@@ -146,21 +129,6 @@ private:
     std::vector<SceneInfoData::StarScoreCondition> starScoreConditions;
     std::vector<SceneInfoData::GameAsset> gameAssets;
     SceneInfoData::LockMap _lockMap;
-
-    // Tutorials
-    template <class Member, class Content>
-    static void BeginFirst(Member member, const Content& content);
-    void Begin(TutorialRecord tutorial);
-    Sequence OpenLater(TutorialRecord tutorial);
-    void PutPanelsAway();
-    static void ContinueBattle();
-    static void ContinueOpening();
-    std::vector<TutorialRecord> tutorials, onceTutorials;
-    std::vector<TutorialRecord> popupTutorialQueue;  // until what covers them has closed
-    std::vector<std::string> activatedTutNames;
-    std::vector<int> beforeTutorialOpenPanels;  // kinds of panels, to be opened again
-    TutorialRecord activeTutorial;
-    std::optional<bool> _hasTutorial;
 
     DESCRIBE(SceneInfoController, (), isLoaded, _activeSceneInfo, cardUnlocks, starScoreConditions)
 };

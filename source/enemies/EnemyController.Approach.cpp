@@ -1,5 +1,4 @@
 #include "enemies/EnemyController.h"
-#include "battle_ui/Tut0Controller.h"
 #include "battlefield/GameController.h"
 #include "battlefield/SceneInfoController.h"
 #include "battlefield/WaveLineController.h"
@@ -71,7 +70,7 @@ void EnemyController::ShowWaveLine() {
 }
 
 void EnemyController::ComeOut() {
-    if (life.waveLine && Tut0Controller::TutIsOpen(Tut0Type::PointAtEnemyWaveWithTimer)) Tut0Controller::Disable();
+    if (life.waveLine) onWaveCame();
     RemoveWaveLine();
     _wanderEnemies.Leave(this);
     life.waveTimer = 0;

@@ -1,5 +1,4 @@
 #include "enemies/EnemyController.h"
-#include "battle_ui/UiInfoBarController.h"
 #include "battlefield/BattleQueries.h"
 #include "battlefield/EndlessModeHandler.h"
 #include "battlefield/GameController.h"
@@ -28,7 +27,7 @@ void EnemyController::KillThisEnemy() {
     RemoveAnimEventTarget();
     if (GameController::HitObj_Enemy() == this) {
         GameController::HitObj_Enemy(nullptr);
-        UiInfoBarController::InfoBarIsEnabled(false);
+        GameController::onNobodySelected();
     }
     CanMove(false);
     enemyDetail.health = 0;

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "battle_ui/Tut1Controller.h"
 #include "battlefield/BattleQueries.h"
 #include "battlefield/PathPointController.h"
 #include "core/Helper.h"
@@ -29,7 +28,7 @@ void EnemyController::RevealDisguisedEnemy(bool manualReveal) {
 }
 
 void EnemyController::RevealDisguisedEnemy() {
-    if (Tut1Controller::TutIsOpen(Tut1Type::PointAtDisguisedEnemy)) Tut1Controller::Disable();
+    onFoundDisguised();
     Enemies group{this};
     for (EnemyController* comrade : Comrades())
         if (comrade->IsHidden()) group.push_back(comrade);

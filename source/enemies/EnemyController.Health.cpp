@@ -1,10 +1,10 @@
 #include "enemies/EnemyController.h"
 #include "battlefield/GameController.h"
 #include "battlefield/SliderController.h"
+#include "core/DevManager.h"
 #include "core/Helper.h"
 #include "enemies/PassiveSkill_Invisibility.h"
 #include "engine/draw/Animator.h"
-#include "menus/DevManager.h"
 #include "records/DamageInfo.h"
 #include "units/UnitController.h"
 

@@ -1,6 +1,4 @@
 #include "enemies/EnemyController.h"
-#include "battle_ui/Tut0Controller.h"
-#include "battle_ui/UiGame_ExpBarController.h"
 #include "battlefield/MapPanController.h"
 #include "battlefield/PathPointController.h"
 #include "battlefield/SceneInfoController.h"
@@ -121,7 +119,7 @@ void EnemyController::CheckSkipDelayBonus(float perc) {
     const int amount = Helper::round(static_cast<float>(bonuses[tier].bonusValue) * perc);
     if (bonuses[tier].bonusType == SkipDelayBonus::BonusType::EXP) {
         SummonerController::EXP(SummonerController::EXP() + amount);
-        UiGame_ExpBarController::ShowAddExpStar(life.spawn->assignedSpawnPos);
+        onExtraExp(life.spawn->assignedSpawnPos);
     } else if (bonuses[tier].bonusType == SkipDelayBonus::BonusType::Mana) {
         SummonerController::IncrementMana(amount);
     }
@@ -131,9 +129,7 @@ Sequence EnemyController::InitEnemyWaveTut() {
     Hold showing(this, life.isInitEnemyWaveTut);
     co_await Seconds(SHOWS_RING_FOR);
     if (MapPanController::MapIsPanning()) co_await Seconds(MapPanController::MapPanTime() + AFTER_A_PAN);
-    const std::string& group = life.spawn->name;
-    if (life.state == State::WaitThenFindTarget && Tut0Controller::CanOpenEnemyWaveTimerTut(group))
-        Tut0Controller::InitTut(Tut0Type::PointAtEnemyWaveWithTimer, group);
+    if (life.state == State::WaitThenFindTarget) onWaitsInRing(life.spawn->name);
 }
 
 // ---- waking up

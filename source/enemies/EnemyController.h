@@ -182,6 +182,13 @@ public:
     void NudgeHp(int taps);
     Event<EnemyController*> OnNudgeHpChanged;
 
+    // ---- what concerns the player
+    /// A group waits in a ring of light that can be tapped; it comes; somebody in disguise has been found; a group was
+    /// called early, and pays more experience.
+    inline static Event<const std::string&> onWaitsInRing;
+    inline static Event<> onWaveCame, onFoundDisguised;
+    inline static Event<vec3> onExtraExp;
+
     // ---- triggers of the stage (EnemyController.Triggers.cpp)
     static void SwitchModes(const std::string& name);
     static void FindTargetForEnemy(const std::string& name, EnemySpawnMode spawnMode);

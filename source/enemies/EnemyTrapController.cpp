@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "battle_ui/Tut1Controller.h"
 #include "battlefield/BattleQueries.h"
 #include "battlefield/FingerHit.h"
 #include "core/Helper.h"
@@ -45,8 +44,7 @@ void EnemyTrapController::CurrentState(State state) {
         life.showTapGO = ZemHelper::ShowFingerTap(this);
         life.nudgeBar = ZemHelper::ShowNudgeBar(this);
     }
-    if (state == State::CoolingDown && Tut1Controller::TutIsOpen(Tut1Type::PointAtProvidedTarget))
-        Tut1Controller::Disable();
+    if (state == State::CoolingDown) onLetGo();
 }
 
 void EnemyTrapController::OnFrame() {

@@ -15,6 +15,7 @@ public:
     std::string inactiveAttackAnim;  // as long as nobody has found it
 
     static Registry<EnemyTrapController> activeEnemyTraps;
+    inline static Event<> onLetGo;
 
     /// The one under a finger that holds somebody, or none.
     static EnemyTrapController* Holding(vec3 finger);

@@ -1,7 +1,5 @@
 #include "enemies/ItemController.h"
 
-#include "battle_ui/Tut1Controller.h"
-#include "battle_ui/UiCardUnlockController.h"
 #include "battlefield/FingerHit.h"
 #include "battlefield/GameController.h"
 #include "battlefield/GroupSpriteController.h"
@@ -22,7 +20,6 @@ constexpr int ON_THE_GROUND = 12;  // sorting order
 constexpr float SHINES_EVERY = 1;  // seconds after the last shine
 constexpr float FASTER_BY = 0.1f;  // each blink before it vanishes
 constexpr float SHRINK_TIME = 0.2f;
-constexpr float CARD_AFTER = 0.5f;
 
 void Show(Sprite* sprite, bool shows, int order = 0) {
     if (!sprite) return;
@@ -96,9 +93,7 @@ void ItemController::Hide() {
 
 void ItemController::OnItemDrop() {
     canPickUp = true;
-    if (itemType == ItemType::Ether && !Tut1Controller::TutIsOpen(Tut1Type::None) &&
-        !Helper::Contains(Tut1Controller::UsedTuts(), Tut1Type::PointAtEther))
-        Tut1Controller::InitTut(Tut1Type::PointAtEther);
+    onDropped(this);
     Start(Shine());
 }
 
@@ -166,22 +161,17 @@ bool ItemController::UseItem() {
 
 void ItemController::Give() {
     const vec3 place = object->Position();
+    onTaken(this);
     switch (itemType) {
         case ItemType::Potion:
             ParticleController::Emit(ParticleController::Type::Potion, place);
             PlayerController::IncrementHealthForAll(effect);
             return PickedUp();
         case ItemType::Ether:
-        case ItemType::Super_Ether: {
+        case ItemType::Super_Ether:
             ParticleController::Emit(ParticleController::Type::Ether, place);
-            const bool wasPointedAt = Tut1Controller::TutIsOpen(Tut1Type::PointAtEther);
             SummonerController::IncrementMana(effect);
-            if (wasPointedAt) {
-                Tut1Controller::Disable();
-                SceneInfoController::InitiateTutorial(Tut1Type::PointAtAvailableUnit);
-            }
             return PickedUp();
-        }
         case ItemType::StarExp:
             ParticleController::Emit(ParticleController::Type::Stars, place);
             SummonerController::EXP(SummonerController::EXP() + effect);
@@ -189,12 +179,6 @@ void ItemController::Give() {
             return;
         case ItemType::CardUnlock:
             ParticleController::Emit(ParticleController::Type::UnlockCard, place);
-            // The card comes also when this has gone.
-            if (effect >= 0) {
-                const auto classType = static_cast<PlayerClassType>(effect);
-                GameController::gameController->CallLater([classType] { UiCardUnlockController::Open(classType); },
-                                                          CARD_AFTER);
-            }
             Start(Shrink());
             return;
         case ItemType::Empty:

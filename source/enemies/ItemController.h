@@ -38,6 +38,8 @@ public:
     Flag isShrinking;
 
     Event<ItemController*> OnEnableScript, OnDisableScript;
+    /// It has landed; it is about to give itself.
+    inline static Event<ItemController*> onDropped, onTaken;
 
     static Registry<ItemController> items;         // all there are
     static Registry<ItemController> enabledItems;  // those that lie on the field

@@ -1,5 +1,6 @@
 #include "game/GameFlow.h"
 
+#include "battle_ui/BattleOpening.h"
 #include "battle_ui/ComicPanel.h"
 #include "battle_ui/UiGameController.h"
 #include "battle_ui/UiSettingController.h"
@@ -34,5 +35,5 @@ void GameFlow::OpenPauseMenu() {
     MainController::GenericTapSFX(0);
     UiGameController::BlackScreenFadeIn();
     UiSettingController::Open();
-    GameController::HasActivity();
+    BattleOpening::HasActivity();
 }

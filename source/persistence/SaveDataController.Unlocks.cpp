@@ -103,7 +103,10 @@ void SaveDataController::InitUnlockedRecruits() {
 
 void SaveDataController::UseStaticTrigger(const std::string& trigger) {
     if (!Instance() || Helper::Contains(_instance->usedStaticTrigger, trigger)) return;
-    if (SceneInfoController::InitiateOnceTutorial(trigger)) _instance->usedStaticTrigger.push_back(trigger);
+    onStaticTrigger(trigger);
+}
+void SaveDataController::KeepStaticTrigger(const std::string& trigger) {
+    if (Instance()) Helper::AddOnce(_instance->usedStaticTrigger, trigger);
 }
 
 bool SaveDataController::PromptRatingUI(const std::string& levelDone) {

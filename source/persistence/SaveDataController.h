@@ -98,8 +98,10 @@ public:
     static bool UnitIsSummonable(PlayerClassType classType);
 
     // ---- once in a slot
-    /// Opens the stage's tutorial for something that happens for the first time.
+    /// Something has happened that is explained the first time. Whoever explains it has it kept.
     static void UseStaticTrigger(const std::string& trigger);
+    static void KeepStaticTrigger(const std::string& trigger);
+    inline static Event<const std::string&> onStaticTrigger;
     /// Asks for a rating after the last levels. True if the panel has opened.
     static bool PromptRatingUI(const std::string& levelDone);
     /// Counts the achievements that follow from the slot.

@@ -1,9 +1,5 @@
 #include <variant>
 
-#include "battle_ui/UiCardUnlockController.h"
-#include "battle_ui/UiGameController.h"
-#include "battle_ui/UiInfoBarController.h"
-#include "battle_ui/UiLevelUpCardController.h"
 #include "battlefield/CategoryUpgrades.h"
 #include "battlefield/GameController.h"
 #include "battlefield/RangeLineController.h"
@@ -121,8 +117,7 @@ void PlayerController::UpgradePlayer(bool ignoreCertainValueType) {
             UpgradePlayerStats(setting, false, ignoreCertainValueType);
         characterDetail.ResetCurrentState();
     }
-    UiInfoBarController::IsUpgraded(life.healthIsUpgraded, life.attackIsUpgraded, life.defenseIsUpgraded,
-                                    life.attackSpeedIsUpgraded);
+    onUpgraded(this);
     life.healthIsUpgraded = life.attackIsUpgraded = life.defenseIsUpgraded = life.attackSpeedIsUpgraded = false;
 }
 
@@ -182,11 +177,9 @@ void PlayerController::LevelUp_Player() {
 
 Sequence PlayerController::PreLevelUp() {
     Hold levellingUp(this, life.isLevelUp);
-    GameController::CheckSpellBookState(false);
-    co_await NextFrame();
-    UiGameController::BlackScreenFadeIn();
-    co_await Seconds(0.2f);
-    UiLevelUpCardController::LevelUp(this, Level());
+    const bool isShown = onLevelUp.HasHandlers();
+    onLevelUp(this, LevelUpStep::Bought);
+    if (!isShown) LevelUpPlayer();
     // From then on it is the show itself that holds everybody still.
     co_await Until([this] { return static_cast<bool>(life.isShowingLevelUp); });
 }
@@ -200,19 +193,18 @@ Sequence PlayerController::LevelUp_c() {
         Helper::PlayOnce(parts.figure, "Idle");
         parts.figure->Stop();
     }
-    UiGameController::BlackScreenFadeOut();
+    onLevelUp(this, LevelUpStep::Shows);
     co_await Seconds(0.2f);
     co_await ShowNewLevel();
 
     const float oldRadius = ActiveAttackRadius();
     Level(Level() + 1);
     StatUp(false);
-    UiInfoBarController::ChangeStatsLabel(this);
+    onLevelUp(this, LevelUpStep::Grown);
     co_await NextFrame();
     if (ActiveAttackRadius() > oldRadius) co_await ShowRangeGrow(oldRadius);
 
-    UiInfoBarController::EmitLevelUpEffect();
-    UiInfoBarController::ForceLevelRankChange(Level());
+    onLevelUp(this, LevelUpStep::Settled);
     SummonerController::summoner->HideSummonEffects();
     if (GameController::CurrentTapState() == GameController::TapState::Reposition &&
         !SummonerController::SummonWheelIsOpen())
@@ -251,9 +243,8 @@ Sequence PlayerController::ShowRangeGrow(float oldRadius) {
 
 void PlayerController::OnLevelUp() {
     LevelUpEventHandler(this);
-    UiCardUnlockController::CheckQueue();
     HasChosenToMoveQueue();
-    GameController::AutoCloseSpellBook();
+    onLevelUp(this, LevelUpStep::Over);
 }
 
 void PlayerController::LevelUpStatic(int level) {

@@ -1,5 +1,4 @@
 #include "units/PlayerController.h"
-#include "battle_ui/Tut0Controller.h"
 #include "battlefield/GameController.h"
 #include "core/Helper.h"
 #include "core/MainController.h"
@@ -60,7 +59,7 @@ void PlayerController::ChosenToMoveTo2(BattlePoint* battlePoint) {
         if (enemy->CurTarget() == object) enemy->ResetTarget();
     ClearHandlingEnemies();
 
-    Tut0Controller::EndMoveLesson();
+    onSent(this);
 }
 
 bool PlayerController::HasChosenToMoveQueue() {

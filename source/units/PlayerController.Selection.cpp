@@ -1,7 +1,5 @@
 #include <algorithm>
 
-#include "battle_ui/Tut0Controller.h"
-#include "battle_ui/Tut1Controller.h"
 #include "battlefield/FingerHit.h"
 #include "battlefield/GameController.h"
 #include "battlefield/RangeLineController.h"
@@ -14,30 +12,6 @@
 
 namespace {
 constexpr float RANGE_ALPHA = 0.2f, RANGE_ALPHA_FOR_ORDERS = 0.7f;
-
-/// The first two tutorials teach selecting step by step. Each step that has been done, or undone, leads to another.
-void FollowTutorials(const PlayerController* chosen) {
-    const auto move = [](Tut0Type from, Tut0Type to) {
-        if (!Tut0Controller::TutIsOpen(from)) return false;
-        Tut0Controller::InitTut(to);
-        return true;
-    };
-    if (!chosen) {
-        move(Tut0Type::PointAtEmptySlot, Tut0Type::PointAtAvailableUnit) ||
-            move(Tut0Type::PointAtDragToTargetPoint, Tut0Type::PointAtDragToMovePoint);
-        if (Tut1Controller::TutIsOpen(Tut1Type::PointAtLevelUpCard)) {
-            Tut1Controller::CancelTweening();
-            Tut1Controller::InitTut(Tut1Type::PointAtAvailableUnit);
-        }
-        return;
-    }
-    move(Tut0Type::PointAtAvailableUnit, Tut0Type::PointAtEmptySlot) ||
-        move(Tut0Type::PointAtDragToMovePoint, Tut0Type::PointAtDragToTargetPoint);
-    if (!chosen->IsSummoner() && Tut1Controller::TutIsOpen(Tut1Type::PointAtAvailableUnit)) {
-        Tut1Controller::Disable();
-        Tut1Controller::InitTut(Tut1Type::PointAtLevelUpCard);
-    }
-}
 }  // namespace
 
 Ref<PlayerController> PlayerController::_chosenUnit;
@@ -66,15 +40,11 @@ void PlayerController::ChosenUnit(PlayerController* unit) {
     _chosenUnit = unit;
 
     const bool canTakeOrders = unit && !unit->IsSummoner() && !unit->IsNPC();
-    if (unit) {
-        GameController::ShowStartButton(false, true);
+    if (unit)
         MainController::PlayAudio_SoundEffect("SFX_Tap_SelectUnit");
-    } else {
-        GameController::ShowStartButton(true, !GameController::HitObj_Enemy());
-        if (GameController::CurrentTapState() == GameController::TapState::Reposition)
-            GameController::CurrentTapState(GameController::TapState::Normal);
-    }
-    FollowTutorials(unit);
+    else if (GameController::CurrentTapState() == GameController::TapState::Reposition)
+        GameController::CurrentTapState(GameController::TapState::Normal);
+    onChosen(unit);
     if (!unit || !unit->IsNPC())
         SummonerController::ShowMoveRange(canTakeOrders ? RANGE_ALPHA_FOR_ORDERS : RANGE_ALPHA);
 }

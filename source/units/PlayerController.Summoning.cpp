@@ -1,5 +1,4 @@
 #include "units/PlayerController.h"
-#include "battle_ui/Tut0Controller.h"
 #include "battlefield/GameController.h"
 #include "battlefield/SliderController.h"
 #include "core/Helper.h"
@@ -75,7 +74,7 @@ Sequence PlayerController::Summoned(float wait) {
     co_await Seconds(wait);
 
     enabledFollowers.Join(this);
-    Tut0Controller::FlashSummonCard();
+    onJoined(this);
     life.justSummonedTimer = KEEPS_ITS_STATE_SECONDS;
     CurrentState(State::WalkWithSummoner);
 }

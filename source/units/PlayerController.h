@@ -177,6 +177,8 @@ public:
     static void ManualSummonFollower(ClassType type, SummonSlot* slot);
     /// The unit's part in the summoner's show: it appears, and stands still for a while.
     Sequence Summoned(float wait);
+    /// One more follows the summoner.
+    inline static Event<PlayerController*> onJoined;
     /// Its own object "MoveToPoint" marks where it is to go. Without a parent it stays with the one that it has.
     Ref<Object> moveToPointGo;
     void PlaceMoveToPoint(vec3 position, Object* parent = nullptr);
@@ -198,8 +200,12 @@ public:
     bool CanUpgrade() const;
     /// Buys the next level for the selected one.
     static void LevelUp_Player();
-    /// The card has been shown: now the unit shows it.
+    /// Whoever shows its card has done so: now the unit shows it.
     void LevelUpPlayer();
+    /// Bought: whoever listens shows the card, and calls `LevelUpPlayer`. Shows: the unit stands in the light. Grown:
+    /// its stats have changed. Settled: all can be seen. Over: the battle goes on.
+    NESTED_ENUM(LevelUpStep, Bought, Shows, Grown, Settled, Over)
+    inline static Event<PlayerController*, LevelUpStep> onLevelUp;
     /// At once, for those whom the stage places.
     void LevelUpStatic(int level);
     /// What the present level changes.
@@ -208,6 +214,8 @@ public:
     CharacterDetail DetailAfter(const LevelUp& level) const;
     /// What the player has bought.
     void UpgradePlayer(bool ignoreCertainValueType);
+    /// `life` tells which of its stats have just been raised.
+    inline static Event<PlayerController*> onUpgraded;
     void UpgradePlayerStats(const LevelUp::UpgradeSetting& setting, bool useMultiplier, bool ignoreCertainValueType);
     void CheckUpgradable();
 
@@ -217,6 +225,8 @@ public:
     FingerHit HitBy(vec3 finger) const;
     static PlayerController* ChosenUnit();
     static void ChosenUnit(PlayerController* unit);
+    /// Another one, or none.
+    inline static Event<PlayerController*> onChosen;
     void EnableChosenUI(bool show);
     void EnableMoveTargetSprite(bool show, vec3 position = {});
     void DisableAllStateSprites();
@@ -231,6 +241,7 @@ public:
     /// Sends the chosen one to the nearest place there; one that is busy goes later.
     static void ChosenToMoveTo(vec3 point);
     void ChosenToMoveTo2(BattlePoint* battlePoint);
+    inline static Event<PlayerController*> onSent;
     static bool IsNearOtherFollowersMoveToPoint(vec3 point);
     BattlePoint* GetQueue() const { return life.queuedMove; }
     /// Carries out an order that has waited; true if there was one.

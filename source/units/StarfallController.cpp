@@ -1,6 +1,5 @@
 #include "units/StarfallController.h"
 
-#include "battle_ui/Tut2Controller.h"
 #include "battlefield/ElbowRoom.h"
 #include "battlefield/GameController.h"
 #include "core/Const.h"
@@ -106,7 +105,6 @@ void StarfallController::LieDown(bool lies) {
 void StarfallController::Attack(vec3 hitPosition) {
     if (!starfall || starfall->isStarfalling) return;
     starfall->Start(starfall->Fall(Helper::yZeroed(hitPosition)));
-    Tut2Controller::UsedTut(Tut2Type::PointAtStarfallSpell);
 }
 
 Sequence StarfallController::Fall(vec3 target) {

@@ -1,6 +1,4 @@
 #include "units/SummonerController.h"
-#include "battle_ui/UiGameController.h"
-#include "battle_ui/UiGameOverController.h"
 #include "battlefield/GameController.h"
 #include "battlefield/PathPointController.h"
 #include "battlefield/SceneInfoController.h"
@@ -28,10 +26,8 @@ void SummonerController::CheckHealth() {
 
 /// Nothing of the battle can be used any more.
 void SummonerController::CloseForTheEnd() {
-    GameController::GameState(GameController::State::End);
-    UiGameController::OpenPanelOverlay(Panel::PanelType::Upgrade, false);
     DeselectCurrentSkill();
-    UiGameController::DisableSkills();
+    GameController::GameState(GameController::State::End);
 }
 
 void SummonerController::InstantWin() {
@@ -42,7 +38,6 @@ void SummonerController::InstantWin() {
 
 Sequence SummonerController::GameEnds() {
     CloseForTheEnd();
-    GameController::CurSpellBookState(SpellBookState::Close);
     FullHealAll();
     Start(Win());
     for (PlayerController* follower : enabledFollowers.All()) follower->Start(follower->Win());
@@ -56,7 +51,7 @@ Sequence SummonerController::GameEnds() {
     PathPointController::CheckStarScoreConditions(Star::SummonerHealth);
     PathPointController::CheckStarScoreConditions(Star::EXP);
     GameController::SubmitStarScores();
-    UiGameOverController::Victory();
+    GameController::TellResult(true);
 }
 
 Sequence SummonerController::Defeated() {
@@ -68,6 +63,5 @@ Sequence SummonerController::Defeated() {
         Helper::PlayOnce(Animator(), "Defeated");
         co_await Seconds(Helper::ClipLength(Animator(), "Defeated") + AFTER_HER_FALL);
     }
-    // An endless battle always ends like this: what counts is how far she came.
-    SceneInfoController::isEndless() ? UiGameOverController::Victory() : UiGameOverController::Defeated();
+    GameController::TellResult(false);
 }

@@ -1,9 +1,5 @@
 #include <algorithm>
 
-#include "battle_ui/SummonCard.h"
-#include "battle_ui/Tut1Controller.h"
-#include "battle_ui/UiGame_ExpBarController.h"
-#include "battle_ui/UiInfoBarController.h"
 #include "battlefield/GameController.h"
 #include "battlefield/SceneInfoController.h"
 #include "core/Helper.h"
@@ -20,14 +16,6 @@ constexpr float SIGN_LOW = 14, SIGN_HIGH = 16, SIGN_SECONDS = 0.5f;
 constexpr float SIGN_WHEEL_ALPHA = 0.3f, LEVEL_WHEEL_ALPHA = 0.7f;
 constexpr float FADE_SECONDS = 0.3f;
 constexpr float GROUND_FADE_SECONDS = 0.5f, REST_SECONDS = 1;
-
-/// There is more mana, or room for one more: a closed book opens if something in it can be paid now.
-void LookIntoBook() {
-    if (GameController::CurSpellBookState() != SpellBookState::Close || !Tut1Controller::CanSummonUnit())
-        GameController::CheckSpellBookState(false);
-    else
-        GameController::AutoOpenSpellBook();
-}
 }  // namespace
 
 void SummonerController::SetOriginalHealth(int health) {
@@ -42,7 +30,7 @@ int SummonerController::TotalMana() { return summoner ? summoner->_totalMana : 0
 void SummonerController::Mana(int mana) {
     if (!summoner || summoner->_mana == mana) return;
     summoner->_mana = summoner->characterDetail.mana = mana;
-    UiInfoBarController::ChangeManaValue(mana);
+    onManaChanged(mana);
 }
 
 void SummonerController::SetOriginalMana(int mana) {
@@ -55,24 +43,12 @@ void SummonerController::IncrementMana(int amount) {
     if (!summoner || summoner->IsDead()) return;
     summoner->_totalMana += amount;
     Mana(Mana() + amount);
-
-    if (PlayerController* unit = GameController::HitObj_Player()) {
-        const bool suffices = unit->CanUpgrade();
-        if (suffices && !summoner->manaIsSuffficient) {
-            UiInfoBarController::CloseUpgradeButtons();
-            UiInfoBarController::ChangeStatsLabel(unit);
-        }
-        summoner->manaIsSuffficient = suffices;
-    }
-    LookIntoBook();
+    onMeansChanged(Means::More);
 }
 
 void SummonerController::DecrementMana(int amount, bool autoCloseSpellBook) {
     Mana(std::max(Mana() - amount, 0));
-    if (autoCloseSpellBook)
-        GameController::AutoCloseSpellBook();
-    else if (GameController::CurSpellBookState() == SpellBookState::Close)
-        GameController::CheckSpellBookGlow();
+    onMeansChanged(autoCloseSpellBook ? Means::Less : Means::LessForNow);
 }
 
 // ---- experience
@@ -81,9 +57,8 @@ int SummonerController::EXP() { return summoner ? summoner->_exp : 0; }
 
 void SummonerController::EXP(int points) {
     if (!summoner) return;
-    const int most = SceneInfoController::MaxExpPoints();
-    summoner->_exp = std::clamp(points, 0, std::max(most, 0));
-    UiGame_ExpBarController::UpdateExpBar(most > 0 ? static_cast<float>(EXP()) / static_cast<float>(most) : 0);
+    summoner->_exp = std::clamp(points, 0, std::max(SceneInfoController::MaxExpPoints(), 0));
+    onExpChanged();
 }
 
 // ---- levels
@@ -98,7 +73,7 @@ bool SummonerController::IsLevellingUp() { return summoner && summoner->life.isL
 void SummonerController::LevelUp_Summoner() {
     if (!CanUpgrade() || IsLevellingUp()) return;
     DecrementMana(ManaRequiredForLevelUp(*summoner->GetLevelUpSetting(Level() + 1), summoner));
-    GameController::CheckSpellBookState(false);
+    onLevelUp(summoner, LevelUpStep::Bought);
     summoner->Start(summoner->LevelUpShow());
 }
 
@@ -112,7 +87,7 @@ Sequence SummonerController::LevelUpShow() {
 
     Level(Level() + 1);
     StatUp(false);
-    UiInfoBarController::ChangeStatsLabel(this);
+    onLevelUp(this, LevelUpStep::Grown);
     co_await NextFrame();
 
     if (const int slots = Level() + SLOTS_BEFORE_LEVELS; slots <= MOST_SLOTS) {
@@ -121,7 +96,7 @@ Sequence SummonerController::LevelUpShow() {
     }
     ChosenUnit(nullptr);
     ShowSummonWheel(LEVEL_WHEEL_ALPHA);
-    LookIntoBook();
+    onMeansChanged(Means::More);
     co_await Seconds(circleTime - lightTime);
 
     if (summonGround)
@@ -133,7 +108,7 @@ Sequence SummonerController::LevelUpShow() {
     co_await Seconds(REST_SECONDS);
 
     // Unless the player needs it already for something else.
-    if ((!ChosenUnit() || ChosenUnit() == this) && !SummonCard::ActiveCard()) ShowSummonWheel(0);
+    if ((!ChosenUnit() || ChosenUnit() == this) && !GameController::HoldsCard()) ShowSummonWheel(0);
     co_await Seconds(FADE_SECONDS);
 }
 

@@ -1,11 +1,9 @@
 #include <algorithm>
 
-#include "battle_ui/Tut0Controller.h"
-#include "battle_ui/Tut1Controller.h"
-#include "battle_ui/UiGameController.h"
 #include "battlefield/EndPointController.h"
 #include "battlefield/GameController.h"
 #include "battlefield/PathPointController.h"
+#include "battlefield/Permit.h"
 #include "battlefield/SceneInfoController.h"
 #include "core/Helper.h"
 #include "units/SummonerController.h"
@@ -70,12 +68,9 @@ bool SummonerController::CanMoveForced() {
 
 // ---- walking
 
-/// A tutorial that points at something has her wait, but for those that show the way.
 bool SummonerController::SkipMove() {
-    using Type = Panel::PanelType;
     return GameController::AfterState(GameController::State::Start) || SceneInfoController::isEndless() ||
-           (UiGameController::PanelIsOpen(Type::Tut0) && !Tut0Controller::TutIsOpen(Tut0Type::PointAtMapPan)) ||
-           (UiGameController::PanelIsOpen(Type::Tut1) && !Tut1Controller::TutIsOpen(Tut1Type::PointAtDisguisedEnemy));
+           !Permit::Allows(Permit::Act::Walk);
 }
 
 void SummonerController::Walk() {

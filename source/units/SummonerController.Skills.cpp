@@ -2,10 +2,8 @@
 #include <algorithm>
 #include <array>
 
-#include "battle_ui/UiGameController.h"
 #include "battlefield/GameController.h"
 #include "core/Helper.h"
-#include "records/ComponentType.h"
 #include "units/HealController.h"
 #include "units/StarfallController.h"
 #include "units/TrapController.h"
@@ -15,21 +13,18 @@
 namespace {
 struct SkillKind {
     Skill::Type type;
-    ComponentType button;
     void (*aim)(vec3 point);
     void (*stopAim)();
     void (*use)(vec3 point);
 };
 constexpr auto KINDS = std::to_array<SkillKind>({
-    {Skill::Type::Heal, ComponentType::Regen, &HealController::StartAim, &HealController::StopAim,
-     &HealController::Heal},
-    {Skill::Type::AoE, ComponentType::Starfall,
+    {Skill::Type::Heal, &HealController::StartAim, &HealController::StopAim, &HealController::Heal},
+    {Skill::Type::AoE,
      [](vec3) {
          if (!StarfallController::IsStarfalling()) StarfallController::StartAim();
      },
      &StarfallController::StopAim, &StarfallController::Attack},
-    {Skill::Type::Trap, ComponentType::Trap, [](vec3) { TrapController::StartAim(); }, &TrapController::StopAim,
-     &TrapController::Spawn},
+    {Skill::Type::Trap, [](vec3) { TrapController::StartAim(); }, &TrapController::StopAim, &TrapController::Spawn},
 });
 const SkillKind* KindOf(Skill::Type type) { return Helper::FirstWith(KINDS, &SkillKind::type, type); }
 
@@ -68,9 +63,9 @@ void SummonerController::IsSelectingTargetForSkill(bool isSelecting) {
 }
 
 void SummonerController::DeselectCurrentSkill() {
-    const SkillKind* kind = KindOf(CurrentActiveSkill());
-    if (!kind) return;
-    UiGameController::SkillBtnDeselected(kind->button);
+    const Skill::Type dropped = CurrentActiveSkill();
+    if (!KindOf(dropped)) return;
+    onSkillDropped(dropped);
     GameController::CurrentTapState(GameController::TapState::Normal);
     UnsetActiveSkill();
     IsSelectingTargetForSkill(false);
@@ -96,6 +91,7 @@ void SummonerController::SetTargetForSkill(vec3 position) {
         if (kind->type == Skill::Type::Heal) skill->activeTimer = skill->stayActiveTime;
         kind->use(skill->skillActivePos);
         if (kind->type == Skill::Type::AoE) DecrementMana(skill->manaCost);
+        onSkillUsed(kind->type);
     }
     IsSelectingTargetForSkill(false);
 }
@@ -108,9 +104,5 @@ void SummonerController::CheckSkillStatus() {
             skill.activeTimer = 0;
             skill.coolDownTimer = std::max(skill.coolDownTimer - Time::Delta(), 0.0f);
         }
-        const SkillKind* kind = KindOf(skill.type);
-        if (!kind) continue;
-        UiGameController::SkillBtnCoolDown(kind->button, skill.coolDownTimer, skill.timeToCoolDown);
-        UiGameController::SkillBtnPayable(kind->button, CanPay(skill));
     }
 }

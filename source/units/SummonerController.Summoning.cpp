@@ -1,6 +1,5 @@
 #include <algorithm>
 
-#include "battle_ui/SummonCard.h"
 #include "battlefield/GameController.h"
 #include "core/Helper.h"
 #include "core/MainController.h"
@@ -47,7 +46,7 @@ Sequence SummonerController::Summon(Ref<PlayerController> unit) {
     HideSummonEffects();
     Helper::PlayOnce(Animator(), "Idle");
     CanMove(false);
-    if (!SummonCard::ActiveCard()) {
+    if (!GameController::HoldsCard()) {
         if (!ChosenUnit() && GameController::ClassToSummon() == ClassType::Summoner) CanSummon(false);
         ShowUpgradableSign(false, false);
     }

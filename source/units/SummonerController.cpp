@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "battle_ui/Tut0Controller.h"
 #include "battlefield/EndPointController.h"
 #include "battlefield/GameController.h"
 #include "battlefield/RangeLineController.h"
@@ -277,7 +276,7 @@ void SummonerController::BeginWalk() {
     _enterIdleTimer = enterIdleTime;
     EndPointController::OnJor(true);
     DisableArrowPointers();
-    Tut0Controller::EndMoveLesson();
+    onSetOff();
     if (GameController::ClassToSummon() == ClassType::Summoner) return;
     CanSummon(true);
     ShowGlowAndRune(false, true);

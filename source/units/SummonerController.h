@@ -52,6 +52,8 @@ public:
     static int CurPathPointIndex();
     static std::shared_ptr<PathPoint> GetEncounterPointNext() { return CurPathPoint(); }
     static std::shared_ptr<PathPoint> GetEncounterPointPrev();
+    /// She goes on, and units cannot be sent any more.
+    inline static Event<> onSetOff;
     /// False while she is busy with something that she does standing.
     static bool CanMoveForced();
 
@@ -96,10 +98,16 @@ public:
     static void Mana(int mana);
     /// All that she has had in this battle.
     static int TotalMana();
+    inline static Event<int> onManaChanged;
+    /// What she can pay, and whom she has room for. More: a closed book is worth a look. LessForNow: there will be more
+    /// to buy in a moment.
+    NESTED_ENUM(Means, More, Less, LessForNow)
+    inline static Event<Means> onMeansChanged;
     static void IncrementMana(int amount);
     static void DecrementMana(int amount, bool autoCloseSpellBook = true);
     static int EXP();
     static void EXP(int points);
+    inline static Event<> onExpChanged;
     static int Level();
     static void Level(int level);
     static bool CanUpgrade();
@@ -158,6 +166,7 @@ public:
     static void UnsetActiveSkill();
     static void SetTargetForSkill(vec3 position);
     static void DeselectCurrentSkill();
+    inline static Event<Skill::Type> onSkillUsed, onSkillDropped;
 
     // ---- care for her followers (SummonerController.Crowd.cpp)
     /// The one from whom the others keep away while all wait.
@@ -278,7 +287,6 @@ private:
     Ref<EnemyController> _currentBoss;
 
     int _mana = 0, _totalMana = 0, _exp = 0;
-    bool manaIsSuffficient = true;  // for the next level of the unit that is selected
 
     Slots summonSlots;
     std::vector<Ref<AnimatedSprite>> summonSlotSprites;

@@ -5,6 +5,7 @@
 #include "battlefield/GameController.h"
 #include "engine/input/Contacts.h"
 #include "engine/input/Input.h"
+#include "engine/interface/UITouch.h"
 #include "menus/UpgradeFacilityManager.h"
 
 namespace SummonerSkills {
@@ -16,7 +17,7 @@ constexpr int LEVELS_OF_A_LINE = 5;
 std::optional<vec3> AimPoint(LayerMask ground) {
     const Camera* camera = Camera::Main();
     const vec2 pixel = Input::Pointer();
-    if (!camera || GameController::UiCamRaycastHitObj(pixel)) return {};
+    if (!camera || UITouch::At(pixel)) return {};
     const Hit hit = Contacts::Cast(*camera, pixel, ground);
     if (!hit || hit.object->tag != "Terrain") return {};
     return vec3(hit.point.x, 0, hit.point.z);

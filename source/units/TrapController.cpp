@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "battle_ui/Tut4Controller.h"
 #include "core/Helper.h"
 #include "core/Instant.h"
 #include "core/MainController.h"
@@ -107,7 +106,6 @@ void TrapController::Spawn(vec3 position) {
     trap->Show(trap->bottom, "Trap Summon");
     MainController::PlayAudio_SoundEffect("SFX_Summoner_Skill_Trap");
     trap->Start(trap->SetUp());
-    Tut4Controller::UsedTut(Tut4Type::PointAtTrapSpell);
 }
 
 Sequence TrapController::SetUp() {

@@ -1,5 +1,4 @@
 #include "units/UnitController.h"
-#include "battle_ui/UiGameController.h"
 #include "battlefield/GameController.h"
 #include "core/Helper.h"
 #include "core/UiMenuController.h"
@@ -26,8 +25,7 @@ void UnitController::FindClips() {
 void UnitController::PlayBasicAnimation() {
     AnimatedSprite* figure = Animator();
     if (!figure || ActorIsActing()) return;
-    // A card is revealed: the whole battle holds its breath.
-    const bool holdsStill = UiGameController::PanelIsOpen(Panel::PanelType::CardUnlock);
+    const bool holdsStill = GameController::HoldsBreath();
     if (holdsStill != isHeldStill) holdsStill ? figure->Pause() : figure->Resume();
     isHeldStill = holdsStill;
     if (holdsStill) return;

@@ -8,6 +8,8 @@
 
 #include <fmt/format.h>
 
+#include "battle_ui/BattleFingers.h"
+#include "battle_ui/SpellBookPage.h"
 #include "battle_ui/SummonCard.h"
 #include "battle_ui/SummonCardsPanel.h"
 #include "battle_ui/Tut1Controller.h"
@@ -64,7 +66,7 @@ vec2 OnScreen(vec3 place) {
 /// A finger that comes down there means the field.
 bool IsFree(vec2 pixel) {
     return pixel.x > 0 && pixel.y > 0 && pixel.x < static_cast<float>(Screen::Width()) &&
-           pixel.y < static_cast<float>(Screen::Height()) && !GameController::UiCamRaycastHitObj(pixel);
+           pixel.y < static_cast<float>(Screen::Height()) && !BattleFingers::UiCamRaycastHitObj(pixel);
 }
 
 vec3 Summoner() { return SummonerController::summoner->object->Position(); }
@@ -342,7 +344,7 @@ SummonCard* Commander::ChooseCard() {
                !SummonCardsPanel::CanSummonFollower(card->AssignedClass());
     });
     if (cards.empty()) {
-        if (GameController::CurSpellBookState() == SpellBookState::Close)
+        if (SpellBookPage::CurSpellBookState() == SpellBookState::Close)
             if (Object* book = Seeing::Object("Holder/Book")) Tap(book);
         return nullptr;
     }

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "battlefield/BattleFingers.h"
+#include "battle_ui/BattleFingers.h"
 #include "battlefield/ElbowRoom.h"
 #include "enemies/EnemyController.h"
 #include "engine/data/ClassTable.h"

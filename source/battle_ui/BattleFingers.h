@@ -1,27 +1,25 @@
 #pragma once
 
-#include "engine/data/Space.h"
-#include "engine/scene/Ref.h"
+#include "core/Singleton.h"
 
 class EnemyController;
 class Object;
 class PlayerController;
 struct Finger;
+struct Pinch;
 
 /// Does what fingers on the battlefield mean: pick up, select, drag the map, move units, aim, tap enemies awake. It
 /// follows one finger at a time. A second one takes its place if the first holds nothing, or else does nothing.
-class BattleFingers {
+class BattleFingers final : public Singleton<BattleFingers> {
 public:
     void OnFingerDown(const Finger& finger);
     void OnFingerMove(const Finger& finger);
     void OnFingerStationary(const Finger& finger);
     void OnFingerUp(const Finger& finger);
-    /// Draws the line to where the dragged unit would go.
-    void EachFrame();
     /// The finger means nothing any more, though it may still be there: what it held goes back.
     void LetGo();
     /// Whether the finger that came down last found another one holding something.
-    bool IsSecond() const { return isSecond; }
+    static bool IsSecond() { return Instance() && _instance->isSecond; }
 
     /// Whom of both sides a finger on the ground means, or none.
     static Object* Meant(vec3 hitPoint);
@@ -34,7 +32,13 @@ public:
     bool CanDragMove() const { return _canDragMove; }
     void CanDragMove(bool drag);
 
+    void OnCreated() override;
+    void OnFrame() override;
+    void OnPaused(bool paused) override;
+
 private:
+    void OnPinch(const Pinch& pinch);
+
     /// All that belongs to one touch, from the finger's landing to its lift.
     struct Touch {
         int finger = NOBODY;
@@ -77,4 +81,5 @@ private:
     bool _canDragMove = false;
     vec3 dragMoveVector{0};
     float dragMoveAlpha = 1;  // less where the unit cannot go
+    DESCRIBE(BattleFingers, (CachedTransformObject), _canDragMove)
 };

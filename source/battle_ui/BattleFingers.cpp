@@ -1,10 +1,12 @@
-#include "battlefield/BattleFingers.h"
+#include "battle_ui/BattleFingers.h"
 
 #include <algorithm>
 
+#include "battle_ui/BattleOpening.h"
+#include "battle_ui/Lessons.h"
 #include "battle_ui/SummonCard.h"
 #include "battle_ui/SummonCardsPanel.h"
-#include "battle_ui/Tut0Controller.h"
+#include "battle_ui/TapActions.h"
 #include "battle_ui/UiGameController.h"
 #include "battle_ui/UiInfoBarController.h"
 #include "battle_ui/UiMainController.h"
@@ -14,7 +16,6 @@
 #include "battlefield/ElbowRoom.h"
 #include "battlefield/FingerHit.h"
 #include "battlefield/GameController.h"
-#include "battlefield/TapActions.h"
 #include "battlefield/Values.h"
 #include "battlefield/WaveLineController.h"
 #include "core/AddMaths.h"
@@ -33,6 +34,8 @@
 #include "engine/interface/UISprite.h"
 #include "units/SummonSlot.h"
 #include "units/SummonerController.h"
+
+DESCRIBED_BEHAVIOUR(BattleFingers);
 
 using State = GameController::State;
 using TapState = GameController::TapState;
@@ -79,6 +82,21 @@ void PutUpgradeBack() {
 
 bool IsHigh(vec2 fingerPos) { return fingerPos.y >= APPLY_HEIGHT * static_cast<float>(Screen::Height()); }
 }  // namespace
+
+void BattleFingers::OnCreated() {
+    Input::onFingerDown.Add(this, &BattleFingers::OnFingerDown);
+    Input::onFingerMove.Add(this, &BattleFingers::OnFingerMove);
+    Input::onFingerStationary.Add(this, &BattleFingers::OnFingerStationary);
+    Input::onFingerUp.Add(this, &BattleFingers::OnFingerUp);
+    Input::onPinch.Add(this, &BattleFingers::OnPinch);
+}
+
+void BattleFingers::OnPinch(const Pinch& pinch) {
+    if (pinch.phase == Pinch::Phase::Started) LetGo();
+}
+void BattleFingers::OnPaused(bool paused) {
+    if (paused) LetGo();
+}
 
 // ---- it lands
 
@@ -141,7 +159,7 @@ bool BattleFingers::TakeOrders() {
         UiGameController::PanelIsOpen(Panel::PanelType::Tut0) && !GameController::AfterEqualState(State::Start);
     if (tutorialTalks || GameController::GameState() == State::End || PlayerController::FollowersAreLevellingUp())
         return true;
-    const bool isNew = GameController::TheTaps().TapSelectPlayer(touch.selectedPlayer);
+    const bool isNew = TapActions::TapSelectPlayer(touch.selectedPlayer);
     touch.canMoveCamera = false;
     PlayerController* unit = PlayerController::ChosenUnit();
     if (!unit) return false;
@@ -167,7 +185,7 @@ void BattleFingers::LandOnEnemy(EnemyController* enemy) {
     GameController::HitObj_Enemy(enemy);
     GameController::SelectHitObj_Player(nullptr);
     UiInfoBarController::InfoBarIsEnabled(true);
-    GameController::ChangeUiStats();
+    UiInfoBarController::ChangeUiStats();
 }
 
 /// Taps on the ring of a waiting group bring it sooner; those beside it take that back.
@@ -199,9 +217,8 @@ void BattleFingers::OnFingerMove(const Finger& finger) {
     }
     const TapState state = GameController::CurrentTapState();
     if (state == TapState::Normal)
-        ShowGlow(
-            SummonCardsPanel::IsAimingToUpgradeSummoner() && GameController::InRangeToLevelUpSummoner(finger.ground),
-            finger.position);
+        ShowGlow(SummonCardsPanel::IsAimingToUpgradeSummoner() && TapActions::InRangeToLevelUpSummoner(finger.ground),
+                 finger.position);
     if (state == TapState::SummonUnit) touch.canMoveCamera = false;
     if (state == TapState::Reposition) {
         if (!PlayerController::FollowersAreWalkingWithSummoner() && SummonerController::InMoveRange(finger.ground))
@@ -251,15 +268,14 @@ bool BattleFingers::DragUnit(const Finger& finger) {
         return false;
     if (!HasLeftUnit(finger.ground) || !TakesOrders(unit)) return false;
     if (SummonerWalks()) {
-        const SummonSlot* slot = GameController::GetSummonSlot(finger.position);
+        const SummonSlot* slot = TapActions::GetSummonSlot(finger.position);
         const bool isAllowed = slot && unit && slot != unit->AssignedSummonSlot();
         DragUnitTo(finger.ground, isAllowed);
         ShowGlow(isAllowed, finger.position);
         return true;
     }
     DragUnitTo(finger.ground, SummonerController::InMoveRangeExtra(finger.ground));
-    if (Tut0Controller::TutIsOpen(Tut0Type::PointAtDragToMovePoint))
-        Tut0Controller::InitTut(Tut0Type::PointAtDragToTargetPoint);
+    Lessons::Did(Deed::DraggedUnit);
     return true;
 }
 
@@ -272,7 +288,7 @@ void BattleFingers::DragUnitTo(vec3 place, bool isAllowed) {
     CanDragMove(true);
     dragMoveVector = place;
     dragMoveAlpha = isAllowed ? 1 : NOT_ALLOWED_ALPHA;
-    GameController::HasActivity();
+    BattleOpening::HasActivity();
 }
 
 void BattleFingers::DragMap(vec2 fingerPos) {
@@ -292,7 +308,8 @@ void BattleFingers::CanDragMove(bool drag) {
     _canDragMove = drag;
 }
 
-void BattleFingers::EachFrame() {
+/// Draws the line to where the dragged unit would go.
+void BattleFingers::OnFrame() {
     if (!_canDragMove) return;
     const PlayerController* unit = PlayerController::ChosenUnit();
     if (!unit || unit->IsSummoner() || touch.finger == NOBODY) return CanDragMove(false);

@@ -1,4 +1,4 @@
-#include "battlefield/DeveloperOverlay.h"
+#include "battle_ui/DeveloperOverlay.h"
 
 #include <array>
 #include <charconv>
@@ -10,6 +10,7 @@
 #include "battlefield/GameController.h"
 #include "battlefield/GameTime.h"
 #include "core/AddMaths.h"
+#include "core/DevManager.h"
 #include "enemies/EnemyController.h"
 #include "engine/draw/Camera.h"
 #include "engine/draw/Overlay.h"
@@ -17,7 +18,6 @@
 #include "engine/input/Input.h"
 #include "engine/interface/UIPanel.h"
 #include "engine/interface/UISprite.h"
-#include "menus/DevManager.h"
 #include "records/StageSpawns.h"
 #include "units/SummonSlot.h"
 #include "units/SummonerController.h"

@@ -1,10 +1,10 @@
-#include "battlefield/TapActions.h"
+#include "battle_ui/TapActions.h"
 
-#include "battle_ui/StartGamePanel.h"
+#include "battle_ui/Lessons.h"
+#include "battle_ui/SpellBookPage.h"
 #include "battle_ui/SummonCard.h"
 #include "battle_ui/SummonCardsPanel.h"
 #include "battle_ui/Tut0Controller.h"
-#include "battle_ui/Tut1Controller.h"
 #include "battle_ui/UiGameComponentController.h"
 #include "battle_ui/UiGameController.h"
 #include "battle_ui/UiInfoBarController.h"
@@ -29,88 +29,28 @@ bool IsUnder(vec2 tapPos, const SummonSlot& slot) {
     return at.x >= box.x && at.x < box.x + box.width && at.y >= box.y && at.y < box.y + box.height;
 }
 
-/// A tutorial that waits for a summon goes on to the start button.
-void TutorialsGoOn() {
-    const Tut0Type first = Tut0Controller::CurrentOpenTut();
-    if (first == Tut0Type::PointAtSummonSlot || first == Tut0Type::PointAtDragCardToSlot)
-        Tut0Controller::InitTut(Tut0Type::PointAtStartButton);
-    const Tut1Type second = Tut1Controller::CurrentOpenTut();
-    if (second == Tut1Type::PointAtSummonSlot || second == Tut1Type::PointAtDragCardToSlot)
-        Tut1Controller::InitTut(Tut1Type::PointAtStartButton);
-}
-
 void Summon(SummonSlot* slot, BattlePoint* point) {
     PlayerController::SummonFollower(GameController::ClassToSummon(), slot, point);
     GameController::CancelSummon();
     GameController::CurrentTapState(TapState::Normal);
     GameController::ClassToSummon(PlayerClassType::Summoner);
     SummonCard::ActiveCard(nullptr);
-    GameController::CheckSpellBookState(false);
-    TutorialsGoOn();
+    SpellBookPage::CheckSpellBookState(false);
+    Lessons::Did(Deed::Summoned);
 }
 }  // namespace
 
 // ---- who is selected
 
-void TapActions::SelectHitObj_Player(PlayerController* player) {
-    if (GameController::SkipCharAction()) return;
-    if (PlayerController* previous = _hitObj_player; previous && previous != player) {
-        previous->EnableChosenUI(false);
-        if (player ? previous->IsSummoner() : !SummonCard::ActiveCard()) SummonerController::ShowSummonWheel(0);
-        if (!player && PlayerController::ChosenUnit() == previous) PlayerController::ChosenUnit(nullptr);
-        if (!player && PlayerController::ChosenToMoveUnit() == previous) PlayerController::SetChosenToMoveUnit(nullptr);
-    }
-    _hitObj_player = player;
-    if (player) player->EnableChosenUI(true);
-
-    if (!UiGameController::PanelIsOpen(PanelType::Upgrade)) return;
-    UiInfoBarController::CloseUpgradeButtons();
-    UiGameController::OpenPanelOverlay(PanelType::Upgrade, false, true);
-}
-
 bool TapActions::TapSelectPlayer(PlayerController* selected) {
     if (GameController::SkipCharAction() || PlayerController::ChosenUnit() == selected) return false;
-    SelectHitObj_Player(selected);
-    HitObj_Enemy(nullptr);
+    GameController::SelectHitObj_Player(selected);
+    GameController::HitObj_Enemy(nullptr);
     UiInfoBarController::CloseAllHints();
     UiInfoBarController::InfoBarIsEnabled(true);
-    ChangeUiStats();
+    UiInfoBarController::ChangeUiStats();
     PlayerController::ChosenUnit(selected);
     return true;
-}
-
-void TapActions::HitObj_Enemy(EnemyController* enemy) {
-    if (enemy == _hitObj_enemy) return;
-    if (_hitObj_enemy) _hitObj_enemy->EnableChosenUI(false);
-    _hitObj_enemy = enemy;
-    if (!enemy) return ShowStartButton(true, !PlayerController::ChosenUnit());
-    ShowStartButton(false, true);
-    enemy->EnableChosenUI(true);
-    UiInfoBarController::InfoBarIsEnabled(true);
-}
-
-void TapActions::ChangeUiStats() {
-    if (!UiGameController::PanelIsOpen(PanelType::Main)) return;
-    if (_hitObj_player && !GameController::SkipCharAction())
-        UiInfoBarController::ChangeStatsLabel(_hitObj_player.Get());
-    if (_hitObj_enemy) UiInfoBarController::ChangeStatsLabel(_hitObj_enemy.Get());
-}
-
-bool TapActions::CanOpenStartButtonTut() {
-    return !GameController::AfterEqualState(State::Start) && UiGameController::PanelIsOpen(PanelType::GameStart);
-}
-
-void TapActions::ShowStartButton(bool isShow, bool extraLogic) {
-    if (!extraLogic || !CanOpenStartButtonTut()) return;
-    if (isShow) {
-        Tut0Controller::CheckPointAtStartButton();
-        Tut1Controller::CheckPointAtStartButton();
-    } else {
-        if (Tut0Controller::TutIsOpen(Tut0Type::PointAtStartButton)) Tut0Controller::Disable();
-        if (Tut1Controller::TutIsOpen(Tut1Type::PointAtStartButton)) Tut1Controller::Disable();
-    }
-    StartGamePanel::CurState(isShow ? StartGamePanel::State::Show : StartGamePanel::State::Hide);
-    GameController::HasActivity();
 }
 
 // ---- summoning
@@ -166,7 +106,7 @@ bool TapActions::InRangeToLevelUpSummoner(vec3 hitPoint) {
             chosen->HitBy(hitPoint));
 }
 
-bool TapActions::TapLevelUpSummoner(vec3 hitPoint, Object* uiObj) {
+bool TapActions::TapLevelUpSummoner(vec3 hitPoint, const Object* uiObj) {
     if (SummonerController::HaveSlotsToSummon() || !SummonerController::CanUpgrade()) return false;
     const PlayerController* chosen = PlayerController::ChosenUnit();
     if (!chosen || !chosen->IsSummoner()) return false;
@@ -174,9 +114,7 @@ bool TapActions::TapLevelUpSummoner(vec3 hitPoint, Object* uiObj) {
     const bool isDropped = InRangeToLevelUpSummoner(hitPoint);
     if (isDropped) {
         SummonerController::LevelUp_Summoner();
-        if (Tut1Controller::TutIsOpen(Tut1Type::PointAtUpgradeCard) ||
-            Tut1Controller::TutIsOpen(Tut1Type::PointAtSummoner))
-            Tut1Controller::Disable();
+        Lessons::Did(Deed::SummonerLevelBought);
     } else {
         if (uiObj) return false;
         GameController::NullifiedHitObj_Player();
@@ -184,7 +122,7 @@ bool TapActions::TapLevelUpSummoner(vec3 hitPoint, Object* uiObj) {
         SummonCardsPanel::ResetUpgradeCard();
     }
     SummonCard::ActiveCard(nullptr);
-    GameController::CheckSpellBookState(false);
+    SpellBookPage::CheckSpellBookState(false);
     return isDropped;
 }
 
@@ -199,8 +137,6 @@ bool TapActions::UseSummonerSkill(vec3 hitPoint) {
         SummonerController::SetTargetForSkill(hitPoint);
         UiGameController::SkillBtnUsed(UiGameComponentController::ButtonOf(skill));
     }
-    if (skill == Skill::Type::Heal && Tut0Controller::TutIsOpen(Tut0Type::PointAtInjuredUnit))
-        Tut0Controller::Disable();
     GameController::CurrentTapState(TapState::Normal);
     return true;
 }
@@ -221,6 +157,6 @@ bool TapActions::TapReposPlayer(vec2 fingerPos) {
     if (!slot || slot == unit->AssignedSummonSlot()) return false;
 
     SummonerController::ReposUnit(unit, slot);
-    if (Tut0Controller::TutIsOpen(Tut0Type::PointAtEmptySlot)) Tut0Controller::Disable();
+    Lessons::Did(Deed::ChangedSlot);
     return true;
 }

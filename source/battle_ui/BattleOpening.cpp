@@ -1,0 +1,291 @@
+#include "battle_ui/BattleOpening.h"
+
+#include <algorithm>
+
+#include "battle_ui/ComicPanel.h"
+#include "battle_ui/DeveloperOverlay.h"
+#include "battle_ui/Lessons.h"
+#include "battle_ui/SpellBookPage.h"
+#include "battle_ui/StartGamePanel.h"
+#include "battle_ui/SummonCardsPanel.h"
+#include "battle_ui/Tut1Controller.h"
+#include "battle_ui/Tut2Controller.h"
+#include "battle_ui/Tut4Controller.h"
+#include "battle_ui/TutorialPopups.h"
+#include "battle_ui/UiGameController.h"
+#include "battle_ui/UiGame_ExpBarController.h"
+#include "battle_ui/UiInfoBarController.h"
+#include "battle_ui/UiMainController.h"
+#include "battle_ui/UiSettingController.h"
+#include "battle_ui/UiUnitSelectionController.h"
+#include "battlefield/MapPanController.h"
+#include "battlefield/SceneInfoController.h"
+#include "core/MainController.h"
+#include "core/TextureResourceManager.h"
+#include "core/UiMenuController.h"
+#include "engine/input/Input.h"
+#include "engine/interface/UISprite.h"
+#include "records/ComponentType.h"
+
+DESCRIBED_BEHAVIOUR(BattleOpening);
+
+using PanelType = Panel::PanelType;
+
+namespace {
+constexpr float FADE_TIME = 1.5f, FADE_TIME_TO_COMIC = 0.3f;
+constexpr float inactiveTimeMax = 5;
+
+Sequence LoadAtlas(std::string path) {
+    if (auto* textures = TextureResourceManager::Instance()) co_await textures->LoadTexture(path);
+}
+
+void ShowComicGround(bool show) {
+    if (UISprite* ground = UiMenuController::ComicBG()) ground->Alpha(show ? 1 : 0);
+}
+
+void OpenPage(ComicPanel* page) {
+    page->Enabled(true);
+    page->ElementCount(0);
+    ShowComicGround(true);
+}
+
+/// A question lies over the battle, and the back key answers it.
+bool IsAsked() {
+    return UiMenuController::PanelIsOpen(MenuPanel::Type::Confirmation) ||
+           UiMenuController::PanelIsOpen(MenuPanel::Type::NotEnoughResource);
+}
+}  // namespace
+
+void BattleOpening::OnCreated() {
+    GameController::onSetUp.Add(this, &BattleOpening::OnSetUp);
+    GameController::onStateChanged.Add(this, &BattleOpening::OnState);
+    GameController::onEnemySelected.Add(this, &BattleOpening::OnEnemySelected);
+    PlayerController::onChosen.Add(this, &BattleOpening::OnChosen);
+}
+
+void BattleOpening::OnStarted() {
+    if (GameController::FixedDeck().empty()) UiUnitSelectionController::CachedUnitSelectSprite();
+}
+
+void BattleOpening::OnFrame() {
+    if (!step) return;
+    if (Input::BackDown() && !activeComicPanel && !IsAsked()) return MainController::PauseGame();
+    if (GameController::GameState() == State::Ready) CountInactivity();
+    (this->*step)();
+}
+
+// ---- the loading picture goes
+
+Sequence BattleOpening::RunUpgradeGame_FadeOut() {
+    PreparePanels();
+    co_await LoadAtlas("Atlas/Zem/Zem_Atlas");
+    const std::string comic = SceneInfoController::ComicID();
+    if (comic.find("Intro") != std::string::npos) co_await LoadAtlas("Atlas/Comic_OP/Comic_OP");
+    ShowComic(comic);
+    if (TutorialPopups::HasTutorial()) co_await LoadAtlas("Atlas/Battle_Guides/Battle_Guide_Atlas");
+    UiGameController::OpenPanelOverlay(PanelType::Main, true, true);
+    step = &BattleOpening::UpdateGame_FadeOut;
+}
+
+void BattleOpening::PreparePanels() {
+    UiInfoBarController::InfoBarIsEnabled(false);
+    ArrangeExpBar();
+    UiSettingController::Init();
+}
+
+void BattleOpening::ArrangeExpBar() {
+    const bool isStory = MainController::Mode() == GameMode::Story, isEndless = SceneInfoController::isEndless();
+    UiGame_ExpBarController::UpdateExpBar(0);
+    UiGame_ExpBarController::Show(isStory && !isEndless);
+    UiMainController::ShowChallengeLabel(!isStory && !isEndless);
+    if (!isStory || isEndless) return;
+
+    std::vector<float> marks;
+    for (const auto& condition : SceneInfoController::GetStarScoreConditions())
+        if (condition.type == SceneInfoData::StarScoreCondition::Type::EXP)
+            marks.push_back(static_cast<float>(condition.value) / SceneInfoController::MaxExpPoints());
+    if (marks.empty()) return;
+    UiGame_ExpBarController::SetStarValues(marks[0], marks.size() > 1 ? marks[1] : 0.5f, 1);
+}
+
+void BattleOpening::UpdateGame_FadeOut() {
+    if (UiMenuController::PanelIsOpen(MenuPanel::Type::Loading)) return;
+
+    const float fadeTime = activeComicPanel ? FADE_TIME_TO_COMIC : FADE_TIME;
+    fadeOutAlpha = std::max(fadeOutAlpha - Time::Delta() / fadeTime, 0.0f);
+    if (UISprite* black = UiMenuController::BlackScreenLoad()) black->Alpha(fadeOutAlpha);
+    if (fadeOutAlpha > 0) return;
+
+    if (!ComicControl()) {
+        step = nullptr;
+        Start(FadeScreenInOut());
+    } else if (!activeComicPanel) {
+        RunGame();
+    }
+}
+
+/// From the last page to the battle.
+Sequence BattleOpening::FadeScreenInOut() {
+    UiMenuController::BlackScreenLoadFadeIn();
+    co_await Seconds(FADE_TIME_TO_COMIC);
+
+    CloseComic();
+    UiMenuController::BlackScreenLoadFadeOut(FADE_TIME);
+    co_await Seconds(FADE_TIME);
+    RunGame();
+}
+
+// ---- the comic
+
+bool BattleOpening::ShowComic(const std::string& id, std::function<void()> onDone) {
+    if (!Instance()) return false;
+    Ref<ComicPanel>& page = _instance->activeComicPanel;
+    if (!page && !id.empty()) page = ComicPanel::Find(id);
+    if (!page) return false;
+    _instance->onComicDone = std::move(onDone);
+    if (!page->Enabled()) OpenPage(page);
+    return true;
+}
+
+bool BattleOpening::ComicControl() {
+    if (!activeComicPanel || !(Input::PointerDown() || Input::BackDown())) return true;
+    activeComicPanel->ShowNextComic();
+    if (!activeComicPanel->ElementCountIsMax()) return true;
+
+    ComicPanel* next = activeComicPanel->GoToNextPage();
+    if (!next) return false;
+    activeComicPanel->Enabled(false);
+    activeComicPanel = next;
+    OpenPage(next);
+    return true;
+}
+
+void BattleOpening::CloseComic() {
+    ShowComicGround(false);
+    if (activeComicPanel) activeComicPanel->Enabled(false);
+    activeComicPanel = nullptr;
+}
+
+/// After the battle. Whoever waits for the end of the tale closes its last page, too.
+void BattleOpening::TellOn() {
+    if (!activeComicPanel || ComicControl()) return;
+    if (const auto done = std::exchange(onComicDone, {}))
+        done();
+    else
+        CloseComic();
+}
+
+// ---- the deck and the start button
+
+void BattleOpening::RunGame() {
+    if (GameController::GameState() == State::Closed) return;  // it was left during the tale
+    step = &BattleOpening::TellOn;
+    GameController::GameState(State::Prepare);
+    fadeOutAlpha = 0;
+    if (GameController::FixedDeck().empty()) {
+        UiGameController::OpenPanelOverlay(PanelType::Main, true, true);
+        UiUnitSelectionController::Open();
+    } else {
+        UiUnitSelectionController::AllowedFollowers(GameController::FixedDeck());
+        InitializeGame();
+    }
+}
+
+void BattleOpening::InitializeGame() {
+    GameController::ReturnToSummoner();
+    SummonCardsPanel::SetupSummonCards();
+    SummonCardsPanel::SetupUpgradeCard();
+    HasActivity();
+    if (const auto tutorial = TutorialPopups::GetTutorial(SummonerController::StartPoint()->name)) {
+        TutorialPopups::OpenTutorial(tutorial);
+    } else {
+        SpellBookPage::AutoOpenSpellBook();
+        if (!Tut0Controller::CanOpen() && !Tut1Controller::CanOpen()) OpenGameStartPanel();
+    }
+    if (SceneInfoController::CurrentSceneName() == "Level 1") Tut1Controller::InitTut(Tut1Type::PointAtDragCardToSlot);
+    UiMainController::ShowHiddenUIs();
+    GameController::GameState(State::Ready);
+}
+
+void BattleOpening::OpenGameStartPanel() {
+    UiGameController::OpenPanelOverlay(PanelType::GameStart, true, true);
+    StartGamePanel::Init();
+    StartGamePanel::CheckTut(false);
+    StartGamePanel::CurState(StartGamePanel::State::Show);
+    StartGamePanel::CheckTut(true);
+}
+
+void BattleOpening::ShowStartButton(bool isShow, bool extraLogic) {
+    const bool isThere =
+        !GameController::AfterEqualState(State::Start) && UiGameController::PanelIsOpen(PanelType::GameStart);
+    if (!extraLogic || !isThere) return;
+    if (isShow) {
+        Tut0Controller::CheckPointAtStartButton();
+        Tut1Controller::CheckPointAtStartButton();
+    } else {
+        Lessons::Did(Deed::StartButtonWent);
+    }
+    StartGamePanel::CurState(isShow ? StartGamePanel::State::Show : StartGamePanel::State::Hide);
+    HasActivity();
+}
+
+void BattleOpening::OnChosen(PlayerController* unit) {
+    ShowStartButton(!unit, unit || !GameController::HitObj_Enemy());
+}
+void BattleOpening::OnEnemySelected(EnemyController* enemy) {
+    ShowStartButton(!enemy, enemy || !PlayerController::ChosenUnit());
+}
+
+/// Before the fight the start button comes back when the player has done nothing for a while.
+void BattleOpening::InactiveTimer(float seconds) {
+    if (GameController::AfterState(State::Ready) || seconds == _inactiveTimer) return;
+    if (UiGameController::PanelIsOpen(PanelType::Tut0) || UiGameController::PanelIsOpen(PanelType::Tut1)) return;
+    if (!UiGameController::PanelIsOpen(PanelType::GameStart)) return;
+    _inactiveTimer = seconds;
+    if (seconds > 0) return;
+    StartGamePanel::CurState(StartGamePanel::State::Show);
+    GameController::DeselectCurrentPlayer();
+    GameController::NullfiedHitObj_Enemy();
+    _inactiveTimer = 0;
+}
+
+void BattleOpening::HasActivity() {
+    if (Instance()) _instance->InactiveTimer(inactiveTimeMax);
+}
+
+void BattleOpening::CountInactivity() {
+    const bool isBusy = UiInfoBarController::ActiveUpgradeButton() || PlayerController::FollowersAreLevellingUp() ||
+                        MapPanController::MapIsPanning() || Tut0Controller::CanOpen();
+    InactiveTimer(isBusy ? inactiveTimeMax : _inactiveTimer - Time::Delta());
+}
+
+// ---- the fight begins, and ends
+
+void BattleOpening::OnState(State state) {
+    switch (state) {
+        case State::Start:
+            StartGamePanel::Close();
+            DeveloperOverlay::Close();
+            EnableSkills();
+            break;
+        case State::End:
+            UiGameController::OpenPanelOverlay(PanelType::Upgrade, false);
+            UiGameController::DisableSkills();
+            break;
+        case State::Closed:
+            UiUnitSelectionController::Close();
+            activeComicPanel = nullptr;
+            step = nullptr;
+            break;
+        default:
+            break;
+    }
+}
+
+/// Those that a lesson is about to show wait for it.
+void BattleOpening::EnableSkills() {
+    UiGameController::EnableAllowableSkillBtns();
+    if (Tut0Controller::CanOpen()) UiGameController::EnableSkillBtn(ComponentType::Regen, false);
+    if (Tut2Controller::CanOpen()) UiGameController::EnableSkillBtn(ComponentType::Starfall, false);
+    if (Tut4Controller::CanOpen()) UiGameController::EnableSkillBtn(ComponentType::Trap, false);
+}

@@ -1,0 +1,178 @@
+#include "battle_ui/Lessons.h"
+
+#include <algorithm>
+
+#include "battle_ui/Tut1Controller.h"
+#include "battle_ui/Tut2Controller.h"
+#include "battle_ui/Tut4Controller.h"
+#include "battle_ui/TutorialPopups.h"
+#include "battle_ui/UiGameController.h"
+#include "battlefield/BattleCamera.h"
+#include "battlefield/PathPointController.h"
+#include "battlefield/Permit.h"
+#include "core/Helper.h"
+#include "enemies/EnemyController.h"
+#include "enemies/EnemyTrapController.h"
+#include "enemies/ItemController.h"
+
+DESCRIBED_BEHAVIOUR(Lessons);
+
+using PanelType = Panel::PanelType;
+
+namespace {
+/// The step that is open, what was done, and the step that follows; None ends the lesson.
+template <class Step>
+struct Way {
+    Step at;
+    Deed deed;
+    Step next = Step::None;
+    bool letsOthersIn = false;  // popups that have waited come before the next step
+};
+
+using Tut0 = Tut0Type;
+constexpr Way<Tut0> FIRST_LESSON[] = {
+    {Tut0::PointAtDragCardToSlot, Deed::TookCard, Tut0::PointAtSummonSlot},
+    {Tut0::PointAtSummonSlot, Deed::PutCardBack, Tut0::PointAtDragCardToSlot},
+    {Tut0::PointAtDragCardToSlot, Deed::Summoned, Tut0::PointAtStartButton},
+    {Tut0::PointAtSummonSlot, Deed::Summoned, Tut0::PointAtStartButton},
+    {Tut0::PointAtStartButton, Deed::StartButtonWent},
+    {Tut0::PointAtAvailableUnit, Deed::ChoseUnit, Tut0::PointAtEmptySlot},
+    {Tut0::PointAtEmptySlot, Deed::LeftUnit, Tut0::PointAtAvailableUnit},
+    {Tut0::PointAtEmptySlot, Deed::ChangedSlot},
+    {Tut0::PointAtDragToMovePoint, Deed::ChoseUnit, Tut0::PointAtDragToTargetPoint},
+    {Tut0::PointAtDragToMovePoint, Deed::DraggedUnit, Tut0::PointAtDragToTargetPoint},
+    {Tut0::PointAtDragToTargetPoint, Deed::LeftUnit, Tut0::PointAtDragToMovePoint},
+    {Tut0::PointAtEnemyWaveWithTimer, Deed::WaveCame},
+    {Tut0::PointAtRegenSkill, Deed::TookHeal, Tut0::PointAtInjuredUnit},
+    {Tut0::PointAtInjuredUnit, Deed::PutHealBack, Tut0::PointAtRegenSkill},
+    {Tut0::PointAtInjuredUnit, Deed::Healed},
+    {Tut0::PointAtMapPan, Deed::LookedAround},
+};
+
+using Tut1 = Tut1Type;
+constexpr Way<Tut1> SECOND_LESSON[] = {
+    {Tut1::PointAtDragCardToSlot, Deed::TookCard, Tut1::PointAtSummonSlot},
+    {Tut1::PointAtSummonSlot, Deed::PutCardBack, Tut1::PointAtDragCardToSlot},
+    {Tut1::PointAtDragCardToSlot, Deed::Summoned, Tut1::PointAtStartButton},
+    {Tut1::PointAtSummonSlot, Deed::Summoned, Tut1::PointAtStartButton},
+    {Tut1::PointAtStartButton, Deed::StartButtonWent},
+    {Tut1::PointAtAvailableUnit, Deed::ChoseUnit, Tut1::PointAtLevelUpCard, true},
+    {Tut1::PointAtLevelUpCard, Deed::LeftUnit, Tut1::PointAtAvailableUnit},
+    {Tut1::DragLevelUpCard_noUse, Deed::UnitLevelBought},
+    {Tut1::PointAtUpgradeCard, Deed::TookLevelCard, Tut1::PointAtSummoner},
+    {Tut1::PointAtSummoner, Deed::PutLevelCardBack, Tut1::PointAtUpgradeCard},
+    {Tut1::PointAtUpgradeCard, Deed::SummonerLevelBought},
+    {Tut1::PointAtSummoner, Deed::SummonerLevelBought},
+    {Tut1::PointAtUpgradeCard, Deed::ClosedBook},
+    {Tut1::PointAtDisguisedEnemy, Deed::FoundDisguised},
+    {Tut1::PointAtProvidedTarget, Deed::TrapLetGo},
+};
+
+template <class Lesson, class Step, std::size_t count>
+bool GoOn(const Way<Step> (&ways)[count], Deed deed) {
+    for (const Way<Step>& way : ways) {
+        if (way.deed != deed || !Lesson::TutIsOpen(way.at)) continue;
+        if (way.next == Step::None || way.letsOthersIn) Lesson::Disable();
+        if (way.next != Step::None) Lesson::InitTut(way.next);
+        return true;
+    }
+    return false;
+}
+
+// ---- what has to wait
+
+/// Something is being pointed at. But the lessons that have the player look around go with her.
+bool HasToStand() {
+    return (UiGameController::PanelIsOpen(PanelType::Tut0) && !Tut0Controller::TutIsOpen(Tut0::PointAtMapPan)) ||
+           (UiGameController::PanelIsOpen(PanelType::Tut1) && !Tut1Controller::TutIsOpen(Tut1::PointAtDisguisedEnemy));
+}
+
+/// The player looks for somebody that a lesson points at.
+bool LooksForSomebody() {
+    static constexpr Tut0 STEPS[] = {Tut0::PointAtAvailableUnit, Tut0::PointAtEmptySlot, Tut0::PointAtDragToMovePoint,
+                                     Tut0::PointAtDragToTargetPoint};
+    return Tut0Controller::CanOpen() && std::ranges::count(STEPS, Tut0Controller::CurrentOpenTut()) > 0;
+}
+
+bool IsHeldBack(Permit::Act act, const PlayerController* unit) {
+    switch (act) {
+        case Permit::Act::Walk:
+            return HasToStand();
+        case Permit::Act::FollowSummoner:
+            return LooksForSomebody();
+        case Permit::Act::SummonInFight:
+            return !Tut1Controller::CanSummonUnit();
+        case Permit::Act::Dismiss:
+            return !Tut1Controller::CanDismissUnit(unit);
+    }
+    return false;
+}
+}  // namespace
+
+bool Lessons::Did(Deed deed) {
+    const bool first = GoOn<Tut0Controller>(FIRST_LESSON, deed);
+    return GoOn<Tut1Controller>(SECOND_LESSON, deed) || first;
+}
+
+// ---- what the battle tells
+
+void Lessons::OnCreated() {
+    Permit::isHeldBack = &IsHeldBack;
+    PlayerController::onChosen.Add(this, &Lessons::OnChosen);
+    PlayerController::onJoined.Add(this, &Lessons::OnJoined);
+    PlayerController::onSent.Add(this, &Lessons::OnSent);
+    SummonerController::onSetOff.Add(this, &Lessons::OnSetOff);
+    SummonerController::onSkillUsed.Add(this, &Lessons::OnSkillUsed);
+    BattleCamera::onLookedAround.Add(this, &Lessons::OnLookedAround);
+    EnemyController::onWaitsInRing.Add(this, &Lessons::OnWaitsInRing);
+    EnemyController::onWaveCame.Add(this, &Lessons::OnWaveCame);
+    EnemyController::onFoundDisguised.Add(this, &Lessons::OnFoundDisguised);
+    EnemyTrapController::onLetGo.Add(this, &Lessons::OnTrapLetGo);
+    ItemController::onDropped.Add(this, &Lessons::OnItemDropped);
+    ItemController::onTaken.Add(this, &Lessons::OnItemTaken);
+    PathPointController::onTrigger.Add(this, &Lessons::OnTrigger);
+}
+
+void Lessons::OnChosen(PlayerController* unit) {
+    if (!unit)
+        Did(Deed::LeftUnit);
+    else if (unit->IsSummoner())
+        GoOn<Tut0Controller>(FIRST_LESSON, Deed::ChoseUnit);  // the second is about units' levels
+    else
+        Did(Deed::ChoseUnit);
+}
+void Lessons::OnJoined(PlayerController*) { Tut0Controller::FlashSummonCard(); }
+void Lessons::OnSent(PlayerController*) { Tut0Controller::EndMoveLesson(); }
+void Lessons::OnSetOff() { Tut0Controller::EndMoveLesson(); }
+
+void Lessons::OnSkillUsed(Skill::Type skill) {
+    if (skill == Skill::Type::Heal) Did(Deed::Healed);
+    if (skill == Skill::Type::AoE) Tut2Controller::UsedTut(Tut2Type::PointAtStarfallSpell);
+    if (skill == Skill::Type::Trap) Tut4Controller::UsedTut(Tut4Type::PointAtTrapSpell);
+}
+
+void Lessons::OnLookedAround() { Did(Deed::LookedAround); }
+void Lessons::OnWaitsInRing(const std::string& group) {
+    if (Tut0Controller::CanOpenEnemyWaveTimerTut(group))
+        Tut0Controller::InitTut(Tut0::PointAtEnemyWaveWithTimer, group);
+}
+void Lessons::OnWaveCame() { Did(Deed::WaveCame); }
+void Lessons::OnFoundDisguised() { Did(Deed::FoundDisguised); }
+void Lessons::OnTrapLetGo() { Did(Deed::TrapLetGo); }
+
+void Lessons::OnItemDropped(ItemController* item) {
+    if (item->itemType == ItemType::Ether && !Tut1Controller::TutIsOpen(Tut1::None) &&
+        !Helper::Contains(Tut1Controller::UsedTuts(), Tut1::PointAtEther))
+        Tut1Controller::InitTut(Tut1::PointAtEther);
+}
+void Lessons::OnItemTaken(ItemController* item) {
+    const bool isEther = item->itemType == ItemType::Ether || item->itemType == ItemType::Super_Ether;
+    if (!isEther || !Tut1Controller::TutIsOpen(Tut1::PointAtEther)) return;
+    Tut1Controller::Disable();
+    TutorialPopups::InitiateTutorial(Tut1::PointAtAvailableUnit);
+}
+
+void Lessons::OnTrigger(const std::string& name) {
+    Tut0Controller::CheckTrigger(name);
+    Tut1Controller::CheckTrigger(name);
+}

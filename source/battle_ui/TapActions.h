@@ -1,0 +1,30 @@
+#pragma once
+
+#include "engine/data/Space.h"
+
+class Object;
+class PlayerController;
+class SummonSlot;
+
+/// What a touch can do in the battle: select somebody for the info bar, summon, level the summoner up, cast its skill,
+/// send a unit to another slot. Each answers whether it was done; if not, nothing has changed.
+namespace TapActions {
+
+/// Selects a tapped one, and takes orders for it from now on.
+bool TapSelectPlayer(PlayerController* selected);
+
+// ---- summoning
+/// The slot under a finger, taken or not.
+SummonSlot* GetSummonSlot(vec2 tapPos);
+bool CanSummonUnit(vec2 tapPos, vec3 hitPoint);
+bool SummonUnit(vec3 hitPoint);
+
+// ---- the summoner, and units that change their slot
+bool InRangeToLevelUpSummoner(vec3 hitPoint);
+bool TapLevelUpSummoner(vec3 hitPoint, const Object* uiObj);
+bool UseSummonerSkill(vec3 hitPoint);
+/// The skill that waits for its target can be cast there.
+bool CanReachWithSkill(vec3 hitPoint);
+bool TapReposPlayer(vec2 fingerPos);
+
+}  // namespace TapActions

@@ -1,0 +1,226 @@
+#include "battle_ui/TutorialPopups.h"
+
+#include "battle_ui/BattleOpening.h"
+#include "battle_ui/SpellBookPage.h"
+#include "battle_ui/StartGamePanel.h"
+#include "battle_ui/SummonCard.h"
+#include "battle_ui/Tut1Controller.h"
+#include "battle_ui/Tut2Controller.h"
+#include "battle_ui/Tut4Controller.h"
+#include "battle_ui/UiGameController.h"
+#include "battle_ui/UiGame_NotificationController.h"
+#include "battle_ui/UiGame_TutorialController.h"
+#include "battle_ui/UiInfoBarController.h"
+#include "battle_ui/UiMainController.h"
+#include "battle_ui/UiSpellBookController.h"
+#include "battlefield/GameController.h"
+#include "battlefield/PathPointController.h"
+#include "battlefield/SceneInfoController.h"
+#include "core/Helper.h"
+#include "core/MainController.h"
+#include "persistence/SaveDataController.h"
+#include "records/GameData.h"
+#include "units/SummonerController.h"
+
+DESCRIBED_BEHAVIOUR(TutorialPopups);
+
+using PanelType = Panel::PanelType;
+using State = GameController::State;
+
+namespace {
+
+const std::string TutPrefix = "TUT - ";
+/// The camera's way to the summoner before something points at her.
+constexpr float FOCUS_TIME = 1.2f;
+
+bool CanOpenTutorial() {
+    return UiGame_TutorialController::CanMakeTutorial() && !UiGameController::PanelIsOpen(PanelType::Setting) &&
+           !UiGameController::PanelIsOpen(PanelType::CardUnlock) && !UiGameController::PanelIsOpen(PanelType::Tut1);
+}
+
+void DropHalfDoneActions() {
+    SummonCard::ActiveCard(nullptr);
+    UiMainController::ShowGlowSprite(false);
+    GameController::CancelSummon();
+    GameController::CurrentTapState(GameController::TapState::Normal);
+    SummonerController::DeselectCurrentSkill();
+}
+
+void Reopen(PanelType panel) {
+    if (panel != PanelType::GameStart) {
+        UiGameController::OpenPanelOverlay(panel, true, true);
+        if (panel == PanelType::Upgrade) UiInfoBarController::CloseUpgradeButtons();
+    } else if (!GameController::AfterEqualState(State::Start) && UiGameController::PanelIsOpen(panel) &&
+               !UiInfoBarController::InfoBarIsEnabled()) {
+        StartGamePanel::CurState(StartGamePanel::State::Show);
+    }
+}
+
+template <class Record>
+auto Shared(const std::vector<Record>& records) {
+    std::vector<std::shared_ptr<Record>> shared;
+    for (const Record& record : records) shared.push_back(std::make_shared<Record>(record));
+    return shared;
+}
+
+}  // namespace
+
+// ---- which there are
+
+void TutorialPopups::OnCreated() {
+    tutorials = Shared(SceneInfoController::ActiveSceneInfo().tutorials);
+    hasTutorial = !tutorials.empty();
+    if (const GameData* data = MainController::GameData(); data && data->gameSettings)
+        onceTutorials = Shared(data->gameSettings->onceTutorials);
+    PathPointController::onTrigger.Add(this, &TutorialPopups::OnTrigger);
+    PathPointController::onExplains.Add(this, &TutorialPopups::OnExplains);
+    SaveDataController::onStaticTrigger.Add(this, &TutorialPopups::OnStaticTrigger);
+}
+
+bool TutorialPopups::HasTutorial() { return Instance() && _instance->hasTutorial; }
+
+TutorialPopups::TutorialRecord TutorialPopups::GetTutorial(const std::string& triggerName) {
+    if (!Instance()) return nullptr;
+    for (const TutorialRecord& tutorial : _instance->tutorials)
+        if (tutorial->triggerName == triggerName) return tutorial;
+    return nullptr;
+}
+
+// ---- they begin
+
+template <class Member, class Content>
+void TutorialPopups::BeginFirst(Member member, const Content& content) {
+    if (!Instance()) return;
+    for (const TutorialRecord& tutorial : _instance->tutorials)
+        if ((*tutorial).*member == content && !Helper::Contains(_instance->activatedTutNames, tutorial->name))
+            return _instance->Begin(tutorial);
+}
+
+void TutorialPopups::InitiateTutorial(const std::string& triggerName) {
+    BeginFirst(&Tutorial::triggerName, triggerName);
+}
+
+void TutorialPopups::InitiateTutorial(Tut1Type pointTutorial) { BeginFirst(&Tutorial::pointTutorial1, pointTutorial); }
+
+void TutorialPopups::OnTrigger(const std::string& name) {
+    if (GameController::MoreThanReady()) InitiateTutorial(name);
+}
+
+void TutorialPopups::OnStaticTrigger(const std::string& name) {
+    for (const TutorialRecord& tutorial : onceTutorials) {
+        if (tutorial->triggerName != name) continue;
+        SaveDataController::KeepStaticTrigger(name);
+        return Begin(tutorial);
+    }
+}
+
+void TutorialPopups::Begin(TutorialRecord tutorial) {
+    activatedTutNames.push_back(tutorial->name);
+    Start(OpenLater(tutorial));
+}
+
+Sequence TutorialPopups::OpenLater(TutorialRecord tutorial) {
+    co_await Seconds(tutorial->delay);
+    if (tutorial->alertType == MessageAlertType::Popup) {
+        OpenTutorial(tutorial);
+    } else {
+        MainController::PlayAudio_SoundEffect("SFX_Tutorial_Notification");
+        UiGame_NotificationController::AddNotification(tutorial);
+    }
+}
+
+// ---- they open and close
+
+void TutorialPopups::OpenTutorial(TutorialRecord tutorial) {
+    if (!Instance() || !tutorial || GameController::GameState() == State::Closed) return;
+    if (!CanOpenTutorial()) return _instance->popupTutorialQueue.push_back(tutorial);
+    _instance->activeTutorial = tutorial;
+    DropHalfDoneActions();
+    _instance->PutPanelsAway();
+    UiGameController::BlackScreenFadeIn();
+    UiGameController::OpenPanelOverlay(PanelType::Tutorial, true, true);
+
+    const std::string trigger = tutorial->asTrigger ? TutPrefix + tutorial->name : "";
+    if (tutorial->type == TutorialType::Info)
+        UiGame_TutorialController::MakeTutorial(tutorial->tutDetails, trigger);
+    else
+        UiGame_TutorialController::MakeTutorial(tutorial->tutDetail, trigger);
+}
+
+void TutorialPopups::PutPanelsAway() {
+    for (int i = static_cast<int>(PanelType::Main) + 1; i < static_cast<int>(PanelType::None); ++i) {
+        const PanelType panel{i};
+        if (!UiGameController::PanelIsOpen(panel)) continue;
+        beforeTutorialOpenPanels.push_back(i);
+        if (panel != PanelType::GameStart)
+            UiGameController::OpenPanelOverlay(panel, false, true);
+        else if (!GameController::AfterEqualState(State::Start))
+            StartGamePanel::CurState(StartGamePanel::State::None);
+    }
+}
+
+void TutorialPopups::OpenPopupTutorialQueue() {
+    if (!Instance() || _instance->popupTutorialQueue.empty() || !CanOpenTutorial()) return;
+    const TutorialRecord next = _instance->popupTutorialQueue.front();
+    _instance->popupTutorialQueue.erase(_instance->popupTutorialQueue.begin());
+    OpenTutorial(next);
+}
+
+void TutorialPopups::CloseTutorial() {
+    if (!Instance()) return;
+    GameController::UnpauseGame(true);
+    UiGame_NotificationController::DeselectButton();
+    UiGameController::OpenPanelOverlay(PanelType::Tutorial, false, true);
+    UiGameController::BlackScreenFadeOut();
+    for (int panel : std::exchange(_instance->beforeTutorialOpenPanels, {})) Reopen(PanelType{panel});
+
+    if (const TutorialRecord closed = std::exchange(_instance->activeTutorial, nullptr)) {
+        std::erase(_instance->tutorials, closed);
+        _instance->PointAtWhatWasExplained(*closed);
+    }
+    if (GameController::AfterEqualState(State::Start))
+        ContinueBattle();
+    else
+        ContinueOpening();
+    SpellBookPage::CheckSpellBookState(false);
+    OpenPopupTutorialQueue();
+}
+
+void TutorialPopups::PointAtWhatWasExplained(const Tutorial& tutorial) {
+    if (tutorial.pointTutorial0 != Tut0Type::None) Start(PointAt(tutorial.pointTutorial0));
+    if (tutorial.pointTutorial2 != Tut2Type::None) Tut2Controller::InitTut(tutorial.pointTutorial2);
+    if (tutorial.pointTutorial4 != Tut4Type::None) Tut4Controller::InitTut(tutorial.pointTutorial4);
+    const PlayerController* chosen = PlayerController::ChosenUnit();
+    const bool isChosen = tutorial.pointTutorial1 == Tut1Type::PointAtAvailableUnit && chosen && !chosen->IsSummoner();
+    Tut1Controller::InitTut(isChosen ? Tut1Type::PointAtLevelUpCard : tutorial.pointTutorial1);
+}
+
+Sequence TutorialPopups::PointAt(Tut0Type type) {
+    if (const SummonerController* summoner = SummonerController::summoner) {
+        const vec3 position = summoner->object->Position();
+        if (!GameController::IsCameraFocused(position, vec2(0))) {
+            GameController::CameraFocusTo(position);
+            co_await Seconds(FOCUS_TIME);
+        }
+    }
+    Tut0Controller::InitTut(type);
+    if (type == Tut0Type::PointAtMapPan && Tut0Controller::CanOpen()) GameController::AllowCameraMove(true);
+}
+
+void TutorialPopups::ContinueBattle() {
+    UiSpellBookController::Float();
+    const Tut0Type step = Tut0Controller::CurrentOpenTut();
+    if (step == Tut0Type::None) return;
+    Tut0Controller::Disable();
+    Tut0Controller::InitTut(step);  // what it points at may have moved
+}
+
+void TutorialPopups::ContinueOpening() {
+    if (!Tut0Controller::CanOpen() && !Tut1Controller::CanOpen()) {
+        SpellBookPage::AutoOpenSpellBook();
+        BattleOpening::OpenGameStartPanel();
+    }
+    // Some did not listen yet when the battle was set up.
+    const auto& way = SceneInfoController::GetPathPoints();
+    if (!way.empty()) PathPointController::InitiateTriggerEvent(way.front()->name);
+}
