@@ -7,11 +7,11 @@
 #include "battlefield/PathPointController.h"
 #include "battlefield/SceneInfoController.h"
 #include "core/MainController.h"
-#include "core/XmlManager.h"
 #include "enemies/EnemyController.h"
 #include "engine/World.h"
 #include "engine/scene/Templates.h"
 #include "records/SceneInfoHandler.h"
+#include "records/XmlManager.h"
 #include "units/SummonerController.h"
 
 using Enemies = EnemyController::Enemies;

@@ -4,12 +4,12 @@
 
 #include "ContentFolder.h"
 #include "battlefield/GameController.h"
-#include "core/XmlManager.h"
 #include "enemies/EnemyController.h"
 #include "engine/World.h"
 #include "engine/draw/Camera.h"
 #include "engine/draw/Screen.h"
 #include "records/SceneInfoHandler.h"
+#include "records/XmlManager.h"
 #include "units/SummonerController.h"
 #include "units/UnitController.h"
 

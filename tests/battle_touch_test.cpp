@@ -12,7 +12,6 @@
 #include "battlefield/SliderController.h"
 #include "battlefield/WaveLineController.h"
 #include "core/MainController.h"
-#include "core/XmlManager.h"
 #include "enemies/EnemyController.h"
 #include "enemies/ItemController.h"
 #include "engine/World.h"
@@ -23,6 +22,7 @@
 #include "engine/input/Input.h"
 #include "engine/scene/Templates.h"
 #include "records/SceneInfoHandler.h"
+#include "records/XmlManager.h"
 #include "units/SummonSlot.h"
 #include "units/SummonerController.h"
 

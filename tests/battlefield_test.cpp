@@ -13,11 +13,11 @@
 #include "battlefield/SortingOrderController.h"
 #include "core/Helper.h"
 #include "core/MainController.h"
-#include "core/XmlManager.h"
 #include "enemies/EnemyController.h"
 #include "engine/World.h"
 #include "engine/input/Collider.h"
 #include "records/SceneInfoHandler.h"
+#include "records/XmlManager.h"
 #include "units/SummonerController.h"
 
 namespace {

@@ -4,13 +4,13 @@
 
 #include "core/EncyclopediaController.h"
 #include "core/MainController.h"
-#include "core/XmlManager.h"
 #include "engine/World.h"
 #include "engine/data/Files.h"
 #include "records/AnimEventData.h"
 #include "records/GameData.h"
 #include "records/SceneDataHandler.h"
 #include "records/UnitData.h"
+#include "records/XmlManager.h"
 
 namespace {
 Surroundings WithContent() {

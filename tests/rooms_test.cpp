@@ -2,27 +2,30 @@
 
 #include <filesystem>
 #include <fstream>
+#include <map>
 #include <string>
 
 namespace {
-/// How high a room lies. Those of the game above `core` lie side by side.
+/// How high a room lies. Those of one floor may know each other.
 int Floor(const std::string& room) {
-    if (room == "engine") return 0;
-    if (room == "records") return 1;
-    if (room == "core") return 2;
-    return 3;
+    static const std::map<std::string, int> FLOORS = {
+        {"engine", 0},      {"records", 1}, {"core", 2},    {"persistence", 3},
+        {"battlefield", 3}, {"units", 3},   {"enemies", 3}, {"spells", 3},
+    };
+    const auto floor = FLOORS.find(room);
+    return floor == FLOORS.end() ? 4 : floor->second;  // screens, and who knows the whole game
 }
 }  // namespace
 
-// One arrow up is enough to make a circle of rooms, and then every change rebuilds them all.
-TEST(Rooms, HeadersUseOnlyWhatLiesBelowOrBesideThem) {
+// One arrow up is enough to make a circle of rooms. Then every change rebuilds them all, and nobody can take out one
+// thing. So the battle tells, and who shows it listens.
+TEST(Rooms, OpenOnlyWhatLiesBelowOrBesideThem) {
     const std::filesystem::path rooms = SOURCE "/source";
     int arrows = 0;
     for (const auto& file : std::filesystem::recursive_directory_iterator(rooms)) {
         const std::filesystem::path path = std::filesystem::relative(file.path(), rooms);
         const std::string room = path.begin()->string();
-        // The engine's sources know nothing of the game, either.
-        if (path.extension() != ".h" && !(room == "engine" && path.extension() == ".cpp")) continue;
+        if (Floor(room) > Floor("units") || room == "persistence" || !path.has_extension()) continue;
 
         std::ifstream code(file.path());
         const std::string opening = "#include \"";

@@ -3,11 +3,11 @@
 
 #include "ContentFolder.h"
 #include "core/MainController.h"
-#include "core/XmlManager.h"
 #include "engine/World.h"
 #include "engine/data/Files.h"
 #include "engine/device/Alert.h"
 #include "persistence/SaveDataController.h"
+#include "records/XmlManager.h"
 
 // The file of a saved game, written and read to the letter, and what happens to files that nobody of us wrote.
 

@@ -7,12 +7,12 @@
 #include "core/Helper.h"
 #include "core/LocalizationManager.h"
 #include "core/MainController.h"
+#include "core/StatWords.h"
 #include "enemies/EnemyController.h"
 #include "engine/device/Device.h"
 #include "engine/draw/Screen.h"
 #include "engine/input/Collider.h"
 #include "engine/interface/Interface.h"
-#include "menus/UiMainCollectionController.h"
 #include "records/GameData.h"
 #include "units/SummonerController.h"
 #include "units/UnitController.h"
@@ -245,8 +245,8 @@ void UiInfoBarController::DisplayStats(CharacterDetail& detail, CombatType comba
 
     healthLabel->text = isActor ? "??\?/???" : fmt::format("{}/{}", now.health, now.maxHealth);
     attackLabel->text = fmt::format("{}-{}", now.attack.min, now.attack.max);
-    defenseLabel->text = UiMainCollectionController::DefenseWord(now.defense, now.magDefense);
-    if (speed >= 0) attackSpeedLabel->text = UiMainCollectionController::SpeedWord(speed);
+    defenseLabel->text = StatWords::Defense(now.defense, now.magDefense);
+    if (speed >= 0) attackSpeedLabel->text = StatWords::Speed(speed);
 
     const bool isMagicOnly = now.magDefense > 0 && now.defense <= 0, isBoth = now.magDefense > 0 && now.defense > 0;
     Helper::ChangeSprite(defenseIcon, isBoth ? "info-def-both" : isMagicOnly ? "info-def-magic" : "info-def-physical");

@@ -1,10 +1,11 @@
 #include "battlefield/CategoryUpgrades.h"
 
 #include "battlefield/SceneInfoController.h"
+#include "core/BoughtUpgrades.h"
 #include "core/Helper.h"
 #include "core/MainController.h"
-#include "menus/UpgradeFacilityManager.h"
 #include "records/UnitData.h"
+#include "records/UpgradeItem.h"
 
 namespace {
 constexpr int LEVELS = 5;
@@ -17,7 +18,7 @@ void CategoryUpgrades::SetupUnitCategoryUpgrades() {
     const int highest = MainController::Mode() == GameMode::Challenge ? MaxUpgradeLevelCH() : LEVELS;
     int place = 0;
     for (const UnitData::UpgradeData& upgrade : unitData->upgradeDatas) {
-        if (place++ % LEVELS >= highest || !UpgradeFacilityManager::IsUpgradeActivated(upgrade.item)) continue;
+        if (place++ % LEVELS >= highest || !BoughtUpgrades::Has(upgrade.item)) continue;
         UpgradeSettings& line = lines[static_cast<int>(upgrade.category)];
         for (const LevelUp::UpgradeSetting& setting : upgrade.upgrades)
             if (!Helper::FirstWith(line, &LevelUp::UpgradeSetting::type, setting.type)) line.push_back(setting);

@@ -6,11 +6,11 @@
 #include "core/AddMaths.h"
 #include "core/Helper.h"
 #include "core/MainController.h"
-#include "core/XmlManager.h"
 #include "enemies/BushesController.h"
 #include "persistence/AnalyticsObserver.h"
 #include "persistence/SaveDataController.h"
 #include "records/SceneInfoHandler.h"
+#include "records/XmlManager.h"
 
 DESCRIBED_BEHAVIOUR(SceneInfoController);
 

@@ -1,7 +1,7 @@
 #include "core/EncyclopediaController.h"
 
-#include "core/Helper.Lists.h"
 #include "core/MainController.h"
+#include "records/Helper.Lists.h"
 
 DESCRIBED_BEHAVIOUR(EncyclopediaController);
 

@@ -5,8 +5,8 @@
 #include <string_view>
 #include <vector>
 
-#include "core/Helper.Lists.h"
 #include "engine/Engine.h"
+#include "records/Helper.Lists.h"
 
 class AnimatedSprite;
 class Drawable;

@@ -1,9 +1,9 @@
 #include <algorithm>
 
-#include "core/Helper.Lists.h"
 #include "core/MainController.h"
 #include "records/AilmentDetail.h"
 #include "records/GameData.h"
+#include "records/Helper.Lists.h"
 
 namespace {
 constexpr std::array<MainController::Tier, 5> TIERS = [] {

@@ -1,6 +1,5 @@
 #include "core/TextureResourceManager.h"
 
-#include "core/Helper.Lists.h"
 #include "core/Instant.h"
 #include "core/UiAtlasManager.h"
 #include "core/UiMenuController.h"
@@ -12,6 +11,7 @@
 #include "engine/draw/Screen.h"
 #include "engine/draw/Texture.h"
 #include "engine/interface/UIAtlas.h"
+#include "records/Helper.Lists.h"
 
 DESCRIBED_BEHAVIOUR(TextureResourceManager);
 

@@ -2,12 +2,12 @@
 
 #include <chrono>
 
-#include "core/Helper.Lists.h"
 #include "core/Instant.h"
 #include "core/MainController.h"
 #include "engine/device/Device.h"
 #include "engine/draw/Screen.h"
 #include "records/GameData.h"
+#include "records/Helper.Lists.h"
 #include "records/UpgradeItem.h"
 
 namespace ZemHelper {

@@ -3,6 +3,7 @@
 #include "core/Helper.h"
 #include "core/LocalizationManager.h"
 #include "core/MainController.h"
+#include "core/StatWords.h"
 #include "core/UiButtonCustomController.h"
 #include "engine/interface/Interface.h"
 #include "menus/UiMainCollectionController.h"
@@ -57,8 +58,8 @@ void CharacterBook::ShowStats(const BasicStats& stats, const CharacterDetail& de
     const ValueRange& attack = stats.attackValueRange;
     healthLabel->text = std::to_string(stats.health);
     attackLabel->text = fmt::format("{}-{}", attack.min, attack.max);
-    attackSpeedLabel->text = UiMainCollectionController::SpeedWord(detail.coolDownSpeed);
-    defenseLabel->text = UiMainCollectionController::DefenseWord(stats.defense, stats.magDefense);
+    attackSpeedLabel->text = StatWords::Speed(detail.coolDownSpeed);
+    defenseLabel->text = StatWords::Defense(stats.defense, stats.magDefense);
     UiMainCollectionController::UpdateAttackAndSpeedIcons(attackSprite, attackSpeedSprite, attackType, combatType);
     UiMainCollectionController::UpdateDefenseIcon(defenseSprite, stats.defense, stats.magDefense);
 }

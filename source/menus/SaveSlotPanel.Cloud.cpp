@@ -6,11 +6,11 @@
 #include "core/QMobileNativeMessage.h"
 #include "core/UiKitButtonController.h"
 #include "core/UiMenuController.h"
-#include "core/XmlManager.h"
 #include "engine/device/GameServices.h"
 #include "engine/draw/Screen.h"
 #include "persistence/BaseGameServiceSpawner.h"
 #include "persistence/SaveDataController.h"
+#include "records/XmlManager.h"
 
 namespace {
 constexpr int UPLOAD_FRAMES = 3600, DOWNLOAD_FRAMES = 900;

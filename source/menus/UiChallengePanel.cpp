@@ -3,9 +3,9 @@
 #include "core/Helper.h"
 #include "core/Instant.h"
 #include "core/LocalizationManager.h"
-#include "core/XmlManager.h"
 #include "engine/data/Text.h"
 #include "engine/interface/Interface.h"
+#include "records/XmlManager.h"
 
 DESCRIBED_BEHAVIOUR(UiChallengePanel);
 

@@ -15,8 +15,6 @@ DESCRIBED_BEHAVIOUR(UiMainCollectionController);
 
 namespace {
 constexpr float BOOK_TIME = 0.3f, BETWEEN_BOOKS = 0.1f;
-constexpr float MEDIUM_DEFENSE = 0.3f, HIGH_DEFENSE = 0.5f;
-constexpr float HIGH_SPEED = 0.7f, MEDIUM_SPEED = 1.7f;  // seconds between attacks
 
 void MakeRoom() { UiMenuController::OpenPanel(MenuPanel::Type::Collection, false, false, false); }
 }  // namespace
@@ -103,16 +101,4 @@ void UiMainCollectionController::UpdateDefenseIcon(UISprite* icon, float defense
     if (defense <= 0) return Helper::ChangeSprite(icon, "icon_def_magic");
     for (const char* name : {"icon_def_both", "icon_def_dual"})
         if (Helper::HasSprite(icon->atlas.get(), name)) return Helper::ChangeSprite(icon, name);
-}
-
-std::string UiMainCollectionController::DefenseWord(float defense, float magDefense) {
-    const float better = std::max(defense, magDefense);
-    return Localized(better <= 0               ? "None"
-                     : better < MEDIUM_DEFENSE ? "Low"
-                     : better < HIGH_DEFENSE   ? "Medium"
-                                               : "High");
-}
-
-std::string UiMainCollectionController::SpeedWord(float seconds) {
-    return Localized(seconds <= HIGH_SPEED ? "High" : seconds <= MEDIUM_SPEED ? "Medium" : "Low");
 }

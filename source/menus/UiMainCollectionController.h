@@ -20,10 +20,6 @@ public:
     static void UpdateAttackAndSpeedIcons(UISprite* attack, UISprite* speed, AttackType attackType,
                                           CombatType combatType);
     static void UpdateDefenseIcon(UISprite* icon, float defense, float magDefense);
-    /// "Low"
-    static std::string DefenseWord(float defense, float magDefense);
-    /// The same, of the seconds between two attacks. The battle's own bar uses these words, too.
-    static std::string SpeedWord(float seconds);
 
     UiMainCollectionController();
     void OnCreated() override;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/BoughtUpgrades.h"
 #include "core/Helper.h"
 #include "core/ZemHelper.h"
 #include "menus/LinkedUIButton.h"
@@ -26,6 +27,7 @@ bool IsClassUnlocked(PlayerClassType classType) {
 }  // namespace
 
 void UpgradeFacilityManager::OnCreated() {
+    BoughtUpgrades::isActivated = &IsUpgradeActivated;
     _instance = this;
     counts.fill(LOCKED);
     for (const UpgradeFacilityData& data : UpgradeFacilityData::Datas())

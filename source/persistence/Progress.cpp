@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "core/Helper.Lists.h"
+#include "records/Helper.Lists.h"
 
 namespace {
 /// -1 if there is no such list or level.

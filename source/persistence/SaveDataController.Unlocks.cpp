@@ -1,7 +1,6 @@
 #include <algorithm>
 
 #include "battlefield/SceneInfoController.h"
-#include "core/Helper.Lists.h"
 #include "core/MainController.h"
 #include "core/UiMenuController.h"
 #include "menus/SaveSlotPanel.h"
@@ -9,6 +8,7 @@
 #include "persistence/BaseResourceManager.h"
 #include "persistence/Progress.h"
 #include "persistence/SaveDataController.h"
+#include "records/Helper.Lists.h"
 
 namespace {
 bool RecruitsAreLocked() {

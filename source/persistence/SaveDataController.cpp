@@ -3,11 +3,9 @@
 #include <algorithm>
 
 #include "battlefield/EndlessModeHandler.h"
-#include "core/Helper.Lists.h"
 #include "core/LocalizationManager.h"
 #include "core/MainController.h"
 #include "core/QMobileNativeMessage.h"
-#include "core/XmlManager.h"
 #include "engine/data/Files.h"
 #include "engine/data/Preferences.h"
 #include "menus/TutLevelSelectController.h"
@@ -19,6 +17,8 @@
 #include "persistence/AchievementManager.h"
 #include "persistence/BaseGameServiceManager.h"
 #include "persistence/Progress.h"
+#include "records/Helper.Lists.h"
+#include "records/XmlManager.h"
 
 DESCRIBED_BEHAVIOUR(SaveDataController);
 

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "core/Helper.Lists.h"
 #include "core/MainController.h"
 #include "persistence/Progress.h"
+#include "records/Helper.Lists.h"
 
 template const Type& TypeOf<SaveSlot>();
 

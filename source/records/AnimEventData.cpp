@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "core/Helper.Lists.h"
-#include "core/XmlManager.h"
+#include "records/Helper.Lists.h"
+#include "records/XmlManager.h"
 
 std::unique_ptr<AnimEventData> AnimEventData::Load(std::string_view fileName) {
     return XmlManager::LoadInstanceAsXml<AnimEventData>("Data/" + std::string(fileName));

@@ -1,7 +1,7 @@
 #include "records/GameData.h"
 
-#include "core/Helper.Lists.h"
-#include "core/XmlManager.h"
+#include "records/Helper.Lists.h"
+#include "records/XmlManager.h"
 
 std::unique_ptr<GameData> GameData::Load() { return XmlManager::LoadInstanceAsXml<GameData>("Data/GameData"); }
 

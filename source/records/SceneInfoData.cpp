@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "core/Helper.Lists.h"
-#include "core/XmlManager.h"
 #include "records/GameData.h"
+#include "records/Helper.Lists.h"
+#include "records/XmlManager.h"
 
 namespace {
 constexpr int MOST_CARDS = 5;

@@ -1,5 +1,5 @@
 #include "records/UnitData.h"
 
-#include "core/XmlManager.h"
+#include "records/XmlManager.h"
 
 std::unique_ptr<UnitData> UnitData::Load() { return XmlManager::LoadInstanceAsXml<UnitData>("Data/UnitData"); }

@@ -1,10 +1,10 @@
 #include "spells/BaseSpellBook.h"
 
 #include "battlefield/GameController.h"
+#include "core/BoughtUpgrades.h"
 #include "core/MainController.h"
 #include "engine/draw/Animator.h"
 #include "engine/scene/Pool.h"
-#include "menus/UpgradeFacilityManager.h"
 #include "records/UpgradeItem.h"
 #include "spells/BaseCastSpellCond.h"
 #include "spells/BaseSpellEffect.h"
@@ -154,7 +154,7 @@ Sequence BaseSpellBook::ActivateBaseSpellBook(CastSpellInfo info, bool playIdleA
 void BaseSpellBook::CoolDowning(const Object* caster) {
     isCoolDowning = true;
     if (coolDown <= 0) return OnSpellCoolDownDoneEvent();
-    if (caster && caster->Get<PlayerController>() && UpgradeFacilityManager::IsUpgradeActivated(UpgradeItem::MAGIC_4))
+    if (caster && caster->Get<PlayerController>() && BoughtUpgrades::Has(UpgradeItem::MAGIC_4))
         coolDownMtp = COOL_DOWN_REDUCE_RATE;
     CallLater(&BaseSpellBook::OnSpellCoolDownDoneEvent, CoolDown());
 }

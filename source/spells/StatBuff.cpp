@@ -1,8 +1,9 @@
 #include "spells/StatBuff.h"
 
 #include "battlefield/BattleQueries.h"
+#include "core/BoughtUpgrades.h"
 #include "engine/draw/Animator.h"
-#include "menus/UpgradeFacilityManager.h"
+#include "records/UpgradeItem.h"
 #include "spells/BaseSpellEffect.h"
 #include "spells/SpellGraphics.h"
 #include "spells/UnitInterfaces.h"
@@ -63,7 +64,7 @@ float StatBuff::BuffDuration(const Object* target) const {
     const auto* effect = object->GetAbove<BaseSpellEffect>();
     const bool resists = player && player->unitCategory == UnitCategory::Warrior && effect &&
                          ZemHelper::IsDebuffSpellEffect(effect->object->name) &&
-                         UpgradeFacilityManager::IsUpgradeActivated(UpgradeItem::WARRIOR_4);
+                         BoughtUpgrades::Has(UpgradeItem::WARRIOR_4);
     return resists ? buffDuration * DURATION_REDUCE_RATE : buffDuration;
 }
 

@@ -1,6 +1,6 @@
 #include "units/GameResourceManager.h"
 
-#include "core/Helper.Lists.h"
+#include "records/Helper.Lists.h"
 #include "units/PlayerController.h"
 
 DESCRIBED_BEHAVIOUR(GameResourceManager);

@@ -3,10 +3,11 @@
 #include <algorithm>
 
 #include "battlefield/GameController.h"
+#include "core/BoughtUpgrades.h"
 #include "engine/input/Contacts.h"
 #include "engine/input/Input.h"
 #include "engine/interface/UITouch.h"
-#include "menus/UpgradeFacilityManager.h"
+#include "records/UpgradeItem.h"
 
 namespace SummonerSkills {
 
@@ -28,7 +29,7 @@ int BoughtLevel(UpgradeItem firstOfLine) {
     const auto item = [firstOfLine](int at) {
         return static_cast<UpgradeItem>(static_cast<int>(firstOfLine) + at - 1);
     };
-    while (level > 0 && !UpgradeFacilityManager::IsUpgradeActivated(item(level))) --level;
+    while (level > 0 && !BoughtUpgrades::Has(item(level))) --level;
     return level;
 }
 

@@ -1,4 +1,4 @@
-#include "core/XmlManager.h"
+#include "records/XmlManager.h"
 
 #include "engine/data/Faults.h"
 #include "engine/data/Files.h"

@@ -10,8 +10,8 @@
 #include <utility>
 #include <vector>
 
-#include "core/ObjectCopier.h"
 #include "engine/data/Argument.h"
+#include "records/ObjectCopier.h"
 
 namespace Helper {
 
