@@ -80,7 +80,13 @@ void PutUpgradeBack() {
     UiInfoBarController::ResetUpgradeButtons();
 }
 
-bool IsHigh(vec2 fingerPos) { return fingerPos.y >= APPLY_HEIGHT * static_cast<float>(Screen::Height()); }
+/// The card of a unit's next level may be dropped anywhere above the bar, and on the unit itself.
+bool CanDropCard(vec2 fingerPos) {
+    if (fingerPos.y >= APPLY_HEIGHT * static_cast<float>(Screen::Height())) return true;
+    const PlayerController* unit = UiInfoBarController::SelectedPlayer();
+    const Camera* camera = Camera::Main();
+    return unit && camera && unit->HitBy(camera->ScreenToWorld({fingerPos, 0}));
+}
 }  // namespace
 
 void BattleFingers::OnCreated() {
@@ -258,7 +264,7 @@ bool BattleFingers::CheckRayHitObject(vec2 fingerPos) {
         return false;
     const float y = AddMaths::ConvertToRatio_IPAD(fingerPos, UISide::Center).y - design.height;
     touch.rayHitObj->LocalPosition({UPGRADE_X, std::max(y, UiInfoBarController::upgradeBtnPosY()), UPGRADE_Z});
-    UiInfoBarController::GlowSelectedUpgradeBtn(IsHigh(fingerPos));
+    UiInfoBarController::GlowSelectedUpgradeBtn(CanDropCard(fingerPos));
     return true;
 }
 
@@ -344,7 +350,7 @@ void BattleFingers::LiftFromInterface(vec2 fingerPos) {
     touch.rayHitObj = nullptr;
     if (button == UiInfoBarController::GetDismissButton()) UiInfoBarController::ResetDismissButton();
     if (button != UiInfoBarController::ActiveUpgradeButton()) return;
-    if (!IsHigh(fingerPos)) return PutUpgradeBack();
+    if (!CanDropCard(fingerPos)) return PutUpgradeBack();
     UiInfoBarController::GlowSelectedUpgradeBtn(false);
     UiInfoBarController::ApplySelectedUpgrade(button);
 }
