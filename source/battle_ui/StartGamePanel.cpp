@@ -1,6 +1,7 @@
 #include "battle_ui/StartGamePanel.h"
 
 #include "battle_ui/Lessons.h"
+#include "battle_ui/SpellBookPage.h"
 #include "battle_ui/Tut1Controller.h"
 #include "battle_ui/UiGameController.h"
 #include "battlefield/GameController.h"
@@ -132,4 +133,6 @@ void StartGamePanel::OnStartBtnClick() {
     if (UiGameController::PanelIsOpen(Panel::PanelType::Tut0)) return;
     StopFloating();
     GameController::StartGame();
+    // Cards that a lesson holds back are not shown.
+    if (!Tut1Controller::CanSummonUnit()) SpellBookPage::CurSpellBookState(SpellBookState::Close);
 }

@@ -6,6 +6,7 @@
 #include "core/AddMaths.h"
 #include "core/Helper.h"
 #include "core/Instant.h"
+#include "core/LocalizationManager.h"
 #include "core/UiAnimateController.h"
 #include "engine/input/Input.h"
 #include "engine/interface/Interface.h"
@@ -52,6 +53,11 @@ void Tut0Controller::DisableSprites() {
         part->object->Active(false);
     }
     tapDot->Depth(dragFinger->Depth() - 1);
+}
+
+void Tut0Controller::Say(const char* words) {
+    infoLabel->text = Localized(words);
+    infoLabel->object->Active(true);
 }
 
 void Tut0Controller::ForgetTargets() {

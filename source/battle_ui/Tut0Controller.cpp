@@ -38,6 +38,22 @@ constexpr vec3 ON_UNIT{5, 20, 0}, BESIDE_SUMMONER{-90, 90, 0};
 constexpr vec3 ABOVE_SKILL{0, 100, 0};
 constexpr vec3 PAN_FROM{662, -500, 0}, PAN_TO{362, -500, 0};
 constexpr float FLASH = 0.5f, FLASH_TIME = 0.5f;
+constexpr float WORTH_A_LOOK = 15;  // units that the view can go
+
+constexpr const char *MOVE = "Drag friends to where you need them. Archers like it behind.",
+                     *HEAL = "Somebody hurt? Drag the heart to them. It costs nothing.",
+                     *LOOK = "Drag the ground to look ahead.",
+                     *HURRY = "Tap the ring twice: they come early and pay more.";
+struct Saying {
+    Tut0Type step;
+    const char* words;
+};
+constexpr auto SAYINGS = std::to_array<Saying>({{Tut0Type::PointAtDragToMovePoint, MOVE},
+                                                {Tut0Type::PointAtDragToTargetPoint, MOVE},
+                                                {Tut0Type::PointAtRegenSkill, HEAL},
+                                                {Tut0Type::PointAtInjuredUnit, HEAL},
+                                                {Tut0Type::PointAtMapPan, LOOK},
+                                                {Tut0Type::PointAtEnemyWaveWithTimer, HURRY}});
 
 /// Groups whose wave timer is taught, and where the hand keeps clear of them.
 struct TaughtWave {
@@ -56,6 +72,20 @@ Object* SlotToFill() {
     if (slots.empty()) return nullptr;
     const std::size_t wanted = GameController::ClassToSummon() == PlayerClassType::Archer ? 2 : 1;
     return slots[std::min(wanted, slots.size() - 1)]->transform;
+}
+
+/// A Knight has to hold the line.
+const PlayerController* WhoGoesBehind() {
+    for (const PlayerController* unit : PlayerController::enabledFollowers.All())
+        if (unit->classType == PlayerClassType::Archer) return unit;
+    return PlayerController::enabledFollowers.First();
+}
+
+bool AllGroundIsInSight() {
+    const float farAway = static_cast<float>(SceneInfoController::GetTerrainSize().width);
+    const vec3 left = GameController::CameraFocusPos({-farAway, 0, 0}),
+               right = GameController::CameraFocusPos({farAway, 0, 0});
+    return right.x - left.x < WORTH_A_LOOK;
 }
 
 /// Where a unit could move: the last slot, or the one before it if that is its own.
@@ -124,13 +154,14 @@ void Tut0Controller::InitTut(Tut0Type type, const std::string& parameter) {
     tut0->waveName = parameter;
     // It counts at once: what it does to the battle must not lead back from the step before.
     tut0->prevType = type;
+    if (const Saying* saying = Helper::FirstWith(SAYINGS, &Saying::step, type)) tut0->Say(saying->words);
     (tut0->*SetUpOf(type))();
 }
 
 void Tut0Controller::Disable() {
     if (!tut0) return;
     if (tut0->prevType != Tut0Type::None) InitiateTrigger(tut0->prevType);
-    ForgetBattle();
+    PutAway();
 }
 void Tut0Controller::EndMoveLesson() {
     const bool hasUnit = TutIsOpen(Tut0Type::PointAtDragToTargetPoint);
@@ -140,6 +171,10 @@ void Tut0Controller::EndMoveLesson() {
 }
 void Tut0Controller::ForgetBattle() {
     if (!tut0) return;
+    PutAway();
+    tut0->usedTuts.clear();
+}
+void Tut0Controller::PutAway() {
     tut0->DisableSprites();
     tut0->ForgetTargets();
     UiGameController::OpenPanelOverlay(PanelType::Tut0, false, true);
@@ -221,7 +256,7 @@ void Tut0Controller::PointAtEmptySlot() {
 }
 
 void Tut0Controller::PointAtDragToMovePoint() {
-    const PlayerController* unit = PlayerController::enabledFollowers.First();
+    const PlayerController* unit = WhoGoesBehind();
     const SummonerController* summoner = SummonerController::summoner;
     if (!unit || !summoner) return;
     Demonstrate(UiPos(unit->object) + ON_UNIT, UiPos(summoner->object) + BESIDE_SUMMONER,
@@ -266,7 +301,10 @@ void Tut0Controller::PointAtInjuredUnit() {
         PointArrow(UiPos(injured->object) + ABOVE_UNIT, PointDir::DOWN);
 }
 
-void Tut0Controller::PointAtMapPan() { Demonstrate(PAN_FROM, PAN_TO); }
+void Tut0Controller::PointAtMapPan() {
+    if (AllGroundIsInSight()) return Disable();
+    Demonstrate(PAN_FROM, PAN_TO);
+}
 
 // ---- the card to summon next
 

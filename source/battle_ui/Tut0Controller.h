@@ -41,7 +41,7 @@ public:
     static void CheckPointAtStartButton();
     static bool CanOpenEnemyWaveTimerTut(const std::string& spawnName);
     static void ShowPointArrow(bool isShow);
-    /// The next battle begins without a step.
+    /// The next battle begins without a step, and teaches all of them.
     static void ForgetBattle();
 
     void OnCreated() override;
@@ -79,6 +79,8 @@ protected:
     void PreparePointers();
     void ForgetTargets();
     virtual void DisableSprites();
+    /// Below the stars, until the next step: what a hand cannot show.
+    void Say(const char* words);
     void PointArrow(vec3 position, PointDir dir);
     void DisablePointArrow();
     void PointDragFinger(vec3 position, PointDir dir);
@@ -127,6 +129,7 @@ private:
     void PointAtInjuredUnit();
     void PointAtMapPan();
     void Flash(SummonCard* card);
+    static void PutAway();
 
     std::string waveName;
     Tut0Type prevType = Tut0Type::None;  // the open step

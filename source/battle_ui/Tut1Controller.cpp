@@ -1,5 +1,7 @@
 #include "battle_ui/Tut1Controller.h"
 
+#include <cmath>
+
 #include "battle_ui/SpellBookPage.h"
 #include "battle_ui/SummonCard.h"
 #include "battle_ui/SummonCardsPanel.h"
@@ -26,9 +28,9 @@ namespace {
 constexpr float ABOVE_ETHER = 30, ABOVE_UNIT = 50, ABOVE_TARGET = 20;
 constexpr float FLASH = 0.5f, FLASH_TIME = 0.5f;
 constexpr const char *PRESSED = "hand_button_01", *RAISED = "hand_button_02";
-// The card of a unit's next level is dragged up.
-constexpr float CARD_TO_Y = -200, HAND_TO_Y = -100, DOT_BELOW_HAND = 8;
+constexpr vec3 ON_UNIT{0, 30, 0}, DOT_ON_HAND{0, -8, 0};
 constexpr float DRAG_TIME = 1.5f, LET_GO_AFTER = 1, TRAIL_GROWS = 1.2f;
+constexpr const char* GROW = "Drag the card to yourself. There will be room for one more.";
 
 bool SomebodyCanUpgrade() {
     for (const PlayerController* unit : PlayerController::enabledFollowers.All())
@@ -120,6 +122,7 @@ void Tut1Controller::Open(Tut1Type type, Ref<Object> target) {
     providedTarget = target;
     prevTut1Type = type;
     Helper::AddOnce(_usedTuts, type);
+    if (type == Tut1Type::PointAtUpgradeCard || type == Tut1Type::PointAtSummoner) Say(GROW);
     (this->*SetUpOf(type))();
 }
 
@@ -221,12 +224,17 @@ Sequence Tut1Controller::DrawLevelUpCardAnim() {
     Object *hand = dragFinger->object, *card = levelUpCard->object, *trail = dragTrail->object, *dot = tapDot->object;
     const TweenOptions sway = Instant::Hash(TweenType::easeInOutQuint);
     while (true) {
+        const PlayerController* unit = PlayerController::ChosenUnit();
+        const vec3 end = unit ? TargetNOffset{unit->object, ON_UNIT}.UiPos() : button;
+        const vec3 way = end - button;
         PointDragFinger(button, PointDir::UP);
         PointDragTrail(button, PointDir::UP);
         card->Active(true);
         card->LocalPosition(button);
         Helper::ChangeSprite(dragFinger, RAISED);
         Helper::rescaleX(trail, 0);
+        Helper::rescaleY(trail, glm::length(way));
+        Helper::rerotateZ(trail, glm::degrees(std::atan2(-way.x, way.y)));
         dragTrail->Alpha(0);
         levelUpCard->Alpha(0);
         Helper::AlphaTween(dragFinger, 0, 1, 0.5f);
@@ -238,9 +246,9 @@ Sequence Tut1Controller::DrawLevelUpCardAnim() {
         Helper::ChangeSprite(dragFinger, PRESSED);
         ResetTapDot();
         TapDotExpand(1);
-        Tween::MoveLocalY(card, CARD_TO_Y, DRAG_TIME, sway);
-        Tween::MoveLocalY(hand, HAND_TO_Y, DRAG_TIME, sway);
-        Tween::MoveLocalY(dot, HAND_TO_Y - DOT_BELOW_HAND, DRAG_TIME, sway);
+        Tween::MoveLocal(card, end, DRAG_TIME, sway);
+        Tween::MoveLocal(hand, end, DRAG_TIME, sway);
+        Tween::MoveLocal(dot, end + DOT_ON_HAND, DRAG_TIME, sway);
         dragTrail->Alpha(1);
         Tween::ScaleX(trail, TRAIL_GROWS * dragTrailInitScale.x, DRAG_TIME, sway);
         Helper::AlphaTween(levelUpCard, 0.5f, 0, 0.5f, Instant::Hash(LET_GO_AFTER));

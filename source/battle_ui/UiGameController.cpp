@@ -15,6 +15,7 @@
 #include "battle_ui/UiCardUnlockController.h"
 #include "battle_ui/UiGame_ExpBarController.h"
 #include "battle_ui/UiGame_NotificationController.h"
+#include "battle_ui/UiHintController.h"
 #include "battle_ui/UiInfoBarController.h"
 #include "battle_ui/UiMainController.h"
 #include "battle_ui/UiSpellBookController.h"
@@ -131,6 +132,7 @@ void UiGameController::ForgetBattle() {
     UiGame_ExpBarController::ForgetBattle();
     UiGame_NotificationController::ForgetBattle();
     UiCardUnlockController::ForgetBattle();
+    UiHintController::ForgetBattle();
     Tut0Controller::ForgetBattle();
     Tut1Controller::ForgetBattle();
     Tut2Controller::CloseTut();

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "battle_ui/UiHintController.h"
 #include "battlefield/SceneInfoController.h"
 #include "core/AddMaths.h"
 #include "core/Helper.h"
@@ -138,6 +139,7 @@ void UiGame_ExpBarController::MainExpValue(float value) {
     tempBar->spriteName = difference < 0 ? DECREASE : INCREASE;
     Tween::CancelAll(change);
     Tween::ScaleX(change, std::abs(difference), BAR_TIME);
+    if (difference < 0) UiHintController::Tell("Hits on you cost stars. Stay behind your friends.");
 }
 
 /// The bar catches up.

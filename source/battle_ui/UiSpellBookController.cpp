@@ -4,6 +4,7 @@
 #include "battle_ui/SummonCard.h"
 #include "battle_ui/SummonCardsPanel.h"
 #include "battle_ui/Tut1Controller.h"
+#include "battle_ui/UiHintController.h"
 #include "battle_ui/UiMainController.h"
 #include "battle_ui/UiUnitSelectionController.h"
 #include "battlefield/GameController.h"
@@ -54,15 +55,17 @@ void UiSpellBookController::OnDisabled() { Tween::CancelAll(object); }
 // ---- a tap
 
 void UiSpellBookController::OnSpellBookClick() {
-    if (IgnoresTaps()) return;
+    if (!GameController::MoreThanReady()) return;
+    if (IgnoresTaps()) return UiMainController::Refuse(object->Parent());
     SpellBookPage::SwitchSpellBookState();
     if (SpellBookPage::CurSpellBookState() != SpellBookState::Close) GameController::CancelSummon();
 }
 
 bool UiSpellBookController::IgnoresTaps() {
-    if (!GameController::MoreThanReady() || GameController::SkipCharAction()) return true;
+    if (GameController::SkipCharAction()) return true;
     if (!GameController::AfterEqualState(GameController::State::Start) && Tut0Controller::CanOpen()) return true;
     if (!Tut1Controller::CanOpen()) return false;
+    if (GameController::GameStarted() && !Tut1Controller::CanSummonUnit()) return true;
 
     // The second lesson waits until the player has done what it shows.
     const Tut1Type step = Tut1Controller::CurrentOpenTut();
@@ -97,6 +100,8 @@ Sequence UiSpellBookController::TurnBook(bool isOpening, SpellBookState state) {
     co_await Seconds(isOpening ? BeginToOpen() : BeginToClose());
     Helper::PlayOnce(spellBookSprite, isOpening ? OPENED : CLOSED);
     if (isOpening) PointAtCards(state);
+    if (isOpening && GameController::GameStarted())
+        UiHintController::Tell("The book opens when you can call a friend. A tap opens it, too.");
     onSpellBookAnimDone();
     Hover(true);
 }
