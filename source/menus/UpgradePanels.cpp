@@ -91,6 +91,7 @@ void SelectionPanel::ShowButton(LinkedUIButton* button) {
     Helper::ChangeSprite(frame, isBought ? "layer50_iconframe_on" : "layer50_iconframe_off");
     Helper::ChangeSprite(icon, std::string(button->Data()->iconSpriteName) + (isBought ? "_on" : "_off"));
     Helper::reposLocalY(icon->object, UNIT_ICON_Y);
+    costLabel->Enabled(!isBought);
 }
 
 void SelectionPanel::ShowLevelButton(UpgradeFacilityLevelButton* button) {
@@ -99,6 +100,7 @@ void SelectionPanel::ShowLevelButton(UpgradeFacilityLevelButton* button) {
     frame->Enabled(false);
     Helper::ChangeSprite(icon, data.iconSpriteName);
     Helper::reposLocalY(icon->object, SKILL_ICON_Y);
+    costLabel->Enabled(button->CurrentState() != UpgradeFacilityLevelButton::State::DONE_UPGRADE);
 }
 
 void SelectionPanel::ApplyUpgradeButton(const UpgradeFacilityData& data) {
