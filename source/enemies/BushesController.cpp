@@ -1,7 +1,10 @@
 #include "enemies/BushesController.h"
 
+#include <algorithm>
+
 #include "battlefield/FingerHit.h"
 #include "battlefield/GameController.h"
+#include "battlefield/GroupSpriteController.h"
 #include "battlefield/SceneInfoController.h"
 #include "core/Helper.h"
 #include "core/MainController.h"
@@ -11,6 +14,8 @@
 DESCRIBED_BEHAVIOUR(BushesController);
 
 namespace {
+constexpr float SEE_THROUGH = 0.5f, CLEARS_BY = 2;  // a second
+
 /// The stage's season: a clip of another colour begins with its name.
 std::string Seasonal(const std::string& name) {
     const BushesColor color = SceneInfoController::ActiveSceneInfo().mainBushesColor;
@@ -55,6 +60,21 @@ void BushesController::Hide() {
 
 void BushesController::OnEnabled() {
     if (!IsDisguise()) Helper::SetActive(bushAnim(), true);
+}
+
+void BushesController::OnFrame() {
+    if (IsDisguise()) return;
+    const float alpha = bushAnim()->Alpha(), step = CLEARS_BY * Time::Delta();
+    const float wanted = HidesSomebody() ? SEE_THROUGH : 1;
+    if (alpha != wanted) bushAnim()->Alpha(std::clamp(wanted, alpha - step, alpha + step));
+}
+
+bool BushesController::HidesSomebody() const {
+    const auto* group = object->Get<GroupSpriteController>();
+    return group && std::ranges::any_of(group->NearbySpriteList(), [this](const Ref<GroupSpriteController>& other) {
+               const bool fights = other && (other->object->tag == "Player" || other->object->tag == "Enemy");
+               return fights && other->object->Position().z > object->Position().z;
+           });
 }
 
 void BushesController::OnDisabled() {

@@ -8,8 +8,8 @@ class ParticleSystem;
 class Sprite;
 struct SceneAssetSpawn;
 
-/// A bush that shakes when somebody touches it and bursts open when somebody comes out. Some stand in the stage; others
-/// are the disguise of an enemy, who switches them on and off himself.
+/// A bush that shakes when somebody touches it and bursts open when somebody comes out. Some stand in the stage, and
+/// let whoever fights behind them be seen; others are the disguise of an enemy, who switches them on and off himself.
 class BushesController : public CachedTransformObject {
 public:
     /// A free one of the stage takes this place.
@@ -30,10 +30,12 @@ public:
 
     void OnCreated() override;
     void OnEnabled() override;
+    void OnFrame() override;
     void OnDisabled() override;
 
 private:
     bool IsDisguise() const;
+    bool HidesSomebody() const;
     void OnShown(Sprite* bush);
     void Hide();
     static bool SpriteCanPlay(const AnimatedSprite* animator, const std::string& clip);
