@@ -1,11 +1,15 @@
 #include "battle_ui/SkillTutorial.h"
 
+#include "battle_ui/TutorialPopups.h"
 #include "battle_ui/UiGameComponentController.h"
 #include "battle_ui/UiGameController.h"
 #include "battle_ui/UiMainController.h"
 #include "battlefield/SceneInfoController.h"
+#include "core/Helper.h"
 #include "core/Instant.h"
 #include "core/MainController.h"
+#include "core/UiButtonController.h"
+#include "engine/input/Collider.h"
 #include "engine/interface/Interface.h"
 
 DESCRIBED_BEHAVIOUR(SkillTutorial);
@@ -39,9 +43,25 @@ void SkillTutorial::Open(ComponentType skill) {
     const vec3 place = SkillButtonPlace(skill) + SIGN_ABOVE;
     Object* sign = newSkillSign->object;
     Tween::CancelAll(sign);
-    newSkillSign->Enabled(true);
+    ShowSign(true);
     sign->LocalPosition(place);
     Tween::MoveLocalY(sign, place.y - BOB_WAY, BOB_TIME, Instant::HashLoop(TweenType::easeInQuad, TweenType::pingPong));
+}
+
+void SkillTutorial::ShowSign(bool isShown) const {
+    newSkillSign->Enabled(isShown);
+    if (auto* touched = newSkillSign->object->Get<BoxCollider>()) touched->Enabled(isShown);
+}
+
+void SkillTutorial::Listen(bool listens) {
+    if (auto* sign = newSkillSign->object->Get<UiButtonController>())
+        Helper::Listen(sign->onButtonClick, listens, this, &SkillTutorial::Explain);
+}
+
+void SkillTutorial::Explain() {
+    for (const Tutorial& page : SceneInfoController::ActiveSceneInfo().tutorials)
+        if (page.pointTutorial2 != Tut2Type::None || page.pointTutorial4 != Tut4Type::None)
+            return TutorialPopups::OpenTutorial(std::make_shared<Tutorial>(page));
 }
 
 void SkillTutorial::Use() {
@@ -50,6 +70,6 @@ void SkillTutorial::Use() {
 }
 void SkillTutorial::Close() {
     isOpen = false;
-    newSkillSign->Enabled(false);
+    ShowSign(false);
     Tween::CancelAll(newSkillSign->object);
 }

@@ -6,13 +6,15 @@ class UISprite;
 enum class ComponentType;
 
 /// Introduces a skill of the summoner: a sign bobs above its button until the player selects it, and comes back until
-/// the skill has been used.
+/// the skill has been used. A tap on the sign opens the page that explains the skill.
 class SkillTutorial : public CachedTransformObject {
 public:
     /// Where the middle of a skill's disc is in the design.
     static vec3 SkillButtonPlace(ComponentType skill);
 
     void OnCreated() override;
+    void OnEnabled() override { Listen(true); }
+    void OnDisabled() override { Listen(false); }
 
 protected:
     /// The story's level where a skill is new.
@@ -24,6 +26,10 @@ protected:
     bool IsOpen() const { return isOpen; }
 
 private:
+    void Listen(bool listens);
+    void ShowSign(bool isShown) const;
+    void Explain();
+
     Ref<UISprite> newSkillSign;
     bool isOpen = false, isUsed = false;
     DESCRIBE(SkillTutorial, (CachedTransformObject), newSkillSign, isOpen, isUsed)
