@@ -1,6 +1,7 @@
 // The board with the cards, the deck, and the class that shows itself.
 #include <algorithm>
 
+#include "battle_ui/UiMainController.h"
 #include "battle_ui/UiUnitSelectionController.h"
 #include "battlefield/GameController.h"
 #include "battlefield/SceneInfoController.h"
@@ -148,7 +149,7 @@ void UiUnitSelectionController::CardSelectionBtnClick(Object* sender) {
         ChoicePanel::onConfirm.Add(this, &UiUnitSelectionController::OnConfirm);
         return;
     }
-    if (HasEnoughFollowers()) return;
+    if (HasEnoughFollowers()) return UiMainController::Refuse(sender);
     MainController::GenericTapSFX(0);
     AddToAllowedFollowers(card->classType);
     Helper::DarkenTween(card->main, TINT_TIME);
@@ -223,6 +224,12 @@ void UiUnitSelectionController::SelectClassType(PlayerClassType classType) {
     className->text = Localized(PlayerController::ClassNameFix(classType), Helper::Style::Upper);
     if (const PlayerClassDetail* detail = EncyclopediaController::GetPlayerClassDetail(classType))
         classDescription->text = Localized(detail->description);
+    const UnitCollection* known = MainController::GetUnitCollection(classType);
+    if (known && !known->upgradeStats.empty()) {
+        const BasicStats& first = known->upgradeStats.front();
+        classHealth->text = std::to_string(first.health);
+        classAttack->text = fmt::format("{}-{}", first.attackValueRange.min, first.attackValueRange.max);
+    }
     cardHighlight->Active(true);
     cardHighlight->LocalPosition(card->card->LocalPosition() + HIGHLIGHT_OFFSET);
 }

@@ -1,5 +1,6 @@
 #include "battle_ui/UiUnitSelectionController.h"
 
+#include "battle_ui/UiMainController.h"
 #include "battle_ui/UiSpellBookController.h"
 #include "battlefield/GameController.h"
 #include "battlefield/SceneInfoController.h"
@@ -191,7 +192,8 @@ void UiUnitSelectionController::UnshineContinueBtnWhite() {
 }
 
 void UiUnitSelectionController::ContinueBtnClick() {
-    if (BattleIsClosed() || isContinue || !canSelectUnit || !HasEnoughFollowers()) return;
+    if (BattleIsClosed() || isContinue || !canSelectUnit) return;
+    if (!HasEnoughFollowers()) return UiMainController::Refuse(continueBtn->object);
     MainController::GenericTapSFX(0);
     canSelectUnit = false;
     selectedClassType = PlayerClassType::Summoner;

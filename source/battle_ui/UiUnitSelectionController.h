@@ -105,7 +105,7 @@ private:
     Ref<UiAnimateController> toggleMapBtnAnim;
     Ref<UISprite> continueBtnWhite;
     Ref<Object> cardHighlight, cardSelectionArea;
-    Ref<UILabel> className, classDescription;
+    Ref<UILabel> className, classDescription, classHealth, classAttack;
     std::vector<Ref<Object>> customGridGos;
     bool _reverseSelectionCards = true;
     bool autoClosePanel = true;
@@ -124,6 +124,6 @@ private:
     Ref<Object> unitSpriteTransform, cachedUnitSprite;  // the picture of a class, and one that is ready
     Flag isContinue;
     DESCRIBE(UiUnitSelectionController, (CachedTransformObject), toggleMapBtn, toggleMapBtnAnim, continueBtn,
-             continueBtnWhite, cardHighlight, cardSelectionArea, className, classDescription, customGridGos,
-             _reverseSelectionCards, autoClosePanel, _curState, canSelectUnit, _unitSelectAmtTotal)
+             continueBtnWhite, cardHighlight, cardSelectionArea, className, classDescription, classHealth, classAttack,
+             customGridGos, _reverseSelectionCards, autoClosePanel, _curState, canSelectUnit, _unitSelectAmtTotal)
 };
