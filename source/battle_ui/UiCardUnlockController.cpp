@@ -13,11 +13,14 @@
 #include "battlefield/SceneInfoController.h"
 #include "core/Helper.h"
 #include "core/Instant.h"
+#include "core/LocalizationManager.h"
 #include "core/MainController.h"
+#include "core/UiAtlasManager.h"
 #include "core/UiButtonController.h"
 #include "core/UiFadeController.h"
 #include "enemies/ItemController.h"
 #include "enemies/ParticleController.h"
+#include "engine/input/Input.h"
 #include "engine/interface/Interface.h"
 
 DESCRIBED_BEHAVIOUR(UiCardUnlockController);
@@ -26,6 +29,7 @@ using Instant::HashEST;
 using PanelType = Panel::PanelType;
 
 namespace {
+constexpr AtlasPath ATLASES[] = {UiAtlasManager::Zem_PATH};  // never released
 constexpr vec3 cardInitScale{190, 280, 0};
 constexpr vec3 centralPos{512, -384, 0};
 constexpr vec3 SPARKLES_BEHIND{0, 0, 5};
@@ -49,6 +53,10 @@ void UiCardUnlockController::OnCreated() {
 void UiCardUnlockController::OnEnabled() { uiButton->onButtonClick.Add(this, &UiCardUnlockController::OnButtonClick); }
 void UiCardUnlockController::OnDisabled() {
     uiButton->onButtonClick.Remove(this, &UiCardUnlockController::OnButtonClick);
+}
+/// The menu behind a card that was bought hears the back key, too.
+void UiCardUnlockController::OnFrame() {
+    if (isBought && state != State::Fly && Input::BackDown()) Start(Leave());
 }
 
 // ---- when a card comes
@@ -81,6 +89,21 @@ void UiCardUnlockController::Open(PlayerClassType _classType) {
         uiCardUnlock->Reveal(_classType);
 }
 
+void UiCardUnlockController::ShowBought(PlayerClassType _classType) {
+    // Its own object is still switched off.
+    UiAtlasManager* host = UiAtlasManager::Instance();
+    if (uiCardUnlock && host) host->Start(uiCardUnlock->Celebrate(_classType));
+}
+
+Sequence UiCardUnlockController::Celebrate(PlayerClassType classType) {
+    co_await UiAtlasManager::LoadAtlases(ATLASES);
+    if (UiGameController::PanelIsOpen(PanelType::CardUnlock)) co_return;
+    isBought = true;
+    UiGameController::InFrontOfMenus(true);
+    Reveal(classType);
+    Flash();
+}
+
 void UiCardUnlockController::CheckQueue() {
     if (!uiCardUnlock || uiCardUnlock->queues.empty() || UiGameController::PanelIsOpen(PanelType::CardUnlock)) return;
     const PlayerClassType next = uiCardUnlock->queues.front();
@@ -91,7 +114,7 @@ void UiCardUnlockController::CheckQueue() {
 void UiCardUnlockController::ForgetBattle() {
     if (!uiCardUnlock) return;
     uiCardUnlock->queues.clear();
-    uiCardUnlock->isFlashing = false;
+    uiCardUnlock->isFlashing = uiCardUnlock->isBought = false;
     uiCardUnlock->CancelTweenAll();
 }
 
@@ -101,6 +124,7 @@ void UiCardUnlockController::Reveal(PlayerClassType classType) {
     MainController::VolumeCrossFadeTo(SOFT_MUSIC);
     activeClassToUnlock = classType;
     if (auto picture = UnitCard::Load(classType, 0)) card->texture = std::move(picture);
+    className->text = Localized(PlayerController::ClassNameFix(classType));
     GameController::AllowCameraMove(false);
     UiGameController::BlackScreenFadeIn();
     UiGameController::OpenPanelOverlay(PanelType::CardUnlock, true, true);
@@ -114,6 +138,7 @@ void UiCardUnlockController::Show() {
     state = State::Hide;
     isFlashing = false;
     CancelTweenAll();
+    className->Enabled(false);
     for (UIWidget* part : std::initializer_list<UIWidget*>{cardBack, flash, card}) {
         part->Alpha(0);
         part->object->LocalPosition(centralPos);
@@ -154,8 +179,7 @@ void UiCardUnlockController::ShowSparkles(bool isShown) {
 void UiCardUnlockController::OnButtonClick() {
     if (isFlashing) return;
     if (state == State::Hide) return Flash();
-    Start(Fly());
-    MainController::VolumeCrossFadeBack();
+    Start(isBought ? Leave() : Fly());
 }
 
 void UiCardUnlockController::Flash() {
@@ -168,6 +192,7 @@ void UiCardUnlockController::Flash() {
 void UiCardUnlockController::ShowNewCard() {
     card->Alpha(1);
     cardBack->Alpha(0);
+    className->Enabled(true);
     TweenOptions options = HashEST();
     options.then = WhileAlive(this, &UiCardUnlockController::StopFlashing);
     Helper::AlphaTween(flash, 1, 0, FLASH_TIME, options);
@@ -177,10 +202,36 @@ void UiCardUnlockController::StopFlashing() {
     state = State::Show;
 }
 
+// ---- it has been seen
+
+Sequence UiCardUnlockController::Leave() {
+    isFlashing = true;
+    state = State::Fly;
+    MainController::VolumeCrossFadeBack();
+    CancelTweenAll();
+    cardBack->Alpha(0);
+    flash->Alpha(0);
+    className->Enabled(false);
+    UiGameController::BlackScreenFadeOut();
+    light->Enabled(false);
+    ShowSparkles(false);
+    Helper::AlphaTween(card, 1, 0, TURN_TIME, HashEST());
+    co_await RealSeconds(TURN_TIME);
+
+    isFlashing = isBought = false;
+    card->texture = nullptr;
+    CancelTweenAll();
+    UiGameController::OpenPanelOverlay(PanelType::CardUnlock, false, true);
+    GameController::AllowCameraMove(true);
+    UiGameController::InFrontOfMenus(false);
+}
+
 // ---- it flies into the book
 
 Sequence UiCardUnlockController::Fly() {
     isFlashing = true;
+    MainController::VolumeCrossFadeBack();
+    className->Enabled(false);
     UiGameController::BlackScreenFadeOut();
     light->Enabled(false);
     ShowSparkles(false);

@@ -9,12 +9,13 @@
 class ItemController;
 class ParticleHandler;
 class UISprite;
+class UILabel;
 class UITexture;
 class UiButtonController;
 class UiFadeController;
 
 /// Reveals a card that the player wins during a battle: it floats face down, turns at a tap, and flies into the book at
-/// the next. The characters hold still meanwhile.
+/// the next. The characters hold still meanwhile. A card that was bought turns by itself, and goes at a tap.
 class UiCardUnlockController final : public CachedTransformObject {
 public:
     /// The card's back shows, or its face.
@@ -25,6 +26,8 @@ public:
     /// Something happened on the stage that may bring a card.
     static void CheckTrigger(const std::string& _triggerName);
     static void Open(PlayerClassType _classType);
+    /// In front of the menu where it was bought.
+    static void ShowBought(PlayerClassType _classType);
     /// The next of the cards that had to wait.
     static void CheckQueue();
     /// None waits in the next battle.
@@ -34,6 +37,7 @@ public:
 
     void OnCreated() override;
     void OnEnabled() override;
+    void OnFrame() override;
     void OnDisabled() override;
 
 private:
@@ -41,6 +45,7 @@ private:
     void OnItemTaken(ItemController* item);
     void OnLevelUp(PlayerController* unit, PlayerController::LevelUpStep step);
     void Reveal(PlayerClassType classType);
+    Sequence Celebrate(PlayerClassType classType);
     void Show();
     void InitTween();
     void Float(Ref<Object> part);
@@ -48,6 +53,7 @@ private:
     void ShowNewCard();
     void StopFlashing();
     Sequence Fly();
+    Sequence Leave();
     void FlyToBook(vec3 book);
     void Sparkle(vec3 book) const;
     void Close();
@@ -57,6 +63,7 @@ private:
 
     Ref<UITexture> card;
     Ref<UISprite> cardBack, flash;
+    Ref<UILabel> className;
     Ref<UiButtonController> uiButton;
     Ref<ParticleHandler> unlockParticles;
     Ref<UiFadeController> light;  // it shines from behind the card
@@ -65,7 +72,8 @@ private:
     std::vector<PlayerClassType> queues;
     State state = State::Hide;
     bool isFlashing = false;  // and ignores taps
-    vec3 cardSize{1};         // the picture is larger than its card
-    DESCRIBE(UiCardUnlockController, (CachedTransformObject), card, cardBack, flash, uiButton, unlockParticles, light,
-             state, isFlashing, activeClassToUnlock, Open)
+    bool isBought = false;
+    vec3 cardSize{1};  // the picture is larger than its card
+    DESCRIBE(UiCardUnlockController, (CachedTransformObject), card, cardBack, flash, className, uiButton,
+             unlockParticles, light, state, isFlashing, activeClassToUnlock, Open)
 };

@@ -1,5 +1,6 @@
 #include "menus/RecruitCard.h"
 
+#include "battle_ui/UiCardUnlockController.h"
 #include "core/Helper.h"
 #include "core/LocalizationManager.h"
 #include "core/MainController.h"
@@ -60,5 +61,6 @@ bool RecruitCard::RecruitUnit(PlayerClassType classType) {
     purse->DeductCoins(recruit->price);
     SaveDataController::UpdateUnitEnemyCollection();
     SaveDataController::SaveGameData(false);
+    UiCardUnlockController::ShowBought(classType);
     return true;
 }
