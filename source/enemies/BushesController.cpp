@@ -8,6 +8,7 @@
 #include "battlefield/SceneInfoController.h"
 #include "core/Helper.h"
 #include "core/MainController.h"
+#include "enemies/EnemyController.h"
 #include "engine/draw/Animator.h"
 #include "engine/draw/Particles.h"
 
@@ -71,10 +72,13 @@ void BushesController::OnFrame() {
 
 bool BushesController::HidesSomebody() const {
     const auto* group = object->Get<GroupSpriteController>();
-    return group && std::ranges::any_of(group->NearbySpriteList(), [this](const Ref<GroupSpriteController>& other) {
-               const bool fights = other && (other->object->tag == "Player" || other->object->tag == "Enemy");
-               return fights && other->object->Position().z > object->Position().z;
-           });
+    if (!group) return false;
+    for (const GroupSpriteController* other : group->NearbySpriteList()) {
+        if (!other || other->object->Position().z <= object->Position().z) continue;
+        const auto* enemy = other->object->Get<EnemyController>();  // he may be a bush himself
+        if (enemy ? enemy->IsAttackable() : other->object->tag == "Player") return true;
+    }
+    return false;
 }
 
 void BushesController::OnDisabled() {
