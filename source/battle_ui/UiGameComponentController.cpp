@@ -103,6 +103,8 @@ void UiGameComponentController::OnClick() {
     if (componentType == ComponentType::Confirm_Selection) return Confirm();
     if (!Enabled()) {
         if (componentType == ComponentType::LevelUp_Follower) AskToConfirm();
+        // A skill that is locked, or still cools down.
+        if (sprite && sprite->spriteName.starts_with("activeskill_")) UiMainController::Refuse(object->Parent());
         return;
     }
     switch (componentType) {
