@@ -146,15 +146,11 @@ TEST_F(Touched, AnotherScreenInABattleStillShowsNothingButTheGround) {
     }
     EXPECT_NEAR(eye->orthographicSize, 76.8f, 0.01f) << "what a phone shows at most, a tablet shows too";
 
-    // A glide that began before ends where the new screen would show more.
     camera.CameraFocusTo({-200, 0, 0}, 1, {}, 0);
     world->Run(0.5f);
     Screen::Resize(1366, 768);
-    for (int i = 0; i < 10; ++i) {
-        world->Frame(0.1f);
-        camera.Follow();
-    }
-    EXPECT_NEAR(leftEdge(), 0, 0.1f);
+    world->Run(1);
+    EXPECT_NEAR(leftEdge(), 0, 0.1f) << "it was on its way when the window changed";
 }
 
 TEST_F(Touched, SmallScreensAreSeenFromNearer) {

@@ -1,6 +1,9 @@
 // The arrow, the hand that drags or taps, and the sign of a new skill.
 #include "battle_ui/Tut0Controller.h"
 #include "battle_ui/BattleFingers.h"
+#include "battle_ui/SkillTutorial.h"
+#include "battle_ui/SummonCard.h"
+#include "battle_ui/UiGameComponentController.h"
 #include "battlefield/ElbowRoom.h"
 #include "battlefield/GameController.h"
 #include "core/AddMaths.h"
@@ -31,6 +34,9 @@ void Bob(Object* sprite, vec3 way) {
 }  // namespace
 
 vec3 Tut0Controller::TargetNOffset::UiPos() const {
+    if (const auto* card = target->Get<SummonCard>()) return Helper::zZeroed(card->Pivot() + offset);
+    if (const auto* skill = target->Get<UiGameComponentController>())
+        return Helper::zZeroed(SkillTutorial::SkillButtonPlace(skill->componentType) + offset);
     return Helper::zZeroed(AddMaths::ToUiPos_IPAD(ElbowRoom::SeenAt(target), UISide::Center) + offset);
 }
 

@@ -9,6 +9,7 @@
 #include "battle_ui/StartGamePanel.h"
 #include "battle_ui/SummonCard.h"
 #include "battle_ui/SummonCardsPanel.h"
+#include "battle_ui/UiGameComponentController.h"
 #include "battle_ui/UiGameController.h"
 #include "battle_ui/UiMainController.h"
 #include "battlefield/ElbowRoom.h"
@@ -226,7 +227,8 @@ void Tut0Controller::PointAtDragCardToSlot() {
     const bool isChosen = chosen != PlayerClassType::Summoner;
     const SummonCard* card = SummonCardsPanel::GetSummonCard(isChosen ? chosen : PlayerClassType::Knight);
     Object* slot = SlotToFill();
-    if (card && slot) Demonstrate(card->Pivot(), UiPos(slot) + ON_SLOT, TargetNOffset{slot, ON_SLOT});
+    if (card && slot)
+        Demonstrate(card->Pivot(), UiPos(slot) + ON_SLOT, TargetNOffset{slot, ON_SLOT}, TargetNOffset{card->object});
 }
 
 void Tut0Controller::PointAtStartButton() {
@@ -293,7 +295,9 @@ void Tut0Controller::PointAtRegenSkill() {
     UiGameController::EnableSkillBtn(ComponentType::Regen, true);
     const vec3 skill = SkillTutorial::SkillButtonPlace(ComponentType::Regen);
     PointNewSkill(skill + ABOVE_SKILL, PointDir::UP);
-    Demonstrate(skill, UiPos(injured->object), TargetNOffset{injured->object});
+    const SkillBtn* button = UiGameController::GetSkillBtn(ComponentType::Regen);
+    Demonstrate(skill, UiPos(injured->object), TargetNOffset{injured->object},
+                TargetNOffset{button ? button->component->object : nullptr});
 }
 
 void Tut0Controller::PointAtInjuredUnit() {

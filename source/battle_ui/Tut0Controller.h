@@ -51,6 +51,7 @@ protected:
     /// How something that moves is pointed at.
     NESTED_ENUM(PointType, Arrow, Finger)
     NESTED_ENUM(PointDir, UP, DOWN, LEFT, RIGHT, UPLEFT, UPRIGHT, DOWNLEFT, DOWNRIGHT)
+    /// Somebody on the field, or a card or a skill's button, which lie elsewhere on another screen.
     struct TargetNOffset {
         Ref<Object> target;
         vec3 offset{0};

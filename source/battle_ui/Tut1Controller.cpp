@@ -203,7 +203,7 @@ void Tut1Controller::PointAtUpgradeCard() {
     const SummonerController* summoner = SummonerController::summoner;
     if (!card || !card->object->ActiveWithParents() || !summoner) return;
     const TargetNOffset target{summoner->object};
-    Demonstrate(card->Pivot(), target.UiPos(), target);
+    Demonstrate(card->Pivot(), target.UiPos(), target, TargetNOffset{card->object});
 }
 void Tut1Controller::PointAtSummoner() {
     const SummonerController* summoner = SummonerController::summoner;

@@ -100,7 +100,6 @@ void BattleCamera::ReturnToSummoner() {
 }
 
 bool BattleCamera::Follow() {
-    if (wasResized && !IsTaken()) FitScreen();
     if (!_cameraIsAutoFocus) {
         cameraLoseFocusTimer -= Time::Delta();
         _cameraIsAutoFocus = cameraLoseFocusTimer <= 0;
@@ -118,11 +117,16 @@ void BattleCamera::FocusCameraOnSummoner() {
 }
 
 int BattleCamera::CameraFocusTo(vec3 focusPos, float seconds, TweenOptions options, float stay) {
-    if (!camera) return Tween::NONE;
+    GameController* game = GameController::gameController;
+    if (!camera || !game) return Tween::NONE;
     if (options.ease == TweenType::notUsed) options.ease = TweenType::easeOutQuad;
     focusingUntil = Time::Now() + seconds + stay;
     Tween::Cancel(glide);
-    return glide = Tween::MoveLocal(camera->object, CameraFocusPos(focusPos), seconds, std::move(options));
+    // On the way the player may change the window, and with it what can be seen from where.
+    const auto step = [this, from = Place(), focusPos](float part) {
+        Place(CameraFocusPos(glm::mix(from, CameraFocusPos(focusPos), part)));
+    };
+    return glide = Tween::Value(game, 0, 1, seconds, step, std::move(options));
 }
 
 bool BattleCamera::CamIsFocusingTo() const { return Time::Now() < focusingUntil; }
@@ -163,10 +167,9 @@ void BattleCamera::Size(float size) {
 
 void BattleCamera::FitScreen() {
     if (!camera) return;
-    wasResized = IsTaken();
     Size(camera->orthographicSize);
     const SummonerController* summoner = SummonerController::summoner;
-    Place(CameraFocusPos(summoner ? summoner->object->Position() : Place()));
+    Place(CameraFocusPos(summoner && !IsTaken() ? summoner->object->Position() : Place()));
 }
 
 float BattleCamera::minZoomPerc() { return IsPhoneLike() ? 0.6f : 0.8f; }

@@ -78,6 +78,5 @@ private:
     float cameraLoseFocusTimer = 0;
     float focusingUntil = -1;
     int glide = Tween::NONE;
-    bool wasResized = false;  // and may be on its way to a place that was good before
     Subscription resizing;
 };
