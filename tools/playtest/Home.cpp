@@ -35,6 +35,13 @@ bool IsOnMap() {
            !UiLevelSelectController::IsPlayingStarAnim();
 }
 
+/// The map has nothing more to ask about the last battles.
+bool RestsOnMap(Player& hands) {
+    if (!IsOnMap()) return false;
+    Pause(hands, 1.5f);
+    return IsOnMap();
+}
+
 std::string Whereabouts() {
     const Object* front = Seeing::Front(vec2(Screen::Width(), Screen::Height()) / 2.0f);
     return fmt::format("battle {}, title {}, {} panels open, time scale {}, in front {}",
@@ -51,7 +58,8 @@ void TryOn(Player& hands, const Buttons& buttons, int tries) {
     }
     for (const char* button : buttons)
         if (hands.Tap(button)) return;
-    if (tries % 4 == 1) Input::Back();
+    // Twice, since the touch may have opened a question.
+    if (tries % 4 == 1 || tries % 4 == 2) Input::Back();
     if (tries % 4 == 3) hands.Tap(static_cast<float>(Screen::Width()) / 20, static_cast<float>(Screen::Height()) / 2);
 }
 
@@ -90,7 +98,7 @@ void GoHome(Player& hands) {
     for (const int finger : {0, 1}) Input::Release(finger);
     ProveBattle(hands);
     const float began = Time::RealNow();
-    for (int tries = 0; !IsOnMap(); ++tries) {
+    for (int tries = 0; !RestsOnMap(hands); ++tries) {
         if (Time::RealNow() - began > LONGEST_WAY) throw std::runtime_error("no way to the map: " + Whereabouts());
         TryOn(hands, WAYS_HOME, tries);
         Pause(hands, 0.5f);
