@@ -100,15 +100,30 @@ void TakeKey(SDL_Keycode key, bool isDown) {
     if ((key == SDLK_BACKSPACE || key == SDLK_RETURN) && isDown) typing += key == SDLK_RETURN ? '\n' : '\b';
 }
 
+/// A battle waits for whoever has put the game away, and for whoever has something else in front of the full screen.
+void TakeWindow(const SDL_WindowEvent& window) {
+    const bool isFull = SDL_GetWindowFlags(SDL_GetWindowFromID(window.windowID)) & SDL_WINDOW_FULLSCREEN;
+    switch (window.event) {
+        case SDL_WINDOWEVENT_MINIMIZED:
+            return Device::InBackground(true);
+        case SDL_WINDOWEVENT_FOCUS_LOST:
+            if (isFull) Device::InBackground(true);
+            return;
+        case SDL_WINDOWEVENT_RESTORED:
+        case SDL_WINDOWEVENT_MAXIMIZED:
+        case SDL_WINDOWEVENT_FOCUS_GAINED:
+            return Device::InBackground(false);
+        default:
+            return;
+    }
+}
+
 void Take(const SDL_Event& event) {
     switch (event.type) {
         case SDL_QUIT:
             return World::Quit();
         case SDL_WINDOWEVENT:
-            if (event.window.event == SDL_WINDOWEVENT_MINIMIZED) Device::InBackground(true);
-            if (event.window.event == SDL_WINDOWEVENT_RESTORED || event.window.event == SDL_WINDOWEVENT_MAXIMIZED)
-                Device::InBackground(false);
-            return;
+            return TakeWindow(event.window);
         case SDL_AUDIODEVICEREMOVED:
             if (event.adevice.which != 0 && !event.adevice.iscapture) Sound::LoseCard();  // 0: not the one in use
             return;
