@@ -227,6 +227,7 @@ void Tut0Controller::FollowTargets() {
             // A hand that taps fades by itself.
             dragFinger->object->Active(true);
             dragFinger->object->LocalPosition(place);
+            tapDot->object->LocalPosition(place + tapDotOffset);
         } else {
             PointArrow(place, PointDir::DOWN);
         }

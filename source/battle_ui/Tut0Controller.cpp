@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 
+#include "battle_ui/BattleFingers.h"
 #include "battle_ui/BattleOpening.h"
 #include "battle_ui/SkillTutorial.h"
 #include "battle_ui/SpellBookPage.h"
@@ -20,8 +21,10 @@
 #include "core/Helper.h"
 #include "core/Instant.h"
 #include "core/MainController.h"
+#include "core/UiMenuController.h"
 #include "engine/data/TypeOf.h"
 #include "engine/draw/Camera.h"
+#include "engine/draw/Screen.h"
 #include "engine/interface/Interface.h"
 #include "records/ComponentType.h"
 #include "records/EnemySpawn.h"
@@ -63,9 +66,26 @@ struct TaughtWave {
 };
 constexpr auto WAVES = std::to_array<TaughtWave>(
     {{"Group 3_convert", {25, 25, 0}}, {"Group 4_Convert", {25, -25, 0}}, {"Group 5 Convert", {-25, -25, 0}}});
+constexpr vec3 RING[] = {{0, 45, 0}, {-60, 0, 0}, {0, -45, 0}, {60, 0, 0}};
+constexpr vec2 FINGER[] = {{0, 0}, {-20, 0}, {20, 0}, {0, -20}, {0, 20}};
 const TaughtWave* FindWave(const std::string& name) { return Helper::FirstWith(WAVES, &TaughtWave::name, name); }
 
 vec3 UiPos(const Object* object) { return AddMaths::ToUiPos_IPAD(ElbowRoom::SeenAt(object), UISide::Center); }
+
+/// The interface hides it, or comes within a finger's width.
+bool IsCovered(vec3 place, vec3 offset) {
+    const float pixels = static_cast<float>(Screen::Height()) / static_cast<float>(UiMenuController::ManualHeight());
+    const vec2 middle(Camera::Main()->WorldToScreen(place) + offset * pixels);
+    return std::ranges::any_of(
+        FINGER, [&](vec2 side) -> bool { return BattleFingers::UiCamRaycastHitObj(middle + side * pixels); });
+}
+
+/// On a narrow screen the cards lie further up, and may lie over a ring.
+vec3 PartToTouch(vec3 place, vec3 usual) {
+    if (!IsCovered(place, usual)) return usual;
+    const auto* free = std::ranges::find_if(RING, [place](vec3 part) { return !IsCovered(place, part); });
+    return free == std::end(RING) ? usual : *free;
+}
 
 /// The Knight walks in front, the Archer behind him.
 Object* SlotToFill() {
@@ -283,9 +303,9 @@ void Tut0Controller::PointAtEnemyWaveWithTimer() {
     Object* place = Object::Create("G4C Spawn Pos", GameController::StageGo());
     place->Position(spawn->assignedSpawnPos);
     pointTarget = place;
-    pointTargetOffsetPos = wave->offset;
+    pointTargetOffsetPos = PartToTouch(place->Position(), wave->offset);
     pointTargetType = PointType::Finger;
-    PointDragFinger(UiPos(place) + wave->offset, PointDir::UP);
+    PointDragFinger(UiPos(place) + pointTargetOffsetPos, PointDir::UP);
     Start(TapFinger());
 }
 
