@@ -28,6 +28,9 @@ vec3 SkillTutorial::SkillButtonPlace(ComponentType skill) {
 }
 
 void SkillTutorial::OnCreated() { Close(); }
+void SkillTutorial::OnFrame() {
+    if (isOpen) Helper::reposLocalX(newSkillSign->object, SkillButtonPlace(taught).x);  // the window may change
+}
 
 bool SkillTutorial::IsPlayed(const char* level, bool isEnabled) {
     return isEnabled && MainController::Mode() == SceneInfoData::Mode::Story &&
@@ -40,6 +43,7 @@ void SkillTutorial::Open(ComponentType skill) {
     if (button->state == SkillBtn::State::Disabled) UiGameController::EnableSkillBtn(skill, true);
     if (isUsed) return;
     isOpen = true;
+    taught = skill;
     const vec3 place = SkillButtonPlace(skill) + SIGN_ABOVE;
     Object* sign = newSkillSign->object;
     Tween::CancelAll(sign);

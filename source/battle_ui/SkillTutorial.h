@@ -15,6 +15,7 @@ public:
     void OnCreated() override;
     void OnEnabled() override { Listen(true); }
     void OnDisabled() override { Listen(false); }
+    void OnFrame() override;
 
 protected:
     /// The story's level where a skill is new.
@@ -31,6 +32,7 @@ private:
     void Explain();
 
     Ref<UISprite> newSkillSign;
+    ComponentType taught{};
     bool isOpen = false, isUsed = false;
     DESCRIBE(SkillTutorial, (CachedTransformObject), newSkillSign, isOpen, isUsed)
 };
