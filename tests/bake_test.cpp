@@ -4,6 +4,7 @@
 
 #include "ContentFolder.h"
 #include "bake/Job.h"
+#include "bake/Picture.h"
 
 namespace fs = std::filesystem;
 
@@ -11,7 +12,7 @@ namespace fs = std::filesystem;
 class Baking : public testing::Test {
 protected:
     void SetUp() override {
-        Write("Colours.txt", "gold #ffcb4f\n");
+        Write("Colours.txt", "gold #ffcb4f\nfriend #fff4dc\nfoe #a8202e\n");
         Write("figures/parts/Hats.svg", "<svg>\n<g id='cap'><part rx='6' fill='$gold'/></g>\n</svg>");
         Write("figures/rigs/Small.xml",
               "<figure>\n"
@@ -75,6 +76,28 @@ TEST_F(Baking, AJumpWaitsForItsKey) {
     EXPECT_EQ(Bake(), "");
     EXPECT_NE(Baked("Bow.json").find(R"("frames":[0,0,1,1],"events":[{"frame":2,"text":"shoot"}])"), std::string::npos)
         << Baked("Bow.json");
+}
+
+TEST_F(Baking, ALineRoundAFigureTellsWhoseSideItIsOn) {
+    const std::string rest =
+        "<clip name='Idle' frames='1'><key at='0'/></clip><g id='figure'><part width='40' height='40' "
+        "fill='$gold'/></g></figure>";
+    Write("figures/Ours.xml", "<figure kind='unit'>" + rest);
+    Write("figures/Theirs.xml", "<figure kind='enemy'>" + rest);
+    Write("effects/Nobodys.xml", "<figure>" + rest);
+    EXPECT_EQ(Bake(), "");
+    const auto isEdgeLike = [&](const std::string& name, std::uint32_t colour) {
+        const auto picture = bake::Picture::Load(folders.out / "Collections" / (name + ".png"));
+        const std::uint32_t* pixel = picture.Row(picture.Height() / 2);
+        while (*pixel >> 24 < 255) pixel++;
+        int apart = 0;  // a line ends within a pixel
+        for (int shift = 0; shift < 24; shift += 8)
+            apart = std::max(apart, std::abs(int(*pixel >> shift & 255) - int(colour >> shift & 255)));
+        return apart < 24;
+    };
+    EXPECT_TRUE(isEdgeLike("Ours", 0xfff4dc));
+    EXPECT_TRUE(isEdgeLike("Theirs", 0xa8202e));
+    EXPECT_TRUE(isEdgeLike("Nobodys", 0x2b2233));
 }
 
 TEST_F(Baking, DrawsAnAbilityOnlyForWhomItIs) {

@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <optional>
 
+#include "Contour.h"
 #include "Rig.h"
 
 namespace fs = std::filesystem;
@@ -13,16 +14,20 @@ struct View {
     int left, up, right, down;
 };
 constexpr View WHOLE = {280, 320, 280, 120};
-/// How much smaller a frame is sketched, to see where it is.
-constexpr int SKETCH = 4;
+/// How much smaller a frame is sketched, to see where it is; and what is left free around it there, for the contour.
+constexpr int SKETCH = 4, ROOM = 2;
+/// Of the line that tells friend from foe, at 2x.
+constexpr int CONTOUR = 4;
 
 /// One frame as it will be drawn; equal ones are drawn once.
 struct Shot {
-    std::string behind, figure, front, tint = "";
+    std::string behind, figure, front, contour = "", tint = "";
     double tinted = 0, alpha = 1;
     auto operator<=>(const Shot&) const = default;
 
     bool IsTinted() const { return tinted > 0 || alpha < 1; }
+    /// Nothing happens to the figure that the light around it has to be kept from.
+    bool IsPlain() const { return contour.empty() && !IsTinted(); }
     std::string Whole() const { return behind + figure + front; }
 };
 
@@ -54,12 +59,13 @@ Picture Paint(const Shot& shot, const View& view) {
         if (!elements.empty()) picture.Draw(elements, 2, -view.left, -view.up);
     };
     Picture picture(width, height);
-    if (!shot.IsTinted()) {
+    if (shot.IsPlain()) {
         draw(picture, shot.Whole());
         return picture;
     }
     draw(picture, shot.figure);
-    Tint(picture, shot);
+    if (!shot.contour.empty()) Surround(picture, shot.contour, CONTOUR);
+    if (shot.IsTinted()) Tint(picture, shot);
     if (!shot.behind.empty()) {
         Picture behind(width, height);
         draw(behind, shot.behind);
@@ -76,9 +82,9 @@ View Around(const Shot& shot) {
     sketch.Draw(shot.Whole(), 1.0 / SKETCH, -WHOLE.left, -WHOLE.up);
     const Box used = sketch.Used();
     if (!used.width) return WHOLE;
-    const int left = std::max(0, used.x - 1), top = std::max(0, used.y - 1);
-    const int right = std::min(sketch.Width(), used.x + used.width + 1);
-    const int bottom = std::min(sketch.Height(), used.y + used.height + 1);
+    const int left = std::max(0, used.x - ROOM), top = std::max(0, used.y - ROOM);
+    const int right = std::min(sketch.Width(), used.x + used.width + ROOM);
+    const int bottom = std::min(sketch.Height(), used.y + used.height + ROOM);
     return {WHOLE.left - left * SKETCH, WHOLE.up - top * SKETCH, right * SKETCH - WHOLE.left,
             bottom * SKETCH - WHOLE.up};
 }
@@ -101,7 +107,7 @@ std::optional<Frame> Paint(const Shot& shot) {
 
 Shot ShotOf(const Rig& rig, const Pose& pose) {
     const Colours values = rig.Values(pose);
-    Shot shot{rig.Draw("behind", values), rig.Draw("figure", values), rig.Draw("front", values)};
+    Shot shot{rig.Draw("behind", values), rig.Draw("figure", values), rig.Draw("front", values), rig.contour};
     if (auto tint = pose.words.find("tint"); tint != pose.words.end()) {
         shot.tint = tint->second;
         shot.tinted = pose.numbers.at("tinted");

@@ -13,6 +13,9 @@ constexpr int DEEPEST_POSE = 16;
 /// Pixels at 1x in a unit of the battlefield.
 constexpr double PIXELS_IN_UNIT = 4;
 
+/// Who is drawn here fights; everything else is an effect.
+constexpr auto FIGURES = "figures";
+
 const std::map<std::string, Ease> EASES = {{"smooth", Ease::Smooth}, {"fast", Ease::Fast}, {"soft", Ease::Soft},
                                            {"flow", Ease::Flow},     {"even", Ease::Even}, {"spring", Ease::Spring},
                                            {"jump", Ease::Jump}};
@@ -59,6 +62,7 @@ Rig::Rig(const Folders& folders, const std::filesystem::path& file)
     const bool hasBase = !BaseOf(own).empty();
     CheckWords(own);
     if (hasBase) CheckWords(base);
+    if (file.parent_path() == FIGURES) ReadSide();
     ReadLook();
     ReadValues(base);
     if (hasBase) ReadValues(own);
@@ -70,6 +74,8 @@ Rig::Rig(const Folders& folders, const std::filesystem::path& file)
     CopyClips();
     ReadAbilities();
 }
+
+void Rig::ReadSide() { contour = own.Colour(own.Root(), kinds.count("unit") ? "$friend" : "$foe"); }
 
 void Rig::ReadAbilities() {
     std::istringstream names(own.Root().attribute("abilities").value());

@@ -35,6 +35,8 @@ public:
 
     /// Colours, numbers and words that hold in all drawings of the figure; a pose's values lie over them.
     Colours look;
+    /// The colour of the line round it that tells whose side it is on; an effect is on nobody's.
+    std::string contour;
     std::vector<Motion> clips;
     std::vector<Derived> derived;
     std::vector<Spring> springs;
@@ -55,6 +57,7 @@ private:
     void CheckWords(const Drawing& source) const;
     void CheckParts() const;
     void ReadAbilities();
+    void ReadSide();
     void ReadLook();
     void ReadValues(const Drawing& source);
     void ReadClip(const Drawing& source, pugi::xml_node node);
