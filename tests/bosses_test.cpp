@@ -177,6 +177,23 @@ TEST_F(Bosses, WhoeverIsCutOffInTheMiddleOfATrickCanBeFoughtAndFightsOn) {
     }
 }
 
+TEST_F(Bosses, WhoeverStandsWhereABlowWillComeHasASign) {
+    Call("Stinger");
+    const Ref<VectorScaleTween> ring = VectorScaleTween::Draw(boss, {40, 0, 0}, 10);
+    const auto signOver = [&](vec3 place) {
+        knight->object->Position(place);
+        world->Frame();
+        return Scene::Find("Danger Sign") != nullptr;
+    };
+    EXPECT_FALSE(signOver({29, 0, 0}));
+    EXPECT_TRUE(signOver({31, 0, 0}));
+    EXPECT_FALSE(signOver({40, 0, 8}));  // seen from above, a ring is less deep than wide
+    EXPECT_TRUE(signOver({40, 0, 6}));
+    ring->object->Destroy();
+    world->Frame();
+    EXPECT_FALSE(signOver({40, 0, 0}));
+}
+
 // Between two tunnels she draws breath above the ground.
 TEST_F(Bosses, CanFallWhereverTheyCanBeStruck) {
     Call("Stinger");
