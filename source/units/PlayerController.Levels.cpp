@@ -162,8 +162,9 @@ bool PlayerController::CanUpgrade() const {
 void PlayerController::CheckUpgradable() {
     if (!parts.upgradable || !Instant::FrameCountReached(5)) return;
     const bool isUpgradable = !life.isDisablingUnit && !IsNPC() && !IsDead() && CanUpgrade();
+    if (isUpgradable == Helper::IsActive(parts.upgradable)) return;
     Helper::SetActive(parts.upgradable, isUpgradable);
-    if (isUpgradable) Helper::PlayOnce(parts.upgradable, "Upgradable");
+    if (isUpgradable) parts.upgradable->Play("Upgradable");
 }
 
 // ---- gaining a level

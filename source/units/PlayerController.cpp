@@ -29,7 +29,7 @@ constexpr char IN_GAME_UI[] = "InGameUI";  // the sorting layer of markers
 
 /// What a finger can touch is larger than the figure, and lies where the figure is drawn.
 constexpr float TOUCH_HEIGHT = 3, TOUCH_DEPTH = 4.5f, TOUCH_SIZE = 1.2f;
-constexpr float STARS_ABOVE_BAR = 2.5f;
+constexpr vec3 STARS_ABOVE_BAR{0, 0, 2.25f}, ARROW_BESIDE_BAR{8, 0, -1.5f};
 }  // namespace
 
 // ---- what lies on and below its object
@@ -102,9 +102,11 @@ void PlayerController::OnStarted() {
         object->name += std::to_string(followers.Count());
         followers.Join(this);
     }
-    if (parts.levelUpStars && parts.healthBar)
-        parts.levelUpStars->object->LocalPosition(parts.healthBar->object->LocalPosition() +
-                                                  vec3(0, 0, STARS_ABOVE_BAR));
+    if (parts.healthBar) {
+        const vec3 bar = parts.healthBar->object->LocalPosition();
+        if (parts.levelUpStars) parts.levelUpStars->object->LocalPosition(bar + STARS_ABOVE_BAR);
+        if (parts.upgradable) parts.upgradable->object->LocalPosition(bar + ARROW_BESIDE_BAR);
+    }
 
     if (shootPos) parts.shootPos = shootPos->LocalPosition();
     if (castSpellPos) parts.castSpellPos = castSpellPos->LocalPosition();
