@@ -16,7 +16,16 @@ using Instant::HashEST;
 
 namespace {
 constexpr float MOVE_UP_TIME = 0.2f;
+constexpr float UNTIL_IT_STEPS_BACK = 12, BACK_SIZE = 0.72f, STEP_TIME = 0.4f;
+constexpr const char* NOBODY_SPECIAL = "notice_info";
+
+/// The face of its popup's picture: "notice_Ghost" belongs to "tut_Ghost".
+std::string FaceOf(const Tutorial& tutorial, const UIAtlas* atlas) {
+    const std::string picture = tutorial.tutDetails.empty() ? "" : tutorial.tutDetails.front().imageName;
+    const std::string face = "notice" + picture.substr(std::min(picture.find('_'), picture.size()));
+    return atlas && Helper::HasSprite(atlas, face) ? face : NOBODY_SPECIAL;
 }
+}  // namespace
 
 Registry<UiGame_NotificationController> UiGame_NotificationController::notifications;
 std::vector<Ref<UiGame_NotificationController>> UiGame_NotificationController::activeButtons;
@@ -51,9 +60,12 @@ void UiGame_NotificationController::Take(std::shared_ptr<Tutorial> tutorial) {
     activeButtons.emplace_back(this);
     const bool isEnemy = tutorial->type == TutorialType::NewEnemy;
     foreground->object->Active(isEnemy);
-    if (Object* info = object->Child("Info")) info->Active(!isEnemy);
+    info->object->Active(!isEnemy);
+    for (const auto& button : activeButtons) button->mark->Active(button == this);  // one at a time is enough
     if (isEnemy)
         Helper::ChangeSprite(foreground, "bt_" + Helper::SplitAndStitchString(ToText(tutorial->newEnemyClass), false));
+    else
+        Helper::ChangeSprite(info, FaceOf(*tutorial, info->atlas.get()));
     tutorialAssigned = std::move(tutorial);
     Start(ShowButton());
 }
@@ -67,6 +79,10 @@ Sequence UiGame_NotificationController::ShowButton() {
     Tween::Scale(object, vec3{0.8f}, 0.15f, HashEST(TweenType::easeInOutQuad));
     co_await Seconds(0.15f);
     Tween::Scale(object, vec3{1}, 0.15f, HashEST(TweenType::easeOutQuad));
+
+    co_await Seconds(UNTIL_IT_STEPS_BACK);
+    mark->Active(false);
+    Tween::Scale(object, vec3{BACK_SIZE}, STEP_TIME, HashEST(TweenType::easeInOutQuad));
 }
 
 // ---- it is asked

@@ -10,7 +10,7 @@ class UISprite;
 struct Tutorial;
 
 /// A sign at the edge of the screen: somebody new was seen, or there is something to read when the player has time. The
-/// signs hang below each other; those below one that is tapped move up.
+/// signs hang below each other; those below one that is tapped move up. One that nobody taps steps back.
 class UiGame_NotificationController final : public CachedTransformObject, public Touchable {
 public:
     /// Lost if all signs are taken.
@@ -31,7 +31,8 @@ private:
     Sequence CloseButton();
     void Leave();
 
-    Ref<UISprite> foreground;
+    Ref<UISprite> foreground, info;
+    Ref<Object> mark;  // that it is new
 
     std::shared_ptr<Tutorial> tutorialAssigned;
     float restY = 0;  // where the layout has it: together these are the slots
@@ -39,5 +40,5 @@ private:
     static Registry<UiGame_NotificationController> notifications;
     static std::vector<Ref<UiGame_NotificationController>> activeButtons;  // from the top
     static Ref<UiGame_NotificationController> selectedButton;
-    DESCRIBE(UiGame_NotificationController, (CachedTransformObject), foreground)
+    DESCRIBE(UiGame_NotificationController, (CachedTransformObject), foreground, info, mark)
 };
