@@ -1,6 +1,7 @@
 #include "battlefield/BattleLattice.h"
 
 #include <array>
+#include <cmath>
 
 #include "core/AddMaths.h"
 #include "core/Const.h"
@@ -50,6 +51,12 @@ bool IsInRange(vec3 place, vec3 middle, float radius) {
     return AddMaths::IsWithin2dEllipse(place, middle, radius, radius * Const::IsoPercentage, true);
 }
 
+/// Which place of the honeycomb lies next to a point, as seen from the middle.
+int CellOf(vec3 local) {
+    constexpr int CELLS_A_ROW = 1 << 12;
+    return static_cast<int>(std::lround(local.z / V)) * CELLS_A_ROW + static_cast<int>(std::lround(local.x / HALF));
+}
+
 bool IsNear(vec3 place, vec3 middle, float radius) { return AddMaths::GroundDistance(place, middle) <= radius; }
 
 /// Those that lie on that side of the caller. No place lies on no side.
@@ -85,6 +92,9 @@ void BattleLattice::CalculateBattlePoints_Local(float radius) {
     for (int ring = 1; ring <= rings; ++ring) AddRing(static_cast<float>(ring));
     if (rings > 0)
         std::erase_if(battlePoints, [&](const auto& point) { return !IsInRange(point->localPos, vec3(0), radius); });
+    byCell.clear();
+    for (std::size_t i = 1; i < battlePoints.size(); ++i)
+        byCell.emplace(CellOf(battlePoints[i]->localPos), battlePoints[i].get());
 }
 
 void BattleLattice::Add(float x, float z) { battlePoints.push_back(std::make_unique<BattlePoint>(vec3(x, 0, z))); }
@@ -115,9 +125,10 @@ BattlePoint* BattleLattice::GetBattlePoint(int index) const {
 }
 
 BattlePoint* BattleLattice::GetBattlePoint(vec3 globalPos) const {
-    for (std::size_t i = 1; i < battlePoints.size(); ++i)
-        if (IsNear(battlePoints[i]->globalPos, globalPos, Const::ColRadius)) return battlePoints[i].get();
-    return nullptr;
+    if (battlePoints.empty()) return nullptr;
+    const auto found = byCell.find(CellOf(globalPos - battlePoints.front()->globalPos));
+    const bool isThere = found != byCell.end() && IsNear(found->second->globalPos, globalPos, Const::ColRadius);
+    return isThere ? found->second : nullptr;
 }
 
 // ---- free places

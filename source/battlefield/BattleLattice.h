@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <unordered_map>
 #include <vector>
 
 #include "battlefield/BattlePoint.h"
@@ -58,4 +59,5 @@ private:
     Points Candidates(vec3 callerPos, float radiusFromMidPoint, int dirRight, int dirUp, BattlePoint* include) const;
 
     std::vector<std::unique_ptr<BattlePoint>> battlePoints;
+    std::unordered_map<int, BattlePoint*> byCell;  // without the summoner's own
 };

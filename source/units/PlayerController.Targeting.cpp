@@ -46,6 +46,14 @@ Enemies WithRoomFor(const PlayerController* unit, Enemies enemies) {
     });
     return enemies;
 }
+
+/// Those of them who are so near.
+Enemies Within(Enemies enemies, vec3 middle, float radius) {
+    std::erase_if(enemies, [middle, radius](const EnemyController* enemy) {
+        return !PlayerController::TargetIsInRange(enemy->object->Position(), middle, radius);
+    });
+    return enemies;
+}
 }  // namespace
 
 void PlayerController::CurTarget(Object* target) {
@@ -67,8 +75,10 @@ EnemyController* PlayerController::FindEnemy() {
 /// The strongest of those who are nearest.
 EnemyController* PlayerController::FindEnemyAlgorithm_Warrior() {
     const vec3 here = object->Position();
-    Enemies enemies = WithRoomFor(this, EnemyController::GetActiveEnemiesExceptTrap(here, ActiveMeleeRadius()));
-    if (enemies.empty()) enemies = WithRoomFor(this, EnemyController::GetActiveEnemiesExceptTrap(here, aggroRadius));
+    const float melee = ActiveMeleeRadius();
+    const Enemies around = EnemyController::GetActiveEnemiesExceptTrap(here, std::max(melee, aggroRadius));
+    Enemies enemies = WithRoomFor(this, Within(around, here, melee));
+    if (enemies.empty()) enemies = WithRoomFor(this, Within(around, here, aggroRadius));
     if (enemies.empty() && !ManuallyMoved())
         enemies = WithRoomFor(this, EnemyController::GetActiveEnemies(SummonersPlace(), MaxDetectRadius(this)));
     return GetHighestHpEnemy(enemies);
@@ -77,10 +87,12 @@ EnemyController* PlayerController::FindEnemyAlgorithm_Warrior() {
 /// The weakest; those who are at the summoner before those who are further off.
 EnemyController* PlayerController::FindEnemyAlgorithm_Stealth() {
     const vec3 here = object->Position();
-    Enemies enemies = WithRoomFor(this, EnemyController::GetActiveEnemies(here, ActiveMeleeRadius()));
+    const float melee = ActiveMeleeRadius();
+    const Enemies around = EnemyController::GetActiveEnemies(here, std::max(melee, aggroRadius));
+    Enemies enemies = WithRoomFor(this, Within(around, here, melee));
     if (enemies.empty())
         enemies = WithRoomFor(this, SummonerController::summoner->GetHandlingAttackSelfEnemies(MaxDetectRadius(this)));
-    if (enemies.empty()) enemies = WithRoomFor(this, EnemyController::GetActiveEnemies(here, aggroRadius));
+    if (enemies.empty()) enemies = WithRoomFor(this, Within(around, here, aggroRadius));
     if (enemies.empty() && !ManuallyMoved()) {
         enemies = WithRoomFor(this, EnemyController::GetActiveEnemies(SummonersPlace(), MaxDetectRadius(this)));
         std::erase_if(enemies, [this](const EnemyController* enemy) { return life.unreachableTowers.Has(enemy); });
@@ -92,9 +104,11 @@ EnemyController* PlayerController::FindEnemyAlgorithm_Stealth() {
 EnemyController* PlayerController::FindEnemyAlgorithm_Ranged() {
     const vec3 here = object->Position();
     const bool activeOnly = !IsTowerNPC();
-    Enemies enemies = WithRoomFor(this, EnemyController::GetEnemies(here, ActiveMeleeRadius(), activeOnly));
+    const float melee = ActiveMeleeRadius();
+    const Enemies around = EnemyController::GetEnemies(here, std::max(melee, aggroRadius), activeOnly);
+    Enemies enemies = WithRoomFor(this, Within(around, here, melee));
     if (!enemies.empty()) return GetLowestHpEnemy(enemies);
-    enemies = WithRoomFor(this, EnemyController::GetEnemies(here, aggroRadius, activeOnly));
+    enemies = WithRoomFor(this, Within(around, here, aggroRadius));
     if (enemies.empty() && !ManuallyMoved() && SummonerController::EnterIdleTimer() <= 0)
         enemies = EnemyController::GetEnemies(SummonersPlace(), MaxDetectRadius(this), activeOnly);
     return GetNearestEnemy(enemies);
