@@ -152,6 +152,7 @@ void Battle::TellLongestFrames(const char* content) {
         if (fork() == 0) {
             Battle battle(content);
             if (!Renderer::GetOrMake()) _exit(1);
+            Painter::Get().Paint(Screen::Width(), Screen::Height(), 1, nullptr, false);  // the title has its letters
             battle.times = &runs[run];
             battle.Fight("Level 0");
             StrengthenUs();

@@ -242,15 +242,17 @@ Sequence Collection::LoadAhead(std::vector<std::string> names, std::vector<std::
             Later().erase(paths[i]);
         else
             Later().insert(paths[i]);
-    int frames = 0;
+    std::vector<std::shared_ptr<Collection>> coming;
     for (const std::string& path : paths) {
         const std::shared_ptr<Collection> collection = Named(path);
         if (!collection) continue;
         if (!Find(Ahead(), collection->path_)) Ahead().push_back(collection);
-        ++frames;
+        coming.push_back(collection);
+    }
+    int frames = static_cast<int>(coming.size());
+    for (const std::shared_ptr<Collection>& collection : coming)
         for (const std::shared_ptr<Texture>& page : collection->pages_)
             if (page) page->Expect(frames);
-    }
     Coming().clear();  // of some only one form is needed
     for (; frames > 0; --frames) co_await Screen::Hurry();
 }

@@ -15,12 +15,14 @@
 #include "engine/data/Workers.h"
 #include "engine/draw/Detail.h"
 #include "engine/draw/Renderer.h"
+#include "engine/draw/Screen.h"
 #include "engine/time/Time.h"
 
 namespace {
 constexpr int BYTES_A_FRAME = 8 << 20;  // to the renderer
 constexpr int BYTES_DECODED_A_FRAME = 2 << 20;
-constexpr int PATIENCE = 4;                    // milliseconds between two looks at the window while the game waits
+constexpr int SHARE_OF_A_FRAME = 12;           // milliseconds
+constexpr int PATIENCE = 2;                    // milliseconds between two looks at the window while the game waits
 constexpr int GRAIN = 4;                       // pixels of which one tells whether something is seen there
 constexpr std::uint8_t IS_SEEN = 64;           // alpha
 constexpr std::streamsize HEAD_OF_A_PNG = 32;  // tells its size
@@ -261,17 +263,20 @@ void Texture::TakeOver() {
 }
 
 void Texture::KeepPromises() {
-    const auto isLate = [next = Time::Frame() + 1](const Texture* texture) {
-        return texture->promised_ > 0 && texture->promised_ <= next && texture->decoding_;
+    const std::uint64_t next = Time::Frame() + 1, end = SDL_GetTicks64() + SHARE_OF_A_FRAME;
+    const auto isAwaited = [next, end](const Texture* texture) {
+        if (texture->promised_ == 0 || !texture->decoding_) return false;
+        // Frames that hurry share the waiting, or the last of them would be a long one.
+        return texture->promised_ <= next || (Screen::Hurries() && SDL_GetTicks64() < end);
     };
-    while (std::any_of(Living().begin(), Living().end(), isLate)) {
-        bool isIdle = true;
-        for (Texture* texture : Living()) {
-            if (!isLate(texture) || !texture->decoding_->done) continue;
-            texture->Upload(texture->height_);
-            isIdle = false;
+    while (std::any_of(Living().begin(), Living().end(), isAwaited)) {
+        const auto decoded = std::find_if(Living().begin(), Living().end(), [&](const Texture* texture) {
+            return isAwaited(texture) && texture->decoding_->done;
+        });
+        if (decoded != Living().end()) {
+            (*decoded)->Upload(BYTES_A_FRAME / ((*decoded)->width_ * 4) + 1);
+            continue;
         }
-        if (!isIdle) continue;
         SDL_PumpEvents();  // or the system thinks that the game hangs
         SDL_Delay(PATIENCE);
     }
