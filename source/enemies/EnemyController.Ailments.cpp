@@ -1,12 +1,11 @@
 #include "enemies/EnemyController.h"
 
 #include <algorithm>
-#include <array>
 
 #include "core/Helper.h"
 #include "core/MainController.h"
 #include "engine/draw/Animator.h"
-#include "records/StatInfo.h"
+#include "records/BuffStats.h"
 
 // Ailments, of which an enemy has one at a time, and buffs, of which it has any number.
 
@@ -70,28 +69,6 @@ void EnemyController::ShowAilment() {
 
 // ---- buffs
 
-namespace {
-/// Stats that a buff adds to, and those that it multiplies.
-struct Change {
-    BuffType type;
-    float CharacterDetail::*stat;
-};
-constexpr auto SUMS = std::to_array<Change>({
-    {BuffType::AttackDamagePercent, &CharacterDetail::mtpAttackValueRange},
-    {BuffType::Accuracy, &CharacterDetail::modAccuracy},
-    {BuffType::EvadeRate, &CharacterDetail::modEvadeRate},
-    {BuffType::EvadeRateRanged, &CharacterDetail::modEvadeRate_range},
-    {BuffType::Defense, &CharacterDetail::modDefense},
-    {BuffType::RangedDefense, &CharacterDetail::modRangeDefense},
-    {BuffType::MagicDefense, &CharacterDetail::modMagDefense},
-    {BuffType::CriticalRate, &CharacterDetail::modCriticalRate},
-});
-constexpr auto FACTORS = std::to_array<Change>({
-    {BuffType::CoolDownSpeed, &CharacterDetail::mtpCoolDownSpeed},
-    {BuffType::CoolDownSpeedRanged, &CharacterDetail::mtpCoolDownSpeed_range},
-});
-}  // namespace
-
 void EnemyController::AddStat(const StatInfo& statInfo) {
     const bool stops = statInfo.affectedStat == BuffType::Stun || statInfo.affectedStat == BuffType::Frost;
     if (!IsOn() || (stops && (isBoss || enemyDetail.health <= 0))) return;
@@ -111,14 +88,8 @@ void EnemyController::RemoveStat(const StatInfo& statInfo) {
 void EnemyController::ChangeStat(const StatInfo& statInfo, bool isGiven) {
     const float value = statInfo.increStatValue;
     const float factor = isGiven ? 1 + value : 1 / (1 + value);
-    if (const Change* sum = Helper::FirstWith(SUMS, &Change::type, statInfo.affectedStat)) {
-        enemyDetail.*sum->stat += isGiven ? value : -value;
-        return;
-    }
-    if (const Change* product = Helper::FirstWith(FACTORS, &Change::type, statInfo.affectedStat)) {
-        enemyDetail.*product->stat *= factor;
-        return;
-    }
+    if (const BuffStat* changed = BuffStat::Of(statInfo.affectedStat, BuffStat::Whose::Everybody))
+        return changed->Change(enemyDetail, value, isGiven);
     switch (statInfo.affectedStat) {
         case BuffType::MovementSpeedPercent:
             life.buffSpeedMultiplier *= factor;

@@ -2,6 +2,7 @@
 #include "battlefield/GameController.h"
 #include "battlefield/SceneInfoController.h"
 #include "battlefield/WaveLineController.h"
+#include "core/AddMaths.h"
 #include "core/Const.h"
 #include "core/Helper.h"
 #include "core/Instant.h"
@@ -252,7 +253,7 @@ void EnemyController::Update_MoveToObstacle() {
     const vec3 there =
         life.targetSurroundPos ? life.targetSurroundPos->globalPos : obstacle->NearestSurroundMark(here)->Position();
     const float near = life.targetSurroundPos ? Const::ColRadius : visionRadius;
-    CanMove(glm::distance(Helper::yZeroed(here), Helper::yZeroed(there)) > near);
+    CanMove(AddMaths::GroundDistance(here, there) > near);
     if (CanMove())
         Move(there);
     else

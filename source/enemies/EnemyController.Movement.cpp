@@ -1,6 +1,7 @@
 #include "enemies/EnemyController.h"
 #include "battlefield/ElbowRoom.h"
 #include "battlefield/GameController.h"
+#include "core/AddMaths.h"
 #include "core/Const.h"
 #include "core/Helper.h"
 #include "engine/draw/Animator.h"
@@ -21,7 +22,7 @@ void EnemyController::Move(vec3 targetPos) {
     const vec3 here = object->Position();
     const float stride = speed * life.speedMultiplier * life.buffSpeedMultiplier * Time::Delta();
     // Never beyond the point, or a fast one would hop to and fro for ever.
-    const float way = glm::distance(Helper::yZeroed(here), Helper::yZeroed(targetPos));
+    const float way = AddMaths::GroundDistance(here, targetPos);
     object->Position(here + Helper::DirectionXZ(here, targetPos) * std::min(stride, way));
     UpdateSortingOrder();
 }

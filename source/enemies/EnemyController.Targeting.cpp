@@ -1,5 +1,6 @@
 #include "enemies/EnemyController.h"
 #include "battlefield/GameController.h"
+#include "core/AddMaths.h"
 #include "core/Helper.h"
 #include "enemies/ObstacleController.h"
 #include "records/CastSpellInfo.h"
@@ -20,7 +21,7 @@ PlayerController* Nearest(const EnemyController::Players& list, vec3 here, Condi
     float nearestDistance = std::numeric_limits<float>::infinity();
     for (PlayerController* unit : list) {
         if (!condition(unit)) continue;
-        const float distance = glm::distance(Helper::yZeroed(unit->object->Position()), Helper::yZeroed(here));
+        const float distance = AddMaths::GroundDistance(unit->object->Position(), here);
         if (distance >= nearestDistance) continue;
         nearestDistance = distance;
         nearest = unit;

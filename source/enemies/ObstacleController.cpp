@@ -5,6 +5,7 @@
 #include "battlefield/GameController.h"
 #include "battlefield/PathPointController.h"
 #include "battlefield/SliderController.h"
+#include "core/AddMaths.h"
 #include "core/Helper.h"
 #include "core/MainController.h"
 #include "engine/draw/Animator.h"
@@ -145,7 +146,7 @@ BattlePoint* ObstacleController::GetNearestBattlePoint(vec3 callerPos, bool isPl
             if (place.isSide1 == isSide1 && place.isBack == isBack && !place.point->occupier)
                 free.push_back(place.point.get());
         const auto distance = [callerPos](const BattlePoint* point) {
-            return glm::distance(Helper::yZeroed(point->globalPos), Helper::yZeroed(callerPos));
+            return AddMaths::GroundDistance(point->globalPos, callerPos);
         };
         if (!free.empty()) return *std::ranges::min_element(free, {}, distance);
     }

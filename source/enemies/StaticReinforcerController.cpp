@@ -6,6 +6,7 @@
 #include "battlefield/GameController.h"
 #include "battlefield/PathPointController.h"
 #include "battlefield/SceneInfoController.h"
+#include "core/AddMaths.h"
 #include "core/Const.h"
 #include "core/Helper.h"
 #include "enemies/EnemyController.h"
@@ -168,7 +169,7 @@ vec3 StaticReinforcerController::Anchor(const EnemyController* enemy) {
     return enemy->MoveTarget() - enemy->OffsetPos();
 }
 bool StaticReinforcerController::IsAt(vec3 place, vec3 other) {
-    return glm::distance(Helper::yZeroed(place), Helper::yZeroed(other)) <= Const::ColRadius;
+    return AddMaths::GroundDistance(place, other) <= Const::ColRadius;
 }
 
 /// Everybody goes on to the next location.

@@ -5,6 +5,7 @@
 #include "battlefield/BattleQueries.h"
 #include "battlefield/GameController.h"
 #include "battlefield/PathPointController.h"
+#include "core/AddMaths.h"
 #include "core/Helper.h"
 #include "core/MainController.h"
 #include "engine/draw/Animator.h"
@@ -143,7 +144,7 @@ bool TrollTrapController::CheckHit(vec3 hitPoint, float detectRadius) {
     TrollTrapController* nearest = nullptr;
     float least = 0;
     for (TrollTrapController* trap : activeTraps.All()) {
-        const float distance = glm::distance(Helper::yZeroed(trap->object->Position()), Helper::yZeroed(hitPoint));
+        const float distance = AddMaths::GroundDistance(trap->object->Position(), hitPoint);
         if (nearest && distance >= least) continue;
         nearest = trap;
         least = distance;

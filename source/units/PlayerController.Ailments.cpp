@@ -3,37 +3,14 @@
 #include "core/Helper.h"
 #include "core/MainController.h"
 #include "engine/draw/Animator.h"
+#include "records/BuffStats.h"
 #include "units/EmotionController.h"
 #include "units/PlayerController.h"
 #include "units/RangeForkAttackEnabler.h"
 
 namespace {
-using Detail = CharacterDetail;
-
 constexpr float HEALTH_DROPS_EVERY = 1;  // second
 constexpr float SQUEEZE = 1.1f, SQUEEZE_SECONDS = 0.1f;
-
-// What a buff changes: some add to a stat, some speed it up or slow it down. What is not here changes nothing.
-struct Addition {
-    BuffType type;
-    float Detail::*stat;
-};
-const std::vector<Addition> ADDITIONS = {
-    {BuffType::AttackDamagePercent, &Detail::mtpAttackValueRange},
-    {BuffType::Accuracy, &Detail::modAccuracy},
-    {BuffType::EvadeRate, &Detail::modEvadeRate},
-    {BuffType::EvadeRateRanged, &Detail::modEvadeRate_range},
-    {BuffType::Defense, &Detail::modDefense},
-    {BuffType::RangedDefense, &Detail::modRangeDefense},
-    {BuffType::MagicDefense, &Detail::modMagDefense},
-    {BuffType::SplashDamage, &Detail::modSplashDamagePercentage},
-    {BuffType::CriticalRate, &Detail::modCriticalRate},
-};
-const std::vector<Addition> FACTORS = {
-    {BuffType::AttackSpeed, &Detail::mtpAttackSpeed},
-    {BuffType::CoolDownSpeed, &Detail::mtpCoolDownSpeed},
-    {BuffType::CoolDownSpeedRanged, &Detail::mtpCoolDownSpeed_range},
-};
 }  // namespace
 
 AilmentDetail PlayerController::NoAilment() {
@@ -130,10 +107,8 @@ void PlayerController::ChangeStat(const StatInfo& statInfo, bool isGiven) {
     const BuffType type = statInfo.affectedStat;
     const float value = isGiven ? statInfo.increStatValue : -statInfo.increStatValue;
     const float factor = isGiven ? 1 + statInfo.increStatValue : 1 / (1 + statInfo.increStatValue);
-    if (const Addition* addition = Helper::FirstWith(ADDITIONS, &Addition::type, type))
-        characterDetail.*addition->stat += value;
-    if (const Addition* speeds = Helper::FirstWith(FACTORS, &Addition::type, type))
-        characterDetail.*speeds->stat *= factor;
+    if (const BuffStat* changed = BuffStat::Of(type, BuffStat::Whose::Units))
+        changed->Change(characterDetail, statInfo.increStatValue, isGiven);
 
     switch (type) {
         case BuffType::AttackRadius:

@@ -3,6 +3,7 @@
 #include "battlefield/AnimEventTargetController.h"
 #include "battlefield/GameController.h"
 #include "battlefield/SceneInfoController.h"
+#include "core/AddMaths.h"
 #include "core/Helper.h"
 #include "enemies/EnemyController.h"
 #include "engine/draw/Animator.h"
@@ -130,8 +131,7 @@ EnemyController* UnitController::EnemyAtHand() const {
     for (EnemyController* enemy : HandlingEnemies().All())
         for (const BattlePoint* point : SurroundPoints())
             if (point && point->occupier == enemy->object &&
-                glm::distance(Helper::yZeroed(enemy->object->Position()), Helper::yZeroed(point->globalPos)) <=
-                    2 * Const::ColRadius)
+                AddMaths::GroundDistance(enemy->object->Position(), point->globalPos) <= 2 * Const::ColRadius)
                 return enemy;
     return nullptr;
 }

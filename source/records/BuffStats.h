@@ -1,0 +1,48 @@
+#pragma once
+
+#include <algorithm>
+#include <cstdint>
+#include <iterator>
+
+#include "records/CharacterDetail.h"
+#include "records/StatInfo.h"
+
+/// The stat that a buff changes. What is not here changes more than a number, and each side does it in its own way.
+struct BuffStat {
+    enum class How : std::uint8_t { Adds, Multiplies };
+    enum class Whose : std::uint8_t { Everybody, Units };  // enemies make nothing of some
+
+    BuffType type;
+    float CharacterDetail::*stat;
+    How how = How::Adds;
+    Whose whose = Whose::Everybody;
+
+    /// None if the buff changes no stat of theirs.
+    static const BuffStat* Of(BuffType type, Whose whose);
+    /// `value` as the buff says it; taking it back undoes it.
+    void Change(CharacterDetail& detail, float value, bool isGiven) const {
+        if (how == How::Multiplies)
+            detail.*stat *= isGiven ? 1 + value : 1 / (1 + value);
+        else
+            detail.*stat += isGiven ? value : -value;
+    }
+};
+
+inline constexpr BuffStat BUFF_STATS[] = {
+    {BuffType::AttackDamagePercent, &CharacterDetail::mtpAttackValueRange},
+    {BuffType::Accuracy, &CharacterDetail::modAccuracy},
+    {BuffType::EvadeRate, &CharacterDetail::modEvadeRate},
+    {BuffType::EvadeRateRanged, &CharacterDetail::modEvadeRate_range},
+    {BuffType::Defense, &CharacterDetail::modDefense},
+    {BuffType::RangedDefense, &CharacterDetail::modRangeDefense},
+    {BuffType::MagicDefense, &CharacterDetail::modMagDefense},
+    {BuffType::SplashDamage, &CharacterDetail::modSplashDamagePercentage, BuffStat::How::Adds, BuffStat::Whose::Units},
+    {BuffType::CriticalRate, &CharacterDetail::modCriticalRate},
+    {BuffType::AttackSpeed, &CharacterDetail::mtpAttackSpeed, BuffStat::How::Multiplies, BuffStat::Whose::Units},
+    {BuffType::CoolDownSpeed, &CharacterDetail::mtpCoolDownSpeed, BuffStat::How::Multiplies},
+    {BuffType::CoolDownSpeedRanged, &CharacterDetail::mtpCoolDownSpeed_range, BuffStat::How::Multiplies}};
+
+inline const BuffStat* BuffStat::Of(BuffType type, Whose whose) {
+    const auto found = std::ranges::find(BUFF_STATS, type, &BuffStat::type);
+    return found == std::end(BUFF_STATS) || found->whose > whose ? nullptr : found;
+}
