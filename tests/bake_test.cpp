@@ -234,6 +234,17 @@ TEST_F(Baking, MakesInterfaceSpritesAtBothSizes) {
     }
 }
 
+TEST_F(Baking, AnAtlasShowsTheFaceOfEachFigure) {
+    Write("figures/Red Hat.xml", Figure("<face scale='1.5' x='1' y='2' place='gold'/>"));
+    Write("atlases/Atlas/Menu.svg",
+          "<svg>\n<each of='enemies'><svg id='face_{name}' width='40' height='30'><rect width='{x}' height='9' "
+          "fill='$sky'/><figure from='{figure}' clip='Nod'/></svg></each>\n</svg>");
+    EXPECT_EQ(Bake(bake::InterfaceJobs), "");
+    EXPECT_NE(bake::ReadText(folders.out / "Atlas/Menu.json").find("face_RedHat"), std::string::npos);
+    Write("figures/Red Hat.xml", Figure("<face place='glod'/>"));
+    EXPECT_NE(Bake(bake::InterfaceJobs).find("Red Hat.xml:2: place=\"glod\""), std::string::npos);
+}
+
 TEST_F(Baking, AnAtlasTakesInTheSpritesOfOtherFiles) {
     Write("classes/Hats.svg", "<svg>\n<svg id='cap' width='8' height='6'><rect width='8' height='6'/></svg>\n</svg>");
     const std::string atlas = "<svg>\n<put from='classes/Hats.svg'/>\n<svg id='panel' width='20' height='12'/>\n";

@@ -75,6 +75,9 @@ std::vector<fs::path> DrawingInputs(const Folders& folders, const fs::path& file
         std::error_code missing;
         if (!fs::is_regular_file(inputs[i], missing)) continue;
         const std::string text = ReadText(inputs[i]), start = "from=";
+        if (text.find("<each ") != std::string::npos)
+            for (auto& figure : FilesBelow(art / "figures", ".xml"))
+                if (std::find(inputs.begin(), inputs.end(), figure) == inputs.end()) inputs.push_back(figure);
         for (std::size_t at = 0; (at = text.find(start, at)) != std::string::npos;) {
             at += start.size();
             const std::size_t end = text.find(text[at], at + 1);  // either kind of quotation mark

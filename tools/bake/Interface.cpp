@@ -16,6 +16,9 @@
 ///                             viewBox tells which part of its drawing a sprite shows, else that begins at 0, 0.
 ///                             data-slice: borders (left, top, right, bottom) that keep their size when it stretches.
 ///                             A top-level <put from="classes/Battle.svg"/> takes in all sprites of that file.
+///                             <each of="enemies"> (or "units") repeats a sprite for everybody whose figure has a
+///                             <face>: in it {name} is "DireWolf", {figure} its file, {scale}, {x}, {y} and {weight} as
+///                             the face says, $sky, $skylight and $skyground the colours of its place.
 ///   art/pictures/<path>.svg   A single picture.
 ///   art/clips/<name>.svg      A clip collection. Each top-level <svg id="Shine" .. viewBox=".." data-frames="24"
 ///                             data-rate="30" data-loop="true"> is a clip; its drawing's 0, 0 is the pivot. What moves
@@ -112,13 +115,27 @@ std::vector<Picture> Paint(const std::vector<Sketch>& sketches) {
     return pictures;
 }
 
+/// A part of a source that is painted by itself, and the values that hold in it.
+struct Item {
+    pugi::xml_node svg;
+    std::string name;
+    Colours values;
+};
+
 /// The top-level <svg> elements, each with a name that none of `names` has yet.
-std::vector<pugi::xml_node> Named(const Drawing& drawing, std::set<std::string>& names) {
-    std::vector<pugi::xml_node> found;
-    for (auto svg : drawing.Root().children("svg")) {
-        const std::string name = drawing.Text(svg, "id");
+std::vector<Item> Named(const Source& source, std::set<std::string>& names) {
+    const Drawing& drawing = source.drawing;
+    std::vector<Item> found;
+    const auto add = [&](pugi::xml_node svg, const Colours& values) {
+        const std::string name = drawing.Colour(svg, drawing.Text(svg, "id"), values);
         if (!names.insert(name).second) throw drawing.Fault(svg, "a second \"" + name + "\"");
-        found.push_back(svg);
+        found.push_back({svg, name, values});
+    };
+    for (auto node : drawing.Root().children()) {
+        if (std::string_view(node.name()) == "svg") add(node, {});
+        if (std::string_view(node.name()) != "each") continue;
+        for (auto& face : FacesOf(source.folders, drawing.Text(node, "of") == "units"))
+            for (auto svg : node.children("svg")) add(svg, face);
     }
     return found;
 }
@@ -147,9 +164,9 @@ Sheet Atlas(const Source& source, const std::string& name) {
     std::vector<Sketch> sketches;
     std::set<std::string> names;
     for (auto& part : Parts(source)) {
-        for (auto svg : Named(part.drawing, names)) {
-            sketches.push_back(SketchOf(part, svg));
-            sheet.frames.push_back({svg.attribute("id").value(), {}, {}, SliceOf(part.drawing, svg)});
+        for (auto& item : Named(part, names)) {
+            sketches.push_back(SketchOf(part, item.svg, item.values));
+            sheet.frames.push_back({item.name, {}, {}, SliceOf(part.drawing, item.svg)});
         }
     }
     auto pictures = Paint(sketches);
@@ -157,19 +174,15 @@ Sheet Atlas(const Source& source, const std::string& name) {
     return sheet;
 }
 
-Sheet Collection(const Source& source, const std::string& name) {
+Sheet Collection(const Source& source, const std::string& collection) {
     const Drawing& drawing = source.drawing;
-    Sheet sheet{name, {}, {}, drawing.Number(drawing.Root(), "data-fine", 2)};
+    Sheet sheet{collection, {}, {}, drawing.Number(drawing.Root(), "data-fine", 2)};
     std::vector<Sketch> sketches;
     std::set<std::string> names;
-    for (auto svg : Named(drawing, names)) {
+    for (auto& [svg, name, values] : Named(source, names)) {
         const View view = ViewOf(drawing, svg);
         const int frames = int(drawing.Number(svg, "data-frames", 1));
-        Clip clip{svg.attribute("id").value(),
-                  drawing.Number(svg, "data-rate", 24),
-                  svg.attribute("data-loop").as_bool(),
-                  {},
-                  {}};
+        Clip clip{name, drawing.Number(svg, "data-rate", 24), svg.attribute("data-loop").as_bool(), {}, {}};
         for (int i = 0; i < frames; i++) {
             const Colours moment = {{"frame", std::to_string(i)},
                                     {"time", std::to_string(double(i) / std::max(1, frames - 1))}};
@@ -188,6 +201,36 @@ Sheet Collection(const Source& source, const std::string& name) {
         Trim(sheet.frames[i], sheet.fine == 2 ? 2 : 4);
     }
     return sheet;
+}
+
+/// Pictures of enemies, "..Enemy_DireWolf", and what those are drawn from who have none of their own.
+constexpr std::pair<const char*, const char*> OF_EVERYBODY[] = {{"Sprites/Collection/Enemy/Enemy_", "classes/Page.svg"},
+                                                                {"Sprites/Tutorials/tut_", "classes/Notice.svg"}};
+
+std::vector<Job> PicturesOfEverybody(const Folders& folders) {
+    std::vector<Job> jobs;
+    std::vector<Colours> faces;
+    try {
+        faces = FacesOf(folders, false);
+    } catch (const SourceError&) {  // shows when the atlases are baked
+    }
+    for (auto& [path, source] : OF_EVERYBODY) {
+        if (!fs::exists(folders.content / "art" / source)) continue;
+        for (auto& face : faces) {
+            const std::string picture = path + face.at("name");
+            if (fs::exists(folders.content / "art" / "pictures" / (picture + ".svg"))) continue;
+            std::string values;
+            for (auto& [name, value] : face) values += name + "=" + value + " ";
+            auto inputs = DrawingInputs(folders, source);
+            for (auto& input : DrawingInputs(folders, face.at("figure"))) inputs.push_back(input);
+            const fs::path base = folders.out / picture;
+            jobs.push_back({picture, inputs, PictureFiles(base), values, [=, source = std::string(source)] {
+                                const Source drawn{folders, Drawing(folders, source)};
+                                WritePicture(Paint({SketchOf(drawn, drawn.drawing.Root(), face)}).front(), base);
+                            }});
+        }
+    }
+    return jobs;
 }
 
 }  // namespace
@@ -214,6 +257,7 @@ std::vector<Job> InterfaceJobs(const Folders& folders) {
     list("clips", "Collections", SheetFiles, [](const Source& source, const fs::path& base) {
         WriteSheet(Collection(source, base.filename().string()), base);
     });
+    for (auto& job : PicturesOfEverybody(folders)) jobs.push_back(std::move(job));
     return jobs;
 }
 

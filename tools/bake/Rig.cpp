@@ -23,6 +23,7 @@ const std::map<std::string, Ease> EASES = {{"smooth", Ease::Smooth}, {"fast", Ea
 /// What a figure's file is made of, with the attributes that each has; none: whatever the rig knows.
 const std::map<std::string, std::set<std::string>> ELEMENTS = {
     {"look", {}},
+    {"face", {"scale", "x", "y", "weight", "place"}},
     {"rest", {}},
     {"let", {"name", "is"}},
     {"spring", {"name", "of", "speed", "damping", "most"}},

@@ -11,6 +11,8 @@ namespace bake {
 ///
 ///   <figure from="figures/rigs/Humanoid.xml" kind="unit bow" pace="1" abilities="Skill Buff, Skill Shot">
 ///     <look cloth="#5b86da" bulk="1.2"/>             colours, numbers and words that hold in all its drawings
+///     <face scale="1.4" x="0" y="50" place="noon"/>  what menus show of it, before a sky of Colours.txt: enlarged and
+///                                                    moved, so that the head fills a disc of the radius 34
 ///     <rest mood="calm" lean="0"/>                   every value that poses may set, as it is when none does
 ///     <let name="kneeF" is="angle(stepF, 11)"/>      a value that follows from others
 ///     <spring name="cape" of="lean + 2*x" speed="3" damping=".4"/>

@@ -1,12 +1,18 @@
 #include "WithFigures.h"
 
 #include <algorithm>
+#include <cmath>
 #include <sstream>
 
+#include "Formula.h"
 #include "Rig.h"
+#include "Source.h"
 
 namespace bake {
 namespace {
+
+/// How thick a face's lines are, however much it is enlarged.
+constexpr double LINES_OF_A_FACE = 1.163, THICKEST = 1.1;
 
 const std::set<std::string> PLACE = {"from", "clip", "frame", "transform", "weight"};
 
@@ -70,6 +76,32 @@ std::string WithFigures(const Folders& folders, const std::string& elements) {
     std::ostringstream text;
     document.print(text, "", pugi::format_raw | pugi::format_no_declaration);
     return text.str();
+}
+
+std::vector<Colours> FacesOf(const Folders& folders, bool ofUnits) {
+    const auto palette = ReadColours(folders.content / "art" / "Colours.txt");
+    std::vector<Colours> faces;
+    for (auto& file : FilesBelow(folders.content / "art" / "figures", ".xml")) {
+        if (file.parent_path().filename() != "figures") continue;  // rigs and parts lie deeper
+        const SourceFile figure(file);
+        const auto face = figure.Root().child("face");
+        const std::string kind = figure.Root().attribute("kind").value();
+        if (!face || (kind.find("unit") != kind.npos) != ofUnits) continue;
+
+        std::string name = file.stem().string();
+        name.erase(std::remove(name.begin(), name.end(), ' '), name.end());
+        const double scale = face.attribute("scale").as_double(1);
+        Colours values{{"name", name},
+                       {"figure", "figures/" + file.filename().string()},
+                       {"weight", Decimal(std::min(THICKEST, std::round(LINES_OF_A_FACE / scale * 100) / 100))}};
+        for (auto value : face.attributes()) values[value.name()] = value.value();
+        for (const char* part : {"", "light", "ground"})
+            if (const auto colour = palette.find(values["place"] + part); colour != palette.end())
+                values[std::string("sky") + part] = colour->second;
+        if (!values.count("sky")) throw figure.Fault(face, "place=\"" + values["place"] + "\" is none in Colours.txt");
+        faces.push_back(values);
+    }
+    return faces;
 }
 
 }  // namespace bake

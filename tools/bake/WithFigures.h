@@ -1,6 +1,7 @@
 #pragma once
 #include <string>
 
+#include "Colour.h"
 #include "Job.h"
 
 namespace bake {
@@ -13,5 +14,8 @@ namespace bake {
 /// its rig. weight: how thick its lines stay when it is drawn large. This puts the figures into a drawing's plain SVG;
 /// it throws std::invalid_argument on what a figure does not have.
 std::string WithFigures(const Folders& folders, const std::string& elements);
+
+/// What the figures of one side say of their faces, each as values for a drawing: see Interface.cpp.
+std::vector<Colours> FacesOf(const Folders& folders, bool ofUnits);
 
 }  // namespace bake
