@@ -128,7 +128,7 @@ static void CreateRoot() {
 }
 
 TEST(Achievements, WhatASlotShowsIsCountedLater) {
-    World world({.content = SOURCE "/content"});
+    World world({.content = CONTENT});
     Log::Quiet(true);
     CreateRoot();
     Templates::Load("Interface/AchievementPanel")->Copy();

@@ -1,10 +1,12 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <nlohmann/json.hpp>
 
 #include "ContentFolder.h"
 #include "bake/Job.h"
 #include "bake/Picture.h"
+#include "bake/Records.h"
 
 namespace fs = std::filesystem;
 
@@ -187,22 +189,96 @@ TEST_F(Baking, PassesOnOnlyTextsThatCanBeRead) {
     EXPECT_TRUE(fs::exists(folders.out / "version.txt"));
 }
 
-TEST_F(Baking, WritesOutWhatAStageTakesFromOthers) {
-    folder.Write("content/Levels/Easy.xml",
-                 "<S><sceneInfo><mana>9</mana><health>5</health><spawns><E><name>Wolves</name><x>1</x><y>2</y></E><E>"
-                 "<name>Bees</name></E></spawns></sceneInfo></S>");
-    folder.Write("content/Levels/Hard.xml",
-                 "<S from='Easy'><sceneInfo without='health'><mana>7</mana><spawns><E times='2' without='y'>"
-                 "<name>Wolves</name></E></spawns></sceneInfo></S>");
-    folder.Write("content/Levels/Other.xml", "<S><sceneInfo><spawns from='Easy'/></sceneInfo></S>");
-    folder.Write("content/Levels/Lost.xml", "<S from='Nowhere'><sceneInfo/></S>");
+/// The text of each element with this name, one after the other.
+std::string All(const std::string& file, const char* name) {
+    pugi::xml_document document;
+    document.load_file(file.c_str());
+    std::string all;
+    for (auto& found : document.select_nodes((std::string("//") + name).c_str()))
+        all += (all.empty() ? "" : " ") + std::string(found.node().child_value());
+    return all;
+}
+
+TEST_F(Baking, AStageFollowsFromTheListOfLevelsAndFromOthers) {
+    folder.Write("content/Levels/Levels.xml", R"(<Levels>
+        <Difficulty mode="Story" name="Hard" attackMultiplier="1.2" bosses="Hard"/>
+        <Level name="Hill" title="Green Hill" description="High up." card="1 -2"/>
+        <Level name="Dale" title="Deep Dale" description="Far down." card="3 -4"/>
+        <Level name="Lost" title="Nowhere" description="" card="5 -6"/></Levels>)");
+    folder.Write("content/Levels/Story/Easy/Hill.xml", R"(<SceneInfoHandler><sceneInfo>
+        <experienceShare>0.5</experienceShare><mana>9</mana><health>5</health><enemySpawns>
+        <EnemySpawn><name>Wolves</name><x>1</x><multipleSpawns><MultipleSpawn><classType>Grey_Wolf</classType>
+            <amount>4</amount></MultipleSpawn></multipleSpawns></EnemySpawn>
+        <EnemySpawn><name>Boss</name><multipleSpawns><MultipleSpawn><classType>Chief</classType><amount>1</amount>
+            </MultipleSpawn></multipleSpawns></EnemySpawn>
+        </enemySpawns><gameAssets><GameAsset times="2"><name>Pup</name></GameAsset></gameAssets></sceneInfo>
+        </SceneInfoHandler>)");
+    folder.Write("content/Levels/Story/Hard/Hill.xml", R"(<SceneInfoHandler from="Story/Easy/Hill">
+        <sceneInfo without="health"><mana>7</mana><enemySpawns><EnemySpawn without="x"><name>Wolves</name></EnemySpawn>
+        <EnemySpawn><name>Boss</name><attackMultiplier>1</attackMultiplier></EnemySpawn></enemySpawns></sceneInfo>
+        </SceneInfoHandler>)");
+    folder.Write("content/Levels/Story/Easy/Dale.xml",
+                 "<SceneInfoHandler><sceneInfo><switchSpawns>\n<SwitchSpawn type='Gnog'/></switchSpawns></sceneInfo>"
+                 "</SceneInfoHandler>");
+    const auto enemy = [](const char* name, const char* exp) {
+        return std::string("<Object><EnemyController classType='") + name + "'><enemyDetail exp='" + exp +
+               "'/></EnemyController></Object>";
+    };
+    folder.Write("content/Prefabs/Enemy/Grey Wolf.xml", enemy("Grey_Wolf", "5"));
+    folder.Write("content/Prefabs/Enemy/Chief.xml", enemy("Chief", "20"));
+    folder.Write("content/Prefabs/Enemy/Chief Hard.xml", "<Object from='Prefabs/Enemy/Chief'/>");
+    folder.Write("content/Prefabs/Enemy/Pup.xml", enemy("Pup", "1"));
+    folder.Write("content/Prefabs/Stage/Gong.xml", "<Object/>");
+
     const std::string said = Bake(bake::StageJobs);
-    EXPECT_NE(said.find("Lost.xml:1: no stage Nowhere"), std::string::npos) << said;
-    const auto baked = [this](const char* stage) { return bake::ReadText(folders.out / "Levels" / stage); };
-    const std::string wolves = "<E><name>Wolves</name><x>1</x></E>";
-    EXPECT_EQ(baked("Hard.xml"), "<?xml version=\"1.0\"?><S><sceneInfo><mana>7</mana><spawns>" + wolves + wolves +
-                                     "</spawns></sceneInfo></S>");
-    EXPECT_NE(baked("Other.xml").find("<spawns><E><name>Wolves</name><x>1</x><y>2</y></E><E>"), std::string::npos);
+    EXPECT_NE(said.find("Dale.xml:2: there is no Prefabs/Stage/Gnog.xml; Gong?"), said.npos) << said;
+    EXPECT_NE(said.find("Levels.xml:5: there is no stage Levels/Story/Easy/Lost.xml"), said.npos) << said;
+
+    const std::string easy = folders.out / "Levels/Story/Easy/Hill.xml",
+                      hard = folders.out / "Levels/Story/Hard/Hill.xml";
+    EXPECT_EQ(All(easy, "sceneNameForDisplay"), "Green Hill");
+    EXPECT_EQ(All(easy, "GameAsset/name"), "Hill Summoner Grey Wolf Grey Wolf Grey Wolf Grey Wolf Chief Pup Pup");
+    EXPECT_EQ(All(easy, "maxExpPoints") + ": " + All(easy, "StarScoreCondition/value"), "20: 8 14 20");
+    EXPECT_EQ(All(easy, "attackMultiplier"), "");
+    EXPECT_EQ(All(hard, "mana") + All(hard, "health") + All(hard, "x"), "7");
+    EXPECT_EQ(All(hard, "attackMultiplier"), "1.2 1");
+    EXPECT_NE(All(hard, "GameAsset/name").find("Chief Hard"), std::string::npos);
+    EXPECT_EQ(All(folders.out / "Levels/Challenge/Hard/Hill.xml", "StarScoreCondition/triggerName"), "Boss");
+
+    // Whoever finds a fault in what was baked is told where it was written.
+    const std::string baked = bake::ReadText(easy);
+    const auto line =
+        1 + std::count(baked.begin(), baked.begin() + std::ptrdiff_t(baked.find("<classType>Chief")), '\n');
+    EXPECT_EQ(bake::Origin(folders, "Levels/Story/Easy/Hill.xml", int(line)), "Levels/Story/Easy/Hill.xml:5");
+    EXPECT_EQ(bake::Origin(folders, "Data/Other.xml", 3), "");
+}
+
+TEST_F(Baking, BooksTellWhatTheTemplatesSay) {
+    folder.Write("content/Levels/Levels.xml", R"(<Levels><Level name="Level 0" title="Hill" card="1 -2"/>
+        <Level name="Level 1" title="Dale" card="1 -2"/><Level name="Level 3" card="1 -2"/>
+        <Level name="Level 6" card="1 -2"/><Level name="Level 9" card="1 -2"/></Levels>)");
+    folder.Write("content/Levels/Story/Easy/Level 1.xml", "<S><classType>Wolf</classType></S>");
+    folder.Write("content/Prefabs/Player/Any.xml", R"(<Object><UnitController attackType="Melee" combatType="Magic">
+        <characterDetail health="10" mana="7" coolDownSpeed="2"/></UnitController><UpgradeController><levelUps><LevelUp>
+        <upgrades><UpgradeSetting type="Health" valueType="Replace" value="12"/></upgrades></LevelUp></levelUps>
+        </UpgradeController></Object>)");
+    folder.Write("content/Prefabs/Player/Knight.xml", R"(<Object from="Prefabs/Player/Any"><UnitController>
+        <characterDetail health="11" attackValueRange="3 5"/></UnitController></Object>)");
+    folder.Write("content/Prefabs/Enemy/Wolf.xml",
+                 R"(<Object><EnemyController><enemyDetail health="9"/></EnemyController></Object>)");
+    folder.Write("content/Data/GameData.xml",
+                 R"(<GameData><collection><units><UnitCollection><classType>Knight</classType>
+        <unlockAtLevel>Level 1</unlockAtLevel></UnitCollection></units><enemies><EnemyCollection>
+        <classType>Wolf</classType></EnemyCollection></enemies></collection><quests><Quest><title>Win {Level 1}</title>
+        </Quest></quests></GameData>)");
+    EXPECT_EQ(Bake(bake::BookJobs), "");
+    const std::string data = folders.out / "Data/GameData.xml";
+    EXPECT_EQ(All(data, "units//health"), "11 12 12 12 12 12");
+    EXPECT_EQ(All(data, "units//max"), "5 5 5 5 5 5");
+    EXPECT_EQ(All(data, "units//mana") + All(data, "units//combatType"), "7Magic");
+    EXPECT_EQ(All(data, "units//unlockAtLevel"), "Level 1 Level 1 Level 3 Level 6 Level 9 Level 9");
+    EXPECT_EQ(All(data, "enemies//unlockAtLevel"), "Level 1");
+    EXPECT_EQ(All(data, "title"), "Win Dale");
 }
 
 TEST_F(Baking, MakesInterfaceSpritesAtBothSizes) {

@@ -15,7 +15,7 @@
 namespace {
 Surroundings WithContent() {
     Surroundings surroundings;
-    surroundings.content = SOURCE "/content";
+    surroundings.content = CONTENT;
     return surroundings;
 }
 

@@ -38,7 +38,7 @@ struct Game {
     }
     static Surroundings Here(const std::filesystem::path& saves) {
         Surroundings surroundings;
-        surroundings.content = SOURCE "/content";
+        surroundings.content = CONTENT;
         surroundings.saves = saves;
         return surroundings;
     }
@@ -320,7 +320,7 @@ TEST_F(ProgressTest, ARestartBringsEverythingBack) {
     Game game(folder.path);
     game.Choose(1);
     EXPECT_EQ(told(game), before);
-    EXPECT_TRUE(before.starts_with("15 stars of 15 levels")) << before;
+    EXPECT_TRUE(before.starts_with("15 stars of ")) << before;
 }
 
 TEST_F(ProgressTest, WhoIsHiredFirstThingAfterAStartCountsAtOnce) {

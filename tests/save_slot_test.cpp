@@ -86,7 +86,7 @@ protected:
     Surroundings surroundings;
     void SetUp() override {
         Log::Quiet(true);
-        surroundings.content = SOURCE "/content";
+        surroundings.content = CONTENT;
         surroundings.saves = folder.path;
     }
     /// What the root of the game attaches.

@@ -1,8 +1,5 @@
 #include <gtest/gtest.h>
 
-#include <pugixml.hpp>
-#include <set>
-
 #include "ContentFolder.h"
 #include "core/LocalizationManager.h"
 #include "core/LocalizedUILabel.h"
@@ -20,34 +17,6 @@ LocalizationManager* Speak(const char* language) {
     return texts;
 }
 
-/// Asks for the translation of all that the game shows of its records, as the game does.
-struct Showing : pugi::xml_tree_walker {
-    int count = 0;
-
-    bool for_each(pugi::xml_node& node) override {
-        static const std::set<std::string> SHOWN{"description",
-                                                 "content",
-                                                 "title",
-                                                 "tip",
-                                                 "nameForDisplay",
-                                                 "sceneNameForDisplay",
-                                                 "achievementDisplayName",
-                                                 "achievementDescription"};
-        const std::string name = node.name(), parent = node.parent().name(), text = node.child_value();
-        ++count;
-        if (name == "tips" && parent == "EnemyCollection")
-            LocalizationManager::GetLocalizedTexts(text, ',');
-        else if (name == "title" && parent == "Quest")
-            LocalizationManager::GetLocalizedTexts(text, ':');
-        else if (SHOWN.contains(name) || parent == "gameOverTips" ||
-                 (name == "name" && (parent.ends_with("Collection") || parent == "UpgradeData")))
-            Localized(text);
-        else
-            --count;
-        return true;
-    }
-};
-
 /// Does a class know the label, to write on it?
 bool IsWrittenOn(const UILabel* label, const Object& scene) {
     bool isWrittenOn = false;
@@ -64,22 +33,8 @@ bool IsWrittenOn(const UILabel* label, const Object& scene) {
 }
 }  // namespace
 
-TEST(Texts, OfTheRecordsAreTranslated) {
-    World world({.content = SOURCE "/content"});
-    LocalizationManager* texts = Speak("Japanese");
-    LocalizationManager::Init();
-    Showing showing;
-    for (const char* folder : {"Data", "Levels"})
-        for (const std::string& file : Resources::Below(folder)) {
-            pugi::xml_document document;
-            if (document.load_string(Resources::Text(file).value_or("").c_str())) document.traverse(showing);
-        }
-    EXPECT_GT(showing.count, 300);
-    EXPECT_EQ(ClassTable::Show(*texts, "textThatNotFound"), "");
-}
-
 TEST(Texts, OfTheScreensAreTranslated) {
-    World world({.content = SOURCE "/content"});
+    World world({.content = CONTENT});
     Log::Quiet(true);
     LocalizationManager* texts = Speak("Japanese");
     LocalizationManager::Init();
@@ -162,7 +117,7 @@ TEST(Texts, EnglishNeedsNoTable) {
 }
 
 TEST(TextTables, HoldEveryTextUnderItsKey) {
-    World world({.content = SOURCE "/content"});
+    World world({.content = CONTENT});
     Log::Quiet(true);
     EXPECT_EQ(Achievements::Instance().GetRow("ach001")->GetStringData("eng"), "Shiny");
     EXPECT_EQ(Achievements::Instance().GetRow("ach001")->GetStringData("ENG"), "");

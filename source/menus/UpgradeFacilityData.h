@@ -1,17 +1,18 @@
 #pragma once
 
 #include <span>
+#include <string>
 #include <string_view>
 
 #include "records/UpgradeItem.h"
 
-/// One upgrade, as it is sold.
+/// One upgrade, as it is sold. What it costs and says stands in Data/UnitData, with what it does.
 struct UpgradeFacilityData {
     UpgradeItem upgradeItem;
-    const char* title;
-    const char* iconSpriteName;  // the units' upgrades have two pictures each: "..._on" and "..._off"
-    int cost;                    // in stars
-    const char* description;
+    std::string title{};
+    std::string iconSpriteName{};  // the units' upgrades have two pictures each: "..._on" and "..._off"
+    int cost = 0;                  // in stars
+    std::string description{};
 
     /// Every line has so many.
     static constexpr int TIERS = 5;

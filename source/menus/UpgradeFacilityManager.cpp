@@ -16,7 +16,7 @@ DESCRIBED_BEHAVIOUR(UpgradeFacilityManager);
 namespace {
 constexpr int LOCKED = -1;
 constexpr int FIRST_SKILL = static_cast<int>(UnitCategoryUpgrade::SKILLA);
-constexpr const char* OPENS_SKILLS = "Fractured Forest";
+constexpr const char* OPENS_SKILLS = "Level 4";
 /// What the lines are called in a saved game.
 constexpr std::array KEYS = {"currentKnightCount", "currentArcherCount", "currentMagicianCount", "currentRogueCount",
                              "currentSkillACount", "currentSkillBCount", "currentSkillCCount"};
@@ -121,11 +121,9 @@ void UpgradeFacilityManager::LockButtons() {
 
 bool UpgradeFacilityManager::IsActiveSkillUnlocked() {
     if (ZemHelper::IsGameUnlockAll()) return true;
-    const std::vector<SceneProgress>* levels =
-        SaveDataController::GetSceneProgresses(SceneInfoData::Difficulty::Easy, SceneInfoData::Mode::Story);
-    return levels && std::ranges::any_of(*levels, [](const SceneProgress& level) {
-               return level.sceneNameForDisplay == OPENS_SKILLS && level.levelIsDone;
-           });
+    const SceneProgress* forest =
+        SaveDataController::GetSceneProgress(OPENS_SKILLS, SceneInfoData::Difficulty::Easy, SceneInfoData::Mode::Story);
+    return forest && forest->levelIsDone;
 }
 
 // ---- buying

@@ -14,8 +14,10 @@ struct UnitData {
         std::string name, description, remarks;
         UnitCategoryUpgrade category = UnitCategoryUpgrade::WARRIOR;
         UpgradeItem item = UpgradeItem::WARRIOR_1;
+        std::string picture;
+        int cost = 0;  // stars
         std::vector<LevelUp::UpgradeSetting> upgrades;
-        DESCRIBE(UpgradeData, (), name, description, remarks, category, item, upgrades)
+        DESCRIBE(UpgradeData, (), name, description, remarks, category, item, picture, cost, upgrades)
     };
 
     /// Five for each line, in the order of the lines and their tiers.

@@ -29,7 +29,7 @@ constexpr auto STAMP_FILE = ".baked.json";
 /// Sources of the baker that make sounds, and those that pass on texts. All others paint, and pictures take the
 /// longest: only who works on these bakes them again. The bystanders change nothing in what is made.
 const std::set<std::string> SOUND_ROOM = {"Audio", "AudioText", "Music", "Song", "Sounds", "Synth"};
-const std::set<std::string> WRITING_ROOM = {"Stages", "Texts"};
+const std::set<std::string> WRITING_ROOM = {"Books", "Levels", "Records", "Stages", "Texts"};
 const std::set<std::string> BYSTANDERS = {"Job", "main", "sheets"};
 
 /// All that there are, or as many as JOBS allows.

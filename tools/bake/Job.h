@@ -43,6 +43,8 @@ std::vector<Job> GroundJobs(const Folders& folders);
 std::vector<Job> TrailJobs(const Folders& folders);
 std::vector<Job> SoundJobs(const Folders& folders);
 std::vector<Job> MusicJobs(const Folders& folders);
+std::vector<Job> BookJobs(const Folders& folders);
+std::vector<Job> LevelJobs(const Folders& folders);
 std::vector<Job> StageJobs(const Folders& folders);
 std::vector<Job> TextJobs(const Folders& folders);
 

@@ -1,16 +1,28 @@
+#include <algorithm>
+#include <cmath>
 #include <iterator>
-#include <set>
 #include <sstream>
+#include <utility>
 
+#include "Levels.h"
 #include "Source.h"
 
-// A level's stages differ little between modes and difficulties, so each says only what is its own:
+// A level's stages differ little between modes and difficulties, so each says only what is its own; one that has
+// nothing of its own needs no file. Medium is like Easy, Hard like Medium, a challenge like the story.
 //
 //   <SceneInfoHandler from="Story/Easy/Level 5">   what its <sceneInfo> does not say is as in that stage; so is what an
 //                                                  item does not say that has a namesake there
 //   <allowedUnits from="Story/Easy/Level 9"/>      as in yet another stage
 //   without="tutorials cardUnlocks"                in a <sceneInfo> or an item: what it does not take over
-//   <GameAsset times="4">                          so many of them
+//
+// The rest follows, and is said only where it shall be otherwise:
+//
+//   <maxExpPoints>, <starScoreConditions>          stars for 40, 70 and 100 % of the experience that <experienceShare>
+//                                                  leaves of what all groups have on offer
+//   <attackMultiplier> of a group                  that of the difficulty, in the list of levels
+//   <gameAssets>                                   everybody and everything that the stage names is loaded. Here stand
+//                                                  only those whom others call, and how many there can be at once:
+//                                                  <GameAsset times="16"><name>Small Goo</name></GameAsset>
 //
 // The game finds every stage written out.
 
@@ -18,6 +30,13 @@ namespace fs = std::filesystem;
 
 namespace bake {
 namespace {
+
+constexpr double USUAL_SHARE = 0.93;  // somebody always gets away
+constexpr double STARS[] = {0.4, 0.7, 1};
+
+constexpr int SHOTS = 3, TRAPS = 6;
+/// The Summoner has two slots more than levels, and a card that is won may fill them all.
+constexpr int MORE_SLOTS_THAN_LEVELS = 2;
 
 std::string NameOf(pugi::xml_node item) {
     for (const char* member : {"name", "classType"})
@@ -39,34 +58,42 @@ void TakeOver(pugi::xml_node record, pugi::xml_node from) {
         if (!record.child(member.name()) && !without.count(member.name())) record.append_copy(member);
 }
 
-/// Items stand as often as they say; what only the baker reads goes.
-void WriteOut(pugi::xml_node node) {
-    for (auto child = node.first_child(); child;) {
-        const auto next = child.next_sibling();
-        WriteOut(child);
-        for (int more = child.attribute("times").as_int(1); more > 1; --more) node.insert_copy_after(child, child);
-        child = next;
-    }
-    for (auto copy : node.children()) copy.remove_attributes();
+void RemoveOwnWords(pugi::xml_node node) {
+    for (const char* word : {"from", "without", "times"}) node.remove_attribute(word);
+    for (auto child : node.children()) RemoveOwnWords(child);
 }
+
+/// "Story/Easy/Level 5"
+struct Name {
+    explicit Name(const std::string& stage) {
+        const fs::path path(stage);
+        level = path.filename().string();
+        difficulty = path.parent_path().filename().string();
+        mode = path.parent_path().parent_path().string();
+    }
+    /// Whom it is like unless it says otherwise.
+    std::string Model() const {
+        if (mode == "Challenge") return "Story/" + difficulty + "/" + level;
+        return difficulty == "Hard" ? "Story/Medium/" + level : difficulty == "Medium" ? "Story/Easy/" + level : "";
+    }
+    std::string mode, difficulty, level;
+};
 
 class Stages {
 public:
-    explicit Stages(const Folders& folders) : folder(folders.content / "Levels") {}
+    explicit Stages(Records& records) : records(records) {}
 
-    fs::path FileOf(const std::string& stage) const { return folder / (stage + ".xml"); }
-
-    /// "Story/Easy/Level 5" with all that it takes from others.
+    /// With all that it takes from others.
     pugi::xml_node Whole(const std::string& stage) {
         if (auto known = read.find(stage); known != read.end()) return known->second.document_element();
-        const SourceFile file(FileOf(stage));
-        auto root = read[stage].append_copy(file.Root());
+        const auto source = records.Root("Levels/" + stage + ".xml");
+        auto root = source ? read[stage].append_copy(source) : LikeItsModel(stage);
         auto info = root.child("sceneInfo");
         for (auto member : info.children())
             if (auto from = member.attribute("from"))
-                for (auto item : Other(file, from).child(member.name()).children()) member.append_copy(item);
+                for (auto item : Other(member, from).child(member.name()).children()) member.append_copy(item);
         if (auto from = root.attribute("from")) {
-            const auto other = Other(file, from);
+            const auto other = Other(root, from);
             for (auto member : info.children())
                 for (auto item : member.children())
                     if (auto namesake = Namesake(item, other.child(member.name()))) TakeOver(item, namesake);
@@ -75,47 +102,239 @@ public:
         return root;
     }
 
-    /// Whom it has read.
-    std::vector<fs::path> Files() const {
-        std::vector<fs::path> files;
-        for (auto& [stage, document] : read) files.push_back(FileOf(stage));
-        return files;
+private:
+    pugi::xml_node LikeItsModel(const std::string& stage) {
+        const Name name(stage);
+        const std::string model = name.Model();
+        for (auto level : Levels(records)) {
+            if (level.attribute("name").value() != name.level) continue;
+            if (model.empty()) throw records.Fault(level, "there is no stage Levels/" + stage + ".xml");
+            auto root = read[stage].append_copy(level);  // where a fault would be found
+            root.set_name("SceneInfoHandler");
+            for (const char* fact : FACTS) root.remove_attribute(fact);
+            root.append_attribute("from") = model.c_str();
+            auto info = root.append_child("sceneInfo");
+            if (name.mode == "Challenge") {
+                info.append_attribute("without") = "mapPans cardUnlocks tutorials";
+                auto star = info.append_child("starScoreConditions").append_child("StarScoreCondition");
+                SetValue(star, "type", "EnemyDefeated");
+                SetValue(star, "triggerName",
+                         NameOf(Whole(model).child("sceneInfo").child("enemySpawns").last_child()));
+                SetValue(star, "starAmt", "1");
+            }
+            return root;
+        }
+        throw SourceError(LEVEL_LIST, 0, "has no level \"" + name.level + "\"");
+    }
+
+    pugi::xml_node Other(pugi::xml_node asker, pugi::xml_attribute from) {
+        const std::string stage = from.value();
+        if (!records.Has("Levels/" + stage + ".xml") && Name(stage).Model().empty())
+            throw records.Fault(asker, "no stage " + stage);
+        return Whole(stage).child("sceneInfo");
+    }
+
+    Records& records;
+    std::map<std::string, pugi::xml_document> read;
+};
+
+/// Members of a group, with how many there are of each.
+template <class Visit>
+void EachMember(pugi::xml_node group, Visit visit) {
+    for (auto members : group.child("multipleSpawns").children())
+        visit(members, ValueOf(members, "classType"), std::atoi(ValueOf(members, "amount").c_str()));
+    for (auto member : group.child("manualEnemySets").children()) visit(member, ValueOf(member, "classType"), 1);
+}
+
+std::string WithBlanks(std::string name) {
+    std::replace(name.begin(), name.end(), '_', ' ');
+    return name;
+}
+
+/// What must be there before the battle begins.
+class Assets {
+public:
+    Assets(Records& records, const Name& stage, pugi::xml_node info) : records(records), stage(stage), info(info) {}
+
+    void Write() {
+        for (auto one : info.child("gameAssets").children())
+            Order(one, ValueOf(one, "name"), one.attribute("times").as_int(1));
+        const auto ordered = std::exchange(assets, {});
+        Ground();
+        Add("Player/", "Summoner", 1);
+        Units();
+        Enemies(ordered);
+        for (auto unit : info.child("npcSpawns").children()) Add(unit, "Player/", ValueOf(unit, "classType"));
+        for (auto thing : info.child("obstacleSpawns").children()) Add(thing, "Stage/", ValueOf(thing, "assetName"));
+        for (auto button : info.child("switchSpawns").children()) Add(button, "Stage/", ValueOf(button, "type"));
+        for (auto prop : info.child("sceneAssetSpawns").children()) Add(prop, "Stage/", ValueOf(prop, "assetName"));
+        for (auto skill : info.child("allowableMainSkills").children()) {
+            const std::string name = skill.text().get();
+            if (name == "Starfall" || name == "Trap") Add("Skill/", name, name == "Trap" ? TRAPS : 1);
+        }
+        for (auto& [asset, amount] : ordered)
+            if (!Find(asset)) assets.emplace_back(asset, amount);
+
+        info.remove_child("gameAssets");
+        auto list = info.append_child("gameAssets");
+        for (auto& [asset, amount] : assets) {
+            const auto slash = asset.find('/') + 1;
+            for (int i = 0; i < amount; ++i) {
+                auto one = list.append_child("GameAsset");
+                SetValue(one, "name", asset.substr(slash));
+                SetValue(one, "path", asset.substr(0, slash));
+                one.append_attribute("position") = "0 0 -1000";  // out of sight
+            }
+        }
     }
 
 private:
-    pugi::xml_node Other(const SourceFile& file, pugi::xml_attribute from) {
-        if (!fs::is_regular_file(FileOf(from.value())))
-            throw file.Fault(file.Root(), "no stage " + std::string(from.value()));
-        return Whole(from.value()).child("sceneInfo");
+    using List = std::vector<std::pair<std::string, int>>;  // "Enemy/Dire Wolf", and how many
+
+    int* Find(const std::string& asset) {
+        for (auto& [known, amount] : assets)
+            if (known == asset) return &amount;
+        return nullptr;
+    }
+    void Add(const std::string& path, const std::string& name, int amount) {
+        if (int* known = Find(path + name))
+            *known += amount;
+        else
+            assets.emplace_back(path + name, amount);
+    }
+    void Add(pugi::xml_node asker, const std::string& path, const std::string& name) {
+        records.Need(asker, "Prefabs/" + path, name);
+        Add(path, name, 1);
+    }
+    /// A boss has tricks of his own for each difficulty of the story.
+    std::string Variant(const std::string& enemy) const {
+        const std::string word = Difficulty(records, stage.mode, stage.difficulty).attribute("bosses").value();
+        const std::string variant = enemy + " " + word;
+        return !word.empty() && records.Has("Prefabs/Enemy/" + variant + ".xml") ? variant : enemy;
+    }
+    void Order(pugi::xml_node asker, const std::string& name, int amount) {
+        for (const std::string path : {"Enemy/", "Player/", "Stage/", "Weapon/", "Skill/", "Props/"})
+            if (records.Has("Prefabs/" + path + name + ".xml"))
+                return Add(path, path == "Enemy/" ? Variant(name) : name, amount);
+        records.Need(asker, "Prefabs/Enemy/", name);
     }
 
-    fs::path folder;
-    std::map<std::string, pugi::xml_document> read;
+    void Ground() { Add("Terrain/", stage.level, 1); }
+
+    void Units() {
+        const int slots = std::atoi(ValueOf(info, "summonerMaxLevelUpgrade").c_str()) + MORE_SLOTS_THAN_LEVELS;
+        for (auto card : info.child("cardUnlocks").children()) Add("Player/", ValueOf(card, "classType"), slots);
+
+        const auto hired = records.Root("Data/GameData.xml").child("unitRecruits");
+        for (auto unit : info.child("allowedUnits").children()) {
+            const std::string name = ValueOf(unit, "classType");
+            const Model model(records, "Prefabs/Player/" + name);
+            const std::string shot = model.Value("projectileInfo", "bulletType");
+            const bool isHired = hired.find_child([&](auto one) { return ValueOf(one, "classType") == name; });
+            if (isHired || model.Value("attackType") != "Range") continue;  // those bring their own
+            const std::string weapon = "Weapon/" + (shot.empty() ? "Arrow" : shot);
+            if (!Find(weapon)) assets.emplace_back(weapon, SHOTS);
+        }
+    }
+
+    void Enemies(const List& ordered) {
+        std::map<std::string, List> known;  // by class
+        for (auto& one : ordered)
+            if (one.first.rfind("Enemy/", 0) == 0)
+                known[Model(records, "Prefabs/" + one.first).Value("classType")].push_back(one);
+        for (auto group : info.child("enemySpawns").children()) {
+            if (ValueOf(group, "disabled") == "true") continue;
+            EachMember(group, [&](pugi::xml_node, const std::string& classType, int amount) {
+                if (const auto its = known.find(classType); its != known.end()) {
+                    for (auto& [asset, enough] : its->second)
+                        if (!Find(asset)) assets.emplace_back(asset, enough);
+                    return;
+                }
+                const std::string name = WithBlanks(classType);
+                if (records.Has("Prefabs/Enemy/" + name + ".xml"))
+                    Add("Enemy/", Variant(name), amount);
+                else if (records.Has("Prefabs/Stage/" + name + ".xml"))
+                    Add("Stage/", name, amount);
+                // What is no enemy at all is told by the content check, with whom one may have meant.
+            });
+        }
+    }
+
+    Records& records;
+    const Name& stage;
+    pugi::xml_node info;
+    List assets;
 };
+
+/// What the stage's groups have on offer decides what its stars cost.
+void CountExperience(Records& records, pugi::xml_node info) {
+    const std::string said = ValueOf(info, "experienceShare");
+    info.remove_child("experienceShare");
+    if (info.child("maxExpPoints")) return;
+    int offered = 0;
+    for (auto group : info.child("enemySpawns").children()) {
+        if (ValueOf(group, "disabled") == "true") continue;
+        EachMember(group, [&](pugi::xml_node, const std::string& classType, int amount) {
+            const Model model(records, "Prefabs/Enemy/" + WithBlanks(classType));
+            if (model) offered += amount * std::atoi(model.Value("enemyDetail", "exp").c_str());
+        });
+    }
+    const double most = std::nearbyint(offered * (said.empty() ? USUAL_SHARE : std::atof(said.c_str())));
+    SetValue(info, "maxExpPoints", std::to_string(int(most)));
+    if (info.child("starScoreConditions")) return;
+    auto stars = info.append_child("starScoreConditions");
+    for (const double share : STARS) {
+        auto star = stars.append_child("StarScoreCondition");
+        SetValue(star, "type", "EXP");
+        SetValue(star, "value", std::to_string(int(std::nearbyint(most * share))));
+        SetValue(star, "starAmt", "1");
+    }
+}
+
+void Stage(Records& records, const std::string& file, pugi::xml_node into) {
+    const Name name(fs::path(file).lexically_relative("Levels").replace_extension().generic_string());
+    Stages stages(records);
+    auto root = into.append_copy(stages.Whole(name.mode + "/" + name.difficulty + "/" + name.level));
+    auto info = root.child("sceneInfo");
+
+    int order = 0;
+    bool isEndless = false;  // there it grows harder by itself
+    for (auto level : Levels(records)) {
+        if (level.attribute("name").value() == name.level) {
+            isEndless = level.attribute("endless").as_bool();
+            SetValue(root, "order", std::to_string(order));
+            SetValue(info, "sceneName", name.level);
+            SetValue(info, "sceneNameForDisplay", level.attribute("title").value());
+            SetValue(info, "description", level.attribute("description").value());
+        }
+        ++order;
+    }
+    const auto multiplier = Difficulty(records, name.mode, name.difficulty).attribute("attackMultiplier");
+    for (auto group : info.child("enemySpawns").children())
+        if (multiplier && !isEndless && !group.child("attackMultiplier"))
+            SetValue(group, "attackMultiplier", multiplier.value());
+    CountExperience(records, info);
+    Assets(records, name, info).Write();
+    RemoveOwnWords(root);
+}
 
 }  // namespace
 
 std::vector<Job> StageJobs(const Folders& folders) {
+    std::vector<fs::path> inputs = FilesBelow(folders.content / "Levels", ".xml");
+    for (auto& file : FilesBelow(folders.content / "Prefabs", ".xml")) inputs.push_back(file);
+    inputs.push_back(folders.content / "Data" / "GameData.xml");
+
     std::vector<Job> jobs;
-    for (auto& file : FilesBelow(folders.content / "Levels", ".xml")) {
-        const auto path = file.lexically_relative(folders.content / "Levels");
-        const std::string stage = fs::path(path).replace_extension().generic_string();
-        std::vector<fs::path> inputs{file};
-        try {
-            Stages stages(folders);
-            stages.Whole(stage);
-            inputs = stages.Files();
-        } catch (const SourceError&) {
-        }
-        const auto to = folders.out / "Levels" / path;
-        jobs.push_back({"Levels/" + path.generic_string(), inputs, {to}, "", [folders, stage, to] {
-                            Stages stages(folders);
-                            pugi::xml_document whole;
-                            whole.append_copy(stages.Whole(stage));
-                            WriteOut(whole);
-                            whole.save_file(to.c_str(), "", pugi::format_raw);
-                        }});
-    }
+    const std::string mark = MarkOf(inputs);
+    Records records(folders);
+    for (auto level : Levels(records))
+        for (const char* mode : {"Story", "Challenge"})
+            for (const char* difficulty : {"Easy", "Medium", "Hard"}) {
+                if (level.attribute("endless").as_bool() && std::string(mode) == "Challenge") continue;
+                const std::string stage = std::string(mode) + "/" + difficulty + "/" + level.attribute("name").value();
+                jobs.push_back(RecordJob(folders, "Levels/" + stage + ".xml", mark, Stage));
+            }
     return jobs;
 }
 

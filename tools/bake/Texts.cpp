@@ -1,7 +1,9 @@
 #include <algorithm>
+#include <fstream>
 #include <nlohmann/json.hpp>
 #include <tuple>
 
+#include "Levels.h"
 #include "Source.h"
 
 namespace fs = std::filesystem;
@@ -23,6 +25,22 @@ void CheckForm(const fs::path& file) {
     }
 }
 
+/// What RecordJob puts together.
+bool IsRecord(const fs::path& file) {
+    return *file.begin() == "Levels" || file == "Data/GameData.xml" || file == "Interface/WorldMap.xml";
+}
+
+/// As it stands, but for the facts in its texts.
+void Copy(const Folders& folders, const fs::path& from, const fs::path& to) {
+    CheckForm(from);
+    if (from.extension() != ".xml" && from.extension() != ".json") {
+        fs::copy_file(from, to, fs::copy_options::overwrite_existing);
+        return;
+    }
+    Records records(folders);
+    std::ofstream(to, std::ios::binary) << WithFacts(records, ReadText(from));
+}
+
 }  // namespace
 
 /// Everything that has no baker of its own goes to the game as it is.
@@ -33,18 +51,16 @@ std::vector<Job> TextJobs(const Folders& folders) {
         auto path = entry.path().lexically_relative(folders.content);
         auto top = *path.begin();
         bool isSource =
-            top == "art" || top == "sounds" || top == "music" || top == "Levels" || path.filename().string()[0] == '.';
+            top == "art" || top == "sounds" || top == "music" || IsRecord(path) || path.filename().string()[0] == '.';
         if (entry.is_regular_file() && !isSource) files.push_back(path);
     }
     std::sort(files.begin(), files.end());
 
     std::vector<Job> jobs;
+    const std::string facts = MarkOf(FactFiles(folders));
     for (auto& file : files) {
         auto from = folders.content / file, to = folders.out / file;
-        jobs.push_back({file.generic_string(), {from}, {to}, "", [from, to] {
-                            CheckForm(from);
-                            fs::copy_file(from, to, fs::copy_options::overwrite_existing);
-                        }});
+        jobs.push_back({file.generic_string(), {from}, {to}, facts, [folders, from, to] { Copy(folders, from, to); }});
     }
     return jobs;
 }

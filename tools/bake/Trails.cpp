@@ -1,9 +1,8 @@
 #include <cmath>
-#include <regex>
 #include <sstream>
 
 #include "Drawing.h"
-#include "Job.h"
+#include "Levels.h"
 #include "Sheet.h"
 
 namespace fs = std::filesystem;
@@ -27,8 +26,7 @@ struct Step {
 };
 
 /// Points close together along a path of the form "M x,y C x,y x,y x,y ..".
-std::vector<Step> Follow(const Drawing& map, pugi::xml_node path) {
-    std::string d = map.Text(path, "d");
+std::vector<Step> Follow(const Drawing& map, pugi::xml_node path, std::string d) {
     for (char& c : d) {
         if (c == ',') c = ' ';
     }
@@ -74,9 +72,10 @@ std::vector<Step> Steps(const std::vector<Step>& way) {
 }
 
 /// The trail being drawn, mark by mark, and the finished one.
-Sheet Trail(const Folders& folders, const std::string& level) {
+Sheet Trail(const Folders& folders, const std::string& level, const std::string& straight) {
     const Drawing map(folders, MAP);
-    const auto steps = Steps(Follow(map, map.Find(level)));
+    const auto drawn = map.Root().find_node([&](auto node) { return node.attribute("id").value() == level; });
+    const auto steps = Steps(Follow(map, drawn, drawn ? map.Text(drawn, "d") : straight));
     const std::string left = map.Element(map.Find("footmark")),
                       right = map.Element(map.Find("footmark"), {}, {1, 0, 0, -1});
 
@@ -108,18 +107,30 @@ Sheet Trail(const Folders& folders, const std::string& level) {
     return sheet;
 }
 
+/// Where a level's card stands, as the map is drawn.
+std::string PlaceOf(pugi::xml_node level) {
+    std::istringstream words(level.attribute("card").value());
+    double x = 0, y = 0;
+    words >> x >> y;
+    std::ostringstream place;
+    place << x + 171 << ',' << 45 - y;
+    return place.str();
+}
+
 }  // namespace
 
-/// One for each level from which the map leads on.
+/// One from each level to the next. Where the map shows no way between them it is straight.
 std::vector<Job> TrailJobs(const Folders& folders) {
     std::vector<Job> jobs;
-    const std::string map = ReadText(folders.content / "art" / MAP);
-    static const std::regex LEVEL("id=\"(Level [^\"]+)\"");
-    for (std::sregex_iterator found(map.begin(), map.end(), LEVEL), end; found != end; ++found) {
-        const std::string level = (*found)[1];
+    Records records(folders);
+    const auto levels = Levels(records);
+    for (std::size_t i = 0; i + 1 < levels.size(); i++) {
+        const std::string level = levels[i].attribute("name").value();
+        const std::string from = PlaceOf(levels[i]), to = PlaceOf(levels[i + 1]);
+        const std::string straight = "M" + from + " C" + from + " " + to + " " + to;
         const fs::path base = folders.out / "Collections" / ("Map Trail " + level);
-        jobs.push_back({"trail of " + level, DrawingInputs(folders, MAP), SheetFiles(base), "",
-                        [=] { WriteSheet(Trail(folders, level), base); }});
+        jobs.push_back({"trail of " + level, DrawingInputs(folders, MAP), SheetFiles(base), straight,
+                        [=] { WriteSheet(Trail(folders, level, straight), base); }});
     }
     return jobs;
 }

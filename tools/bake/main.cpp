@@ -22,7 +22,7 @@ int main(int count, char** arguments) {
         // Music first: its pieces take longest, and nothing else could fill the cores at the end.
         std::vector<bake::Job> jobs;
         for (auto list : {bake::MusicJobs, bake::GroundJobs, bake::TrailJobs, bake::FigureJobs, bake::InterfaceJobs,
-                          bake::SoundJobs, bake::StageJobs, bake::TextJobs}) {
+                          bake::SoundJobs, bake::BookJobs, bake::LevelJobs, bake::StageJobs, bake::TextJobs}) {
             for (auto& job : list(folders)) jobs.push_back(std::move(job));
         }
         return bake::Run(jobs, folders, {arguments + 3, arguments + count});

@@ -14,6 +14,7 @@
 #include "playtest/Apart.h"
 #include "playtest/Commander.h"
 #include "playtest/Earned.h"
+#include "playtest/Shipped.h"
 #include "playtest/Shortcut.h"
 #include "scenario/Player.h"
 #include "scenario/Seeing.h"
@@ -73,7 +74,7 @@ void Play(const Battle& battle, const fs::path& folder, Report& report) {
     const Script script = Script::Read(SOURCE "/tools/playtest/battle.txt",
                                        {std::to_string(battle.seed), battle.level, battle.mode, battle.difficulty,
                                         SaveFor(battle, folder).string(), battle.width, battle.height});
-    const fs::path content = fs::canonical(fs::canonical("/proc/self/exe").parent_path() / "content");
+    const fs::path content = Shipped::Folder();
     Player player(script, folder, battle.fight.empty() ? content : Shortcut(content, battle, folder));
     player.more["choose"] = [&player](const Player::Words& words) { Choose(player, words); };
     player.more["fight"] = [&](const Player::Words&) {

@@ -4,35 +4,39 @@
 #include <array>
 
 #include "engine/data/Xml.h"
-#include "menus/UpgradeFacilityData.h"
 #include "persistence/SaveSlot.h"
+#include "playtest/Shipped.h"
+#include "records/UnitData.h"
 
 namespace {
 using Difficulty = SceneInfoData::Difficulty;
 using Mode = SceneInfoData::Mode;
 
-constexpr int LEVELS = 16;
+constexpr int TIERS = 5;
 constexpr int ALL_ARE_MET = 3, SKILLS_ARE_SOLD = 5;  // from these levels on the facility sells to all units, and skills
 
 std::vector<SceneProgress> WonBefore(int level, int stars) {
-    std::vector<SceneProgress> levels(LEVELS);
-    for (int i = 0; i < LEVELS; ++i) {
-        const bool isWon = i < level;
-        levels[i].sceneName = "Level " + std::to_string(i);
-        levels[i].stars = isWon ? stars : 0;
-        levels[i].isCompleted = levels[i].levelIsDone = isWon;
-        levels[i].isUnlocked = i <= level;
+    std::vector<SceneProgress> progress;
+    for (const SceneData& one : Shipped::Levels()) {
+        const int number = static_cast<int>(progress.size());
+        const bool isWon = number < level;
+        SceneProgress& its = progress.emplace_back();
+        its.sceneName = one.name;
+        its.stars = isWon ? stars : 0;
+        its.isCompleted = its.levelIsDone = isWon;
+        its.isUnlocked = number <= level;
     }
-    return levels;
+    return progress;
 }
 
 /// One of each line in turn, for as long as the stars last.
 SerializableDictionary<std::string, int> Bought(int level, int stars) {
     std::array<int, 7> bought{};
+    const auto sold = Shipped::Read<UnitData>("Data/UnitData.xml").upgradeDatas;
     const int lines = level >= SKILLS_ARE_SOLD ? 7 : level >= ALL_ARE_MET ? 4 : 2;
-    for (int tier = 0; tier < UpgradeFacilityData::TIERS; ++tier)
+    for (int tier = 0; tier < TIERS; ++tier)
         for (int line = 0; line < lines; ++line) {
-            const int cost = UpgradeFacilityData::Next(static_cast<UnitCategoryUpgrade>(line), tier).cost;
+            const int cost = sold.at(line * TIERS + tier).cost;
             if (bought[line] != tier || cost > stars) continue;
             ++bought[line];
             stars -= cost;
@@ -46,7 +50,10 @@ SerializableDictionary<std::string, int> Bought(int level, int stars) {
 
 std::string Earned(const std::string& level, Mode mode, Difficulty difficulty, int stars,
                    std::optional<PlayerClassType> hired) {
-    const int number = std::stoi(level.substr(level.find(' ') + 1));
+    const std::vector<SceneData> levels = Shipped::Levels();
+    const auto place = std::ranges::find(levels, level, &SceneData::name);
+    if (place == levels.end()) throw std::runtime_error("no level is called \"" + level + "\"");
+    const int number = static_cast<int>(place - levels.begin());
     SaveSlot slot;
     slot.name = "GameSlot1";
     slot.lastDifficulty = difficulty;

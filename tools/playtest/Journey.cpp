@@ -24,6 +24,7 @@
 #include "menus/UiLevelSelectController.h"
 #include "persistence/BaseResourceManager.h"
 #include "persistence/SaveDataController.h"
+#include "playtest/Shipped.h"
 #include "scenario/Player.h"
 #include "scenario/Seeing.h"
 
@@ -32,24 +33,19 @@ using Difficulty = SceneInfoData::Difficulty;
 using Mode = SceneInfoData::Mode;
 
 namespace {
-constexpr int LAST_STORY = 14;
 constexpr int TRIES = 3;          // of each difficulty, before it becomes easier
 constexpr int PICTURE_EVERY = 2;  // seconds
 constexpr int NOTE_LENGTH = 160;
 constexpr float ENDLESS_SECONDS = 3600;
 enum End { MORE, DONE, FAILED };
 
-std::string Level(int number) { return "Level " + std::to_string(number); }
-
 /// The first that has not been won, however easily; the endless gate when the story is over.
-int NextLevel() {
-    int number = 0;
-    while (number <= LAST_STORY) {
-        const SceneProgress* level = SaveDataController::GetSceneProgress(Level(number), Difficulty::Easy, Mode::Story);
-        if (!level || !level->levelIsDone) break;
-        ++number;
+SceneData NextLevel() {
+    for (const SceneData& level : Shipped::Levels()) {
+        const SceneProgress* its = SaveDataController::GetSceneProgress(level.name, Difficulty::Easy, Mode::Story);
+        if (level.isEndless || !its || !its->levelIsDone) return level;
     }
-    return number;
+    throw std::runtime_error("there is no endless gate");
 }
 
 bool IsOnMap() {
@@ -75,12 +71,12 @@ bool Journey::Play() {
                UiLevelSelectController::uiLevelSelect->CurrentState() == UiLevelSelectController::State::LevelSelect;
     });
     if (!GameController::IsActive()) ComeToMap();
-    const int number = NextLevel();
-    if (number <= LAST_STORY)
-        PlayStory(Level(number));
+    const SceneData next = NextLevel();
+    if (next.isEndless)
+        PlayEndless(next.name);
     else
-        PlayEndless();
-    return number <= LAST_STORY;
+        PlayStory(next.name);
+    return !next.isEndless;
 }
 
 // ---- battles
@@ -108,10 +104,10 @@ void Journey::PlayStory(const std::string& level) {
                 battle.seconds / 60, (Time::RealNow() - began) / 60);
 }
 
-void Journey::PlayEndless() {
+void Journey::PlayEndless(const std::string& level) {
     float played = 0;
     for (int battles = 1; played < ENDLESS_SECONDS; ++battles) {
-        OpenLevel(Level(LAST_STORY + 1), Difficulty::Medium);
+        OpenLevel(level, Difficulty::Medium);
         Commander::Outcome battle;
         float seconds = 0;
         int wave = 0, score = 0;
@@ -125,7 +121,7 @@ void Journey::PlayEndless() {
         }
         played += seconds;
         LeaveBattle();
-        std::printf("Level 15  battle %d: wave %d, score %d, %.1f min\n", battles, wave, score, seconds / 60);
+        std::printf("%-9s battle %d: wave %d, score %d, %.1f min\n", level.c_str(), battles, wave, score, seconds / 60);
     }
 }
 
@@ -288,7 +284,7 @@ End PlayEvening(const fs::path& saves, Commander::Character player, int seed, co
     const pid_t child = fork();  // because the game's statics live as long as the process
     if (child == 0) {
         const Script script = Script::Read(SOURCE "/tools/playtest/evening.txt", {std::to_string(seed)});
-        Player hands(script, saves, fs::canonical("/proc/self/exe").parent_path() / "content");
+        Player hands(script, saves, Shipped::Folder());
         if (!pictures.empty()) hands.TakePictures(pictures, PICTURE_EVERY);
         bool isMore = true;
         hands.more["play-on"] = [&](const Player::Words&) { isMore = Journey(hands, player, seed * 100).Play(); };

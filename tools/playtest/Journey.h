@@ -20,7 +20,7 @@ public:
 private:
     // ---- battles
     void PlayStory(const std::string& level);
-    void PlayEndless();
+    void PlayEndless(const std::string& level);
     Commander::Outcome Fight();
     /// Wins the running battle without a fight.
     void Win();

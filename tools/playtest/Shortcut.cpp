@@ -2,12 +2,11 @@
 
 #include <algorithm>
 #include <fstream>
-#include <sstream>
 #include <stdexcept>
 
 #include "core/Helper.h"
-#include "engine/data/Xml.h"
 #include "playtest/Arena.h"
+#include "playtest/Shipped.h"
 #include "records/SceneInfoHandler.h"
 
 namespace fs = std::filesystem;
@@ -57,11 +56,8 @@ fs::path Shortcut(const fs::path& content, const Battle& battle, const fs::path&
         else if (here != copy / stageFile)
             fs::create_symlink(entry.path(), here);
     }
-    std::ostringstream text;
-    text << std::ifstream(content / stageFile).rdbuf();
-    Result<SceneInfoHandler> stage = FromXml<SceneInfoHandler>(text.str());
-    if (!stage) throw std::runtime_error(stage.reason);
-    KeepOnly(battle.fight, stage->sceneInfo);
-    std::ofstream(copy / stageFile) << ToXml(*stage);
+    auto stage = Shipped::Read<SceneInfoHandler>(stageFile);
+    KeepOnly(battle.fight, stage.sceneInfo);
+    std::ofstream(copy / stageFile) << ToXml(stage);
     return copy;
 }

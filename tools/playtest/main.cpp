@@ -9,11 +9,12 @@
 #include "playtest/Arena.h"
 #include "playtest/Journey.h"
 #include "playtest/Restless.h"
+#include "playtest/Shipped.h"
 
 namespace {
 const char* const HELP = R"(Plays battles as people would, and tells how they went: playtest [LEVEL] [OPTION VALUE]...
 
-Without a level it plays all of them and writes a table. There the first three options mean all, else the first word.
+"all" plays every level and writes a table. There the first three options mean all, else the first word.
 
 --mode Story | Challenge              --difficulty Easy | Medium | Hard
 --player friend | child | champion | statue
@@ -36,7 +37,6 @@ Without a level it plays all of them and writes a table. There the first three o
                 scenario that can be played again
 )";
 
-constexpr int LEVELS = 16;
 using Words = std::vector<std::string>;
 
 struct Wishes {
@@ -78,7 +78,7 @@ std::vector<Battle> Battles(const Wishes& wishes) {
     Words levels{wishes.level};
     if (wishes.level.empty()) {
         levels.clear();
-        for (int i = 0; i < LEVELS; ++i) levels.push_back("Level " + std::to_string(i));
+        for (const SceneData& level : Shipped::Levels()) levels.push_back(level.name);
     }
     std::vector<Battle> battles;
     for (const std::string& mode : wishes.Of("--mode", {"Story", "Challenge"}))
@@ -138,13 +138,17 @@ bool TellTable(const std::vector<Battle>& battles, int atOnce) {
 }  // namespace
 
 int main(int count, char** arguments) {
+    if (count < 2) {
+        std::printf("%s", HELP);
+        return 2;
+    }
     Wishes wishes;
     for (int i = 1; i < count; ++i) {
         const std::string word = arguments[i];
         if (const auto option = wishes.options.find(word); option != wishes.options.end() && i + 1 < count) {
             option->second = arguments[++i];
         } else if (wishes.level.empty() && !word.starts_with("--")) {
-            wishes.level = word;
+            wishes.level = word == "all" ? "" : word;
         } else {
             std::printf("%s", HELP);
             return 2;

@@ -35,7 +35,7 @@ touch               tap PLACE   press PLACE   move PLACE   release [PLACE]   dra
                     fight WHO [SECONDS]   the battle to its end, as a child, a friend or a champion would
                     home                  from anywhere to the world map, which then must answer
                     if OBJECT COMMAND...  only where the object is shown
-looking             expect OBJECT MEMBER VALUE                   "5", "0.5~0.1", "1 2 3", Behaviour.member
+looking             expect OBJECT MEMBER VALUE                   "5", "0.5~0.1", "1 2 3", "16/*", Behaviour.member
                     expect OBJECT shown | hidden | gone
                     expect-log TEXT   expect-sound CUE   expect-file NAME TEXT   expect-alert TEXT
                     picture FILE.png   tree [OBJECT]   textures

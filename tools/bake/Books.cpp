@@ -1,0 +1,160 @@
+#include <algorithm>
+#include <array>
+#include <cmath>
+
+#include "Levels.h"
+#include "Source.h"
+
+// Data/GameData.xml: the collection books tell what the battle uses, so their numbers come from the templates. By hand
+// stands only what stands nowhere else: descriptions, tips, another name, and which level opens a page.
+
+namespace fs = std::filesystem;
+
+namespace bake {
+namespace {
+
+/// A unit's page has a tab for each of its levels. The first opens with the unit, each other with one of these at the
+/// earliest; the last one stands twice.
+constexpr const char* TABS_OPEN_AT[] = {"Level 0", "Level 1", "Level 3", "Level 6", "Level 9", "Level 9"};
+
+struct Stat {
+    const char *member, *upgrade;
+};
+constexpr Stat STATS[] = {{"health", "Health"},
+                          {"attackValueRange", "AttackValueRange"},
+                          {"defense", "Defense"},
+                          {"magDefense", "MagicDefense"}};
+using Stats = std::array<std::string, std::size(STATS)>;
+
+/// A stat that counts as none in a battle.
+bool IsNone(const std::string& value) { return std::abs(std::atof(value.c_str())) < 0.001; }
+
+void Write(pugi::xml_node record, const char* member, std::string value) {
+    if (IsNone(value) && value.find(' ') == value.npos) return;
+    if (std::string_view(member) != "attackValueRange") return SetValue(record, member, value);
+    std::replace(value.begin(), value.end(), ',', ' ');
+    auto range = record.append_child(member);
+    const auto blank = value.find(' ');
+    SetValue(range, "min", value.substr(0, blank));
+    SetValue(range, "max", value.substr(value.find_first_not_of(' ', blank)));
+}
+
+/// What a class does between two strikes or shots.
+std::string Pause(const Model& model, const char* detail) {
+    const std::string strike = model.Value(detail, "coolDownSpeed"), shot = model.Value(detail, "coolDownSpeed_range");
+    const bool shoots = model.Value("attackType") == "Range" && !shot.empty();
+    return shoots && std::atof(shot.c_str()) < std::atof(strike.c_str()) ? shot : strike;
+}
+
+class Books {
+public:
+    explicit Books(Records& records) : records(records) {
+        for (auto level : Levels(records)) levels.push_back(level.attribute("name").value());
+    }
+
+    void Unit(pugi::xml_node page) {
+        const std::string classType = ValueOf(page, "classType");
+        records.Need(page, "Prefabs/Player/", classType);
+        const Model model(records, "Prefabs/Player/" + classType);
+        Head(page, model, classType);
+        if (ValueOf(page, "hidden") == "true") return;
+        auto detail = page.append_child("detail");
+        SetValue(detail, "mana", model.Value("characterDetail", "mana"));
+        SetValue(detail, "coolDownSpeed", Pause(model, "characterDetail"));
+
+        Stats stats;
+        for (std::size_t i = 0; i < stats.size(); ++i) stats[i] = model.Value("characterDetail", STATS[i].member);
+        const std::string first = ValueOf(page, "unlockAtLevel");
+        page.remove_child("unlockAtLevel");
+        auto tabs = page.append_child("upgradeStats");
+        auto level = model.List("UpgradeController", "levelUps").first_child();
+        for (const char* opens : TABS_OPEN_AT) {
+            auto tab = tabs.append_child("BasicStats");
+            SetValue(tab, "unlockAtLevel", PlaceOf(page, first) > PlaceOf(page, opens) ? first : opens);
+            for (std::size_t i = 0; i < stats.size(); ++i) Write(tab, STATS[i].member, stats[i]);
+            for (auto upgrade : level.child("upgrades").children())
+                for (std::size_t i = 0; i < stats.size(); ++i)
+                    if (ValueOf(upgrade, "type") == STATS[i].upgrade)
+                        stats[i] = ValueOf(upgrade, upgrade.attribute("values") ? "values" : "value");
+            level = level.next_sibling();
+        }
+    }
+
+    void Enemy(pugi::xml_node page) {
+        const std::string classType = ValueOf(page, "classType");
+        std::string name = classType;
+        std::replace(name.begin(), name.end(), '_', ' ');
+        const bool isHidden = ValueOf(page, "hidden") == "true";
+        if (!isHidden) records.Need(page, "Prefabs/Enemy/", name);
+        const Model model(records, "Prefabs/Enemy/" + name);
+        Head(page, model, name);
+        if (isHidden) return;
+        auto detail = page.append_child("detail"), stats = page.append_child("stats");
+        for (const char* member : {"mana", "exp", "defense", "magDefense"})
+            Write(detail, member, model.Value("enemyDetail", member));
+        SetValue(detail, "coolDownSpeed", Pause(model, "enemyDetail"));
+        const std::string opens = ValueOf(page, "unlockAtLevel");
+        page.remove_child("unlockAtLevel");
+        SetValue(stats, "unlockAtLevel", opens.empty() ? FirstMetIn(classType) : opens);
+        for (const Stat& stat : STATS) Write(stats, stat.member, model.Value("enemyDetail", stat.member));
+    }
+
+private:
+    void Head(pugi::xml_node page, const Model& model, const std::string& name) {
+        for (const char* member : {"attackType", "combatType"})
+            if (const std::string value = model.Value(member); !page.child(member) && !value.empty())
+                SetValue(page, member, value);
+        if (!page.child("name")) SetValue(page, "name", name);
+    }
+
+    std::size_t PlaceOf(pugi::xml_node asker, const std::string& level) const {
+        const auto place = std::find(levels.begin(), levels.end(), level);
+        if (place == levels.end()) throw records.Fault(asker, "no level \"" + level + "\"" + ThereAre(levels));
+        return std::size_t(place - levels.begin());
+    }
+
+    /// The first level of the story that speaks of the class; the last one for who is never met.
+    std::string FirstMetIn(const std::string& classType) {
+        for (auto& level : levels) {
+            const auto stage = records.Root("Levels/Story/Easy/" + level + ".xml");
+            if (stage.find_node([&](auto node) {
+                    return std::string_view(node.name()) == "classType" && node.text().get() == classType;
+                }))
+                return level;
+        }
+        return levels.empty() ? "" : levels.back();
+    }
+
+    Records& records;
+    std::vector<std::string> levels;
+};
+
+/// Quests and achievements speak of levels.
+void TellFacts(Records& records, pugi::xml_node node) {
+    if (const std::string text = node.text().get(); text.find('{') != text.npos)
+        node.text().set(WithFacts(records, text).c_str());
+    for (auto child : node.children())
+        if (child.type() == pugi::node_element) TellFacts(records, child);
+}
+
+void Fill(Records& records, const std::string& file, pugi::xml_node into) {
+    auto data = into.append_copy(records.Root(file));
+    Books books(records);
+    for (auto page : data.child("collection").child("units").children()) books.Unit(page);
+    for (auto page : data.child("collection").child("enemies").children()) books.Enemy(page);
+    TellFacts(records, data);
+}
+
+}  // namespace
+
+std::vector<Job> BookJobs(const Folders& folders) {
+    std::vector<fs::path> sources = FilesBelow(folders.content / "Levels" / "Story" / "Easy", ".xml");
+    for (const char* room : {"Player", "Enemy"})
+        for (auto& file : FilesBelow(folders.content / "Prefabs" / room, ".xml")) sources.push_back(file);
+    const std::string data = "Data/GameData.xml";
+    sources.push_back(folders.content / data);
+    sources.push_back(folders.content / LEVEL_LIST);
+    return {RecordJob(folders, data, MarkOf(sources), Fill)};
+}
+
+}  // namespace bake

@@ -1,0 +1,163 @@
+#include "Levels.h"
+
+#include <sstream>
+
+#include "Source.h"
+
+namespace fs = std::filesystem;
+
+namespace bake {
+namespace {
+
+constexpr const char *MODES[] = {"Story", "Challenge"}, *DIFFICULTIES[] = {"Easy", "Medium", "Hard"};
+
+/// A level's number hangs below its card.
+constexpr int BELOW_CARD = 68;
+
+/// "Levels/Story/Easy/SceneData.xml": the levels of one mode and difficulty.
+void List(Records& records, const std::string& file, pugi::xml_node into) {
+    const fs::path folder = fs::path(file).parent_path();
+    auto list = into.append_child("SceneDataHandler");
+    SetValue(list, "mode", folder.parent_path().filename().string());
+    SetValue(list, "difficulty", folder.filename().string());
+    auto levels = list.append_child("sceneDatas");
+    for (auto level : Levels(records)) {
+        const bool isEndless = level.attribute("endless").as_bool();
+        if (isEndless && folder.parent_path().filename() == "Challenge") continue;
+        auto entry = levels.append_child("SceneData");
+        SetValue(entry, "name", level.attribute("name").value());
+        SetValue(entry, "nameForDisplay", level.attribute("title").value());
+        SetValue(entry, "description", level.attribute("description").value());
+        if (isEndless) SetValue(entry, "isEndless", "true");
+    }
+}
+
+pugi::xml_node Part(pugi::xml_node parent, const std::string& name, const char* from, const std::string& position) {
+    auto part = parent.append_child("Object");
+    part.append_attribute("name") = name.c_str();
+    part.append_attribute("from") = from;
+    if (!position.empty()) part.append_attribute("position") = (position + " 0").c_str();
+    return part;
+}
+
+/// "Interface/WorldMap.xml": the trails, cards and numbers of all levels.
+void Map(Records& records, const std::string& file, pugi::xml_node into) {
+    auto map = into.append_copy(records.Root(file));
+    const auto below = [&](const char* name) { return map.find_child_by_attribute("Object", "name", name); };
+    const auto levels = Levels(records);
+    int number = 0;
+    for (auto level : levels) {
+        const std::string name = level.attribute("name").value(), card = level.attribute("card").value();
+        if (level != levels.back())
+            Part(below("Trails"), name, "Interface/MapTrail", "")
+                .append_child("AnimatedSprite")
+                .append_attribute("collection") = ("Map Trail " + name).c_str();
+        Part(below("Cards"), name, "Interface/LevelCard", card);
+
+        std::istringstream words(card);
+        int x = 0, y = 0;
+        if (!(words >> x >> y))
+            throw records.Fault(level, "card=\"" + card + "\" is no place on the map, like 65 -567");
+        const auto place = level.attribute("number");
+        const std::string text = std::to_string(++number);
+        auto label = Part(below("Numbers"), text, "Interface/LevelNumber",
+                          place ? place.value() : std::to_string(x) + " " + std::to_string(y - BELOW_CARD))
+                         .append_child("Object");
+        label.append_attribute("name") = "Label";
+        label.append_child("UILabel").append_attribute("text") = text.c_str();
+    }
+}
+
+/// "Prefabs/Terrain/Level 3.xml" of a level that has nothing in its air.
+void BareGround(Records& records, const std::string& file, pugi::xml_node into) {
+    const std::string name = fs::path(file).stem().string();
+    for (auto level : Levels(records)) {
+        if (level.attribute("name").value() != name) continue;
+        auto ground = into.append_copy(level);  // where a fault would be found
+        ground.set_name("Object");
+        for (const char* fact : FACTS) ground.remove_attribute(fact);
+        ground.append_attribute("from") = "Prefabs/Terrain/Ground";
+        ground.append_child("Sprite").append_attribute("collection") = ("Grounds/" + name).c_str();
+    }
+}
+
+/// What a table of translations says for a text.
+std::string JapaneseOf(const std::string& table, const std::string& english) {
+    const std::string entry = "{\"eng\": \"" + english + "\", \"jap\": \"";
+    const auto found = table.find(entry);
+    if (found == table.npos) return english;
+    const auto start = found + entry.size();
+    return table.substr(start, table.find('"', start) - start);
+}
+
+struct SkillFact {
+    const char *name, *type, *file, *behaviour, *addition;
+};
+constexpr SkillFact SKILLS[] = {
+    {"Regen", "Heal", "Prefabs/Skill/Heal.xml", "HealController", "healEffectUpgradeAddition"},
+    {"Starfall", "AoE", "Prefabs/Skill/Starfall.xml", "StarfallController", "starfallEffectUpgradeAddition"}};
+constexpr auto SUMMONER = "Prefabs/Player/Summoner";
+
+int EffectOf(Records& records, const SkillFact& skill, int upgrades) {
+    const auto skills = Model(records, SUMMONER).List("SummonerController", "skills");
+    const auto own = skills.find_child_by_attribute("type", skill.type);
+    const auto addition = records.Root(skill.file).child(skill.behaviour).attribute(skill.addition);
+    return own.attribute("effect").as_int() + upgrades * addition.as_int();
+}
+
+}  // namespace
+
+std::vector<fs::path> FactFiles(const Folders& folders) {
+    std::vector<fs::path> files = {folders.content / LEVEL_LIST, folders.content / (std::string(SUMMONER) + ".xml")};
+    for (const SkillFact& skill : SKILLS) files.push_back(folders.content / skill.file);
+    return files;
+}
+
+std::vector<pugi::xml_node> Levels(Records& records) {
+    std::vector<pugi::xml_node> levels;
+    for (auto level : records.Root(LEVEL_LIST).children("Level")) levels.push_back(level);
+    return levels;
+}
+
+pugi::xml_node Difficulty(Records& records, const std::string& mode, const std::string& difficulty) {
+    for (auto entry : records.Root(LEVEL_LIST).children("Difficulty"))
+        if (entry.attribute("mode").value() == mode && entry.attribute("name").value() == difficulty) return entry;
+    return {};
+}
+
+std::string WithFacts(Records& records, std::string text) {
+    for (const SkillFact& skill : SKILLS) {
+        const std::string start = "{" + std::string(skill.name) + " ";
+        for (std::size_t at; (at = text.find(start)) != text.npos;) {
+            const int upgrades = std::atoi(text.c_str() + at + start.size());
+            text.replace(at, text.find('}', at) + 1 - at, std::to_string(EffectOf(records, skill, upgrades)));
+        }
+    }
+    for (auto level : Levels(records)) {
+        const std::string name = "{" + std::string(level.attribute("name").value()) + "}";
+        const std::string title = level.attribute("title").value();
+        for (std::size_t at; (at = text.find(name)) != text.npos;) {
+            const auto japanese = text.rfind("\"jap\": ", at), english = text.rfind("\"eng\": ", at);
+            const bool isJapanese = japanese != text.npos && japanese > english;
+            text.replace(at, name.size(), isJapanese ? JapaneseOf(text, title) : title);
+        }
+    }
+    return text;
+}
+
+std::vector<Job> LevelJobs(const Folders& folders) {
+    const std::string map = "Interface/WorldMap.xml", mark = MarkOf({folders.content / LEVEL_LIST});
+    std::vector<Job> jobs = {RecordJob(folders, map, MarkOf({folders.content / map}) + mark, Map)};
+    for (const char* mode : MODES)
+        for (const char* difficulty : DIFFICULTIES)
+            jobs.push_back(
+                RecordJob(folders, std::string("Levels/") + mode + "/" + difficulty + "/SceneData.xml", mark, List));
+    Records records(folders);
+    for (auto level : Levels(records)) {
+        const std::string terrain = "Prefabs/Terrain/" + std::string(level.attribute("name").value()) + ".xml";
+        if (!records.Has(terrain)) jobs.push_back(RecordJob(folders, terrain, mark, BareGround));
+    }
+    return jobs;
+}
+
+}  // namespace bake

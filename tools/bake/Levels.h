@@ -1,0 +1,23 @@
+#pragma once
+#include "Records.h"
+
+namespace bake {
+
+constexpr auto LEVEL_LIST = "Levels/Levels.xml";
+
+/// What it says of each.
+constexpr const char* FACTS[] = {"name", "title", "description", "card", "number", "endless"};
+
+/// All levels, in the order in which the story leads through them.
+std::vector<pugi::xml_node> Levels(Records& records);
+/// What the list says of a mode and difficulty; none if nothing.
+pugi::xml_node Difficulty(Records& records, const std::string& mode, const std::string& difficulty);
+
+/// Texts tell facts that have their home elsewhere. "Win {Level 4} to learn more." gets the level's title, in the
+/// Japanese half of a table of translations the Japanese one. "{Starfall 2}" is what that skill does after two
+/// upgrades.
+std::string WithFacts(Records& records, std::string text);
+/// What they depend on.
+std::vector<std::filesystem::path> FactFiles(const Folders& folders);
+
+}  // namespace bake

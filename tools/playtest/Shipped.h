@@ -1,0 +1,31 @@
+#pragma once
+
+#include <filesystem>
+#include <fstream>
+#include <sstream>
+#include <stdexcept>
+#include <vector>
+
+#include "engine/data/Xml.h"
+#include "records/SceneDataHandler.h"
+
+/// What the game ships with, for those who ask before it runs.
+namespace Shipped {
+
+inline std::filesystem::path Folder() {
+    return std::filesystem::canonical(std::filesystem::canonical("/proc/self/exe").parent_path() / "content");
+}
+
+template <class Record>
+Record Read(const std::filesystem::path& file) {
+    std::ostringstream text;
+    text << std::ifstream(Folder() / file).rdbuf();
+    Result<Record> record = FromXml<Record>(text.str());
+    if (!record) throw std::runtime_error(file.string() + ": " + record.reason);
+    return std::move(*record);
+}
+
+/// In the order of the story.
+inline std::vector<SceneData> Levels() { return Read<SceneDataHandler>("Levels/Story/Easy/SceneData.xml").sceneDatas; }
+
+}  // namespace Shipped
