@@ -18,9 +18,11 @@
 #include "battle_ui/UiInfoBarController.h"
 #include "battle_ui/UiUnitSelectionController.h"
 #include "battlefield/GameController.h"
+#include "battlefield/PathPointController.h"
 #include "battlefield/SceneInfoController.h"
 #include "battlefield/TapHereIndicator.h"
 #include "core/Const.h"
+#include "records/Helper.Lists.h"
 #include "core/MainController.h"
 #include "enemies/EnemyController.h"
 #include "enemies/ItemController.h"
@@ -110,6 +112,32 @@ std::string Where(const Object* object) {
     const vec3 at = object->Position();
     return fmt::format("{:.0f} {:.0f}", at.x, at.z);
 }
+/// Why the way does not go on from a point.
+std::string WaitsFor(const std::string& point) {
+    const SceneInfoData::SceneInfo& stage = SceneInfoController::ActiveSceneInfo();
+    const PathPoint* held = Helper::FirstWith(stage.pathPoints, &PathPoint::name, point);
+    if (!held) return "nobody knows what it waits for";
+    std::string told = "\"" + point + "\" waits";
+    const auto fired = [](const std::string& trigger) {
+        return Helper::Contains(PathPointController::FiredTriggers(), trigger) ? " has fired" : " never fired";
+    };
+    for (const std::string& trigger : held->stayInBattleCond.triggers) told += "; \"" + trigger + "\"" + fired(trigger);
+    for (const std::string& name : held->stayInBattleCond.affectedEnemySpawns) {
+        if (Helper::Contains(GameController::deadEnemySpawnRegistry(), name)) continue;
+        bool stands = false;
+        for (const EnemyController* enemy : EnemyController::enabledEnemies.All())
+            stands = stands || (enemy->AssignedEnemySpawn() && enemy->AssignedEnemySpawn()->name == name);
+        const auto group = SceneInfoController::GetEnemySpawn(name);
+        told += "; the group \"" + name + "\" ";
+        if (stands)
+            told += "still stands";
+        else if (group && !group->assignedTriggerName.empty())
+            told += "never came: \"" + group->assignedTriggerName + "\"" + fired(group->assignedTriggerName);
+        else
+            told += "never came";
+    }
+    return told;
+}
 }  // namespace
 
 Commander::Character Commander::Named(std::string name) {
@@ -134,6 +162,7 @@ Commander::Outcome Commander::Play(float atMost) {
         outcome.experience = SummonerController::EXP();
     }
     if (!outcome.isWon) outcome.notes.push_back("at last: " + picture);
+    if (!outcome.isOver) outcome.notes.push_back(WaitsFor(outcome.Where()));
     // The last stars are counted while the winners cheer.
     for (float waited = 0; outcome.isOver && waited < END_SHOW; waited += 1) {
         hands.Frames(FRAMES_A_SECOND);

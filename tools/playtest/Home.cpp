@@ -111,6 +111,8 @@ void AddHabits(Player& hands) {
     hands.more["fight"] = [&hands](const Player::Words& words) {
         if (words.size() < 2) throw std::runtime_error("fight needs to know who does it");
         const float seconds = words.size() > 2 ? std::stof(words[2]) : Commander::LONGEST_BATTLE;
-        Commander(hands, Commander::Named(words[1]), 1).Play(seconds);
+        const Commander::Outcome battle = Commander(hands, Commander::Named(words[1]), 1).Play(seconds);
+        if (!battle.isOver && words.size() == 2)
+            throw std::runtime_error("the battle never ends: " + battle.notes.back());
     };
 }
