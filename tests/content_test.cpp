@@ -7,7 +7,8 @@
 #include <set>
 #include <sstream>
 
-#include "StageCheck.h"
+#include "check/GameCheck.h"
+#include "check/StageCheck.h"
 #include "core/Helper.h"
 #include "enemies/EnemyController.h"
 #include "engine/World.h"
@@ -28,17 +29,11 @@
 #include "units/PlayerController.h"
 
 TEST(ContentTest, NothingIsWrongInWhatTheGameShipsWith) {
-    ContentCheck::AddRecord<GameData>();
-    ContentCheck::AddRecord<UnitData>();
-    ContentCheck::AddRecord<AnimEventData>();
-    ContentCheck::AddRecord<SceneDataHandler>();
-    ContentCheck::AddRecord<SceneInfoHandler>(&StageCheck::Run);
-
     Surroundings surroundings;
     surroundings.content = CONTENT;
     World world(surroundings);
     ASSERT_FALSE(Resources::Below("").empty()) << "nothing has been baked";
-    for (const Fault& fault : ContentCheck::Run()) ADD_FAILURE() << fault.Text();
+    for (const Fault& fault : GameCheck()) ADD_FAILURE() << fault.Text();
 }
 
 TEST(ContentTest, AStageTellsWhatWouldSilentlyNeverCome) {
@@ -58,17 +53,21 @@ TEST(ContentTest, AStageTellsWhatWouldSilentlyNeverCome) {
     group.multipleSpawns = {{EnemyClassType::Dire_Wolf, 2}};
     group.reinforcements = {"Delay - 2", "Wolfs"};
     stage.sceneInfo.enemySpawns.push_back(group);
+    group = {.name = "Forgotten", .specialRole = EnemySpecialRole::Reinforcement};
+    stage.sceneInfo.enemySpawns.push_back(group);
     std::string told;
     const auto tell = [&told](const std::string& reason, std::string_view) { told += reason + "\n"; };
     StageCheck::Run(stage, ContentCheck::Complain(tell));
     EXPECT_EQ(told, R"(a condition of "Wolves" is not active
 a condition of "Wolves" is not active
+no path point is the End: the battle would never be won
 "Ford" is held by "Bears", and there is no such group
 two groups are "Wolves"
 "Late Wolves" waits until 3 have fallen, and there are 2
-"Late Wolves" waits for "Fjord", which nobody fires
-"Late Wolves" calls "Wolfs", and there is no such group
-"Late Wolves" has a Dire_Wolf, which gameAssets does not load
+"Late Wolves" waits for "Fjord", which nobody fires; Ford?
+"Late Wolves" calls "Wolfs", and there is no such group; Wolves?
+"Late Wolves" has a Dire_Wolf, and there is no such template in Prefabs/Enemy
+nobody calls "Forgotten"
 )");
 }
 

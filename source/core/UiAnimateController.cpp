@@ -20,9 +20,9 @@ static const bool checked = ContentCheck::Add<UiAnimateController>([](const auto
         anim.Prepare();
         if (anim.frames.empty() || anim.fps <= 0) complain("\"" + anim.name + "\" lacks frames or fps");
         for (const std::string& frame : anim.frames)
-            if (atlas && !atlas->Has(frame)) complain(atlas->Name() + " has no picture \"" + frame + "\"");
+            if (atlas && !atlas->Has(frame)) complain(atlas->Name() + " has no picture \"" + frame + "\"", anim.name);
         for (const auto& [frame, sound] : anim.playSoundOnFrames)
-            if (!Sound::IsKnown(sound)) complain("there is no sound \"" + sound + "\"");
+            if (!Sound::IsKnown(sound)) complain("there is no sound \"" + sound + "\"", sound);
     }
 });
 

@@ -12,7 +12,7 @@
 #include "records/AnimEventData.h"
 #include "records/SceneInfoHandler.h"
 
-/// What a stage's author has written and would wait for in vain: nobody fires the trigger, the class is not loaded, the
+/// What a stage's author has written and would wait for in vain: nobody fires the trigger, there is no such class, the
 /// condition is switched off.
 class StageCheck {
 public:
@@ -55,7 +55,7 @@ private:
             fired.insert(name + " T-" + std::to_string(i));
             bool isOn = sets[i].isActive;
             for (const TriggerSet& condition : sets[i].triggerSets) isOn = isOn && condition.isActive;
-            if (!isOn) complain("a condition of \"" + name + "\" is not active");
+            if (!isOn) complain("a condition of \"" + name + "\" is not active", name);
         }
     }
     bool HasGroup(Text name) const {
@@ -67,27 +67,60 @@ private:
     }
     void Awaits(Text who, Text trigger) {
         if (trigger.empty() || fired.contains(trigger) || trigger.starts_with("tut")) return;
-        complain("\"" + who + "\" waits for \"" + trigger + "\", which nobody fires");
+        complain("\"" + who + "\" waits for \"" + trigger + "\", which nobody fires" +
+                     Nearest(trigger, {fired.begin(), fired.end()}),
+                 trigger);
     }
     void Loads(Text who, EnemyClassType classType) {
         if (!loaded.contains(classType))
-            complain("\"" + who + "\" has a " + ToText(classType) + ", which gameAssets does not load");
+            complain("\"" + who + "\" has a " + ToText(classType) + ", and there is no such template in Prefabs/Enemy",
+                     ToText(classType));
+    }
+    std::string NearestGroup(Text name) const {
+        std::vector<std::string> names;
+        for (const EnemySpawn& group : stage.enemySpawns) names.push_back(group.name);
+        return Nearest(name, names);
+    }
+    /// Who waits to be called, or for a trigger, must be called by somebody, or have a trigger.
+    void Comes(const EnemySpawn& group) {
+        const auto calls = [&](const EnemySpawn& other) {
+            return std::ranges::count(other.reinforcements, group.name) > 0;
+        };
+        if (group.specialRole == EnemySpecialRole::Reinforcement) {
+            if (std::ranges::none_of(stage.enemySpawns, calls))
+                complain("nobody calls \"" + group.name + "\"", group.name);
+            return;
+        }
+        const bool waits = (group.spawnMode == EnemySpawnMode::Ambush || group.spawnMode == EnemySpawnMode::Chaser) &&
+                           !group.MultiSpawnHasClass(EnemyClassType::Troll_Trap);  // lies there from the start
+        if (waits && !stage.isEndless() && group.assignedTriggerName.empty() && group.assignedMultiTriggers.empty())
+            complain("nobody calls \"" + group.name + "\": it has no assignedTriggerName", group.name);
+    }
+    void HasAWay() {
+        using enum PathPoint::PathPointType;
+        for (const auto type : {Start, End})
+            if (!stage.isEndless() && std::ranges::count(stage.pathPoints, type, &PathPoint::pathPointType) == 0)
+                complain("no path point is the " + ToText(type) + ": the battle would never " +
+                         (type == Start ? "begin" : "be won"));
     }
 
     void Check() {
+        HasAWay();
         std::set<std::string> names;
         for (const PathPoint& point : stage.pathPoints) {
-            if (!names.insert(point.name).second) complain("two path points are \"" + point.name + "\"");
+            if (!names.insert(point.name).second) complain("two path points are \"" + point.name + "\"", point.name);
             Awaits(point.name, point.revealTrigger);
             for (const std::string& trigger : point.stayInBattleCond.triggers) Awaits(point.name, trigger);
             for (const std::string& group : point.stayInBattleCond.affectedEnemySpawns)
                 if (!HasGroup(group) && !HasObstacle(group))
-                    complain("\"" + point.name + "\" is held by \"" + group + "\", and there is no such group");
+                    complain("\"" + point.name + "\" is held by \"" + group + "\", and there is no such group" +
+                                 NearestGroup(group),
+                             group);
         }
         names.clear();
         for (const EnemySpawn& group : stage.enemySpawns) {
             if (group.disabled) continue;
-            if (!names.insert(group.name).second) complain("two groups are \"" + group.name + "\"");
+            if (!names.insert(group.name).second) complain("two groups are \"" + group.name + "\"", group.name);
             CheckGroup(group);
         }
         for (const NPCSpawn& unit : stage.npcSpawns) Awaits(unit.name, unit.spawnTrigger);
@@ -106,10 +139,12 @@ private:
             for (const TriggerSet& condition : set.triggerSets)
                 if (condition.type == TriggerSet::Type::After_X_Die && members > 0 && condition.value > members)
                     complain("\"" + group.name + "\" waits until " + std::to_string(condition.value) +
-                             " have fallen, and there are " + std::to_string(members));
+                                 " have fallen, and there are " + std::to_string(members),
+                             group.name);
     }
     void CheckGroup(const EnemySpawn& group) {
         CanFall(group);
+        Comes(group);
         if (group.assignedMultiTriggers.empty()) Awaits(group.name, group.assignedTriggerName);
         for (const MultiTriggers& set : group.assignedMultiTriggers)
             for (const std::string& trigger : set.triggers) Awaits(group.name, trigger);
@@ -118,7 +153,9 @@ private:
         if (group.specialRole == EnemySpecialRole::Reinforcer) Awaits(group.name, group.reinforcementTrigger);
         for (const std::string& call : group.reinforcements)
             if (!call.starts_with("Delay - ") && !HasGroup(call))
-                complain("\"" + group.name + "\" calls \"" + call + "\", and there is no such group");
+                complain(
+                    "\"" + group.name + "\" calls \"" + call + "\", and there is no such group" + NearestGroup(call),
+                    call);
         for (const ManualSpellCast& cast : group.manualSpellCasts) Awaits(group.name, cast.trigger);
         for (const TriggerCall& call : group.bossState.triggerCalls) Awaits(group.name, call.assignedTrigger);
         for (const MultipleSpawn& members : group.multipleSpawns) Loads(group.name, members.classType);

@@ -1,0 +1,154 @@
+#include "check/GameCheck.h"
+
+#include <algorithm>
+#include <cctype>
+#include <set>
+
+#include "check/StageCheck.h"
+#include "core/Helper.h"
+#include "core/LocalizationManager.h"
+#include "core/LocalizedUILabel.h"
+#include "core/UiAtlasManager.h"
+#include "engine/data/ContentCheck.h"
+#include "engine/data/Resources.h"
+#include "engine/data/XmlFile.h"
+#include "engine/interface/UIAtlas.h"
+#include "engine/interface/UILabel.h"
+#include "records/AnimEventData.h"
+#include "records/GameData.h"
+#include "records/SceneDataHandler.h"
+#include "records/UnitData.h"
+
+using ContentCheck::Complain;
+
+namespace {
+// ---- texts
+
+/// Members that players read, and where only some of that name are read.
+bool IsShown(std::string_view member, std::string_view parent) {
+    static const std::set<std::string_view> SHOWN = {"description",
+                                                     "content",
+                                                     "title",
+                                                     "tip",
+                                                     "nameForDisplay",
+                                                     "sceneNameForDisplay",
+                                                     "achievementDisplayName",
+                                                     "achievementDescription",
+                                                     "spellName",
+                                                     "spellDescription"};
+    return SHOWN.contains(member) || parent == "gameOverTips" ||
+           (member == "name" && (parent.ends_with("Collection") || parent == "UpgradeData"));
+}
+
+class Words {
+public:
+    Words() {
+        for (const LocalizedRow& row : LocalizationManager::LoadRows(LocalizationManager::Language::Japanese))
+            if (!row.jap.empty()) japanese.insert(Text::Lower(Text::Trim(row.eng)));
+        for (const char* folder : {"Sounds", "Music"})
+            for (const std::string& file : Resources::Below(folder))
+                sounds.push_back(file.substr(file.rfind('/') + 1, file.rfind('.') - file.rfind('/') - 1));
+        std::ranges::sort(sounds);
+    }
+    bool Knows(std::string_view text) const {
+        const bool hasLetters = std::ranges::any_of(text, [](unsigned char c) { return std::isalpha(c); });
+        return !hasLetters || japanese.contains(Text::Lower(Text::Trim(text)));
+    }
+
+    /// Finds texts without a translation and names of sounds that nobody plays, wherever they stand.
+    void LookThrough(const XmlFile& file, pugi::xml_node element) const {
+        const std::string_view name = element.name(), parent = element.parent().name();
+        for (pugi::xml_attribute attribute : element.attributes())
+            LookAt({file.name, file.LineOf(element, attribute), ""}, attribute.name(), name, attribute.value());
+        LookAt({file.name, file.LineOf(element), ""}, name, parent, element.child_value());
+        for (pugi::xml_node child : element.children())
+            if (child.type() == pugi::node_element) LookThrough(file, child);
+    }
+
+private:
+    void LookAt(Fault fault, std::string_view member, std::string_view parent, std::string_view text) const {
+        if ((text.starts_with("SFX_") || text.starts_with("BGM_")) &&
+            !std::ranges::binary_search(sounds, std::string(text))) {
+            fault.reason = "no sound " + std::string(text) + Nearest(text, sounds);
+            Faults::Report(fault);
+        }
+        // Some are put together from parts that are translated one by one.
+        const bool isTips = member == "tips" && parent == "EnemyCollection";
+        const bool isRecord = !fault.file.starts_with("Interface/") && !fault.file.starts_with("Scenes/");
+        if (!isTips && (!isRecord || !IsShown(member, parent))) return;
+        const char* between = isTips ? "," : parent == "Quest" ? ":" : "\x01";
+        for (const std::string& part : Text::Split(text, between))
+            if (!Knows(part)) {
+                fault.reason =
+                    "no Japanese for \"" + std::string(Text::Trim(part)) + "\" in Localization/jap/LocalizedData.json";
+                Faults::Report(fault);
+            }
+    }
+
+    std::set<std::string> japanese;
+    std::vector<std::string> sounds;
+};
+
+// ---- records
+
+/// Everybody whom players meet has a page, and everybody with a page has his pictures.
+void LookAtBooks(const GameData& data, const Complain& complain) {
+    const auto battle = UIAtlas::Load(UiAtlasManager::Zem_PATH),
+               book = UIAtlas::Load(UiAtlasManager::COLLECTION_UI_PATH);
+    const auto& pages = data.collection.enemies;
+    for (const EnumType::Name& one : static_cast<const EnumType&>(TypeOf<EnemyClassType>()).names) {
+        const auto classType = static_cast<EnemyClassType>(one.number);
+        const auto page = std::ranges::find(pages, classType, &EnemyCollection::classType);
+        if (page == pages.end()) {
+            complain(std::string(one.name) + " has no page among the enemies", "");
+            continue;
+        }
+        const std::string picture = Helper::SplitAndStitchString(one.name, false);
+        const bool isDrawn = battle && book && battle->Has("avatar_" + picture) && battle->Has("bt_" + picture) &&
+                             (page->hidden || (book->Has("ca_" + picture) &&
+                                               Resources::Has("Sprites/Collection/Enemy/Enemy_" + picture)));
+        if (!isDrawn) complain(std::string(one.name) + " has no portrait: his figure needs a <face>", one.name);
+    }
+    for (const UnitCollection& page : data.collection.units) {
+        const std::string name = ToText(page.classType);
+        const std::string picture = Helper::SplitAndStitchString(name, false);
+        const bool isDrawn = battle && book && battle->Has("avatar_" + picture) && battle->Has("unitCard_" + picture) &&
+                             (page.hidden || book->Has("ca_" + picture));
+        if (!isDrawn && page.classType != PlayerClassType::Summoner) complain(name + " has no portrait", name);
+    }
+}
+
+void LookAtLevels(const SceneDataHandler& list, const Complain& complain) {
+    for (const SceneData& level : list.sceneDatas) {
+        std::string picture = "tb_" + level.name;
+        std::ranges::replace(picture, ' ', '_');
+        if (!Resources::Has("Sprites/Collection/Level Selection/" + picture))
+            complain("\"" + level.name + "\" has no picture art/pictures/Sprites/Collection/Level Selection/" +
+                         picture + ".svg",
+                     level.name);
+    }
+}
+}  // namespace
+
+std::vector<Fault> GameCheck() {
+    ContentCheck::AddRecord<GameData>(&LookAtBooks);
+    ContentCheck::AddRecord<UnitData>();
+    ContentCheck::AddRecord<AnimEventData>();
+    ContentCheck::AddRecord<SceneDataHandler>(&LookAtLevels);
+    ContentCheck::AddRecord<SceneInfoHandler>(&StageCheck::Run);
+    static const Words words;
+    ContentCheck::Add<LocalizedUILabel>([](const LocalizedUILabel& shown, const Complain& complain) {
+        const auto* label = shown.object->Get<UILabel>();
+        if (label && !words.Knows(label->text)) complain("no Japanese for \"" + label->text + "\"", label->text);
+    });
+
+    std::vector<Fault> faults = ContentCheck::Run();
+    Faults::Gathering gathering;
+    for (const std::string& path : Resources::Below("")) {
+        if (!path.ends_with(".xml")) continue;
+        const XmlFile file(path, Resources::Text(path).value_or(""));
+        if (file.Root()) words.LookThrough(file, file.Root());
+    }
+    faults.insert(faults.end(), gathering.faults.begin(), gathering.faults.end());
+    return faults;
+}

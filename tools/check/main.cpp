@@ -1,0 +1,33 @@
+#include <cstdio>
+#include <filesystem>
+#include <set>
+
+#include "bake/Records.h"
+#include "check/GameCheck.h"
+#include "engine/World.h"
+#include "engine/data/Log.h"
+
+/// check CONTENT BAKED: tells what would silently not work in the game, each with the file and line that somebody
+/// wrote.
+int main(int count, char** arguments) {
+    if (count != 3) {
+        std::fprintf(stderr, "check CONTENT BAKED\n");
+        return 2;
+    }
+    const bake::Folders folders{arguments[1], arguments[2]};
+    for (auto list : {bake::BookJobs, bake::LevelJobs, bake::StageJobs}) list(folders);  // so that it knows the recipes
+
+    Surroundings surroundings;
+    surroundings.content = folders.out;
+    World world(surroundings);
+    Log::Quiet(true);
+    std::set<std::string> told;  // what stages take over from each other is told once
+    for (const Fault& fault : GameCheck()) {
+        const std::string origin = bake::Origin(folders, fault.file, fault.line);
+        const std::string line = fault.line > 0 ? ":" + std::to_string(fault.line) : "";
+        const std::string place = (folders.content / (origin.empty() ? fault.file + line : origin)).generic_string();
+        if (told.insert(place + ": " + fault.reason).second)
+            std::fprintf(stderr, "%s: %s\n", place.c_str(), fault.reason.c_str());
+    }
+    return told.empty() ? 0 : 1;
+}
