@@ -14,6 +14,7 @@
 #include "playtest/Apart.h"
 #include "playtest/Commander.h"
 #include "playtest/Earned.h"
+#include "playtest/Habits.h"
 #include "playtest/Shipped.h"
 #include "playtest/Shortcut.h"
 #include "scenario/Player.h"
@@ -22,8 +23,6 @@
 namespace fs = std::filesystem;
 
 namespace {
-/// So many the child, the friend, the champion and the statue bring home from a level.
-constexpr int STARS[] = {1, 2, 3, 2};
 constexpr int PICTURE_EVERY = 5;  // seconds
 
 /// Taps the buttons of a level's detail until it is the wanted one.
@@ -66,7 +65,7 @@ fs::path SaveFor(const Battle& battle, const fs::path& folder) {
     const fs::path file = folder / "earned.xml";
     std::ofstream(file) << Earned(battle.level, FromText<GameMode>(battle.mode).value(),
                                   FromText<SceneInfoData::Difficulty>(battle.difficulty).value(),
-                                  STARS[static_cast<int>(Commander::Named(battle.player))], FavouriteOf(battle));
+                                  Habits::Of(Commander::Named(battle.player)).stars, FavouriteOf(battle));
     return file;
 }
 

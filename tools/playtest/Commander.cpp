@@ -22,7 +22,6 @@
 #include "battlefield/SceneInfoController.h"
 #include "battlefield/TapHereIndicator.h"
 #include "core/Const.h"
-#include "records/Helper.Lists.h"
 #include "core/MainController.h"
 #include "enemies/EnemyController.h"
 #include "enemies/ItemController.h"
@@ -32,6 +31,8 @@
 #include "engine/interface/UISprite.h"
 #include "engine/scene/Scene.h"
 #include "engine/time/Time.h"
+#include "playtest/Habits.h"
+#include "records/Helper.Lists.h"
 #include "scenario/Player.h"
 #include "scenario/Seeing.h"
 #include "spells/VectorScaleTween.h"
@@ -148,7 +149,11 @@ Commander::Character Commander::Named(std::string name) {
 }
 
 Commander::Commander(Player& hands, Character character, int seed, std::optional<PlayerClassType> favourite)
-    : hands(hands), character(character), favourite(favourite), fingers(static_cast<unsigned>(seed)) {}
+    : hands(hands),
+      character(character),
+      does(Habits::Of(character)),
+      favourite(favourite),
+      fingers(static_cast<unsigned>(seed)) {}
 
 Commander::Outcome Commander::Play(float atMost) {
     Open();
@@ -205,8 +210,8 @@ bool Commander::TapAway() {
     return false;
 }
 
-/// Cards are tapped until the deck is full: by the child as they come, by the friend a warrior first, by the champion
-/// those that he likes best.
+/// Cards are tapped until the deck is full: by the child as they come, by the champion those that he likes best, by all
+/// others a warrior first.
 bool Commander::ChooseDeck() {
     const UiUnitSelectionController* board = UiUnitSelectionController::unitSelectUi;
     if (GameController::GameState() != State::Prepare || !board ||
@@ -218,11 +223,11 @@ bool Commander::ChooseDeck() {
     for (Object* card : grid->Children())  // without those that are for sale, or sealed
         if (!card->Child("Buy")->Active() && !card->Child("Seal")->Active()) cards.emplace_back(card);
     std::ranges::shuffle(cards, fingers);
-    if (character == Character::Friend)
-        if (const auto warrior = std::ranges::find_if(cards, IsWarrior, Shown); warrior != cards.end())
-            std::swap(*warrior, cards.front());
     if (character == Character::Champion)
         std::ranges::sort(cards, {}, [](const auto& card) { return std::ranges::find(LIKED, Shown(card)); });
+    else if (character != Character::Child)
+        if (const auto warrior = std::ranges::find_if(cards, IsWarrior, Shown); warrior != cards.end())
+            std::swap(*warrior, cards.front());
     if (favourite) {
         const auto card = std::ranges::find(cards, *favourite, Shown);
         if (card == cards.end()) throw std::runtime_error("no " + ToText(*favourite) + " may come along");
@@ -256,18 +261,15 @@ void Commander::ScrollTo(const Object* card) {
 // ---- the fight
 
 void Commander::Fight() {
-    const bool isChild = character == Character::Child;
     if (GameController::GameIsPaused() || GameController::SkipCharAction()) {
         TapAway();
         return Wait(0.5f);
     }
     if (character == Character::Statue) return Wait(1);
-    bool acted = TapBoss() || PickUp() || FollowHand();
-    if (!acted && !isChild) acted = LeaveRing();
-    if (!acted && !isChild) acted = TapSwitch() || UseSkills();
-    if (!acted) acted = SpendMana();
-    if (!acted && !isChild) acted = HoldLine();
-    Wait(isChild ? 1.5f : 0.7f);
+    const bool acted = (does.taps && (TapBoss() || PickUp())) || FollowHand() || (does.moves && LeaveRing()) ||
+                       (does.switches && TapSwitch()) || (does.casts && UseSkills()) || SpendMana();
+    if (!acted && does.moves) HoldLine();
+    Wait(character == Character::Child ? 1.5f : 0.7f);
 }
 
 void Commander::Wait(float seconds) {
@@ -344,13 +346,14 @@ bool Commander::SpendMana() {
         if (LevelUpUnit(WEAK) || Summon() || LevelUpSummoner()) return true;
         return SummonerController::Mana() >= SAVED_MANA && LevelUpUnit();
     }
-    // The friend now and then passes over the sign above a unit, the child often, unless an arrow points at it.
-    const bool seesSign = fingers() % 4 < (character == Character::Child ? 1 : 2) || IsTaughtLevels();
-    return (seesSign && LevelUpUnit()) || LevelUpSummoner() || Summon();
+    // Most now and then pass over the sign above a unit, the child often, unless an arrow points at it.
+    const bool seesSign = (fingers() % 4 < (character == Character::Child ? 1 : 2) && does.levels) || IsTaughtLevels();
+    return (seesSign && LevelUpUnit()) || (does.friends > 1 && LevelUpSummoner()) || Summon();
 }
 
 bool Commander::Summon() {
     if (!SummonerController::HaveSlotsToSummon() || SummonerController::IsSummoning()) return false;
+    if (summons.size() >= does.friends || Seconds() > does.callsFor) return false;
     const SummonCard* card = ChooseCard();
     const std::optional<vec3> place = card ? ChoosePlace() : std::nullopt;
     if (!place) return false;
@@ -550,9 +553,9 @@ bool Commander::TapBoss() {
     return false;
 }
 
-/// Up or down is the shortest way out. The friend sees every other ring too late.
+/// Up or down is the shortest way out. All but the champion see every other ring too late.
 bool Commander::LeaveRing() {
-    if (character == Character::Friend && fingers() % 2 == 0) return false;
+    if (character != Character::Champion && fingers() % 2 == 0) return false;
     std::vector<Ref<VectorScaleTween>> rings;  // one may be gone when a unit has been sent
     for (VectorScaleTween* ring : Scene::All<VectorScaleTween>()) rings.emplace_back(ring);
     for (const Ref<VectorScaleTween>& ring : rings) {
@@ -596,7 +599,7 @@ bool Commander::PickUp() {
     return false;
 }
 
-float Commander::Seconds() const { return Time::RealNow() - began; }
+float Commander::Seconds() const { return began > 0 ? Time::RealNow() - began : 0; }
 
 // ---- touching
 

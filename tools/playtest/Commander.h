@@ -15,14 +15,18 @@ class PlayerController;
 class SummonCard;
 struct Skill;
 
-/// Plays a battle by touching the screen, as one of three people would. It knows what a player can see, and does
+struct Habits;
+
+/// Plays a battle by touching the screen, as one of several people would. It knows what a player can see, and does
 /// nothing that a finger could not do.
 class Commander {
 public:
     /// The child summons whatever lights up and never moves anybody; the friend holds a line, levels up and uses
     /// skills; the champion also chooses his deck, calls whom the enemy stands worst, heals with new levels, keeps some
     /// mana, and leaves every ring before it strikes. The statue does nothing once the fight has begun.
-    NESTED_ENUM(Character, Child, Friend, Champion, Statue)
+    /// The others are the friend without something: the buyer only buys friends and levels, the sceptic never casts,
+    /// the miser calls nobody after the first minute, the fan has one friend, the collector never levels them.
+    NESTED_ENUM(Character, Child, Friend, Champion, Statue, Buyer, Sceptic, Miser, Fan, Collector)
     /// "friend"
     static Character Named(std::string name);
 
@@ -82,11 +86,12 @@ private:
     bool Drag(vec2 from, vec2 to);
     bool Tap(Object* object);
     void Wait(float seconds);
-    /// Since the start button.
+    /// Since the start button; 0 before it.
     float Seconds() const;
 
     Player& hands;
     Character character;
+    const Habits& does;
     std::optional<PlayerClassType> favourite;
     std::mt19937 fingers;
     Outcome outcome;

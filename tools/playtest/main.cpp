@@ -6,20 +6,27 @@
 #include <map>
 #include <thread>
 
+#include "engine/data/Text.h"
 #include "playtest/Arena.h"
 #include "playtest/Journey.h"
 #include "playtest/Restless.h"
 #include "playtest/Shipped.h"
 
 namespace {
-const char* const HELP = R"(Plays battles as people would, and tells how they went: playtest [LEVEL] [OPTION VALUE]...
+const char* const HELP = R"(Plays battles as people would, and tells how they went: playtest LEVEL... [OPTION VALUE]...
 
-"all" plays every level and writes a table. There the first three options mean all, else the first word.
+--table         in place of that a line for each level and a column for each player: what thinking is worth there. Of
+                all levels if none is named, and of all players but the statue
 
 --mode Story | Challenge              --difficulty Easy | Medium | Hard
 --player friend | child | champion | statue
                 the child summons whatever lights up, the friend holds a line, levels up and uses skills, the champion
                 counters and leaves every ring before it strikes, the statue does nothing once the fight has begun
+--player buyer | sceptic | miser | fan | collector
+                the friend without something: the buyer only buys friends and levels, and never moves, casts or taps;
+                the sceptic never casts, the miser calls nobody after the first minute, the fan has one friend, the
+                collector never gives them levels. Whoever wins as often as the friend shows what is not needed.
+                Several with commas between them
 --seeds N       so many battles, each with a luck of its own; --first N is the first seed
 --fight POINT   only what happens at a point of the way, with the mana that one has there
 --save NAME     of tests/scenarios/saves; without it the levels before are won, and their stars spent
@@ -38,11 +45,13 @@ const char* const HELP = R"(Plays battles as people would, and tells how they we
 )";
 
 using Words = std::vector<std::string>;
+const Words PLAYERS{"friend", "champion", "child", "buyer", "sceptic", "miser", "fan", "collector"};
 
 struct Wishes {
-    std::string level;
+    Words levels;
+    bool isTable = false;
     std::map<std::string, std::string> options{
-        {"--mode", ""},      {"--difficulty", ""},
+        {"--mode", "Story"}, {"--difficulty", "Easy"},
         {"--player", ""},    {"--seeds", "1"},
         {"--first", "1"},    {"--save", ""},
         {"--favourite", ""}, {"--fight", ""},
@@ -50,10 +59,9 @@ struct Wishes {
         {"--height", "768"}, {"--whole", ""},
         {"--restless", ""},  {"--jobs", std::to_string(std::thread::hardware_concurrency())}};
     int Number(const std::string& option) const { return std::max(1, std::atoi(options.at(option).c_str())); }
-    Words Of(const std::string& option, const Words& all) const {
-        const std::string& wish = options.at(option);
-        if (!wish.empty()) return {wish};
-        return level.empty() ? all : Words{all.front()};
+    Words Players() const {
+        const Words named = Text::Split(options.at("--player"), ", ");
+        return !named.empty() ? named : isTable ? PLAYERS : Words{PLAYERS.front()};
     }
 };
 
@@ -68,36 +76,26 @@ struct Sum {
         stars += report.stars;
         seconds += report.seconds;
     }
-    void Print(const char* form) const {
-        const auto each = static_cast<float>(std::max(told, 1));
-        std::printf(form, won, battles, static_cast<float>(stars) / each, seconds / each);
-    }
+    float Stars() const { return static_cast<float>(stars) / static_cast<float>(std::max(told, 1)); }
+    float Seconds() const { return seconds / static_cast<float>(std::max(told, 1)); }
 };
 
 std::vector<Battle> Battles(const Wishes& wishes) {
-    Words levels{wishes.level};
-    if (wishes.level.empty()) {
-        levels.clear();
-        for (const SceneData& level : Shipped::Levels()) levels.push_back(level.name);
-    }
     std::vector<Battle> battles;
-    for (const std::string& mode : wishes.Of("--mode", {"Story", "Challenge"}))
-        for (const std::string& difficulty : wishes.Of("--difficulty", {"Easy", "Medium", "Hard"}))
-            for (const std::string& level : levels)
-                for (const std::string& player : wishes.Of("--player", {"friend", "child", "champion"}))
-                    for (int i = 0; i < wishes.Number("--seeds"); ++i)
-                        if (mode == "Story" || level != levels.back() || levels.size() == 1)  // the endless one
-                            battles.push_back({.level = level,
-                                               .mode = mode,
-                                               .difficulty = difficulty,
-                                               .player = player,
-                                               .save = wishes.options.at("--save"),
-                                               .favourite = wishes.options.at("--favourite"),
-                                               .fight = wishes.options.at("--fight"),
-                                               .pictures = wishes.options.at("--pictures"),
-                                               .width = wishes.options.at("--width"),
-                                               .height = wishes.options.at("--height"),
-                                               .seed = wishes.Number("--first") + i});
+    for (const std::string& level : wishes.levels)
+        for (const std::string& player : wishes.Players())
+            for (int i = 0; i < wishes.Number("--seeds"); ++i)
+                battles.push_back({.level = level,
+                                   .mode = wishes.options.at("--mode"),
+                                   .difficulty = wishes.options.at("--difficulty"),
+                                   .player = player,
+                                   .save = wishes.options.at("--save"),
+                                   .favourite = wishes.options.at("--favourite"),
+                                   .fight = wishes.options.at("--fight"),
+                                   .pictures = wishes.options.at("--pictures"),
+                                   .width = wishes.options.at("--width"),
+                                   .height = wishes.options.at("--height"),
+                                   .seed = wishes.Number("--first") + i});
     return battles;
 }
 
@@ -109,31 +107,37 @@ bool TellEach(const std::vector<Battle>& battles, int atOnce) {
         std::fflush(stdout);
         sum.Add(report);
     });
-    sum.Print("won %d of %d, stars %.1f, %.0f s\n");
+    std::printf("won %d of %d, stars %.1f, %.0f s\n", sum.won, sum.battles, sum.Stars(), sum.Seconds());
     return sum.told == sum.battles;
 }
 
-/// A line for each level as soon as it has been played, a column for each player.
-bool TellTable(const std::vector<Battle>& battles, int atOnce) {
-    std::map<std::string, std::map<std::string, Sum>> lines;
-    std::map<std::string, int> isLeft;
-    const auto lineOf = [](const Battle& battle) { return battle.mode + " " + battle.difficulty + " " + battle.level; };
-    for (const Battle& battle : battles) ++isLeft[lineOf(battle)];
-    bool areAllTold = true;
-    PlayAll(battles, atOnce, [&](const Battle& battle, const Report& report, const std::string&) {
-        const std::string line = lineOf(battle);
-        lines[line][battle.player].Add(report);
-        areAllTold = areAllTold && report.isTold;
-        if (--isLeft[line]) return;
-        std::printf("%-25s", line.c_str());
-        for (const auto& [player, sum] : lines[line]) {
-            std::printf(" | %s ", player.c_str());
-            sum.Print("%d/%d, %.1f stars, %3.0f s");
+/// A line for each level as soon as it has been played, a column for each player, and what the levels come to.
+bool TellTable(const std::vector<Battle>& battles, const Words& players, int atOnce) {
+    using Line = std::map<std::string, Sum>;
+    std::map<std::string, Line> lines;
+    Line all;
+    const auto print = [&players](const std::string& name, const Line& line) {
+        std::printf("%-9s", name.c_str());
+        for (const std::string& player : players) {
+            const Sum& sum = line.at(player);
+            std::printf(" | %3d  %.1f %4.1f", sum.won, sum.Stars(), sum.Seconds() / 60);
         }
         std::printf("\n");
         std::fflush(stdout);
+    };
+    std::map<std::string, int> left;
+    for (const Battle& battle : battles) ++left[battle.level];
+
+    std::printf("Battles won of %zu a level, their stars and minutes\n%9s",
+                battles.size() / left.size() / players.size(), "");
+    for (const std::string& player : players) std::printf(" | %-13s", player.c_str());
+    std::printf("\n");
+    PlayAll(battles, atOnce, [&](const Battle& battle, const Report& report, const std::string&) {
+        for (Line* line : {&lines[battle.level], &all}) (*line)[battle.player].Add(report);
+        if (--left[battle.level] == 0) print(battle.level, lines[battle.level]);
     });
-    return areAllTold;
+    print("all", all);
+    return std::ranges::all_of(all, [](const auto& entry) { return entry.second.told == entry.second.battles; });
 }
 }  // namespace
 
@@ -147,8 +151,10 @@ int main(int count, char** arguments) {
         const std::string word = arguments[i];
         if (const auto option = wishes.options.find(word); option != wishes.options.end() && i + 1 < count) {
             option->second = arguments[++i];
-        } else if (wishes.level.empty() && !word.starts_with("--")) {
-            wishes.level = word == "all" ? "" : word;
+        } else if (word == "--table") {
+            wishes.isTable = true;
+        } else if (!word.starts_with("--")) {
+            wishes.levels.push_back(word);
         } else {
             std::printf("%s", HELP);
             return 2;
@@ -158,7 +164,15 @@ int main(int count, char** arguments) {
         return PlayWhole(player, wishes.Number("--first"), wishes.options.at("--pictures")) ? 0 : 1;
     if (!wishes.options.at("--restless").empty())
         return PlayRestless(wishes.Number("--restless"), wishes.Number("--first"), wishes.Number("--jobs")) ? 0 : 1;
+    if (wishes.levels.empty() && !wishes.isTable) {
+        std::printf("%s", HELP);
+        return 2;
+    }
+    if (wishes.levels.empty()) {
+        for (const SceneData& level : Shipped::Levels()) wishes.levels.push_back(level.name);
+        wishes.levels.pop_back();  // the endless gate cannot be won
+    }
     const std::vector<Battle> battles = Battles(wishes);
     const int atOnce = wishes.Number("--jobs");
-    return (wishes.level.empty() ? TellTable(battles, atOnce) : TellEach(battles, atOnce)) ? 0 : 1;
+    return (wishes.isTable ? TellTable(battles, wishes.Players(), atOnce) : TellEach(battles, atOnce)) ? 0 : 1;
 }
