@@ -51,7 +51,8 @@ constexpr float INJURED = 0.6f, WEAK = 0.5f;  // of the health
 constexpr int HASTY_TAPS = 4;                 // one after the other, before anything else is looked at
 constexpr float BEYOND_RING = 3;
 constexpr int FAVOURITES = 2;
-constexpr float LINE = 0.45f;   // how far before the summoner warriors stand, of her reach
+constexpr float CLOSE = 0.5f;   // to the summoner, of her reach
+constexpr float AT_HAND = 15;   // for a warrior
 constexpr int SAVED_MANA = 36;  // by the champion, for who comes next
 constexpr int CROWD = 3;        // enough for a star that falls
 
@@ -268,7 +269,7 @@ void Commander::Fight() {
     if (character == Character::Statue) return Wait(1);
     const bool acted = (does.taps && (TapBoss() || PickUp())) || FollowHand() || (does.moves && LeaveRing()) ||
                        (does.switches && TapSwitch()) || (does.casts && UseSkills()) || SpendMana();
-    if (!acted && does.moves) HoldLine();
+    if (!acted && does.moves) Guard();
     Wait(character == Character::Child ? 1.5f : 0.7f);
 }
 
@@ -519,20 +520,18 @@ bool Commander::Send(PlayerController* unit, vec3 place) {
     return goes;
 }
 
-/// Warriors stand before the summoner, all others behind her.
-bool Commander::HoldLine() {
+/// Warriors who have nothing to do go to the enemy who is nearest to the summoner.
+bool Commander::Guard() {
     const Enemies attackers = Attackers();
     if (attackers.empty() || !SummonerController::IsEngaged()) return false;
-    const float side = attackers.front()->object->Position().x < Summoner().x ? -1.0f : 1.0f;
-    const float reach = SummonerController::MoveRangeRadius();
+    const vec3 threat = attackers.front()->object->Position();
+    if (!PlayerController::TargetIsInRange(threat, Summoner(), SummonerController::MoveRangeRadius() * CLOSE))
+        return false;
     for (PlayerController* unit : PlayerController::enabledFollowers.All()) {
-        if (!CanBeSent(unit) || unit->IsBattling() || unit->ManuallyMoved()) continue;
-        const bool isWarrior = unit->unitCategory == UnitCategory::Warrior;
-        const float ahead = (unit->object->Position().x - Summoner().x) * side;
-        if (isWarrior ? ahead > 0 : ahead < reach * 0.2f) continue;
-        const vec3 place = Summoner() + vec3(side * reach * (isWarrior ? LINE : -LINE / 2), 0,
-                                             (static_cast<float>(fingers() % 200) / 100 - 1) * reach * 0.3f);
-        return Send(unit, place);
+        if (unit->unitCategory != UnitCategory::Warrior || !CanBeSent(unit) || unit->IsBattling()) continue;
+        if (unit->ManuallyMoved() || PlayerController::TargetIsInRange(unit->object->Position(), threat, AT_HAND))
+            continue;
+        return Send(unit, (threat + Summoner()) / 2.0f);
     }
     return false;
 }

@@ -21,7 +21,7 @@ struct Habits;
 /// nothing that a finger could not do.
 class Commander {
 public:
-    /// The child summons whatever lights up and never moves anybody; the friend holds a line, levels up and uses
+    /// The child summons whatever lights up and never moves anybody; the friend guards her, levels up and uses
     /// skills; the champion also chooses his deck, calls whom the enemy stands worst, heals with new levels, keeps some
     /// mana, and leaves every ring before it strikes. The statue does nothing once the fight has begun.
     /// The others are the friend without something: the buyer only buys friends and levels, the sceptic never casts,
@@ -72,7 +72,7 @@ private:
     /// The first whose health is below that, of the whole.
     bool LevelUpUnit(float healthBelow = 2);
     bool UseSkills();
-    bool HoldLine();
+    bool Guard();
     bool TapBoss();
     bool LeaveRing();
     bool TapSwitch();

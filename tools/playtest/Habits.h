@@ -7,7 +7,7 @@ struct Habits {
     bool taps = true;      // bosses, and what lies on the ground
     bool switches = true;  // gongs and lanterns
     bool casts = true;     // the Summoner's skills
-    bool moves = true;     // friends into a line, and out of rings
+    bool moves = true;     // friends to where they are needed, and out of rings
     bool levels = true;    // friends
     std::size_t friends = 1000;
     float callsFor = Commander::LONGEST_BATTLE;  // seconds

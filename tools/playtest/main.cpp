@@ -20,7 +20,7 @@ const char* const HELP = R"(Plays battles as people would, and tells how they we
 
 --mode Story | Challenge              --difficulty Easy | Medium | Hard
 --player friend | child | champion | statue
-                the child summons whatever lights up, the friend holds a line, levels up and uses skills, the champion
+                the child summons whatever lights up, the friend guards her, levels up and uses skills, the champion
                 counters and leaves every ring before it strikes, the statue does nothing once the fight has begun
 --player buyer | sceptic | miser | fan | collector
                 the friend without something: the buyer only buys friends and levels, and never moves, casts or taps;
