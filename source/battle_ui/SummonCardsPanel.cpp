@@ -189,7 +189,7 @@ void SummonCardsPanel::HideSummonCardEffect() {
 void SummonCardsPanel::ShowSpellBookGlow(bool isShow) {
     if (!panel) return;
     Sprite* glow = panel->spellBookGlow;
-    if (!isShow || !PanelComp()->Enabled() || !Tut1Controller::CanSummonUnit()) {
+    if (!isShow || !PanelComp()->Enabled() || !Permit::Allows(Permit::Act::SummonInFight)) {
         Tween::CancelAll(glow->object);
         glow->Alpha(0);
         return;
