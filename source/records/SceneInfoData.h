@@ -24,7 +24,7 @@
 struct GameData;
 
 /// The colour of a stage's bushes.
-ENUM(BushesColor, Green, Purple)
+ENUM(BushesColor, Green, Purple, Amber, Grey)
 
 /// What the player gets for calling a group that still waits.
 struct SkipDelayBonus {
