@@ -138,12 +138,13 @@ void UiCardUnlockController::Show() {
     state = State::Hide;
     isFlashing = false;
     CancelTweenAll();
-    className->Enabled(false);
+    banner->Active(false);
     for (UIWidget* part : std::initializer_list<UIWidget*>{cardBack, flash, card}) {
         part->Alpha(0);
         part->object->LocalPosition(centralPos);
     }
     card->object->LocalScale(cardSize);
+    banner->Active(false);
     Helper::ChangeSprite(flash, "card_white");
     flash->object->LocalScale(cardInitScale);
     cardBack->object->LocalScale(cardInitScale * 0.5f);
@@ -192,7 +193,7 @@ void UiCardUnlockController::Flash() {
 void UiCardUnlockController::ShowNewCard() {
     card->Alpha(1);
     cardBack->Alpha(0);
-    className->Enabled(true);
+    banner->Active(true);
     TweenOptions options = HashEST();
     options.then = WhileAlive(this, &UiCardUnlockController::StopFlashing);
     Helper::AlphaTween(flash, 1, 0, FLASH_TIME, options);
@@ -211,7 +212,7 @@ Sequence UiCardUnlockController::Leave() {
     CancelTweenAll();
     cardBack->Alpha(0);
     flash->Alpha(0);
-    className->Enabled(false);
+    banner->Active(false);
     UiGameController::BlackScreenFadeOut();
     light->Enabled(false);
     ShowSparkles(false);
@@ -231,7 +232,7 @@ Sequence UiCardUnlockController::Leave() {
 Sequence UiCardUnlockController::Fly() {
     isFlashing = true;
     MainController::VolumeCrossFadeBack();
-    className->Enabled(false);
+    banner->Active(false);
     UiGameController::BlackScreenFadeOut();
     light->Enabled(false);
     ShowSparkles(false);

@@ -8,8 +8,8 @@
 
 class ItemController;
 class ParticleHandler;
-class UISprite;
 class UILabel;
+class UISprite;
 class UITexture;
 class UiButtonController;
 class UiFadeController;
@@ -63,6 +63,7 @@ private:
 
     Ref<UITexture> card;
     Ref<UISprite> cardBack, flash;
+    Ref<Object> banner;  // tells who it is
     Ref<UILabel> className;
     Ref<UiButtonController> uiButton;
     Ref<ParticleHandler> unlockParticles;
@@ -74,6 +75,6 @@ private:
     bool isFlashing = false;  // and ignores taps
     bool isBought = false;
     vec3 cardSize{1};  // the picture is larger than its card
-    DESCRIBE(UiCardUnlockController, (CachedTransformObject), card, cardBack, flash, className, uiButton,
+    DESCRIBE(UiCardUnlockController, (CachedTransformObject), card, cardBack, flash, banner, className, uiButton,
              unlockParticles, light, state, isFlashing, activeClassToUnlock, Open)
 };

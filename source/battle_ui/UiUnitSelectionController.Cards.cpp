@@ -28,7 +28,7 @@ const std::string PREVIEW_COLLECTION = "Unit Select Collection ";
 constexpr vec3 PREVIEW_PLACE{176, -287, -10}, PREVIEW_SIZE{96};
 constexpr vec3 HIGHLIGHT_OFFSET{-4.5f, 3.5f, 0};
 constexpr int TIER_SIZE = 4, LARGEST_DECK = 5;
-constexpr float TINT_TIME = 0.3f, FLASH_TIME = 0.5f;
+constexpr float FLASH_TIME = 0.5f;
 
 /// The mana that a class costs, on its card. Summoner stands for none.
 void ShowPrice(const Object* card, PlayerClassType classType) {
@@ -38,6 +38,9 @@ void ShowPrice(const Object* card, PlayerClassType classType) {
     price->Active(hasPrice);
     if (hasPrice) price->GetBelow<UILabel>(Inactive::Include)->text = std::to_string(known->characterDetail->Mana());
 }
+
+/// That it is in the deck.
+void Tick(const UnitSelectionCard& card, bool isChosen) { card.card->Child("Tick")->Active(isChosen); }
 }  // namespace
 
 void UiUnitSelectionController::GetAllCards() {
@@ -91,7 +94,7 @@ void UiUnitSelectionController::LayOut(UnitSelectionCard& card) {
     card.card->Active(true);
     card.buy->object->Active(false);
     card.seal->object->Active(false);
-    card.main->color = {};
+    Tick(card, false);
     Helper::ChangeSprite(card.main, classCardPrefix + ToText(unit));
     ShowPrice(card.card, unit);
 
@@ -152,7 +155,7 @@ void UiUnitSelectionController::CardSelectionBtnClick(Object* sender) {
     if (HasEnoughFollowers()) return UiMainController::Refuse(sender);
     MainController::GenericTapSFX(0);
     AddToAllowedFollowers(card->classType);
-    Helper::DarkenTween(card->main, TINT_TIME);
+    Tick(*card, true);
 }
 
 void UiUnitSelectionController::OnConfirm(bool confirm) {
@@ -193,8 +196,7 @@ void UiUnitSelectionController::CardCancelBtnClick(Object* sender) {
 void UiUnitSelectionController::RemoveFromAllowedFollowers(int slotIndex) {
     if (!canSelectUnit || slotIndex >= static_cast<int>(_allowedFollowers.size())) return;
     FlashSlot(slotIndex);
-    if (const UnitSelectionCard* card = GetSelectionCard(_allowedFollowers[slotIndex]))
-        Helper::WhitenTween(card->main, TINT_TIME);
+    if (const UnitSelectionCard* card = GetSelectionCard(_allowedFollowers[slotIndex])) Tick(*card, false);
     _allowedFollowers.erase(_allowedFollowers.begin() + slotIndex);
     for (int i = 0; i < static_cast<int>(deckCards.size()); ++i) ShowSlot(i);
     ShowCanContinue();

@@ -46,7 +46,7 @@ void UiLevelCard::OnCreated() {
     shadowSprite->MovePivot(UISide::Bottom);
     const float foot = shadowSprite->object->LocalPosition().y;
     Helper::reposLocalY(object, object->LocalPosition().y + foot);
-    for (const UISprite* sprite : {cardSprite.Get(), starSprite.Get(), shadowSprite.Get()})
+    for (const UISprite* sprite : {cardSprite.Get(), starSprite.Get(), shadowSprite.Get(), emblem.Get()})
         Helper::reposLocalY(sprite->object, sprite->object->LocalPosition().y - foot);
     cardSpriteOriPos = cardSprite->object->LocalPosition();
     if (BoxCollider* collider = CachedBoxCollider()) collider->center = {0, std::abs(foot), 0};
@@ -145,6 +145,7 @@ void UiLevelCard::CurrentState(State state) {
     Tween::CancelAll(cardSprite->object);
     cardSprite->object->LocalPosition(cardSpriteOriPos);
     ShowRays(false);
+    emblem->Enabled(state == State::Completed || state == State::Challenged);
     if (mapTrailAnim) {
         Helper::reposLocalZ(mapTrailAnim->object, TRAIL_Z);
         mapTrailAnim->object->Active(true);

@@ -78,7 +78,8 @@ private:
     void CheckPrompt_End();
 
     Ref<UISprite> cardSprite, starSprite, shadowSprite;
-    Ref<Object> rays;  // turn behind a card that waits to be played
+    Ref<UISprite> emblem;  // of the place, once it is won
+    Ref<Object> rays;      // turn behind a card that waits to be played
 
     std::string levelName;
     State _currentState = State::None;
@@ -91,7 +92,7 @@ private:
     Ref<AnimatedSprite> mapTrailAnim;
     vec3 cardSpriteOriPos{0};
 
-    DESCRIBE(UiLevelCard, (CachedTransformObject), cardSprite, starSprite, shadowSprite, rays, selectedScene, levelName,
-             _currentState, _currentStarCount, prevStarCount, playModeAnim, playStarAnim, completedLevel, CardNew,
-             CheckPrompt)
+    DESCRIBE(UiLevelCard, (CachedTransformObject), cardSprite, starSprite, shadowSprite, emblem, rays, selectedScene,
+             levelName, _currentState, _currentStarCount, prevStarCount, playModeAnim, playStarAnim, completedLevel,
+             CardNew, CheckPrompt)
 };

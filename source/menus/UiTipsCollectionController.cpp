@@ -5,9 +5,14 @@
 #include "core/MainController.h"
 #include "core/UiKitButtonController.h"
 #include "engine/interface/UILabel.h"
+#include "engine/interface/UISprite.h"
 #include "records/GameData.h"
 
 DESCRIBED_BEHAVIOUR(UiTipsCollectionController);
+
+namespace {
+constexpr int LESSONS = 4;  // pictures that take turns
+}
 
 UiTipsCollectionController::UiTipsCollectionController() : CollectionBook(MenuPanel::Type::Collection_Tips) {}
 
@@ -50,6 +55,7 @@ void UiTipsCollectionController::CurrentTip(int tip) {
     const int count = static_cast<int>(allTips.size());
     _currentTip = tip < 0 ? count - 1 : tip >= count ? 0 : tip;
     if (!allTips[_currentTip].empty()) tips->text = Localized(allTips[_currentTip]);
+    Helper::ChangeSprite(lesson, "tips_lesson_" + std::to_string(_currentTip % LESSONS));
     tipsCount->text = fmt::format("{}/{}", _currentTip + 1, count);
 }
 

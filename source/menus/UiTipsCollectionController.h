@@ -3,6 +3,7 @@
 #include "menus/CollectionBook.h"
 
 class UILabel;
+class UISprite;
 class UiKitButtonController;
 
 /// The book of tips, one at a time. Behind the last one the first one follows.
@@ -28,10 +29,11 @@ private:
     void OnNextBtnClick();
 
     Ref<UILabel> tips, tipsCount;
+    Ref<UISprite> lesson;
     Ref<UiButtonController> btnBack, btnClose;
     Ref<UiKitButtonController> btnPrev, btnNext;
     std::vector<std::string> allTips;
     int _currentTip = -1;
-    DESCRIBE(UiTipsCollectionController, (CollectionBook), tips, tipsCount, btnBack, btnClose, btnPrev, btnNext,
+    DESCRIBE(UiTipsCollectionController, (CollectionBook), tips, tipsCount, lesson, btnBack, btnClose, btnPrev, btnNext,
              _currentTip)
 };

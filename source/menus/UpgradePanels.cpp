@@ -37,6 +37,8 @@ constexpr Look UNITS[] = {{"factiontitle_warrior", "faction_bg", UNITS_SIZE},
                           {"factiontitle_range", "faction_bg", UNITS_SIZE},
                           {"factiontitle_magic", "faction_bg", UNITS_SIZE},
                           {"factiontitle_stealth", "faction_bg", UNITS_SIZE}};
+/// By UnitCategoryUpgrade.
+constexpr const char* LINE_NAMES[] = {"Warrior", "Ranged", "Magic", "Stealth", "Regen", "Starfall", "Trap"};
 
 void ShowWhatIsBought() {
     if (const SaveSlot* slot = SaveDataController::ActiveSaveSlot())
@@ -131,6 +133,7 @@ void ClassSelection::UpgradeType(UnitCategoryUpgrade upgradeType) {
         Helper::SetActive(units, group++ == line);
     const Look& look = line < std::size(UNITS) ? UNITS[line] : SKILLS;
     Helper::ChangeSprite(cirtleTitleSprite, look.title);
+    lineName->text = Localized(LINE_NAMES[line]);
     backgroundSprite->spriteName = look.background;
     backgroundSprite->object->LocalScale(look.size);
 }

@@ -69,8 +69,10 @@ private:
 
     Ref<Object> warrior, ranged, magic, stealth;
     Ref<UISprite> cirtleTitleSprite, backgroundSprite;
+    Ref<UILabel> lineName;
     UnitCategoryUpgrade _upgradeType = UnitCategoryUpgrade::SKILLA;
-    DESCRIBE(ClassSelection, (), warrior, ranged, magic, stealth, cirtleTitleSprite, backgroundSprite, _upgradeType)
+    DESCRIBE(ClassSelection, (), warrior, ranged, magic, stealth, cirtleTitleSprite, backgroundSprite, lineName,
+             _upgradeType)
 };
 
 /// Shows a lock instead of the skills while they cannot be improved.

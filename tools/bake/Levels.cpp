@@ -52,7 +52,13 @@ void Map(Records& records, const std::string& file, pugi::xml_node into) {
             Part(below("Trails"), name, "Interface/MapTrail", "")
                 .append_child("AnimatedSprite")
                 .append_attribute("collection") = ("Map Trail " + name).c_str();
-        Part(below("Cards"), name, "Interface/LevelCard", card);
+        auto onMap = Part(below("Cards"), name, "Interface/LevelCard", card);
+        if (const auto emblem = level.attribute("emblem")) {
+            auto sprite = Part(onMap, "Emblem", "", "");
+            sprite.remove_attribute("from");
+            sprite.append_child("UISprite").append_attribute("spriteName") =
+                ("place_" + std::string(emblem.value())).c_str();
+        }
 
         std::istringstream words(card);
         int x = 0, y = 0;

@@ -6,7 +6,7 @@ namespace bake {
 constexpr auto LEVEL_LIST = "Levels/Levels.xml";
 
 /// What it says of each.
-constexpr const char* FACTS[] = {"name", "title", "description", "card", "number", "endless"};
+constexpr const char* FACTS[] = {"name", "title", "description", "card", "number", "emblem", "endless"};
 
 /// All levels, in the order in which the story leads through them.
 std::vector<pugi::xml_node> Levels(Records& records);
