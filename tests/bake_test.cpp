@@ -232,7 +232,7 @@ TEST_F(Baking, AStageFollowsFromTheListOfLevelsAndFromOthers) {
 
     const std::string said = Bake(bake::StageJobs);
     EXPECT_NE(said.find("Dale.xml:2: there is no Prefabs/Stage/Gnog.xml; Gong?"), said.npos) << said;
-    EXPECT_NE(said.find("Levels.xml:5: there is no stage Levels/Story/Easy/Lost.xml"), said.npos) << said;
+    EXPECT_NE(said.find("Levels.xml:5: there is no Levels/Story/Easy/Lost.xml"), said.npos) << said;
 
     const std::string easy = folders.out / "Levels/Story/Easy/Hill.xml",
                       hard = folders.out / "Levels/Story/Hard/Hill.xml";
@@ -247,9 +247,12 @@ TEST_F(Baking, AStageFollowsFromTheListOfLevelsAndFromOthers) {
 
     // Whoever finds a fault in what was baked is told where it was written.
     const std::string baked = bake::ReadText(easy);
-    const auto line =
-        1 + std::count(baked.begin(), baked.begin() + std::ptrdiff_t(baked.find("<classType>Chief")), '\n');
-    EXPECT_EQ(bake::Origin(folders, "Levels/Story/Easy/Hill.xml", int(line)), "Levels/Story/Easy/Hill.xml:5");
+    const auto origin = [&](const char* text) {
+        const auto line = 1 + std::count(baked.begin(), baked.begin() + std::ptrdiff_t(baked.find(text)), '\n');
+        return bake::Origin(folders, "Levels/Story/Easy/Hill.xml", int(line));
+    };
+    EXPECT_EQ(origin("<classType>Chief"), "Levels/Story/Easy/Hill.xml:5");
+    EXPECT_EQ(origin("Green Hill"), "Levels/Levels.xml:3");
     EXPECT_EQ(bake::Origin(folders, "Data/Other.xml", 3), "");
 }
 

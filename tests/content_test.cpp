@@ -16,16 +16,11 @@
 #include "engine/data/Resources.h"
 #include "engine/draw/Animator.h"
 #include "engine/scene/Templates.h"
-#include "records/AnimEventData.h"
 #include "records/GameData.h"
 #include "records/SceneDataHandler.h"
 #include "records/SceneInfoHandler.h"
 #include "records/UnitData.h"
 #include "spells/BaseCastSpellCond.h"
-#include "spells/BaseSpellBook.h"
-#include "spells/LevelUpListener.h"
-#include "spells/SpellBooksLibrary.h"
-#include "spells/ZemStaff.h"
 #include "units/PlayerController.h"
 
 TEST(ContentTest, NothingIsWrongInWhatTheGameShipsWith) {
@@ -93,34 +88,6 @@ TEST(ContentTest, HasEverySoundThatTheCodeAsksFor) {
         }
     }
     EXPECT_GT(asked, 0);
-}
-
-// A figure has only the clips that it is said to need.
-TEST(ContentTest, EverybodyHasTheClipsOfHisAbilities) {
-    Surroundings surroundings;
-    surroundings.content = CONTENT;
-    World world(surroundings);
-    const auto* library = Templates::Load("Skills/SpellBooksLibrary")->Get<SpellBooksLibrary>();
-    int cast = 0;
-    for (const std::string& path : Resources::Below("Prefabs")) {
-        const Object* caster = Templates::Load(path.substr(0, path.rfind('.')));
-        const Object* figure = caster->Child("Sprite");
-        const auto* staff = caster->GetBelow<ZemStaff>(Inactive::Include);
-        if (!figure || !staff) continue;
-        std::vector<UnitSkill> skills = staff->initSkills;
-        if (const auto* learner = caster->Get<LevelUpListener>())
-            for (const LvlUpSkillsInfo& level : learner->levelUpPathInfos)
-                for (const SkillUnlockedInfo& choice : level.skillsInfos)
-                    std::ranges::copy(choice.skills, std::back_inserter(skills));
-        for (const UnitSkill skill : skills) {
-            const BaseSpellBook* book = library->GetSpellBook(skill);
-            if (!book || book->animationName.empty()) continue;
-            EXPECT_TRUE(figure->Get<AnimatedSprite>()->HasClip(book->animationName))
-                << path << " casts " << ToText(skill) << " with \"" << book->animationName << "\"";
-            ++cast;
-        }
-    }
-    EXPECT_GT(cast, 0);
 }
 
 namespace {

@@ -144,7 +144,6 @@ void UiCardUnlockController::Show() {
         part->object->LocalPosition(centralPos);
     }
     card->object->LocalScale(cardSize);
-    banner->Active(false);
     Helper::ChangeSprite(flash, "card_white");
     flash->object->LocalScale(cardInitScale);
     cardBack->object->LocalScale(cardInitScale * 0.5f);

@@ -29,7 +29,9 @@ using Stats = std::array<std::string, std::size(STATS)>;
 /// A stat that counts as none in a battle.
 bool IsNone(const std::string& value) { return std::abs(std::atof(value.c_str())) < 0.001; }
 
+/// What nobody says is not written either; its fault shows where it ought to stand.
 void Write(pugi::xml_node record, const char* member, std::string value) {
+    if (value.empty()) return;
     if (IsNone(value) && value.find(' ') == value.npos) return;
     if (std::string_view(member) != "attackValueRange") return SetValue(record, member, value);
     std::replace(value.begin(), value.end(), ',', ' ');
@@ -59,8 +61,8 @@ public:
         Head(page, model, classType);
         if (ValueOf(page, "hidden") == "true") return;
         auto detail = page.append_child("detail");
-        SetValue(detail, "mana", model.Value("characterDetail", "mana"));
-        SetValue(detail, "coolDownSpeed", Pause(model, "characterDetail"));
+        Write(detail, "mana", model.Value("characterDetail", "mana"));
+        Write(detail, "coolDownSpeed", Pause(model, "characterDetail"));
 
         Stats stats;
         for (std::size_t i = 0; i < stats.size(); ++i) stats[i] = model.Value("characterDetail", STATS[i].member);
@@ -92,7 +94,7 @@ public:
         auto detail = page.append_child("detail"), stats = page.append_child("stats");
         for (const char* member : {"mana", "exp", "defense", "magDefense"})
             Write(detail, member, model.Value("enemyDetail", member));
-        SetValue(detail, "coolDownSpeed", Pause(model, "enemyDetail"));
+        Write(detail, "coolDownSpeed", Pause(model, "enemyDetail"));
         const std::string opens = ValueOf(page, "unlockAtLevel");
         page.remove_child("unlockAtLevel");
         SetValue(stats, "unlockAtLevel", opens.empty() ? FirstMetIn(classType) : opens);

@@ -25,6 +25,7 @@ void List(Records& records, const std::string& file, pugi::xml_node into) {
         const bool isEndless = level.attribute("endless").as_bool();
         if (isEndless && folder.parent_path().filename() == "Challenge") continue;
         auto entry = levels.append_child("SceneData");
+        TakeOrigin(entry, level);
         SetValue(entry, "name", level.attribute("name").value());
         SetValue(entry, "nameForDisplay", level.attribute("title").value());
         SetValue(entry, "description", level.attribute("description").value());
@@ -32,10 +33,12 @@ void List(Records& records, const std::string& file, pugi::xml_node into) {
     }
 }
 
-pugi::xml_node Part(pugi::xml_node parent, const std::string& name, const char* from, const std::string& position) {
+pugi::xml_node Part(pugi::xml_node level, pugi::xml_node parent, const std::string& name, const char* from,
+                    const std::string& position) {
     auto part = parent.append_child("Object");
+    TakeOrigin(part, level);
     part.append_attribute("name") = name.c_str();
-    part.append_attribute("from") = from;
+    if (*from) part.append_attribute("from") = from;
     if (!position.empty()) part.append_attribute("position") = (position + " 0").c_str();
     return part;
 }
@@ -49,16 +52,13 @@ void Map(Records& records, const std::string& file, pugi::xml_node into) {
     for (auto level : levels) {
         const std::string name = level.attribute("name").value(), card = level.attribute("card").value();
         if (level != levels.back())
-            Part(below("Trails"), name, "Interface/MapTrail", "")
+            Part(level, below("Trails"), name, "Interface/MapTrail", "")
                 .append_child("AnimatedSprite")
                 .append_attribute("collection") = ("Map Trail " + name).c_str();
-        auto onMap = Part(below("Cards"), name, "Interface/LevelCard", card);
-        if (const auto emblem = level.attribute("emblem")) {
-            auto sprite = Part(onMap, "Emblem", "", "");
-            sprite.remove_attribute("from");
-            sprite.append_child("UISprite").append_attribute("spriteName") =
+        auto onMap = Part(level, below("Cards"), name, "Interface/LevelCard", card);
+        if (const auto emblem = level.attribute("emblem"))
+            Part(level, onMap, "Emblem", "", "").append_child("UISprite").append_attribute("spriteName") =
                 ("place_" + std::string(emblem.value())).c_str();
-        }
 
         std::istringstream words(card);
         int x = 0, y = 0;
@@ -66,7 +66,7 @@ void Map(Records& records, const std::string& file, pugi::xml_node into) {
             throw records.Fault(level, "card=\"" + card + "\" is no place on the map, like 65 -567");
         const auto place = level.attribute("number");
         const std::string text = std::to_string(++number);
-        auto label = Part(below("Numbers"), text, "Interface/LevelNumber",
+        auto label = Part(level, below("Numbers"), text, "Interface/LevelNumber",
                           place ? place.value() : std::to_string(x) + " " + std::to_string(y - BELOW_CARD))
                          .append_child("Object");
         label.append_attribute("name") = "Label";
@@ -77,14 +77,10 @@ void Map(Records& records, const std::string& file, pugi::xml_node into) {
 /// "Prefabs/Terrain/Level 3.xml" of a level that has nothing in its air.
 void BareGround(Records& records, const std::string& file, pugi::xml_node into) {
     const std::string name = fs::path(file).stem().string();
-    for (auto level : Levels(records)) {
-        if (level.attribute("name").value() != name) continue;
-        auto ground = into.append_copy(level);  // where a fault would be found
-        ground.set_name("Object");
-        for (const char* fact : FACTS) ground.remove_attribute(fact);
-        ground.append_attribute("from") = "Prefabs/Terrain/Ground";
-        ground.append_child("Sprite").append_attribute("collection") = ("Grounds/" + name).c_str();
-    }
+    auto ground = into.append_child("Object");
+    TakeOrigin(ground, LevelNamed(records, name));
+    ground.append_attribute("from") = "Prefabs/Terrain/Ground";
+    ground.append_child("Sprite").append_attribute("collection") = ("Grounds/" + name).c_str();
 }
 
 /// What a table of translations says for a text.
@@ -123,6 +119,10 @@ std::vector<pugi::xml_node> Levels(Records& records) {
     std::vector<pugi::xml_node> levels;
     for (auto level : records.Root(LEVEL_LIST).children("Level")) levels.push_back(level);
     return levels;
+}
+
+pugi::xml_node LevelNamed(Records& records, const std::string& name) {
+    return records.Root(LEVEL_LIST).find_child_by_attribute("Level", "name", name.c_str());
 }
 
 pugi::xml_node Difficulty(Records& records, const std::string& mode, const std::string& difficulty) {

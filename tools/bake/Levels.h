@@ -5,11 +5,10 @@ namespace bake {
 
 constexpr auto LEVEL_LIST = "Levels/Levels.xml";
 
-/// What it says of each.
-constexpr const char* FACTS[] = {"name", "title", "description", "card", "number", "emblem", "endless"};
-
 /// All levels, in the order in which the story leads through them.
 std::vector<pugi::xml_node> Levels(Records& records);
+/// None if the story has no such level.
+pugi::xml_node LevelNamed(Records& records, const std::string& name);
 /// What the list says of a mode and difficulty; none if nothing.
 pugi::xml_node Difficulty(Records& records, const std::string& mode, const std::string& difficulty);
 

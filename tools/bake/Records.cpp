@@ -110,9 +110,16 @@ std::string ValueOf(pugi::xml_node record, const char* member) {
     return record.child(member).text().get();
 }
 
-void SetValue(pugi::xml_node record, const char* member, const std::string& value) {
+void SetValue(pugi::xml_node record, const char* member, const std::string& value, pugi::xml_node writtenAt) {
     auto element = record.child(member);
-    (element ? element : record.append_child(member)).text().set(value.c_str());
+    if (!element) element = record.append_child(member);
+    element.text().set(value.c_str());
+    if (writtenAt) TakeOrigin(element, writtenAt);
+}
+
+void TakeOrigin(pugi::xml_node made, pugi::xml_node writtenAt) {
+    made.remove_attribute(ORIGIN);
+    made.append_attribute(ORIGIN) = writtenAt.attribute(ORIGIN).value();
 }
 
 std::string MarkOf(const std::vector<fs::path>& files) {

@@ -50,7 +50,9 @@ private:
 
 /// The value of a member, which may stand as an attribute or as an element.
 std::string ValueOf(pugi::xml_node record, const char* member);
-void SetValue(pugi::xml_node record, const char* member, const std::string& value);
+void SetValue(pugi::xml_node record, const char* member, const std::string& value, pugi::xml_node writtenAt = {});
+/// Whatever is wrong with the first is told where the second was written.
+void TakeOrigin(pugi::xml_node made, pugi::xml_node writtenAt);
 
 /// Puts one record together below `into`.
 using Recipe = void (*)(Records& records, const std::string& file, pugi::xml_node into);

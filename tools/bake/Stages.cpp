@@ -6,6 +6,7 @@
 
 #include "Levels.h"
 #include "Source.h"
+#include "engine/data/Nearest.h"
 
 // A level's stages differ little between modes and difficulties, so each says only what is its own; one that has
 // nothing of its own needs no file. Medium is like Easy, Hard like Medium, a challenge like the story.
@@ -106,31 +107,31 @@ private:
     pugi::xml_node LikeItsModel(const std::string& stage) {
         const Name name(stage);
         const std::string model = name.Model();
-        for (auto level : Levels(records)) {
-            if (level.attribute("name").value() != name.level) continue;
-            if (model.empty()) throw records.Fault(level, "there is no stage Levels/" + stage + ".xml");
-            auto root = read[stage].append_copy(level);  // where a fault would be found
-            root.set_name("SceneInfoHandler");
-            for (const char* fact : FACTS) root.remove_attribute(fact);
-            root.append_attribute("from") = model.c_str();
-            auto info = root.append_child("sceneInfo");
-            if (name.mode == "Challenge") {
-                info.append_attribute("without") = "mapPans cardUnlocks tutorials";
-                auto star = info.append_child("starScoreConditions").append_child("StarScoreCondition");
-                SetValue(star, "type", "EnemyDefeated");
-                SetValue(star, "triggerName",
-                         NameOf(Whole(model).child("sceneInfo").child("enemySpawns").last_child()));
-                SetValue(star, "starAmt", "1");
-            }
-            return root;
+        const auto level = LevelNamed(records, name.level);
+        if (model.empty()) Miss(level, stage);
+        auto root = read[stage].append_child("SceneInfoHandler");
+        TakeOrigin(root, level);
+        root.append_attribute("from") = model.c_str();
+        auto info = root.append_child("sceneInfo");
+        if (name.mode == "Challenge") {
+            info.append_attribute("without") = "mapPans cardUnlocks tutorials";
+            auto star = info.append_child("starScoreConditions").append_child("StarScoreCondition");
+            SetValue(star, "type", "EnemyDefeated");
+            SetValue(star, "triggerName", NameOf(Whole(model).child("sceneInfo").child("enemySpawns").last_child()));
+            SetValue(star, "starAmt", "1");
         }
-        throw SourceError(LEVEL_LIST, 0, "has no level \"" + name.level + "\"");
+        return root;
+    }
+
+    void Miss(pugi::xml_node asker, const std::string& stage) const {
+        const fs::path path("Levels/" + stage);
+        records.Need(asker, path.parent_path().string() + "/", path.filename().string());
     }
 
     pugi::xml_node Other(pugi::xml_node asker, pugi::xml_attribute from) {
         const std::string stage = from.value();
-        if (!records.Has("Levels/" + stage + ".xml") && Name(stage).Model().empty())
-            throw records.Fault(asker, "no stage " + stage);
+        const Name name(stage);
+        if (name.Model().empty() || !LevelNamed(records, name.level)) Miss(asker, stage);
         return Whole(stage).child("sceneInfo");
     }
 
@@ -297,21 +298,15 @@ void Stage(Records& records, const std::string& file, pugi::xml_node into) {
     auto root = into.append_copy(stages.Whole(name.mode + "/" + name.difficulty + "/" + name.level));
     auto info = root.child("sceneInfo");
 
-    int order = 0;
-    bool isEndless = false;  // there it grows harder by itself
-    for (auto level : Levels(records)) {
-        if (level.attribute("name").value() == name.level) {
-            isEndless = level.attribute("endless").as_bool();
-            SetValue(root, "order", std::to_string(order));
-            SetValue(info, "sceneName", name.level);
-            SetValue(info, "sceneNameForDisplay", level.attribute("title").value());
-            SetValue(info, "description", level.attribute("description").value());
-        }
-        ++order;
-    }
+    const auto levels = Levels(records);
+    const auto level = LevelNamed(records, name.level);
+    SetValue(root, "order", std::to_string(std::find(levels.begin(), levels.end(), level) - levels.begin()), level);
+    SetValue(info, "sceneName", name.level, level);
+    SetValue(info, "sceneNameForDisplay", level.attribute("title").value(), level);
+    SetValue(info, "description", level.attribute("description").value(), level);
     const auto multiplier = Difficulty(records, name.mode, name.difficulty).attribute("attackMultiplier");
     for (auto group : info.child("enemySpawns").children())
-        if (multiplier && !isEndless && !group.child("attackMultiplier"))
+        if (multiplier && !level.attribute("endless").as_bool() && !group.child("attackMultiplier"))
             SetValue(group, "attackMultiplier", multiplier.value());
     CountExperience(records, info);
     Assets(records, name, info).Write();
@@ -335,6 +330,14 @@ std::vector<Job> StageJobs(const Folders& folders) {
                 const std::string stage = std::string(mode) + "/" + difficulty + "/" + level.attribute("name").value();
                 jobs.push_back(RecordJob(folders, "Levels/" + stage + ".xml", mark, Stage));
             }
+    for (auto& file : FilesBelow(folders.content / "Levels", ".xml")) {
+        const std::string name = file.stem().string();
+        if (file.filename() == fs::path(LEVEL_LIST).filename() || LevelNamed(records, name)) continue;
+        std::vector<std::string> names;
+        for (auto level : Levels(records)) names.push_back(level.attribute("name").value());
+        const std::string reason = std::string("no level in ") + LEVEL_LIST + " has this name" + Nearest(name, names);
+        jobs.push_back({file.string(), {file}, {}, mark, [file, reason] { throw SourceError(file, 1, reason); }});
+    }
     return jobs;
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cctype>
+#include <iterator>
 #include <set>
 
 #include "check/StageCheck.h"
@@ -12,12 +13,17 @@
 #include "engine/data/ContentCheck.h"
 #include "engine/data/Resources.h"
 #include "engine/data/XmlFile.h"
+#include "engine/draw/Animator.h"
 #include "engine/interface/UIAtlas.h"
 #include "engine/interface/UILabel.h"
 #include "records/AnimEventData.h"
 #include "records/GameData.h"
 #include "records/SceneDataHandler.h"
 #include "records/UnitData.h"
+#include "spells/BaseSpellBook.h"
+#include "spells/LevelUpListener.h"
+#include "spells/SpellBooksLibrary.h"
+#include "spells/ZemStaff.h"
 
 using ContentCheck::Complain;
 
@@ -77,6 +83,10 @@ private:
         const bool isRecord = !fault.file.starts_with("Interface/") && !fault.file.starts_with("Scenes/");
         if (!isTips && (!isRecord || !IsShown(member, parent))) return;
         const char* between = isTips ? "," : parent == "Quest" ? ":" : "\x01";
+        if (const std::size_t fact = text.find('{'); fact != text.npos) {
+            fault.reason = "nobody knows " + std::string(text.substr(fact, text.find('}', fact) + 1 - fact));
+            return Faults::Report(fault);
+        }
         for (const std::string& part : Text::Split(text, between))
             if (!Knows(part)) {
                 fault.reason =
@@ -118,6 +128,16 @@ void LookAtBooks(const GameData& data, const Complain& complain) {
     }
 }
 
+void LookAtUpgrades(const UnitData& data, const Complain& complain) {
+    const auto atlas = UIAtlas::Load(UiAtlasManager::UPGRADE_UNIT_PATH);
+    for (const UnitData::UpgradeData& sold : data.upgradeDatas)
+        if (atlas && !atlas->Has(sold.picture) &&
+            !(atlas->Has(sold.picture + "_on") && atlas->Has(sold.picture + "_off")))
+            complain(
+                atlas->Name() + " has no picture \"" + sold.picture + "\"" + Nearest(sold.picture, atlas->Pictures()),
+                sold.picture);
+}
+
 void LookAtLevels(const SceneDataHandler& list, const Complain& complain) {
     for (const SceneData& level : list.sceneDatas) {
         std::string picture = "tb_" + level.name;
@@ -128,14 +148,50 @@ void LookAtLevels(const SceneDataHandler& list, const Complain& complain) {
                      level.name);
     }
 }
+
+// ---- figures
+
+/// A figure has only the clips that it is said to need.
+void LookAtSkills(const ZemStaff& staff, const Complain& complain) {
+    const Object* caster = staff.object->Parent();
+    const Object* sprite = caster ? caster->Child("Sprite") : nullptr;
+    const auto* figure = sprite ? sprite->Get<AnimatedSprite>() : nullptr;
+    if (!figure || !figure->Collection()) return;
+    std::vector<UnitSkill> skills = staff.initSkills;
+    if (const auto* learner = caster->Get<LevelUpListener>())
+        for (const LvlUpSkillsInfo& level : learner->levelUpPathInfos)
+            for (const SkillUnlockedInfo& choice : level.skillsInfos)
+                std::ranges::copy(choice.skills, std::back_inserter(skills));
+    const auto* library = Templates::Load("Skills/SpellBooksLibrary")->Get<SpellBooksLibrary>();
+    for (const UnitSkill skill : skills) {
+        const BaseSpellBook* book = library->GetSpellBook(skill);
+        if (!book)
+            complain("no book in Skills/SpellBooksLibrary.xml teaches " + ToText(skill), ToText(skill));
+        else if (!book->animationName.empty() && !figure->HasClip(book->animationName))
+            complain(ToText(skill) + " needs the clip \"" + book->animationName + "\": is it among the abilities of " +
+                         figure->CollectionName() + "?",
+                     ToText(skill));
+    }
+}
+
+void LookAtStrikes(const EnemyController& enemy, const Complain& complain) {
+    const Object* sprite = enemy.object->Child("Sprite");
+    const auto* figure = sprite ? sprite->Get<AnimatedSprite>() : nullptr;
+    if (!figure || !figure->Collection()) return;
+    for (const AnimFramePreset& strike : enemy.animFramePresets)
+        if (!figure->HasClip(strike.animName))
+            complain(figure->CollectionName() + " has no clip \"" + strike.animName + "\"", strike.animName);
+}
 }  // namespace
 
 std::vector<Fault> GameCheck() {
     ContentCheck::AddRecord<GameData>(&LookAtBooks);
-    ContentCheck::AddRecord<UnitData>();
+    ContentCheck::AddRecord<UnitData>(&LookAtUpgrades);
     ContentCheck::AddRecord<AnimEventData>();
     ContentCheck::AddRecord<SceneDataHandler>(&LookAtLevels);
     ContentCheck::AddRecord<SceneInfoHandler>(&StageCheck::Run);
+    ContentCheck::Add<ZemStaff>(&LookAtSkills);
+    ContentCheck::Add<EnemyController>(&LookAtStrikes);
     static const Words words;
     ContentCheck::Add<LocalizedUILabel>([](const LocalizedUILabel& shown, const Complain& complain) {
         const auto* label = shown.object->Get<UILabel>();

@@ -101,7 +101,8 @@ private:
         for (const auto type : {Start, End})
             if (!stage.isEndless() && std::ranges::count(stage.pathPoints, type, &PathPoint::pathPointType) == 0)
                 complain("no path point is the " + ToText(type) + ": the battle would never " +
-                         (type == Start ? "begin" : "be won"));
+                             (type == Start ? "begin" : "be won"),
+                         stage.pathPoints.empty() ? "" : stage.pathPoints.back().name);
     }
 
     void Check() {

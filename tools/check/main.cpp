@@ -23,7 +23,11 @@ int main(int count, char** arguments) {
     Log::Quiet(true);
     std::set<std::string> told;  // what stages take over from each other is told once
     for (const Fault& fault : GameCheck()) {
-        const std::string origin = bake::Origin(folders, fault.file, fault.line);
+        std::string origin;
+        try {
+            origin = bake::Origin(folders, fault.file, fault.line);
+        } catch (const bake::SourceError&) {  // the bakers tell of it
+        }
         const std::string line = fault.line > 0 ? ":" + std::to_string(fault.line) : "";
         const std::string place = (folders.content / (origin.empty() ? fault.file + line : origin)).generic_string();
         if (told.insert(place + ": " + fault.reason).second)
