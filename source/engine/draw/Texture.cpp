@@ -21,6 +21,7 @@
 namespace {
 constexpr int BYTES_A_FRAME = 8 << 20;  // to the renderer
 constexpr int BYTES_DECODED_A_FRAME = 2 << 20;
+constexpr int FRAMES_THAT_SHARE = 10;          // what is left to wait for a promised picture
 constexpr int SHARE_OF_A_FRAME = 12;           // milliseconds
 constexpr int PATIENCE = 2;                    // milliseconds between two looks at the window while the game waits
 constexpr int GRAIN = 4;                       // pixels of which one tells whether something is seen there
@@ -266,8 +267,9 @@ void Texture::KeepPromises() {
     const std::uint64_t next = Time::Frame() + 1, end = SDL_GetTicks64() + SHARE_OF_A_FRAME;
     const auto isAwaited = [next, end](const Texture* texture) {
         if (texture->promised_ == 0 || !texture->decoding_) return false;
-        // Frames that hurry share the waiting, or the last of them would be a long one.
-        return texture->promised_ <= next || (Screen::Hurries() && SDL_GetTicks64() < end);
+        // The last frames share the waiting, or one would be long; so do all that hurry.
+        const bool isNear = Screen::Hurries() || texture->promised_ <= next + FRAMES_THAT_SHARE;
+        return texture->promised_ <= next || (isNear && SDL_GetTicks64() < end);
     };
     while (std::any_of(Living().begin(), Living().end(), isAwaited)) {
         const auto decoded = std::find_if(Living().begin(), Living().end(), [&](const Texture* texture) {
