@@ -47,14 +47,17 @@ void crowd_frame(benchmark::State& state) {
     RunFrames(state, world);
 }
 
-void crowd_draw(benchmark::State& state) {
+void Draw(benchmark::State& state, void (*submit)()) {
     World world(Around());
-    Crowd::Fill();
+    Crowd::Fill(300);
     world.Run(WARM_UP);
     if (!Renderer::GetOrMake()) return state.SkipWithError("nothing can be drawn here");
     Crowd::Submit();
-    for (auto _ : state) Crowd::Submit();
+    Crowd::Remember();
+    for (auto _ : state) submit();
 }
+void crowd_draw(benchmark::State& state) { Draw(state, Crowd::Submit); }
+void crowd_draw_bare(benchmark::State& state) { Draw(state, Crowd::SubmitBare); }
 
 void tweens_3000(benchmark::State& state) {
     World world;
@@ -104,6 +107,7 @@ BENCHMARK(crowd_frame)
     ->Args({400, 50})
     ->Args({400, 25});
 BENCHMARK(crowd_draw)->Unit(benchmark::kMillisecond);
+BENCHMARK(crowd_draw_bare)->Unit(benchmark::kMillisecond);
 BENCHMARK(tweens_3000)->Unit(benchmark::kMillisecond);
 BENCHMARK(sequences_3000)->Unit(benchmark::kMillisecond);
 }  // namespace

@@ -1,6 +1,7 @@
 #include "Crowd.h"
 
 #include <SDL.h>
+#include <dlfcn.h>
 
 #include <algorithm>
 #include <array>
@@ -168,8 +169,54 @@ void Crowd::Fill(int figures, float part) {
     Shoot(figures / 5);
 }
 
+namespace {
+/// What the game has handed to SDL.
+struct Piece {
+    SDL_Texture* texture;
+    std::vector<float> corners;
+    int stride, count;
+    std::vector<int> indices;
+};
+std::vector<Piece> pieces;
+bool remembers = false;
+
+int Draw(SDL_Renderer* renderer, SDL_Texture* texture, const float* corners, int stride, int count, const void* indices,
+         int indexCount) {
+    static const auto draw =
+        reinterpret_cast<decltype(&SDL_RenderGeometryRaw)>(dlsym(RTLD_NEXT, "SDL_RenderGeometryRaw"));
+    return draw(renderer, texture, corners, stride, reinterpret_cast<const SDL_Color*>(corners + 2), stride,
+                corners + 3, stride, count, indices, indexCount, sizeof(int));
+}
+}  // namespace
+
+extern "C" int SDL_RenderGeometryRaw(SDL_Renderer* renderer, SDL_Texture* texture, const float* xy, int stride,
+                                     const SDL_Color*, int, const float*, int, int count, const void* indices,
+                                     int indexCount, int) {
+    if (remembers) {
+        const auto* first = static_cast<const int*>(indices);
+        pieces.push_back(
+            {texture, {xy, xy + count * stride / sizeof(float)}, stride, count, {first, first + indexCount}});
+    }
+    return Draw(renderer, texture, xy, stride, count, indices, indexCount);
+}
+
 void Crowd::Submit() {
     Painter::Get().Paint(Screen::Width(), Screen::Height(), 1, nullptr, false);
+    SDL_RenderFlush(Renderer::Get());
+}
+
+void Crowd::Remember() {
+    pieces.clear();
+    remembers = true;
+    Submit();
+    remembers = false;
+}
+
+void Crowd::SubmitBare() {
+    SDL_RenderClear(Renderer::Get());
+    for (const Piece& piece : pieces)
+        Draw(Renderer::Get(), piece.texture, piece.corners.data(), piece.stride, piece.count, piece.indices.data(),
+             static_cast<int>(piece.indices.size()));
     SDL_RenderFlush(Renderer::Get());
 }
 

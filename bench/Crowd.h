@@ -10,6 +10,10 @@ namespace Crowd {
 void Fill(int figures = 200, float part = 1);
 /// The whole drawing work for the crowd, up to handing it to the graphics card.
 void Submit();
+/// Remembers what the game hands to SDL for a picture.
+void Remember();
+/// The same by SDL alone: what drawing cannot do without.
+void SubmitBare();
 /// Lets it run for some seconds and draws what is to be seen then.
 void Picture(const std::string& file, float seconds);
 

@@ -16,6 +16,8 @@ constexpr std::array<int, 6> QUAD{0, 1, 2, 0, 2, 3};
 // Without a graphics chip SDL draws in memory, and breaks on large triangles of large textures: its numbers overflow.
 constexpr float LARGEST_TRIANGLE = 1 << 28;  // twice its square pixels, times the texture's longer side
 
+std::vector<Vertex> placed;  // on the target; kept, so that none allocates
+
 std::uint32_t Multiplied(std::uint32_t color, Blend blend) {
     const std::uint32_t alpha = color >> 24;
     std::uint32_t result = 0;
@@ -122,20 +124,28 @@ void Canvas::Triangles(Texture* texture, std::span<const Vertex> vertices, std::
     if (vertices.empty()) return;
     if (texture && !texture->Handle()) return;
     const auto place = [&](vec2 at) { return vec2(at.x * density_, size_.y - at.y * density_); };
+    placed.clear();
     vec2 low = place(vertices[0].at), high = low;
+    std::uint32_t color = 0, tint = 0;  // mostly all corners have the same
     for (const Vertex& vertex : vertices) {
-        low = glm::min(low, place(vertex.at));
-        high = glm::max(high, place(vertex.at));
+        const vec2 at = place(vertex.at);
+        low = glm::min(low, at);
+        high = glm::max(high, at);
+        if (vertex.color != color) {
+            color = vertex.color;
+            tint = premultiplies_ ? Multiplied(color, blend) : color;
+        }
+        placed.push_back({at, tint, glm::clamp(vertex.uv, vec2(0), vec2(1))});
     }
     if (high.x < 0 || high.y < 0 || low.x > size_.x || low.y > size_.y) return;
 
     Piece& piece = PieceFor(texture, premultiplies_ ? Blend::Over : blend, low, high);
     const int base = static_cast<int>(piece.vertices.size());
-    for (const Vertex& vertex : vertices)
-        piece.vertices.push_back({place(vertex.at), premultiplies_ ? Multiplied(vertex.color, blend) : vertex.color,
-                                  glm::clamp(vertex.uv, vec2(0), vec2(1))});
+    piece.vertices.insert(piece.vertices.end(), placed.begin(), placed.end());
     if (!texture || premultiplies_) {
-        for (const int index : indices) piece.indices.push_back(base + index);
+        const std::size_t first = piece.indices.size();
+        piece.indices.resize(first + indices.size());
+        for (std::size_t i = 0; i < indices.size(); ++i) piece.indices[first + i] = base + indices[i];
         return;
     }
     const auto side = static_cast<float>(std::max(texture->Width(), texture->Height()));
