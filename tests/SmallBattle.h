@@ -105,10 +105,8 @@ protected:
         Object::Create("Battle")->Add<GameController>()->Init();
         for (int frame = 0; frame < 600 && !GameController::GameLoaded(); ++frame) world->Frame();
         ASSERT_TRUE(GameController::GameLoaded());
-        GameController::Setup();
-        world->Run(5);  // it opens
-        GameController::GameState(GameController::State::Ready);
-        GameController::GameState(GameController::State::Start);
+        GameController::Setup();  // without any interface the fight begins at once
+        ASSERT_TRUE(GameController::GameStarted());
         world->Frame();
     }
 

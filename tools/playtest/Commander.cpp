@@ -109,6 +109,8 @@ bool CanBeSent(const PlayerController* unit) {
 
 /// An arrow stands above a unit, and the battle waits until it has its next level.
 bool IsTaughtLevels() { return Tut1Controller::TutIsOpen(Tut1Type::PointAtAvailableUnit); }
+/// Or until somebody picks up the mana for it.
+bool IsTaughtEther() { return Tut1Controller::TutIsOpen(Tut1Type::PointAtEther); }
 
 std::string Where(const Object* object) {
     const vec3 at = object->Position();
@@ -267,8 +269,9 @@ void Commander::Fight() {
         return Wait(0.5f);
     }
     if (character == Character::Statue) return Wait(1);
-    const bool acted = (does.taps && (TapBoss() || PickUp())) || FollowHand() || (does.moves && LeaveRing()) ||
-                       (does.switches && TapSwitch()) || (does.casts && UseSkills()) || SpendMana();
+    const bool acted = ((does.taps || IsTaughtEther()) && (TapBoss() || PickUp())) || FollowHand() ||
+                       (does.moves && LeaveRing()) || (does.switches && TapSwitch()) || (does.casts && UseSkills()) ||
+                       SpendMana();
     if (!acted && does.moves) Guard();
     Wait(character == Character::Child ? 1.5f : 0.7f);
 }
