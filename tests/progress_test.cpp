@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <set>
 
 #include "ContentFolder.h"
@@ -237,17 +238,21 @@ TEST_F(ProgressTest, AWinIsKeptWhereItWasWonAndOpensWhatFollows) {
         return *SaveDataController::GetSceneProgress("Level 3", difficulty, mode);
     };
 
+    const std::vector<SceneProgress>& story = *SaveDataController::GetSceneProgresses(Easy, Story);
+    const auto place = std::ranges::find(story, "Level 3", &SceneProgress::sceneName);
+    const std::string next = place[1].sceneName, later = place[2].sceneName;
+
     game.Win("Level 3", 2, Hard);
     EXPECT_TRUE(level(Easy).levelIsDone && level(Medium).levelIsDone && level(Hard).isCompleted);
     EXPECT_FALSE(level(Easy).isCompleted || level(Easy, Challenge).levelIsDone);
-    EXPECT_TRUE(SaveDataController::LevelIsUnlocked("Level 4", Story));
+    EXPECT_TRUE(SaveDataController::LevelIsUnlocked(next, Story));
     EXPECT_TRUE(SaveDataController::LevelIsUnlocked("Level 3", Challenge));
-    EXPECT_FALSE(SaveDataController::LevelIsUnlocked("Level 5", Story));
+    EXPECT_FALSE(SaveDataController::LevelIsUnlocked(later, Story));
 
-    SaveDataController::GetSceneProgress("Level 4", Easy, Story)->isUnlocked = false;
+    SaveDataController::GetSceneProgress(next, Easy, Story)->isUnlocked = false;
     game.Win("Level 3", 0);
     EXPECT_TRUE(level(Easy).isCompleted);
-    EXPECT_FALSE(SaveDataController::LevelIsUnlocked("Level 4", Story)) << "only the first win opens";
+    EXPECT_FALSE(SaveDataController::LevelIsUnlocked(next, Story)) << "only the first win opens";
     game.Win("Level 3", 5, Hard);
     game.Win("Level 3", 1, Hard);
     EXPECT_EQ(SaveDataController::GetStarScores("Level 3"), 3);

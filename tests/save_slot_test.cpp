@@ -7,6 +7,7 @@
 #include "engine/data/Files.h"
 #include "engine/device/Alert.h"
 #include "persistence/SaveDataController.h"
+#include "records/SceneDataHandler.h"
 #include "records/XmlManager.h"
 
 // The file of a saved game, written and read to the letter, and what happens to files that nobody of us wrote.
@@ -266,7 +267,8 @@ TEST_F(SaveSlotTest, AnEditedFileIsPlayedWithinBounds) {
     ASSERT_TRUE(slot);
     EXPECT_EQ(slot->AccumulatedStars(), 2000 * 3);
     SaveDataController::LoadGameData(slot, 1);
-    EXPECT_EQ(slot->sceneProgresses->size(), 16u);
+    const auto story = XmlManager::LoadInstanceAsXml<SceneDataHandler>("Levels/Story/Easy/SceneData");
+    EXPECT_EQ(slot->sceneProgresses->size(), story->sceneDatas.size());
     EXPECT_EQ(slot->AccumulatedStars(), 3);
     EXPECT_EQ(SaveDataController::UnlockedQuests().size(), 1u);
     EXPECT_EQ(SaveDataController::GetUnlockedUnitRecruit(PlayerClassType::Paladin)->price, 5);

@@ -10,6 +10,7 @@
 #include "core/LocalizationManager.h"
 #include "core/LocalizedUILabel.h"
 #include "core/UiAtlasManager.h"
+#include "records/XmlManager.h"
 #include "engine/data/ContentCheck.h"
 #include "engine/data/Resources.h"
 #include "engine/data/XmlFile.h"
@@ -46,6 +47,13 @@ bool IsShown(std::string_view member, std::string_view parent) {
            (member == "name" && (parent.ends_with("Collection") || parent == "UpgradeData"));
 }
 
+/// Members that say of which level a record speaks.
+bool NamesLevel(std::string_view member) {
+    static const std::set<std::string_view> NAMES = {"unlockByLevel", "targetLevel", "unlockAtLevel", "unlockLevelFrom",
+                                                     "unlockedBy"};
+    return NAMES.contains(member);
+}
+
 class Words {
 public:
     Words() {
@@ -55,13 +63,15 @@ public:
             for (const std::string& file : Resources::Below(folder))
                 sounds.push_back(file.substr(file.rfind('/') + 1, file.rfind('.') - file.rfind('/') - 1));
         std::ranges::sort(sounds);
+        if (const auto story = XmlManager::LoadInstanceAsXml<SceneDataHandler>("Levels/Story/Easy/SceneData"))
+            for (const SceneData& level : story->sceneDatas) levels.push_back(level.name);
     }
     bool Knows(std::string_view text) const {
         const bool hasLetters = std::ranges::any_of(text, [](unsigned char c) { return std::isalpha(c); });
         return !hasLetters || japanese.contains(Text::Lower(Text::Trim(text)));
     }
 
-    /// Finds texts without a translation and names of sounds that nobody plays, wherever they stand.
+    /// Finds texts without a translation, and names of sounds and levels that do not exist, wherever they stand.
     void LookThrough(const XmlFile& file, pugi::xml_node element) const {
         const std::string_view name = element.name(), parent = element.parent().name();
         for (pugi::xml_attribute attribute : element.attributes())
@@ -76,6 +86,10 @@ private:
         if ((text.starts_with("SFX_") || text.starts_with("BGM_")) &&
             !std::ranges::binary_search(sounds, std::string(text))) {
             fault.reason = "no sound " + std::string(text) + Nearest(text, sounds);
+            Faults::Report(fault);
+        }
+        if (NamesLevel(member) && !text.empty() && std::ranges::find(levels, text) == levels.end()) {
+            fault.reason = "no level " + std::string(text) + Nearest(text, levels);
             Faults::Report(fault);
         }
         // Some are put together from parts that are translated one by one.
@@ -96,10 +110,31 @@ private:
     }
 
     std::set<std::string> japanese;
-    std::vector<std::string> sounds;
+    std::vector<std::string> sounds, levels;
 };
 
 // ---- records
+
+bool Shows(const std::shared_ptr<UIAtlas>& atlas, const std::string& picture) { return atlas && atlas->Has(picture); }
+
+void LookAtCards(const UnitCollection& page, const Complain& complain) {
+    const std::string name = ToText(page.classType), picture = Helper::SplitAndStitchString(name, false);
+    const auto needs = [&](bool isThere, const std::string& what) {
+        if (!isThere) complain(name + " has no " + what, name);
+    };
+    const auto battle = UIAtlas::Load(UiAtlasManager::Zem_PATH), deck = UIAtlas::Load(UiAtlasManager::UNIT_SELECT_PATH),
+               book = UIAtlas::Load(UiAtlasManager::COLLECTION_UI_PATH);
+    const std::string card = "unitCard_" + picture, large = "Sprites/UnitCards/card_" + picture + "_",
+                      onStage = "Unit Select Collection " + picture;
+    needs(Shows(battle, "avatar_" + picture), "portrait: his figure needs a <face>");
+    needs(Shows(battle, card), "\"" + card + "\" in art/classes/Battle.svg");
+    if (page.hidden) return;
+    needs(Shows(book, "ca_" + picture), "\"ca_" + picture + "\" in art/classes/Books.svg");
+    needs(Shows(deck, card), "\"" + card + "\" in art/classes/Deck.svg");
+    needs(Collection::Named(onStage) != nullptr, "art/clips/" + onStage + ".svg");
+    for (const char* level : {"0", "1", "2", "3", "4"})
+        needs(Resources::Has(large + level), "art/pictures/" + large + level + ".svg");
+}
 
 /// Everybody whom players meet has a page, and everybody with a page has his pictures.
 void LookAtBooks(const GameData& data, const Complain& complain) {
@@ -114,18 +149,13 @@ void LookAtBooks(const GameData& data, const Complain& complain) {
             continue;
         }
         const std::string picture = Helper::SplitAndStitchString(one.name, false);
-        const bool isDrawn = battle && book && battle->Has("avatar_" + picture) && battle->Has("bt_" + picture) &&
-                             (page->hidden || (book->Has("ca_" + picture) &&
+        const bool isDrawn = Shows(battle, "avatar_" + picture) && Shows(battle, "bt_" + picture) &&
+                             (page->hidden || (Shows(book, "ca_" + picture) &&
                                                Resources::Has("Sprites/Collection/Enemy/Enemy_" + picture)));
         if (!isDrawn) complain(std::string(one.name) + " has no portrait: his figure needs a <face>", one.name);
     }
-    for (const UnitCollection& page : data.collection.units) {
-        const std::string name = ToText(page.classType);
-        const std::string picture = Helper::SplitAndStitchString(name, false);
-        const bool isDrawn = battle && book && battle->Has("avatar_" + picture) && battle->Has("unitCard_" + picture) &&
-                             (page.hidden || book->Has("ca_" + picture));
-        if (!isDrawn && page.classType != PlayerClassType::Summoner) complain(name + " has no portrait", name);
-    }
+    for (const UnitCollection& page : data.collection.units)
+        if (page.classType != PlayerClassType::Summoner) LookAtCards(page, complain);
 }
 
 void LookAtUpgrades(const UnitData& data, const Complain& complain) {
