@@ -337,3 +337,22 @@ TEST_F(Baking, AnAtlasTakesInTheSpritesOfOtherFiles) {
     const std::string said = Bake(bake::InterfaceJobs);
     EXPECT_NE(said.find("Hats.svg:2: a second \"cap\""), std::string::npos) << said;
 }
+
+TEST_F(Baking, PaintsAnInterfaceAgainOnlyWhereItShowsSomethingElse) {
+    const auto hats = [this](const std::string& cap, const std::string& crown) {
+        Write("classes/Hats.svg", "<svg><rect id='cap' width='" + cap + "' height='6'/><rect id='crown' width='" +
+                                      crown + "' height='6'/></svg>");
+    };
+    Write("pictures/Cap.svg", "<svg width='8' height='6'><put from='classes/Hats.svg' id='cap'/></svg>");
+    hats("4", "4");
+    EXPECT_EQ(Bake(bake::InterfaceJobs), "");
+    const fs::path picture = folders.out / "Cap.png";
+    folder.Write("out/Cap.png", "as it was");
+
+    hats("4", "8");
+    Bake(bake::InterfaceJobs);
+    EXPECT_EQ(bake::ReadText(picture), "as it was");
+    hats("8", "8");
+    Bake(bake::InterfaceJobs);
+    EXPECT_NE(bake::ReadText(picture), "as it was");
+}

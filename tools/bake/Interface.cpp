@@ -159,7 +159,30 @@ std::vector<Source> Parts(const Source& source) {
     return parts;
 }
 
-Sheet Atlas(const Source& source, const std::string& name) {
+/// A sheet, and what is to be painted for its frames.
+struct Design {
+    Sheet sheet;
+    std::vector<Sketch> sketches;
+};
+
+std::string TextOf(const Design& design) {
+    std::ostringstream text;
+    text << design.sheet.fine;
+    for (auto& clip : design.sheet.clips) {
+        text << '\n' << clip.name << ' ' << clip.rate << ' ' << clip.loop << ' ' << clip.frames.size();
+    }
+    for (auto& frame : design.sheet.frames) {
+        text << '\n' << frame.name;
+        for (int border : frame.slice.value_or(std::array<int, 4>{})) text << ' ' << border;
+    }
+    for (auto& [view, elements] : design.sketches) {
+        text << '\n' << view.width << ' ' << view.height << ' ' << view.left << ' ' << view.top << ' ' << view.scale;
+        text << '\n' << elements;
+    }
+    return text.str();
+}
+
+Design Atlas(const Source& source, const std::string& name) {
     Sheet sheet{name, {}, {}};
     std::vector<Sketch> sketches;
     std::set<std::string> names;
@@ -169,12 +192,10 @@ Sheet Atlas(const Source& source, const std::string& name) {
             sheet.frames.push_back({item.name, {}, {}, SliceOf(part.drawing, item.svg)});
         }
     }
-    auto pictures = Paint(sketches);
-    for (std::size_t i = 0; i < pictures.size(); i++) sheet.frames[i].picture = std::move(pictures[i]);
-    return sheet;
+    return {std::move(sheet), std::move(sketches)};
 }
 
-Sheet Collection(const Source& source, const std::string& collection) {
+Design Collection(const Source& source, const std::string& collection) {
     const Drawing& drawing = source.drawing;
     Sheet sheet{collection, {}, {}, drawing.Number(drawing.Root(), "data-fine", 2)};
     std::vector<Sketch> sketches;
@@ -195,12 +216,19 @@ Sheet Collection(const Source& source, const std::string& collection) {
         }
         sheet.clips.push_back(std::move(clip));
     }
-    auto pictures = Paint(sketches);
+    return {std::move(sheet), std::move(sketches)};
+}
+
+Design Single(const Source& source, const std::string&) { return {{}, {SketchOf(source, source.drawing.Root())}}; }
+
+void PaintSheet(Design design, const fs::path& base) {
+    Sheet& sheet = design.sheet;
+    auto pictures = Paint(design.sketches);
     for (std::size_t i = 0; i < pictures.size(); i++) {
         sheet.frames[i].picture = std::move(pictures[i]);
-        Trim(sheet.frames[i], sheet.fine == 2 ? 2 : 4);
+        if (!sheet.clips.empty()) Trim(sheet.frames[i], sheet.fine == 2 ? 2 : 4);
     }
-    return sheet;
+    WriteSheet(std::move(sheet), base);
 }
 
 /// Pictures of enemies, "..Enemy_DireWolf", and what those are drawn from who have none of their own.
@@ -238,25 +266,22 @@ std::vector<Job> PicturesOfEverybody(const Folders& folders) {
 std::vector<Job> InterfaceJobs(const Folders& folders) {
     const fs::path art = folders.content / "art";
     std::vector<Job> jobs;
-    // One job for each source in a folder; `bake` gets the source and the path of what it makes, without ending.
-    auto list = [&](const char* kind, const fs::path& below, auto files, auto bake) {
+    // One job for each source in a folder; `design` reads it, `paint` gets that and the path of what it makes, without
+    // ending.
+    auto list = [&](const char* kind, const fs::path& below, auto files, auto design, auto paint) {
         for (auto& file : FilesBelow(art / kind, ".svg")) {
             const fs::path source = file.lexically_relative(art);
             const fs::path path = below / source.lexically_relative(kind).replace_extension();
             const fs::path base = folders.out / path;
-            jobs.push_back({source.generic_string(), DrawingInputs(folders, source), files(base), "", [=] {
-                                bake(Source{folders, Drawing(folders, source)}, base);
-                            }});
+            auto read = [=] { return design(Source{folders, Drawing(folders, source)}, base.filename().string()); };
+            jobs.push_back({source.generic_string(), DrawingInputs(folders, source), files(base), "",
+                            [=] { paint(read(), base); }, [=] { return TextOf(read()); }});
         }
     };
-    list("atlases", "", SheetFiles,
-         [](const Source& source, const fs::path& base) { WriteSheet(Atlas(source, base.filename().string()), base); });
-    list("pictures", "", PictureFiles, [](const Source& source, const fs::path& base) {
-        WritePicture(Paint({SketchOf(source, source.drawing.Root())}).front(), base);
-    });
-    list("clips", "Collections", SheetFiles, [](const Source& source, const fs::path& base) {
-        WriteSheet(Collection(source, base.filename().string()), base);
-    });
+    list("atlases", "", SheetFiles, Atlas, PaintSheet);
+    list("pictures", "", PictureFiles, Single,
+         [](const Design& design, const fs::path& base) { WritePicture(Paint(design.sketches).front(), base); });
+    list("clips", "Collections", SheetFiles, Collection, PaintSheet);
     for (auto& job : PicturesOfEverybody(folders)) jobs.push_back(std::move(job));
     return jobs;
 }

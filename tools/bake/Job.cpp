@@ -14,6 +14,7 @@
 #include <mutex>
 #include <nlohmann/json.hpp>
 #include <thread>
+#include <utility>
 
 #include "Hash.h"
 
@@ -48,6 +49,7 @@ struct Stamp {
     std::string mark;
     std::vector<std::string> outputs;
     double seconds = 0;
+    std::string shown = {};  // a mark, too
 };
 using Stamps = std::map<std::string, Stamp>;
 
@@ -89,7 +91,7 @@ Stamps ReadStamps(const Folders& folders) {
     if (!json.is_object()) return stamps;
     for (auto& [name, stamp] : json.items()) {
         stamps[name] = {stamp.value("mark", ""), stamp.value("outputs", std::vector<std::string>{}),
-                        stamp.value("seconds", 0.0)};
+                        stamp.value("seconds", 0.0), stamp.value("shown", "")};
     }
     return stamps;
 }
@@ -97,7 +99,8 @@ Stamps ReadStamps(const Folders& folders) {
 void WriteStamps(const Folders& folders, const Stamps& stamps) {
     auto json = nlohmann::json::object();
     for (auto& [name, stamp] : stamps) {
-        json[name] = {{"mark", stamp.mark}, {"outputs", stamp.outputs}, {"seconds", stamp.seconds}};
+        json[name] = {
+            {"mark", stamp.mark}, {"outputs", stamp.outputs}, {"seconds", stamp.seconds}, {"shown", stamp.shown}};
     }
     std::ofstream(folders.out / STAMP_FILE) << json.dump(1) << '\n';
 }
@@ -137,6 +140,7 @@ void RemoveOrphans(const Stamps& before, const Stamps& now, const Folders& folde
 
 /// What a run has to do, and what it will be able to vouch for when that is done.
 struct Plan {
+    std::string painter;  // the mark of all sources that paint
     Stamps stamps;
     std::vector<std::pair<double, const Job*>> due;  // with the seconds it took the last time
     std::size_t fresh = 0;
@@ -148,7 +152,7 @@ Plan MakePlan(const std::vector<Job>& jobs, const Folders& folders, const std::v
     FileMarks marks;
     std::map<std::string, std::string> makers;
     // The baker is known by its sources, so that all builds of one state agree.
-    std::string painter, musician, writer;
+    std::string &painter = plan.painter, musician, writer;
     for (auto& file : FilesBelow(BAKER_SOURCE, "")) {
         const std::string name = file.stem().string();
         if (BYSTANDERS.count(name)) continue;
@@ -164,7 +168,8 @@ Plan MakePlan(const std::vector<Job>& jobs, const Folders& folders, const std::v
         std::uint64_t mark = HashOf(job.recipe, HashOf(kind == ".ogg" ? musician : kind == ".xml" ? writer : painter));
         for (auto& input : job.inputs) mark = HashOf(marks[input], mark);
 
-        Stamp stamp{Hexadecimal(mark), Relative(job.outputs, folders), last == before.end() ? 0 : last->second.seconds};
+        Stamp stamp{Hexadecimal(mark), Relative(job.outputs, folders)};
+        if (last != before.end()) stamp.seconds = last->second.seconds, stamp.shown = last->second.shown;
         for (auto& output : stamp.outputs) {
             auto [maker, isNew] = makers.emplace(output, job.name);
             if (!isNew) throw std::runtime_error(job.name + " and " + maker->second + " both make " + output);
@@ -179,6 +184,19 @@ Plan MakePlan(const std::vector<Job>& jobs, const Folders& folders, const std::v
     return plan;
 }
 
+/// Bakes a job, unless its pictures would look as they do.
+void Bake(const Job& job, const std::string& painter, Stamp& stamp) {
+    const auto begun = Clock::now();
+    const std::string shown = std::exchange(stamp.shown, "");
+    const std::string shows = job.shows ? Hexadecimal(HashOf(job.shows(), HashOf(painter))) : "";
+    if (shows.empty() || shows != shown || !AllThere(job.outputs)) {
+        for (auto& output : job.outputs) fs::create_directories(output.parent_path());
+        job.bake();
+        stamp.seconds = SecondsSince(begun);
+    }
+    stamp.shown = shows;
+}
+
 /// Bakes on all cores and returns the faults, by job.
 std::map<std::string, std::string> Work(Plan& plan) {
     std::atomic<std::size_t> next = 0;
@@ -188,20 +206,17 @@ std::map<std::string, std::string> Work(Plan& plan) {
         busy++;
         for (std::size_t i; (i = next++) < plan.due.size();) {
             const Job& job = *plan.due[i].second;
-            const auto begun = Clock::now();
+            Stamp& stamp = plan.stamps.at(job.name);
             std::string fault;
             try {
-                for (auto& output : job.outputs) fs::create_directories(output.parent_path());
-                job.bake();
+                Bake(job, plan.painter, stamp);
             } catch (const SourceError& error) {
                 fault = error.what();
             } catch (const std::exception& error) {
                 fault = job.name + ": " + error.what();
             }
-            std::lock_guard lock(guard);
-            auto& stamp = plan.stamps[job.name];
-            stamp.seconds = SecondsSince(begun);
             if (fault.empty()) continue;
+            std::lock_guard lock(guard);
             stamp.mark.clear();
             faults[job.name] = fault;
         }
@@ -229,7 +244,7 @@ int Run(const std::vector<Job>& jobs, const Folders& folders, const std::vector<
 
     // Until a job is through, its stamp must not vouch for half-written files.
     Stamps unfinished = plan.stamps;
-    for (auto& [seconds, job] : plan.due) unfinished[job->name].mark.clear();
+    for (auto& [seconds, job] : plan.due) unfinished[job->name] = {"", unfinished[job->name].outputs, seconds};
     WriteStamps(folders, unfinished);
     const auto faults = Work(plan);
     WriteStamps(folders, plan.stamps);

@@ -26,6 +26,9 @@ struct Job {
     std::vector<std::filesystem::path> outputs;
     std::string recipe;
     std::function<void()> bake;
+    /// All that its pictures show, as text. Many drawings share a file of which each shows little: where the text has
+    /// stayed the same, nothing is painted. None always paints.
+    std::function<std::string()> shows = {};
 };
 
 /// Runs what is out of date on all cores, removes what nobody makes any more, and returns the program's exit code.
