@@ -271,7 +271,6 @@ private:
 void CountExperience(Records& records, pugi::xml_node info) {
     const std::string said = ValueOf(info, "experienceShare");
     info.remove_child("experienceShare");
-    if (info.child("maxExpPoints")) return;
     int offered = 0;
     for (auto group : info.child("enemySpawns").children()) {
         if (ValueOf(group, "disabled") == "true") continue;
@@ -280,8 +279,11 @@ void CountExperience(Records& records, pugi::xml_node info) {
             if (model) offered += amount * std::atoi(model.Value("enemyDetail", "exp").c_str());
         });
     }
-    const double most = std::nearbyint(offered * (said.empty() ? USUAL_SHARE : std::atof(said.c_str())));
-    SetValue(info, "maxExpPoints", std::to_string(int(most)));
+    double most = std::nearbyint(offered * (said.empty() ? USUAL_SHARE : std::atof(said.c_str())));
+    if (const auto byHand = info.child("maxExpPoints"))
+        most = byHand.text().as_double();
+    else
+        SetValue(info, "maxExpPoints", std::to_string(int(most)));
     if (info.child("starScoreConditions")) return;
     auto stars = info.append_child("starScoreConditions");
     for (const double share : STARS) {
