@@ -151,6 +151,15 @@ TEST_F(Touched, AnotherScreenInABattleStillShowsNothingButTheGround) {
     Screen::Resize(1366, 768);
     world->Run(1);
     EXPECT_NEAR(leftEdge(), 0, 0.1f) << "it was on its way when the window changed";
+
+    bool arrived = false;
+    TweenOptions options;
+    options.then = [&arrived] { arrived = true; };
+    camera.CameraFocusTo({-200, 0, 0}, 1, options, 0);
+    camera.CameraFocusTo({200, 0, 0}, 1, {}, 0);
+    world->Run(1.1f);
+    EXPECT_TRUE(arrived) << "a lesson may wait for it";
+    EXPECT_NEAR(eye->WorldToScreen({256, 0, 0}).x, 1366, 0.1f);
 }
 
 TEST_F(Touched, SmallScreensAreSeenFromNearer) {

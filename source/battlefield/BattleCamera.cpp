@@ -121,12 +121,12 @@ int BattleCamera::CameraFocusTo(vec3 focusPos, float seconds, TweenOptions optio
     if (!camera || !game) return Tween::NONE;
     if (options.ease == TweenType::notUsed) options.ease = TweenType::easeOutQuad;
     focusingUntil = Time::Now() + seconds + stay;
-    Tween::Cancel(glide);
-    // On the way the player may change the window, and with it what can be seen from where.
-    const auto step = [this, from = Place(), focusPos](float part) {
-        Place(CameraFocusPos(glm::mix(from, CameraFocusPos(focusPos), part)));
+    // On the way the player may change the window, and with it what can be seen from where. One that has to give way to
+    // the next still tells when it would have arrived: a lesson may wait for that.
+    const auto step = [this, glide = ++lastGlide, from = Place(), focusPos](float part) {
+        if (glide == lastGlide) Place(CameraFocusPos(glm::mix(from, CameraFocusPos(focusPos), part)));
     };
-    return glide = Tween::Value(game, 0, 1, seconds, step, std::move(options));
+    return Tween::Value(game, 0, 1, seconds, step, std::move(options));
 }
 
 bool BattleCamera::CamIsFocusingTo() const { return Time::Now() < focusingUntil; }

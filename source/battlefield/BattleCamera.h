@@ -77,6 +77,6 @@ private:
     bool _cameraIsAutoFocus = false;
     float cameraLoseFocusTimer = 0;
     float focusingUntil = -1;
-    int glide = Tween::NONE;
+    int lastGlide = 0;
     Subscription resizing;
 };
