@@ -66,8 +66,9 @@ struct TaughtWave {
 };
 constexpr auto WAVES = std::to_array<TaughtWave>(
     {{"Group 3_convert", {25, 25, 0}}, {"Group 4_Convert", {25, -25, 0}}, {"Group 5 Convert", {-25, -25, 0}}});
-constexpr vec3 RING[] = {{0, 45, 0}, {-60, 0, 0}, {0, -45, 0}, {60, 0, 0}};
-constexpr vec2 FINGER[] = {{0, 0}, {-20, 0}, {20, 0}, {0, -20}, {0, 20}};
+// Where else their ring can be touched, and what a finger needs round its tip.
+constexpr vec3 PARTS_OF_RING[] = {{0, 45, 0}, {-60, 0, 0}, {0, -45, 0}, {60, 0, 0}};
+constexpr vec2 FINGERTIP[] = {{0, 0}, {-20, 0}, {20, 0}, {0, -20}, {0, 20}};
 const TaughtWave* FindWave(const std::string& name) { return Helper::FirstWith(WAVES, &TaughtWave::name, name); }
 
 vec3 UiPos(const Object* object) { return AddMaths::ToUiPos_IPAD(ElbowRoom::SeenAt(object), UISide::Center); }
@@ -77,14 +78,14 @@ bool IsCovered(vec3 place, vec3 offset) {
     const float pixels = static_cast<float>(Screen::Height()) / static_cast<float>(UiMenuController::ManualHeight());
     const vec2 middle(Camera::Main()->WorldToScreen(place) + offset * pixels);
     return std::ranges::any_of(
-        FINGER, [&](vec2 side) -> bool { return BattleFingers::UiCamRaycastHitObj(middle + side * pixels); });
+        FINGERTIP, [&](vec2 side) -> bool { return BattleFingers::UiCamRaycastHitObj(middle + side * pixels); });
 }
 
 /// On a narrow screen the cards lie further up, and may lie over a ring.
 vec3 PartToTouch(vec3 place, vec3 usual) {
     if (!IsCovered(place, usual)) return usual;
-    const auto* free = std::ranges::find_if(RING, [place](vec3 part) { return !IsCovered(place, part); });
-    return free == std::end(RING) ? usual : *free;
+    const auto* free = std::ranges::find_if(PARTS_OF_RING, [place](vec3 part) { return !IsCovered(place, part); });
+    return free == std::end(PARTS_OF_RING) ? usual : *free;
 }
 
 /// The Knight walks in front, the Archer behind him.
