@@ -311,7 +311,7 @@ TEST_F(ProgressTest, ARestartBringsEverythingBack) {
         EXPECT_FALSE(SaveDataController::UnitIsSummonable(PlayerClassType::Paladin));
         paladin->owned = true;
         game.purse->DeductCoins(paladin->price);
-        EXPECT_EQ(game.purse->Coins(), earned - 5);
+        EXPECT_EQ(game.purse->Coins(), earned - paladin->price);
         EXPECT_FALSE(MainController::GameData()->GetRecruit(PlayerClassType::Paladin)->owned)
             << "only this slot has him";
 

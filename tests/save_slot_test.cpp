@@ -271,7 +271,8 @@ TEST_F(SaveSlotTest, AnEditedFileIsPlayedWithinBounds) {
     EXPECT_EQ(slot->sceneProgresses->size(), story->sceneDatas.size());
     EXPECT_EQ(slot->AccumulatedStars(), 3);
     EXPECT_EQ(SaveDataController::UnlockedQuests().size(), 1u);
-    EXPECT_EQ(SaveDataController::GetUnlockedUnitRecruit(PlayerClassType::Paladin)->price, 5);
+    EXPECT_EQ(SaveDataController::GetUnlockedUnitRecruit(PlayerClassType::Paladin)->price,
+              MainController::GameData()->GetRecruit(PlayerClassType::Paladin)->price);
 }
 
 namespace {
