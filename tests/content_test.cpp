@@ -94,7 +94,7 @@ namespace {
 /// All names in the code, and in what people write for the game, with the file that has each; none if many have it.
 /// Some are only beginnings or ends, put together at run time.
 class Names {
-    static constexpr std::string_view BUSH_COLOUR = "Purple ";  // stands before any clip of a bush
+    static constexpr std::string_view BUSH_COLOURS[] = {"Purple ", "Amber ", "Grey "};  // stand before any of its clips
 
 public:
     Names() {
@@ -105,7 +105,8 @@ public:
     }
     /// Whether anybody but that file speaks of it.
     bool Has(const std::string& name, const std::filesystem::path& except = {}) const {
-        if (name.starts_with(BUSH_COLOUR)) return Has(name.substr(BUSH_COLOUR.size()));
+        for (const std::string_view colour : BUSH_COLOURS)
+            if (name.starts_with(colour)) return Has(name.substr(colour.size()));
         const auto found = files_.find(name);
         if (found != files_.end() && (found->second.empty() || found->second != except)) return true;
         for (std::size_t i = 1; i < name.size(); ++i) {
