@@ -1,6 +1,6 @@
 #include "SmallBattle.h"
+#include "battlefield/AnalyticsObserver.h"
 #include "battlefield/GameTime.h"
-#include "persistence/AnalyticsObserver.h"
 
 // What a real service would hear of a battle.
 

@@ -10,10 +10,10 @@
 #include "engine/data/Files.h"
 #include "engine/data/Preferences.h"
 #include "engine/interface/UILabel.h"
+#include "menus/ResourceLabelListener.h"
 #include "persistence/AchievementManager.h"
 #include "persistence/BaseResourceManager.h"
 #include "persistence/Progress.h"
-#include "persistence/ResourceLabelListener.h"
 #include "persistence/SaveDataController.h"
 
 // What a player reaches: levels, stars, quests, recruits and the purse, also after a restart.

@@ -9,11 +9,11 @@ namespace {
 /// How high a room lies. Those of one floor may know each other.
 int Floor(const std::string& room) {
     static const std::map<std::string, int> FLOORS = {
-        {"engine", 0},      {"records", 1}, {"core", 2},    {"persistence", 3},
-        {"battlefield", 3}, {"units", 3},   {"enemies", 3}, {"spells", 3},
+        {"engine", 0}, {"records", 1}, {"core", 2},   {"persistence", 3}, {"battlefield", 4},
+        {"units", 4},  {"enemies", 4}, {"spells", 4}, {"battle_ui", 5},   {"menus", 6},
     };
     const auto floor = FLOORS.find(room);
-    return floor == FLOORS.end() ? 4 : floor->second;  // screens, and who knows the whole game
+    return floor == FLOORS.end() ? 7 : floor->second;  // screens, and who knows the whole game
 }
 }  // namespace
 
@@ -25,7 +25,7 @@ TEST(Rooms, OpenOnlyWhatLiesBelowOrBesideThem) {
     for (const auto& file : std::filesystem::recursive_directory_iterator(rooms)) {
         const std::filesystem::path path = std::filesystem::relative(file.path(), rooms);
         const std::string room = path.begin()->string();
-        if (Floor(room) > Floor("units") || room == "persistence" || !path.has_extension()) continue;
+        if (Floor(room) > Floor("units") || !path.has_extension()) continue;
 
         std::ifstream code(file.path());
         const std::string opening = "#include \"";

@@ -4,6 +4,7 @@
 #include "battle_ui/UiDefeatedController.h"
 #include "battle_ui/UiGameController.h"
 #include "battle_ui/UiVictoryController.h"
+#include "battlefield/AnalyticsObserver.h"
 #include "battlefield/EndlessModeHandler.h"
 #include "battlefield/GameController.h"
 #include "battlefield/SceneInfoController.h"
@@ -15,7 +16,6 @@
 #include "core/TextureResourceManager.h"
 #include "core/UiKitButtonController.h"
 #include "engine/interface/Interface.h"
-#include "persistence/AnalyticsObserver.h"
 #include "records/GameData.h"
 #include "units/SummonerController.h"
 

@@ -2,6 +2,7 @@
 
 #include "battle_ui/TutorialPopups.h"
 #include "battle_ui/UiGameController.h"
+#include "battlefield/AnalyticsObserver.h"
 #include "battlefield/GameController.h"
 #include "battlefield/SceneInfoController.h"
 #include "core/Helper.h"
@@ -11,7 +12,6 @@
 #include "core/UiKitButtonController.h"
 #include "engine/input/Input.h"
 #include "engine/interface/Interface.h"
-#include "persistence/AnalyticsObserver.h"
 #include "persistence/SaveDataController.h"
 
 DESCRIBED_BEHAVIOUR(UiSettingController);

@@ -8,11 +8,13 @@
 #include "battlefield/PathPointController.h"
 #include "battlefield/SceneInfoController.h"
 #include "core/Helper.h"
+#include "core/MainController.h"
 #include "enemies/EnemyController.h"
 #include "engine/draw/Animator.h"
 #include "engine/draw/Screen.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/Templates.h"
+#include "persistence/SaveDataController.h"
 #include "spells/BattlePictures.h"
 
 DESCRIBED_BEHAVIOUR(EndlessModeHandler);
@@ -98,7 +100,16 @@ void EndlessModeHandler::MakeRoom() {
 
 EndlessModeHandler* CachedTransformObject::ENDLESS_MODE() { return EndlessModeHandler::Instance(); }
 
-void EndlessModeHandler::OnCreated() { Enabled(false); }
+void EndlessModeHandler::OnCreated() {
+    Enabled(false);
+    SaveDataController::onSaving.Add(this, &EndlessModeHandler::KeepBest);
+}
+
+void EndlessModeHandler::KeepBest(SaveSlot& slot, bool) {
+    int& best = slot.ScoresOf(MainController::Difficulty());
+    best = std::max(best, _totalScore);
+    SaveDataController::ReportScores();
+}
 
 void EndlessModeHandler::OnEnabled() {
     decayCount = fullWaveCount = expectedWave = 0;

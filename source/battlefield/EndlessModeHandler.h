@@ -6,6 +6,7 @@
 #include "core/Singleton.h"
 
 struct EnemySpawn;
+struct SaveSlot;
 
 /// The stage that has no goal: groups of enemies come in waves, faster and faster, then more of them at a time, until
 /// the summoner falls. It lives on the stage of such a battle.
@@ -42,6 +43,7 @@ private:
     void SpawnGroups();
     /// Loads the pictures of those who come for the first time within the next few waves.
     void ExpectNewcomers();
+    void KeepBest(SaveSlot& slot, bool);
     /// A group comes now.
     void Remember(const EnemySpawn& group);
     /// Lets go of the pictures of those who have not come for the longest time, if all take more room than there is.

@@ -69,6 +69,7 @@ void GameController::IncrementStarScores(int amount) {
 void GameController::SubmitStarScores() {
     if (!gameController) return;
     SaveDataController::ChangeStarScores(MainController::NextStageName(), StarScores());
+    AddStarScoresOrder("Save Data");
     onSubmitStarScores();
 }
 

@@ -2,12 +2,12 @@
 
 #include <algorithm>
 
+#include "battlefield/AnalyticsObserver.h"
 #include "battlefield/SceneAssetController.h"
 #include "core/AddMaths.h"
 #include "core/Helper.h"
 #include "core/MainController.h"
 #include "enemies/BushesController.h"
-#include "persistence/AnalyticsObserver.h"
 #include "persistence/SaveDataController.h"
 #include "records/SceneInfoHandler.h"
 #include "records/XmlManager.h"

@@ -39,7 +39,6 @@ void ShowPicture(UiKitButtonController* button, const std::string& spriteName) {
 
 Registry<SaveSlotPanel> SaveSlotPanel::saveSlotPanels;
 Ref<SaveSlotPanel> SaveSlotPanel::activeSlot;
-SaveSlot::Recruits SaveSlotPanel::staticUnlockedRecruits;
 bool SaveSlotPanel::isShowPreLoader = false;
 
 void SaveSlotPanel::OnCreated() {
@@ -70,10 +69,7 @@ void SaveSlotPanel::ListenToButtons(bool listens) {
         Helper::Listen(downloadCloudBtn->onButtonClick, listens, this, &SaveSlotPanel::OnDownloadButtonClick);
 }
 
-void SaveSlotPanel::OnDestroyed() {
-    saveSlotPanels.Clear();
-    staticUnlockedRecruits.clear();
-}
+void SaveSlotPanel::OnDestroyed() { saveSlotPanels.Clear(); }
 
 // ---- what it shows
 
@@ -256,25 +252,4 @@ void SaveSlotPanel::EndConfirmation() {
 void SaveSlotPanel::StopListeningToConfirmation() {
     MainMenuPanel::ConfirmTrue()->onButtonClick.Remove(this, &SaveSlotPanel::OnConfirmTrue);
     MainMenuPanel::ConfirmFalse()->onButtonClick.Remove(this, &SaveSlotPanel::OnConfirmFalse);
-}
-
-// ---- the recruits of the game that is played
-
-void SaveSlotPanel::CheckUnlockedRecruits(const SaveSlot& slot) {
-    staticUnlockedRecruits.clear();
-    if (!slot.unlockedRecruits) return;
-    for (const auto& recruit : *slot.unlockedRecruits) {
-        if (!GetUnitRecruit(recruit->classType))
-            staticUnlockedRecruits.push_back(recruit);
-        else if (recruit->owned)
-            SetStaticUnlockedRecruitOwned(recruit->classType);
-    }
-}
-
-GameData::UnitRecruit* SaveSlotPanel::GetUnitRecruit(PlayerClassType classType) {
-    return Progress::GetRecruit(staticUnlockedRecruits, classType).get();
-}
-
-void SaveSlotPanel::SetStaticUnlockedRecruitOwned(PlayerClassType classType) {
-    if (GameData::UnitRecruit* recruit = GetUnitRecruit(classType)) recruit->owned = true;
 }

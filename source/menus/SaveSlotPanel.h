@@ -24,8 +24,6 @@ public:
     static Registry<SaveSlotPanel> saveSlotPanels;
     /// Whose settings were opened last.
     static Ref<SaveSlotPanel> activeSlot;
-    /// The recruits of the game that is played; the tavern and the saved game share them.
-    static SaveSlot::Recruits staticUnlockedRecruits;
     /// The cloud is at work; the game leaves its sound alone meanwhile.
     static bool isShowPreLoader;
 
@@ -38,11 +36,6 @@ public:
     void ShowSettingBtn(bool isShow);
     void ShowSettings(bool isShow);
     void DisplayPlayerOwnedCoins();
-
-    /// Fills the shared list from a slot, each class once.
-    static void CheckUnlockedRecruits(const SaveSlot& slot);
-    static GameData::UnitRecruit* GetUnitRecruit(PlayerClassType classType);
-    static void SetStaticUnlockedRecruitOwned(PlayerClassType classType);
 
     /// Into the game: to the world map, or to the first level of a new one.
     void SelectSlot();

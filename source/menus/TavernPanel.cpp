@@ -28,6 +28,11 @@ void TavernPanel::ListenToButtons(bool listens) {
     Helper::Listen(closeBtn->onButtonClick, listens, this, &TavernPanel::OnCloseBtnClick);
 }
 
+void TavernPanel::OnStarted() {
+    if (auto* purse = BaseResourceManager::Instance())
+        purse->OnCoinChangedEventHandler.Add(this, &TavernPanel::OnCoinsChanged);
+}
+
 void TavernPanel::Open() {
     if (tavern) tavern->Show();
 }

@@ -33,9 +33,11 @@ public:
 
     void OnCreated() override { tavern = this; }
     void OnEnabled() override { ListenToButtons(true); }
+    void OnStarted() override;
     void OnDisabled() override;
 
 private:
+    void OnCoinsChanged(int) { UpdateCoinsLabel(); }
     void OnShown() override;
     void OnLeaving() override;
     void OnBackKey() override { OnCloseBtnClick(); }

@@ -12,6 +12,8 @@
 #include "engine/draw/Animator.h"
 #include "engine/input/Input.h"
 #include "engine/interface/Interface.h"
+#include "menus/AchievementHandler.h"
+#include "menus/AchievementPanel.h"
 #include "menus/MenuController.h"
 #include "menus/TavernPanel.h"
 #include "menus/TutLevelSelectController.h"
@@ -22,8 +24,7 @@
 #include "menus/UiWorldMapDrag.h"
 #include "menus/UiWorldMapEntity.h"
 #include "menus/UpgradeFacilityManager.h"
-#include "persistence/AchievementHandler.h"
-#include "persistence/AchievementPanel.h"
+#include "persistence/BaseResourceManager.h"
 #include "persistence/Progress.h"
 #include "persistence/SaveDataController.h"
 #include "persistence/UnlockQueries.h"
@@ -72,6 +73,13 @@ void UiLevelSelectController::OnCreated() {
 }
 
 void UiLevelSelectController::OnEnabled() { ListenToButtons(true); }
+
+void UiLevelSelectController::OnStarted() {
+    auto* purse = BaseResourceManager::Instance();
+    if (!purse) return;
+    purse->StarsChangedEventHandler.Add(this, &UiLevelSelectController::OnStarsChanged);
+    purse->OnCoinChangedEventHandler.Add(this, &UiLevelSelectController::OnCoinsChanged);
+}
 
 void UiLevelSelectController::OnDisabled() {
     ListenToButtons(false);

@@ -81,10 +81,13 @@ public:
 
     void OnCreated() override;
     void OnEnabled() override;
+    void OnStarted() override;
     void OnFrame() override;
     void OnDisabled() override;
 
 private:
+    void OnStarsChanged(int) { UpdateDisplayStars(); }
+    void OnCoinsChanged(int) { UpdateDisplayCoins(); }
     Sequence OpenSequence();
     void RestParticles();
     void ShowLevelSelect();

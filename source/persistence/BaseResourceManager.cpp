@@ -3,8 +3,6 @@
 #include <algorithm>
 
 #include "core/Helper.h"
-#include "menus/TavernPanel.h"
-#include "menus/UiLevelSelectController.h"
 #include "persistence/SaveDataController.h"
 
 DESCRIBED_BEHAVIOUR(BaseResourceManager);
@@ -37,7 +35,6 @@ void BaseResourceManager::DeductStars(int amount) { ChangeStars(_stars - amount)
 void BaseResourceManager::ChangeStars(int amount) {
     _stars = std::max(amount, 0);
     StarsChangedEventHandler(_stars);
-    UiLevelSelectController::UpdateDisplayStars();
 }
 
 void BaseResourceManager::AddCoins(int amount) { ChangeCoins(_coins < 0 ? amount : _coins + amount); }
@@ -45,6 +42,4 @@ void BaseResourceManager::DeductCoins(int amount) { ChangeCoins(std::max(_coins 
 void BaseResourceManager::ChangeCoins(int amount) {
     _coins = amount;
     OnCoinChangedEventHandler(_coins);
-    UiLevelSelectController::UpdateDisplayCoins();
-    TavernPanel::UpdateCoinsLabel();
 }

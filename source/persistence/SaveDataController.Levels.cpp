@@ -1,27 +1,13 @@
 #include <algorithm>
 
-#include "battlefield/GameController.h"
-#include "battlefield/SceneInfoController.h"
 #include "core/MainController.h"
 #include "engine/device/Device.h"
 #include "engine/device/GameServices.h"
-#include "menus/UiEnemyCollectionController.h"
-#include "menus/UiLevelCard.h"
-#include "menus/UiLevelSelectController.h"
-#include "menus/UiUnitCollectionController.h"
 #include "persistence/BaseGameServiceManager.h"
 #include "persistence/BaseGameServiceSpawner.h"
 #include "persistence/GameCenterManager.h"
 #include "persistence/Progress.h"
 #include "persistence/SaveDataController.h"
-
-namespace {
-/// The world map plays the card's animation when it opens next, and only then lets the player go.
-void AnnounceCardAnimation() {
-    UiLevelSelectController::CanShowBackBtn(false);
-    UiLevelSelectController::HasLevelCardAnim(true);
-}
-}  // namespace
 
 // ---- what the slot says
 
@@ -40,8 +26,6 @@ int SaveDataController::GetStarScores(const std::string& sceneName) {
     const SceneProgress* progress = GetSceneProgress(sceneName, MainController::Difficulty(), MainController::Mode());
     return progress ? progress->stars : 0;
 }
-
-int SaveDataController::CurrentStarScores() { return GetStarScores(SceneInfoController::CurrentSceneName()); }
 
 int SaveDataController::CurrentEndlessScores() {
     SaveSlot* slot = ActiveSaveSlot();
@@ -93,16 +77,13 @@ void SaveDataController::ChangeStarScores(const std::string& sceneName, int star
     const Difficulty difficulty = MainController::Difficulty();
     SceneProgress* progress = GetSceneProgress(sceneName, difficulty, mode);
     if (!progress) return;
-    UiLevelCard* card = UiLevelSelectController::GetLevelCard(sceneName);
 
+    Win win{sceneName};
     if (mode == Mode::Challenge) {
         progress->stars = Progress::CHALLENGE_STARS;
     } else if (starAmt > progress->stars) {
         progress->stars = std::min(starAmt, Progress::STORY_STARS);
-        if (card && card->currentStarCount() < progress->stars) {
-            card->playStarAnim = true;
-            AnnounceCardAnimation();
-        }
+        win.newStars = progress->stars;
     }
 
     gameIsJustCompleted(false);
@@ -111,40 +92,28 @@ void SaveDataController::ChangeStarScores(const std::string& sceneName, int star
     } else {
         _instance->onLevelComplete(progress->stars);
         progress->isCompleted = true;
-        if (!progress->levelIsDone) _instance->WinForTheFirstTime(sceneName, card);
+        win.isFirst = !progress->levelIsDone;
+        if (win.isFirst) _instance->WinForTheFirstTime(sceneName);
     }
-    if (card && isGameCompleted()) ++card->completedLevel;
+    onWin(win);
 
     if (const GameData* data = MainController::GameData()) {
         SaveSlot::Quests& quests = _instance->_unlockedQuests;
-        Progress::CheckUnlockedRecruits(unlockedRecruits(), data->unitRecruits, sceneName);
+        Progress::CheckUnlockedRecruits(staticUnlockedRecruits, data->unitRecruits, sceneName);
         Progress::CheckUnlockedQuests(quests, data->quests, sceneName);
         Progress::CheckEarnedQuests(quests, data->quests, *ActiveSaveSlot());
         Progress::CheckCompletedQuests(quests, data->quests, sceneName, difficulty, mode, progress->stars);
         Progress::SortUnlockedQuests(quests, data->quests);
     }
-    GameController::AddStarScoresOrder("Save Data");
 }
 
-void SaveDataController::WinForTheFirstTime(const std::string& sceneName, UiLevelCard* card) {
+void SaveDataController::WinForTheFirstTime(const std::string& sceneName) {
     const Mode mode = MainController::Mode();
     for (Difficulty difficulty : Progress::DIFFICULTIES)
         if (SceneProgress* progress = GetSceneProgress(sceneName, difficulty, mode)) progress->levelIsDone = true;
     if (const GameData* data = MainController::GameData(); data && data->gameSettings)
         Progress::CheckLevelUnlock(*_activeSaveSlot, *data->gameSettings, sceneName);
-    UiUnitCollectionController::CheckCompletedLevel(sceneName);
-    UiEnemyCollectionController::CheckCompletedLevel(sceneName);
-
-    if (!card) return;
-    UiLevelSelectController::CanShowBackBtn(true);
-    if (card->CurrentState() == UiLevelCard::State::Challenged) return;
-    if (mode == Mode::Story) {
-        if (card->CurrentState() == UiLevelCard::State::Completed) return;
-        _newLevelUnlocked = true;
-        if (sceneName == Progress::LAST_REGULAR_LEVEL) _gameIsJustCompleted = true;
-    }
-    card->playModeAnim = true;
-    AnnounceCardAnimation();
+    onCompletedLevel(sceneName);
 }
 
 void SaveDataController::InitLevelUnlock() {

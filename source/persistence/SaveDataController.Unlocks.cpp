@@ -1,9 +1,7 @@
 #include <algorithm>
 
-#include "battlefield/SceneInfoController.h"
 #include "core/MainController.h"
 #include "core/UiMenuController.h"
-#include "menus/SaveSlotPanel.h"
 #include "persistence/AchievementManager.h"
 #include "persistence/BaseResourceManager.h"
 #include "persistence/Progress.h"
@@ -67,10 +65,8 @@ void SaveDataController::InitUnlockedQuests() {
 
 std::vector<PlayerClassType>& SaveDataController::unlockedUnits() { return Ref(Instance())->_unlockedUnits; }
 
-SaveSlot::Recruits& SaveDataController::unlockedRecruits() { return SaveSlotPanel::staticUnlockedRecruits; }
-
 GameData::UnitRecruit* SaveDataController::GetUnlockedUnitRecruit(PlayerClassType classType) {
-    return Progress::GetRecruit(unlockedRecruits(), classType).get();
+    return Progress::GetRecruit(staticUnlockedRecruits, classType).get();
 }
 
 bool SaveDataController::UnitIsUnlocked(PlayerClassType classType) {
@@ -84,10 +80,17 @@ bool SaveDataController::UnitIsSummonable(PlayerClassType classType) {
 }
 
 void SaveDataController::InitUnlockedRecruits() {
-    SaveSlotPanel::CheckUnlockedRecruits(*_activeSaveSlot);
+    SaveSlot::Recruits& recruits = staticUnlockedRecruits;
+    recruits.clear();
+    for (const auto& recruit : _activeSaveSlot->unlockedRecruits.value_or(SaveSlot::Recruits())) {
+        const auto known = Progress::GetRecruit(recruits, recruit->classType);
+        if (!known)
+            recruits.push_back(recruit);
+        else if (recruit->owned)
+            known->owned = true;
+    }
     const GameData* data = MainController::GameData();
     if (!data) return;
-    SaveSlot::Recruits& recruits = unlockedRecruits();
     Progress::InitUnlockedRecruits(recruits, *_activeSaveSlot, data->unitRecruits);
     // Whoever is hired in the tavern is hired in the slot at once.
     if (!recruits.empty()) _activeSaveSlot->unlockedRecruits = recruits;

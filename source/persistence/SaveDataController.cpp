@@ -2,18 +2,11 @@
 
 #include <algorithm>
 
-#include "battlefield/EndlessModeHandler.h"
 #include "core/LocalizationManager.h"
 #include "core/MainController.h"
 #include "core/QMobileNativeMessage.h"
 #include "engine/data/Files.h"
 #include "engine/data/Preferences.h"
-#include "menus/TutLevelSelectController.h"
-#include "menus/UiEnemyCollectionController.h"
-#include "menus/UiLevelDetailController.h"
-#include "menus/UiTipsCollectionController.h"
-#include "menus/UiUnitCollectionController.h"
-#include "menus/UpgradeFacilityManager.h"
 #include "persistence/AchievementManager.h"
 #include "persistence/BaseGameServiceManager.h"
 #include "persistence/Progress.h"
@@ -136,19 +129,15 @@ void SaveDataController::Load(std::shared_ptr<SaveSlot> slot, int slotIndex) {
     InitUnlockedQuests();
     _unlockedUnits.clear();
     InitUnlockedRecruits();
-    UiTipsCollectionController::Init();
     AchievementManager::Instance()->OnLoaded(this);
     if (auto* services = BaseGameServiceManager::Instance()) services->SubmitCachedScores();
-    UpdateUnitEnemyCollection();
 
     _selectedGameSlot = slotIndex;
     lastSaveFailed = false;
-    TutLevelSelectController::HideBtns();
     usedStaticTrigger = slot->usedStaticTriggers.value_or(std::vector<std::string>());
     MainController::Difficulty(slot->lastDifficulty);
-    UiLevelDetailController::OriDifficulty(slot->lastDifficulty);
-    // A new game begins with a battle, before the map has opened.
-    UpgradeFacilityManager::Init(slot->upgradeFacilityInfo, false);
+    UpdateUnitEnemyCollection();
+    onChosen(*slot);
     OnLoaded(this);
     if (!slot->achProgress) slot->achProgress.emplace();
 }
@@ -171,8 +160,7 @@ std::shared_ptr<SaveSlot> SaveDataController::CreateNewSaveSlot(int slotIndex) {
 }
 
 void SaveDataController::UpdateUnitEnemyCollection() {
-    UiUnitCollectionController::Init();
-    UiEnemyCollectionController::Init();
+    onCompletedNone();
     std::vector<std::string> handled;
     for (Difficulty difficulty : Progress::DIFFICULTIES) {
         const std::vector<SceneProgress>* levels = GetSceneProgresses(difficulty, Mode::Story);
@@ -180,8 +168,7 @@ void SaveDataController::UpdateUnitEnemyCollection() {
         for (const SceneProgress& level : *levels) {
             if (!level.isCompleted || Helper::Contains(handled, level.sceneName)) continue;
             handled.push_back(level.sceneName);
-            UiUnitCollectionController::CheckCompletedLevel(level.sceneName);
-            UiEnemyCollectionController::CheckCompletedLevel(level.sceneName);
+            onCompletedLevel(level.sceneName);
         }
     }
 }
@@ -194,21 +181,14 @@ void SaveDataController::SaveGameData(bool includeUpgrade) {
 
 void SaveDataController::Save(bool includeUpgrade) {
     SaveSlot& slot = *_activeSaveSlot;
-    if (auto* upgrades = UpgradeFacilityManager::Instance(); upgrades && includeUpgrade)
-        slot.upgradeFacilityInfo = upgrades->GetSaveData();
     const auto& achievements = AchievementManager::Instance()->GetAchievements();
     if (achievements.Count() > 0) slot.achievements = achievements;
     if (!_unlockedQuests.empty()) slot.unlockedQuests = _unlockedQuests;
     if (!_unlockedUnits.empty()) slot.unlockedUnits = _unlockedUnits;
-    if (!unlockedRecruits().empty()) slot.unlockedRecruits = unlockedRecruits();
-    slot.lastDifficulty = UiLevelDetailController::OriDifficulty();
+    if (!staticUnlockedRecruits.empty()) slot.unlockedRecruits = staticUnlockedRecruits;
     slot.usedStaticTriggers = usedStaticTrigger;
 
-    if (const auto* endless = EndlessModeHandler::Instance()) {
-        int& best = slot.ScoresOf(MainController::Difficulty());
-        best = std::max(best, endless->TotalScore());
-        ReportScores();
-    }
+    onSaving(slot, includeUpgrade);
 
     slot.AccumulatedGameTime += Time::Now() - slot.CurrentGameStartTime;
     slot.CurrentGameStartTime = Time::Now();
@@ -237,5 +217,6 @@ bool SaveDataController::WriteWhatWaits() {
 
 void SaveDataController::OnDestroyed() {
     WriteWhatWaits();
+    staticUnlockedRecruits.clear();
     Singleton::OnDestroyed();
 }

@@ -9,8 +9,6 @@
 #include "persistence/SaveSlot.h"
 #include "records/SceneDataHandler.h"
 
-class UiLevelCard;
-
 /// Keeps the saved game that is played: makes it active, notes what the player reaches, and writes it when a screen or
 /// the battle asks. Everybody who wants to know what the player has asks here; before a slot is chosen that is nothing.
 class SaveDataController : public Singleton<SaveDataController> {
@@ -47,10 +45,15 @@ public:
     /// None before a slot is chosen.
     static SaveSlot* ActiveSaveSlot();
     static int selectedGameSlot();
-    /// A slot has become active.
+    /// A slot has become active. The screens are told first, so that everybody else finds them as the slot has them.
+    constinit inline static Event<const SaveSlot&> onChosen;
     Event<SaveDataController*> OnLoaded;
-    /// The books of units and enemies show anew what the won levels have revealed.
+    /// Whoever keeps a part of the slot puts it in, the upgrades only if they are included.
+    constinit inline static Event<SaveSlot&, bool> onSaving;
+    /// Has the books of units and enemies begin anew, and show what each won level reveals.
     static void UpdateUnitEnemyCollection();
+    constinit inline static Event<> onCompletedNone;
+    constinit inline static Event<const std::string&> onCompletedLevel;
 
     // ---- levels (SaveDataController.Levels.cpp)
     /// None if there is no such list or level.
@@ -58,7 +61,6 @@ public:
     static SceneProgress* GetSceneProgress(const std::string& sceneName, Difficulty difficulty, Mode mode);
     /// In the mode and difficulty of the moment.
     static int GetStarScores(const std::string& sceneName);
-    static int CurrentStarScores();
     static int CurrentEndlessScores();
     static int EndlessHighscore() { return CurrentEndlessScores(); }
     static int TotalCompletedLevels(Mode mode, Difficulty diff, int starCountCheck);
@@ -67,8 +69,17 @@ public:
     static bool LevelIsUnlocked(const std::string& levelName);
     static bool LevelIsUnlocked(const std::string& levelName, Mode mode);
     static bool LevelIsEndless(const std::string& levelName);
+    /// Sends the best scores of the endless stage to the leaderboards.
+    static void ReportScores();
     /// A battle has been won. Nothing is written yet.
     static void ChangeStarScores(const std::string& sceneName, int starAmt);
+    struct Win {
+        std::string sceneName;
+        int newStars = 0;      // if they are more than before
+        bool isFirst = false;  // in any difficulty
+    };
+    /// The world map has something to show.
+    constinit inline static Event<const Win&> onWin;
     /// The first win of a level in its mode and difficulty, and every later one, with the level's stars.
     Event<int> onLevelComplete, onLevelCompleteAgain;
     /// The world map has a new level to show, or the end of the story; it takes these back.
@@ -124,13 +135,12 @@ private:
     bool WriteWhatWaits();
 
     void InitLevelUnlock();
-    void WinForTheFirstTime(const std::string& sceneName, UiLevelCard* card);
-    static void ReportScores();
+    void WinForTheFirstTime(const std::string& sceneName);
 
     void InitUnlockedQuests();
     void InitUnlockedRecruits();
-    /// The list that the slot panels and the tavern share.
-    static SaveSlot::Recruits& unlockedRecruits();
+    /// The recruits of the game that is played. The tavern hires them here, and in the slot at once.
+    inline static SaveSlot::Recruits staticUnlockedRecruits;
 
     // The levels in the order of the world map; empty if there are none.
     Levels sceneDatas, sceneDatas_medium, sceneDatas_hard;

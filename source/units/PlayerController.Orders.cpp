@@ -1,10 +1,10 @@
 #include "units/PlayerController.h"
+#include "battlefield/AnalyticsObserver.h"
 #include "battlefield/GameController.h"
 #include "core/Helper.h"
 #include "core/MainController.h"
 #include "enemies/EnemyController.h"
 #include "engine/draw/Animator.h"
-#include "persistence/AnalyticsObserver.h"
 #include "units/SummonerController.h"
 
 namespace {

@@ -1,4 +1,4 @@
-#include "persistence/AnalyticsObserver.h"
+#include "battlefield/AnalyticsObserver.h"
 
 #include <algorithm>
 

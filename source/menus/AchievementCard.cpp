@@ -1,4 +1,4 @@
-#include "persistence/AchievementCard.h"
+#include "menus/AchievementCard.h"
 
 #include "core/Helper.h"
 #include "core/Instant.h"

@@ -1,4 +1,4 @@
-#include "persistence/AchievementPanel.h"
+#include "menus/AchievementPanel.h"
 
 #include <algorithm>
 
@@ -10,9 +10,9 @@
 #include "enemies/ParticleHandler.h"
 #include "engine/interface/UILabel.h"
 #include "engine/interface/UISprite.h"
+#include "menus/AchievementCard.h"
 #include "menus/MenuController.h"
 #include "menus/UiLevelSelectController.h"
-#include "persistence/AchievementCard.h"
 #include "persistence/AchievementManager.h"
 #include "persistence/SaveDataController.h"
 

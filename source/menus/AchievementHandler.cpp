@@ -1,4 +1,4 @@
-#include "persistence/AchievementHandler.h"
+#include "menus/AchievementHandler.h"
 
 #include <algorithm>
 
@@ -6,10 +6,10 @@
 #include "battlefield/SceneInfoController.h"
 #include "core/Helper.h"
 #include "core/MainController.h"
+#include "menus/AchievementCard.h"
+#include "menus/AchievementPanel.h"
 #include "menus/UiUnitCollectionController.h"
-#include "persistence/AchievementCard.h"
 #include "persistence/AchievementManager.h"
-#include "persistence/AchievementPanel.h"
 #include "persistence/SaveDataController.h"
 #include "units/HealController.h"
 #include "units/StarfallController.h"

@@ -1,4 +1,4 @@
-#include "persistence/ResourceLabelListener.h"
+#include "menus/ResourceLabelListener.h"
 
 #include "core/Helper.h"
 #include "engine/interface/UILabel.h"
