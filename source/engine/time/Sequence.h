@@ -15,6 +15,9 @@
 class Behaviour;
 class SequencePromise;
 
+/// Of what does nothing by itself: whoever forgets that is told when the game is built.
+#define AWAITED [[nodiscard("nothing happens without co_await, or Start for a sequence")]]
+
 /// A started sequence. Wait for it with `co_await`, ask after it, stop it; it may be long gone.
 class Running {
 public:
@@ -53,12 +56,12 @@ private:
 ///     co_await figure->PlayToEvent(clip);
 ///
 /// The tests read every source for lines that break this.
-class [[nodiscard("nothing happens without co_await or Start")]] Sequence {
+class AWAITED Sequence {
 public:
     class promise_type;
 
-    explicit Sequence(SequencePromise & promise, std::coroutine_handle<> frame) : promise_(&promise), frame_(frame) {}
-    Sequence(Sequence && other) noexcept : promise_(other.promise_), frame_(std::exchange(other.frame_, {})) {}
+    explicit Sequence(SequencePromise& promise, std::coroutine_handle<> frame) : promise_(&promise), frame_(frame) {}
+    Sequence(Sequence&& other) noexcept : promise_(other.promise_), frame_(std::exchange(other.frame_, {})) {}
     Sequence& operator=(Sequence&&) = delete;
     ~Sequence() {
         if (frame_) frame_.destroy();
@@ -90,7 +93,7 @@ private:
 ///
 /// One that fails has no answer: the failure goes on to the one that waits.
 template <class T>
-class [[nodiscard("nothing happens without co_await or Start")]] Answering {
+class AWAITED Answering {
     static_assert(!std::is_pointer_v<T> && !std::is_reference_v<T>, "a sequence answers a value or a Ref");
 
 public:
@@ -144,16 +147,22 @@ struct Wait {
     void await_resume() const {}
 };
 /// Seconds of game time; zero or less lasts until the next frame.
-struct [[nodiscard("nobody waits without co_await")]] Seconds
-    : Wait{explicit Seconds(float seconds) : Wait{For::Time, seconds} {}};
+struct AWAITED Seconds : Wait {
+    explicit Seconds(float seconds) : Wait{For::Time, seconds} {}
+};
 /// Seconds that go on while the game's time stands still.
-struct [[nodiscard("nobody waits without co_await")]] RealSeconds
-    : Wait{explicit RealSeconds(float seconds) : Wait{For::RealTime, seconds} {}};
-struct [[nodiscard("nobody waits without co_await")]] NextFrame : Wait{NextFrame() : Wait{For::Frame} {}};
-struct [[nodiscard("nobody waits without co_await")]] EndOfFrame : Wait{EndOfFrame() : Wait{For::EndOfFrame} {}};
+struct AWAITED RealSeconds : Wait {
+    explicit RealSeconds(float seconds) : Wait{For::RealTime, seconds} {}
+};
+struct AWAITED NextFrame : Wait {
+    NextFrame() : Wait{For::Frame} {}
+};
+struct AWAITED EndOfFrame : Wait {
+    EndOfFrame() : Wait{For::EndOfFrame} {}
+};
 /// `co_await Until([this] { return loaded; })`: asked once a frame.
 template <class Condition>
-struct [[nodiscard("nobody waits without co_await")]] Until : Wait {
+struct AWAITED Until : Wait {
     static_assert(std::is_trivially_destructible_v<Condition>, "capture only this, numbers and Refs");
     explicit Until(Condition condition) : Wait{For::Condition}, condition_(condition) {
         holds = [](const void* it) -> bool { return (*static_cast<const Condition*>(it))(); };
@@ -297,3 +306,5 @@ private:
     std::uint32_t set_ = 0;
     bool forever_ = false;
 };
+
+#undef AWAITED
