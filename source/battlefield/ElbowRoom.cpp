@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <typeinfo>
 #include <vector>
 
 #include "battlefield/GroupSpriteController.h"
@@ -93,11 +92,8 @@ void ElbowRoom::Make() {
 }
 
 vec3 ElbowRoom::Aside(const Object* character) {
-    // Each fighter asks in every frame, and `Get` would take longer than all the rest of that.
-    for (const Behaviour* part : character->Behaviours())
-        if (typeid(*part) == typeid(SortingOrderController))
-            return static_cast<const SortingOrderController*>(part)->Aside();
-    return vec3(0);
+    const auto* sprites = character->Get<SortingOrderController>();
+    return sprites ? sprites->Aside() : vec3(0);
 }
 vec3 ElbowRoom::SeenAt(const Object* character) { return character->Position() + Aside(character); }
 vec3 ElbowRoom::SeenFrom(const Object* viewer, const Object* character) { return SeenAt(character) - Aside(viewer); }

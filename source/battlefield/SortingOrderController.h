@@ -7,7 +7,7 @@
 
 /// Puts all sprites of a figure into one place of the depth sorting, each with its own offset. A sprite that is
 /// switched on later takes its place by itself.
-class SortingOrderController : public CachedTransformObject {
+class SortingOrderController final : public CachedTransformObject {
 public:
     int SortingOrder() const { return _sortingOrder; }
     void SortingOrder(int order);

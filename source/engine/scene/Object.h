@@ -4,6 +4,8 @@
 #include <cstdint>
 #include <string>
 #include <string_view>
+#include <type_traits>
+#include <typeinfo>
 #include <vector>
 
 #include "engine/data/Argument.h"
@@ -95,7 +97,7 @@ public:
     template <class T>
     T* Get() const {
         for (Behaviour* behaviour : behaviours_)
-            if (T* found = dynamic_cast<T*>(behaviour)) return found;
+            if (T* found = As<T>(behaviour)) return found;
         return nullptr;
     }
     template <std::derived_from<Behaviour> T>
@@ -141,11 +143,19 @@ private:
     Object() = default;
     ~Object() override;
 
+    /// A final class has no heirs to ask for, which is several times as quick. Who is asked for in a crowd is final.
+    template <class T>
+    static T* As(Behaviour* behaviour) {
+        if constexpr (std::is_final_v<T> && std::derived_from<T, Behaviour>)
+            return typeid(*behaviour) == typeid(T) ? static_cast<T*>(behaviour) : nullptr;
+        else
+            return dynamic_cast<T*>(behaviour);
+    }
     template <class T>
     void CollectBelow(std::vector<T*>& found, Inactive inactive) const {
         if (inactive == Inactive::Skip && !activeWithParents_) return;
         for (Behaviour* behaviour : behaviours_)
-            if (T* it = dynamic_cast<T*>(behaviour)) found.push_back(it);
+            if (T* it = As<T>(behaviour)) found.push_back(it);
         for (Object* child : children_) child->CollectBelow(found, inactive);
     }
     void Moved();
