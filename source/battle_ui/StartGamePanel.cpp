@@ -5,6 +5,7 @@
 #include "battle_ui/Tut1Controller.h"
 #include "battle_ui/UiGameController.h"
 #include "battlefield/GameController.h"
+#include "battlefield/Permit.h"
 #include "battlefield/SceneInfoController.h"
 #include "core/Helper.h"
 #include "core/Instant.h"
@@ -134,5 +135,5 @@ void StartGamePanel::OnStartBtnClick() {
     StopFloating();
     GameController::StartGame();
     // Cards that a lesson holds back are not shown.
-    if (!Tut1Controller::CanSummonUnit()) SpellBookPage::CurSpellBookState(SpellBookState::Close);
+    if (!Permit::Allows(Permit::Act::SummonInFight)) SpellBookPage::CurSpellBookState(SpellBookState::Close);
 }

@@ -8,6 +8,7 @@
 #include "battle_ui/UiMainController.h"
 #include "battle_ui/UiUnitSelectionController.h"
 #include "battlefield/GameController.h"
+#include "battlefield/Permit.h"
 #include "core/Helper.h"
 #include "core/MainController.h"
 #include "core/UiButtonController.h"
@@ -65,7 +66,7 @@ bool UiSpellBookController::IgnoresTaps() {
     if (GameController::SkipCharAction()) return true;
     if (!GameController::AfterEqualState(GameController::State::Start) && Tut0Controller::CanOpen()) return true;
     if (!Tut1Controller::CanOpen()) return false;
-    if (GameController::GameStarted() && !Tut1Controller::CanSummonUnit()) return true;
+    if (GameController::GameStarted() && !Permit::Allows(Permit::Act::SummonInFight)) return true;
 
     // The second lesson waits until the player has done what it shows.
     const Tut1Type step = Tut1Controller::CurrentOpenTut();

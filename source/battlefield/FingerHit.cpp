@@ -12,7 +12,7 @@
 namespace {
 constexpr float FINGER = 8, STEP = 2;  // units
 constexpr int DIRECTIONS = 12;
-constexpr float TURN = 2 * 3.14159265f / DIRECTIONS;
+constexpr float TURN = glm::two_pi<float>() / DIRECTIONS;
 
 /// How far from a pixel one sees something of the picture; more than a finger's width if not near it.
 float BesidePicture(const Sprite& picture, vec2 pixel, const View& view, float unit) {

@@ -9,8 +9,6 @@ namespace fs = std::filesystem;
 namespace bake {
 namespace {
 
-constexpr const char *MODES[] = {"Story", "Challenge"}, *DIFFICULTIES[] = {"Easy", "Medium", "Hard"};
-
 /// A level's number hangs below its card.
 constexpr int BELOW_CARD = 68;
 

@@ -4,6 +4,7 @@
 namespace bake {
 
 constexpr auto LEVEL_LIST = "Levels/Levels.xml";
+constexpr const char *MODES[] = {"Story", "Challenge"}, *DIFFICULTIES[] = {"Easy", "Medium", "Hard"};
 
 /// All levels, in the order in which the story leads through them.
 std::vector<pugi::xml_node> Levels(Records& records);

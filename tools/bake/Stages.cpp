@@ -326,8 +326,8 @@ std::vector<Job> StageJobs(const Folders& folders) {
     const std::string mark = MarkOf(inputs);
     Records records(folders);
     for (auto level : Levels(records))
-        for (const char* mode : {"Story", "Challenge"})
-            for (const char* difficulty : {"Easy", "Medium", "Hard"}) {
+        for (const char* mode : MODES)
+            for (const char* difficulty : DIFFICULTIES) {
                 if (level.attribute("endless").as_bool() && std::string(mode) == "Challenge") continue;
                 const std::string stage = std::string(mode) + "/" + difficulty + "/" + level.attribute("name").value();
                 jobs.push_back(RecordJob(folders, "Levels/" + stage + ".xml", mark, Stage));

@@ -21,6 +21,7 @@
 #include "engine/time/Time.h"
 #include "playtest/Apart.h"
 #include "playtest/Home.h"
+#include "playtest/Shipped.h"
 #include "scenario/Player.h"
 #include "scenario/Seeing.h"
 
@@ -91,7 +92,7 @@ public:
         Next();
     }
     void Play(const fs::path& saves, std::size_t from) {
-        Player player(script, saves, fs::canonical("/proc/self/exe").parent_path() / "content");
+        Player player(script, saves, Shipped::Folder());
         AddHabits(player);
         player.more["touch"] = [this](const Player::Words&) { Touch(); };
         Player::Result result;

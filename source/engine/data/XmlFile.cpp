@@ -15,12 +15,8 @@ std::string Quoted(std::string_view text) {
 
 /// A value may be one of many: "Attack, Attack 2".
 bool Holds(std::string_view text, std::string_view value) {
-    for (std::size_t start = 0; start <= text.size();) {
-        const std::size_t end = std::min(text.find(',', start), text.size());
-        if (Text::Trim(text.substr(start, end - start)) == value) return true;
-        start = end + 1;
-    }
-    return text == value;
+    const auto isIt = [value](const std::string& one) { return Text::Trim(one) == value; };
+    return text == value || std::ranges::any_of(Text::Split(text, ","), isIt);
 }
 
 /// A text that does not fit its member. Of an enumeration it is told what comes nearest.
