@@ -13,7 +13,6 @@
 #include "battlefield/WaveLineController.h"
 #include "core/MainController.h"
 #include "enemies/EnemyController.h"
-#include "enemies/ItemController.h"
 #include "engine/World.h"
 #include "engine/data/ClassTable.h"
 #include "engine/draw/Animator.h"
@@ -23,6 +22,7 @@
 #include "engine/scene/Templates.h"
 #include "records/SceneInfoHandler.h"
 #include "records/XmlManager.h"
+#include "things/ItemController.h"
 #include "units/SummonSlot.h"
 #include "units/SummonerController.h"
 

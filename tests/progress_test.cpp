@@ -11,10 +11,10 @@
 #include "engine/data/Preferences.h"
 #include "engine/interface/UILabel.h"
 #include "menus/ResourceLabelListener.h"
-#include "persistence/AchievementManager.h"
 #include "persistence/BaseResourceManager.h"
 #include "persistence/Progress.h"
 #include "persistence/SaveDataController.h"
+#include "services/AchievementManager.h"
 
 // What a player reaches: levels, stars, quests, recruits and the purse, also after a restart.
 

@@ -9,8 +9,8 @@ namespace {
 /// How high a room lies. Those of one floor may know each other.
 int Floor(const std::string& room) {
     static const std::map<std::string, int> FLOORS = {
-        {"engine", 0}, {"records", 1}, {"core", 2},   {"persistence", 3}, {"battlefield", 4},
-        {"units", 4},  {"enemies", 4}, {"spells", 4}, {"battle_ui", 5},   {"menus", 6},
+        {"engine", 0}, {"records", 1}, {"core", 2},    {"persistence", 3}, {"services", 3},  {"battlefield", 4},
+        {"things", 4}, {"units", 4},   {"enemies", 4}, {"spells", 4},      {"battle_ui", 5}, {"menus", 6},
     };
     const auto floor = FLOORS.find(room);
     return floor == FLOORS.end() ? 7 : floor->second;  // screens, and who knows the whole game

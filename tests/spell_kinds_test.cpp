@@ -1,12 +1,12 @@
 #include "ContentFolder.h"
 #include "FigureTest.h"
 #include "core/Instant.h"
-#include "enemies/BulletController.h"
 #include "engine/data/Resources.h"
 #include "records/EnemySpawn.h"
 #include "spells/BaseCastSpellCond.h"
 #include "spells/BaseSpell.h"
 #include "spells/BaseSpellEffect.h"
+#include "things/BulletController.h"
 #include "units/SummonerController.h"
 
 // What abilities can be built from, whether one of the game's own uses it yet or not.

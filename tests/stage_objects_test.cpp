@@ -3,16 +3,16 @@
 #include "enemies/ActiveSkill_AoE.h"
 #include "enemies/ActiveSkill_Reinforcement.h"
 #include "enemies/ActiveSkill_SpecialAttack.h"
-#include "enemies/BushesController.h"
 #include "enemies/EnemyTrapController.h"
-#include "enemies/ObstacleController.h"
 #include "enemies/PassiveSkill_Invisibility.h"
 #include "enemies/PassiveSkill_Lifesteal.h"
 #include "enemies/StaticReinforcerController.h"
-#include "enemies/SwitchController.h"
-#include "enemies/TrollTrapController.h"
 #include "engine/draw/Animator.h"
 #include "records/StatInfo.h"
+#include "things/BushesController.h"
+#include "things/ObstacleController.h"
+#include "things/SwitchController.h"
+#include "things/TrollTrapController.h"
 
 namespace {
 // Pictures of a bush in autumn. Each clip lasts half a second.

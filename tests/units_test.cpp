@@ -199,15 +199,16 @@ TEST_F(SmallBattle, NobodyWaitsForAnEnemyWhoCannotBeStruck) {
         wolf->object->Position(knight->object->Position() + vec3(15, 0, 0));
     }
     wolves[0]->enemyDetail.health = 1000;
-    EXPECT_EQ(knight->FindEnemyAlgorithm_Warrior(), wolves[0]) << "the strongest";
+    EXPECT_EQ(knight->FindEnemy(), wolves[0]) << "the strongest";
     BattlePoint onlyPlace(vec3(7, 0, 3));
     onlyPlace.occupier = wolves[1]->object;
     wolves[0]->life.surroundPoints = {&onlyPlace};
-    EXPECT_EQ(knight->FindEnemyAlgorithm_Warrior(), wolves[1]) << "the strongest at whose side there is room";
+    EXPECT_EQ(knight->FindEnemy(), wolves[1]) << "the strongest at whose side there is room";
 
     wolves[0]->ModIsUnitAttackAble(false);
     wolves[1]->object->Position(SummonerController::summoner->object->Position() + vec3(45, 0, 0));
-    EXPECT_EQ(knight->FindEnemyAlgorithm_Ranged(), wolves[1]) << "further off, but he can be shot";
+    knight->unitCategory = UnitCategory::Ranged;
+    EXPECT_EQ(knight->FindEnemy(), wolves[1]) << "further off, but he can be shot";
 }
 
 TEST(UpgradesTest, AnUpgradeChangesAValueInItsOwnWay) {

@@ -13,7 +13,7 @@
 #include "core/Helper.h"
 #include "enemies/EnemyController.h"
 #include "enemies/EnemyTrapController.h"
-#include "enemies/ItemController.h"
+#include "things/ItemController.h"
 
 DESCRIBED_BEHAVIOUR(Lessons);
 

@@ -12,8 +12,8 @@
 #include "core/MainController.h"
 #include "core/UiButtonController.h"
 #include "core/UiMenuController.h"
-#include "enemies/ParticleHandler.h"
 #include "engine/interface/Interface.h"
+#include "things/ParticleHandler.h"
 #include "units/SummonerController.h"
 
 DESCRIBED_BEHAVIOUR(StartGamePanel);

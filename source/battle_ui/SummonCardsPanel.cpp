@@ -12,9 +12,9 @@
 #include "core/Helper.h"
 #include "core/Instant.h"
 #include "core/ZemHelper.h"
-#include "enemies/ParticleHandler.h"
 #include "engine/draw/Sprite.h"
 #include "engine/interface/Interface.h"
+#include "things/ParticleHandler.h"
 #include "units/SummonerController.h"
 
 DESCRIBED_BEHAVIOUR(SummonCardsPanel);

@@ -15,9 +15,9 @@
 #include "core/UiAnimateController.h"
 #include "core/UiButtonController.h"
 #include "enemies/EnemyController.h"
-#include "enemies/ItemController.h"
 #include "engine/data/TypeOf.h"
 #include "engine/interface/Interface.h"
+#include "things/ItemController.h"
 #include "units/SummonerController.h"
 
 DESCRIBED_BEHAVIOUR(Tut1Controller);

@@ -18,10 +18,10 @@
 #include "core/UiAtlasManager.h"
 #include "core/UiButtonController.h"
 #include "core/UiFadeController.h"
-#include "enemies/ItemController.h"
-#include "enemies/ParticleController.h"
 #include "engine/input/Input.h"
 #include "engine/interface/Interface.h"
+#include "things/ItemController.h"
+#include "things/ParticleController.h"
 
 DESCRIBED_BEHAVIOUR(UiCardUnlockController);
 

@@ -10,10 +10,10 @@
 #include "core/AddMaths.h"
 #include "core/Helper.h"
 #include "core/Instant.h"
-#include "enemies/ParticleController.h"
 #include "engine/data/Text.h"
 #include "engine/draw/Camera.h"
 #include "engine/interface/Interface.h"
+#include "things/ParticleController.h"
 #include "units/SummonerController.h"
 
 namespace {

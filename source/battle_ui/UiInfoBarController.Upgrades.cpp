@@ -8,9 +8,9 @@
 #include "core/Helper.h"
 #include "core/Instant.h"
 #include "core/UiMenuController.h"
-#include "enemies/ParticleController.h"
 #include "engine/input/Collider.h"
 #include "engine/interface/Interface.h"
+#include "things/ParticleController.h"
 #include "units/SummonerController.h"
 
 using PanelType = Panel::PanelType;

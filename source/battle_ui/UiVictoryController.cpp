@@ -9,9 +9,9 @@
 #include "core/LocalizationManager.h"
 #include "core/MainController.h"
 #include "core/UiAnimateController.h"
-#include "enemies/ParticleHandler.h"
 #include "engine/interface/Interface.h"
 #include "persistence/SaveDataController.h"
+#include "things/ParticleHandler.h"
 
 DESCRIBED_BEHAVIOUR(UiVictoryController);
 

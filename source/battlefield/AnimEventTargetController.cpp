@@ -10,8 +10,8 @@
 #include "core/Helper.h"
 #include "core/MainController.h"
 #include "enemies/EnemyController.h"
-#include "enemies/ItemController.h"
 #include "engine/draw/Animator.h"
+#include "things/ItemController.h"
 #include "units/SummonerController.h"
 #include "units/UnitController.h"
 

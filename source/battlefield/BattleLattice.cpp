@@ -6,7 +6,7 @@
 #include "core/AddMaths.h"
 #include "core/Const.h"
 #include "core/Helper.h"
-#include "enemies/ObstacleController.h"
+#include "things/ObstacleController.h"
 #include "units/SummonerController.h"
 
 namespace {

@@ -12,9 +12,6 @@
 #include "core/Instant.h"
 #include "core/MainController.h"
 #include "core/TextureResourceManager.h"
-#include "enemies/HitDisplayController.h"
-#include "enemies/ItemController.h"
-#include "enemies/ParticleController.h"
 #include "engine/data/TypeOf.h"
 #include "engine/draw/Animator.h"
 #include "engine/draw/Collection.h"
@@ -22,6 +19,9 @@
 #include "engine/scene/Templates.h"
 #include "persistence/SaveDataController.h"
 #include "spells/BattlePictures.h"
+#include "things/HitDisplayController.h"
+#include "things/ItemController.h"
+#include "things/ParticleController.h"
 #include "units/HealController.h"
 
 namespace {

@@ -14,7 +14,7 @@
 #include "core/MainController.h"
 #include "engine/input/Input.h"
 #include "engine/sound/Sound.h"
-#include "persistence/AchievementManager.h"
+#include "services/AchievementManager.h"
 #include "units/PlayerController.h"
 #include "units/SummonerController.h"
 

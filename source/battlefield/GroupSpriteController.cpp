@@ -3,10 +3,10 @@
 #include "battlefield/GameController.h"
 #include "battlefield/SortingOrderController.h"
 #include "core/Helper.h"
-#include "enemies/BulletController.h"
-#include "enemies/ItemController.h"
 #include "engine/input/Collider.h"
 #include "spells/UnitInterfaces.h"
+#include "things/BulletController.h"
+#include "things/ItemController.h"
 
 DESCRIBED_BEHAVIOUR(GroupSpriteController);
 DESCRIBED_BEHAVIOUR(ZemMovingSprites);

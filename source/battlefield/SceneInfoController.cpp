@@ -7,10 +7,10 @@
 #include "core/AddMaths.h"
 #include "core/Helper.h"
 #include "core/MainController.h"
-#include "enemies/BushesController.h"
 #include "persistence/SaveDataController.h"
 #include "records/SceneInfoHandler.h"
 #include "records/XmlManager.h"
+#include "things/BushesController.h"
 
 DESCRIBED_BEHAVIOUR(SceneInfoController);
 

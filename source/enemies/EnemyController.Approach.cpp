@@ -6,10 +6,10 @@
 #include "core/Const.h"
 #include "core/Helper.h"
 #include "core/Instant.h"
-#include "enemies/BushesController.h"
-#include "enemies/ObstacleController.h"
 #include "enemies/PassiveSkill_Retreat.h"
 #include "engine/draw/Animator.h"
+#include "things/BushesController.h"
+#include "things/ObstacleController.h"
 #include "units/SummonerController.h"
 
 // The way to a fight: from the end of a wait, past obstacles, to the place where the first blow is struck.

@@ -5,10 +5,10 @@
 #include "enemies/ActiveSkill_AoE.h"
 #include "enemies/ActiveSkill_Reinforcement.h"
 #include "enemies/ActiveSkill_SpecialAttack.h"
-#include "enemies/ObstacleController.h"
 #include "engine/draw/Animator.h"
 #include "records/CastSpellInfo.h"
 #include "spells/BaseStaff.h"
+#include "things/ObstacleController.h"
 #include "units/SummonerController.h"
 
 // A fight: blow after blow until the target falls, or one of the two leaves its place.

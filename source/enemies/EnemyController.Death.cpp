@@ -5,11 +5,11 @@
 #include "battlefield/SceneInfoController.h"
 #include "core/Helper.h"
 #include "core/MainController.h"
-#include "enemies/ItemController.h"
 #include "enemies/PassiveSkill_Explode.h"
 #include "enemies/PassiveSkill_Kamikaze.h"
 #include "enemies/StaticReinforcerController.h"
 #include "engine/draw/Animator.h"
+#include "things/ItemController.h"
 #include "units/SummonerController.h"
 
 // The end of an enemy: rewards first, so that nothing can keep them from the player.

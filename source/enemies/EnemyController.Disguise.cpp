@@ -5,9 +5,9 @@
 #include "battlefield/BattleQueries.h"
 #include "battlefield/PathPointController.h"
 #include "core/Helper.h"
-#include "enemies/BushesController.h"
 #include "engine/draw/Animator.h"
 #include "spells/BaseStaff.h"
+#include "things/BushesController.h"
 
 // Enemies that lie in wait in a bush, which stands for the whole group.
 

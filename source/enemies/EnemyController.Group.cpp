@@ -1,8 +1,8 @@
 #include "enemies/EnemyController.h"
 #include "battlefield/GameController.h"
 #include "core/Helper.h"
-#include "enemies/BushesController.h"
 #include "enemies/EnemySpawnController.h"
+#include "things/BushesController.h"
 
 // A group and its captain. The captain decides for all: when they hunt, where they walk, which triggers they fire.
 

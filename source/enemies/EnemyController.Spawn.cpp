@@ -6,9 +6,9 @@
 #include "battlefield/SliderController.h"
 #include "core/Helper.h"
 #include "enemies/ActiveSkill_Reinforcement.h"
-#include "enemies/BushesController.h"
 #include "enemies/EnemySpawnController.h"
 #include "engine/draw/Animator.h"
+#include "things/BushesController.h"
 
 // An enemy becomes a member of a group, comes into sight, and perhaps turns into another group's member.
 

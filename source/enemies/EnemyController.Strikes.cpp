@@ -6,11 +6,11 @@
 #include "core/MainController.h"
 #include "enemies/ActiveSkill_AoE.h"
 #include "enemies/ActiveSkill_Reinforcement.h"
-#include "enemies/BulletController.h"
-#include "enemies/HitDisplayController.h"
 #include "enemies/PassiveSkill_AilmentAttack.h"
 #include "enemies/PassiveSkill_Lifesteal.h"
 #include "engine/draw/Animator.h"
+#include "things/BulletController.h"
+#include "things/HitDisplayController.h"
 #include "units/ActiveSkill_Heal.h"
 #include "units/SummonerController.h"
 

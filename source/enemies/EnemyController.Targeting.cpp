@@ -2,9 +2,9 @@
 #include "battlefield/GameController.h"
 #include "core/AddMaths.h"
 #include "core/Helper.h"
-#include "enemies/ObstacleController.h"
 #include "records/CastSpellInfo.h"
 #include "spells/BaseStaff.h"
+#include "things/ObstacleController.h"
 #include "units/SummonerController.h"
 #include "units/UnitController.h"
 

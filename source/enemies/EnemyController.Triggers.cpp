@@ -4,9 +4,9 @@
 #include "battlefield/SceneInfoController.h"
 #include "core/Helper.h"
 #include "core/MainController.h"
-#include "enemies/TriggerTally.h"
 #include "engine/draw/Animator.h"
 #include "spells/WorldStaff.h"
+#include "things/TriggerTally.h"
 #include "units/SummonerController.h"
 
 // What the triggers of a stage do to enemies, and which triggers their groups fire themselves.

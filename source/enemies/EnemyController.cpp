@@ -14,7 +14,6 @@
 #include "enemies/ActiveSkill_AoE.h"
 #include "enemies/ActiveSkill_Reinforcement.h"
 #include "enemies/ActiveSkill_SpecialAttack.h"
-#include "enemies/BushesController.h"
 #include "enemies/EnemySpawnController.h"
 #include "enemies/PassiveSkill_Explode.h"
 #include "enemies/PassiveSkill_Invisibility.h"
@@ -23,6 +22,7 @@
 #include "engine/draw/Animator.h"
 #include "engine/input/Collider.h"
 #include "spells/BaseStaff.h"
+#include "things/BushesController.h"
 #include "units/ActiveSkill_Heal.h"
 #include "units/SummonerController.h"
 

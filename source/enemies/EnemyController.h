@@ -109,10 +109,7 @@ public:
     /// Whom a finger on the ground means, or none.
     static EnemyController* SelectEnemy(vec3 hitPoint);
     FingerHit HitBy(vec3 finger) const;
-    static int TotalAmountOfEnemyToSpawn(const EnemySpawn* spawn);
-    static bool IsAttacking(AttackType attackType);
     void AddToActiveEnemies();
-    void RemoveFromActiveEnemies();
 
     // ---- states: what each begins with and does in every frame is a table in the source
     virtual State CurrentState() const { return life.state; }
@@ -134,30 +131,18 @@ public:
     void Captain(EnemyController* captain);
     /// The others of its group who still live.
     Enemies Comrades();
-    /// Forgets those who have gone. False without a group.
-    bool CheckComradesStatus();
-    /// The first comrade takes its place.
-    void ReassignNewCaptain();
     /// Of groups that wait out of the camera's sight.
     static Enemies GetWaitingCaptains();
-    bool PosIsCloseToComrades(vec3 pos, float radius);
     /// False without a record.
     bool HasSpawnMode(EnemySpawnMode mode) const { return life.spawn && life.spawn->spawnMode == mode; }
     bool HasRole(EnemySpecialRole role) const { return life.spawn && life.spawn->specialRole == role; }
-    bool IsWanderSpawn() const { return BehavesLike(EnemySpawnMode::Wander); }
-    bool IsBlockage() const { return BehavesLike(EnemySpawnMode::Blockage); }
     bool IsTowering() const { return HasSpawnMode(EnemySpawnMode::Tower); }
-    bool HasTargetLocs() const { return life.spawn && !life.spawn->targetLocations.empty(); }
-    bool HasSpawnEffect() const { return life.spawn && !life.spawn->onSpawnEffect.empty(); }
 
     // ---- what can be seen of it
     /// In its disguise.
     bool IsHidden() const;
     bool IsFadeOut() const;
     bool IsInvisible() const;
-    bool IsAmbushing() const;
-    /// Its group waits before it hunts.
-    bool IsWandering();
     bool IsEngaged() const { return life.state == State::MoveToTarget || life.isBattling; }
     /// It plays its part in a scripted scene.
     bool ActorIsActing() const;
@@ -165,7 +150,6 @@ public:
     /// It may do nothing now.
     bool SkipEnabled();
     void FadeIn(float fadeTime, bool findTargetOnFaded);
-    void FadeInDelay(float delay, bool findTargetOnFaded);
     void EnableChosenUI(bool isEnable);
 
     // ---- disguises (EnemyController.Disguise.cpp)
@@ -174,8 +158,6 @@ public:
     /// After the delay that its record asks for.
     Sequence RevealDelayFindTarget();
     void RetreatRevealFindTarget();
-    void HideDisguise();
-    void ResetDisguisedUnit();
     /// One tap.
     void NudgeDisguisedEnemy();
     int NudgeHp();
@@ -200,14 +182,9 @@ public:
     static void CheckManualSpellCast(const std::string& triggerName);
     /// Whether the name releases it. Remembers names that release it only together.
     bool MatchEnemySpawnTrigger(const std::string& triggerName);
-    /// Something has happened to the group: it may fire triggers of its own.
-    void CheckEnemySpawnTrigger(TriggerSet::Type triggerSpecific);
-    void OnWaveTriggered(const std::string& triggerName) { OnWaveTriggeredEvent(this, triggerName); }
     Event<EnemyController*, const std::string&> OnWaveTriggeredEvent;
     void CallBossTrigger(const std::string& trigger);
     void CallBossTrigger(int triggerIndex);
-    /// The group begins to wait, then hunts.
-    void FindTargetForEnemy_Wander();
     /// The player does not want to wait for them.
     void FindTargetForEnemy_Wander_CancelDelay();
 
@@ -229,17 +206,11 @@ public:
     void AssignPosition(vec3 position, vec3 offset);
     void ChangeMoveToTarget(vec3 pos, bool delay);
     void MoveToMoveTarget();
-    bool InRangeWithMoveToTarget() const;
     void UpdateSortingOrder() override;
     TerrainType curTerrainType() const { return life.terrainType; }
     void curTerrainType(TerrainType type) { life.terrainType = type; }
-    void ChangeTerrainType(TerrainType type, State stateOnDone);
-    WanderType currentWanderType() const { return life.wanderType; }
-    void currentWanderType(WanderType type) { life.wanderType = type; }
     float WaitTimer() const { return life.waitTimer; }
     void WaitTimer(float seconds) { life.waitTimer = seconds; }
-    float PatrolTimer() const { return life.patrolTimer; }
-    void PatrolTimer(float seconds) { life.patrolTimer = seconds; }
 
     // ---- facing: 1 to the right, -1 to the left; art looks to the left
     /// To its own side.
@@ -254,11 +225,6 @@ public:
     /// None if it is no unit.
     PlayerController* Target() const { return life.target; }
     void FindTarget();
-    void FindTargetDelay();
-    PlayerController* FindTargetAlgorithm();
-    PlayerController* FindTargetAlgorithm_Tower();
-    PlayerController* FindNPCTarget();
-    bool CanChangeTarget(PlayerController* targetToChange);
     /// The only way to get a target. False if it refuses.
     bool ChangeTarget(PlayerController* targetToChange);
     void ResetTarget();
@@ -267,19 +233,6 @@ public:
     bool ModIsUnitAttackAble() const { return life.modIsUnitAttackAble; }
     void ModIsUnitAttackAble(bool isAttackable);
     bool HideFromMobileAttacker() const { return hideFromMobileAttacker || life.hideFromMobileAttacker; }
-    bool IsToweringHideFromMelee() const { return IsTowering() && life.spawn->hideFromMelee; }
-    bool IsToweringHideFromTarget(const PlayerController* target) const;
-    // Of units; none for an empty list, and of equals the first wins.
-    Players PlayersWithAggro(bool checkAvailability) const;
-    Players FollowersWithAggro(bool checkAvailability) const;
-    Players WithinRangePlayers(float rangeRadius, bool checkAvailability) const;
-    static Players FindHighestAggroUnits(const Players& list);
-    static PlayerController* FindHighestAggroUnit(const Players& list);
-    PlayerController* FindNearestUnit(const Players& list) const;
-    PlayerController* FindNearestAvailableUnit() const;
-    PlayerController* FindNearestAvailableUnit(const Players& list) const;
-    PlayerController* FindNearestAvailableUnit(const Players& list, float radius) const;
-    bool NeedFindNearestAvailableUnit(const PlayerController* unit) const;
 
     // ---- places to stand (EnemyController.Places.cpp)
     BattlePoint* CurBattlePoint() const { return life.battlePoint; }
@@ -289,7 +242,6 @@ public:
     /// Its place at the target.
     BattlePoint* TargetSurroundPos() const { return life.targetSurroundPos; }
     void TargetSurroundPos(BattlePoint* point);
-    void GetTargetSurroundPos(PlayerController* unit);
     /// Where units stand to fight this one.
     const std::vector<Ref<BattlePoint>>& SurroundPoints() const { return life.surroundPoints; }
     bool HasSurroundPoint(const BattlePoint* point) const;
@@ -303,8 +255,6 @@ public:
     void IsBattling(bool isBattling);
     bool IsCastingSpell() const { return life.isCastingSpell; }
     void IsCastingSpell(bool isCasting) { life.isCastingSpell = isCasting; }
-    bool IsPlayingCustomAnimation() const { return life.isPlayingCustomAnimation; }
-    void IsPlayingCustomAnimation(bool isPlaying) { life.isPlayingCustomAnimation = isPlaying; }
     float ActiveAttackRadius() const { return attackRadius * life.attackRangeMultiplier; }
     float ActiveMeleeRadius() const;
     /// What is left of a hit; 0 if it dodges. Without a value it rolls.
@@ -320,7 +270,6 @@ public:
     PassiveSkill_Invisibility* InvisibilitySkill() const { return parts.invisibility; }
     PassiveSkill_Retreat* RetreatSkill() const { return parts.retreat; }
     ActiveSkill_Heal* HealSkill() const { return parts.heal; }
-    bool ReadyToUseNewSkill(Object* target, SpellBooks& readiedSpellBooks, CastSpellInfo& info);
     /// Casts one of the books. Run it on the staff: it ends with what the staff does.
     Sequence DoNewSkill(SpellBooks readiedSpellBooks, CastSpellInfo info);
 
@@ -352,7 +301,6 @@ public:
     // ---- what lies on and below its object; none if the template has no such thing
     AnimatedSprite* Sprite() const { return parts.figure; }
     AnimatedSprite* GetMainSprite() override { return parts.figure; }
-    Object* AnimTransform() const;
     SliderController* GetHpBar() override { return parts.healthBar; }
     SliderController* HealthBarSlider() const { return parts.healthBar; }
     BaseStaff* Staff() const { return parts.staff; }
@@ -361,11 +309,7 @@ public:
     GroupSpriteController* CachedGroupSpriteController();
     /// The next clip begins anew, even if it is the same.
     void ForceClearAnimName() { life.currentAnimName.clear(); }
-    /// Leaves a clip alone that it has been told to play already.
-    void PlayAnim(const std::string& animName, bool playRandFrame);
     bool HasClip(const std::string& animName) const;
-    const std::string& IdleAnim() const;
-    const std::string& WalkAnim() const;
 
     /// The player has tapped it.
     void OnTap() { OnTapCollider(this); }
@@ -378,6 +322,84 @@ public:
     void OnDisabled() override;
 
 protected:
+    // ---- who there is. Ranges are ellipses on the ground.
+    static int TotalAmountOfEnemyToSpawn(const EnemySpawn* spawn);
+    static bool IsAttacking(AttackType attackType);
+    void RemoveFromActiveEnemies();
+
+    // ---- its group (EnemyController.Spawn.cpp, EnemyController.Group.cpp)
+    /// Forgets those who have gone. False without a group.
+    bool CheckComradesStatus();
+    /// The first comrade takes its place.
+    void ReassignNewCaptain();
+    bool PosIsCloseToComrades(vec3 pos, float radius);
+    bool IsWanderSpawn() const { return BehavesLike(EnemySpawnMode::Wander); }
+    bool IsBlockage() const { return BehavesLike(EnemySpawnMode::Blockage); }
+    bool HasTargetLocs() const { return life.spawn && !life.spawn->targetLocations.empty(); }
+    bool HasSpawnEffect() const { return life.spawn && !life.spawn->onSpawnEffect.empty(); }
+
+    // ---- what can be seen of it
+    bool IsAmbushing() const;
+    /// Its group waits before it hunts.
+    bool IsWandering();
+    void FadeInDelay(float delay, bool findTargetOnFaded);
+
+    // ---- disguises (EnemyController.Disguise.cpp)
+    void HideDisguise();
+    void ResetDisguisedUnit();
+
+    // ---- triggers of the stage (EnemyController.Triggers.cpp)
+    /// Something has happened to the group: it may fire triggers of its own.
+    void CheckEnemySpawnTrigger(TriggerSet::Type triggerSpecific);
+    void OnWaveTriggered(const std::string& triggerName) { OnWaveTriggeredEvent(this, triggerName); }
+    /// The group begins to wait, then hunts.
+    void FindTargetForEnemy_Wander();
+
+    // ---- on its way (EnemyController.Movement.cpp, EnemyController.Idle.cpp)
+    bool InRangeWithMoveToTarget() const;
+    void ChangeTerrainType(TerrainType type, State stateOnDone);
+    WanderType currentWanderType() const { return life.wanderType; }
+    void currentWanderType(WanderType type) { life.wanderType = type; }
+    float PatrolTimer() const { return life.patrolTimer; }
+    void PatrolTimer(float seconds) { life.patrolTimer = seconds; }
+
+    // ---- whom it fights (EnemyController.Targeting.cpp)
+    void FindTargetDelay();
+    PlayerController* FindTargetAlgorithm();
+    PlayerController* FindTargetAlgorithm_Tower();
+    PlayerController* FindNPCTarget();
+    bool CanChangeTarget(PlayerController* targetToChange);
+    bool IsToweringHideFromMelee() const { return IsTowering() && life.spawn->hideFromMelee; }
+    bool IsToweringHideFromTarget(const PlayerController* target) const;
+    // Of units; none for an empty list, and of equals the first wins.
+    Players PlayersWithAggro(bool checkAvailability) const;
+    Players FollowersWithAggro(bool checkAvailability) const;
+    Players WithinRangePlayers(float rangeRadius, bool checkAvailability) const;
+    static Players FindHighestAggroUnits(const Players& list);
+    static PlayerController* FindHighestAggroUnit(const Players& list);
+    PlayerController* FindNearestUnit(const Players& list) const;
+    PlayerController* FindNearestAvailableUnit() const;
+    PlayerController* FindNearestAvailableUnit(const Players& list) const;
+    PlayerController* FindNearestAvailableUnit(const Players& list, float radius) const;
+    bool NeedFindNearestAvailableUnit(const PlayerController* unit) const;
+
+    // ---- places to stand (EnemyController.Places.cpp)
+    void GetTargetSurroundPos(PlayerController* unit);
+
+    // ---- the fight (EnemyController.Combat.cpp, EnemyController.Strikes.cpp)
+    bool IsPlayingCustomAnimation() const { return life.isPlayingCustomAnimation; }
+    void IsPlayingCustomAnimation(bool isPlaying) { life.isPlayingCustomAnimation = isPlaying; }
+
+    // ---- skills (EnemyController.Skills.cpp)
+    bool ReadyToUseNewSkill(Object* target, SpellBooks& readiedSpellBooks, CastSpellInfo& info);
+
+    // ---- what lies on and below its object; none if the template has no such thing
+    Object* AnimTransform() const;
+    /// Leaves a clip alone that it has been told to play already.
+    void PlayAnim(const std::string& animName, bool playRandFrame);
+    const std::string& IdleAnim() const;
+    const std::string& WalkAnim() const;
+
     /// What its state does in every frame.
     virtual void State_Update();
     // What only traps do.

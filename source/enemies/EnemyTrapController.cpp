@@ -6,8 +6,8 @@
 #include "battlefield/FingerHit.h"
 #include "core/Helper.h"
 #include "core/MainController.h"
-#include "enemies/BushesController.h"
 #include "engine/draw/Animator.h"
+#include "things/BushesController.h"
 #include "units/SummonerController.h"
 
 DESCRIBED_BEHAVIOUR(EnemyTrapController);

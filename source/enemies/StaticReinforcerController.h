@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "core/CachedTransformObject.h"
-#include "enemies/TriggerTally.h"
+#include "things/TriggerTally.h"
 
 class EnemyController;
 struct EnemySpawn;

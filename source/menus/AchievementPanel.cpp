@@ -7,14 +7,14 @@
 #include "core/LocalizationManager.h"
 #include "core/MainController.h"
 #include "core/UiButtonController.h"
-#include "enemies/ParticleHandler.h"
 #include "engine/interface/UILabel.h"
 #include "engine/interface/UISprite.h"
 #include "menus/AchievementCard.h"
 #include "menus/MenuController.h"
 #include "menus/UiLevelSelectController.h"
-#include "persistence/AchievementManager.h"
 #include "persistence/SaveDataController.h"
+#include "services/AchievementManager.h"
+#include "things/ParticleHandler.h"
 
 DESCRIBED_BEHAVIOUR(AchievementPanel);
 

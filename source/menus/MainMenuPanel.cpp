@@ -15,8 +15,8 @@
 #include "engine/interface/Interface.h"
 #include "menus/SaveSlotPanel.h"
 #include "menus/UiWorldMapDrag.h"
-#include "persistence/BaseGameServiceSpawner.h"
 #include "persistence/BaseResourceManager.h"
+#include "services/BaseGameServiceSpawner.h"
 
 DESCRIBED_BEHAVIOUR(MainMenuPanel);
 

@@ -6,11 +6,11 @@
 #include "core/MainController.h"
 #include "core/UiButtonController.h"
 #include "core/UiMenuController.h"
-#include "enemies/ParticleHandler.h"
 #include "engine/input/Input.h"
 #include "engine/interface/UIPanel.h"
 #include "menus/QuestCard.h"
 #include "menus/UiLevelSelectController.h"
+#include "things/ParticleHandler.h"
 
 DESCRIBED_BEHAVIOUR(QuestReward);
 

@@ -8,9 +8,9 @@
 #include "core/UiMenuController.h"
 #include "engine/device/GameServices.h"
 #include "engine/draw/Screen.h"
-#include "persistence/BaseGameServiceSpawner.h"
 #include "persistence/SaveDataController.h"
 #include "records/XmlManager.h"
+#include "services/BaseGameServiceSpawner.h"
 
 namespace {
 constexpr int UPLOAD_FRAMES = 3600, DOWNLOAD_FRAMES = 900;

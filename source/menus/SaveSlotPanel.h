@@ -4,8 +4,8 @@
 #include <string>
 
 #include "core/CachedTransformObject.h"
-#include "persistence/BaseCloudSaveManager.h"
 #include "persistence/SaveSlot.h"
+#include "services/BaseCloudSaveManager.h"
 
 class UILabel;
 class UIPanel;

@@ -6,8 +6,8 @@
 #include "engine/interface/Interface.h"
 #include "menus/UiLevelSelectController.h"
 #include "menus/UiUpgradeController.h"
-#include "persistence/AchievementManager.h"
 #include "persistence/UnlockQueries.h"
+#include "services/AchievementManager.h"
 
 DESCRIBED_BEHAVIOUR(TutLevelSelectController);
 

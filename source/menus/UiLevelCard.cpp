@@ -9,7 +9,6 @@
 #include "core/MainController.h"
 #include "core/UiAnimateController.h"
 #include "core/UiButtonController.h"
-#include "enemies/ParticleHandler.h"
 #include "engine/draw/Animator.h"
 #include "engine/input/Collider.h"
 #include "engine/interface/Interface.h"
@@ -18,6 +17,7 @@
 #include "menus/UiLevelSelectController.h"
 #include "persistence/Progress.h"
 #include "persistence/SaveDataController.h"
+#include "things/ParticleHandler.h"
 
 DESCRIBED_BEHAVIOUR(UiLevelCard);
 

@@ -12,9 +12,9 @@
 #include "menus/UiChallengePanel.h"
 #include "menus/UiLevelCard.h"
 #include "menus/UiLevelDetailController.h"
-#include "persistence/BaseGameServiceSpawner.h"
 #include "persistence/Progress.h"
 #include "persistence/SaveDataController.h"
+#include "services/BaseGameServiceSpawner.h"
 
 namespace {
 constexpr Color SELECTABLE{1, 1, 1, 1};

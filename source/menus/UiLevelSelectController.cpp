@@ -8,7 +8,6 @@
 #include "core/UiKitButtonController.h"
 #include "core/UiMenuController.h"
 #include "core/ZemHelper.h"
-#include "enemies/ParticleHandler.h"
 #include "engine/draw/Animator.h"
 #include "engine/input/Input.h"
 #include "engine/interface/Interface.h"
@@ -28,6 +27,7 @@
 #include "persistence/Progress.h"
 #include "persistence/SaveDataController.h"
 #include "persistence/UnlockQueries.h"
+#include "things/ParticleHandler.h"
 
 DESCRIBED_BEHAVIOUR(UiLevelSelectController);
 

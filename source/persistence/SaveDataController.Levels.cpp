@@ -3,11 +3,11 @@
 #include "core/MainController.h"
 #include "engine/device/Device.h"
 #include "engine/device/GameServices.h"
-#include "persistence/BaseGameServiceManager.h"
-#include "persistence/BaseGameServiceSpawner.h"
-#include "persistence/GameCenterManager.h"
 #include "persistence/Progress.h"
 #include "persistence/SaveDataController.h"
+#include "services/BaseGameServiceManager.h"
+#include "services/BaseGameServiceSpawner.h"
+#include "services/GameCenterManager.h"
 
 // ---- what the slot says
 

@@ -2,11 +2,11 @@
 
 #include "core/MainController.h"
 #include "core/UiMenuController.h"
-#include "persistence/AchievementManager.h"
 #include "persistence/BaseResourceManager.h"
 #include "persistence/Progress.h"
 #include "persistence/SaveDataController.h"
 #include "records/Helper.Lists.h"
+#include "services/AchievementManager.h"
 
 namespace {
 bool RecruitsAreLocked() {

@@ -7,11 +7,11 @@
 #include "core/QMobileNativeMessage.h"
 #include "engine/data/Files.h"
 #include "engine/data/Preferences.h"
-#include "persistence/AchievementManager.h"
-#include "persistence/BaseGameServiceManager.h"
 #include "persistence/Progress.h"
 #include "records/Helper.Lists.h"
 #include "records/XmlManager.h"
+#include "services/AchievementManager.h"
+#include "services/BaseGameServiceManager.h"
 
 DESCRIBED_BEHAVIOUR(SaveDataController);
 

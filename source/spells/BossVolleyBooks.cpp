@@ -4,12 +4,12 @@
 
 #include "battlefield/BattleQueries.h"
 #include "core/MainController.h"
-#include "enemies/BulletController.h"
 #include "enemies/EnemyController.h"
 #include "engine/draw/Animator.h"
 #include "engine/scene/Registry.h"
 #include "spells/BossCast.h"
 #include "spells/VectorScaleTween.h"
+#include "things/BulletController.h"
 #include "units/PlayerController.h"
 
 DESCRIBED_BEHAVIOUR(ElderTrollMultiRangeAreaSpellBook);

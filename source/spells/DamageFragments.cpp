@@ -4,9 +4,9 @@
 
 #include "battlefield/SliderController.h"
 #include "core/ZemHelper.h"
-#include "enemies/HitDisplayController.h"
 #include "engine/draw/Animator.h"
 #include "spells/UnitInterfaces.h"
+#include "things/HitDisplayController.h"
 
 DESCRIBED_BEHAVIOUR(OneTimeDamage);
 DESCRIBED_BEHAVIOUR(OneTimeDamageWeaponPercent);

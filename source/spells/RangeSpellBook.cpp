@@ -4,12 +4,12 @@
 
 #include "battlefield/GameController.h"
 #include "core/ZemHelper.h"
-#include "enemies/BulletController.h"
 #include "engine/draw/Animator.h"
 #include "engine/scene/Pool.h"
 #include "engine/scene/Templates.h"
 #include "spells/BaseSpellEffect.h"
 #include "spells/Sides.h"
+#include "things/BulletController.h"
 
 DESCRIBED_BEHAVIOUR(RangeSpellBook);
 

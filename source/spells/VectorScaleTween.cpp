@@ -3,10 +3,10 @@
 #include "battlefield/CircleRangeFactory.h"
 #include "battlefield/GameController.h"
 #include "core/Helper.h"
-#include "enemies/BulletController.h"
 #include "enemies/EnemyController.h"
 #include "engine/draw/Line.h"
 #include "engine/scene/Templates.h"
+#include "things/BulletController.h"
 
 namespace {
 constexpr Color RED{1, 0, 0, 1};

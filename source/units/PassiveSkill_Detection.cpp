@@ -3,10 +3,10 @@
 #include "battlefield/GameController.h"
 #include "core/MainController.h"
 #include "enemies/EnemyTrapController.h"
-#include "enemies/HitDisplayController.h"
 #include "enemies/PassiveSkill_Invisibility.h"
-#include "enemies/TrollTrapController.h"
 #include "engine/draw/Animator.h"
+#include "things/HitDisplayController.h"
+#include "things/TrollTrapController.h"
 #include "units/PlayerController.h"
 
 DESCRIBED_BEHAVIOUR(PassiveSkill_Detection);

@@ -5,11 +5,11 @@
 #include "core/Helper.h"
 #include "core/MainController.h"
 #include "enemies/EnemyController.h"
-#include "enemies/ObstacleController.h"
 #include "engine/draw/Animator.h"
 #include "records/CastSpellInfo.h"
 #include "spells/BaseSpellBook.h"
 #include "spells/BaseStaff.h"
+#include "things/ObstacleController.h"
 #include "units/PlayerController.h"
 #include "units/SummonerController.h"
 

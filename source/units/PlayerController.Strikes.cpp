@@ -4,11 +4,11 @@
 #include "core/AddMaths.h"
 #include "core/Helper.h"
 #include "core/MainController.h"
-#include "enemies/BulletController.h"
 #include "enemies/EnemyController.h"
-#include "enemies/HitDisplayController.h"
-#include "enemies/ObstacleController.h"
 #include "engine/draw/Animator.h"
+#include "things/BulletController.h"
+#include "things/HitDisplayController.h"
+#include "things/ObstacleController.h"
 #include "units/ActiveSkill_Heal.h"
 
 namespace {

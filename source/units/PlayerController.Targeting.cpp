@@ -3,8 +3,8 @@
 #include "core/Helper.h"
 #include "enemies/EnemyController.h"
 #include "enemies/EnemyTrapController.h"
-#include "enemies/ObstacleController.h"
 #include "engine/input/Collider.h"
+#include "things/ObstacleController.h"
 #include "units/PassiveSkill_Detection.h"
 #include "units/SummonerController.h"
 

@@ -181,14 +181,11 @@ public:
     inline static Event<PlayerController*> onJoined;
     /// Its own object "MoveToPoint" marks where it is to go. Without a parent it stays with the one that it has.
     Ref<Object> moveToPointGo;
-    void PlaceMoveToPoint(vec3 position, Object* parent = nullptr);
     SummonSlot* AssignedSummonSlot() const { return life.summonSlot; }
     void AssignedSummonSlot(SummonSlot* slot);
     static void DisableSelectedFollower();
     /// Sends it away for a refund.
     void DisableFollower();
-    /// Half of what it has cost.
-    int DismissalRefund();
 
     // ---- levels (PlayerController.Levels.cpp)
     int Level() const { return life.level; }
@@ -208,16 +205,10 @@ public:
     inline static Event<PlayerController*, LevelUpStep> onLevelUp;
     /// At once, for those whom the stage places.
     void LevelUpStatic(int level);
-    /// What the present level changes.
-    void StatUp(bool bypassMaxUpgradeLevel);
     /// Its stats as a level will leave them, with what the player has bought.
     CharacterDetail DetailAfter(const LevelUp& level) const;
-    /// What the player has bought.
-    void UpgradePlayer(bool ignoreCertainValueType);
     /// `life` tells which of its stats have just been raised.
     inline static Event<PlayerController*> onUpgraded;
-    void UpgradePlayerStats(const LevelUp::UpgradeSetting& setting, bool useMultiplier, bool ignoreCertainValueType);
-    void CheckUpgradable();
 
     // ---- selection, and what shows on a unit (PlayerController.Selection.cpp)
     /// Whom a finger on the ground means, or none.
@@ -229,7 +220,6 @@ public:
     inline static Event<PlayerController*> onChosen;
     void EnableChosenUI(bool show);
     void EnableMoveTargetSprite(bool show, vec3 position = {});
-    void DisableAllStateSprites();
     /// Flashes in a colour. One flash at a time.
     void TintMainSprite(Color color, float time);
     Event<Emotion> onEmotion;
@@ -240,31 +230,20 @@ public:
     static void SetChosenToMoveUnit(PlayerController* unit);
     /// Sends the chosen one to the nearest place there; one that is busy goes later.
     static void ChosenToMoveTo(vec3 point);
-    void ChosenToMoveTo2(BattlePoint* battlePoint);
     inline static Event<PlayerController*> onSent;
     static bool IsNearOtherFollowersMoveToPoint(vec3 point);
     BattlePoint* GetQueue() const { return life.queuedMove; }
-    /// Carries out an order that has waited; true if there was one.
-    bool HasChosenToMoveQueue();
     bool ForceStopMoveToTarget() const { return life.forceStopMoveToTarget; }
     void ForceStopMoveToTarget(bool stop) { life.forceStopMoveToTarget = stop; }
     /// While the player has sent it somewhere, and for a while after.
     bool ManuallyMoved() const { return life.manuallyMoved; }
     void ManuallyMoved(bool moved);
-    float ManualMoveTimer() const { return life.manualMoveTimer; }
-    void ManualMoveTimer(float seconds);
     /// To another slot; who stands there comes here.
     void Reposition(SummonSlot* slot, bool directChangePos);
 
     // ---- states: what runs in each frame, but not who comes next (PlayerController.Movement.cpp)
     State CurrentState() const { return life.state; }
     virtual void CurrentState(State state) { life.state = state; }
-    void State_WalkWithSummoner();
-    void State_Idle();
-    void State_Any_Wander();
-    void State_MoveToEnemy();
-    void State_MoveToMoveTarget();
-    void State_MoveToBattlePoint();
     bool IsMovingAway() const { return life.state == State::MoveToMoveTarget; }
     bool IsWalkingWithSummoner() const { return life.state == State::WalkWithSummoner; }
     bool IsIdle() const;
@@ -273,10 +252,7 @@ public:
 
     // ---- movement
     void Move(vec3 point, float speed);
-    void UnitMove(vec3 delta);
     void UpdateSortingOrder() override;
-    /// Its speed with all that speeds it up or down.
-    void ResetSpeed();
     bool CanMove() const { return life.canMove; }
     void CanMove(bool canMove) { life.canMove = canMove; }
     vec3 MoveToTarget() const { return life.moveToTarget; }
@@ -291,25 +267,22 @@ public:
     void CheckFacingScale();
     int ViewDirection(vec3 point) const;
     int ViewDirection(const Object* target) const { return ViewDirection(target->Position()); }
-    int ViewDirectionUp(vec3 point) const;
 
     // ---- places to stand (PlayerController.Places.cpp)
     BattlePoint* CurBattlePoint() const { return life.battlePoint; }
     void CurBattlePoint(BattlePoint* point);
     /// The nearest free one.
     void SetCurrentBattlePoint();
-    /// From where it reaches the target.
-    BattlePoint* FindBattlePointAlgorithm(vec3 target, int maxSearch = 3) const;
-    /// Merely in its direction.
-    BattlePoint* FindBattlePointAlgorithm_v2(vec3 target, int maxSearch = 3) const;
     /// Where enemies stand to fight this one.
     const std::vector<Ref<BattlePoint>>& SurroundPoints() const { return life.surroundPoints; }
     void SurroundPoints(const Points& points) { life.surroundPoints.assign(points.begin(), points.end()); }
     bool HasSurroundPoint(const BattlePoint* point) const;
     void ArrangeSurroundPoints();
     void ClearSurroundPoints();
-    /// For one that comes to fight it. Where all are taken the ring widens.
-    BattlePoint* GetNearestSurroundPos(vec3 acquirerPos);
+    /// For one that comes to fight it. Where all are taken it may lie a step outside the ring.
+    BattlePoint* GetNearestSurroundPos(vec3 acquirerPos) const;
+    /// Somebody has taken such a place: now it belongs to the ring.
+    void WidenSurroundPoints(BattlePoint* taken);
     /// Where this one stands to fight an enemy.
     BattlePoint* GetNearestEnemySurroundPoint(EnemyController* enemy) const;
     /// Those of the summoner and of all followers.
@@ -321,47 +294,21 @@ public:
     EnemyController* CurEnemy() const { return life.curEnemy; }
     /// Chooses by its category.
     EnemyController* FindEnemy();
-    EnemyController* FindEnemyAlgorithm_Warrior();
-    EnemyController* FindEnemyAlgorithm_Stealth();
-    EnemyController* FindEnemyAlgorithm_Ranged();
-    EnemyController* FindEnemyAlgorithm_Sub();
-    /// A better one on the way there, or the same.
-    EnemyController* State_MoveToEnemy_Retarget(EnemyController* enemy);
     // Those it has taken on, at most `tankability`.
     const Registry<EnemyController>& HandlingEnemies() const { return life.handlingEnemies; }
     Enemies HandledEnemies() const;
     bool IsHandlingEnemy(const EnemyController* enemy) const { return life.handlingEnemies.Has(enemy); }
-    bool CanAddToHandlingEnemies(EnemyController* enemy);
     void AddToHandlingEnemies(EnemyController* enemy);
-    /// In the place of the furthest.
-    void AddToHandlingEnemiesForce(EnemyController* enemy);
     void AddToHandlingEnemies_MobileAttacker(EnemyController* enemy);
     void RemoveFromHandlingEnemies(EnemyController* enemy) { life.handlingEnemies.Leave(enemy); }
     void ClearHandlingEnemies() { life.handlingEnemies.Clear(); }
-    /// And they look for somebody else.
-    void ResetHandlingEnemiesTarget();
     bool HaveSpaceToAttack() const;
     bool DontHaveSpaceAndNotHandlingEnemy(const EnemyController* enemy) const;
-    bool HandlingMeleeEnemiesAreCleared() const;
-    /// Those of them who fight this one.
-    Enemies GetHandlingAttackSelfEnemies(float radius = ANYWHERE) const;
-    void CheckHandlingEnemies();
-    void CheckUnreachableEnemies();
     bool EnemyIsUnreachable(const EnemyController* enemy) const;
-    void AddToUnreachable(EnemyController* enemy);
     /// Beyond the obstacle in the summoner's way.
     bool AtObstacleDirection(vec3 point) const;
-    /// Puts one aside that it has no room to surround.
-    void HoldEnemy(EnemyController* enemy);
-    bool IsHoldingEnemy(const EnemyController* enemy) const { return life.onHoldEnemies.Has(enemy); }
-    void CheckOnHoldEnemies();
-    // Of equals the first wins; none from an empty list.
-    EnemyController* GetHighestHpEnemy(const Enemies& list) const;
-    EnemyController* GetLowestHpEnemy(const Enemies& list) const;
     EnemyController* GetNearestEnemy(const Enemies& list, float radius = ANYWHERE,
                                      bool checkSurroundPoints = false) const;
-    EnemyController* GetFurthestEnemy(const Enemies& list) const;
-    bool DetectionUnitDetectedTarget();
 
     // ---- ranges: ellipses on the ground
     float AttackRadius() const { return (attackRadius + life.modAttackRadius) * life.mtpAttackRadius; }
@@ -375,12 +322,7 @@ public:
     // ---- the fight (PlayerController.Combat.cpp, PlayerController.Strikes.cpp)
     bool IsBattling() const { return life.isBattling; }
     void IsBattling(bool battling) { life.isBattling = battling; }
-    bool CanBattle() const { return !IsBattling() && CanAttackWithAilment(); }
     void StartBattleSequence();
-    void StartBattleObstacleSequence();
-    void StopBattleSequence();
-    void LeaveBattleState();
-    void AfterBattleAnim(bool isRanged);
     /// Tells abilities whom it has struck or healed.
     void OnAttackOpponent(Object* opponent) { AttackOpponentEventHandler(object, opponent); }
     struct Shot {
@@ -394,8 +336,6 @@ public:
     float Fire(vec3 from, vec3 to, const EnemyController* enemy, float flight, bool hits) const;
     /// It walks, and could shoot at somebody on the way.
     Event<PlayerController*> OnFindEnemyAndAttack;
-    /// Where shots begin, for the side it looks to.
-    vec3 GetShootPosDir(int direction) const;
     /// Takes its weapon out or puts it away, then goes on in another state: `Start(SwordPlay(raiseWeaponAnim, Idle))`
     Sequence SwordPlay(std::string clip, State next);
     Sequence Win();
@@ -405,10 +345,6 @@ public:
 
     // ---- casting
     bool IsCastingSpell() const { return life.isCastingSpell; }
-    /// One cast; an order that has waited is carried out at its end.
-    Sequence DoCastSpellSimple(Ref<BaseSpellBook> book, CastSpellInfo castSpellInfo);
-    /// Somebody has ended all that its staff was doing.
-    void OnStaffStopAllSequences(BaseStaff* staff);
 
     // ---- health (PlayerController.Health.cpp)
     int CurrentHealth() const { return characterDetail.health; }
@@ -424,8 +360,6 @@ public:
     void IncrementHealth(int amount);
     static void IncrementHealthForAll(int amount);
     static void FullHealAll();
-    /// Shows a clip once. Answers its length.
-    float HitEffect(const std::string& effectName, bool floorHitEffect);
     void Healed();
     vec3 HealthBarSliderPos() const;
     float GetCurrentHp() override { return static_cast<float>(CurrentHealth()); }
@@ -435,10 +369,7 @@ public:
     /// Normal ends the one that is on. Without a detail it is the game's own of that kind.
     void SetStatusAilment(StatusAilment ailment, const AilmentDetail* detail = nullptr);
     void CheckStatusAilment();
-    /// Not stunned, and not in the middle of a spell.
-    bool AbleToMove() const { return life.stunCount == 0 && !life.isCastingSpell; }
     bool CanMoveWithAilment() const { return AbleToMove() && (IsGhost() || life.ailment.canMove); }
-    bool CanAttackWithAilment() const { return life.stunCount == 0 && life.ailment.canAttack; }
     /// Whether enemies may choose it.
     bool IsAttackAble() const { return life.modIsUnitAttackAble && !life.isReviving; }
     void AddStat(const StatInfo& statInfo) override;
@@ -466,8 +397,6 @@ public:
     PassiveSkill_Detection* DetectionSkill() const { return parts.detection; }
     MobileAttackController* MobileAttack() const { return parts.mobileAttack; }
     GroupSpriteController* CachedGroupSpriteController();
-    /// Made when it is first asked for.
-    RangeLineController* RangeLine();
 
     // ---- steps. What happens in each frame is for the kinds of characters to say.
     void OnCreated() override;
@@ -482,6 +411,107 @@ public:
     static constexpr const char *raiseWeaponAnim = "Raise Weapon", *keepWeaponAnim = "Keep Weapon";
 
 protected:
+    // ---- summons and dismissal (PlayerController.Summoning.cpp)
+    void PlaceMoveToPoint(vec3 position, Object* parent = nullptr);
+    /// Half of what it has cost.
+    int DismissalRefund();
+
+    // ---- levels (PlayerController.Levels.cpp)
+    /// What the present level changes.
+    void StatUp(bool bypassMaxUpgradeLevel);
+    /// What the player has bought.
+    void UpgradePlayer(bool ignoreCertainValueType);
+    void UpgradePlayerStats(const LevelUp::UpgradeSetting& setting, bool useMultiplier, bool ignoreCertainValueType);
+    void CheckUpgradable();
+
+    // ---- selection, and what shows on a unit (PlayerController.Selection.cpp)
+    void DisableAllStateSprites();
+
+    // ---- the player's orders (PlayerController.Orders.cpp)
+    void ChosenToMoveTo2(BattlePoint* battlePoint);
+    /// Carries out an order that has waited; true if there was one.
+    bool HasChosenToMoveQueue();
+    float ManualMoveTimer() const { return life.manualMoveTimer; }
+    void ManualMoveTimer(float seconds);
+
+    // ---- states: what runs in each frame, but not who comes next (PlayerController.Movement.cpp)
+    void State_WalkWithSummoner();
+    void State_Idle();
+    void State_Any_Wander();
+    void State_MoveToEnemy();
+    void State_MoveToMoveTarget();
+    void State_MoveToBattlePoint();
+
+    // ---- movement
+    void UnitMove(vec3 delta);
+    /// Its speed with all that speeds it up or down.
+    void ResetSpeed();
+
+    // ---- facing: 1 to the right, -1 to the left
+    int ViewDirectionUp(vec3 point) const;
+
+    // ---- places to stand (PlayerController.Places.cpp)
+    /// From where it reaches the target.
+    BattlePoint* FindBattlePointAlgorithm(vec3 target, int maxSearch = 3) const;
+    /// Merely in its direction.
+    BattlePoint* FindBattlePointAlgorithm_v2(vec3 target, int maxSearch = 3) const;
+
+    // ---- whom to fight (PlayerController.Targeting.cpp)
+    EnemyController* FindEnemyAlgorithm_Warrior();
+    EnemyController* FindEnemyAlgorithm_Stealth();
+    EnemyController* FindEnemyAlgorithm_Ranged();
+    EnemyController* FindEnemyAlgorithm_Sub();
+    /// A better one on the way there, or the same.
+    EnemyController* State_MoveToEnemy_Retarget(EnemyController* enemy);
+    bool CanAddToHandlingEnemies(EnemyController* enemy);
+    /// In the place of the furthest.
+    void AddToHandlingEnemiesForce(EnemyController* enemy);
+    /// And they look for somebody else.
+    void ResetHandlingEnemiesTarget();
+    bool HandlingMeleeEnemiesAreCleared() const;
+    /// Those of them who fight this one.
+    Enemies GetHandlingAttackSelfEnemies(float radius = ANYWHERE) const;
+    void CheckHandlingEnemies();
+    void CheckUnreachableEnemies();
+    void AddToUnreachable(EnemyController* enemy);
+    /// Puts one aside that it has no room to surround.
+    void HoldEnemy(EnemyController* enemy);
+    bool IsHoldingEnemy(const EnemyController* enemy) const { return life.onHoldEnemies.Has(enemy); }
+    void CheckOnHoldEnemies();
+    // Of equals the first wins; none from an empty list.
+    EnemyController* GetHighestHpEnemy(const Enemies& list) const;
+    EnemyController* GetLowestHpEnemy(const Enemies& list) const;
+    EnemyController* GetFurthestEnemy(const Enemies& list) const;
+    bool DetectionUnitDetectedTarget();
+
+    // ---- the fight (PlayerController.Combat.cpp, PlayerController.Strikes.cpp)
+    bool CanBattle() const { return !IsBattling() && CanAttackWithAilment(); }
+    void StartBattleObstacleSequence();
+    void StopBattleSequence();
+    void LeaveBattleState();
+    void AfterBattleAnim(bool isRanged);
+    /// Where shots begin, for the side it looks to.
+    vec3 GetShootPosDir(int direction) const;
+
+    // ---- casting
+    /// One cast; an order that has waited is carried out at its end.
+    Sequence DoCastSpellSimple(Ref<BaseSpellBook> book, CastSpellInfo castSpellInfo);
+    /// Somebody has ended all that its staff was doing.
+    void OnStaffStopAllSequences(BaseStaff* staff);
+
+    // ---- health (PlayerController.Health.cpp)
+    /// Shows a clip once. Answers its length.
+    float HitEffect(const std::string& effectName, bool floorHitEffect);
+
+    // ---- ailments and buffs (PlayerController.Ailments.cpp)
+    /// Not stunned, and not in the middle of a spell.
+    bool AbleToMove() const { return life.stunCount == 0 && !life.isCastingSpell; }
+    bool CanAttackWithAilment() const { return life.stunCount == 0 && life.ailment.canAttack; }
+
+    // ---- what lies on and below its object; none if the template has no such thing
+    /// Made when it is first asked for.
+    RangeLineController* RangeLine();
+
     /// What every unit sees to in every frame, whatever it does. The summoner has a choice of her own.
     void LookAfterItself();
     void CheckIsMoving();

@@ -4,9 +4,9 @@
 #include "core/Helper.h"
 #include "core/Instant.h"
 #include "enemies/EnemyController.h"
-#include "enemies/ObstacleController.h"
 #include "engine/draw/Animator.h"
 #include "engine/draw/Screen.h"
+#include "things/ObstacleController.h"
 #include "units/SummonerController.h"
 
 // What lies how far from her, and how that is shown. Without her nothing is near.

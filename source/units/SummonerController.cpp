@@ -7,8 +7,8 @@
 #include "battlefield/RangeLineController.h"
 #include "core/Helper.h"
 #include "enemies/EnemyController.h"
-#include "enemies/ObstacleController.h"
 #include "engine/draw/Animator.h"
+#include "things/ObstacleController.h"
 
 DESCRIBED_BEHAVIOUR(SummonerController);
 

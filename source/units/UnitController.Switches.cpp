@@ -3,7 +3,7 @@
 #include "battlefield/GameController.h"
 #include "core/Instant.h"
 #include "enemies/EnemyController.h"
-#include "enemies/ObstacleController.h"
+#include "things/ObstacleController.h"
 #include "units/SummonerController.h"
 #include "units/UnitController.h"
 

@@ -6,8 +6,8 @@
 #include "battlefield/GameController.h"
 #include "battlefield/RangeLineController.h"
 #include "enemies/EnemyController.h"
-#include "enemies/SwitchController.h"
 #include "spells/BaseSpellBook.h"
+#include "things/SwitchController.h"
 #include "units/SummonerController.h"
 
 DESCRIBED_BEHAVIOUR(UnitController);

@@ -5,12 +5,12 @@
 #include <string>
 
 #include "enemies/EnemyController.h"
-#include "enemies/TrollTrapController.h"
 #include "engine/data/ContentCheck.h"
 #include "engine/data/Text.h"
 #include "engine/scene/Templates.h"
 #include "records/AnimEventData.h"
 #include "records/SceneInfoHandler.h"
+#include "things/TrollTrapController.h"
 
 /// What a stage's author has written and would wait for in vain: nobody fires the trigger, there is no such class, the
 /// condition is switched off.

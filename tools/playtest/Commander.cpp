@@ -24,8 +24,6 @@
 #include "core/Const.h"
 #include "core/MainController.h"
 #include "enemies/EnemyController.h"
-#include "enemies/ItemController.h"
-#include "enemies/SwitchController.h"
 #include "engine/draw/Camera.h"
 #include "engine/draw/Screen.h"
 #include "engine/interface/UISprite.h"
@@ -36,6 +34,8 @@
 #include "scenario/Player.h"
 #include "scenario/Seeing.h"
 #include "spells/VectorScaleTween.h"
+#include "things/ItemController.h"
+#include "things/SwitchController.h"
 #include "units/SummonSlot.h"
 #include "units/SummonerController.h"
 

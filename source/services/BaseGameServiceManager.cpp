@@ -1,0 +1,10 @@
+#include "services/BaseGameServiceManager.h"
+
+#include "engine/data/Preferences.h"
+
+DESCRIBED_BEHAVIOUR(BaseGameServiceManager);
+
+bool BaseGameServiceManager::ShouldAutoSignIn() { return Preferences::Whole(PLAYER_PREF_AUTO_LOGIN) == 1; }
+void BaseGameServiceManager::ShouldAutoSignIn(bool should) {
+    Preferences::Whole(PLAYER_PREF_AUTO_LOGIN, should ? 1 : 0);
+}

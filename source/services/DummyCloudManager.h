@@ -1,0 +1,14 @@
+#pragma once
+
+#include "services/BaseCloudSaveManager.h"
+
+/// For a platform without a cloud: nothing ever answers.
+class DummyCloudManager : public BaseCloudSaveManager {
+public:
+    void CreateNewSaveFile(const std::string&, const std::string&, const Photo&, const std::string&, std::int64_t,
+                           Callback) override {}
+    void PreLoadCloudSaveFile(const std::string&, Callback) override {}
+    void LoadCloudSavedFile(const std::string&, Callback) override {}
+    bool HasCloudSaveFile() const override { return false; }
+    void Init() override {}
+};

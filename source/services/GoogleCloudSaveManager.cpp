@@ -1,0 +1,32 @@
+#include "services/GoogleCloudSaveManager.h"
+
+#include "engine/data/Text.h"
+#include "engine/device/GameServices.h"
+
+DESCRIBED_BEHAVIOUR(GoogleCloudSaveManager);
+
+void GoogleCloudSaveManager::CreateNewSaveFile(const std::string& name, const std::string& description,
+                                               const Photo& coverImage, const std::string& content, std::int64_t time,
+                                               Callback callback) {
+    const CloudSave save{.name = name,
+                         .description = description,
+                         .minutesPlayed = time,
+                         .cover = coverImage.pixels.empty() ? "" : coverImage.ToPng(),
+                         .data = Text::ToUtf16(content)};
+    GameServices::Current().OpenSave(name, [save, content, callback](bool isOpen) {
+        if (!isOpen) return;
+        GameServices::Current().WriteSave(save, [content, callback](bool success) { callback({success, content}); });
+    });
+}
+
+void GoogleCloudSaveManager::PreLoadCloudSaveFile(const std::string& name, Callback callback) {
+    GameServices::Current().OpenSave(name, [manager = Ref(this), name, callback](bool isOpen) {
+        if (!isOpen) return;
+        GameServices::Current().ReadSave(name, [manager, callback](bool success, const std::string& data) {
+            Result result{.isSuccess = success};
+            if (success) result.saveGameFile = Text::FromUtf16(data);
+            if (success && manager) manager->loadedSnapshots.push_back(result.saveGameFile);
+            callback(result);
+        });
+    });
+}

@@ -1,0 +1,23 @@
+#pragma once
+
+#include <vector>
+
+#include "services/BaseCloudSaveManager.h"
+
+/// Keeps the copy among the saved games of the platform's game service.
+class GoogleCloudSaveManager : public BaseCloudSaveManager {
+public:
+    void CreateNewSaveFile(const std::string& name, const std::string& description, const Photo& coverImage,
+                           const std::string& content, std::int64_t time, Callback callback) override;
+    void PreLoadCloudSaveFile(const std::string& name, Callback callback) override;
+    void LoadCloudSavedFile(const std::string& name, Callback callback) override {
+        PreLoadCloudSaveFile(name, callback);
+    }
+    /// Something has been read in this run.
+    bool HasCloudSaveFile() const override { return !loadedSnapshots.empty(); }
+    void Init() override {}
+
+private:
+    std::vector<std::string> loadedSnapshots;
+    DESCRIBE(GoogleCloudSaveManager, (CachedTransformObject), loadedSnapshots, HasCloudSaveFile)
+};

@@ -1,0 +1,132 @@
+#include "services/GooglePlayManager.h"
+
+#include <algorithm>
+#include <charconv>
+
+#include "core/Helper.h"
+#include "core/QMobileNativeDialog.h"
+#include "core/QMobileNativeMessage.h"
+#include "engine/data/Preferences.h"
+#include "engine/data/Text.h"
+#include "engine/device/GameServices.h"
+#include "persistence/SaveDataController.h"
+#include "services/AchievementManager.h"
+
+DESCRIBED_BEHAVIOUR(GooglePlayManager);
+
+namespace {
+constexpr float KEEP_SCORES = 30;  // seconds after they were reported again
+constexpr float ACHIEVED = 100;    // per cent
+
+constexpr const char* INVITATION =
+    "Would you like to access Play Games Services? By logging in, you can access your achievements and Saved Games.";
+constexpr const char* CONNECTING =
+    "We’re connecting you to the service right now, so hang tight!\n"
+    "Once you’re logged in, please close this box and proceed again.";
+
+const char* YesOrNo(bool success) { return success ? "True" : "False"; }
+}  // namespace
+
+const std::array<const char*, 3> GooglePlayManager::LEADERBOARD_IDS{
+    SaveDataController::LEADERBOARD_EASY, SaveDataController::LEADERBOARD_MEDIUM, SaveDataController::LEADERBOARD_HARD};
+
+// ---- signing in
+
+void GooglePlayManager::Init(OnInitComplete then) {
+    if (ShouldAutoSignIn()) return ConnectToGooglePlay(std::move(then));
+    QMobileNativeDialog("Play Game Services", INVITATION, "YES", "NO",
+                        [manager = Ref(this), then] {
+                            ShouldAutoSignIn(true);
+                            if (manager) manager->ShowFirstTimeConnectGameService(then);
+                        },
+                        {});
+}
+
+void GooglePlayManager::ShowFirstTimeConnectGameService(OnInitComplete then) {
+    QMobileNativeMessage("Accessing Play Game Services", CONNECTING, "OK",
+                         WhileAlive(this, &GooglePlayManager::ConnectToGooglePlay, then));
+}
+
+void GooglePlayManager::ConnectToGooglePlay(OnInitComplete then) {
+    Helper::AddOnce(AchievementManager::Instance()->OnAchievementAchieved, this,
+                    &GooglePlayManager::OnAchievementAchieved);
+    GameServices::Current().SignIn([then](bool) {
+        TellState();
+        if (then) then();
+    });
+}
+
+void GooglePlayManager::ManualLogin() {
+    GameServices::Current().SignIn([](bool) { TellState(); });
+}
+
+/// The player signs out in the service's own settings.
+void GooglePlayManager::LogOut() { TellState(); }
+
+void GooglePlayManager::TellState() {
+    GameServices::Current().IsSignedIn() ? OnGooglePlayConnected() : OnGooglePlayDisconnected();
+}
+
+bool GooglePlayManager::IsConnected() const { return GameServices::Current().IsSignedIn(); }
+
+// ---- what the player can look at
+
+void GooglePlayManager::ShowAchsUI(bool) {
+    QMobileNativeDialog(
+        "Achievements & Leaderboard", "Would you like to view your achievements or the leaderboard?", "Leaderboard",
+        "Achievements", "Cancel", [] { GameServices::Current().ShowLeaderboards(); },
+        [] { GameServices::Current().ShowAchievements(); }, {});
+}
+
+void GooglePlayManager::ShowLeaderboardUI() { GameServices::Current().ShowLeaderboards(); }
+
+// ---- achievements
+
+void GooglePlayManager::SubmitAchievement(const std::string& achId) {
+    GameServices::Current().ReportProgress(
+        achId, ACHIEVED, [achId](bool success) { Log::Info("Achievement {} is {}", achId, YesOrNo(success)); });
+}
+
+void GooglePlayManager::OnAchievementAchieved(const AchievementModel& achModel) {
+    const std::string name = achModel.achievementName, id = GetAndroidID(name);
+    GameServices::Current().ReportProgress(id, ACHIEVED, [name, id](bool success) {
+        Log::Info("Achievement {} and {} is {}", name, id, YesOrNo(success));
+    });
+}
+
+std::string GooglePlayManager::GetAndroidID(const std::string& _achID) {
+    const bool isLeaderboard =
+        std::find(LEADERBOARD_IDS.begin(), LEADERBOARD_IDS.end(), _achID) != LEADERBOARD_IDS.end();
+    return isLeaderboard ? _achID : AchievementManager::GetAchievementId(_achID);
+}
+
+// ---- scores
+
+void GooglePlayManager::SubmitScore(const std::string& leaderboardId, std::int64_t scores) {
+    GameServices::Current().ReportScore(scores, leaderboardId, [leaderboardId, scores](bool success) {
+        if (!success) SaveInPlayerPrefResubmitLater(leaderboardId, scores);
+    });
+}
+
+void GooglePlayManager::SaveInPlayerPrefResubmitLater(const std::string& leaderboardId, std::int64_t scores) {
+    Preferences::Text(leaderboardId, Preferences::Text(leaderboardId) + std::to_string(scores) + ";");
+}
+
+void GooglePlayManager::SubmitCachedScores() {
+    if (!IsConnected()) return;
+    for (const char* leaderboard : LEADERBOARD_IDS) SubmitLeaderboardScoresFromPlayerPrefs(leaderboard);
+    CallLater(&GooglePlayManager::DeleteCachedLeaderboardScores, KEEP_SCORES);
+}
+
+void GooglePlayManager::SubmitLeaderboardScoresFromPlayerPrefs(const std::string& _id) {
+    for (const std::string& piece : Text::Split(Preferences::Text(_id), ";")) {
+        std::int64_t score = 0;
+        const char* end = piece.data() + piece.size();
+        const auto [last, error] = std::from_chars(piece.data(), end, score);
+        if (error == std::errc() && last == end && score > 0) GameServices::Current().ReportScore(score, _id);
+    }
+}
+
+void GooglePlayManager::DeleteCachedLeaderboardScores() {
+    for (const char* leaderboard : LEADERBOARD_IDS) Preferences::Delete(leaderboard);
+}

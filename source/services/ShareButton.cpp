@@ -1,0 +1,28 @@
+#include "services/ShareButton.h"
+
+#include "core/Helper.h"
+#include "core/MainController.h"
+#include "core/TextureResourceManager.h"
+#include "engine/device/Device.h"
+#include "engine/draw/Screen.h"
+#include "engine/input/Collider.h"
+#include "engine/interface/UISprite.h"
+
+DESCRIBED_BEHAVIOUR(ShareButton);
+
+void ShareButton::OnEnabled() {
+    if (BoxCollider* collider = CachedBoxCollider()) collider->Enabled(false);
+    for (UISprite* sprite : object->AllBelow<UISprite>(Inactive::Include)) sprite->Enabled(false);
+}
+
+void ShareButton::OnClick() {
+    MainController::GenericTapSFX(1);
+    // However often it is clicked before the next picture, that is shared once.
+    Helper::AddOnce(onRenderListener->OnPostRenderEventHandler, this, &ShareButton::OnPostRenderEventHandler);
+}
+
+void ShareButton::OnPostRenderEventHandler(OnRenderListener* obj) {
+    Device::Share({.picture = Screen::TakePicture().ToJpeg(), .link = link, .text = "Share your achievements!"});
+    if (auto* textures = TextureResourceManager::Instance()) textures->UnloadUnusedAssets();
+    obj->OnPostRenderEventHandler.Remove(this, &ShareButton::OnPostRenderEventHandler);
+}

@@ -1,0 +1,21 @@
+#pragma once
+
+#include <string>
+
+#include "core/CachedTransformObject.h"
+#include "engine/interface/Touchable.h"
+#include "services/OnRenderListener.h"
+
+/// Shares a picture of the screen. The button cannot be seen or touched: whoever wants to share calls it.
+class ShareButton : public CachedTransformObject, public Touchable {
+public:
+    void OnEnabled() override;
+    void OnClick() override;
+
+private:
+    void OnPostRenderEventHandler(OnRenderListener* obj);
+
+    Ref<OnRenderListener> onRenderListener;
+    std::string link;  // our web address
+    DESCRIBE(ShareButton, (CachedTransformObject), onRenderListener, link, OnClick)
+};

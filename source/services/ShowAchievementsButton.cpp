@@ -1,0 +1,35 @@
+#include "services/ShowAchievementsButton.h"
+
+#include "core/Helper.h"
+#include "core/MainController.h"
+#include "engine/interface/UISprite.h"
+#include "services/BaseGameServiceSpawner.h"
+
+DESCRIBED_BEHAVIOUR(ShowAchievementsButton);
+
+namespace {
+constexpr int CLOSED_FRAMES = 30;  // after a click
+}
+
+/// Switching the button off ends the wait that would open it again.
+void ShowAchievementsButton::OnEnabled() { canClick = true; }
+
+void ShowAchievementsButton::OnStarted() {
+    if (auto* sprite = object->Get<UISprite>()) Helper::ChangeSprite(sprite, "btn_achievement_play");
+}
+
+void ShowAchievementsButton::OnClick() {
+    if (!canClick) return;
+    MainController::GenericTapSFX(0);
+    canClick = false;
+    Stop(&ShowAchievementsButton::SetCanClickToTrue);
+    Start(SetCanClickToTrue());
+
+    BaseGameServiceSpawner::Show("Achievements & Leaderboards",
+                                 [](BaseGameServiceManager& service) { service.ShowAchsUI(false); });
+}
+
+Sequence ShowAchievementsButton::SetCanClickToTrue() {
+    for (int frame = 0; frame < CLOSED_FRAMES; ++frame) co_await EndOfFrame();
+    canClick = true;
+}

@@ -1,0 +1,34 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+
+#include "services/BaseCloudSaveManager.h"
+
+/// Files that a desktop store keeps for the player; its client puts them into place.
+class RemoteStorage {
+public:
+    virtual ~RemoteStorage() = default;
+    virtual void Enable() = 0;
+    virtual int FileCount() const = 0;
+    /// None if there is no such file.
+    virtual std::optional<std::string> Read(const std::string& name) const = 0;
+    virtual bool Write(const std::string& name, const std::string& bytes) = 0;
+};
+
+/// Keeps the copy in the remote storage of a desktop store. Without one it says that it has failed.
+class SteamCloudManager : public BaseCloudSaveManager {
+public:
+    std::shared_ptr<RemoteStorage> storage;  // set it before `Init`
+
+    void CreateNewSaveFile(const std::string& name, const std::string& description, const Photo& coverImage,
+                           const std::string& content, std::int64_t time, Callback callback) override;
+    void PreLoadCloudSaveFile(const std::string& name, Callback callback) override;
+    void LoadCloudSavedFile(const std::string& name, Callback callback) override;
+    bool HasCloudSaveFile() const override { return storage && storage->FileCount() > 0; }
+    void Init() override;
+
+private:
+    Sequence Write(std::string name, std::string content, Callback callback);
+    std::string loadedSaveFile;
+};

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <stdexcept>
+
+#include "services/BaseGameServiceManager.h"
+
+/// Holds the place of the desktop store's service, which the game does not know yet. Whoever installs it all the same
+/// hears of that at the first call, not from players who miss their achievements.
+class SteamServiceManager : public BaseGameServiceManager {
+public:
+    void Init() override { NotImplemented(); }
+    void Init(OnInitComplete) override { NotImplemented(); }
+    void ShowAchsUI(bool) override { NotImplemented(); }
+    void LogOut() override { NotImplemented(); }
+    void ManualLogin() override { NotImplemented(); }
+    void SubmitScore(const std::string&, std::int64_t) override { NotImplemented(); }
+    void ShowLeaderboardUI() override { NotImplemented(); }
+    bool IsConnected() const override { NotImplemented(); }
+    void SubmitCachedScores() override { NotImplemented(); }
+    void SubmitAchievement(const std::string&) override { NotImplemented(); }
+
+private:
+    [[noreturn]] static void NotImplemented() {
+        throw std::logic_error("the desktop store's game service is not implemented");
+    }
+};

@@ -1,0 +1,145 @@
+#include "things/BushesController.h"
+
+#include <algorithm>
+
+#include "battlefield/FingerHit.h"
+#include "battlefield/GameController.h"
+#include "battlefield/GroupSpriteController.h"
+#include "battlefield/SceneInfoController.h"
+#include "core/Helper.h"
+#include "core/MainController.h"
+#include "enemies/EnemyController.h"
+#include "engine/draw/Animator.h"
+#include "engine/draw/Particles.h"
+
+DESCRIBED_BEHAVIOUR(BushesController);
+
+namespace {
+constexpr float SEE_THROUGH = 0.5f, CLEARS_BY = 2;  // a second
+
+/// The stage's season: a clip of another colour begins with its name.
+std::string Seasonal(const std::string& name) {
+    const BushesColor color = SceneInfoController::ActiveSceneInfo().mainBushesColor;
+    return color == BushesColor::Green ? name : ToText(color) + " " + name;
+}
+}  // namespace
+
+Registry<BushesController> BushesController::sceneBushes;
+
+void BushesController::OnCreated() {
+    const auto find = [this](const char* name, int order) {
+        const Object* child = object->Child(name);
+        auto* sprite = child ? child->Get<AnimatedSprite>() : nullptr;
+        Helper::SetInheritSortingOrder(sprite, order);
+        return sprite;
+    };
+    _bushAnim = find("Bush", 2);
+    _effectAnim = find("Effect", 1);
+    _effectAnim2 = find("Effect 2", 3);
+    bushAnim()->onActivated.Add(this, &BushesController::OnShown);
+    Helper::SetActive(effectAnim(), false);
+    Helper::SetActive(effectAnim2(), false);
+    if (IsDisguise()) return OnShown(bushAnim());
+
+    sceneBushes.Join(this);
+    if (particle) particle->Stop();
+    Hide();
+    Enabled(false);
+}
+
+bool BushesController::IsDisguise() const { return object->Parent() && object->Parent()->layer == Layer("Enemy"); }
+
+/// As if nobody had ever come out of it.
+void BushesController::OnShown(Sprite*) {
+    bushAnim()->playAtStart = false;
+    bushAnim()->Play(Seasonal("Bush Idle"));
+}
+
+void BushesController::Hide() {
+    for (AnimatedSprite* sprite : {bushAnim(), effectAnim(), effectAnim2()}) Helper::SetActive(sprite, false);
+}
+
+void BushesController::OnEnabled() {
+    if (!IsDisguise()) Helper::SetActive(bushAnim(), true);
+}
+
+void BushesController::OnFrame() {
+    if (IsDisguise()) return;
+    const float alpha = bushAnim()->Alpha(), step = CLEARS_BY * Time::Delta();
+    const float wanted = HidesSomebody() ? SEE_THROUGH : 1;
+    if (alpha != wanted) bushAnim()->Alpha(std::clamp(wanted, alpha - step, alpha + step));
+}
+
+bool BushesController::HidesSomebody() const {
+    const auto* group = object->Get<GroupSpriteController>();
+    if (!group) return false;
+    for (const GroupSpriteController* other : group->NearbySpriteList()) {
+        if (!other || other->object->Position().z <= object->Position().z) continue;
+        const auto* enemy = other->object->Get<EnemyController>();  // he may be a bush himself
+        if (enemy ? enemy->IsAttackable() : other->object->tag == "Player") return true;
+    }
+    return false;
+}
+
+void BushesController::OnDisabled() {
+    Hide();
+    GameController::RemoveCharacter(object);
+}
+
+// ---- in the stage
+
+void BushesController::SpawnBushes(const SceneAssetSpawn& record) {
+    for (BushesController* bush : sceneBushes.All()) {
+        if (bush->Enabled()) continue;
+        bush->Enabled(true);
+        bush->sceneAssetName = record.name;
+        bush->object->Position(record.position);
+        if (record.setAsCharacter) GameController::AddCharacter(bush->object);
+        return;
+    }
+}
+
+void BushesController::NudgeBushes(const std::string& sceneAssetName) {
+    for (BushesController* bush : sceneBushes.All())
+        if (bush->Enabled() && bush->sceneAssetName == sceneAssetName) return bush->BushTap(false);
+}
+
+void BushesController::Touch(vec3 finger) {
+    const auto hit = [finger](const BushesController* bush) {
+        return bush->Enabled() ? FingerHit(bush->object, {bush->bushSprite()}, finger) : FingerHit();
+    };
+    if (auto* touched = Touched<BushesController>(sceneBushes.All(), hit)) touched->BushTap(true);
+}
+
+// ---- what happens to it
+
+void BushesController::BushTap(bool playLeavesEffect) {
+    if (Helper::IsActive(effectAnim())) return;
+    MainController::PlayAudio_SoundEffect("SFX_Bush_Tap");
+    Start(SpritePlay(bushAnim(), Seasonal("Bush Tap"), Seasonal("Bush Idle")));
+    Start(SpritePlay(effectAnim(), Seasonal("Bush Tap Effect")));
+    const std::string leaves = Seasonal("Leaves Effect");
+    if (playLeavesEffect && SpriteCanPlay(effectAnim2(), leaves)) Start(SpritePlay(effectAnim2(), leaves));
+}
+
+void BushesController::BushSpread() {
+    MainController::PlayAudio_SoundEffect("SFX_Bush_Reveal");
+    Start(SpritePlay(bushAnim(), Seasonal("Bush Spread")));
+    Start(SpritePlay(effectAnim(), Seasonal("Bush Spread Effect")));
+    if (particle) particle->Play();
+}
+
+bool BushesController::SpriteCanPlay(const AnimatedSprite* animator, const std::string& clip) {
+    return animator && !Helper::IsActive(animator) && animator->HasClip(clip);
+}
+
+/// Hides the sprite at the end, or goes on with another clip.
+Sequence BushesController::SpritePlay(Ref<AnimatedSprite> animator, std::string clip, std::string playOnComplete) {
+    Helper::SetActive(animator, true);
+    const ClipMoment end = co_await animator->PlayToEnd(clip);
+    if (end == ClipMoment::Exchanged) co_return;  // something else has happened to it
+    if (playOnComplete.empty())
+        Helper::SetActive(animator, false);
+    else
+        animator->Play(playOnComplete);
+}

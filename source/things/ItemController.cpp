@@ -1,0 +1,199 @@
+#include "things/ItemController.h"
+
+#include "battlefield/FingerHit.h"
+#include "battlefield/GameController.h"
+#include "battlefield/GroupSpriteController.h"
+#include "battlefield/SceneInfoController.h"
+#include "core/AddMaths.h"
+#include "core/Helper.h"
+#include "core/Instant.h"
+#include "core/MainController.h"
+#include "engine/draw/Animator.h"
+#include "things/ItemDropController.h"
+#include "things/ParticleController.h"
+#include "units/SummonerController.h"
+
+DESCRIBED_BEHAVIOUR(ItemController);
+
+namespace {
+constexpr int ON_THE_GROUND = 12;  // sorting order
+constexpr float SHINES_EVERY = 1;  // seconds after the last shine
+constexpr float FASTER_BY = 0.1f;  // each blink before it vanishes
+constexpr float SHRINK_TIME = 0.2f;
+
+void Show(Sprite* sprite, bool shows, int order = 0) {
+    if (!sprite) return;
+    sprite->object->Active(shows);
+    sprite->Visible(shows);
+    if (shows) sprite->SortingOrder(order);
+}
+}  // namespace
+
+Registry<ItemController> ItemController::items;
+Registry<ItemController> ItemController::enabledItems;
+
+void ItemController::OnCreated() {
+    items.Join(this);
+    itemDropComp = object->Get<ItemDropController>();
+    if (!itemDropComp) {
+        itemDropComp = object->Add<ItemDropController>();
+        itemDropComp->startHeight = 20;
+        itemDropComp->dropDirection = ItemDropDirection::Right;
+        itemDropComp->distance = SummonerController::MoveRangeRadius() / 2;
+        itemDropComp->time = 0.75f;
+    }
+    ownScale = object->LocalScale();
+    Enabled(false);
+    Hide();
+}
+
+ItemController* ItemController::Spawn(vec3 _spawnPos, ItemType _type, ItemDropDirection _dir) {
+    for (ItemController* item : items.All()) {
+        if (item->itemType != _type || item->Enabled()) continue;
+        item->object->Position(Helper::yZeroed(_spawnPos));
+        item->object->LocalScale(item->ownScale);
+        item->canPickUp = false;
+        item->Enabled(true);
+        Show(item->itemSprite, true, ON_THE_GROUND);
+        GameController::AddCharacter(item->object);
+        enabledItems.Join(item);
+        item->itemDropComp->dropDirection = _dir;
+        item->itemDropComp->Drop();
+        if (item->aliveDuration > 0) item->Start(item->LiveAndVanish(item->itemDropComp->time));
+        return item;
+    }
+    return nullptr;
+}
+
+void ItemController::OnEnabled() {
+    GameController::AddToMovingSprites(object->GetOrAdd<GroupSpriteController>());
+    Helper::AddOnce(itemDropComp->onItemDrop, this, &ItemController::OnItemDrop);
+    OnEnableScript(this);
+}
+
+void ItemController::OnDisabled() {
+    StopAll();
+    itemDropComp->StopAll();
+    CancelCalls();
+    Tween::CancelAllBelow(object);
+    GameController::RemoveFromMovingSprite(object->Get<GroupSpriteController>());
+    GameController::RemoveCharacter(object);
+    Hide();
+    OnDisableScript(this);
+}
+
+void ItemController::Hide() {
+    Show(itemSprite, false);
+    Show(whiteSprite, false);
+    Show(shineAnimator, false);
+    object->Position(Instant::AssetHidePos);
+}
+
+// ---- lying
+
+void ItemController::OnItemDrop() {
+    canPickUp = true;
+    onDropped(this);
+    Start(Shine());
+}
+
+Sequence ItemController::Shine() {
+    if (!shineAnimator || !shineAnimator->HasClip(shineAnim)) co_return;
+    while (true) {
+        Show(shineAnimator, true, itemSprite->SortingOrder() + 1);
+        shineAnimator->Play(shineAnim);
+        co_await Seconds(shineAnimator->ClipLength(shineAnim) + SHINES_EVERY);
+    }
+}
+
+/// It blinks faster and faster, and then gives itself. When the fight is over it stays where it is.
+Sequence ItemController::LiveAndVanish(float extraDelay) {
+    co_await Seconds(aliveDuration + extraDelay);
+    Stop(&ItemController::Shine);
+    Show(shineAnimator, false);
+    if (whiteSprite) {
+        Show(whiteSprite, true, itemSprite->SortingOrder() + 1);
+        for (float blink = 1; blink > FASTER_BY / 2; blink -= FASTER_BY) {
+            if (GameController::GameState() != GameController::State::Start) co_return;
+            const auto shine = [this](float alpha) { whiteSprite->Alpha(alpha); };
+            Tween::Value(this, 0.0f, 0.5f, blink / 2, shine);
+            co_await Seconds(blink / 2);
+            Tween::Value(this, 0.5f, 0.0f, blink / 2, shine);
+            co_await Seconds(blink / 2);
+        }
+    }
+    if (!UseItem()) PickedUp();
+}
+
+void ItemController::UseForTutorial() { Stop(&ItemController::LiveAndVanish); }
+
+ItemController* ItemController::GetEnabledItem(ItemType _type) {
+    for (ItemController* item : enabledItems.All())
+        if (item->itemType == _type) return item;
+    return nullptr;
+}
+
+// ---- picking up
+
+bool ItemController::CheckHit(vec3 _hitPoint, float _detectRadius) {
+    ItemController* nearest = nullptr;
+    float least = 0;
+    for (ItemController* item : enabledItems.All()) {
+        const float distance = AddMaths::GroundDistance(item->object->Position(), _hitPoint);
+        if (nearest && distance >= least) continue;
+        nearest = item;
+        least = distance;
+    }
+    if (!nearest) return false;
+    if (!PlayerController::TargetIsInRange(nearest->object->Position(), _hitPoint, _detectRadius) &&
+        !FingerHit(nearest->object, {nearest->itemSprite}, _hitPoint).IsDirect())
+        return false;
+    nearest->UseItem();
+    return true;
+}
+
+bool ItemController::UseItem() {
+    if (!canPickUp || isShrinking) return false;
+    MainController::PlayAudio_SoundEffect("SFX_Item_Collect_" + ToText(itemType));
+    Give();
+    return true;
+}
+
+void ItemController::Give() {
+    const vec3 place = object->Position();
+    onTaken(this);
+    switch (itemType) {
+        case ItemType::Potion:
+            ParticleController::Emit(ParticleController::Type::Potion, place);
+            PlayerController::IncrementHealthForAll(effect);
+            return PickedUp();
+        case ItemType::Ether:
+        case ItemType::Super_Ether:
+            ParticleController::Emit(ParticleController::Type::Ether, place);
+            SummonerController::IncrementMana(effect);
+            return PickedUp();
+        case ItemType::StarExp:
+            ParticleController::Emit(ParticleController::Type::Stars, place);
+            SummonerController::EXP(SummonerController::EXP() + effect);
+            Start(Shrink());
+            return;
+        case ItemType::CardUnlock:
+            ParticleController::Emit(ParticleController::Type::UnlockCard, place);
+            Start(Shrink());
+            return;
+        case ItemType::Empty:
+            return PickedUp();
+    }
+}
+
+void ItemController::PickedUp() {
+    enabledItems.Leave(this);
+    Enabled(false);
+}
+
+Sequence ItemController::Shrink() {
+    Hold shrinking(this, &ItemController::isShrinking);
+    Tween::Scale(object, vec3(0.1f), SHRINK_TIME, {.ease = TweenType::easeInBack});
+    co_await Seconds(SHRINK_TIME);
+    PickedUp();
+}

@@ -1,0 +1,45 @@
+#include "things/ParticleController.h"
+
+#include "engine/draw/Particles.h"
+
+DESCRIBED_BEHAVIOUR(ParticleController);
+
+Registry<ParticleController> ParticleController::particles;
+
+void ParticleController::OnCreated() {
+    particles.Join(this);
+    oriParent = object->Parent();
+    ParticleHandler::OnCreated();
+}
+
+void ParticleController::OnEnabled() {
+    if (auto* own = object->Get<ParticleSystem>()) own->SortingLayer("Foreground");
+    ParticleHandler::Emit(true);
+}
+
+ParticleController* ParticleController::Free(Type type) {
+    for (ParticleController* burst : particles.All())
+        if (burst->type == type && !burst->Enabled()) return burst;
+    return nullptr;
+}
+
+ParticleController* ParticleController::Emit(Type _particleType, vec3 _spawnPos) {
+    ParticleController* burst = Free(_particleType);
+    if (!burst) return nullptr;
+    burst->ResetParent();
+    burst->Enabled(true);
+    burst->object->Position(_spawnPos);
+    burst->object->EulerAngles(burst->displayAngle);
+    return burst;
+}
+
+std::vector<Ref<ParticleSystem>> ParticleController::Emit(Type _particleType) {
+    ParticleController* burst = Free(_particleType);
+    if (!burst) return {};
+    burst->Enabled(true);
+    return burst->particleSys;
+}
+
+void ParticleController::ResetParent() {
+    if (object->Parent() != oriParent) object->Parent(oriParent);
+}

@@ -1,0 +1,59 @@
+#include "things/ParticleHandler.h"
+
+#include <algorithm>
+
+#include "engine/draw/Particles.h"
+
+DESCRIBED_BEHAVIOUR(ParticleHandler);
+
+void ParticleHandler::OnCreated() {
+    particleSys.clear();
+    for (ParticleSystem* system : object->AllBelow<ParticleSystem>(Inactive::Include)) particleSys.push_back(system);
+    Enabled(false);
+    OnDisabled();  // it was never enabled, so nobody else does this
+}
+
+void ParticleHandler::OnDisabled() {
+    EnableRenderer(false);
+    for (const auto& system : particleSys) {
+        system->Emits(false);
+        system->Stop();
+    }
+}
+
+void ParticleHandler::Emit(bool _disableOnComplete) {
+    Enabled(true);
+    if (!_disableOnComplete) return Emit_Start();
+    Stop(&ParticleHandler::EmitAndDisable);
+    Start(EmitAndDisable());
+}
+
+Sequence ParticleHandler::EmitAndDisable() {
+    if (!particleSys.empty()) {
+        Emit_Start();
+        if (particleSys.front()->loop) co_return;
+        co_await Seconds(ParticleEmitTime());
+    }
+    Enabled(false);
+}
+
+void ParticleHandler::Emit_Start() {
+    EnableRenderer(true);
+    for (const auto& system : particleSys) {
+        system->Emits(true);
+        system->Play();
+    }
+}
+
+float ParticleHandler::ParticleEmitTime() const {
+    return particleSys.empty() ? 0 : std::max(particleSys.front()->duration, particleSys.front()->PlayTime());
+}
+
+void ParticleHandler::EnableRenderer(bool _enable) {
+    for (const auto& system : particleSys) system->Visible(_enable);
+}
+
+void ParticleHandler::Loop(bool loops) {
+    // A panel may ask for this when it is created, that is before its particles are.
+    for (ParticleSystem* system : object->AllBelow<ParticleSystem>(Inactive::Include)) system->loop = loops;
+}

@@ -1,0 +1,203 @@
+#include "things/TrollTrapController.h"
+
+#include <algorithm>
+
+#include "battlefield/BattleQueries.h"
+#include "battlefield/GameController.h"
+#include "battlefield/PathPointController.h"
+#include "core/AddMaths.h"
+#include "core/Helper.h"
+#include "core/MainController.h"
+#include "engine/draw/Animator.h"
+#include "spells/WorldStaff.h"
+#include "units/SummonerController.h"
+
+DESCRIBED_BEHAVIOUR(TrollTrapController);
+
+namespace {
+constexpr int ON_THE_GROUND = 15;  // sorting order
+constexpr float APPEARS_IN = 0.5f, BLUSHES_FOR = 0.25f, FADES_FOR = 1;
+constexpr float HITS_THE_BODY = 5;
+
+/// The last entry holds for all that follow.
+template <class T>
+T After(const std::vector<T>& byUsage, int usage) {
+    if (byUsage.empty()) return {};
+    return byUsage[static_cast<std::size_t>(std::clamp<int>(usage, 0, static_cast<int>(byUsage.size()) - 1))];
+}
+}  // namespace
+
+Registry<TrollTrapController> TrollTrapController::trollTraps;
+Registry<TrollTrapController> TrollTrapController::activeTraps;
+
+void TrollTrapController::OnCreated() {
+    trollTraps.Join(this);
+    Helper::SetInheritSortingOrder(effect, 1);
+    Helper::SetInitialSortingOrder(animator, ON_THE_GROUND);
+    HideSprites();
+    Enabled(false);
+}
+
+void TrollTrapController::Spawn(const EnemySpawn& record) {
+    for (TrollTrapController* trap : trollTraps.All()) {
+        if (trap->Enabled()) continue;
+        trap->Enabled(true);
+        trap->_assignedEnemySpawn = record;
+        trap->object->Position(record.assignedSpawnPos);
+        return;
+    }
+}
+
+void TrollTrapController::OnEnabled() {
+    activeTraps.Join(this);
+    _currentState = State::Idle;
+    _usage = 0;
+    _isActivated = _isVisible = false;
+    coolDownTimer = coolDown;
+    Helper::SetActive(animator, true);
+    animator->Alpha(0);
+    GameController::AddCharacter(object);
+}
+
+void TrollTrapController::OnDisabled() {
+    StopAll();
+    Tween::CancelAll(object);
+    activeTraps.Leave(this);
+    HideSprites();
+    GameController::RemoveCharacter(object);
+    if (tapFingerGO) tapFingerGO->Destroy();
+}
+
+void TrollTrapController::HideSprites() {
+    for (const Ref<AnimatedSprite>& sprite : {animator, effect, targetHitEffect}) Helper::SetActive(sprite, false);
+}
+
+// ---- found
+
+void TrollTrapController::IsVisible(bool isVisible) {
+    if (_isVisible == isVisible) return;
+    _isVisible = isVisible;
+    if (!isVisible || _isActivated) return;
+    Tween::CancelAll(object);
+    Tween::Value(this, 0.0f, inactiveAlpha, APPEARS_IN, [this](float alpha) { animator->Alpha(alpha); });
+}
+
+void TrollTrapController::IsActivated(bool isActivated) {
+    if (_isActivated == isActivated) return;
+    _isActivated = isActivated;
+    if (!isActivated) return;
+    Tween::CancelAll(object);
+    animator->Alpha(1);
+    IsVisible(true);
+}
+
+void TrollTrapController::OnFrame() {
+    if (_isActivated && _currentState == State::Idle) Helper::PlayOnce(animator, After(idleStateAnims, _usage));
+    const vec3 here = object->Position();
+    if (!SummonerController::InVisionRange(here)) return;
+    if (!_isVisible) return IsVisible(!ZemHelper::GetNearByPlayers(revealRadius, here).empty());
+    coolDownTimer += Time::Delta();
+    if (coolDownTimer >= coolDown && _currentState == State::Idle) SetOff();
+}
+
+// ---- somebody steps on it
+
+void TrollTrapController::SetOff() {
+    const auto caught = ZemHelper::GetNearByPlayers(damageRadius, object->Position());
+    if (caught.empty()) return;
+    _currentState = State::Trapping;
+    Start(Trap(caught.front()));
+}
+
+Sequence TrollTrapController::Trap(Ref<PlayerController> target) {
+    if (!_isActivated) tapFingerGO = ZemHelper::ShowFingerTap(object);
+    IsActivated(true);
+    target->DecrementHealth(After(damages, _usage));
+    target->TintMainSprite({1, 0, 0, 1}, BLUSHES_FOR);
+    WorldStaff* staff = MainController::WorldStaff();
+    if (onTrapEffect != UnitSkill::None && staff) staff->CastSpell(onTrapEffect, target->object);
+    Start(HitTarget(target));
+    MainController::PlayAudio_SoundEffect("SFX_TrollTrap_Trigger");
+
+    const std::string clip = After(attackStateAnims, _usage);
+    co_await animator->PlayToEnd(clip);
+    Usage(maxUsage);
+    coolDownTimer = 0;
+}
+
+Sequence TrollTrapController::HitTarget(Ref<PlayerController> target) {
+    if (!targetHitEffect) co_return;
+    const vec3 there = target->object->Position();
+    Helper::SetActive(targetHitEffect, true);
+    targetHitEffect->object->Position({there.x, 0, there.z + HITS_THE_BODY});
+    targetHitEffect->object->Parent(target->object);  // who may walk on
+    targetHitEffect->followsParentOrder = false;
+    if (target->Sprite()) targetHitEffect->SortingOrder(target->Sprite()->SortingOrder() + 1);
+    co_await targetHitEffect->PlayToEnd("Hit Blood");
+    Helper::SetActive(targetHitEffect, false);
+    targetHitEffect->object->Parent(object);
+}
+
+// ---- taps
+
+bool TrollTrapController::CheckHit(vec3 hitPoint, float detectRadius) {
+    TrollTrapController* nearest = nullptr;
+    float least = 0;
+    for (TrollTrapController* trap : activeTraps.All()) {
+        const float distance = AddMaths::GroundDistance(trap->object->Position(), hitPoint);
+        if (nearest && distance >= least) continue;
+        nearest = trap;
+        least = distance;
+    }
+    if (!nearest || !PlayerController::TargetIsInRange(nearest->object->Position(), hitPoint, detectRadius))
+        return false;
+    nearest->DecrementUsage();
+    return true;
+}
+
+void TrollTrapController::DecrementUsage() {
+    if (_usage == maxUsage || !_isVisible) return;
+    if (effect && !Helper::IsActive(effect)) Start(ShowTap());
+    if (maxUsage <= 0) return;
+    IsActivated(true);
+    MainController::PlayAudio_SoundEffect("SFX_Bush_Tap");
+    Usage(_usage + 1);
+}
+
+Sequence TrollTrapController::ShowTap() {
+    Helper::SetActive(effect, true);
+    if (!_isActivated) animator->Play("Tap");
+    co_await effect->PlayToEnd("Tap Effect");
+    Helper::SetActive(effect, false);
+}
+
+/// It springs only once: a tap meanwhile changes nothing but the count.
+void TrollTrapController::Usage(int usage) {
+    if (_usage == usage) return;
+    _usage = usage;
+    if (usage < maxUsage || _currentState == State::Broke) return;
+    _currentState = State::Broke;
+    Start(Break());
+}
+
+// ---- the end
+
+Sequence TrollTrapController::Break() {
+    co_await animator->PlayToEnd("Broke");
+    Tween::CancelAll(object);
+    Tween::Value(this, 1.0f, 0.0f, FADES_FOR, [this](float alpha) { animator->Alpha(alpha); });
+    co_await Seconds(FADES_FOR);
+    GameController::AddDeadEnemySpawnRegistry(_assignedEnemySpawn.name);
+    FireTrigger(TriggerSet::Type::After_X_Die);
+    Enabled(false);
+}
+
+void TrollTrapController::FireTrigger(TriggerSet::Type type) {
+    const auto& sets = _assignedEnemySpawn.triggerSetsAND;
+    const auto fired = std::ranges::find_if(sets, [type](const TriggerSetAND& set) {
+        return !set.triggerSets.empty() && set.triggerSets.front().type == type;
+    });
+    if (fired != sets.end())
+        PathPointController::InitiateTriggerEvent(_assignedEnemySpawn.name + " T-" +
+                                                  std::to_string(fired - sets.begin()));
+}
