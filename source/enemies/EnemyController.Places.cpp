@@ -56,6 +56,7 @@ void EnemyController::GetTargetSurroundPos(PlayerController* unit) {
     BattlePoint* own = life.battlePoint;
     const bool isThere = own && own->occupier == object && unit->HasSurroundPoint(own);
     TargetSurroundPos(isThere ? own : unit->GetNearestSurroundPos(object->Position()));
+    unit->WidenSurroundPoints(life.targetSurroundPos);
 }
 
 // ---- the places round it

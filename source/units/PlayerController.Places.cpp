@@ -80,18 +80,20 @@ void PlayerController::ClearSurroundPoints() {
     life.surroundPoints.clear();
 }
 
-BattlePoint* PlayerController::GetNearestSurroundPos(vec3 acquirerPos) {
+BattlePoint* PlayerController::GetNearestSurroundPos(vec3 acquirerPos) const {
     const auto isFree = [](const BattlePoint& point) { return !point.occupier; };
     BattlePoint* place = Nearest(life.surroundPoints, acquirerPos, isFree);
     if (place || !life.battlePoint || life.surroundPoints.empty()) return place;
     // In a crowd its neighbours stand there. Whoever fights it can do so from straight above or below, too.
     for (const float way : {2 * GameController::bPDist_ver, -2 * GameController::bPDist_ver}) {
         BattlePoint* further = GameController::GetBattlePoint(life.battlePoint->globalPos + vec3(0, 0, way));
-        if (!further || !isFree(*further)) continue;
-        life.surroundPoints.emplace_back(further);
-        return further;
+        if (further && isFree(*further)) return further;
     }
     return nullptr;
+}
+
+void PlayerController::WidenSurroundPoints(BattlePoint* taken) {
+    if (taken && !HasSurroundPoint(taken)) life.surroundPoints.emplace_back(taken);
 }
 
 BattlePoint* PlayerController::GetNearestEnemySurroundPoint(EnemyController* enemy) const {
