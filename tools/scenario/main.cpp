@@ -17,7 +17,8 @@ namespace {
 const char* const HELP = R"(Plays scenario files on the real game, without a window: scenario FILE...
 
 One command a line; # starts a comment; texts with blanks stand in double quotes. An OBJECT is a name or a path,
-"Panel/Button", or a class of which there is one. Places are screen pixels from the lower left corner.
+"Panel/Button", or a class of which there is one. Places are screen pixels from the lower left corner. On a screen lower
+than 768 lines they are the game's own, of which it has 768 from top to bottom; pictures have those of the screen.
 
 anywhere            play FILE [WORD...]   the lines of another file, with the words for $1, $2 ...
 before the start    screen W H   memory MB   seed N   platform NAME   online   language NAME
