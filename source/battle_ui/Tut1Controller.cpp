@@ -29,6 +29,7 @@ constexpr float ABOVE_ETHER = 30, ABOVE_UNIT = 50, ABOVE_TARGET = 20;
 constexpr float FLASH = 0.5f, FLASH_TIME = 0.5f;
 constexpr const char *PRESSED = "hand_button_01", *RAISED = "hand_button_02";
 constexpr vec3 ON_UNIT{0, 30, 0}, DOT_ON_HAND{0, -8, 0};
+constexpr vec3 GRIP{-46, 0, 0};  // on the card: beside the price, and the hand beside the unit's health
 constexpr float DRAG_TIME = 1.5f, LET_GO_AFTER = 1, TRAIL_GROWS = 1.2f;
 constexpr const char* GROW = "Drag the card to yourself. There will be room for one more.";
 
@@ -221,14 +222,15 @@ void Tut1Controller::OnButtonPress(bool isPressed) {
 
 Sequence Tut1Controller::DrawLevelUpCardAnim() {
     const vec3 button{UiInfoBarController::upgradeBtnPosX(), UiInfoBarController::upgradeBtnPosY(), 0};
+    const vec3 start = button + GRIP;
     Object *hand = dragFinger->object, *card = levelUpCard->object, *trail = dragTrail->object, *dot = tapDot->object;
     const TweenOptions sway = Instant::Hash(TweenType::easeInOutQuint);
     while (true) {
         const PlayerController* unit = PlayerController::ChosenUnit();
-        const vec3 end = unit ? TargetNOffset{unit->object, ON_UNIT}.UiPos() : button;
-        const vec3 way = end - button;
-        PointDragFinger(button, PointDir::UP);
-        PointDragTrail(button, PointDir::UP);
+        const vec3 end = unit ? TargetNOffset{unit->object, ON_UNIT}.UiPos() : start;
+        const vec3 way = end - start;
+        PointDragFinger(start, PointDir::UP);
+        PointDragTrail(start, PointDir::UP);
         card->Active(true);
         card->LocalPosition(button);
         Helper::ChangeSprite(dragFinger, RAISED);
@@ -246,7 +248,7 @@ Sequence Tut1Controller::DrawLevelUpCardAnim() {
         Helper::ChangeSprite(dragFinger, PRESSED);
         ResetTapDot();
         TapDotExpand(1);
-        Tween::MoveLocal(card, end, DRAG_TIME, sway);
+        Tween::MoveLocal(card, end - GRIP, DRAG_TIME, sway);
         Tween::MoveLocal(hand, end, DRAG_TIME, sway);
         Tween::MoveLocal(dot, end + DOT_ON_HAND, DRAG_TIME, sway);
         dragTrail->Alpha(1);
