@@ -1,4 +1,7 @@
 #include "battle_ui/UiGameController.h"
+
+#include <cmath>
+
 #include "battle_ui/Lessons.h"
 #include "battle_ui/TapActions.h"
 #include "battle_ui/Tut2Controller.h"
@@ -25,6 +28,7 @@ constexpr float CURTAIN_Z = -10, ORNAMENT_Z = -12;
 constexpr float CURTAIN_ALPHA = 0.6f, TINT_ALPHA = 0.4f;
 constexpr float CURTAIN_HEIGHT = 82, LOWEST_CURTAIN = 12;  // just after the cast, and just before the end
 constexpr float MOVE_TIME = 0.2f, DARKEN_TIME = 0.2f, BRIGHTEN_TIME = 1, BLINK_TIME = 1;
+constexpr Color AFFORDABLE{1, 0.973f, 0.902f, 1}, TOO_DEAR{1, 0.45f, 0.42f, 1};
 constexpr const char *LOCKED = "activeskill_locked", *CURTAIN = "activeskill_cooldown2",
                      *CRYSTAL = "activeskill_crystal", *CANCEL = "activeskill_cancel";
 
@@ -37,6 +41,16 @@ void MoveTo(const SkillBtn& button, float height) {
     Tween::MoveLocalY(disc, -height, MOVE_TIME, Instant::HashEST());
 }
 bool CoolsDown(const SkillBtn& button) { return button.coolDown->object->Active(); }
+/// A dark disc that has a number will be bright again by itself; one that has none waits for mana.
+void ShowSecondsLeft(const SkillBtn& button, float seconds) {
+    button.secondsLeft->object->Active(CoolsDown(button));
+    if (CoolsDown(button)) button.secondsLeft->text = std::to_string(static_cast<int>(std::ceil(seconds)));
+}
+void ShowPayable(SkillBtn& button, bool isPayable) {
+    button.isPayable = isPayable;
+    isPayable ? Helper::Whiten(button.card) : Helper::Darken(button.card);
+    button.price->color = isPayable ? AFFORDABLE : TOO_DEAR;
+}
 void ShowCrystal(const SkillBtn& button, const std::string& picture) {
     Helper::SetActive(button.activeCrystal, true);
     Helper::ChangeSprite(button.activeCrystal, picture);
@@ -96,6 +110,7 @@ void UiGameController::SetupSkillBtn(SkillBtn& button) const {
     button.activeLight = beside("Active Light");
     button.activeRibbon = beside("Active Ribbon");
     button.price = button.container->Child("Price")->Get<UILabel>();
+    button.secondsLeft = disc->Child("Seconds")->Get<UILabel>();
     LockSkillBtn(button);
 }
 
@@ -109,11 +124,11 @@ void UiGameController::BlinkInStep() {
 
 void UiGameController::LockSkillBtn(SkillBtn& button) {
     button.state = State::Disabled;
-    button.isPayable = true;
-    Helper::Whiten(button.card);
+    ShowPayable(button, true);
     button.component->Enabled(false);
     Helper::ChangeSprite(button.card, LOCKED);
     Helper::SetActive(button.coolDown, false);
+    ShowSecondsLeft(button, 0);
     Helper::SetActive(button.activeCrystal, false);
     Tween::CancelAll(button.tint->object);
     button.tint->Alpha(0);
@@ -234,6 +249,7 @@ void UiGameController::ShowSkills() {
         const Skill* skill = SummonerController::GetSkillByType(UiGameComponentController::SkillOf(type));
         if (!skill) continue;
         SkillBtnCoolDown(type, skill->coolDownTimer, skill->timeToCoolDown);
+        ShowSecondsLeft(*GetSkillBtn(type), skill->activeTimer + skill->coolDownTimer);
         SkillBtnPayable(type, SummonerController::Mana() >= skill->manaCost);
     }
 }
@@ -260,8 +276,7 @@ void UiGameController::SkillBtnCoolDown(ComponentType type, float current, float
 void UiGameController::SkillBtnPayable(ComponentType type, bool isPayable) {
     SkillBtn* button = GetSkillBtn(type);
     if (!button || button->state == State::Disabled || isPayable == button->isPayable) return;
-    button->isPayable = isPayable;
-    isPayable ? Helper::Whiten(button->card) : Helper::Darken(button->card);
+    ShowPayable(*button, isPayable);
     if (button->state == State::Ready) Blink(*button, isPayable);
 }
 

@@ -45,7 +45,7 @@ struct SkillBtn {
 
     Ref<UiGameComponentController> component;
     Ref<UISprite> card, activeCrystal, activeLight, activeRibbon, coolDown, tint, frame;
-    Ref<UILabel> price;
+    Ref<UILabel> price, secondsLeft;
     Ref<ParticleController> particles;  // while it is selected
 };
 
