@@ -7,6 +7,7 @@
 #include "battle_ui/SummonCard.h"
 #include "battle_ui/SummonCardsPanel.h"
 #include "battle_ui/TapActions.h"
+#include "battle_ui/Tut0Controller.h"
 #include "battle_ui/UiGameController.h"
 #include "battle_ui/UiInfoBarController.h"
 #include "battle_ui/UiMainController.h"
@@ -143,8 +144,12 @@ Object* BattleFingers::Meant(vec3 hitPoint) {
     if (const EnemyController* trap = EnemyTrapController::Holding(hitPoint)) return trap->object;
     const PlayerController* unit = PlayerController::SelectPlayer(hitPoint);
     const EnemyController* enemy = EnemyController::SelectEnemy(hitPoint);
-    if (unit && enemy) return enemy->HitBy(hitPoint).Beats(unit->HitBy(hitPoint)) ? enemy->object : unit->object;
-    return unit ? unit->object : enemy ? enemy->object : nullptr;
+    if (unit && enemy && enemy->HitBy(hitPoint).Beats(unit->HitBy(hitPoint))) unit = nullptr;
+    if (unit) return unit->object;
+    // While a lesson points at the ring of a waiting group, the ring is meant, and not who stands in it.
+    const bool isRingTaught = Tut0Controller::TutIsOpen(Tut0Type::PointAtEnemyWaveWithTimer);
+    const bool isInRing = enemy && enemy->CurrentState() == EnemyState::WaitThenFindTarget;
+    return enemy && !(isRingTaught && isInRing) ? enemy->object : nullptr;
 }
 
 bool BattleFingers::LandOnPlayer() {

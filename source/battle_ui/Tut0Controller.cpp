@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <span>
 
 #include "battle_ui/BattleFingers.h"
 #include "battle_ui/BattleOpening.h"
@@ -66,26 +67,30 @@ struct TaughtWave {
 };
 constexpr auto WAVES = std::to_array<TaughtWave>(
     {{"Group 3_convert", {25, 25, 0}}, {"Group 4_Convert", {25, -25, 0}}, {"Group 5 Convert", {-25, -25, 0}}});
-// Where else their ring can be touched, and what a finger needs round its tip.
-constexpr vec3 PARTS_OF_RING[] = {{0, 45, 0}, {-60, 0, 0}, {0, -45, 0}, {60, 0, 0}};
-constexpr vec2 FINGERTIP[] = {{0, 0}, {-20, 0}, {20, 0}, {0, -20}, {0, 20}};
+// Where else their ring can be touched. What a finger needs round its tip; then where the hand lies that points up.
+constexpr vec3 PARTS_OF_RING[] = {{95, 0, 0}, {-95, 0, 0}, {0, 60, 0}, {-60, 0, 0}, {0, -45, 0}, {60, 0, 0}};
+constexpr vec2 PARTS_OF_HAND[] = {{0, 0},     {-20, 0},  {20, 0},     {0, -20},  {0, 20},
+                                  {-25, -70}, {50, -70}, {-10, -135}, {50, -135}};
+constexpr std::span<const vec2> HAND = PARTS_OF_HAND, FINGERTIP = HAND.first(5);
 const TaughtWave* FindWave(const std::string& name) { return Helper::FirstWith(WAVES, &TaughtWave::name, name); }
 
 vec3 UiPos(const Object* object) { return AddMaths::ToUiPos_IPAD(ElbowRoom::SeenAt(object), UISide::Center); }
 
-/// The interface hides it, or comes within a finger's width.
-bool IsCovered(vec3 place, vec3 offset) {
+/// The interface lies there, or would lie under the hand.
+bool IsCovered(vec3 place, vec3 offset, std::span<const vec2> hand) {
     const float pixels = static_cast<float>(Screen::Height()) / static_cast<float>(UiMenuController::ManualHeight());
-    const vec2 middle(Camera::Main()->WorldToScreen(place) + offset * pixels);
+    const vec2 tip(Camera::Main()->WorldToScreen(place) + offset * pixels);
     return std::ranges::any_of(
-        FINGERTIP, [&](vec2 side) -> bool { return BattleFingers::UiCamRaycastHitObj(middle + side * pixels); });
+        hand, [&](vec2 part) -> bool { return BattleFingers::UiCamRaycastHitObj(tip + part * pixels); });
 }
 
-/// On a narrow screen the cards lie further up, and may lie over a ring.
+/// Cards may lie over a ring, or just below it. If the hand cannot keep clear of them, at least its tip does.
 vec3 PartToTouch(vec3 place, vec3 usual) {
-    if (!IsCovered(place, usual)) return usual;
-    const auto* free = std::ranges::find_if(PARTS_OF_RING, [place](vec3 part) { return !IsCovered(place, part); });
-    return free == std::end(PARTS_OF_RING) ? usual : *free;
+    if (!IsCovered(place, usual, HAND)) return usual;
+    for (const auto hand : {HAND, FINGERTIP})
+        for (const vec3 part : PARTS_OF_RING)
+            if (!IsCovered(place, part, hand)) return part;
+    return usual;
 }
 
 /// The Knight walks in front, the Archer behind him.
