@@ -7,6 +7,7 @@
 #include "battle_ui/Tut4Controller.h"
 #include "battle_ui/TutorialPopups.h"
 #include "battle_ui/UiGameController.h"
+#include "battle_ui/UiHintController.h"
 #include "battlefield/BattleCamera.h"
 #include "battlefield/PathPointController.h"
 #include "battlefield/Permit.h"
@@ -141,7 +142,10 @@ void Lessons::OnChosen(PlayerController* unit) {
     else
         Did(Deed::ChoseUnit);
 }
-void Lessons::OnJoined(PlayerController*) { Tut0Controller::FlashSummonCard(); }
+void Lessons::OnJoined(PlayerController* unit) {
+    Tut0Controller::FlashSummonCard();
+    if (unit->classType == PlayerClassType::Archer) UiHintController::Tell("Archers like it behind. Drag them there.");
+}
 void Lessons::OnSent(PlayerController*) { Tut0Controller::EndMoveLesson(); }
 void Lessons::OnSetOff() { Tut0Controller::EndMoveLesson(); }
 

@@ -45,7 +45,8 @@ constexpr vec3 PAN_FROM{662, -500, 0}, PAN_TO{362, -500, 0};
 constexpr float FLASH = 0.5f, FLASH_TIME = 0.5f;
 constexpr float WORTH_A_LOOK = 15;  // units that the view can go
 
-constexpr const char *MOVE = "Drag friends to where you need them. Archers like it behind.",
+constexpr const char *MOVE = "Drag friends to where you need them.",
+                     *MOVE_ARCHER = "Drag friends to where you need them. Archers like it behind.",
                      *HEAL = "Somebody hurt? Drag the heart to them. It costs nothing.",
                      *LOOK = "Drag the ground to look ahead.",
                      *HURRY = "Tap the ring twice: they come early and pay more.";
@@ -53,9 +54,7 @@ struct Saying {
     Tut0Type step;
     const char* words;
 };
-constexpr auto SAYINGS = std::to_array<Saying>({{Tut0Type::PointAtDragToMovePoint, MOVE},
-                                                {Tut0Type::PointAtDragToTargetPoint, MOVE},
-                                                {Tut0Type::PointAtRegenSkill, HEAL},
+constexpr auto SAYINGS = std::to_array<Saying>({{Tut0Type::PointAtRegenSkill, HEAL},
                                                 {Tut0Type::PointAtInjuredUnit, HEAL},
                                                 {Tut0Type::PointAtMapPan, LOOK},
                                                 {Tut0Type::PointAtEnemyWaveWithTimer, HURRY}});
@@ -106,6 +105,10 @@ const PlayerController* WhoGoesBehind() {
     for (const PlayerController* unit : PlayerController::enabledFollowers.All())
         if (unit->classType == PlayerClassType::Archer) return unit;
     return PlayerController::enabledFollowers.First();
+}
+const char* HowToMove() {
+    const PlayerController* unit = WhoGoesBehind();
+    return unit && unit->classType == PlayerClassType::Archer ? MOVE_ARCHER : MOVE;
 }
 
 bool AllGroundIsInSight() {
@@ -284,6 +287,7 @@ void Tut0Controller::PointAtEmptySlot() {
 }
 
 void Tut0Controller::PointAtDragToMovePoint() {
+    Say(HowToMove());
     const PlayerController* unit = WhoGoesBehind();
     const SummonerController* summoner = SummonerController::summoner;
     if (!unit || !summoner) return;
@@ -292,6 +296,7 @@ void Tut0Controller::PointAtDragToMovePoint() {
 }
 
 void Tut0Controller::PointAtDragToTargetPoint() {
+    Say(HowToMove());
     const SummonerController* summoner = SummonerController::summoner;
     if (PlayerController::enabledFollowers.Empty() || !summoner) return;
     dragToMoveTo = UiPos(summoner->object) + BESIDE_SUMMONER;
