@@ -7,6 +7,7 @@
 #include "battle_ui/DeveloperOverlay.h"
 #include "battle_ui/SummonCard.h"
 #include "battle_ui/UiGameController.h"
+#include "battle_ui/UiHintController.h"
 #include "battle_ui/UiMainController.h"
 #include "battlefield/GameController.h"
 #include "core/Helper.h"
@@ -21,10 +22,13 @@ namespace {
 struct SkillButton {
     Skill::Type skill;
     ComponentType button;
+    const char* use;
 };
-constexpr auto SKILL_BUTTONS = std::to_array<SkillButton>({{Skill::Type::Heal, ComponentType::Regen},
-                                                           {Skill::Type::AoE, ComponentType::Starfall},
-                                                           {Skill::Type::Trap, ComponentType::Trap}});
+constexpr auto SKILL_BUTTONS =
+    std::to_array<SkillButton>({{Skill::Type::Heal, ComponentType::Regen, "Drag the heart to somebody who is hurt."},
+                                {Skill::Type::AoE, ComponentType::Starfall, "Drag the falling star to your enemies."},
+                                {Skill::Type::Trap, ComponentType::Trap, "Drag the trap to where enemies will walk."}});
+constexpr const char *LOCKED = "activeskill_locked", *LATER = "You will learn this skill later.";
 }  // namespace
 
 Registry<UiGameComponentController> UiGameComponentController::uiGameComponents;
@@ -55,7 +59,7 @@ void UiGameComponentController::ChangeSprite(const std::string& spriteName) {
 
 bool UiGameComponentController::CanPress() const {
     const bool isSkill = ButtonOf(SkillOf(componentType)) == componentType;
-    return isSkill && sprite && sprite->spriteName != "activeskill_locked";
+    return isSkill && sprite && sprite->spriteName != LOCKED;
 }
 bool UiGameComponentController::CanUseSkillButton() {
     return !GameController::GameIsPaused() && SummonerController::summoner && !SummonerController::summoner->IsDead();
@@ -105,8 +109,10 @@ void UiGameComponentController::OnClick() {
         if (componentType == ComponentType::LevelUp_Follower) AskToConfirm();
         // A skill that is locked, or still cools down.
         if (sprite && sprite->spriteName.starts_with("activeskill_")) UiMainController::Refuse(object->Parent());
+        if (sprite && sprite->spriteName == LOCKED) UiHintController::Answer(LATER);
         return;
     }
+    if (CanPress()) return SayHowToUse();
     switch (componentType) {
         case ComponentType::Pause:
             MainController::PauseGame();
@@ -124,6 +130,14 @@ void UiGameComponentController::OnClick() {
         default:
             break;
     }
+}
+
+/// The tap has taken the skill, and put it back.
+void UiGameComponentController::SayHowToUse() const {
+    const SkillButton* button = Helper::FirstWith(SKILL_BUTTONS, &SkillButton::button, componentType);
+    if (!CanUseSkillButton() || !SummonerController::CanUseSkill(button->skill)) return;
+    UiMainController::Refuse(object->Parent());
+    UiHintController::Answer(button->use);
 }
 
 void UiGameComponentController::OpenCardSelection(bool isOpen) {

@@ -36,6 +36,7 @@ public:
     void OnClick() override;
 
 private:
+    void SayHowToUse() const;
     static void OpenCardSelection(bool isOpen);
     void AskToConfirm();
     void Confirm();

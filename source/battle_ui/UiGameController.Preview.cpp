@@ -91,7 +91,7 @@ void UiGameController::Preview::ShowSkill(const LvlUpSkillsInfo& skills, bool is
     const SpellBookInfo* book =
         library && hasSkill ? library->GetSpellBookInfo(skills.skillsInfos.front().skills.front()) : nullptr;
 
-    std::string title = "LOCKED", description = "This unit has reached the maximum level on this map.";
+    std::string title = "LOCKED", description = HIGHEST_LEVEL;
     if (book && !isMaxed && !book->spellName.empty()) title = book->spellName;
     if (book && !isMaxed && !book->spellDescription.empty()) description = book->spellDescription;
     skillTitle->text = Localized(title);

@@ -101,6 +101,7 @@ public:
     static void ChangeGameOverLabelContent(const std::string& content);
 
     // ---- what a unit's next level brings (UiGameController.Preview.cpp)
+    static constexpr const char* HIGHEST_LEVEL = "This unit has reached the maximum level on this map.";
     static void PositionUpgradeInfoPanel(vec3 position);
     static void ChangeUpgradeInfo(PlayerController* player);
 

@@ -12,7 +12,11 @@ using PanelType = Panel::PanelType;
 
 namespace {
 constexpr float TIME_TO_READ = 6;
+
+bool LessonSpeaks() {
+    return UiGameController::PanelIsOpen(PanelType::Tut0) || UiGameController::PanelIsOpen(PanelType::Tut1);
 }
+}  // namespace
 
 Ref<UiHintController> UiHintController::hint;
 
@@ -23,10 +27,14 @@ void UiHintController::OnCreated() {
 
 void UiHintController::Tell(const std::string& words) {
     const bool isNew = Tut0Controller::CanOpen() || Tut1Controller::CanOpen();
-    if (!hint || !isNew || hint->label->object->Active()) return;
-    const bool lessonSpeaks =
-        UiGameController::PanelIsOpen(PanelType::Tut0) || UiGameController::PanelIsOpen(PanelType::Tut1);
-    if (!lessonSpeaks && hint->told.insert(words).second) hint->Start(hint->Show(words));
+    if (!hint || !isNew || hint->label->object->Active() || LessonSpeaks()) return;
+    if (hint->told.insert(words).second) hint->Start(hint->Show(words));
+}
+
+void UiHintController::Answer(const std::string& words) {
+    if (!hint || LessonSpeaks()) return;
+    hint->StopAll();
+    hint->Start(hint->Show(words));
 }
 
 Sequence UiHintController::Show(std::string words) {

@@ -7,11 +7,14 @@
 
 class UILabel;
 
-/// Tells somebody new in passing what no hand can show. It speaks in the levels of the first two lessons, between their
-/// steps, and says everything once in a battle.
+/// A sentence below the stars, between the steps of lessons, which have words of their own there.
 class UiHintController final : public CachedTransformObject {
 public:
+    /// Tells somebody new in passing what no hand can show: in the levels of the first two lessons, and once in a
+    /// battle.
     static void Tell(const std::string& words);
+    /// Says why a touch did nothing, as often as it is asked.
+    static void Answer(const std::string& words);
     static void ForgetBattle();
 
     void OnCreated() override;

@@ -3,6 +3,8 @@
 #include "battle_ui/SpellBookPage.h"
 #include "battle_ui/UiCardUnlockController.h"
 #include "battle_ui/UiGameController.h"
+#include "battle_ui/UiHintController.h"
+#include "battle_ui/UiMainController.h"
 #include "battlefield/GameController.h"
 #include "battlefield/SceneInfoController.h"
 #include "core/Helper.h"
@@ -122,11 +124,16 @@ Object* UiInfoBarController::ActiveUpgradeButton() {
 
 void UiInfoBarController::ActiveUpgradeButton(Object* held) {
     if (!uiInfoBar || held == uiInfoBar->selectedUpgradeButton) return;
-    if (const Button* before = FindButton(uiInfoBar->selectedUpgradeButton)) LightUp(*before, false);
+    if (const Button* before = FindButton(uiInfoBar->selectedUpgradeButton)) {
+        LightUp(*before, false);
+        // The preview has said so, too, but only as long as it was held.
+        if (IsLocked(*before)) UiHintController::Answer(UiGameController::HIGHEST_LEVEL);
+    }
     uiInfoBar->selectedUpgradeButton = held;
 
     if (const Button* button = FindButton(held)) {
         LightUp(*button, true);
+        if (!CanApplyUpgrade()) UiMainController::Refuse(held);
         if (UiGameController::PanelIsOpen(PanelType::UpgradeInfo)) return;
         UiGameController::OpenPanelOverlay(PanelType::UpgradeInfo, true, true);
         UiGameController::PositionUpgradeInfoPanel(held->LocalPosition() + PREVIEW_ABOVE_CARD);

@@ -184,6 +184,7 @@ void UiLevelCard::CurrentState(State state) {
 void UiLevelCard::Show(bool isShown) {
     cardSprite->Enabled(isShown);
     shadowSprite->Enabled(isShown);
+    lock->Active(!isShown);
     if (UiButtonController* button = ButtonCtrl()) button->Enabled(isShown);
     if (BoxCollider* collider = CachedBoxCollider()) collider->Enabled(isShown);
 }
@@ -271,6 +272,7 @@ void UiLevelCard::ShowRays(bool isShown) {
 }
 
 float UiLevelCard::CardShow() {
+    lock->Active(false);
     object->LocalScale(vec3(SHOW_FROM));
     cardSprite->Enabled(true);
     Tween::Scale(object, vec3(1), SHOW_TIME, Instant::Hash(TweenType::easeOutElastic, "CardNew", object));

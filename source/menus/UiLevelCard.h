@@ -80,6 +80,7 @@ private:
     Ref<UISprite> cardSprite, starSprite, shadowSprite;
     Ref<UISprite> emblem;  // of the place, once it is won
     Ref<Object> rays;      // turn behind a card that waits to be played
+    Ref<Object> lock;      // in its place until it opens
 
     std::string levelName;
     State _currentState = State::None;
@@ -92,7 +93,7 @@ private:
     Ref<AnimatedSprite> mapTrailAnim;
     vec3 cardSpriteOriPos{0};
 
-    DESCRIBE(UiLevelCard, (CachedTransformObject), cardSprite, starSprite, shadowSprite, emblem, rays, selectedScene,
-             levelName, _currentState, _currentStarCount, prevStarCount, playModeAnim, playStarAnim, completedLevel,
-             CardNew, CheckPrompt)
+    DESCRIBE(UiLevelCard, (CachedTransformObject), cardSprite, starSprite, shadowSprite, emblem, rays, lock,
+             selectedScene, levelName, _currentState, _currentStarCount, prevStarCount, playModeAnim, playStarAnim,
+             completedLevel, CardNew, CheckPrompt)
 };

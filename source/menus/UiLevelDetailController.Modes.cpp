@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "battle_ui/UiMainController.h"
 #include "core/Helper.h"
 #include "core/LocalizationManager.h"
 #include "core/MainController.h"
@@ -171,12 +172,15 @@ void UiLevelDetailController::OnBtnPress_ChallengeMode(bool isPressed) {
     if (!canSelectChallenge || curLevelIsEndless || MainController::Mode() == Mode::Challenge) return;
     const bool unlocked = ZemHelper::IsGameUnlockAll() || IsChallengeModeUnlocked(UiLevelCard::selectedScene);
     if (isPressed) {
-        if (!unlocked) ShowUIs(tooltipSprites_challenge, 1);
-        return;
+        if (unlocked) return;
+        ShowUIs(tooltipSprites_challenge, 1);
+        return UiMainController::Refuse(btn_challengeMode->object);
     }
     MainController::GenericTapSFX(0);
     ShowUIs(tooltipSprites_challenge, 0);
-    if (unlocked) SwitchToDifficultyAndMode(MainController::Difficulty(), Mode::Challenge);
+    if (unlocked) return SwitchToDifficultyAndMode(MainController::Difficulty(), Mode::Challenge);
+    // A tap is too short to read what stands beside the finger.
+    completion->text = Localized("Win the story first.");
 }
 
 void UiLevelDetailController::OnBtnClick_ChallengeMode() {
