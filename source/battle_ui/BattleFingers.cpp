@@ -112,7 +112,7 @@ void BattleFingers::OnFingerDown(const Finger& finger) {
     if (isSecond) return;
     LetGo();
     if (IsClosed()) return;
-    touch.finger = finger.index;
+    touch = {.finger = finger.index};
     GameController::TheCamera().LoseFocus();
     GameController::TheCamera().RememberPlace();
     touch.touchStartPos = touch.dragMapStartPos = finger.position;
