@@ -26,9 +26,10 @@ struct SkillButton {
 };
 constexpr auto SKILL_BUTTONS =
     std::to_array<SkillButton>({{Skill::Type::Heal, ComponentType::Regen, "Drag the heart to somebody who is hurt."},
-                                {Skill::Type::AoE, ComponentType::Starfall, "Drag the falling star to your enemies."},
+                                {Skill::Type::AoE, ComponentType::Starfall, "Drag the star to your enemies."},
                                 {Skill::Type::Trap, ComponentType::Trap, "Drag the trap to where enemies will walk."}});
-constexpr const char *LOCKED = "activeskill_locked", *LATER = "You will learn this skill later.";
+constexpr const char *LOCKED = "activeskill_locked", *LATER = "You will learn this skill later.",
+                     *NOT_YET = "Skills wait for the battle to begin.";
 }  // namespace
 
 Registry<UiGameComponentController> UiGameComponentController::uiGameComponents;
@@ -109,7 +110,8 @@ void UiGameComponentController::OnClick() {
         if (componentType == ComponentType::LevelUp_Follower) AskToConfirm();
         // A skill that is locked, or still cools down.
         if (sprite && sprite->spriteName.starts_with("activeskill_")) UiMainController::Refuse(object->Parent());
-        if (sprite && sprite->spriteName == LOCKED) UiHintController::Answer(LATER);
+        if (sprite && sprite->spriteName == LOCKED)
+            UiHintController::Answer(GameController::GameStarted() ? LATER : NOT_YET);
         return;
     }
     if (CanPress()) return SayHowToUse();
