@@ -29,6 +29,7 @@ constexpr vec3 PREVIEW_PLACE{176, -287, -10}, PREVIEW_SIZE{96};
 constexpr vec3 HIGHLIGHT_OFFSET{-4.5f, 3.5f, 0};
 constexpr int TIER_SIZE = 4, LARGEST_DECK = 5;
 constexpr float FLASH_TIME = 0.5f;
+constexpr float TIME_TO_READ = 3;
 
 /// The mana that a class costs, on its card. Summoner stands for none.
 void ShowPrice(const Object* card, PlayerClassType classType) {
@@ -41,6 +42,13 @@ void ShowPrice(const Object* card, PlayerClassType classType) {
 
 /// That it is in the deck.
 void Tick(const UnitSelectionCard& card, bool isChosen) { card.card->Child("Tick")->Active(isChosen); }
+
+/// In place of the request for cards: who is asked cannot come.
+void ShowRefusal(const Object* board, bool isShown) {
+    const Object* stage = board->Child("Left - Card Selection/2 Side Bar");
+    stage->Child("Hint")->Active(!isShown);
+    stage->Child("Refusal")->Active(isShown);
+}
 }  // namespace
 
 void UiUnitSelectionController::GetAllCards() {
@@ -143,9 +151,14 @@ void UiUnitSelectionController::CardSelectionBtnClick(Object* sender) {
     const bool isClosed = GameController::GameState() == GameController::State::Closed;
     if (isClosed || Tween::IsTweening(cardSelectionArea) || !canSelectUnit) return;
     const UnitSelectionCard* card = Helper::FirstWith(selectionCards, &UnitSelectionCard::card, sender);
-    if (!card || !SceneInfoController::IsAllowed(card->classType)) return;
-    SelectClassType(card->classType);
-    if (!CanSelectUnit(card->classType)) return;
+    if (!card) return;
+    if (SceneInfoController::IsAllowed(card->classType)) SelectClassType(card->classType);
+    if (!CanSelectUnit(card->classType)) {
+        UiMainController::Refuse(sender);
+        ShowRefusal(object, true);
+        CallLater([this] { ShowRefusal(object, false); }, TIME_TO_READ);
+        return;
+    }
     if (!SaveDataController::UnitIsSummonable(card->classType)) {
         MainController::GenericTapSFX(0);
         ConfirmationPanel::Open(card->classType, SwitchAtlasPanel::AtlasType::UnitSelect);
