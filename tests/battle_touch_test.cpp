@@ -100,6 +100,9 @@ TEST_F(Touched, TheCameraNeverShowsWhatLiesOutside) {
     expectAt(-78, 0, "the ground follows the finger");
     drag({0, 400});
     expectAt(-78, -37.2f, "below the ground there is room for the buttons");
+    EXPECT_NEAR(camera.CameraFocusPos({400, 0, 0}).x, 128, 0.01f);
+    camera.SeesBeyond(60);
+    EXPECT_NEAR(camera.CameraFocusPos({400, 0, 0}).x, 188, 0.01f) << "the ground's picture goes on to the right";
 
     camera.AllowCameraScroll(true);
     const auto pinch = [&camera](Pinch::Phase phase, float change) { camera.OnPinch({phase, {}, 100, change}); };

@@ -43,7 +43,6 @@ constexpr vec3 ON_UNIT{5, 20, 0}, BESIDE_SUMMONER{-90, 90, 0};
 constexpr vec3 ABOVE_SKILL{0, 100, 0};
 constexpr vec3 PAN_FROM{662, -500, 0}, PAN_TO{362, -500, 0};
 constexpr float FLASH = 0.5f, FLASH_TIME = 0.5f;
-constexpr float WORTH_A_LOOK = 15;  // units that the view can go
 
 constexpr const char *MOVE = "Drag friends to where you need them.",
                      *MOVE_ARCHER = "Drag friends to where you need them. Archers like it behind.",
@@ -109,13 +108,6 @@ const PlayerController* WhoGoesBehind() {
 const char* HowToMove() {
     const PlayerController* unit = WhoGoesBehind();
     return unit && unit->classType == PlayerClassType::Archer ? MOVE_ARCHER : MOVE;
-}
-
-bool AllGroundIsInSight() {
-    const float farAway = static_cast<float>(SceneInfoController::GetTerrainSize().width);
-    const vec3 left = GameController::CameraFocusPos({-farAway, 0, 0}),
-               right = GameController::CameraFocusPos({farAway, 0, 0});
-    return right.x - left.x < WORTH_A_LOOK;
 }
 
 /// Where a unit could move: the last slot, or the one before it if that is its own.
@@ -336,10 +328,7 @@ void Tut0Controller::PointAtInjuredUnit() {
         PointArrow(UiPos(injured->object) + ABOVE_UNIT, PointDir::DOWN);
 }
 
-void Tut0Controller::PointAtMapPan() {
-    if (AllGroundIsInSight()) return Disable();
-    Demonstrate(PAN_FROM, PAN_TO);
-}
+void Tut0Controller::PointAtMapPan() { Demonstrate(PAN_FROM, PAN_TO); }
 
 // ---- the card to summon next
 

@@ -62,7 +62,7 @@ vec3 BattleCamera::CameraFocusPos(vec3 focusPos) const {
         if (width > 0) x = Centre(x, limit.x, limit.x + width, halfW);
         if (height > 0) z = Centre(z, limit.y - height - below, limit.y, halfH);
     }
-    x = Centre(x, game->TopLeftX(), -game->TopLeftX(), halfW);
+    x = Centre(x, game->TopLeftX(), -game->TopLeftX() + beyond, halfW);
     z = Centre(z, -game->TopLeftZ() - below, game->TopLeftZ(), halfH);
     return {x, HEIGHT, z};
 }

@@ -19,6 +19,8 @@ public:
     BattleCamera();
 
     // ---- where it may look
+    /// The ground's picture goes on so far to the right of where battles reach, and so may the view.
+    void SeesBeyond(float width) { beyond = width; }
     /// The nearest place to the wanted one from where nothing outside is seen.
     vec3 CameraFocusPos(vec3 focusPos) const;
     /// Whether a place is on the screen, so many pixels from its edges. The lower edge has no margin.
@@ -71,6 +73,7 @@ private:
     void FitScreen();
 
     Ref<Camera> camera;
+    float beyond = 0;
     vec3 cameraOriPos{0};
     bool _allowCameraMove = false, _allowCameraScroll = false;
     bool isPinched = false;

@@ -1,5 +1,8 @@
 // The stage is built as its author wrote it.
 #include "battlefield/GameController.h"
+
+#include <algorithm>
+
 #include "battlefield/AnimEventController.h"
 #include "battlefield/AnimEventTargetController.h"
 #include "battlefield/BattleCamera.h"
@@ -11,6 +14,9 @@
 #include "battlefield/SceneInfoController.h"
 #include "core/MainController.h"
 #include "enemies/StaticReinforcerController.h"
+#include "things/SwitchController.h"
+#include "things/TrollTrapController.h"
+#include "engine/draw/Sprite.h"
 #include "engine/input/Collider.h"
 #include "things/ObstacleController.h"
 #include "things/SwitchController.h"
@@ -22,6 +28,12 @@ namespace {
 constexpr vec3 FLAT{90, 0, 0};
 constexpr float BELOW_EVERYBODY = -10;
 constexpr vec3 BELOW_ALL_COLLIDERS{0, 0, 200};
+
+/// How far the ground's picture goes on to the right of the terrain, in widths of the latter.
+float BeyondTerrain(const Sprite* picture) {
+    const auto width = static_cast<float>(SceneInfoController::GetTerrainSize().width);
+    return picture && width > 0 ? std::max(0.0f, picture->PixelSize().x / width - 1) : 0;
+}
 }  // namespace
 
 void GameController::Setup() {
@@ -150,8 +162,13 @@ void GameController::SetupTerrain() {
     }
     terrain->EulerAngles(FLAT);
     terrain->Position(vec3(0, BELOW_EVERYBODY, 0));
+    const float beyond = BeyondTerrain(terrain->Get<Sprite>()) * _terrainWidth;
+    const vec3 aside{beyond / 2, 0, 0};
+    if (auto* picture = terrain->Get<Sprite>()) picture->DrawAside(aside);
+    camera->SeesBeyond(beyond);
+
     terrain->GetOrAdd<Body>();
     BoxCollider* ground = terrain->GetOrAdd<BoxCollider>();
-    ground->center = BELOW_ALL_COLLIDERS;
-    ground->size = vec3(_terrainWidth, _terrainHeight, 0);
+    ground->center = BELOW_ALL_COLLIDERS + aside;
+    ground->size = vec3(_terrainWidth + beyond, _terrainHeight, 0);
 }

@@ -144,7 +144,9 @@ std::string Ribbon(const std::pair<Line, Line>& edges) {
 
 /// Paints one ground, layer upon layer, from its description and the looks of its region.
 ///
-///   <ground region="Forest" seed="7">        width, height: the terrain, 1366 x 768 unless given
+///   <ground region="Forest" seed="7">        width, height: the terrain, 1366 x 768 unless given; beyond: how far the
+///                                            picture goes on to the right of it, so that the last fight stands in the
+///                                            middle of wide screens
 ///     <clearing x="690" y="400" width="1140" height="640"/>    where the fight is; the wood grows round it
 ///     <path>-80,640,66 420,455,70 ..</path>  x,y,half width; any number of paths and waters
 ///     <water>..</water>
@@ -154,7 +156,7 @@ class GroundPainter {
 public:
     GroundPainter(const Folders& folders, const fs::path& file)
         : description(folders, file), regions(folders, REGIONS), root(description.Root()), dice(0) {
-        width = int(description.Number(root, "width", 1366));
+        width = int(description.Number(root, "width", 1366)) + int(description.Number(root, "beyond", 0));
         height = int(description.Number(root, "height", 768));
         if (width % 2 || height % 2) throw description.Fault(root, "width and height must be even");
         dice = Dice(unsigned(description.Number(root, "seed")));
