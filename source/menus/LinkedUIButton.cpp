@@ -53,6 +53,12 @@ void LinkedUIButton::SetState(State value, bool byPassResource, bool isLoading) 
 
 void LinkedUIButton::Refresh() { Draw(state); }
 
+void LinkedUIButton::IsTooDear(bool value) {
+    if (isTooDear == value) return;
+    isTooDear = value;
+    Refresh();
+}
+
 void LinkedUIButton::Draw(State value) {
     const bool isBought = value == State::Activated;
     if (priceSpriteAndText) DrawPrice(value);
@@ -67,13 +73,16 @@ void LinkedUIButton::DrawPrice(State value) {
     const bool isOffered = value == State::Available && IsAffordable();
     const Badge badge = isOffered ? Badge::Available : value == State::Locked ? Badge::Locked : Badge::NotAvailable;
     priceSpriteAndText->SetTextAndState(std::to_string(Cost()), badge,
-                                        isOffered ? ColorName::DarkPurplePriceText : ColorName::NotEnoughResourceText);
+                                        isTooDear   ? ColorName::RedText
+                                        : isOffered ? ColorName::DarkPurplePriceText
+                                                    : ColorName::NotEnoughResourceText);
 }
 
 // ---- choosing one
 
 void LinkedUIButton::IsSelected(bool isSelected) {
     _isSelected = isSelected;
+    IsTooDear(false);
     if (!isSelected) return;
     if (Selector* marker = Selector::Instance()) marker->AttachTo(object);
     root->CallBelow("OnSelectedButton", object);

@@ -30,6 +30,8 @@ public:
     /// As it looks with what is in the purse now.
     void Refresh();
 
+    /// Somebody has just tried to buy it with too few stars.
+    void IsTooDear(bool isTooDear);
     bool IsSelected() const { return _isSelected; }
     void IsSelected(bool isSelected);
     void SelectButton();
@@ -55,7 +57,7 @@ private:
     const UpgradeFacilityData* data = nullptr;
     Ref<UISprite> icon, background;
     State state = State::Unavailable;
-    bool _isSelected = false;
+    bool _isSelected = false, isTooDear = false;
     static Registry<LinkedUIButton> linkedButtons;
     DESCRIBE(LinkedUIButton, (CachedTransformObject), upgradeType, root, nextUIButtonCollider, upgradeLink,
              priceSpriteAndText, state, _isSelected, SelectButton, OnSelectedButton)

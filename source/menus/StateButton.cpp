@@ -1,5 +1,6 @@
 #include "menus/StateButton.h"
 
+#include "battle_ui/UiMainController.h"
 #include "core/Helper.h"
 #include "core/MainController.h"
 #include "engine/interface/Interface.h"
@@ -10,6 +11,10 @@
 #include "persistence/SaveDataController.h"
 
 DESCRIBED_BEHAVIOUR(StateButton);
+
+namespace {
+constexpr Color AS_DRAWN{1, 1, 1, 1}, COST{0.89f, 0.82f, 0.96f, 1}, TOO_DEAR{1, 0.4f, 0.4f, 1};
+}
 
 void StateButton::OnCreated() { CurrentState(State::Unavailable); }
 
@@ -35,12 +40,14 @@ void StateButton::Offer(Object* upgrade, int cost, bool isBought, bool isOffered
     selectedButtonGO = upgrade;
     selectedUpgradeCost = cost;
     const bool isAffordable = BaseResourceManager::Instance()->Stars() >= cost;
+    isBeyondPurse = isOffered && !isBought && !isAffordable;
     CurrentState(isBought ? State::Activated : isOffered && isAffordable ? State::Available : State::Unavailable);
 }
 
 void StateButton::OfferNothing() {
     selectedButtonGO = nullptr;
     selectedUpgradeCost = 0;
+    isBeyondPurse = false;
     CurrentState(State::Unavailable);
 }
 
@@ -51,6 +58,14 @@ void StateButton::CurrentState(State state) {
     numberSprite->Enabled(state != State::Activated && selectedUpgradeCost > 0);
     if (numberSprite->Enabled()) Helper::ChangeSprite(numberSprite, GetNumberSpriteName());
     Helper::SetActive(animatedSprite->object, state == State::Available);
+    ShowTooDear(false);
+}
+
+void StateButton::ShowTooDear(bool isTooDear) {
+    numberSprite->color = isTooDear ? TOO_DEAR : AS_DRAWN;
+    costLabel->color = isTooDear ? TOO_DEAR : COST;
+    LinkedUIButton* node = selectedButtonGO ? selectedButtonGO->Get<LinkedUIButton>() : nullptr;
+    if (node) node->IsTooDear(isTooDear);
 }
 
 std::string StateButton::GetNumberSpriteName() const {
@@ -59,7 +74,8 @@ std::string StateButton::GetNumberSpriteName() const {
 
 void StateButton::OnClick() {
     if (_currentState != State::Available || !selectedButtonGO) {
-        MainController::PlayAudio_SoundEffect_UI("SFX_Upgrade_Locked");
+        UiMainController::Refuse(object);
+        if (isBeyondPurse) ShowTooDear(true);
         return;
     }
     if (auto* node = selectedButtonGO->Get<LinkedUIButton>()) {

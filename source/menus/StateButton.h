@@ -6,6 +6,7 @@
 #include "engine/interface/Touchable.h"
 
 class LinkedUIButton;
+class UILabel;
 class UISprite;
 class UpgradeFacilityLevelButton;
 
@@ -28,12 +29,16 @@ private:
     void OnLevelButtonSelected(UpgradeFacilityLevelButton* button);
     void Offer(Object* upgrade, int cost, bool isBought, bool isOffered);
     std::string GetNumberSpriteName() const;
+    /// It has just been tried with too few stars: only then a price is red.
+    void ShowTooDear(bool isTooDear);
 
     Ref<Object> root;  // of the buttons that select
     Ref<UISprite> numberSprite, buttonSprite, animatedSprite;
+    Ref<UILabel> costLabel;  // beside the purse
     Ref<Object> selectedButtonGO;
     int selectedUpgradeCost = 0;
+    bool isBeyondPurse = false;
     State _currentState = State::Unavailable;
-    DESCRIBE(StateButton, (CachedTransformObject), root, numberSprite, buttonSprite, animatedSprite, selectedButtonGO,
-             selectedUpgradeCost, _currentState)
+    DESCRIBE(StateButton, (CachedTransformObject), root, numberSprite, buttonSprite, animatedSprite, costLabel,
+             selectedButtonGO, selectedUpgradeCost, _currentState)
 };
