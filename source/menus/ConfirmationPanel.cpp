@@ -2,6 +2,7 @@
 
 #include "core/Helper.h"
 #include "core/LocalizationManager.h"
+#include "core/SideBySide.h"
 #include "engine/interface/Interface.h"
 #include "menus/NotEnoughResourcePanel.h"
 #include "persistence/BaseResourceManager.h"
@@ -12,23 +13,6 @@ DESCRIBED_BEHAVIOUR(ConfirmationPanel);
 
 namespace {
 constexpr float BETWEEN_WORDS = 8, BETWEEN_COINS = 5;
-
-float Width(const UIWidget* widget) {
-    const float size = widget->object->LocalScale().x;
-    const auto* label = dynamic_cast<const UILabel*>(widget);
-    return label ? label->PrintedSize().x * size : size;
-}
-
-/// Side by side about the middle.
-void LayOut(const std::vector<Ref<UIWidget>>& line, float gap) {
-    float width = gap * static_cast<float>(line.size() - 1);
-    for (const UIWidget* widget : line) width += Width(widget);
-    float x = -width / 2;
-    for (const UIWidget* widget : line) {
-        Helper::reposLocalX(widget->object, x);
-        x += Width(widget) + gap;
-    }
-}
 }  // namespace
 
 Ref<ConfirmationPanel> ConfirmationPanel::panel;
@@ -46,11 +30,11 @@ void ConfirmationPanel::SetupUI(PlayerClassType classType) {
     const int coins = BaseResourceManager::Instance()->Coins();
     price = recruit.price;
     priceLabel->text = std::to_string(price);
-    coinsLabel->text = " " + std::to_string(coins) + (coins < 2 ? " coin" : " coins");
+    coinsLabel->text = " " + std::to_string(coins) + " " + Localized(coins < 2 ? "coin" : "coins");
     classLabel->text = Localized(PlayerController::ClassNameFix(classType));
     classLabel->color = recruit.textColorTint;
-    LayOut({purchaseText, classLabel}, BETWEEN_WORDS);
-    LayOut(coinsLine, BETWEEN_COINS);
+    SideBySide::Arrange({purchaseText, classLabel}, BETWEEN_WORDS);
+    SideBySide::Arrange(coinsLine, BETWEEN_COINS);
 }
 
 void ConfirmationPanel::OnAnswered(bool isYes) {
