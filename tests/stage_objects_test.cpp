@@ -75,7 +75,7 @@ protected:
         guards.specialRole = EnemySpecialRole::Reinforcement;
         stage.sceneInfo.enemySpawns.push_back(guards);
         stage.sceneInfo.mainBushesColor = BushesColor::Purple;
-        content.Write("Collections/Bush.json", BUSH);
+        content.Write("Collections/Purple Bush.json", BUSH);
         for (const auto& [name, text] : TEMPLATES) content.Write(std::string("Prefabs/") + name + ".xml", text);
         Fight::SetUp();
         Object* end = Object::Create("End");

@@ -3,6 +3,7 @@
 #include <set>
 
 #include "core/Helper.h"
+#include "things/BushesController.h"
 #include "enemies/EnemyController.h"
 #include "engine/data/ClassTable.h"
 #include "engine/draw/Animator.h"
@@ -27,7 +28,8 @@ public:
     void In(const Object* part) {
         if (!part || !seen.insert(part).second) return;
         for (const AnimatedSprite* sprite : part->AllBelow<AnimatedSprite>(Inactive::Include))
-            if (!sprite->CollectionName().empty()) found.push_back(sprite->CollectionName());
+            if (!sprite->CollectionName().empty())
+                found.push_back(BushesController::InSeason(sprite->CollectionName()));
         for (const BaseSpellBook* book : part->AllBelow<BaseSpellBook>(Inactive::Include)) InBook(*book);
         for (const BaseSpellEffect* effect : part->AllBelow<BaseSpellEffect>(Inactive::Include))
             for (const SpellGraphicInfo* info : {&effect->initSpellGraphicInfo, &effect->initParticleSystemInfo,

@@ -15,9 +15,10 @@
 DESCRIBED_BEHAVIOUR(BushesController);
 
 namespace {
+constexpr const char* BUSH = "Bush";
 constexpr float SEE_THROUGH = 0.5f, CLEARS_BY = 2;  // a second
 
-/// The stage's season: a clip of another colour begins with its name.
+/// The stage's season: collections and clips of another colour begin with its name.
 std::string Seasonal(const std::string& name) {
     const BushesColor color = SceneInfoController::ActiveSceneInfo().mainBushesColor;
     return color == BushesColor::Green ? name : ToText(color) + " " + name;
@@ -26,10 +27,15 @@ std::string Seasonal(const std::string& name) {
 
 Registry<BushesController> BushesController::sceneBushes;
 
+std::string BushesController::InSeason(const std::string& collection) {
+    return collection == BUSH ? Seasonal(collection) : collection;
+}
+
 void BushesController::OnCreated() {
     const auto find = [this](const char* name, int order) {
         const Object* child = object->Child(name);
         auto* sprite = child ? child->Get<AnimatedSprite>() : nullptr;
+        if (sprite) sprite->CollectionName(InSeason(sprite->CollectionName()));
         Helper::SetInheritSortingOrder(sprite, order);
         return sprite;
     };

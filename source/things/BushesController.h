@@ -12,6 +12,8 @@ struct SceneAssetSpawn;
 /// let whoever fights behind them be seen; others are the disguise of an enemy, who switches them on and off himself.
 class BushesController : public CachedTransformObject {
 public:
+    /// Bushes of each season are a collection of their own: this one's, if the given one is that of bushes.
+    static std::string InSeason(const std::string& collection);
     /// A free one of the stage takes this place.
     static void SpawnBushes(const SceneAssetSpawn& record);
     /// Shakes the one of that name.
