@@ -10,6 +10,7 @@
 #include "engine/interface/UILabel.h"
 #include "engine/interface/UIPanel.h"
 #include "engine/interface/UISprite.h"
+#include "engine/interface/UITexture.h"
 
 DESCRIBED_BEHAVIOUR(FixLocation);
 DESCRIBED_BEHAVIOUR(LockLocalPosition);
@@ -17,6 +18,7 @@ DESCRIBED_BEHAVIOUR(InitPosition);
 DESCRIBED_BEHAVIOUR(UIRescale);
 DESCRIBED_BEHAVIOUR(UIScrollBar);
 DESCRIBED_BEHAVIOUR(UiFontController);
+DESCRIBED_BEHAVIOUR(SamePicture);
 DESCRIBED_BEHAVIOUR(ChangeSpriteOnPlatform);
 DESCRIBED_BEHAVIOUR(DisabledOnAndroid);
 DESCRIBED_BEHAVIOUR(ZemPanel);
@@ -83,6 +85,9 @@ void UiFontController::GatherFont() {
     const std::vector<UILabel*> found = object->AllBelow<UILabel>();
     labels.assign(found.begin(), found.end());
 }
+
+void SamePicture::OnEnabled() { object->Get<UITexture>()->texture = as->texture; }
+void SamePicture::OnDisabled() { object->Get<UITexture>()->texture = nullptr; }
 
 void ChangeSpriteOnPlatform::OnStarted() { Helper::ChangeSprite(object->Get<UISprite>(), spriteName); }
 

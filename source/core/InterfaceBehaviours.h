@@ -11,6 +11,7 @@ class Drawable;
 class UIDraggablePanel;
 class UILabel;
 class UISprite;
+class UITexture;
 
 // Small behaviours that layouts put on single objects.
 
@@ -86,6 +87,17 @@ public:
 private:
     std::vector<Ref<UILabel>> labels;
     DESCRIBE(UiFontController, (), labels, GatherFont, ResetFont)
+};
+
+/// Shows the picture of another widget. Beside it and turned round, it carries that on to the edges of a wide screen.
+class SamePicture : public Behaviour {
+public:
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+private:
+    Ref<UITexture> as;
+    DESCRIBE(SamePicture, (), as)
 };
 
 /// Shows another picture from the start on.
