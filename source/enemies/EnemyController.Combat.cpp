@@ -1,5 +1,6 @@
 #include "enemies/EnemyController.h"
 #include "battlefield/GameController.h"
+#include "battlefield/SwingTimes.h"
 #include "core/Helper.h"
 #include "core/MainController.h"
 #include "enemies/ActiveSkill_AoE.h"
@@ -57,7 +58,7 @@ Sequence EnemyController::Battle() {
             ChooseSkill(blow);
             {
                 Hold striking(this, life.engaging);
-                const Swing swing = BeginSwing(blow);
+                const SwingTimes swing = BeginSwing(blow);
                 for (const float wait : swing.hits) {
                     co_await Seconds(wait);
                     Land(blow);
@@ -162,19 +163,19 @@ void EnemyController::UseInstead(Blow& blow, ActiveSkill skill, const std::strin
 
 // ---- one swing of its weapon, from the first picture to the last
 
-EnemyController::Swing EnemyController::BeginSwing(const Blow& blow) {
+SwingTimes EnemyController::BeginSwing(const Blow& blow) {
     ForceClearAnimName();
     PlayAnim(blow.clip, false);
     MainController::PlayAudio_SoundEffect(blow.sound);
-    Swing swing{GetDamageTimes(blow.clip), ClipLength(blow.clip)};
-    if (blow.skill && swing.hits.empty()) {
-        swing.hits.push_back(swing.rest);  // a skill works even if nobody has said when
+    std::vector<float> hits = GetDamageTimes(blow.clip);
+    float length = ClipLength(blow.clip);
+    if (blow.skill && hits.empty()) {
+        hits.push_back(length);  // a skill works even if nobody has said when
     } else if (blow.skill) {
-        if (attackType == AttackType::Range) swing.rest += enemyDetail.AttackSpeed();
-        if (blow.skill == ActiveSkill::AoE) swing.rest += parts.aoe->SkillUseDelay();
+        if (attackType == AttackType::Range) length += enemyDetail.AttackSpeed();
+        if (blow.skill == ActiveSkill::AoE) length += parts.aoe->SkillUseDelay();
     }
-    for (const float wait : swing.hits) swing.rest -= wait;
-    return swing;
+    return {hits, length};
 }
 
 void EnemyController::EndSwing(const Blow& blow) {
@@ -182,15 +183,8 @@ void EnemyController::EndSwing(const Blow& blow) {
     if (!IsCastingSpell()) PlayAnim(blow.idleClip, true);
 }
 
-/// When a clip hits: seconds from one hit to the next.
 std::vector<float> EnemyController::GetDamageTimes(const std::string& animName) const {
-    std::vector<float> times;
-    const AnimFramePreset* preset = GetAttackAnimFramePreset(animName);
-    const Clip* clip = parts.figure ? parts.figure->FindClip(animName) : nullptr;
-    if (!preset || !clip) return times;
-    const float frame = Helper::Length(*clip) / static_cast<float>(clip->frames.size());
-    for (const int frames : preset->framePresets) times.push_back(static_cast<float>(frames) * frame);
-    return times;
+    return SwingTimes::Hits(parts.figure, GetAttackAnimFramePreset(animName));
 }
 
 const AnimFramePreset* EnemyController::GetAttackAnimFramePreset(const std::string& attackAnimName) const {

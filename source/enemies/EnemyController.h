@@ -27,6 +27,7 @@ class PassiveSkill_Kamikaze;
 class PassiveSkill_Retreat;
 struct CastSpellInfo;
 struct Clip;
+struct SwingTimes;
 
 /// A character of the other side. It comes with its group, waits in the manner of that group, hunts, fights, and falls.
 ///
@@ -563,11 +564,6 @@ private:
         std::string clip, sound, idleClip;
         AilmentDetail ailment;
     };
-    /// When a clip hits: seconds from one hit to the next, and what is left of it.
-    struct Swing {
-        std::vector<float> hits;
-        float rest = 0;
-    };
     void StartBattle();
     void StopBattle();
     Sequence Battle();
@@ -576,7 +572,7 @@ private:
     void PrepareBlow(Blow& blow);
     void ChooseSkill(Blow& blow);
     void UseInstead(Blow& blow, ActiveSkill skill, const std::string& clip, const std::string& sound);
-    Swing BeginSwing(const Blow& blow);
+    SwingTimes BeginSwing(const Blow& blow);
     void EndSwing(const Blow& blow);
     void LeaveBattle(const Ref<PlayerController>& target);
     void RevertMultipliers();

@@ -2,6 +2,7 @@
 
 #include "battlefield/ElbowRoom.h"
 #include "battlefield/GameController.h"
+#include "battlefield/SwingTimes.h"
 #include "core/Helper.h"
 #include "core/MainController.h"
 #include "enemies/EnemyController.h"
@@ -79,7 +80,7 @@ Sequence PlayerController::Battle() {
         }
 
         const Blow blow = PrepareBlow(enemy.Get());
-        const Swing swing = BeginSwing(blow);
+        const SwingTimes swing = BeginSwing(blow);
         for (const float wait : swing.hits) {
             co_await Seconds(wait);
             Land(blow);
@@ -251,7 +252,7 @@ std::string PlayerController::AttackClip(const EnemyController* enemy, bool isRa
 }
 
 /// Whoever rests for a shorter time than the clip takes strikes faster.
-PlayerController::Swing PlayerController::BeginSwing(const Blow& blow) {
+SwingTimes PlayerController::BeginSwing(const Blow& blow) {
     life.engaging = true;
     life.isRangeAttacking = blow.isRanged;
     const float length = Helper::ClipLength(parts.figure, blow.clip);
@@ -259,23 +260,14 @@ PlayerController::Swing PlayerController::BeginSwing(const Blow& blow) {
     Helper::PlayOnce(parts.figure, blow.clip, factor);
     if (!parts.heal) MainController::PlayAudio_SoundEffect(blow.sound);
 
-    Swing swing{CalculateDamageTimes(blow.clip, factor), length * factor};
-    if (swing.hits.empty()) Log::Warning("{} has no damageTime in its attack animation", object->name);
-    for (const float wait : swing.hits) swing.rest -= wait;
-    return swing;
+    const std::vector<float> hits = CalculateDamageTimes(blow.clip, factor);
+    if (hits.empty()) Log::Warning("{} has no damageTime in its attack animation", object->name);
+    return {hits, length * factor};
 }
 
 std::vector<float> PlayerController::CalculateDamageTimes(const std::string& clip, float factor) const {
-    std::vector<float> times;
-    const AnimFramePreset* preset = Helper::FirstWith(attackAnimFramePresets, &AnimFramePreset::animName, clip);
-    const Clip* played = parts.figure ? parts.figure->FindClip(clip) : nullptr;
-    if (!preset || !played) return times;
-    const float frame = Helper::Length(*played) / static_cast<float>(played->frames.size()) * factor;
-    for (const int frames : preset->framePresets) {
-        times.push_back(static_cast<float>(frames) * frame);
-        if (preset->displayHitEffectOnce) break;
-    }
-    return times;
+    const auto* preset = Helper::FirstWith(attackAnimFramePresets, &AnimFramePreset::animName, clip);
+    return SwingTimes::Hits(parts.figure, preset, factor);
 }
 
 // ---- against the obstacle in the way
@@ -289,7 +281,7 @@ Sequence PlayerController::Battle_Obstacle() {
     while (KeepsAtObstacle(obstacle)) {
         Face(obstacle->object->Position());
         const Blow blow = PrepareBlow(obstacle.Get());
-        const Swing swing = BeginSwing(blow);
+        const SwingTimes swing = BeginSwing(blow);
         for (const float wait : swing.hits) {
             co_await Seconds(wait);
             Land(blow);

@@ -34,6 +34,7 @@ class UpgradeController;
 enum class Emotion;
 struct CastSpellInfo;
 struct Clip;
+struct SwingTimes;
 
 /// A character of our own side: the base of the summoner, of the units that she summons, and of those whom the stage
 /// places. It chooses enemies, walks, fights, gains levels, falls, and comes back as a ghost.
@@ -571,11 +572,6 @@ private:
         float coolDown = 0;
         std::string clip, sound;
     };
-    /// When a clip hits: seconds from one hit to the next, and what is left of it.
-    struct Swing {
-        std::vector<float> hits;
-        float rest = 0;
-    };
     Sequence Battle();
     EnemyController* ChooseOpponent();
     EnemyController* ThisOrBetter(EnemyController* enemy);
@@ -592,7 +588,7 @@ private:
     Blow PrepareBlow(EnemyController* enemy);
     Blow PrepareBlow(ObstacleController* obstacle);
     std::string AttackClip(const EnemyController* enemy, bool isRanged);
-    Swing BeginSwing(const Blow& blow);
+    SwingTimes BeginSwing(const Blow& blow);
     std::vector<float> CalculateDamageTimes(const std::string& clip, float factor) const;
     void Land(const Blow& blow);
     Sequence Shoot(Blow blow);
