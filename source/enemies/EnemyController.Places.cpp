@@ -4,7 +4,7 @@
 #include "core/Const.h"
 #include "units/SummonerController.h"
 
-// Where an enemy stands, and where units stand round it. Whoever holds a place is its occupier.
+// Where an enemy stands, and where units stand round it.
 
 namespace {
 constexpr float KEEPS_IN_RANGE = 0.9f;  // nearer than it could shoot: a target moves
@@ -26,18 +26,12 @@ bool EnemyController::TargetInRadius(vec3 targetPos, float radius) const {
 }
 bool EnemyController::IsAt(vec3 place) const { return IsInCircle(object->Position(), place); }
 bool EnemyController::IsAt(const BattlePoint* place) const { return place && IsAt(place->globalPos); }
-bool EnemyController::InRangeWithCurBattlePoint() const { return IsAt(life.battlePoint.Get()); }
+bool EnemyController::InRangeWithCurBattlePoint() const { return IsAt(life.battlePoint); }
 
 // ---- its own place
 
-void EnemyController::Occupy(Ref<BattlePoint>& held, BattlePoint* point) {
-    if (held == point) return;
-    if (held && held->occupier == object) held->occupier = nullptr;
-    held = point;
-    if (point) point->occupier = object;
-}
-void EnemyController::CurBattlePoint(BattlePoint* point) { Occupy(life.battlePoint, point); }
-void EnemyController::TargetSurroundPos(BattlePoint* point) { Occupy(life.targetSurroundPos, point); }
+void EnemyController::CurBattlePoint(BattlePoint* point) { life.battlePoint.Take(point, object); }
+void EnemyController::TargetSurroundPos(BattlePoint* point) { life.targetSurroundPos.Take(point, object); }
 
 /// From where it can shoot at its target.
 void EnemyController::AssignCurBattlePoint() {
@@ -72,13 +66,11 @@ void EnemyController::ArrangeSurroundPoints(BattlePoint* currentBattlePoint) {
     // A large body covers the places between the first row and the last one, the General all but his first.
     const std::size_t free = isNovak ? FREE_ROUND_NOVAK : ROW, freeAtEnd = isNovak ? 0 : ROW;
     for (std::size_t i = free; i + freeAtEnd < points.size(); ++i)
-        if (!points[i]->occupier) points[i]->occupier = object;
+        if (!points[i]->occupier) life.coveredPoints.emplace_back().Take(points[i], object);
 }
 
 void EnemyController::ClearSurroundPoints() {
-    for (BattlePoint* point : life.surroundPoints)
-        if (point && point->occupier == object && point != life.battlePoint && point != life.targetSurroundPos)
-            point->occupier = nullptr;
+    life.coveredPoints.clear();
     life.surroundPoints.clear();
 }
 

@@ -226,9 +226,6 @@ void EnemyController::OnDisabled() {
     RemoveTapHints();
     RemoveAnimEventTarget();
     LeaveTarget();
-    TargetSurroundPos(nullptr);
-    CurBattlePoint(nullptr);
-    ClearSurroundPoints();
     ResetSkills();
     EnablePassiveSkills(false);
 

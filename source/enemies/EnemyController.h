@@ -550,7 +550,6 @@ private:
     static bool IsInEllipse(vec3 point, vec3 middle, float radius);
     bool IsAt(vec3 place) const;
     bool IsAt(const BattlePoint* place) const;
-    void Occupy(Ref<BattlePoint>& held, BattlePoint* point);
     void AssignCurBattlePoint();
 
     // ---- fights

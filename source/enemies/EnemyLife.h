@@ -81,9 +81,10 @@ struct EnemyLife {
     Ref<Object> curTarget;
     Ref<PlayerController> target;           // the same, if it is a unit
     Ref<PlayerController> potentialTarget;  // while an obstacle is in the way
-    Ref<BattlePoint> battlePoint, targetSurroundPos;
+    PlaceHold battlePoint, targetSurroundPos;
     Ref<BattlePoint> novakCachedBP;  // where a boss stands when it is stunned
     std::vector<Ref<BattlePoint>> surroundPoints;
+    std::vector<PlaceHold> coveredPoints;  // of these, by its own body
     Running battle, customAnimation;
     Flag isBattling, isCastingSpell, isPlayingCustomAnimation, isHurtFace, isFindingTarget, isLosingTarget;
     Flag engaging;  // a blow or a skill is being shown

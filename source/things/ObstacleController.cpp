@@ -88,8 +88,6 @@ void ObstacleController::OnDisabled() {
     healthBarSlider->EnableForegroundAndBackground(false);
     healthBarSlider->EnableSlider(false);
     if (SummonerController::ActiveObstacle() == this) SummonerController::ActiveObstacle(nullptr);
-    for (const Ref<BattlePoint>& point : occupiedSummonerBattlePoints)
-        if (point && point->occupier == object) point->occupier = nullptr;
     occupiedSummonerBattlePoints.clear();
     GameController::RemoveCharacter(object);
     battlePoints.clear();
@@ -116,12 +114,9 @@ ObstacleController* ObstacleController::GetObstacle(const std::string& spawnName
 
 void ObstacleController::OccupySummonerBattlePoints() {
     if (_isActivated) return;
-    occupiedSummonerBattlePoints.clear();
     for (const Ref<Object>& mark : surroundMarks)
-        for (BattlePoint* point : GameController::GetSurroundBattlePoints(mark->Position(), occupyRadius)) {
-            point->occupier = object;
-            occupiedSummonerBattlePoints.push_back(point);
-        }
+        for (BattlePoint* point : GameController::GetSurroundBattlePoints(mark->Position(), occupyRadius))
+            occupiedSummonerBattlePoints.emplace_back().Take(point, object);
     _isActivated = !occupiedSummonerBattlePoints.empty();
 }
 

@@ -69,7 +69,7 @@ private:
     TriggerTally obstacleTriggerSets;
     std::vector<vec3> oriSurroundMarks;  // as if it faced left
     std::vector<Place> battlePoints;
-    std::vector<Ref<BattlePoint>> occupiedSummonerBattlePoints;
+    std::vector<PlaceHold> occupiedSummonerBattlePoints;
     int _health = 0;
     bool _isActivated = false, _playerSideIs1 = false;
     Flag isDestroyed;  // it breaks

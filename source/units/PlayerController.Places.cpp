@@ -33,12 +33,8 @@ BattlePoint* SearchWider(int right, int up, int maxSearch, Search search) {
 // ---- where it stands
 
 void PlayerController::CurBattlePoint(BattlePoint* point) {
-    if (life.battlePoint == point) return;
-    if (life.battlePoint && life.battlePoint->occupier == object) life.battlePoint->occupier = nullptr;
-    life.battlePoint = point;
-    if (!point) return;
-    point->occupier = object;
-    life.ghostMovePoint = point->globalPos;
+    if (point && life.battlePoint != point) life.ghostMovePoint = point->globalPos;
+    life.battlePoint.Take(point, object);
 }
 
 void PlayerController::SetCurrentBattlePoint() {
@@ -69,7 +65,7 @@ bool PlayerController::HasSurroundPoint(const BattlePoint* point) const {
 
 void PlayerController::ArrangeSurroundPoints() {
     ClearSurroundPoints();
-    SurroundPoints(GameController::GetSurroundBattlePoints(life.battlePoint.Get()));
+    SurroundPoints(GameController::GetSurroundBattlePoints(life.battlePoint));
 }
 
 void PlayerController::ClearSurroundPoints() {

@@ -166,7 +166,6 @@ void PlayerController::OnDisabled() {
     ghostFollowers.Leave(this);
     AssignedSummonSlot(nullptr);
     ClearSurroundPoints();
-    CurBattlePoint(nullptr);
 
     if (parts.healthBar) parts.healthBar->ResetForegroundLength();
     if (parts.levelUpStars) parts.levelUpStars->Hide();

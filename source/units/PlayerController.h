@@ -127,7 +127,7 @@ public:
         Ref<Object> curTarget;  // an enemy, an obstacle, its slot, or where it was sent
         Ref<EnemyController> curEnemy;
         Registry<EnemyController> handlingEnemies, unreachableEnemies, unreachableTowers, onHoldEnemies;
-        Ref<BattlePoint> battlePoint;
+        PlaceHold battlePoint;
         std::vector<Ref<BattlePoint>> surroundPoints;
 
         bool canMove = false;

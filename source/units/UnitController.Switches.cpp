@@ -206,13 +206,14 @@ bool UnitController::SetObstacleAsTarget() {
     }
     if (!obstacleBattlePoint) {
         const vec3 here = object->Position();
-        obstacleBattlePoint =
+        BattlePoint* place =
             attackType == AttackType::Range
                 ? GameController::GetNearestBattlePoint_CheckObstacle(
                       here, ActiveAttackRadius(), SummonerController::MoveRangeRadius() - INSIDE_THE_EDGE, false)
                 : obstacle->GetNearestBattlePoint(here, true, ObstacleController::Row::Both);
+        obstacleBattlePoint.Take(place, object);
     }
-    if (obstacleBattlePoint) obstacleBattlePoint->occupier = object;
+    if (obstacleBattlePoint) obstacleBattlePoint->occupier = object;  // it may have stood there and left since
     return obstacleBattlePoint;
 }
 
@@ -225,10 +226,7 @@ bool UnitController::AttackOnObstacle() {
     return true;
 }
 
-void UnitController::ClearObstacleBattlePoint() {
-    if (obstacleBattlePoint && obstacleBattlePoint->occupier == object) obstacleBattlePoint->occupier = nullptr;
-    obstacleBattlePoint = nullptr;
-}
+void UnitController::ClearObstacleBattlePoint() { obstacleBattlePoint.Take(nullptr, object); }
 
 void UnitController::StateSwitch_Unit_MoveToObstacle() {
     const ObstacleController* obstacle = SummonerController::ActiveObstacle();

@@ -155,7 +155,7 @@ private:
     Running idleCast, healing;
     Flag isHealing;
     float mtmtTimer = 0;  // it walks where it was sent, but is busy: then it gives up
-    Ref<BattlePoint> obstacleBattlePoint;
+    PlaceHold obstacleBattlePoint;
     Ref<SwitchController> activeSwitch;  // on which it stands
 
     DESCRIBE(UnitController, (PlayerController), Disable)
