@@ -17,7 +17,7 @@ void EnemyController::SetStatusAilment(StatusAilment ailmentType, const AilmentD
         return;
     }
     if (!detail) detail = MainController::GetAilmentDetailByType(ailmentType);
-    if (ailmentType == StatusAilment::Normal || !detail) return;
+    if (ailmentType == StatusAilment::Normal || !detail || detail->ailmentType == StatusAilment::Normal) return;
     life.ailment = *detail;
     life.ailmentTimer = 0;
     if (!parts.ailment) return;
@@ -26,7 +26,7 @@ void EnemyController::SetStatusAilment(StatusAilment ailmentType, const AilmentD
 }
 
 void EnemyController::EndAilment() {
-    life.ailment = {};
+    life.ailment = NoAilment();
     life.ailmentTimer = 0;
     Helper::SetActive(parts.ailment, false);
     const int health = enemyDetail.health;
@@ -77,22 +77,16 @@ void EnemyController::AddStat(const StatInfo& statInfo) {
 }
 
 void EnemyController::RemoveStat(const StatInfo& statInfo) {
-    if (!IsOn()) return;
-    // What an earlier life was given has gone with it.
-    const auto given = std::ranges::find(life.buffs, statInfo);
-    if (given == life.buffs.end()) return;
-    life.buffs.erase(given);
-    ChangeStat(statInfo, false);
+    if (IsOn() && TakeBack(life.buffs, statInfo)) ChangeStat(statInfo, false);
 }
 
 void EnemyController::ChangeStat(const StatInfo& statInfo, bool isGiven) {
     const float value = statInfo.increStatValue;
-    const float factor = isGiven ? 1 + value : 1 / (1 + value);
     if (const BuffStat* changed = BuffStat::Of(statInfo.affectedStat, BuffStat::Whose::Everybody))
         return changed->Change(enemyDetail, value, isGiven);
     switch (statInfo.affectedStat) {
         case BuffType::MovementSpeedPercent:
-            life.buffSpeedMultiplier *= factor;
+            life.buffSpeedMultiplier *= BuffStat::Factor(value, isGiven);
             return;
         case BuffType::Stun:
             return Stun(isGiven);

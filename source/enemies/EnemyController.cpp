@@ -132,7 +132,7 @@ Sequence EnemyController::ChangeStateLater(State newState, float delay) {
 bool EnemyController::IsBusy() const {
     return life.battle.Runs() || life.isActivatingEnemy || life.isChangingTerrain || life.isCastingSpell ||
            life.isLosingTarget || life.isRevealing || life.isDelaying || life.isDefeated || life.isDead ||
-           ActorIsActing() || (GetStatusAilment() != StatusAilment::Normal && !life.ailment.canMove);
+           ActorIsActing() || !life.ailment.canMove;
 }
 
 // ---- its lives

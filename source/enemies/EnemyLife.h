@@ -95,7 +95,7 @@ struct EnemyLife {
     // ---- health
     bool isDead = false, isDefeated = false;
     bool immortal = false;
-    AilmentDetail ailment;
+    AilmentDetail ailment = NoAilment();
     float ailmentTimer = 0;
     int stunCount = 0;
     std::vector<StatInfo> buffs;  // that it has been given, and will have to give back

@@ -21,3 +21,6 @@ struct AilmentDetail {
     DESCRIBE(AilmentDetail, (), ailmentType, affectTime, delayTime, dispellable, canMove, canAttack, healthDrop,
              attributeDrop, defenseDrop, accuracyDrop, ailmentStartAnim, ailmentEndAnim, ailmentAnimIsFloor)
 };
+
+/// Of somebody who is well.
+inline AilmentDetail NoAilment() { return {.canMove = true, .canAttack = true}; }

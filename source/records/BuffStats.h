@@ -19,10 +19,11 @@ struct BuffStat {
 
     /// None if the buff changes no stat of theirs.
     static const BuffStat* Of(BuffType type, Whose whose);
+    static float Factor(float value, bool isGiven) { return isGiven ? 1 + value : 1 / (1 + value); }
     /// `value` as the buff says it; taking it back undoes it.
     void Change(CharacterDetail& detail, float value, bool isGiven) const {
         if (how == How::Multiplies)
-            detail.*stat *= isGiven ? 1 + value : 1 / (1 + value);
+            detail.*stat *= Factor(value, isGiven);
         else
             detail.*stat += isGiven ? value : -value;
     }

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <algorithm>
+#include <vector>
+
 #include "engine/data/Describe.h"
 
 /// What an ability can change in somebody.
@@ -16,3 +19,11 @@ struct StatInfo {
     bool operator==(const StatInfo&) const = default;
     DESCRIBE(StatInfo, (), affectedStat, increStatValue, onGoingBuffPercent)
 };
+
+/// Takes one back from what a life has been given. False if it was given to an earlier one: it has gone with that.
+inline bool TakeBack(std::vector<StatInfo>& given, const StatInfo& buff) {
+    const auto found = std::ranges::find(given, buff);
+    if (found == given.end()) return false;
+    given.erase(found);
+    return true;
+}

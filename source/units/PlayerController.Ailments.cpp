@@ -13,12 +13,6 @@ constexpr float HEALTH_DROPS_EVERY = 1;  // second
 constexpr float SQUEEZE = 1.1f, SQUEEZE_SECONDS = 0.1f;
 }  // namespace
 
-AilmentDetail PlayerController::NoAilment() {
-    AilmentDetail none;
-    none.canMove = none.canAttack = true;
-    return none;
-}
-
 // ---- ailments: one at a time
 
 void PlayerController::SetStatusAilment(StatusAilment ailment, const AilmentDetail* detail) {
@@ -94,19 +88,12 @@ void PlayerController::AddStat(const StatInfo& statInfo) {
 }
 
 void PlayerController::RemoveStat(const StatInfo& statInfo) {
-    // What was given to an earlier life is gone with it.
-    const auto given = std::find_if(life.buffs.begin(), life.buffs.end(), [&](const StatInfo& buff) {
-        return buff.affectedStat == statInfo.affectedStat && buff.increStatValue == statInfo.increStatValue;
-    });
-    if (given == life.buffs.end()) return;
-    life.buffs.erase(given);
-    ChangeStat(statInfo, false);
+    if (TakeBack(life.buffs, statInfo)) ChangeStat(statInfo, false);
 }
 
 void PlayerController::ChangeStat(const StatInfo& statInfo, bool isGiven) {
     const BuffType type = statInfo.affectedStat;
     const float value = isGiven ? statInfo.increStatValue : -statInfo.increStatValue;
-    const float factor = isGiven ? 1 + statInfo.increStatValue : 1 / (1 + statInfo.increStatValue);
     if (const BuffStat* changed = BuffStat::Of(type, BuffStat::Whose::Units))
         changed->Change(characterDetail, statInfo.increStatValue, isGiven);
 
@@ -118,7 +105,7 @@ void PlayerController::ChangeStat(const StatInfo& statInfo, bool isGiven) {
             tankability += static_cast<int>(value);
             break;
         case BuffType::MovementSpeedPercent:
-            life.buffMovementMultiplier *= factor;
+            life.buffMovementMultiplier *= BuffStat::Factor(statInfo.increStatValue, isGiven);
             ResetSpeed();
             break;
         case BuffType::Stun:

@@ -600,7 +600,6 @@ private:
     int AfterDefence(const DamageInfo& damageInfo, float evadeValue);
     void RegenerateHealthTravel();
     Sequence Hurt();
-    static AilmentDetail NoAilment();
     void EndAilment();
     void PlayAilmentClip(const std::string& clip);
     void OnAilmentClipCompleted(AnimatedSprite* sprite, const Clip* clip);
