@@ -114,6 +114,10 @@ void SliderController::EnableForegroundAndBackground(bool isEnable) {
     Helper::SetActive(foreground, isEnable);
 }
 
+void SliderController::HideIfFullOrEmpty() {
+    if (shownValue <= 0 || shownValue >= maxValue) EnableForegroundAndBackground(false);
+}
+
 void SliderController::ChangeSliderAlpha(float alpha) {
     if (sliderType == SliderType::SpriteList) {
         for (const Ref<Sprite>& pip : valueListSprite) pip->Alpha(alpha);

@@ -7,7 +7,7 @@
 class Sprite;
 
 /// A small bar over somebody, or a row of pips, that shows how much of something is left. It slides to a new value,
-/// then tells its owner, who hides it when there is nothing worth a look.
+/// then tells its owner, who may hide it.
 class SliderController : public CachedTransformObject {
 public:
     NESTED_ENUM(SliderType, Bar, SpriteList)
@@ -23,6 +23,8 @@ public:
     void ResetForegroundLength();
     void EnableSlider(bool isEnable);
     void EnableForegroundAndBackground(bool isEnable);
+    /// It is only worth a look while something is missing.
+    void HideIfFullOrEmpty();
     void ChangeSliderAlpha(float alpha);
     void BlinkSliderBar(bool isBlink);
     /// So many times as long as usual.

@@ -20,15 +20,13 @@ void EnemyController::SetStatusAilment(StatusAilment ailmentType, const AilmentD
     if (ailmentType == StatusAilment::Normal || !detail || detail->ailmentType == StatusAilment::Normal) return;
     life.ailment = *detail;
     life.ailmentTimer = 0;
-    if (!parts.ailment) return;
-    const float height = life.ailment.ailmentAnimIsFloor ? 0 : parts.ailmentPos.z;
-    parts.ailment->object->LocalPosition({parts.ailmentPos.x, parts.ailmentPos.y, height});
+    if (ailmentSprite) PutOnBody(ailmentSprite, left.ailment, life.ailment.ailmentAnimIsFloor);
 }
 
 void EnemyController::EndAilment() {
     life.ailment = NoAilment();
     life.ailmentTimer = 0;
-    Helper::SetActive(parts.ailment, false);
+    Helper::SetActive(ailmentSprite, false);
     const int health = enemyDetail.health;
     enemyDetail.ResetCurrentState();
     enemyDetail.health = health;
@@ -58,13 +56,13 @@ void EnemyController::CheckStatusAilment() {
 }
 
 void EnemyController::ShowAilment() {
-    if (!parts.ailment) return;
+    if (!ailmentSprite) return;
     const bool holdsStill = GetStatusAilment() == StatusAilment::Stun || GetStatusAilment() == StatusAilment::Frost;
-    if (!Helper::IsActive(parts.ailment)) {
-        Helper::SetActive(parts.ailment, true);
+    if (!Helper::IsActive(ailmentSprite)) {
+        Helper::SetActive(ailmentSprite, true);
         if (holdsStill && !hurtAnims.empty()) PlayAnim(hurtAnims.front(), false);
     }
-    Helper::PlayOnce(parts.ailment, ToText(GetStatusAilment()));
+    Helper::PlayOnce(ailmentSprite, ToText(GetStatusAilment()));
 }
 
 // ---- buffs
@@ -121,11 +119,11 @@ void EnemyController::Stun(bool isStunned) {
 
 void EnemyController::Freeze(bool isFrozen) {
     life.pauseAnimator = isFrozen;
-    if (!parts.figure) return;
+    if (!figure) return;
     if (isFrozen)
-        parts.figure->Pause();
+        figure->Pause();
     else
-        parts.figure->Resume();
+        figure->Resume();
 }
 
 Sequence EnemyController::SetIsPlayingCustomAnimation(float delay) {

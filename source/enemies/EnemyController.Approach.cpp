@@ -78,7 +78,7 @@ void EnemyController::ComeOut() {
     const SceneAssetSpawn* prop = SceneInfoController::GetSceneAssetSpawn(life.spawn->onSpawnEffect);
     if (prop && prop->assetName == "Bushes") BushesController::NudgeBushes(prop->name);
     if (parts.bush) Helper::SetActive(parts.bush->bushSprite(), false);
-    Helper::SetActive(parts.figure, true);
+    Helper::SetActive(figure, true);
 }
 
 // ---- to the target

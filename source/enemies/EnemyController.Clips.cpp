@@ -11,13 +11,13 @@ const std::string WALK_WATER = "Walk Water", SLEEP = "Sleep";
 }
 
 void EnemyController::BasicAnimate() {
-    if (!parts.figure) return;
+    if (!figure) return;
     const bool isActing = ActorIsActing();
     if (GameController::SkipCharAction() && !isActing) {
-        if (!parts.figure->IsPaused()) parts.figure->Pause();
+        if (!figure->IsPaused()) figure->Pause();
         return;
     }
-    if (parts.figure->IsPaused() && !life.pauseAnimator) parts.figure->Resume();
+    if (figure->IsPaused() && !life.pauseAnimator) figure->Resume();
 
     const bool isInScene = isActing && GameController::GameState() != GameController::State::Fade;
     const bool showsSomethingElse = life.isBattling || life.isDead || life.isDefeated || life.isActivatingEnemy ||
@@ -89,17 +89,17 @@ const std::string& EnemyController::WalkAnim() const {
 // ---- playing clips
 
 void EnemyController::PlayAnim(const std::string& animName, bool playRandFrame) {
-    if (!parts.figure || life.pauseAnimator || animName == life.currentAnimName) return;
+    if (!figure || life.pauseAnimator || animName == life.currentAnimName) return;
     life.currentAnimName = animName;
-    Helper::PlayOnce(parts.figure, animName, playRandFrame);
+    Helper::PlayOnce(figure, animName, playRandFrame);
 }
 
 bool EnemyController::HasClip(const std::string& animName) const {
-    return parts.figure && !animName.empty() && parts.figure->HasClip(animName);
+    return figure && !animName.empty() && figure->HasClip(animName);
 }
 
 float EnemyController::ClipLength(const std::string& animName) const {
-    return HasClip(animName) ? parts.figure->ClipLength(animName) : 0;
+    return HasClip(animName) ? figure->ClipLength(animName) : 0;
 }
 
 std::string EnemyController::FilterAnimName(const std::string& preferable, const std::string& replacement) const {

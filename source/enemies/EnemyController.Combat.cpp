@@ -184,7 +184,7 @@ void EnemyController::EndSwing(const Blow& blow) {
 }
 
 std::vector<float> EnemyController::GetDamageTimes(const std::string& animName) const {
-    return SwingTimes::Hits(parts.figure, GetAttackAnimFramePreset(animName));
+    return SwingTimes::Hits(figure, GetAttackAnimFramePreset(animName));
 }
 
 const AnimFramePreset* EnemyController::GetAttackAnimFramePreset(const std::string& attackAnimName) const {

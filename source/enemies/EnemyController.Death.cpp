@@ -87,17 +87,16 @@ Sequence EnemyController::Defeated() {
     }
 
     MainController::PlayAudio_SoundEffect(GameController::AudioMaker_Death(ToText(classType)));
-    if (parts.figure) parts.figure->Color({1, 1, 1, parts.figure->Alpha()});
+    if (figure) figure->Color({1, 1, 1, figure->Alpha()});
     if (HasClip(defeatedAnim)) {
         PlayAnim(defeatedAnim, false);
         co_await Seconds(ClipLength(defeatedAnim));
     }
     OnPlayDefeatedAnimEventHandler(object);
     CurBattlePoint(nullptr);
-    if (parts.figure) {
-        Tween::CancelAll(parts.figure->object);
-        Tween::Value(parts.figure->object, 1.0f, 0.0f, FADES_OUT_FOR,
-                     [figure = parts.figure](float alpha) { figure->Alpha(alpha); });
+    if (figure) {
+        Tween::CancelAll(figure->object);
+        Tween::Value(figure->object, 1.0f, 0.0f, FADES_OUT_FOR, [this](float alpha) { figure->Alpha(alpha); });
     }
     co_await Seconds(FADES_OUT_FOR);
 

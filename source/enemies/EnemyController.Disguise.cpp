@@ -79,7 +79,7 @@ Sequence EnemyController::RevealDelayFindTarget() {
 }
 
 void EnemyController::HideDisguise() {
-    if (parts.figure) parts.figure->Alpha(1);
+    if (figure) figure->Alpha(1);
     if (parts.bush) parts.bush->BushSpread();
     ResetDisguisedUnit();
 }

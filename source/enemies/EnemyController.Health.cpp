@@ -42,14 +42,7 @@ void EnemyController::DecrementHealth(int amount, PlayerController* attacker, bo
     onDecrementHealth(HealthRatio());
     ShowHurtFace();
     PlayHitEffect(attackerSide, effectName, isFloorEffect);
-    if (ReceivedDamageEventHandler.HasHandlers()) {
-        DamageInfo info;
-        info.attacker = attacker ? attacker->object : nullptr;
-        info.target = object;
-        info.damage = static_cast<float>(amount);
-        info.isRangeAttack = isRangeAttack;
-        ReceivedDamageEventHandler(info);
-    }
+    OnReceivedDamage(amount, attacker, isRangeAttack);
     ShowHealth();
     if (enemyDetail.health > 0) return;
     CheckAndSpawnItem(attacker);
@@ -93,8 +86,8 @@ float EnemyController::HealthRatio() {
 }
 
 void EnemyController::ShowHealth() {
-    if (parts.healthBar)
-        parts.healthBar->UpdateSlider(static_cast<float>(enemyDetail.health), static_cast<float>(enemyDetail.Health()));
+    if (healthBar)
+        healthBar->UpdateSlider(static_cast<float>(enemyDetail.health), static_cast<float>(enemyDetail.Health()));
 }
 
 // ---- what is seen of it
@@ -113,20 +106,14 @@ Sequence EnemyController::HurtFace() {
     if (!HasClip(clip)) co_return;
     PlayAnim(clip, false);
     co_await Seconds(ClipLength(clip) + FLINCHES_AFTER);
-    if (!parts.figure->IsPlaying()) PlayAnim(idleAnim, true);
+    if (!figure->IsPlaying()) PlayAnim(idleAnim, true);
 }
 
 void EnemyController::PlayHitEffect(int attackerDir, const std::string& effectName, bool isFloorEffect) {
-    if (!parts.effect) return;
+    if (!hitEffect) return;
     CanMove(false);
-    Helper::SetActive(parts.effect, false);
+    Helper::SetActive(hitEffect, false);
     if (attackerDir != 0)
-        Helper::setScaleX(parts.effect, std::abs(parts.effect->Scale().x) * static_cast<float>(attackerDir));
-    parts.effect->object->LocalPosition({parts.effectPos.x, 0, isFloorEffect ? 0 : parts.effectPos.z});
-    if (!parts.effect->HasClip(effectName)) return;
-    Helper::SetActive(parts.effect, true);
-    parts.effect->Play(effectName);
+        Helper::setScaleX(hitEffect, std::abs(hitEffect->Scale().x) * static_cast<float>(attackerDir));
+    ShowHitEffect(effectName, isFloorEffect);
 }
-
-/// It goes by itself, whatever becomes of whom it was seen on.
-void EnemyController::OnHitEffectCompleted(AnimatedSprite* effect, const Clip*) { Helper::SetActive(effect, false); }

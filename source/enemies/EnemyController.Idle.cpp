@@ -104,7 +104,7 @@ void EnemyController::Update_Idle_Wandering() {
             MoveTarget(NextWanderPoint());
             break;
         case WanderType::Facing:
-            SetFacingScale(parts.figure && parts.figure->Scale().x < 0 ? -1 : 1);
+            SetFacingScale(figure && figure->Scale().x < 0 ? -1 : 1);
             life.wanderingTimer = Any(TURNED_FOR);
             break;
         case WanderType::Idle:

@@ -10,7 +10,6 @@
 // How an enemy gets from one place to another, and where it looks.
 
 namespace {
-constexpr float STANDS_AFTER_SECONDS = 3;
 constexpr float SETS_OFF_WITHIN = 1;      // of those who are sent together, each a little later
 constexpr float HARDLY_TO_A_SIDE = 0.2f;  // not worth turning round
 }  // namespace
@@ -75,19 +74,6 @@ bool EnemyController::ComradesInRangeWithMoveToTarget() {
     });
 }
 
-// ---- what the depth sorting must know
-
-void EnemyController::UpdateSortingOrder() {
-    life.moveTime = Time::Now();
-    OnSpriteMoved(CachedGroupSpriteController());
-}
-
-void EnemyController::CheckIsMoving() {
-    if (Time::Now() <= life.moveTime + STANDS_AFTER_SECONDS) return;
-    life.moveTime = std::numeric_limits<float>::infinity();
-    OnSpriteStay(CachedGroupSpriteController());
-}
-
 // ---- facing
 
 void EnemyController::CheckFacingScale() {
@@ -131,20 +117,6 @@ void EnemyController::SetFacingScale(vec3 faceTarget) {
     const vec3 here = object->Position();
     if (faceTarget == vec3(0)) faceTarget = here + vec3(faceLeftOnEnable ? -1 : 1, 0, 0);
     SetFacingScale(Helper::ViewDirectionXZ(here, faceTarget, HARDLY_TO_A_SIDE));
-}
-
-void EnemyController::SetFacingScale(int dir) {
-    if (dir == 0 || !parts.figure) return;
-    const float width = std::abs(parts.figure->Scale().x);
-    Helper::setScaleX(parts.figure, dir > 0 ? -width : width);
-}
-
-/// Whoever turns the figure round turns what belongs to it.
-void EnemyController::OnSpriteChanged(::Sprite* sprite) {
-    const float side = sprite->Scale().x < 0 ? -1 : 1;
-    Helper::reposLocalX(sprite->object, parts.figurePos.x * side);
-    if (shootPos) Helper::reposLocalX(shootPos, parts.shootPos.x * side);
-    if (castSpellPos) Helper::reposLocalX(castSpellPos, parts.castSpellPos.x * side);
 }
 
 // ---- land and water

@@ -53,7 +53,7 @@ bool EnemyController::ReadyToUseNewSkill(Object* target, SpellBooks& readiedSpel
     if (!parts.staff) return false;
     info.target = target;
     info.caster = object;
-    info.animator = parts.figure;
+    info.animator = figure;
     const auto books = parts.staff->GetReadiedSpellBooks(info, false);
     readiedSpellBooks.assign(books.begin(), books.end());
     return !books.empty();

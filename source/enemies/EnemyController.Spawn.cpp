@@ -35,7 +35,7 @@ void EnemyController::AssignedEnemySpawn(const EnemySpawn& spawn) {
     if (IsCaptain() && parts.wanderPoints && parts.wanderPoints->CurEnemySpawn() &&
         parts.wanderPoints->CurEnemySpawn()->id != spawn.id)
         parts.wanderPoints->CurEnemySpawn(life.spawn);
-    if (parts.healthBar && !life.prevEnemySpawn) parts.healthBar->ResetForegroundLength();
+    if (healthBar && !life.prevEnemySpawn) healthBar->ResetForegroundLength();
 }
 
 void EnemyController::CheckAssignedEnemySpawn() {
@@ -66,7 +66,7 @@ void EnemyController::ChaseOrWait() {
         life.waitTimer = 0;
         CurrentState(State::Chaser);
     } else if (HasSpawnMode(EnemySpawnMode::Ambush)) {
-        Helper::SetActive(parts.figure, false);
+        Helper::SetActive(figure, false);
         life.waitTimer = life.spawn->activeDelayTime;
         if (HasSpawnEffect())
             life.waitTimer += Chance::Between(0, HESITATES_FOR);
@@ -88,13 +88,13 @@ void EnemyController::ShowAsItComes() {
     life.canFadeIn = spawn.canFadeIn;
     life.isFadedIn = false;
     if (parts.bush) Helper::SetActive(parts.bush->bushSprite(), isDisguised);
-    if (!parts.figure) return;
+    if (!figure) return;
 
     const bool isCalledUnseen = HasRole(EnemySpecialRole::Reinforcement) && spawn.canFadeInReinforcement;
     const bool isUnseen =
         (isDisguised && combatType != CombatType::Trap) || isCalledUnseen || life.isFadeIn || life.canFadeIn;
-    Helper::SetActive(parts.figure, true);
-    parts.figure->Alpha(isUnseen ? 0 : 1);
+    Helper::SetActive(figure, true);
+    figure->Alpha(isUnseen ? 0 : 1);
     if (life.isFadeIn || life.canFadeIn) FadeIn(FADES_IN_FOR, false);
 }
 
@@ -108,12 +108,11 @@ void EnemyController::FadeInDelay(float delay, bool findTargetOnFaded) {
 }
 
 Sequence EnemyController::FadeIn_c(float fadeTime, float delay, bool findTargetOnFaded) {
-    if (parts.figure) {
+    if (figure) {
         TweenOptions later;
         later.delay = delay;
         Tween::Value(
-            parts.figure->object, 0.0f, 1.0f, fadeTime, [figure = parts.figure](float alpha) { figure->Alpha(alpha); },
-            later);
+            figure->object, 0.0f, 1.0f, fadeTime, [this](float alpha) { figure->Alpha(alpha); }, later);
     }
     co_await Seconds(fadeTime + delay);
 

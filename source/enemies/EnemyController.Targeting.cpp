@@ -112,7 +112,7 @@ bool EnemyController::CanChangeTarget(PlayerController* target) {
 bool EnemyController::ChangeTarget(PlayerController* target) {
     if (!CanChangeTarget(target)) return false;
     StopBattle();
-    Helper::SetActive(parts.effect, false);
+    Helper::SetActive(hitEffect, false);
     LeaveTarget();
     const ObstacleController* obstacle = SummonerController::ActiveObstacle();
     if (!obstacle || !obstacle->HasSuchBattlePoint(life.targetSurroundPos, false)) TargetSurroundPos(nullptr);

@@ -278,7 +278,7 @@ void EnemyController::MoveReinforcements(const std::string& reinforcementTrigger
                                                       places.front());
     for (std::size_t i = 0; i < group.size() && i < places.size(); ++i) {
         group[i]->MoveTarget(places[i]);
-        if (group[i]->parts.figure && group[i]->parts.figure->Alpha() <= 0)
+        if (group[i]->figure && group[i]->figure->Alpha() <= 0)
             group[i]->FadeIn(group[i]->life.spawn->fadeInWaitTime, false);
     }
 }

@@ -2,10 +2,8 @@
 
 #include "battlefield/AnimEventTargetController.h"
 #include "battlefield/BattleQueries.h"
-#include "battlefield/ElbowRoom.h"
 #include "battlefield/FingerHit.h"
 #include "battlefield/GameController.h"
-#include "battlefield/GroupSpriteController.h"
 #include "battlefield/SliderController.h"
 #include "battlefield/WaveLineController.h"
 #include "core/AddMaths.h"
@@ -145,12 +143,6 @@ void EnemyController::OnCreated() {
 
     GatherParts();
     CheckSpritesSortingOrder();
-    if (parts.figure) {
-        parts.figure->MakePixelPerfect();
-        parts.figure->onScaleChanged.Add(this, &EnemyController::OnSpriteChanged);
-    }
-    if (parts.healthBar) parts.healthBar->onSlided.Add(this, &EnemyController::OnSlided);
-    if (parts.effect) parts.effect->onCompleted.Add(this, &EnemyController::OnHitEffectCompleted);
     CachedRigidbody();
     if (BoxCollider* body = CachedBoxCollider()) body->center.y = TOUCH_HEIGHT;
     PutAway();
@@ -158,16 +150,8 @@ void EnemyController::OnCreated() {
 }
 
 void EnemyController::GatherParts() {
-    const auto sprite = [&](const char* name) {
-        const Object* child = object->Child(name);
-        return child ? child->Get<AnimatedSprite>() : nullptr;
-    };
-    const auto place = [](const auto& it) { return it ? it->LocalPosition() : vec3(0); };
-    parts.figure = Animator();
-    parts.effect = sprite("Effect Sprite");
-    parts.ailment = sprite("Ailment Sprite");
-    if (const Object* bar = object->Child("Health Bar - Enemy")) parts.healthBar = bar->Get<SliderController>();
-    parts.banner = sprite("Sprite/Banner");
+    GatherFigure("Effect Sprite");
+    parts.banner = ChildSprite("Sprite/Banner");
     if (parts.banner) parts.banner->object->Position(HealthBarSliderPos());
     parts.staff = object->GetBelow<BaseStaff>(Inactive::Include);
     parts.bush = object->GetBelow<BushesController>(Inactive::Include);
@@ -180,21 +164,15 @@ void EnemyController::GatherParts() {
     parts.explode = object->Get<PassiveSkill_Explode>();
     parts.invisibility = object->Get<PassiveSkill_Invisibility>();
     parts.retreat = object->Get<PassiveSkill_Retreat>();
-
-    parts.figurePos = place(Ref<Object>(AnimTransform()));
-    parts.shootPos = place(shootPos);
-    parts.castSpellPos = place(castSpellPos);
-    parts.effectPos = place(Ref<Object>(parts.effect ? parts.effect->object : nullptr));
-    parts.ailmentPos = place(Ref<Object>(parts.ailment ? parts.ailment->object : nullptr));
 }
 
 void EnemyController::CheckSpritesSortingOrder() {
-    for (AnimatedSprite* sprite : {parts.effect.Get(), parts.ailment.Get()}) {
+    for (AnimatedSprite* sprite : {hitEffect.Get(), ailmentSprite.Get()}) {
         if (!sprite) continue;
         Helper::SetInheritSortingOrder(sprite, 1);
         sprite->SortingLayer(IN_GAME_UI);
     }
-    if (parts.figure) Helper::SetInheritSortingOrder(parts.figure, 0);
+    if (figure) Helper::SetInheritSortingOrder(figure, 0);
     if (ChosenUiSprite()) Helper::SetInitialSortingOrder(ChosenUiSprite(), CHOSEN_ORDER);
 }
 
@@ -202,7 +180,7 @@ void EnemyController::OnEnabled() {
     enabledEnemies.Join(this);
     GameController::AddCharacter(object);
     enemyDetail.ResetToDefault();
-    if (parts.healthBar) parts.healthBar->UpdateSlider(enemyDetail.health, enemyDetail.Health());
+    if (healthBar) healthBar->UpdateSlider(enemyDetail.health, enemyDetail.Health());
     EnablePassiveSkills(true);
     SwitchCollider(true);
     UpdateSortingOrder();
@@ -243,10 +221,10 @@ void EnemyController::PutAway() {
 
     EnableChosenUI(false);
     DisableAllSprites();
-    if (parts.figure) {
-        parts.figure->Resume();
-        parts.figure->Color({});
-        Helper::SetActive(parts.figure, false);
+    if (figure) {
+        figure->Resume();
+        figure->Color({});
+        Helper::SetActive(figure, false);
     }
     SwitchCollider(false);
     object->Position(Instant::AssetHidePos);
@@ -257,8 +235,8 @@ void EnemyController::SwitchCollider(bool isOn) {
 }
 
 void EnemyController::DisableAllSprites() {
-    Helper::SetActive(parts.effect, false);
-    Helper::SetActive(parts.ailment, false);
+    Helper::SetActive(hitEffect, false);
+    Helper::SetActive(ailmentSprite, false);
     if (parts.bush) Helper::SetActive(parts.bush->bushSprite(), false);
 }
 
@@ -309,10 +287,10 @@ void EnemyController::HoldStill() {
 }
 
 void EnemyController::ShowFigure() {
-    if (!parts.figure) return;
-    if (!Helper::IsActive(parts.figure) && life.state != State::WaitThenFindTarget && !IsHidden() && !IsFadeOut())
-        Helper::SetActive(parts.figure, true);
-    if (parts.invisibility && parts.healthBar) parts.healthBar->ChangeSliderAlpha(IsInvisible() ? 0 : 1);
+    if (!figure) return;
+    if (!Helper::IsActive(figure) && life.state != State::WaitThenFindTarget && !IsHidden() && !IsFadeOut())
+        Helper::SetActive(figure, true);
+    if (parts.invisibility && healthBar) healthBar->ChangeSliderAlpha(IsInvisible() ? 0 : 1);
 }
 
 void EnemyController::KeepFighting() {
@@ -400,7 +378,7 @@ EnemyController* EnemyController::SelectEnemy(vec3 hitPoint) {
 FingerHit EnemyController::HitBy(vec3 finger) const {
     // Who sits in a bush is touched through it; it stands for the whole group.
     AnimatedSprite* bush = IsHidden() && parts.bush ? parts.bush->bushSprite() : nullptr;
-    return {object, {Helper::IsActive(bush) ? bush : parts.figure.Get()}, finger};
+    return {object, {Helper::IsActive(bush) ? bush : figure.Get()}, finger};
 }
 
 void EnemyController::AddToActiveEnemies() {
@@ -417,21 +395,19 @@ void EnemyController::RemoveFromActiveEnemies() {
 // ---- what can be seen of it
 
 bool EnemyController::IsHidden() const {
-    return (HasSpawnMode(EnemySpawnMode::Disguised) || HasSpawnMode(EnemySpawnMode::Disguised_Move)) && parts.figure &&
-           (!Helper::IsActive(parts.figure) || parts.figure->Alpha() < 1);
+    return (HasSpawnMode(EnemySpawnMode::Disguised) || HasSpawnMode(EnemySpawnMode::Disguised_Move)) && figure &&
+           (!Helper::IsActive(figure) || figure->Alpha() < 1);
 }
 
 bool EnemyController::IsFadeOut() const {
     if (!life.spawn) return false;
-    if (life.isFadeIn) return parts.invisibility ? IsInvisible() : parts.figure && parts.figure->Alpha() < 1;
+    if (life.isFadeIn) return parts.invisibility ? IsInvisible() : figure && figure->Alpha() < 1;
     return life.canFadeIn && !life.isFadedIn;
 }
 
 bool EnemyController::IsInvisible() const { return parts.invisibility && parts.invisibility->IsInvisible(); }
 
-bool EnemyController::IsAmbushing() const {
-    return HasSpawnMode(EnemySpawnMode::Ambush) && !Helper::IsActive(parts.figure);
-}
+bool EnemyController::IsAmbushing() const { return HasSpawnMode(EnemySpawnMode::Ambush) && !Helper::IsActive(figure); }
 
 bool EnemyController::IsWandering() {
     if (!IsWanderSpawn()) return false;
@@ -445,22 +421,7 @@ bool EnemyController::ActorIsActing() const {
 
 void EnemyController::EnableChosenUI(bool isEnable) { Helper::SetActive(ChosenUiSprite(), isEnable); }
 
-/// A bar is only worth a look while something is missing.
-void EnemyController::OnSlided() {
-    if (enemyDetail.health <= 0 || enemyDetail.health >= enemyDetail.Health())
-        parts.healthBar->EnableForegroundAndBackground(false);
-}
-
-Object* EnemyController::AnimTransform() const { return parts.figure ? parts.figure->object : nullptr; }
-
-GroupSpriteController* EnemyController::CachedGroupSpriteController() {
-    if (!parts.group) parts.group = object->Get<GroupSpriteController>();
-    return parts.group;
-}
-
-vec3 EnemyController::HealthBarSliderPos() const {
-    return (parts.healthBar ? parts.healthBar->object : object)->Position() + ElbowRoom::Aside(object);
-}
+Object* EnemyController::AnimTransform() const { return figure ? figure->object : nullptr; }
 
 void EnemyController::RemoveWaveLine() {
     if (life.waveLine) life.waveLine->Enabled(false);

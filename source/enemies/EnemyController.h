@@ -5,12 +5,9 @@
 #include <string>
 #include <vector>
 
-#include "core/CachedTransformObject.h"
+#include "battlefield/Character.h"
 #include "enemies/EnemyLife.h"
 #include "records/AnimFramePreset.h"
-#include "records/CharacterDetail.h"
-#include "records/ProjectileInfo.h"
-#include "spells/UnitInterfaces.h"
 
 class ActiveSkill_AoE;
 class ActiveSkill_Heal;
@@ -34,11 +31,7 @@ struct SwingTimes;
 /// Enemies are there from the start of a battle. Whoever is not needed is disabled and waits out of sight. Who needs
 /// one gives it a record (`AssignedEnemySpawn`) and enables it; falling disables it again. What an enemy remembers of
 /// its present life lies in `life`, which ends with it.
-class EnemyController : public CachedTransformObject,
-                        public IUnitWithHealth,
-                        public IUnitWithStats,
-                        public IUnitWithMainSprite,
-                        public IUnitWithWeapon {
+class EnemyController : public Character {
 public:
     using State = EnemyState;
     using Life = EnemyLife;
@@ -60,16 +53,10 @@ public:
 
     // ---- what the template says
     ClassType classType = ClassType::Dire_Wolf;
-    AttackType attackType = AttackType::Melee;
-    CombatType combatType = CombatType::Physical;
     bool isBoss = false;
     CharacterDetail enemyDetail;
-    int scores = 0;  // in the endless mode
-    float attackRadius = 0, splashDamageRadius = 0;
-    float meleeRadius = 0;     // of one that shoots; 0: it never strikes
-    float visionRadius = 0;    // how far it notices a unit
-    float activateRadius = 0;  // how near its target must be before it wakes; 0: anywhere
-    float speed = 0;
+    int scores = 0;              // in the endless mode
+    float activateRadius = 0;    // how near its target must be before it wakes; 0: anywhere
     int battlePointsHeight = 1;  // how many rows of standing places it covers
     bool hideFromMobileAttacker = false;
     bool faceLeftOnEnable = false;
@@ -78,12 +65,10 @@ public:
                 inactiveIdleAnim = "Inactive Idle", inactiveWalkAnim = "Inactive Idle", activateAnim = "Spawn",
                 defeatedAnim = "Defeated", attackAnimName = "Attack", criticalAnimName = "Critical",
                 rangeAttackAnimName = "Range Attack", rangeCriticalAnimName = "Range Critical";
-    std::vector<std::string> wanderIdleAnims, hurtAnims;
+    std::vector<std::string> wanderIdleAnims;
     std::string activateAnimSound;
     std::string attackSoundName = "Hit";
     std::vector<AnimFramePreset> animFramePresets;  // a clip that is missing here hits nobody
-    ProjectileInfo projectileInfo;
-    Ref<Object> shootPos, castSpellPos;
 
     Life life;
 
@@ -207,18 +192,17 @@ public:
     void AssignPosition(vec3 position, vec3 offset);
     void ChangeMoveToTarget(vec3 pos, bool delay);
     void MoveToMoveTarget();
-    void UpdateSortingOrder() override;
     TerrainType curTerrainType() const { return life.terrainType; }
     void curTerrainType(TerrainType type) { life.terrainType = type; }
     float WaitTimer() const { return life.waitTimer; }
     void WaitTimer(float seconds) { life.waitTimer = seconds; }
 
-    // ---- facing: 1 to the right, -1 to the left; art looks to the left
+    // ---- facing
+    using Character::SetFacingScale;
     /// To its own side.
     void SetFacingScale();
     /// A zero place means its own side.
     void SetFacingScale(vec3 faceTarget);
-    void SetFacingScale(int dir);
 
     // ---- whom it fights (EnemyController.Targeting.cpp)
     Object* CurTarget() const { return life.curTarget; }
@@ -284,7 +268,6 @@ public:
     float GetCurrentHp() override { return static_cast<float>(enemyDetail.health); }
     /// Nothing brings it below 1.
     void SetImmortal(bool isImmortal) { life.immortal = isImmortal; }
-    vec3 HealthBarSliderPos() const;
     StatusAilment GetStatusAilment() const { return life.ailment.ailmentType; }
     /// Normal ends the one that is on. Without a detail it is the game's own of that kind.
     void SetStatusAilment(StatusAilment ailmentType, const AilmentDetail* detail = nullptr);
@@ -300,14 +283,9 @@ public:
     bool GetIsDead() const override { return IsDead(); }
 
     // ---- what lies on and below its object; none if the template has no such thing
-    AnimatedSprite* Sprite() const { return parts.figure; }
-    AnimatedSprite* GetMainSprite() override { return parts.figure; }
-    SliderController* GetHpBar() override { return parts.healthBar; }
-    SliderController* HealthBarSlider() const { return parts.healthBar; }
     BaseStaff* Staff() const { return parts.staff; }
     BushesController* BushDisguise() const { return parts.bush; }
     BoxCollider* GetBoxCollider() { return CachedBoxCollider(); }
-    GroupSpriteController* CachedGroupSpriteController();
     /// The next clip begins anew, even if it is the same.
     void ForceClearAnimName() { life.currentAnimName.clear(); }
     bool HasClip(const std::string& animName) const;
@@ -408,17 +386,14 @@ protected:
     virtual void ClearTrappedPlayers() {}
 
     void CheckFacingScale();
-    void CheckIsMoving();
     void DisableAllSprites();
     void RemoveTapHints();
 
 private:
     struct Parts {
-        Ref<SliderController> healthBar;
-        Ref<AnimatedSprite> figure, effect, ailment, banner;
+        Ref<AnimatedSprite> banner;
         Ref<BaseStaff> staff;
         Ref<BushesController> bush;
-        Ref<GroupSpriteController> group;
         Ref<EnemySpawnController> wanderPoints;
         Ref<ActiveSkill_AoE> aoe;
         Ref<ActiveSkill_Reinforcement> reinforcement;
@@ -428,7 +403,6 @@ private:
         Ref<PassiveSkill_Explode> explode;
         Ref<PassiveSkill_Invisibility> invisibility;
         Ref<PassiveSkill_Retreat> retreat;
-        vec3 figurePos{0}, shootPos{0}, castSpellPos{0}, effectPos{0}, ailmentPos{0};  // when it faces left
     };
     Parts parts;
     /// What others may change during a life, and the next begins with.
@@ -468,8 +442,6 @@ private:
     void HoldStill();
     void ShowFigure();
     void KeepFighting();
-    void OnSlided();
-    void OnSpriteChanged(::Sprite* sprite);
     void RemoveWaveLine();
     void RemoveAnimEventTarget();
 
@@ -595,7 +567,6 @@ private:
     void ShowHurtFace();
     Sequence HurtFace();
     void PlayHitEffect(int attackerDir, const std::string& effectName, bool isFloorEffect);
-    void OnHitEffectCompleted(AnimatedSprite* effect, const Clip* clip);
     void EndAilment();
     void CheckStatusAilment();
     void ShowAilment();
@@ -620,10 +591,9 @@ private:
     std::string FilterAnimName(const std::string& preferable, const std::string& replacement) const;
     float ClipLength(const std::string& animName) const;
 
-    DESCRIBE(EnemyController, (CachedTransformObject), classType, attackType, combatType, isBoss, enemyDetail, scores,
-             attackRadius, splashDamageRadius, meleeRadius, visionRadius, activateRadius, speed, battlePointsHeight,
+    DESCRIBE(EnemyController, (Character), classType, isBoss, enemyDetail, scores, activateRadius, battlePointsHeight,
              hideFromMobileAttacker, faceLeftOnEnable, maxNudgeHp, idleAnim, rangedIdleAnim, walkAnim, inactiveIdleAnim,
              inactiveWalkAnim, activateAnim, defeatedAnim, attackAnimName, criticalAnimName, rangeAttackAnimName,
-             rangeCriticalAnimName, wanderIdleAnims, hurtAnims, activateAnimSound, attackSoundName, animFramePresets,
-             projectileInfo, shootPos, castSpellPos, FindTarget, ClearSurroundPoints, OnTap)
+             rangeCriticalAnimName, wanderIdleAnims, activateAnimSound, attackSoundName, animFramePresets, FindTarget,
+             ClearSurroundPoints, OnTap)
 };

@@ -64,7 +64,6 @@ struct EnemyLife {
     Flag isChangingMoveToTarget, isChangingTerrain;
     Running terrainChange;
     TerrainType terrainType = TerrainType::Land;
-    float moveTime = 0;
     WanderType wanderType = WanderType::Pos;
     float wanderingTimer = 0;
     std::string currentWanderIdle = "Idle";

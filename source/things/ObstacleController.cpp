@@ -26,7 +26,7 @@ void ObstacleController::OnCreated() {
     for (const Ref<Object>& mark : surroundMarks) oriSurroundMarks.push_back(Helper::yZeroed(mark->LocalPosition()));
     healthBarSlider->object->LocalPosition(healthBarSlider->object->LocalPosition() + pivotOffset);
     healthBarSlider->disableOnValueHitZero = true;
-    healthBarSlider->onSlided.Add(this, &ObstacleController::OnSlided);
+    healthBarSlider->onSlided.Add(healthBarSlider.Get(), &SliderController::HideIfFullOrEmpty);
     healthBarSlider->ResetForegroundLength();
     Helper::SetActive(Animator(), false);
     Enabled(false);
@@ -186,9 +186,4 @@ Sequence ObstacleController::Break() {
     Tween::Value(this, 1.0f, 0.0f, FADES_FOR, [this](float alpha) { Animator()->Alpha(alpha); });
     co_await Seconds(FADES_FOR);
     Enabled(false);
-}
-
-/// A bar is only worth a look while something is missing.
-void ObstacleController::OnSlided() {
-    if (_health <= 0 || _health >= initialHealth) healthBarSlider->EnableForegroundAndBackground(false);
 }

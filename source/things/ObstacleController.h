@@ -63,7 +63,6 @@ private:
     void GenerateBattlePoints();
     void CheckTriggerSets(TriggerSet::Type type, int damage);
     Sequence Break();
-    void OnSlided();
 
     std::optional<ObstacleSpawn> _assignedSpawn;
     TriggerTally obstacleTriggerSets;

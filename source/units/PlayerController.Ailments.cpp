@@ -42,7 +42,7 @@ void PlayerController::EndAilment() {
     characterDetail.health = std::min(health, OriginalHealth());
     characterDetail.mana = mana;
     ResetSpeed();
-    if (!IsDead() && parts.figure) parts.figure->Color({});
+    if (!IsDead() && figure) figure->Color({});
 }
 
 void PlayerController::CheckStatusAilment() {
@@ -59,11 +59,9 @@ void PlayerController::CheckStatusAilment() {
 }
 
 void PlayerController::PlayAilmentClip(const std::string& clip) {
-    AnimatedSprite* sprite = parts.ailment;
-    if (!sprite) return;
-    const float height = life.ailment.ailmentAnimIsFloor ? 0 : parts.ailmentPos.z;
-    sprite->object->LocalPosition({parts.ailmentPos.x, parts.ailmentPos.y, height});
-    sprite->Alpha(sprite->Play(clip) ? 1 : 0);
+    if (!ailmentSprite) return;
+    PutOnBody(ailmentSprite, left.ailment, life.ailment.ailmentAnimIsFloor);
+    ailmentSprite->Alpha(ailmentSprite->Play(clip) ? 1 : 0);
 }
 
 void PlayerController::OnAilmentClipCompleted(AnimatedSprite* sprite, const Clip*) {
@@ -72,11 +70,11 @@ void PlayerController::OnAilmentClipCompleted(AnimatedSprite* sprite, const Clip
 
 /// Whatever holds it presses once, and it panics.
 void PlayerController::Squeeze() {
-    const auto stretch = [this](float factor) { Helper::rescaleY(parts.figure.Get(), Sprite::PIXEL_PERFECT * factor); };
+    const auto stretch = [this](float factor) { Helper::rescaleY(figure.Get(), Sprite::PIXEL_PERFECT * factor); };
     TweenOptions back;
     back.delay = SQUEEZE_SECONDS;
-    Tween::Value(parts.figure->object, 1, SQUEEZE, SQUEEZE_SECONDS, stretch);
-    Tween::Value(parts.figure->object, SQUEEZE, 1, SQUEEZE_SECONDS, stretch, back);
+    Tween::Value(figure->object, 1, SQUEEZE, SQUEEZE_SECONDS, stretch);
+    Tween::Value(figure->object, SQUEEZE, 1, SQUEEZE_SECONDS, stretch, back);
     CallLater([this] { onEmotion(Emotion::Panic); }, SQUEEZE_SECONDS);
 }
 

@@ -58,8 +58,8 @@ void PlayerController::LeaveBattleState() {
 
 void PlayerController::AfterBattleAnim(bool isRanged) {
     for (const std::string& clip : {isRanged ? battleIdleAnimRanged : std::string(), battleIdleAnim})
-        if (Helper::ContainsAnim(parts.figure, clip)) return Helper::PlayOnce(parts.figure, clip);
-    Helper::PlayOnce(parts.figure, "Idle");
+        if (Helper::ContainsAnim(figure, clip)) return Helper::PlayOnce(figure, clip);
+    Helper::PlayOnce(figure, "Idle");
 }
 
 // ---- against an enemy
@@ -255,9 +255,9 @@ std::string PlayerController::AttackClip(const EnemyController* enemy, bool isRa
 SwingTimes PlayerController::BeginSwing(const Blow& blow) {
     life.engaging = true;
     life.isRangeAttacking = blow.isRanged;
-    const float length = Helper::ClipLength(parts.figure, blow.clip);
+    const float length = Helper::ClipLength(figure, blow.clip);
     const float factor = blow.coolDown < length ? blow.coolDown / length : 1;
-    Helper::PlayOnce(parts.figure, blow.clip, factor);
+    Helper::PlayOnce(figure, blow.clip, factor);
     if (!parts.heal) MainController::PlayAudio_SoundEffect(blow.sound);
 
     const std::vector<float> hits = CalculateDamageTimes(blow.clip, factor);
@@ -267,7 +267,7 @@ SwingTimes PlayerController::BeginSwing(const Blow& blow) {
 
 std::vector<float> PlayerController::CalculateDamageTimes(const std::string& clip, float factor) const {
     const auto* preset = Helper::FirstWith(attackAnimFramePresets, &AnimFramePreset::animName, clip);
-    return SwingTimes::Hits(parts.figure, preset, factor);
+    return SwingTimes::Hits(figure, preset, factor);
 }
 
 // ---- against the obstacle in the way
@@ -326,7 +326,7 @@ PlayerController::Blow PlayerController::PrepareBlow(ObstacleController* obstacl
     const std::string finish =
         Any(blow.isRanged && !rangeCriticalAnims.empty() ? rangeCriticalAnims : criticalAnims, "");
     blow.isCritical = Passes(characterDetail.CriticalRate()) && blow.amount >= obstacle->Health() &&
-                      Helper::ContainsAnim(parts.figure, finish);
+                      Helper::ContainsAnim(figure, finish);
     if (blow.isCritical) blow.clip = finish;
     blow.sound = GameController::AudioMaker_Battle(ClassName(), blow.isRanged, blow.isCritical);
     return blow;
@@ -339,7 +339,7 @@ Ref<BaseSpellBook> PlayerController::ReadiedSpellBook(CastSpellInfo& info) {
     if (!parts.staff || life.state != State::None) return nullptr;
     info.caster = object;
     info.target = life.curTarget;
-    info.animator = parts.figure;
+    info.animator = figure;
     const auto books = parts.staff->GetReadiedSpellBooks(info, false);
     return books.empty() ? nullptr : books.front();
 }
@@ -377,15 +377,15 @@ Sequence PlayerController::SwordPlay(std::string clip, State next) {
     std::string cue = clip;
     std::erase(cue, ' ');
     MainController::PlayAudio_SoundEffect("SFX_" + ClassName() + "_" + cue);
-    Helper::PlayOnce(parts.figure, clip);
-    co_await Seconds(Helper::ClipLength(parts.figure, clip));
+    Helper::PlayOnce(figure, clip);
+    co_await Seconds(Helper::ClipLength(figure, clip));
     CurrentState(next);
 }
 
 Sequence PlayerController::Win() {
-    Helper::PlayOnce(parts.figure, "Idle");
+    Helper::PlayOnce(figure, "Idle");
     co_await Seconds(Chance::Between(0, CHEERS_WITHIN));
-    Helper::PlayOnce(parts.figure, "Win");
+    Helper::PlayOnce(figure, "Win");
 }
 
 float PlayerController::GetMeleeWeaponDamage() {

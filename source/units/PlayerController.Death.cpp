@@ -18,7 +18,7 @@ constexpr float COMES_BACK_WITH = 0.01f;  // of its health
 
 void PlayerController::CheckHealth() {
     if (!Enabled() || life.isDisablingUnit) return;
-    if (parts.healthBar) parts.healthBar->UpdateSlider(CurrentHealth(), OriginalHealth());
+    if (healthBar) healthBar->UpdateSlider(CurrentHealth(), OriginalHealth());
 
     if (CurrentHealth() > 0) {
         if (!IsDead() || life.isTurningToGhost) return;
@@ -46,7 +46,7 @@ void PlayerController::IsDead(bool dead) {
 
 void PlayerController::Died() {
     life.isCastingSpell = false;
-    if (parts.figure) parts.figure->Color({});
+    if (figure) figure->Color({});
     CallLater([object = Ref<Object>(object)] { ZemHelper::ClearSpellEffect(object); }, EFFECTS_STAY_SECONDS);
     OnDeadEventHandler(object);
 }
@@ -71,12 +71,12 @@ Sequence PlayerController::DeadAndTurnToGhost() {
     enabledFollowers.Leave(this);
     co_await NextFrame();
 
-    Helper::PlayOnce(parts.figure, "Defeated");
-    co_await Seconds(Helper::ClipLength(parts.figure, "Defeated"));
+    Helper::PlayOnce(figure, "Defeated");
+    co_await Seconds(Helper::ClipLength(figure, "Defeated"));
 
     OnPlayDefeatedAnimEventHandler(object);
     IsGhost(true);
-    Helper::PlayOnce(parts.figure, "Ghost");
+    Helper::PlayOnce(figure, "Ghost");
     Rise();
     co_await Seconds(HitEffect("Blast", false));
 
@@ -92,14 +92,14 @@ void PlayerController::Rise() {
         options.delay = delay;
         return options;
     };
-    const auto swell = [this](float factor) { Helper::rescaleY(parts.figure.Get(), Sprite::PIXEL_PERFECT * factor); };
-    const auto leap = [this](float height) { Helper::reposLocalZ(parts.figure->object, height); };
+    const auto swell = [this](float factor) { Helper::rescaleY(figure.Get(), Sprite::PIXEL_PERFECT * factor); };
+    const auto leap = [this](float height) { Helper::reposLocalZ(figure->object, height); };
     swell(1.1f);
     leap(2);
-    Tween::Value(parts.figure->object, 1.1f, 1.2f, RISES_SECONDS, swell);
-    Tween::Value(parts.figure->object, 1.2f, 1, RISES_SECONDS, swell, after(RISES_SECONDS));
-    Tween::Value(parts.figure->object, 2, 3, RISES_SECONDS, leap, after(RISES_SECONDS));
-    Tween::Value(parts.figure->object, 3, 0, RISES_SECONDS, leap, after(2 * RISES_SECONDS));
+    Tween::Value(figure->object, 1.1f, 1.2f, RISES_SECONDS, swell);
+    Tween::Value(figure->object, 1.2f, 1, RISES_SECONDS, swell, after(RISES_SECONDS));
+    Tween::Value(figure->object, 2, 3, RISES_SECONDS, leap, after(RISES_SECONDS));
+    Tween::Value(figure->object, 3, 0, RISES_SECONDS, leap, after(2 * RISES_SECONDS));
 }
 
 void PlayerController::BecomeGhost() {
@@ -129,8 +129,8 @@ Sequence PlayerController::PostRevive(bool byUnit) {
         next = SummonerController::summoner->CurrentState() == State::UseSkill ? State::WalkWithSummoner : State::Idle;
     CurrentState(State::None);
     if (byUnit) MainController::PlayAudio_SoundEffect("SFX_Unit_Revive");
-    Helper::PlayOnce(parts.figure, "Revive");
+    Helper::PlayOnce(figure, "Revive");
     HitEffect("Revive Effect", true);
-    co_await Seconds(Helper::ClipLength(parts.figure, "Revive"));
+    co_await Seconds(Helper::ClipLength(figure, "Revive"));
     CurrentState(next);
 }

@@ -1,5 +1,4 @@
 #include "units/PlayerController.h"
-#include "battlefield/ElbowRoom.h"
 #include "battlefield/GameController.h"
 #include "battlefield/SliderController.h"
 #include "core/DevManager.h"
@@ -30,13 +29,7 @@ void PlayerController::DecrementHealth(int amount, EnemyController* attacker, bo
     DecrementHealth(amount);
     if (attacker && attacker->attackType == AttackType::Melee && classType == ClassType::Archer)
         SaveDataController::UseStaticTrigger("Archer_Meleed");
-
-    DamageInfo received;
-    received.attacker = attacker ? attacker->object : nullptr;
-    received.target = object;
-    received.damage = static_cast<float>(amount);
-    received.isRangeAttack = isRangeAttack;
-    ReceivedDamageEventHandler(received);
+    OnReceivedDamage(amount, attacker, isRangeAttack);
 }
 
 void PlayerController::DecrementHealth(int amount, EnemyController* attacker, bool isRangeAttack,
@@ -79,7 +72,7 @@ void PlayerController::IncrementHealthForAll(int amount) {
 void PlayerController::FullHealAll() {
     const auto heal = [](PlayerController* unit) {
         unit->CurrentHealth(unit->OriginalHealth());
-        if (unit->parts.healthBar) unit->parts.healthBar->ResetForegroundLength();
+        if (unit->healthBar) unit->healthBar->ResetForegroundLength();
     };
     heal(SummonerController::summoner);
     for (PlayerController* follower : enabledFollowers.All()) heal(follower);
@@ -95,15 +88,7 @@ void PlayerController::RegenerateHealthTravel() {
 // ---- what is seen of it
 
 float PlayerController::HitEffect(const std::string& effectName, bool floorHitEffect) {
-    const std::string clip = effectName.empty() ? "Hit" : effectName;
-    AnimatedSprite* effect = parts.hitEffect;
-    if (!effect || !effect->HasClip(clip)) return 0;
-    effect->MakePixelPerfect();
-    effect->object->LocalPosition(
-        {parts.hitEffectPos.x, parts.hitEffectPos.y, floorHitEffect ? 0 : parts.hitEffectPos.z});
-    Helper::SetActive(effect, true);
-    effect->Play(clip);
-    return effect->ClipLength(clip);
+    return ShowHitEffect(effectName.empty() ? "Hit" : effectName, floorHitEffect);
 }
 
 void PlayerController::Healed() {
@@ -114,10 +99,6 @@ void PlayerController::Healed() {
 Sequence PlayerController::Hurt() {
     Hold hurting(this, life.isHurting);
     const std::string clip = Chance::OneOf(hurtAnims);
-    Helper::PlayOnce(parts.figure, clip);
-    co_await Seconds(Helper::ClipLength(parts.figure, clip));
-}
-
-vec3 PlayerController::HealthBarSliderPos() const {
-    return (parts.healthBar ? parts.healthBar->object : object)->Position() + ElbowRoom::Aside(object);
+    Helper::PlayOnce(figure, clip);
+    co_await Seconds(Helper::ClipLength(figure, clip));
 }

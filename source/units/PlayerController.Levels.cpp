@@ -191,8 +191,8 @@ Sequence PlayerController::LevelUp_c() {
     Hold showing(this, life.isShowingLevelUp);
     Hold levellingUp(this, life.isLevelUp);
     if (!IsBattling()) {
-        Helper::PlayOnce(parts.figure, "Idle");
-        parts.figure->Stop();
+        Helper::PlayOnce(figure, "Idle");
+        figure->Stop();
     }
     onLevelUp(this, LevelUpStep::Shows);
     co_await Seconds(0.2f);
@@ -218,11 +218,11 @@ Sequence PlayerController::LevelUp_c() {
 Sequence PlayerController::ShowNewLevel() {
     HitEffect("Summon Light", true);
     SummonerController* summoner = SummonerController::summoner;
-    summoner->ShowSummonEffects(object->Position(), parts.figure->SortingOrder() + 1);
+    summoner->ShowSummonEffects(object->Position(), figure->SortingOrder() + 1);
     float showTime = 1;
-    if (!IsBattling() && Helper::ContainsAnim(parts.figure, "Level Up")) {
-        Helper::PlayOnce(parts.figure, "Level Up");
-        showTime = Helper::ClipLength(parts.figure, "Level Up");
+    if (!IsBattling() && Helper::ContainsAnim(figure, "Level Up")) {
+        Helper::PlayOnce(figure, "Level Up");
+        showTime = Helper::ClipLength(figure, "Level Up");
     }
     if (parts.levelUpStars) parts.levelUpStars->PlayAnimation(Level());
     const float summonTime = Helper::ClipLength(summoner->Animator(), "Summon");

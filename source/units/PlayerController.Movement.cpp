@@ -130,18 +130,7 @@ bool PlayerController::IsAt(vec3 point, float radius) const {
 
 // ---- facing
 
-int PlayerController::CurrentDirection() const { return parts.figure && parts.figure->Scale().x < 0 ? 1 : -1; }
-
-void PlayerController::SetFacingScale(int direction) {
-    if (direction == 0 || !parts.figure || direction == CurrentDirection()) return;
-    const auto turned = [direction](vec3 place) {
-        return vec3(place.x * static_cast<float>(-direction), place.y, place.z);
-    };
-    Helper::rescaleX(parts.figure.Get(), std::abs(parts.figure->Scale().x) * static_cast<float>(-direction));
-    Helper::reposLocalX(parts.figure->object, turned(parts.figurePos).x);
-    if (shootPos) shootPos->LocalPosition(turned(parts.shootPos));
-    if (castSpellPos) castSpellPos->LocalPosition(turned(parts.castSpellPos));
-}
+int PlayerController::CurrentDirection() const { return figure && figure->Scale().x < 0 ? 1 : -1; }
 
 void PlayerController::CheckFacingScale() {
     if (!GameController::GameStarted()) return;

@@ -47,7 +47,7 @@ void PlayerController::ChosenToMoveTo(vec3 point) {
 }
 
 void PlayerController::ChosenToMoveTo2(BattlePoint* battlePoint) {
-    Helper::SetActive(parts.hitEffect, false);
+    Helper::SetActive(hitEffect, false);
     PlaceMoveToPoint(battlePoint->globalPos);
     CurTarget(moveToPointGo);
     ForceStopMoveToTarget(false);

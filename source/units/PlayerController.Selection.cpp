@@ -26,7 +26,7 @@ PlayerController* PlayerController::SelectPlayer(vec3 hitPoint) {
     return Touched<PlayerController>(units, [hitPoint](PlayerController* unit) { return unit->HitBy(hitPoint); });
 }
 
-FingerHit PlayerController::HitBy(vec3 finger) const { return {object, {parts.figure, parts.upgradable}, finger}; }
+FingerHit PlayerController::HitBy(vec3 finger) const { return {object, {figure, parts.upgradable}, finger}; }
 
 PlayerController* PlayerController::ChosenUnit() { return _chosenUnit; }
 
@@ -72,8 +72,8 @@ void PlayerController::TintMainSprite(Color color, float time) {
     if (Tween::IsTweening(parts.tint)) return;
     const auto fade = [this, color](float part) {
         const auto toWhite = [part](float channel) { return channel + (1 - channel) * part; };
-        parts.figure->Color({toWhite(color.r), toWhite(color.g), toWhite(color.b), 1});
+        figure->Color({toWhite(color.r), toWhite(color.g), toWhite(color.b), 1});
     };
     fade(0);
-    parts.tint = Tween::Value(parts.figure->object, 0, 1, time, fade);
+    parts.tint = Tween::Value(figure->object, 0, 1, time, fade);
 }

@@ -81,7 +81,7 @@ float PlayerController::Fire(vec3 from, vec3 to, const EnemyController* enemy, f
 
 vec3 PlayerController::GetShootPosDir(int direction) const {
     return object->Position() +
-           vec3(direction < 0 ? parts.shootPos.x : -parts.shootPos.x, parts.shootPos.y, parts.shootPos.z);
+           vec3(direction < 0 ? left.shootPos.x : -left.shootPos.x, left.shootPos.y, left.shootPos.z);
 }
 
 // ---- where it lands
@@ -89,8 +89,8 @@ vec3 PlayerController::GetShootPosDir(int direction) const {
 void PlayerController::Hit(const Blow& blow) {
     using Message = HitDisplayController::HitMessage;
     const auto show = [this](Message message, vec3 over) {
-        if (parts.healthBar)
-            HitDisplayController::DisplayHitMessage(HealthBarSliderPos() + over, parts.figure->SortingOrder(), message);
+        if (healthBar)
+            HitDisplayController::DisplayHitMessage(HealthBarSliderPos() + over, figure->SortingOrder(), message);
     };
     if (blow.amount > 0 && blow.isRanged) MainController::PlayAudio_SoundEffect(blow.sound + "_Hit");
     if (blow.amount > 0 && blow.isCritical) show(Message::Critical, HIGH_OVER_A_BAR);

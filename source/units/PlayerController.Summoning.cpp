@@ -70,7 +70,7 @@ Sequence PlayerController::Summoned(float wait) {
     SummonerController::AddSummonedCategory(unitCategory);
     life.idleTimer = std::max(HOLDS_STILL_SECONDS, wait + HOLDS_STILL_AFTER);
     Appear();
-    Helper::PlayOnce(parts.figure, "Summon");
+    Helper::PlayOnce(figure, "Summon");
     co_await Seconds(wait);
 
     enabledFollowers.Join(this);
@@ -120,22 +120,22 @@ Sequence PlayerController::Disable_c(bool refund) {
     Hold disabling(this, life.isDisablingUnit);
     if (GameController::HitObj_Player() == this) GameController::NullifiedHitObj_Player();
     CurrentState(State::None);
-    if (parts.healthBar) parts.healthBar->ResetForegroundLength();
+    if (healthBar) healthBar->ResetForegroundLength();
     if (parts.levelUpStars) parts.levelUpStars->Hide();
     MainController::PlayAudio_SoundEffect("SFX_Unit_Dismiss");
 
     const std::string clip = IsNPC() ? "Defeated" : "Dismiss";
     RemoveThisNPC();
-    Helper::PlayOnce(parts.figure, clip);
+    Helper::PlayOnce(figure, clip);
     AssignedSummonSlot(nullptr);
     if (refund) {
         SummonerController::IncrementMana(DismissalRefund());
         SummonerController::CanSummon(false);
     }
-    co_await Seconds(Helper::ClipLength(parts.figure, clip));
+    co_await Seconds(Helper::ClipLength(figure, clip));
 
     if (IsNPC()) {
-        Tween::Value(parts.figure->object, 1, 0, FADE_SECONDS, [this](float alpha) { parts.figure->Alpha(alpha); });
+        Tween::Value(figure->object, 1, 0, FADE_SECONDS, [this](float alpha) { figure->Alpha(alpha); });
         co_await Seconds(FADE_SECONDS);
     }
     Enabled(false);

@@ -2,7 +2,6 @@
 
 #include "battlefield/BattleQueries.h"
 #include "battlefield/GameController.h"
-#include "battlefield/GroupSpriteController.h"
 #include "battlefield/RangeLineController.h"
 #include "battlefield/SliderController.h"
 #include "core/Helper.h"
@@ -23,7 +22,6 @@ DESCRIBED_BEHAVIOUR(PlayerController);
 
 namespace {
 constexpr float REGENERATION_SECONDS = 3;
-constexpr float STANDS_AFTER_SECONDS = 3;
 constexpr float WHEEL_TO_RANGE_LINE = 1;
 constexpr char IN_GAME_UI[] = "InGameUI";  // the sorting layer of markers
 
@@ -35,10 +33,7 @@ constexpr vec3 STARS_ABOVE_BAR{0, 0, 2.25f}, ARROW_BESIDE_BAR{8, 0, -1.5f};
 // ---- what lies on and below its object
 
 void PlayerController::OnCreated() {
-    const auto sprite = [&](const char* name) {
-        const Object* child = object->Child(name);
-        return child ? child->Get<AnimatedSprite>() : nullptr;
-    };
+    GatherFigure("Hit Effect");
     parts.unit = object->Get<UnitController>();
     parts.upgrades = object->Get<UpgradeController>();
     parts.heal = object->Get<ActiveSkill_Heal>();
@@ -46,28 +41,14 @@ void PlayerController::OnCreated() {
     parts.mobileAttack = object->Get<MobileAttackController>();
     parts.staff = object->GetBelow<BaseStaff>(Inactive::Include);
     parts.levelUpStars = object->GetBelow<LevelUpStarController>(Inactive::Include);
-    if (const Object* bar = object->Child("Health Bar - Player")) parts.healthBar = bar->Get<SliderController>();
-    parts.figure = Animator();
-    parts.hitEffect = sprite("Hit Effect");
-    parts.healAffected = sprite("Heal_Affected");
-    parts.ailment = sprite("Ailment Sprite");
-    parts.moveTargetArrow = sprite("Move Target Arrow");
-    parts.moveTargetCircle = sprite("Move Target Circle");
-    parts.upgradable = sprite("Upgradable Sprite");
+    parts.healAffected = ChildSprite("Heal_Affected");
+    parts.moveTargetArrow = ChildSprite("Move Target Arrow");
+    parts.moveTargetCircle = ChildSprite("Move Target Circle");
+    parts.upgradable = ChildSprite("Upgradable Sprite");
 
-    if (parts.healthBar) {
-        parts.healthBar->canBlinkSlider = true;
-        parts.healthBar->onSlided.Add(this, &PlayerController::OnSlided);
-    }
-    // Shows of a moment go by themselves, whatever becomes of the unit.
-    for (AnimatedSprite* show : {parts.hitEffect.Get(), parts.healAffected.Get()})
-        if (show) show->onCompleted.Add(this, &PlayerController::OnShowCompleted);
-    if (parts.ailment) parts.ailment->onCompleted.Add(this, &PlayerController::OnAilmentClipCompleted);
-}
-
-GroupSpriteController* PlayerController::CachedGroupSpriteController() {
-    if (!parts.group) parts.group = object->Get<GroupSpriteController>();
-    return parts.group;
+    if (healthBar) healthBar->canBlinkSlider = true;
+    if (parts.healAffected) parts.healAffected->onCompleted.Add(this, &PlayerController::OnShowCompleted);
+    if (ailmentSprite) ailmentSprite->onCompleted.Add(this, &PlayerController::OnAilmentClipCompleted);
 }
 
 RangeLineController* PlayerController::RangeLine() {
@@ -76,14 +57,6 @@ RangeLineController* PlayerController::RangeLine() {
         parts.rangeLine->sortingOrder = SummonerController::SummonWheelSO() + WHEEL_TO_RANGE_LINE;
     }
     return parts.rangeLine;
-}
-
-void PlayerController::OnShowCompleted(AnimatedSprite* show, const Clip*) { Helper::SetActive(show, false); }
-
-/// A bar is only worth a look while something is missing.
-void PlayerController::OnSlided() {
-    if (CurrentHealth() <= 0 || CurrentHealth() >= OriginalHealth())
-        parts.healthBar->EnableForegroundAndBackground(false);
 }
 
 // ---- its lives
@@ -102,28 +75,19 @@ void PlayerController::OnStarted() {
         object->name += std::to_string(followers.Count());
         followers.Join(this);
     }
-    if (parts.healthBar) {
-        const vec3 bar = parts.healthBar->object->LocalPosition();
+    if (healthBar) {
+        const vec3 bar = healthBar->object->LocalPosition();
         if (parts.levelUpStars) parts.levelUpStars->object->LocalPosition(bar + STARS_ABOVE_BAR);
         if (parts.upgradable) parts.upgradable->object->LocalPosition(bar + ARROW_BESIDE_BAR);
     }
 
-    if (shootPos) parts.shootPos = shootPos->LocalPosition();
-    if (castSpellPos) parts.castSpellPos = castSpellPos->LocalPosition();
-    if (parts.hitEffect) parts.hitEffectPos = parts.hitEffect->object->LocalPosition();
-    if (parts.ailment) {
-        parts.ailment->object->Active(true);
-        parts.ailment->Alpha(0);
-        Helper::reposLocalY(parts.ailment->object, 0);
-        parts.ailmentPos = parts.ailment->object->LocalPosition();
-    }
-    if (parts.figure) {
-        parts.figure->MakePixelPerfect();
-        parts.figurePos = parts.figure->object->LocalPosition();
+    if (ailmentSprite) {
+        ailmentSprite->object->Active(true);
+        ailmentSprite->Alpha(0);
     }
     Helper::SetActive(parts.healAffected, false);
-    Helper::SetActive(parts.hitEffect, false);
-    Helper::SetActive(parts.figure, false);
+    Helper::SetActive(hitEffect, false);
+    Helper::SetActive(figure, false);
     CheckSpritesSortingOrder();
     Enabled(false);
 }
@@ -144,9 +108,9 @@ void PlayerController::OnEnabled() {
     const PlayerController* summoner = SummonerController::summoner;
     const vec3 ahead = summoner->object->Position() + vec3(1, 0, 0);
     SetFacingScale(summoner->ViewDirection(summoner->moveToPointGo ? summoner->moveToPointGo->Position() : ahead));
-    Helper::SetActive(parts.figure, true);
+    Helper::SetActive(figure, true);
     if (life.summonSlot) object->Position(life.summonPos);
-    if (parts.healthBar) parts.healthBar->ResetForegroundLength();
+    if (healthBar) healthBar->ResetForegroundLength();
     UpdateSortingOrder();
     GameController::ForceAlignCharacter(true);
     CallRepeatedly(&PlayerController::RegenerateHealthTravel, REGENERATION_SECONDS, REGENERATION_SECONDS);
@@ -167,13 +131,13 @@ void PlayerController::OnDisabled() {
     AssignedSummonSlot(nullptr);
     ClearSurroundPoints();
 
-    if (parts.healthBar) parts.healthBar->ResetForegroundLength();
+    if (healthBar) healthBar->ResetForegroundLength();
     if (parts.levelUpStars) parts.levelUpStars->Hide();
-    if (parts.ailment) parts.ailment->Alpha(0);
+    if (ailmentSprite) ailmentSprite->Alpha(0);
     Helper::SetActive(parts.healAffected, false);
-    Helper::SetActive(parts.hitEffect, false);
+    Helper::SetActive(hitEffect, false);
     ResetFigure();
-    Helper::SetActive(parts.figure, false);
+    Helper::SetActive(figure, false);
 
     BeBornAgain();
     object->Position(Instant::AssetHidePos);
@@ -182,11 +146,11 @@ void PlayerController::OnDisabled() {
 
 /// Whatever a show has made of it.
 void PlayerController::ResetFigure() {
-    if (!parts.figure) return;
-    Tween::CancelAll(parts.figure->object);
-    parts.figure->MakePixelPerfect();
-    parts.figure->Color({});
-    Helper::reposLocalZ(parts.figure->object, parts.figurePos.z);
+    if (!figure) return;
+    Tween::CancelAll(figure->object);
+    figure->MakePixelPerfect();
+    figure->Color({});
+    Helper::reposLocalZ(figure->object, left.figure.z);
 }
 
 void PlayerController::BeBornAgain() {
@@ -212,11 +176,11 @@ void PlayerController::CheckSpritesSortingOrder() {
         if (layer) sprite->SortingLayer(layer);
     };
     inherit(parts.healAffected, 3, IN_GAME_UI);
-    inherit(parts.hitEffect, 2, IN_GAME_UI);
-    inherit(parts.ailment, 1);
+    inherit(hitEffect, 2, IN_GAME_UI);
+    inherit(ailmentSprite, 1);
     inherit(parts.upgradable, 1);
     inherit(parts.moveTargetArrow, 1, IN_GAME_UI);
-    inherit(parts.figure, 0);
+    inherit(figure, 0);
     if (ChosenUiSprite()) Helper::SetInitialSortingOrder(ChosenUiSprite(), 35);
     if (parts.moveTargetCircle) Helper::SetInitialSortingOrder(parts.moveTargetCircle, 34);
 }
@@ -250,17 +214,6 @@ void PlayerController::LookAfterItself() {
 bool PlayerController::IsBusy() const {
     return life.isBattling || life.isCastingSpell || life.isSwordPlaying || life.isLevelUp || life.isTurningToGhost ||
            life.isReviving || life.isDisablingUnit;
-}
-
-void PlayerController::UpdateSortingOrder() {
-    life.moveTime = Time::Now();
-    OnSpriteMoved(CachedGroupSpriteController());
-}
-
-void PlayerController::CheckIsMoving() {
-    if (Time::Now() <= life.moveTime + STANDS_AFTER_SECONDS) return;
-    life.moveTime = ANYWHERE;
-    OnSpriteStay(CachedGroupSpriteController());
 }
 
 // ---- who there is

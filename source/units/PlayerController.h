@@ -6,17 +6,14 @@
 #include <vector>
 
 #include "battlefield/BattlePoint.h"
-#include "core/CachedTransformObject.h"
+#include "battlefield/Character.h"
 #include "core/Const.h"
 #include "records/AilmentDetail.h"
 #include "records/AnimFramePreset.h"
-#include "records/CharacterDetail.h"
 #include "records/LevelUp.h"
 #include "records/PlayerClassType.h"
-#include "records/ProjectileInfo.h"
 #include "records/Skill.h"
 #include "records/StatInfo.h"
-#include "spells/UnitInterfaces.h"
 #include "units/SummonSlot.h"
 
 class ActiveSkill_Heal;
@@ -41,11 +38,7 @@ struct SwingTimes;
 ///
 /// Units are there from the start of a battle. Whoever is not needed is disabled and waits out of sight; a summon takes
 /// the first such one of its class. What a unit remembers of its present life lies in `life`, which the next replaces.
-class PlayerController : public CachedTransformObject,
-                         public IUnitWithStats,
-                         public IUnitWithWeapon,
-                         public IUnitWithHealth,
-                         public IUnitWithMainSprite {
+class PlayerController : public Character {
 public:
     /// None: something goes on that nobody else may disturb, such as a fight.
     NESTED_ENUM(State, None, WalkWithSummoner, Idle, MoveToEnemy, MoveToMoveTarget, MoveToBattlePoint, UseSkill,
@@ -59,27 +52,21 @@ public:
     // ---- what the template says; levels and buffs change some of it for a life
     UnitType unitType = UnitType::Follower;
     ClassType classType = ClassType::Summoner;
-    AttackType attackType = AttackType::Melee;
-    CombatType combatType = CombatType::Physical;
     UnitCategory unitCategory = UnitCategory::Warrior;
     CharacterDetail characterDetail;
-    float aggroLevel = 0;   // how much enemies like to fight this one
-    float aggroRadius = 0;  // how far it looks for enemies
-    float attackRadius = 0, meleeRadius = 0, meleeDashRadius = 0;
-    float visionRadius = 0, visionRadiusSmall = 0;  // the small one is for slow enemies
-    float splashDamageRadius = 0;
-    float speed = 0, dashSpeed = 0;
+    float aggroLevel = 0;         // how much enemies like to fight this one
+    float aggroRadius = 0;        // how far it looks for enemies
+    float visionRadiusSmall = 0;  // for slow enemies
+    float meleeDashRadius = 0, dashSpeed = 0;
     int tankability = 2;  // how many enemies it takes on at once
     std::string battleIdleAnim = "Battle Idle", battleIdleAnimRanged = "Battle Ranged Idle",
                 battleWalkAnim = "Battle Walk";
     std::vector<std::string> attackAnims{"Attack"}, criticalAnims{"Critical"}, rangeAttackAnims{"Range Attack"},
-        rangeCriticalAnims{"Range Critical"}, hurtAnims;
-    ProjectileInfo projectileInfo;
+        rangeCriticalAnims{"Range Critical"};
     std::string meleeHitEffect = "Hit";
     bool meleeHitEffectIsFloor = false;
     std::vector<AnimFramePreset> attackAnimFramePresets;
     std::vector<Skill> skills;
-    Ref<Object> castSpellPos, shootPos;
     AilmentDetail passiveSkillAilment;  // what its blows may cause, and how often in a hundred
     float passiveSkillChances = 100;
 
@@ -138,7 +125,6 @@ public:
         bool manuallyMoved = false;
         float manualMoveTimer = 0;
         float facingTimer = 0, randFacingTime = 4;
-        float moveTime = 0;
     };
     Life life;
 
@@ -253,7 +239,6 @@ public:
 
     // ---- movement
     void Move(vec3 point, float speed);
-    void UpdateSortingOrder() override;
     bool CanMove() const { return life.canMove; }
     void CanMove(bool canMove) { life.canMove = canMove; }
     vec3 MoveToTarget() const { return life.moveToTarget; }
@@ -263,7 +248,6 @@ public:
 
     // ---- facing: 1 to the right, -1 to the left
     int CurrentDirection() const;
-    void SetFacingScale(int direction);
     void Face(vec3 point) { SetFacingScale(ViewDirection(point)); }
     void CheckFacingScale();
     int ViewDirection(vec3 point) const;
@@ -324,8 +308,6 @@ public:
     bool IsBattling() const { return life.isBattling; }
     void IsBattling(bool battling) { life.isBattling = battling; }
     void StartBattleSequence();
-    /// Tells abilities whom it has struck or healed.
-    void OnAttackOpponent(Object* opponent) { AttackOpponentEventHandler(object, opponent); }
     struct Shot {
         Ref<EnemyController> enemy;
         int damage = 0;
@@ -362,7 +344,6 @@ public:
     static void IncrementHealthForAll(int amount);
     static void FullHealAll();
     void Healed();
-    vec3 HealthBarSliderPos() const;
     float GetCurrentHp() override { return static_cast<float>(CurrentHealth()); }
 
     // ---- ailments and buffs (PlayerController.Ailments.cpp)
@@ -387,17 +368,12 @@ public:
     void Revive(bool byUnit);
 
     // ---- what lies on and below its object; none if the template has no such thing
-    AnimatedSprite* Sprite() const { return parts.figure; }
-    AnimatedSprite* GetMainSprite() override { return parts.figure; }
-    SliderController* GetHpBar() override { return parts.healthBar; }
-    SliderController* HealthBarSlider() const { return parts.healthBar; }
     BoxCollider* ColliderComp() { return CachedBoxCollider(); }
     UnitController* UnitComp() const { return parts.unit; }
     BaseStaff* PlayerStaff() const { return parts.staff; }
     ActiveSkill_Heal* HealSkill() const { return parts.heal; }
     PassiveSkill_Detection* DetectionSkill() const { return parts.detection; }
     MobileAttackController* MobileAttack() const { return parts.mobileAttack; }
-    GroupSpriteController* CachedGroupSpriteController();
 
     // ---- steps. What happens in each frame is for the kinds of characters to say.
     void OnCreated() override;
@@ -515,7 +491,6 @@ protected:
 
     /// What every unit sees to in every frame, whatever it does. The summoner has a choice of her own.
     void LookAfterItself();
-    void CheckIsMoving();
     /// Something runs that will set the next state.
     bool IsBusy() const;
 
@@ -536,11 +511,8 @@ private:
         Ref<PassiveSkill_Detection> detection;
         Ref<MobileAttackController> mobileAttack;
         Ref<LevelUpStarController> levelUpStars;
-        Ref<SliderController> healthBar;
-        Ref<AnimatedSprite> figure, hitEffect, healAffected, ailment, moveTargetArrow, moveTargetCircle, upgradable;
-        Ref<GroupSpriteController> group;
+        Ref<AnimatedSprite> healAffected, moveTargetArrow, moveTargetCircle, upgradable;
         Ref<RangeLineController> rangeLine;
-        vec3 figurePos{0}, hitEffectPos{0}, ailmentPos{0}, shootPos{0}, castSpellPos{0};  // when it faces left
         int tint = Tween::NONE;
     };
     Parts parts;
@@ -549,8 +521,6 @@ private:
     // ---- its lives
     void BeBornAgain();
     void ResetFigure();
-    void OnSlided();
-    void OnShowCompleted(AnimatedSprite* show, const Clip* clip);
     void GetReady(SummonSlot* slot);
     void Appear();
     void SendAway(bool refund);
@@ -612,10 +582,9 @@ private:
     void BecomeGhost();
     Sequence PostRevive(bool byUnit);
 
-    DESCRIBE(PlayerController, (CachedTransformObject), unitType, classType, attackType, combatType, unitCategory,
-             characterDetail, aggroLevel, aggroRadius, attackRadius, meleeRadius, meleeDashRadius, visionRadius,
-             visionRadiusSmall, splashDamageRadius, speed, dashSpeed, tankability, battleIdleAnim, battleIdleAnimRanged,
-             battleWalkAnim, attackAnims, criticalAnims, rangeAttackAnims, rangeCriticalAnims, hurtAnims,
-             projectileInfo, meleeHitEffect, meleeHitEffectIsFloor, attackAnimFramePresets, skills, castSpellPos,
-             shootPos, passiveSkillAilment, passiveSkillChances, ClearSurroundPoints, CurrentActivity, OriginalHealth)
+    DESCRIBE(PlayerController, (Character), unitType, classType, unitCategory, characterDetail, aggroLevel, aggroRadius,
+             visionRadiusSmall, meleeDashRadius, dashSpeed, tankability, battleIdleAnim, battleIdleAnimRanged,
+             battleWalkAnim, attackAnims, criticalAnims, rangeAttackAnims, rangeCriticalAnims, meleeHitEffect,
+             meleeHitEffectIsFloor, attackAnimFramePresets, skills, passiveSkillAilment, passiveSkillChances,
+             ClearSurroundPoints, CurrentActivity, OriginalHealth)
 };

@@ -1,0 +1,103 @@
+#include "battlefield/Character.h"
+
+#include <cmath>
+#include <limits>
+
+#include "battlefield/ElbowRoom.h"
+#include "battlefield/GroupSpriteController.h"
+#include "battlefield/SliderController.h"
+#include "core/Helper.h"
+#include "engine/draw/Animator.h"
+#include "records/DamageInfo.h"
+
+namespace {
+constexpr float STANDS_AFTER_SECONDS = 3;
+}
+
+// ---- its figure, and what belongs to it
+
+void Character::GatherFigure(std::string_view hitEffectName) {
+    figure = Animator();
+    hitEffect = ChildSprite(hitEffectName);
+    ailmentSprite = ChildSprite("Ailment Sprite");
+    if (const Object* bar = object->Child("Health Bar - " + object->tag)) healthBar = bar->Get<SliderController>();
+    if (healthBar) healthBar->onSlided.Add(healthBar.Get(), &SliderController::HideIfFullOrEmpty);
+    if (hitEffect) hitEffect->onCompleted.Add(this, &Character::OnShowCompleted);
+
+    const auto place = [](const Object* it) { return it ? it->LocalPosition() : vec3(0); };
+    const auto placeOf = [place](const AnimatedSprite* it) { return place(it ? it->object : nullptr); };
+    left = {placeOf(figure), placeOf(hitEffect), placeOf(ailmentSprite), place(shootPos), place(castSpellPos)};
+    if (!figure) return;
+    figure->MakePixelPerfect();
+    figure->onScaleChanged.Add(this, &Character::OnFigureTurned);
+}
+
+AnimatedSprite* Character::ChildSprite(std::string_view path) const {
+    const Object* child = object->Child(path);
+    return child ? child->Get<AnimatedSprite>() : nullptr;
+}
+
+vec3 Character::HealthBarSliderPos() const {
+    return (healthBar ? healthBar->object : object)->Position() + ElbowRoom::Aside(object);
+}
+
+// ---- facing
+
+void Character::SetFacingScale(int direction) {
+    if (direction == 0 || !figure) return;
+    const float width = std::abs(figure->Scale().x);
+    Helper::setScaleX(figure, direction > 0 ? -width : width);
+}
+
+/// Whoever turns the figure round turns what belongs to it.
+void Character::OnFigureTurned(::Sprite* sprite) {
+    const float side = sprite->Scale().x < 0 ? -1 : 1;
+    Helper::reposLocalX(sprite->object, left.figure.x * side);
+    if (shootPos) Helper::reposLocalX(shootPos, left.shootPos.x * side);
+    if (castSpellPos) Helper::reposLocalX(castSpellPos, left.castSpellPos.x * side);
+}
+
+// ---- what is shown on it for a moment
+
+void Character::PutOnBody(AnimatedSprite* effect, vec3 place, bool isFloor) {
+    effect->object->LocalPosition({place.x, 0, isFloor ? 0 : place.z});
+}
+
+float Character::ShowHitEffect(std::string_view clip, bool isFloor) {
+    if (!hitEffect || !hitEffect->HasClip(clip)) return 0;
+    hitEffect->MakePixelPerfect();
+    PutOnBody(hitEffect, left.hitEffect, isFloor);
+    Helper::SetActive(hitEffect, true);
+    hitEffect->Play(clip);
+    return hitEffect->ClipLength(clip);
+}
+
+void Character::OnShowCompleted(AnimatedSprite* show, const Clip*) { Helper::SetActive(show, false); }
+
+// ---- what others hear of it
+
+GroupSpriteController* Character::CachedGroupSpriteController() {
+    if (!group) group = object->Get<GroupSpriteController>();
+    return group;
+}
+
+void Character::UpdateSortingOrder() {
+    movedAt = Time::Now();
+    OnSpriteMoved(CachedGroupSpriteController());
+}
+
+void Character::CheckIsMoving() {
+    if (Time::Now() <= movedAt + STANDS_AFTER_SECONDS) return;
+    movedAt = std::numeric_limits<float>::infinity();
+    OnSpriteStay(CachedGroupSpriteController());
+}
+
+void Character::OnReceivedDamage(int amount, const Character* attacker, bool isRangeAttack) {
+    if (!ReceivedDamageEventHandler.HasHandlers()) return;
+    DamageInfo received;
+    received.attacker = attacker ? attacker->object : nullptr;
+    received.target = object;
+    received.damage = static_cast<float>(amount);
+    received.isRangeAttack = isRangeAttack;
+    ReceivedDamageEventHandler(received);
+}

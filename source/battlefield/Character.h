@@ -1,0 +1,77 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "core/CachedTransformObject.h"
+#include "records/CharacterDetail.h"
+#include "records/ProjectileInfo.h"
+#include "spells/UnitInterfaces.h"
+
+struct Clip;
+
+/// A character of a battle, of either side: its figure, the bar above it, and what is seen on both. What it does is for
+/// its side to say.
+class Character : public CachedTransformObject,
+                  public IUnitWithHealth,
+                  public IUnitWithStats,
+                  public IUnitWithMainSprite,
+                  public IUnitWithWeapon {
+public:
+    // ---- what the template says
+    AttackType attackType = AttackType::Melee;
+    CombatType combatType = CombatType::Physical;
+    float attackRadius = 0, splashDamageRadius = 0;
+    float meleeRadius = 0;  // of one that shoots; 0: it never strikes
+    float visionRadius = 0;
+    float speed = 0;
+    std::vector<std::string> hurtAnims;
+    ProjectileInfo projectileInfo;
+    Ref<Object> shootPos, castSpellPos;
+
+    // ---- what can be seen of it; none if the template has no such thing
+    AnimatedSprite* Sprite() const { return figure; }
+    AnimatedSprite* GetMainSprite() override { return figure; }
+    SliderController* HealthBarSlider() const { return healthBar; }
+    SliderController* GetHpBar() override { return healthBar; }
+    /// Where one sees it, or its feet if it has none.
+    vec3 HealthBarSliderPos() const;
+    GroupSpriteController* CachedGroupSpriteController();
+    void UpdateSortingOrder() override;
+    /// 1 to the right, -1 to the left; art looks to the left.
+    void SetFacingScale(int direction);
+
+    /// Tells abilities whom it has struck or healed.
+    void OnAttackOpponent(Object* opponent) { AttackOpponentEventHandler(object, opponent); }
+
+protected:
+    /// Finds all this. What a hit shows has a name of its own on either side.
+    void GatherFigure(std::string_view hitEffectName);
+    AnimatedSprite* ChildSprite(std::string_view path) const;
+    void CheckIsMoving();
+    /// Over its body, or on the ground at its feet.
+    static void PutOnBody(AnimatedSprite* effect, vec3 place, bool isFloor);
+    /// Answers how long it shows; 0 if there is no such clip.
+    float ShowHitEffect(std::string_view clip, bool isFloor);
+    /// What shows only one clip goes by itself, whatever becomes of whom it was seen on.
+    void OnShowCompleted(AnimatedSprite* show, const Clip* clip);
+    /// Tells abilities what it has borne.
+    void OnReceivedDamage(int amount, const Character* attacker, bool isRangeAttack);
+
+    Ref<AnimatedSprite> figure, hitEffect, ailmentSprite;
+    Ref<SliderController> healthBar;
+    /// Where everything lies while the figure looks to the left.
+    struct Places {
+        vec3 figure{0}, hitEffect{0}, ailment{0}, shootPos{0}, castSpellPos{0};
+    };
+    Places left;
+
+private:
+    void OnFigureTurned(::Sprite* sprite);
+
+    Ref<GroupSpriteController> group;
+    float movedAt = 0;
+    DESCRIBE(Character, (CachedTransformObject), attackType, combatType, attackRadius, splashDamageRadius, meleeRadius,
+             visionRadius, speed, hurtAnims, projectileInfo, shootPos, castSpellPos)
+};
