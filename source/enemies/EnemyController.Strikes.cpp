@@ -1,14 +1,10 @@
 #include "enemies/EnemyController.h"
-#include "battlefield/ElbowRoom.h"
-#include "core/AddMaths.h"
-#include "core/Const.h"
 #include "core/Helper.h"
 #include "core/MainController.h"
 #include "enemies/ActiveSkill_AoE.h"
 #include "enemies/ActiveSkill_Reinforcement.h"
 #include "enemies/PassiveSkill_AilmentAttack.h"
 #include "enemies/PassiveSkill_Lifesteal.h"
-#include "engine/draw/Animator.h"
 #include "things/BulletController.h"
 #include "things/HitDisplayController.h"
 #include "units/ActiveSkill_Heal.h"
@@ -17,12 +13,7 @@
 // What a blow does when it lands: at once, or when the shot has arrived.
 
 namespace {
-constexpr vec3 OVER_A_BAR{0, 0, 2};
 constexpr float HITS_THE_BODY = 5, MISSES_BY = 5;
-
-void ShowMessage(HitDisplayController::HitMessage message, vec3 bar, const AnimatedSprite* over) {
-    HitDisplayController::DisplayHitMessage(bar + OVER_A_BAR, over ? over->SortingOrder() : 0, message, nullptr);
-}
 }  // namespace
 
 void EnemyController::Land(const Blow& blow) {
@@ -39,25 +30,16 @@ void EnemyController::Land(const Blow& blow) {
 /// Answers when the shot arrives.
 float EnemyController::Fire(const Blow& blow) {
     using Type = ProjectileInfo::Type;
-    const vec3 start = (shootPos ? shootPos.Get() : object)->Position() + ElbowRoom::Aside(object);
     vec3 end = blow.target->object->Position();
     if (blow.amount > 0 || projectileInfo.type == Type::DirectSpawn)
         end.z += HITS_THE_BODY;
     else
         end.x += Chance::Whole(0, 2) ? -MISSES_BY : MISSES_BY;
 
-    const float reach = ActiveAttackRadius();
-    float flight = enemyDetail.AttackSpeed();
-    if (projectileInfo.type == Type::MoveStraight)
-        flight *= AddMaths::Ellipse2d(end, object->Position(), reach, reach * Const::IsoPercentage, true);
-    end += ElbowRoom::Aside(blow.target->object);
-    BulletController* shot = nullptr;
-    if (projectileInfo.type == Type::DirectSpawn)
-        BulletController::FireSpawn(projectileInfo.bulletType, end, projectileInfo.disableDelay);
-    else if (blow.isRanged && projectileInfo.type == Type::MoveStraight)
-        shot = BulletController::FireStraight(projectileInfo.bulletType, start, end, flight);
-    else if (blow.isRanged && projectileInfo.type == Type::Float)
-        shot = BulletController::FireCurve(projectileInfo.bulletType, start, end, projectileInfo.floatHeight, flight);
+    const float flight = BulletController::FlightTime(this, end, enemyDetail.AttackSpeed(), ActiveAttackRadius());
+    if (!blow.isRanged && projectileInfo.type != Type::DirectSpawn) return flight;  // there is nothing to see of it
+    const vec3 start = (shootPos ? shootPos.Get() : object)->Position();
+    BulletController* shot = BulletController::Fire(this, start, blow.target->object, end, flight);
     return shot ? flight + shot->bulletSpawnTime() : flight;
 }
 
@@ -72,7 +54,7 @@ void EnemyController::AttackTarget(const Blow& blow) {
     if (target->IsSummoner()) SummonerController::DamageShield(object);
     if (parts.heal) {
         parts.heal->UseSkill(this);
-        AttackOpponentEventHandler(object, target->object);
+        OnAttackOpponent(target->object);
     }
     if (blow.amount >= 1)
         Wound(blow);
@@ -88,12 +70,12 @@ void EnemyController::AttackTarget(const Blow& blow) {
 void EnemyController::Wound(const Blow& blow) {
     PlayerController* target = blow.target;
     PassiveSkill_Lifesteal::UseSkill(this, blow.amount);
-    AttackOpponentEventHandler(object, target->object);
+    OnAttackOpponent(target->object);
     if (projectileInfo.hasProjectile && !projectileInfo.hitEffectName.empty())
         target->DecrementHealth(blow.amount, this, blow.isRanged, projectileInfo.hitEffectName, false);
     else
         target->DecrementHealth(blow.amount, this, blow.isRanged);
-    if (blow.isCritical) ShowMessage(HitDisplayController::HitMessage::Critical, HealthBarSliderPos(), Sprite());
+    if (blow.isCritical) HitDisplayController::DisplayHitMessage(this, HitDisplayController::HitMessage::Critical);
     if (splashDamageRadius <= 0) return;
 
     const int splash = Helper::round(enemyDetail.SplashDamagePercentage() * static_cast<float>(blow.amount));
@@ -101,14 +83,14 @@ void EnemyController::Wound(const Blow& blow) {
     for (PlayerController* unit : PlayerController::EnabledPlayers()) {
         if (unit == target || !IsInEllipse(unit->object->Position(), middle, splashDamageRadius)) continue;
         unit->DecrementHealth(splash, this, blow.isRanged, "Hit", false);
-        AttackOpponentEventHandler(object, target->object);
+        OnAttackOpponent(target->object);
     }
 }
 
 void EnemyController::ShowMiss(const Blow& blow) {
     PlayerController* target = blow.target;
     if (blow.isAccurate || target->characterDetail.EvadeRate() > 0)
-        ShowMessage(HitDisplayController::HitMessage::Dodge, target->HealthBarSliderPos(), target->Sprite());
+        HitDisplayController::DisplayHitMessage(target, HitDisplayController::HitMessage::Dodge);
     else
-        ShowMessage(HitDisplayController::HitMessage::Miss, HealthBarSliderPos(), Sprite());
+        HitDisplayController::DisplayHitMessage(this, HitDisplayController::HitMessage::Miss);
 }

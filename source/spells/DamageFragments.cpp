@@ -2,10 +2,8 @@
 
 #include <algorithm>
 
-#include "battlefield/SliderController.h"
+#include "battlefield/Character.h"
 #include "core/ZemHelper.h"
-#include "engine/draw/Animator.h"
-#include "spells/UnitInterfaces.h"
 #include "things/HitDisplayController.h"
 
 DESCRIBED_BEHAVIOUR(OneTimeDamage);
@@ -32,11 +30,8 @@ void Hit(const CastSpellInfo& info, DamageInfo damage, float amount) {
 
 /// Over the caster, who is proud of it.
 void ShowCritical(const Object* caster, vec3 offset) {
-    IUnitWithHealth* unit = Unit(caster);
-    if (!unit || !unit->GetHpBar() || !unit->GetMainSprite()) return;
-    HitDisplayController::DisplayHitMessage(unit->GetHpBar()->object->Position() + offset,
-                                            unit->GetMainSprite()->SortingOrder(),
-                                            HitDisplayController::HitMessage::Critical, nullptr);
+    if (const auto* unit = caster ? caster->Get<Character>() : nullptr)
+        HitDisplayController::DisplayHitMessage(unit, HitDisplayController::HitMessage::Critical, offset);
 }
 }  // namespace
 

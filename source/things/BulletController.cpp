@@ -4,7 +4,11 @@
 #include <cmath>
 #include <utility>
 
+#include "battlefield/Character.h"
+#include "battlefield/ElbowRoom.h"
 #include "battlefield/GameController.h"
+#include "core/AddMaths.h"
+#include "core/Const.h"
 #include "core/Helper.h"
 #include "core/MainController.h"
 #include "engine/draw/Animator.h"
@@ -85,6 +89,31 @@ void BulletController::OnDisabled() {
     for (AnimatedSprite* sprite : {bodyAnim(), effectAnim(), spawnAnim()}) SetAlpha(sprite, 0);
     activeBullets.Leave(this);
     GameController::RemoveCharacter(object);
+}
+
+BulletController* BulletController::Fire(const Character* shooter, vec3 start, const Object* target, vec3 end,
+                                         float time) {
+    const ProjectileInfo& what = shooter->projectileInfo;
+    start += ElbowRoom::Aside(shooter->object);
+    if (target) end += ElbowRoom::Aside(target);
+    switch (what.type) {
+        case ProjectileInfo::Type::Float:
+            return FireCurve(what.bulletType, start, end, what.floatHeight, time);
+        case ProjectileInfo::Type::MoveStraight:
+            return FireStraight(what.bulletType, start, end, time);
+        case ProjectileInfo::Type::DirectSpawn:
+            FireSpawn(what.bulletType, end, what.disableDelay);
+            return nullptr;
+        case ProjectileInfo::Type::MoveStraightFromTop:
+            return nullptr;  // only spells do that
+    }
+    return nullptr;
+}
+
+float BulletController::FlightTime(const Character* shooter, vec3 end, float attackSpeed, float reach) {
+    if (shooter->projectileInfo.type != ProjectileInfo::Type::MoveStraight) return attackSpeed;
+    return attackSpeed *
+           AddMaths::Ellipse2d(end, shooter->object->Position(), reach, reach * Const::IsoPercentage, true);
 }
 
 // ---- its pictures

@@ -6,6 +6,8 @@
 #include "core/CachedTransformObject.h"
 #include "records/ProjectileInfo.h"
 
+class Character;
+
 /// Something that flies. It only shows a shot: whoever shoots knows the target, waits as long as the flight lasts, and
 /// does the harm then. It is free while it is disabled.
 ///
@@ -19,6 +21,10 @@ public:
     static BulletController* FireStraight(BulletType _bulletType, vec3 _shootStartPos, vec3 _shootEndPos, float _time);
     /// Appears at the target.
     static void FireSpawn(BulletType _bulletType, vec3 _shootEndPos, float _disableDelay);
+    /// What a character's template says that it shoots. It flies between the two as they are drawn.
+    static BulletController* Fire(const Character* shooter, vec3 start, const Object* target, vec3 end, float time);
+    /// An arc always takes as long as the shooter's speed says, a straight line less from near.
+    static float FlightTime(const Character* shooter, vec3 end, float attackSpeed, float reach);
 
     /// Made ahead, while the stage loads.
     static BulletController* CreateBullet(BulletType _bulletType);

@@ -2,11 +2,17 @@
 
 #include <algorithm>
 
+#include "battlefield/Character.h"
 #include "engine/draw/Animator.h"
 
 DESCRIBED_BEHAVIOUR(HitDisplayController);
 
 Registry<HitDisplayController> HitDisplayController::hitDisplays;
+
+void HitDisplayController::DisplayHitMessage(const Character* over, HitMessage _hitMessage, vec3 above) {
+    if (over->Sprite())
+        DisplayHitMessage(over->HealthBarSliderPos() + above, over->Sprite()->SortingOrder(), _hitMessage);
+}
 
 void HitDisplayController::DisplayHitMessage(vec3 _displayPos, int _displayLayer, HitMessage _hitMessage,
                                              Object* _parent) {

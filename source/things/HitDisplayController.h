@@ -5,6 +5,8 @@
 
 #include "core/CachedTransformObject.h"
 
+class Character;
+
 /// One step of what a message does. Steps with the same id begin together; the next id waits for the longest of them.
 struct TweenInfo {
     NESTED_ENUM(Type, Move, Rotate, Scale, FadeIn, FadeOut, Stay, Animate)
@@ -25,6 +27,8 @@ class HitDisplayController : public CachedTransformObject {
 public:
     NESTED_ENUM(HitMessage, Miss, Critical, Detected, Dodge)
 
+    /// So far above somebody's health bar.
+    static void DisplayHitMessage(const Character* over, HitMessage _hitMessage, vec3 above = {0, 0, 2});
     /// In front of whoever has that sorting order. Nothing is shown when all words of a kind are out.
     static void DisplayHitMessage(vec3 _displayPos, int _displayLayer, HitMessage _hitMessage,
                                   Object* _parent = nullptr);

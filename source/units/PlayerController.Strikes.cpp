@@ -1,7 +1,5 @@
 #include "units/PlayerController.h"
-#include "battlefield/ElbowRoom.h"
 #include "battlefield/GameController.h"
-#include "core/AddMaths.h"
 #include "core/Helper.h"
 #include "core/MainController.h"
 #include "enemies/EnemyController.h"
@@ -14,7 +12,7 @@
 namespace {
 constexpr float LANDS_BESIDE = 5;
 constexpr vec3 LANDS_ON_ITS_BODY{0, 0, 5};
-constexpr vec3 OVER_A_BAR{0, 0, 2}, HIGH_OVER_A_BAR{0, 0, 5};
+constexpr vec3 HIGH_OVER_ITS_BAR{0, 0, 5};
 }  // namespace
 
 void PlayerController::Land(const Blow& blow) {
@@ -39,10 +37,7 @@ Sequence PlayerController::Shoot(Blow blow) {
     else if (blow.enemy)
         to += LANDS_ON_ITS_BODY;
 
-    float flight = characterDetail.AttackSpeed();
-    if (projectileInfo.type == ProjectileInfo::Type::MoveStraight)
-        flight *= AddMaths::Ellipse2d(blow.aim, object->Position(), ActiveAttackRadius(),
-                                      ActiveAttackRadius() * Const::IsoPercentage, true);
+    float flight = BulletController::FlightTime(this, blow.aim, characterDetail.AttackSpeed(), ActiveAttackRadius());
     const vec3 from = GetShootPosDir(ViewDirection(blow.aim));
     const bool isWorthIt =
         blow.enemy ? blow.enemy->enemyDetail.health > 0 : blow.obstacle && blow.obstacle->Health() > 0;
@@ -57,26 +52,10 @@ Sequence PlayerController::Shoot(Blow blow) {
 
 /// Answers by how much the thing itself delays the shot.
 float PlayerController::Fire(vec3 from, vec3 to, const EnemyController* enemy, float flight, bool hits) const {
-    // It flies between the two as they are drawn.
-    from += ElbowRoom::Aside(object);
-    if (enemy) to += ElbowRoom::Aside(enemy->object);
-    const BulletType type = projectileInfo.bulletType;
-    BulletController* bullet = nullptr;
-    switch (projectileInfo.type) {
-        case ProjectileInfo::Type::Float:
-            bullet = BulletController::FireCurve(type, from, to, projectileInfo.floatHeight, flight);
-            if (bullet) bullet->isMiss = !hits;
-            break;
-        case ProjectileInfo::Type::MoveStraight:
-            bullet = BulletController::FireStraight(type, from, to, flight);
-            break;
-        case ProjectileInfo::Type::DirectSpawn:
-            BulletController::FireSpawn(type, to, projectileInfo.disableDelay);
-            break;
-        case ProjectileInfo::Type::MoveStraightFromTop:
-            break;
-    }
-    return bullet ? bullet->bulletSpawnTime() / 2 : 0;
+    BulletController* shot = BulletController::Fire(this, from, enemy ? enemy->object : nullptr, to, flight);
+    if (!shot) return 0;
+    shot->isMiss = !hits && projectileInfo.type == ProjectileInfo::Type::Float;
+    return shot->bulletSpawnTime() / 2;
 }
 
 vec3 PlayerController::GetShootPosDir(int direction) const {
@@ -88,17 +67,14 @@ vec3 PlayerController::GetShootPosDir(int direction) const {
 
 void PlayerController::Hit(const Blow& blow) {
     using Message = HitDisplayController::HitMessage;
-    const auto show = [this](Message message, vec3 over) {
-        if (healthBar)
-            HitDisplayController::DisplayHitMessage(HealthBarSliderPos() + over, figure->SortingOrder(), message);
-    };
     if (blow.amount > 0 && blow.isRanged) MainController::PlayAudio_SoundEffect(blow.sound + "_Hit");
-    if (blow.amount > 0 && blow.isCritical) show(Message::Critical, HIGH_OVER_A_BAR);
+    if (blow.amount > 0 && blow.isCritical)
+        HitDisplayController::DisplayHitMessage(this, Message::Critical, HIGH_OVER_ITS_BAR);
     if (blow.obstacle) {
         if (blow.amount > 0)
             blow.obstacle->DecrementHealth(blow.amount);
         else
-            show(Message::Miss, HIGH_OVER_A_BAR);
+            HitDisplayController::DisplayHitMessage(this, Message::Miss, HIGH_OVER_ITS_BAR);
         return;
     }
 
@@ -114,10 +90,9 @@ void PlayerController::Hit(const Blow& blow) {
         OnAttackOpponent(enemy->object);
         Splash(blow);
     } else if (blow.isAccurate || (!blow.isRanged && enemy->enemyDetail.EvadeRate() > 0)) {
-        HitDisplayController::DisplayHitMessage(enemy->HealthBarSliderPos() + OVER_A_BAR,
-                                                enemy->GetMainSprite()->SortingOrder(), Message::Dodge);
+        HitDisplayController::DisplayHitMessage(enemy, Message::Dodge);
     } else {
-        show(Message::Miss, OVER_A_BAR);
+        HitDisplayController::DisplayHitMessage(this, Message::Miss);
     }
 }
 
