@@ -47,10 +47,6 @@ const std::vector<vec2>& StepsAround() {
     return STEPS;
 }
 
-bool IsInRange(vec3 place, vec3 middle, float radius) {
-    return AddMaths::IsWithin2dEllipse(place, middle, radius, radius * Const::IsoPercentage, true);
-}
-
 /// Which place of the honeycomb lies next to a point, as seen from the middle.
 int CellOf(vec3 local) {
     constexpr int CELLS_A_ROW = 1 << 12;
@@ -91,7 +87,8 @@ void BattleLattice::CalculateBattlePoints_Local(float radius) {
     const int rings = Helper::round(radius * Const::IsoPercentage / V);
     for (int ring = 1; ring <= rings; ++ring) AddRing(static_cast<float>(ring));
     if (rings > 0)
-        std::erase_if(battlePoints, [&](const auto& point) { return !IsInRange(point->localPos, vec3(0), radius); });
+        std::erase_if(battlePoints,
+                      [&](const auto& point) { return !AddMaths::IsInRange(point->localPos, vec3(0), radius); });
     byCell.clear();
     for (std::size_t i = 1; i < battlePoints.size(); ++i)
         byCell.emplace(CellOf(battlePoints[i]->localPos), battlePoints[i].get());
@@ -140,7 +137,7 @@ BattleLattice::Points BattleLattice::GetAvailableBattlePoints(float radiusFromMi
     for (std::size_t i = 1; i < battlePoints.size(); ++i) {
         BattlePoint* point = battlePoints[i].get();
         if (point->occupier) continue;
-        if (radiusFromMidPoint > 0 && !IsInRange(point->localPos, vec3(0), radiusFromMidPoint)) continue;
+        if (radiusFromMidPoint > 0 && !AddMaths::IsInRange(point->localPos, vec3(0), radiusFromMidPoint)) continue;
         if (Helper::Contains(surroundings, point)) continue;
         if (checkObstacleDir && SummonerController::TargetIsAtObstacleDirection(point->globalPos)) continue;
         available.push_back(point);
@@ -187,8 +184,9 @@ BattlePoint* BattleLattice::GetNearestSuitableBattlePoint(vec3 callerPos, float 
     const bool anySide = dirRight == 0 && dirUp == 0;
     const float radius = anySide ? SummonerController::MoveRangeRadius() : radiusFromMidPoint;
     Points candidates = Candidates(callerPos, radius, dirRight, dirUp, include);
-    std::erase_if(candidates,
-                  [&](const BattlePoint* point) { return !IsInRange(point->globalPos, pivot, radiusFromPivot); });
+    std::erase_if(candidates, [&](const BattlePoint* point) {
+        return !AddMaths::IsInRange(point->globalPos, pivot, radiusFromPivot);
+    });
     return GetNearestBattlePoint(callerPos, candidates);
 }
 
@@ -198,7 +196,7 @@ BattlePoint* BattleLattice::GetNearestBattlePoint_CheckObstacle(vec3 callerPos, 
     if (const ObstacleController* obstacle = SummonerController::ActiveObstacle())
         std::erase_if(candidates, [&](const BattlePoint* point) {
             return std::ranges::none_of(obstacle->SurroundMarks(), [&](const Object* mark) {
-                return mark && IsInRange(point->globalPos, mark->Position(), callerRadius);
+                return mark && AddMaths::IsInRange(point->globalPos, mark->Position(), callerRadius);
             });
         });
     return GetNearestBattlePoint(callerPos, candidates);
@@ -246,7 +244,7 @@ BattleLattice::Points BattleLattice::GetSurroundBattlePointsPlus(const BattlePoi
     Points found = Around(*this, midPoint->globalPos, StepsAround());
     if (radius > 0)
         std::erase_if(found, [middle = SummonerPosition(), radius](const BattlePoint* point) {
-            return !IsInRange(point->globalPos, middle, radius);
+            return !AddMaths::IsInRange(point->globalPos, middle, radius);
         });
     return found.size() > 1 ? found : Points();
 }

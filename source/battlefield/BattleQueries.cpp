@@ -4,7 +4,6 @@
 
 #include "battlefield/GameController.h"
 #include "core/AddMaths.h"
-#include "core/Const.h"
 #include "core/Helper.h"
 #include "enemies/EnemyController.h"
 #include "engine/scene/Pool.h"
@@ -21,9 +20,7 @@ template <class T, class Candidates>
 std::vector<T*> InRange(const Candidates& candidates, float radius, vec3 middle) {
     std::vector<T*> found;
     for (T* candidate : candidates)
-        if (AddMaths::IsWithin2dEllipse(candidate->object->Position(), middle, radius, Const::IsoPercentage * radius,
-                                        true))
-            found.push_back(candidate);
+        if (AddMaths::IsInRange(candidate->object->Position(), middle, radius)) found.push_back(candidate);
     return found;
 }
 }  // namespace

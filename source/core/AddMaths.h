@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "core/Const.h"
 #include "engine/data/Space.h"
 #include "engine/interface/UIWidget.h"
 
@@ -12,6 +13,10 @@ namespace AddMaths {
 
 // ---- ranges. The edge counts as inside; an ellipse without a radius has no inside. `useZasY` measures on the ground.
 bool IsWithin2dEllipse(vec3 targetPoint, vec3 midPoint, float horRadius, float verRadius, bool useZasY);
+/// On the battle's ground, which is seen at a slant.
+inline bool IsInRange(vec3 point, vec3 middle, float radius) {
+    return IsWithin2dEllipse(point, middle, radius, radius * Const::IsoPercentage, true);
+}
 /// Soon said of nearly all in a crowd, by their distance to one side. Whoever is not may still stand outside.
 inline bool IsSurelyOutside(vec3 targetPoint, vec3 midPoint, float horRadius) {
     constexpr float WHATEVER_IS_ROUNDED = 1.001f;

@@ -156,7 +156,7 @@ void EnemyController::TakePlace(vec3 aim, bool strikes) {
         if (!life.targetSurroundPos) return;
         CurBattlePoint(life.targetSurroundPos);
     } else if (!life.battlePoint || !SummonerController::InMoveRange(object->Position()) ||
-               !IsInEllipse(aim, life.battlePoint->globalPos, ActiveAttackRadius())) {
+               !AddMaths::IsInRange(aim, life.battlePoint->globalPos, ActiveAttackRadius())) {
         AssignCurBattlePoint();
     }
     if (life.battlePoint)

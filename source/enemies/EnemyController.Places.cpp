@@ -17,12 +17,10 @@ bool IsInCircle(vec3 point, vec3 middle) {
 
 // ---- ranges
 
-bool EnemyController::IsInEllipse(vec3 point, vec3 middle, float radius) {
-    return PlayerController::TargetIsInRange(point, middle, radius);
-}
 bool EnemyController::TargetInRadius(vec3 targetPos, float radius) const {
     const vec3 here = object->Position();
-    return radius > 0 && !AddMaths::IsSurelyOutside(targetPos, here, radius) && IsInEllipse(targetPos, here, radius);
+    return radius > 0 && !AddMaths::IsSurelyOutside(targetPos, here, radius) &&
+           AddMaths::IsInRange(targetPos, here, radius);
 }
 bool EnemyController::IsAt(vec3 place) const { return IsInCircle(object->Position(), place); }
 bool EnemyController::IsAt(const BattlePoint* place) const { return place && IsAt(place->globalPos); }

@@ -1,4 +1,5 @@
 #include "enemies/EnemyController.h"
+#include "core/AddMaths.h"
 #include "core/Helper.h"
 #include "core/MainController.h"
 #include "enemies/ActiveSkill_AoE.h"
@@ -81,7 +82,7 @@ void EnemyController::Wound(const Blow& blow) {
     const int splash = Helper::round(enemyDetail.SplashDamagePercentage() * static_cast<float>(blow.amount));
     const vec3 middle = target->object->Position();
     for (PlayerController* unit : PlayerController::EnabledPlayers()) {
-        if (unit == target || !IsInEllipse(unit->object->Position(), middle, splashDamageRadius)) continue;
+        if (unit == target || !AddMaths::IsInRange(unit->object->Position(), middle, splashDamageRadius)) continue;
         unit->DecrementHealth(splash, this, blow.isRanged, "Hit", false);
         OnAttackOpponent(target->object);
     }

@@ -519,7 +519,6 @@ private:
     void LeaveTarget();
     Sequence LoseTarget(float time);
     void TurnToWhoeverIsNear();
-    static bool IsInEllipse(vec3 point, vec3 middle, float radius);
     bool IsAt(vec3 place) const;
     bool IsAt(const BattlePoint* place) const;
     void AssignCurBattlePoint();

@@ -29,7 +29,7 @@ void DangerMarks::OnFrame() {
 bool DangerMarks::Reaches(vec3 place) const {
     const vec3 there = object->PointToLocal(place);
     if (widening > 0) return there.z > 0 && there.z < radius && std::abs(there.x) < there.z * widening;
-    return AddMaths::IsWithin2dEllipse(there, vec3(0), radius, radius * Const::IsoPercentage, true);
+    return AddMaths::IsInRange(there, vec3(0), radius);
 }
 
 void DangerMarks::OnDisabled() {

@@ -308,7 +308,7 @@ float PlayerController::ActiveMeleeRadius() const {
 }
 
 bool PlayerController::TargetIsInRange(vec3 target, vec3 middle, float range) {
-    return range == ANYWHERE || AddMaths::IsWithin2dEllipse(target, middle, range, range * Const::IsoPercentage, true);
+    return range == ANYWHERE || AddMaths::IsInRange(target, middle, range);
 }
 
 bool PlayerController::EnemyIsInRange(const EnemyController* enemy, float range) const {
