@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <cmath>
 #include <nlohmann/json.hpp>
 
 #include "ContentFolder.h"
@@ -63,9 +64,9 @@ TEST_F(Baking, AStandingFootGoesExactlyWithTheGround) {
           "<g id='figure' transform='scale({size})'><part x='{-step}' width='9' height='20' fill='$gold'/></g>\n"
           "</figure>");
     EXPECT_EQ(Bake(), "");
-    // 6 units a second are 24 pixels, 2 for each of its 12 frames.
-    const auto frames = nlohmann::json::parse(Baked("Walker.json"))["frames"];
-    for (int i = 1; i < 4; ++i) EXPECT_EQ(int(frames[i]["ox"]) - int(frames[i - 1]["ox"]), 2) << i;
+    // 6 units a second are 24 pixels, 2 for each of its 12 frames; they are drawn one and a half times as large.
+    const auto frames = nlohmann::json::parse(Baked("Walker_HD.json"))["frames"];
+    for (int i = 1; i < 4; ++i) EXPECT_EQ(int(frames[i]["ox"]) - int(frames[i - 1]["ox"]), 3) << i;
 }
 
 TEST_F(Baking, AJumpWaitsForItsKey) {
@@ -76,8 +77,9 @@ TEST_F(Baking, AJumpWaitsForItsKey) {
           "<g id='figure'><part width='{arrow}' height='4' fill='$gold'/></g>\n"
           "</figure>");
     EXPECT_EQ(Bake(), "");
-    EXPECT_NE(Baked("Bow.json").find(R"("frames":[0,0,1,1],"events":[{"frame":2,"text":"shoot"}])"), std::string::npos)
-        << Baked("Bow.json");
+    EXPECT_NE(Baked("Bow_HD.json").find(R"("frames":[0,0,1,1],"events":[{"frame":2,"text":"shoot"}])"),
+              std::string::npos)
+        << Baked("Bow_HD.json");
 }
 
 TEST_F(Baking, ALineRoundAFigureTellsWhoseSideItIsOn) {
@@ -89,7 +91,7 @@ TEST_F(Baking, ALineRoundAFigureTellsWhoseSideItIsOn) {
     Write("effects/Nobodys.xml", "<figure>" + rest);
     EXPECT_EQ(Bake(), "");
     const auto isEdgeLike = [&](const std::string& name, std::uint32_t colour) {
-        const auto picture = bake::Picture::Load(folders.out / "Collections" / (name + ".png"));
+        const auto picture = bake::Picture::Load(folders.out / "Collections" / (name + "_HD.png"));
         const std::uint32_t* pixel = picture.Row(picture.Height() / 2);
         while (*pixel >> 24 < 255) pixel++;
         int apart = 0;  // a line ends within a pixel
@@ -111,8 +113,8 @@ TEST_F(Baking, DrawsAnAbilityOnlyForWhomItIs) {
     Write("figures/Frog.xml", "<figure abilities='Leap'>" + rest);
     Write("figures/Snail.xml", "<figure>" + rest);
     EXPECT_EQ(Bake(), "");
-    EXPECT_EQ(nlohmann::json::parse(Baked("Frog.json"))["clips"].size(), 2u);
-    EXPECT_EQ(nlohmann::json::parse(Baked("Snail.json"))["clips"].size(), 1u);
+    EXPECT_EQ(nlohmann::json::parse(Baked("Frog_HD.json"))["clips"].size(), 2u);
+    EXPECT_EQ(nlohmann::json::parse(Baked("Snail_HD.json"))["clips"].size(), 1u);
 }
 
 TEST_F(Baking, KeepsWhatStandsFarAboveAFigure) {
@@ -123,20 +125,20 @@ TEST_F(Baking, KeepsWhatStandsFarAboveAFigure) {
           "<g transform='translate(0,-160)'><part width='9' height='9' fill='$gold'/></g></g>\n"
           "</figure>");
     EXPECT_EQ(Bake(), "");
-    const auto plain = nlohmann::json::parse(Baked("Star.json")), fine = nlohmann::json::parse(Baked("Star_HD.json"));
-    const auto &picture = plain["frames"][0], &large = fine["frames"][0];
+    const auto fine = nlohmann::json::parse(Baked("Star_HD.json"));
+    const auto& picture = fine["frames"][0];
     EXPECT_EQ(picture["name"], "Shine");
-    EXPECT_LT(picture["oy"], -160);
-    for (const char* side : {"x", "y", "w", "h", "ox", "oy"})  // otherwise the figure jumps where the art changes
-        EXPECT_EQ(double(large[side]), double(picture[side]) * double(fine["scale"])) << side;
+    EXPECT_LT(picture["oy"], -160 * 1.5);
+    for (const char* side : {"x", "y", "w", "h", "ox", "oy"})  // otherwise the figure jumps where the art is plain
+        EXPECT_EQ(std::fmod(double(picture[side]), double(fine["scale"])), 0) << side;
 }
 
 TEST_F(Baking, TakesUpChangesOfPartsAndLeavesNothingBehind) {
     Bake();
-    const std::string picture = Baked("Sound.png");
+    const std::string picture = Baked("Sound_HD.png");
     Write("figures/parts/Hats.svg", "<svg><g id='cap'><part rx='9' fill='$gold'/></g></svg>");
     Bake();
-    EXPECT_FALSE(picture == Baked("Sound.png"));
+    EXPECT_FALSE(picture == Baked("Sound_HD.png"));
 
     fs::remove(folders.content / "art/figures/Sound.xml");
     Bake();
@@ -170,7 +172,7 @@ TEST_F(Baking, NamesFileAndLineOfAFaultAndGoesOn) {
         EXPECT_NE(said.find(message), std::string::npos) << said;
         EXPECT_NE(said.find(place), std::string::npos) << said;
     }
-    EXPECT_FALSE(Baked("Sound.json").empty());
+    EXPECT_FALSE(Baked("Sound_HD.json").empty());
 }
 
 TEST_F(Baking, TellsWhoMetAFaultInWhatHeUses) {

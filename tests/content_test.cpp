@@ -144,20 +144,19 @@ TEST(ContentTest, NothingWasDrawnInVain) {
     Surroundings surroundings;
     surroundings.content = CONTENT;
     World world(surroundings);
-    const auto nameOf = [](const std::string& path) { return std::filesystem::path(path).stem().string(); };
+    const auto nameOf = [](const std::string& path) {
+        const std::string name = std::filesystem::path(path).stem().string();
+        return name.substr(0, name.find("_HD"));
+    };
     for (const std::string& path : Resources::Below("Collections")) {
+        if (!path.ends_with(".json")) continue;
         const std::string name = nameOf(path);
-        if (!path.ends_with(".json") || name.ends_with("_HD")) continue;
         EXPECT_TRUE(names.Has(name)) << "nobody shows the collection " << name;
         for (const Clip& clip : Collection::Load("Collections/" + name)->Clips())
             EXPECT_TRUE(names.Has(clip.name)) << "nobody plays \"" << clip.name << "\" of " << name;
     }
-    for (const std::string& path : Resources::Below("Grounds")) {
-        const std::string name = nameOf(path);
-        if (!name.ends_with("_HD")) {
-            EXPECT_TRUE(names.Has("Grounds/" + name)) << "nobody walks on the ground " << name;
-        }
-    }
+    for (const std::string& path : Resources::Below("Grounds"))
+        EXPECT_TRUE(names.Has("Grounds/" + nameOf(path))) << "nobody walks on the ground " << path;
     for (const std::string& path : Resources::Below("Prefabs")) {
         const std::string file = CONTENT "/" + path, whole = path.substr(0, path.rfind('.'));
         const std::string below = whole.substr(whole.find('/') + 1);

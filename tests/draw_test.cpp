@@ -10,6 +10,7 @@
 #include "engine/draw/Line.h"
 #include "engine/draw/Overlay.h"
 #include "engine/draw/Particles.h"
+#include "engine/draw/Pixels.h"
 #include "engine/draw/Screen.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Pool.h"
@@ -425,6 +426,19 @@ TEST_F(Draw, PagesMayHaveAPalette) {
     EXPECT_EQ(At(photo, 512 + 150, 384), 'g');
 }
 
+TEST_F(Draw, ASmallerPictureShowsTheMeanOfWhatItCovers) {
+    const auto row = [this](const char* file, int width, bool premultiplied) {
+        const Pixels pixels = Pixels::Read(folder.path / file, width, 1, premultiplied);
+        return std::vector<int>(pixels.Row(0), pixels.Row(1));
+    };
+    using Row = std::vector<int>;
+    EXPECT_EQ(row("Pages/Palette.png", 2, false), (Row{0, 0, 255, 255, 0, 0, 0, 0}));
+    // Its middle is half blue and half empty: no darker, but half as strong.
+    EXPECT_EQ(row("Pages/Palette.png", 3, false), (Row{0, 0, 255, 255, 0, 0, 255, 128, 0, 0, 0, 0}));
+    EXPECT_EQ(row("Pages/Palette.png", 3, true), (Row{0, 0, 255, 255, 0, 0, 128, 128, 0, 0, 0, 0}));
+    EXPECT_EQ(row("Collections/Flag.png", 1, true), (Row{128, 128, 0, 255}));
+}
+
 TEST_F(Draw, CollectionsTellWhenTheirPicturesComeIntoMemory) {
     std::vector<std::string> loaded;
     const Subscription listening =
@@ -438,23 +452,21 @@ TEST_F(Draw, CollectionsTellWhenTheirPicturesComeIntoMemory) {
     EXPECT_EQ(loaded.size(), 2u);
 }
 
-/// Writes a figure whose plain picture takes so many pixels on a side, by its own account, and the fine one twice.
+/// Writes a figure whose plain picture takes so many pixels on a side, by its own account, and the fine one half as
+/// many more.
 void WriteFigure(const ContentFolder& folder, const std::string& name, int side) {
-    for (const int scale : {1, 2}) {
-        const std::string form = name + (scale == 2 ? "_HD" : "");
-        folder.Write("Collections/" + form + ".json",
-                     fmt::format(R"({{"name": "{}", "scale": {}, "pages": ["{}.png"], "frames":
-                                 [{{"name": "All", "x": 0, "y": 0, "w": {}, "h": {}}}]}})",
-                                 name, scale, form, side * scale, side * scale));
-        folder.Write("Collections/" + form + ".png", Photo{1, 1, {255, 255, 255}}.ToPng());
-    }
+    folder.Write("Collections/" + name + "_HD.json",
+                 fmt::format(R"({{"name": "{}", "scale": 1.5, "pages": ["{}_HD.png"], "frames":
+                             [{{"name": "All", "x": 0, "y": 0, "w": {}, "h": {}}}]}})",
+                             name, name, side * 3 / 2, side * 3 / 2));
+    folder.Write("Collections/" + name + "_HD.png", Photo{1, 1, {255, 255, 255}}.ToPng());
     folder.Write("Prefabs/" + name + ".xml", "<Object><Sprite collection=\"" + name + "\"/></Object>");
 }
 
 TEST(LoadAheadTest, ABattleTakesWhatTheDeviceHasRoomForAndGivesItBack) {
     ContentFolder folder;
-    WriteFigure(folder, "Giant", 2500);  // 95 MB when it is fine
-    WriteFigure(folder, "Dwarf", 1500);  // 34 MB
+    WriteFigure(folder, "Giant", 3400);  // 99 MB when it is fine
+    WriteFigure(folder, "Dwarf", 2000);  // 34 MB
     Surroundings around;
     around.content = folder.path;
     around.memoryInMegabytes = 2000;
@@ -471,7 +483,8 @@ TEST(LoadAheadTest, ABattleTakesWhatTheDeviceHasRoomForAndGivesItBack) {
     EXPECT_EQ(load({"Dwarf", "Giant", "Dwarf"}), 3) << "the same on every machine";
     Object* giant = Pool::Take("Prefabs/Giant");
     EXPECT_EQ(scaleOf(giant), 1) << "both fine are too much";
-    EXPECT_EQ(scaleOf(Pool::Take("Prefabs/Dwarf")), 2);
+    EXPECT_EQ(giant->Get<Sprite>()->Collection()->Pictures()[0].area, (Rect{0, 0, 3400, 3400}));
+    EXPECT_EQ(scaleOf(Pool::Take("Prefabs/Dwarf")), 1.5f);
 
     Pool::Return(giant);
     Collection::UnloadUnused();
@@ -482,7 +495,7 @@ TEST(LoadAheadTest, ABattleTakesWhatTheDeviceHasRoomForAndGivesItBack) {
 
     load({"Giant"});
     EXPECT_EQ(Pool::Take("Prefabs/Giant"), giant);
-    EXPECT_EQ(scaleOf(giant), 2) << "alone it has room";
+    EXPECT_EQ(scaleOf(giant), 1.5f) << "alone it has room";
 }
 
 TEST(LoadAheadTest, WhoComesLaterTakesNoMemoryUntilThen) {

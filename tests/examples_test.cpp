@@ -136,8 +136,8 @@ DESCRIBED_BEHAVIOUR(Fighter);
 Surroundings Around(const ContentFolder& content) {
     for (const char* folder : {"Atlas/Common", "Collections"})
         std::filesystem::create_directories(content.path / folder);
-    for (const char* file : {"Atlas/Common/AtlasCommon.json", "Atlas/Common/AtlasCommon.png", "Collections/Knight.json",
-                             "Collections/Knight.png"})
+    for (const char* file : {"Atlas/Common/AtlasCommon.json", "Atlas/Common/AtlasCommon.png",
+                             "Collections/Knight_HD.json", "Collections/Knight_HD.png"})
         std::filesystem::copy(std::filesystem::path(CONTENT) / file, content.path / file);
     Surroundings around;
     around.content = content.path;

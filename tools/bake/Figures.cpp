@@ -188,7 +188,7 @@ std::vector<Job> FigureJobs(const Folders& folders) {
         for (auto& path : FilesBelow(folders.content / "art" / room, ".xml")) {
             if (path.parent_path().filename() != room) continue;  // rigs and parts lie deeper
             const fs::path file = fs::path(room) / path.filename(), base = folders.out / "Collections" / path.stem();
-            jobs.push_back({file.generic_string(), DrawingInputs(folders, file), SheetFiles(base), "",
+            jobs.push_back({file.generic_string(), DrawingInputs(folders, file), FigureFiles(base), "",
                             [=] { BakeFigure(folders, file, base); }});
         }
     }

@@ -5,7 +5,7 @@
 
 #include "Drawing.h"
 #include "Job.h"
-#include "Sheet.h"
+#include "Picture.h"
 
 namespace fs = std::filesystem;
 
@@ -21,9 +21,6 @@ constexpr int MORE_HEIGHT = 48;
 
 /// Everything on the ground is seen from high above: circles lie as ellipses.
 constexpr double DEPTH = 0.7;
-
-/// The ground needs to be no finer than the figures on it.
-constexpr double FINE = 1.5;
 
 /// A place on the ground; along a path or a river also half its width there.
 struct Spot {
@@ -564,11 +561,13 @@ std::vector<Job> GroundJobs(const Folders& folders) {
     std::vector<Job> jobs;
     for (auto& path : FilesBelow(folders.content / "art" / GROUNDS, ".xml")) {
         const fs::path file = path.lexically_relative(folders.content / "art");
-        const fs::path base = folders.out / "Grounds" / path.stem();
+        const fs::path out = folders.out / "Grounds" / (path.stem().string() + "_HD.png");
         std::vector<fs::path> inputs = DrawingInputs(folders, file);
         for (auto& input : DrawingInputs(folders, REGIONS)) inputs.push_back(input);
-        jobs.push_back({file.generic_string(), inputs, PictureFiles(base), "",
-                        [=] { WritePicture(GroundPainter(folders, file).Paint(), base, FINE); }});
+        // The ground needs to be no finer than the figures on it.
+        jobs.push_back({file.generic_string(), inputs, {out}, "", [=] {
+                            GroundPainter(folders, file).Paint().ThreeQuarters().Save(out);
+                        }});
     }
     return jobs;
 }

@@ -278,10 +278,10 @@ std::vector<Job> InterfaceJobs(const Folders& folders) {
                             [=] { paint(read(), base); }, [=] { return TextOf(read()); }});
         }
     };
-    list("atlases", "", SheetFiles, Atlas, PaintSheet);
+    list("atlases", "", AtlasFiles, Atlas, PaintSheet);
     list("pictures", "", PictureFiles, Single,
          [](const Design& design, const fs::path& base) { WritePicture(Paint(design.sketches).front(), base); });
-    list("clips", "Collections", SheetFiles, Collection, PaintSheet);
+    list("clips", "Collections", FigureFiles, Collection, PaintSheet);
     for (auto& job : PicturesOfEverybody(folders)) jobs.push_back(std::move(job));
     return jobs;
 }

@@ -191,14 +191,15 @@ void WriteSheet(Sheet sheet, const fs::path& base) {
     if (isFigure) MergeEqualFrames(sheet);
     const Layout layout = Pack(sheet.frames, sheet.fine == 2 ? 1 : 2);
     const int pages = int(layout.pages.size());
-    ShareOut(pages * 2, [&](std::size_t i) {
-        const int page = int(i / 2);
-        const bool isFine = i % 2 == 0;
+    const std::vector<bool> forms = isFigure ? std::vector{true} : std::vector{true, false};
+    ShareOut(pages * forms.size(), [&](std::size_t i) {
+        const int page = int(i / forms.size());
+        const bool isFine = forms[i % forms.size()];
         Paint(sheet.frames, layout, page, isFine ? sheet.fine : 1, isFigure)
             .Save(PageFile(base, page, isFine), isFigure ? Art::Figure : Art::Painting);
     });
 
-    for (bool isFine : {false, true}) {
+    for (bool isFine : forms) {
         const double scale = isFine ? sheet.fine : 1;
         Json names = Json::array();
         for (int page = 0; page < pages; page++) names.push_back(PageFile(base, page, isFine).filename().string());
@@ -218,13 +219,17 @@ void WriteSheet(Sheet sheet, const fs::path& base) {
     }
 }
 
-std::vector<fs::path> SheetFiles(const fs::path& base) {
+std::vector<fs::path> FigureFiles(const fs::path& base) {
+    return {base.string() + "_HD.json", base.string() + "_HD.png"};
+}
+
+std::vector<fs::path> AtlasFiles(const fs::path& base) {
     return {base.string() + ".json", base.string() + ".png", base.string() + "_HD.json", base.string() + "_HD.png"};
 }
 
-void WritePicture(const Picture& picture, const fs::path& base, double fine) {
+void WritePicture(const Picture& picture, const fs::path& base) {
     picture.Half().Save(base.string() + ".png");
-    (fine == 2 ? picture : picture.ThreeQuarters()).Save(base.string() + "_HD.png");
+    picture.Save(base.string() + "_HD.png");
 }
 
 std::vector<fs::path> PictureFiles(const fs::path& base) { return {base.string() + ".png", base.string() + "_HD.png"}; }

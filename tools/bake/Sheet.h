@@ -6,7 +6,7 @@
 
 namespace bake {
 
-/// A named picture of a sheet. Everything is drawn once, at 2x with even sides; the 1x files are made from that.
+/// A named picture of a sheet. Everything is drawn once, at 2x with even sides; all files are made from that.
 struct Frame {
     std::string name;
     Picture picture;
@@ -42,15 +42,16 @@ struct Sheet {
 /// 2, or 4 where the fine art has 1.5 times the size.
 void Trim(Frame& frame, int unit = 2);
 
-/// Packs and writes `<base>.json`, `<base>.png` and their _HD companions. Interface sprites keep their size, and
-/// their edge pixels are repeated outside, so that stretched and full-bleed pictures have no soft border.
+/// Packs and writes a sheet. Of the interface's that is `<base>.json` and `<base>.png` at 1x and their _HD companions.
+/// Its sprites keep their size, and their edge pixels are repeated outside, so that stretched and full-bleed pictures
+/// have no soft border. Of a figure it is only the _HD files: whoever needs it smaller makes it so.
 void WriteSheet(Sheet sheet, const std::filesystem::path& base);
 /// What WriteSheet makes, for Job::outputs.
-std::vector<std::filesystem::path> SheetFiles(const std::filesystem::path& base);
+std::vector<std::filesystem::path> AtlasFiles(const std::filesystem::path& base);
+std::vector<std::filesystem::path> FigureFiles(const std::filesystem::path& base);
 
-/// Writes a single picture, given at 2x, as `<base>.png` and `<base>_HD.png`. `fine`: how large the latter is, 2
-/// or 1.5.
-void WritePicture(const Picture& picture, const std::filesystem::path& base, double fine = 2);
+/// Writes a single picture, given at 2x, as `<base>.png` and `<base>_HD.png`.
+void WritePicture(const Picture& picture, const std::filesystem::path& base);
 std::vector<std::filesystem::path> PictureFiles(const std::filesystem::path& base);
 
 }  // namespace bake

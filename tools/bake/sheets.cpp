@@ -150,7 +150,6 @@ std::vector<Standing> Cast(const fs::path& content) {
     std::vector<Standing> cast;
     for (auto& file : bake::FilesBelow(content / "Collections", ".json")) {
         json sheet = json::parse(std::ifstream(file));
-        if (sheet["scale"] != 1) continue;
         std::map<std::string, int> first;
         for (auto& clip : sheet["clips"]) first[clip["name"]] = clip["frames"][0];
         if (!first.count("Idle") || !first.count("Defeated")) continue;
@@ -164,7 +163,7 @@ std::vector<Standing> Cast(const fs::path& content) {
 void DrawOnGround(const std::vector<Standing>& cast, const fs::path& ground, const fs::path& file) {
     constexpr double ROWS[] = {0.4, 0.54, 0.68, 0.82};
     Picture page = Picture::Load(ground);
-    const auto room = [](const Standing& one) { return std::clamp(one.picture.Width(), 50, 110); };
+    const auto room = [](const Standing& one) { return std::clamp(one.picture.Width(), 75, 165); };
     int all = 0;
     for (auto& one : cast) all += room(one);
     const double gap = (double(page.Width()) * std::size(ROWS) - all) / double(cast.size() + std::size(ROWS));
@@ -177,7 +176,7 @@ void DrawOnGround(const std::vector<Standing>& cast, const fs::path& ground, con
         if (x + gap + room(one) > page.Width() && row + 1 < std::size(ROWS)) x = 0, row++;
         feet.emplace_back(int(x + gap + room(one) / 2.0), int(ROWS[row] * page.Height()));
         shadows += "<ellipse cx='" + Number(feet.back().first) + "' cy='" + Number(feet.back().second) +
-                   "' rx='20' ry='6' fill='#1d2438' fill-opacity='.26'/>";
+                   "' rx='30' ry='9' fill='#1d2438' fill-opacity='.26'/>";
         x += gap + room(one);
     }
     page.Draw(shadows, 1);
@@ -232,7 +231,7 @@ int main(int count, char** arguments) {
     }
     std::vector<Standing> cast;
     for (auto& ground : bake::FilesBelow(content / "Grounds", ".png")) {
-        if (ground.stem().string().ends_with("_HD") || !isMeant(ground)) continue;
+        if (!isMeant(ground)) continue;
         if (cast.empty()) cast = Cast(content);
         DrawOnGround(cast, ground, out / ("Cast on " + ground.stem().string() + ".png"));
     }

@@ -66,8 +66,7 @@ std::string PathOf(std::string_view name) {
 /// The form to show: fine or plain.
 std::string FormOf(const std::string& path) {
     const std::string fine = path + std::string(FINE);
-    const bool takesFine = Screen::WantsFineArt() && !Plain().contains(path);
-    return Resources::Has(fine) && (takesFine || !Resources::Has(path)) ? fine : path;
+    return Screen::WantsFineArt() && !Plain().contains(path) && Resources::Has(fine) ? fine : path;
 }
 
 Picture ReadPicture(const nlohmann::json& from, float detail) {
@@ -123,13 +122,15 @@ std::shared_ptr<Collection> Collection::Load(std::string_view path) {
     if (std::shared_ptr<Collection> known = Find(Known(), path)) return known;
 
     auto collection = std::make_shared<Collection>();
+    const std::string source = Detail::SourceOf(path);
     collection->path_ = path;
+    collection->scale_ = Detail::Of(path);
     try {
         if (auto coming = Coming().extract(collection->path_))
             collection = coming.mapped().get();
-        else if (const std::optional<std::string> text = Resources::Text(std::string(path) + ".json"))
+        else if (const std::optional<std::string> text = Resources::Text(source + ".json"))
             collection->Read(*text);
-        else if (!Resources::File(std::string(path) + ".png").empty())
+        else if (!Resources::File(source + ".png").empty())
             collection->TakePicture();
         else if (Missing().emplace(path).second)
             throw std::runtime_error("there is no such file");
@@ -146,9 +147,12 @@ std::shared_ptr<Collection> Collection::Load(std::string_view path) {
 void Collection::Read(const std::string& text) {
     const nlohmann::json json = nlohmann::json::parse(text);
     name_ = json.at("name");
-    const float detail = Detail::Of(path_);
-    scale_ = json.value("scale", 1.0f) * detail;
+    const float detail = scale_;  // of what was drawn
+    scale_ *= json.value("scale", 1.0f);
     files_ = json.at("pages").get<std::vector<std::string>>();
+    for (std::string& file : files_)  // "Knight.png" of a plain form may be made of "Knight_HD.png"
+        if (const std::size_t fine = file.rfind(FINE); fine != file.npos && !path_.ends_with(FINE))
+            file.erase(fine, FINE.size());
     for (const auto& frame : json.at("frames")) {
         Picture picture = ReadPicture(frame, detail);
         if (picture.page < 0 || static_cast<std::size_t>(picture.page) >= files_.size())
@@ -161,11 +165,10 @@ void Collection::Read(const std::string& text) {
 }
 
 void Collection::TakePicture() {
-    const bool isFine = path_.ends_with(FINE);
     name_ = path_.substr(path_.rfind('/') + 1);
     files_ = {name_ + ".png"};
-    if (isFine) name_.resize(name_.size() - FINE.size());
-    scale_ = !isFine ? 1 : path_.starts_with(GROUNDS) ? SCALE_OF_FINE_GROUNDS : 2;
+    if (path_.ends_with(FINE)) name_.resize(name_.size() - FINE.size());
+    if (Detail::SourceOf(path_).ends_with(FINE)) scale_ *= path_.starts_with(GROUNDS) ? SCALE_OF_FINE_GROUNDS : 2;
     const std::shared_ptr<Texture> page = Texture::Load(path_);
     if (!page) throw std::runtime_error("the file is no picture");
     const vec2 size(page->Width(), page->Height());
@@ -263,12 +266,13 @@ void Collection::Expect(const std::vector<std::string>& names) {
 }
 
 void Collection::ReadAhead(const std::string& path) {
-    const std::filesystem::path file = Resources::File(path + ".json");
+    const std::filesystem::path file = Resources::File(Detail::SourceOf(path) + ".json");
     if (file.empty() || Coming().contains(path) || Find(Known(), path)) return;
-    Coming()[path] = Workers::Ask([path, file] {
+    Coming()[path] = Workers::Ask([path, file, detail = Detail::Of(path)] {
         std::ifstream stream(file, std::ios::binary);
         auto collection = std::make_shared<Collection>();
         collection->path_ = path;
+        collection->scale_ = detail;
         collection->Read({std::istreambuf_iterator<char>(stream), {}});
         return collection;
     });
@@ -287,7 +291,7 @@ void Collection::ChooseForms(const std::vector<std::string>& paths) {
         if (!form) continue;
         size += form->Size();
         const bool isHero = path == paths.front() && paths.size() > 1;  // always in sight
-        if (form->path_ != path && Resources::Has(path) && !isHero) fine.emplace_back(form->Size(), path);
+        if (form->path_ != path && !isHero) fine.emplace_back(form->Size(), path);
     }
     std::sort(fine.rbegin(), fine.rend());
     for (const auto& [saved, path] : fine) {

@@ -17,7 +17,7 @@ static const bool checked = ContentCheck::Add<Sprite>([](const Sprite& sprite, c
         std::vector<std::string> names;
         for (const std::string& file : Resources::Below("Collections"))
             if (const std::string name = file.substr(file.find('/') + 1); name.ends_with(".json"))
-                names.push_back(name.substr(0, name.size() - 5));
+                names.push_back(name.substr(0, name.find(name.ends_with("_HD.json") ? "_HD.json" : ".json")));
         complain("there is no collection \"" + sprite.CollectionName() + "\"" + Nearest(sprite.CollectionName(), names),
                  sprite.CollectionName());
     } else if (!sprite.PictureName().empty() && !sprite.HasPicture(sprite.PictureName()))

@@ -1,19 +1,18 @@
 #include "engine/draw/Texture.h"
 
 #include <SDL.h>
-#include <SDL_image.h>
 
 #include <algorithm>
 #include <atomic>
 #include <cmath>
-#include <fstream>
-#include <unordered_map>
+#include <map>
 #include <utility>
 
 #include "engine/data/Log.h"
 #include "engine/data/Resources.h"
 #include "engine/data/Workers.h"
 #include "engine/draw/Detail.h"
+#include "engine/draw/Pixels.h"
 #include "engine/draw/Renderer.h"
 #include "engine/draw/Screen.h"
 #include "engine/time/Time.h"
@@ -21,104 +20,28 @@
 namespace {
 constexpr int BYTES_A_FRAME = 8 << 20;  // to the renderer
 constexpr int BYTES_DECODED_A_FRAME = 2 << 20;
-constexpr int FRAMES_THAT_SHARE = 10;          // what is left to wait for a promised picture
-constexpr int SHARE_OF_A_FRAME = 12;           // milliseconds
-constexpr int PATIENCE = 2;                    // milliseconds between two looks at the window while the game waits
-constexpr int GRAIN = 4;                       // pixels of which one tells whether something is seen there
-constexpr std::uint8_t IS_SEEN = 64;           // alpha
-constexpr std::streamsize HEAD_OF_A_PNG = 32;  // tells its size
-constexpr std::streamsize HEAD_OF_A_JPEG = 64 * 1024;  // it may carry a lot before that
+constexpr int FRAMES_THAT_SHARE = 10;  // what is left to wait for a promised picture
+constexpr int SHARE_OF_A_FRAME = 12;   // milliseconds
+constexpr int PATIENCE = 2;            // milliseconds between two looks at the window while the game waits
+constexpr int GRAIN = 4;               // pixels of which one tells whether something is seen there
+constexpr std::uint8_t IS_SEEN = 64;   // alpha
 
 std::vector<Texture*>& Living() {
     static auto& living = *new std::vector<Texture*>;  // never freed: a static may hold the last picture
     return living;
 }
 
-std::unordered_map<std::string, std::weak_ptr<Texture>>& ByFile() {
-    static std::unordered_map<std::string, std::weak_ptr<Texture>> byFile;
-    return byFile;
+/// By file, and how much of it they keep.
+std::map<std::pair<std::string, float>, std::weak_ptr<Texture>>& Known() {
+    static std::map<std::pair<std::string, float>, std::weak_ptr<Texture>> known;
+    return known;
 }
 
-struct Head {
-    int width = 0, height = 0;
-    bool hasAlpha = false;
-};
-
-/// What the first bytes of a picture's file tell about it; width 0 if it is none.
-Head HeadOf(std::string_view bytes) {
-    const auto at = [&](std::size_t i) { return i < bytes.size() ? static_cast<unsigned char>(bytes[i]) : 0; };
-    const auto pair = [&](std::size_t i) { return at(i) << 8 | at(i + 1); };
-    if (bytes.starts_with("\x89PNG\r\n\x1a\n")) {
-        const int colour = at(25);
-        return {pair(16) << 16 | pair(18), pair(20) << 16 | pair(22), colour == 4 || colour == 6 || colour == 3};
-    }
-    if (!bytes.starts_with("\xff\xd8")) return {};
-    for (std::size_t i = 2; i + 9 < bytes.size() && at(i) == 0xff; i += 2 + pair(i + 2)) {
-        const int marker = at(i + 1);
-        const bool tellsSize = marker >= 0xc0 && marker <= 0xcf && marker != 0xc4 && marker != 0xc8 && marker != 0xcc;
-        if (tellsSize) return {pair(i + 7), pair(i + 5), false};
-    }
-    return {};
-}
-
-/// Of the picture in a file.
-Head ReadHead(const std::filesystem::path& file) {
-    std::ifstream stream(file, std::ios::binary);
-    std::string bytes(HEAD_OF_A_JPEG, '\0');
-    stream.read(bytes.data(), HEAD_OF_A_PNG);
-    if (const Head head = HeadOf(bytes); head.width > 0) return head;
-    stream.read(bytes.data() + HEAD_OF_A_PNG, HEAD_OF_A_JPEG - HEAD_OF_A_PNG);
-    return HeadOf(bytes);
-}
-
-void Premultiply(std::uint8_t* pixels, std::size_t count) {
-    for (std::uint8_t* pixel = pixels; count > 0; --count, pixel += 4) {
-        const unsigned alpha = pixel[3];
-        if (alpha == 255) continue;
-        for (int channel = 0; channel < 3; ++channel)
-            pixel[channel] = alpha > 0 ? static_cast<std::uint8_t>((pixel[channel] * alpha + 127) / 255) : 0;
-    }
-}
-
-/// A smaller copy. Each of its pixels is the mean of all that it covers, weighed by how much can be seen of them.
-SDL_Surface* Shrunk(const SDL_Surface& from, int width, int height) {
-    SDL_Surface* to = SDL_CreateRGBSurfaceWithFormat(0, width, height, 32, SDL_PIXELFORMAT_RGBA32);
-    if (!to) return nullptr;
-    const float across = float(from.w) / float(width), down = float(from.h) / float(height);
-    // Which pixels one covers along a side, and how much of each.
-    const auto cover = [](int i, float size, int end, const auto& take) {
-        const float begin = float(i) * size, stop = std::min(begin + size, float(end));
-        for (int at = int(begin); float(at) < stop; ++at)
-            take(at, std::min(float(at + 1), stop) - std::max(float(at), begin));
-    };
-    for (int y = 0; y < height; ++y) {
-        auto* pixel = static_cast<std::uint8_t*>(to->pixels) + y * to->pitch;
-        for (int x = 0; x < width; ++x, pixel += 4) {
-            float colours[3] = {}, seen = 0, all = 0;
-            cover(y, down, from.h, [&](int row, float high) {
-                const auto* line = static_cast<const std::uint8_t*>(from.pixels) + row * from.pitch;
-                cover(x, across, from.w, [&](int column, float wide) {
-                    const std::uint8_t* part = line + column * 4;
-                    const float share = high * wide * float(part[3]);
-                    for (int i = 0; i < 3; ++i) colours[i] += share * float(part[i]);
-                    seen += share;
-                    all += high * wide;
-                });
-            });
-            for (int i = 0; i < 3; ++i) pixel[i] = seen > 0 ? std::uint8_t(colours[i] / seen + 0.5f) : 0;
-            pixel[3] = std::uint8_t(seen / all + 0.5f);
-        }
-    }
-    return to;
-}
-
-std::vector<bool> ShapeOf(const SDL_Surface& picture) {
+std::vector<bool> ShapeOf(const Pixels& picture) {
     std::vector<bool> shape;
-    shape.reserve(static_cast<std::size_t>(picture.w / GRAIN + 1) * (picture.h / GRAIN + 1));
-    for (int y = 0; y < picture.h; y += GRAIN) {
-        const auto* row = static_cast<const std::uint8_t*>(picture.pixels) + y * picture.pitch;
-        for (int x = 0; x < picture.w; x += GRAIN) shape.push_back(row[x * 4 + 3] >= IS_SEEN);
-    }
+    shape.reserve(static_cast<std::size_t>(picture.width / GRAIN + 1) * (picture.height / GRAIN + 1));
+    for (int y = 0; y < picture.height; y += GRAIN)
+        for (int x = 0; x < picture.width; x += GRAIN) shape.push_back(picture.Row(y)[x * 4 + 3] >= IS_SEEN);
     return shape;
 }
 }  // namespace
@@ -128,22 +51,14 @@ struct Texture::Decoding {
     std::filesystem::path file;
     bool premultiply = false;
     int width = 0, height = 0;  // as it lies in memory
-    SDL_Surface* surface = nullptr;
+    Pixels pixels;
     std::vector<bool> shape;
     int rows = 0;  // handed on so far
     std::atomic<bool> done = false;
 
-    ~Decoding() { SDL_FreeSurface(surface); }
-
     void Run() {
-        surface = IMG_Load(file.string().c_str());
-        if (surface && surface->format->format != SDL_PIXELFORMAT_RGBA32)
-            SDL_FreeSurface(std::exchange(surface, SDL_ConvertSurfaceFormat(surface, SDL_PIXELFORMAT_RGBA32, 0)));
-        if (surface && surface->w > width) SDL_FreeSurface(std::exchange(surface, Shrunk(*surface, width, height)));
-        if (surface) shape = ShapeOf(*surface);
-        if (surface && premultiply)
-            for (int y = 0; y < surface->h; ++y)
-                Premultiply(static_cast<std::uint8_t*>(surface->pixels) + y * surface->pitch, surface->w);
+        pixels = Pixels::Read(file, width, height, premultiply);
+        if (pixels.bytes) shape = ShapeOf(pixels);
         done = true;
         done.notify_all();
     }
@@ -163,16 +78,16 @@ const std::vector<Texture*>& Texture::All() { return Living(); }
 std::shared_ptr<Texture> Texture::Load(std::string_view path) {
     std::filesystem::path file;
     for (const char* ending : {"", ".png", ".jpg"})
-        if (file.empty()) file = Resources::File(std::string(path) + ending);
-    std::weak_ptr<Texture>& known = ByFile()[file.string()];
+        if (file.empty()) file = Resources::File(Detail::SourceOf(path) + ending);
+    const float detail = Detail::Of(path);
+    std::weak_ptr<Texture>& known = Known()[{file.string(), detail}];
     if (std::shared_ptr<Texture> texture = known.lock()) return texture;
 
-    const Head head = ReadHead(file);
+    const Pixels::Head head = Pixels::ReadHead(file);
     if (head.width <= 0 || head.height <= 0) {
         Log::Error("There is no picture \"{}\"", path);
         return nullptr;
     }
-    const float detail = Detail::Of(path);
     const auto kept = [detail](int side) { return std::max(1, int(std::lround(float(side) * detail))); };
     std::shared_ptr<Texture> texture(new Texture(kept(head.width), kept(head.height), std::string(path)));
     texture->file_ = file;
@@ -200,7 +115,7 @@ void Texture::Send() {
     const int height = end - y;
     const std::size_t row = static_cast<std::size_t>(width_) * 4;
     std::vector<std::uint8_t> part(pixels_.begin() + y * row, pixels_.begin() + end * row);
-    if (Renderer::Premultiplies()) Premultiply(part.data(), static_cast<std::size_t>(width_) * height);
+    if (Renderer::Premultiplies()) Pixels::Premultiply(part.data(), static_cast<std::size_t>(width_) * height);
     const SDL_Rect area{0, y, width_, height};
     SDL_UpdateTexture(handle_, &area, part.data(), static_cast<int>(row));
 }
@@ -298,16 +213,14 @@ void Texture::Upload(int rows) {
         MakeHandle();
         from.rows = 0;
     }
-    if (!handle_ || !from.surface || from.surface->w != width_ || from.surface->h != height_) {
+    if (!handle_ || !from.pixels.bytes) {
         Log::Error("The picture \"{}\" cannot be drawn: {}", name_, SDL_GetError());
         isBroken_ = true;
         decoding_.reset();
         return;
     }
     const SDL_Rect area{0, from.rows, width_, std::min(rows, height_ - from.rows)};
-    const auto* pixels = static_cast<const std::uint8_t*>(from.surface->pixels);
-    SDL_UpdateTexture(handle_, &area, pixels + static_cast<std::size_t>(from.rows) * from.surface->pitch,
-                      from.surface->pitch);
+    SDL_UpdateTexture(handle_, &area, from.pixels.Row(from.rows), width_ * 4);
     from.rows += area.h;
     if (from.rows < height_) return;
     shape_ = std::move(from.shape);
