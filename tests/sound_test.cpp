@@ -31,6 +31,8 @@ protected:
     void SetUp() override {
         Log::Quiet(true);
         folder.Write("Sounds/Tap.ogg", Ogg(1));
+        folder.Write("Sounds/Bark.ogg", Ogg(1));
+        folder.Write("Sounds/Bark~2.ogg", Ogg(3));
         folder.Write("Sounds/Broken.ogg", "nothing");
         folder.Write("Music/Song.ogg", Ogg(60));
         folder.Write("Music/Other.ogg", Ogg(10));
@@ -67,6 +69,16 @@ TEST_F(SoundTest, ACuePlaysForItsLengthOfRealTime) {
     Sound::Stop("Tap", 1);
     world->Run(6);
     EXPECT_FALSE(Sound::HasPlayed("Tap", since + 1)) << "stopped before it began";
+}
+
+TEST_F(SoundTest, TheTakesOfACueAreHeardInTurn) {
+    for (const bool isLong : {false, true, false}) {
+        Sound::Play("Bark");
+        Sound::Play("Bark");  // at once: nobody hears two
+        world->Run(2);
+        EXPECT_EQ(Sound::IsPlaying("Bark"), isLong);
+        world->Run(2);
+    }
 }
 
 TEST_F(SoundTest, UnknownCuesAreToldOnceAndDoNoHarm) {

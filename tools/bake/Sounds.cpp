@@ -18,6 +18,9 @@
 //
 // `use` takes all layers of another block, later, louder, higher or longer; a line below it with the name of such a
 // layer changes that. What a layer can do stands in Synth.h.
+//
+// `variants 3` makes three of a cue, the others a little higher or lower. The game plays them in turn: for what comes
+// thirty times in ten seconds.
 
 namespace fs = std::filesystem;
 
@@ -25,6 +28,7 @@ namespace bake {
 namespace {
 
 constexpr double USUAL_LOUDNESS = -20;
+constexpr double BETWEEN_VARIANTS = 1.2;  // semitones
 
 struct Block {
     TextLine header;
@@ -117,6 +121,15 @@ void ReadLayer(const TextLine& line, std::vector<Layer>& layers) {
         *known = layer;
 }
 
+/// Makes a layer sound higher by a factor.
+void Raise(Layer& layer, double factor) {
+    const auto raise = [factor](Glide& glide) {
+        for (double& point : glide) point *= factor;
+    };
+    for (auto& glide : layer.pitch) raise(glide);
+    for (auto* glide : {&layer.low, &layer.high, &layer.band}) raise(*glide);
+}
+
 class Reader {
 public:
     explicit Reader(const Blocks& blocks) : blocks(blocks) {}
@@ -134,6 +147,8 @@ public:
                 effect.loudness = line.Number(line.Word(1));
             else if (first == "room")
                 effect.room = Room{line.Number(line.Word(1)), line.Number(line.Word(2))};
+            else if (first == "variants")
+                line.Number(line.Word(1));  // see VariantsOf
             else
                 line.Fail("'" + first + "' is neither a layer nor a setting");
         }
@@ -163,16 +178,11 @@ private:
             layer.hold *= stretch;
             layer.decay *= stretch;
             layer.level *= level;
-            for (auto& glide : layer.pitch) Raise(glide, higher);
-            for (auto* glide : {&layer.low, &layer.high, &layer.band}) Raise(*glide, higher);
+            Raise(layer, higher);
             effect.layers.push_back(layer);
         }
         if (!effect.loudness) effect.loudness = used.loudness;
         if (!effect.room) effect.room = used.room;
-    }
-
-    static void Raise(Glide& glide, double factor) {
-        for (double& point : glide) point *= factor;
     }
 
     const Blocks& blocks;
@@ -191,14 +201,31 @@ std::string RecipeOf(const Block& block, const Blocks& blocks, int depth = 0) {
     return recipe;
 }
 
-void Bake(const Block& block, const Blocks& blocks, const fs::path& output) {
+int VariantsOf(const Block& block) {
+    for (auto& line : block.lines)
+        if (line.words[0] == "variants" && line.words.size() > 1)
+            return std::clamp(std::atoi(line.words[1].c_str()), 1, 9);
+    return 1;
+}
+
+/// The files of a cue, one for each variant: "Bark.ogg", "Bark~2.ogg".
+void Bake(const Block& block, const Blocks& blocks, const std::vector<fs::path>& outputs) {
     const Effect effect = Reader(blocks).Read(block);
     if (effect.layers.empty()) block.header.Fail("makes no sound");
-    Sound sound = Render(effect.layers, effect.room.value_or(Room{}), block.header.words[1]);
-    RemoveRumble(sound);
-    Amplify(sound, effect.loudness.value_or(USUAL_LOUDNESS) - LoudnessOfEffect(sound));
-    TrimEnd(sound);
-    SaveOgg(sound, output);
+    for (std::size_t i = 0; i < outputs.size(); ++i) {
+        const double steps = (i % 2 ? 1.0 : -1.0) * static_cast<double>((i + 1) / 2);  // 0, 1 up, 1 down, 2 up ..
+        const double higher = std::exp2(steps * BETWEEN_VARIANTS / 12);
+        std::vector<Layer> layers = effect.layers;
+        for (Layer& layer : layers) {
+            Raise(layer, higher);
+            layer.throat *= higher;  // somebody smaller
+        }
+        Sound sound = Render(layers, effect.room.value_or(Room{}), outputs[i].stem().string());
+        RemoveRumble(sound);
+        Amplify(sound, effect.loudness.value_or(USUAL_LOUDNESS) - LoudnessOfEffect(sound));
+        TrimEnd(sound);
+        SaveOgg(sound, outputs[i]);
+    }
 }
 
 }  // namespace
@@ -229,9 +256,11 @@ std::vector<Job> SoundJobs(const Folders& folders) {
     }
     for (auto& [name, block] : *blocks) {
         if (block.header.words[0] != "cue") continue;
-        auto output = folders.out / "Sounds" / (name + ".ogg");
-        jobs.push_back({"cue " + name, {}, {output}, RecipeOf(block, *blocks), [blocks, &block = block, output] {
-                            Bake(block, *blocks, output);
+        std::vector<fs::path> outputs{folders.out / "Sounds" / (name + ".ogg")};
+        for (int i = 2; i <= VariantsOf(block); ++i)
+            outputs.push_back(folders.out / "Sounds" / (name + "~" + std::to_string(i) + ".ogg"));
+        jobs.push_back({"cue " + name, {}, outputs, RecipeOf(block, *blocks), [blocks, &block = block, outputs] {
+                            Bake(block, *blocks, outputs);
                         }});
     }
     return jobs;

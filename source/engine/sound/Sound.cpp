@@ -39,6 +39,7 @@ struct Voice {
     bool leaving = false;
     bool paused = false;
     bool begun = false;
+    bool isHeard = false;  // the same did not begin just before
     int ticket = 0;
 
     bool Plays() const { return !leaving && (music || position < length); }
@@ -50,6 +51,7 @@ struct Studio {
     std::optional<float> looksForCardIn;                // seconds; none while it is there, or if there never was one
     std::map<std::string, float, std::less<>> lengths;  // below zero: no such file
     std::set<std::string> missed;
+    std::map<std::string, int, std::less<>> takes;  // of each cue the one that was heard last
     std::vector<Voice> voices;
     float volume = 1;
     bool listening = true;
@@ -95,6 +97,16 @@ float LengthOf(std::string_view name, bool music) {
 
 float Loudness(const Voice& voice) { return studio.listening ? voice.volume * studio.volume : 0; }
 
+/// Of a cue with several takes another than the last time.
+std::string NextTake(const std::string& cue) {
+    if (!studio.hasContent) return cue;
+    int& take = studio.takes[cue];
+    const std::string next = cue + "~" + std::to_string(take + 1);
+    const bool isThere = take > 0 && LengthOf(next, false) >= 0;
+    take = isThere ? take + 1 : 1;
+    return isThere ? next : cue;
+}
+
 void Begin(Voice& voice) {
     voice.begun = true;
     if (studio.played.size() == REMEMBERED) {
@@ -102,12 +114,15 @@ void Begin(Voice& voice) {
         studio.forgotten += REMEMBERED / 2;
     }
     studio.played.push_back(voice.name);
-    if (!studio.card) return;
     const bool heardJustNow = std::any_of(studio.voices.begin(), studio.voices.end(), [&voice](const Voice& other) {
-        return other.ticket && !other.music && other.name == voice.name && other.position - other.from < TOO_CLOSE;
+        return other.isHeard && !other.music && other.name == voice.name && other.position - other.from < TOO_CLOSE;
     });
     if (heardJustNow) return;
-    const std::filesystem::path file = FileOf(voice.name, voice.music);
+    voice.isHeard = true;
+    const std::string take = voice.music ? voice.name : NextTake(voice.name);
+    voice.length = LengthOf(take, voice.music);
+    if (!studio.card) return;
+    const std::filesystem::path file = FileOf(take, voice.music);
     voice.ticket = voice.music ? studio.card->PlayMusic(file, voice.from, Loudness(voice))
                                : studio.card->Play(file, voice.from, Loudness(voice));
 }

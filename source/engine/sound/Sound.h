@@ -7,9 +7,9 @@
 struct Surroundings;
 
 /// Sounds by name and one channel for music. A cue is the file `Sounds/<Cue>.ogg`, a piece of music
-/// `Music/<Name>.ogg`. What plays and where the music stands follows the engine's clock, so that a player, a test
-/// without a sound card and a scenario that outruns every clock hear the same. A pause of the game's time stops
-/// nothing.
+/// `Music/<Name>.ogg`. Further takes of a cue, `<Cue>~2.ogg` and so on, are heard in turn. What plays and where the
+/// music stands follows the engine's clock, so that a player, a test without a sound card and a scenario that outruns
+/// every clock hear the same. A pause of the game's time stops nothing.
 namespace Sound {
 
 void Open(const Surroundings& surroundings);
