@@ -220,6 +220,25 @@ TEST_F(Field, AnEndlessGroupForWhichNobodyWasFreeComesWithALaterWave) {
     EXPECT_EQ(EnemyController::enabledEnemies.Count(), 1u) << "it is still on the field";
 }
 
+TEST_F(Field, AGroupMayBelongToOneWaveOfAnEndlessBattle) {
+    stage.sceneInfo.pathPoints.emplace_back().name = "Start";
+    EnemySpawn& chief = stage.sceneInfo.enemySpawns.emplace_back();
+    chief.name = "Chief";
+    chief.assignedTriggerName = "Wave 2";
+    chief.arrangement = EnemySpawn::Arrangement::Auto;
+    chief.multipleSpawns = {{EnemyClassType::Bandit, 1}};
+    stage.sceneInfo.endlessMode.emplace().waves.resize(2);
+    Begin();
+    Pool(EnemyClassType::Bandit, 2);
+    auto* endless = Object::Create("Endless")->Add<EndlessModeHandler>();
+    endless->WaveCount(0);
+    EXPECT_EQ(EnemyController::enabledEnemies.Count(), 0u);
+    for (int wave = 1; wave < 4; ++wave) {
+        endless->WaveCount(wave);
+        EXPECT_EQ(EnemyController::enabledEnemies.Count(), 1u) << wave;
+    }
+}
+
 // ---- standing places
 
 TEST_F(Field, PlacesGoWithTheSummonerAndAreFreeOnlyWhileSomebodyFights) {

@@ -20,16 +20,21 @@
 DESCRIBED_BEHAVIOUR(EndlessModeHandler);
 
 namespace {
-constexpr int WAVES_AHEAD = 3;
+constexpr int WAVES_AHEAD = 2;
 
 using Wave = SceneInfoData::EndlessMode::Wave;
 const std::vector<Wave>& Waves() { return SceneInfoController::endlessMode().waves; }
 
-bool Brings(const Wave& wave, EnemyClassType classType) {
-    return std::ranges::any_of(wave.spawns, [classType](const std::string& name) {
-        const auto group = SceneInfoController::GetEnemySpawn(name);
-        return group && group->MultiSpawnHasClass(classType);
-    });
+/// Groups that come with that wave and no other.
+auto Called(int wave) {
+    return SceneInfoController::GetEnemySpawns(EnemySpawnMode::Ambush, {EndlessModeHandler::TriggerOf(wave)});
+}
+
+/// Whether somebody of that class comes with that wave, or may come from then on.
+bool Brings(int wave, EnemyClassType classType) {
+    const auto has = [classType](const auto& group) { return group && group->MultiSpawnHasClass(classType); };
+    return std::ranges::any_of(Waves()[wave].spawns, has, &SceneInfoController::GetEnemySpawn) ||
+           std::ranges::any_of(Called(wave), has);
 }
 
 /// The stage's templates of whoever is meant, by his class.
@@ -54,16 +59,15 @@ bool EndlessModeHandler::ComesLater(const Object& model) {
     const auto* enemy = model.Get<EnemyController>();
     if (!enemy || Waves().empty()) return false;
     // Who comes with no wave is called by somebody, and among the pictures of whoever calls.
-    const auto soon = Waves() | std::views::take(WAVES_AHEAD);
-    return std::ranges::none_of(soon, [enemy](const Wave& wave) { return Brings(wave, enemy->classType); });
+    const auto soon = std::views::iota(0, std::min(WAVES_AHEAD, static_cast<int>(Waves().size())));
+    return std::ranges::none_of(soon, [enemy](int wave) { return Brings(wave, enemy->classType); });
 }
 
 void EndlessModeHandler::ExpectNewcomers() {
-    for (const int end = std::min(_waveCount + 1 + WAVES_AHEAD, static_cast<int>(Waves().size()));
-         expectedWave < end;) {
-        const Wave& wave = Waves()[expectedWave++];
-        if (wave.spawns.empty()) continue;
-        for (const Object* model : Models([&wave](EnemyClassType classType) { return Brings(wave, classType); }))
+    for (const int end = std::min(_waveCount + 1 + WAVES_AHEAD, static_cast<int>(Waves().size())); expectedWave < end;
+         ++expectedWave) {
+        if (Waves()[expectedWave].spawns.empty() && Called(expectedWave).empty()) continue;
+        for (const Object* model : Models([this](EnemyClassType classType) { return Brings(expectedWave, classType); }))
             Collection::Expect(BattlePictures(*model));
     }
 }
@@ -139,9 +143,10 @@ void EndlessModeHandler::WaveCount(int wave) {
     onWave(wave + 1);
     timer = NextInterval();
 
-    const auto& waves = SceneInfoController::endlessMode().waves;
-    if (wave < static_cast<int>(waves.size())) Helper::AddRangeQuick(waveSpawns, waves[wave].spawns);
+    if (wave < static_cast<int>(Waves().size())) Helper::AddRangeQuick(waveSpawns, Waves()[wave].spawns);
     SpawnGroups();
+    for (const auto& group : Called(wave)) Remember(*group);
+    PathPointController::InitiateTriggerEvent(TriggerOf(wave));
     ExpectNewcomers();
     MakeRoom();
 }

@@ -23,6 +23,9 @@ public:
     void WaveCount(int wave);
     inline static Event<bool> onRuns;
     inline static Event<int> onScore, onWave;
+    /// "Wave 22" for number 21, as players count. A stage hangs on it what belongs to one wave alone: a boss, his
+    /// music.
+    static std::string TriggerOf(int wave) { return "Wave " + std::to_string(wave + 1); }
 
     /// Whether a template of the stage is somebody who comes only with a wave that is still far away: such pictures
     /// wait for that wave to draw near.

@@ -4,6 +4,7 @@
 #include <set>
 #include <string>
 
+#include "battlefield/EndlessModeHandler.h"
 #include "enemies/EnemyController.h"
 #include "engine/data/ContentCheck.h"
 #include "engine/data/Text.h"
@@ -38,6 +39,9 @@ private:
         for (const SwitchSpawn& button : stage.switchSpawns) fired.insert(button.name + " Switch");
         for (const Tutorial& tutorial : stage.tutorials)
             if (tutorial.asTrigger) fired.insert("TUT - " + tutorial.name);
+        if (stage.endlessMode)
+            for (int wave = 0; wave < std::ssize(stage.endlessMode->waves); ++wave)
+                fired.insert(EndlessModeHandler::TriggerOf(wave));
         for (const char* file : {"AnimEventData", "AnimEventData_ch"})
             if (const auto events = AnimEventData::Load(file))
                 if (const auto* scene = events->GetScene(stage.sceneName))

@@ -17,6 +17,7 @@
 #include "battle_ui/UiGameController.h"
 #include "battle_ui/UiInfoBarController.h"
 #include "battle_ui/UiUnitSelectionController.h"
+#include "battlefield/EndlessModeHandler.h"
 #include "battlefield/GameController.h"
 #include "battlefield/PathPointController.h"
 #include "battlefield/SceneInfoController.h"
@@ -169,6 +170,8 @@ Commander::Outcome Commander::Play(float atMost) {
         outcome.mana = SummonerController::Mana();
         outcome.experience = SummonerController::EXP();
     }
+    if (const auto* endless = EndlessModeHandler::Instance())
+        outcome.notes.push_back(fmt::format("wave {}, score {}", endless->WaveCount() + 1, endless->TotalScore()));
     if (!outcome.isWon) outcome.notes.push_back("at last: " + picture);
     if (!outcome.isOver) outcome.notes.push_back(WaitsFor(outcome.Where()));
     // The last stars are counted while the winners cheer.
