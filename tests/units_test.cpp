@@ -59,6 +59,21 @@ TEST_F(UnitsTest, WhoeverFightsHandToHandIsSeenApart) {
     EXPECT_EQ(PlayerController::SelectPlayer(ElbowRoom::SeenAt(knight->object)), knight);
 }
 
+TEST_F(UnitsTest, APlaceOutsideTheRingRoundAUnitBelongsToItOnceSomebodyHasTakenIt) {
+    PlayerController* knight = Summon();
+    ASSERT_TRUE(knight);
+    const EnemyController* wolf = WolfAt(30);
+    for (int frame = 0; frame < 1200 && !(wolf->IsBattling() && knight->IsBattling()); ++frame) world->Frame();
+    const auto ring = knight->SurroundPoints();
+    ASSERT_FALSE(ring.empty());
+    for (BattlePoint* place : ring) place->occupier = wolf->object;
+    BattlePoint* further = knight->GetNearestSurroundPos(wolf->object->Position());
+    ASSERT_TRUE(further);
+    EXPECT_EQ(knight->SurroundPoints(), ring) << "somebody has only asked";
+    knight->WidenSurroundPoints(further);
+    EXPECT_TRUE(knight->HasSurroundPoint(further));
+}
+
 TEST_F(UnitsTest, WhoFallsComesBackAsAGhostAndThenAlive) {
     PlayerController* knight = Summon();
     ASSERT_TRUE(knight);

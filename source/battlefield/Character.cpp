@@ -10,6 +10,8 @@
 #include "engine/draw/Animator.h"
 #include "records/DamageInfo.h"
 
+DESCRIBED_BEHAVIOUR(Character);
+
 namespace {
 constexpr float STANDS_AFTER_SECONDS = 3;
 }

@@ -23,8 +23,8 @@ public:
     AttackType attackType = AttackType::Melee;
     CombatType combatType = CombatType::Physical;
     float attackRadius = 0, splashDamageRadius = 0;
-    float meleeRadius = 0;  // of one that shoots; 0: it never strikes
-    float visionRadius = 0;
+    float meleeRadius = 0;   // of one that shoots; 0: it never strikes
+    float visionRadius = 0;  // how far it notices somebody
     float speed = 0;
     std::vector<std::string> hurtAnims;
     ProjectileInfo projectileInfo;

@@ -64,11 +64,13 @@ void EnemyController::ArrangeSurroundPoints(BattlePoint* currentBattlePoint) {
     // A large body covers the places between the first row and the last one, the General all but his first.
     const std::size_t free = isNovak ? FREE_ROUND_NOVAK : ROW, freeAtEnd = isNovak ? 0 : ROW;
     for (std::size_t i = free; i + freeAtEnd < points.size(); ++i)
-        if (!points[i]->occupier) life.coveredPoints.emplace_back().Take(points[i], object);
+        if (!points[i]->occupier) points[i]->occupier = object;
 }
 
 void EnemyController::ClearSurroundPoints() {
-    life.coveredPoints.clear();
+    for (BattlePoint* point : life.surroundPoints)
+        if (point && point->occupier == object && point != life.battlePoint && point != life.targetSurroundPos)
+            point->occupier = nullptr;
     life.surroundPoints.clear();
 }
 

@@ -204,6 +204,7 @@ void EnemyController::OnDisabled() {
     RemoveTapHints();
     RemoveAnimEventTarget();
     LeaveTarget();
+    ClearSurroundPoints();
     ResetSkills();
     EnablePassiveSkills(false);
 

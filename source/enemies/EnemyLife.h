@@ -83,7 +83,6 @@ struct EnemyLife {
     PlaceHold battlePoint, targetSurroundPos;
     Ref<BattlePoint> novakCachedBP;  // where a boss stands when it is stunned
     std::vector<Ref<BattlePoint>> surroundPoints;
-    std::vector<PlaceHold> coveredPoints;  // of these, by its own body
     Running battle, customAnimation;
     Flag isBattling, isCastingSpell, isPlayingCustomAnimation, isHurtFace, isFindingTarget, isLosingTarget;
     Flag engaging;  // a blow or a skill is being shown
