@@ -1,16 +1,14 @@
-#include <gtest/gtest.h>
+#include "Fight.h"
 
-#include "ContentFolder.h"
-#include "engine/Engine.h"
-#include "engine/World.h"
+#include "enemies/BaseActiveSkill.h"
 #include "engine/draw/Animator.h"
 #include "engine/input/Input.h"
 #include "engine/interface/Interface.h"
 #include "engine/scene/Pool.h"
-#include "engine/scene/Templates.h"
+#include "records/DamageInfo.h"
 
-// First pieces, to copy from: a button that opens a panel, a character that walks in from the left, and a fighter that
-// comes from a pool.
+// First pieces, to copy from: a button that opens a panel, a character that walks in from the left, a fighter that
+// comes from a pool, and what an enemy can do besides striking.
 //
 // In the game the layout is a file of its own, content/Interface/Greeting.xml, and each class has a header, and a
 // source with its DESCRIBED_BEHAVIOUR, in the room that it belongs to. Below "Anchor" in content/Scenes/MainScene.xml
@@ -132,6 +130,44 @@ private:
 Registry<Fighter> Fighter::fighters;
 DESCRIBED_BEHAVIOUR(Fighter);
 
+// An enemy has whatever stands in its template, and knows nothing of these classes.
+const char* const NETTLE_WOLF = R"(
+<Object from="Prefabs/Wolf">
+  <PassiveSkill_Nettles sting="7"/>
+  <ActiveSkill_Howl healing="10" initialCoolDownTime="1" skillTimeInterval="60" skillAnimName="Howl"/>
+</Object>)";
+
+/// Whoever wounds an enemy that has it is hurt, too.
+class PassiveSkill_Nettles : public BaseAbility {
+public:
+    int sting = 0;
+
+    void OnCreated() override { Enemy()->ReceivedDamageEventHandler.Add(this, &PassiveSkill_Nettles::Sting); }
+
+    DESCRIBE(PassiveSkill_Nettles, (BaseAbility), sting)
+
+private:
+    void Sting(const DamageInfo& wound) {
+        if (wound.attacker) wound.attacker->Get<PlayerController>()->DecrementHealth(sting);
+    }
+};
+DESCRIBED_BEHAVIOUR(PassiveSkill_Nettles);
+
+/// An enemy that has it sometimes howls in place of a blow, which does its comrades good.
+class ActiveSkill_Howl : public TimedActiveSkill {
+public:
+    int healing = 0;
+
+    EnemyActiveSkill Kind() const override { return EnemyActiveSkill::Buff; }
+    void UseSkill(int /*damage*/) override {
+        for (EnemyController* comrade : Enemy()->Comrades()) comrade->IncrementHealth(healing);
+        Recharge();
+    }
+
+    DESCRIBE(ActiveSkill_Howl, (TimedActiveSkill), healing)
+};
+DESCRIBED_BEHAVIOUR(ActiveSkill_Howl);
+
 /// A world with the knight's pictures and a few of the interface.
 Surroundings Around(const ContentFolder& content) {
     for (const char* folder : {"Atlas/Common", "Collections"})
@@ -193,4 +229,17 @@ TEST(ExamplesTest, AFighterWalksStrikesAtTheRightMomentAndReturnsToItsPool) {
     world.Run(2);
     EXPECT_EQ(dummy->health, 20) << "it was struck down first";
     for (const Log::Line& line : Log::Lines()) ADD_FAILURE() << line.text;
+}
+
+TEST_F(Fight, AnAbilityIsAClassAndATagInATemplate) {
+    content.Write("Prefabs/Nettle Wolf.xml", NETTLE_WOLF);
+    Pool("Nettle Wolf", 2);
+    const Enemies wolves = Spawn(Group(Mode::Blockage, 2));
+    EnemyController *wounded = wolves.front(), *other = wolves.back();
+    wounded->DecrementHealth(30, SummonerController::summoner, false, "", false, false);
+    EXPECT_EQ(Harm(), 7);
+
+    for (int i = 0; i < 200 && wounded->enemyDetail.health == 30; ++i) world->Run(0.1f);
+    EXPECT_EQ(wounded->enemyDetail.health, 40) << "the other one has howled";
+    EXPECT_TRUE(other->IsBattling());
 }

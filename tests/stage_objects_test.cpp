@@ -3,9 +3,9 @@
 #include "enemies/ActiveSkill_AoE.h"
 #include "enemies/ActiveSkill_Reinforcement.h"
 #include "enemies/ActiveSkill_SpecialAttack.h"
+#include "enemies/EnemyBlow.h"
 #include "enemies/EnemyTrapController.h"
 #include "enemies/PassiveSkill_Invisibility.h"
-#include "enemies/PassiveSkill_Lifesteal.h"
 #include "enemies/StaticReinforcerController.h"
 #include "engine/draw/Animator.h"
 #include "records/StatInfo.h"
@@ -153,7 +153,9 @@ TEST_F(StageObjects, WhoeverStealsLifeGetsAHalfToTheEvenSide) {
     EnemyController* thief = Wolf("Thief");
     thief->enemyDetail.health = 10;
     for (const auto& [damage, health] : {std::pair(10, 12), std::pair(14, 16), std::pair(0, 16)}) {
-        PassiveSkill_Lifesteal::UseSkill(thief, damage);
+        EnemyBlow blow;
+        blow.amount = damage;
+        thief->onBlow(blow);
         EXPECT_EQ(thief->enemyDetail.health, health);
     }
 }

@@ -15,29 +15,23 @@ bool IsShowing(const AnimatedSprite* sprite) { return sprite && Helper::IsActive
 }  // namespace
 
 void ActiveSkill_AoE::OnCreated() {
-    enemyCont = object->GetAbove<EnemyController>();
+    TimedActiveSkill::OnCreated();
     Helper::SetInheritSortingOrder(skillEffectSpriteTop, ABOVE_THE_ENEMY);
     Helper::SetInitialSortingOrder(skillEffectSpriteBottom, ON_THE_GROUND);
     for (const Ref<AnimatedSprite>& sprite : {skillEffectSpriteTop, skillEffectSpriteBottom})
         if (sprite) sprite->MakePixelPerfect();
     HideEffects();
-    skillTimer = initialCoolDownTime;
-    Enabled(false);
 }
 
 void ActiveSkill_AoE::OnDisabled() {
+    TimedActiveSkill::OnDisabled();
     StopAll();
     HideEffects();
-    skillTimer = initialCoolDownTime;
 }
 
 void ActiveSkill_AoE::HideEffects() {
     Helper::SetActive(skillEffectSpriteTop, false);
     Helper::SetActive(skillEffectSpriteBottom, false);
-}
-
-void ActiveSkill_AoE::OnFrame() {
-    if (canRunSkillTimer && skillTimer > 0) skillTimer -= Time::Delta();
 }
 
 void ActiveSkill_AoE::UseSkill(int damage) {
@@ -54,7 +48,7 @@ Sequence ActiveSkill_AoE::Strike(int damage, std::vector<Ref<PlayerController>> 
     for (const Ref<PlayerController>& unit : units)
         if (unit && PlayerController::TargetIsInRange(unit->object->Position(), object->Position(), damageRadius))
             Hurt(unit, hit);
-    skillTimer = skillTimeInterval;
+    Recharge();
     if (!skillEffectSpriteTop) co_return;
     Helper::SetActive(skillEffectSpriteTop, true);
     co_await skillEffectSpriteTop->PlayToEnd(skillEffectAnimTop);
@@ -71,8 +65,7 @@ Sequence ActiveSkill_AoE::ShowBottom() {
 
 void ActiveSkill_AoE::Hurt(PlayerController* unit, int damage) {
     const bool dodges = Chance::Between(0, 1) <= unit->characterDetail.EvadeRate();
-    const int amount =
-        dodges ? 0 : GameController::ModifiedAttack(unit->characterDetail, damage, enemyCont->combatType);
-    unit->DecrementHealth(amount, enemyCont, true, hitEffectName, false);
+    const int amount = dodges ? 0 : GameController::ModifiedAttack(unit->characterDetail, damage, Enemy()->combatType);
+    unit->DecrementHealth(amount, Enemy(), true, hitEffectName, false);
     if (unit->IsSummoner()) SummonerController::DamageShield(object);
 }

@@ -9,20 +9,19 @@
 DESCRIBED_BEHAVIOUR(ActiveSkill_Reinforcement);
 
 void ActiveSkill_Reinforcement::OnCreated() {
-    enemyCont = object->Get<EnemyController>();
+    TimedActiveSkill::OnCreated();
     oriReinforcementCount = reinforcementCount;
-    skillTimer = initialCoolDownTime;
-    Enabled(false);
+    Enemy()->onAssigned.Add(this, &ActiveSkill_Reinforcement::OnAssigned);
+}
+
+void ActiveSkill_Reinforcement::OnAssigned(const EnemySpawn& spawn) {
+    if (!spawn.activeSkill_reinforcement_points.empty()) AssignSpawnPoints(spawn.activeSkill_reinforcement_points);
 }
 
 void ActiveSkill_Reinforcement::AssignSpawnPoints(const std::vector<EnemySpawn::ToSerializeVector3>& points) {
     spawnPoints.clear();
     for (const auto& point : points) spawnPoints.push_back(point.pos);
     spawnPointIndex = 0;
-}
-
-void ActiveSkill_Reinforcement::OnFrame() {
-    if (canRunSkillTimer && skillTimer > 0) skillTimer -= Time::Delta();
 }
 
 void ActiveSkill_Reinforcement::UseSkill() {
@@ -34,7 +33,7 @@ void ActiveSkill_Reinforcement::UseSkill() {
     else if (!PlaceBehindTheFight(called))
         return;
     --reinforcementCount;
-    skillTimer = skillTimeInterval;
+    Recharge();
 }
 
 void ActiveSkill_Reinforcement::PlaceAtSpawnPoint(const Enemies& called) {
@@ -47,7 +46,7 @@ void ActiveSkill_Reinforcement::PlaceAtSpawnPoint(const Enemies& called) {
 /// On the side away from the target, as long as there is room. False if there is no room at all.
 bool ActiveSkill_Reinforcement::PlaceBehindTheFight(const Enemies& called) {
     const vec3 here = object->Position();
-    const Object* target = enemyCont->CurTarget();
+    const Object* target = Enemy()->CurTarget();
     const vec3 there = target ? target->Position() : here;
     const int awayX = there.x < here.x ? 1 : -1, awayZ = there.z < here.z ? 1 : -1;
     const vec3 behind = spawnDistance * vec3(awayX, 0, awayZ);
@@ -69,7 +68,7 @@ bool ActiveSkill_Reinforcement::PlaceBehindTheFight(const Enemies& called) {
 
 void ActiveSkill_Reinforcement::Welcome(EnemyController* enemy, vec3 position) const {
     Backup::GivesNothing(enemy);
-    if (const AnimatedSprite* figure = enemyCont->Sprite()) enemy->SetFacingScale(figure->Scale().x < 0 ? 1 : -1);
+    if (const AnimatedSprite* figure = Enemy()->Sprite()) enemy->SetFacingScale(figure->Scale().x < 0 ? 1 : -1);
     enemy->object->Position(position);
     enemy->FindTarget();
 }

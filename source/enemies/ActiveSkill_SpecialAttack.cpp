@@ -1,10 +1,22 @@
 #include "enemies/ActiveSkill_SpecialAttack.h"
 
+#include "enemies/EnemyBlow.h"
+#include "enemies/EnemyController.h"
+
 DESCRIBED_BEHAVIOUR(ActiveSkill_SpecialAttack);
 
-void ActiveSkill_SpecialAttack::OnCreated() {
-    Reset();
-    Enabled(false);
+/// A blow like others, but with a clip, a strength and an ailment of its own.
+bool ActiveSkill_SpecialAttack::TakeOver(EnemyBlow& blow) {
+    SpecialAttack* special = GetReadiedSpecialAttack(blow.isRanged ? AttackType::Range : AttackType::Melee);
+    if (!special) return false;
+    blow.clip = Enemy()->FilterAnimName(special->name, Enemy()->attackAnimName);
+    blow.sound = special->sound;
+    blow.idleClip = Enemy()->idleAnim;
+    blow.amount = special->damage;
+    blow.ailment = special->inflictAilment;
+    blow.isRanged = false;
+    UseSpecialAttack(*special);
+    return true;
 }
 
 void ActiveSkill_SpecialAttack::Reset() {

@@ -3,12 +3,12 @@
 #include <string>
 #include <vector>
 
-#include "engine/Engine.h"
+#include "enemies/BaseActiveSkill.h"
 #include "records/AilmentDetail.h"
 #include "records/CharacterDetail.h"
 
 /// Blows of an enemy that are out of the ordinary. Each comes back a while after it was used.
-class ActiveSkill_SpecialAttack : public Behaviour {
+class ActiveSkill_SpecialAttack : public BaseActiveSkill {
 public:
     struct SpecialAttack {
         std::string name, sound;                    // its clip and its cue
@@ -23,14 +23,17 @@ public:
     };
     std::vector<SpecialAttack> specialAttacks;
 
+    EnemyActiveSkill Kind() const override { return EnemyActiveSkill::SpecialAttack; }
+    void CanRunSkillTimer(bool canRun) override { Enabled(canRun); }
+    bool TakeOver(EnemyBlow& blow) override;
     /// The first that is ready; none if there is none of that kind.
     SpecialAttack* GetReadiedSpecialAttack(AttackType dependency);
     void UseSpecialAttack(SpecialAttack& attack);
-    void Reset();
+    void Reset() override;
 
-    void OnCreated() override;
+    void OnCreated() override { Reset(); }
     void OnFrame() override;
 
 private:
-    DESCRIBE(ActiveSkill_SpecialAttack, (), specialAttacks)
+    DESCRIBE(ActiveSkill_SpecialAttack, (BaseActiveSkill), specialAttacks)
 };

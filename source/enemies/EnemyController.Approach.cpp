@@ -6,7 +6,6 @@
 #include "core/Const.h"
 #include "core/Helper.h"
 #include "core/Instant.h"
-#include "enemies/PassiveSkill_Retreat.h"
 #include "engine/draw/Animator.h"
 #include "things/BushesController.h"
 #include "things/ObstacleController.h"
@@ -191,7 +190,7 @@ bool EnemyController::CloseIn(PlayerController* target, vec3 aim, bool strikes, 
         CanMove(!isInReach);
         return true;
     }
-    if (isInReach && parts.kamikaze) {
+    if (isInReach && blowsItselfUp) {
         DecrementHealth(enemyDetail.health, nullptr, true, "Hit", false, false);
         return false;
     }
@@ -228,8 +227,8 @@ void EnemyController::Update_Retreat() {
     CanMove(!IsAt(life.retreatPoint));
     if (CanMove())
         Move(life.retreatPoint);
-    else if (!life.isDelaying && parts.retreat)
-        parts.retreat->CallReinforcement(life.retreatPoint);
+    else if (!life.isDelaying)
+        onRetreated(life.retreatPoint);
 }
 
 // ---- an obstacle in the summoner's way keeps both sides apart

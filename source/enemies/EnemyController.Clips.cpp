@@ -1,7 +1,6 @@
 #include "enemies/EnemyController.h"
 #include "battlefield/GameController.h"
 #include "core/Helper.h"
-#include "enemies/PassiveSkill_Retreat.h"
 #include "engine/draw/Animator.h"
 
 // What an enemy looks like while it neither fights nor shows a skill: its clip follows its state.
@@ -62,7 +61,7 @@ void EnemyController::ShowIdle() {
         return PlayAnim(SLEEP, false);
     if (life.state == State::Idle && life.wanderType == WanderType::Idle && HasClip(life.currentWanderIdle))
         return PlayAnim(life.currentWanderIdle, false);
-    if (life.state == State::Retreat && life.isDelaying && parts.retreat && HasClip(parts.retreat->retreatAnim)) {
+    if (life.state == State::Retreat && life.isDelaying && HasClip(life.retreatAnim)) {
         if (life.isPlayingRetreatAnim) return;
         if (!life.retreatAnimPlayed) {
             life.retreatAnimPlayed = true;
@@ -75,8 +74,8 @@ void EnemyController::ShowIdle() {
 
 Sequence EnemyController::PlayRetreatAnim() {
     Hold playing(this, life.isPlayingRetreatAnim);
-    PlayAnim(parts.retreat->retreatAnim, false);
-    co_await Seconds(ClipLength(parts.retreat->retreatAnim));
+    PlayAnim(life.retreatAnim, false);
+    co_await Seconds(ClipLength(life.retreatAnim));
 }
 
 const std::string& EnemyController::IdleAnim() const {

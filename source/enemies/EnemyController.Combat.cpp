@@ -3,9 +3,8 @@
 #include "battlefield/SwingTimes.h"
 #include "core/Helper.h"
 #include "core/MainController.h"
-#include "enemies/ActiveSkill_AoE.h"
-#include "enemies/ActiveSkill_Reinforcement.h"
-#include "enemies/ActiveSkill_SpecialAttack.h"
+#include "enemies/BaseActiveSkill.h"
+#include "enemies/EnemyBlow.h"
 #include "engine/draw/Animator.h"
 #include "records/CastSpellInfo.h"
 #include "spells/BaseStaff.h"
@@ -131,34 +130,11 @@ void EnemyController::PrepareBlow(Blow& blow) {
     blow.sound = GameController::AudioMaker_Battle(name, blow.isRanged, true);
 }
 
-/// The last one that is ready takes the place of a plain blow.
+/// The first one that is ready takes the place of a plain blow.
 void EnemyController::ChooseSkill(Blow& blow) {
     if (IsHidden() || IsTowering()) return;
-    if (parts.specialAttack) {
-        const auto kind = blow.isRanged ? AttackType::Range : AttackType::Melee;
-        if (auto* special = parts.specialAttack->GetReadiedSpecialAttack(kind)) {
-            blow.clip = FilterAnimName(special->name, attackAnimName);
-            blow.sound = special->sound;
-            blow.idleClip = idleAnim;
-            blow.amount = special->damage;
-            blow.ailment = special->inflictAilment;
-            blow.isRanged = false;
-            parts.specialAttack->UseSpecialAttack(*special);
-            return;
-        }
-    }
-    if (parts.reinforcement && parts.reinforcement->SkillIsReady())
-        UseInstead(blow, ActiveSkill::Reinforcement, parts.reinforcement->skillAnimName,
-                   parts.reinforcement->skillSoundName);
-    else if (parts.aoe && parts.aoe->SkillIsReady())
-        UseInstead(blow, ActiveSkill::AoE, parts.aoe->skillAnimName, parts.aoe->skillSoundName);
-}
-
-void EnemyController::UseInstead(Blow& blow, ActiveSkill skill, const std::string& clip, const std::string& sound) {
-    blow.skill = skill;
-    blow.clip = FilterAnimName(clip, attackAnimName);
-    blow.sound = sound;
-    if (!blow.isAccurate) blow.amount = blow.strength;  // it cannot miss everybody
+    for (BaseActiveSkill* skill : parts.activeSkills)
+        if (skill && skill->TakeOver(blow)) return;
 }
 
 // ---- one swing of its weapon, from the first picture to the last
@@ -173,7 +149,7 @@ SwingTimes EnemyController::BeginSwing(const Blow& blow) {
         hits.push_back(length);  // a skill works even if nobody has said when
     } else if (blow.skill) {
         if (attackType == AttackType::Range) length += enemyDetail.AttackSpeed();
-        if (blow.skill == ActiveSkill::AoE) length += parts.aoe->SkillUseDelay();
+        length += blow.skill->SkillUseDelay();
     }
     return {hits, length};
 }

@@ -5,8 +5,6 @@
 #include "battlefield/SceneInfoController.h"
 #include "core/Helper.h"
 #include "core/MainController.h"
-#include "enemies/PassiveSkill_Explode.h"
-#include "enemies/PassiveSkill_Kamikaze.h"
 #include "enemies/StaticReinforcerController.h"
 #include "engine/draw/Animator.h"
 #include "things/ItemController.h"
@@ -81,10 +79,7 @@ Sequence EnemyController::Defeated() {
     RemoveFromActiveEnemies();
     _towerEnemies.Leave(this);
     ClearSurroundPoints();
-    if (enemyDetail.Luck() >= 0) {
-        if (parts.explode) parts.explode->UseSkill();
-        if (parts.kamikaze) parts.kamikaze->UseSkill();
-    }
+    if (enemyDetail.Luck() >= 0) onLastStrike();
 
     MainController::PlayAudio_SoundEffect(GameController::AudioMaker_Death(ToText(classType)));
     if (figure) figure->Color({1, 1, 1, figure->Alpha()});

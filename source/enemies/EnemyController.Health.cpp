@@ -3,7 +3,6 @@
 #include "battlefield/SliderController.h"
 #include "core/DevManager.h"
 #include "core/Helper.h"
-#include "enemies/PassiveSkill_Invisibility.h"
 #include "engine/draw/Animator.h"
 #include "records/DamageInfo.h"
 #include "units/UnitController.h"
@@ -22,7 +21,7 @@ void EnemyController::DecrementHealth(int amount, PlayerController* attacker, bo
     if (!GameController::GameLoaded() || enemyDetail.health <= 0) return;
     int attackerSide = 0;
     if (attacker) {
-        if (parts.invisibility) parts.invisibility->ReceivedDamage();
+        onStruck();
         if (!(attacker->UnitComp() && attacker->UnitComp()->IsTowerNPC())) {
             attackerSide = Helper::ViewDirectionXZ(object->Position(), attacker->object->Position());
             NoticeAttacker(attacker);

@@ -40,7 +40,7 @@ void EnemyController::AssignCurBattlePoint() {
 }
 
 void EnemyController::GetTargetSurroundPos(PlayerController* unit) {
-    if (!unit || parts.kamikaze) return;
+    if (!unit || blowsItselfUp) return;
     if (life.targetSurroundPos) {
         if (!unit->SurroundPoints().empty() && life.targetSurroundPos->occupier == object) return;
         TargetSurroundPos(nullptr);

@@ -1,51 +1,49 @@
 #include "enemies/EnemyController.h"
-#include "enemies/ActiveSkill_AoE.h"
+
+#include <algorithm>
+#include <functional>
+
 #include "enemies/ActiveSkill_Reinforcement.h"
-#include "enemies/ActiveSkill_SpecialAttack.h"
-#include "enemies/PassiveSkill_Explode.h"
 #include "enemies/PassiveSkill_Invisibility.h"
-#include "enemies/PassiveSkill_Kamikaze.h"
+#include "enemies/PassiveSkill_Retreat.h"
 #include "engine/draw/Animator.h"
 #include "records/CastSpellInfo.h"
 #include "spells/BaseSpellBook.h"
 #include "spells/BaseStaff.h"
+#include "units/ActiveSkill_Heal.h"
 
-// The skills that lie on an enemy, and the books of its staff.
+// The abilities that lie on an enemy, and the books of its staff.
 
-// ---- switched on and off with its life
+// ---- abilities
+
+void EnemyController::GatherActiveAndPassiveSkills() {
+    parts.abilities.Gather(*object);
+    auto skills = object->AllBelow<BaseActiveSkill>(Inactive::Include);
+    std::ranges::stable_sort(skills, std::greater(), &BaseActiveSkill::Kind);
+    parts.activeSkills.assign(skills.begin(), skills.end());
+}
 
 void EnemyController::EnableActiveSkills(bool isEnable) {
-    const auto run = [isEnable](auto& skill) {
-        if (!skill) return;
-        skill->Enabled(true);
-        skill->CanRunSkillTimer(isEnable);
-    };
-    run(parts.aoe);
-    run(parts.reinforcement);
-    if (parts.specialAttack) parts.specialAttack->Enabled(isEnable);
+    for (BaseActiveSkill* skill : parts.activeSkills)
+        if (skill) skill->CanRunSkillTimer(isEnable);
 }
 
-void EnemyController::EnablePassiveSkills(bool isEnable) {
-    if (parts.invisibility) parts.invisibility->Enabled(isEnable);
-    if (parts.kamikaze) parts.kamikaze->Enabled(isEnable);
-    if (parts.explode) parts.explode->Enabled(isEnable);
-}
-
-void EnemyController::ResetSkills() {
-    if (parts.reinforcement) parts.reinforcement->Reset();
-    if (parts.specialAttack) parts.specialAttack->Reset();
-    const auto end = [](auto& skill) {
-        if (skill) skill->Enabled(false);
-    };
-    end(parts.aoe);
-    end(parts.reinforcement);
-    end(parts.specialAttack);
-}
-
+/// A special attack is a blow like others.
 bool EnemyController::HasSkill(ActiveSkill activeSkill) const {
-    return activeSkill == ActiveSkill::Reinforcement ? bool(parts.reinforcement)
-                                                     : activeSkill == ActiveSkill::AoE && parts.aoe;
+    return activeSkill != ActiveSkill::SpecialAttack &&
+           std::ranges::any_of(parts.activeSkills, [activeSkill](const BaseActiveSkill* skill) {
+               return skill && skill->Kind() == activeSkill;
+           });
 }
+
+ActiveSkill_Reinforcement* EnemyController::GetActiveSkill_Reinforcement() const {
+    return parts.abilities.Get<ActiveSkill_Reinforcement>();
+}
+PassiveSkill_Invisibility* EnemyController::InvisibilitySkill() const {
+    return parts.abilities.Get<PassiveSkill_Invisibility>();
+}
+PassiveSkill_Retreat* EnemyController::RetreatSkill() const { return parts.abilities.Get<PassiveSkill_Retreat>(); }
+ActiveSkill_Heal* EnemyController::HealSkill() const { return parts.abilities.Get<ActiveSkill_Heal>(); }
 
 // ---- spells
 

@@ -5,7 +5,6 @@
 #include "battlefield/SceneInfoController.h"
 #include "battlefield/SliderController.h"
 #include "core/Helper.h"
-#include "enemies/ActiveSkill_Reinforcement.h"
 #include "enemies/EnemySpawnController.h"
 #include "engine/draw/Animator.h"
 #include "things/BushesController.h"
@@ -53,8 +52,7 @@ void EnemyController::CheckAssignedEnemySpawn() {
     life.isActor = spawn.specialRole == EnemySpecialRole::Actor;
     life.isActorImmortal = life.isActor && spawn.actorIsImmortal;
     if (life.isActor && !life.animEventTargetComp) life.animEventTargetComp = object->Add<AnimEventTargetController>();
-    if (parts.reinforcement && !spawn.activeSkill_reinforcement_points.empty())
-        parts.reinforcement->AssignSpawnPoints(spawn.activeSkill_reinforcement_points);
+    onAssigned(spawn);
     if (spawn.arrangement == EnemySpawn::Arrangement::Auto) faceLeftOnEnable = spawn.autoFaceLeft;
     if (!life.spawnIsConvert) SetFacingScale();
     life.spawnIsConvert = false;

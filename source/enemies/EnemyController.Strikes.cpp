@@ -2,13 +2,11 @@
 #include "core/AddMaths.h"
 #include "core/Helper.h"
 #include "core/MainController.h"
-#include "enemies/ActiveSkill_AoE.h"
-#include "enemies/ActiveSkill_Reinforcement.h"
-#include "enemies/PassiveSkill_AilmentAttack.h"
-#include "enemies/PassiveSkill_Lifesteal.h"
+#include "enemies/BaseActiveSkill.h"
+#include "enemies/EnemyBlow.h"
+#include "engine/draw/Animator.h"
 #include "things/BulletController.h"
 #include "things/HitDisplayController.h"
-#include "units/ActiveSkill_Heal.h"
 #include "units/SummonerController.h"
 
 // What a blow does when it lands: at once, or when the shot has arrived.
@@ -18,8 +16,7 @@ constexpr float HITS_THE_BODY = 5, MISSES_BY = 5;
 }  // namespace
 
 void EnemyController::Land(const Blow& blow) {
-    if (blow.skill == ActiveSkill::Reinforcement) return parts.reinforcement->UseSkill();
-    if (blow.skill == ActiveSkill::AoE) return parts.aoe->UseSkill(blow.amount);
+    if (blow.skill) return blow.skill->UseSkill(blow.amount);
     if (!blow.target) return;
     if (IsHidden() && HasSpawnMode(EnemySpawnMode::Disguised)) ShakeBush(false);
     if (projectileInfo.hasProjectile)
@@ -49,28 +46,21 @@ Sequence EnemyController::AttackTargetWait(Blow blow, float flight) {
     if (blow.target) AttackTarget(blow);
 }
 
-void EnemyController::AttackTarget(const Blow& blow) {
+void EnemyController::AttackTarget(Blow blow) {
     PlayerController* target = blow.target;
     MainController::PlayAudio_SoundEffect(blow.sound + "_Hit");
     if (target->IsSummoner()) SummonerController::DamageShield(object);
-    if (parts.heal) {
-        parts.heal->UseSkill(this);
-        OnAttackOpponent(target->object);
-    }
+    onBlow(blow);
     if (blow.amount >= 1)
         Wound(blow);
-    else if (!parts.heal)
+    else if (!HealSkill())
         ShowMiss(blow);
-
     if (blow.ailment.ailmentType != StatusAilment::Normal)
         target->SetStatusAilment(blow.ailment.ailmentType, &blow.ailment);
-    else
-        PassiveSkill_AilmentAttack::UseSkill(this, target);
 }
 
 void EnemyController::Wound(const Blow& blow) {
     PlayerController* target = blow.target;
-    PassiveSkill_Lifesteal::UseSkill(this, blow.amount);
     OnAttackOpponent(target->object);
     if (projectileInfo.hasProjectile && !projectileInfo.hitEffectName.empty())
         target->DecrementHealth(blow.amount, this, blow.isRanged, projectileInfo.hitEffectName, false);

@@ -93,8 +93,7 @@ Sequence EnemyController::DelayFindTarget(float delay) {
 void EnemyController::CastReadiedSkillThenMoveToTarget() {
     SpellBooks books;
     CastSpellInfo info;
-    const bool casts = classType != ClassType::Phantom_Niar && life.curTarget && !IsCastingSpell() &&
-                       ReadyToUseNewSkill(life.curTarget, books, info);
+    const bool casts = life.curTarget && !IsCastingSpell() && ReadyToUseNewSkill(life.curTarget, books, info);
     CurrentState(casts ? State::None : State::MoveToTarget);  // after the cast it walks by itself
     if (casts) parts.staff->Start(DoNewSkill(books, info));
 }
@@ -104,7 +103,7 @@ bool EnemyController::CanChangeTarget(PlayerController* target) {
         return false;
     if (combatType == CombatType::Trap || combatType == CombatType::Static) return false;
     if (ActorIsActing() || life.isActivatingEnemy || IsWandering() || life.state == State::Stun) return false;
-    if (!target->IsSummoner() && (parts.kamikaze || target->DontHaveSpaceAndNotHandlingEnemy(this))) return false;
+    if (!target->IsSummoner() && (blowsItselfUp || target->DontHaveSpaceAndNotHandlingEnemy(this))) return false;
     return life.isActivated || HasSpawnMode(EnemySpawnMode::Disguised) ||
            HasSpawnMode(EnemySpawnMode::Disguised_Move) || HasSpawnMode(EnemySpawnMode::Chaser) || IsTowering();
 }
@@ -158,7 +157,7 @@ Sequence EnemyController::LoseTarget(float time) {
 PlayerController* EnemyController::FindTargetAlgorithm() {
     const vec3 here = object->Position();
     SummonerController* summoner = SummonerController::summoner;
-    const bool wantsSummoner = !SummonerController::InVisionRange(here) || parts.kamikaze ||
+    const bool wantsSummoner = !SummonerController::InVisionRange(here) || blowsItselfUp ||
                                (IsHidden() && HasSpawnMode(EnemySpawnMode::Disguised_Move));
     if (summoner && wantsSummoner && !summoner->AtObstacleDirection(here)) return summoner;
     if (IsHidden() || IsTowering())

@@ -9,19 +9,11 @@
 #include "core/AddMaths.h"
 #include "core/Helper.h"
 #include "core/Instant.h"
-#include "enemies/ActiveSkill_AoE.h"
-#include "enemies/ActiveSkill_Reinforcement.h"
-#include "enemies/ActiveSkill_SpecialAttack.h"
 #include "enemies/EnemySpawnController.h"
-#include "enemies/PassiveSkill_Explode.h"
-#include "enemies/PassiveSkill_Invisibility.h"
-#include "enemies/PassiveSkill_Kamikaze.h"
-#include "enemies/PassiveSkill_Retreat.h"
 #include "engine/draw/Animator.h"
 #include "engine/input/Collider.h"
 #include "spells/BaseStaff.h"
 #include "things/BushesController.h"
-#include "units/ActiveSkill_Heal.h"
 #include "units/SummonerController.h"
 
 DESCRIBED_BEHAVIOUR(EnemyController);
@@ -156,14 +148,7 @@ void EnemyController::GatherParts() {
     parts.staff = object->GetBelow<BaseStaff>(Inactive::Include);
     parts.bush = object->GetBelow<BushesController>(Inactive::Include);
     if (parts.bush) parts.bush->object->LocalPosition(vec3(0));
-    parts.aoe = object->GetBelow<ActiveSkill_AoE>(Inactive::Include);
-    parts.reinforcement = object->Get<ActiveSkill_Reinforcement>();
-    parts.specialAttack = object->Get<ActiveSkill_SpecialAttack>();
-    parts.heal = object->Get<ActiveSkill_Heal>();
-    parts.kamikaze = object->Get<PassiveSkill_Kamikaze>();
-    parts.explode = object->Get<PassiveSkill_Explode>();
-    parts.invisibility = object->Get<PassiveSkill_Invisibility>();
-    parts.retreat = object->Get<PassiveSkill_Retreat>();
+    GatherActiveAndPassiveSkills();
 }
 
 void EnemyController::CheckSpritesSortingOrder() {
@@ -181,7 +166,7 @@ void EnemyController::OnEnabled() {
     GameController::AddCharacter(object);
     enemyDetail.ResetToDefault();
     if (healthBar) healthBar->UpdateSlider(enemyDetail.health, enemyDetail.Health());
-    EnablePassiveSkills(true);
+    parts.abilities.OwnerIsOn(true);
     SwitchCollider(true);
     UpdateSortingOrder();
     GameController::ForceAlignCharacter(true);
@@ -205,8 +190,7 @@ void EnemyController::OnDisabled() {
     RemoveAnimEventTarget();
     LeaveTarget();
     ClearSurroundPoints();
-    ResetSkills();
-    EnablePassiveSkills(false);
+    parts.abilities.OwnerIsOn(false);
 
     PutAway();
     DisabledEventHandler(object);
@@ -291,7 +275,6 @@ void EnemyController::ShowFigure() {
     if (!figure) return;
     if (!Helper::IsActive(figure) && life.state != State::WaitThenFindTarget && !IsHidden() && !IsFadeOut())
         Helper::SetActive(figure, true);
-    if (parts.invisibility && healthBar) healthBar->ChangeSliderAlpha(IsInvisible() ? 0 : 1);
 }
 
 void EnemyController::KeepFighting() {
@@ -402,11 +385,11 @@ bool EnemyController::IsHidden() const {
 
 bool EnemyController::IsFadeOut() const {
     if (!life.spawn) return false;
-    if (life.isFadeIn) return parts.invisibility ? IsInvisible() : figure && figure->Alpha() < 1;
+    if (life.isFadeIn) return figure && figure->Alpha() < (seenFrom > 0 ? seenFrom : 1);
     return life.canFadeIn && !life.isFadedIn;
 }
 
-bool EnemyController::IsInvisible() const { return parts.invisibility && parts.invisibility->IsInvisible(); }
+bool EnemyController::IsInvisible() const { return seenFrom > 0 && figure && figure->Alpha() < seenFrom; }
 
 bool EnemyController::IsAmbushing() const { return HasSpawnMode(EnemySpawnMode::Ambush) && !Helper::IsActive(figure); }
 

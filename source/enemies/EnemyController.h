@@ -1,30 +1,29 @@
 #pragma once
 
 #include <limits>
-#include <optional>
 #include <string>
 #include <vector>
 
 #include "battlefield/Character.h"
 #include "enemies/EnemyLife.h"
 #include "records/AnimFramePreset.h"
+#include "spells/BaseAbility.h"
 
-class ActiveSkill_AoE;
 class ActiveSkill_Heal;
 class ActiveSkill_Reinforcement;
-class ActiveSkill_SpecialAttack;
+class BaseActiveSkill;
 class BaseSpellBook;
 class BaseStaff;
 class BushesController;
 class EnemySpawnController;
 class FingerHit;
-class PassiveSkill_Explode;
 class PassiveSkill_Invisibility;
-class PassiveSkill_Kamikaze;
 class PassiveSkill_Retreat;
 struct CastSpellInfo;
 struct Clip;
+struct EnemyBlow;
 struct SwingTimes;
+enum class EnemyActiveSkill;
 
 /// A character of the other side. It comes with its group, waits in the manner of that group, hunts, fights, and falls.
 ///
@@ -35,7 +34,8 @@ class EnemyController : public Character {
 public:
     using State = EnemyState;
     using Life = EnemyLife;
-    NESTED_ENUM(ActiveSkill, AoE, Reinforcement, SpecialAttack, Buff)
+    using Blow = EnemyBlow;
+    using ActiveSkill = EnemyActiveSkill;
     NESTED_ENUM(DelayChangeStateEnum, Start, End)
     using ClassType = EnemyClassType;
     using WanderType = ::WanderType;
@@ -69,6 +69,10 @@ public:
     std::string activateAnimSound;
     std::string attackSoundName = "Hit";
     std::vector<AnimFramePreset> animFramePresets;  // a clip that is missing here hits nobody
+
+    // ---- what its abilities make of it
+    bool blowsItselfUp = false;  // it wants the summoner alone, and falls when it has reached her
+    float seenFrom = 0;          // paler than this it cannot be seen
 
     Life life;
 
@@ -249,12 +253,24 @@ public:
     float GetMeleeWeaponDamage() override;
     float GetRangeWeaponDamage() override;
 
+    // ---- what its abilities hear of, besides the events of `IUnitWithWeapon` and of its health
+    /// It joins a group.
+    Event<const EnemySpawn&> onAssigned;
+    /// A blow of its own arrives.
+    Event<Blow&> onBlow;
+    /// A unit strikes it, even if that does no harm.
+    Event<> onStruck;
+    /// It has drawn back, and stands there.
+    Event<vec3> onRetreated;
+    /// It falls, and does not go alone.
+    Event<> onLastStrike;
+
     // ---- skills (EnemyController.Skills.cpp)
     bool HasSkill(ActiveSkill activeSkill) const;
-    ActiveSkill_Reinforcement* GetActiveSkill_Reinforcement() const { return parts.reinforcement; }
-    PassiveSkill_Invisibility* InvisibilitySkill() const { return parts.invisibility; }
-    PassiveSkill_Retreat* RetreatSkill() const { return parts.retreat; }
-    ActiveSkill_Heal* HealSkill() const { return parts.heal; }
+    ActiveSkill_Reinforcement* GetActiveSkill_Reinforcement() const;
+    PassiveSkill_Invisibility* InvisibilitySkill() const;
+    PassiveSkill_Retreat* RetreatSkill() const;
+    ActiveSkill_Heal* HealSkill() const;
     /// Casts one of the books. Run it on the staff: it ends with what the staff does.
     Sequence DoNewSkill(SpellBooks readiedSpellBooks, CastSpellInfo info);
 
@@ -289,6 +305,8 @@ public:
     /// The next clip begins anew, even if it is the same.
     void ForceClearAnimName() { life.currentAnimName.clear(); }
     bool HasClip(const std::string& animName) const;
+    /// The first if it has such a clip.
+    std::string FilterAnimName(const std::string& preferable, const std::string& replacement) const;
 
     /// The player has tapped it.
     void OnTap() { OnTapCollider(this); }
@@ -395,14 +413,8 @@ private:
         Ref<BaseStaff> staff;
         Ref<BushesController> bush;
         Ref<EnemySpawnController> wanderPoints;
-        Ref<ActiveSkill_AoE> aoe;
-        Ref<ActiveSkill_Reinforcement> reinforcement;
-        Ref<ActiveSkill_SpecialAttack> specialAttack;
-        Ref<ActiveSkill_Heal> heal;
-        Ref<PassiveSkill_Kamikaze> kamikaze;
-        Ref<PassiveSkill_Explode> explode;
-        Ref<PassiveSkill_Invisibility> invisibility;
-        Ref<PassiveSkill_Retreat> retreat;
+        Abilities abilities;
+        std::vector<Ref<BaseActiveSkill>> activeSkills;  // those of them that take the place of a blow, the best first
     };
     Parts parts;
     /// What others may change during a life, and the next begins with.
@@ -524,16 +536,6 @@ private:
     void AssignCurBattlePoint();
 
     // ---- fights
-    /// What a swing of its weapon, a shot or a skill does. Ready when it begins.
-    struct Blow {
-        Ref<PlayerController> target;
-        std::optional<ActiveSkill> skill;  // in place of a plain blow
-        int strength = 0;                  // as it was rolled
-        int amount = 0;                    // that arrives
-        bool isRanged = false, isAccurate = true, isCritical = false;
-        std::string clip, sound, idleClip;
-        AilmentDetail ailment;
-    };
     void StartBattle();
     void StopBattle();
     Sequence Battle();
@@ -541,7 +543,6 @@ private:
     bool ChooseReach(Blow& blow, bool isAtObstacle);
     void PrepareBlow(Blow& blow);
     void ChooseSkill(Blow& blow);
-    void UseInstead(Blow& blow, ActiveSkill skill, const std::string& clip, const std::string& sound);
     SwingTimes BeginSwing(const Blow& blow);
     void EndSwing(const Blow& blow);
     void LeaveBattle(const Ref<PlayerController>& target);
@@ -551,12 +552,11 @@ private:
     void Land(const Blow& blow);
     float Fire(const Blow& blow);
     Sequence AttackTargetWait(Blow blow, float flight);
-    void AttackTarget(const Blow& blow);
+    void AttackTarget(Blow blow);
     void Wound(const Blow& blow);
     void ShowMiss(const Blow& blow);
+    void GatherActiveAndPassiveSkills();
     void EnableActiveSkills(bool isEnable);
-    void EnablePassiveSkills(bool isEnable);
-    void ResetSkills();
 
     // ---- health
     void NoticeAttacker(PlayerController* attacker);
@@ -587,7 +587,6 @@ private:
     void ShowWalk();
     void ShowIdle();
     Sequence PlayRetreatAnim();
-    std::string FilterAnimName(const std::string& preferable, const std::string& replacement) const;
     float ClipLength(const std::string& animName) const;
 
     DESCRIBE(EnemyController, (Character), classType, isBoss, enemyDetail, scores, activateRadius, battlePointsHeight,

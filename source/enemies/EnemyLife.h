@@ -73,6 +73,7 @@ struct EnemyLife {
     std::vector<vec3> chaserPoints;
     int chaserPointsIndex = 0;
     vec3 retreatPoint{0};
+    std::string retreatAnim;  // while it rests there
     bool retreatAnimPlayed = false;
     Flag isPlayingRetreatAnim, isDelaying;
 

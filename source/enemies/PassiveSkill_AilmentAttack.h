@@ -1,22 +1,18 @@
 #pragma once
 
-#include "engine/Engine.h"
 #include "records/AilmentDetail.h"
+#include "spells/BaseAbility.h"
 
-class EnemyController;
-class PlayerController;
+struct EnemyBlow;
 
-/// Every blow of an enemy that has it causes an ailment.
-class PassiveSkill_AilmentAttack : public Behaviour {
+/// Every blow of an enemy that has it causes an ailment, unless it causes one already.
+class PassiveSkill_AilmentAttack : public BaseAbility {
 public:
     AilmentDetail ailmentToCause;
 
-    /// Nothing for a caller without the skill.
-    static void UseSkill(EnemyController* caller, PlayerController* target);
+    void UseSkill(EnemyBlow& blow);
     void OnCreated() override;
 
 private:
-    Ref<EnemyController> enemyCont;
-    static Registry<PassiveSkill_AilmentAttack> ailmentAttackers;
-    DESCRIBE(PassiveSkill_AilmentAttack, (), ailmentToCause)
+    DESCRIBE(PassiveSkill_AilmentAttack, (BaseAbility), ailmentToCause)
 };

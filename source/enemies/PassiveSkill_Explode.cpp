@@ -2,9 +2,12 @@
 
 #include "battlefield/BattleQueries.h"
 #include "core/MainController.h"
+#include "enemies/EnemyController.h"
 #include "units/PlayerController.h"
 
 DESCRIBED_BEHAVIOUR(PassiveSkill_Explode);
+
+void PassiveSkill_Explode::OnCreated() { Enemy()->onLastStrike.Add(this, &PassiveSkill_Explode::UseSkill); }
 
 void PassiveSkill_Explode::UseSkill() {
     MainController::PlayAudio_SoundEffect(explodeSoundName);

@@ -2,18 +2,19 @@
 
 #include <string>
 
-#include "engine/Engine.h"
 #include "records/AilmentDetail.h"
+#include "spells/BaseAbility.h"
 
 /// An enemy that has it gives units around an ailment when it dies.
-class PassiveSkill_Explode : public Behaviour {
+class PassiveSkill_Explode : public BaseAbility {
 public:
     float affectRadius = 0;
     AilmentDetail ailmentToCause;
     std::string explodeSoundName;
 
     void UseSkill();
+    void OnCreated() override;
 
 private:
-    DESCRIBE(PassiveSkill_Explode, (), affectRadius, ailmentToCause, explodeSoundName)
+    DESCRIBE(PassiveSkill_Explode, (BaseAbility), affectRadius, ailmentToCause, explodeSoundName)
 };

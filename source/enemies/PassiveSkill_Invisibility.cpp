@@ -4,6 +4,7 @@
 
 #include "battlefield/BattleQueries.h"
 #include "battlefield/GameController.h"
+#include "battlefield/SliderController.h"
 #include "enemies/EnemyController.h"
 #include "engine/draw/Animator.h"
 #include "records/CastSpellInfo.h"
@@ -19,7 +20,10 @@ constexpr float DETECTED_AFTER = 0.5f;
 
 Registry<PassiveSkill_Invisibility> PassiveSkill_Invisibility::invisibleEnemies;
 
-void PassiveSkill_Invisibility::OnCreated() { enemyCont = object->Get<EnemyController>(); }
+void PassiveSkill_Invisibility::OnCreated() {
+    Enemy()->seenFrom = detectedAlpha;
+    Enemy()->onStruck.Add(this, &PassiveSkill_Invisibility::ReceivedDamage);
+}
 
 void PassiveSkill_Invisibility::OnEnabled() {
     state = State::Normal;
@@ -33,14 +37,13 @@ void PassiveSkill_Invisibility::OnDisabled() {
     invisibleEnemies.Leave(this);
 }
 
-bool PassiveSkill_Invisibility::IsInvisible() const {
-    const AnimatedSprite* figure = enemyCont ? enemyCont->Sprite() : nullptr;
-    return figure && figure->Alpha() < detectedAlpha;
-}
+bool PassiveSkill_Invisibility::IsInvisible() const { return Enemy()->IsInvisible(); }
 
 void PassiveSkill_Invisibility::OnFrame() {
-    const Object* target = enemyCont->CurTarget();
-    if (!target || enemyCont->IsDead()) return;
+    EnemyController* enemy = Enemy();
+    if (SliderController* bar = enemy->HealthBarSlider()) bar->ChangeSliderAlpha(IsInvisible() ? 0 : 1);
+    const Object* target = enemy->CurTarget();
+    if (!target || enemy->IsDead()) return;
     if (state == State::Invisible) {
         if (PlayerController::TargetIsInRange(target->Position(), object->Position(), revealRadius)) Reveal();
     } else if (state == State::Normal) {
@@ -53,14 +56,14 @@ void PassiveSkill_Invisibility::OnFrame() {
 
 Sequence PassiveSkill_Invisibility::FadeOut() {
     Hold fading(this, &PassiveSkill_Invisibility::isFadingOut);
-    if (BaseStaff* staff = enemyCont->Staff()) {
+    if (BaseStaff* staff = Enemy()->Staff()) {
         CastSpellInfo info;
         info.caster = info.target = object;
         staff->Start(staff->CastSpell(std::string(FIRST_BLOW), info));
     }
-    if (GameController::HitObj_Enemy() == enemyCont) GameController::HitObj_Enemy(nullptr);
+    if (GameController::HitObj_Enemy() == Enemy()) GameController::HitObj_Enemy(nullptr);
 
-    const Ref<AnimatedSprite> figure = enemyCont->Sprite();
+    const Ref<AnimatedSprite> figure = Enemy()->Sprite();
     while (figure && figure->Alpha() > 0 && !isDetected) {
         figure->Alpha(std::max(figure->Alpha() - Time::Delta() * fadeOutSpeed, 0.0f));
         co_await NextFrame();
@@ -80,7 +83,7 @@ Sequence PassiveSkill_Invisibility::ShowDetected() {
     isDetected = true;
     co_await Seconds(DETECTED_AFTER);
     ZemHelper::ClearSpellEffect(object);
-    for (EnemyController* comrade : enemyCont->Comrades())
+    for (EnemyController* comrade : Enemy()->Comrades())
         if (comrade->InvisibilitySkill()) comrade->InvisibilitySkill()->Detected();
     FadeTo(0, detectedAlpha);
     co_await Seconds(1 / fadeInSpeed);
@@ -99,7 +102,7 @@ void PassiveSkill_Invisibility::Reveal() {
 
 Sequence PassiveSkill_Invisibility::FadeIn() {
     OnRevealEvent(this);
-    FadeTo(enemyCont->Sprite()->Alpha(), 1);
+    FadeTo(Enemy()->Sprite()->Alpha(), 1);
     co_await Seconds(1 / fadeInSpeed);
     JoinTheFight();
     state = State::None;
@@ -108,16 +111,16 @@ Sequence PassiveSkill_Invisibility::FadeIn() {
 void PassiveSkill_Invisibility::FadeTo(float from, float to) {
     Tween::Cancel(fadeTween);
     fadeTween = Tween::Value(this, from, to, 1 / fadeInSpeed, [this](float alpha) {
-        if (AnimatedSprite* figure = enemyCont->Sprite()) figure->Alpha(alpha);
+        if (AnimatedSprite* figure = Enemy()->Sprite()) figure->Alpha(alpha);
     });
 }
 
 /// Until now its target had no idea of it.
 void PassiveSkill_Invisibility::JoinTheFight() {
-    PlayerController* target = enemyCont->Target();
-    if (!target || target->IsHandlingEnemy(enemyCont)) return;
+    PlayerController* target = Enemy()->Target();
+    if (!target || target->IsHandlingEnemy(Enemy())) return;
     if (target->HaveSpaceToAttack())
-        target->AddToHandlingEnemies(enemyCont);
+        target->AddToHandlingEnemies(Enemy());
     else
-        enemyCont->ResetTarget();
+        Enemy()->ResetTarget();
 }

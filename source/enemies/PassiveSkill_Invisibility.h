@@ -1,12 +1,10 @@
 #pragma once
 
-#include "core/CachedTransformObject.h"
-
-class EnemyController;
+#include "spells/BaseAbility.h"
 
 /// An enemy that has it vanishes as soon as it has a target, and shows itself when it is there. Units that detect it
 /// can fight it before; their first blow brings it out.
-class PassiveSkill_Invisibility : public CachedTransformObject {
+class PassiveSkill_Invisibility : public BaseAbility {
 public:
     NESTED_ENUM(State, None, Normal, Invisible)  // None: it has shown itself for good
 
@@ -39,12 +37,11 @@ private:
     void FadeTo(float from, float to);
     void JoinTheFight();
 
-    Ref<EnemyController> enemyCont;
     State state = State::Normal;
     bool isDetected = false, isRevealing = false;
     Flag isFadingOut;
     float timer = 0;
     int fadeTween = Tween::NONE;
-    DESCRIBE(PassiveSkill_Invisibility, (CachedTransformObject), revealRadius, fadeOutDelay, fadeOutSpeed, fadeInSpeed,
+    DESCRIBE(PassiveSkill_Invisibility, (BaseAbility), revealRadius, fadeOutDelay, fadeOutSpeed, fadeInSpeed,
              detectedAlpha)
 };

@@ -2,9 +2,15 @@
 
 #include "battlefield/BattleQueries.h"
 #include "core/MainController.h"
+#include "enemies/EnemyController.h"
 #include "units/PlayerController.h"
 
 DESCRIBED_BEHAVIOUR(PassiveSkill_Kamikaze);
+
+void PassiveSkill_Kamikaze::OnCreated() {
+    Enemy()->blowsItselfUp = true;
+    Enemy()->onLastStrike.Add(this, &PassiveSkill_Kamikaze::UseSkill);
+}
 
 void PassiveSkill_Kamikaze::UseSkill() {
     MainController::PlayAudio_SoundEffect(skillSoundName);

@@ -1,21 +1,13 @@
 #include "enemies/PassiveSkill_Lifesteal.h"
 
 #include "core/Helper.h"
+#include "enemies/EnemyBlow.h"
 #include "enemies/EnemyController.h"
 
 DESCRIBED_BEHAVIOUR(PassiveSkill_Lifesteal);
 
-Registry<PassiveSkill_Lifesteal> PassiveSkill_Lifesteal::lifestealers;
+void PassiveSkill_Lifesteal::OnCreated() { Enemy()->onBlow.Add(this, &PassiveSkill_Lifesteal::UseSkill); }
 
-void PassiveSkill_Lifesteal::OnCreated() {
-    enemyCont = object->GetBelow<EnemyController>(Inactive::Include);
-    lifestealers.Join(this);
-}
-
-void PassiveSkill_Lifesteal::UseSkill(EnemyController* caller, int damage) {
-    if (damage <= 0) return;
-    for (const PassiveSkill_Lifesteal* skill : lifestealers.All()) {
-        if (skill->enemyCont != caller || skill->lifestealAmt <= 0) continue;
-        return caller->IncrementHealth(Helper::round(skill->lifestealAmt * static_cast<float>(damage)));
-    }
+void PassiveSkill_Lifesteal::UseSkill(EnemyBlow& blow) {
+    if (blow.amount > 0) Enemy()->IncrementHealth(Helper::round(lifestealAmt * static_cast<float>(blow.amount)));
 }

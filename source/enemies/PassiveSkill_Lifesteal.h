@@ -1,20 +1,17 @@
 #pragma once
 
-#include "engine/Engine.h"
+#include "spells/BaseAbility.h"
 
-class EnemyController;
+struct EnemyBlow;
 
 /// An enemy that has it is healed by the harm that it does.
-class PassiveSkill_Lifesteal : public Behaviour {
+class PassiveSkill_Lifesteal : public BaseAbility {
 public:
     float lifestealAmt = 0;  // of the damage, from 0 to 1
 
-    /// Nothing for a caller without the skill.
-    static void UseSkill(EnemyController* caller, int damage);
+    void UseSkill(EnemyBlow& blow);
     void OnCreated() override;
 
 private:
-    Ref<EnemyController> enemyCont;
-    static Registry<PassiveSkill_Lifesteal> lifestealers;
-    DESCRIBE(PassiveSkill_Lifesteal, (), lifestealAmt)
+    DESCRIBE(PassiveSkill_Lifesteal, (BaseAbility), lifestealAmt)
 };

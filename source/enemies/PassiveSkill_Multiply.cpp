@@ -9,18 +9,12 @@
 
 DESCRIBED_BEHAVIOUR(PassiveSkill_Multiply);
 
-void PassiveSkill_Multiply::OnCreated() { enemyCont = object->Get<EnemyController>(); }
-void PassiveSkill_Multiply::OnEnabled() {
-    if (enemyCont) enemyCont->OnDeadEventHandler.Add(this, &PassiveSkill_Multiply::OnDead);
-}
-void PassiveSkill_Multiply::OnDisabled() {
-    if (enemyCont) enemyCont->OnDeadEventHandler.Remove(this, &PassiveSkill_Multiply::OnDead);
-}
+void PassiveSkill_Multiply::OnCreated() { Enemy()->OnDeadEventHandler.Add(this, &PassiveSkill_Multiply::OnDead); }
 
 void PassiveSkill_Multiply::OnDead(Object*) {
     EnemySpawn record = Backup::Record(*object, "multiply", enemyClass, std::max(amountToSpawn, 1));
     record.assignedSpawnPos = object->Position();
-    record.autoFaceLeft = enemyCont->Sprite() && enemyCont->Sprite()->Scale().x > 0;
+    record.autoFaceLeft = Enemy()->Sprite() && Enemy()->Sprite()->Scale().x > 0;
     const std::vector<EnemyController*> group = Backup::Spawn(record);
     if (group.empty()) return;
     if (!multiplyHasMana) std::ranges::for_each(group, Backup::GivesNothing);

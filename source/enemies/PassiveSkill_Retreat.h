@@ -3,13 +3,11 @@
 #include <string>
 #include <vector>
 
-#include "engine/Engine.h"
 #include "records/EnemyClassType.h"
-
-class EnemyController;
+#include "spells/BaseAbility.h"
 
 /// A wounded enemy that has it draws back, calls others, and returns after a while.
-class PassiveSkill_Retreat : public Behaviour {
+class PassiveSkill_Retreat : public BaseAbility {
 public:
     std::vector<float> healthConditionsForSkill;  // what must be left of its health, from 0 to 1; each works once
     EnemyClassType enemyClass = EnemyClassType::Dire_Wolf;
@@ -29,17 +27,13 @@ public:
     void CallReinforcement(vec3 spawnPos);
 
     void OnCreated() override;
-    void OnEnabled() override;
-    void OnDisabled() override;
+    void OnEnabled() override { SkillUsed(false); }
 
 private:
-    void Listen(bool listens);
-    void OnNewLife(Object*) { SkillUsed(false); }
     void OnDecrementHealth(float left);
 
-    Ref<EnemyController> enemyCont;
     std::vector<float> healthConditions;  // that are left in this life
     bool hasCalled = true;                // since it has drawn back
-    DESCRIBE(PassiveSkill_Retreat, (), healthConditionsForSkill, enemyClass, amountToSpawn, spawnRadius,
+    DESCRIBE(PassiveSkill_Retreat, (BaseAbility), healthConditionsForSkill, enemyClass, amountToSpawn, spawnRadius,
              retreatToCurrentPos, retreatDelay, retreatAnim)
 };

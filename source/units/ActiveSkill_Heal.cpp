@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/Helper.h"
+#include "enemies/EnemyBlow.h"
 #include "enemies/EnemyController.h"
 #include "units/PlayerController.h"
 
@@ -34,6 +35,16 @@ void SortByHealth(std::vector<Patient*>& patients) {
     });
 }
 }  // namespace
+
+/// An enemy heals with each blow; a unit asks for it.
+void ActiveSkill_Heal::OnCreated() {
+    if (Enemy()) Enemy()->onBlow.Add(this, &ActiveSkill_Heal::OnBlow);
+}
+
+void ActiveSkill_Heal::OnBlow(EnemyBlow& blow) {
+    UseSkill(Enemy());
+    Enemy()->OnAttackOpponent(blow.target->object);
+}
 
 std::vector<PlayerController*> ActiveSkill_Heal::UseSkill(PlayerController* unit) {
     return Treat(unit, PlayerController::EnabledPlayers());

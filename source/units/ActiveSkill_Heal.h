@@ -3,13 +3,12 @@
 #include <string>
 #include <vector>
 
-#include "engine/Engine.h"
+#include "spells/BaseAbility.h"
 
-class EnemyController;
-class PlayerController;
+struct EnemyBlow;
 
 /// Makes a healer of a unit or an enemy: it heals where others strike.
-class ActiveSkill_Heal : public Behaviour {
+class ActiveSkill_Heal : public BaseAbility {
 public:
     NESTED_ENUM(HealTarget, Self, Others, Both)
 
@@ -22,10 +21,12 @@ public:
     /// Answers whom it has treated.
     std::vector<PlayerController*> UseSkill(PlayerController* unit);
     void UseSkill(EnemyController* enemy);
+    void OnCreated() override;
 
 private:
+    void OnBlow(EnemyBlow& blow);
     template <class Patient>
     std::vector<Patient*> Treat(Patient* healer, std::vector<Patient*> candidates);
 
-    DESCRIBE(ActiveSkill_Heal, (), healTarget, healPercentage, healTargetAmt, healTargetRadius, healAnim)
+    DESCRIBE(ActiveSkill_Heal, (BaseAbility), healTarget, healPercentage, healTargetAmt, healTargetRadius, healAnim)
 };

@@ -6,13 +6,8 @@
 
 DESCRIBED_BEHAVIOUR(MobileAttackController);
 
-void MobileAttackController::OnEnabled() {
-    if (auto* unit = object->Get<PlayerController>())
-        unit->OnFindEnemyAndAttack.Add(this, &MobileAttackController::FindEnemyAndAttack);
-}
-void MobileAttackController::OnDisabled() {
-    if (auto* unit = object->Get<PlayerController>())
-        unit->OnFindEnemyAndAttack.Remove(this, &MobileAttackController::FindEnemyAndAttack);
+void MobileAttackController::OnCreated() {
+    Unit()->OnFindEnemyAndAttack.Add(this, &MobileAttackController::FindEnemyAndAttack);
 }
 
 void MobileAttackController::FindEnemyAndAttack(PlayerController* unit) {

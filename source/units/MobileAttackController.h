@@ -1,19 +1,15 @@
 #pragma once
 
-#include "engine/Engine.h"
-
-class EnemyController;
-class PlayerController;
+#include "spells/BaseAbility.h"
 
 /// Lets a unit shoot from its slot while it walks with the summoner.
-class MobileAttackController : public Behaviour {
+class MobileAttackController : public BaseAbility {
 public:
-    void OnEnabled() override;
-    void OnDisabled() override;
+    void OnCreated() override;
 
 private:
     void FindEnemyAndAttack(PlayerController* unit);
     static void FindEnemy(PlayerController* unit, const Registry<EnemyController>& enemies);
 
-    DESCRIBE(MobileAttackController, ())
+    DESCRIBE(MobileAttackController, (BaseAbility))
 };

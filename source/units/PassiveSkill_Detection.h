@@ -1,13 +1,11 @@
 #pragma once
 
-#include "core/CachedTransformObject.h"
-#include "engine/scene/Registry.h"
+#include "spells/BaseAbility.h"
 
 class EnemyTrapController;
-class PlayerController;
 
 /// Lets a unit find what hides near it: trap enemies, invisible ones, and the traps of trolls.
-class PassiveSkill_Detection : public CachedTransformObject {
+class PassiveSkill_Detection : public BaseAbility {
 public:
     float detectionRadius = 30;
     /// Trap enemies that somebody has found.
@@ -17,10 +15,11 @@ public:
     void DetectionMode(PlayerController* player);
     bool EnemyIsNear_Trap(const PlayerController* player) const;
     bool EnemyIsNear_Invisible(const PlayerController* player) const;
+    void OnCreated() override;
 
 private:
     bool IsNear(const Behaviour* it) const;
     void ShowDetected(PlayerController* player) const;
 
-    DESCRIBE(PassiveSkill_Detection, (CachedTransformObject), detectionRadius)
+    DESCRIBE(PassiveSkill_Detection, (BaseAbility), detectionRadius)
 };

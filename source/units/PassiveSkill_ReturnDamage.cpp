@@ -2,9 +2,23 @@
 
 #include "core/Helper.h"
 #include "enemies/EnemyController.h"
+#include "records/DamageInfo.h"
 #include "units/PlayerController.h"
 
 DESCRIBED_BEHAVIOUR(PassiveSkill_ReturnDamage);
+
+void PassiveSkill_ReturnDamage::OnCreated() {
+    if (auto* owner = object->Get<IUnitWithWeapon>())
+        owner->ReceivedDamageEventHandler.Add(this, &PassiveSkill_ReturnDamage::OnReceivedDamage);
+}
+
+void PassiveSkill_ReturnDamage::OnReceivedDamage(const DamageInfo& received) {
+    const Object* attacker = received.attacker;
+    if (!attacker) return;
+    const int damage = static_cast<int>(received.damage);
+    if (auto* unit = attacker->Get<PlayerController>()) ReturnDamageToPlayer(damage, unit);
+    if (auto* enemy = attacker->Get<EnemyController>()) ReturnDamageToEnemy(damage, enemy);
+}
 
 /// Nothing reaches those who shoot from afar.
 template <class Attacker>

@@ -240,7 +240,7 @@ PlayerController::Blow PlayerController::PrepareBlow(EnemyController* enemy) {
 
 std::string PlayerController::AttackClip(const EnemyController* enemy, bool isRanged) {
     const bool canMove = CanMoveWithAilment();
-    const bool isOnTheWay = IsWalkingWithSummoner() && parts.mobileAttack;
+    const bool isOnTheWay = IsWalkingWithSummoner() && MobileAttack();
     if (isRanged && isOnTheWay && SummonerController::summoner->CanMove()) {
         if (canMove)
             return ViewDirection(enemy->object) == CurrentDirection() ? "Travel Attack Front" : "Travel Attack Back";
@@ -258,7 +258,7 @@ SwingTimes PlayerController::BeginSwing(const Blow& blow) {
     const float length = Helper::ClipLength(figure, blow.clip);
     const float factor = blow.coolDown < length ? blow.coolDown / length : 1;
     Helper::PlayOnce(figure, blow.clip, factor);
-    if (!parts.heal) MainController::PlayAudio_SoundEffect(blow.sound);
+    if (!HealSkill()) MainController::PlayAudio_SoundEffect(blow.sound);
 
     const std::vector<float> hits = CalculateDamageTimes(blow.clip, factor);
     if (hits.empty()) Log::Warning("{} has no damageTime in its attack animation", object->name);

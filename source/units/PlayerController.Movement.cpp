@@ -28,7 +28,7 @@ void PlayerController::State_WalkWithSummoner() {
     if (SummonerController::IsEngaged()) {
         if (!IsGhost()) return;
         target = life.ghostMovePoint;
-    } else if (!IsBattling() || !parts.mobileAttack) {
+    } else if (!IsBattling() || !MobileAttack()) {
         CurTarget(life.summonSlot->transform);
     }
 

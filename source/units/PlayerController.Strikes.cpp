@@ -16,8 +16,8 @@ constexpr vec3 HIGH_OVER_ITS_BAR{0, 0, 5};
 }  // namespace
 
 void PlayerController::Land(const Blow& blow) {
-    if (parts.heal) {
-        for (const PlayerController* healed : parts.heal->UseSkill(this)) OnAttackOpponent(healed->object);
+    if (ActiveSkill_Heal* heals = HealSkill()) {
+        for (const PlayerController* healed : heals->UseSkill(this)) OnAttackOpponent(healed->object);
     } else if (!IsBattling() || !CanAttackWithAilment()) {
         return;
     } else if (blow.isRanged) {

@@ -200,8 +200,8 @@ Enemies PlayerController::GetHandlingAttackSelfEnemies(float radius) const {
 
 void PlayerController::CheckHandlingEnemies() {
     if (life.handlingEnemies.Empty()) return;
-    const bool findsTraps = parts.detection && !EnemyTrapController::activeEnemyTraps.Empty();
-    if (!parts.mobileAttack && !IsTowerNPC() && !findsTraps && EnemyController::activeEnemies.Empty())
+    const bool findsTraps = DetectionSkill() && !EnemyTrapController::activeEnemyTraps.Empty();
+    if (!MobileAttack() && !IsTowerNPC() && !findsTraps && EnemyController::activeEnemies.Empty())
         return ClearHandlingEnemies();
     for (EnemyController* enemy : life.handlingEnemies.All()) {
         const bool concernsIt = enemy == life.curEnemy || enemy->CurTarget() == object;
@@ -290,10 +290,11 @@ EnemyController* PlayerController::GetFurthestEnemy(const Enemies& list) const {
 }
 
 bool PlayerController::DetectionUnitDetectedTarget() {
-    if (!parts.detection) return false;
+    const PassiveSkill_Detection* detection = DetectionSkill();
+    if (!detection) return false;
     const bool isOccupied =
         life.state == State::None ? IsBattling() : !IsWalkingWithSummoner() && life.state != State::Idle;
-    return isOccupied || parts.detection->EnemyIsNear_Trap(this) || parts.detection->EnemyIsNear_Invisible(this);
+    return isOccupied || detection->EnemyIsNear_Trap(this) || detection->EnemyIsNear_Invisible(this);
 }
 
 // ---- ranges

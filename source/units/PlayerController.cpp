@@ -36,9 +36,7 @@ void PlayerController::OnCreated() {
     GatherFigure("Hit Effect");
     parts.unit = object->Get<UnitController>();
     parts.upgrades = object->Get<UpgradeController>();
-    parts.heal = object->Get<ActiveSkill_Heal>();
-    parts.detection = object->Get<PassiveSkill_Detection>();
-    parts.mobileAttack = object->Get<MobileAttackController>();
+    parts.abilities.Gather(*object);
     parts.staff = object->GetBelow<BaseStaff>(Inactive::Include);
     parts.levelUpStars = object->GetBelow<LevelUpStarController>(Inactive::Include);
     parts.healAffected = ChildSprite("Heal_Affected");
@@ -49,6 +47,14 @@ void PlayerController::OnCreated() {
     if (healthBar) healthBar->canBlinkSlider = true;
     if (parts.healAffected) parts.healAffected->onCompleted.Add(this, &PlayerController::OnShowCompleted);
     if (ailmentSprite) ailmentSprite->onCompleted.Add(this, &PlayerController::OnAilmentClipCompleted);
+}
+
+ActiveSkill_Heal* PlayerController::HealSkill() const { return parts.abilities.Get<ActiveSkill_Heal>(); }
+PassiveSkill_Detection* PlayerController::DetectionSkill() const {
+    return parts.abilities.Get<PassiveSkill_Detection>();
+}
+MobileAttackController* PlayerController::MobileAttack() const {
+    return parts.abilities.Get<MobileAttackController>();
 }
 
 RangeLineController* PlayerController::RangeLine() {
@@ -99,6 +105,7 @@ void PlayerController::Setup() {
 }
 
 void PlayerController::OnEnabled() {
+    parts.abilities.OwnerIsOn(true);
     const bool isCalled = IsSummoner() || IsNPC() || life.isSummonedUnit;
     if (!isCalled || !GameController::GameLoaded() || !SummonerController::summoner) return;
 
@@ -120,6 +127,7 @@ void PlayerController::OnEnabled() {
 void PlayerController::OnDisabled() {
     StopAll();
     CancelCalls();
+    parts.abilities.OwnerIsOn(false);
     Tween::CancelAllBelow(object);
     ZemHelper::ClearSpellEffect(object);
 
@@ -199,7 +207,7 @@ bool PlayerController::SkipEnabled() const {
 }
 
 void PlayerController::LookAfterItself() {
-    if (parts.detection) parts.detection->DetectionMode(this);
+    onStep(this);
     CheckHandlingEnemies();
     CheckUnreachableEnemies();
     CheckStatusAilment();

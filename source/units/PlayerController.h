@@ -14,6 +14,7 @@
 #include "records/PlayerClassType.h"
 #include "records/Skill.h"
 #include "records/StatInfo.h"
+#include "spells/BaseAbility.h"
 #include "units/SummonSlot.h"
 
 class ActiveSkill_Heal;
@@ -317,6 +318,8 @@ public:
     Event<PlayerController*, const Shot&> OnShootingProjectile;
     /// Lets what it shoots fly there; answers by how much that itself delays the shot.
     float Fire(vec3 from, vec3 to, const EnemyController* enemy, float flight, bool hits) const;
+    /// In each frame in which it may do something.
+    Event<PlayerController*> onStep;
     /// It walks, and could shoot at somebody on the way.
     Event<PlayerController*> OnFindEnemyAndAttack;
     /// Takes its weapon out or puts it away, then goes on in another state: `Start(SwordPlay(raiseWeaponAnim, Idle))`
@@ -371,9 +374,9 @@ public:
     BoxCollider* ColliderComp() { return CachedBoxCollider(); }
     UnitController* UnitComp() const { return parts.unit; }
     BaseStaff* PlayerStaff() const { return parts.staff; }
-    ActiveSkill_Heal* HealSkill() const { return parts.heal; }
-    PassiveSkill_Detection* DetectionSkill() const { return parts.detection; }
-    MobileAttackController* MobileAttack() const { return parts.mobileAttack; }
+    ActiveSkill_Heal* HealSkill() const;
+    PassiveSkill_Detection* DetectionSkill() const;
+    MobileAttackController* MobileAttack() const;
 
     // ---- steps. What happens in each frame is for the kinds of characters to say.
     void OnCreated() override;
@@ -507,9 +510,7 @@ private:
         Ref<UnitController> unit;
         Ref<UpgradeController> upgrades;
         Ref<BaseStaff> staff;
-        Ref<ActiveSkill_Heal> heal;
-        Ref<PassiveSkill_Detection> detection;
-        Ref<MobileAttackController> mobileAttack;
+        Abilities abilities;
         Ref<LevelUpStarController> levelUpStars;
         Ref<AnimatedSprite> healAffected, moveTargetArrow, moveTargetCircle, upgradable;
         Ref<RangeLineController> rangeLine;

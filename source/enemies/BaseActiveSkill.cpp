@@ -1,0 +1,32 @@
+#include "enemies/BaseActiveSkill.h"
+
+#include "enemies/EnemyBlow.h"
+#include "enemies/EnemyController.h"
+
+DESCRIBED_BEHAVIOUR(BaseActiveSkill);
+DESCRIBED_BEHAVIOUR(TimedActiveSkill);
+
+/// Its enemy switches it on when it first looks at its clock.
+void BaseActiveSkill::OwnerIsOn(bool isOn) {
+    if (isOn) return;
+    Reset();
+    Enabled(false);
+}
+
+void TimedActiveSkill::CanRunSkillTimer(bool canRun) {
+    Enabled(true);
+    canRunSkillTimer = canRun;
+}
+
+void TimedActiveSkill::OnFrame() {
+    if (canRunSkillTimer && skillTimer > 0) skillTimer -= Time::Delta();
+}
+
+bool TimedActiveSkill::TakeOver(EnemyBlow& blow) {
+    if (!SkillIsReady()) return false;
+    blow.skill = this;
+    blow.clip = Enemy()->FilterAnimName(skillAnimName, Enemy()->attackAnimName);
+    blow.sound = skillSoundName;
+    if (!blow.isAccurate) blow.amount = blow.strength;  // it cannot miss everybody
+    return true;
+}
