@@ -139,7 +139,9 @@ void Touches::Note(Collider& hearer, Collider& other) {
         neighbours.push_back({&other, onCounts});
         changes_.push_back({&hearer, &other, true});
     }
-    std::swap(neighbours[hearer.met_++], neighbours[place]);
+    // All others stay in their order, or each of them would have to be looked for.
+    const auto first = neighbours.begin() + hearer.met_++;
+    std::rotate(first, neighbours.begin() + place, neighbours.begin() + place + 1);
 }
 
 void Touches::Update() {
