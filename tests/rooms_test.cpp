@@ -13,7 +13,7 @@ int Floor(const std::string& room) {
         {"things", 4}, {"units", 4},   {"enemies", 4}, {"spells", 4},      {"battle_ui", 5}, {"menus", 6},
     };
     const auto floor = FLOORS.find(room);
-    return floor == FLOORS.end() ? 7 : floor->second;  // screens, and who knows the whole game
+    return floor == FLOORS.end() ? 7 : floor->second;  // who knows the whole game
 }
 }  // namespace
 
@@ -25,7 +25,7 @@ TEST(Rooms, OpenOnlyWhatLiesBelowOrBesideThem) {
     for (const auto& file : std::filesystem::recursive_directory_iterator(rooms)) {
         const std::filesystem::path path = std::filesystem::relative(file.path(), rooms);
         const std::string room = path.begin()->string();
-        if (Floor(room) > Floor("units") || !path.has_extension()) continue;
+        if (!path.has_extension()) continue;
 
         std::ifstream code(file.path());
         const std::string opening = "#include \"";

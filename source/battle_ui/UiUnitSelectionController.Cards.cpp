@@ -1,6 +1,7 @@
 // The board with the cards, the deck, and the class that shows itself.
 #include <algorithm>
 
+#include "battle_ui/ConfirmationPanel.h"
 #include "battle_ui/UiMainController.h"
 #include "battle_ui/UiUnitSelectionController.h"
 #include "battlefield/GameController.h"
@@ -15,8 +16,6 @@
 #include "engine/draw/Collection.h"
 #include "engine/interface/Interface.h"
 #include "engine/scene/Templates.h"
-#include "menus/ConfirmationPanel.h"
-#include "menus/RecruitCard.h"
 #include "persistence/SaveDataController.h"
 #include "units/PlayerController.h"
 
@@ -172,7 +171,7 @@ void UiUnitSelectionController::CardSelectionBtnClick(Object* sender) {
 }
 
 void UiUnitSelectionController::OnConfirm(bool confirm) {
-    if (!confirm || !RecruitCard::RecruitUnit(selectedClassType)) return;
+    if (!confirm || !ConfirmationPanel::RecruitUnit(selectedClassType)) return;
     LayOut(*GetSelectionCard(selectedClassType));
     UnitSelectAmtTotal(selectable);
     ShowCanContinue();

@@ -1,15 +1,13 @@
 #include "menus/RecruitCard.h"
 
-#include "battle_ui/UiCardUnlockController.h"
+#include "battle_ui/ConfirmationPanel.h"
 #include "core/Helper.h"
 #include "core/LocalizationManager.h"
 #include "core/MainController.h"
 #include "core/UiButtonController.h"
 #include "engine/data/Text.h"
 #include "engine/interface/Interface.h"
-#include "menus/ConfirmationPanel.h"
 #include "menus/TavernPanel.h"
-#include "persistence/BaseResourceManager.h"
 #include "persistence/SaveDataController.h"
 
 DESCRIBED_BEHAVIOUR(RecruitCard);
@@ -49,18 +47,5 @@ void RecruitCard::OnCardClick() {
 }
 
 void RecruitCard::OnConfirm(bool confirm) {
-    if (confirm && RecruitUnit(unitRecruit)) UpdateCardStatus();
-}
-
-bool RecruitCard::RecruitUnit(PlayerClassType classType) {
-    GameData::UnitRecruit* recruit = SaveDataController::GetUnlockedUnitRecruit(classType);
-    BaseResourceManager* purse = BaseResourceManager::Instance();
-    if (!recruit || recruit->owned || recruit->price <= 0 || purse->Coins() < recruit->price) return false;
-    recruit->owned = true;
-    MainController::PlayAudio_SoundEffect_UI("SFX_Reward_CardUnlock");
-    purse->DeductCoins(recruit->price);
-    SaveDataController::UpdateUnitEnemyCollection();
-    SaveDataController::SaveGameData(false);
-    UiCardUnlockController::ShowBought(classType);
-    return true;
+    if (confirm && ConfirmationPanel::RecruitUnit(unitRecruit)) UpdateCardStatus();
 }

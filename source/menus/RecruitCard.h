@@ -10,10 +10,6 @@ class UiButtonController;
 /// A unit that coins bring to the summoner's table. A tap asks whether to pay.
 class RecruitCard : public CachedTransformObject {
 public:
-    /// The slot's recruit of a class comes along for good: it is paid for, and the slot is saved. False, and nothing
-    /// happens, if it cannot be had or costs more than there is.
-    static bool RecruitUnit(PlayerClassType classType);
-
     void UnitRecruit(PlayerClassType classType);
 
     void OnEnabled() override;

@@ -1,10 +1,12 @@
-#include "menus/ConfirmationPanel.h"
+#include "battle_ui/ConfirmationPanel.h"
 
+#include "battle_ui/NotEnoughResourcePanel.h"
+#include "battle_ui/UiCardUnlockController.h"
 #include "core/Helper.h"
 #include "core/LocalizationManager.h"
+#include "core/MainController.h"
 #include "core/SideBySide.h"
 #include "engine/interface/Interface.h"
-#include "menus/NotEnoughResourcePanel.h"
 #include "persistence/BaseResourceManager.h"
 #include "persistence/SaveDataController.h"
 #include "units/PlayerController.h"
@@ -44,4 +46,17 @@ void ConfirmationPanel::OnAnswered(bool isYes) {
 void ConfirmationPanel::ClosePanel() {
     ChoicePanel::ClosePanel();
     if (isTooDear) NotEnoughResourcePanel::Open();
+}
+
+bool ConfirmationPanel::RecruitUnit(PlayerClassType classType) {
+    GameData::UnitRecruit* recruit = SaveDataController::GetUnlockedUnitRecruit(classType);
+    BaseResourceManager* purse = BaseResourceManager::Instance();
+    if (!recruit || recruit->owned || recruit->price <= 0 || purse->Coins() < recruit->price) return false;
+    recruit->owned = true;
+    MainController::PlayAudio_SoundEffect_UI("SFX_Reward_CardUnlock");
+    purse->DeductCoins(recruit->price);
+    SaveDataController::UpdateUnitEnemyCollection();
+    SaveDataController::SaveGameData(false);
+    UiCardUnlockController::ShowBought(classType);
+    return true;
 }

@@ -1,4 +1,4 @@
-#include "menus/NotEnoughResourcePanel.h"
+#include "battle_ui/NotEnoughResourcePanel.h"
 
 DESCRIBED_BEHAVIOUR(NotEnoughResourcePanel);
 
