@@ -9,6 +9,7 @@
 #include "battlefield/BattleCamera.h"
 #include "battlefield/CameraShake.h"
 #include "battlefield/GameController.h"
+#include "battlefield/Intent.h"
 #include "battlefield/SliderController.h"
 #include "battlefield/WaveLineController.h"
 #include "core/MainController.h"
@@ -191,7 +192,7 @@ TEST_F(Touched, ACardSummonsOntoTheFreeSlotNextToWhereItIsDropped) {
     world->Frame();
     const auto& slots = SummonerController::GetSummonSlots();
     const auto drop = [](vec3 place) {
-        GameController::ClassToSummon(PlayerClassType::Knight);
+        Intent::Now({.kind = Intent::Kind::Summon, .classType = PlayerClassType::Knight});
         return TapActions::SummonUnit(place);
     };
     const vec3 second = slots[1]->transform->Position();

@@ -17,12 +17,12 @@
 #include "battlefield/ElbowRoom.h"
 #include "battlefield/FingerHit.h"
 #include "battlefield/GameController.h"
+#include "battlefield/Intent.h"
 #include "battlefield/Values.h"
 #include "battlefield/WaveLineController.h"
 #include "core/AddMaths.h"
 #include "core/Const.h"
 #include "core/Helper.h"
-#include "core/MainController.h"
 #include "core/UiMenuController.h"
 #include "enemies/EnemyTrapController.h"
 #include "engine/draw/Screen.h"
@@ -39,7 +39,7 @@
 DESCRIBED_BEHAVIOUR(BattleFingers);
 
 using State = GameController::State;
-using TapState = GameController::TapState;
+using Kind = Intent::Kind;
 
 namespace {
 constexpr float PICK_UP_RADIUS = 10;
@@ -67,9 +67,6 @@ bool SummonerWalks() {
     return summoner && summoner->IsWalkingWithSummoner();
 }
 
-/// The player may send it somewhere.
-bool TakesOrders(const PlayerController* unit) { return unit && !unit->IsSummoner() && !unit->IsNPC(); }
-
 void ShowGlow(bool isShow, vec2 fingerPos) {
     if (isShow) UiMainController::ReposGlowSprite(AddMaths::InputToUiPos(fingerPos, UISide::Center), 0);
     UiMainController::ShowGlowSprite(isShow);
@@ -84,7 +81,7 @@ void PutUpgradeBack() {
 /// The card of a unit's next level may be dropped anywhere above the bar, and on the unit itself.
 bool CanDropCard(vec2 fingerPos) {
     if (fingerPos.y >= APPLY_HEIGHT * static_cast<float>(Screen::Height())) return true;
-    const PlayerController* unit = UiInfoBarController::SelectedPlayer();
+    const PlayerController* unit = GameController::HitObj_Player();
     const Camera* camera = Camera::Main();
     return unit && camera && unit->HitBy(camera->ScreenToWorld({fingerPos, 0}));
 }
@@ -135,7 +132,6 @@ void BattleFingers::OnFingerDown(const Finger& finger) {
 
 void BattleFingers::LandOnInterface() {
     touch.canMoveCamera = false;
-    GameController::CurrentTapState(TapState::Normal);
     if (UiInfoBarController::IsUpgradeBtn(touch.rayHitObj)) UiInfoBarController::ActiveUpgradeButton(touch.rayHitObj);
 }
 
@@ -153,9 +149,9 @@ Object* BattleFingers::Meant(vec3 hitPoint) {
 }
 
 bool BattleFingers::LandOnPlayer() {
-    const TapState state = GameController::CurrentTapState();
-    if (state == TapState::Reposition) return touch.selectedPlayer;
-    if (state != TapState::Normal) return false;
+    // A card or a skill that waits for its place comes first.
+    const Kind kind = Intent::Now().kind;
+    if (kind == Kind::Summon || kind == Kind::Aim) return false;
     if (touch.selectedPlayer) return TakeOrders();
 
     // A finger this near was meant for somebody.
@@ -170,19 +166,13 @@ bool BattleFingers::TakeOrders() {
         UiGameController::PanelIsOpen(Panel::PanelType::Tut0) && !GameController::AfterEqualState(State::Start);
     if (tutorialTalks || GameController::GameState() == State::End || PlayerController::FollowersAreLevellingUp())
         return true;
-    const bool isNew = TapActions::TapSelectPlayer(touch.selectedPlayer);
+    TapActions::TapSelectPlayer(touch.selectedPlayer);
     touch.canMoveCamera = false;
-    PlayerController* unit = PlayerController::ChosenUnit();
-    if (!unit) return false;
-    if (!TakesOrders(unit)) return true;
-
-    PlayerController::SetChosenToMoveUnit(nullptr);
-    if (SummonerWalks()) {
-        if (isNew) SummonerController::CanReposition(true);
-    } else if (MainController::CanTapRepos()) {
-        PlayerController::SetChosenToMoveUnit(unit);
-    }
-    GameController::CurrentTapState(TapState::Reposition);
+    PlayerController* unit = touch.selectedPlayer;
+    if (unit != PlayerController::ChosenUnit()) return false;
+    if (unit->TakesOrders() && SummonerWalks() && !SummonerController::CanReposition())
+        SummonerController::CanReposition(true);
+    PlayerController::SetChosenToMoveUnit(unit);
     return true;
 }
 
@@ -194,9 +184,6 @@ void BattleFingers::LandOnEnemy(EnemyController* enemy) {
     if (!enemy->IsAttackable() && enemy->ModIsUnitAttackAble() && !enemy->ActorIsActing())
         return enemy->NudgeDisguisedEnemy();
     GameController::HitObj_Enemy(enemy);
-    GameController::SelectHitObj_Player(nullptr);
-    UiInfoBarController::InfoBarIsEnabled(true);
-    UiInfoBarController::ChangeUiStats();
 }
 
 /// Taps on the ring of a waiting group bring it sooner; those beside it take that back.
@@ -221,22 +208,25 @@ void BattleFingers::OnFingerMove(const Finger& finger) {
     if (CanDragMove()) UiInfoBarController::EnableUpgradeButtonsCollider(false);
 
     Object* uiObj = UiCamRaycastHitObj(finger.position);
-    SummonCard::ActiveCardTap_Move(uiObj, finger.position, finger.ground);
     if (uiObj) {
         CanDragMove(false);
         touch.canMoveCamera = false;
     }
-    const TapState state = GameController::CurrentTapState();
-    if (state == TapState::Normal)
-        ShowGlow(SummonCardsPanel::IsAimingToUpgradeSummoner() && TapActions::InRangeToLevelUpSummoner(finger.ground),
-                 finger.position);
-    if (state == TapState::SummonUnit) touch.canMoveCamera = false;
-    if (state == TapState::Reposition) {
-        if (!PlayerController::FollowersAreWalkingWithSummoner() && SummonerController::InMoveRange(finger.ground))
-            touch.canMoveCamera = false;
-        if (!uiObj && DragUnit(finger)) return;
+    switch (Intent::Now().kind) {
+        case Kind::Summon:
+            return SummonCard::ActiveCardTap_Move(uiObj, finger.position, finger.ground);
+        case Kind::LevelUp:
+            SummonCard::ActiveCardTap_Move(uiObj, finger.position, finger.ground);
+            break;
+        case Kind::Aim:
+            return SetUnsetActiveSkills(uiObj, finger.position, finger.ground);
+        case Kind::Move:
+            if (!uiObj) DragUnit(finger);
+            return;
+        default:
+            break;
     }
-    if (!SetUnsetActiveSkills(uiObj, finger.position, finger.ground) && touch.canMoveCamera) DragMap(finger.position);
+    if (touch.canMoveCamera) DragMap(finger.position);
 }
 
 void BattleFingers::OnFingerStationary(const Finger& finger) {
@@ -244,12 +234,12 @@ void BattleFingers::OnFingerStationary(const Finger& finger) {
     if (IsClosed()) return LetGo();
     if (CheckRayHitObject(finger.position) || !finger.object) return CanDragMove(false);
     GameController::TheCamera().LoseFocus();
-    switch (GameController::CurrentTapState()) {
-        case TapState::UseSummonerSkill:
+    switch (Intent::Now().kind) {
+        case Kind::Aim:
             // The summoner walks on: what was in reach may be so no more.
             SetUnsetActiveSkills(UiCamRaycastHitObj(finger.position), finger.position, finger.ground);
             break;
-        case TapState::Reposition:
+        case Kind::Move:
             if (CanDragMove()) DragUnit(finger);
             break;
         default:
@@ -273,21 +263,17 @@ bool BattleFingers::CheckRayHitObject(vec2 fingerPos) {
     return true;
 }
 
-bool BattleFingers::DragUnit(const Finger& finger) {
-    PlayerController* unit = PlayerController::ChosenUnit();
-    if (UiInfoBarController::UpgradeIsSelected() || GameController::SkipCharAction() || !touch.selectedPlayer)
-        return false;
-    if (!HasLeftUnit(finger.ground) || !TakesOrders(unit)) return false;
+void BattleFingers::DragUnit(const Finger& finger) {
+    if (UiInfoBarController::UpgradeIsSelected() || GameController::SkipCharAction()) return;
+    if (!touch.selectedPlayer || !HasLeftUnit(finger.ground)) return;
     if (SummonerWalks()) {
         const SummonSlot* slot = TapActions::GetSummonSlot(finger.position);
-        const bool isAllowed = slot && unit && slot != unit->AssignedSummonSlot();
+        const bool isAllowed = slot && slot != touch.selectedPlayer->AssignedSummonSlot();
         DragUnitTo(finger.ground, isAllowed);
-        ShowGlow(isAllowed, finger.position);
-        return true;
+        return ShowGlow(isAllowed, finger.position);
     }
     DragUnitTo(finger.ground, SummonerController::InMoveRangeExtra(finger.ground));
     Lessons::Did(Deed::DraggedUnit);
-    return true;
 }
 
 bool BattleFingers::HasLeftUnit(vec3 hitPoint) const {
@@ -322,8 +308,8 @@ void BattleFingers::CanDragMove(bool drag) {
 /// Draws the line to where the dragged unit would go.
 void BattleFingers::OnFrame() {
     if (!_canDragMove) return;
-    const PlayerController* unit = PlayerController::ChosenUnit();
-    if (!unit || unit->IsSummoner() || touch.finger == NOBODY) return CanDragMove(false);
+    const PlayerController* unit = PlayerController::ChosenToMoveUnit();
+    if (!unit) return CanDragMove(false);
     DragLineController::DrawLine(Helper::yZeroed(ElbowRoom::SeenAt(unit->object)), Helper::yZeroed(dragMoveVector),
                                  dragMoveAlpha);
 }
@@ -342,12 +328,27 @@ void BattleFingers::OnFingerUp(const Finger& finger) {
         tapped->TapCount(tapped->TapCount() - 1);
     if (!touch.selectedEnemy) GameController::NullfiedHitObj_Enemy();
 
-    Object* uiObj = UiCamRaycastHitObj(finger.position);
-    SummonCard::ActiveCardTap_Up(uiObj, finger.position, finger.ground);
-    UiGameController::DisableSkillFlash(finger.ground, uiObj);
-    if (touch.rayHitObj) return LiftFromInterface(finger.position);
-    if (!SummonerController::IsLevellingUp() && !GameController::SkipCharAction()) LiftFromField(finger, wasDragged);
-    GameController::CurrentTapState(TapState::Normal);
+    switch (Intent::Now().kind) {
+        case Kind::Summon:
+        case Kind::LevelUp:
+            SummonCard::ActiveCardTap_Up(UiCamRaycastHitObj(finger.position), finger.ground);
+            break;
+        case Kind::Aim:
+            LiftSkill(finger);
+            break;
+        default:
+            if (!touch.rayHitObj) LiftFromField(finger, wasDragged);
+            Intent::LetGo();
+    }
+    if (touch.rayHitObj) LiftFromInterface(finger.position);
+}
+
+/// Used there, or dropped.
+void BattleFingers::LiftSkill(const Finger& finger) {
+    if (TapActions::UseSummonerSkill(finger.ground)) return;
+    Intent::LetGo();
+    if (!UiCamRaycastHitObj(finger.position))
+        UiMainController::ShowCancelSprite(AddMaths::ToUiPos_IPAD(finger.ground, UISide::Center));
 }
 
 void BattleFingers::LiftFromInterface(vec2 fingerPos) {
@@ -361,6 +362,7 @@ void BattleFingers::LiftFromInterface(vec2 fingerPos) {
 }
 
 void BattleFingers::LiftFromField(const Finger& finger, bool wasDragged) {
+    if (SummonerController::IsLevellingUp() || GameController::SkipCharAction()) return;
     const bool isInReach = SummonerController::InMoveRangeExtra(finger.ground);
     if (wasDragged && !SummonerWalks()) return OrderChosenUnit(finger, isInReach);
     if (wasDragged) {
@@ -372,14 +374,13 @@ void BattleFingers::LiftFromField(const Finger& finger, bool wasDragged) {
         return;
     }
     const bool isTap = glm::distance(finger.position, touch.touchStartPos) <= Values::DragUnit();
-    if (isInReach || !isTap || GameController::SkipCharAction()) return;
-    GameController::DeselectCurrentPlayer();
-    SummonerController::ShowSummonWheel(0);
+    if (!isInReach && isTap) GameController::DeselectCurrentPlayer();
 }
 
 void BattleFingers::OrderChosenUnit(const Finger& finger, bool isInReach) {
     PlayerController* unit = PlayerController::ChosenToMoveUnit();
-    if (!unit) return;
+    // While the summoner only stops to call somebody, the others stay with her.
+    if (!unit || (unit->IsWalkingWithSummoner() && !unit->IsGhost())) return;
     if (!isInReach) SummonerController::FlashMoveRange();
     if (isInReach && AddMaths::GroundDistance(finger.ground, BodyOf(unit)) <= Values::DragUnit())
         return unit->ForceStopMoveToTarget(true);
@@ -395,13 +396,7 @@ void BattleFingers::LetGo() {
     CanDragMove(false);
     UiInfoBarController::EnableUpgradeButtonsCollider(true);
     if (touch.rayHitObj && touch.rayHitObj == UiInfoBarController::ActiveUpgradeButton()) PutUpgradeBack();
-    SummonCard::PutBack();
-    if (SummonerController::IsSelectingTargetForSkill()) {
-        Helper::SetActive(UiGameController::SkillSelectFlash(), false);
-        SummonerController::DeselectCurrentSkill();
-    }
-    PlayerController::SetChosenToMoveUnit(nullptr);
-    if (!SummonCard::ActiveCard()) GameController::CurrentTapState(TapState::Normal);
+    if (!SummonCard::WaitsForPlace()) Intent::LetGo();
     touch = {};
 }
 
@@ -414,8 +409,7 @@ Object* BattleFingers::UiCamRaycastHitObj(vec2 tapPos) {
     return hit && hit.object->tag == "2DGUI" ? hit.object : nullptr;
 }
 
-bool BattleFingers::SetUnsetActiveSkills(Object* uiObj, vec2 fingerPos, vec3 hitPoint) {
-    if (!SummonerController::IsSelectingTargetForSkill()) return false;
+void BattleFingers::SetUnsetActiveSkills(const Object* uiObj, vec2 fingerPos, vec3 hitPoint) {
     const bool canReach = !uiObj && TapActions::CanReachWithSkill(hitPoint);
     if (canReach)
         SummonerController::SetupActiveSkill(hitPoint);
@@ -425,5 +419,4 @@ bool BattleFingers::SetUnsetActiveSkills(Object* uiObj, vec2 fingerPos, vec3 hit
         Helper::SetActive(UiGameController::SkillSelectFlash(), false);
     else
         UiGameController::EnableSkillFlash(fingerPos);
-    return true;
 }

@@ -25,8 +25,6 @@ public:
     static Object* Meant(vec3 hitPoint);
     /// What of the battle's interface lies under a pixel, or none.
     static Object* UiCamRaycastHitObj(vec2 tapPos);
-    /// Aims the skill that waits for its target; false if none does.
-    bool SetUnsetActiveSkills(Object* uiObj, vec2 fingerPos, vec3 hitPoint);
 
     /// A unit is being dragged to a new place.
     bool CanDragMove() const { return _canDragMove; }
@@ -64,15 +62,18 @@ private:
     // ---- it moves
     /// Drags the button on which the touch began; false if it began on none.
     bool CheckRayHitObject(vec2 fingerPos);
-    /// False if the finger has not left the unit yet, or may not move it.
-    bool DragUnit(const Finger& finger);
+    /// Nothing before the finger has left the unit.
+    void DragUnit(const Finger& finger);
     bool HasLeftUnit(vec3 hitPoint) const;
     void DragUnitTo(vec3 place, bool isAllowed);
     void DragMap(vec2 fingerPos);
+    /// The summoner aims there, if she reaches so far.
+    static void SetUnsetActiveSkills(const Object* uiObj, vec2 fingerPos, vec3 hitPoint);
 
     // ---- it is lifted
     void LiftFromInterface(vec2 fingerPos);
     void LiftFromField(const Finger& finger, bool wasDragged);
+    static void LiftSkill(const Finger& finger);
     static void OrderChosenUnit(const Finger& finger, bool isInReach);
 
     static constexpr int NOBODY = -1;

@@ -18,6 +18,7 @@
 #include "battle_ui/UiMainController.h"
 #include "battle_ui/UiSettingController.h"
 #include "battle_ui/UiUnitSelectionController.h"
+#include "battlefield/Intent.h"
 #include "battlefield/MapPanController.h"
 #include "battlefield/SceneInfoController.h"
 #include "core/MainController.h"
@@ -60,7 +61,7 @@ void BattleOpening::OnCreated() {
     GameController::onSetUp.Add(this, &BattleOpening::OnSetUp);
     GameController::onStateChanged.Add(this, &BattleOpening::OnState);
     GameController::onEnemySelected.Add(this, &BattleOpening::OnEnemySelected);
-    PlayerController::onChosen.Add(this, &BattleOpening::OnChosen);
+    Intent::onChanged.Add(this, &BattleOpening::OnIntent);
 }
 
 void BattleOpening::OnStarted() {
@@ -229,8 +230,9 @@ void BattleOpening::ShowStartButton(bool isShow, bool extraLogic) {
     HasActivity();
 }
 
-void BattleOpening::OnChosen(PlayerController* unit) {
-    ShowStartButton(!unit, unit || !GameController::HitObj_Enemy());
+void BattleOpening::OnIntent(const Intent& before, const Intent& after) {
+    if (before.unit == after.unit) return;
+    ShowStartButton(!after.unit, after.unit || !GameController::HitObj_Enemy());
 }
 void BattleOpening::OnEnemySelected(EnemyController* enemy) {
     ShowStartButton(!enemy, enemy || !PlayerController::ChosenUnit());

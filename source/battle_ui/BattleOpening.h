@@ -8,7 +8,7 @@
 
 class ComicPanel;
 class EnemyController;
-class PlayerController;
+struct Intent;
 
 /// Leads the player from the loading picture into the fight: the tale, the deck, the start button. The tale's last
 /// pages come after the battle. Without a battle there is nothing to tell.
@@ -33,7 +33,7 @@ public:
 private:
     void OnSetUp() { Start(RunUpgradeGame_FadeOut()); }
     void OnState(State state);
-    void OnChosen(PlayerController* unit);
+    void OnIntent(const Intent& before, const Intent& after);
     void OnEnemySelected(EnemyController* enemy);
 
     static void PreparePanels();

@@ -9,6 +9,7 @@
 #include "battle_ui/UiGameController.h"
 #include "battle_ui/UiHintController.h"
 #include "battlefield/BattleCamera.h"
+#include "battlefield/Intent.h"
 #include "battlefield/PathPointController.h"
 #include "battlefield/Permit.h"
 #include "core/Helper.h"
@@ -119,7 +120,7 @@ bool Lessons::Did(Deed deed) {
 
 void Lessons::OnCreated() {
     Permit::isHeldBack = &IsHeldBack;
-    PlayerController::onChosen.Add(this, &Lessons::OnChosen);
+    Intent::onChanged.Add(this, &Lessons::OnIntent);
     PlayerController::onJoined.Add(this, &Lessons::OnJoined);
     PlayerController::onSent.Add(this, &Lessons::OnSent);
     SummonerController::onSetOff.Add(this, &Lessons::OnSetOff);
@@ -134,7 +135,9 @@ void Lessons::OnCreated() {
     PathPointController::onTrigger.Add(this, &Lessons::OnTrigger);
 }
 
-void Lessons::OnChosen(PlayerController* unit) {
+void Lessons::OnIntent(const Intent& before, const Intent& after) {
+    const PlayerController* unit = after.unit;
+    if (before.unit == unit) return;
     if (!unit)
         Did(Deed::LeftUnit);
     else if (unit->IsSummoner())

@@ -7,6 +7,7 @@
 #include "units/SummonerController.h"
 
 class ItemController;
+struct Intent;
 
 /// What the player has done, or what has happened in the battle, that a lesson may have waited for.
 enum class Deed {
@@ -43,7 +44,7 @@ public:
     void OnCreated() override;
 
 private:
-    void OnChosen(PlayerController* unit);
+    void OnIntent(const Intent& before, const Intent& after);
     void OnJoined(PlayerController* unit);
     void OnSent(PlayerController* unit);
     void OnSetOff();

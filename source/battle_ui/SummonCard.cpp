@@ -8,6 +8,7 @@
 #include "battle_ui/UiGameController.h"
 #include "battle_ui/UiMainController.h"
 #include "battlefield/GameController.h"
+#include "battlefield/Intent.h"
 #include "battlefield/Permit.h"
 #include "core/AddMaths.h"
 #include "core/Const.h"
@@ -26,12 +27,7 @@ constexpr const char* WHITE = "unitCard_White";
 constexpr float HELD_SIZE = 0.5f;
 }  // namespace
 
-Ref<SummonCard> SummonCard::_activeCard;
-
-void SummonCard::OnCreated() {
-    flash->Enabled(false);
-    _activeCard = nullptr;
-}
+void SummonCard::OnCreated() { flash->Enabled(false); }
 void SummonCard::OnEnabled() { uiButton->onButtonPress.Add(this, &SummonCard::OnCardPress); }
 void SummonCard::OnDisabled() { uiButton->onButtonPress.Remove(this, &SummonCard::OnCardPress); }
 
@@ -60,86 +56,29 @@ bool SummonCard::CanBePaid() const {
 }
 
 void SummonCard::OnCardPress(bool isPressed) {
-    if (!isPressed || BattleFingers::IsSecond()) return;
-    if (_currentState == State::Drag) _currentState = State::None;
+    if (!isPressed || BattleFingers::IsSecond() || GameController::GameIsPaused()) return;
     if (GameController::GameStarted() && !Permit::Allows(Permit::Act::SummonInFight)) return;
 
-    if (_currentState == State::Click) {
-        _currentState = State::ClickedDrag;
-        Lessons::Did(Deed::TookLevelCard);
-    } else if (_currentState == State::None) {
-        if (!CanBePaid()) return UiMainController::Refuse(object);
-        GameController::ClassToSummon(PlayerClassType::Summoner);
-        OnCardClick();
-        _currentState = State::Drag;
-    } else {
-        return;
-    }
-    Lessons::Did(Deed::TookCard);
+    const bool isNew = ActiveCard() != this;
+    if (isNew && !CanBePaid()) return UiMainController::Refuse(object);
+    if (isNew) Take();
+    _currentState = isNew ? State::Drag : State::ClickedDrag;
+    Lessons::Did(IsUpgradeCard() ? Deed::TookLevelCard : Deed::TookCard);
 }
 
-void SummonCard::OnCardClick() {
-    if (!CanBePaid()) return;
-    IsUpgradeCard() ? SelectLevelUpSummoner(!ActiveCard()) : SelectUnitToSummon();
-}
-
-void SummonCard::SelectUnitToSummon() {
-    if (GameController::GameIsPaused()) return;
-    SummonerController::DeselectCurrentSkill();
-    GameController::ClassToSummon() == _assignedClass ? CancelSummon() : BeginSummon();
-
-    PlayerController::ChosenUnit(nullptr);
-    PlayerController::SetChosenToMoveUnit(nullptr);
-    GameController::SelectHitObj_Player(nullptr);
-    GameController::HitObj_Enemy(nullptr);
-}
-
-void SummonCard::CancelSummon() {
-    GameController::CancelSummon();
-    SummonCardsPanel::HideSummonCardEffect();
-    ActiveCard(nullptr);
-    SummonerController::ShowSummonUnitComps(false);
-    Lessons::Did(Deed::PutCardBack);
-}
-
-void SummonCard::BeginSummon() {
-    GameController::ClassToSummon(_assignedClass);
+void SummonCard::Take() const {
+    if (IsUpgradeCard()) return Intent::Now({.kind = Intent::Kind::LevelUp, .unit = SummonerController::Get()});
     MainController::PlayAudio_SoundEffect("SFX_Tap_ClassToSummon");
-    if (SummonerController::IsEngaged())
-        SummonerController::ShowSummonUnitComps(true);
-    else
-        SummonerController::CanSummon(true);
-    GameController::CurrentTapState(GameController::TapState::SummonUnit);
-    SummonCardsPanel::DeselectOtherSummonCards(object);
-    ActiveCard(this);
+    Intent::Now({.kind = Intent::Kind::Summon, .classType = _assignedClass});
 }
 
-void SummonCard::SelectLevelUpSummoner(bool isSelect) {
-    SummonerController* summoner = SummonerController::summoner;
-    if (isSelect) {
-        if (PlayerController::ChosenUnit() != summoner) PlayerController::ChosenUnit(summoner);
-        SummonerController::ShowUpgradableSign(true, false);
-        ActiveCard(this);
-        Lessons::Did(Deed::TookLevelCard);
-    } else {
-        PlayerController::ChosenUnit(nullptr);
-        SummonerController::ShowUpgradableSign(false, false);
-        SummonCardsPanel::HideSummonCardEffect();
-        ActiveCard(nullptr);
-    }
-    GameController::CurrentTapState(GameController::TapState::Normal);
-}
+// ---- in the player's hand
 
-// ---- the active card
+SummonCard* SummonCard::ActiveCard() { return SummonCardsPanel::CardOf(Intent::Now()); }
 
-SummonCard* SummonCard::ActiveCard() { return _activeCard; }
-
-void SummonCard::ActiveCard(SummonCard* card) {
-    if (card == _activeCard) return;
-    if (_activeCard) _activeCard->Deselect();
-    _activeCard = card;
-    GameController::HoldsCard(card);
-    if (card) card->Select();
+bool SummonCard::WaitsForPlace() {
+    const SummonCard* card = ActiveCard();
+    return card && card->_currentState == State::Click;
 }
 
 void SummonCard::Select() {
@@ -153,38 +92,25 @@ void SummonCard::Select() {
 }
 
 void SummonCard::Deselect() {
-    RevertFlashAttributes();
-    Tween::CancelAll(flash->object);
-    flash->Alpha(1);
-    flash->Enabled(false);
     _currentState = State::None;
     selected->Enabled(false);
-
-    Tut0Controller::FlashSummonCard();
-    Tut1Controller::FlashUpgradeCard();
-    if (!SummonerController::IsLevellingUp()) Lessons::Did(Deed::PutLevelCardBack);
-}
-
-void SummonCard::NullActiveCard() {
-    if (!_activeCard) return;
-    _activeCard->OnCardClick();
-    ActiveCard(nullptr);
-}
-
-void SummonCard::PutBack() {
-    SummonCard* card = ActiveCard();
-    if (!card || card->_currentState == State::Click) return;
-    card->IsUpgradeCard() ? card->SelectLevelUpSummoner(false) : card->CancelSummon();
-    UiMainController::ShowGlowSprite(false);
-}
-
-void SummonCard::RevertFlashAttributes() {
+    Tween::CancelAll(flash->object);
     Helper::ChangeSprite(flash, WHITE);
     flash->MakePixelPerfect();
     flash->object->Parent(object);
     flash->object->LocalPosition({});
     flash->SortingOrder(0);
+    flash->Alpha(1);
+    flash->Enabled(false);
+    SummonCardsPanel::HideSummonCardEffect();
+    UiMainController::ShowGlowSprite(false);
+
+    Tut0Controller::FlashSummonCard();
+    Tut1Controller::FlashUpgradeCard();
+    Lessons::Did(Deed::PutCardBack);
+    if (!SummonerController::IsLevellingUp()) Lessons::Did(Deed::PutLevelCardBack);
 }
+
 void SummonCard::ShowFriend() {
     Helper::ChangeSprite(flash, background->spriteName);
     flash->MakePixelPerfect();
@@ -193,23 +119,20 @@ void SummonCard::ShowFriend() {
 
 // ---- the finger moves, and is lifted
 
-void SummonCard::ActiveCardTap_Move(Object* hitGo, vec2 tapPos, vec3 hitPoint) {
+void SummonCard::ActiveCardTap_Move(const Object* hitGo, vec2 tapPos, vec3 hitPoint) {
     SummonCard* card = ActiveCard();
     if (!card) return;
-    if (hitGo != card->object && card->CurrentState() != State::Click) {
+    const bool isDragged = hitGo != card->object && card->_currentState != State::Click;
+    if (isDragged)
         card->FollowFinger(tapPos);
-        // For the upgrade card the battle shows it, round the summoner.
-        if (card->IsUpgradeCard()) return;
-        if (TapActions::CanSummonUnit(tapPos, hitPoint)) {
-            const vec3 finger = AddMaths::InputToUiPos(tapPos, UISide::Center);
-            UiMainController::ReposGlowSprite(finger, card->flash->Depth() - 1);
-            UiMainController::ShowGlowSprite(true);
-            return;
-        }
-    } else {
+    else
         card->flash->Enabled(false);
-    }
-    UiMainController::ShowGlowSprite(false);
+
+    const bool fits = card->IsUpgradeCard() ? TapActions::InRangeToLevelUpSummoner(hitPoint)
+                                            : isDragged && TapActions::CanSummonUnit(tapPos, hitPoint);
+    if (fits)
+        UiMainController::ReposGlowSprite(AddMaths::InputToUiPos(tapPos, UISide::Center), card->flash->Depth() - 1);
+    UiMainController::ShowGlowSprite(fits);
 }
 
 void SummonCard::FollowFinger(vec2 tapPos) {
@@ -232,24 +155,16 @@ void SummonCard::FollowFinger(vec2 tapPos) {
     flash->object->LocalPosition({finger.x, finger.y, flash->object->LocalPosition().z});
 }
 
-void SummonCard::ActiveCardTap_Up(Object* hitGo, vec2 tapPos, vec3 hitPoint) {
-    if (SummonCard* card = ActiveCard()) {
-        const bool isOnCard = hitGo == card->object;
-        if (isOnCard && card->CurrentState() == State::Drag) {
-            card->CurrentState(State::Click);
-            Lessons::Did(Deed::PutCardBack);
-            Lessons::Did(Deed::PutLevelCardBack);
-            return;
-        }
-        if (isOnCard) {
-            if (card->CurrentState() == State::ClickedDrag) card->OnCardClick();
-        } else if (card->IsUpgradeCard()) {
-            TapActions::TapLevelUpSummoner(hitPoint, nullptr);
-        } else {
-            TapActions::SummonUnit(hitPoint);
-            SummonerController::ShowUpgradableSign(false, SummonerController::IsEngaged());
-        }
-        NullActiveCard();
+void SummonCard::ActiveCardTap_Up(const Object* hitGo, vec3 hitPoint) {
+    SummonCard* card = ActiveCard();
+    if (!card) return Intent::LetGo();
+    const bool isOnCard = hitGo == card->object;
+    if (isOnCard && card->_currentState == State::Drag) {
+        card->_currentState = State::Click;
+        Lessons::Did(Deed::PutCardBack);
+        Lessons::Did(Deed::PutLevelCardBack);
+        return;
     }
-    UiMainController::ShowGlowSprite(false);
+    if (!isOnCard) card->IsUpgradeCard() ? TapActions::TapLevelUpSummoner(hitPoint) : TapActions::SummonUnit(hitPoint);
+    Intent::LetGo();  // unless it was played
 }

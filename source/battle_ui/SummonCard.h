@@ -11,30 +11,27 @@ class UiButtonController;
 /// tapped first and then its place.
 class SummonCard final : public CachedTransformObject {
 public:
-    /// Drag: under the finger. Click: tapped, and waiting for a place. ClickedDrag: touched again.
+    /// Of the one in the player's hand. None: dragged off its place. Drag: the finger that took it still lies on it.
+    /// Click: tapped, and waiting for a place. ClickedDrag: touched again.
     NESTED_ENUM(State, None, Drag, Click, ClickedDrag)
 
     Ref<UISprite> background, flash, selected;
     Ref<UiButtonController> uiButton;
     Ref<Object> actualParent;
 
-    /// The one that is selected, or none.
+    /// The one in the player's hand, or none.
     static SummonCard* ActiveCard();
-    static void ActiveCard(SummonCard* card);
-    /// Drops it, and the summon that waits for its place.
-    static void NullActiveCard();
-    /// The finger that drags it means nothing any more. One that waits for its place goes on waiting.
-    static void PutBack();
-    /// A finger moves, or was lifted: what of the interface lies under it, where it is, and the ground below.
-    static void ActiveCardTap_Move(Object* hitGo, vec2 tapPos, vec3 hitPoint);
-    static void ActiveCardTap_Up(Object* hitGo, vec2 tapPos, vec3 hitPoint);
+    /// No finger has to hold it.
+    static bool WaitsForPlace();
+    /// A finger moves, or was lifted, while one is in the player's hand: what of the interface lies under it, where it
+    /// is, and the ground below.
+    static void ActiveCardTap_Move(const Object* hitGo, vec2 tapPos, vec3 hitPoint);
+    static void ActiveCardTap_Up(const Object* hitGo, vec3 hitPoint);
 
     /// Summoner stands for her next level.
     PlayerClassType AssignedClass() const { return _assignedClass; }
     void AssignedClass(PlayerClassType classType);
     bool IsUpgradeCard() const { return _assignedClass == PlayerClassType::Summoner; }
-    State CurrentState() const { return _currentState; }
-    void CurrentState(State state) { _currentState = state; }
     /// Writes what it costs. Nothing without a class.
     void ShowPrice(int mana);
 
@@ -43,10 +40,9 @@ public:
     vec3 ParentOffset() const;
 
     void OnCardPress(bool isPressed);
-    void OnCardClick();
-    void SelectUnitToSummon();
-    void SelectLevelUpSummoner(bool isSelect);
-    void RevertFlashAttributes();
+    /// It lies in the player's hand now, and goes back.
+    void Select();
+    void Deselect();
 
     void OnCreated() override;
     void OnEnabled() override;
@@ -55,16 +51,12 @@ public:
 private:
     /// She has the mana, and a place for a unit.
     bool CanBePaid() const;
-    void Select();
-    void Deselect();
-    void CancelSummon();
-    void BeginSummon();
+    void Take() const;
     void FollowFinger(vec2 tapPos);
     /// In the player's hand: who will come.
     void ShowFriend();
 
     PlayerClassType _assignedClass = PlayerClassType::Summoner;
     State _currentState = State::None;
-    static Ref<SummonCard> _activeCard;
     DESCRIBE(SummonCard, (CachedTransformObject), background, flash, selected, uiButton, _assignedClass, _currentState)
 };

@@ -7,6 +7,7 @@
 #include "battle_ui/UiSpellBookController.h"
 #include "battle_ui/UiUnitSelectionController.h"
 #include "battlefield/GameController.h"
+#include "battlefield/Intent.h"
 #include "battlefield/Permit.h"
 #include "core/EncyclopediaController.h"
 #include "core/Helper.h"
@@ -30,17 +31,13 @@ CharacterDetail* DetailOf(PlayerClassType classType) {
     return known ? known->characterDetail.get() : nullptr;
 }
 void ShowAffordable(UISprite* face, bool isAffordable) { isAffordable ? Helper::Whiten(face) : Helper::Darken(face); }
-void Reset(SummonCard* card, bool isAffordable) {
-    card->CurrentState(SummonCard::State::None);
-    card->selected->Enabled(false);
-    ShowAffordable(card->background, isAffordable);
-}
 }  // namespace
 
 Ref<SummonCardsPanel> SummonCardsPanel::panel;
 
 void SummonCardsPanel::OnCreated() {
     panel = this;
+    Intent::onChanged.Add(this, &SummonCardsPanel::OnIntent);
     selectCardParticle->Enabled(true);
     selectCardParticle->Emit(false);
     HideSummonCardEffect();
@@ -94,7 +91,6 @@ void SummonCardsPanel::ShowNextLevel(SummonCard* card) {
 
 void SummonCardsPanel::ResetSummonCards() {
     if (!panel) return;
-    HideSummonCardEffect();
     const bool isOpen = SpellBookPage::CurSpellBookState() == SpellBookState::ShowSummonCards;
     const bool wereHidden = AreHidden(panel->summonCards);
     const bool canSummon = SummonerController::HaveSlotsToSummon() &&
@@ -102,7 +98,7 @@ void SummonCardsPanel::ResetSummonCards() {
     for (SummonCard* card : panel->summonCards) {
         if (!card->Enabled()) continue;
         if (isOpen)
-            Reset(card, canSummon && CanSummonFollower(card->AssignedClass()));
+            ShowAffordable(card->background, canSummon && CanSummonFollower(card->AssignedClass()));
         else
             card->object->Active(false);
     }
@@ -112,14 +108,13 @@ void SummonCardsPanel::ResetSummonCards() {
 void SummonCardsPanel::ResetUpgradeCard() {
     SummonCard* card = UpgradeCard();
     if (!card) return;
-    HideSummonCardEffect();
     if (SpellBookPage::CurSpellBookState() != SpellBookState::ShowUpgradeCards) {
         card->object->Active(false);
         return;
     }
     const bool wasHidden = AreHidden({card});
     ShowNextLevel(card);
-    Reset(card, SummonerController::CanUpgrade());
+    ShowAffordable(card->background, SummonerController::CanUpgrade());
     if (wasHidden) UiSpellBookController::AnimateGlowCard(true, SpellBookState::ShowUpgradeCards);
 }
 
@@ -160,16 +155,15 @@ SummonCard* SummonCardsPanel::GetSummonCard(PlayerClassType classType) {
 
 SummonCard* SummonCardsPanel::UpgradeCard() { return panel ? panel->upgradeCard.Get() : nullptr; }
 
-bool SummonCardsPanel::IsAimingToUpgradeSummoner() {
-    return SummonCard::ActiveCard() && SummonCard::ActiveCard() == UpgradeCard();
+SummonCard* SummonCardsPanel::CardOf(const Intent& intent) {
+    if (!panel || !intent.HoldsCard()) return nullptr;
+    return intent.kind == Intent::Kind::LevelUp ? UpgradeCard() : GetSummonCard(intent.classType);
 }
+bool SummonCardsPanel::IsAimingToUpgradeSummoner() { return Intent::Now().kind == Intent::Kind::LevelUp; }
 
-void SummonCardsPanel::DeselectOtherSummonCards(const Object* card) {
-    for (SummonCard* other : panel->summonCards) {
-        if (other->object == card) continue;
-        other->CurrentState(SummonCard::State::None);
-        other->selected->Enabled(false);
-    }
+void SummonCardsPanel::OnIntent(const Intent& before, const Intent& after) {
+    if (SummonCard* card = CardOf(before)) card->Deselect();
+    if (SummonCard* card = CardOf(after)) card->Select();
 }
 
 // ---- what glows

@@ -10,6 +10,7 @@ class ParticleHandler;
 class Sprite;
 class SummonCard;
 class UIPanel;
+struct Intent;
 
 /// The page of cards beside the summoner's book: the deck, or her next level. What cannot be paid is dark.
 class SummonCardsPanel final : public CachedTransformObject {
@@ -33,8 +34,9 @@ public:
     static std::vector<SummonCard*> ActiveCards(SpellBookState state);
     static SummonCard* GetSummonCard(PlayerClassType classType);
     static SummonCard* UpgradeCard();
+    /// The one that the player has in his hand for it, or none.
+    static SummonCard* CardOf(const Intent& intent);
     static bool IsAimingToUpgradeSummoner();
-    static void DeselectOtherSummonCards(const Object* card);
 
     // ---- what glows
     static ParticleHandler* SelectCardParticle();
@@ -49,6 +51,7 @@ public:
 
 private:
     static constexpr int NO_CARD = -1;
+    void OnIntent(const Intent& before, const Intent& after);
     static void ShowNextLevel(SummonCard* card);
     /// Whether they are to be revealed.
     static bool AreHidden(const std::vector<Ref<SummonCard>>& cards);

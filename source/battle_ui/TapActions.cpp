@@ -2,14 +2,11 @@
 
 #include "battle_ui/Lessons.h"
 #include "battle_ui/SpellBookPage.h"
-#include "battle_ui/SummonCard.h"
-#include "battle_ui/SummonCardsPanel.h"
 #include "battle_ui/Tut0Controller.h"
-#include "battle_ui/UiGameComponentController.h"
 #include "battle_ui/UiGameController.h"
-#include "battle_ui/UiInfoBarController.h"
 #include "battlefield/FingerHit.h"
 #include "battlefield/GameController.h"
+#include "battlefield/Intent.h"
 #include "core/AddMaths.h"
 #include "enemies/EnemyController.h"
 #include "engine/draw/Camera.h"
@@ -18,7 +15,6 @@
 
 using PanelType = Panel::PanelType;
 using State = GameController::State;
-using TapState = GameController::TapState;
 
 namespace {
 constexpr float levelUpSummonerRadius = 30;
@@ -31,12 +27,9 @@ bool IsUnder(vec2 tapPos, const SummonSlot& slot) {
 
 void Summon(SummonSlot* slot, BattlePoint* point) {
     PlayerController::SummonFollower(GameController::ClassToSummon(), slot, point);
-    GameController::CancelSummon();
-    GameController::CurrentTapState(TapState::Normal);
-    GameController::ClassToSummon(PlayerClassType::Summoner);
-    SummonCard::ActiveCard(nullptr);
-    SpellBookPage::CheckSpellBookState(false);
     Lessons::Did(Deed::Summoned);
+    GameController::CancelSummon();
+    SpellBookPage::CheckSpellBookState(false);
 }
 }  // namespace
 
@@ -45,10 +38,6 @@ void Summon(SummonSlot* slot, BattlePoint* point) {
 bool TapActions::TapSelectPlayer(PlayerController* selected) {
     if (GameController::SkipCharAction() || PlayerController::ChosenUnit() == selected) return false;
     GameController::SelectHitObj_Player(selected);
-    GameController::HitObj_Enemy(nullptr);
-    UiInfoBarController::CloseAllHints();
-    UiInfoBarController::InfoBarIsEnabled(true);
-    UiInfoBarController::ChangeUiStats();
     PlayerController::ChosenUnit(selected);
     return true;
 }
@@ -106,38 +95,24 @@ bool TapActions::InRangeToLevelUpSummoner(vec3 hitPoint) {
             chosen->HitBy(hitPoint));
 }
 
-bool TapActions::TapLevelUpSummoner(vec3 hitPoint, const Object* uiObj) {
+bool TapActions::TapLevelUpSummoner(vec3 hitPoint) {
     if (SummonerController::HaveSlotsToSummon() || !SummonerController::CanUpgrade()) return false;
-    const PlayerController* chosen = PlayerController::ChosenUnit();
-    if (!chosen || !chosen->IsSummoner()) return false;
-
-    const bool isDropped = InRangeToLevelUpSummoner(hitPoint);
-    if (isDropped) {
-        SummonerController::LevelUp_Summoner();
-        Lessons::Did(Deed::SummonerLevelBought);
-    } else {
-        if (uiObj) return false;
+    if (!InRangeToLevelUpSummoner(hitPoint)) {
         GameController::NullifiedHitObj_Player();
-        PlayerController::ChosenUnit(nullptr);
-        SummonCardsPanel::ResetUpgradeCard();
+        return false;
     }
-    SummonCard::ActiveCard(nullptr);
+    SummonerController::LevelUp_Summoner();
+    Lessons::Did(Deed::SummonerLevelBought);
+    Intent::Now({.kind = Intent::Kind::Order, .unit = SummonerController::Get()});  // all wait for her
     SpellBookPage::CheckSpellBookState(false);
-    return isDropped;
+    return true;
 }
 
 bool TapActions::UseSummonerSkill(vec3 hitPoint) {
     if (!GameController::GameStarted() || UiGameController::PanelIsOpen(PanelType::CardUnlock)) return false;
     if (!SummonerController::IsSelectingTargetForSkill()) return false;
-    GameController::ClosePlayerStateUis();
     if (!CanReachWithSkill(hitPoint)) return false;
-
-    const Skill::Type skill = SummonerController::CurrentActiveSkill();
-    if (skill == Skill::Type::Heal || skill == Skill::Type::Trap || skill == Skill::Type::AoE) {
-        SummonerController::SetTargetForSkill(hitPoint);
-        UiGameController::SkillBtnUsed(UiGameComponentController::ButtonOf(skill));
-    }
-    GameController::CurrentTapState(TapState::Normal);
+    SummonerController::SetTargetForSkill(hitPoint);
     return true;
 }
 

@@ -2,7 +2,6 @@
 
 #include "engine/data/Space.h"
 
-class Object;
 class PlayerController;
 class SummonSlot;
 
@@ -21,7 +20,7 @@ bool SummonUnit(vec3 hitPoint);
 
 // ---- the summoner, and units that change their slot
 bool InRangeToLevelUpSummoner(vec3 hitPoint);
-bool TapLevelUpSummoner(vec3 hitPoint, const Object* uiObj);
+bool TapLevelUpSummoner(vec3 hitPoint);
 bool UseSummonerSkill(vec3 hitPoint);
 /// The skill that waits for its target can be cast there.
 bool CanReachWithSkill(vec3 hitPoint);

@@ -241,7 +241,6 @@ void Tut0Controller::PointAtSummonSlot() {
 }
 
 void Tut0Controller::PointAtDragCardToSlot() {
-    // An open book would lay its cards out anew, and drop the one that was tapped.
     if (SpellBookPage::CurSpellBookState() == SpellBookState::Close) SpellBookPage::AutoOpenSpellBook();
     UiGameController::OpenPanelOverlay(PanelType::GameStart, false, true);
     const PlayerClassType chosen = GameController::ClassToSummon();
@@ -262,10 +261,7 @@ void Tut0Controller::PointAtStartButton() {
 
 void Tut0Controller::PointAtAvailableUnit() {
     UiMainController::ShowGlowSprite(false);
-    if (PlayerController::ChosenUnit()) {
-        PlayerController::ChosenUnit(nullptr);
-        GameController::CurrentTapState(GameController::TapState::Normal);
-    }
+    PlayerController::ChosenUnit(nullptr);
     const PlayerController* unit = PlayerController::enabledFollowers.First();
     if (!unit) return;
     Object* slot = GetNextAvailableSlot(unit->AssignedSummonSlot());

@@ -3,7 +3,6 @@
 #include "battle_ui/BattleOpening.h"
 #include "battle_ui/SpellBookPage.h"
 #include "battle_ui/StartGamePanel.h"
-#include "battle_ui/SummonCard.h"
 #include "battle_ui/Tut1Controller.h"
 #include "battle_ui/Tut2Controller.h"
 #include "battle_ui/Tut4Controller.h"
@@ -11,9 +10,9 @@
 #include "battle_ui/UiGame_NotificationController.h"
 #include "battle_ui/UiGame_TutorialController.h"
 #include "battle_ui/UiInfoBarController.h"
-#include "battle_ui/UiMainController.h"
 #include "battle_ui/UiSpellBookController.h"
 #include "battlefield/GameController.h"
+#include "battlefield/Intent.h"
 #include "battlefield/PathPointController.h"
 #include "battlefield/SceneInfoController.h"
 #include "core/Helper.h"
@@ -36,14 +35,6 @@ constexpr float FOCUS_TIME = 1.2f;
 bool CanOpenTutorial() {
     return UiGame_TutorialController::CanMakeTutorial() && !UiGameController::PanelIsOpen(PanelType::Setting) &&
            !UiGameController::PanelIsOpen(PanelType::CardUnlock) && !UiGameController::PanelIsOpen(PanelType::Tut1);
-}
-
-void DropHalfDoneActions() {
-    SummonCard::ActiveCard(nullptr);
-    UiMainController::ShowGlowSprite(false);
-    GameController::CancelSummon();
-    GameController::CurrentTapState(GameController::TapState::Normal);
-    SummonerController::DeselectCurrentSkill();
 }
 
 void Reopen(PanelType panel) {
@@ -135,7 +126,7 @@ void TutorialPopups::OpenTutorial(TutorialRecord tutorial) {
     if (!Instance() || !tutorial || GameController::GameState() == State::Closed) return;
     if (!CanOpenTutorial()) return _instance->popupTutorialQueue.push_back(tutorial);
     _instance->activeTutorial = tutorial;
-    DropHalfDoneActions();
+    Intent::LetGo();
     _instance->PutPanelsAway();
     UiGameController::BlackScreenFadeIn();
     UiGameController::OpenPanelOverlay(PanelType::Tutorial, true, true);

@@ -5,7 +5,6 @@
 #include "battle_ui/BattleFingers.h"
 #include "battle_ui/BattleOpening.h"
 #include "battle_ui/DeveloperOverlay.h"
-#include "battle_ui/SummonCard.h"
 #include "battle_ui/UiGameController.h"
 #include "battle_ui/UiHintController.h"
 #include "battle_ui/UiMainController.h"
@@ -69,33 +68,13 @@ bool UiGameComponentController::CanUseSkillButton() {
 void UiGameComponentController::OnPress(bool isPressed) {
     if (!isPressed || BattleFingers::IsSecond() || !CanPress() || !CanUseSkillButton()) return;
     UseSkillBtnComponent(componentType);
-    SummonerController::CurrentActiveSkill(SkillOf(componentType));
 }
 
 void UiGameComponentController::UseSkillBtnComponent(ComponentType type) {
     const Skill::Type skill = SkillOf(type);
-    if (skill != SummonerController::CurrentActiveSkill() && !SummonerController::CanUseSkill(skill)) {
-        if (const SkillBtn* button = UiGameController::GetSkillBtn(type)) UiMainController::Refuse(button->container);
-        return;
-    }
-    PlayerController::ChosenUnit(nullptr);
-    PlayerController::SetChosenToMoveUnit(nullptr);
-    GameController::SelectHitObj_Player(nullptr);
-    GameController::HitObj_Enemy(nullptr);
-    SummonCard::NullActiveCard();
-
-    if (SummonerController::IsSelectingTargetForSkill()) {
-        const ComponentType selected = ButtonOf(SummonerController::CurrentActiveSkill());
-        UiGameController::SkillBtnDeselected(selected);
-        if (selected == type) {
-            GameController::CurrentTapState(GameController::TapState::Normal);
-            GameController::ClosePlayerStateUis();
-            return;
-        }
-    }
-    GameController::CurrentTapState(GameController::TapState::UseSummonerSkill);
-    UiGameController::SkillBtnSelected(type);
-    GameController::ClosePlayerStateUis();
+    if (skill == SummonerController::CurrentActiveSkill() || SummonerController::CanUseSkill(skill))
+        return SummonerController::CurrentActiveSkill(skill);
+    if (const SkillBtn* button = UiGameController::GetSkillBtn(type)) UiMainController::Refuse(button->container);
 }
 
 // ---- clicks

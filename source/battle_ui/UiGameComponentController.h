@@ -24,7 +24,7 @@ public:
     static ComponentType ButtonOf(Skill::Type skill);
     static Skill::Type SkillOf(ComponentType button);
 
-    /// Selects a skill's button in place of another one, or drops the one that is selected.
+    /// Chooses a skill to aim. The same again drops it.
     static void UseSkillBtnComponent(ComponentType type);
     static bool CanUseSkillButton();
     bool CanPress() const;

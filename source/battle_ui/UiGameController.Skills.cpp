@@ -3,12 +3,12 @@
 #include <cmath>
 
 #include "battle_ui/Lessons.h"
-#include "battle_ui/TapActions.h"
 #include "battle_ui/Tut2Controller.h"
 #include "battle_ui/Tut4Controller.h"
 #include "battle_ui/UiGameComponentController.h"
 #include "battle_ui/UiMainController.h"
 #include "battlefield/GameController.h"
+#include "battlefield/Intent.h"
 #include "battlefield/SceneInfoController.h"
 #include "core/AddMaths.h"
 #include "core/Helper.h"
@@ -238,8 +238,13 @@ void UiGameController::SkillBtnUsed(ComponentType type) {
     uiGame->EnableIdleSkillBtns(*button);
 }
 
-void UiGameController::OnSkillDropped(Skill::Type skill) {
-    SkillBtnDeselected(UiGameComponentController::ButtonOf(skill));
+void UiGameController::OnSkillUsed(Skill::Type skill) { SkillBtnUsed(UiGameComponentController::ButtonOf(skill)); }
+
+void UiGameController::OnIntent(const Intent& before, const Intent& after) {
+    if (before.skill == after.skill) return;
+    Helper::SetActive(_skillSelectFlash, false);
+    SkillBtnDeselected(UiGameComponentController::ButtonOf(before.skill));
+    SkillBtnSelected(UiGameComponentController::ButtonOf(after.skill));
 }
 
 void UiGameController::ShowSkills() {
@@ -293,21 +298,6 @@ void UiGameController::EnableSkillFlash(vec2 fingerPos) {
     const vec3 finger = AddMaths::InputToUiPos(fingerPos, anchor->side);
     const float anchorX = UiCamera()->WorldToScreen(anchor->object->Position()).x;
     flash->object->LocalPosition({finger.x - anchorX, finger.y, flash->object->LocalPosition().z});
-}
-
-void UiGameController::DisableSkillFlash(vec3 hitPoint, bool tapOnUI) {
-    UISprite* flash = SkillSelectFlash();
-    Helper::SetActive(flash, false);
-    flash->object->LocalScale(uiGame->flashOriScale);
-
-    if (TapActions::UseSummonerSkill(hitPoint) || !SummonerController::IsSelectingTargetForSkill()) return;
-    const Skill::Type skill = SummonerController::CurrentActiveSkill();
-    const ComponentType button = UiGameComponentController::ButtonOf(skill);
-    if (button != ComponentType::Empty) {
-        UiGameComponentController::UseSkillBtnComponent(button);
-        SummonerController::CurrentActiveSkill(skill);
-    }
-    if (!tapOnUI) UiMainController::ShowCancelSprite(AddMaths::ToUiPos_IPAD(hitPoint, UISide::Center));
 }
 
 vec3 UiGameController::ToBattle(vec3 uiPoint) {

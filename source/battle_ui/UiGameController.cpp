@@ -6,7 +6,6 @@
 #include "battle_ui/BattleOpening.h"
 #include "battle_ui/DeveloperOverlay.h"
 #include "battle_ui/SpellBookPage.h"
-#include "battle_ui/SummonCard.h"
 #include "battle_ui/SummonCardsPanel.h"
 #include "battle_ui/Tut1Controller.h"
 #include "battle_ui/Tut2Controller.h"
@@ -19,6 +18,7 @@
 #include "battle_ui/UiInfoBarController.h"
 #include "battle_ui/UiMainController.h"
 #include "battle_ui/UiSpellBookController.h"
+#include "battlefield/Intent.h"
 #include "core/Helper.h"
 #include "core/Instant.h"
 #include "core/LocalizationManager.h"
@@ -41,7 +41,8 @@ Ref<UiGameController> UiGameController::uiGame;
 void UiGameController::OnCreated() {
     uiGame = this;
     GameController::OnStart.Add(this, &UiGameController::JoinBattle);
-    SummonerController::onSkillDropped.Add(this, &UiGameController::OnSkillDropped);
+    Intent::onChanged.Add(this, &UiGameController::OnIntent);
+    SummonerController::onSkillUsed.Add(this, &UiGameController::OnSkillUsed);
     blackScreen->Alpha(0);
     _scaleRatio = 1 / object->LocalScale().x;
     flashOriScale = _skillSelectFlash->object->LocalScale();
@@ -124,7 +125,6 @@ void UiGameController::ForgetBattle() {
     Tween::Cancel(blackScreenFade);
     InFrontOfMenus(false);
     for (SkillBtn& button : skillBtns) LockSkillBtn(button);
-    SummonCard::ActiveCard(nullptr);
     SummonCardsPanel::ForgetBattle();
     UiSpellBookController::ForgetBattle();
     UiInfoBarController::ForgetBattle();

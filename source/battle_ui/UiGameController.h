@@ -18,6 +18,7 @@ class UIPanel;
 class UISprite;
 class UiGameComponentController;
 enum class ComponentType;
+struct Intent;
 struct LevelUp;
 struct LvlUpSkillsInfo;
 
@@ -124,8 +125,6 @@ public:
     /// The mark under a finger that aims too far.
     static UISprite* SkillSelectFlash();
     static void EnableSkillFlash(vec2 fingerPos);
-    /// The finger was lifted: casts the skill there, or drops it.
-    static void DisableSkillFlash(vec3 hitPoint, bool tapOnUI);
 
     void OnCreated() override;
     void OnStarted() override;
@@ -134,7 +133,8 @@ public:
 private:
     /// A battle begins: it gets what the player needs for it.
     void JoinBattle(GameController* battle);
-    void OnSkillDropped(Skill::Type skill);
+    void OnIntent(const Intent& before, const Intent& after);
+    void OnSkillUsed(Skill::Type skill);
     void ShowSkills();
     void Restack(const Panel* reposToInitPos);
     /// The interface outlives battles; whatever belongs to one goes here.

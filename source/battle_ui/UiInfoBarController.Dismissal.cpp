@@ -1,5 +1,6 @@
 #include "battle_ui/UiInfoBarController.h"
 #include "battle_ui/UiGameController.h"
+#include "battlefield/GameController.h"
 #include "battlefield/Permit.h"
 #include "battlefield/SceneInfoController.h"
 #include "core/Helper.h"
@@ -31,8 +32,9 @@ Object* UiInfoBarController::GetDismissButton() {
 }
 
 void UiInfoBarController::ReposDismissButton(float) {
-    if (!SelectedPlayer() || !GetDismissButton() || uiInfoBar->dismissInfo->object->Active()) return;
-    uiInfoBar->WriteDismissInfo(static_cast<float>(SelectedPlayer()->characterDetail.Mana()) * REFUND);
+    PlayerController* unit = GameController::HitObj_Player();
+    if (!unit || !GetDismissButton() || uiInfoBar->dismissInfo->object->Active()) return;
+    uiInfoBar->WriteDismissInfo(static_cast<float>(unit->characterDetail.Mana()) * REFUND);
     uiInfoBar->ShowDismissInfo(true);
 }
 void UiInfoBarController::ResetDismissButton() { uiInfoBar->slideDismissBtnBackToStart = true; }
@@ -49,9 +51,7 @@ void UiInfoBarController::CheckDismissTap() {
     if (!isConfirmed) return;
 
     UiGameController::OpenPanelOverlay(Panel::PanelType::UpgradeInfo, false);
-    PlayerController::ChosenUnit(selectedPlayer);
-    PlayerController::DisableSelectedFollower();
-    selectedPlayer = nullptr;
+    if (PlayerController* unit = GameController::HitObj_Player()) unit->DisableFollower();
     InfoBarIsEnabled(false);
 }
 

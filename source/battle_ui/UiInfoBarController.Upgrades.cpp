@@ -137,14 +137,17 @@ void UiInfoBarController::ActiveUpgradeButton(Object* held) {
         if (UiGameController::PanelIsOpen(PanelType::UpgradeInfo)) return;
         UiGameController::OpenPanelOverlay(PanelType::UpgradeInfo, true, true);
         UiGameController::PositionUpgradeInfoPanel(held->LocalPosition() + PREVIEW_ABOVE_CARD);
-        if (SelectedPlayer()) UiGameController::ChangeUpgradeInfo(SelectedPlayer());
+        if (PlayerController* unit = GameController::HitObj_Player()) UiGameController::ChangeUpgradeInfo(unit);
     } else {
         UiGameController::OpenPanelOverlay(PanelType::UpgradeInfo, false);
         UiCardUnlockController::CheckQueue();
     }
 }
 
-bool UiInfoBarController::CanApplyUpgrade() { return SelectedPlayer() && SelectedPlayer()->CanUpgrade(); }
+bool UiInfoBarController::CanApplyUpgrade() {
+    const PlayerController* unit = GameController::HitObj_Player();
+    return unit && unit->CanUpgrade();
+}
 
 void UiInfoBarController::GlowSelectedUpgradeBtn(bool glow) {
     const Button* button = FindButton(ActiveUpgradeButton());
@@ -155,7 +158,7 @@ void UiInfoBarController::GlowSelectedUpgradeBtn(bool glow) {
 }
 
 void UiInfoBarController::ApplySelectedUpgrade(Object*) {
-    PlayerController::ChosenUnit(SelectedPlayer());
+    PlayerController::ChosenUnit(GameController::HitObj_Player());
     PlayerController::LevelUp_Player();
     CloseUpgradeButtons();
     UiGameController::OpenPanelOverlay(PanelType::UpgradeInfo, false);

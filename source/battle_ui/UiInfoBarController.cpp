@@ -69,13 +69,20 @@ void UiInfoBarController::OnFrame() {
 
 // ---- what the battle tells
 
-void UiInfoBarController::OnPlayerSelected(PlayerController*) {
-    if (!UiGameController::PanelIsOpen(Panel::PanelType::Upgrade)) return;
-    CloseUpgradeButtons();
-    UiGameController::OpenPanelOverlay(Panel::PanelType::Upgrade, false, true);
+void UiInfoBarController::OnPlayerSelected(PlayerController* player) {
+    if (UiGameController::PanelIsOpen(Panel::PanelType::Upgrade)) {
+        CloseUpgradeButtons();
+        UiGameController::OpenPanelOverlay(Panel::PanelType::Upgrade, false, true);
+    }
+    if (player) ShowSelected();
 }
 void UiInfoBarController::OnEnemySelected(EnemyController* enemy) {
-    if (enemy) InfoBarIsEnabled(true);
+    if (enemy) ShowSelected();
+}
+void UiInfoBarController::ShowSelected() {
+    CloseAllHints();
+    InfoBarIsEnabled(true);
+    ChangeUiStats();
 }
 
 void UiInfoBarController::OnUpgraded(PlayerController* player) {
@@ -167,10 +174,6 @@ void UiInfoBarController::UpdateSummonerHealth() {
 
 // ---- who is selected
 
-PlayerController* UiInfoBarController::SelectedPlayer() {
-    return uiInfoBar ? uiInfoBar->selectedPlayer.Get() : nullptr;
-}
-
 void UiInfoBarController::ChangeUiStats() {
     if (!UiGameController::PanelIsOpen(Panel::PanelType::Main)) return;
     if (!GameController::SkipCharAction()) ChangeStatsLabel(GameController::HitObj_Player());
@@ -179,7 +182,6 @@ void UiInfoBarController::ChangeUiStats() {
 
 void UiInfoBarController::ChangeStatsLabel(PlayerController* player) {
     if (!player || !InfoBarIsEnabled()) return;
-    uiInfoBar->selectedPlayer = player;
     uiInfoBar->ShowUpgradeButton(player);
     uiInfoBar->ShowPlayer(player);
     const bool isActor = player->UnitComp() && player->UnitComp()->IsActor();

@@ -42,7 +42,6 @@ public:
     static void ChangeStatsLabel(EnemyController* enemy);
     /// Whoever is selected.
     static void ChangeUiStats();
-    static PlayerController* SelectedPlayer();
     /// Gone at once.
     static void ForgetBattle();
 
@@ -105,6 +104,7 @@ private:
     void OnPlayerSelected(PlayerController* player);
     void OnEnemySelected(EnemyController* enemy);
     void OnNobodySelected() { InfoBarIsEnabled(false); }
+    static void ShowSelected();
     void OnUpgraded(PlayerController* player);
     void OnLevelUp(PlayerController* player, PlayerController::LevelUpStep step);
     void OnMeansChanged(SummonerController::Means means);
@@ -150,7 +150,6 @@ private:
     std::optional<Shown> shown;
     std::optional<Stats> shownStats;
     float summonerHealthAngle = 0;
-    Ref<PlayerController> selectedPlayer;
     Ref<Object> selectedUpgradeButton;
     float oriHintPosY = 0;
     vec3 oriHintScale{1};

@@ -153,9 +153,7 @@ void UiItemController::OnClick() {
     for (const SkillFunction& skill : SKILLS) {
         if (skill.function != msgItem.btnFunction) continue;
         DisableAllItems();
-        UiGameComponentController::UseSkillBtnComponent(skill.button);
-        SummonerController::CurrentActiveSkill(UiGameComponentController::SkillOf(skill.button));
-        return;
+        return UiGameComponentController::UseSkillBtnComponent(skill.button);
     }
     UiItemController* affected = GetAffectedItem(msgItem.btnAffectedItemName);
     if (!affected || msgItem.btnFunction == Function::UseFumeSkill) return;

@@ -1,35 +1,37 @@
-// Who is selected: at most one of ours and one of the enemies.
+// Whom the player looks at: one of ours, an enemy, or nobody. What is about to be done with him is the Intent.
 #include "battlefield/GameController.h"
 #include "enemies/EnemyController.h"
 #include "units/SummonerController.h"
 
 PlayerController* GameController::HitObj_Player() {
-    return gameController ? gameController->_hitObj_player.Get() : nullptr;
+    return gameController && gameController->hitObj ? gameController->hitObj->Get<PlayerController>() : nullptr;
+}
+EnemyController* GameController::HitObj_Enemy() {
+    return gameController && gameController->hitObj ? gameController->hitObj->Get<EnemyController>() : nullptr;
 }
 
 void GameController::SelectHitObj_Player(PlayerController* player) {
     if (!gameController || SkipCharAction()) return;
-    Ref<PlayerController>& selected = gameController->_hitObj_player;
-    if (PlayerController* previous = selected; previous && previous != player) {
-        previous->EnableChosenUI(false);
-        if (player ? previous->IsSummoner() : !HoldsCard()) SummonerController::ShowSummonWheel(0);
-        if (!player && PlayerController::ChosenUnit() == previous) PlayerController::ChosenUnit(nullptr);
-        if (!player && PlayerController::ChosenToMoveUnit() == previous) PlayerController::SetChosenToMoveUnit(nullptr);
+    const PlayerController* previous = HitObj_Player();
+    if (player) {
+        HitObj_Enemy(nullptr);
+        gameController->hitObj = player->object;
+    } else if (previous) {
+        gameController->hitObj = nullptr;
+        if (previous == PlayerController::ChosenUnit()) PlayerController::ChosenUnit(nullptr);
     }
-    selected = player;
-    if (player) player->EnableChosenUI(true);
     onPlayerSelected(player);
 }
 
-EnemyController* GameController::HitObj_Enemy() {
-    return gameController ? gameController->_hitObj_enemy.Get() : nullptr;
-}
-
 void GameController::HitObj_Enemy(EnemyController* enemy) {
-    if (!gameController || enemy == HitObj_Enemy()) return;
-    if (EnemyController* previous = HitObj_Enemy()) previous->EnableChosenUI(false);
-    gameController->_hitObj_enemy = enemy;
+    EnemyController* previous = HitObj_Enemy();
+    if (!gameController || enemy == previous) return;
+    const PlayerController* unit = HitObj_Player();
+    gameController->hitObj = enemy ? enemy->object : nullptr;
+    if (previous) previous->EnableChosenUI(false);
     if (enemy) enemy->EnableChosenUI(true);
+    // One who is gaining a level is not left.
+    if (unit && unit == PlayerController::ChosenUnit() && !SkipCharAction()) PlayerController::ChosenUnit(nullptr);
     onEnemySelected(enemy);
 }
 
@@ -52,8 +54,5 @@ void GameController::DeselectCurrentPlayer() {
 }
 
 void GameController::ClosePlayerStateUis() {
-    if (SkipCharAction()) return;
-    PlayerController::ChosenUnit(nullptr);
-    PlayerController::SetChosenToMoveUnit(nullptr);
-    if (!SummonerController::IsLevellingUp()) SummonerController::CanSummon(false);
+    if (!SkipCharAction()) PlayerController::ChosenUnit(nullptr);
 }

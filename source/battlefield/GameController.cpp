@@ -8,6 +8,7 @@
 #include "battlefield/EndPointController.h"
 #include "battlefield/EndlessModeHandler.h"
 #include "battlefield/GameTime.h"
+#include "battlefield/Intent.h"
 #include "battlefield/MapPanController.h"
 #include "battlefield/PathPointController.h"
 #include "battlefield/SceneInfoController.h"
@@ -118,7 +119,8 @@ void GameController::GameState(State state) {
             break;
         case State::End:
         case State::Closed:
-            DeselectCurrentPlayer();
+            Intent::Now({});
+            NullifiedHitObj_Player();
             NullfiedHitObj_Enemy();
             AchievementManager::Instance()->EndSession();
             if (EndlessModeHandler* endless = EndlessModeHandler::Instance()) endless->Enabled(false);
@@ -155,29 +157,21 @@ void GameController::UnpauseGame(bool pauseAudio) {
 
 // ---- what the player is about to do
 
-PlayerClassType GameController::ClassToSummon() {
-    return gameController ? gameController->assignedClassToSummon : PlayerClassType::Summoner;
-}
-void GameController::ClassToSummon(PlayerClassType classType) {
-    if (gameController) gameController->assignedClassToSummon = classType;
-}
-
-void GameController::CancelSummon() {
-    if (ClassToSummon() == PlayerClassType::Summoner) return;
-    ClassToSummon(PlayerClassType::Summoner);
-    SummonerController::CanSummon(false);
-}
-
 GameController::TapState GameController::CurrentTapState() {
-    return gameController ? gameController->tapState : TapState::Normal;
-}
-void GameController::CurrentTapState(TapState state) {
-    if (gameController) gameController->tapState = state;
+    static constexpr TapState STATES[] = {
+        TapState::Normal,            // Nothing
+        TapState::Normal,            // Order
+        TapState::Reposition,        // Move
+        TapState::SummonUnit,        // Summon
+        TapState::Normal,            // LevelUp
+        TapState::UseSummonerSkill,  // Aim
+    };
+    return STATES[static_cast<int>(Intent::Now().kind)];
 }
 
-bool GameController::HoldsCard() { return gameController && gameController->holdsCard; }
-void GameController::HoldsCard(bool holds) {
-    if (gameController) gameController->holdsCard = holds;
+PlayerClassType GameController::ClassToSummon() { return Intent::Now().classType; }
+void GameController::CancelSummon() {
+    if (ClassToSummon() != PlayerClassType::Summoner) Intent::LetGo();
 }
 
 // ---- all hold their breath

@@ -137,18 +137,13 @@ public:
     static std::string AudioMaker_Effect(const std::string& effectName);
     static std::string AudioMaker_Death(const std::string& className);
 
-    // ---- what the player is about to do
+    // ---- what the player is about to do (Intent.h)
+    static TapState CurrentTapState();
     /// Summoner means nobody.
     static PlayerClassType ClassToSummon();
-    static void ClassToSummon(PlayerClassType classType);
     static void CancelSummon();
-    static TapState CurrentTapState();
-    static void CurrentTapState(TapState state);
-    /// A card follows the finger, or waits for its place.
-    static bool HoldsCard();
-    static void HoldsCard(bool holds);
 
-    // ---- who is selected (GameController.Selection.cpp)
+    // ---- whom the player looks at: one of ours, an enemy, or nobody (GameController.Selection.cpp)
     static PlayerController* HitObj_Player();
     static void SelectHitObj_Player(PlayerController* player);
     static EnemyController* HitObj_Enemy();
@@ -270,17 +265,14 @@ private:
     std::vector<PlayerClassType> minAllowedUnits;  // the deck; empty if the player can choose
     EnemySpawns fadedOutES;
 
-    PlayerClassType assignedClassToSummon = PlayerClassType::Summoner;
-    TapState tapState = TapState::Normal;
-    bool holdsCard = false, holdsBreath = false;
-    Ref<PlayerController> _hitObj_player;
-    Ref<EnemyController> _hitObj_enemy;
+    bool holdsBreath = false;
+    Ref<Object> hitObj;
     int _starScores = 0;
     std::vector<std::string> starScoresOrder;
     std::vector<std::string> _deadEnemySpawnRegistry;
     static bool isRestarting;  // the next battle is the same
 
-    DESCRIBE(GameController, (CachedTransformObject), _state, gamePaused, gameLoaded, tapState, assignedClassToSummon,
-             _terrainWidth, _terrainHeight, _starScores, starScoresOrder, IncrementStarScores, SubmitStarScores, Init,
+    DESCRIBE(GameController, (CachedTransformObject), _state, gamePaused, gameLoaded, _terrainWidth, _terrainHeight,
+             _starScores, starScoresOrder, CurrentTapState, ClassToSummon, IncrementStarScores, SubmitStarScores, Init,
              Setup, StartGame, Restart, Quit)
 };

@@ -74,7 +74,7 @@ void HealController::StartAim(vec3 position) {
 }
 
 void HealController::StopAim() {
-    if (healController) healController->Enabled(false);
+    if (healController && !healController->isActivated) healController->Enabled(false);
 }
 
 void HealController::Heal(vec3 position) {

@@ -66,7 +66,6 @@ Sequence PlayerController::DeadAndTurnToGhost() {
     life.ghostMovePoint = object->Position();
     CurTarget(nullptr);
     DisableAllStateSprites();
-    if (ChosenToMoveUnit() == this) SetChosenToMoveUnit(nullptr);
     if (ChosenUnit() == this) ChosenUnit(nullptr);
     enabledFollowers.Leave(this);
     co_await NextFrame();

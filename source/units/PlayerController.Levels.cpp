@@ -207,9 +207,6 @@ Sequence PlayerController::LevelUp_c() {
 
     onLevelUp(this, LevelUpStep::Settled);
     SummonerController::summoner->HideSummonEffects();
-    if (GameController::CurrentTapState() == GameController::TapState::Reposition &&
-        !SummonerController::SummonWheelIsOpen())
-        GameController::CurrentTapState(GameController::TapState::Normal);
     life.isLevelUp = false;
     OnLevelUp();
 }

@@ -21,7 +21,6 @@ void PlayerController::State_WalkWithSummoner() {
         ghostFollowers.Join(this);
         enabledFollowers.Leave(this);
     }
-    if (ChosenToMoveUnit() == this) SetChosenToMoveUnit(nullptr);
     if (!life.summonSlot) return;
 
     vec3 target = life.summonSlot->transform->Position();

@@ -1,6 +1,7 @@
 #include "units/PlayerController.h"
 #include "battlefield/AnalyticsObserver.h"
 #include "battlefield/GameController.h"
+#include "battlefield/Intent.h"
 #include "core/Helper.h"
 #include "core/MainController.h"
 #include "enemies/EnemyController.h"
@@ -12,20 +13,19 @@ constexpr float COUNTS_AS_MOVED_SECONDS = 3;  // after the walk
 constexpr float CROWD_RADIUS = 5;
 }  // namespace
 
-Ref<PlayerController> PlayerController::_chosenToMoveUnit;
-
-PlayerController* PlayerController::ChosenToMoveUnit() { return _chosenToMoveUnit; }
+PlayerController* PlayerController::ChosenToMoveUnit() {
+    const Intent& intent = Intent::Now();
+    return intent.kind == Intent::Kind::Move ? intent.unit.Get() : nullptr;
+}
 
 void PlayerController::SetChosenToMoveUnit(PlayerController* unit) {
-    if (unit && unit->IsNPC()) return;
-    if (!unit && _chosenToMoveUnit) _chosenToMoveUnit->EnableMoveTargetSprite(false);
-    _chosenToMoveUnit = unit;
+    if (!unit && ChosenToMoveUnit()) Intent::LetGo();
+    if (unit && unit->TakesOrders()) Intent::Now({.kind = Intent::Kind::Move, .unit = unit});
 }
 
 void PlayerController::ChosenToMoveTo(vec3 point) {
-    PlayerController* unit = _chosenToMoveUnit;
-    if (!unit) return;
-    if (unit->life.isSwordPlaying || unit->life.isTurningToGhost) return SetChosenToMoveUnit(nullptr);
+    PlayerController* unit = ChosenUnit();
+    if (!unit || unit->life.isSwordPlaying || unit->life.isTurningToGhost) return;
 
     BattlePoint* place = GameController::GetNearestBattlePoint(point, SummonerController::MoveRangeRadius());
     if (!place) {
@@ -35,13 +35,13 @@ void PlayerController::ChosenToMoveTo(vec3 point) {
     }
 
     unit->PlaceMoveToPoint(place->globalPos);
-    unit->EnableMoveTargetSprite(true, place->globalPos);
     if (unit->life.isLevelUp || !unit->AbleToMove())
         unit->life.queuedMove = place;
     else
         unit->ChosenToMoveTo2(place);
 
-    _chosenToMoveUnit = nullptr;  // where it is to go still shows
+    ChosenUnit(nullptr);
+    unit->EnableMoveTargetSprite(true, place->globalPos);  // until it is there
     GameController::NullifiedHitObj_Player();
     MainController::PlayAudio_SoundEffect("SFX_Tap_SelectUnit");
 }
@@ -70,8 +70,9 @@ bool PlayerController::HasChosenToMoveQueue() {
 }
 
 bool PlayerController::IsNearOtherFollowersMoveToPoint(vec3 point) {
+    const PlayerController* chosen = ChosenUnit();
     for (const PlayerController* unit : enabledFollowers.All())
-        if (unit != _chosenToMoveUnit && unit->IsMovingAway() && unit->moveToPointGo &&
+        if (unit != chosen && unit->IsMovingAway() && unit->moveToPointGo &&
             TargetIsInRange(unit->moveToPointGo->Position(), point, CROWD_RADIUS))
             return true;
     return false;

@@ -1,20 +1,13 @@
 #include <algorithm>
 
 #include "battlefield/FingerHit.h"
-#include "battlefield/GameController.h"
+#include "battlefield/Intent.h"
 #include "battlefield/RangeLineController.h"
 #include "core/Helper.h"
-#include "core/MainController.h"
 #include "engine/draw/Animator.h"
 #include "units/PlayerController.h"
 #include "units/SummonerController.h"
 #include "units/UnitController.h"
-
-namespace {
-constexpr float RANGE_ALPHA = 0.2f, RANGE_ALPHA_FOR_ORDERS = 0.7f;
-}  // namespace
-
-Ref<PlayerController> PlayerController::_chosenUnit;
 
 PlayerController* PlayerController::SelectPlayer(vec3 hitPoint) {
     std::vector<PlayerController*> units = enabledFollowers.List();
@@ -28,25 +21,11 @@ PlayerController* PlayerController::SelectPlayer(vec3 hitPoint) {
 
 FingerHit PlayerController::HitBy(vec3 finger) const { return {object, {figure, parts.upgradable}, finger}; }
 
-PlayerController* PlayerController::ChosenUnit() { return _chosenUnit; }
+PlayerController* PlayerController::ChosenUnit() { return Intent::Now().unit; }
 
 void PlayerController::ChosenUnit(PlayerController* unit) {
-    if (_chosenUnit == unit) return;
-    if (PlayerController* previous = _chosenUnit) {
-        previous->EnableChosenUI(false);
-        if (previous->parts.rangeLine) previous->parts.rangeLine->CloseLine();
-        if (previous->IsSummoner()) SummonerController::ShowUpgradableSign(false, false);
-    }
-    _chosenUnit = unit;
-
-    const bool canTakeOrders = unit && !unit->IsSummoner() && !unit->IsNPC();
-    if (unit)
-        MainController::PlayAudio_SoundEffect("SFX_Tap_SelectUnit");
-    else if (GameController::CurrentTapState() == GameController::TapState::Reposition)
-        GameController::CurrentTapState(GameController::TapState::Normal);
-    onChosen(unit);
-    if (!unit || !unit->IsNPC())
-        SummonerController::ShowMoveRange(canTakeOrders ? RANGE_ALPHA_FOR_ORDERS : RANGE_ALPHA);
+    if (unit == ChosenUnit()) return;
+    unit ? Intent::Now({.kind = Intent::Kind::Order, .unit = unit}) : Intent::Now({});
 }
 
 // ---- what shows on a unit

@@ -128,10 +128,7 @@ Sequence PlayerController::Disable_c(bool refund) {
     RemoveThisNPC();
     Helper::PlayOnce(figure, clip);
     AssignedSummonSlot(nullptr);
-    if (refund) {
-        SummonerController::IncrementMana(DismissalRefund());
-        SummonerController::CanSummon(false);
-    }
+    if (refund) SummonerController::IncrementMana(DismissalRefund());
     co_await Seconds(Helper::ClipLength(figure, clip));
 
     if (IsNPC()) {

@@ -132,7 +132,6 @@ void PlayerController::OnDisabled() {
     ZemHelper::ClearSpellEffect(object);
 
     if (ChosenUnit() == this) ChosenUnit(nullptr);
-    if (ChosenToMoveUnit() == this) SetChosenToMoveUnit(nullptr);
     DisableAllStateSprites();
     enabledFollowers.Leave(this);
     ghostFollowers.Leave(this);
@@ -288,7 +287,10 @@ bool PlayerController::FollowersAreInSummonSlot() {
         return !unit->life.isDisablingUnit && !(unit->IsWalkingWithSummoner() && unit->life.inSummonSlot);
     });
 }
-bool PlayerController::FollowersAreLevellingUp() { return _chosenUnit && _chosenUnit->life.isLevelUp; }
+bool PlayerController::FollowersAreLevellingUp() {
+    const PlayerController* unit = ChosenUnit();
+    return unit && unit->life.isLevelUp;
+}
 
 // ---- what it is
 

@@ -202,19 +202,21 @@ public:
     /// Whom a finger on the ground means, or none.
     static PlayerController* SelectPlayer(vec3 hitPoint);
     FingerHit HitBy(vec3 finger) const;
+    /// Who waits for orders, or none (Intent.h).
     static PlayerController* ChosenUnit();
     static void ChosenUnit(PlayerController* unit);
-    /// Another one, or none.
-    inline static Event<PlayerController*> onChosen;
     void EnableChosenUI(bool show);
     void EnableMoveTargetSprite(bool show, vec3 position = {});
+    void DisableAllStateSprites();
     /// Flashes in a colour. One flash at a time.
     void TintMainSprite(Color color, float time);
     Event<Emotion> onEmotion;
 
     // ---- the player's orders (PlayerController.Orders.cpp)
+    /// The player may send it somewhere.
+    bool TakesOrders() const { return !IsSummoner() && !IsNPC(); }
+    /// The chosen one, while a finger holds it.
     static PlayerController* ChosenToMoveUnit();
-    /// None drops it and hides where it was to go.
     static void SetChosenToMoveUnit(PlayerController* unit);
     /// Sends the chosen one to the nearest place there; one that is busy goes later.
     static void ChosenToMoveTo(vec3 point);
@@ -404,9 +406,6 @@ protected:
     void UpgradePlayerStats(const LevelUp::UpgradeSetting& setting, bool useMultiplier, bool ignoreCertainValueType);
     void CheckUpgradable();
 
-    // ---- selection, and what shows on a unit (PlayerController.Selection.cpp)
-    void DisableAllStateSprites();
-
     // ---- the player's orders (PlayerController.Orders.cpp)
     void ChosenToMoveTo2(BattlePoint* battlePoint);
     /// Carries out an order that has waited; true if there was one.
@@ -517,7 +516,6 @@ private:
         int tint = Tween::NONE;
     };
     Parts parts;
-    static Ref<PlayerController> _chosenUnit, _chosenToMoveUnit;
 
     // ---- its lives
     void BeBornAgain();

@@ -24,12 +24,6 @@ void SummonerController::CheckHealth() {
     Start(Defeated());
 }
 
-/// Nothing of the battle can be used any more.
-void SummonerController::CloseForTheEnd() {
-    DeselectCurrentSkill();
-    GameController::GameState(GameController::State::End);
-}
-
 void SummonerController::InstantWin() {
     if (!summoner) return;
     summoner->victory.Stop();
@@ -37,7 +31,7 @@ void SummonerController::InstantWin() {
 }
 
 Sequence SummonerController::GameEnds() {
-    CloseForTheEnd();
+    GameController::GameState(GameController::State::End);
     FullHealAll();
     Start(Win());
     for (PlayerController* follower : enabledFollowers.All()) follower->Start(follower->Win());
@@ -58,7 +52,7 @@ Sequence SummonerController::Defeated() {
     IsDead(true);
     CurrentState(State::None);
     ClearHandlingEnemies();
-    CloseForTheEnd();
+    GameController::GameState(GameController::State::End);
     if (Helper::ContainsAnim(Animator(), "Defeated")) {
         Helper::PlayOnce(Animator(), "Defeated");
         co_await Seconds(Helper::ClipLength(Animator(), "Defeated") + AFTER_HER_FALL);

@@ -1,6 +1,6 @@
 #include <algorithm>
 
-#include "battlefield/GameController.h"
+#include "battlefield/Intent.h"
 #include "battlefield/SceneInfoController.h"
 #include "core/Helper.h"
 #include "core/MainController.h"
@@ -108,7 +108,7 @@ Sequence SummonerController::LevelUpShow() {
     co_await Seconds(REST_SECONDS);
 
     // Unless the player needs it already for something else.
-    if ((!ChosenUnit() || ChosenUnit() == this) && !GameController::HoldsCard()) ShowSummonWheel(0);
+    if ((!ChosenUnit() || ChosenUnit() == this) && !Intent::Now().HoldsCard()) ShowSummonWheel(0);
     co_await Seconds(FADE_SECONDS);
 }
 

@@ -2,7 +2,7 @@
 #include <algorithm>
 #include <array>
 
-#include "battlefield/GameController.h"
+#include "battlefield/Intent.h"
 #include "core/Helper.h"
 #include "units/HealController.h"
 #include "units/StarfallController.h"
@@ -42,33 +42,17 @@ bool SummonerController::CanUseSkill(Skill::Type type) {
     return skill && skill->coolDownTimer <= 0 && skill->activeTimer <= 0 && CanPay(*skill);
 }
 
-Skill::Type SummonerController::CurrentActiveSkill() {
-    return summoner ? summoner->currentSkillToPerform : Skill::Type::None;
-}
+Skill::Type SummonerController::CurrentActiveSkill() { return Intent::Now().skill; }
 
 void SummonerController::CurrentActiveSkill(Skill::Type type) {
-    if (!summoner) return;
-    if (type == CurrentActiveSkill()) {
-        UnsetActiveSkill();
-        return IsSelectingTargetForSkill(false);
-    }
-    if (!CanUseSkill(type)) return;
-    UnsetActiveSkill();
-    summoner->currentSkillToPerform = type;
+    if (type == CurrentActiveSkill()) return DeselectCurrentSkill();
+    if (CanUseSkill(type)) Intent::Now({.kind = Intent::Kind::Aim, .skill = type});
 }
 
 bool SummonerController::IsSelectingTargetForSkill() { return CurrentActiveSkill() != Skill::Type::None; }
-void SummonerController::IsSelectingTargetForSkill(bool isSelecting) {
-    if (summoner && !isSelecting) summoner->currentSkillToPerform = Skill::Type::None;
-}
 
 void SummonerController::DeselectCurrentSkill() {
-    const Skill::Type dropped = CurrentActiveSkill();
-    if (!KindOf(dropped)) return;
-    onSkillDropped(dropped);
-    GameController::CurrentTapState(GameController::TapState::Normal);
-    UnsetActiveSkill();
-    IsSelectingTargetForSkill(false);
+    if (IsSelectingTargetForSkill()) Intent::LetGo();
 }
 
 // ---- aiming and using
@@ -93,7 +77,7 @@ void SummonerController::SetTargetForSkill(vec3 position) {
         if (kind->type == Skill::Type::AoE) DecrementMana(skill->manaCost);
         onSkillUsed(kind->type);
     }
-    IsSelectingTargetForSkill(false);
+    DeselectCurrentSkill();
 }
 
 /// A skill cools down once it is over.

@@ -1,6 +1,5 @@
 #include <algorithm>
 
-#include "battlefield/GameController.h"
 #include "core/Helper.h"
 #include "core/MainController.h"
 #include "engine/draw/Animator.h"
@@ -46,10 +45,6 @@ Sequence SummonerController::Summon(Ref<PlayerController> unit) {
     HideSummonEffects();
     Helper::PlayOnce(Animator(), "Idle");
     CanMove(false);
-    if (!GameController::HoldsCard()) {
-        if (!ChosenUnit() && GameController::ClassToSummon() == ClassType::Summoner) CanSummon(false);
-        ShowUpgradableSign(false, false);
-    }
     // What else went on then has ended: she may have drawn her weapon meanwhile, or put it away.
     const bool wasBusy = before == State::None || before == State::UseSkill;
     const State fightsOrWalks = wasBattling || IsEngaged() ? State::Idle : State::WalkWithSummoner;

@@ -136,13 +136,14 @@ void SummonerController::ShowSummonUnitComps(bool isShow) {
 
 void SummonerController::CanSummon(bool canSummon) {
     if (!summoner || !summoner->_summonWheelSprite) return;
-    if (!canSummon) {
-        summoner->ResetSpeed();
-        return ShowSummonWheel(0);
+    // In a fight units can be called to any place, not only to slots.
+    if (!canSummon || IsEngaged()) {
+        ShowSummonWheel(0);
+        return ShowSummonUnitComps(canSummon);
     }
     if (!SummonWheelIsOpen()) MainController::PlayAudio_SoundEffect("SFX_SummonCircle_Activated");
-    SetChosenToMoveUnit(nullptr);
     ShowSummonWheel(SUMMON_ALPHA, &SummonerController::ShowSummonableSlot);
+    ShowGlowAndRune(false, true);
 }
 
 bool SummonerController::CanReposition() { return summoner && summoner->canDisplayReposPoints; }
@@ -151,8 +152,7 @@ void SummonerController::CanReposition(bool canReposition) {
     summoner->canDisplayReposPoints = canReposition;
     if (canReposition) return ShowSummonWheel(REPOSITION_ALPHA, &SummonerController::ShowReposPoints);
     ShowSummonWheel(0);
-    if (GameController::CurrentTapState() == GameController::TapState::Reposition)
-        GameController::CurrentTapState(GameController::TapState::Normal);
+    SetChosenToMoveUnit(nullptr);
 }
 
 // ---- hints on the slots

@@ -93,7 +93,7 @@ void SummonerController::OnDisabled() {
     }
     Helper::SetActive(upgradableSign, false);
     GameController::RemoveCharacter(object);
-    IsSelectingTargetForSkill(false);
+    DeselectCurrentSkill();
 }
 
 void SummonerController::CheckSpritesSortingOrder() {
@@ -177,7 +177,7 @@ void SummonerController::MeetObstacle() {
 }
 
 void SummonerController::FollowSkillRange() {
-    const Skill* skill = IsSelectingTargetForSkill() ? GetSkillByType(currentSkillToPerform) : nullptr;
+    const Skill* skill = GetSkillByType(CurrentActiveSkill());
     if (skill && skill->spellCastRadius > 0)
         RangeLine()->DrawEllipse(skill->spellCastRadius);
     else
@@ -234,10 +234,7 @@ void SummonerController::BeginIdle() {
     CurBattlePoint(GameController::GetBattlePoint(0));
     StopBattleSequence();
     EndPointController::OnJor(false);
-    if (GameController::ClassToSummon() == ClassType::Summoner) return;
-    // Now units can be called to any place, not only to slots.
-    ShowSummonWheel(0);
-    ShowSummonUnitComps(true);
+    if (GameController::ClassToSummon() != ClassType::Summoner) CanSummon(true);
 }
 
 void SummonerController::RunIdle() {
@@ -277,9 +274,7 @@ void SummonerController::BeginWalk() {
     EndPointController::OnJor(true);
     DisableArrowPointers();
     onSetOff();
-    if (GameController::ClassToSummon() == ClassType::Summoner) return;
-    CanSummon(true);
-    ShowGlowAndRune(false, true);
+    if (GameController::ClassToSummon() != ClassType::Summoner) CanSummon(true);
 }
 
 /// Nobody stays behind to fight one, but those who can do it on the way.

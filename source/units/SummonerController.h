@@ -161,12 +161,11 @@ public:
     /// Chooses one that is ready and that she can pay. The same again drops it.
     static void CurrentActiveSkill(Skill::Type type);
     static bool IsSelectingTargetForSkill();
-    static void IsSelectingTargetForSkill(bool isSelecting);
     static void SetupActiveSkill(vec3 hitPoint);
     static void UnsetActiveSkill();
     static void SetTargetForSkill(vec3 position);
     static void DeselectCurrentSkill();
-    inline static Event<Skill::Type> onSkillUsed, onSkillDropped;
+    inline static Event<Skill::Type> onSkillUsed;
 
     // ---- care for her followers (SummonerController.Crowd.cpp)
     /// The one from whom the others keep away while all wait.
@@ -267,7 +266,6 @@ private:
     // ---- the end
     Sequence GameEnds();
     Sequence Defeated();
-    void CloseForTheEnd();
 
     PathPoints encounterPoints;
     int encounterPointIndex = 0;
@@ -293,7 +291,7 @@ private:
     Ref<AnimatedSprite> _summonWheelSprite;
     vec3 summonWheelSize{1};
     float summonWheelTargetAlpha = 0;
-    bool canDisplayReposPoints = false;
+    bool canDisplayReposPoints = false;  // the wheel is open for that
     Flag _isSummoning, isReposingUnits;
     Ref<AnimatedSprite> trail;  // from slot to slot
     Running summoning;
@@ -301,8 +299,6 @@ private:
     std::vector<UnitCategory> _summonedCategory;
     vec3 oriMoveRangeScale{0};
     int moveRangeAlphaTween = Tween::NONE, moveRangeScaleTween = Tween::NONE;
-
-    Skill::Type currentSkillToPerform = Skill::Type::None;
 
     Ref<PlayerController> _pivotUnit;
     std::vector<Ref<BattlePoint>> standByPoints;  // round the pivot

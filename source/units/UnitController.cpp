@@ -107,7 +107,6 @@ void UnitController::BeginWalkWithSummoner() {
     DisableAllStateSprites();
     const bool summonerWalks = SummonerController::summoner && SummonerController::summoner->IsWalkingWithSummoner();
     if (ChosenUnit() == this && summonerWalks && !IsDead()) SummonerController::CanReposition(true);
-    if (ChosenToMoveUnit() == this) SetChosenToMoveUnit(nullptr);
     ClearSurroundPoints();
     // Called into a fight, it keeps the place to which it was called.
     if (!SummonerController::IsEngaged() || life.justSummonedTimer <= 0) CurBattlePoint(nullptr);
@@ -118,8 +117,6 @@ void UnitController::BeginWalkWithSummoner() {
 void UnitController::BeginIdle() {
     if (ChosenUnit() == this) {
         HideReposPoints();
-        SetChosenToMoveUnit(this);
-        EnableChosenUI(true);
         SummonerController::ShowMoveRange(RANGE_ALPHA_FOR_ORDERS);
     }
     StopBattleSequence();
@@ -168,17 +165,11 @@ bool UnitController::InitFollowerStateSwitch(bool pardonDeadUnit) {
 void UnitController::FollowNone() {
     if (InitFollowerStateSwitch()) return;
     if (IsBattling()) CheckEngaged();
-    OfferToMove();
+    HideReposPoints();
 }
 
 void UnitController::FollowWalkWithSummoner() {
     State_WalkWithSummoner();
-    if (ChosenUnit() == this) {
-        if (IsGhost())
-            SetChosenToMoveUnit(this);
-        else if (ChosenToMoveUnit() == this)
-            SetChosenToMoveUnit(nullptr);
-    }
     if (InitFollowerStateSwitch()) return;
     if (SummonerController::IsEngaged() && !IsBusy())
         Start(SwordPlay(raiseWeaponAnim, State::Idle));
@@ -195,14 +186,14 @@ void UnitController::FollowIdle() {
     State_Idle();
     if (InitFollowerStateSwitch()) return;
     StateSwitch_Unit_Idle();
-    OfferToMove();
+    HideReposPoints();
 }
 
 void UnitController::FollowMoveToEnemy() {
     State_MoveToEnemy();
     if (InitFollowerStateSwitch()) return;
     StateSwitch_Unit_MoveToEnemy();
-    OfferToMove();
+    HideReposPoints();
 }
 
 void UnitController::FollowMoveToMoveTarget() {
@@ -212,7 +203,7 @@ void UnitController::FollowMoveToMoveTarget() {
         StateSwitch_Healer_MoveToMoveTarget();
     else
         StateSwitch_Unit_MoveToMoveTarget();
-    OfferToMove();
+    HideReposPoints();
 }
 
 void UnitController::FollowMoveToBattlePoint() {
@@ -226,7 +217,7 @@ void UnitController::FollowMoveToBattlePoint() {
         StateSwitch_Unit_MoveToObstacle();
     else
         StateSwitch_Unit_MoveToBattlePoint();
-    OfferToMove();
+    HideReposPoints();
 }
 
 /// The summoner has gone on: it puts its weapon away and follows.
@@ -243,13 +234,7 @@ bool UnitController::CanIdleToWalk() const {
     return !SummonerController::IsEngaged() && !life.isSwordPlaying && !SummonerController::IsSummoning();
 }
 
-/// The selected one waits for an order of where to go.
-void UnitController::OfferToMove() {
-    if (ChosenUnit() != this) return;
-    if (ChosenToMoveUnit() != this) SetChosenToMoveUnit(this);
-    HideReposPoints();
-}
-
+/// In a fight the chosen one can be sent to any place, not only to slots.
 void UnitController::HideReposPoints() {
-    if (SummonerController::CanReposition()) SummonerController::CanReposition(false);
+    if (ChosenUnit() == this && SummonerController::CanReposition()) SummonerController::CanReposition(false);
 }

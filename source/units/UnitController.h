@@ -80,8 +80,7 @@ private:
     void PostFollowerState();
     void CheckEngaged();
     bool CanIdleToWalk() const;
-    void OfferToMove();
-    static void HideReposPoints();
+    void HideReposPoints();
     void CheckSwitch();
 
     // ---- who comes next (UnitController.Switches.cpp)

@@ -1,0 +1,54 @@
+#include "battlefield/Intent.h"
+
+#include <utility>
+
+#include "battlefield/GameController.h"
+#include "core/MainController.h"
+#include "units/SummonerController.h"
+
+namespace {
+constexpr float RANGE_ALPHA = 0.2f, RANGE_ALPHA_FOR_ORDERS = 0.7f;
+
+Intent now;
+
+/// He has a mark, and the summoner a ring in which he can be sent.
+void ShowChosen(const Intent& before, const Intent& after) {
+    if (PlayerController* unit = before.unit) {
+        unit->EnableChosenUI(false);
+        unit->DisableAllStateSprites();
+        SummonerController::ShowSummonWheel(0);
+        if (unit->IsSummoner()) SummonerController::ShowUpgradableSign(false, false);
+    }
+    PlayerController* unit = after.unit;
+    if (unit) {
+        unit->EnableChosenUI(after.kind != Intent::Kind::LevelUp);
+        MainController::PlayAudio_SoundEffect("SFX_Tap_SelectUnit");
+    }
+    if (unit && unit->IsNPC()) return;
+    SummonerController::ShowMoveRange(unit && unit->TakesOrders() ? RANGE_ALPHA_FOR_ORDERS : RANGE_ALPHA);
+}
+}  // namespace
+
+const Intent& Intent::Now() { return now; }
+
+void Intent::Now(const Intent& next) {
+    if (next == now) return;
+    if (next.skill != now.skill) SummonerController::UnsetActiveSkill();
+    const Intent before = std::exchange(now, next);
+    if (next.unit != before.unit) ShowChosen(before, next);
+    if (next.classType != before.classType) SummonerController::CanSummon(next.kind == Kind::Summon);
+    if (next.kind == Kind::LevelUp) SummonerController::ShowUpgradableSign(true, false);
+    if (next.kind == Kind::Summon || next.kind == Kind::Aim) {
+        GameController::SelectHitObj_Player(nullptr);
+        GameController::HitObj_Enemy(nullptr);
+    }
+    onChanged(before, next);
+}
+
+void Intent::LetGo() {
+    if (now.kind == Kind::Order) return;
+    if (now.kind == Kind::Move && now.unit)
+        Now({.kind = Kind::Order, .unit = now.unit});
+    else
+        Now({});
+}
