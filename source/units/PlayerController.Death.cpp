@@ -60,7 +60,6 @@ Sequence PlayerController::DeadAndTurnToGhost() {
     ResetHandlingEnemiesTarget();
     StopBattleSequence();
     EndAilment();
-    SummonerController::CanReposition(false);
     ClearSurroundPoints();
     CurBattlePoint(nullptr);
     life.ghostMovePoint = object->Position();

@@ -118,10 +118,7 @@ Sequence SummonerController::Repos(Ref<PlayerController> unit, Ref<SummonSlot> s
 
     Helper::SetActive(here, false);
     Helper::SetActive(there, false);
-    if (ChosenUnit())
-        ShowReposPoints();
-    else
-        CanReposition(false);
+    if (CanReposition()) ShowReposPoints();
 }
 
 /// In front of whoever stands there.

@@ -97,6 +97,7 @@ void SummonerController::RotateSummonWheel() {
 
 void SummonerController::ShowSummonWheel(float alpha, WheelShow then) {
     if (!summoner || !summoner->_summonWheelSprite) return;
+    summoner->canDisplayReposPoints = then == &SummonerController::ShowReposPoints;
     summoner->FadeSummonWheel(alpha, then);
     if (alpha <= 0) summoner->ShowSummonSlotsSprites(false, false, false, {});
 }
@@ -148,8 +149,6 @@ void SummonerController::CanSummon(bool canSummon) {
 
 bool SummonerController::CanReposition() { return summoner && summoner->canDisplayReposPoints; }
 void SummonerController::CanReposition(bool canReposition) {
-    if (!summoner) return;
-    summoner->canDisplayReposPoints = canReposition;
     if (canReposition) return ShowSummonWheel(REPOSITION_ALPHA, &SummonerController::ShowReposPoints);
     ShowSummonWheel(0);
     SetChosenToMoveUnit(nullptr);
