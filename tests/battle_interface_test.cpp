@@ -1,13 +1,19 @@
 #include <gtest/gtest.h>
 
+#include "battle_ui/SpellBookPage.h"
+#include "battle_ui/SummonCard.h"
+#include "battle_ui/SummonCardsPanel.h"
 #include "battle_ui/UiEndlessMode.h"
 #include "battle_ui/UiGameComponentController.h"
 #include "battle_ui/UiGameController.h"
 #include "battle_ui/UiGame_ExpBarController.h"
 #include "battle_ui/UiItemController.h"
 #include "battle_ui/UiLevelUpCardController.h"
+#include "battle_ui/UiUnitSelectionController.h"
+#include "battlefield/Intent.h"
 #include "core/Helper.h"
 #include "engine/World.h"
+#include "engine/data/ClassTable.h"
 #include "engine/draw/Camera.h"
 #include "engine/interface/Interface.h"
 #include "engine/scene/Templates.h"
@@ -112,6 +118,29 @@ TEST_F(BattleInterface, ASkillThatIsTooDearIsDarkAndStaysWhereItIs) {
     EXPECT_EQ(press(50), SkillBtn::State::Selected);
     EXPECT_EQ(button.card->color, Color());
     EXPECT_TRUE(SummonerController::IsSelectingTargetForSkill());
+}
+
+TEST_F(BattleInterface, ACardInTheHandStaysThereUntilSomethingElseBegins) {
+    Object::Create("Eye")->Add<Camera>();
+    Templates::Load("Prefabs/Player/Summoner")->Copy();
+    world->Frames(2);
+    ClassTable::Set(*root->Add<SpellBookPage>(), "_spellBookState", "ShowSummonCards");
+    UiUnitSelectionController::AllowedFollowers({PlayerClassType::Knight, PlayerClassType::Archer});
+    SummonCardsPanel::SetupSummonCards();
+    const auto isTaken = [](PlayerClassType unit) {
+        return SummonCardsPanel::GetSummonCard(unit)->selected->Enabled();
+    };
+
+    Intent::Now({.kind = Intent::Kind::Summon, .classType = PlayerClassType::Knight});
+    SpellBookPage::ResetSpellBookCards();  // there is more mana
+    EXPECT_TRUE(isTaken(PlayerClassType::Knight));
+    EXPECT_FALSE(isTaken(PlayerClassType::Archer));
+
+    SummonerController::Mana(50);
+    SummonerController::CurrentActiveSkill(Skill::Type::AoE);
+    EXPECT_TRUE(SummonerController::IsSelectingTargetForSkill());
+    EXPECT_FALSE(isTaken(PlayerClassType::Knight));
+    EXPECT_EQ(GameController::ClassToSummon(), PlayerClassType::Summoner);
 }
 
 TEST_F(BattleInterface, ExperienceTakesTheLastOfManyChangesAndLightsItsStarsOnTheWay) {
