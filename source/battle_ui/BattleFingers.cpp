@@ -23,6 +23,7 @@
 #include "core/AddMaths.h"
 #include "core/Const.h"
 #include "core/Helper.h"
+#include "core/MainController.h"
 #include "core/UiMenuController.h"
 #include "enemies/EnemyTrapController.h"
 #include "engine/draw/Screen.h"
@@ -172,7 +173,7 @@ bool BattleFingers::TakeOrders() {
     if (unit != PlayerController::ChosenUnit()) return false;
     if (unit->TakesOrders() && SummonerWalks() && !SummonerController::CanReposition())
         SummonerController::CanReposition(true);
-    PlayerController::SetChosenToMoveUnit(unit);
+    if (SummonerWalks() || MainController::CanTapRepos()) PlayerController::SetChosenToMoveUnit(unit);
     return true;
 }
 
