@@ -19,12 +19,14 @@
 
 namespace {
 constexpr int BYTES_A_FRAME = 8 << 20;  // to the renderer
+constexpr int BYTES_AT_ONCE = 1 << 20;  // while the clock is watched
 constexpr int BYTES_DECODED_A_FRAME = 2 << 20;
 constexpr int FRAMES_THAT_SHARE = 10;  // what is left to wait for a promised picture
 constexpr int SHARE_OF_A_FRAME = 12;   // milliseconds
-constexpr int PATIENCE = 2;            // milliseconds between two looks at the window while the game waits
-constexpr int GRAIN = 4;               // pixels of which one tells whether something is seen there
-constexpr std::uint8_t IS_SEEN = 64;   // alpha
+constexpr int SHARE_BEHIND_A_PICTURE = 20;
+constexpr int PATIENCE = 2;           // milliseconds between two looks at the window while the game waits
+constexpr int GRAIN = 4;              // pixels of which one tells whether something is seen there
+constexpr std::uint8_t IS_SEEN = 64;  // alpha
 
 std::vector<Texture*>& Living() {
     static auto& living = *new std::vector<Texture*>;  // never freed: a static may hold the last picture
@@ -179,19 +181,24 @@ void Texture::TakeOver() {
 }
 
 void Texture::KeepPromises() {
-    const std::uint64_t next = Time::Frame() + 1, end = SDL_GetTicks64() + SHARE_OF_A_FRAME;
-    const auto isAwaited = [next, end](const Texture* texture) {
-        if (texture->promised_ == 0 || !texture->decoding_) return false;
-        // The last frames share the waiting, or one would be long; so do all that hurry.
-        const bool isNear = Screen::Hurries() || texture->promised_ <= next + FRAMES_THAT_SHARE;
-        return texture->promised_ <= next || (isNear && SDL_GetTicks64() < end);
+    const std::uint64_t next = Time::Frame() + 1;
+    const std::uint64_t end = SDL_GetTicks64() + (Screen::Hurries() ? SHARE_BEHIND_A_PICTURE : SHARE_OF_A_FRAME);
+    const auto isComing = [](const Texture* texture) { return texture->promised_ > 0 && texture->decoding_; };
+    const auto isAwaited = [&](const Texture* texture) {
+        if (!isComing(texture)) return false;
+        const auto left = static_cast<std::int64_t>(texture->promised_ - next);
+        const bool hasTime = SDL_GetTicks64() < end;
+        // The last frames share the waiting, or one would be long.
+        if (!Screen::Hurries()) return left <= 0 || (left <= FRAMES_THAT_SHARE && hasTime);
+        // So do all behind a picture. However slow the machine is, there are as many frames left as pictures missing.
+        return hasTime || std::count_if(Living().begin(), Living().end(), isComing) > left;
     };
     while (std::any_of(Living().begin(), Living().end(), isAwaited)) {
         const auto decoded = std::find_if(Living().begin(), Living().end(), [&](const Texture* texture) {
             return isAwaited(texture) && texture->decoding_->done;
         });
         if (decoded != Living().end()) {
-            (*decoded)->Upload(BYTES_A_FRAME / ((*decoded)->width_ * 4) + 1);
+            (*decoded)->Upload(BYTES_AT_ONCE / ((*decoded)->width_ * 4) + 1);
             continue;
         }
         SDL_PumpEvents();  // or the system thinks that the game hangs
