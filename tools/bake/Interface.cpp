@@ -184,30 +184,35 @@ std::string TextOf(const Design& design) {
 
 Design Atlas(const Source& source, const std::string& name) {
     Sheet sheet{name, {}, {}};
-    std::vector<Sketch> sketches;
+    const std::vector<Source> parts = Parts(source);
+    std::vector<std::pair<const Source*, Item>> items;
     std::set<std::string> names;
-    for (auto& part : Parts(source)) {
+    for (auto& part : parts) {
         for (auto& item : Named(part, names)) {
-            sketches.push_back(SketchOf(part, item.svg, item.values));
             sheet.frames.push_back({item.name, {}, {}, SliceOf(part.drawing, item.svg)});
+            items.emplace_back(&part, std::move(item));
         }
     }
+    std::vector<Sketch> sketches(items.size());
+    ShareOut(items.size(), [&](std::size_t i) {  // figures take a while to strike their pose
+        auto& [part, item] = items[i];
+        sketches[i] = SketchOf(*part, item.svg, item.values);
+    });
     return {std::move(sheet), std::move(sketches)};
 }
 
 Design Collection(const Source& source, const std::string& collection) {
     const Drawing& drawing = source.drawing;
     Sheet sheet{collection, {}, {}, drawing.Number(drawing.Root(), "data-fine", 2)};
-    std::vector<Sketch> sketches;
+    std::vector<std::pair<pugi::xml_node, Colours>> moments;
     std::set<std::string> names;
     for (auto& [svg, name, values] : Named(source, names)) {
         const View view = ViewOf(drawing, svg);
         const int frames = int(drawing.Number(svg, "data-frames", 1));
         Clip clip{name, drawing.Number(svg, "data-rate", 24), svg.attribute("data-loop").as_bool(), {}, {}};
         for (int i = 0; i < frames; i++) {
-            const Colours moment = {{"frame", std::to_string(i)},
-                                    {"time", std::to_string(double(i) / std::max(1, frames - 1))}};
-            sketches.push_back(SketchOf(source, svg, moment));
+            moments.emplace_back(svg, Colours{{"frame", std::to_string(i)},
+                                              {"time", std::to_string(double(i) / std::max(1, frames - 1))}});
             clip.frames.push_back(int(sheet.frames.size()));
             sheet.frames.push_back({frames == 1 ? clip.name : clip.name + " " + std::to_string(i),
                                     {},
@@ -216,6 +221,9 @@ Design Collection(const Source& source, const std::string& collection) {
         }
         sheet.clips.push_back(std::move(clip));
     }
+    std::vector<Sketch> sketches(moments.size());
+    ShareOut(moments.size(),
+             [&](std::size_t i) { sketches[i] = SketchOf(source, moments[i].first, moments[i].second); });
     return {std::move(sheet), std::move(sketches)};
 }
 
