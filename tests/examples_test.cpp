@@ -168,6 +168,14 @@ public:
 };
 DESCRIBED_BEHAVIOUR(ActiveSkill_Howl);
 
+class ExamplesFight : public Fight {
+protected:
+    void SetUp() override {
+        content.Write("Prefabs/Nettle Wolf.xml", NETTLE_WOLF);
+        Fight::SetUp();
+    }
+};
+
 /// A world with the knight's pictures and a few of the interface.
 Surroundings Around(const ContentFolder& content) {
     for (const char* folder : {"Atlas/Common", "Collections"})
@@ -231,8 +239,7 @@ TEST(ExamplesTest, AFighterWalksStrikesAtTheRightMomentAndReturnsToItsPool) {
     for (const Log::Line& line : Log::Lines()) ADD_FAILURE() << line.text;
 }
 
-TEST_F(Fight, AnAbilityIsAClassAndATagInATemplate) {
-    content.Write("Prefabs/Nettle Wolf.xml", NETTLE_WOLF);
+TEST_F(ExamplesFight, AnAbilityIsAClassAndATagInATemplate) {
     Pool("Nettle Wolf", 2);
     const Enemies wolves = Spawn(Group(Mode::Blockage, 2));
     EnemyController *wounded = wolves.front(), *other = wolves.back();
