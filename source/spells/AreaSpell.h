@@ -61,11 +61,6 @@ class AuraAreaSpell : public AreaSpell {
     DESCRIBE(AuraAreaSpell, (AreaSpell))
 };
 
-/// The warning places of bosses.
-class BossAreaSpell : public AreaSpell {
-    DESCRIBE(BossAreaSpell, (AreaSpell))
-};
-
 /// Waits for somebody to come near, and acts then. It expires.
 class TrapSpell : public AreaSpell {
 public:

@@ -2,35 +2,26 @@
 
 #include <algorithm>
 
-#include "battlefield/BattleQueries.h"
-#include "enemies/EnemyController.h"
 #include "spells/BaseSpellBook.h"
 #include "spells/BaseSpellEffect.h"
+#include "spells/CastQuestions.h"
 #include "units/PlayerController.h"
 #include "units/SummonerController.h"
 
 DESCRIBED_BEHAVIOUR(BossHpBasedSpellCond);
 DESCRIBED_BEHAVIOUR(BossMinMaxHpBasedSpellCond);
-DESCRIBED_BEHAVIOUR(BossHpBasedPercentSpellCond);
-DESCRIBED_BEHAVIOUR(RingMasterLaveFloorSpellCond);
 DESCRIBED_BEHAVIOUR(BossAOEDamageSpellCond);
 DESCRIBED_BEHAVIOUR(BossChargeSpellCond);
 DESCRIBED_BEHAVIOUR(TrollWarlordSlashSpellCond);
 DESCRIBED_BEHAVIOUR(RingMasterBlackHoleSpellCond);
 DESCRIBED_BEHAVIOUR(RingMasterSummonCloneSpellCond);
-DESCRIBED_BEHAVIOUR(ElderTrollHealSpellCond);
 DESCRIBED_BEHAVIOUR(TrollHealSpellCond);
-DESCRIBED_BEHAVIOUR(OnlyCastAbleWhenHiddenSpellCond);
+
+using namespace CastQuestions;
 
 namespace {
 constexpr float STRONG_ENOUGH_TO_CHARGE = 1000;
 constexpr float FIRST_CHARGE_AFTER = 5;
-constexpr float NEAR = 50;
-
-EnemyController& Boss(const CastSpellInfo& info) { return *info.caster->Get<EnemyController>(); }
-float MaxHp(EnemyController& enemy) { return static_cast<float>(enemy.enemyDetail.Health()); }
-float HealthPart(EnemyController& enemy) { return enemy.GetCurrentHp() / MaxHp(enemy); }
-bool IsBetween(float value, float over, float lessThan) { return over < value && value < lessThan; }
 
 int PlayersNear(const CastSpellInfo& info, float radius) {
     return static_cast<int>(ZemHelper::GetNearByPlayers(radius, info.caster->Position()).size());
@@ -57,29 +48,6 @@ bool BossHpBasedSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
 bool BossMinMaxHpBasedSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
     const float health = Boss(info).GetCurrentHp();
     return minHealth < health && health <= maxHealth;
-}
-
-bool BossHpBasedPercentSpellCond::CheckCastSpellCond(CastSpellInfo& first) {
-    if (boss) return false;
-    info = first;
-    boss = &Boss(first);
-    boss->onDecrementHealth.Add(this, &BossHpBasedPercentSpellCond::OnDecrementHealth);
-    return false;
-}
-
-void BossHpBasedPercentSpellCond::OnDecrementHealth(float healthPart) {
-    if (healthPart > lowHealthPercent || healthPart <= minHealthPercent) return;
-    const std::vector<Ref<BaseSpellBook>> books{&thisSpellBook()};
-    Start(boss->DoNewSkill(books, info));
-}
-
-void BossHpBasedPercentSpellCond::OnDisabled() {
-    if (boss) boss->onDecrementHealth.Remove(this, &BossHpBasedPercentSpellCond::OnDecrementHealth);
-    boss = nullptr;
-}
-
-bool RingMasterLaveFloorSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
-    return IsBetween(HealthPart(Boss(info)), castIfHpPercentOver, andHpPercentLessThan);
 }
 
 // ---- whom he can reach
@@ -138,13 +106,6 @@ void RingMasterSummonCloneSpellCond::OnDisabled() {
 
 // ---- comrades who need it
 
-bool ElderTrollHealSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
-    const auto comrades = ZemHelper::GetNearbyEnemies(NEAR, info.caster->Position());
-    return std::ranges::any_of(comrades, [&](EnemyController* enemy) {
-        return enemy->GetCurrentHp() - MaxHp(*enemy) < thisSpellBook().GetPredictDamage();
-    });
-}
-
 bool TrollHealSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
     if (!info.target) return false;
     const auto comrades = ZemHelper::GetNearbyEnemies(thisSpellBook().castingRange, info.caster->Position());
@@ -154,5 +115,3 @@ bool TrollHealSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
     info.target = (*patient)->object;
     return true;
 }
-
-bool OnlyCastAbleWhenHiddenSpellCond::CheckCastSpellCond(CastSpellInfo& info) { return Boss(info).IsHidden(); }

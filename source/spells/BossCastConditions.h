@@ -30,27 +30,6 @@ class BossMinMaxHpBasedSpellCond : public BaseCastSpellCond {
     DESCRIBE(BossMinMaxHpBasedSpellCond, (BaseCastSpellCond), minHealth, maxHealth)
 };
 
-/// Casts by itself at every hit that leaves him within these bounds; never when it is asked.
-class BossHpBasedPercentSpellCond : public BaseCastSpellCond {
-public:
-    void OnDisabled() override;
-
-private:
-    bool CheckCastSpellCond(CastSpellInfo& info) override;
-    void OnDecrementHealth(float healthPart);
-    float lowHealthPercent = 0.3f, minHealthPercent = 0;
-    Ref<EnemyController> boss;
-    CastSpellInfo info;  // of the first look
-    DESCRIBE(BossHpBasedPercentSpellCond, (BaseCastSpellCond), lowHealthPercent, minHealthPercent)
-};
-
-/// Strictly between the two parts.
-class RingMasterLaveFloorSpellCond : public BaseCastSpellCond {
-    bool CheckCastSpellCond(CastSpellInfo& info) override;
-    float castIfHpPercentOver = 0, andHpPercentLessThan = 0.5f;
-    DESCRIBE(RingMasterLaveFloorSpellCond, (BaseCastSpellCond), castIfHpPercentOver, andHpPercentLessThan)
-};
-
 // ---- whom he can reach
 
 class BossAOEDamageSpellCond : public BaseCastSpellCond {
@@ -106,20 +85,9 @@ private:
 
 // ---- comrades who need it
 
-/// Somebody near misses more than the book gives back.
-class ElderTrollHealSpellCond : public BaseCastSpellCond {
-    bool CheckCastSpellCond(CastSpellInfo& info) override;
-    DESCRIBE(ElderTrollHealSpellCond, (BaseCastSpellCond))
-};
-
 /// Whoever is worst off has lost this part; he becomes the target.
 class TrollHealSpellCond : public BaseCastSpellCond {
     bool CheckCastSpellCond(CastSpellInfo& info) override;
     float activateHealPercentage = 0.25f;
     DESCRIBE(TrollHealSpellCond, (BaseCastSpellCond), activateHealPercentage)
-};
-
-class OnlyCastAbleWhenHiddenSpellCond : public BaseCastSpellCond {
-    bool CheckCastSpellCond(CastSpellInfo& info) override;
-    DESCRIBE(OnlyCastAbleWhenHiddenSpellCond, (BaseCastSpellCond))
 };

@@ -2,84 +2,26 @@
 
 #include <algorithm>
 
-#include "battlefield/BattleQueries.h"
-#include "enemies/EnemyController.h"
-#include "records/DamageInfo.h"
-#include "spells/AreaSpell.h"
 #include "spells/BaseSpellBook.h"
+#include "spells/CastQuestions.h"
 #include "spells/Sides.h"
-#include "spells/UnitInterfaces.h"
 #include "units/PlayerController.h"
 
 DESCRIBED_BEHAVIOUR(NotSpellCond);
-DESCRIBED_BEHAVIOUR(ArcShotSpellCond);
-DESCRIBED_BEHAVIOUR(BurstShootSpellCond);
 DESCRIBED_BEHAVIOUR(FrostNovaSpellCond);
 DESCRIBED_BEHAVIOUR(BladeFurySpellCond);
 DESCRIBED_BEHAVIOUR(SmokescreenSpellCond);
-DESCRIBED_BEHAVIOUR(GroundZeroSpellCond);
-DESCRIBED_BEHAVIOUR(GlacialSpikesSpellCond);
 DESCRIBED_BEHAVIOUR(HeroCallSpellCond);
-DESCRIBED_BEHAVIOUR(CalvarysCallSpellCond);
-DESCRIBED_BEHAVIOUR(LumishotSpellCond);
-DESCRIBED_BEHAVIOUR(BombClusterSpellCond);
-DESCRIBED_BEHAVIOUR(BullEyeSpellCond);
 DESCRIBED_BEHAVIOUR(SuretyStrikeSpellCond);
-DESCRIBED_BEHAVIOUR(LevelHpBasedSpellCond);
-DESCRIBED_BEHAVIOUR(DebuffShieldSpellCond);
-DESCRIBED_BEHAVIOUR(SpinBinSpellCond);
-DESCRIBED_BEHAVIOUR(PyrestormSpellCond);
-DESCRIBED_BEHAVIOUR(SlashGashSpellCond);
-DESCRIBED_BEHAVIOUR(SelfDefenseSpellCond);
-DESCRIBED_BEHAVIOUR(CureSpellCond);
 DESCRIBED_BEHAVIOUR(HealSurgeSpellCond);
-DESCRIBED_BEHAVIOUR(PartyBuffSpellCond);
-DESCRIBED_BEHAVIOUR(TrapSpellCond);
+
+using namespace CastQuestions;
 
 namespace {
 constexpr float NEEDS_HEALING = 0.6f;
-
-std::vector<EnemyController*> EnemiesNear(const Object& place, float radius) {
-    return ZemHelper::GetNearbyEnemies(radius, place.Position());
 }
-int Count(const std::vector<EnemyController*>& enemies) { return static_cast<int>(enemies.size()); }
-bool HasBoss(const std::vector<EnemyController*>& enemies) {
-    return std::ranges::any_of(enemies, [](const EnemyController* enemy) { return enemy->isBoss; });
-}
-bool IsBoss(const Object& target) {
-    const auto* enemy = target.Get<EnemyController>();
-    return enemy && enemy->isBoss;
-}
-float Health(const Object& unit) {
-    auto* it = unit.Get<IUnitWithHealth>();
-    return it ? it->GetCurrentHp() : 0;
-}
-float RangeDamage(const Object& unit) {
-    auto* it = unit.Get<IUnitWithWeapon>();
-    return it ? it->GetRangeWeaponDamage() : 0;
-}
-float MeleeDamage(const Object& unit) {
-    auto* it = unit.Get<IUnitWithWeapon>();
-    return it ? it->GetMeleeWeaponDamage() : 0;
-}
-}  // namespace
 
 // ---- enough enemies
-
-bool ArcShotSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
-    return Count(EnemiesNear(*info.caster, thisSpellBook().castingRange)) >= numToActivate;
-}
-
-bool BurstShootSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
-    const auto enemies = EnemiesNear(*info.caster, info.caster->Get<IUnitWithWeapon>()->GetAttackRadius());
-    const auto isAttackAble = [](const EnemyController* enemy) { return enemy->ModIsUnitAttackAble(); };
-    if (enemies.empty()) return false;
-    if (Count(enemies) < numOfEnemiesToActivate) {
-        const auto boss = std::ranges::find_if(enemies, [](const EnemyController* enemy) { return enemy->isBoss; });
-        return boss != enemies.end() && isAttackAble(*boss);
-    }
-    return EnemiesNear(*info.caster, meleeRange).empty() && std::ranges::all_of(enemies, isAttackAble);
-}
 
 void FrostNovaSpellCond::OnCreated() {
     BaseCastSpellCond::OnCreated();
@@ -102,13 +44,6 @@ bool FrostNovaSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
     return isCrowd && isOld;
 }
 
-bool GroundZeroSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
-    if (!info.target) return false;
-    const auto enemies = EnemiesNear(*info.caster, thisSpellBook().areaOfEffect);
-    return Count(enemies) >= numOfEnemiesToActive || HasBoss(enemies) || IsBoss(*info.target) ||
-           2 * RangeDamage(*info.caster) < Health(*info.target);
-}
-
 bool HeroCallSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
     if (Count(EnemiesNear(*info.caster, detectRadius)) <= numOfEnemies) return false;
     return std::ranges::none_of(info.caster->Children(), [&](const Object* child) {
@@ -116,110 +51,17 @@ bool HeroCallSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
     });
 }
 
-bool LumishotSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
-    return info.target && Count(EnemiesNear(*info.target, thisSpellBook().areaOfEffect)) > 2;
-}
-
 // ---- a target that is worth it
-
-bool BombClusterSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
-    if (!info.target) return false;
-    return IsBoss(*info.target) || (EnemiesNear(*info.caster, meleeRange).empty() &&
-                                    thisSpellBook().GetPredictDamage() * predictDamageMtp < Health(*info.target));
-}
-
-bool BullEyeSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
-    return info.target && (IsBoss(*info.target) || 3 * RangeDamage(*info.caster) < Health(*info.target));
-}
 
 bool SuretyStrikeSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
     return info.target && (IsBoss(*info.target) || RangeDamage(*info.caster) * weaponDamageMtp < Health(*info.target));
 }
 
-// ---- the caster's own health
-
-bool LevelHpBasedSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
-    const auto* unit = info.caster->Get<PlayerController>();
-    if (!unit) return false;
-    const auto row = std::ranges::find(unitLevelHpInfo, unit->Level(), &UnitLevelHpInfo::unitLevel);
-    return row != unitLevelHpInfo.end() && static_cast<float>(row->castIfHpLowerThan) >= Health(*info.caster);
-}
-
-bool SpinBinSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
-    return info.target && (Count(EnemiesNear(*info.caster, thisSpellBook().areaOfEffect)) > surroundUnitsCount ||
-                           Health(*info.caster) > hpThreshold * MeleeDamage(*info.target));
-}
-
-bool PyrestormSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
-    return info.target && (Count(EnemiesNear(*info.caster, thisSpellBook().areaOfEffect)) > 3 ||
-                           Health(*info.caster) > 4 * MeleeDamage(*info.target));
-}
-
-bool SlashGashSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
-    return info.target && Health(*info.caster) > 4 * MeleeDamage(*info.target);
-}
-
-bool SelfDefenseSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
-    if (!unit) {
-        unit = info.caster->Get<IUnitWithWeapon>();
-        unit->ReceivedDamageEventHandler.Add(this, &SelfDefenseSpellCond::OnReceivedDamage);
-    }
-    return shouldCast;
-}
-
-void SelfDefenseSpellCond::OnReceivedDamage(const DamageInfo& damageInfo) {
-    receivedDamage += damageInfo.damage;
-    if (receivedDamage > damageThreshold) {
-        Stop(&SelfDefenseSpellCond::ToggleShouldCast);
-        Start(ToggleShouldCast(counterAttackDuration));
-    }
-    Tween::Cancel(tweenId);
-    tweenId =
-        Tween::Value(this, receivedDamage, 0, counterAttackDuration, [this](float left) { receivedDamage = left; });
-}
-
-Sequence SelfDefenseSpellCond::ToggleShouldCast(float seconds) {
-    const Hold should(this, &SelfDefenseSpellCond::shouldCast);
-    co_await Seconds(seconds);
-}
-
-void SelfDefenseSpellCond::OnDisabled() {
-    if (unit) unit->ReceivedDamageEventHandler.Remove(this, &SelfDefenseSpellCond::OnReceivedDamage);
-    unit = nullptr;
-    receivedDamage = 0;
-}
-
 // ---- friends who need it
-
-bool CureSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
-    const auto friends = PlayerController::EnabledPlayers();
-    const auto patient = std::ranges::find_if(friends, ZemHelper::IsPlayerDebuffed);
-    if (!info.target || patient == friends.end()) return false;
-    info.target = (*patient)->object;
-    return true;
-}
 
 bool HealSurgeSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
     PlayerController* patient = PlayerController::LowestHpEnabledPlayer();
     if (!patient || patient->HealthRatio() >= NEEDS_HEALING) return false;
     info.target = patient->object;
-    return true;
-}
-
-bool PartyBuffSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
-    int weak = 0, debuffed = 0;
-    for (const PlayerController* unit :
-         ZemHelper::GetNearByPlayers(thisSpellBook().areaOfEffect, info.caster->Position())) {
-        weak += static_cast<float>(unit->CurrentHealth()) <= lowHpDefinition ? 1 : 0;
-        debuffed += ZemHelper::IsPlayerDebuffed(unit) ? 1 : 0;
-    }
-    return (weak > 0 && weak >= lowHpCountToTriggerSpell) || (debuffed > 0 && debuffed >= debuffCountToTriggerSpell);
-}
-
-// ---- the ground
-
-bool TrapSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
-    for (const TrapSpell* trap : TrapSpell::ActiveTrapSpells().All())
-        if (distance(trap->object->Position(), info.caster->Position()) < allowToPutTrapRadius) return false;
     return true;
 }

@@ -1,12 +1,8 @@
 #pragma once
 
 #include <string>
-#include <vector>
 
 #include "spells/BaseCastSpellCond.h"
-
-class IUnitWithWeapon;
-struct DamageInfo;
 
 // When units cast. A condition that looks at the target says no without one.
 
@@ -17,21 +13,6 @@ class NotSpellCond : public BaseCastSpellCond {
 };
 
 // ---- enough enemies
-
-/// Within the book's range.
-class ArcShotSpellCond : public BaseCastSpellCond {
-    bool CheckCastSpellCond(CastSpellInfo& info) override;
-    int numToActivate = 3;
-    DESCRIBE(ArcShotSpellCond, (BaseCastSpellCond), numToActivate)
-};
-
-/// Somebody to shoot at, all of whom can be hit, and nobody too near.
-class BurstShootSpellCond : public BaseCastSpellCond {
-    bool CheckCastSpellCond(CastSpellInfo& info) override;
-    float meleeRange = 20;
-    int numOfEnemiesToActivate = 1;
-    DESCRIBE(BurstShootSpellCond, (BaseCastSpellCond), meleeRange, numOfEnemiesToActivate)
-};
 
 /// The target stands in a crowd, and has for a while. A boss counts as a crowd.
 class FrostNovaSpellCond : public BaseCastSpellCond {
@@ -52,16 +33,6 @@ class SmokescreenSpellCond : public FrostNovaSpellCond {
     DESCRIBE(SmokescreenSpellCond, (FrostNovaSpellCond))
 };
 
-/// Many around the caster, a boss, or a target that would stand two shots.
-class GroundZeroSpellCond : public BaseCastSpellCond {
-    bool CheckCastSpellCond(CastSpellInfo& info) override;
-    int numOfEnemiesToActive = 3;
-    DESCRIBE(GroundZeroSpellCond, (BaseCastSpellCond), numOfEnemiesToActive)
-};
-class GlacialSpikesSpellCond : public GroundZeroSpellCond {
-    DESCRIBE(GlacialSpikesSpellCond, (GroundZeroSpellCond))
-};
-
 /// More than some around the caster, and the call's own effect is not on him yet.
 class HeroCallSpellCond : public BaseCastSpellCond {
     bool CheckCastSpellCond(CastSpellInfo& info) override;
@@ -70,31 +41,8 @@ class HeroCallSpellCond : public BaseCastSpellCond {
     int numOfEnemies = 1;
     DESCRIBE(HeroCallSpellCond, (BaseCastSpellCond), spellEffectName, detectRadius, numOfEnemies)
 };
-class CalvarysCallSpellCond : public HeroCallSpellCond {
-    DESCRIBE(CalvarysCallSpellCond, (HeroCallSpellCond))
-};
-
-/// More than two around the target.
-class LumishotSpellCond : public BaseCastSpellCond {
-    bool CheckCastSpellCond(CastSpellInfo& info) override;
-    DESCRIBE(LumishotSpellCond, (BaseCastSpellCond))
-};
 
 // ---- a target that is worth it
-
-/// A boss, or somebody whom one bomb does not fell, while nobody is too near.
-class BombClusterSpellCond : public BaseCastSpellCond {
-    bool CheckCastSpellCond(CastSpellInfo& info) override;
-    float meleeRange = 20;
-    float predictDamageMtp = 0.8f;
-    DESCRIBE(BombClusterSpellCond, (BaseCastSpellCond), meleeRange, predictDamageMtp)
-};
-
-/// A boss, or somebody who would stand three shots.
-class BullEyeSpellCond : public BaseCastSpellCond {
-    bool CheckCastSpellCond(CastSpellInfo& info) override;
-    DESCRIBE(BullEyeSpellCond, (BaseCastSpellCond))
-};
 
 /// A boss, or somebody whom a blow times this does not fell.
 class SuretyStrikeSpellCond : public BaseCastSpellCond {
@@ -103,92 +51,10 @@ class SuretyStrikeSpellCond : public BaseCastSpellCond {
     DESCRIBE(SuretyStrikeSpellCond, (BaseCastSpellCond), weaponDamageMtp)
 };
 
-// ---- the caster's own health
-
-/// Below what stands in the row of his level.
-class LevelHpBasedSpellCond : public BaseCastSpellCond {
-public:
-    struct UnitLevelHpInfo {
-        int unitLevel = 0;
-        int castIfHpLowerThan = 0;  // points
-        DESCRIBE(UnitLevelHpInfo, (), unitLevel, castIfHpLowerThan)
-    };
-
-private:
-    bool CheckCastSpellCond(CastSpellInfo& info) override;
-    std::vector<UnitLevelHpInfo> unitLevelHpInfo;
-    DESCRIBE(LevelHpBasedSpellCond, (BaseCastSpellCond), unitLevelHpInfo)
-};
-class DebuffShieldSpellCond : public LevelHpBasedSpellCond {
-    DESCRIBE(DebuffShieldSpellCond, (LevelHpBasedSpellCond))
-};
-
-/// He would stand this many blows of the target, or has enough company.
-class SpinBinSpellCond : public BaseCastSpellCond {
-    bool CheckCastSpellCond(CastSpellInfo& info) override;
-    int surroundUnitsCount = 2;
-    float hpThreshold = 2;
-    DESCRIBE(SpinBinSpellCond, (BaseCastSpellCond), surroundUnitsCount, hpThreshold)
-};
-/// The same with four blows and more company.
-class PyrestormSpellCond : public BaseCastSpellCond {
-    bool CheckCastSpellCond(CastSpellInfo& info) override;
-    DESCRIBE(PyrestormSpellCond, (BaseCastSpellCond))
-};
-/// Four blows.
-class SlashGashSpellCond : public BaseCastSpellCond {
-    bool CheckCastSpellCond(CastSpellInfo& info) override;
-    DESCRIBE(SlashGashSpellCond, (BaseCastSpellCond))
-};
-
-/// For a while after he has been hurt enough in a short time.
-class SelfDefenseSpellCond : public BaseCastSpellCond {
-public:
-    void OnDisabled() override;
-
-private:
-    bool CheckCastSpellCond(CastSpellInfo& info) override;
-    void OnReceivedDamage(const DamageInfo& damageInfo);
-    Sequence ToggleShouldCast(float seconds);
-
-    float damageThreshold = 0;
-    float counterAttackDuration = 2;
-    Ref<IUnitWithWeapon> unit;
-    float receivedDamage = 0;  // sinks back to 0
-    int tweenId = Tween::NONE;
-    Flag shouldCast;
-    DESCRIBE(SelfDefenseSpellCond, (BaseCastSpellCond), damageThreshold, counterAttackDuration)
-};
-
 // ---- friends who need it
-
-/// Somebody is slowed, poisoned or worse; he becomes the target.
-class CureSpellCond : public BaseCastSpellCond {
-    bool CheckCastSpellCond(CastSpellInfo& info) override;
-    DESCRIBE(CureSpellCond, (BaseCastSpellCond))
-};
 
 /// Whoever is worst off has less than 0.6 of his health; he becomes the target.
 class HealSurgeSpellCond : public BaseCastSpellCond {
     bool CheckCastSpellCond(CastSpellInfo& info) override;
     DESCRIBE(HealSurgeSpellCond, (BaseCastSpellCond))
-};
-
-/// Enough friends nearby are weak, or slowed, poisoned or worse.
-class PartyBuffSpellCond : public BaseCastSpellCond {
-    bool CheckCastSpellCond(CastSpellInfo& info) override;
-    float lowHpDefinition = 50;  // points
-    int lowHpCountToTriggerSpell = 2;
-    int debuffCountToTriggerSpell = 2;
-    DESCRIBE(PartyBuffSpellCond, (BaseCastSpellCond), lowHpDefinition, lowHpCountToTriggerSpell,
-             debuffCountToTriggerSpell)
-};
-
-// ---- the ground
-
-/// No trap lies too near.
-class TrapSpellCond : public BaseCastSpellCond {
-    bool CheckCastSpellCond(CastSpellInfo& info) override;
-    float allowToPutTrapRadius = 40;
-    DESCRIBE(TrapSpellCond, (BaseCastSpellCond), allowToPutTrapRadius)
 };

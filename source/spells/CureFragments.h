@@ -24,19 +24,6 @@ private:
     DESCRIBE(DebuffShield, (Cure), durationInSeconds)
 };
 
-/// Colours him for a while.
-class TintColor : public MagicFragment {
-public:
-    Sequence Activate(CastSpellInfo info) override;
-    void OnDisabled() override;
-
-private:
-    Color tintColor{0, 0, 0, 1};
-    float duration = 3;
-    Ref<AnimatedSprite> _sprite;
-    DESCRIBE(TintColor, (MagicFragment), tintColor, duration)
-};
-
 /// Only keeps its effect alive.
 class SpellLifeSpan : public MagicFragment {
 public:

@@ -10,7 +10,6 @@ DESCRIBED_BEHAVIOUR(OneTimeDamage);
 DESCRIBED_BEHAVIOUR(OneTimeDamageWeaponPercent);
 DESCRIBED_BEHAVIOUR(WeaponDamageOvertime);
 DESCRIBED_BEHAVIOUR(DamageOvertime);
-DESCRIBED_BEHAVIOUR(ReturnDamage);
 
 namespace {
 constexpr vec3 FAR_AWAY{100000, 0, 100000};
@@ -19,21 +18,20 @@ constexpr float UNSEEN_BEFORE_HIT = 2;
 IUnitWithHealth* Unit(const Object* target) { return target ? target->Get<IUnitWithHealth>() : nullptr; }
 IUnitWithWeapon* Weapon(const Object* caster) { return caster ? caster->Get<IUnitWithWeapon>() : nullptr; }
 
-/// Nobody steps out of what covers the ground.
-void Hit(const CastSpellInfo& info, DamageInfo damage, float amount) {
-    IUnitWithHealth* unit = Unit(info.target);
-    if (!unit) return;
-    damage.damage = amount;
-    if (info.spellType == SpellType::Area) damage.ableToDodge = false;
-    unit->ReduceHealth(damage);
-}
-
 /// Over the caster, who is proud of it.
 void ShowCritical(const Object* caster, vec3 offset) {
     if (const auto* unit = caster ? caster->Get<Character>() : nullptr)
         HitDisplayController::DisplayHitMessage(unit, HitDisplayController::HitMessage::Critical, offset);
 }
 }  // namespace
+
+void HitTarget(const CastSpellInfo& info, DamageInfo damage, float amount) {
+    IUnitWithHealth* unit = Unit(info.target);
+    if (!unit) return;
+    damage.damage = amount;
+    if (info.spellType == SpellType::Area) damage.ableToDodge = false;
+    unit->ReduceHealth(damage);
+}
 
 float WeaponDamage(IUnitWithWeapon* owner) {
     return owner ? std::max(owner->GetRangeWeaponDamage(), owner->GetMeleeWeaponDamage()) : 0;
@@ -53,7 +51,7 @@ Sequence OneTimeDamage::Activate(CastSpellInfo info) {
         co_await Seconds(UNSEEN_BEFORE_HIT);
     }
     damageInfo.attacker = info.caster;
-    Hit(info, damageInfo, damage);
+    HitTarget(info, damageInfo, damage);
 }
 
 Sequence DamageOvertime::Activate(CastSpellInfo info) {
@@ -61,7 +59,7 @@ Sequence DamageOvertime::Activate(CastSpellInfo info) {
     if (delay > 0) co_await Seconds(delay);
     damageInfo.attacker = info.caster;
     for (int tick = 0; tick < occurCount; ++tick) {
-        Hit(info, damageInfo, Chance::Between(damageInfo.minDamage, damageInfo.maxDamage));
+        HitTarget(info, damageInfo, Chance::Between(damageInfo.minDamage, damageInfo.maxDamage));
         co_await Seconds(damageInterval);
     }
 }
@@ -81,7 +79,7 @@ Sequence OneTimeDamageWeaponPercent::Activate(CastSpellInfo info) {
     if (info.spellType == SpellType::SplashRipple) damage *= damageMultiplier * info.splashMultiplier;
     DamageInfo hit;  // from nobody, so that nobody strikes back
     hit.damageType = damageInfo.damageType;
-    Hit(info, hit, damage);
+    HitTarget(info, hit, damage);
 
     IUnitWithHealth* caster = healCaster ? Unit(info.caster) : nullptr;
     if (!caster) co_return;
@@ -107,16 +105,7 @@ Sequence WeaponDamageOvertime::Activate(CastSpellInfo info) {
     for (int tick = 0; tick < occurCount; ++tick) {
         IUnitWithHealth* unit = Unit(info.target);
         if (!unit || unit->GetCurrentHp() <= 0) co_return;
-        Hit(info, hit, RollCritical(damage, info));
+        HitTarget(info, hit, RollCritical(damage, info));
         co_await Seconds(duration / static_cast<float>(occurCount));
     }
-}
-
-// ---- back to where it came from
-
-Sequence ReturnDamage::Activate(CastSpellInfo info) {
-    if (delay > 0) co_await Seconds(delay);
-    damageInfo.attacker = info.caster;
-    if (info.isRangeAttack ? returnRangedDamage : returnMeleeDamage)
-        Hit(info, damageInfo, returnDamagePercent * info.customValue);
 }

@@ -9,6 +9,8 @@ class IUnitWithWeapon;
 
 /// A blow of somebody's better weapon; another roll each time. Without an owner there is no weapon.
 float WeaponDamage(IUnitWithWeapon* owner);
+/// Nobody steps out of what covers the ground.
+void HitTarget(const CastSpellInfo& info, DamageInfo damage, float amount);
 
 /// One hit, in numbers of its own.
 class OneTimeDamage : public MagicFragment {
@@ -71,16 +73,4 @@ private:
     int occurCount = 10;
     float damageInterval = 2;
     DESCRIBE(DamageOvertime, (MagicFragment), damageInfo, occurCount, damageInterval)
-};
-
-/// Gives back a part of what its caster has just suffered.
-class ReturnDamage : public MagicFragment {
-public:
-    Sequence Activate(CastSpellInfo info) override;
-
-private:
-    DamageInfo damageInfo;          // its kind counts
-    float returnDamagePercent = 0;  // 1 is all of it
-    bool returnMeleeDamage = true, returnRangedDamage = true;
-    DESCRIBE(ReturnDamage, (MagicFragment), damageInfo, returnDamagePercent, returnMeleeDamage, returnRangedDamage)
 };

@@ -1,13 +1,11 @@
 #pragma once
 
-#include <string>
+#include <optional>
 
 #include "core/CachedTransformObject.h"
 #include "records/CastSpellInfo.h"
 
-struct Clip;
 class Drawable;
-class PassiveSkill_Invisibility;
 class SliderController;
 class SortingOrderController;
 class Sprite;
@@ -39,21 +37,6 @@ private:
     Ref<SortingOrderController> controller;
 };
 
-/// Particles that come after a while and are gone after another.
-class BaseParticleSystem : public CachedTransformObject {
-public:
-    float lifeSpan = 5;
-    float delay = 0;
-
-    void OnEnabled() override { Start(PlayParticleSystem()); }
-    void OnDisabled() override;
-
-    DESCRIBE(BaseParticleSystem, (CachedTransformObject), lifeSpan, delay)
-
-private:
-    Sequence PlayParticleSystem();
-};
-
 /// Marks a picture of an effect that a buff shows, while it holds.
 class MagicPropertySprite : public CachedTransformObject {
 public:
@@ -76,35 +59,4 @@ public:
 private:
     void OnSpellEffectActivated(BaseSpellEffect* effect, const CastSpellInfo& info);
     Sequence RepositionSprite(Ref<SliderController> hpBar);
-};
-
-/// Draws particles in front of everybody, and hides them as long as their owner is invisible.
-class AlwaysOnTopParticle : public CachedTransformObject {
-public:
-    bool followSpriteAlpha = false;
-
-    void OnEnabled() override;
-    void OnDisabled() override;
-    DESCRIBE(AlwaysOnTopParticle, (CachedTransformObject), followSpriteAlpha)
-
-private:
-    Sequence RegisterInviEvent();
-    void OnReveal(PassiveSkill_Invisibility* skill);
-    Ref<PassiveSkill_Invisibility> invisibility;
-};
-
-/// Fades the effects on somebody at a moment of his clip.
-class SpriteSpellEffectListener : public CachedTransformObject {
-public:
-    Ref<AnimatedSprite> spriteAnimator;
-    std::string triggerName;  // what the frame tells
-    float alphaFrom = 0, alphaTo = 0;
-    float tweenTime = 0.3f;
-
-    void OnStarted() override;
-    DESCRIBE(SpriteSpellEffectListener, (CachedTransformObject), spriteAnimator, triggerName, alphaFrom, alphaTo,
-             tweenTime)
-
-private:
-    void AnimationEventTriggered(AnimatedSprite* animator, const Clip* clip, int frame);
 };

@@ -1,4 +1,4 @@
-#include "battlefield/SendMessageMethods.h"
+#include "battlefield/spare/SendMessageMethods.h"
 
 #include "battlefield/GameController.h"
 

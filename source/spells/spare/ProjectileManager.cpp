@@ -1,4 +1,4 @@
-#include "spells/ProjectileManager.h"
+#include "spells/spare/ProjectileManager.h"
 
 #include "engine/scene/Pool.h"
 #include "spells/BaseSpellEffect.h"

@@ -1,4 +1,4 @@
-#include "battlefield/SpriteCameraShakeTrigger.h"
+#include "battlefield/spare/SpriteCameraShakeTrigger.h"
 
 #include "battlefield/CameraShake.h"
 #include "engine/draw/Animator.h"

@@ -1,4 +1,4 @@
-#include "units/PassiveSkill_ReturnDamage.h"
+#include "units/spare/PassiveSkill_ReturnDamage.h"
 
 #include "core/Helper.h"
 #include "enemies/EnemyController.h"

@@ -1,4 +1,4 @@
-#include "units/ActiveSkillComponent_Magician.h"
+#include "units/spare/ActiveSkillComponent_Magician.h"
 
 #include "core/Helper.h"
 #include "engine/draw/Animator.h"

@@ -1,4 +1,4 @@
-#include "units/GameResourceManager.h"
+#include "units/spare/GameResourceManager.h"
 
 #include "records/Helper.Lists.h"
 #include "units/PlayerController.h"

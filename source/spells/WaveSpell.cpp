@@ -1,33 +1,15 @@
-#include "spells/MovingSpells.h"
+#include "spells/WaveSpell.h"
 
 #include "enemies/EnemyController.h"
 #include "engine/draw/Animator.h"
 #include "engine/input/Collider.h"
 #include "units/PlayerController.h"
 
-DESCRIBED_BEHAVIOUR(AuraSpell);
 DESCRIBED_BEHAVIOUR(WaveSpell);
 
 namespace {
 constexpr float SHORTEST_WAY = 1e-5f;
 }
-
-void AuraSpell::OnCreated() {
-    auto* zone = object->Get<SphereCollider>();
-    zone->Enabled(false);
-    zone->onContact.Add(this, &AuraSpell::OnEntered);
-}
-
-Sequence AuraSpell::Activate(CastSpellInfo info) {
-    castSpellInfo = info;
-    auto* zone = object->Get<SphereCollider>();
-    zone->radius = info.areaOfEffect / 2;
-    zone->hears = info.respondingLayer;
-    zone->Enabled(true);
-    co_return;
-}
-
-void AuraSpell::OnEntered(Collider* other) { Affect(other->object, castSpellInfo.spellEffectPrefab, castSpellInfo); }
 
 void WaveSpell::OnCreated() {
     auto* front = object->Get<Collider>();

@@ -1,4 +1,4 @@
-#include "enemies/PassiveSkill_Explode.h"
+#include "enemies/spare/PassiveSkill_Explode.h"
 
 #include "battlefield/BattleQueries.h"
 #include "core/MainController.h"

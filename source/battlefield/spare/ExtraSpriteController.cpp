@@ -1,4 +1,4 @@
-#include "battlefield/ExtraSpriteController.h"
+#include "battlefield/spare/ExtraSpriteController.h"
 
 #include "core/Helper.h"
 #include "engine/draw/Animator.h"

@@ -1,4 +1,4 @@
-#include "battlefield/AnimTweenListener.h"
+#include "battlefield/spare/AnimTweenListener.h"
 
 #include "engine/draw/Animator.h"
 

@@ -1,4 +1,4 @@
-#include "battlefield/TapToDealDamage.h"
+#include "battlefield/spare/TapToDealDamage.h"
 
 #include "records/DamageInfo.h"
 #include "spells/UnitInterfaces.h"

@@ -1,4 +1,4 @@
-#include "enemies/PassiveSkill_AilmentAttack.h"
+#include "enemies/spare/PassiveSkill_AilmentAttack.h"
 
 #include "enemies/EnemyBlow.h"
 #include "enemies/EnemyController.h"

@@ -1,0 +1,63 @@
+#include "spells/spare/Fragments.h"
+
+#include "battlefield/GameController.h"
+#include "enemies/EnemyController.h"
+#include "engine/draw/Animator.h"
+#include "engine/scene/Pool.h"
+#include "spells/BaseSpellBook.h"
+#include "units/SummonerController.h"
+
+DESCRIBED_BEHAVIOUR(ModifySpellBookCoolDown);
+DESCRIBED_BEHAVIOUR(CallTrigger);
+DESCRIBED_BEHAVIOUR(TintColor);
+DESCRIBED_BEHAVIOUR(ReturnDamage);
+
+Sequence ModifySpellBookCoolDown::Activate(CastSpellInfo info) {
+    if (!info.caster) co_return;
+    for (BaseSpellBook* book : info.caster->AllBelow<BaseSpellBook>(Inactive::Include)) {
+        if (book->object->name != spellBookName) continue;
+        affectedSpellBook = book;
+        book->isCoolDowning = false;
+        book->coolDownMtp = newCoolDownMtp;
+        co_return;
+    }
+}
+
+void ModifySpellBookCoolDown::OnDisabled() {
+    if (!affectedSpellBook) return;
+    affectedSpellBook->isCoolDowning = true;
+    affectedSpellBook->coolDownMtp = 1;
+    affectedSpellBook = nullptr;
+}
+
+Sequence CallTrigger::Activate(CastSpellInfo info) {
+    auto* boss = info.caster ? info.caster->Get<EnemyController>() : nullptr;
+    if (!boss || count == endCount || !GameController::gameController) co_return;
+    if (SummonerController::summoner) boss->SetFacingScale(SummonerController::summoner->object->Position());
+    const auto call = [fragment = Ref(this), boss = Lease<EnemyController>(boss)] {
+        if (fragment && boss) boss->CallBossTrigger(++fragment->count);
+    };
+    GameController::gameController->CallLater(call, delayToCallTrigger);
+}
+
+Sequence TintColor::Activate(CastSpellInfo info) {
+    IUnitWithMainSprite* unit = info.target ? info.target->Get<IUnitWithMainSprite>() : nullptr;
+    if (!unit || unit->GetIsBoss() || unit->GetIsDead()) co_return;
+    _sprite = unit->GetMainSprite();
+    if (!_sprite) co_return;
+    _sprite->Color(tintColor);
+    co_await Seconds(duration);
+    OnDisabled();
+}
+
+void TintColor::OnDisabled() {
+    if (_sprite) _sprite->Color({});
+    _sprite = nullptr;
+}
+
+Sequence ReturnDamage::Activate(CastSpellInfo info) {
+    if (delay > 0) co_await Seconds(delay);
+    damageInfo.attacker = info.caster;
+    if (info.isRangeAttack ? returnRangedDamage : returnMeleeDamage)
+        HitTarget(info, damageInfo, returnDamagePercent * info.customValue);
+}

@@ -1,0 +1,55 @@
+#include "spells/spare/SpellGraphics.h"
+
+#include "enemies/PassiveSkill_Invisibility.h"
+#include "engine/draw/Animator.h"
+#include "engine/draw/Particles.h"
+#include "engine/scene/Pool.h"
+#include "spells/BaseSpellEffect.h"
+
+DESCRIBED_BEHAVIOUR(BaseParticleSystem);
+DESCRIBED_BEHAVIOUR(AlwaysOnTopParticle);
+DESCRIBED_BEHAVIOUR(SpriteSpellEffectListener);
+
+Sequence BaseParticleSystem::PlayParticleSystem() {
+    co_await Seconds(delay);
+    object->Get<ParticleSystem>()->Play();
+    co_await Seconds(lifeSpan);
+    Pool::Return(object);
+}
+
+void BaseParticleSystem::OnDisabled() {
+    object->Get<ParticleSystem>()->Clear();
+    object->Get<ParticleSystem>()->Stop();
+}
+
+void AlwaysOnTopParticle::OnEnabled() {
+    if (auto* particles = object->Get<ParticleSystem>()) particles->SortingLayer("Foreground");
+    Start(RegisterInviEvent());
+}
+
+Sequence AlwaysOnTopParticle::RegisterInviEvent() {
+    co_await NextFrame();
+    if (!followSpriteAlpha) co_return;
+    invisibility = object->GetAbove<PassiveSkill_Invisibility>();
+    if (!invisibility) co_return;
+    object->Get<ParticleSystem>()->tint.a = 0;
+    invisibility->OnRevealEvent.Add(this, &AlwaysOnTopParticle::OnReveal);
+}
+
+void AlwaysOnTopParticle::OnReveal(PassiveSkill_Invisibility*) { object->Get<ParticleSystem>()->tint.a = 1; }
+
+void AlwaysOnTopParticle::OnDisabled() {
+    if (invisibility) invisibility->OnRevealEvent.Remove(this, &AlwaysOnTopParticle::OnReveal);
+    invisibility = nullptr;
+}
+
+void SpriteSpellEffectListener::OnStarted() {
+    if (spriteAnimator) spriteAnimator->onFrameEvent.Add(this, &SpriteSpellEffectListener::AnimationEventTriggered);
+}
+
+void SpriteSpellEffectListener::AnimationEventTriggered(AnimatedSprite*, const Clip* clip, int frame) {
+    if (*clip->EventText(frame) != triggerName) return;
+    for (BaseSpellEffect* effect : object->AllBelow<BaseSpellEffect>())
+        if (auto* sprite = effect->object->GetBelow<Sprite>())
+            Tween::Value(sprite, alphaFrom, alphaTo, tweenTime, [sprite](float alpha) { sprite->Alpha(alpha); });
+}
