@@ -222,6 +222,7 @@ Sequence UiCardUnlockController::Leave() {
     card->texture = nullptr;
     CancelTweenAll();
     UiGameController::OpenPanelOverlay(PanelType::CardUnlock, false, true);
+    GameController::HoldsBreath(false);
     GameController::AllowCameraMove(true);
     UiGameController::InFrontOfMenus(false);
 }
