@@ -248,10 +248,15 @@ TEST_F(StageObjects, ATrapHoldsEverybodyUntilItIsTappedOrDead) {
     PathPointController::InitiateTriggerEvent("Horn");
     trap->AddStat({.affectedStat = BuffType::Stun});
     trap->RemoveStat({.affectedStat = BuffType::Stun});
+    int calls = 0;
+    const Subscription listens = EnemyTrapController::onHolds.Listen([&calls] { ++calls; });
     std::string taps;
     for (int grip = 0; grip < 2; ++grip) {
         for (int i = 0; i < 60 && !isHeld(); ++i) world->Run(0.1f);
         ASSERT_TRUE(isHeld()) << ToText(trap->CurrentState());
+        const int before = calls;
+        world->Run(1.5f);
+        EXPECT_GT(calls, before) << "whoever does not know what to do is told";
         int count = 0;
         for (; isHeld() && count < 9; ++count) trap->object->Call("OnTapEnemyTrap");
         taps += std::to_string(count) + " ";

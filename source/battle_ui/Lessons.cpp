@@ -70,6 +70,8 @@ constexpr Way<Tut1> SECOND_LESSON[] = {
     {Tut1::PointAtProvidedTarget, Deed::TrapLetGo},
 };
 
+constexpr const char* FREE_THEM = "Tap the flower until it lets go.";
+
 template <class Lesson, class Step, std::size_t count>
 bool GoOn(const Way<Step> (&ways)[count], Deed deed) {
     for (const Way<Step>& way : ways) {
@@ -129,6 +131,7 @@ void Lessons::OnCreated() {
     EnemyController::onWaitsInRing.Add(this, &Lessons::OnWaitsInRing);
     EnemyController::onWaveCame.Add(this, &Lessons::OnWaveCame);
     EnemyController::onFoundDisguised.Add(this, &Lessons::OnFoundDisguised);
+    EnemyTrapController::onHolds.Add(this, &Lessons::OnTrapHolds);
     EnemyTrapController::onLetGo.Add(this, &Lessons::OnTrapLetGo);
     ItemController::onDropped.Add(this, &Lessons::OnItemDropped);
     ItemController::onTaken.Add(this, &Lessons::OnItemTaken);
@@ -165,7 +168,11 @@ void Lessons::OnWaitsInRing(const std::string& group) {
 }
 void Lessons::OnWaveCame() { Did(Deed::WaveCame); }
 void Lessons::OnFoundDisguised() { Did(Deed::FoundDisguised); }
-void Lessons::OnTrapLetGo() { Did(Deed::TrapLetGo); }
+void Lessons::OnTrapHolds() { UiHintController::Answer(FREE_THEM); }
+void Lessons::OnTrapLetGo() {
+    UiHintController::Done(FREE_THEM);
+    Did(Deed::TrapLetGo);
+}
 
 void Lessons::OnItemDropped(ItemController* item) {
     if (item->itemType == ItemType::Ether && !Tut1Controller::TutIsOpen(Tut1::None) &&

@@ -53,6 +53,7 @@ private:
     void OnWaitsInRing(const std::string& group);
     void OnWaveCame();
     void OnFoundDisguised();
+    void OnTrapHolds();
     void OnTrapLetGo();
     void OnItemDropped(ItemController* item);
     void OnItemTaken(ItemController* item);

@@ -1,5 +1,7 @@
 #include "battle_ui/UiHintController.h"
 
+#include <algorithm>
+
 #include "battle_ui/Tut0Controller.h"
 #include "battle_ui/Tut1Controller.h"
 #include "battle_ui/UiGameController.h"
@@ -13,8 +15,16 @@ using PanelType = Panel::PanelType;
 namespace {
 constexpr float TIME_TO_READ = 6;
 
+constexpr PanelType LESSONS[] = {PanelType::Tut0, PanelType::Tut1};
+
+bool LessonIsOpen() { return std::ranges::any_of(LESSONS, &UiGameController::PanelIsOpen); }
+/// It has words of its own there. Some steps only point.
 bool LessonSpeaks() {
-    return UiGameController::PanelIsOpen(PanelType::Tut0) || UiGameController::PanelIsOpen(PanelType::Tut1);
+    return std::ranges::any_of(LESSONS, [](PanelType lesson) {
+        const Panel* panel = UiGameController::PanelIsOpen(lesson) ? UiGameController::GetPanel(lesson) : nullptr;
+        const Object* words = panel ? panel->panel->object->Child("Words") : nullptr;
+        return words && words->Active();
+    });
 }
 }  // namespace
 
@@ -27,7 +37,7 @@ void UiHintController::OnCreated() {
 
 void UiHintController::Tell(const std::string& words) {
     const bool isNew = Tut0Controller::CanOpen() || Tut1Controller::CanOpen();
-    if (!hint || !isNew || hint->label->object->Active() || LessonSpeaks()) return;
+    if (!hint || !isNew || hint->label->object->Active() || LessonIsOpen()) return;
     if (hint->told.insert(words).second) hint->Start(hint->Show(words));
 }
 
@@ -35,6 +45,12 @@ void UiHintController::Answer(const std::string& words) {
     if (!hint || LessonSpeaks()) return;
     hint->StopAll();
     hint->Start(hint->Show(words));
+}
+
+void UiHintController::Done(const std::string& words) {
+    if (!hint || hint->label->text != Localized(words)) return;
+    hint->StopAll();
+    hint->label->object->Active(false);
 }
 
 Sequence UiHintController::Show(std::string words) {

@@ -15,6 +15,8 @@ public:
     static void Tell(const std::string& words);
     /// Says why a touch did nothing, as often as it is asked.
     static void Answer(const std::string& words);
+    /// Nobody needs to read these any more.
+    static void Done(const std::string& words);
     static void ForgetBattle();
 
     void OnCreated() override;

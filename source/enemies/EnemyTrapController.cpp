@@ -15,6 +15,7 @@ DESCRIBED_BEHAVIOUR(EnemyTrapController);
 namespace {
 constexpr float SEIZES_AT = 4.0f / 9;  // of its clip
 constexpr float FLINCHES_FOR = 0.5f;
+constexpr float WAITS_FOR_TAPS = 1;  // second
 }  // namespace
 
 Registry<EnemyTrapController> EnemyTrapController::activeEnemyTraps;
@@ -76,6 +77,11 @@ void EnemyTrapController::State_Update() {
     } else if (life.state == State::Trapping) {
         trap.timer += Time::Delta();
         if (trap.timer >= holdsFor) LetGo();
+    } else if (life.state == State::Wait) {
+        trap.timer += Time::Delta();
+        if (trap.timer < WAITS_FOR_TAPS) return;
+        trap.timer = 0;
+        if (HoldsSomebody()) onHolds();
     }
 }
 
@@ -124,6 +130,13 @@ void EnemyTrapController::AttackTrappedPlayers() {
     CheckEnemySpawnTrigger(TriggerSet::Type::Engaged);
     trap.timer = 0;
     CurrentState(canTapUntangle ? State::Wait : State::Trapping);
+}
+
+/// Its vines tire before it does.
+bool EnemyTrapController::HoldsSomebody() const {
+    return std::ranges::any_of(trap.trappedPlayers, [this](const Ref<PlayerController>& unit) {
+        return unit && unit->CurrentAilment() == trapSkill.ailmentToCause.ailmentType;
+    });
 }
 
 // ---- and lets them go

@@ -15,6 +15,8 @@ public:
     std::string inactiveAttackAnim;  // as long as nobody has found it
 
     static Registry<EnemyTrapController> activeEnemyTraps;
+    /// It has held them for a while, and still does: again and again until somebody taps it.
+    inline static Event<> onHolds;
     inline static Event<> onLetGo;
 
     /// The one under a finger that holds somebody, or none.
@@ -47,6 +49,7 @@ private:
     void LetGo();
     Sequence Strike();
     void AttackTrappedPlayers();
+    bool HoldsSomebody() const;
     void React(const std::string& clip, float seconds);
     Sequence ShowReaction(std::string clip, float seconds);
 
