@@ -9,6 +9,7 @@
 #include "battle_ui/TapActions.h"
 #include "battle_ui/Tut0Controller.h"
 #include "battle_ui/UiGameController.h"
+#include "battle_ui/UiHintController.h"
 #include "battle_ui/UiInfoBarController.h"
 #include "battle_ui/UiMainController.h"
 #include "battle_ui/UiUnitSelectionController.h"
@@ -182,8 +183,11 @@ void BattleFingers::LandOnEnemy(EnemyController* enemy) {
     if (!enemy) return BushesController::Touch(touch.landing);
     if (enemy->combatType == CombatType::Trap) enemy->object->Call("OnTapEnemyTrap");
     if (enemy == GameController::HitObj_Enemy()) return;
-    if (!enemy->IsAttackable() && enemy->ModIsUnitAttackAble() && !enemy->ActorIsActing())
+    if (!enemy->IsAttackable() && enemy->ModIsUnitAttackAble() && !enemy->ActorIsActing()) {
+        if (enemy->HasSpawnMode(EnemySpawnMode::Disguised) && !enemy->AssignedEnemySpawn()->isActivated)
+            UiHintController::Answer("Nobody comes out yet. Go closer first.");
         return enemy->NudgeDisguisedEnemy();
+    }
     GameController::HitObj_Enemy(enemy);
 }
 
@@ -347,9 +351,12 @@ void BattleFingers::OnFingerUp(const Finger& finger) {
 /// Used there, or dropped.
 void BattleFingers::LiftSkill(const Finger& finger) {
     if (TapActions::UseSummonerSkill(finger.ground)) return;
+    const bool isOnField = !UiCamRaycastHitObj(finger.position);
+    const Skill* skill = SummonerController::GetSkillByType(SummonerController::CurrentActiveSkill());
+    if (isOnField && skill && !TapActions::CanReachWithSkill(finger.ground))
+        TapActions::ShowReach(skill->spellCastRadius);
     Intent::LetGo();
-    if (!UiCamRaycastHitObj(finger.position))
-        UiMainController::ShowCancelSprite(AddMaths::ToUiPos_IPAD(finger.ground, UISide::Center));
+    if (isOnField) UiMainController::ShowCancelSprite(AddMaths::ToUiPos_IPAD(finger.ground, UISide::Center));
 }
 
 void BattleFingers::LiftFromInterface(vec2 fingerPos) {

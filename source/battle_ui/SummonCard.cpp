@@ -6,6 +6,7 @@
 #include "battle_ui/TapActions.h"
 #include "battle_ui/Tut1Controller.h"
 #include "battle_ui/UiGameController.h"
+#include "battle_ui/UiHintController.h"
 #include "battle_ui/UiMainController.h"
 #include "battlefield/GameController.h"
 #include "battlefield/Intent.h"
@@ -57,10 +58,15 @@ bool SummonCard::CanBePaid() const {
 
 void SummonCard::OnCardPress(bool isPressed) {
     if (!isPressed || BattleFingers::IsSecond() || GameController::GameIsPaused()) return;
-    if (GameController::GameStarted() && !Permit::Allows(Permit::Act::SummonInFight)) return;
+    if (GameController::GameStarted() && !Permit::Allows(Permit::Act::SummonInFight))
+        return UiMainController::Refuse(object);
 
     const bool isNew = ActiveCard() != this;
-    if (isNew && !CanBePaid()) return UiMainController::Refuse(object);
+    if (isNew && !CanBePaid()) {
+        const bool isFull = !IsUpgradeCard() && !SummonerController::HaveSlotsToSummon();
+        UiHintController::Answer(isFull ? "There is no room for one more yet." : "Not enough mana yet.");
+        return UiMainController::Refuse(object);
+    }
     if (isNew) Take();
     _currentState = isNew ? State::Drag : State::ClickedDrag;
     Lessons::Did(IsUpgradeCard() ? Deed::TookLevelCard : Deed::TookCard);
@@ -166,5 +172,8 @@ void SummonCard::ActiveCardTap_Up(const Object* hitGo, vec3 hitPoint) {
         return;
     }
     if (!isOnCard) card->IsUpgradeCard() ? TapActions::TapLevelUpSummoner(hitPoint) : TapActions::SummonUnit(hitPoint);
+    const bool isTooFar =
+        !hitGo && !card->IsUpgradeCard() && Intent::Now().HoldsCard() && !SummonerController::InMoveRange(hitPoint);
     Intent::LetGo();  // unless it was played
+    if (isTooFar) TapActions::ShowReach(SummonerController::MoveRangeRadius());
 }

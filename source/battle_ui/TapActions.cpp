@@ -4,9 +4,11 @@
 #include "battle_ui/SpellBookPage.h"
 #include "battle_ui/Tut0Controller.h"
 #include "battle_ui/UiGameController.h"
+#include "battle_ui/UiHintController.h"
 #include "battlefield/FingerHit.h"
 #include "battlefield/GameController.h"
 #include "battlefield/Intent.h"
+#include "battlefield/RangeLineController.h"
 #include "core/AddMaths.h"
 #include "enemies/EnemyController.h"
 #include "engine/draw/Camera.h"
@@ -18,6 +20,7 @@ using State = GameController::State;
 
 namespace {
 constexpr float levelUpSummonerRadius = 30;
+constexpr float REACH_STAYS = 2;
 
 bool IsUnder(vec2 tapPos, const SummonSlot& slot) {
     const vec2 at = AddMaths::Flip2dInputPos(tapPos);
@@ -134,4 +137,18 @@ bool TapActions::TapReposPlayer(vec2 fingerPos) {
     SummonerController::ReposUnit(unit, slot);
     Lessons::Did(Deed::ChangedSlot);
     return true;
+}
+
+void TapActions::ShowReach(float radius) {
+    UiHintController::Answer("Too far away. Stay inside the ring.");
+    if (!SummonerController::summoner) return;
+    Object* reach = Object::Create("Reach", GameController::StageGo());
+    reach->Position(SummonerController::summoner->object->Position());
+    auto* ring = reach->Add<RangeLineController>();
+    ring->DrawEllipse(radius);
+    TweenOptions options;
+    options.ease = TweenType::easeInQuad;
+    options.then = [reach = Ref(reach)] { reach->Destroy(); };
+    const auto fade = [ring = Ref(ring)](float alpha) { ring->SetLineAlpha(alpha); };
+    Tween::Value(reach, 1, 0, REACH_STAYS, fade, options);
 }

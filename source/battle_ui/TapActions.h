@@ -26,4 +26,7 @@ bool UseSummonerSkill(vec3 hitPoint);
 bool CanReachWithSkill(vec3 hitPoint);
 bool TapReposPlayer(vec2 fingerPos);
 
+/// Something was dropped too far away: says so, and shows for a while how far she reaches.
+void ShowReach(float radius);
+
 }  // namespace TapActions

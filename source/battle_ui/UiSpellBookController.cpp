@@ -57,7 +57,10 @@ void UiSpellBookController::OnDisabled() { Tween::CancelAll(object); }
 
 void UiSpellBookController::OnSpellBookClick() {
     if (!GameController::MoreThanReady()) return;
-    if (IgnoresTaps()) return UiMainController::Refuse(object->Parent());
+    if (IgnoresTaps()) {
+        UiHintController::Answer("The book stays shut for a moment.");
+        return UiMainController::Refuse(object->Parent());
+    }
     SpellBookPage::SwitchSpellBookState();
     if (SpellBookPage::CurSpellBookState() != SpellBookState::Close) GameController::CancelSummon();
 }

@@ -118,7 +118,11 @@ void EnemyController::NudgeHp(int taps) {
 }
 
 void EnemyController::NudgeDisguisedEnemy() {
-    if (!HasSpawnMode(EnemySpawnMode::Disguised) || !life.spawn->isActivated) return;
+    if (!HasSpawnMode(EnemySpawnMode::Disguised)) return;
+    if (!life.spawn->isActivated) {
+        if (combatType != CombatType::Trap) ShakeBush(true);  // it counts no taps yet, but rustles
+        return;
+    }
     if (NudgeHp() <= 1) return RevealDisguisedEnemy(attackType == AttackType::Melee);
     NudgeHp(NudgeHp() - 1);
     if (combatType != CombatType::Trap) ShakeBush(true);
