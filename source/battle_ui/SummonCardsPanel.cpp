@@ -85,6 +85,9 @@ void SummonCardsPanel::SetupUpgradeCard() {
 
 void SummonCardsPanel::ShowNextLevel(SummonCard* card) {
     Helper::ChangeSprite(card->background, "card-upgrade-" + std::to_string(SummonerController::Level() + 1));
+    const SummonerController* summoner = SummonerController::summoner;
+    const LevelUp* next = summoner ? summoner->GetLevelUpSetting(summoner->Level() + 1) : nullptr;
+    if (next) card->ShowPrice(PlayerController::ManaRequiredForLevelUp(*next, summoner));
 }
 
 // ---- what can be paid now
