@@ -7,6 +7,7 @@
 #include "menus/LinkedUIButton.h"
 #include "menus/UpgradeFacilityData.h"
 #include "menus/UpgradeFacilityLevelButton.h"
+#include "menus/UpgradePanels.h"
 #include "persistence/BaseResourceManager.h"
 #include "persistence/SaveDataController.h"
 
@@ -72,10 +73,24 @@ std::string StateButton::GetNumberSpriteName() const {
     return "number" + std::to_string(selectedUpgradeCost) + (_currentState == State::Available ? "_2" : "_1");
 }
 
+/// None if it has been bought, or there is nothing to buy.
+const char* StateButton::WhyNot() const {
+    const LinkedUIButton* node = selectedButtonGO ? selectedButtonGO->Get<LinkedUIButton>() : nullptr;
+    if (!node || _currentState == State::Activated) return nullptr;
+    if (node->GetState() == LinkedUIButton::State::Locked)
+        return node->upgradeType == UnitCategoryUpgrade::MAGIC ? "A Magician has to join you first."
+                                                               : "A Rogue has to join you first.";
+    return BaseResourceManager::Instance()->Stars() < selectedUpgradeCost ? "Not enough stars yet."
+                                                                          : "Take the one before it first.";
+}
+
 void StateButton::OnClick() {
     if (_currentState != State::Available || !selectedButtonGO) {
         UiMainController::Refuse(object);
         if (isBeyondPurse) ShowTooDear(true);
+        const char* reason = WhyNot();
+        SelectionPanel* panel = reason ? Scene::First<SelectionPanel>() : nullptr;
+        if (panel) panel->Say(reason);
         return;
     }
     if (auto* node = selectedButtonGO->Get<LinkedUIButton>()) {

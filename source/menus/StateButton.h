@@ -28,6 +28,7 @@ private:
     void OnButtonClicked(LinkedUIButton* button);
     void OnLevelButtonSelected(UpgradeFacilityLevelButton* button);
     void Offer(Object* upgrade, int cost, bool isBought, bool isOffered);
+    const char* WhyNot() const;
     std::string GetNumberSpriteName() const;
     /// It has just been tried with too few stars: only then a price is red.
     void ShowTooDear(bool isTooDear);

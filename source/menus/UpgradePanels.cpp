@@ -85,6 +85,8 @@ void SelectionPanel::OnStarted() {
     object->Active(false);
 }
 
+void SelectionPanel::Say(const char* words) { description->text = Localized(words); }
+
 void SelectionPanel::ShowButton(LinkedUIButton* button) {
     if (!button->Data()) return;
     ApplyUpgradeButton(*button->Data());

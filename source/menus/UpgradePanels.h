@@ -39,6 +39,9 @@ private:
 /// What the selected upgrade is called, what it does and what it costs.
 class SelectionPanel : public Behaviour {
 public:
+    /// In place of what the upgrade does, until another is selected.
+    void Say(const char* words);
+
     void OnStarted() override;
 
 private:
