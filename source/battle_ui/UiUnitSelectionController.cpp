@@ -1,5 +1,7 @@
 #include "battle_ui/UiUnitSelectionController.h"
 
+#include <cmath>
+
 #include "battle_ui/UiMainController.h"
 #include "battle_ui/UiSpellBookController.h"
 #include "battlefield/GameController.h"
@@ -27,7 +29,18 @@ constexpr float MAP_CALLS_AFTER = 2;
 constexpr float SHINE = 0.35f, SHINE_TIME = 0.5f;
 constexpr float SLOT_HIDE_TIME = 0.3f, SLOT_SHOW_TIME = 0.5f, NEXT_SLOT_AFTER = 0.1f;
 
+constexpr float SWELLS_BY = 0.2f, SWELL_TIME = 0.5f;
+
 bool BattleIsClosed() { return GameController::GameState() == GameController::State::Closed; }
+
+/// The request for cards tells why there is no way on.
+void Swell(Object* request) {
+    if (Tween::IsTweening(request)) return;
+    const auto step = [request = Ref(request), size = request->LocalScale()](float part) {
+        request->LocalScale(size * (1 + SWELLS_BY * std::sin(part * glm::pi<float>())));
+    };
+    Tween::Value(request, 0, 1, SWELL_TIME, step, HashEST());
+}
 }  // namespace
 
 Ref<UiUnitSelectionController> UiUnitSelectionController::unitSelectUi;
@@ -193,7 +206,10 @@ void UiUnitSelectionController::UnshineContinueBtnWhite() {
 
 void UiUnitSelectionController::ContinueBtnClick() {
     if (BattleIsClosed() || isContinue || !canSelectUnit) return;
-    if (!HasEnoughFollowers()) return UiMainController::Refuse(continueBtn->object);
+    if (!HasEnoughFollowers()) {
+        Swell(object->Child("Left - Card Selection/2 Side Bar/Hint"));
+        return UiMainController::Refuse(continueBtn->object);
+    }
     MainController::GenericTapSFX(0);
     canSelectUnit = false;
     selectedClassType = PlayerClassType::Summoner;
