@@ -74,7 +74,9 @@ void UiInfoBarController::OnPlayerSelected(PlayerController* player) {
         CloseUpgradeButtons();
         UiGameController::OpenPanelOverlay(Panel::PanelType::Upgrade, false, true);
     }
-    if (player) ShowSelected();
+    if (!player) return;
+    manaIsSuffficient = player->CanUpgrade();
+    ShowSelected();
 }
 void UiInfoBarController::OnEnemySelected(EnemyController* enemy) {
     if (enemy) ShowSelected();
@@ -100,7 +102,7 @@ void UiInfoBarController::OnLevelUp(PlayerController* player, PlayerController::
 /// There may be enough now for the card that lies there.
 void UiInfoBarController::OnMeansChanged(SummonerController::Means means) {
     PlayerController* unit = GameController::HitObj_Player();
-    if (means != SummonerController::Means::More || !unit) return;
+    if (means != SummonerController::Means::More || !unit || selectedUpgradeButton) return;  // or in the player's hand
     const bool suffices = unit->CanUpgrade();
     if (suffices && !manaIsSuffficient) {
         CloseUpgradeButtons();
