@@ -17,11 +17,11 @@
 #include "services/BaseCloudSaveSpawner.h"
 #include "services/BaseGameServiceSpawner.h"
 #include "services/GoogleCloudSaveManager.h"
-#include "services/GooglePlayLoginButton.h"
 #include "services/SendSaveFileToVantorel.h"
-#include "services/ShareButton.h"
-#include "services/ShowAchievementsButton.h"
-#include "services/SteamCloudManager.h"
+#include "services/spare/GooglePlayLoginButton.h"
+#include "services/spare/ShareButton.h"
+#include "services/spare/ShowAchievementsButton.h"
+#include "services/spare/SteamCloudManager.h"
 
 namespace {
 Surroundings Phone(const ContentFolder& folder) {

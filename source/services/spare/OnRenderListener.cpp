@@ -1,4 +1,4 @@
-#include "services/OnRenderListener.h"
+#include "services/spare/OnRenderListener.h"
 
 #include "engine/draw/Camera.h"
 

@@ -1,4 +1,4 @@
-#include "services/SteamCloudManager.h"
+#include "services/spare/SteamCloudManager.h"
 
 void SteamCloudManager::Init() {
     if (storage) storage->Enable();

@@ -1,4 +1,4 @@
-#include "services/ShareButton.h"
+#include "services/spare/ShareButton.h"
 
 #include "core/Helper.h"
 #include "core/MainController.h"

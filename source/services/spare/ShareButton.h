@@ -4,7 +4,7 @@
 
 #include "core/CachedTransformObject.h"
 #include "engine/interface/Touchable.h"
-#include "services/OnRenderListener.h"
+#include "services/spare/OnRenderListener.h"
 
 /// Shares a picture of the screen. The button cannot be seen or touched: whoever wants to share calls it.
 class ShareButton : public CachedTransformObject, public Touchable {

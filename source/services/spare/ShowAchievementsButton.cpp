@@ -1,4 +1,4 @@
-#include "services/ShowAchievementsButton.h"
+#include "services/spare/ShowAchievementsButton.h"
 
 #include "core/Helper.h"
 #include "core/MainController.h"

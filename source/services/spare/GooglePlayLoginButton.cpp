@@ -1,4 +1,4 @@
-#include "services/GooglePlayLoginButton.h"
+#include "services/spare/GooglePlayLoginButton.h"
 
 #include "engine/device/Device.h"
 #include "engine/interface/UISprite.h"
