@@ -1,7 +1,7 @@
 #pragma once
 
+#include "battle_ui/SpellBookState.h"
 #include "battlefield/GameController.h"
-#include "battlefield/SpellBookState.h"
 #include "core/Singleton.h"
 #include "units/SummonerController.h"
 

@@ -10,10 +10,10 @@
 #include "core/Helper.h"
 #include "core/Instant.h"
 #include "core/MainController.h"
+#include "core/ParticleHandler.h"
 #include "core/UiButtonController.h"
 #include "core/UiMenuController.h"
 #include "engine/interface/Interface.h"
-#include "things/ParticleHandler.h"
 #include "units/SummonerController.h"
 
 DESCRIBED_BEHAVIOUR(StartGamePanel);

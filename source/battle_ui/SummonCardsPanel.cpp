@@ -12,10 +12,10 @@
 #include "core/EncyclopediaController.h"
 #include "core/Helper.h"
 #include "core/Instant.h"
+#include "core/ParticleHandler.h"
 #include "core/ZemHelper.h"
 #include "engine/draw/Sprite.h"
 #include "engine/interface/Interface.h"
-#include "things/ParticleHandler.h"
 #include "units/SummonerController.h"
 
 DESCRIBED_BEHAVIOUR(SummonCardsPanel);

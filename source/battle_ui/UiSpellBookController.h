@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "battlefield/SpellBookState.h"
+#include "battle_ui/SpellBookState.h"
 #include "core/CachedTransformObject.h"
 
 class AnimatedSprite;

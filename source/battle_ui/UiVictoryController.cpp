@@ -8,10 +8,10 @@
 #include "core/BatchUIButtonColor.h"
 #include "core/LocalizationManager.h"
 #include "core/MainController.h"
+#include "core/ParticleHandler.h"
 #include "core/UiAnimateController.h"
 #include "engine/interface/Interface.h"
 #include "persistence/SaveDataController.h"
-#include "things/ParticleHandler.h"
 
 DESCRIBED_BEHAVIOUR(UiVictoryController);
 

@@ -2,11 +2,11 @@
 #include "battlefield/MapPanController.h"
 #include "battlefield/PathPointController.h"
 #include "battlefield/SceneInfoController.h"
+#include "battlefield/TriggerTally.h"
 #include "core/Helper.h"
 #include "core/MainController.h"
 #include "engine/draw/Animator.h"
 #include "spells/WorldStaff.h"
-#include "things/TriggerTally.h"
 #include "units/SummonerController.h"
 
 // What the triggers of a stage do to enemies, and which triggers their groups fire themselves.

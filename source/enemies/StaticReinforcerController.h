@@ -4,8 +4,8 @@
 #include <string>
 #include <vector>
 
+#include "battlefield/TriggerTally.h"
 #include "core/CachedTransformObject.h"
-#include "things/TriggerTally.h"
 
 class EnemyController;
 struct EnemySpawn;

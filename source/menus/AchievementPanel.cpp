@@ -6,6 +6,7 @@
 #include "core/Instant.h"
 #include "core/LocalizationManager.h"
 #include "core/MainController.h"
+#include "core/ParticleHandler.h"
 #include "core/UiButtonController.h"
 #include "engine/interface/UILabel.h"
 #include "engine/interface/UISprite.h"
@@ -14,7 +15,6 @@
 #include "menus/UiLevelSelectController.h"
 #include "persistence/SaveDataController.h"
 #include "services/AchievementManager.h"
-#include "things/ParticleHandler.h"
 
 DESCRIBED_BEHAVIOUR(AchievementPanel);
 

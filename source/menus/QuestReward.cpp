@@ -4,13 +4,13 @@
 #include "core/Helper.h"
 #include "core/Instant.h"
 #include "core/MainController.h"
+#include "core/ParticleHandler.h"
 #include "core/UiButtonController.h"
 #include "core/UiMenuController.h"
 #include "engine/input/Input.h"
 #include "engine/interface/UIPanel.h"
 #include "menus/QuestCard.h"
 #include "menus/UiLevelSelectController.h"
-#include "things/ParticleHandler.h"
 
 DESCRIBED_BEHAVIOUR(QuestReward);
 

@@ -7,6 +7,7 @@
 #include "core/Helper.h"
 #include "core/Instant.h"
 #include "core/MainController.h"
+#include "core/ParticleHandler.h"
 #include "core/UiAnimateController.h"
 #include "core/UiButtonController.h"
 #include "engine/draw/Animator.h"
@@ -17,7 +18,6 @@
 #include "menus/UiLevelSelectController.h"
 #include "persistence/Progress.h"
 #include "persistence/SaveDataController.h"
-#include "things/ParticleHandler.h"
 
 DESCRIBED_BEHAVIOUR(UiLevelCard);
 

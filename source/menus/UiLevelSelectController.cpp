@@ -4,6 +4,7 @@
 #include "core/BatchUIButtonColor.h"
 #include "core/Helper.h"
 #include "core/MainController.h"
+#include "core/ParticleHandler.h"
 #include "core/UiAtlasManager.h"
 #include "core/UiKitButtonController.h"
 #include "core/UiMenuController.h"
@@ -27,7 +28,6 @@
 #include "persistence/Progress.h"
 #include "persistence/SaveDataController.h"
 #include "persistence/UnlockQueries.h"
-#include "things/ParticleHandler.h"
 
 DESCRIBED_BEHAVIOUR(UiLevelSelectController);
 

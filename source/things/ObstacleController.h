@@ -6,9 +6,9 @@
 #include <vector>
 
 #include "battlefield/BattlePoint.h"
+#include "battlefield/TriggerTally.h"
 #include "core/CachedTransformObject.h"
 #include "records/StageSpawns.h"
-#include "things/TriggerTally.h"
 
 class SliderController;
 

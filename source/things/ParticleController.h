@@ -1,6 +1,6 @@
 #pragma once
 
-#include "things/ParticleHandler.h"
+#include "core/ParticleHandler.h"
 
 /// A burst on the battlefield: something was picked up or granted. It is free while it is disabled.
 class ParticleController : public ParticleHandler {

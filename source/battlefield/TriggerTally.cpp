@@ -1,4 +1,4 @@
-#include "things/TriggerTally.h"
+#include "battlefield/TriggerTally.h"
 
 #include <algorithm>
 

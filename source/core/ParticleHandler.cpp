@@ -1,4 +1,4 @@
-#include "things/ParticleHandler.h"
+#include "core/ParticleHandler.h"
 
 #include <algorithm>
 
