@@ -21,9 +21,9 @@ void ParticleHandler::OnDisabled() {
     }
 }
 
-void ParticleHandler::Emit(bool _disableOnComplete) {
+void ParticleHandler::Emit(bool disableOnComplete) {
     Enabled(true);
-    if (!_disableOnComplete) return Emit_Start();
+    if (!disableOnComplete) return Emit_Start();
     Stop(&ParticleHandler::EmitAndDisable);
     Start(EmitAndDisable());
 }
@@ -49,8 +49,8 @@ float ParticleHandler::ParticleEmitTime() const {
     return particleSys.empty() ? 0 : std::max(particleSys.front()->duration, particleSys.front()->PlayTime());
 }
 
-void ParticleHandler::EnableRenderer(bool _enable) {
-    for (const auto& system : particleSys) system->Visible(_enable);
+void ParticleHandler::EnableRenderer(bool enable) {
+    for (const auto& system : particleSys) system->Visible(enable);
 }
 
 void ParticleHandler::Loop(bool loops) {

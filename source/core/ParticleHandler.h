@@ -9,14 +9,14 @@ class ParticleSystem;
 /// A burst of particles: all particle systems on an object and below it, played together. It is enabled while it plays.
 class ParticleHandler : public CachedTransformObject {
 public:
-    /// With `_disableOnComplete` it disables itself when the burst is over, unless it loops.
-    void Emit(bool _disableOnComplete);
+    /// With `disableOnComplete` it disables itself when the burst is over, unless it loops.
+    void Emit(bool disableOnComplete);
     void Emit_Start();
     /// Seconds.
     float ParticleEmitTime() const;
     void EnableLoop() { Loop(true); }
     void DisableLoop() { Loop(false); }
-    void EnableRenderer(bool _enable);
+    void EnableRenderer(bool enable);
 
     void OnCreated() override;
     void OnDisabled() override;

@@ -25,7 +25,7 @@ public:
     virtual void Init() = 0;
     virtual void Init(OnInitComplete then) = 0;
     /// Lets the player choose between achievements and leaderboards.
-    virtual void ShowAchsUI(bool _showLogOutButton) = 0;
+    virtual void ShowAchsUI(bool showLogOutButton) = 0;
     virtual void LogOut() = 0;
     virtual void ManualLogin() = 0;
     /// "endless_easy", "endless_medium" or "endless_hard"

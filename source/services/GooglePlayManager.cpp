@@ -94,10 +94,10 @@ void GooglePlayManager::OnAchievementAchieved(const AchievementModel& achModel) 
     });
 }
 
-std::string GooglePlayManager::GetAndroidID(const std::string& _achID) {
+std::string GooglePlayManager::GetAndroidID(const std::string& achId) {
     const bool isLeaderboard =
-        std::find(LEADERBOARD_IDS.begin(), LEADERBOARD_IDS.end(), _achID) != LEADERBOARD_IDS.end();
-    return isLeaderboard ? _achID : AchievementManager::GetAchievementId(_achID);
+        std::find(LEADERBOARD_IDS.begin(), LEADERBOARD_IDS.end(), achId) != LEADERBOARD_IDS.end();
+    return isLeaderboard ? achId : AchievementManager::GetAchievementId(achId);
 }
 
 // ---- scores
@@ -118,12 +118,12 @@ void GooglePlayManager::SubmitCachedScores() {
     CallLater(&GooglePlayManager::DeleteCachedLeaderboardScores, KEEP_SCORES);
 }
 
-void GooglePlayManager::SubmitLeaderboardScoresFromPlayerPrefs(const std::string& _id) {
-    for (const std::string& piece : Text::Split(Preferences::Text(_id), ";")) {
+void GooglePlayManager::SubmitLeaderboardScoresFromPlayerPrefs(const std::string& leaderboardId) {
+    for (const std::string& piece : Text::Split(Preferences::Text(leaderboardId), ";")) {
         std::int64_t score = 0;
         const char* end = piece.data() + piece.size();
         const auto [last, error] = std::from_chars(piece.data(), end, score);
-        if (error == std::errc() && last == end && score > 0) GameServices::Current().ReportScore(score, _id);
+        if (error == std::errc() && last == end && score > 0) GameServices::Current().ReportScore(score, leaderboardId);
     }
 }
 

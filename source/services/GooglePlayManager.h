@@ -17,7 +17,7 @@ public:
 
     void Init() override { ConnectToGooglePlay({}); }
     void Init(OnInitComplete then) override;
-    void ShowAchsUI(bool _showLogOutButton) override;
+    void ShowAchsUI(bool showLogOutButton) override;
     void LogOut() override;
     void ManualLogin() override;
     void SubmitScore(const std::string& leaderboardId, std::int64_t scores) override;
@@ -27,14 +27,14 @@ public:
     void SubmitAchievement(const std::string& achId) override;
 
     /// How the service calls an achievement or a leaderboard; empty for what it does not have.
-    static std::string GetAndroidID(const std::string& _achID);
+    static std::string GetAndroidID(const std::string& achId);
 
 private:
     void ConnectToGooglePlay(OnInitComplete then);
     void ShowFirstTimeConnectGameService(OnInitComplete then);
     void OnAchievementAchieved(const AchievementModel& achModel);
     static void SaveInPlayerPrefResubmitLater(const std::string& leaderboardId, std::int64_t scores);
-    static void SubmitLeaderboardScoresFromPlayerPrefs(const std::string& _id);
+    static void SubmitLeaderboardScoresFromPlayerPrefs(const std::string& leaderboardId);
     static void DeleteCachedLeaderboardScores();
     static void TellState();
 

@@ -40,14 +40,14 @@ Registry<BulletController> BulletController::activeBullets;
 
 // ---- taking one
 
-Object* BulletController::GetBulletTemplate(BulletType _bulletType) {
-    Object* original = Templates::Load("Prefabs/Weapon/" + ToText(_bulletType));
-    if (!original) Log::Warning("No {} can be shot: it has no template", ToText(_bulletType));
+Object* BulletController::GetBulletTemplate(BulletType bulletType) {
+    Object* original = Templates::Load("Prefabs/Weapon/" + ToText(bulletType));
+    if (!original) Log::Warning("No {} can be shot: it has no template", ToText(bulletType));
     return original;
 }
 
-BulletController* BulletController::CreateBullet(BulletType _bulletType) {
-    const Object* original = GetBulletTemplate(_bulletType);
+BulletController* BulletController::CreateBullet(BulletType bulletType) {
+    const Object* original = GetBulletTemplate(bulletType);
     return original ? original->Copy(GameController::StageGo())->Get<BulletController>() : nullptr;
 }
 
@@ -171,18 +171,18 @@ void BulletController::Face(vec3 way) {
 
 // ---- an arc
 
-BulletController* BulletController::FireCurve(BulletType _bulletType, vec3 _start, vec3 _end, float _height,
-                                              float _time) {
-    BulletController* bullet = Take(_bulletType);
+BulletController* BulletController::FireCurve(BulletType bulletType, vec3 start, vec3 end, float height, float time) {
+    BulletController* bullet = Take(bulletType);
     if (!bullet) return nullptr;
     bullet->object->LocalScale(vec3(1));
-    if (_bulletType == BulletType::Arrow) {
+    if (bulletType == BulletType::Arrow) {
         TweenOptions swings{.ease = TweenType::punch, .useEstimatedTime = true};
-        Tween::Scale(bullet->object, {1, 1, ArrowTilt(_start, _end)}, _time, swings);
+        Tween::Scale(bullet->object, {1, 1, ArrowTilt(start, end)}, time, swings);
     }
-    const vec3 start = Helper::yZeroed(_start), end = Helper::yZeroed(_end) - vec3(0, 0, AIMS_LOWER);
+    start = Helper::yZeroed(start);
+    end = Helper::yZeroed(end) - vec3(0, 0, AIMS_LOWER);
     bullet->MoveMuzzle(start);
-    bullet->Start(bullet->FlyCurve(start, end, _height, _time));
+    bullet->Start(bullet->FlyCurve(start, end, height, time));
     return bullet;
 }
 
@@ -227,13 +227,12 @@ void BulletController::FollowArc(float part) {
 
 // ---- a straight line
 
-BulletController* BulletController::FireStraight(BulletType _bulletType, vec3 _shootStartPos, vec3 _shootEndPos,
-                                                 float _time) {
-    BulletController* bullet = Take(_bulletType);
+BulletController* BulletController::FireStraight(BulletType bulletType, vec3 start, vec3 end, float time) {
+    BulletController* bullet = Take(bulletType);
     if (!bullet) return nullptr;
-    bullet->object->Position(Helper::yZeroed(_shootStartPos));
-    bullet->MoveMuzzle(Helper::yZeroed(_shootStartPos));
-    bullet->Start(bullet->FlyStraight(Helper::yZeroed(_shootEndPos), _time));
+    bullet->object->Position(Helper::yZeroed(start));
+    bullet->MoveMuzzle(Helper::yZeroed(start));
+    bullet->Start(bullet->FlyStraight(Helper::yZeroed(end), time));
     return bullet;
 }
 
@@ -253,11 +252,11 @@ Sequence BulletController::FlyStraight(vec3 end, float time) {
 
 // ---- out of nothing
 
-void BulletController::FireSpawn(BulletType _bulletType, vec3 _shootEndPos, float _disableDelay) {
-    BulletController* bullet = Take(_bulletType);
+void BulletController::FireSpawn(BulletType bulletType, vec3 end, float disableDelay) {
+    BulletController* bullet = Take(bulletType);
     if (!bullet) return;
-    bullet->object->Position(Helper::yZeroed(_shootEndPos) - vec3(0, 0, AIMS_LOWER));
-    bullet->Start(bullet->Appear(_disableDelay));
+    bullet->object->Position(Helper::yZeroed(end) - vec3(0, 0, AIMS_LOWER));
+    bullet->Start(bullet->Appear(disableDelay));
 }
 
 Sequence BulletController::Appear(float disableDelay) {

@@ -17,18 +17,18 @@ public:
     using BulletType = ::BulletType;
 
     // ---- shooting: the projectile, or none if there is no such template. Times are seconds.
-    static BulletController* FireCurve(BulletType _bulletType, vec3 _start, vec3 _end, float _height, float _time);
-    static BulletController* FireStraight(BulletType _bulletType, vec3 _shootStartPos, vec3 _shootEndPos, float _time);
+    static BulletController* FireCurve(BulletType bulletType, vec3 start, vec3 end, float height, float time);
+    static BulletController* FireStraight(BulletType bulletType, vec3 start, vec3 end, float time);
     /// Appears at the target.
-    static void FireSpawn(BulletType _bulletType, vec3 _shootEndPos, float _disableDelay);
+    static void FireSpawn(BulletType bulletType, vec3 end, float disableDelay);
     /// What a character's template says that it shoots. It flies between the two as they are drawn.
     static BulletController* Fire(const Character* shooter, vec3 start, const Object* target, vec3 end, float time);
     /// An arc always takes as long as the shooter's speed says, a straight line less from near.
     static float FlightTime(const Character* shooter, vec3 end, float attackSpeed, float reach);
 
     /// Made ahead, while the stage loads.
-    static BulletController* CreateBullet(BulletType _bulletType);
-    static Object* GetBulletTemplate(BulletType _bulletType);
+    static BulletController* CreateBullet(BulletType bulletType);
+    static Object* GetBulletTemplate(BulletType bulletType);
 
     // ---- what a template says
     BulletType bulletType = BulletType::Arrow;

@@ -9,19 +9,17 @@ DESCRIBED_BEHAVIOUR(HitDisplayController);
 
 Registry<HitDisplayController> HitDisplayController::hitDisplays;
 
-void HitDisplayController::DisplayHitMessage(const Character* over, HitMessage _hitMessage, vec3 above) {
-    if (over->Sprite())
-        DisplayHitMessage(over->HealthBarSliderPos() + above, over->Sprite()->SortingOrder(), _hitMessage);
+void HitDisplayController::DisplayHitMessage(const Character* over, HitMessage message, vec3 above) {
+    if (over->Sprite()) DisplayHitMessage(over->HealthBarSliderPos() + above, over->Sprite()->SortingOrder(), message);
 }
 
-void HitDisplayController::DisplayHitMessage(vec3 _displayPos, int _displayLayer, HitMessage _hitMessage,
-                                             Object* _parent) {
+void HitDisplayController::DisplayHitMessage(vec3 place, int sortingOrder, HitMessage message, Object* parent) {
     for (HitDisplayController* display : hitDisplays.All()) {
-        if (display->messageType != _hitMessage || display->Enabled() || !display->sprite) continue;
+        if (display->messageType != message || display->Enabled() || !display->sprite) continue;
         display->Enabled(true);
-        display->sprite->SortingOrder(_displayLayer + 1);
-        display->Start(display->Display(_displayPos));
-        if (_parent && display->Enabled()) display->object->Parent(_parent);
+        display->sprite->SortingOrder(sortingOrder + 1);
+        display->Start(display->Display(place));
+        if (parent && display->Enabled()) display->object->Parent(parent);
         return;
     }
 }
@@ -57,10 +55,10 @@ Sequence HitDisplayController::Display(vec3 place) {
     Enabled(false);
 }
 
-std::vector<const TweenInfo*> HitDisplayController::GetTweenInfosById(int _id) const {
+std::vector<const TweenInfo*> HitDisplayController::GetTweenInfosById(int id) const {
     std::vector<const TweenInfo*> found;
     for (const TweenInfo& step : tweenInfos)
-        if (step.id == _id) found.push_back(&step);
+        if (step.id == id) found.push_back(&step);
     return found;
 }
 

@@ -28,15 +28,14 @@ public:
     NESTED_ENUM(HitMessage, Miss, Critical, Detected, Dodge)
 
     /// So far above somebody's health bar.
-    static void DisplayHitMessage(const Character* over, HitMessage _hitMessage, vec3 above = {0, 0, 2});
+    static void DisplayHitMessage(const Character* over, HitMessage message, vec3 above = {0, 0, 2});
     /// In front of whoever has that sorting order. Nothing is shown when all words of a kind are out.
-    static void DisplayHitMessage(vec3 _displayPos, int _displayLayer, HitMessage _hitMessage,
-                                  Object* _parent = nullptr);
+    static void DisplayHitMessage(vec3 place, int sortingOrder, HitMessage message, Object* parent = nullptr);
 
     HitMessage messageType = HitMessage::Miss;
     std::vector<TweenInfo> tweenInfos;
     /// In their order.
-    std::vector<const TweenInfo*> GetTweenInfosById(int _id) const;
+    std::vector<const TweenInfo*> GetTweenInfosById(int id) const;
 
     static Registry<HitDisplayController> hitDisplays;
 

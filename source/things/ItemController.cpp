@@ -47,17 +47,17 @@ void ItemController::OnCreated() {
     Hide();
 }
 
-ItemController* ItemController::Spawn(vec3 _spawnPos, ItemType _type, ItemDropDirection _dir) {
+ItemController* ItemController::Spawn(vec3 place, ItemType type, ItemDropDirection direction) {
     for (ItemController* item : items.All()) {
-        if (item->itemType != _type || item->Enabled()) continue;
-        item->object->Position(Helper::yZeroed(_spawnPos));
+        if (item->itemType != type || item->Enabled()) continue;
+        item->object->Position(Helper::yZeroed(place));
         item->object->LocalScale(item->ownScale);
         item->canPickUp = false;
         item->Enabled(true);
         Show(item->itemSprite, true, ON_THE_GROUND);
         GameController::AddCharacter(item->object);
         enabledItems.Join(item);
-        item->itemDropComp->dropDirection = _dir;
+        item->itemDropComp->dropDirection = direction;
         item->itemDropComp->Drop();
         if (item->aliveDuration > 0) item->Start(item->LiveAndVanish(item->itemDropComp->time));
         return item;
@@ -127,26 +127,26 @@ Sequence ItemController::LiveAndVanish(float extraDelay) {
 
 void ItemController::UseForTutorial() { Stop(&ItemController::LiveAndVanish); }
 
-ItemController* ItemController::GetEnabledItem(ItemType _type) {
+ItemController* ItemController::GetEnabledItem(ItemType type) {
     for (ItemController* item : enabledItems.All())
-        if (item->itemType == _type) return item;
+        if (item->itemType == type) return item;
     return nullptr;
 }
 
 // ---- picking up
 
-bool ItemController::CheckHit(vec3 _hitPoint, float _detectRadius) {
+bool ItemController::CheckHit(vec3 hitPoint, float detectRadius) {
     ItemController* nearest = nullptr;
     float least = 0;
     for (ItemController* item : enabledItems.All()) {
-        const float distance = AddMaths::GroundDistance(item->object->Position(), _hitPoint);
+        const float distance = AddMaths::GroundDistance(item->object->Position(), hitPoint);
         if (nearest && distance >= least) continue;
         nearest = item;
         least = distance;
     }
     if (!nearest) return false;
-    if (!PlayerController::TargetIsInRange(nearest->object->Position(), _hitPoint, _detectRadius) &&
-        !FingerHit(nearest->object, {nearest->itemSprite}, _hitPoint).IsDirect())
+    if (!PlayerController::TargetIsInRange(nearest->object->Position(), hitPoint, detectRadius) &&
+        !FingerHit(nearest->object, {nearest->itemSprite}, hitPoint).IsDirect())
         return false;
     nearest->UseItem();
     return true;

@@ -15,11 +15,11 @@ public:
     using ItemType = ::ItemType;
 
     /// None when all of the type are out.
-    static ItemController* Spawn(vec3 _spawnPos, ItemType _type, ItemDropDirection _dir);
+    static ItemController* Spawn(vec3 place, ItemType type, ItemDropDirection direction);
     /// Picks up the item nearest to a touch. True if one lies there, also when it cannot be taken yet.
-    static bool CheckHit(vec3 _hitPoint, float _detectRadius);
+    static bool CheckHit(vec3 hitPoint, float detectRadius);
     /// The first that lies, or none.
-    static ItemController* GetEnabledItem(ItemType _type);
+    static ItemController* GetEnabledItem(ItemType type);
 
     /// False if it still falls, or goes already.
     bool UseItem();

@@ -23,18 +23,18 @@ ParticleController* ParticleController::Free(Type type) {
     return nullptr;
 }
 
-ParticleController* ParticleController::Emit(Type _particleType, vec3 _spawnPos) {
-    ParticleController* burst = Free(_particleType);
+ParticleController* ParticleController::Emit(Type type, vec3 place) {
+    ParticleController* burst = Free(type);
     if (!burst) return nullptr;
     burst->ResetParent();
     burst->Enabled(true);
-    burst->object->Position(_spawnPos);
+    burst->object->Position(place);
     burst->object->EulerAngles(burst->displayAngle);
     return burst;
 }
 
-std::vector<Ref<ParticleSystem>> ParticleController::Emit(Type _particleType) {
-    ParticleController* burst = Free(_particleType);
+std::vector<Ref<ParticleSystem>> ParticleController::Emit(Type type) {
+    ParticleController* burst = Free(type);
     if (!burst) return {};
     burst->Enabled(true);
     return burst->particleSys;

@@ -8,9 +8,9 @@ public:
     NESTED_ENUM(Type, Sparkling, Potion, Ether, SelectCard, Stars, UnlockCard)
 
     /// The burst, or none when all of the kind are busy.
-    static ParticleController* Emit(Type _particleType, vec3 _spawnPos);
+    static ParticleController* Emit(Type type, vec3 place);
     /// The same where it stands: its particle systems.
-    static std::vector<Ref<ParticleSystem>> Emit(Type _particleType);
+    static std::vector<Ref<ParticleSystem>> Emit(Type type);
     /// Back to where it hung when it was created.
     void ResetParent();
 
