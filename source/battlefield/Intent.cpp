@@ -7,8 +7,6 @@
 #include "units/SummonerController.h"
 
 namespace {
-constexpr float RANGE_ALPHA = 0.2f, RANGE_ALPHA_FOR_ORDERS = 0.7f;
-
 Intent now;
 
 /// He has a mark, and the summoner a ring in which he can be sent.
@@ -25,7 +23,8 @@ void ShowChosen(const Intent& before, const Intent& after) {
         MainController::PlayAudio_SoundEffect("SFX_Tap_SelectUnit");
     }
     if (unit && unit->IsNPC()) return;
-    SummonerController::ShowMoveRange(unit && unit->TakesOrders() ? RANGE_ALPHA_FOR_ORDERS : RANGE_ALPHA);
+    SummonerController::ShowMoveRange(unit && unit->TakesOrders() ? SummonerController::RANGE_ALPHA_FOR_ORDERS
+                                                                  : SummonerController::RANGE_ALPHA);
 }
 }  // namespace
 

@@ -11,7 +11,6 @@
 
 namespace {
 constexpr int LOOKS_AROUND_EVERY = 5;  // frames
-constexpr float HESITATES_FOR = 2;     // whoever comes out of a prop
 constexpr float WANDERS_WITHIN = 10;
 constexpr float WANDERS_FOR[] = {10, 20};  // seconds
 constexpr float TURNED_FOR[] = {8, 13};
@@ -73,7 +72,7 @@ void EnemyController::LookForUnits() {
     const Players players = PlayerController::EnabledPlayers();
     if (!(IsBlockage() ? FindNearestAvailableUnit(players, visionRadius) : FindNearestAvailableUnit(players))) return;
     if (HasSpawnEffect()) {
-        life.waitTimer = Chance::Between(0, HESITATES_FOR);
+        life.waitTimer = Hesitation();
         CurrentState(State::WaitThenFindTarget);
     } else {
         FindTarget();
@@ -179,7 +178,7 @@ bool EnemyController::BuildRoute() {
     life.patrolPointIndex = 0;
     life.pingPongDir = 1;
     GetPatrolTime();
-    if (HasSpawnEffect()) life.patrolTimer += Chance::Between(0, HESITATES_FOR);
+    life.patrolTimer += Hesitation();
     return true;
 }
 

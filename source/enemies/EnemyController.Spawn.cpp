@@ -13,7 +13,7 @@
 
 namespace {
 constexpr float FADES_IN_FOR = 1;
-constexpr float HESITATES_FOR = 2;  // whoever comes out of a prop
+constexpr float HESITATES_FOR = 2;
 constexpr float AMBUSHES_WITHIN = 0.125f;
 constexpr vec3 BEFORE_THE_PROP{0, 0, 0.1f};
 }  // namespace
@@ -67,7 +67,7 @@ void EnemyController::ChaseOrWait() {
         Helper::SetActive(figure, false);
         life.waitTimer = life.spawn->activeDelayTime;
         if (HasSpawnEffect())
-            life.waitTimer += Chance::Between(0, HESITATES_FOR);
+            life.waitTimer += Hesitation();
         else if (life.waitTimer > 0)
             life.waitTimer += Chance::Between(0, AMBUSHES_WITHIN) + Chance::Between(0, AMBUSHES_WITHIN);
         CurrentState(State::WaitThenFindTarget);
@@ -76,6 +76,8 @@ void EnemyController::ChaseOrWait() {
         CurrentState(State::Idle);
     }
 }
+
+float EnemyController::Hesitation() const { return HasSpawnEffect() ? Chance::Between(0, HESITATES_FOR) : 0; }
 
 /// At once, slowly, or only when it comes out of hiding.
 void EnemyController::ShowAsItComes() {

@@ -12,7 +12,6 @@
 // What the triggers of a stage do to enemies, and which triggers their groups fire themselves.
 
 namespace {
-constexpr float HESITATES_FOR = 2;  // whoever comes out of a prop
 constexpr float SHOWS_RING_FOR = 0.1f, AFTER_A_PAN = 0.5f;
 }  // namespace
 
@@ -83,7 +82,7 @@ void EnemyController::FindTargetForEnemy_Wander() {
     const bool sleeps = life.wanderType == WanderType::Sleep;
     life.waitTimer = life.spawn->activeDelayTime;
     if (life.waitTimer <= 0)
-        life.waitTimer = WaitAfterSkip();
+        life.waitTimer = Hesitation();
     else if (IsCaptain())
         _wanderEnemies.Join(this);
     if (sleeps && !life.isWakingUp) Start(WakeUp());
@@ -93,8 +92,6 @@ void EnemyController::FindTargetForEnemy_Wander() {
         if (comrade->life.state != State::WaitThenFindTarget && comrade->life.stunCount == 0)
             comrade->FindTargetForEnemy_Wander();
 }
-
-float EnemyController::WaitAfterSkip() const { return HasSpawnEffect() ? Chance::Between(0, HESITATES_FOR) : 0; }
 
 void EnemyController::FindTargetForEnemy_Wander_CancelDelay() {
     if (!IsWanderSpawn() || life.spawn->cannotSkipDelay || life.state != State::WaitThenFindTarget ||
@@ -106,7 +103,7 @@ void EnemyController::FindTargetForEnemy_Wander_CancelDelay() {
     group.insert(group.begin(), this);
     for (EnemyController* member : group) {
         if (member->life.state != State::WaitThenFindTarget || member->life.waitTimer <= 0) continue;
-        member->life.waitTimer = member->WaitAfterSkip();
+        member->life.waitTimer = member->Hesitation();
         member->life.delayIsCancelled = true;
     }
 }

@@ -319,93 +319,17 @@ public:
     void OnDisabled() override;
 
 protected:
-    // ---- who there is. Ranges are ellipses on the ground.
-    static int TotalAmountOfEnemyToSpawn(const EnemySpawn* spawn);
-    static bool IsAttacking(AttackType attackType);
-    void RemoveFromActiveEnemies();
-
-    // ---- its group (EnemyController.Spawn.cpp, EnemyController.Group.cpp)
-    /// Forgets those who have gone. False without a group.
-    bool CheckComradesStatus();
-    /// The first comrade takes its place.
-    void ReassignNewCaptain();
-    bool PosIsCloseToComrades(vec3 pos, float radius);
-    bool IsWanderSpawn() const { return BehavesLike(EnemySpawnMode::Wander); }
-    bool IsBlockage() const { return BehavesLike(EnemySpawnMode::Blockage); }
-    bool HasTargetLocs() const { return life.spawn && !life.spawn->targetLocations.empty(); }
-    bool HasSpawnEffect() const { return life.spawn && !life.spawn->onSpawnEffect.empty(); }
-
-    // ---- what can be seen of it
-    bool IsAmbushing() const;
-    /// Its group waits before it hunts.
-    bool IsWandering();
-    void FadeInDelay(float delay, bool findTargetOnFaded);
-
-    // ---- disguises (EnemyController.Disguise.cpp)
-    void HideDisguise();
-    void ResetDisguisedUnit();
-
-    // ---- triggers of the stage (EnemyController.Triggers.cpp)
-    /// Something has happened to the group: it may fire triggers of its own.
-    void CheckEnemySpawnTrigger(TriggerSet::Type triggerSpecific);
-    void OnWaveTriggered(const std::string& triggerName) { OnWaveTriggeredEvent(this, triggerName); }
-    /// The group begins to wait, then hunts.
-    void FindTargetForEnemy_Wander();
-
-    // ---- on its way (EnemyController.Movement.cpp, EnemyController.Idle.cpp)
-    bool InRangeWithMoveToTarget() const;
-    void ChangeTerrainType(TerrainType type, State stateOnDone);
-    WanderType currentWanderType() const { return life.wanderType; }
-    void currentWanderType(WanderType type) { life.wanderType = type; }
-    float PatrolTimer() const { return life.patrolTimer; }
-    void PatrolTimer(float seconds) { life.patrolTimer = seconds; }
-
-    // ---- whom it fights (EnemyController.Targeting.cpp)
-    void FindTargetDelay();
-    PlayerController* FindTargetAlgorithm();
-    PlayerController* FindTargetAlgorithm_Tower();
-    PlayerController* FindNPCTarget();
-    bool CanChangeTarget(PlayerController* targetToChange);
-    bool IsToweringHideFromMelee() const { return IsTowering() && life.spawn->hideFromMelee; }
-    bool IsToweringHideFromTarget(const PlayerController* target) const;
-    // Of units; none for an empty list, and of equals the first wins.
-    Players PlayersWithAggro(bool checkAvailability) const;
-    Players FollowersWithAggro(bool checkAvailability) const;
-    Players WithinRangePlayers(float rangeRadius, bool checkAvailability) const;
-    static Players FindHighestAggroUnits(const Players& list);
-    static PlayerController* FindHighestAggroUnit(const Players& list);
-    PlayerController* FindNearestUnit(const Players& list) const;
-    PlayerController* FindNearestAvailableUnit() const;
-    PlayerController* FindNearestAvailableUnit(const Players& list) const;
-    PlayerController* FindNearestAvailableUnit(const Players& list, float radius) const;
-    bool NeedFindNearestAvailableUnit(const PlayerController* unit) const;
-
-    // ---- places to stand (EnemyController.Places.cpp)
-    void GetTargetSurroundPos(PlayerController* unit);
-
-    // ---- the fight (EnemyController.Combat.cpp, EnemyController.Strikes.cpp)
-    bool IsPlayingCustomAnimation() const { return life.isPlayingCustomAnimation; }
-    void IsPlayingCustomAnimation(bool isPlaying) { life.isPlayingCustomAnimation = isPlaying; }
-
-    // ---- skills (EnemyController.Skills.cpp)
-    bool ReadyToUseNewSkill(Object* target, SpellBooks& readiedSpellBooks, CastSpellInfo& info);
-
-    // ---- what lies on and below its object; none if the template has no such thing
-    Object* AnimTransform() const;
-    /// Leaves a clip alone that it has been told to play already.
-    void PlayAnim(const std::string& animName, bool playRandFrame);
-    const std::string& IdleAnim() const;
-    const std::string& WalkAnim() const;
-
+    // ---- for kinds of enemies that behave otherwise, such as traps
     /// What its state does in every frame.
     virtual void State_Update();
-    // What only traps do.
     virtual void PlayHurtAnim() {}
     virtual void ClearTrappedPlayers() {}
-
     void CheckFacingScale();
-    void DisableAllSprites();
+    /// Leaves a clip alone that it has been told to play already.
+    void PlayAnim(const std::string& animName, bool playRandFrame);
     void RemoveTapHints();
+    /// Something has happened to the group: it may fire triggers of its own.
+    void CheckEnemySpawnTrigger(TriggerSet::Type triggerSpecific);
 
 private:
     struct Parts {
@@ -450,10 +374,13 @@ private:
     void GatherParts();
     void CheckSpritesSortingOrder();
     void PutAway();
+    void DisableAllSprites();
     void SwitchCollider(bool isOn);
     void HoldStill();
     void ShowFigure();
     void KeepFighting();
+    static bool IsAttacking(AttackType attackType);
+    void RemoveFromActiveEnemies();
     void RemoveWaveLine();
     void RemoveAnimEventTarget();
 
@@ -461,19 +388,33 @@ private:
     void CheckAssignedEnemySpawn();
     void ShowAsItComes();
     void ChaseOrWait();
+    void FadeInDelay(float delay, bool findTargetOnFaded);
     Sequence FadeIn_c(float fadeTime, float delay, bool findTargetOnFaded);
     void ConvertToNewSpawn();
+    static int TotalAmountOfEnemyToSpawn(const EnemySpawn* spawn);
+    /// Forgets those who have gone. False without a group.
+    bool CheckComradesStatus();
     void FindComrades();
     bool BelongsTo(const EnemySpawn& group) const;
+    /// The first comrade takes its place.
+    void ReassignNewCaptain();
+    bool PosIsCloseToComrades(vec3 pos, float radius);
     /// Now, or once it has faded in.
     bool BehavesLike(EnemySpawnMode mode) const {
         return life.spawn && (life.spawn->spawnMode == mode ||
                               (life.spawn->spawnMode == EnemySpawnMode::Fade_In && life.spawn->spawnMode2 == mode));
     }
+    bool IsWanderSpawn() const { return BehavesLike(EnemySpawnMode::Wander); }
+    bool IsBlockage() const { return BehavesLike(EnemySpawnMode::Blockage); }
+    bool HasTargetLocs() const { return life.spawn && !life.spawn->targetLocations.empty(); }
+    bool HasSpawnEffect() const { return life.spawn && !life.spawn->onSpawnEffect.empty(); }
 
     // ---- hiding and waking
+    bool IsAmbushing() const;
     static void StandInCircle(Enemies group);
     void ComeOutOfDisguise();
+    void HideDisguise();
+    void ResetDisguisedUnit();
     Sequence RetreatRevealFindTarget_c();
     void ShakeBush(bool leavesFall);
     void ShowTapHints();
@@ -481,27 +422,41 @@ private:
     Sequence DelayEnemySpawnActivation(float delay);
     Sequence Activate(State changeToState);
     void CheckEnemyActivation();
+
+    // ---- a group that waits before it hunts
+    void FindTargetForEnemy_Wander();
+    bool IsWandering();
     void ShowWaveLine();
-    void ComeOut();
-    float WaitAfterSkip() const;
-    void CheckSkipDelayBonus(float perc);
     Sequence InitEnemyWaveTut();
+    void ComeOut();
+    /// Whoever comes out of a prop takes some moments more.
+    float Hesitation() const;
+    void CheckSkipDelayBonus(float perc);
+
+    // ---- triggers that it fires
     const TriggerSet* CheckTriggerSets(const std::vector<TriggerSet>& triggerSets, TriggerSet::Type triggerSpecific);
+    void OnWaveTriggered(const std::string& triggerName) { OnWaveTriggeredEvent(this, triggerName); }
     Sequence GetManualSpellCast_c(ManualSpellCast cast);
 
     // ---- on its way
     Sequence SetOffLater(vec3 pos);
+    bool InRangeWithMoveToTarget() const;
     bool HasArrived() const;
     bool ComradesInRangeWithMoveToTarget();
     void Face(const Behaviour* character);
     void FaceItsPlace(const BattlePoint* place);
+    void ChangeTerrainType(TerrainType type, State stateOnDone);
     Sequence ChangeTerrainAnim(State stateOnDone);
     bool TerrainTypeChanged();
     bool AdaptToLocation(int location);
+
+    // ---- it has nobody to fight
     bool IsDisguisedAndWaits() const;
     void LookForUnits();
     bool Update_Idle_WanderCheck();
     void Update_Idle_Wandering();
+    WanderType currentWanderType() const { return life.wanderType; }
+    void currentWanderType(WanderType type) { life.wanderType = type; }
     std::vector<WanderType> PossibleWanderTypes() const;
     vec3 NextWanderPoint();
     vec3 GetRandomWanderPoint(Object* caller);
@@ -515,8 +470,35 @@ private:
     bool ChooseNextPatrolPoint(bool pauses);
     vec3 PatrolPlace() const;
     void GetPatrolTime();
+    float PatrolTimer() const { return life.patrolTimer; }
+    void PatrolTimer(float seconds) { life.patrolTimer = seconds; }
     void GetChaserPoints();
     void ResetChaserPoints();
+
+    // ---- whom it fights
+    void FindTargetDelay();
+    Sequence DelayFindTarget(float delay);
+    PlayerController* FindTargetAlgorithm();
+    PlayerController* FindTargetAlgorithm_Tower();
+    PlayerController* FindNPCTarget();
+    bool CanChangeTarget(PlayerController* targetToChange);
+    void CastReadiedSkillThenMoveToTarget();
+    void LeaveTarget();
+    Sequence LoseTarget(float time);
+    void TurnToWhoeverIsNear();
+    bool IsToweringHideFromMelee() const { return IsTowering() && life.spawn->hideFromMelee; }
+    bool IsToweringHideFromTarget(const PlayerController* target) const;
+    // Of units; none for an empty list, and of equals the first wins.
+    Players PlayersWithAggro(bool checkAvailability) const;
+    Players FollowersWithAggro(bool checkAvailability) const;
+    Players WithinRangePlayers(float rangeRadius, bool checkAvailability) const;
+    static Players FindHighestAggroUnits(const Players& list);
+    static PlayerController* FindHighestAggroUnit(const Players& list);
+    PlayerController* FindNearestUnit(const Players& list) const;
+    PlayerController* FindNearestAvailableUnit() const;
+    PlayerController* FindNearestAvailableUnit(const Players& list) const;
+    PlayerController* FindNearestAvailableUnit(const Players& list, float radius) const;
+    bool NeedFindNearestAvailableUnit(const PlayerController* unit) const;
 
     // ---- to a fight
     static bool HasObstacle();
@@ -526,20 +508,17 @@ private:
     bool CloseIn(PlayerController* target, vec3 aim, bool strikes, bool isInReach);
     void TakePlace(vec3 aim, bool strikes);
     Sequence WaitThenRangeCheck(float wait);
-    Sequence DelayFindTarget(float delay);
-    void CastReadiedSkillThenMoveToTarget();
-    void LeaveTarget();
-    Sequence LoseTarget(float time);
-    void TurnToWhoeverIsNear();
+    void GetTargetSurroundPos(PlayerController* unit);
+    void AssignCurBattlePoint();
     bool IsAt(vec3 place) const;
     bool IsAt(const BattlePoint* place) const;
-    void AssignCurBattlePoint();
 
     // ---- fights
     void StartBattle();
     void StopBattle();
     Sequence Battle();
     bool CanGoOnFighting(const PlayerController* target) const;
+    bool ReadyToUseNewSkill(Object* target, SpellBooks& readiedSpellBooks, CastSpellInfo& info);
     bool ChooseReach(Blow& blow, bool isAtObstacle);
     void PrepareBlow(Blow& blow);
     void ChooseSkill(Blow& blow);
@@ -572,6 +551,8 @@ private:
     void ChangeStat(const StatInfo& statInfo, bool isGiven);
     void Stun(bool isStunned);
     void Freeze(bool isFrozen);
+    bool IsPlayingCustomAnimation() const { return life.isPlayingCustomAnimation; }
+    void IsPlayingCustomAnimation(bool isPlaying) { life.isPlayingCustomAnimation = isPlaying; }
     Sequence SetIsPlayingCustomAnimation(float delay);
 
     // ---- death
@@ -588,6 +569,9 @@ private:
     void ShowIdle();
     Sequence PlayRetreatAnim();
     float ClipLength(const std::string& animName) const;
+    const std::string& IdleAnim() const;
+    const std::string& WalkAnim() const;
+    Object* AnimTransform() const;
 
     DESCRIBE(EnemyController, (Character), classType, isBoss, enemyDetail, scores, activateRadius, battlePointsHeight,
              hideFromMobileAttacker, faceLeftOnEnable, maxNudgeHp, idleAnim, rangedIdleAnim, walkAnim, inactiveIdleAnim,

@@ -222,11 +222,11 @@ Sequence PlayerController::ShowNewLevel() {
         showTime = Helper::ClipLength(figure, "Level Up");
     }
     if (parts.levelUpStars) parts.levelUpStars->PlayAnimation(Level());
-    const float summonTime = Helper::ClipLength(summoner->Animator(), "Summon");
+    const float summonTime = Helper::ClipLength(summoner->Sprite(), "Summon");
     co_await Seconds(summonTime);
 
     if (summonTime >= showTime) co_return;
-    Helper::PlayOnce(SummonerController::summoner->Animator(), "Idle");
+    Helper::PlayOnce(SummonerController::summoner->Sprite(), "Idle");
     co_await Seconds(showTime - summonTime);
 }
 

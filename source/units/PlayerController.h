@@ -237,8 +237,6 @@ public:
     bool IsMovingAway() const { return life.state == State::MoveToMoveTarget; }
     bool IsWalkingWithSummoner() const { return life.state == State::WalkWithSummoner; }
     bool IsIdle() const;
-    /// Nobody may do anything now: a pause, a level-up, a card that is shown.
-    bool SkipEnabled() const;
 
     // ---- movement
     void Move(vec3 point, float speed);
@@ -310,6 +308,7 @@ public:
     // ---- the fight (PlayerController.Combat.cpp, PlayerController.Strikes.cpp)
     bool IsBattling() const { return life.isBattling; }
     void IsBattling(bool battling) { life.isBattling = battling; }
+    bool IsCastingSpell() const { return life.isCastingSpell; }
     void StartBattleSequence();
     struct Shot {
         Ref<EnemyController> enemy;
@@ -330,9 +329,6 @@ public:
     float GetAttackRadius() override { return AttackRadius(); }
     float GetMeleeWeaponDamage() override;
     float GetRangeWeaponDamage() override;
-
-    // ---- casting
-    bool IsCastingSpell() const { return life.isCastingSpell; }
 
     // ---- health (PlayerController.Health.cpp)
     int CurrentHealth() const { return characterDetail.health; }
@@ -389,30 +385,12 @@ public:
     /// Makes it ready for a new life.
     virtual void Setup();
     virtual void CheckSpritesSortingOrder();
+    /// Nobody may do anything now: a pause, a level-up, a card that is shown.
+    bool SkipEnabled() const;
 
     static constexpr const char *raiseWeaponAnim = "Raise Weapon", *keepWeaponAnim = "Keep Weapon";
 
 protected:
-    // ---- summons and dismissal (PlayerController.Summoning.cpp)
-    void PlaceMoveToPoint(vec3 position, Object* parent = nullptr);
-    /// Half of what it has cost.
-    int DismissalRefund();
-
-    // ---- levels (PlayerController.Levels.cpp)
-    /// What the present level changes.
-    void StatUp(bool bypassMaxUpgradeLevel);
-    /// What the player has bought.
-    void UpgradePlayer(bool ignoreCertainValueType);
-    void UpgradePlayerStats(const LevelUp::UpgradeSetting& setting, bool useMultiplier, bool ignoreCertainValueType);
-    void CheckUpgradable();
-
-    // ---- the player's orders (PlayerController.Orders.cpp)
-    void ChosenToMoveTo2(BattlePoint* battlePoint);
-    /// Carries out an order that has waited; true if there was one.
-    bool HasChosenToMoveQueue();
-    float ManualMoveTimer() const { return life.manualMoveTimer; }
-    void ManualMoveTimer(float seconds);
-
     // ---- states: what runs in each frame, but not who comes next (PlayerController.Movement.cpp)
     void State_WalkWithSummoner();
     void State_Idle();
@@ -420,83 +398,52 @@ protected:
     void State_MoveToEnemy();
     void State_MoveToMoveTarget();
     void State_MoveToBattlePoint();
-
-    // ---- movement
-    void UnitMove(vec3 delta);
+    /// What every unit sees to in every frame, whatever it does. The summoner has a choice of her own.
+    void LookAfterItself();
+    /// Something runs that will set the next state.
+    bool IsBusy() const;
     /// Its speed with all that speeds it up or down.
     void ResetSpeed();
 
-    // ---- facing: 1 to the right, -1 to the left
-    int ViewDirectionUp(vec3 point) const;
-
-    // ---- places to stand (PlayerController.Places.cpp)
+    // ---- where it is to go (PlayerController.Orders.cpp, PlayerController.Places.cpp)
+    void PlaceMoveToPoint(vec3 position, Object* parent = nullptr);
+    /// Carries out an order that has waited; true if there was one.
+    bool HasChosenToMoveQueue();
+    float ManualMoveTimer() const { return life.manualMoveTimer; }
+    void ManualMoveTimer(float seconds);
     /// From where it reaches the target.
     BattlePoint* FindBattlePointAlgorithm(vec3 target, int maxSearch = 3) const;
     /// Merely in its direction.
     BattlePoint* FindBattlePointAlgorithm_v2(vec3 target, int maxSearch = 3) const;
 
     // ---- whom to fight (PlayerController.Targeting.cpp)
-    EnemyController* FindEnemyAlgorithm_Warrior();
-    EnemyController* FindEnemyAlgorithm_Stealth();
-    EnemyController* FindEnemyAlgorithm_Ranged();
     EnemyController* FindEnemyAlgorithm_Sub();
     /// A better one on the way there, or the same.
     EnemyController* State_MoveToEnemy_Retarget(EnemyController* enemy);
-    bool CanAddToHandlingEnemies(EnemyController* enemy);
-    /// In the place of the furthest.
-    void AddToHandlingEnemiesForce(EnemyController* enemy);
-    /// And they look for somebody else.
-    void ResetHandlingEnemiesTarget();
-    bool HandlingMeleeEnemiesAreCleared() const;
-    /// Those of them who fight this one.
-    Enemies GetHandlingAttackSelfEnemies(float radius = ANYWHERE) const;
     void CheckHandlingEnemies();
-    void CheckUnreachableEnemies();
-    void AddToUnreachable(EnemyController* enemy);
     /// Puts one aside that it has no room to surround.
     void HoldEnemy(EnemyController* enemy);
-    bool IsHoldingEnemy(const EnemyController* enemy) const { return life.onHoldEnemies.Has(enemy); }
     void CheckOnHoldEnemies();
-    // Of equals the first wins; none from an empty list.
-    EnemyController* GetHighestHpEnemy(const Enemies& list) const;
-    EnemyController* GetLowestHpEnemy(const Enemies& list) const;
-    EnemyController* GetFurthestEnemy(const Enemies& list) const;
     bool DetectionUnitDetectedTarget();
 
-    // ---- the fight (PlayerController.Combat.cpp, PlayerController.Strikes.cpp)
+    // ---- the fight (PlayerController.Combat.cpp)
     bool CanBattle() const { return !IsBattling() && CanAttackWithAilment(); }
     void StartBattleObstacleSequence();
     void StopBattleSequence();
     void LeaveBattleState();
     void AfterBattleAnim(bool isRanged);
-    /// Where shots begin, for the side it looks to.
-    vec3 GetShootPosDir(int direction) const;
-
-    // ---- casting
     /// One cast; an order that has waited is carried out at its end.
     Sequence DoCastSpellSimple(Ref<BaseSpellBook> book, CastSpellInfo castSpellInfo);
-    /// Somebody has ended all that its staff was doing.
-    void OnStaffStopAllSequences(BaseStaff* staff);
 
-    // ---- health (PlayerController.Health.cpp)
+    // ---- what it has, and what is seen of it
+    /// What the present level changes.
+    void StatUp(bool bypassMaxUpgradeLevel);
     /// Shows a clip once. Answers its length.
     float HitEffect(const std::string& effectName, bool floorHitEffect);
-
-    // ---- ailments and buffs (PlayerController.Ailments.cpp)
-    /// Not stunned, and not in the middle of a spell.
-    bool AbleToMove() const { return life.stunCount == 0 && !life.isCastingSpell; }
-    bool CanAttackWithAilment() const { return life.stunCount == 0 && life.ailment.canAttack; }
-
-    // ---- what lies on and below its object; none if the template has no such thing
     /// Made when it is first asked for.
     RangeLineController* RangeLine();
 
-    /// What every unit sees to in every frame, whatever it does. The summoner has a choice of her own.
-    void LookAfterItself();
-    /// Something runs that will set the next state.
-    bool IsBusy() const;
-
-    // What only those whom the stage places do otherwise.
+    // ---- what only those whom the stage places do otherwise
     virtual bool IsTowerNPC() const { return false; }
     virtual bool ActorIsImmortal() const { return false; }
     /// It must go to its place before it can fight.
@@ -524,11 +471,44 @@ private:
     void Appear();
     void SendAway(bool refund);
     Sequence Disable_c(bool refund);
+    /// Half of what it has cost.
+    int DismissalRefund();
+
+    // ---- levels
+    /// What the player has bought.
+    void UpgradePlayer(bool ignoreCertainValueType);
+    void UpgradePlayerStats(const LevelUp::UpgradeSetting& setting, bool useMultiplier, bool ignoreCertainValueType);
+    void CheckUpgradable();
     Sequence PreLevelUp();
     Sequence LevelUp_c();
     Sequence ShowNewLevel();
     Sequence ShowRangeGrow(float oldRadius);
     void OnLevelUp();
+
+    // ---- on its way
+    void ChosenToMoveTo2(BattlePoint* battlePoint);
+    void UnitMove(vec3 delta);
+    int ViewDirectionUp(vec3 point) const;
+
+    // ---- whom to fight
+    EnemyController* FindEnemyAlgorithm_Warrior();
+    EnemyController* FindEnemyAlgorithm_Stealth();
+    EnemyController* FindEnemyAlgorithm_Ranged();
+    bool CanAddToHandlingEnemies(EnemyController* enemy);
+    /// In the place of the furthest.
+    void AddToHandlingEnemiesForce(EnemyController* enemy);
+    /// And they look for somebody else.
+    void ResetHandlingEnemiesTarget();
+    bool HandlingMeleeEnemiesAreCleared() const;
+    /// Those of them who fight this one.
+    Enemies GetHandlingAttackSelfEnemies(float radius = ANYWHERE) const;
+    void CheckUnreachableEnemies();
+    void AddToUnreachable(EnemyController* enemy);
+    bool IsHoldingEnemy(const EnemyController* enemy) const { return life.onHoldEnemies.Has(enemy); }
+    // Of equals the first wins; none from an empty list.
+    EnemyController* GetHighestHpEnemy(const Enemies& list) const;
+    EnemyController* GetLowestHpEnemy(const Enemies& list) const;
+    EnemyController* GetFurthestEnemy(const Enemies& list) const;
 
     // ---- fights
     /// What a swing of its weapon, a shot, or a spell's touch does to somebody. Ready when it begins.
@@ -563,12 +543,19 @@ private:
     Sequence Shoot(Blow blow);
     void Hit(const Blow& blow);
     void Splash(const Blow& blow);
+    /// Where shots begin, for the side it looks to.
+    vec3 GetShootPosDir(int direction) const;
     Ref<BaseSpellBook> ReadiedSpellBook(CastSpellInfo& info);
+    /// Somebody has ended all that its staff was doing.
+    void OnStaffStopAllSequences(BaseStaff* staff);
 
     // ---- health
     int AfterDefence(const DamageInfo& damageInfo, float evadeValue);
     void RegenerateHealthTravel();
     Sequence Hurt();
+    /// Not stunned, and not in the middle of a spell.
+    bool AbleToMove() const { return life.stunCount == 0 && !life.isCastingSpell; }
+    bool CanAttackWithAilment() const { return life.stunCount == 0 && life.ailment.canAttack; }
     void EndAilment();
     void PlayAilmentClip(const std::string& clip);
     void OnAilmentClipCompleted(AnimatedSprite* sprite, const Clip* clip);

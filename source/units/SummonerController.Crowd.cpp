@@ -145,8 +145,8 @@ Sequence SummonerController::ReviveGhostUnits() {
                 summoner->CurrentState(State::WalkWithSummoner);
         }
     } walksOn;
-    Helper::PlayOnce(Animator(), "Summon");
-    const float length = Helper::ClipLength(Animator(), "Summon");
+    Helper::PlayOnce(figure, "Summon");
+    const float length = Helper::ClipLength(figure, "Summon");
     co_await Seconds(length * REVIVES_AFTER);
 
     MainController::PlayAudio_SoundEffect("SFX_Unit_Revive");

@@ -53,9 +53,9 @@ Sequence SummonerController::Defeated() {
     CurrentState(State::None);
     ClearHandlingEnemies();
     GameController::GameState(GameController::State::End);
-    if (Helper::ContainsAnim(Animator(), "Defeated")) {
-        Helper::PlayOnce(Animator(), "Defeated");
-        co_await Seconds(Helper::ClipLength(Animator(), "Defeated") + AFTER_HER_FALL);
+    if (Helper::ContainsAnim(figure, "Defeated")) {
+        Helper::PlayOnce(figure, "Defeated");
+        co_await Seconds(Helper::ClipLength(figure, "Defeated") + AFTER_HER_FALL);
     }
     GameController::TellResult(false);
 }

@@ -43,7 +43,7 @@ Sequence SummonerController::Summon(Ref<PlayerController> unit) {
     co_await Seconds(rest);
 
     HideSummonEffects();
-    Helper::PlayOnce(Animator(), "Idle");
+    Helper::PlayOnce(figure, "Idle");
     CanMove(false);
     // What else went on then has ended: she may have drawn her weapon meanwhile, or put it away.
     const bool wasBusy = before == State::None || before == State::UseSkill;
@@ -64,7 +64,7 @@ std::pair<float, float> SummonerController::PlaySummonEffects(vec3 position) {
         if (effect) effect->object->Position(Helper::yZeroed(position));
     const float light = ShowClip(summonEffect, "Summon");
     const float appears = light * APPEARS_AFTER;
-    const float longest = std::max(ShowClip(Animator(), "Summon"), ShowClip(summonGround, "Summon Ground"));
+    const float longest = std::max(ShowClip(figure, "Summon"), ShowClip(summonGround, "Summon Ground"));
     return {appears, std::max(longest - appears, light)};
 }
 

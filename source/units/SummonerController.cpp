@@ -16,7 +16,6 @@ namespace {
 constexpr float RUNE_DEGREES_A_SECOND = 20;
 /// Nothing that she does takes longer in silence.
 constexpr float LOST_AFTER_SECONDS = 5;
-constexpr float ENGAGED_RANGE_ALPHA = 0.2f;
 constexpr float UNDER_EVERYTHING = -5;
 }  // namespace
 
@@ -137,9 +136,8 @@ void SummonerController::OnFrame() {
 
 void SummonerController::Animate() {
     if (GameController::AfterState(GameController::State::Start)) return;
-    AnimatedSprite* figure = Animator();
     if (!figure) return;
-    const auto play = [figure](std::string_view clip, std::string_view otherwise) {
+    const auto play = [this](std::string_view clip, std::string_view otherwise) {
         Helper::PlayOnce(figure, figure->HasClip(clip) ? clip : otherwise);
     };
     const bool canGo = CanMove() && CanMoveWithAilment();
@@ -300,7 +298,7 @@ void SummonerController::RunWalk() {
 
     CanMove(false);
     if (!life.isSwordPlaying) Start(SwordPlay(raiseWeaponAnim, State::Idle));
-    ShowMoveRange(ENGAGED_RANGE_ALPHA, MoveRangeRadius() / moveRangeRadius);
+    ShowMoveRange(RANGE_ALPHA, MoveRangeRadius() / moveRangeRadius);
 }
 
 /// Goes on when there has been nobody to fight for a while.

@@ -89,6 +89,8 @@ public:
     static bool InMaxViewRange(vec3 position);
     /// The camera shows her.
     static bool IsCameraFocused();
+    /// Of the ring that shows where units can go: in a fight, and while one of them waits for orders.
+    static constexpr float RANGE_ALPHA = 0.2f, RANGE_ALPHA_FOR_ORDERS = 0.7f;
     static void ShowMoveRange(float alpha);
     static void ShowMoveRange(float alpha, float scale);
     static void FlashMoveRange();
@@ -176,6 +178,7 @@ public:
     /// For developers.
     static void InstantWin();
 
+    // ---- steps
     void Disable();
     using PlayerController::CurrentState;
     void CurrentState(State state) override;

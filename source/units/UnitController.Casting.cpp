@@ -17,7 +17,7 @@ BaseSpellBook* UnitController::ReadiedSpellBook(CastSpellInfo& info, bool byPass
     const auto isCooled = [](const BaseSpellBook* book) { return book && !book->isCoolDowning; };
     if (!staff || std::ranges::none_of(staff->SpellBooks(), isCooled)) return nullptr;
     info.caster = object;
-    info.animator = Animator();
+    info.animator = figure;
     const auto books = staff->GetReadiedSpellBooks(info, byPassTargetCheck);
     return books.empty() ? nullptr : books.front();
 }
@@ -99,7 +99,7 @@ Sequence UnitController::Heal() {
         if (SurroundPoints().empty()) ArrangeSurroundPoints();
 
         for (const PlayerController* healed : HealSkill()->UseSkill(this)) OnAttackOpponent(healed->object);
-        if (Animator()->Play(HealSkill()->healAnim)) co_await Seconds(Animator()->ClipLength(HealSkill()->healAnim));
+        if (figure->Play(HealSkill()->healAnim)) co_await Seconds(figure->ClipLength(HealSkill()->healAnim));
         AfterBattleAnim(false);
         co_await Seconds(characterDetail.CoolDownSpeed());
     }

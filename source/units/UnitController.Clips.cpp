@@ -12,9 +12,8 @@ constexpr float ON_ITS_SLOT = 1.05f * Const::ColRadius;
 }
 
 void UnitController::FindClips() {
-    const AnimatedSprite* figure = Animator();
     if (!figure) return;
-    const auto known = [figure](const std::string& clip, const std::string& otherwise) {
+    const auto known = [this](const std::string& clip, const std::string& otherwise) {
         return figure->HasClip(clip) ? clip : otherwise;
     };
     clips.battleIdle = known(battleIdleAnim, "Idle");
@@ -23,7 +22,6 @@ void UnitController::FindClips() {
 }
 
 void UnitController::PlayBasicAnimation() {
-    AnimatedSprite* figure = Animator();
     if (!figure || ActorIsActing()) return;
     const bool holdsStill = GameController::HoldsBreath();
     if (holdsStill != isHeldStill) holdsStill ? figure->Pause() : figure->Resume();

@@ -101,7 +101,7 @@ bool UnitController::InitNPCState() {
         npc.isActivated = true;
     }
     if (GameController::GameStarted()) return false;
-    Helper::PlayOnce(Animator(), "Idle");
+    Helper::PlayOnce(figure, "Idle");
     return true;
 }
 

@@ -14,7 +14,6 @@ DESCRIBED_BEHAVIOUR(UnitController);
 
 namespace {
 constexpr float IGNORED_EDGE = 5;  // of the range in which units may be sent
-constexpr float RANGE_ALPHA_FOR_ORDERS = 0.7f;
 /// A busy unit gives an order up after a second; one that was busy when it came waits until it can go.
 constexpr float GIVES_UP_SECONDS = 1, NEVER_GIVES_UP = 9999;
 }  // namespace
@@ -117,7 +116,7 @@ void UnitController::BeginWalkWithSummoner() {
 void UnitController::BeginIdle() {
     if (ChosenUnit() == this) {
         HideReposPoints();
-        SummonerController::ShowMoveRange(RANGE_ALPHA_FOR_ORDERS);
+        SummonerController::ShowMoveRange(SummonerController::RANGE_ALPHA_FOR_ORDERS);
     }
     StopBattleSequence();
     if (!isHealing && HandlingEnemies().Empty()) ClearSurroundPoints();
