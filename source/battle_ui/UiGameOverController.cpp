@@ -116,7 +116,7 @@ void UiGameOverController::SetLoseModeLabel() { WriteDifficulty(uiGameOver->lose
 
 void UiGameOverController::ShowTip() {
     if (SceneInfoController::isEndless()) {
-        const EndlessModeHandler* endless = ENDLESS_MODE();
+        const EndlessModeHandler* endless = EndlessModeHandler::Instance();
         loseUiTipsLabel->text = std::to_string(endless ? endless->TotalScore() : 0);
         return;
     }

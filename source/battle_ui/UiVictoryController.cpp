@@ -139,7 +139,7 @@ void UiVictoryController::DoneScrolls() {
 // ---- what was won
 
 void UiVictoryController::ShowEndlessScore() {
-    const EndlessModeHandler* endless = ENDLESS_MODE();
+    const EndlessModeHandler* endless = EndlessModeHandler::Instance();
     const int score = endless ? endless->TotalScore() : 0, best = SaveDataController::EndlessHighscore();
     const bool isBeaten = score >= best;
     endlessHighscore->text = Localized(isBeaten ? STR_NEW_HIGH_SCORE : STR_HIGH_SCORE);

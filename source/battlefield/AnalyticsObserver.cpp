@@ -62,7 +62,7 @@ void AnalyticsObserver::SendGameEnd(GameResult result) {
     gameAnalyticController->NewEvent(ended + ":LevelEndedTime", time ? time->Total() : 0);
     gameAnalyticController->NewEvent(ended + ":NearestPathPoint:" + NearestPathPoint());
 
-    const EndlessModeHandler* endless = ENDLESS_MODE();
+    const EndlessModeHandler* endless = EndlessModeHandler::Instance();
     if (!SceneInfoController::isEndless() || !endless) return;
     gameAnalyticController->NewEvent(ended + ":Waves:" + std::to_string(endless->WaveCount()));
     gameAnalyticController->NewEvent(ended + ":Scores:" + std::to_string(endless->TotalScore()));

@@ -66,6 +66,7 @@ void GameController::IncrementStarScores(int amount) {
     if (gameController) gameController->_starScores = std::min(gameController->_starScores + amount, maxStarsScore);
 }
 
+/// Its file follows when the result is shown, or else when the battle is left.
 void GameController::SubmitStarScores() {
     if (!gameController) return;
     SaveDataController::ChangeStarScores(MainController::NextStageName(), StarScores());

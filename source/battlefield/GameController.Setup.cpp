@@ -14,8 +14,6 @@
 #include "battlefield/SceneInfoController.h"
 #include "core/MainController.h"
 #include "enemies/StaticReinforcerController.h"
-#include "things/SwitchController.h"
-#include "things/TrollTrapController.h"
 #include "engine/draw/Sprite.h"
 #include "engine/input/Collider.h"
 #include "things/ObstacleController.h"

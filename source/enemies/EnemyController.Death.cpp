@@ -43,7 +43,8 @@ void EnemyController::KillThisEnemy() {
 
 void EnemyController::GiveRewards() {
     if (SceneInfoController::isEndless()) {
-        if (EndlessModeHandler* endless = ENDLESS_MODE()) endless->TotalScore(endless->TotalScore() + scores);
+        if (EndlessModeHandler* endless = EndlessModeHandler::Instance())
+            endless->TotalScore(endless->TotalScore() + scores);
     } else {
         SummonerController::EXP(SummonerController::EXP() + enemyDetail.exp);
     }

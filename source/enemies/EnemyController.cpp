@@ -44,21 +44,21 @@ struct EnemyController::StateSteps {
 const EnemyController::StateSteps& EnemyController::Steps(State state) {
     using E = EnemyController;
     static const std::array<StateSteps, 15> steps{{
-        {},                                        // None
-        {&E::Begin_Idle, &E::Update_Idle},         // Idle
-        {nullptr, &E::Update_WaitThenFindTarget},  // WaitThenFindTarget
-        {&E::Begin_MoveToTarget, &E::Update_MoveToTarget},
-        {&E::Begin_Fight, &E::Update_MoveToBattlePoint},
-        {&E::Begin_Retreat, &E::Update_Retreat},
-        {&E::Begin_Fight, &E::Update_Chaser},
-        {nullptr, &E::Update_MoveToObstacle},
-        {nullptr, &E::Update_FindTargetAtObstacle},
-        {nullptr, &E::Update_WaitAtObstacle},
-        {},  // Preparing
-        {},  // Trapping
-        {},  // CoolingDown
-        {},  // Wait
-        {&E::Begin_Stun, nullptr},
+        {},                                                 // None
+        {&E::Begin_Idle, &E::Update_Idle},                  // Idle
+        {nullptr, &E::Update_WaitThenFindTarget},           // WaitThenFindTarget
+        {&E::Begin_MoveToTarget, &E::Update_MoveToTarget},  // MoveToTarget
+        {&E::Begin_Fight, &E::Update_MoveToBattlePoint},    // MoveToBattlePoint
+        {&E::Begin_Retreat, &E::Update_Retreat},            // Retreat
+        {&E::Begin_Fight, &E::Update_Chaser},               // Chaser
+        {nullptr, &E::Update_MoveToObstacle},               // MoveToObstacle
+        {nullptr, &E::Update_FindTargetAtObstacle},         // FindTargetAtObstacle
+        {nullptr, &E::Update_WaitAtObstacle},               // WaitAtObstacle
+        {},                                                 // Preparing
+        {},                                                 // Trapping
+        {},                                                 // CoolingDown
+        {},                                                 // Wait
+        {&E::Begin_Stun, nullptr},                          // Stun
     }};
     return steps[static_cast<std::size_t>(state)];
 }

@@ -3,7 +3,6 @@
 #include <set>
 
 #include "core/Helper.h"
-#include "things/BushesController.h"
 #include "enemies/EnemyController.h"
 #include "engine/data/ClassTable.h"
 #include "engine/draw/Animator.h"
@@ -17,6 +16,7 @@
 #include "spells/SpellBooksLibrary.h"
 #include "spells/StatBuff.h"
 #include "spells/ZemStaff.h"
+#include "things/BushesController.h"
 #include "units/PlayerController.h"
 
 namespace {

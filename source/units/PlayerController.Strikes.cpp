@@ -50,7 +50,6 @@ Sequence PlayerController::Shoot(Blow blow) {
     Hit(blow);
 }
 
-/// Answers by how much the thing itself delays the shot.
 float PlayerController::Fire(vec3 from, vec3 to, const EnemyController* enemy, float flight, bool hits) const {
     BulletController* shot = BulletController::Fire(this, from, enemy ? enemy->object : nullptr, to, flight);
     if (!shot) return 0;

@@ -53,9 +53,7 @@ ActiveSkill_Heal* PlayerController::HealSkill() const { return parts.abilities.G
 PassiveSkill_Detection* PlayerController::DetectionSkill() const {
     return parts.abilities.Get<PassiveSkill_Detection>();
 }
-MobileAttackController* PlayerController::MobileAttack() const {
-    return parts.abilities.Get<MobileAttackController>();
-}
+MobileAttackController* PlayerController::MobileAttack() const { return parts.abilities.Get<MobileAttackController>(); }
 
 RangeLineController* PlayerController::RangeLine() {
     if (!parts.rangeLine) {
