@@ -68,13 +68,25 @@ std::string Drawing::Text(pugi::xml_node at, const char* attribute) const {
     return at.attribute(attribute).value();
 }
 
+namespace {
+/// What a file says to the baker, without what it says to us.
+std::string ReadWithoutComments(const fs::path& file) {
+    std::string text = ReadText(file);
+    for (std::size_t start; (start = text.find("<!--")) != text.npos;) {
+        const std::size_t end = text.find("-->", start);
+        text.erase(start, end == text.npos ? end : end + 3 - start);
+    }
+    return text;
+}
+}  // namespace
+
 std::vector<fs::path> DrawingInputs(const Folders& folders, const fs::path& file) {
     const fs::path art = folders.content / "art";
     std::vector<fs::path> inputs = {art / "Colours.txt", art / file};
     for (std::size_t i = 1; i < inputs.size(); i++) {
         std::error_code missing;
         if (!fs::is_regular_file(inputs[i], missing)) continue;
-        const std::string text = ReadText(inputs[i]), start = "from=";
+        const std::string text = ReadWithoutComments(inputs[i]), start = "from=";
         if (text.find("<each ") != std::string::npos)
             for (auto& figure : FilesBelow(art / "figures", ".xml"))
                 if (std::find(inputs.begin(), inputs.end(), figure) == inputs.end()) inputs.push_back(figure);

@@ -66,9 +66,10 @@ View ViewOf(const Drawing& drawing, pugi::xml_node svg) {
     return view;
 }
 
-/// A file of drawings, and where the others lie.
+/// A file of drawings, where the others lie, and the figures that may stand in them.
 struct Source {
     Folders folders;
+    std::shared_ptr<Figures> figures;
     Drawing drawing;
 };
 
@@ -80,7 +81,7 @@ struct Sketch {
 
 Sketch SketchOf(const Source& source, pugi::xml_node svg, const Colours& values = {}) {
     try {
-        return {ViewOf(source.drawing, svg), WithFigures(source.folders, source.drawing.Children(svg, values))};
+        return {ViewOf(source.drawing, svg), source.figures->In(source.drawing.Children(svg, values))};
     } catch (const std::invalid_argument& error) {
         throw source.drawing.Fault(svg, error.what());
     }
@@ -94,6 +95,7 @@ std::vector<Picture> Paint(const std::vector<Sketch>& sketches) {
     };
     std::vector<Picture> pictures;
     std::vector<Band> bands;
+    pictures.reserve(sketches.size());
     for (auto& sketch : sketches) {
         const int height = 2 * sketch.view.height;
         for (int top = 0; top < height; top += BAND) {
@@ -154,7 +156,7 @@ std::optional<std::array<int, 4>> SliceOf(const Drawing& drawing, pugi::xml_node
 std::vector<Source> Parts(const Source& source) {
     std::vector<Source> parts = {source};
     for (auto put : source.drawing.Root().children("put")) {
-        parts.push_back({source.folders, Drawing(source.folders, source.drawing.Text(put, "from"))});
+        parts.push_back({source.folders, source.figures, Drawing(source.folders, source.drawing.Text(put, "from"))});
     }
     return parts;
 }
@@ -243,7 +245,7 @@ void PaintSheet(Design design, const fs::path& base) {
 constexpr std::pair<const char*, const char*> OF_EVERYBODY[] = {{"Sprites/Collection/Enemy/Enemy_", "classes/Page.svg"},
                                                                 {"Sprites/Tutorials/tut_", "classes/Notice.svg"}};
 
-std::vector<Job> PicturesOfEverybody(const Folders& folders) {
+std::vector<Job> PicturesOfEverybody(const Folders& folders, const std::shared_ptr<Figures>& figures) {
     std::vector<Job> jobs;
     std::vector<Colours> faces;
     try {
@@ -261,7 +263,7 @@ std::vector<Job> PicturesOfEverybody(const Folders& folders) {
             for (auto& input : DrawingInputs(folders, face.at("figure"))) inputs.push_back(input);
             const fs::path base = folders.out / picture;
             jobs.push_back({picture, inputs, PictureFiles(base), values, [=, source = std::string(source)] {
-                                const Source drawn{folders, Drawing(folders, source)};
+                                const Source drawn{folders, figures, Drawing(folders, source)};
                                 WritePicture(Paint({SketchOf(drawn, drawn.drawing.Root(), face)}).front(), base);
                             }});
         }
@@ -273,6 +275,7 @@ std::vector<Job> PicturesOfEverybody(const Folders& folders) {
 
 std::vector<Job> InterfaceJobs(const Folders& folders) {
     const fs::path art = folders.content / "art";
+    const auto figures = std::make_shared<Figures>(folders);
     std::vector<Job> jobs;
     // One job for each source in a folder; `design` reads it, `paint` gets that and the path of what it makes, without
     // ending.
@@ -281,16 +284,18 @@ std::vector<Job> InterfaceJobs(const Folders& folders) {
             const fs::path source = file.lexically_relative(art);
             const fs::path path = below / source.lexically_relative(kind).replace_extension();
             const fs::path base = folders.out / path;
-            auto read = [=] { return design(Source{folders, Drawing(folders, source)}, base.filename().string()); };
-            jobs.push_back({source.generic_string(), DrawingInputs(folders, source), files(base), "",
-                            [=] { paint(read(), base); }, [=] { return TextOf(read()); }});
+            jobs.push_back({source.generic_string(), DrawingInputs(folders, source), files(base), "", {}, [=] {
+                                const Source drawn{folders, figures, Drawing(folders, source)};
+                                const auto read = std::make_shared<Design>(design(drawn, base.filename().string()));
+                                return Draft{TextOf(*read), [=] { paint(std::move(*read), base); }};
+                            }});
         }
     };
     list("atlases", "", AtlasFiles, Atlas, PaintSheet);
     list("pictures", "", PictureFiles, Single,
          [](const Design& design, const fs::path& base) { WritePicture(Paint(design.sketches).front(), base); });
     list("clips", "Collections", FigureFiles, Collection, PaintSheet);
-    for (auto& job : PicturesOfEverybody(folders)) jobs.push_back(std::move(job));
+    for (auto& job : PicturesOfEverybody(folders, figures)) jobs.push_back(std::move(job));
     return jobs;
 }
 

@@ -188,10 +188,11 @@ Plan MakePlan(const std::vector<Job>& jobs, const Folders& folders, const std::v
 void Bake(const Job& job, const std::string& painter, Stamp& stamp) {
     const auto begun = Clock::now();
     const std::string shown = std::exchange(stamp.shown, "");
-    const std::string shows = job.shows ? Hexadecimal(HashOf(job.shows(), HashOf(painter))) : "";
+    const Draft draft = job.draft ? job.draft() : Draft{"", job.bake};
+    const std::string shows = job.draft ? Hexadecimal(HashOf(draft.shows, HashOf(painter))) : "";
     if (shows.empty() || shows != shown || !AllThere(job.outputs)) {
         for (auto& output : job.outputs) fs::create_directories(output.parent_path());
-        job.bake();
+        draft.paint();
         stamp.seconds = SecondsSince(begun);
     }
     stamp.shown = shows;

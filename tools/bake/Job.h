@@ -19,6 +19,12 @@ struct SourceError : std::runtime_error {
     SourceError(const std::filesystem::path& file, int line, const std::string& message);
 };
 
+/// What pictures will show, as text, and what paints them.
+struct Draft {
+    std::string shows;
+    std::function<void()> paint;
+};
+
 /// One thing to bake. It is done again when an input's content, the recipe text or the baker itself has changed.
 struct Job {
     std::string name;  // its source's path where it has one of its own: "figures/Knight.xml"
@@ -26,9 +32,9 @@ struct Job {
     std::vector<std::filesystem::path> outputs;
     std::string recipe;
     std::function<void()> bake;
-    /// All that its pictures show, as text. Many drawings share a file of which each shows little: where the text has
-    /// stayed the same, nothing is painted. None always paints.
-    std::function<std::string()> shows = {};
+    /// In place of `bake`. Many drawings share a file of which each shows little: where they still show the same,
+    /// nothing is painted.
+    std::function<Draft()> draft = {};
 };
 
 /// Runs what is out of date on all cores, removes what nobody makes any more, and returns the program's exit code.

@@ -39,6 +39,9 @@ std::optional<Indexed> Reduce(const std::vector<std::uint8_t>& rgba, int width, 
     liq_result* found = nullptr;
     if (liq_image_quantize(image.get(), wishes.get(), &found) != LIQ_OK) return std::nullopt;
     const Held<liq_result, liq_result_destroy> result(found);
+    // Often known before any colour is laid down.
+    if (const int quality = liq_get_quantization_quality(found); quality >= 0 && quality < GOOD_ENOUGH)
+        return std::nullopt;
     liq_set_dithering_level(found, needs.specks);
 
     Indexed indexed;

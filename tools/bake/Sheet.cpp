@@ -228,8 +228,9 @@ std::vector<fs::path> AtlasFiles(const fs::path& base) {
 }
 
 void WritePicture(const Picture& picture, const fs::path& base) {
-    picture.Half().Save(base.string() + ".png");
-    picture.Save(base.string() + "_HD.png");
+    ShareOut(2, [&](std::size_t isFine) {
+        isFine ? picture.Save(base.string() + "_HD.png") : picture.Half().Save(base.string() + ".png");
+    });
 }
 
 std::vector<fs::path> PictureFiles(const fs::path& base) { return {base.string() + ".png", base.string() + "_HD.png"}; }

@@ -14,7 +14,7 @@ namespace {
 /// How thick a face's lines are, however much it is enlarged.
 constexpr double LINES_OF_A_FACE = 1.163, THICKEST = 1.1;
 
-const std::set<std::string> PLACE = {"from", "clip", "frame", "transform", "weight"};
+const std::set<std::string> MOMENT = {"from", "clip", "frame"};
 
 /// Changes a value of a pose; false if it has none of that name.
 bool Set(Pose& pose, const pugi::xml_attribute& value) {
@@ -27,9 +27,21 @@ bool Set(Pose& pose, const pugi::xml_attribute& value) {
     return true;
 }
 
-std::string Figure(const Folders& folders, pugi::xml_node node) {
+}  // namespace
+
+template <class T, class Make>
+const T& Figures::Take(Shelf<T>& shelf, const std::string& name, Make make) {
+    std::unique_lock lock(guard);
+    Once<T>& once = shelf[name];
+    lock.unlock();
+    std::lock_guard making(once.guard);
+    if (!once.made) once.made = make();
+    return *once.made;
+}
+
+std::string Figures::Strike(pugi::xml_node node) {
     const std::string file = node.attribute("from").value(), name = node.attribute("clip").value();
-    const Rig rig(folders, file);
+    const Rig& rig = Take(rigs, file, [&] { return std::make_shared<const Rig>(folders, file); });
     const auto clip = std::find_if(rig.clips.begin(), rig.clips.end(), [&](auto& clip) { return clip.name == name; });
     if (clip == rig.clips.end()) throw std::invalid_argument(file + " has no clip \"" + name + "\"");
 
@@ -44,7 +56,7 @@ std::string Figure(const Folders& folders, pugi::xml_node node) {
     }
     Pose& pose = poses[frame];
     for (auto value : node.attributes()) {  // once more, for what hangs loose
-        if (PLACE.count(value.name()) || Set(pose, value)) continue;
+        if (MOMENT.count(value.name()) || Set(pose, value)) continue;
         if (!rig.look.count(value.name())) {
             throw std::invalid_argument(file + " has no value \"" + value.name() + "\"");
         }
@@ -54,16 +66,19 @@ std::string Figure(const Folders& folders, pugi::xml_node node) {
     return rig.Draw("behind", values) + rig.Draw("figure", values) + rig.Draw("front", values);
 }
 
-}  // namespace
-
-std::string WithFigures(const Folders& folders, const std::string& elements) {
+std::string Figures::In(const std::string& elements) {
     if (elements.find("<figure") == std::string::npos) return elements;
     pugi::xml_document document;
     document.load_string(("<g>" + elements + "</g>").c_str(), pugi::parse_default | pugi::parse_ws_pcdata);
     for (auto found : document.select_nodes("//figure")) {
         auto node = found.node();
-        const std::string figure = Figure(folders, node), transform = node.attribute("transform").value();
+        const std::string transform = node.attribute("transform").value();
         const double weight = node.attribute("weight").as_double(1);
+        for (const char* place : {"transform", "weight"}) node.remove_attribute(place);
+        std::ostringstream pose;
+        node.print(pose, "", pugi::format_raw);
+        const auto strike = [&] { return std::make_shared<const std::string>(Strike(node)); };
+        const std::string& figure = Take(struck, pose.str(), strike);
         node.remove_attributes();
         node.set_name("g");
         if (!transform.empty()) node.append_attribute("transform") = transform.c_str();
