@@ -54,6 +54,7 @@ Ref<UiGameOverController> UiGameOverController::uiGameOver;
 void UiGameOverController::OnCreated() {
     uiGameOver = this;
     GameController::onOver.Add(this, &UiGameOverController::OnOver);
+    GameController::onStateChanged.Add(this, &UiGameOverController::OnState);
     winUiContainer->Active(false);
     loseUiContainer->Active(false);
     winUiGameModeLabel->Enabled(false);
@@ -71,6 +72,14 @@ void UiGameOverController::Listen(bool listens) {
 }
 
 // ---- how it ended
+
+/// While she cheers or falls there is time to load the pictures of the end, which lie on a page of their own.
+void UiGameOverController::OnState(GameController::State state) {
+    const UIPanel* panel = object->Get<UIPanel>();
+    if (state != GameController::State::End || !panel || !panel->atlas) return;
+    const UIAtlas::Found ribbon = panel->atlas->Find("victory_ribbon");
+    if (ribbon.picture) ribbon.atlas->Page(ribbon.picture->page);
+}
 
 void UiGameOverController::Victory() {
     if (uiGameOver) uiGameOver->Init(GameOverState::Victory);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "battlefield/GameController.h"
 #include "core/CachedTransformObject.h"
 
 class UILabel;
@@ -22,6 +23,7 @@ public:
     void OnQuitBtnClick();
 
     void OnOver(bool isWon) { isWon ? Victory() : Defeated(); }
+    void OnState(GameController::State state);
 
     void OnCreated() override;
     void OnEnabled() override;

@@ -195,6 +195,9 @@ Sequence TextureResourceManager::UnloadAssets() {
 
 Sequence TextureResourceManager::OnSwitchToMenuScene(Ref<UiMenuController>) {
     Collection::GiveBack();
+    // What the last battle has shown of an atlas beside its first page.
+    for (const auto& collection : Collection::All())
+        if (collection->Path().starts_with("Atlas/")) collection->UnloadTextures();
     // The title screen has given its atlases back. With those of the map they would be too much for some devices.
     co_await ReleaseMemory(false, false, true);
     co_await UiAtlasManager::LoadAtlases(OF_THE_MAPS_SCREENS);

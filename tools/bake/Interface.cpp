@@ -15,6 +15,8 @@
 ///                             data-slice="42 28 26 35"> is a sprite; x and y only spread them out for the eye. A
 ///                             viewBox tells which part of its drawing a sprite shows, else that begins at 0, 0.
 ///                             data-slice: borders (left, top, right, bottom) that keep their size when it stretches.
+///                             data-page="end": sprites with the same word lie on a page of their own, which comes into
+///                             memory when one of them is shown.
 ///                             A top-level <put from="classes/Battle.svg"/> takes in all sprites of that file.
 ///                             <each of="enemies"> (or "units") repeats a sprite for everybody whose figure has a
 ///                             <face>: in it {name} is "DireWolf", {figure} its file, {scale}, {x}, {y} and {weight} as
@@ -174,7 +176,7 @@ std::string TextOf(const Design& design) {
         text << '\n' << clip.name << ' ' << clip.rate << ' ' << clip.loop << ' ' << clip.frames.size();
     }
     for (auto& frame : design.sheet.frames) {
-        text << '\n' << frame.name;
+        text << '\n' << frame.name << ' ' << frame.page;
         for (int border : frame.slice.value_or(std::array<int, 4>{})) text << ' ' << border;
     }
     for (auto& [view, elements] : design.sketches) {
@@ -191,7 +193,9 @@ Design Atlas(const Source& source, const std::string& name) {
     std::set<std::string> names;
     for (auto& part : parts) {
         for (auto& item : Named(part, names)) {
-            sheet.frames.push_back({item.name, {}, {}, SliceOf(part.drawing, item.svg)});
+            const std::string page =
+                part.drawing.Colour(item.svg, item.svg.attribute("data-page").value(), item.values);
+            sheet.frames.push_back({item.name, {}, {}, SliceOf(part.drawing, item.svg), page});
             items.emplace_back(&part, std::move(item));
         }
     }

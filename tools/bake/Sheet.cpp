@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <fstream>
+#include <map>
 #include <nlohmann/json.hpp>
 
 #define STB_RECT_PACK_IMPLEMENTATION
@@ -64,19 +65,10 @@ int Area(const std::vector<stbrp_rect>& rects) {
     return width * height;
 }
 
-/// `unit`: the places are multiples of it.
-Layout Pack(const std::vector<Frame>& frames, int unit) {
+/// Finds places for them on as few new pages as hold them; `unit`: the places are multiples of it.
+void PackGroup(std::vector<stbrp_rect> waiting, int unit, Layout& layout) {
     const int largest = LARGEST_PAGE / unit;
-    std::vector<stbrp_rect> waiting;
-    for (int i = 0; i < int(frames.size()); i++) {
-        int width = (frames[i].picture.Width() / 2 + 2 * MARGIN) / unit;
-        int height = (frames[i].picture.Height() / 2 + 2 * MARGIN) / unit;
-        if (std::max(width, height) > largest) throw std::runtime_error(frames[i].name + " is too large");
-        waiting.push_back({i, width, height, 0, 0, 0});
-    }
     const int before = MARGIN / unit * unit;  // otherwise the whole margin lies behind
-
-    Layout layout{std::vector<Place>(frames.size()), {}};
     while (!waiting.empty()) {
         // Of all widths the one with the smallest page; if no page holds everything, as much as the largest does.
         std::vector<stbrp_rect> best = waiting;
@@ -103,6 +95,19 @@ Layout Pack(const std::vector<Frame>& frames, int unit) {
         layout.pages.push_back(page);
         waiting = std::move(left);
     }
+}
+
+Layout Pack(const std::vector<Frame>& frames, int unit) {
+    const int largest = LARGEST_PAGE / unit;
+    std::map<std::string, std::vector<stbrp_rect>> groups;
+    for (int i = 0; i < int(frames.size()); i++) {
+        int width = (frames[i].picture.Width() / 2 + 2 * MARGIN) / unit;
+        int height = (frames[i].picture.Height() / 2 + 2 * MARGIN) / unit;
+        if (std::max(width, height) > largest) throw std::runtime_error(frames[i].name + " is too large");
+        groups[frames[i].page].push_back({i, width, height, 0, 0, 0});
+    }
+    Layout layout{std::vector<Place>(frames.size()), {}};
+    for (auto& [word, waiting] : groups) PackGroup(waiting, unit, layout);
     return layout;
 }
 

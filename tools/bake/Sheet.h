@@ -14,6 +14,8 @@ struct Frame {
     std::array<int, 2> offset{};
     /// Borders that keep their size when an interface sprite stretches: left, top, right, bottom in 1x pixels.
     std::optional<std::array<int, 4>> slice;
+    /// Those with the same word share a page of their own; those without one share the first.
+    std::string page = {};
 };
 
 struct Event {

@@ -35,6 +35,17 @@ std::set<std::string>& Missing() {
     return missing;
 }
 
+std::shared_ptr<Texture> LoadPage(const std::string& collection, const std::string& file) {
+    const std::string path = collection.substr(0, collection.rfind('/') + 1) + file.substr(0, file.rfind('.'));
+    if (Missing().contains(path)) return nullptr;
+    std::shared_ptr<Texture> page = Texture::Load(path);
+    if (page)
+        page->Prepare();
+    else
+        Missing().insert(path);
+    return page;
+}
+
 /// What workers are reading, by path.
 std::map<std::string, std::future<std::shared_ptr<Collection>>, std::less<>>& Coming() {
     static std::map<std::string, std::future<std::shared_ptr<Collection>>, std::less<>> coming;
@@ -195,19 +206,18 @@ const Clip* Collection::FindClip(std::string_view name) const {
 }
 
 void Collection::LoadTextures() {
-    const std::string folder = path_.substr(0, path_.rfind('/') + 1);
-    for (const std::string& file : files_) {
-        pages_.push_back(Texture::Load(folder + file.substr(0, file.rfind('.'))));
-        if (pages_.back()) pages_.back()->Prepare();
-    }
+    for (const std::string& file : files_) pages_.push_back(LoadPage(path_, file));
 }
 
 Texture* Collection::Page(int page) {
-    if (pages_.empty()) {
+    if (page < 0 || static_cast<std::size_t>(page) >= files_.size()) return nullptr;
+    if (pages_.empty() && path_.starts_with(FIGURES)) {
         LoadTextures();
-        if (path_.starts_with(FIGURES)) onLoaded(name_);
+        onLoaded(name_);
     }
-    return page >= 0 && static_cast<std::size_t>(page) < pages_.size() ? pages_[page].get() : nullptr;
+    pages_.resize(files_.size());  // those of an atlas come one by one
+    if (!pages_[page]) pages_[page] = LoadPage(path_, files_[page]);
+    return pages_[page].get();
 }
 
 std::size_t Collection::Size() const {
