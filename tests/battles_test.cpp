@@ -1,10 +1,12 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <atomic>
 #include <cstdlib>
 #include <new>
 
 #include "WholeGame.h"
+#include "battlefield/PathPointController.h"
 #include "engine/draw/Collection.h"
 #include "engine/scene/Population.h"
 #include "engine/time/Sequences.h"
@@ -55,6 +57,26 @@ struct Counts {
 };
 
 }  // namespace
+
+TEST(BattlesTest, EnemiesTakeMemoryOnTheirPartOfTheWay) {
+    WholeGame game(CONTENT);
+    MainController::SwitchScene("Game");
+    MainController::NextStageName("Level 14");
+    game.Until([] { return GameController::GameLoaded(); });
+    const auto takesMemory = [](std::string_view figure) {
+        return std::ranges::any_of(Collection::All(), [figure](const auto& collection) {
+            return collection->Name() == figure && collection->HasTextures();
+        });
+    };
+    EXPECT_TRUE(takesMemory("Loonatic"));
+    EXPECT_FALSE(takesMemory("Marsh Clown"));
+    PathPointController::InitiateTriggerEvent("Ticket Booth");
+    EXPECT_TRUE(takesMemory("Marsh Clown")) << "they wait at the next point";
+    EXPECT_FALSE(takesMemory("Ringmaster"));
+    PathPointController::InitiateTriggerEvent("Red Carpet");
+    EXPECT_FALSE(takesMemory("Marsh Clown")) << "their act is over";
+    EXPECT_TRUE(takesMemory("Ringmaster")) << "his is the next";
+}
 
 TEST(BattlesTest, TenOfThemLeaveNothingBehind) {
     WholeGame game(CONTENT);

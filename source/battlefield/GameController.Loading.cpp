@@ -4,6 +4,7 @@
 #include "battlefield/AnimEventController.h"
 #include "battlefield/DragLineController.h"
 #include "battlefield/EndlessModeHandler.h"
+#include "battlefield/EnemiesAhead.h"
 #include "battlefield/GameController.h"
 #include "battlefield/SceneInfoController.h"
 #include "battlefield/WaveLineController.h"
@@ -115,10 +116,13 @@ Sequence GameController::AsyncLoadResource() {
     std::vector<AssetGroup> groups = InGroups(SceneInfoController::GetGameAssets());
 
     std::vector<std::string> figures{"Summoner"}, later;  // who comes first keeps her fine pictures
+    EnemiesAhead::Forget();
     for (const AssetGroup& group : groups) {
-        if (const Object* model = Templates::Load(group.front().TemplatePath()))
-            for (const std::string& name : BattlePictures(*model))
-                Helper::AddOnce(EndlessModeHandler::ComesLater(*model) ? later : figures, name);
+        if (const Object* model = Templates::Load(group.front().TemplatePath())) {
+            const std::vector<std::string> pictures = BattlePictures(*model);
+            const bool canWait = EndlessModeHandler::ComesLater(*model) || EnemiesAhead::ComesLater(*model, pictures);
+            for (const std::string& name : pictures) Helper::AddOnce(canWait ? later : figures, name);
+        }
         co_await Screen::Hurry();
     }
     co_await Collection::LoadAhead(figures, later);

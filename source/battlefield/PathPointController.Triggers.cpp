@@ -3,6 +3,7 @@
 
 #include "battlefield/AnimEventController.h"
 #include "battlefield/EndPointController.h"
+#include "battlefield/EnemiesAhead.h"
 #include "battlefield/GameController.h"
 #include "battlefield/MapPanController.h"
 #include "battlefield/PathPointController.h"
@@ -66,6 +67,7 @@ const Listener LISTENERS[] = {
      [](Trigger name) {
          SummonerController::CheckCanStayInBattle(PathPoint::StayInBattleCondition::Mode::ByTrigger, name);
      }},
+    {State::Fade, [](Trigger name) { EnemiesAhead::Reach(name); }},
     {State::Fade, [](Trigger name) { PathPointController::onTrigger(name); }},
 };
 
