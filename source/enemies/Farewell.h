@@ -8,7 +8,8 @@
 /// The scene round a boss who has fallen. The last blow is seen slowly, the camera turns to him, and while he makes his
 /// exit others come, do something and speak. All of them hang below this, which hangs below him, and wait inactive.
 ///
-/// It is a show, and the battle goes on beside it. But his helpers give up one by one, and the summoner can fall no more.
+/// It is a show, and the battle goes on beside it. But his helpers give up one by one, and the summoner can fall no
+/// more.
 class Farewell : public CachedTransformObject {
 public:
     /// What somebody does.
