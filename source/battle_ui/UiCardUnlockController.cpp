@@ -204,38 +204,44 @@ void UiCardUnlockController::StopFlashing() {
 
 // ---- it has been seen
 
-Sequence UiCardUnlockController::Leave() {
+/// The light goes out, and the card stands alone.
+void UiCardUnlockController::EndShow() {
     isFlashing = true;
-    state = State::Fly;
     MainController::VolumeCrossFadeBack();
-    CancelTweenAll();
-    cardBack->Alpha(0);
-    flash->Alpha(0);
     banner->Active(false);
     UiGameController::BlackScreenFadeOut();
     light->Enabled(false);
     ShowSparkles(false);
-    Helper::AlphaTween(card, 1, 0, TURN_TIME, HashEST());
-    co_await RealSeconds(TURN_TIME);
+}
 
-    isFlashing = isBought = false;
+/// Takes back all that `Reveal` has done, wherever the card has gone.
+void UiCardUnlockController::PutAway() {
+    isFlashing = false;
     card->texture = nullptr;
     CancelTweenAll();
     UiGameController::OpenPanelOverlay(PanelType::CardUnlock, false, true);
     GameController::HoldsBreath(false);
     GameController::AllowCameraMove(true);
+}
+
+Sequence UiCardUnlockController::Leave() {
+    state = State::Fly;
+    EndShow();
+    CancelTweenAll();
+    cardBack->Alpha(0);
+    flash->Alpha(0);
+    Helper::AlphaTween(card, 1, 0, TURN_TIME, HashEST());
+    co_await RealSeconds(TURN_TIME);
+
+    isBought = false;
+    PutAway();
     UiGameController::InFrontOfMenus(false);
 }
 
 // ---- it flies into the book
 
 Sequence UiCardUnlockController::Fly() {
-    isFlashing = true;
-    MainController::VolumeCrossFadeBack();
-    banner->Active(false);
-    UiGameController::BlackScreenFadeOut();
-    light->Enabled(false);
-    ShowSparkles(false);
+    EndShow();
     if (SpellBookPage::CurSpellBookState() == SpellBookState::Close) SpellBookPage::SwitchSpellBookState();
     Helper::AlphaTween(flash, 0, 1, 0.2f);
     Tween::Scale(flash->object, cardInitScale * 0.2f, 0.2f, Instant::Hash(0.2f));
@@ -273,14 +279,8 @@ void UiCardUnlockController::Sparkle(vec3 book) const {
 }
 
 void UiCardUnlockController::Close() {
-    isFlashing = false;
     GameController::UnpauseGame(true);
-    card->texture = nullptr;
-    ShowSparkles(false);
-    CancelTweenAll();
-    UiGameController::OpenPanelOverlay(PanelType::CardUnlock, false, true);
-    GameController::HoldsBreath(false);
-    GameController::AllowCameraMove(true);
+    PutAway();
     JoinDeck();
     if (queues.empty())
         TutorialPopups::OpenPopupTutorialQueue();

@@ -52,8 +52,10 @@ private:
     void Flash();
     void ShowNewCard();
     void StopFlashing();
-    Sequence Fly();
+    void EndShow();
+    void PutAway();
     Sequence Leave();
+    Sequence Fly();
     void FlyToBook(vec3 book);
     void Sparkle(vec3 book) const;
     void Close();
