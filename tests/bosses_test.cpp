@@ -297,8 +297,17 @@ TEST_F(Bosses, TakeTheirLeaveAndThenNobodyIsLeftOfIt) {
 
 TEST_F(Bosses, DoNotWaitBehindATotemThatHelpsNobody) {
     Call("Troll Warlord Normal");
-    Cast(*boss->Staff()->GetSpell("warlord_totem"));
+    BaseSpellBook& totem = *boss->Staff()->GetSpell("warlord_totem");
+    Cast(totem);
     EXPECT_TRUE(EndsWithin(10));
+
+    Pool("Wolf", 1);
+    EnemyController* guard = Spawn(Group(Mode::Blockage, 1)).front();
+    for (EnemyController* enemy : {boss, guard}) enemy->AddToActiveEnemies();
+    Cast(totem);
+    EXPECT_FALSE(EndsWithin(10));
+    guard->Enabled(false);
+    EXPECT_TRUE(EndsWithin(1));
     EXPECT_EQ(Bound(), "");
 }
 

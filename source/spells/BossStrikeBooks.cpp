@@ -29,6 +29,9 @@ constexpr float SHAKE = 1, SWING = 0.3f;
 constexpr float BETWEEN_LOOKS = 0.02f;
 constexpr float PATIENCE = 60;
 constexpr float FIRST_TOTEM_AFTER = 2, SECOND_TOTEM_AFTER = 4, SECOND_FALLS_AFTER = 0.5f;
+
+/// Somebody fights beside him.
+bool HasGuard() { return EnemyController::activeEnemies.Count() > 1; }
 }  // namespace
 
 // ---- by hand
@@ -149,12 +152,11 @@ Sequence BossRandomBuffSpellBook::Activate(CastSpellInfo info, SpellErrorHandler
 }
 
 Sequence BossRandomBuffSpellBook::Watch(CastSpellInfo info, Ref<EnemyController> boss, SpellErrorHandler onError) {
-    // Nobody can strike him meanwhile. Alone he has nobody to do it for.
-    const bool hasGuard = EnemyController::activeEnemies.Count() > 1;
-    const float last = Time::Now() + (hasGuard ? PATIENCE : 0);
+    // Nobody can strike him meanwhile: alone he has nobody to do it for, and nothing may be left that ends it.
+    const float last = Time::Now() + PATIENCE;
     EndsWithCast totem, powerfulTotem;
     boss->SetFacingScale(BossCasts::SummonerPlace());
-    if (hasGuard) {
+    if (HasGuard()) {
         co_await Seconds(FIRST_TOTEM_AFTER);
         const Ref<BaseSpell> first = co_await PlaceTotem(info, totemSpellBookPrefab, spawnTotemLocation, onError);
         totem.Keep(first);
@@ -165,7 +167,8 @@ Sequence BossRandomBuffSpellBook::Watch(CastSpellInfo info, Ref<EnemyController>
             powerfulTotem.Keep(second);
         }
     }
-    for (; !forceBreak && Time::Now() <= last; co_await NextFrame()) boss->SetFacingScale(BossCasts::SummonerPlace());
+    for (; HasGuard() && !forceBreak && Time::Now() <= last; co_await NextFrame())
+        boss->SetFacingScale(BossCasts::SummonerPlace());
     if (!totem.spell) powerfulTotem.Keep(nullptr);  // it outlives one that has ended by itself
     totem.End();
     co_await Seconds(SECOND_FALLS_AFTER);

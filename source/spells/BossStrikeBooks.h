@@ -89,7 +89,7 @@ private:
     Answering<bool> Channel(CastSpellInfo info);
 };
 
-/// Raises totems for his troops and watches the Summoner, until a trigger or his patience ends it.
+/// Raises totems for his troops and watches the Summoner, until they have fallen, or a trigger or his patience ends it.
 class BossRandomBuffSpellBook : public MeleeSpellBook {
 public:
     Ref<BaseSpellBook> totemSpellBookPrefab, powerfulTotemSpellBookPrefab;  // area books; the second may be none
