@@ -5,6 +5,7 @@
 #include "battle_ui/UiGameComponentController.h"
 #include "battle_ui/UiGameController.h"
 #include "battlefield/GameController.h"
+#include "core/Helper.Choice.h"
 #include "core/Helper.h"
 #include "engine/interface/Interface.h"
 #include "units/SummonerController.h"
@@ -54,11 +55,8 @@ void UiItemController::SetUpItem(const MessageList& list) {
         return;
     }
     for (const Item& item : list.items)
-        for (UiItemController* free : uiItems.All()) {
-            if (free->Enabled() || free->uiItemSetName != item.uiItemSetName) continue;
+        if (UiItemController* free = Helper::FirstFree(uiItems, &UiItemController::uiItemSetName, item.uiItemSetName))
             free->Show(item, list);
-            break;
-        }
 }
 
 void UiItemController::Show(const Item& item, const MessageList& list) {

@@ -5,6 +5,7 @@
 
 #include "core/AddMaths.h"
 #include "core/Const.h"
+#include "core/Helper.Choice.h"
 #include "core/Helper.h"
 #include "things/ObstacleController.h"
 #include "units/SummonerController.h"
@@ -146,16 +147,10 @@ BattleLattice::Points BattleLattice::GetAvailableBattlePoints(float radiusFromMi
 }
 
 BattlePoint* BattleLattice::GetNearestBattlePoint(vec3 callerPos, const Points& points) {
-    BattlePoint* nearest = nullptr;
-    float least = 0;
-    for (BattlePoint* point : points) {
+    return Helper::Least<BattlePoint>(points, [callerPos](const BattlePoint* point) {
         const vec3 way = point->globalPos - callerPos;
-        const float distance = glm::dot(way, way);
-        if (nearest && distance >= least) continue;
-        nearest = point;
-        least = distance;
-    }
-    return nearest;
+        return glm::dot(way, way);
+    });
 }
 
 BattlePoint* BattleLattice::GetNearestBattlePoint(vec3 callerPos, float radiusFromMidPoint,

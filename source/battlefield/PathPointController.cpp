@@ -5,6 +5,7 @@
 #include "battlefield/GameController.h"
 #include "battlefield/SceneInfoController.h"
 #include "core/AddMaths.h"
+#include "core/Helper.Choice.h"
 #include "units/SummonerController.h"
 
 DESCRIBED_BEHAVIOUR(PathPointController);
@@ -31,11 +32,7 @@ void PathPointController::OnDestroyed() {
 std::vector<PathPointController*> PathPointController::PathPoints() { return pathPoints.List(); }
 
 PathPointController* PathPointController::GetNearestPathPoint(vec3 position) {
-    const auto points = PathPoints();
-    const auto nearest = std::ranges::min_element(points, {}, [&](const PathPointController* point) {
-        return AddMaths::GroundDistance(point->object->Position(), position);
-    });
-    return nearest == points.end() ? nullptr : *nearest;
+    return Helper::Nearest<PathPointController>(pathPoints.All(), position);
 }
 
 PathPointController* PathPointController::GetPathPointByName(const std::string& name) {

@@ -1,6 +1,7 @@
 #include "battlefield/SceneAssetController.h"
 
 #include "battlefield/GameController.h"
+#include "core/Helper.Choice.h"
 #include "core/Helper.h"
 #include "engine/draw/Animator.h"
 #include "records/StageSpawns.h"
@@ -18,8 +19,9 @@ void SceneAssetController::OnCreated() {
 }
 
 void SceneAssetController::SpawnSceneAsset(const SceneAssetSpawn& sceneAssetSpawn) {
-    for (SceneAssetController* asset : sceneAssets.All())
-        if (!asset->Enabled() && asset->object->name == sceneAssetSpawn.assetName) return asset->Place(sceneAssetSpawn);
+    const auto name = [](const SceneAssetController* asset) { return asset->object->name; };
+    if (SceneAssetController* asset = Helper::FirstFree(sceneAssets, name, sceneAssetSpawn.assetName))
+        asset->Place(sceneAssetSpawn);
 }
 
 void SceneAssetController::Place(const SceneAssetSpawn& spawn) {

@@ -5,6 +5,7 @@
 #include "battlefield/GameController.h"
 #include "battlefield/SceneInfoController.h"
 #include "core/Const.h"
+#include "core/Helper.Choice.h"
 #include "core/Helper.h"
 #include "core/Instant.h"
 #include "core/MainController.h"
@@ -43,15 +44,13 @@ void WaveLineController::OnCreated() {
 }
 
 WaveLineController* WaveLineController::Spawn(vec3 position) {
-    for (WaveLineController* ring : waveLines.All()) {
-        if (ring->Enabled()) continue;
-        ring->Enabled(true);
-        ring->object->Position(position);
-        ring->DrawWaveLine(RADIUS, Color());
-        ring->_hp = MOST_TAPS;
-        return ring;
-    }
-    return nullptr;
+    WaveLineController* ring = Helper::FirstFree(waveLines);
+    if (!ring) return nullptr;
+    ring->Enabled(true);
+    ring->object->Position(position);
+    ring->DrawWaveLine(RADIUS, Color());
+    ring->_hp = MOST_TAPS;
+    return ring;
 }
 
 void WaveLineController::DrawWaveLine(float radius, Color color) {

@@ -1,6 +1,6 @@
 #include "enemies/EnemyController.h"
 #include "battlefield/GameController.h"
-#include "core/AddMaths.h"
+#include "core/Helper.Choice.h"
 #include "core/Helper.h"
 #include "records/CastSpellInfo.h"
 #include "spells/BaseStaff.h"
@@ -14,20 +14,6 @@ namespace {
 constexpr float LOOKS_AROUND_WITHIN = 64;        // of the summoner; beyond it nobody can be near
 constexpr float AT_A_LOSS_FOR[] = {0.3f, 0.8f};  // seconds, when its target has gone
 
-/// The first of the nearest that will do.
-template <class Condition>
-PlayerController* Nearest(const EnemyController::Players& list, vec3 here, Condition condition) {
-    PlayerController* nearest = nullptr;
-    float nearestDistance = std::numeric_limits<float>::infinity();
-    for (PlayerController* unit : list) {
-        if (!condition(unit)) continue;
-        const float distance = AddMaths::GroundDistance(unit->object->Position(), here);
-        if (distance >= nearestDistance) continue;
-        nearestDistance = distance;
-        nearest = unit;
-    }
-    return nearest;
-}
 template <class Condition>
 EnemyController::Players Those(EnemyController::Players list, Condition condition) {
     std::erase_if(list, [&](PlayerController* unit) { return !condition(unit); });
@@ -223,7 +209,8 @@ PlayerController* EnemyController::FindHighestAggroUnit(const Players& list) {
 }
 
 PlayerController* EnemyController::FindNearestUnit(const Players& list) const {
-    return Nearest(list, object->Position(), [](const PlayerController* unit) { return unit->IsAttackAble(); });
+    return Helper::Nearest<PlayerController>(list, object->Position(),
+                                             [](const PlayerController* unit) { return unit->IsAttackAble(); });
 }
 
 PlayerController* EnemyController::FindNearestAvailableUnit() const {
@@ -231,12 +218,13 @@ PlayerController* EnemyController::FindNearestAvailableUnit() const {
 }
 
 PlayerController* EnemyController::FindNearestAvailableUnit(const Players& list) const {
-    return Nearest(list, object->Position(),
-                   [](const PlayerController* unit) { return unit->IsAttackAble() && unit->HaveSpaceToAttack(); });
+    return Helper::Nearest<PlayerController>(list, object->Position(), [](const PlayerController* unit) {
+        return unit->IsAttackAble() && unit->HaveSpaceToAttack();
+    });
 }
 
 PlayerController* EnemyController::FindNearestAvailableUnit(const Players& list, float radius) const {
-    return Nearest(list, object->Position(), [&](const PlayerController* unit) {
+    return Helper::Nearest<PlayerController>(list, object->Position(), [&](const PlayerController* unit) {
         return unit->HaveSpaceToAttack() && TargetInRadius(unit->object->Position(), radius);
     });
 }

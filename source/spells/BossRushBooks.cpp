@@ -6,6 +6,7 @@
 #include "battlefield/BattleQueries.h"
 #include "battlefield/CameraShake.h"
 #include "battlefield/GameController.h"
+#include "core/Helper.Choice.h"
 #include "core/MainController.h"
 #include "enemies/EnemyController.h"
 #include "engine/draw/Animator.h"
@@ -39,14 +40,11 @@ vec3 GetSpinAimPosOffSet() {
 
 /// Of the followers who live the nearest, else the Summoner.
 PlayerController* GetSpinTarget(vec3 casterPos) {
-    PlayerController* nearest = nullptr;
-    float shortest = 0;
-    for (PlayerController* unit : PlayerController::enabledFollowers.All()) {
-        const float way = BossCasts::SquaredDistance(unit->object->Position(), casterPos);
-        if (unit->IsDead() || (nearest && way >= shortest)) continue;
-        nearest = unit;
-        shortest = way;
-    }
+    const auto way = [casterPos](const PlayerController* unit) {
+        return BossCasts::SquaredDistance(unit->object->Position(), casterPos);
+    };
+    const auto lives = [](const PlayerController* unit) { return !unit->IsDead(); };
+    auto* nearest = Helper::Least<PlayerController>(PlayerController::enabledFollowers.All(), way, lives);
     return nearest ? nearest : SummonerController::summoner.Get();
 }
 }  // namespace

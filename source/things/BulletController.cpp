@@ -9,6 +9,7 @@
 #include "battlefield/GameController.h"
 #include "core/AddMaths.h"
 #include "core/Const.h"
+#include "core/Helper.Choice.h"
 #include "core/Helper.h"
 #include "core/MainController.h"
 #include "engine/draw/Animator.h"
@@ -52,12 +53,7 @@ BulletController* BulletController::CreateBullet(BulletType bulletType) {
 }
 
 BulletController* BulletController::Take(BulletType bulletType) {
-    BulletController* bullet = nullptr;
-    for (BulletController* it : bullets.All()) {
-        if (it->bulletType != bulletType || it->Enabled()) continue;
-        bullet = it;
-        break;
-    }
+    BulletController* bullet = Helper::FirstFree(bullets, &BulletController::bulletType, bulletType);
     if (!bullet) bullet = CreateBullet(bulletType);
     if (bullet) bullet->Enabled(true);
     return bullet;

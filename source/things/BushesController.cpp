@@ -6,6 +6,7 @@
 #include "battlefield/GameController.h"
 #include "battlefield/GroupSpriteController.h"
 #include "battlefield/SceneInfoController.h"
+#include "core/Helper.Choice.h"
 #include "core/Helper.h"
 #include "core/MainController.h"
 #include "enemies/EnemyController.h"
@@ -95,14 +96,12 @@ void BushesController::OnDisabled() {
 // ---- in the stage
 
 void BushesController::SpawnBushes(const SceneAssetSpawn& record) {
-    for (BushesController* bush : sceneBushes.All()) {
-        if (bush->Enabled()) continue;
-        bush->Enabled(true);
-        bush->sceneAssetName = record.name;
-        bush->object->Position(record.position);
-        if (record.setAsCharacter) GameController::AddCharacter(bush->object);
-        return;
-    }
+    BushesController* bush = Helper::FirstFree(sceneBushes);
+    if (!bush) return;
+    bush->Enabled(true);
+    bush->sceneAssetName = record.name;
+    bush->object->Position(record.position);
+    if (record.setAsCharacter) GameController::AddCharacter(bush->object);
 }
 
 void BushesController::NudgeBushes(const std::string& sceneAssetName) {

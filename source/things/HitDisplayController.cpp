@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "battlefield/Character.h"
+#include "core/Helper.Choice.h"
 #include "engine/draw/Animator.h"
 
 DESCRIBED_BEHAVIOUR(HitDisplayController);
@@ -14,14 +15,12 @@ void HitDisplayController::DisplayHitMessage(const Character* over, HitMessage m
 }
 
 void HitDisplayController::DisplayHitMessage(vec3 place, int sortingOrder, HitMessage message, Object* parent) {
-    for (HitDisplayController* display : hitDisplays.All()) {
-        if (display->messageType != message || display->Enabled() || !display->sprite) continue;
-        display->Enabled(true);
-        display->sprite->SortingOrder(sortingOrder + 1);
-        display->Start(display->Display(place));
-        if (parent && display->Enabled()) display->object->Parent(parent);
-        return;
-    }
+    HitDisplayController* display = Helper::FirstFree(hitDisplays, &HitDisplayController::messageType, message);
+    if (!display || !display->sprite) return;
+    display->Enabled(true);
+    display->sprite->SortingOrder(sortingOrder + 1);
+    display->Start(display->Display(place));
+    if (parent && display->Enabled()) display->object->Parent(parent);
 }
 
 void HitDisplayController::OnCreated() {

@@ -4,7 +4,7 @@
 #include "battlefield/GameController.h"
 #include "battlefield/GroupSpriteController.h"
 #include "battlefield/SceneInfoController.h"
-#include "core/AddMaths.h"
+#include "core/Helper.Choice.h"
 #include "core/Helper.h"
 #include "core/Instant.h"
 #include "core/MainController.h"
@@ -48,21 +48,19 @@ void ItemController::OnCreated() {
 }
 
 ItemController* ItemController::Spawn(vec3 place, ItemType type, ItemDropDirection direction) {
-    for (ItemController* item : items.All()) {
-        if (item->itemType != type || item->Enabled()) continue;
-        item->object->Position(Helper::yZeroed(place));
-        item->object->LocalScale(item->ownScale);
-        item->canPickUp = false;
-        item->Enabled(true);
-        Show(item->itemSprite, true, ON_THE_GROUND);
-        GameController::AddCharacter(item->object);
-        enabledItems.Join(item);
-        item->itemDropComp->dropDirection = direction;
-        item->itemDropComp->Drop();
-        if (item->aliveDuration > 0) item->Start(item->LiveAndVanish(item->itemDropComp->time));
-        return item;
-    }
-    return nullptr;
+    ItemController* item = Helper::FirstFree(items, &ItemController::itemType, type);
+    if (!item) return nullptr;
+    item->object->Position(Helper::yZeroed(place));
+    item->object->LocalScale(item->ownScale);
+    item->canPickUp = false;
+    item->Enabled(true);
+    Show(item->itemSprite, true, ON_THE_GROUND);
+    GameController::AddCharacter(item->object);
+    enabledItems.Join(item);
+    item->itemDropComp->dropDirection = direction;
+    item->itemDropComp->Drop();
+    if (item->aliveDuration > 0) item->Start(item->LiveAndVanish(item->itemDropComp->time));
+    return item;
 }
 
 void ItemController::OnEnabled() {
@@ -136,14 +134,7 @@ ItemController* ItemController::GetEnabledItem(ItemType type) {
 // ---- picking up
 
 bool ItemController::CheckHit(vec3 hitPoint, float detectRadius) {
-    ItemController* nearest = nullptr;
-    float least = 0;
-    for (ItemController* item : enabledItems.All()) {
-        const float distance = AddMaths::GroundDistance(item->object->Position(), hitPoint);
-        if (nearest && distance >= least) continue;
-        nearest = item;
-        least = distance;
-    }
+    auto* nearest = Helper::Nearest<ItemController>(enabledItems.All(), hitPoint);
     if (!nearest) return false;
     if (!PlayerController::TargetIsInRange(nearest->object->Position(), hitPoint, detectRadius) &&
         !FingerHit(nearest->object, {nearest->itemSprite}, hitPoint).IsDirect())

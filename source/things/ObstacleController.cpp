@@ -6,6 +6,7 @@
 #include "battlefield/PathPointController.h"
 #include "battlefield/SliderController.h"
 #include "core/AddMaths.h"
+#include "core/Helper.Choice.h"
 #include "core/Helper.h"
 #include "core/MainController.h"
 #include "engine/draw/Animator.h"
@@ -35,11 +36,10 @@ void ObstacleController::OnCreated() {
 // ---- placed by the stage
 
 void ObstacleController::Spawn(const ObstacleSpawn& record) {
-    for (ObstacleController* obstacle : obstacles.All()) {
-        if (obstacle->Enabled() || obstacle->assetName != record.assetName) continue;
-        obstacle->Enabled(true);
-        return obstacle->AssignedSpawn(record);
-    }
+    ObstacleController* obstacle = Helper::FirstFree(obstacles, &ObstacleController::assetName, record.assetName);
+    if (!obstacle) return;
+    obstacle->Enabled(true);
+    obstacle->AssignedSpawn(record);
 }
 
 void ObstacleController::OnEnabled() {

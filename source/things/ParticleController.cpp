@@ -1,5 +1,6 @@
 #include "things/ParticleController.h"
 
+#include "core/Helper.Choice.h"
 #include "engine/draw/Particles.h"
 
 DESCRIBED_BEHAVIOUR(ParticleController);
@@ -18,9 +19,7 @@ void ParticleController::OnEnabled() {
 }
 
 ParticleController* ParticleController::Free(Type type) {
-    for (ParticleController* burst : particles.All())
-        if (burst->type == type && !burst->Enabled()) return burst;
-    return nullptr;
+    return Helper::FirstFree(particles, &ParticleController::type, type);
 }
 
 ParticleController* ParticleController::Emit(Type type, vec3 place) {

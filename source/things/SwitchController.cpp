@@ -5,6 +5,7 @@
 #include "battlefield/FingerHit.h"
 #include "battlefield/PathPointController.h"
 #include "core/AddMaths.h"
+#include "core/Helper.Choice.h"
 #include "core/Helper.h"
 #include "core/MainController.h"
 #include "engine/draw/Animator.h"
@@ -40,8 +41,8 @@ void SwitchController::FadePicture(float from, float to, float seconds) {
 // ---- placed by the stage
 
 void SwitchController::Spawn(const SwitchSpawn& record) {
-    for (SwitchController* free : switches.All())
-        if (!free->Enabled() && free->type == record.type) return free->AssignSwitch(record);
+    if (SwitchController* free = Helper::FirstFree(switches, &SwitchController::type, record.type))
+        free->AssignSwitch(record);
 }
 
 void SwitchController::AssignSwitch(const SwitchSpawn& record) {

@@ -5,7 +5,7 @@
 #include "battlefield/BattleQueries.h"
 #include "battlefield/GameController.h"
 #include "battlefield/PathPointController.h"
-#include "core/AddMaths.h"
+#include "core/Helper.Choice.h"
 #include "core/Helper.h"
 #include "core/MainController.h"
 #include "engine/draw/Animator.h"
@@ -39,13 +39,11 @@ void TrollTrapController::OnCreated() {
 }
 
 void TrollTrapController::Spawn(const EnemySpawn& record) {
-    for (TrollTrapController* trap : trollTraps.All()) {
-        if (trap->Enabled()) continue;
-        trap->Enabled(true);
-        trap->_assignedEnemySpawn = record;
-        trap->object->Position(record.assignedSpawnPos);
-        return;
-    }
+    TrollTrapController* trap = Helper::FirstFree(trollTraps);
+    if (!trap) return;
+    trap->Enabled(true);
+    trap->_assignedEnemySpawn = record;
+    trap->object->Position(record.assignedSpawnPos);
 }
 
 void TrollTrapController::OnEnabled() {
@@ -141,14 +139,7 @@ Sequence TrollTrapController::HitTarget(Ref<PlayerController> target) {
 // ---- taps
 
 bool TrollTrapController::CheckHit(vec3 hitPoint, float detectRadius) {
-    TrollTrapController* nearest = nullptr;
-    float least = 0;
-    for (TrollTrapController* trap : activeTraps.All()) {
-        const float distance = AddMaths::GroundDistance(trap->object->Position(), hitPoint);
-        if (nearest && distance >= least) continue;
-        nearest = trap;
-        least = distance;
-    }
+    auto* nearest = Helper::Nearest<TrollTrapController>(activeTraps.All(), hitPoint);
     if (!nearest || !PlayerController::TargetIsInRange(nearest->object->Position(), hitPoint, detectRadius))
         return false;
     nearest->DecrementUsage();

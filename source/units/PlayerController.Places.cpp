@@ -1,6 +1,7 @@
 #include "units/PlayerController.h"
 #include "battlefield/GameController.h"
 #include "core/AddMaths.h"
+#include "core/Helper.Choice.h"
 #include "enemies/EnemyController.h"
 #include "units/SummonerController.h"
 
@@ -8,16 +9,9 @@ namespace {
 /// The nearest that passes; of equally near ones the first.
 template <class Places, class Condition>
 BattlePoint* Nearest(const Places& places, vec3 to, Condition passes) {
-    BattlePoint* nearest = nullptr;
-    float distance = PlayerController::ANYWHERE;
-    for (BattlePoint* place : places) {
-        if (!place || !passes(*place)) continue;
-        const float itsDistance = AddMaths::GroundDistance(place->globalPos, to);
-        if (itsDistance >= distance) continue;
-        nearest = place;
-        distance = itsDistance;
-    }
-    return nearest;
+    return Helper::Least<BattlePoint>(
+        places, [to](const BattlePoint* place) { return AddMaths::GroundDistance(place->globalPos, to); },
+        [passes](const BattlePoint* place) { return place && passes(*place); });
 }
 
 /// Looks in the target's direction first, then on its side, then anywhere.

@@ -1,5 +1,6 @@
 #include "units/PlayerController.h"
 #include "core/AddMaths.h"
+#include "core/Helper.Choice.h"
 #include "core/Helper.h"
 #include "enemies/EnemyController.h"
 #include "enemies/EnemyTrapController.h"
@@ -12,24 +13,6 @@ namespace {
 using Enemies = PlayerController::Enemies;
 
 constexpr float NEARER_THAN_THE_EDGE = 5;
-
-float GroundDistance(const Behaviour* a, const Behaviour* b) {
-    return AddMaths::GroundDistance(a->object->Position(), b->object->Position());
-}
-
-/// The one with the lowest score; of equals the first.
-template <class List, class Score>
-EnemyController* Best(const List& list, Score score) {
-    EnemyController* best = nullptr;
-    float lowest = 0;
-    for (EnemyController* enemy : list) {
-        const float itsScore = score(enemy);
-        if (best && itsScore >= lowest) continue;
-        best = enemy;
-        lowest = itsScore;
-    }
-    return best;
-}
 
 /// How far from the summoner somebody may be to be worth an order.
 float MaxDetectRadius(const PlayerController* unit) {
@@ -233,14 +216,8 @@ void PlayerController::AddToUnreachable(EnemyController* enemy) {
 bool PlayerController::AtObstacleDirection(vec3 point) const {
     const ObstacleController* obstacle = SummonerController::ActiveObstacle();
     if (!obstacle) return false;
-    const Object* nearest = nullptr;
-    float distance = ANYWHERE;
-    for (const Object* mark : obstacle->SurroundMarks()) {
-        const float itsDistance = std::abs(mark->Position().z - point.z);
-        if (itsDistance >= distance) continue;
-        nearest = mark;
-        distance = itsDistance;
-    }
+    const auto* nearest = Helper::Least<const Object>(
+        obstacle->SurroundMarks(), [point](const Object* mark) { return std::abs(mark->Position().z - point.z); });
     const int playerSide = obstacle->PlayerIsSide1() ? -1 : 1;
     return nearest && Helper::ViewDirectionXZ(nearest->Position(), point) != playerSide;
 }
@@ -260,13 +237,13 @@ void PlayerController::CheckOnHoldEnemies() {
 // ---- picking one
 
 EnemyController* PlayerController::GetHighestHpEnemy(const Enemies& list) const {
-    return Best(list, [this](const EnemyController* enemy) {
+    return Helper::Least<EnemyController>(list, [this](const EnemyController* enemy) {
         return IsHoldingEnemy(enemy) ? 0 : -static_cast<float>(enemy->enemyDetail.health);
     });
 }
 
 EnemyController* PlayerController::GetLowestHpEnemy(const Enemies& list) const {
-    return Best(list, [this](const EnemyController* enemy) {
+    return Helper::Least<EnemyController>(list, [this](const EnemyController* enemy) {
         return IsHoldingEnemy(enemy) ? ANYWHERE : static_cast<float>(enemy->enemyDetail.health);
     });
 }
@@ -276,15 +253,13 @@ EnemyController* PlayerController::GetNearestEnemy(const Enemies& list, float ra
         return enemy->IsBattling() && IsHoldingEnemy(enemy) && !enemy->HaveSpaceToAttack() &&
                !enemy->HasSurroundPoint(life.battlePoint);
     };
-    Enemies candidates;
-    for (EnemyController* enemy : list)
-        if (enemy->IsAttackable() && EnemyIsInRange(enemy, radius) && !(checkSurroundPoints && hasNoRoom(enemy)))
-            candidates.push_back(enemy);
-    return Best(candidates, [this](const EnemyController* enemy) { return GroundDistance(this, enemy); });
+    return Helper::Nearest<EnemyController>(list, object->Position(), [&](const EnemyController* enemy) {
+        return enemy->IsAttackable() && EnemyIsInRange(enemy, radius) && !(checkSurroundPoints && hasNoRoom(enemy));
+    });
 }
 
 EnemyController* PlayerController::GetFurthestEnemy(const Enemies& list) const {
-    return Best(list, [this](const EnemyController* enemy) {
+    return Helper::Least<EnemyController>(list, [this](const EnemyController* enemy) {
         return -glm::distance(object->Position(), enemy->object->Position());
     });
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/Helper.Choice.h"
 #include "core/Helper.h"
 #include "core/Instant.h"
 #include "core/MainController.h"
@@ -62,13 +63,11 @@ bool TrapController::IsAiming() { return activeTrap; }
 
 void TrapController::StartAim() {
     if (activeTrap) return;
-    for (TrapController* trap : traps.All()) {
-        if (trap->Enabled()) continue;
-        trap->Enabled(true);
-        trap->step = Step::Aiming;
-        activeTrap = trap;
-        return;
-    }
+    TrapController* trap = Helper::FirstFree(traps);
+    if (!trap) return;
+    trap->Enabled(true);
+    trap->step = Step::Aiming;
+    activeTrap = trap;
 }
 
 void TrapController::StopAim() {
