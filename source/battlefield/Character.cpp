@@ -1,8 +1,10 @@
 #include "battlefield/Character.h"
 
+#include <algorithm>
 #include <cmath>
 #include <limits>
 
+#include "battlefield/BattlePoint.h"
 #include "battlefield/ElbowRoom.h"
 #include "battlefield/GroupSpriteController.h"
 #include "battlefield/SliderController.h"
@@ -42,6 +44,14 @@ AnimatedSprite* Character::ChildSprite(std::string_view path) const {
 vec3 Character::HealthBarSliderPos() const {
     return (healthBar ? healthBar->object : object)->Position() + ElbowRoom::Aside(object);
 }
+
+// ---- in a fight
+
+bool Character::HasSurroundPoint(const BattlePoint* point) const {
+    return point && std::ranges::any_of(SurroundPoints(), [point](const auto& it) { return it == point; });
+}
+
+bool Character::Passes(float rate) { return Chance::Between(0, 1) <= rate; }
 
 // ---- facing
 

@@ -9,6 +9,7 @@
 #include "records/ProjectileInfo.h"
 #include "spells/UnitInterfaces.h"
 
+struct BattlePoint;
 struct Clip;
 
 /// A character of a battle, of either side: its figure, the bar above it, and what is seen on both. What it does is for
@@ -42,10 +43,17 @@ public:
     /// 1 to the right, -1 to the left; art looks to the left.
     void SetFacingScale(int direction);
 
+    // ---- where the other side stands to fight it
+    virtual const std::vector<Ref<BattlePoint>>& SurroundPoints() const = 0;
+    bool HasSurroundPoint(const BattlePoint* point) const;
+
     /// Tells abilities whom it has struck or healed.
     void OnAttackOpponent(Object* opponent) { AttackOpponentEventHandler(object, opponent); }
 
 protected:
+    /// Draws by lot, at a rate from 0 to 1.
+    static bool Passes(float rate);
+
     /// Finds all this. What a hit shows has a name of its own on either side.
     void GatherFigure(std::string_view hitEffectName);
     AnimatedSprite* ChildSprite(std::string_view path) const;

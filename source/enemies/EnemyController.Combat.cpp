@@ -17,7 +17,6 @@ namespace {
 /// Its upper end never comes up.
 int Roll(ValueRange range) { return Chance::Whole(range.min, std::max(range.max, range.min + 1)); }
 int RollOr(ValueRange range, int fixed) { return range.max >= 1 ? Roll(range) : fixed; }
-bool Passes(float rate) { return Chance::Between(0, 1) <= rate; }
 }  // namespace
 
 void EnemyController::IsBattling(bool isBattling) {

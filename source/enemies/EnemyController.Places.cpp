@@ -74,10 +74,6 @@ void EnemyController::ClearSurroundPoints() {
     life.surroundPoints.clear();
 }
 
-bool EnemyController::HasSurroundPoint(const BattlePoint* point) const {
-    return point && std::ranges::any_of(life.surroundPoints, [point](const auto& it) { return it == point; });
-}
-
 bool EnemyController::HaveSpaceToAttack() const {
     return std::ranges::any_of(life.surroundPoints, [](const Ref<BattlePoint>& point) {
         return point && !point->occupier && SummonerController::InMoveRange(point->globalPos);

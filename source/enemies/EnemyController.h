@@ -231,9 +231,7 @@ public:
     /// Its place at the target.
     BattlePoint* TargetSurroundPos() const { return life.targetSurroundPos; }
     void TargetSurroundPos(BattlePoint* point);
-    /// Where units stand to fight this one.
-    const std::vector<Ref<BattlePoint>>& SurroundPoints() const { return life.surroundPoints; }
-    bool HasSurroundPoint(const BattlePoint* point) const;
+    const std::vector<Ref<BattlePoint>>& SurroundPoints() const final { return life.surroundPoints; }
     void ArrangeSurroundPoints(BattlePoint* currentBattlePoint);
     void ClearSurroundPoints();
     bool HaveSpaceToAttack() const;

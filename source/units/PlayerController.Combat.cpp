@@ -20,8 +20,6 @@ constexpr float CHEERS_WITHIN = 0.6f;
 /// Those who shoot take to their blades a little sooner than they must.
 constexpr float DRAWS_ITS_BLADE = 1.5f;
 
-bool Passes(float rate) { return Chance::Between(0, 1) <= rate; }
-
 int Roll(ValueRange range) { return range.max > 0 ? Chance::Whole(range.min, range.max + 1) : 0; }
 int RollBelow(ValueRange range) { return range.max > range.min ? Chance::Whole(range.min, range.max) : range.min; }
 

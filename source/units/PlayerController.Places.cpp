@@ -52,11 +52,6 @@ BattlePoint* PlayerController::FindBattlePointAlgorithm_v2(vec3 target, int maxS
 
 // ---- where others stand round it
 
-bool PlayerController::HasSurroundPoint(const BattlePoint* point) const {
-    return point && std::any_of(life.surroundPoints.begin(), life.surroundPoints.end(),
-                                [&](const Ref<BattlePoint>& mine) { return mine == point; });
-}
-
 void PlayerController::ArrangeSurroundPoints() {
     ClearSurroundPoints();
     SurroundPoints(GameController::GetSurroundBattlePoints(life.battlePoint));

@@ -259,10 +259,8 @@ public:
     void CurBattlePoint(BattlePoint* point);
     /// The nearest free one.
     void SetCurrentBattlePoint();
-    /// Where enemies stand to fight this one.
-    const std::vector<Ref<BattlePoint>>& SurroundPoints() const { return life.surroundPoints; }
+    const std::vector<Ref<BattlePoint>>& SurroundPoints() const final { return life.surroundPoints; }
     void SurroundPoints(const Points& points) { life.surroundPoints.assign(points.begin(), points.end()); }
-    bool HasSurroundPoint(const BattlePoint* point) const;
     void ArrangeSurroundPoints();
     void ClearSurroundPoints();
     /// For one that comes to fight it. Where all are taken it may lie a step outside the ring.
