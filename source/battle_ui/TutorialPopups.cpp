@@ -19,6 +19,7 @@
 #include "core/MainController.h"
 #include "persistence/SaveDataController.h"
 #include "records/GameData.h"
+#include "records/Shared.h"
 #include "units/SummonerController.h"
 
 DESCRIBED_BEHAVIOUR(TutorialPopups);
@@ -46,14 +47,6 @@ void Reopen(PanelType panel) {
         StartGamePanel::CurState(StartGamePanel::State::Show);
     }
 }
-
-template <class Record>
-auto Shared(const std::vector<Record>& records) {
-    std::vector<std::shared_ptr<Record>> shared;
-    for (const Record& record : records) shared.push_back(std::make_shared<Record>(record));
-    return shared;
-}
-
 }  // namespace
 
 // ---- which there are

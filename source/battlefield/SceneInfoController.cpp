@@ -9,19 +9,13 @@
 #include "core/MainController.h"
 #include "persistence/SaveDataController.h"
 #include "records/SceneInfoHandler.h"
+#include "records/Shared.h"
 #include "records/XmlManager.h"
 #include "things/BushesController.h"
 
 DESCRIBED_BEHAVIOUR(SceneInfoController);
 
 namespace {
-
-template <class Record>
-auto Shared(const std::vector<Record>& records) {
-    std::vector<std::shared_ptr<Record>> shared;
-    for (const Record& record : records) shared.push_back(std::make_shared<Record>(record));
-    return shared;
-}
 
 /// Those for which the question is answered with yes, in their order.
 template <class List, class Question>

@@ -153,11 +153,17 @@ Sequence BulletController::ShowMuzzle() {
     spawnAnim()->Alpha(0);
 }
 
-void BulletController::ShowBody() {
+/// False if it has none.
+bool BulletController::ShowBody() {
+    if (!bodyAnim()) {
+        Log::Error("No Body available");
+        return false;
+    }
     bodyAnim()->Stop();
     bodyAnim()->Alpha(1);
     bodyAnim()->Play(bulletAnim);
     SetAlpha(effectAnim(), 0);
+    return true;
 }
 
 void BulletController::Face(vec3 way) {
@@ -184,11 +190,7 @@ BulletController* BulletController::FireCurve(BulletType bulletType, vec3 start,
 
 Sequence BulletController::FlyCurve(vec3 start, vec3 end, float height, float time) {
     if (spawnAnim()) co_await Launch();
-    if (!bodyAnim()) {
-        Log::Error("No Body available");
-        co_return;
-    }
-    ShowBody();
+    if (!ShowBody()) co_return;
     DrawArc(start, end, height);
     FollowArc(0);
     Tween::Value(this, 0.0f, 1.0f, time, [this](float part) { FollowArc(part); });
@@ -235,11 +237,7 @@ BulletController* BulletController::FireStraight(BulletType bulletType, vec3 sta
 Sequence BulletController::FlyStraight(vec3 end, float time) {
     if (bodyAnim()) Face(end - object->Position());
     if (spawnAnim()) co_await Launch();
-    if (!bodyAnim()) {
-        Log::Error("No Body available");
-        co_return;
-    }
-    ShowBody();
+    if (!ShowBody()) co_return;
     if (endSortingOrder > 0) bodyAnim()->SortingOrder(endSortingOrder);
     Tween::Move(object, end, time);
     co_await Seconds(time);

@@ -78,7 +78,7 @@ private:
     void SortAmongPeople(bool isSorted);
     Sequence StickInTheGround();
     Sequence PlayEffect(std::string clip, float extraDelay);
-    void ShowBody();
+    bool ShowBody();
     void DrawArc(vec3 start, vec3 end, float height);
     void FollowArc(float part);
     void Face(vec3 way);

@@ -1,0 +1,12 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+/// Copies of records, for those that several hold and change.
+template <class Record>
+auto Shared(const std::vector<Record>& records) {
+    std::vector<std::shared_ptr<Record>> shared;
+    for (const Record& record : records) shared.push_back(std::make_shared<Record>(record));
+    return shared;
+}
