@@ -4,9 +4,9 @@
 #include <fstream>
 #include <stdexcept>
 
-#include "core/Helper.h"
 #include "playtest/Arena.h"
 #include "playtest/Shipped.h"
+#include "records/Helper.Lists.h"
 #include "records/SceneInfoHandler.h"
 
 namespace fs = std::filesystem;
@@ -14,13 +14,16 @@ namespace fs = std::filesystem;
 namespace {
 using Stage = SceneInfoData::SceneInfo;
 
-constexpr int MANA_OF_THE_WAY = 2;  // of what she starts with; what the levels give is a little more
+constexpr int MANA_OF_A_FIGHT = 45;  // what one on the way leaves over
 constexpr float BEYOND_THE_FIGHT = 40;
 
-bool StandsAt(const EnemySpawn& group, const PathPoint& point, const PathPoint& before) {
+/// Whether a group stands or comes there. Those who would be woken at another point stay away with it.
+bool IsThere(const EnemySpawn& group, const std::vector<PathPoint>& points, const PathPoint& point) {
     const float x = group.assignedSpawnPos.x;
-    return !group.assignedTriggerName.empty() ||
-           (x > before.position.x + BEYOND_THE_FIGHT / 2 && x < point.position.x + 2 * BEYOND_THE_FIGHT);
+    if (group.assignedTriggerName.empty())
+        return x > std::prev(&point)->position.x + BEYOND_THE_FIGHT / 2 && x < point.position.x + 2 * BEYOND_THE_FIGHT;
+    const PathPoint* wakes = Helper::FirstWith(points, &PathPoint::name, group.assignedTriggerName);
+    return !wakes || wakes == &point;
 }
 
 void KeepOnly(const std::string& fight, Stage& stage) {
@@ -35,14 +38,16 @@ void KeepOnly(const std::string& fight, Stage& stage) {
     before.name = "Start";
     if (std::next(at) + 1 != points.end()) goal.position = at->position + vec3(BEYOND_THE_FIGHT, 0, 0);
     const PathPoint point = *at;
-    std::erase_if(stage.enemySpawns, [&](const EnemySpawn& group) { return !StandsAt(group, point, before); });
+    const auto fights =
+        std::ranges::count(points.begin(), at, PathPoint::PathPointType::Encounter, &PathPoint::pathPointType);
+    stage.summonerInitialMana += MANA_OF_A_FIGHT * static_cast<int>(fights);
+    std::erase_if(stage.enemySpawns, [&](const EnemySpawn& group) { return !IsThere(group, points, *at); });
     points = {before, point, goal};
     stage.npcSpawns.clear();
     stage.obstacleSpawns.clear();
     stage.tutorials.clear();
     stage.lockMap = {};
     stage.hasComic = false;
-    stage.summonerInitialMana *= MANA_OF_THE_WAY;
 }
 }  // namespace
 
