@@ -340,21 +340,37 @@ TEST_F(Baking, AnAtlasTakesInTheSpritesOfOtherFiles) {
     EXPECT_NE(said.find("Hats.svg:2: a second \"cap\""), std::string::npos) << said;
 }
 
-TEST_F(Baking, PaintsAnInterfaceAgainOnlyWhereItShowsSomethingElse) {
+TEST_F(Baking, PaintsAgainOnlyPagesThatShowSomethingElse) {
     const auto hats = [this](const std::string& cap, const std::string& crown) {
         Write("classes/Hats.svg", "<svg><rect id='cap' width='" + cap + "' height='6'/><rect id='crown' width='" +
                                       crown + "' height='6'/></svg>");
     };
-    Write("pictures/Cap.svg", "<svg width='8' height='6'><put from='classes/Hats.svg' id='cap'/></svg>");
+    const std::string cap = "<put from='classes/Hats.svg' id='cap'/>",
+                      crown = "<put from='classes/Hats.svg' id='crown'/>";
+    Write("pictures/Cap.svg", "<svg width='8' height='6'>" + cap + "</svg>");
+    Write("atlases/Hats.svg", "<svg><svg id='cap' width='8' height='6'>" + cap +
+                                  "</svg><svg id='crown' width='8' height='6' data-page='royal'>" + crown +
+                                  "</svg></svg>");
     hats("4", "4");
     EXPECT_EQ(Bake(bake::InterfaceJobs), "");
-    const fs::path picture = folders.out / "Cap.png";
-    folder.Write("out/Cap.png", "as it was");
+    const char* files[] = {"Cap.png", "Hats.png", "Hats page 2.png"};
+    const auto again = [&](const std::string& width, const std::string& other) {
+        for (auto& file : files) folder.Write(std::string("out/") + file, "as it was");
+        hats(width, other);
+        Bake(bake::InterfaceJobs);
+        std::string painted;
+        for (auto& file : files) painted += bake::ReadText(folders.out / file) == "as it was" ? '-' : 'x';
+        return painted;
+    };
+    EXPECT_EQ(again("4", "8"), "--x");
+    EXPECT_EQ(again("8", "8"), "xx-");
+    fs::remove(folders.out / "Hats.json");
+    EXPECT_EQ(again("8", "8"), "-xx");
 
-    hats("4", "8");
+    hats("6", "8");
     Bake(bake::InterfaceJobs);
-    EXPECT_EQ(bake::ReadText(picture), "as it was");
-    hats("8", "8");
-    Bake(bake::InterfaceJobs);
-    EXPECT_NE(bake::ReadText(picture), "as it was");
+    const bake::Folders anew{folders.content, folder.path / "anew"};
+    EXPECT_EQ(bake::Run(bake::InterfaceJobs(anew), anew), 0);
+    for (auto& file : {"Hats.png", "Hats page 2_HD.png", "Hats.json"})
+        EXPECT_TRUE(bake::ReadText(folders.out / file) == bake::ReadText(anew.out / file)) << file;
 }

@@ -89,6 +89,8 @@ Sketch SketchOf(const Source& source, pugi::xml_node svg, const Colours& values 
     }
 }
 
+Picture Blank(const Sketch& sketch) { return {2 * sketch.view.width, 2 * sketch.view.height}; }
+
 /// Paints all of them at once, and large ones in bands.
 std::vector<Picture> Paint(const std::vector<Sketch>& sketches) {
     struct Band {
@@ -99,11 +101,11 @@ std::vector<Picture> Paint(const std::vector<Sketch>& sketches) {
     std::vector<Band> bands;
     pictures.reserve(sketches.size());
     for (auto& sketch : sketches) {
-        const int height = 2 * sketch.view.height;
+        const int height = sketch.elements.empty() ? 0 : 2 * sketch.view.height;
         for (int top = 0; top < height; top += BAND) {
             bands.push_back({pictures.size(), top, std::min(top + BAND, height)});
         }
-        pictures.emplace_back(2 * sketch.view.width, height);
+        pictures.push_back(Blank(sketch));
     }
     ShareOut(bands.size(), [&](std::size_t i) {
         const Band& band = bands[i];
@@ -163,13 +165,15 @@ std::vector<Source> Parts(const Source& source) {
     return parts;
 }
 
-/// A sheet, and what is to be painted for its frames.
+/// A sheet, what is to be painted for its frames, and the page of each if there are more than one.
 struct Design {
     Sheet sheet;
     std::vector<Sketch> sketches;
+    std::vector<int> pages = std::vector<int>(sketches.size());
 };
 
-std::string TextOf(const Design& design) {
+/// What each page shows. All sizes decide where its sprites lie, so each tells them all.
+std::vector<std::string> TextsOf(const Design& design) {
     std::ostringstream text;
     text << design.sheet.fine;
     for (auto& clip : design.sheet.clips) {
@@ -181,9 +185,14 @@ std::string TextOf(const Design& design) {
     }
     for (auto& [view, elements] : design.sketches) {
         text << '\n' << view.width << ' ' << view.height << ' ' << view.left << ' ' << view.top << ' ' << view.scale;
-        text << '\n' << elements;
     }
-    return text.str();
+    std::vector<std::string> texts = {text.str()};
+    for (std::size_t i = 0; i < design.pages.size(); i++) {
+        const std::size_t page = design.pages[i];
+        if (texts.size() <= page) texts.resize(page + 1, text.str());
+        texts[page] += '\n' + std::to_string(i) + design.sketches[i].elements;
+    }
+    return texts;
 }
 
 Design Atlas(const Source& source, const std::string& name) {
@@ -203,8 +212,10 @@ Design Atlas(const Source& source, const std::string& name) {
     ShareOut(items.size(), [&](std::size_t i) {  // figures take a while to strike their pose
         auto& [part, item] = items[i];
         sketches[i] = SketchOf(*part, item.svg, item.values);
+        sheet.frames[i].picture = Blank(sketches[i]);
     });
-    return {std::move(sheet), std::move(sketches)};
+    const auto pages = PagesOf(sheet);
+    return {std::move(sheet), std::move(sketches), pages};
 }
 
 Design Collection(const Source& source, const std::string& collection) {
@@ -235,14 +246,17 @@ Design Collection(const Source& source, const std::string& collection) {
 
 Design Single(const Source& source, const std::string&) { return {{}, {SketchOf(source, source.drawing.Root())}}; }
 
-void PaintSheet(Design design, const fs::path& base) {
+void PaintSheet(Design design, const fs::path& base, const std::vector<bool>& pages) {
     Sheet& sheet = design.sheet;
+    for (std::size_t i = 0; i < design.pages.size(); i++) {
+        if (!pages[design.pages[i]]) design.sketches[i].elements.clear();
+    }
     auto pictures = Paint(design.sketches);
     for (std::size_t i = 0; i < pictures.size(); i++) {
         sheet.frames[i].picture = std::move(pictures[i]);
         if (!sheet.clips.empty()) Trim(sheet.frames[i], sheet.fine == 2 ? 2 : 4);
     }
-    WriteSheet(std::move(sheet), base);
+    WriteSheet(std::move(sheet), base, pages);
 }
 
 /// Pictures of enemies, "..Enemy_DireWolf", and what those are drawn from who have none of their own.
@@ -288,16 +302,17 @@ std::vector<Job> InterfaceJobs(const Folders& folders) {
             const fs::path source = file.lexically_relative(art);
             const fs::path path = below / source.lexically_relative(kind).replace_extension();
             const fs::path base = folders.out / path;
-            jobs.push_back({source.generic_string(), DrawingInputs(folders, source), files(base), "", {}, [=] {
-                                const Source drawn{folders, figures, Drawing(folders, source)};
-                                const auto read = std::make_shared<Design>(design(drawn, base.filename().string()));
-                                return Draft{TextOf(*read), [=] { paint(std::move(*read), base); }};
-                            }});
+            jobs.push_back(
+                {source.generic_string(), DrawingInputs(folders, source), files(base), "", {}, [=] {
+                     const Source drawn{folders, figures, Drawing(folders, source)};
+                     const auto read = std::make_shared<Design>(design(drawn, base.filename().string()));
+                     return Draft{TextsOf(*read), [=](auto& pages) { paint(std::move(*read), base, pages); }};
+                 }});
         }
     };
     list("atlases", "", AtlasFiles, Atlas, PaintSheet);
     list("pictures", "", PictureFiles, Single,
-         [](const Design& design, const fs::path& base) { WritePicture(Paint(design.sketches).front(), base); });
+         [](const Design& design, const fs::path& base, auto&) { WritePicture(Paint(design.sketches).front(), base); });
     list("clips", "Collections", FigureFiles, Collection, PaintSheet);
     for (auto& job : PicturesOfEverybody(folders, figures)) jobs.push_back(std::move(job));
     return jobs;

@@ -5,8 +5,8 @@
 #include <unistd.h>
 
 #include <algorithm>
-#include <atomic>
 #include <chrono>
+#include <condition_variable>
 #include <cstdlib>
 #include <fstream>
 #include <iostream>
@@ -39,8 +39,38 @@ std::size_t Cores() {
     const int allowed = jobs ? std::atoi(jobs) : 0;
     return allowed > 0 ? allowed : std::max(1u, std::thread::hardware_concurrency());
 }
-/// Cores that have a job.
-std::atomic<std::size_t> busy = 0;
+
+/// Work in parts, each for whoever is free.
+struct Share {
+    std::size_t parts;
+    const std::function<void(std::size_t part)>& work;
+    std::size_t begun = 0, done = 0;
+    std::map<std::size_t, std::exception_ptr> faults = {};
+};
+std::mutex guard;  // of all shares
+std::condition_variable news;
+std::vector<Share*> offered;  // those with parts that nobody has begun
+
+void Offer(Share& share) {
+    if (share.parts) offered.push_back(&share);
+    news.notify_all();
+}
+
+/// Does its next part, with the lock open.
+void DoPart(Share& share, std::unique_lock<std::mutex>& lock) {
+    const std::size_t part = share.begun++;
+    if (share.begun == share.parts) std::erase(offered, &share);
+    lock.unlock();
+    std::exception_ptr fault;
+    try {
+        share.work(part);
+    } catch (...) {
+        fault = std::current_exception();
+    }
+    lock.lock();
+    if (fault) share.faults[part] = fault;
+    if (++share.done == share.parts) news.notify_all();
+}
 
 double SecondsSince(Clock::time_point start) { return std::chrono::duration<double>(Clock::now() - start).count(); }
 
@@ -48,8 +78,8 @@ double SecondsSince(Clock::time_point start) { return std::chrono::duration<doub
 struct Stamp {
     std::string mark;
     std::vector<std::string> outputs;
-    double seconds = 0;
-    std::string shown = {};  // a mark, too
+    double seconds = 0;                   // the most that it ever took
+    std::vector<std::string> shown = {};  // a mark for each page
 };
 using Stamps = std::map<std::string, Stamp>;
 
@@ -91,7 +121,7 @@ Stamps ReadStamps(const Folders& folders) {
     if (!json.is_object()) return stamps;
     for (auto& [name, stamp] : json.items()) {
         stamps[name] = {stamp.value("mark", ""), stamp.value("outputs", std::vector<std::string>{}),
-                        stamp.value("seconds", 0.0), stamp.value("shown", "")};
+                        stamp.value("seconds", 0.0), stamp.value("pages", std::vector<std::string>{})};
     }
     return stamps;
 }
@@ -100,7 +130,7 @@ void WriteStamps(const Folders& folders, const Stamps& stamps) {
     auto json = nlohmann::json::object();
     for (auto& [name, stamp] : stamps) {
         json[name] = {
-            {"mark", stamp.mark}, {"outputs", stamp.outputs}, {"seconds", stamp.seconds}, {"shown", stamp.shown}};
+            {"mark", stamp.mark}, {"outputs", stamp.outputs}, {"seconds", stamp.seconds}, {"pages", stamp.shown}};
     }
     std::ofstream(folders.out / STAMP_FILE) << json.dump(1) << '\n';
 }
@@ -142,7 +172,7 @@ void RemoveOrphans(const Stamps& before, const Stamps& now, const Folders& folde
 struct Plan {
     std::string painter;  // the mark of all sources that paint
     Stamps stamps;
-    std::vector<std::pair<double, const Job*>> due;  // with the seconds it took the last time
+    std::vector<std::pair<double, const Job*>> due;  // with the seconds that it takes
     std::size_t fresh = 0;
 };
 
@@ -184,48 +214,58 @@ Plan MakePlan(const std::vector<Job>& jobs, const Folders& folders, const std::v
     return plan;
 }
 
-/// Bakes a job, unless its pictures would look as they do.
+/// Paints the pages that would not look as they do.
+void Paint(const Job& job, const std::string& painter, Stamp& stamp) {
+    auto shown = std::exchange(stamp.shown, {});
+    if (!AllThere(job.outputs)) shown.clear();
+    const Draft draft = job.draft();
+    std::vector<std::string> shows;
+    std::vector<bool> pages;
+    for (auto& text : draft.shows) {
+        shows.push_back(Hexadecimal(HashOf(text, HashOf(painter))));
+        pages.push_back(shows.size() > shown.size() || shows.back() != shown[shows.size() - 1]);
+    }
+    if (shows != shown) draft.paint(pages);
+    stamp.shown = shows;
+}
+
 void Bake(const Job& job, const std::string& painter, Stamp& stamp) {
     const auto begun = Clock::now();
-    const std::string shown = std::exchange(stamp.shown, "");
-    const Draft draft = job.draft ? job.draft() : Draft{"", job.bake};
-    const std::string shows = job.draft ? Hexadecimal(HashOf(draft.shows, HashOf(painter))) : "";
-    if (shows.empty() || shows != shown || !AllThere(job.outputs)) {
-        for (auto& output : job.outputs) fs::create_directories(output.parent_path());
-        draft.paint();
-        stamp.seconds = SecondsSince(begun);
-    }
-    stamp.shown = shows;
+    for (auto& output : job.outputs) fs::create_directories(output.parent_path());
+    job.draft ? Paint(job, painter, stamp) : job.bake();
+    stamp.seconds = std::max(stamp.seconds, SecondsSince(begun));
 }
 
 /// Bakes on all cores and returns the faults, by job.
 std::map<std::string, std::string> Work(Plan& plan) {
-    std::atomic<std::size_t> next = 0;
-    std::map<std::string, std::string> faults;
-    std::mutex guard;
-    auto work = [&] {
-        busy++;
-        for (std::size_t i; (i = next++) < plan.due.size();) {
-            const Job& job = *plan.due[i].second;
-            Stamp& stamp = plan.stamps.at(job.name);
-            std::string fault;
-            try {
-                Bake(job, plan.painter, stamp);
-            } catch (const SourceError& error) {
-                fault = error.what();
-            } catch (const std::exception& error) {
-                fault = job.name + ": " + error.what();
-            }
-            if (fault.empty()) continue;
-            std::lock_guard lock(guard);
-            stamp.mark.clear();
-            faults[job.name] = fault;
-        }
-        busy--;
+    const std::function<void(std::size_t)> bake = [&](std::size_t i) {
+        const Job& job = *plan.due[i].second;
+        Bake(job, plan.painter, plan.stamps.at(job.name));
     };
-    std::vector<std::thread> workers;
-    while (workers.size() < std::min(Cores(), plan.due.size())) workers.emplace_back(work);
-    for (auto& worker : workers) worker.join();
+    Share jobs{plan.due.size(), bake};
+    Offer(jobs);
+    // Whoever is free first helps with what has been begun last.
+    const auto help = [&] {
+        std::unique_lock lock(guard);
+        while (jobs.done < jobs.parts) offered.empty() ? news.wait(lock) : DoPart(*offered.back(), lock);
+    };
+    std::vector<std::thread> helpers;
+    while (helpers.size() + 1 < Cores()) helpers.emplace_back(help);
+    help();
+    for (auto& helper : helpers) helper.join();
+
+    std::map<std::string, std::string> faults;
+    for (auto& [i, fault] : jobs.faults) {
+        const std::string& name = plan.due[i].second->name;
+        plan.stamps.at(name).mark.clear();
+        try {
+            std::rethrow_exception(fault);
+        } catch (const SourceError& error) {
+            faults[name] = error.what();
+        } catch (const std::exception& error) {
+            faults[name] = name + ": " + error.what();
+        }
+    }
     return faults;
 }
 
@@ -262,24 +302,12 @@ int Run(const std::vector<Job>& jobs, const Folders& folders, const std::vector<
 }
 
 void ShareOut(std::size_t parts, const std::function<void(std::size_t part)>& work) {
-    std::atomic<std::size_t> next = 0;
-    std::map<std::size_t, std::exception_ptr> faults;
-    std::mutex guard;
-    auto help = [&] {
-        for (std::size_t part; (part = next++) < parts;) {
-            try {
-                work(part);
-            } catch (...) {
-                std::lock_guard lock(guard);
-                faults[part] = std::current_exception();
-            }
-        }
-    };
-    std::vector<std::thread> helpers;
-    while (busy + helpers.size() < Cores() && helpers.size() + 1 < parts) helpers.emplace_back(help);
-    help();
-    for (auto& helper : helpers) helper.join();
-    if (!faults.empty()) std::rethrow_exception(faults.begin()->second);
+    Share share{parts, work};
+    std::unique_lock lock(guard);
+    Offer(share);
+    while (share.begun < parts) DoPart(share, lock);
+    news.wait(lock, [&] { return share.done == parts; });
+    if (!share.faults.empty()) std::rethrow_exception(share.faults.begin()->second);
 }
 
 std::vector<fs::path> FilesBelow(const fs::path& folder, const std::string& extension) {

@@ -19,10 +19,10 @@ struct SourceError : std::runtime_error {
     SourceError(const std::filesystem::path& file, int line, const std::string& message);
 };
 
-/// What pictures will show, as text, and what paints them.
+/// What each page of a picture will show, as text, and what paints those that are told to it.
 struct Draft {
-    std::string shows;
-    std::function<void()> paint;
+    std::vector<std::string> shows;
+    std::function<void(const std::vector<bool>& pages)> paint;
 };
 
 /// One thing to bake. It is done again when an input's content, the recipe text or the baker itself has changed.
@@ -32,8 +32,8 @@ struct Job {
     std::vector<std::filesystem::path> outputs;
     std::string recipe;
     std::function<void()> bake;
-    /// In place of `bake`. Many drawings share a file of which each shows little: where they still show the same,
-    /// nothing is painted.
+    /// In place of `bake`. Many drawings share a file of which each shows little: pages that still show the same are
+    /// not painted.
     std::function<Draft()> draft = {};
 };
 
@@ -41,8 +41,8 @@ struct Job {
 /// With words, jobs whose name holds none of them stay as they are.
 int Run(const std::vector<Job>& jobs, const Folders& folders, const std::vector<std::string>& words = {});
 
-/// Does the parts of one job on all cores that have no other, so that a single change is baked in a moment. Throws the
-/// first part's fault.
+/// Does the parts of one job on all cores that are free or become so, so that a single change is baked in a moment.
+/// Throws the first part's fault.
 void ShareOut(std::size_t parts, const std::function<void(std::size_t part)>& work);
 
 // Each kind of content lists its jobs. Listing never fails over a faulty source: the fault shows when the job is baked.

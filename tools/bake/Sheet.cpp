@@ -191,7 +191,13 @@ void Trim(Frame& frame, int unit) {
     frame.picture = std::move(trimmed);
 }
 
-void WriteSheet(Sheet sheet, const fs::path& base) {
+std::vector<int> PagesOf(const Sheet& sheet) {
+    std::vector<int> pages;
+    for (auto& place : Pack(sheet.frames, 1).places) pages.push_back(place.page);
+    return pages;
+}
+
+void WriteSheet(Sheet sheet, const fs::path& base, const std::vector<bool>& due) {
     const bool isFigure = !sheet.clips.empty();
     if (isFigure) MergeEqualFrames(sheet);
     const Layout layout = Pack(sheet.frames, sheet.fine == 2 ? 1 : 2);
@@ -199,6 +205,7 @@ void WriteSheet(Sheet sheet, const fs::path& base) {
     const std::vector<bool> forms = isFigure ? std::vector{true} : std::vector{true, false};
     ShareOut(pages * forms.size(), [&](std::size_t i) {
         const int page = int(i / forms.size());
+        if (page < int(due.size()) && !due[page]) return;
         const bool isFine = forms[i % forms.size()];
         Paint(sheet.frames, layout, page, isFine ? sheet.fine : 1, isFigure)
             .Save(PageFile(base, page, isFine), isFigure ? Art::Figure : Art::Painting);

@@ -47,7 +47,10 @@ void Trim(Frame& frame, int unit = 2);
 /// Packs and writes a sheet. Of the interface's that is `<base>.json` and `<base>.png` at 1x and their _HD companions.
 /// Its sprites keep their size, and their edge pixels are repeated outside, so that stretched and full-bleed pictures
 /// have no soft border. Of a figure it is only the _HD files: whoever needs it smaller makes it so.
-void WriteSheet(Sheet sheet, const std::filesystem::path& base);
+/// `pages`: false for those that already look as they should.
+void WriteSheet(Sheet sheet, const std::filesystem::path& base, const std::vector<bool>& pages = {});
+/// The page of each frame. It follows from their sizes, so that it is known before they are painted.
+std::vector<int> PagesOf(const Sheet& sheet);
 /// What WriteSheet makes, for Job::outputs.
 std::vector<std::filesystem::path> AtlasFiles(const std::filesystem::path& base);
 std::vector<std::filesystem::path> FigureFiles(const std::filesystem::path& base);
