@@ -133,6 +133,33 @@ TEST_F(Baking, KeepsWhatStandsFarAboveAFigure) {
         EXPECT_EQ(std::fmod(double(picture[side]), double(fine["scale"])), 0) << side;
 }
 
+TEST_F(Baking, APictureWithFewColoursLooksLikeTheDrawing) {
+    const int side = 256;
+    bake::Picture drawn(side, side);
+    drawn.Draw(
+        "<defs><linearGradient id='across'><stop stop-color='#f80'/><stop offset='1' stop-color='#08f'/>"
+        "</linearGradient><linearGradient id='down' x2='0' y2='1'><stop stop-color='#fff' stop-opacity='0'/>"
+        "<stop offset='1' stop-color='#fff'/></linearGradient></defs><rect width='256' height='256' "
+        "fill='url(#across)' opacity='.5'/><rect width='256' height='256' fill='url(#down)'/>",
+        1);
+    const fs::path file = folder.path / "soft.png";
+    drawn.Save(file);
+    const bake::Picture baked = bake::Picture::Load(file);
+    int furthest = 0;
+    for (int y = 0; y < side; y++) {
+        for (int x = 0; x < side; x++) {
+            for (int shift = 0; shift < 32; shift += 8) {
+                const int apart = int(baked.Row(y)[x] >> shift & 255) - int(drawn.Row(y)[x] >> shift & 255);
+                furthest = std::max(furthest, std::abs(apart));
+            }
+        }
+    }
+    EXPECT_LE(furthest, 24);
+
+    bake::Picture(8, 8).Save(file);
+    EXPECT_EQ(bake::Picture::Load(file), bake::Picture(8, 8));
+}
+
 TEST_F(Baking, TakesUpChangesOfPartsAndLeavesNothingBehind) {
     Bake();
     const std::string picture = Baked("Sound_HD.png");

@@ -3,23 +3,31 @@
 #include <libimagequant.h>
 #include <omp.h>
 
+#include <algorithm>
+#include <array>
+#include <boost/unordered/unordered_flat_map.hpp>
+#include <glm/glm.hpp>
+#include <limits>
 #include <memory>
+#include <span>
+#include <stdexcept>
 
 namespace bake {
 namespace {
 
-/// Of 100. Flat art is far above it, painted skies and large glows are below.
-constexpr int GOOD_ENOUGH = 74;
-/// What the eye needs, kind by kind; more makes larger files. Speeds go to 10. Without specks the fastest is the best:
-/// it chooses its colours anew while it lays them down.
-struct Needs {
-    int colours, speed;
-    float specks;
-};
+/// What the eye needs, kind by kind; more makes larger files.
+constexpr int COLOURS[] = {144, 256};
 constexpr int MOST_COLOURS = 256;
-constexpr Needs NEEDS[] = {{144, 10, 0}, {MOST_COLOURS, 5, 0.6f}};
+/// Of 100. Below, somebody very colourful gets all colours that there may be.
+constexpr int GOOD_ENOUGH = 65;
+/// Of 1 to 10. A slower search finds colours that are hardly better.
+constexpr int SPEED = 6;
+/// The search sets aside memory for the square of what it is told at once.
+constexpr std::size_t TOLD_AT_ONCE = 2048;
 /// What is nearly clear or nearly solid becomes so: it would shimmer over the ground.
 constexpr int NEARLY = 4;
+/// The order in which the pixels of each square become specks, the more the stronger the second colour is.
+constexpr int SPECKS[4][4] = {{0, 8, 2, 10}, {12, 4, 14, 6}, {3, 11, 1, 9}, {15, 7, 13, 5}};
 
 template <class T, void (*END)(T*)>
 struct Ends {
@@ -28,46 +36,129 @@ struct Ends {
 template <class T, void (*END)(T*)>
 using Held = std::unique_ptr<T, Ends<T, END>>;
 
-std::optional<Indexed> Reduce(const std::vector<std::uint8_t>& rgba, int width, int height, Needs needs) {
+/// A colour of the picture: how many pixels have it, and what they get for it.
+struct Shade {
+    unsigned pixels = 0;
+    std::uint8_t colour = 0, speck = 0;
+    int specks = 0;  // of sixteen pixels
+};
+using Shades = boost::unordered_flat_map<std::uint32_t, Shade>;
+
+Shades ShadesOf(const std::vector<std::uint32_t>& pixels) {
+    Shades shades;
+    for (auto at = pixels.begin(); at != pixels.end();) {
+        const auto end = std::find_if(at, pixels.end(), [&](std::uint32_t pixel) { return pixel != *at; });
+        shades[*at].pixels += unsigned(end - at);
+        at = end;
+    }
+    return shades;
+}
+
+/// No longer multiplied.
+liq_color Straight(std::uint32_t pixel) {
+    const std::uint32_t alpha = pixel >> 24;
+    if (!alpha) return {};
+    const auto part = [&](int shift) { return std::uint8_t(((pixel >> shift & 255) * 255 + alpha / 2) / alpha); };
+    return {part(16), part(8), part(0), std::uint8_t(alpha)};
+}
+
+std::vector<Indexed::Colour> Choose(const Shades& shades, int most) {
     omp_set_num_threads(1);  // the cores have pictures of their own, and one thread always finds the same colours
     const Held<liq_attr, liq_attr_destroy> wishes(liq_attr_create());
-    liq_set_speed(wishes.get(), needs.speed);
-    liq_set_max_colors(wishes.get(), needs.colours);
-    const Held<liq_image, liq_image_destroy> image(liq_image_create_rgba(wishes.get(), rgba.data(), width, height, 0));
-    if (!image) return std::nullopt;
-    liq_image_add_fixed_color(image.get(), {0, 0, 0, 0});
-    liq_result* found = nullptr;
-    if (liq_image_quantize(image.get(), wishes.get(), &found) != LIQ_OK) return std::nullopt;
-    const Held<liq_result, liq_result_destroy> result(found);
-    // Often known before any colour is laid down.
-    if (const int quality = liq_get_quantization_quality(found); quality >= 0 && quality < GOOD_ENOUGH)
-        return std::nullopt;
-    liq_set_dithering_level(found, needs.specks);
-
-    Indexed indexed;
-    indexed.pixels.resize(std::size_t(width) * height);
-    if (liq_write_remapped_image(found, image.get(), indexed.pixels.data(), indexed.pixels.size()) != LIQ_OK)
-        return std::nullopt;
-    if (liq_get_remapping_quality(found) < GOOD_ENOUGH) return std::nullopt;
-    const liq_palette* palette = liq_get_palette(found);
-    for (unsigned i = 0; i < palette->count; i++) {
-        const liq_color& colour = palette->entries[i];
-        if (colour.a < NEARLY)
-            indexed.colours.push_back({0, 0, 0, 0});
-        else
-            indexed.colours.push_back(
-                {colour.r, colour.g, colour.b, colour.a > 255 - NEARLY ? std::uint8_t(255) : colour.a});
+    liq_set_speed(wishes.get(), SPEED);
+    liq_set_max_colors(wishes.get(), most);
+    const Held<liq_histogram, liq_histogram_destroy> counts(liq_histogram_create(wishes.get()));
+    liq_histogram_add_fixed_color(counts.get(), {0, 0, 0, 0}, 0);
+    std::vector<liq_histogram_entry> entries;
+    for (auto& [pixel, shade] : shades) entries.push_back({Straight(pixel), shade.pixels});
+    for (std::size_t i = 0; i < entries.size(); i += TOLD_AT_ONCE) {
+        const int told = int(std::min(TOLD_AT_ONCE, entries.size() - i));
+        liq_histogram_add_colors(counts.get(), wishes.get(), &entries[i], told, 0);
     }
-    return indexed;
+    liq_result* found = nullptr;
+    if (liq_histogram_quantize(counts.get(), wishes.get(), &found) != LIQ_OK)
+        throw std::runtime_error("no colours were found for a picture");
+    const Held<liq_result, liq_result_destroy> result(found);
+    if (most < MOST_COLOURS && liq_get_quantization_quality(found) < GOOD_ENOUGH) return Choose(shades, MOST_COLOURS);
+
+    std::vector<Indexed::Colour> colours;
+    const liq_palette* palette = liq_get_palette(found);
+    for (auto& [red, green, blue, alpha] : std::span(palette->entries, palette->count)) {
+        if (alpha < NEARLY)
+            colours.push_back({0, 0, 0, 0});
+        else
+            colours.push_back({red, green, blue, alpha > 255 - NEARLY ? std::uint8_t(255) : alpha});
+    }
+    return colours;
+}
+
+/// Blue, green, red and alpha, premultiplied as in the picture's pixels.
+using Parts = glm::ivec4;
+
+int Product(const Parts& one, const Parts& other) {
+    const Parts parts = one * other;
+    return parts.x + parts.y + parts.z + parts.w;
+}
+
+/// The chosen colours.
+class Paints {
+public:
+    explicit Paints(const std::vector<Indexed::Colour>& colours) {
+        for (std::size_t i = 0; i < MOST_COLOURS; i++) {
+            const auto& [red, green, blue, alpha] = colours[i < colours.size() ? i : 0];
+            const Parts colour = (Parts(blue, green, red, 255) * int(alpha) + 127) / 255;
+            for (int part = 0; part < 4; part++) parts[part][i] = std::int16_t(colour[part]);
+        }
+    }
+    Parts operator[](int i) const { return {parts[0][i], parts[1][i], parts[2][i], parts[3][i]}; }
+
+    std::uint8_t Nearest(const Parts& colour) const {
+        int nearest = std::numeric_limits<int>::max();  // how far, and behind that which
+        for (int i = 0; i < MOST_COLOURS; i++) {
+            int distance = 0;
+            for (int part = 0; part < 4; part++) {
+                const std::int16_t apart = std::int16_t(parts[part][i] - colour[part]);
+                distance += apart * apart;
+            }
+            nearest = std::min(nearest, distance * MOST_COLOURS + i);
+        }
+        return std::uint8_t(nearest % MOST_COLOURS);
+    }
+
+private:
+    std::array<std::array<std::int16_t, MOST_COLOURS>, 4> parts;  // in this order, eight are compared at a time
+};
+
+/// Finds the nearest colour for a shade, and if it is to be mixed, the one that lies as far on its other side.
+void Match(std::uint32_t pixel, Shade& shade, const Paints& paints, bool isMixed) {
+    const Parts wanted(pixel & 255, pixel >> 8 & 255, pixel >> 16 & 255, pixel >> 24);
+    shade.colour = paints.Nearest(wanted);
+    if (!isMixed) return;
+    const Parts missing = wanted - paints[shade.colour];
+    shade.speck = paints.Nearest(wanted + missing);
+    const Parts way = paints[shade.speck] - paints[shade.colour];
+    if (const int length = Product(way, way)) shade.specks = (16 * Product(way, missing) + length / 2) / length;
 }
 
 }  // namespace
 
-std::optional<Indexed> Reduce(const std::vector<std::uint8_t>& rgba, int width, int height, Art art) {
-    const Needs& needs = NEEDS[int(art)];
-    auto indexed = Reduce(rgba, width, height, needs);
-    if (indexed || needs.colours == MOST_COLOURS) return indexed;
-    return Reduce(rgba, width, height, {MOST_COLOURS, needs.speed, needs.specks});  // somebody very colourful
+Indexed Reduce(const std::vector<std::uint32_t>& pixels, int width, Art art) {
+    Shades shades = ShadesOf(pixels);
+    Indexed indexed{Choose(shades, COLOURS[int(art)]), {}};
+    const Paints paints(indexed.colours);
+    for (auto& [pixel, shade] : shades) Match(pixel, shade, paints, art == Art::Painting);
+
+    indexed.pixels.reserve(pixels.size());
+    const Shade* shade = nullptr;
+    for (std::size_t row = 0; row < pixels.size(); row += width) {
+        const auto& specks = SPECKS[row / width % 4];
+        for (int x = 0; x < width; x++) {
+            const std::size_t i = row + x;
+            if (!i || pixels[i] != pixels[i - 1]) shade = &shades.at(pixels[i]);
+            indexed.pixels.push_back(specks[x % 4] < shade->specks ? shade->speck : shade->colour);
+        }
+    }
+    return indexed;
 }
 
 }  // namespace bake

@@ -1,6 +1,5 @@
 #pragma once
 #include <cstdint>
-#include <optional>
 #include <vector>
 
 namespace bake {
@@ -18,7 +17,7 @@ struct Indexed {
     std::vector<std::uint8_t> pixels;
 };
 
-/// Chooses the colours for a picture in straight RGBA; nothing if somebody could see the difference.
-std::optional<Indexed> Reduce(const std::vector<std::uint8_t>& rgba, int width, int height, Art art);
+/// Chooses the colours for a picture and lays them down. Its pixels are premultiplied ARGB.
+Indexed Reduce(const std::vector<std::uint32_t>& pixels, int width, Art art);
 
 }  // namespace bake

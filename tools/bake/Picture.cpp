@@ -7,17 +7,14 @@
 #include <algorithm>
 #include <cstdio>
 #include <fstream>
-#include <optional>
 #include <span>
 #include <stdexcept>
 
 namespace bake {
 namespace {
 
-/// Fast, and within a few percent of the smallest: flat colours compress well at any level.
-constexpr int PNG_LEVEL = 3;
-/// There is less to go through.
-constexpr int PALETTE_LEVEL = 6;
+/// Within a few percent of the smallest.
+constexpr int PNG_LEVEL = 6;
 /// How many pixels a curve may be off: nobody sees it, and drawing takes a tenth less.
 constexpr double TOLERANCE = 0.25;
 
@@ -48,23 +45,6 @@ private:
     std::string message = error->message;
     g_error_free(error);
     throw std::runtime_error(message);
-}
-
-/// Red, green, blue and alpha, no longer multiplied.
-std::vector<png_byte> Straight(const std::vector<std::uint32_t>& pixels) {
-    std::vector<png_byte> straight(pixels.size() * 4);
-    png_byte* to = straight.data();
-    for (const std::uint32_t pixel : pixels) {
-        if (const std::uint32_t alpha = pixel >> 24) {
-            for (int i = 0; i < 3; i++) {
-                const std::uint32_t part = pixel >> (16 - 8 * i) & 255;
-                to[i] = png_byte(alpha == 255 ? part : (part * 255 + alpha / 2) / alpha);
-            }
-            to[3] = png_byte(alpha);
-        }
-        to += 4;
-    }
-    return straight;
 }
 
 }  // namespace
@@ -197,8 +177,13 @@ Picture Picture::ThreeQuarters() const {
 
 void Picture::Save(const std::filesystem::path& file, Art art) const {
     if (pixels.empty()) throw std::runtime_error("an empty picture cannot be saved");
-    const std::vector<png_byte> straight = Straight(pixels);
-    const std::optional<Indexed> indexed = Reduce(straight, width, height, art);
+    const Indexed indexed = Reduce(pixels, width, art);
+    std::vector<png_color> colours;
+    std::vector<png_byte> alphas;
+    for (auto& colour : indexed.colours) {
+        colours.push_back({colour.red, colour.green, colour.blue});
+        alphas.push_back(colour.alpha);
+    }
 
     std::string bytes;
     png_structp png = png_create_write_struct(PNG_LIBPNG_VER_STRING, nullptr, nullptr, nullptr);
@@ -207,23 +192,14 @@ void Picture::Save(const std::filesystem::path& file, Art art) const {
         static_cast<std::string*>(png_get_io_ptr(png))->append(reinterpret_cast<char*>(data), size);
     };
     png_set_write_fn(png, &bytes, append, nullptr);
-    png_set_IHDR(png, info, width, height, 8, indexed ? PNG_COLOR_TYPE_PALETTE : PNG_COLOR_TYPE_RGBA,
-                 PNG_INTERLACE_NONE, PNG_COMPRESSION_TYPE_DEFAULT, PNG_FILTER_TYPE_DEFAULT);
-    png_set_compression_level(png, indexed ? PALETTE_LEVEL : PNG_LEVEL);
+    png_set_IHDR(png, info, width, height, 8, PNG_COLOR_TYPE_PALETTE, PNG_INTERLACE_NONE, PNG_COMPRESSION_TYPE_DEFAULT,
+                 PNG_FILTER_TYPE_DEFAULT);
+    png_set_compression_level(png, PNG_LEVEL);
     png_set_filter(png, 0, PNG_FILTER_NONE);
-    if (indexed) {
-        std::vector<png_color> colours;
-        std::vector<png_byte> alphas;
-        for (auto& colour : indexed->colours) {
-            colours.push_back({colour.red, colour.green, colour.blue});
-            alphas.push_back(colour.alpha);
-        }
-        png_set_PLTE(png, info, colours.data(), int(colours.size()));
-        png_set_tRNS(png, info, alphas.data(), int(alphas.size()), nullptr);
-    }
+    png_set_PLTE(png, info, colours.data(), int(colours.size()));
+    png_set_tRNS(png, info, alphas.data(), int(alphas.size()), nullptr);
     png_write_info(png, info);
-    const std::vector<png_byte>& rows = indexed ? indexed->pixels : straight;
-    for (int y = 0; y < height; y++) png_write_row(png, &rows[rows.size() / height * y]);
+    for (int y = 0; y < height; y++) png_write_row(png, &indexed.pixels[std::size_t(y) * width]);
     png_write_end(png, info);
     png_destroy_write_struct(&png, &info);
     std::ofstream stream(file, std::ios::binary);

@@ -43,8 +43,7 @@ public:
 
     /// Reads a PNG.
     static Picture Load(const std::filesystem::path& file);
-    /// Writes a PNG with straight alpha, and with a palette if that looks the same; the same picture gives the same
-    /// bytes.
+    /// Writes a PNG with a palette, which looks the same; the same picture gives the same bytes.
     void Save(const std::filesystem::path& file, Art art = Art::Painting) const;
 
     bool operator==(const Picture&) const = default;
