@@ -10,11 +10,15 @@
 #include <span>
 #include <stdexcept>
 
+#include "Job.h"
+
 namespace bake {
 namespace {
 
 /// Within a few percent of the smallest.
 constexpr int PNG_LEVEL = 6;
+/// Rows that are made smaller in one go.
+constexpr int BAND = 64;
 /// How many pixels a curve may be off: nobody sees it, and drawing takes a tenth less.
 constexpr double TOLERANCE = 0.25;
 
@@ -143,35 +147,39 @@ Picture Picture::ThreeQuarters() const {
                                     {-0.0625f, 0.5625f, 0.5625f, -0.0625f},
                                     {-0.0116f, 0.1320f, 0.9375f, -0.0579f}};
     Picture smaller(width / 4 * 3, height / 4 * 3);
-    std::vector<float> line(std::size_t(width + 2) * 4);  // clear at both ends
-    for (int y = 0; y < smaller.height; y++) {
-        std::fill(line.begin(), line.end(), 0.0f);
-        for (int i = 0; i < 4; i++) {
-            const int from = y / 3 * 4 + y % 3 - 1 + i;
-            if (from < 0 || from >= height) continue;
-            const float share = SHARES[y % 3][i];
-            float* sum = &line[4];
-            for (const std::uint32_t pixel : std::span(Row(from), std::size_t(width))) {
-                if (pixel) {
-                    for (int part = 0; part < 4; part++) sum[part] += share * float(pixel >> 8 * part & 255);
+    ShareOut((smaller.height + BAND - 1) / BAND, [&](std::size_t band) {
+        const int top = int(band) * BAND, bottom = std::min(top + BAND, smaller.height);
+        std::vector<float> line(std::size_t(width + 2) * 4);  // clear at both ends
+        for (int y = top; y < bottom; y++) {
+            std::fill(line.begin(), line.end(), 0.0f);
+            for (int i = 0; i < 4; i++) {
+                const int from = y / 3 * 4 + y % 3 - 1 + i;
+                if (from < 0 || from >= height) continue;
+                const float share = SHARES[y % 3][i];
+                float* sum = &line[4];
+                for (const std::uint32_t pixel : std::span(Row(from), std::size_t(width))) {
+                    if (pixel) {
+                        for (int part = 0; part < 4; part++) sum[part] += share * float(pixel >> 8 * part & 255);
+                    }
+                    sum += 4;
                 }
-                sum += 4;
+            }
+            for (int x = 0; x < smaller.width; x++) {
+                const float* from = &line[std::size_t(x / 3 * 4 + x % 3) * 4];
+                const float* shares = SHARES[x % 3];
+                int parts[4];
+                for (int part = 0; part < 4; part++) {
+                    const float sum = shares[0] * from[part] + shares[1] * from[4 + part] + shares[2] * from[8 + part] +
+                                      shares[3] * from[12 + part];
+                    parts[part] = int(std::clamp(sum + 0.5f, 0.0f, 255.0f));
+                }
+                std::uint32_t pixel = std::uint32_t(parts[3]) << 24;
+                for (int part = 0; part < 3; part++)
+                    pixel |= std::uint32_t(std::min(parts[part], parts[3])) << 8 * part;
+                smaller.Row(y)[x] = pixel;
             }
         }
-        for (int x = 0; x < smaller.width; x++) {
-            const float* from = &line[std::size_t(x / 3 * 4 + x % 3) * 4];
-            const float* shares = SHARES[x % 3];
-            int parts[4];
-            for (int part = 0; part < 4; part++) {
-                const float sum = shares[0] * from[part] + shares[1] * from[4 + part] + shares[2] * from[8 + part] +
-                                  shares[3] * from[12 + part];
-                parts[part] = int(std::clamp(sum + 0.5f, 0.0f, 255.0f));
-            }
-            std::uint32_t pixel = std::uint32_t(parts[3]) << 24;
-            for (int part = 0; part < 3; part++) pixel |= std::uint32_t(std::min(parts[part], parts[3])) << 8 * part;
-            smaller.Row(y)[x] = pixel;
-        }
-    }
+    });
     return smaller;
 }
 
