@@ -80,25 +80,29 @@ std::string ReadWithoutComments(const fs::path& file) {
 }
 }  // namespace
 
-std::vector<fs::path> DrawingInputs(const Folders& folders, const fs::path& file) {
-    const fs::path art = folders.content / "art";
+std::vector<fs::path> DrawingInputs::operator()(const fs::path& file) {
     std::vector<fs::path> inputs = {art / "Colours.txt", art / file};
     for (std::size_t i = 1; i < inputs.size(); i++) {
-        std::error_code missing;
-        if (!fs::is_regular_file(inputs[i], missing)) continue;
-        const std::string text = ReadWithoutComments(inputs[i]), start = "from=";
-        if (text.find("<each ") != std::string::npos)
-            for (auto& figure : FilesBelow(art / "figures", ".xml"))
-                if (std::find(inputs.begin(), inputs.end(), figure) == inputs.end()) inputs.push_back(figure);
-        for (std::size_t at = 0; (at = text.find(start, at)) != std::string::npos;) {
-            at += start.size();
-            const std::size_t end = text.find(text[at], at + 1);  // either kind of quotation mark
-            if (end == std::string::npos) break;
-            const fs::path next = art / text.substr(at + 1, end - at - 1);
+        for (auto& next : NamedIn(inputs[i]))
             if (std::find(inputs.begin(), inputs.end(), next) == inputs.end()) inputs.push_back(next);
-        }
     }
     return inputs;
+}
+
+const std::vector<fs::path>& DrawingInputs::NamedIn(const fs::path& file) {
+    auto [known, isNew] = named.try_emplace(file);
+    std::vector<fs::path>& files = known->second;
+    std::error_code missing;
+    if (!isNew || !fs::is_regular_file(file, missing)) return files;
+    const std::string text = ReadWithoutComments(file), start = "from=";
+    if (text.find("<each ") != std::string::npos) files = FilesBelow(art / "figures", ".xml");
+    for (std::size_t at = 0; (at = text.find(start, at)) != std::string::npos;) {
+        at += start.size();
+        const std::size_t end = text.find(text[at], at + 1);  // either kind of quotation mark
+        if (end == std::string::npos) break;
+        files.push_back(art / text.substr(at + 1, end - at - 1));
+    }
+    return files;
 }
 
 }  // namespace bake

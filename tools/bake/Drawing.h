@@ -1,4 +1,5 @@
 #pragma once
+#include <map>
 #include <memory>
 #include <pugixml.hpp>
 
@@ -66,8 +67,19 @@ private:
     std::shared_ptr<Source> source;
 };
 
-/// Every file that a source draws on (itself, Colours.txt, and by `from=".."` whatever else), for Job::inputs.
+/// Tells every file that a source draws on (itself, Colours.txt, and by `from=".."` whatever else), for Job::inputs.
 /// Never fails: what is missing or broken shows when the job is baked.
-std::vector<std::filesystem::path> DrawingInputs(const Folders& folders, const std::filesystem::path& file);
+class DrawingInputs {
+public:
+    explicit DrawingInputs(const Folders& folders) : art(folders.content / "art") {}
+
+    std::vector<std::filesystem::path> operator()(const std::filesystem::path& file);
+
+private:
+    const std::vector<std::filesystem::path>& NamedIn(const std::filesystem::path& file);
+
+    std::filesystem::path art;
+    std::map<std::filesystem::path, std::vector<std::filesystem::path>> named;  // many sources name the same
+};
 
 }  // namespace bake

@@ -183,12 +183,13 @@ void BakeFigure(const Folders& folders, const fs::path& file, const fs::path& ba
 }  // namespace
 
 std::vector<Job> FigureJobs(const Folders& folders) {
+    DrawingInputs inputsOf(folders);
     std::vector<Job> jobs;
     for (const char* room : {"figures", "effects"}) {
         for (auto& path : FilesBelow(folders.content / "art" / room, ".xml")) {
             if (path.parent_path().filename() != room) continue;  // rigs and parts lie deeper
             const fs::path file = fs::path(room) / path.filename(), base = folders.out / "Collections" / path.stem();
-            jobs.push_back({file.generic_string(), DrawingInputs(folders, file), FigureFiles(base), "",
+            jobs.push_back({file.generic_string(), inputsOf(file), FigureFiles(base), "",
                             [=] { BakeFigure(folders, file, base); }});
         }
     }

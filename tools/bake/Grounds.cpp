@@ -558,12 +558,13 @@ private:
 }  // namespace
 
 std::vector<Job> GroundJobs(const Folders& folders) {
+    DrawingInputs inputsOf(folders);
     std::vector<Job> jobs;
     for (auto& path : FilesBelow(folders.content / "art" / GROUNDS, ".xml")) {
         const fs::path file = path.lexically_relative(folders.content / "art");
         const fs::path out = folders.out / "Grounds" / (path.stem().string() + "_HD.png");
-        std::vector<fs::path> inputs = DrawingInputs(folders, file);
-        for (auto& input : DrawingInputs(folders, REGIONS)) inputs.push_back(input);
+        std::vector<fs::path> inputs = inputsOf(file);
+        for (auto& input : inputsOf(REGIONS)) inputs.push_back(input);
         // The ground needs to be no finer than the figures on it.
         jobs.push_back({file.generic_string(), inputs, {out}, "", [=] {
                             GroundPainter(folders, file).Paint().ThreeQuarters().Save(out);

@@ -263,7 +263,8 @@ void PaintSheet(Design design, const fs::path& base, const std::vector<bool>& pa
 constexpr std::pair<const char*, const char*> OF_EVERYBODY[] = {{"Sprites/Collection/Enemy/Enemy_", "classes/Page.svg"},
                                                                 {"Sprites/Tutorials/tut_", "classes/Notice.svg"}};
 
-std::vector<Job> PicturesOfEverybody(const Folders& folders, const std::shared_ptr<Figures>& figures) {
+std::vector<Job> PicturesOfEverybody(const Folders& folders, const std::shared_ptr<Figures>& figures,
+                                     DrawingInputs& inputsOf) {
     std::vector<Job> jobs;
     std::vector<Colours> faces;
     try {
@@ -277,8 +278,8 @@ std::vector<Job> PicturesOfEverybody(const Folders& folders, const std::shared_p
             if (fs::exists(folders.content / "art" / "pictures" / (picture + ".svg"))) continue;
             std::string values;
             for (auto& [name, value] : face) values += name + "=" + value + " ";
-            auto inputs = DrawingInputs(folders, source);
-            for (auto& input : DrawingInputs(folders, face.at("figure"))) inputs.push_back(input);
+            auto inputs = inputsOf(source);
+            for (auto& input : inputsOf(face.at("figure"))) inputs.push_back(input);
             const fs::path base = folders.out / picture;
             jobs.push_back({picture, inputs, PictureFiles(base), values, [=, source = std::string(source)] {
                                 const Source drawn{folders, figures, Drawing(folders, source)};
@@ -294,6 +295,7 @@ std::vector<Job> PicturesOfEverybody(const Folders& folders, const std::shared_p
 std::vector<Job> InterfaceJobs(const Folders& folders) {
     const fs::path art = folders.content / "art";
     const auto figures = std::make_shared<Figures>(folders);
+    DrawingInputs inputsOf(folders);
     std::vector<Job> jobs;
     // One job for each source in a folder; `design` reads it, `paint` gets that and the path of what it makes, without
     // ending.
@@ -303,7 +305,7 @@ std::vector<Job> InterfaceJobs(const Folders& folders) {
             const fs::path path = below / source.lexically_relative(kind).replace_extension();
             const fs::path base = folders.out / path;
             jobs.push_back(
-                {source.generic_string(), DrawingInputs(folders, source), files(base), "", {}, [=] {
+                {source.generic_string(), inputsOf(source), files(base), "", {}, [=] {
                      const Source drawn{folders, figures, Drawing(folders, source)};
                      const auto read = std::make_shared<Design>(design(drawn, base.filename().string()));
                      return Draft{TextsOf(*read), [=](auto& pages) { paint(std::move(*read), base, pages); }};
@@ -314,7 +316,7 @@ std::vector<Job> InterfaceJobs(const Folders& folders) {
     list("pictures", "", PictureFiles, Single,
          [](const Design& design, const fs::path& base, auto&) { WritePicture(Paint(design.sketches).front(), base); });
     list("clips", "Collections", FigureFiles, Collection, PaintSheet);
-    for (auto& job : PicturesOfEverybody(folders, figures)) jobs.push_back(std::move(job));
+    for (auto& job : PicturesOfEverybody(folders, figures, inputsOf)) jobs.push_back(std::move(job));
     return jobs;
 }
 

@@ -129,7 +129,7 @@ std::vector<Job> TrailJobs(const Folders& folders) {
         const std::string from = PlaceOf(levels[i]), to = PlaceOf(levels[i + 1]);
         const std::string straight = "M" + from + " C" + from + " " + to + " " + to;
         const fs::path base = folders.out / "Collections" / ("Map Trail " + level);
-        jobs.push_back({"trail of " + level, DrawingInputs(folders, MAP), FigureFiles(base), straight,
+        jobs.push_back({"trail of " + level, DrawingInputs(folders)(MAP), FigureFiles(base), straight,
                         [=] { WriteSheet(Trail(folders, level, straight), base); }});
     }
     return jobs;
