@@ -24,8 +24,10 @@ constexpr int BYTES_DECODED_A_FRAME = 2 << 20;
 constexpr int FRAMES_THAT_SHARE = 10;  // what is left to wait for a promised picture
 constexpr int SHARE_OF_A_FRAME = 12;   // milliseconds
 constexpr int SHARE_BEHIND_A_PICTURE = 20;
-constexpr int PATIENCE = 2;           // milliseconds between two looks at the window while the game waits
-constexpr int GRAIN = 4;              // pixels of which one tells whether something is seen there
+constexpr int PATIENCE = 2;  // milliseconds between two looks at the window while the game waits
+// Pixels of which one tells whether something is seen there. Figures lie on their pages by threes, so it does not
+// matter where.
+constexpr int GRAIN = 3;
 constexpr std::uint8_t IS_SEEN = 64;  // alpha
 
 std::vector<Texture*>& Living() {
