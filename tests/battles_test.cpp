@@ -9,8 +9,10 @@
 #include "battlefield/PathPointController.h"
 #include "engine/draw/Collection.h"
 #include "engine/scene/Population.h"
+#include "engine/scene/Templates.h"
 #include "engine/time/Sequences.h"
 #include "engine/time/Tweens.h"
+#include "spells/BattlePictures.h"
 
 // Whole battles of the real game, one after the other.
 
@@ -76,6 +78,15 @@ TEST(BattlesTest, EnemiesTakeMemoryOnTheirPartOfTheWay) {
     PathPointController::InitiateTriggerEvent("Red Carpet");
     EXPECT_FALSE(takesMemory("Marsh Clown")) << "their act is over";
     EXPECT_TRUE(takesMemory("Ringmaster")) << "his is the next";
+}
+
+TEST(BattlesTest, WhoOnlyDrawsBackBringsNobodysPictures) {
+    const WholeGame game(CONTENT);
+    const auto brings = [](const char* enemy, const char* figure) {
+        return std::ranges::count(BattlePictures(*Templates::Load(std::string("Prefabs/Enemy/") + enemy)), figure) > 0;
+    };
+    EXPECT_TRUE(brings("Maglem", "Moltee"));
+    EXPECT_FALSE(brings("Darkwalker", "Dire Wolf"));
 }
 
 TEST(BattlesTest, TenOfThemLeaveNothingBehind) {

@@ -36,7 +36,8 @@ public:
                                                  &effect->endSpellGraphicInfo, &effect->endParticleSystemInfo})
                 In(info->spellGraphic);
         for (const Behaviour* ability : part->AllBelow<Behaviour>(Inactive::Include))
-            if (const auto called = ClassTable::Show(*ability, "enemyClass"))
+            if (const auto called = ClassTable::Show(*ability, "enemyClass");
+                called && ClassTable::Show(*ability, "amountToSpawn") != "0")  // some only draw back
                 In(Templates::Load("Prefabs/Enemy/" + Helper::SplitAndStitchString(*called, true)));
         for (const FreezeStatBuff* ice : part->AllBelow<FreezeStatBuff>(Inactive::Include))
             InOf(ice->freezeBurstSpellEffect);
