@@ -134,6 +134,9 @@ void UiLevelDetailController::OnBtnClick_Play() {
 void UiLevelDetailController::Play() {
     BlackScreenLoan::ShowBehind(object, false);
     UiMenuController::OpenPanel(MenuPanel::Type::LevelDetail, false);
+    // The battle needs the memory.
+    cachedTextures.clear();
+    levelImage->texture = nullptr;
     const auto load = [this] {
         isPlaying = false;
         // Up to here the map lies open again, but must not answer.
