@@ -117,20 +117,31 @@ TEST_F(Baking, DrawsAnAbilityOnlyForWhomItIs) {
     EXPECT_EQ(nlohmann::json::parse(Baked("Snail_HD.json"))["clips"].size(), 1u);
 }
 
-TEST_F(Baking, KeepsWhatStandsFarAboveAFigure) {
+TEST_F(Baking, WhatStandsFarAboveAFigureIsKeptWithoutTheAirBetween) {
     Write("figures/Star.xml",
           "<figure>\n"
           "<clip name='Shine' frames='1'><key at='0'/></clip>\n"
           "<g id='figure'><part width='9' height='20' fill='$gold'/>"
-          "<g transform='translate(0,-160)'><part width='9' height='9' fill='$gold'/></g></g>\n"
+          "<g transform='translate(40,-160)'><part width='9' height='9' fill='$gold'/></g></g>\n"
           "</figure>");
     EXPECT_EQ(Bake(), "");
     const auto fine = nlohmann::json::parse(Baked("Star_HD.json"));
     const auto& picture = fine["frames"][0];
     EXPECT_EQ(picture["name"], "Shine");
     EXPECT_LT(picture["oy"], -160 * 1.5);
-    for (const char* side : {"x", "y", "w", "h", "ox", "oy"})  // otherwise the figure jumps where the art is plain
-        EXPECT_EQ(std::fmod(double(picture[side]), double(fine["scale"])), 0) << side;
+    ASSERT_EQ(picture["parts"].size(), 2u) << picture;
+    const auto isWhole = [&](int length) { return std::fmod(length, double(fine["scale"])) == 0; };
+    for (const char* side : {"w", "h", "ox", "oy"})  // otherwise the figure jumps where the art is plain
+        EXPECT_TRUE(isWhole(picture[side])) << side;
+
+    const auto page = bake::Picture::Load(folders.out / "Collections/Star_HD.png");
+    EXPECT_LT(page.Width() * page.Height(), int(picture["w"]) * int(picture["h"]) / 2);
+    bake::Picture put(picture["w"], picture["h"]);
+    for (const auto& part : picture["parts"]) {
+        for (const auto& length : part) EXPECT_TRUE(isWhole(length) || &length == &part[0]) << part;
+        put.Paste(page.Cut({part[1], part[2], part[3], part[4]}), part[5], part[6]);
+    }
+    EXPECT_NEAR(put.Used().height, put.Height(), 4) << "both ends are there";
 }
 
 TEST_F(Baking, APictureWithFewColoursLooksLikeTheDrawing) {

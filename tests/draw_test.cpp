@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <vector>
 
 #include "ContentFolder.h"
@@ -43,6 +44,10 @@ protected:
                        "events": [{"frame": 0, "text": "up"}, {"frame": 2, "text": "hit"}]},
                       {"name": "Turn", "rate": 10, "loop": true, "frames": [0, 1],
                        "events": [{"frame": 1, "text": "round"}]}]})");
+        // The same picture, cut between its rows and where the colours meet.
+        folder.Write("Collections/Cut.json", R"({"name": "Cut", "scale": 1, "pages": ["Flag.png"], "frames":
+            [{"name": "Whole", "w": 4, "h": 2, "ox": -2, "oy": -2,
+              "parts": [[0, 0, 0, 2, 1, 0, 0], [0, 2, 0, 2, 1, 2, 0], [0, 0, 1, 2, 1, 0, 1], [0, 2, 1, 2, 1, 2, 1]]}]})");
         folder.Write("Pages/Palette.png", std::string(PALETTE, sizeof PALETTE - 1));
         folder.Write("NoPicture.png", "no picture");
         // The head of a JPEG of 1 by 1 pixel, and nothing behind it.
@@ -134,6 +139,26 @@ TEST_F(Draw, FiguresLieFlatAndFaceBothWays) {
     photo = Screen::TakePicture();
     EXPECT_EQ(At(photo, 500, 378), 'r');
     EXPECT_EQ(At(photo, 500, 390), '.');
+}
+
+TEST_F(Draw, ACutPictureLooksWhole) {
+    LookDown();
+    Sprite* flag = Flag({0.3f, 0, 0.2f});
+    flag->Scale(vec3(13 * Sprite::PIXEL_PERFECT));
+    for (const int angle : {0, 30}) {
+        flag->object->EulerAngles({90, float(angle), 0});
+        world.Frame();
+        flag->CollectionName("Flag");
+        const Photo whole = Screen::TakePicture();
+        flag->CollectionName("Cut");
+        const Photo cut = Screen::TakePicture();
+        int apart = 0;
+        for (std::size_t i = 0; i < whole.pixels.size(); ++i)
+            apart = std::max(apart, std::abs(whole.pixels[i] - cut.pixels[i]));
+        EXPECT_LE(apart, 2) << "turned by " << angle;
+        EXPECT_GT(std::ranges::count(cut.pixels, 255), 0) << "something is drawn";
+    }
+    EXPECT_EQ(flag->PixelSize(), vec2(4, 2));
 }
 
 TEST_F(Draw, OrderDecidesWhatLiesOnTop) {

@@ -5,11 +5,13 @@
 #include <fstream>
 #include <map>
 #include <nlohmann/json.hpp>
+#include <span>
 
 #define STB_RECT_PACK_IMPLEMENTATION
 #include <stb_rect_pack.h>
 
 #include "Job.h"
+#include "Parts.h"
 
 namespace fs = std::filesystem;
 
@@ -23,13 +25,15 @@ constexpr int NARROWEST_PAGE = 32, LARGEST_PAGE = 2048;
 /// Room around each picture at 1x, so that no neighbour shines in when it is scaled.
 constexpr int MARGIN = 1;
 
-/// Where a frame's picture lies, in 1x pixels.
+/// Where a part of a frame's picture lies, in 1x pixels. Most are whole.
 struct Place {
+    int frame = 0;
+    Box part{};  // of the picture, in its own pixels
     int page = -1, x = 0, y = 0;
 };
 
 struct Layout {
-    std::vector<Place> places;
+    std::vector<Place> places;  // in the order of the frames
     std::vector<Box> pages;
 };
 
@@ -68,7 +72,8 @@ int Area(const std::vector<stbrp_rect>& rects) {
 /// Finds places for them on as few new pages as hold them; `unit`: the places are multiples of it.
 void PackGroup(std::vector<stbrp_rect> waiting, int unit, Layout& layout) {
     const int largest = LARGEST_PAGE / unit;
-    const int before = MARGIN / unit * unit;  // otherwise the whole margin lies behind
+    // The margin lies on both sides, or else before each place and once more behind all.
+    const int before = unit == 1 ? MARGIN : 2 * MARGIN, behind = unit == 1 ? 0 : 2 * MARGIN;
     while (!waiting.empty()) {
         // Of all widths the one with the smallest page; if no page holds everything, as much as the largest does.
         std::vector<stbrp_rect> best = waiting;
@@ -88,25 +93,36 @@ void PackGroup(std::vector<stbrp_rect> waiting, int unit, Layout& layout) {
                 left.push_back(rect);
                 continue;
             }
-            layout.places[rect.id] = {int(layout.pages.size()), rect.x * unit + before, rect.y * unit + before};
-            page.width = std::max(page.width, (rect.x + rect.w) * unit);
-            page.height = std::max(page.height, (rect.y + rect.h) * unit);
+            Place& place = layout.places[rect.id];
+            place.page = int(layout.pages.size());
+            place.x = rect.x * unit + before, place.y = rect.y * unit + before;
+            page.width = std::max(page.width, (rect.x + rect.w) * unit + behind);
+            page.height = std::max(page.height, (rect.y + rect.h) * unit + behind);
         }
         layout.pages.push_back(page);
         waiting = std::move(left);
     }
 }
 
-Layout Pack(const std::vector<Frame>& frames, int unit) {
+Layout Pack(const std::vector<Frame>& frames, int unit, bool isFigure) {
+    std::vector<std::vector<Box>> parts(frames.size());
+    ShareOut(frames.size(), [&](std::size_t i) {
+        const Picture& picture = frames[i].picture;
+        parts[i] = {{0, 0, picture.Width(), picture.Height()}};
+        if (isFigure) parts[i] = PartsOf(picture, 2 * unit);
+    });
+
+    Layout layout;
     const int largest = LARGEST_PAGE / unit;
     std::map<std::string, std::vector<stbrp_rect>> groups;
     for (int i = 0; i < int(frames.size()); i++) {
-        int width = (frames[i].picture.Width() / 2 + 2 * MARGIN) / unit;
-        int height = (frames[i].picture.Height() / 2 + 2 * MARGIN) / unit;
-        if (std::max(width, height) > largest) throw std::runtime_error(frames[i].name + " is too large");
-        groups[frames[i].page].push_back({i, width, height, 0, 0, 0});
+        for (auto& part : parts[i]) {
+            const int width = (part.width / 2 + 2 * MARGIN) / unit, height = (part.height / 2 + 2 * MARGIN) / unit;
+            if (std::max(width, height) > largest) throw std::runtime_error(frames[i].name + " is too large");
+            groups[frames[i].page].push_back({int(layout.places.size()), width, height, 0, 0, 0});
+            layout.places.push_back({i, part});
+        }
     }
-    Layout layout{std::vector<Place>(frames.size()), {}};
     for (auto& [word, waiting] : groups) PackGroup(waiting, unit, layout);
     return layout;
 }
@@ -123,18 +139,27 @@ void Bleed(Picture& page, const Box& box, int margin) {
 
 /// One of the pages, at 1, 1.5 or 2 times the size of its layout.
 Picture Paint(const std::vector<Frame>& frames, const Layout& layout, int number, double scale, bool isFigure) {
-    Picture page(int(layout.pages[number].width * scale), int(layout.pages[number].height * scale));
-    for (std::size_t i = 0; i < frames.size(); i++) {
-        auto& place = layout.places[i];
-        auto& picture = frames[i].picture;
-        if (place.page != number || !picture.Width()) continue;
-        const Box box{int(place.x * scale), int(place.y * scale), int(picture.Width() / 2 * scale),
-                      int(picture.Height() / 2 * scale)};
-        if (scale == 2)
-            page.Paste(picture, box.x, box.y);
-        else
-            page.Paste(scale == 1 ? picture.Half() : picture.ThreeQuarters(), box.x, box.y);
-        if (!isFigure) Bleed(page, box, int(MARGIN * scale));
+    Picture page(int(layout.pages[number].width * scale), int(layout.pages[number].height * scale)), picture;
+    auto scaled = [scale](int length) { return int(length * scale); };
+    int shown = -1;
+    for (auto& place : layout.places) {
+        if (place.page != number || !place.part.width) continue;
+        if (std::exchange(shown, place.frame) != place.frame) {
+            picture = frames[shown].picture;
+            if (scale != 2) picture = scale == 1 ? picture.Half() : picture.ThreeQuarters();
+        }
+        const int x = scaled(place.x), y = scaled(place.y);
+        const Box part{scaled(place.part.x / 2), scaled(place.part.y / 2), scaled(place.part.width / 2),
+                       scaled(place.part.height / 2)};
+        if (!isFigure) {
+            page.Paste(picture, x, y);
+            Bleed(page, {x, y, part.width, part.height}, int(MARGIN * scale));
+            continue;
+        }
+        // With a pixel more of it on each side, so that no cut shows when it is enlarged.
+        const int left = std::max(part.x - 1, 0), right = std::min(part.x + part.width + 1, picture.Width());
+        const int top = std::max(part.y - 1, 0), bottom = std::min(part.y + part.height + 1, picture.Height());
+        page.Paste(picture.Cut({left, top, right - left, bottom - top}), x + left - part.x, y + top - part.y);
     }
     return page;
 }
@@ -144,16 +169,21 @@ fs::path PageFile(const fs::path& base, int page, bool isFine) {
     return base.string() + number + (isFine ? "_HD.png" : ".png");
 }
 
-Json Describe(const Frame& frame, const Place& place, double scale, bool isFigure) {
+Json Describe(const Frame& frame, std::span<const Place> places, double scale, bool isFigure) {
     auto scaled = [scale](int length) { return int(length * scale); };
-    Json json = {{"name", frame.name},
-                 {"page", place.page},
-                 {"x", scaled(place.x)},
-                 {"y", scaled(place.y)},
-                 {"w", scaled(frame.picture.Width() / 2)},
-                 {"h", scaled(frame.picture.Height() / 2)},
-                 {"ox", isFigure ? scaled(frame.offset[0] / 2) : 0},
-                 {"oy", isFigure ? scaled(frame.offset[1] / 2) : 0}};
+    Json json = {{"name", frame.name}};
+    if (places.size() == 1) {
+        json["page"] = places[0].page;
+        json["x"] = scaled(places[0].x), json["y"] = scaled(places[0].y);
+    }
+    json["w"] = scaled(frame.picture.Width() / 2), json["h"] = scaled(frame.picture.Height() / 2);
+    json["ox"] = isFigure ? scaled(frame.offset[0] / 2) : 0, json["oy"] = isFigure ? scaled(frame.offset[1] / 2) : 0;
+    if (places.size() > 1) {  // the page, the place and size there, the place in the picture
+        for (auto& [number, part, page, x, y] : places) {
+            json["parts"].push_back({page, scaled(x), scaled(y), scaled(part.width / 2), scaled(part.height / 2),
+                                     scaled(part.x / 2), scaled(part.y / 2)});
+        }
+    }
     if (frame.slice) {
         for (int border : *frame.slice) json["slice"].push_back(scaled(border));
     }
@@ -193,14 +223,14 @@ void Trim(Frame& frame, int unit) {
 
 std::vector<int> PagesOf(const Sheet& sheet) {
     std::vector<int> pages;
-    for (auto& place : Pack(sheet.frames, 1).places) pages.push_back(place.page);
+    for (auto& place : Pack(sheet.frames, 1, false).places) pages.push_back(place.page);
     return pages;
 }
 
 void WriteSheet(Sheet sheet, const fs::path& base, const std::vector<bool>& due) {
     const bool isFigure = !sheet.clips.empty();
     if (isFigure) MergeEqualFrames(sheet);
-    const Layout layout = Pack(sheet.frames, sheet.fine == 2 ? 1 : 2);
+    const Layout layout = Pack(sheet.frames, sheet.fine == 2 ? 1 : 2, isFigure);
     const int pages = int(layout.pages.size());
     const std::vector<bool> forms = isFigure ? std::vector{true} : std::vector{true, false};
     ShareOut(pages * forms.size(), [&](std::size_t i) {
@@ -218,8 +248,9 @@ void WriteSheet(Sheet sheet, const fs::path& base, const std::vector<bool>& due)
         for (int page = pages; fs::remove(PageFile(base, page, isFine)); page++) {  // it was larger once
         }
         std::vector<Json> frames, clips;
-        for (std::size_t i = 0; i < sheet.frames.size(); i++) {
-            frames.push_back(Describe(sheet.frames[i], layout.places[i], scale, isFigure));
+        for (int i = 0; i < int(sheet.frames.size()); i++) {
+            const auto places = std::ranges::equal_range(layout.places, i, {}, &Place::frame);
+            frames.push_back(Describe(sheet.frames[i], places, scale, isFigure));
         }
         for (auto& clip : sheet.clips) clips.push_back(Describe(clip));
 

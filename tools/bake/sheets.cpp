@@ -47,7 +47,11 @@ struct Baked {
         for (auto& page : sheet["pages"]) pages.push_back(Picture::Load(file.parent_path() / std::string(page)));
     }
     Picture PictureOf(const json& frame) const {
-        return pages[frame["page"]].Cut({frame["x"], frame["y"], frame["w"], frame["h"]});
+        if (!frame.contains("parts")) return pages[frame["page"]].Cut({frame["x"], frame["y"], frame["w"], frame["h"]});
+        Picture picture(frame["w"], frame["h"]);
+        for (auto& part : frame["parts"])
+            picture.Paste(pages[part[0]].Cut({part[1], part[2], part[3], part[4]}), part[5], part[6]);
+        return picture;
     }
 };
 

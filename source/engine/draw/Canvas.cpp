@@ -173,12 +173,17 @@ void Canvas::AddInParts(Piece& piece, const std::array<int, 3>& corners, float s
 
 void Canvas::Quad(Texture* texture, const std::array<vec2, 4>& corners, const Rect& area, std::uint32_t color,
                   Blend blend) {
+    // In memory SDL copies upright boxes, and drops what their sides have beyond whole pixels: neighbours would part.
+    std::array<vec2, 4> places = corners;
+    const bool isCopied = !premultiplies_ && corners[0].y == corners[1].y && corners[0].x == corners[3].x;
+    if (isCopied)
+        for (vec2& place : places) place = Snapped(place);
     const vec2 size = texture ? vec2(texture->Width(), texture->Height()) : vec2(1);
     const vec2 low = vec2(area.x, area.y) / size, high = low + vec2(area.width, area.height) / size;
-    const std::array<Vertex, 4> vertices{{{corners[0], color, low},
-                                          {corners[1], color, {high.x, low.y}},
-                                          {corners[2], color, high},
-                                          {corners[3], color, {low.x, high.y}}}};
+    const std::array<Vertex, 4> vertices{{{places[0], color, low},
+                                          {places[1], color, {high.x, low.y}},
+                                          {places[2], color, high},
+                                          {places[3], color, {low.x, high.y}}}};
     Triangles(texture, vertices, QUAD, blend);
 }
 

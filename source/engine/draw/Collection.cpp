@@ -10,6 +10,7 @@
 #include "engine/data/Log.h"
 #include "engine/data/Resources.h"
 #include "engine/data/Workers.h"
+#include "engine/draw/Canvas.h"
 #include "engine/draw/Detail.h"
 #include "engine/draw/Drawable.h"
 #include "engine/draw/Screen.h"
@@ -80,12 +81,32 @@ std::string FormOf(const std::string& path) {
     return Screen::WantsFineArt() && !Plain().contains(path) && Resources::Has(fine) ? fine : path;
 }
 
+/// `whole`: the size of the picture that it belongs to.
+Picture::Part ReadPart(const nlohmann::json& from, vec2 whole, float detail) {
+    const auto [page, x, y, width, height, left, top] = from.get<std::array<float, 7>>();
+    const vec2 size(width, height), begin(left, top), end = begin + size;
+    vec2 low = vec2(x, y) * detail, high = low + size * detail;
+    // Beside a cut the page has a pixel more of the picture, or it would show when it is enlarged. On a smaller page
+    // that is less than one, so the part ends in the middle of its own last pixel.
+    if (detail < 1) {
+        low += 0.5f * vec2(glm::greaterThan(begin, vec2(0)));
+        high -= 0.5f * vec2(glm::lessThan(end, whole));
+    }
+    return {static_cast<int>(page), {low.x, low.y, high.x - low.x, high.y - low.y}, begin * detail, end * detail};
+}
+
 Picture ReadPicture(const nlohmann::json& from, float detail) {
     Picture picture;
     picture.name = from.at("name");
     picture.page = from.value("page", 0);
     const auto kept = [&](const char* length) { return from.at(length).get<float>() * detail; };
-    picture.area = {kept("x"), kept("y"), kept("w"), kept("h")};
+    if (const auto parts = from.find("parts"); parts != from.end()) {
+        picture.area = {0, 0, kept("w"), kept("h")};
+        const vec2 whole(from["w"].get<float>(), from["h"].get<float>());
+        for (const auto& part : *parts) picture.parts.push_back(ReadPart(part, whole, detail));
+    } else {
+        picture.area = {kept("x"), kept("y"), kept("w"), kept("h")};
+    }
     picture.corner = vec2(from.value("ox", 0.0f), from.value("oy", 0.0f)) * detail;
     if (from.contains("slice")) picture.slice = from["slice"].get<std::array<float, 4>>();
     return picture;
@@ -166,7 +187,8 @@ void Collection::Read(const std::string& text) {
             file.erase(fine, FINE.size());
     for (const auto& frame : json.at("frames")) {
         Picture picture = ReadPicture(frame, detail);
-        if (picture.page < 0 || static_cast<std::size_t>(picture.page) >= files_.size())
+        const auto isMissing = [this](int page) { return page < 0 || static_cast<std::size_t>(page) >= files_.size(); };
+        if (isMissing(picture.page) || std::ranges::any_of(picture.parts, isMissing, &Picture::Part::page))
             throw std::runtime_error("picture \"" + picture.name + "\" has no page");
         byName_.emplace(picture.name, static_cast<int>(pictures_.size()));
         pictures_.push_back(std::move(picture));
@@ -184,7 +206,8 @@ void Collection::TakePicture() {
     if (!page) throw std::runtime_error("the file is no picture");
     const vec2 size(page->Width(), page->Height());
     byName_.emplace(name_, 0);
-    pictures_.push_back({name_, 0, {0, 0, size.x, size.y}, size * -0.5f, {}});
+    pictures_.push_back(
+        {.name = name_, .area = {0, 0, size.x, size.y}, .parts = {}, .corner = size * -0.5f, .slice = {}});
 }
 
 const std::vector<std::shared_ptr<Collection>>& Collection::All() { return Known(); }
@@ -220,12 +243,39 @@ Texture* Collection::Page(int page) {
     return pages_[page].get();
 }
 
+void Collection::Draw(const Picture& picture, Canvas& canvas, vec2 corner, vec2 right, vec2 down, std::uint32_t color,
+                      Blend blend) {
+    const auto draw = [&](int number, const Rect& area, vec2 from, vec2 to) {
+        Texture* page = Page(number);
+        if (!page) return;
+        // Neighbours have the same corners to the last digit, or the ground would shine through.
+        const auto at = [&](float x, float y) { return corner + right * x + down * y; };
+        canvas.Quad(page, {at(from.x, from.y), at(to.x, from.y), at(to.x, to.y), at(from.x, to.y)}, area, color, blend);
+    };
+    if (picture.parts.empty()) draw(picture.page, picture.area, vec2(0), vec2(picture.area.width, picture.area.height));
+    for (const Picture::Part& part : picture.parts) draw(part.page, part.area, part.from, part.to);
+}
+
+bool Collection::IsSeenAt(const Picture& picture, vec2 pixel) {
+    const auto isSeen = [&](int number, const Rect& area, vec2 from) {
+        Texture* page = Page(number);
+        return !page || page->IsSeenAt(vec2(area.x, area.y) + pixel - from);
+    };
+    if (picture.parts.empty()) return isSeen(picture.page, picture.area, vec2(0));
+    for (const Picture::Part& part : picture.parts)
+        if (glm::all(glm::greaterThanEqual(pixel, part.from)) && glm::all(glm::lessThan(pixel, part.to)))
+            return isSeen(part.page, part.area, part.from);
+    return false;
+}
+
 std::size_t Collection::Size() const {
     std::vector<vec2> pages(files_.size(), vec2(0));
+    const auto reach = [&pages](int number, const Rect& area) {
+        pages.at(number) = glm::max(pages.at(number), vec2(area.x + area.width, area.y + area.height));
+    };
     for (const Picture& picture : pictures_) {
-        const Rect& area = picture.area;
-        vec2& page = pages.at(picture.page);
-        page = glm::max(page, vec2(area.x + area.width, area.y + area.height));
+        if (picture.parts.empty()) reach(picture.page, picture.area);
+        for (const Picture::Part& part : picture.parts) reach(part.page, part.area);
     }
     std::size_t size = 0;
     for (const vec2 page : pages) size += static_cast<std::size_t>(page.x * page.y) * 4;

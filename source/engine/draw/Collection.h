@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <cstdint>
 #include <memory>
 #include <optional>
 #include <string>
@@ -13,11 +14,21 @@
 #include "engine/scene/Event.h"
 #include "engine/time/Sequence.h"
 
+class Canvas;
+enum class Blend : std::uint8_t;
+
 /// A part of one of a collection's pages.
 struct Picture {
+    /// Figures with much air around them are cut: what can be seen takes less room on the pages in parts.
+    struct Part {
+        int page = 0;
+        Rect area;            // pixels of the page
+        vec2 from{0}, to{0};  // the corners of that part of the picture
+    };
     std::string name;
     int page = 0;
-    Rect area;                                  // pixels of the page, y down
+    Rect area;                                  // pixels of the page, y down; of one that was cut, only its size counts
+    std::vector<Part> parts;                    // none if it is whole
     vec2 corner{0};                             // from the pivot to the upper left corner, y down
     std::optional<std::array<float, 4>> slice;  // the left, top, right and bottom border, if it stretches
 };
@@ -73,6 +84,12 @@ public:
     int IndexOf(std::string_view picture) const;
     const Picture* Find(std::string_view picture) const;
     const Clip* FindClip(std::string_view name) const;
+
+    /// Draws one of the pictures: where its upper left corner is, and the ways of a pixel to the right and down.
+    void Draw(const Picture& picture, Canvas& canvas, vec2 corner, vec2 right, vec2 down, std::uint32_t color,
+              Blend blend);
+    /// Whether one sees something of a picture at one of its pixels, as far as a finger can tell.
+    bool IsSeenAt(const Picture& picture, vec2 pixel);
 
     /// None if the page's file is missing.
     Texture* Page(int page);

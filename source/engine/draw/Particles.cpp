@@ -137,15 +137,13 @@ void ParticleSystem::Draw(Canvas& canvas, const View& view) {
     const vec2 here = view.At(vec3(toWorld[3]));
     for (const Particle& particle : particles_) {
         const Picture& picture = loaded_->Pictures()[particle.picture];
-        Texture* page = loaded_->Page(picture.page);
-        if (!page) continue;
         const float part = particle.age / particle.life;
         const float scale = sizeOverLife.keys.empty() ? 1 : sizeOverLife.At(part);
         const float height = particle.size * scale / 2, width = height * picture.area.width / picture.area.height;
         const vec2 middle = (follows ? here : view.At(particle.from)) + x * particle.place.x + y * particle.place.y;
         const float cos = std::cos(particle.angle), sin = std::sin(particle.angle);
         const vec2 right = (x * cos + y * sin) * width, up = (y * cos - x * sin) * height;
-        canvas.Quad(page, {middle - right + up, middle + right + up, middle + right - up, middle - right - up},
-                    picture.area, Canvas::Pack(ColorAt(part)), glows ? Blend::Add : Blend::Over);
+        loaded_->Draw(picture, canvas, middle - right + up, right * (2 / picture.area.width),
+                      up * (-2 / picture.area.height), Canvas::Pack(ColorAt(part)), glows ? Blend::Add : Blend::Over);
     }
 }

@@ -102,12 +102,8 @@ Sprite::Spread Sprite::SpreadOn(const View& view) const {
 
 void Sprite::Draw(Canvas& canvas, const View& view) {
     if (shown_ < 0 || color.a <= 0) return;
-    const Picture& shown = loaded_->Pictures()[shown_];
-    Texture* page = loaded_->Page(shown.page);
-    if (!page) return;
-    const auto [corner, x, y] = SpreadOn(view);
-    const vec2 right = x * shown.area.width, down = y * shown.area.height;
-    canvas.Quad(page, {corner, corner + right, corner + right + down, corner + down}, shown.area, Canvas::Pack(color));
+    const auto [corner, right, down] = SpreadOn(view);
+    loaded_->Draw(loaded_->Pictures()[shown_], canvas, corner, right, down, Canvas::Pack(color), Blend::Over);
 }
 
 bool Sprite::IsSeenAt(vec2 pixel, const View& view) const {
@@ -119,6 +115,5 @@ bool Sprite::IsSeenAt(vec2 pixel, const View& view) const {
     if (area == 0) return false;
     const vec2 way = pixel - corner, at = vec2(cross(way, down), cross(right, way)) / area;
     if (at.x < 0 || at.y < 0 || at.x >= shown.area.width || at.y >= shown.area.height) return false;
-    Texture* page = loaded_->Page(shown.page);
-    return !page || page->IsSeenAt(vec2(shown.area.x, shown.area.y) + at);
+    return loaded_->IsSeenAt(shown, at);
 }
