@@ -10,6 +10,7 @@
 #include "core/Helper.h"
 #include "core/MainController.h"
 #include "enemies/EnemyController.h"
+#include "engine/device/Device.h"
 #include "engine/draw/Animator.h"
 #include "engine/draw/Screen.h"
 #include "engine/scene/Scene.h"
@@ -21,6 +22,7 @@ DESCRIBED_BEHAVIOUR(EndlessModeHandler);
 
 namespace {
 constexpr int WAVES_AHEAD = 2;
+constexpr int PLENTY_OF_MEMORY = 4000;  // megabytes
 
 using Wave = SceneInfoData::EndlessMode::Wave;
 const std::vector<Wave>& Waves() { return SceneInfoController::endlessMode().waves; }
@@ -50,6 +52,13 @@ std::vector<const Object*> Models(IsMeant isMeant) {
         if (enemy && isMeant(enemy->classType)) models.push_back(model);
     }
     return models;
+}
+
+/// Whoever has been here may come again with any wave, and then there is hardly time to load him. So more of them stay
+/// than in other battles, if the device can bear it.
+std::size_t RoomForFigures() {
+    const std::size_t room = Screen::RoomForFigures();
+    return Device::MemoryInMegabytes() >= PLENTY_OF_MEMORY ? room + room / 4 : room;
 }
 
 bool IsFigure(const Collection& collection) { return collection.Path().starts_with("Collections/"); }
@@ -87,12 +96,12 @@ void EndlessModeHandler::MakeRoom() {
     std::size_t size = 0;
     for (const auto& collection : Collection::All())
         if (IsFigure(*collection) && collection->HasTextures()) size += collection->Size();
-    if (size <= Screen::RoomForFigures()) return;
+    if (size <= RoomForFigures()) return;
 
     std::set<const Collection*> shown;
     for (const Drawable* drawable : Scene::All<Drawable>()) shown.insert(drawable->DrawsFrom());
     for (const std::string& name : seen) {
-        if (size <= Screen::RoomForFigures()) return;
+        if (size <= RoomForFigures()) return;
         for (const auto& collection : Collection::All()) {
             const bool rests = collection->Name() == name && IsFigure(*collection) && !shown.contains(collection.get());
             if (!rests || !collection->HasTextures()) continue;

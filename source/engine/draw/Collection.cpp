@@ -24,6 +24,7 @@ constexpr std::string_view FIGURES = "Collections/";
 constexpr std::string_view FINE = "_HD", GROUNDS = "Grounds/";
 constexpr float SCALE_OF_FINE_GROUNDS = 1.5f;  // no finer than the figures on them; other pictures have 2
 constexpr int LEFT_FOR_OTHERS = 3;             // a third
+constexpr int GONE_BY_THEN = 5;                // a fifth of what comes later takes the place of others
 
 std::vector<std::shared_ptr<Collection>>& Known() {
     static std::vector<std::shared_ptr<Collection>> known;
@@ -299,12 +300,12 @@ Sequence Collection::LoadAhead(std::vector<std::string> names, std::vector<std::
     for (const std::string& name : later) read(name);
     co_await Screen::Hurry();
 
-    ChooseForms(paths);
     for (std::size_t i = 0; i < paths.size(); ++i)
         if (i < now)
             Later().erase(paths[i]);
         else
             Later().insert(paths[i]);
+    ChooseForms(paths);
     std::vector<std::shared_ptr<Collection>> coming;
     for (const std::string& path : paths) {
         const std::shared_ptr<Collection> collection = Named(path);
@@ -343,13 +344,17 @@ void Collection::ChooseForms(const std::vector<std::string>& paths) {
     std::size_t size = Ahead().empty() ? Screen::RoomForFigures() / LEFT_FOR_OTHERS : 0;
     for (const auto& collection : Ahead())
         if (collection->HasTextures()) size += collection->Size();
+    const auto counted = [](const std::string& path, std::size_t itsSize) {
+        return Later().contains(path) ? itsSize - itsSize / GONE_BY_THEN : itsSize;
+    };
     for (const std::string& path : Later())
-        if (const auto waiting = Find(Known(), FormOf(path))) size += waiting->Size();
+        if (const auto waiting = Find(Known(), FormOf(path)); waiting && std::ranges::count(paths, path) == 0)
+            size += counted(path, waiting->Size());
     std::vector<std::pair<std::size_t, std::string>> fine;
     for (const std::string& path : paths) {
         const std::shared_ptr<Collection> form = Load(FormOf(path));
         if (!form) continue;
-        size += form->Size();
+        size += counted(path, form->Size());
         const bool isHero = path == paths.front() && paths.size() > 1;  // always in sight
         if (form->path_ != path && !isHero) fine.emplace_back(form->Size(), path);
     }
@@ -358,7 +363,7 @@ void Collection::ChooseForms(const std::vector<std::string>& paths) {
         if (size <= Screen::RoomForFigures()) break;
         Plain().insert(path);
         const std::shared_ptr<Collection> plain = Load(path);
-        size -= saved - (plain ? std::min(plain->Size(), saved) : 0);
+        size -= counted(path, saved - (plain ? std::min(plain->Size(), saved) : 0));
     }
     // Sprites that sleep in pools wake up in the form of the day.
     for (const std::string& path : paths)

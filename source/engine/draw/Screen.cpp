@@ -31,7 +31,7 @@ constexpr int FINE_ART_MEMORY = 1800;  // megabytes: what a device of 2 GB says 
 // All pictures together take a tenth of the memory, as long as that makes a difference; the interface and the ground
 // need a fifth of it.
 constexpr int PART_FOR_PICTURES = 10;
-constexpr int MOST_FOR_PICTURES = 400;  // megabytes
+constexpr int MOST_FOR_PICTURES = 320;  // megabytes
 constexpr double PART_FOR_FIGURES = 0.8;
 constexpr std::uint64_t SHOWN_EVERY = 50;  // milliseconds, while frames hurry
 
