@@ -23,6 +23,7 @@ namespace {
 constexpr std::string_view FIGURES = "Collections/";
 constexpr std::string_view FINE = "_HD", GROUNDS = "Grounds/";
 constexpr float SCALE_OF_FINE_GROUNDS = 1.5f;  // no finer than the figures on them; other pictures have 2
+constexpr float INSIDE_OF_CUTS = 0.2f;         // with less a seam shines through, with more both sides are out of line
 constexpr int LEFT_FOR_OTHERS = 3;             // a third
 constexpr int GONE_BY_THEN = 5;                // a fifth of what comes later takes the place of others
 
@@ -88,10 +89,10 @@ Picture::Part ReadPart(const nlohmann::json& from, vec2 whole, float detail) {
     const vec2 size(width, height), begin(left, top), end = begin + size;
     vec2 low = vec2(x, y) * detail, high = low + size * detail;
     // Beside a cut the page has a pixel more of the picture, or it would show when it is enlarged. On a smaller page
-    // that is less than one, so the part ends in the middle of its own last pixel.
+    // that is less than one, so the part ends a little earlier.
     if (detail < 1) {
-        low += 0.5f * vec2(glm::greaterThan(begin, vec2(0)));
-        high -= 0.5f * vec2(glm::lessThan(end, whole));
+        low += INSIDE_OF_CUTS * vec2(glm::greaterThan(begin, vec2(0)));
+        high -= INSIDE_OF_CUTS * vec2(glm::lessThan(end, whole));
     }
     return {static_cast<int>(page), {low.x, low.y, high.x - low.x, high.y - low.y}, begin * detail, end * detail};
 }
