@@ -451,6 +451,33 @@ TEST_F(Draw, PagesMayHaveAPalette) {
     EXPECT_EQ(At(photo, 512 + 150, 384), 'g');
 }
 
+/// The renderer has it in several bands.
+TEST_F(Draw, ALargePictureIsDrawnAsOne) {
+    constexpr int STRIPE = 170;
+    Photo stripes{1000, 10 * STRIPE, {}};
+    for (int y = 0; y < stripes.height; ++y)
+        for (int x = 0; x < stripes.width; ++x)
+            for (const int channel : {0, 1, 2}) stripes.pixels.push_back(channel == 1 + y / STRIPE % 2 ? 255 : 0);
+    folder.Write("Pages/Palette.png", stripes.ToPng());  // the world knows no other files
+    LookDown()->background = {1, 0, 0, 1};
+    auto* sprite = Object::Create("Sprite")->Add<Sprite>();
+    sprite->Scale(vec3(0.25f * Sprite::PIXEL_PERFECT));
+    sprite->CollectionName("Pages/Palette");
+    world.Frame();
+    const Photo upright = Screen::TakePicture();
+    for (int stripe = 0; stripe < 10; ++stripe)
+        EXPECT_EQ(At(upright, 400, 384 + (STRIPE * 9 / 2 - STRIPE * stripe) / 4), stripe % 2 ? 'b' : 'g') << stripe;
+
+    sprite->object->EulerAngles({0, 30, 0});
+    world.Frame();
+    const Photo turned = Screen::TakePicture();
+    int seams = 0;
+    for (int y = -120; y <= 120; ++y)
+        for (int x = -120; x <= 120; ++x)
+            if (x * x + y * y < 120 * 120 && At(turned, 512 + x, 384 + y) == 'r') ++seams;
+    EXPECT_EQ(seams, 0);
+}
+
 TEST_F(Draw, ASmallerPictureShowsTheMeanOfWhatItCovers) {
     const auto row = [this](const char* file, int width, bool premultiplied) {
         const Pixels pixels = Pixels::Read(folder.path / file, width, 1, premultiplied);

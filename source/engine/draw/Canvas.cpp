@@ -4,7 +4,9 @@
 
 #include <algorithm>
 #include <cmath>
+#include <tuple>
 
+#include "engine/draw/Bands.h"
 #include "engine/draw/Renderer.h"
 #include "engine/draw/Texture.h"
 
@@ -17,6 +19,8 @@ constexpr std::array<int, 6> QUAD{0, 1, 2, 0, 2, 3};
 constexpr float LARGEST_TRIANGLE = 1 << 28;  // twice its square pixels, times the texture's longer side
 
 std::vector<Vertex> placed;  // on the target; kept, so that none allocates
+std::vector<Vertex> cut;     // what of them lies on a band
+std::vector<int> cutIndices;
 
 std::uint32_t Multiplied(std::uint32_t color, Blend blend) {
     const std::uint32_t alpha = color >> 24;
@@ -32,6 +36,57 @@ bool IsHalfABox(const Vertex& a, const Vertex& b, const Vertex& c) {
     const bool isUpper = b.at == vec2(end.x, a.at.y) && c.at == end,
                isLower = b.at == end && c.at == vec2(a.at.x, end.y);
     return (isUpper || isLower) && a.at.x < end.x && a.at.y < end.y && a.color == b.color && a.color == c.color;
+}
+
+std::uint32_t Mixed(std::uint32_t a, std::uint32_t b, float part) {
+    std::uint32_t mixed = 0;
+    for (int shift = 0; shift < 32 && a != b; shift += 8) {
+        const auto from = static_cast<float>(a >> shift & 255), to = static_cast<float>(b >> shift & 255);
+        mixed |= static_cast<std::uint32_t>(from + (to - from) * part + 0.5f) << shift;
+    }
+    return a == b ? a : mixed;
+}
+
+/// Where the side between two corners crosses a height of the texture. The same for both triangles that have the side,
+/// or the ground would shine through.
+Vertex Crossing(const Vertex& one, const Vertex& other, float v) {
+    const auto& [upper, lower] = one.uv.y < other.uv.y ? std::tie(one, other) : std::tie(other, one);
+    const float part = (v - upper.uv.y) / (lower.uv.y - upper.uv.y);
+    return {upper.at + (lower.at - upper.at) * part,
+            Mixed(upper.color, lower.color, part),
+            {upper.uv.x + (lower.uv.x - upper.uv.x) * part, v}};
+}
+
+/// What is left of a triangle when it is cut above and below: five corners at most.
+struct Polygon {
+    std::array<Vertex, 5> corners;
+    int count = 0;
+
+    /// What of it lies below that height, or above.
+    Polygon Beyond(float v, bool isBelow) const {
+        Polygon kept;
+        const auto isKept = [&](const Vertex& corner) { return isBelow ? corner.uv.y >= v : corner.uv.y <= v; };
+        for (int i = 0; i < count; ++i) {
+            const Vertex &corner = corners[i], &next = corners[(i + 1) % count];
+            if (isKept(corner)) kept.corners[kept.count++] = corner;
+            if (isKept(corner) != isKept(next)) kept.corners[kept.count++] = Crossing(corner, next, v);
+        }
+        return kept;
+    }
+};
+
+/// What of the placed triangles lies between two heights of the texture.
+void Cut(std::span<const int> indices, float begin, float end) {
+    cut.clear();
+    cutIndices.clear();
+    for (std::size_t i = 0; i + 2 < indices.size(); i += 3) {
+        const Polygon whole{{placed[indices[i]], placed[indices[i + 1]], placed[indices[i + 2]]}, 3};
+        const Polygon part = whole.Beyond(begin, true).Beyond(end, false);
+        const int base = static_cast<int>(cut.size());
+        cut.insert(cut.end(), part.corners.begin(), part.corners.begin() + part.count);
+        for (int corner = 2; corner < part.count; ++corner)
+            cutIndices.insert(cutIndices.end(), {base, base + corner - 1, base + corner});
+    }
 }
 
 SDL_BlendMode Over() {
@@ -87,7 +142,7 @@ void Canvas::SetClip() {
 
 vec2 Canvas::Snapped(vec2 point) const { return glm::round(point * density_) / density_; }
 
-Canvas::Piece& Canvas::PieceFor(Texture* texture, Blend blend, vec2 low, vec2 high) {
+Canvas::Piece& Canvas::PieceFor(Texture* texture, SDL_Texture* band, Blend blend, vec2 low, vec2 high) {
     const vec2 cell = size_ / vec2(COLUMNS, ROWS);
     const auto column = [&](float x) { return std::clamp(int(x / cell.x), 0, COLUMNS - 1); };
     const auto row = [&](float y) { return std::clamp(int(y / cell.y), 0, ROWS - 1); };
@@ -101,7 +156,7 @@ Canvas::Piece& Canvas::PieceFor(Texture* texture, Blend blend, vec2 low, vec2 hi
 
     Piece* found = nullptr;
     for (std::size_t i = count_; i-- > 0 && !found;) {
-        if (pieces_[i].texture == texture && pieces_[i].blend == blend)
+        if (pieces_[i].texture == texture && pieces_[i].band == band && pieces_[i].blend == blend)
             found = &pieces_[i];
         else if (covers(pieces_[i]))
             break;
@@ -111,6 +166,7 @@ Canvas::Piece& Canvas::PieceFor(Texture* texture, Blend blend, vec2 low, vec2 hi
         if (count_ == pieces_.size()) pieces_.emplace_back();
         found = &pieces_[count_++];
         found->texture = texture;
+        found->band = band;
         found->blend = blend;
         found->cells = {};
         found->vertices.clear();
@@ -122,26 +178,57 @@ Canvas::Piece& Canvas::PieceFor(Texture* texture, Blend blend, vec2 low, vec2 hi
 
 void Canvas::Triangles(Texture* texture, std::span<const Vertex> vertices, std::span<const int> indices, Blend blend) {
     if (vertices.empty()) return;
-    if (texture && !texture->Handle()) return;
-    const auto place = [&](vec2 at) { return vec2(at.x * density_, size_.y - at.y * density_); };
+    SDL_Texture* first = texture ? texture->Handle() : nullptr;
+    if (texture && !first) return;
     placed.clear();
-    vec2 low = place(vertices[0].at), high = low;
     std::uint32_t color = 0, tint = 0;  // mostly all corners have the same
     for (const Vertex& vertex : vertices) {
-        const vec2 at = place(vertex.at);
-        low = glm::min(low, at);
-        high = glm::max(high, at);
         if (vertex.color != color) {
             color = vertex.color;
             tint = premultiplies_ ? Multiplied(color, blend) : color;
         }
+        const vec2 at(vertex.at.x * density_, size_.y - vertex.at.y * density_);
         placed.push_back({at, tint, glm::clamp(vertex.uv, vec2(0), vec2(1))});
+    }
+    if (!first || Bands::IsOnlyOne(first))
+        Add(texture, nullptr, placed, indices, blend);
+    else
+        AddToBands(*texture, first, indices, blend);
+}
+
+void Canvas::AddToBands(Texture& texture, SDL_Texture* first, std::span<const int> indices, Blend blend) {
+    const auto rows = static_cast<float>(texture.Height());
+    const auto [upper, lower] = std::ranges::minmax(placed, {}, [](const Vertex& vertex) { return vertex.uv.y; });
+    // A line that runs along a row shows that row.
+    const float low = std::min(upper.uv.y, 1 - 0.5f / rows), high = std::max(lower.uv.y, low + 0.5f / rows);
+    for (Bands::Band band = Bands::First(first); band.texture; band = Bands::Next(band)) {
+        const float begin = static_cast<float>(band.begin) / rows, end = static_cast<float>(band.end) / rows;
+        if (low >= end) continue;
+        if (high <= begin) return;
+        if (low >= begin && high <= end) {
+            cut = placed;
+            cutIndices.assign(indices.begin(), indices.end());
+        } else {
+            Cut(indices, begin, end);
+        }
+        for (Vertex& vertex : cut)
+            vertex.uv.y = (vertex.uv.y * rows - static_cast<float>(band.top)) / static_cast<float>(band.height);
+        if (!cut.empty()) Add(&texture, band.texture, cut, cutIndices, blend);
+    }
+}
+
+void Canvas::Add(Texture* texture, SDL_Texture* band, std::span<const Vertex> vertices, std::span<const int> indices,
+                 Blend blend) {
+    vec2 low = vertices[0].at, high = low;
+    for (const Vertex& vertex : vertices) {
+        low = glm::min(low, vertex.at);
+        high = glm::max(high, vertex.at);
     }
     if (high.x < 0 || high.y < 0 || low.x > size_.x || low.y > size_.y) return;
 
-    Piece& piece = PieceFor(texture, premultiplies_ ? Blend::Over : blend, low, high);
+    Piece& piece = PieceFor(texture, band, premultiplies_ ? Blend::Over : blend, low, high);
     const int base = static_cast<int>(piece.vertices.size());
-    piece.vertices.insert(piece.vertices.end(), placed.begin(), placed.end());
+    piece.vertices.insert(piece.vertices.end(), vertices.begin(), vertices.end());
     if (!texture || premultiplies_) {
         const std::size_t first = piece.indices.size();
         piece.indices.resize(first + indices.size());
@@ -194,7 +281,7 @@ void Canvas::Flush() {
         const SDL_BlendMode mode = premultiplies_              ? Over()
                                    : piece.blend == Blend::Add ? SDL_BLENDMODE_ADD
                                                                : SDL_BLENDMODE_BLEND;
-        SDL_Texture* texture = piece.texture ? piece.texture->Handle() : nullptr;
+        SDL_Texture* texture = piece.band ? piece.band : piece.texture ? piece.texture->Handle() : nullptr;
         if (texture)
             SDL_SetTextureBlendMode(texture, mode);
         else

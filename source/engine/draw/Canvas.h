@@ -9,6 +9,7 @@
 #include "engine/data/Space.h"
 
 class Texture;
+struct SDL_Texture;
 
 /// A corner of a triangle: its place on the canvas, its tint, and its place in the picture from (0, 0), upper left, to
 /// (1, 1), lower right.
@@ -50,6 +51,7 @@ private:
     using Cells = std::array<std::uint64_t, ROWS>;
     struct Piece {
         Texture* texture = nullptr;
+        SDL_Texture* band = nullptr;  // of a large one
         Blend blend = Blend::Over;
         Cells cells{};
         std::vector<Vertex> vertices;
@@ -61,7 +63,12 @@ private:
     /// What the clipping adds up with: the camera's part of the screen.
     void Frame(const Rect& frame);
     void Flush();
-    Piece& PieceFor(Texture* texture, Blend blend, vec2 low, vec2 high);
+    Piece& PieceFor(Texture* texture, SDL_Texture* band, Blend blend, vec2 low, vec2 high);
+    /// Adds triangles whose corners are in their places on the target.
+    void Add(Texture* texture, SDL_Texture* band, std::span<const Vertex> vertices, std::span<const int> indices,
+             Blend blend);
+    /// Adds what was placed to the bands of a large texture: each draws what it has.
+    void AddToBands(Texture& texture, SDL_Texture* first, std::span<const int> indices, Blend blend);
     /// Adds a triangle in as many parts as SDL can draw in memory.
     void AddInParts(Piece& piece, const std::array<int, 3>& corners, float side);
     void SetClip();

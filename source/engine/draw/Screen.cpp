@@ -162,8 +162,9 @@ void Screen::Draw() {
         painter.Tell();
         return;
     }
-    Texture::TakeOver();
-    if (Device::InBackground() || (Hurries() && SDL_GetTicks64() < lastShown + SHOWN_EVERY)) {
+    const bool isShown = !Device::InBackground() && !(Hurries() && SDL_GetTicks64() < lastShown + SHOWN_EVERY);
+    if (!Hurries() || !isShown) Texture::TakeOver();  // of those that hurry only some are shown: they have enough to do
+    if (!isShown) {
         painter.Tell();
     } else {
         const SDL_Rect picture{bandBeside, bandAbove, realWidth, realHeight};

@@ -5,30 +5,36 @@
 #include <algorithm>
 #include <atomic>
 #include <cmath>
+#include <limits>
 #include <map>
 #include <utility>
 
 #include "engine/data/Log.h"
 #include "engine/data/Resources.h"
 #include "engine/data/Workers.h"
+#include "engine/draw/Bands.h"
 #include "engine/draw/Detail.h"
 #include "engine/draw/Pixels.h"
 #include "engine/draw/Renderer.h"
 #include "engine/draw/Screen.h"
+#include "engine/time/Clock.h"
 #include "engine/time/Time.h"
 
 namespace {
-constexpr int BYTES_A_FRAME = 8 << 20;  // to the renderer
-constexpr int BYTES_AT_ONCE = 1 << 20;  // while the clock is watched
 constexpr int BYTES_DECODED_A_FRAME = 2 << 20;
 constexpr int FRAMES_THAT_SHARE = 10;  // what is left to wait for a promised picture
 constexpr int SHARE_OF_A_FRAME = 12;   // milliseconds
-constexpr int SHARE_BEHIND_A_PICTURE = 20;
+// A frame behind a loading picture begins nothing more after so many milliseconds, if those that follow can do the rest
+// with so many bytes each.
+constexpr int ENOUGH_BEHIND_A_PICTURE = 10;
+constexpr std::size_t BYTES_BEHIND_A_PICTURE = 6 << 20;
 constexpr int PATIENCE = 2;  // milliseconds between two looks at the window while the game waits
 // Pixels of which one tells whether something is seen there. Figures lie on their pages by threes, so it does not
 // matter where.
 constexpr int GRAIN = 3;
 constexpr std::uint8_t IS_SEEN = 64;  // alpha
+
+std::uint64_t takingOver = 0;  // milliseconds of this frame that went into pictures nobody had to wait for
 
 std::vector<Texture*>& Living() {
     static auto& living = *new std::vector<Texture*>;  // never freed: a static may hold the last picture
@@ -66,6 +72,23 @@ struct Texture::Decoding {
         done = true;
         done.notify_all();
     }
+
+    /// How many bytes of promised pictures the renderer does not have yet.
+    static std::size_t Missing() {
+        std::size_t bytes = 0;
+        for (const Texture* texture : Living())
+            if (texture->promised_ > 0 && texture->decoding_)
+                bytes += texture->Size() - texture->decoding_->rows * texture->width_ * std::size_t(4);
+        return bytes;
+    }
+    /// How many of them the frames after the next one can do behind a loading picture, if each does its part.
+    static std::size_t LeftForLater(std::uint64_t next) {
+        std::uint64_t last = next;
+        for (const Texture* texture : Living())
+            if (texture->decoding_) last = std::max(last, texture->promised_);
+        const std::size_t later = last - next;
+        return later * std::max(BYTES_BEHIND_A_PICTURE, Missing() / (later + 1));
+    }
 };
 
 Texture::Texture(int width, int height, std::string name) : name_(std::move(name)), width_(width), height_(height) {
@@ -74,7 +97,7 @@ Texture::Texture(int width, int height, std::string name) : name_(std::move(name
 
 Texture::~Texture() {
     std::erase(Living(), this);
-    if (HasHandle()) SDL_DestroyTexture(handle_);
+    if (HasHandle()) Bands::Destroy(handle_);
 }
 
 const std::vector<Texture*>& Texture::All() { return Living(); }
@@ -177,30 +200,33 @@ void Texture::Expect() { Expect(1 + static_cast<int>(Size() / BYTES_DECODED_A_FR
 bool Texture::IsReady() const { return promised_ > 0 && Time::Frame() >= promised_; }
 
 void Texture::TakeOver() {
-    for (Texture* texture : Living())
-        if (texture->decoding_ && texture->decoding_->done)
-            return texture->Upload(BYTES_A_FRAME / (texture->width_ * 4) + 1);
+    const std::uint64_t began = SDL_GetTicks64();
+    const auto decoded = std::ranges::find_if(
+        Living(), [](const Texture* texture) { return texture->decoding_ && texture->decoding_->done; });
+    if (decoded != Living().end()) (*decoded)->Upload(1);
+    takingOver = SDL_GetTicks64() - began;
 }
 
 void Texture::KeepPromises() {
-    const std::uint64_t next = Time::Frame() + 1;
-    const std::uint64_t end = SDL_GetTicks64() + (Screen::Hurries() ? SHARE_BEHIND_A_PICTURE : SHARE_OF_A_FRAME);
-    const auto isComing = [](const Texture* texture) { return texture->promised_ > 0 && texture->decoding_; };
-    const auto isAwaited = [&](const Texture* texture) {
-        if (!isComing(texture)) return false;
-        const auto left = static_cast<std::int64_t>(texture->promised_ - next);
-        const bool hasTime = SDL_GetTicks64() < end;
-        // The last frames share the waiting, or one would be long.
-        if (!Screen::Hurries()) return left <= 0 || (left <= FRAMES_THAT_SHARE && hasTime);
-        // So do all behind a picture. However slow the machine is, there are as many frames left as pictures missing.
-        return hasTime || std::count_if(Living().begin(), Living().end(), isComing) > left;
+    const std::uint64_t next = Time::Frame() + 1, end = SDL_GetTicks64() + SHARE_OF_A_FRAME - takingOver;
+    const bool hurries = Screen::Hurries();
+    const std::size_t forLater = hurries ? Decoding::LeftForLater(next) : 0;
+    const auto hasTime = [&] {
+        if (!hurries) return SDL_GetTicks64() < end;
+        return Clock::Taken() < ENOUGH_BEHIND_A_PICTURE || Decoding::Missing() > forLater;
     };
-    while (std::any_of(Living().begin(), Living().end(), isAwaited)) {
+    // The last frames before a promise share the waiting, or one would be long. Behind a picture all do.
+    const std::uint64_t sharing = hurries ? std::numeric_limits<std::uint64_t>::max() : next + FRAMES_THAT_SHARE;
+    for (;;) {
+        const auto isAwaited = [until = hasTime() ? sharing : next](const Texture* texture) {
+            return texture->promised_ > 0 && texture->promised_ <= until && texture->decoding_;
+        };
+        if (std::none_of(Living().begin(), Living().end(), isAwaited)) return;
         const auto decoded = std::find_if(Living().begin(), Living().end(), [&](const Texture* texture) {
             return isAwaited(texture) && texture->decoding_->done;
         });
         if (decoded != Living().end()) {
-            (*decoded)->Upload(BYTES_AT_ONCE / ((*decoded)->width_ * 4) + 1);
+            (*decoded)->Upload(1);
             continue;
         }
         SDL_PumpEvents();  // or the system thinks that the game hangs
@@ -209,28 +235,27 @@ void Texture::KeepPromises() {
 }
 
 void Texture::MakeHandle() {
-    handle_ = SDL_CreateTexture(Renderer::Get(), SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_STATIC, width_, height_);
+    handle_ = Bands::Make(width_, height_);
     renderer_ = Renderer::Generation();
-    // Smooth even where a pixel of the art is one of the screen: what rests stands on whole pixels and stays crisp, and
-    // what is turned or moves has no torn edges.
-    if (handle_) SDL_SetTextureScaleMode(handle_, SDL_ScaleModeLinear);
 }
 
 void Texture::Upload(int rows) {
     Decoding& from = *decoding_;
     if (!HasHandle()) {
-        MakeHandle();
+        handle_ = nullptr;
+        renderer_ = Renderer::Generation();
         from.rows = 0;
     }
-    if (!handle_ || !from.pixels.bytes) {
-        Log::Error("The picture \"{}\" cannot be drawn: {}", name_, SDL_GetError());
-        isBroken_ = true;
-        decoding_.reset();
-        return;
+    for (const int end = std::min(from.rows + rows, height_); from.rows < end;) {
+        const int next = from.pixels.bytes ? Bands::Add(handle_, from.pixels, from.rows) : 0;
+        if (next == 0) {
+            Log::Error("The picture \"{}\" cannot be drawn: {}", name_, SDL_GetError());
+            isBroken_ = true;
+            decoding_.reset();
+            return;
+        }
+        from.rows = next;
     }
-    const SDL_Rect area{0, from.rows, width_, std::min(rows, height_ - from.rows)};
-    SDL_UpdateTexture(handle_, &area, from.pixels.Row(from.rows), width_ * 4);
-    from.rows += area.h;
     if (from.rows < height_) return;
     shape_ = std::move(from.shape);
     decoding_.reset();

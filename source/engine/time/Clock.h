@@ -10,5 +10,7 @@ void Open(const DateTime& calendar, bool followSystem);
 void MoveOn(float seconds);
 /// Exact forms of Time::Now and Time::RealNow, so that equal waits end in the same frame.
 double Now(bool real);
+/// How many milliseconds this frame has taken up to now. Nothing that the game does may depend on it.
+int Taken();
 
 }  // namespace Clock

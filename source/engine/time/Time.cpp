@@ -7,6 +7,8 @@
 #include "engine/time/Clock.h"
 
 namespace {
+using Real = std::chrono::steady_clock;
+
 constexpr float LONGEST_FRAME = 0.1f;
 
 struct Clocks {
@@ -14,6 +16,7 @@ struct Clocks {
     float delta = 0, realDelta = 0;
     float scale = 1;
     std::uint64_t frame = 0;
+    Real::time_point began;
     int targetFrameRate = 60;
     DateTime start;
     bool followSystem = false;
@@ -64,9 +67,13 @@ void Clock::MoveOn(float seconds) {
     clocks.realNow += static_cast<double>(clocks.realDelta);
     clocks.now += static_cast<double>(clocks.delta);
     ++clocks.frame;
+    clocks.began = Real::now();
 }
 
 double Clock::Now(bool real) { return real ? clocks.realNow : clocks.now; }
+int Clock::Taken() {
+    return static_cast<int>(std::chrono::duration_cast<std::chrono::milliseconds>(Real::now() - clocks.began).count());
+}
 
 float Time::Now() { return static_cast<float>(clocks.now); }
 float Time::RealNow() { return static_cast<float>(clocks.realNow); }
