@@ -121,6 +121,7 @@ Sequence GameController::AsyncLoadResource() {
         if (const Object* model = Templates::Load(group.front().TemplatePath())) {
             const std::vector<std::string> pictures = BattlePictures(*model);
             const bool canWait = EndlessModeHandler::ComesLater(*model) || EnemiesAhead::ComesLater(*model, pictures);
+            Collection::Expect(pictures);
             for (const std::string& name : pictures) Helper::AddOnce(canWait ? later : figures, name);
         }
         co_await Screen::Hurry();

@@ -293,8 +293,8 @@ Sequence Collection::LoadAhead(std::vector<std::string> names, std::vector<std::
         const std::shared_ptr<Collection> there = Find(Ahead(), FormOf(path));
         if ((there && there->HasTextures()) || std::find(paths.begin(), paths.end(), path) != paths.end()) return;
         paths.push_back(path);
-        ReadAhead(path);
         ReadAhead(FormOf(path));
+        ReadAhead(path);
     };
     for (const std::string& name : names) read(name);
     const std::size_t now = paths.size();
@@ -314,17 +314,25 @@ Sequence Collection::LoadAhead(std::vector<std::string> names, std::vector<std::
         if (!Find(Ahead(), collection->path_)) Ahead().push_back(collection);
         coming.push_back(collection);
     }
+    // Whoever asked makes copies when this has ended, so the last pictures may come in as many frames after it.
     int frames = static_cast<int>(coming.size());
     for (const std::shared_ptr<Collection>& collection : coming)
         for (const std::shared_ptr<Texture>& page : collection->pages_)
-            if (page) page->Expect(frames);
+            if (page) page->Expect(2 * frames);
     Coming().clear();  // of some only one form is needed
     for (; frames > 0; --frames) co_await Screen::Hurry();
 }
 
 void Collection::Expect(const std::vector<std::string>& names) {
-    for (const std::string& name : names)
-        if (Later().erase(PathOf(name)) > 0) Named(name);
+    for (const std::string& name : names) {
+        const std::string path = PathOf(name);
+        if (Later().erase(path) > 0) {
+            Named(path);
+        } else if (!Find(Known(), FormOf(path))) {
+            ReadAhead(FormOf(path));
+            ReadAhead(path);
+        }
+    }
 }
 
 void Collection::ReadAhead(const std::string& path) {
