@@ -61,11 +61,12 @@ public:
     /// By the path in the game's content: "Atlas/Main_Menu/AtlasMainMenu_HD".
     static std::shared_ptr<Collection> Load(std::string_view path);
     /// Brings everybody who will appear into memory, behind a loading picture. It takes one frame to read what there is
-    /// and one for each name, on every machine: where a figure is late, the game waits with it. They stay until
-    /// `GiveBack`. If the fine pictures are more than the device has room for, the largest are plain.
-    /// Those who come later may already be created, but their pictures wait until somebody expects them.
+    /// and one for each name, on every machine; the last pictures may come in as many frames after it. Where a figure
+    /// is late, the game waits with it. They stay until `GiveBack`. If the fine pictures are more than the device has
+    /// room for, the largest are plain. Those who come later may already be created, but their pictures wait until
+    /// somebody expects them.
     static Sequence LoadAhead(std::vector<std::string> names, std::vector<std::string> later = {});
-    /// They come soon: their pictures are loaded beside the game. Who did not wait for that is left alone.
+    /// They come soon: what tells how they look is read beside the game, and the pictures of those who waited for that.
     static void Expect(const std::vector<std::string>& names);
     /// Those who were loaded ahead stay only where something else needs them.
     static void GiveBack();
