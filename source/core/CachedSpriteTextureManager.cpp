@@ -88,10 +88,7 @@ void CachedSpriteTextureManager::SaveLevelRequiredCollection(const std::string& 
     std::string line;
     for (const std::string& name : cachedTextures)
         if (!IsUnitCollection(name)) line += name + ";";
-    line += "\n";
-    // Mostly it is the same as last time, and a frame would wait for the disk.
-    const std::string file = GetFilePath() + levelName + ".txt";
-    if (Files::Read(file) != line) Files::Replace(file, line);
+    Files::Replace(GetFilePath() + levelName + ".txt", line + "\n", false);
 }
 
 std::optional<std::vector<std::string>> CachedSpriteTextureManager::GetTextureNamesForThisLevel(

@@ -33,7 +33,7 @@ std::string Inside(std::string_view name) {
     return path.generic_string();
 }
 
-bool WriteWhole(const fs::path& path, std::string_view text) {
+bool WriteWhole(const fs::path& path, std::string_view text, bool lasts) {
     const int file = open(path.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0644);
     if (file < 0) return false;
     while (!text.empty()) {
@@ -42,7 +42,7 @@ bool WriteWhole(const fs::path& path, std::string_view text) {
         if (count <= 0) break;
         text.remove_prefix(static_cast<std::size_t>(count));
     }
-    const bool whole = text.empty() && fsync(file) == 0;
+    const bool whole = text.empty() && (!lasts || fsync(file) == 0);
     return close(file) == 0 && whole;
 }
 
@@ -99,7 +99,7 @@ std::optional<std::string> Files::ReadWhole(const fs::path& path) {
     return {};
 }
 
-bool Files::Replace(std::string_view name, std::string_view text) {
+bool Files::Replace(std::string_view name, std::string_view text, bool lasts) {
     const std::string inside = Inside(name);
     if (inside.empty()) {
         Log::Error("\"{}\" is no name for a file", name);
@@ -113,8 +113,8 @@ bool Files::Replace(std::string_view name, std::string_view text) {
     const fs::path path = folder / inside, unfinished = path.string() + UNFINISHED;
     std::error_code error;
     fs::create_directories(path.parent_path(), error);
-    if (WriteWhole(unfinished, text) && rename(unfinished.c_str(), path.c_str()) == 0) {
-        WriteFolder(path.parent_path());
+    if (WriteWhole(unfinished, text, lasts) && rename(unfinished.c_str(), path.c_str()) == 0) {
+        if (lasts) WriteFolder(path.parent_path());
         return true;
     }
     Log::Error("\"{}\" cannot be written: {}", name, std::strerror(errno));

@@ -19,8 +19,9 @@ bool AreTaken();
 bool Exists(std::string_view name);
 std::optional<std::string> Read(std::string_view name);
 /// The new text takes the place of the old one whole or not at all, whatever happens meanwhile. False, and a line in
-/// the log, if it could not be written.
-bool Replace(std::string_view name, std::string_view text);
+/// the log, if it could not be written. What is easily made anew need not last through a power failure: then no frame
+/// waits for the disk.
+bool Replace(std::string_view name, std::string_view text, bool lasts = true);
 /// False if there was no such file.
 bool Delete(std::string_view name);
 
