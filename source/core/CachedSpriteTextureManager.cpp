@@ -88,7 +88,8 @@ void CachedSpriteTextureManager::SaveLevelRequiredCollection(const std::string& 
     std::string line;
     for (const std::string& name : cachedTextures)
         if (!IsUnitCollection(name)) line += name + ";";
-    Files::Replace(GetFilePath() + levelName + ".txt", line + "\n", false);
+    const bool lasts = false;  // the next battle there makes it anew
+    Files::Replace(GetFilePath() + levelName + ".txt", line + "\n", lasts);
 }
 
 std::optional<std::vector<std::string>> CachedSpriteTextureManager::GetTextureNamesForThisLevel(
