@@ -219,7 +219,9 @@ PlayerController::Blow PlayerController::PrepareBlow(EnemyController* enemy) {
 
     blow.clip = AttackClip(enemy, blow.isRanged);
     const bool isWorthAShow = blow.isCritical && life.state == State::None && CanMoveWithAilment();
-    blow.sound = GameController::AudioMaker_Battle(ClassName(), blow.isRanged, isWorthAShow);
+    // The leap of whoever never shoots bears the name of a shot.
+    const bool soundsRanged = blow.isRanged || life.initAttackType == AttackType::Melee;
+    blow.sound = GameController::AudioMaker_Battle(ClassName(), soundsRanged, isWorthAShow);
     if (isWorthAShow) {
         blow.clip = Any(blow.isRanged && !rangeCriticalAnims.empty() ? rangeCriticalAnims : criticalAnims, blow.clip);
         // Nothing is wasted on somebody who falls anyway.
@@ -326,7 +328,8 @@ PlayerController::Blow PlayerController::PrepareBlow(ObstacleController* obstacl
     blow.isCritical = Passes(characterDetail.CriticalRate()) && blow.amount >= obstacle->Health() &&
                       Helper::ContainsAnim(figure, finish);
     if (blow.isCritical) blow.clip = finish;
-    blow.sound = GameController::AudioMaker_Battle(ClassName(), blow.isRanged, blow.isCritical);
+    const bool soundsRanged = blow.isRanged || life.initAttackType == AttackType::Melee;
+    blow.sound = GameController::AudioMaker_Battle(ClassName(), soundsRanged, blow.isCritical);
     return blow;
 }
 
