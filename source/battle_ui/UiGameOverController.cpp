@@ -43,6 +43,10 @@ private:
     Ref<BlockInputScreen> blocker_ = BlockInputScreen::blockInputScreens.First();
 };
 
+void EndBattleMusic() {
+    if (MainController::CanPlayMusic()) MainController::StopAudio_Music(MUSIC_FADE);
+}
+
 void WriteDifficulty(UILabel* label) {
     label->Enabled(true);
     label->text = LocalizationManager::GetLocalizedText(ShownName(MainController::Difficulty()), Helper::Style::Upper);
@@ -112,10 +116,13 @@ void UiGameOverController::Init(GameOverState state) {
     }
 }
 
-void UiGameOverController::PlayVictoryMusic() { MainController::PlayAudio_SoundEffect_UI("SFX_Win_Panel"); }
+void UiGameOverController::PlayVictoryMusic() {
+    EndBattleMusic();  // at the endless gate it still plays
+    MainController::PlayAudio_SoundEffect_UI("SFX_Win_Panel");
+}
 
 void UiGameOverController::PlayDefeatMusic() {
-    if (MainController::CanPlayMusic()) MainController::StopAudio_Music(MUSIC_FADE);
+    EndBattleMusic();
     MainController::PlayAudio_SoundEffect_UI("SFX_Defeat_Panel");
     CallLater([] { MainController::PlayAudio_SoundEffect_UI("SFX_Defeat"); }, DEFEAT_MUSIC_AFTER);
 }
