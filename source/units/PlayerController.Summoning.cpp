@@ -122,7 +122,9 @@ Sequence PlayerController::Disable_c(bool refund) {
     CurrentState(State::None);
     if (healthBar) healthBar->ResetForegroundLength();
     if (parts.levelUpStars) parts.levelUpStars->Hide();
-    MainController::PlayAudio_SoundEffect("SFX_Unit_Dismiss");
+    // Whoever falls where nobody becomes a ghost does not wave.
+    const bool falls = CurrentHealth() <= 0 && !IsDead();
+    MainController::PlayAudio_SoundEffect(falls ? "SFX_Unit_Death" : "SFX_Unit_Dismiss");
 
     const std::string clip = IsNPC() ? "Defeated" : "Dismiss";
     RemoveThisNPC();
