@@ -153,6 +153,7 @@ bool BattleOpening::ComicControl() {
     activeComicPanel->ShowNextComic();
     if (!activeComicPanel->ElementCountIsMax()) return true;
 
+    MainController::PlayAudio_SoundEffect_UI("SFX_Tutorial_Arrow");
     ComicPanel* next = activeComicPanel->GoToNextPage();
     if (!next) return false;
     activeComicPanel->Enabled(false);

@@ -227,6 +227,7 @@ void UiCardUnlockController::PutAway() {
 Sequence UiCardUnlockController::Leave() {
     state = State::Fly;
     EndShow();
+    MainController::PlayAudio_SoundEffect_UI("SFX_Spellbook_Close");
     CancelTweenAll();
     cardBack->Alpha(0);
     flash->Alpha(0);

@@ -7,6 +7,7 @@
 #include "core/AddMaths.h"
 #include "core/Helper.h"
 #include "core/Instant.h"
+#include "core/MainController.h"
 #include "enemies/EnemyController.h"
 #include "engine/interface/Interface.h"
 #include "units/SummonerController.h"
@@ -35,6 +36,9 @@ constexpr Swing SWINGS[] = {{-35, 0.3f, 0, TweenType::easeOutQuad},
 
 constexpr float STAR_POP = 1.3f, STAR_POP_TIME = 0.1f, STAR_STAYS = 0.4f, STAR_RISE_TIME = 0.3f;
 constexpr float STAR_ABOVE = 50, STAR_RISES = 50;
+// As on the panel of a victory, but softer.
+constexpr const char* STAR_SOUNDS[] = {"SFX_WinStar1", "SFX_WinStar2", "SFX_WinStar3"};
+constexpr float STAR_VOLUME = 0.5f;
 }  // namespace
 
 Ref<UiGame_ExpBarController> UiGame_ExpBarController::uiExpBar;
@@ -106,6 +110,7 @@ void UiGame_ExpBarController::ShowStar(std::size_t index, bool isOn) {
     Tween::CancelAll(star.starContainer);
     Helper::rerotateZ(star.starContainer, 0);
     if (!isOn) return;
+    MainController::PlayAudio_SoundEffect(STAR_SOUNDS[index], 0, STAR_VOLUME);
     for (const Swing& swing : SWINGS)
         Tween::TurnZ(star.starContainer, swing.angle, swing.seconds, Instant::Hash(swing.ease, swing.delay));
 }

@@ -150,6 +150,7 @@ void EndlessModeHandler::WaveCount(int wave) {
     if (wave == _waveCount) return;
     _waveCount = wave;
     onWave(wave + 1);
+    MainController::PlayAudio_SoundEffect("SFX_Gate_Close");  // behind them
     timer = NextInterval();
 
     if (wave < static_cast<int>(Waves().size())) Helper::AddRangeQuick(waveSpawns, Waves()[wave].spawns);

@@ -1,5 +1,6 @@
 // Whom the player looks at: one of ours, an enemy, or nobody. What is about to be done with him is the Intent.
 #include "battlefield/GameController.h"
+#include "core/MainController.h"
 #include "enemies/EnemyController.h"
 #include "units/SummonerController.h"
 
@@ -29,7 +30,10 @@ void GameController::HitObj_Enemy(EnemyController* enemy) {
     const PlayerController* unit = HitObj_Player();
     gameController->hitObj = enemy ? enemy->object : nullptr;
     if (previous) previous->EnableChosenUI(false);
-    if (enemy) enemy->EnableChosenUI(true);
+    if (enemy) {
+        enemy->EnableChosenUI(true);
+        MainController::PlayAudio_SoundEffect("SFX_Tap_SelectUnit");
+    }
     // One who is gaining a level is not left.
     if (unit && unit == PlayerController::ChosenUnit() && !SkipCharAction()) PlayerController::ChosenUnit(nullptr);
     onEnemySelected(enemy);
