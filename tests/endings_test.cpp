@@ -4,6 +4,7 @@
 #include "battle_ui/UiGameOverController.h"
 #include "battle_ui/UiVictoryController.h"
 #include "battlefield/EndlessModeHandler.h"
+#include "engine/sound/Sound.h"
 #include "persistence/SaveDataController.h"
 
 // What stays of a battle, whatever the player does at its end.
@@ -25,10 +26,11 @@ TEST(Endings, ARecordIsWrittenBeforeItShows) {
     SaveDataController::LoadGameData(nullptr, 1);
     MainController::SwitchScene("Game");
     MainController::NextStageName("Level 15");
-    game.Until([] { return GameController::GameLoaded(); });
+    game.Until([] { return GameController::GameLoaded() && Sound::Music() == "BGM_Battle_Gate"; });
     EndlessModeHandler::Instance()->TotalScore(3850);
     UiGameOverController::Victory();
     const auto slot = SaveDataController::GetLoadedGameData(1);
     ASSERT_TRUE(slot);
     EXPECT_EQ(slot->scores_normal, 3850);
+    EXPECT_EQ(Sound::Music(), "") << "the panel has a piece of its own";
 }

@@ -1,6 +1,8 @@
 #include "SmallBattle.h"
 #include "battlefield/ElbowRoom.h"
+#include "core/MainController.h"
 #include "engine/draw/Animator.h"
+#include "engine/sound/Sound.h"
 #include "units/UpgradeController.h"
 
 namespace {
@@ -41,6 +43,17 @@ TEST_F(UnitsTest, AUnitStrikesInTheFrameOfItsClip) {
     for (; frames < 120 && wolf->enemyDetail.health == 1000; ++frames) world->Frame();
     EXPECT_EQ(wolf->enemyDetail.health, 990);
     EXPECT_NEAR(static_cast<float>(frames) * FRAME, 0.4f, 2 * FRAME);
+}
+
+TEST_F(UnitsTest, ALeapDoesNotSoundLikeAPlainBlow) {
+    Object::Create("Root")->Add<MainController>();
+    PlayerController* knight = Summon();
+    ASSERT_TRUE(knight);
+    ASSERT_TRUE(WolfAt(30));
+    knight->characterDetail.modCriticalRate = 2;
+    Sound::Open({});  // without content there is a cue of every name
+    for (int frame = 0; frame < 1200 && !knight->Sprite()->IsPlaying("Attack"); ++frame) world->Frame();
+    EXPECT_TRUE(Sound::HasPlayed("SFX_Knight_RangedCritical"));
 }
 
 TEST_F(UnitsTest, WhoeverFightsHandToHandIsSeenApart) {
