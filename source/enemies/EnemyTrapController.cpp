@@ -81,7 +81,10 @@ void EnemyTrapController::State_Update() {
         trap.timer += Time::Delta();
         if (trap.timer < WAITS_FOR_TAPS) return;
         trap.timer = 0;
-        if (HoldsSomebody()) onHolds();
+        if (!HoldsSomebody()) return RemoveTapHints();
+        // Later grips need a single tap, but those whom it holds may hide it.
+        if (!life.showTapGO) life.showTapGO = ZemHelper::ShowFingerTap(object);
+        onHolds();
     }
 }
 
