@@ -352,8 +352,10 @@ TEST_F(Touched, ARingIsGivenBackWhole) {
     ring->HP(0);
     ring->Enabled(false);
     EXPECT_EQ(ring->LineSegment(), 0);
-    EXPECT_EQ(WaveLineController::Spawn({}), ring);
+    EXPECT_FALSE(ring->IsHit({30, 0, 5}));
+    EXPECT_EQ(WaveLineController::Spawn({}, 9), ring);
     EXPECT_EQ(ring->HP(), 2);
+    EXPECT_TRUE(ring->IsHit({30, 0, 5})) << "nine would hide a small one";
 }
 
 TEST_F(Touched, AShakeLeavesNothingBehind) {

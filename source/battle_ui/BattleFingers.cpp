@@ -22,7 +22,6 @@
 #include "battlefield/Values.h"
 #include "battlefield/WaveLineController.h"
 #include "core/AddMaths.h"
-#include "core/Const.h"
 #include "core/Helper.h"
 #include "core/MainController.h"
 #include "core/UiMenuController.h"
@@ -45,7 +44,6 @@ using Kind = Intent::Kind;
 
 namespace {
 constexpr float PICK_UP_RADIUS = 10;
-constexpr float WAVE_RADIUS = 22;
 constexpr float TREMBLES = 6;  // units that a finger may move on the ground before it drags a unit
 constexpr float NOT_ALLOWED_ALPHA = 0.5f;
 constexpr float APPLY_HEIGHT = 0.4f;  // of the screen: a card that is let go above it is played
@@ -196,9 +194,7 @@ void BattleFingers::TapWaveLines(vec3 hitPoint) {
     for (EnemyController* enemy : EnemyController::WanderEnemies().All()) {
         WaveLineController* ring = enemy->life.waveLine;
         if (!ring || enemy->CurrentState() != EnemyState::WaitThenFindTarget) continue;
-        const bool isHit = AddMaths::IsWithin2dEllipse(hitPoint, enemy->AssignedEnemySpawn()->assignedSpawnPos,
-                                                       WAVE_RADIUS, WAVE_RADIUS * Const::IsoPercentage, true);
-        ring->HP(ring->HP() + (isHit ? -1 : 1));
+        ring->HP(ring->HP() + (ring->IsHit(hitPoint) ? -1 : 1));
         if (ring->HP() <= 0) enemy->FindTargetForEnemy_Wander_CancelDelay();
     }
 }

@@ -4,6 +4,7 @@
 
 #include "battlefield/GameController.h"
 #include "battlefield/SceneInfoController.h"
+#include "core/AddMaths.h"
 #include "core/Const.h"
 #include "core/Helper.Choice.h"
 #include "core/Helper.h"
@@ -15,7 +16,9 @@
 DESCRIBED_BEHAVIOUR(WaveLineController);
 
 namespace {
-constexpr float RADIUS = 15;
+constexpr float RADIUS = 15, FOR_EACH_MORE = 1.5f;
+constexpr int FIT_WELL = 3;          // figures, in the smallest ring
+constexpr float TOUCH = 22.0f / 15;  // of that radius
 constexpr int POINTS_PER_UNIT = 3;
 constexpr float PIXELS_PER_POINT = 32;  // of the line's width, for a point that is a unit away from the next
 constexpr float BELOW = -0.1f;          // where the whole ring lies, under what is left of it
@@ -43,14 +46,22 @@ void WaveLineController::OnCreated() {
     Enabled(false);
 }
 
-WaveLineController* WaveLineController::Spawn(vec3 position) {
+WaveLineController* WaveLineController::Spawn(vec3 position, int figures) {
     WaveLineController* ring = Helper::FirstFree(waveLines);
     if (!ring) return nullptr;
     ring->Enabled(true);
     ring->object->Position(position);
-    ring->DrawWaveLine(RADIUS, Color());
+    const float radius = RADIUS + FOR_EACH_MORE * static_cast<float>(std::max(figures - FIT_WELL, 0));
+    ring->DrawWaveLine(radius, Color());
+    if (ring->waveCircle) ring->waveCircle->object->LocalScale(vec3(radius / RADIUS));
+    ring->touchRadius = radius * TOUCH;
     ring->_hp = MOST_TAPS;
     return ring;
+}
+
+bool WaveLineController::IsHit(vec3 finger) const {
+    return AddMaths::IsWithin2dEllipse(finger, object->Position(), touchRadius, touchRadius * Const::IsoPercentage,
+                                       true);
 }
 
 void WaveLineController::DrawWaveLine(float radius, Color color) {

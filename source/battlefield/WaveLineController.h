@@ -13,8 +13,9 @@ class WaveLineController : public CachedTransformObject {
 public:
     /// Before the stage loads: one for each group that waits.
     static void AddAsset();
-    /// A whole ring; none if all are in use.
-    static WaveLineController* Spawn(vec3 position);
+    /// A whole ring that so many figures do not hide; none if all are in use.
+    static WaveLineController* Spawn(vec3 position, int figures = 1);
+    bool IsHit(vec3 finger) const;
 
     void DrawWaveLine(float radius, Color color);
     /// Points of the ring; 0 while there is none.
@@ -35,6 +36,7 @@ private:
     std::string material, material_bottom;  // pictures for the part that is left, and for the whole ring below it
     Ref<Sprite> waveCircle;
     Ref<VectorLine> line, bottomLine;
+    float touchRadius = 0;
     int index = 0;  // the last point that is drawn
     int _hp = 0;
     static Registry<WaveLineController> waveLines;

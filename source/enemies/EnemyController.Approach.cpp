@@ -58,7 +58,8 @@ void EnemyController::Update_WaitThenFindTarget() {
 void EnemyController::ShowWaveLine() {
     if (!IsWanderSpawn() || life.spawn->cannotSkipDelay) return;
     if (!life.waveLine) {
-        life.waveLine = WaveLineController::Spawn(life.spawn->assignedSpawnPos);
+        life.waveLine =
+            WaveLineController::Spawn(life.spawn->assignedSpawnPos, static_cast<int>(Comrades().size()) + 1);
         if (life.waveLine && !life.isInitEnemyWaveTut) Start(InitEnemyWaveTut());
     }
     life.waveTimer += Time::Delta();
