@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <optional>
 
 #include "ContentFolder.h"
@@ -356,6 +357,22 @@ TEST_F(Touched, ARingIsGivenBackWhole) {
     EXPECT_EQ(WaveLineController::Spawn({}, 9), ring);
     EXPECT_EQ(ring->HP(), 2);
     EXPECT_TRUE(ring->IsHit({30, 0, 5})) << "nine would hide a small one";
+}
+
+TEST_F(Touched, AShakeAtTheEdgeShowsNothingOutside) {
+    Begin({-250, 0, 0});
+    GameController::TheCamera().StartAt(summoner->object->Position());
+    auto* shaker = Object::Create("Shaker")->Add<CameraShake>();
+    float furthestIn = 0;
+    for (int swing = 0; swing < 4; ++swing) {
+        shaker->Shake();
+        for (int i = 0; i < 12; ++i) {
+            world->Frame(0.03f);
+            EXPECT_GE(shaker->object->Position().x, 0);
+            furthestIn = std::max(furthestIn, shaker->object->Position().x);
+        }
+    }
+    EXPECT_GT(furthestIn, 1);
 }
 
 TEST_F(Touched, AShakeLeavesNothingBehind) {

@@ -67,6 +67,8 @@ vec3 BattleCamera::CameraFocusPos(vec3 focusPos) const {
     return {x, HEIGHT, z};
 }
 
+vec3 BattleCamera::Within(vec3 way) const { return CameraFocusPos(Place() + way) - CameraFocusPos(Place()); }
+
 bool BattleCamera::IsCameraFocused(vec3 position, vec2 margin) const {
     const vec3 pixel = AddMaths::To2dPos(position);
     const float width = static_cast<float>(Screen::Width()), height = static_cast<float>(Screen::Height());

@@ -23,6 +23,8 @@ public:
     void SeesBeyond(float width) { beyond = width; }
     /// The nearest place to the wanted one from where nothing outside is seen.
     vec3 CameraFocusPos(vec3 focusPos) const;
+    /// As much of a way from where it stands as shows nothing outside.
+    vec3 Within(vec3 way) const;
     /// Whether a place is on the screen, so many pixels from its edges. The lower edge has no margin.
     bool IsCameraFocused(vec3 position, vec2 margin) const;
     bool AllowCameraMove() const;

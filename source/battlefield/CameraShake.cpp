@@ -1,5 +1,8 @@
 #include "battlefield/CameraShake.h"
 
+#include "battlefield/BattleCamera.h"
+#include "battlefield/GameController.h"
+
 DESCRIBED_BEHAVIOUR(CameraShake);
 
 namespace {
@@ -18,7 +21,9 @@ void CameraShake::Shake(float customIntensity, float customShakeDuration) {
     swing.curve = SWING;
     swing.then = [this] { ResetPos(); };
     const float x = EitherSide(way), z = EitherSide(way);
-    tweenId = Tween::Move(object, {x, 0, z}, customShakeDuration == USUAL ? shakeDuration : customShakeDuration, swing);
+    const float seconds = customShakeDuration == USUAL ? shakeDuration : customShakeDuration;
+    const auto step = [this](vec3 aside) { object->Position(GameController::TheCamera().Within(aside)); };
+    tweenId = Tween::Value(object, object->Position(), {x, 0, z}, seconds, step, swing);
 }
 
 Sequence CameraShake::ShakeTheCamera(float customIntensity, float duration, float swing) {
