@@ -136,6 +136,18 @@ TEST_F(Touched, TheCameraComesBackToTheSummonerWhenTheFingersRest) {
     camera.LoseFocus();
     EXPECT_EQ(after(28), 100);
     EXPECT_NEAR(after(40), 0, 1);
+
+    summoner->life.state = PlayerController::State::Idle;  // in a fight she stands
+    const auto lookAside = [&camera](float way) {
+        camera.AllowCameraMove(true);
+        camera.LoseFocus();
+        camera.RememberPlace();
+        camera.MoveCamera({500, 500}, vec2(500 + way, 500));
+    };
+    lookAside(160);
+    EXPECT_NEAR(after(45), -40, 1) << "she is still in sight";
+    lookAside(240);
+    EXPECT_NEAR(after(45), 0, 2) << "she was at the edge";
 }
 
 TEST_F(Touched, AnotherScreenInABattleStillShowsNothingButTheGround) {

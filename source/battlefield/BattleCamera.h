@@ -42,7 +42,8 @@ public:
     /// Glides back to the summoner, if the player has looked around.
     void ReturnToSummoner();
     /// A frame of the running battle: counts down to following the summoner again, or follows. False in the frame in
-    /// which it turns to the summoner again: nothing else happens then.
+    /// which it turns to the summoner again: nothing else happens then. She may stand and fight: if the player has lost
+    /// her, it returns to her once.
     bool Follow();
     /// Nobody turns it before it has been there for a while.
     int CameraFocusTo(vec3 focusPos, float seconds, TweenOptions options, float stay);
@@ -69,6 +70,8 @@ private:
     /// Something else has it.
     bool IsTaken() const;
     void FocusCameraOnSummoner();
+    /// She stands near the edge of the screen or beyond it, though the view could go there.
+    bool HasLostSummoner() const;
     void Zoom(float gapChange);
     void Size(float size);
     /// Another screen shows more of the ground, or less.
