@@ -15,7 +15,7 @@ DESCRIBED_BEHAVIOUR(StarfallController);
 
 namespace {
 constexpr int GROUND_ORDER = 30, SKY_ORDER = 20000;
-constexpr float FADE_SECONDS = 0.25f, DROP_SECONDS = 0.5f;
+constexpr float WAITS_SECONDS = 0.25f, DROP_SECONDS = 0.5f, FADE_SECONDS = 0.25f;
 constexpr float SQUEEZE_SECONDS = 0.35f, FLATTEST = 0.2f;
 constexpr float RUNES_DEGREES_A_SECOND = -40;
 constexpr float FALL_HEIGHT = 2 * Instant::CamOrthoSizeOri;
@@ -109,9 +109,8 @@ void StarfallController::Attack(vec3 hitPosition) {
 
 Sequence StarfallController::Fall(vec3 target) {
     Hold falling(this, isStarfalling);
-    isAiming = false;
-    for (AnimatedSprite* mark : {circle.Get(), runes.Get()}) Fade(mark, FADE_SECONDS);
-    co_await Seconds(FADE_SECONDS);
+    isAiming = false;  // its marks stay until the star lands
+    co_await Seconds(WAITS_SECONDS);
 
     MainController::PlayAudio_SoundEffect(GameController::AudioMaker_Skill("Summoner", "Starfall"));
     star->Scale(vec3(Instant::CamOrthoSizeOri));
@@ -125,6 +124,7 @@ Sequence StarfallController::Fall(vec3 target) {
     SpawnTrails(target, IMPACT_SPREAD);
     Squeeze();
     Damage(target);
+    Fade(circle, FADE_SECONDS);
     LieDown(false);
     if (runes) runes->object->LocalEulerAngles(vec3(0));
     Show(runes, "Starfall Explosion", SKY_ORDER, target);
