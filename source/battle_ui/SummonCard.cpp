@@ -25,7 +25,7 @@ DESCRIBED_BEHAVIOUR(SummonCard);
 
 namespace {
 constexpr const char* WHITE = "unitCard_White";
-constexpr float HELD_SIZE = 0.5f;
+constexpr float HELD_SIZE = 0.8f, ABOVE_FINGER = 90;  // where a thumb does not hide it
 }  // namespace
 
 void SummonCard::OnCreated() { flash->Enabled(false); }
@@ -158,7 +158,7 @@ void SummonCard::FollowFinger(vec2 tapPos) {
         ShowFriend();
     }
     flash->Alpha(1);
-    flash->object->LocalPosition({finger.x, finger.y, flash->object->LocalPosition().z});
+    flash->object->LocalPosition({finger.x, finger.y + ABOVE_FINGER, flash->object->LocalPosition().z});
 }
 
 void SummonCard::ActiveCardTap_Up(const Object* hitGo, vec3 hitPoint) {
