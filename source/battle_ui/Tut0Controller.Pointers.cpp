@@ -4,6 +4,7 @@
 #include "battle_ui/SkillTutorial.h"
 #include "battle_ui/SummonCard.h"
 #include "battle_ui/UiGameComponentController.h"
+#include "battle_ui/UiHintController.h"
 #include "battlefield/ElbowRoom.h"
 #include "battlefield/GameController.h"
 #include "core/AddMaths.h"
@@ -62,6 +63,7 @@ void Tut0Controller::DisableSprites() {
 }
 
 void Tut0Controller::Say(const char* words) {
+    UiHintController::GiveWay();
     infoLabel->text = Localized(words);
     infoLabel->object->Active(true);
 }

@@ -35,10 +35,12 @@ void UiHintController::OnCreated() {
     label->object->Active(false);
 }
 
-void UiHintController::Tell(const std::string& words) {
-    const bool isNew = Tut0Controller::CanOpen() || Tut1Controller::CanOpen();
-    if (!hint || !isNew || hint->label->object->Active() || LessonIsOpen()) return;
+void UiHintController::Remind(const std::string& words) {
+    if (!hint || hint->label->object->Active() || LessonIsOpen()) return;
     if (hint->told.insert(words).second) hint->Start(hint->Show(words));
+}
+void UiHintController::Tell(const std::string& words) {
+    if (Tut0Controller::CanOpen() || Tut1Controller::CanOpen()) Remind(words);
 }
 
 void UiHintController::Answer(const std::string& words) {
@@ -48,7 +50,10 @@ void UiHintController::Answer(const std::string& words) {
 }
 
 void UiHintController::Done(const std::string& words) {
-    if (!hint || hint->label->text != Localized(words)) return;
+    if (hint && hint->label->text == Localized(words)) GiveWay();
+}
+void UiHintController::GiveWay() {
+    if (!hint) return;
     hint->StopAll();
     hint->label->object->Active(false);
 }
@@ -61,8 +66,6 @@ Sequence UiHintController::Show(std::string words) {
 }
 
 void UiHintController::ForgetBattle() {
-    if (!hint) return;
-    hint->StopAll();
-    hint->label->object->Active(false);
-    hint->told.clear();
+    GiveWay();
+    if (hint) hint->told.clear();
 }

@@ -10,13 +10,16 @@ class UILabel;
 /// A sentence below the stars, between the steps of lessons, which have words of their own there.
 class UiHintController final : public CachedTransformObject {
 public:
-    /// Tells somebody new in passing what no hand can show: in the levels of the first two lessons, and once in a
-    /// battle.
+    /// Tells in passing what no hand can show, once in a battle.
+    static void Remind(const std::string& words);
+    /// So, but only somebody new: in the levels of the first two lessons.
     static void Tell(const std::string& words);
     /// Says why a touch did nothing, as often as it is asked.
     static void Answer(const std::string& words);
     /// Nobody needs to read these any more.
     static void Done(const std::string& words);
+    /// A lesson begins to speak.
+    static void GiveWay();
     static void ForgetBattle();
 
     void OnCreated() override;
