@@ -144,7 +144,7 @@ void UiGame_ExpBarController::MainExpValue(float value) {
     tempBar->spriteName = difference < 0 ? DECREASE : INCREASE;
     Tween::CancelAll(change);
     Tween::ScaleX(change, std::abs(difference), BAR_TIME);
-    if (difference < 0) UiHintController::Tell("Hits on you cost stars. Keep friends in front of you.");
+    if (difference < 0) UiHintController::Remind("Hits on you cost stars. Keep friends in front of you.");
 }
 
 /// The bar catches up.
