@@ -12,9 +12,11 @@
 #include "battlefield/Intent.h"
 #include "battlefield/PathPointController.h"
 #include "battlefield/Permit.h"
+#include "battlefield/SceneInfoController.h"
 #include "core/Helper.h"
 #include "enemies/EnemyController.h"
 #include "enemies/EnemyTrapController.h"
+#include "records/EnemySpawn.h"
 #include "things/ItemController.h"
 
 DESCRIBED_BEHAVIOUR(Lessons);
@@ -71,6 +73,14 @@ constexpr Way<Tut1> SECOND_LESSON[] = {
 };
 
 constexpr const char* FREE_THEM = "Tap the flower until it lets go.";
+constexpr float FINDS_OUT_ALONE = 3;  // seconds in which somebody who knows the ring has tapped it
+
+/// Not on Hard.
+bool PaysForHurry(const std::string& group) {
+    const auto spawn = SceneInfoController::GetEnemySpawn(group);
+    return spawn && spawn->skipDelayBonusTier >= 0 &&
+           spawn->skipDelayBonusTier < std::ssize(SceneInfoController::GetSkipDelayBonuses());
+}
 
 template <class Lesson, class Step, std::size_t count>
 bool GoOn(const Way<Step> (&ways)[count], Deed deed) {
@@ -165,8 +175,18 @@ void Lessons::OnLookedAround() { Did(Deed::LookedAround); }
 void Lessons::OnWaitsInRing(const std::string& group) {
     if (Tut0Controller::CanOpenEnemyWaveTimerTut(group))
         Tut0Controller::InitTut(Tut0::PointAtEnemyWaveWithTimer, group);
+    else if (PaysForHurry(group))
+        Start(SayHowToHurry());
 }
-void Lessons::OnWaveCame() { Did(Deed::WaveCame); }
+Sequence Lessons::SayHowToHurry() {
+    co_await Seconds(FINDS_OUT_ALONE);
+    UiHintController::Remind(Tut0Controller::HURRY);
+}
+void Lessons::OnWaveCame() {
+    Stop(&Lessons::SayHowToHurry);
+    UiHintController::Done(Tut0Controller::HURRY);
+    Did(Deed::WaveCame);
+}
 void Lessons::OnFoundDisguised() { Did(Deed::FoundDisguised); }
 void Lessons::OnTrapHolds() { UiHintController::Answer(FREE_THEM); }
 void Lessons::OnTrapLetGo() {

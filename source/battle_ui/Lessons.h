@@ -51,6 +51,7 @@ private:
     void OnSkillUsed(Skill::Type skill);
     void OnLookedAround();
     void OnWaitsInRing(const std::string& group);
+    Sequence SayHowToHurry();
     void OnWaveCame();
     void OnFoundDisguised();
     void OnTrapHolds();

@@ -47,8 +47,7 @@ constexpr float FLASH = 0.5f, FLASH_TIME = 0.5f;
 constexpr const char *MOVE = "Drag friends to where you need them.",
                      *MOVE_ARCHER = "Drag friends to where you need them. Archers like it behind.",
                      *HEAL = "Somebody hurt? Drag the heart to them. It costs nothing.",
-                     *LOOK = "Drag the ground to look ahead.",
-                     *HURRY = "Tap the ring twice: they come early and pay more.";
+                     *LOOK = "Drag the ground to look ahead.";
 struct Saying {
     Tut0Type step;
     const char* words;
@@ -56,7 +55,7 @@ struct Saying {
 constexpr auto SAYINGS = std::to_array<Saying>({{Tut0Type::PointAtRegenSkill, HEAL},
                                                 {Tut0Type::PointAtInjuredUnit, HEAL},
                                                 {Tut0Type::PointAtMapPan, LOOK},
-                                                {Tut0Type::PointAtEnemyWaveWithTimer, HURRY}});
+                                                {Tut0Type::PointAtEnemyWaveWithTimer, Tut0Controller::HURRY}});
 
 /// Groups whose wave timer is taught, and where the hand keeps clear of them.
 struct TaughtWave {
@@ -145,7 +144,7 @@ bool Tut0Controller::TutIsOpen(Tut0Type type) {
     return CurrentOpenTut() == type && UiGameController::PanelIsOpen(PanelType::Tut0) && CanOpen();
 }
 Tut0Type Tut0Controller::CurrentOpenTut() { return tut0 ? tut0->prevType : Tut0Type::None; }
-bool Tut0Controller::CanOpenEnemyWaveTimerTut(const std::string& spawnName) { return FindWave(spawnName); }
+bool Tut0Controller::CanOpenEnemyWaveTimerTut(const std::string& spawnName) { return CanOpen() && FindWave(spawnName); }
 
 // ---- a step opens and closes
 

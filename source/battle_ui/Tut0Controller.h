@@ -19,6 +19,8 @@ class UiAnimateController;
 /// notices that asks `TutIsOpen` and moves on. The stage goes on at the trigger "tut0 - " and the step's name.
 class Tut0Controller : public CachedTransformObject {
 public:
+    static constexpr const char* HURRY = "Tap the ring twice: they come early and pay more.";
+
     static bool CanOpen();
     static bool TutIsOpen(Tut0Type type);
     static Tut0Type CurrentOpenTut();
