@@ -6,6 +6,7 @@
 #include "battle_ui/Tut2Controller.h"
 #include "battle_ui/Tut4Controller.h"
 #include "battle_ui/TutorialPopups.h"
+#include "battle_ui/UiGameComponentController.h"
 #include "battle_ui/UiGameController.h"
 #include "battle_ui/UiHintController.h"
 #include "battlefield/BattleCamera.h"
@@ -166,6 +167,7 @@ void Lessons::OnSent(PlayerController*) { Tut0Controller::EndMoveLesson(); }
 void Lessons::OnSetOff() { Tut0Controller::EndMoveLesson(); }
 
 void Lessons::OnSkillUsed(Skill::Type skill) {
+    UiHintController::Done(UiGameComponentController::UseOf(skill));
     if (skill == Skill::Type::Heal) Did(Deed::Healed);
     if (skill == Skill::Type::AoE) Tut2Controller::UsedTut(Tut2Type::PointAtStarfallSpell);
     if (skill == Skill::Type::Trap) Tut4Controller::UsedTut(Tut4Type::PointAtTrapSpell);

@@ -42,6 +42,10 @@ Skill::Type UiGameComponentController::SkillOf(ComponentType button) {
     return found ? found->skill : Skill::Type::Heal;
 }
 
+const char* UiGameComponentController::UseOf(Skill::Type skill) {
+    return Helper::FirstWith(SKILL_BUTTONS, &SkillButton::skill, skill)->use;
+}
+
 void UiGameComponentController::OnCreated() {
     uiGameComponents.Join(this);
     const bool isSeenByBattle = componentType == ComponentType::Pause || componentType == ComponentType::DebugInterface;
@@ -115,10 +119,10 @@ void UiGameComponentController::OnClick() {
 
 /// The tap has taken the skill, and put it back.
 void UiGameComponentController::SayHowToUse() const {
-    const SkillButton* button = Helper::FirstWith(SKILL_BUTTONS, &SkillButton::button, componentType);
-    if (!CanUseSkillButton() || !SummonerController::CanUseSkill(button->skill)) return;
+    const Skill::Type skill = SkillOf(componentType);
+    if (!CanUseSkillButton() || !SummonerController::CanUseSkill(skill)) return;
     UiMainController::Refuse(object->Parent());
-    UiHintController::Answer(button->use);
+    UiHintController::Answer(UseOf(skill));
 }
 
 void UiGameComponentController::OpenCardSelection(bool isOpen) {

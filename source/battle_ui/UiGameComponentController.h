@@ -23,6 +23,8 @@ public:
     // ---- which button belongs to which skill; Empty to none
     static ComponentType ButtonOf(Skill::Type skill);
     static Skill::Type SkillOf(ComponentType button);
+    /// What one does with it.
+    static const char* UseOf(Skill::Type skill);
 
     /// Chooses a skill to aim. The same again drops it.
     static void UseSkillBtnComponent(ComponentType type);
