@@ -14,6 +14,7 @@
 #include "battlefield/PathPointController.h"
 #include "battlefield/Permit.h"
 #include "battlefield/SceneInfoController.h"
+#include "core/Helper.Choice.h"
 #include "core/Helper.h"
 #include "enemies/EnemyController.h"
 #include "enemies/EnemyTrapController.h"
@@ -74,6 +75,7 @@ constexpr Way<Tut1> SECOND_LESSON[] = {
 };
 
 constexpr const char* FREE_THEM = "Tap the flower until it lets go.";
+constexpr const char* ARCHERS_BEHIND = "Archers like it behind. Drag them there.";
 constexpr float FINDS_OUT_ALONE = 3;  // seconds in which somebody who knows the ring has tapped it
 
 /// Not on Hard.
@@ -81,6 +83,14 @@ bool PaysForHurry(const std::string& group) {
     const auto spawn = SceneInfoController::GetEnemySpawn(group);
     return spawn && spawn->skipDelayBonusTier >= 0 &&
            spawn->skipDelayBonusTier < std::ssize(SceneInfoController::GetSkipDelayBonuses());
+}
+
+/// Nobody else of ours is nearer to the enemies.
+bool StandsInFront(const PlayerController* unit) {
+    const vec3 here = unit->object->Position();
+    const auto* enemy = Helper::Nearest<EnemyController>(EnemyController::enabledEnemies.All(), here);
+    const auto& friends = PlayerController::enabledFollowers.All();
+    return !enemy || Helper::Nearest<PlayerController>(friends, enemy->object->Position()) == unit;
 }
 
 template <class Lesson, class Step, std::size_t count>
@@ -161,9 +171,12 @@ void Lessons::OnIntent(const Intent& before, const Intent& after) {
 }
 void Lessons::OnJoined(PlayerController* unit) {
     Tut0Controller::FlashSummonCard();
-    if (unit->classType == PlayerClassType::Archer) UiHintController::Tell("Archers like it behind. Drag them there.");
+    if (unit->classType == PlayerClassType::Archer && StandsInFront(unit)) UiHintController::Tell(ARCHERS_BEHIND);
 }
-void Lessons::OnSent(PlayerController*) { Tut0Controller::EndMoveLesson(); }
+void Lessons::OnSent(PlayerController*) {
+    UiHintController::Done(ARCHERS_BEHIND);
+    Tut0Controller::EndMoveLesson();
+}
 void Lessons::OnSetOff() { Tut0Controller::EndMoveLesson(); }
 
 void Lessons::OnSkillUsed(Skill::Type skill) {
