@@ -21,7 +21,8 @@ DESCRIBED_BEHAVIOUR(UiInfoBarController);
 
 namespace {
 constexpr float HIDDEN_Y = -250, SLIDE_SPEED = 1000;
-constexpr float ABOVE_THE_EDGE = 25;  // where the screen's lower edge belongs to the device
+constexpr float ABOVE_THE_EDGE = 25;   // where the screen's lower edge belongs to the device
+constexpr float ABOVE_CONTINUE = 110;  // the button of the deck
 constexpr int LABEL_DEPTH = 100;
 constexpr float LABEL_Z = -5;
 
@@ -127,16 +128,18 @@ void UiInfoBarController::InfoBarIsEnabled(bool isEnabled) {
 }
 
 void UiInfoBarController::Slide() {
-    if (infoBarSlide_state == InfoBarSlide_State::None) return;
-    const bool up = infoBarSlide_state == InfoBarSlide_State::SlideUp;
+    const bool isDeckChosen = GameController::GameState() == GameController::State::Prepare;
+    const float rest = restY + (isDeckChosen ? ABOVE_CONTINUE : 0), y = infoBarBody->LocalPosition().y;
+    if (infoBarSlide_state == InfoBarSlide_State::None && y <= rest) return;
+    const bool up = infoBarSlide_state != InfoBarSlide_State::SlideDown;
     if (up) ForgetDismissal();
-    const float way = SLIDE_SPEED * Time::Delta(), y = infoBarBody->LocalPosition().y;
-    const float nextY = up ? std::min(y + way, std::max(y, restY)) : std::max(y - way, HIDDEN_Y);
+    const float way = SLIDE_SPEED * Time::Delta(), end = up ? rest : HIDDEN_Y;
+    const float nextY = y < end ? std::min(y + way, end) : std::max(y - way, end);
     infoBarBody->LocalPosition({0, nextY, 0});
     // The cards that lie on it come along.
     Object* cards = UiGameController::GetPanel(Panel::PanelType::Upgrade)->panel->object;
     cards->LocalPosition({0, nextY, cards->LocalPosition().z});
-    if (nextY != (up ? restY : HIDDEN_Y)) return;
+    if (nextY != end) return;
     infoBarSlide_state = InfoBarSlide_State::None;
     if (!up) PutAway();
 }
