@@ -229,6 +229,17 @@ TEST_F(Baking, PassesOnOnlyTextsThatCanBeRead) {
     EXPECT_TRUE(fs::exists(folders.out / "version.txt"));
 }
 
+TEST_F(Baking, ATableOfTranslationsNamesLevelsInItsOwnLanguageHoweverItIsSpaced) {
+    folder.Write("content/Levels/Levels.xml", "<Levels><Level name='Level 0' title='Green Hill'/></Levels>");
+    folder.Write("content/Table.json",
+                 "{\"list\":[{\"jap\" :  \"緑の丘\",\n \"eng\":\"Green Hill\"},\n"
+                 "{\"eng\": \"Win {Level 0}\", \"jap\":\"{Level 0}で勝つ\"}]}");
+    EXPECT_EQ(Bake(bake::TextJobs), "");
+    const auto row = nlohmann::json::parse(bake::ReadText(folders.out / "Table.json"))["list"][1];
+    EXPECT_EQ(row["eng"], "Win Green Hill");
+    EXPECT_EQ(row["jap"], "緑の丘で勝つ");
+}
+
 /// The text of each element with this name, one after the other.
 std::string All(const std::string& file, const char* name) {
     pugi::xml_document document;

@@ -194,8 +194,8 @@ Plan MakePlan(const std::vector<Job>& jobs, const Folders& folders, const std::v
             if (last != before.end()) plan.stamps.insert(*last);
             continue;
         }
-        const auto kind = job.outputs.empty() ? fs::path() : job.outputs.front().extension();
-        std::uint64_t mark = HashOf(job.recipe, HashOf(kind == ".ogg" ? musician : kind == ".xml" ? writer : painter));
+        const auto kind = job.outputs.empty() ? fs::path() : job.outputs.back().extension();
+        std::uint64_t mark = HashOf(job.recipe, HashOf(kind == ".ogg" ? musician : kind == ".png" ? painter : writer));
         for (auto& input : job.inputs) mark = HashOf(marks[input], mark);
 
         Stamp stamp{Hexadecimal(mark), Relative(job.outputs, folders)};

@@ -1,5 +1,6 @@
 #include "Levels.h"
 
+#include <nlohmann/json.hpp>
 #include <sstream>
 
 #include "Source.h"
@@ -83,11 +84,10 @@ void BareGround(Records& records, const std::string& file, pugi::xml_node into) 
 
 /// What a table of translations says for a text.
 std::string JapaneseOf(const std::string& table, const std::string& english) {
-    const std::string entry = "{\"eng\": \"" + english + "\", \"jap\": \"";
-    const auto found = table.find(entry);
-    if (found == table.npos) return english;
-    const auto start = found + entry.size();
-    return table.substr(start, table.find('"', start) - start);
+    auto json = nlohmann::json::parse(table);
+    for (auto& row : json["list"])
+        if (row.value("eng", "") == english) return row.value("jap", english);
+    return english;
 }
 
 struct SkillFact {
@@ -141,7 +141,7 @@ std::string WithFacts(Records& records, std::string text) {
         const std::string name = "{" + std::string(level.attribute("name").value()) + "}";
         const std::string title = level.attribute("title").value();
         for (std::size_t at; (at = text.find(name)) != text.npos;) {
-            const auto japanese = text.rfind("\"jap\": ", at), english = text.rfind("\"eng\": ", at);
+            const auto japanese = text.rfind("\"jap\"", at), english = text.rfind("\"eng\"", at);
             const bool isJapanese = japanese != text.npos && japanese > english;
             text.replace(at, name.size(), isJapanese ? JapaneseOf(text, title) : title);
         }
