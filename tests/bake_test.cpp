@@ -416,10 +416,43 @@ TEST_F(Baking, PaintsAgainOnlyPagesThatShowSomethingElse) {
     fs::remove(folders.out / "Hats.json");
     EXPECT_EQ(again("8", "8"), "-xx");
 
+    hats("$gone", "8");
+    EXPECT_NE(Bake(bake::InterfaceJobs), "");
+    EXPECT_EQ(again("8", "8"), "---") << "a slip costs nothing once it is mended";
+
     hats("6", "8");
     Bake(bake::InterfaceJobs);
     const bake::Folders anew{folders.content, folder.path / "anew"};
     EXPECT_EQ(bake::Run(bake::InterfaceJobs(anew), anew), 0);
     for (auto& file : {"Hats.png", "Hats page 2_HD.png", "Hats.json"})
         EXPECT_TRUE(bake::ReadText(folders.out / file) == bake::ReadText(anew.out / file)) << file;
+}
+
+TEST_F(Baking, ARunThatIsBrokenOffGoesOnWhereItWas) {
+    setenv("JOBS", "1", true);  // one after the other
+    std::string done, look = "old";
+    const auto run = [&](int breaksOffAt) {
+        std::vector<bake::Job> jobs;
+        for (int i = 0; i < 3; ++i) {
+            const fs::path out = folders.out / std::to_string(i);
+            const auto write = [&, i, out, breaksOffAt](auto&) {
+                folder.Write("out/" + std::to_string(i), "half");
+                if (i == breaksOffAt) _exit(1);
+                folder.Write("out/" + std::to_string(i), look);
+                done += char('0' + i);
+            };
+            const auto draft = [&, write] { return bake::Draft{{look}, write}; };
+            jobs.push_back({std::to_string(i), {}, {out}, look, {}, draft});
+        }
+        done.clear();
+        bake::Run(jobs, folders);
+        return done;
+    };
+    EXPECT_EXIT(run(1), testing::ExitedWithCode(1), "");
+    EXPECT_EQ(run(-1), "12");
+
+    look = "new";
+    EXPECT_EXIT(run(1), testing::ExitedWithCode(1), "");
+    look = "old";
+    EXPECT_EQ(run(-1), "01") << "the last still looks as it did";
 }

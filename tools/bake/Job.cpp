@@ -113,26 +113,43 @@ private:
     int file_;
 };
 
-Stamps ReadStamps(const Folders& folders) {
-    Stamps stamps;
-    std::ifstream file(folders.out / STAMP_FILE);
-    if (!file) return stamps;
-    auto json = nlohmann::json::parse(file, nullptr, false);
-    if (!json.is_object()) return stamps;
-    for (auto& [name, stamp] : json.items()) {
-        stamps[name] = {stamp.value("mark", ""), stamp.value("outputs", std::vector<std::string>{}),
-                        stamp.value("seconds", 0.0), stamp.value("pages", std::vector<std::string>{})};
-    }
-    return stamps;
-}
-
-void WriteStamps(const Folders& folders, const Stamps& stamps) {
+nlohmann::json Noted(const Stamps& stamps) {
     auto json = nlohmann::json::object();
     for (auto& [name, stamp] : stamps) {
         json[name] = {
             {"mark", stamp.mark}, {"outputs", stamp.outputs}, {"seconds", stamp.seconds}, {"pages", stamp.shown}};
     }
-    std::ofstream(folders.out / STAMP_FILE) << json.dump(1) << '\n';
+    return json;
+}
+
+/// All jobs as they were at the start of the last run, then each as it went on.
+Stamps ReadStamps(const Folders& folders) {
+    Stamps stamps;
+    std::ifstream file(folders.out / STAMP_FILE);
+    try {
+        for (nlohmann::json noted; file >> std::ws && !file.eof();) {
+            file >> noted;
+            for (auto& [name, stamp] : noted.items()) {
+                stamps[name] = {stamp.value("mark", ""), stamp.value("outputs", std::vector<std::string>{}),
+                                stamp.value("seconds", 0.0), stamp.value("pages", std::vector<std::string>{})};
+            }
+        }
+    } catch (const nlohmann::json::exception&) {  // broken off while it was noted
+    }
+    return stamps;
+}
+
+void WriteStamps(const Folders& folders, const Stamps& stamps) {
+    const fs::path file = folders.out / STAMP_FILE, next = file.string() + ".next";
+    std::ofstream(next) << Noted(stamps).dump(1) << '\n';
+    fs::rename(next, file);
+}
+
+/// At once, so that a run that is broken off goes on from here.
+void Note(const Folders& folders, const std::string& name, const Stamp& stamp) {
+    static std::mutex one;
+    std::lock_guard lock(one);
+    std::ofstream(folders.out / STAMP_FILE, std::ios::app) << Noted({{name, stamp}}).dump() + '\n';
 }
 
 std::vector<std::string> Relative(const std::vector<fs::path>& outputs, const Folders& folders) {
@@ -214,33 +231,36 @@ Plan MakePlan(const std::vector<Job>& jobs, const Folders& folders, const std::v
     return plan;
 }
 
-/// Paints the pages that would not look as they do.
-void Paint(const Job& job, const std::string& painter, Stamp& stamp) {
-    auto shown = std::exchange(stamp.shown, {});
-    if (!AllThere(job.outputs)) shown.clear();
+/// Paints the pages that would not look as they do. After a fault in a source they still do.
+void Paint(const Job& job, const Folders& folders, const std::string& painter, Stamp& stamp) {
+    if (!AllThere(job.outputs)) stamp.shown.clear();
     const Draft draft = job.draft();
     std::vector<std::string> shows;
     std::vector<bool> pages;
     for (auto& text : draft.shows) {
         shows.push_back(Hexadecimal(HashOf(text, HashOf(painter))));
-        pages.push_back(shows.size() > shown.size() || shows.back() != shown[shows.size() - 1]);
+        pages.push_back(shows.size() > stamp.shown.size() || shows.back() != stamp.shown[shows.size() - 1]);
     }
-    if (shows != shown) draft.paint(pages);
+    if (shows == stamp.shown) return;
+    if (!stamp.shown.empty()) Note(folders, job.name, {"", stamp.outputs, stamp.seconds});
+    stamp.shown.clear();
+    draft.paint(pages);
     stamp.shown = shows;
 }
 
-void Bake(const Job& job, const std::string& painter, Stamp& stamp) {
+void Bake(const Job& job, const Folders& folders, const std::string& painter, Stamp& stamp) {
     const auto begun = Clock::now();
     for (auto& output : job.outputs) fs::create_directories(output.parent_path());
-    job.draft ? Paint(job, painter, stamp) : job.bake();
+    job.draft ? Paint(job, folders, painter, stamp) : job.bake();
     stamp.seconds = std::max(stamp.seconds, SecondsSince(begun));
+    Note(folders, job.name, stamp);
 }
 
 /// Bakes on all cores and returns the faults, by job.
-std::map<std::string, std::string> Work(Plan& plan) {
+std::map<std::string, std::string> Work(Plan& plan, const Folders& folders) {
     const std::function<void(std::size_t)> bake = [&](std::size_t i) {
         const Job& job = *plan.due[i].second;
-        Bake(job, plan.painter, plan.stamps.at(job.name));
+        Bake(job, folders, plan.painter, plan.stamps.at(job.name));
     };
     Share jobs{plan.due.size(), bake};
     Offer(jobs);
@@ -285,9 +305,9 @@ int Run(const std::vector<Job>& jobs, const Folders& folders, const std::vector<
 
     // Until a job is through, its stamp must not vouch for half-written files.
     Stamps unfinished = plan.stamps;
-    for (auto& [seconds, job] : plan.due) unfinished[job->name] = {"", unfinished[job->name].outputs, seconds};
+    for (auto& [seconds, job] : plan.due) unfinished[job->name].mark.clear();
     WriteStamps(folders, unfinished);
-    const auto faults = Work(plan);
+    const auto faults = Work(plan, folders);
     WriteStamps(folders, plan.stamps);
 
     std::set<std::string> told;  // a figure's fault shows in every picture that it stands in
