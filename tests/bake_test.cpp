@@ -183,6 +183,17 @@ TEST_F(Baking, TakesUpChangesOfPartsAndLeavesNothingBehind) {
     EXPECT_TRUE(fs::is_empty(folders.out / "Collections"));
 }
 
+TEST_F(Baking, AColourThatNobodyUsesPaintsNothing) {
+    Bake();
+    folder.Write("out/Collections/Sound_HD.png", "as it was");
+    Write("Colours.txt", "gold #ffcb4f\nfriend #fff4dc\nfoe #a8202e\nnew #123456\n");
+    Bake();
+    EXPECT_EQ(Baked("Sound_HD.png"), "as it was");
+    Write("Colours.txt", "gold #ffcb40\nfriend #fff4dc\nfoe #a8202e\n");
+    Bake();
+    EXPECT_NE(Baked("Sound_HD.png"), "as it was");
+}
+
 TEST_F(Baking, NamesFileAndLineOfAFaultAndGoesOn) {
     struct {
         const char *line, *message, *place = "Faulty.xml:2: ";

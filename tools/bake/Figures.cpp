@@ -1,5 +1,7 @@
 #include <algorithm>
+#include <memory>
 #include <optional>
+#include <sstream>
 
 #include "Contour.h"
 #include "Rig.h"
@@ -170,14 +172,32 @@ void PaintAll(const Rig& rig, const Shots& shots, Sheet& sheet) {
     });
 }
 
-void BakeFigure(const Folders& folders, const fs::path& file, const fs::path& base) {
-    const Rig rig(folders, file);
+/// All that the sheet will show.
+std::string TextOf(const Sheet& sheet, const Shots& shots) {
+    std::ostringstream text;
+    text << sheet.fine;
+    for (auto& clip : sheet.clips) {
+        text << '\n' << clip.name << ' ' << clip.rate << ' ' << clip.loop;
+        for (int frame : clip.frames) text << ' ' << frame;
+        for (auto& event : clip.events) text << ' ' << event.frame << event.text;
+    }
+    for (auto& [shot, clip] : shots) {
+        text << '\n' << shot.behind << '\n' << shot.figure << '\n' << shot.front << '\n' << shot.contour;
+        text << shot.tint << ' ' << shot.tinted << ' ' << shot.alpha;
+    }
+    return text.str();
+}
+
+Draft DraftFigure(const Folders& folders, const fs::path& file, const fs::path& base) {
+    const auto rig = std::make_shared<const Rig>(folders, file);
     Sheet sheet;
     sheet.name = file.stem().string();
     sheet.fine = 1.5;  // sharp on 1080 lines, at little more than half the memory of 2
-    const Shots shots = Arrange(rig, sheet);
-    PaintAll(rig, shots, sheet);
-    WriteSheet(std::move(sheet), base);
+    const Shots shots = Arrange(*rig, sheet);
+    return {{TextOf(sheet, shots)}, [=](auto&) mutable {
+                PaintAll(*rig, shots, sheet);
+                WriteSheet(std::move(sheet), base);
+            }};
 }
 
 }  // namespace
@@ -189,8 +209,9 @@ std::vector<Job> FigureJobs(const Folders& folders) {
         for (auto& path : FilesBelow(folders.content / "art" / room, ".xml")) {
             if (path.parent_path().filename() != room) continue;  // rigs and parts lie deeper
             const fs::path file = fs::path(room) / path.filename(), base = folders.out / "Collections" / path.stem();
-            jobs.push_back({file.generic_string(), inputsOf(file), FigureFiles(base), "",
-                            [=] { BakeFigure(folders, file, base); }});
+            jobs.push_back({file.generic_string(), inputsOf(file), FigureFiles(base), "", {}, [=] {
+                                return DraftFigure(folders, file, base);
+                            }});
         }
     }
     return jobs;

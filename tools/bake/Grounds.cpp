@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <cmath>
+#include <memory>
 #include <random>
 #include <sstream>
 
@@ -186,7 +187,8 @@ public:
         reach = {description.Number(clearing, "width") / 2, description.Number(clearing, "height") / 2};
     }
 
-    Picture Paint() {
+    /// Lays out all that there is to see, as plain SVG.
+    const std::string& Compose() {
         PlantWood();
         ScatterFinds();
         Grass();
@@ -198,7 +200,10 @@ public:
         std::stable_sort(things.begin(), things.end(), [](auto& a, auto& b) { return a.foot.y < b.foot.y; });
         for (auto& thing : things) svg += thing.elements;
         Dusk();
+        return svg;
+    }
 
+    Picture Paint() const {
         Picture picture(2 * width, 2 * (height + MORE_HEIGHT));
         picture.Draw(svg, 2, 0, -MORE_HEIGHT / 2);
         return picture;
@@ -566,9 +571,11 @@ std::vector<Job> GroundJobs(const Folders& folders) {
         std::vector<fs::path> inputs = inputsOf(file);
         for (auto& input : inputsOf(REGIONS)) inputs.push_back(input);
         // The ground needs to be no finer than the figures on it.
-        jobs.push_back({file.generic_string(), inputs, {out}, "", [=] {
-                            GroundPainter(folders, file).Paint().ThreeQuarters().Save(out);
-                        }});
+        jobs.push_back(
+            {file.generic_string(), inputs, {out}, "", {}, [=] {
+                 const auto painter = std::make_shared<GroundPainter>(folders, file);
+                 return Draft{{painter->Compose()}, [=](auto&) { painter->Paint().ThreeQuarters().Save(out); }};
+             }});
     }
     return jobs;
 }

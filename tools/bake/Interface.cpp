@@ -259,6 +259,17 @@ void PaintSheet(Design design, const fs::path& base, const std::vector<bool>& pa
     WriteSheet(std::move(sheet), base, pages);
 }
 
+void PaintSingle(const Design& design, const fs::path& base, const std::vector<bool>&) {
+    WritePicture(Paint(design.sketches).front(), base);
+}
+
+/// `paint` gets what was read and the path of what it makes, without ending.
+template <class Paint>
+Draft DraftOf(Design design, const fs::path& base, Paint paint) {
+    const auto read = std::make_shared<Design>(std::move(design));
+    return {TextsOf(*read), [=](auto& pages) { paint(std::move(*read), base, pages); }};
+}
+
 /// Pictures of enemies, "..Enemy_DireWolf", and what those are drawn from who have none of their own.
 constexpr std::pair<const char*, const char*> OF_EVERYBODY[] = {{"Sprites/Collection/Enemy/Enemy_", "classes/Page.svg"},
                                                                 {"Sprites/Tutorials/tut_", "classes/Notice.svg"}};
@@ -281,9 +292,9 @@ std::vector<Job> PicturesOfEverybody(const Folders& folders, const std::shared_p
             auto inputs = inputsOf(source);
             for (auto& input : inputsOf(face.at("figure"))) inputs.push_back(input);
             const fs::path base = folders.out / picture;
-            jobs.push_back({picture, inputs, PictureFiles(base), values, [=, source = std::string(source)] {
+            jobs.push_back({picture, inputs, PictureFiles(base), values, {}, [=, source = std::string(source)] {
                                 const Source drawn{folders, figures, Drawing(folders, source)};
-                                WritePicture(Paint({SketchOf(drawn, drawn.drawing.Root(), face)}).front(), base);
+                                return DraftOf({{}, {SketchOf(drawn, drawn.drawing.Root(), face)}}, base, PaintSingle);
                             }});
         }
     }
@@ -297,24 +308,20 @@ std::vector<Job> InterfaceJobs(const Folders& folders) {
     const auto figures = std::make_shared<Figures>(folders);
     DrawingInputs inputsOf(folders);
     std::vector<Job> jobs;
-    // One job for each source in a folder; `design` reads it, `paint` gets that and the path of what it makes, without
-    // ending.
+    // One job for each source in a folder; `design` reads it.
     auto list = [&](const char* kind, const fs::path& below, auto files, auto design, auto paint) {
         for (auto& file : FilesBelow(art / kind, ".svg")) {
             const fs::path source = file.lexically_relative(art);
             const fs::path path = below / source.lexically_relative(kind).replace_extension();
             const fs::path base = folders.out / path;
-            jobs.push_back(
-                {source.generic_string(), inputsOf(source), files(base), "", {}, [=] {
-                     const Source drawn{folders, figures, Drawing(folders, source)};
-                     const auto read = std::make_shared<Design>(design(drawn, base.filename().string()));
-                     return Draft{TextsOf(*read), [=](auto& pages) { paint(std::move(*read), base, pages); }};
-                 }});
+            jobs.push_back({source.generic_string(), inputsOf(source), files(base), "", {}, [=] {
+                                const Source drawn{folders, figures, Drawing(folders, source)};
+                                return DraftOf(design(drawn, base.filename().string()), base, paint);
+                            }});
         }
     };
     list("atlases", "", AtlasFiles, Atlas, PaintSheet);
-    list("pictures", "", PictureFiles, Single,
-         [](const Design& design, const fs::path& base, auto&) { WritePicture(Paint(design.sketches).front(), base); });
+    list("pictures", "", PictureFiles, Single, PaintSingle);
     list("clips", "Collections", FigureFiles, Collection, PaintSheet);
     for (auto& job : PicturesOfEverybody(folders, figures, inputsOf)) jobs.push_back(std::move(job));
     return jobs;
