@@ -4,12 +4,15 @@
 #include <filesystem>
 #include <fstream>
 #include <map>
+#include <regex>
 #include <set>
 #include <sstream>
 
+#include "ContentFolder.h"
 #include "check/GameCheck.h"
 #include "check/StageCheck.h"
 #include "core/Helper.h"
+#include "core/LocalizationManager.h"
 #include "enemies/EnemyController.h"
 #include "engine/World.h"
 #include "engine/data/ContentCheck.h"
@@ -29,6 +32,34 @@ TEST(ContentTest, NothingIsWrongInWhatTheGameShipsWith) {
     World world(surroundings);
     ASSERT_FALSE(Resources::Below("").empty()) << "nothing has been baked";
     for (const Fault& fault : GameCheck()) ADD_FAILURE() << fault.Text();
+}
+
+TEST(ContentTest, TellsWhichSlipsWouldSilentlyDoNothing) {
+    const ContentFolder folder;
+    folder.Write("Data/UnitData.xml",
+                 "<UnitData><upgradeDatas><UpgradeData>\n<name>Gift</name><picture>starfall</picture><cost>-2</cost>"
+                 "</UpgradeData><UpgradeData>\n<name>Luxury</name><picture>starfall</picture><cost>4</cost>"
+                 "</UpgradeData></upgradeDatas></UnitData>");
+    folder.Write("Prefabs/Enemy/Cursed Bat.xml",
+                 "<Object>\n<EnemyController classType=\"Cursed_Bat\"/>\n"
+                 "<PassiveSkill_Retreat retreatAnim=\"Retraet\"/>\n<ActiveSkill_SpecialAttack><specialAttacks>\n"
+                 "<SpecialAttack name=\"Bitee\"/></specialAttacks></ActiveSkill_SpecialAttack>\n"
+                 "<Object name=\"Sprite\"><AnimatedSprite collection=\"Cursed Bat\"/></Object></Object>");
+    folder.Borrow(CONTENT, {"Atlas/Upgrade_Unit", "Collections"});
+    Surroundings surroundings;
+    surroundings.content = folder.path;
+    World world(surroundings);
+    Log::Quiet(true);
+    std::string told;
+    for (const Fault& fault : GameCheck()) told += fault.Text() + "\n";
+    for (const char* fault : {
+             "UnitData.xml:2: \"Gift\" costs -2",
+             "UnitData.xml:3: AtlasUpgradeUnit has no picture \"info_4star\"",
+             "Cursed Bat.xml:2: EnemyController: Cursed_Bat has no sound SFX_CursedBat_Attack\n",
+             "Cursed Bat.xml:3: PassiveSkill_Retreat: Cursed Bat has no clip \"Retraet\"",
+             "Cursed Bat.xml:5: ActiveSkill_SpecialAttack: Cursed Bat has no clip \"Bitee\"; Bite?",
+         })
+        EXPECT_NE(told.find(fault), told.npos) << fault << "\n" << told;
 }
 
 TEST(ContentTest, AStageTellsWhatWouldSilentlyNeverCome) {
@@ -84,6 +115,39 @@ TEST(ContentTest, HasEverySoundThatTheCodeAsksFor) {
             const std::string path = "/" + name + (name.ends_with('_') ? "" : ".ogg");
             EXPECT_TRUE(std::ranges::any_of(sounds, [&](auto& sound) { return sound.find(path) != sound.npos; }))
                 << file.path() << " asks for " << name;
+            ++asked;
+        }
+    }
+    EXPECT_GT(asked, 0);
+}
+
+TEST(ContentTest, HasJapaneseForEveryTextInTheCode) {
+    Surroundings surroundings;
+    surroundings.content = CONTENT;
+    World world(surroundings);
+    std::set<std::string, Text::ButForCase> translated;
+    for (const LocalizedRow& row : LocalizationManager::LoadRows(LocalizationManager::Language::Japanese))
+        if (!row.jap.empty()) translated.emplace(Text::Trim(row.eng));
+
+    const std::string start = "Localized(";
+    // One text, or two to choose from. What is put together at run time has no translation as it stands there.
+    const std::regex call(R"re(Localized\(([^"();]*\? )?"([^"]+)"( : "([^"]+)")?[,)])re");
+    const std::regex seam(R"("\s*")"), newLine(R"(\\n)");
+    constexpr std::size_t LONGEST = 400;
+    int asked = 0;
+    for (const auto& file : std::filesystem::recursive_directory_iterator(SOURCE "/source")) {
+        if (!file.is_regular_file()) continue;
+        std::stringstream stream;
+        stream << std::ifstream(file.path()).rdbuf();
+        const std::string code = stream.str();
+        for (std::size_t at = 0; (at = code.find(start, at)) != code.npos; at += start.size()) {
+            std::string said = std::regex_replace(code.substr(at, LONGEST), seam, "");
+            said = std::regex_replace(said, newLine, "\n");
+            std::smatch found;
+            if (!std::regex_search(said, found, call, std::regex_constants::match_continuous)) continue;
+            for (const std::string& text : {found.str(2), found.str(4)})
+                EXPECT_TRUE(text.empty() || translated.contains(Text::Trim(text)))
+                    << file.path() << ": no Japanese for \"" << text << '"';
             ++asked;
         }
     }

@@ -3,19 +3,24 @@
 #include <algorithm>
 #include <cctype>
 #include <iterator>
+#include <optional>
 #include <set>
 
+#include "battlefield/GameController.h"
 #include "check/StageCheck.h"
 #include "core/Helper.h"
 #include "core/LocalizationManager.h"
 #include "core/LocalizedUILabel.h"
 #include "core/UiAtlasManager.h"
+#include "enemies/ActiveSkill_SpecialAttack.h"
+#include "enemies/PassiveSkill_Retreat.h"
 #include "engine/data/ContentCheck.h"
 #include "engine/data/Resources.h"
 #include "engine/data/XmlFile.h"
 #include "engine/draw/Animator.h"
 #include "engine/interface/UIAtlas.h"
 #include "engine/interface/UILabel.h"
+#include "engine/sound/Sound.h"
 #include "records/AnimEventData.h"
 #include "records/GameData.h"
 #include "records/SceneDataHandler.h"
@@ -160,12 +165,19 @@ void LookAtBooks(const GameData& data, const Complain& complain) {
 
 void LookAtUpgrades(const UnitData& data, const Complain& complain) {
     const auto atlas = UIAtlas::Load(UiAtlasManager::UPGRADE_UNIT_PATH);
-    for (const UnitData::UpgradeData& sold : data.upgradeDatas)
-        if (atlas && !atlas->Has(sold.picture) &&
-            !(atlas->Has(sold.picture + "_on") && atlas->Has(sold.picture + "_off")))
+    for (const UnitData::UpgradeData& sold : data.upgradeDatas) {
+        const std::string cost = std::to_string(sold.cost);
+        if (sold.cost < 0) complain("\"" + sold.name + "\" costs " + cost + ": buying it would pay", cost);
+        if (!atlas) continue;
+        if (!atlas->Has(sold.picture) && !(atlas->Has(sold.picture + "_on") && atlas->Has(sold.picture + "_off")))
             complain(
                 atlas->Name() + " has no picture \"" + sold.picture + "\"" + Nearest(sold.picture, atlas->Pictures()),
                 sold.picture);
+        for (const std::string& picture : {"info_" + cost + "star", "number" + cost + "_1", "number" + cost + "_2"})
+            if (sold.cost > 0 && !atlas->Has(picture))
+                complain(atlas->Name() + " has no picture \"" + picture + "\" for what \"" + sold.name + "\" costs",
+                         cost);
+    }
 }
 
 void LookAtLevels(const SceneDataHandler& list, const Complain& complain) {
@@ -181,12 +193,26 @@ void LookAtLevels(const SceneDataHandler& list, const Complain& complain) {
 
 // ---- figures
 
+/// None if nobody has drawn it.
+const AnimatedSprite* FigureOf(const Object* somebody) {
+    const Object* sprite = somebody ? somebody->Child("Sprite") : nullptr;
+    const auto* figure = sprite ? sprite->Get<AnimatedSprite>() : nullptr;
+    return figure && figure->Collection() ? figure : nullptr;
+}
+
+void NeedsClip(const Behaviour& whose, const std::string& clip, const Complain& complain) {
+    const AnimatedSprite* figure = FigureOf(whose.object);
+    if (!figure || clip.empty() || figure->HasClip(clip)) return;
+    std::vector<std::string> clips;
+    for (const Clip& known : figure->Collection()->Clips()) clips.push_back(known.name);
+    complain(figure->CollectionName() + " has no clip \"" + clip + "\"" + Nearest(clip, clips), clip);
+}
+
 /// A figure has only the clips that it is said to need.
 void LookAtSkills(const ZemStaff& staff, const Complain& complain) {
     const Object* caster = staff.object->Parent();
-    const Object* sprite = caster ? caster->Child("Sprite") : nullptr;
-    const auto* figure = sprite ? sprite->Get<AnimatedSprite>() : nullptr;
-    if (!figure || !figure->Collection()) return;
+    const AnimatedSprite* figure = FigureOf(caster);
+    if (!figure) return;
     std::vector<UnitSkill> skills = staff.initSkills;
     if (const auto* learner = caster->Get<LevelUpListener>())
         for (const LvlUpSkillsInfo& level : learner->levelUpPathInfos)
@@ -205,16 +231,16 @@ void LookAtSkills(const ZemStaff& staff, const Complain& complain) {
 }
 
 void LookAtStrikes(const EnemyController& enemy, const Complain& complain) {
-    const Object* sprite = enemy.object->Child("Sprite");
-    const auto* figure = sprite ? sprite->Get<AnimatedSprite>() : nullptr;
-    if (!figure || !figure->Collection()) return;
-    for (const AnimFramePreset& strike : enemy.animFramePresets)
-        if (!figure->HasClip(strike.animName))
-            complain(figure->CollectionName() + " has no clip \"" + strike.animName + "\"", strike.animName);
+    for (const AnimFramePreset& strike : enemy.animFramePresets) NeedsClip(enemy, strike.animName, complain);
+    const bool strikes = FigureOf(enemy.object) && enemy.combatType != CombatType::Trap;
+    const std::string name = ToText(enemy.classType), blow = GameController::AudioMaker_Battle(name, false, false);
+    for (const std::string& sound : {blow, blow + "_Hit", GameController::AudioMaker_Death(name)})
+        if (strikes && !Sound::IsKnown(sound)) complain(name + " has no sound " + sound, name);
 }
-}  // namespace
 
-std::vector<Fault> GameCheck() {
+std::optional<Words> words;  // of the content that is looked at
+
+bool AddAll() {
     ContentCheck::AddRecord<GameData>(&LookAtBooks);
     ContentCheck::AddRecord<UnitData>(&LookAtUpgrades);
     ContentCheck::AddRecord<AnimEventData>();
@@ -222,18 +248,32 @@ std::vector<Fault> GameCheck() {
     ContentCheck::AddRecord<SceneInfoHandler>(&StageCheck::Run);
     ContentCheck::Add<ZemStaff>(&LookAtSkills);
     ContentCheck::Add<EnemyController>(&LookAtStrikes);
-    static const Words words;
+    ContentCheck::Add<TimedActiveSkill>([](const TimedActiveSkill& skill, const Complain& complain) {
+        NeedsClip(skill, skill.skillAnimName, complain);
+    });
+    ContentCheck::Add<ActiveSkill_SpecialAttack>([](const ActiveSkill_SpecialAttack& skill, const Complain& complain) {
+        for (const auto& strike : skill.specialAttacks) NeedsClip(skill, strike.name, complain);
+    });
+    ContentCheck::Add<PassiveSkill_Retreat>([](const PassiveSkill_Retreat& skill, const Complain& complain) {
+        NeedsClip(skill, skill.retreatAnim, complain);
+    });
     ContentCheck::Add<LocalizedUILabel>([](const LocalizedUILabel& shown, const Complain& complain) {
         const auto* label = shown.object->Get<UILabel>();
-        if (label && !words.Knows(label->text)) complain("no Japanese for \"" + label->text + "\"", label->text);
+        if (label && !words->Knows(label->text)) complain("no Japanese for \"" + label->text + "\"", label->text);
     });
+    return true;
+}
+}  // namespace
 
+std::vector<Fault> GameCheck() {
+    [[maybe_unused]] static const bool isReady = AddAll();
+    words.emplace();
     std::vector<Fault> faults = ContentCheck::Run();
     Faults::Gathering gathering;
     for (const std::string& path : Resources::Below("")) {
         if (!path.ends_with(".xml")) continue;
         const XmlFile file(path, Resources::Text(path).value_or(""));
-        if (file.Root()) words.LookThrough(file, file.Root());
+        if (file.Root()) words->LookThrough(file, file.Root());
     }
     faults.insert(faults.end(), gathering.faults.begin(), gathering.faults.end());
     return faults;
