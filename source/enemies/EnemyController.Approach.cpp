@@ -79,6 +79,7 @@ void EnemyController::ComeOut() {
     if (prop && prop->assetName == "Bushes") BushesController::NudgeBushes(prop->name);
     if (parts.bush) Helper::SetActive(parts.bush->bushSprite(), false);
     Helper::SetActive(figure, true);
+    ShowHealth();
 }
 
 // ---- to the target

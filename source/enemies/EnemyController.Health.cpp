@@ -84,8 +84,9 @@ float EnemyController::HealthRatio() {
     return static_cast<float>(enemyDetail.health) / static_cast<float>(enemyDetail.Health());
 }
 
+/// Nobody sees a wound of somebody who still lies in ambush; it shows when he comes out.
 void EnemyController::ShowHealth() {
-    if (healthBar)
+    if (healthBar && !IsAmbushing())
         healthBar->UpdateSlider(static_cast<float>(enemyDetail.health), static_cast<float>(enemyDetail.Health()));
 }
 
