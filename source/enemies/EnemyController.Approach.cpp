@@ -98,6 +98,7 @@ void EnemyController::Update_MoveToTarget() {
                                SummonerController::InVisionRange(here);
     if (!life.curTarget || hasBetterToDo) FindTarget();
     if (IsAttackable() && !life.isActivated) CheckEnemyActivation();
+    if (life.state != State::MoveToTarget) return;  // it wakes first
 
     const ObstacleController* obstacle = Obstacle();
     if (!IsTowering()) {
@@ -110,7 +111,6 @@ void EnemyController::Update_MoveToTarget() {
         if (obstacle && life.targetSurroundPos && !obstacle->HasSuchBattlePoint(life.targetSurroundPos, false))
             TargetSurroundPos(nullptr);
     }
-    if (life.state != State::MoveToTarget) return;
     if (!life.curTarget)
         CanMove(false);
     else if (life.curTarget->tag == "Obstacle" && !obstacle)
