@@ -37,12 +37,16 @@ TEST_F(UnitsTest, AUnitStrikesInTheFrameOfItsClip) {
     ASSERT_TRUE(knight);
     EnemyController* wolf = WolfAt(30);
     ASSERT_TRUE(wolf);
+    wolf->enemyDetail.modDefense = 0.25f;
     for (int frame = 0; frame < 1200 && !knight->Sprite()->IsPlaying("Attack"); ++frame) world->Frame();
     ASSERT_TRUE(knight->Sprite()->IsPlaying("Attack"));
     int frames = 0;
     for (; frames < 120 && wolf->enemyDetail.health == 1000; ++frames) world->Frame();
-    EXPECT_EQ(wolf->enemyDetail.health, 990);
+    EXPECT_EQ(wolf->enemyDetail.health, 993) << "its armour keeps off a quarter of 10";
     EXPECT_NEAR(static_cast<float>(frames) * FRAME, 0.4f, 2 * FRAME);
+    wolf->enemyDetail.modEvadeRate = 3;
+    world->Run(5);
+    EXPECT_EQ(wolf->enemyDetail.health, 993) << "it dodges";
 }
 
 TEST_F(UnitsTest, ALeapDoesNotSoundLikeAPlainBlow) {
