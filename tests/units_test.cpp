@@ -145,6 +145,7 @@ TEST_F(UnitsTest, ALevelAndADismissalHaveTheirPrice) {
     EXPECT_FALSE(PlayerController::FollowersAreLevellingUp());
 
     knight->LevelUpStatic(3);
+    knight->AddStat({BuffType::ForkAttack, 1, 0});
     PlayerController::DisableSelectedFollower();  // half of 10 + 5 + 10, a half goes to the even neighbour
     EXPECT_EQ(SummonerController::Mana(), 12);
     world->Run(1);
@@ -154,6 +155,7 @@ TEST_F(UnitsTest, ALevelAndADismissalHaveTheirPrice) {
     ASSERT_EQ(Summon(), knight);
     EXPECT_EQ(knight->Level(), 1);
     EXPECT_EQ(knight->CurrentHealth(), 100);
+    EXPECT_FALSE(knight->OnShootingProjectile.HasHandlers()) << "it would shoot at several";
 }
 
 TEST_F(UnitsTest, NoOrderOfEventsFreezesAUnit) {

@@ -14,6 +14,7 @@
 #include "units/LevelUpStarController.h"
 #include "units/MobileAttackController.h"
 #include "units/PassiveSkill_Detection.h"
+#include "units/RangeForkAttackEnabler.h"
 #include "units/SummonerController.h"
 #include "units/UnitController.h"
 #include "units/UpgradeController.h"
@@ -168,6 +169,7 @@ void PlayerController::BeBornAgain() {
     attackRadius = born.attackRadius;
     speed = born.speed;
     tankability = born.tankability;
+    if (auto* fork = object->Get<RangeForkAttackEnabler>()) fork->Enabled(false);
 }
 
 void PlayerController::OnDestroyed() {
