@@ -158,6 +158,18 @@ TEST_F(UnitsTest, ALevelAndADismissalHaveTheirPrice) {
     EXPECT_FALSE(knight->OnShootingProjectile.HasHandlers()) << "it would shoot at several";
 }
 
+TEST_F(UnitsTest, WhoIsStruckWhileItSaysGoodbyeDoesNotFlinch) {
+    PlayerController* knight = Summon();
+    ASSERT_TRUE(knight);
+    knight->hurtAnims = {"Raise Weapon"};
+    for (const char* clip : {"Raise Weapon", "Dismiss"}) {
+        knight->DecrementHealth(1, nullptr, false, "Hit", false);
+        EXPECT_TRUE(knight->Sprite()->IsPlaying(clip));
+        world->Run(2);
+        knight->DisableFollower();
+    }
+}
+
 TEST_F(UnitsTest, NoOrderOfEventsFreezesAUnit) {
     const StatInfo stun{BuffType::Stun, 1, 0};
     const vec3 behindHer = SummonerController::summoner->object->Position() + vec3(-20, 0, 10);

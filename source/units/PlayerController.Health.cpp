@@ -38,7 +38,8 @@ void PlayerController::DecrementHealth(int amount, EnemyController* attacker, bo
     if (amount <= 0 || CurrentHealth() <= 0 || IsSummoner()) return;
     // A flinch in the middle of a blow or a cast would take the moment from it at which it lands.
     const bool isStriking = IsCastingSpell() || (IsBattling() && life.engaging);
-    if (!hurtAnims.empty() && !isStriking && !life.isHurting) Start(Hurt());
+    const bool showsMore = life.isDisablingUnit || life.isReviving || life.isLevelUp;
+    if (!hurtAnims.empty() && !isStriking && !showsMore && !life.isHurting) Start(Hurt());
     HitEffect(hitEffectName, isFloorHitEffect);
 }
 
