@@ -3,6 +3,7 @@
 #include "core/Instant.h"
 #include "engine/data/Resources.h"
 #include "records/EnemySpawn.h"
+#include "spells/AreaSpellBook.h"
 #include "spells/BaseCastSpellCond.h"
 #include "spells/BaseSpell.h"
 #include "spells/BaseSpellEffect.h"
@@ -180,6 +181,32 @@ TEST_F(SpellKindsTest, AnAuraIsThereAtOnceAndCatchesWhoeverWalksIn) {
     cub->object->Position({20, 0, 0});
     Run(1);
     EXPECT_EQ(cub->diary.Text(), "") << "it went with its caster";
+}
+
+TEST_F(SpellKindsTest, AShieldGoesWithItsOwnCasterAndIsAsBrightNextTime) {
+    Write("shield", R"(<Object><AreaSpell pulseCount="-1" delayInSeconds="0" spellSprite="Picture"/>
+                       <Object name="Picture"><AnimatedSprite collection="Juggler"/></Object></Object>)");
+    auto* book = static_cast<AreaSpellBook*>(Give(knight->object, R"(<AreaSpellBook spellType="Shield"
+        spellRespondLayer="Enemy" goneWithCaster="true" areaSpellPrefab="Test/shield"/>)",
+                                                  "lent"));
+    Cast(book, knight->object);
+    Run(0.2f);
+    staff->RemoveSpellBook(book);
+    staff = nullptr;
+    ASSERT_EQ(Give(comrade->object, "", "lent"), book);
+    Cast(book, comrade->object);
+    Run(0.2f);
+    Object* shield = book->CurrentAreaSpell()->object;
+    const auto* picture = shield->Child("Picture")->Get<Sprite>();
+
+    knight->OnDeadEventHandler(knight->object);
+    Run(0.5f);
+    EXPECT_EQ(picture->Alpha(), 1) << "the book was his once";
+    comrade->OnDeadEventHandler(comrade->object);
+    Run(0.5f);
+    EXPECT_LT(picture->Alpha(), 1);
+    Pool::Return(shield);
+    EXPECT_EQ(picture->Alpha(), 1);
 }
 
 TEST_F(SpellKindsTest, ABookIsReadyAtOnceAndSoonerWhileAnEffectLasts) {

@@ -19,6 +19,15 @@ constexpr float FADE_OUT = 1;
 constexpr float ONE_SHAKE = 0.15f;
 constexpr int LEAVE_LAYER = -1;
 constexpr int ENDLESS = -1;
+
+/// Sees to it that a picture that has faded can be seen again next time, even if it was taken away in the middle.
+struct Faded {
+    Ref<AnimatedSprite> sprite;
+    float alpha;
+    ~Faded() {
+        if (sprite) sprite->Alpha(alpha);
+    }
+};
 }  // namespace
 
 // ---- it appears
@@ -97,10 +106,9 @@ Sequence AreaSpell::PlayEnd() {
     if (spellSprite && !endAnimationName.empty()) {
         co_await spellSprite->PlayToEnd(endAnimationName);
     } else if (spellSprite && fadeOutSprite) {
-        const float alpha = spellSprite->Alpha();
-        Tween::Value(this, alpha, 0, FADE_OUT, [this](float now) { spellSprite->Alpha(now); });
+        const Faded faded{spellSprite, spellSprite->Alpha()};
+        Tween::Value(this, faded.alpha, 0, FADE_OUT, [this](float now) { spellSprite->Alpha(now); });
         co_await Seconds(FADE_OUT);
-        spellSprite->Alpha(alpha);
     }
     BaseSpell::DestroySpell();
 }

@@ -1,6 +1,5 @@
 #include "spells/AreaSpellBook.h"
 
-#include "core/Helper.h"
 #include "core/ZemHelper.h"
 #include "spells/BaseSpell.h"
 #include "spells/BaseSpellEffect.h"
@@ -45,7 +44,7 @@ void AreaSpellBook::InstantiateAreaSpell(CastSpellInfo& info, const Ref<BaseSpel
         SetDefaultSpellLocation(info, *spell);
     }
     if (IUnitWithWeapon* unit = goneWithCaster && info.caster ? info.caster->Get<IUnitWithWeapon>() : nullptr)
-        Helper::AddOnce(unit->OnDeadEventHandler, this, &AreaSpellBook::OnDeadEventHandler);
+        casterDies = unit->OnDeadEventHandler.Listen([this](Object*) { OnDeadEventHandler(); });
     spell->Start(spell->Activate(info));
 }
 
@@ -56,7 +55,7 @@ void AreaSpellBook::SetDefaultSpellLocation(CastSpellInfo& info, BaseSpell& spel
     spell.object->Position(info.spellTargetLocation);
 }
 
-void AreaSpellBook::OnDeadEventHandler(Object* unit) {
+void AreaSpellBook::OnDeadEventHandler() {
+    casterDies.Leave();
     if (currentAreaSpell) currentAreaSpell->DestroySpell();
-    unit->Get<IUnitWithWeapon>()->OnDeadEventHandler.Remove(this, &AreaSpellBook::OnDeadEventHandler);
 }

@@ -26,6 +26,7 @@ protected:
     virtual void SetDefaultSpellLocation(CastSpellInfo& info, BaseSpell& spell);
 
 private:
-    void OnDeadEventHandler(Object* unit);
+    void OnDeadEventHandler();
     Lease<BaseSpell> currentAreaSpell;
+    Subscription casterDies;  // whoever has cast that one
 };
