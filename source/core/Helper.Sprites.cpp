@@ -18,7 +18,7 @@ void SetActive(AnimatedSprite* value, bool isActive) {
     SetActive(static_cast<Drawable*>(value), isActive);
 }
 void SetActive(Object* value, bool isActive) {
-    if (value->Active() != isActive) value->Active(isActive);
+    if (value && value->Active() != isActive) value->Active(isActive);
 }
 bool IsActive(const Drawable* value) { return value && value->object->Active(); }
 
