@@ -10,6 +10,7 @@
 #include "enemies/EnemyController.h"
 #include "engine/World.h"
 #include "engine/scene/Templates.h"
+#include "records/EnemyClassType.h"
 #include "records/SceneInfoHandler.h"
 #include "records/XmlManager.h"
 #include "units/SummonerController.h"

@@ -8,6 +8,7 @@
 #include "engine/World.h"
 #include "engine/draw/Camera.h"
 #include "engine/draw/Screen.h"
+#include "records/EnemyClassType.h"
 #include "records/SceneInfoHandler.h"
 #include "records/XmlManager.h"
 #include "units/SummonerController.h"

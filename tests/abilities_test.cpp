@@ -10,6 +10,7 @@
 #include "engine/World.h"
 #include "engine/draw/Animator.h"
 #include "engine/scene/Templates.h"
+#include "records/EnemyClassType.h"
 #include "records/EnemySpawn.h"
 #include "records/StatInfo.h"
 #include "spells/BaseSpell.h"

@@ -8,6 +8,7 @@
 #include "records/SceneInfoData.h"
 #include "records/SkillPath.h"
 #include "records/StatInfo.h"
+#include "records/UnitSkill.h"
 
 TEST(BattleRecords, AStatComesFromItsFourNumbers) {
     CharacterDetail detail;

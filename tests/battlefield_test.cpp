@@ -16,6 +16,7 @@
 #include "enemies/EnemyController.h"
 #include "engine/World.h"
 #include "engine/input/Collider.h"
+#include "records/EnemyClassType.h"
 #include "records/SceneInfoHandler.h"
 #include "records/XmlManager.h"
 #include "units/SummonerController.h"

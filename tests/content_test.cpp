@@ -19,6 +19,7 @@
 #include "engine/data/Resources.h"
 #include "engine/draw/Animator.h"
 #include "engine/scene/Templates.h"
+#include "records/EnemyClassType.h"
 #include "records/GameData.h"
 #include "records/SceneDataHandler.h"
 #include "records/SceneInfoHandler.h"

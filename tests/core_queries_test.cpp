@@ -6,6 +6,7 @@
 #include "engine/draw/Screen.h"
 #include "persistence/UnlockQueries.h"
 #include "records/GameData.h"
+#include "records/UnitSkill.h"
 #include "records/UpgradeItem.h"
 #include "spells/BaseSpellEffect.h"
 #include "spells/SpellsIdManager.h"

@@ -7,6 +7,7 @@
 #include "core/Helper.h"
 #include "enemies/EnemyController.h"
 #include "engine/scene/Templates.h"
+#include "records/EnemyClassType.h"
 
 // Many figures fight in one spot of the real game.
 

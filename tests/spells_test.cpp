@@ -1,4 +1,6 @@
 #include "FigureTest.h"
+#include "records/EnemyClassType.h"
+#include "records/UnitSkill.h"
 #include "spells/BaseSpell.h"
 #include "spells/BaseSpellEffect.h"
 #include "spells/SpellBooksLibrary.h"

@@ -8,6 +8,7 @@
 #include "enemies/PassiveSkill_Invisibility.h"
 #include "enemies/StaticReinforcerController.h"
 #include "engine/draw/Animator.h"
+#include "records/EnemyClassType.h"
 #include "records/StatInfo.h"
 #include "things/BushesController.h"
 #include "things/ObstacleController.h"

@@ -16,6 +16,7 @@
 #include "enemies/StaticReinforcerController.h"
 #include "engine/draw/Sprite.h"
 #include "engine/input/Collider.h"
+#include "records/EnemyClassType.h"
 #include "things/ObstacleController.h"
 #include "things/SwitchController.h"
 #include "things/TrollTrapController.h"

@@ -15,7 +15,7 @@ struct PlayerClassDetail {
 };
 
 struct EnemyClassDetail {
-    EnemyClassType classType = EnemyClassType::Dire_Wolf;
+    EnemyClassType classType{};
     std::string description;
     std::shared_ptr<CharacterDetail> characterDetail;
     DESCRIBE(EnemyClassDetail, (), classType, description, characterDetail)

@@ -9,7 +9,7 @@
 /// An enemy that has it sometimes calls others in place of a blow.
 class ActiveSkill_Reinforcement : public TimedActiveSkill {
 public:
-    EnemyClassType enemyClass = EnemyClassType::Dire_Wolf;
+    EnemyClassType enemyClass{};
     int amountToSpawn = 0;
     int reinforcementCount = 0;  // so many calls in a life
     float spawnDistance = 5;     // behind the places where they fight

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "engine/data/Space.h"
-#include "records/EnemyClassType.h"
+#include "records/ClassAndSkill.h"
 
 class EnemyController;
 class Object;

@@ -2,6 +2,7 @@
 #include "battlefield/GameController.h"
 #include "core/AddMaths.h"
 #include "core/Const.h"
+#include "records/EnemyClassType.h"
 #include "units/SummonerController.h"
 
 // Where an enemy stands, and where units stand round it.

@@ -12,6 +12,7 @@
 #include "enemies/EnemySpawnController.h"
 #include "engine/draw/Animator.h"
 #include "engine/input/Collider.h"
+#include "records/EnemyClassType.h"
 #include "spells/BaseStaff.h"
 #include "things/BushesController.h"
 #include "units/SummonerController.h"

@@ -52,7 +52,7 @@ public:
     };
 
     // ---- what the template says
-    ClassType classType = ClassType::Dire_Wolf;
+    ClassType classType{};
     bool isBoss = false;
     CharacterDetail enemyDetail;
     int scores = 0;              // in the endless mode
@@ -330,6 +330,8 @@ protected:
     void CheckEnemySpawnTrigger(TriggerSet::Type triggerSpecific);
 
 private:
+    static constexpr int LOOKS_AROUND_EVERY = 5;  // frames
+
     struct Parts {
         Ref<AnimatedSprite> banner;
         Ref<BaseStaff> staff;

@@ -1,12 +1,12 @@
 #pragma once
 
-#include "records/EnemyClassType.h"
+#include "records/ClassAndSkill.h"
 #include "spells/BaseAbility.h"
 
 /// Where an enemy that has it falls, smaller ones get up.
 class PassiveSkill_Multiply : public BaseAbility {
 public:
-    EnemyClassType enemyClass = EnemyClassType::Dire_Wolf;
+    EnemyClassType enemyClass{};
     int amountToSpawn = 1;
     bool multiplyHasMana = false;  // they give mana and experience, too
 

@@ -3,14 +3,14 @@
 #include <string>
 #include <vector>
 
-#include "records/EnemyClassType.h"
+#include "records/ClassAndSkill.h"
 #include "spells/BaseAbility.h"
 
 /// A wounded enemy that has it draws back, calls others, and returns after a while.
 class PassiveSkill_Retreat : public BaseAbility {
 public:
     std::vector<float> healthConditionsForSkill;  // what must be left of its health, from 0 to 1; each works once
-    EnemyClassType enemyClass = EnemyClassType::Dire_Wolf;
+    EnemyClassType enemyClass{};
     int amountToSpawn = 0;  // 0: it only rests
     float spawnRadius = 10;
     bool retreatToCurrentPos = false;  // otherwise to where it came from

@@ -6,11 +6,10 @@
 
 #include "engine/data/Describe.h"
 #include "engine/data/Space.h"
-#include "records/EnemyClassType.h"
+#include "records/ClassAndSkill.h"
 #include "records/ItemType.h"
 #include "records/MultiTriggers.h"
 #include "records/Triggers.h"
-#include "records/UnitSkill.h"
 #include "records/Vec3.h"
 
 /// How a group comes and what it does then; `EnemySpawn::SpawnMode` to most.
@@ -37,14 +36,14 @@ struct ItemToCarry {
 
 /// Members of a group that find their places themselves.
 struct MultipleSpawn {
-    EnemyClassType classType = EnemyClassType::Dire_Wolf;
+    EnemyClassType classType{};
     int amount = 0;
     DESCRIBE(MultipleSpawn, (), classType, amount)
 };
 
 /// One that has its own place.
 struct ManualEnemySet {
-    EnemyClassType classType = EnemyClassType::Dire_Wolf;
+    EnemyClassType classType{};
     int id = 0;
     bool isCaptain = false;
     EnemySpecialRole specialRole = EnemySpecialRole::None;
@@ -56,7 +55,7 @@ struct ManualEnemySet {
 
 /// What the captain casts when a trigger fires.
 struct ManualSpellCast {
-    UnitSkill skill = UnitSkill::None;
+    UnitSkill skill{};
     std::string trigger;
     float delay = 0;
     DESCRIBE(ManualSpellCast, (), skill, trigger, delay)

@@ -9,7 +9,7 @@
 #include "engine/data/Space.h"
 #include "records/AchievementModel.h"
 #include "records/CharacterDetail.h"
-#include "records/EnemyClassType.h"
+#include "records/ClassAndSkill.h"
 #include "records/GameMode.h"
 #include "records/PlayerClassType.h"
 #include "records/Tutorial.h"
@@ -40,7 +40,7 @@ struct UnitCollection {
 };
 
 struct EnemyCollection {
-    EnemyClassType classType = EnemyClassType::Dire_Wolf;
+    EnemyClassType classType{};
     AttackType attackType = AttackType::Melee;
     CombatType combatType = CombatType::Physical;
     std::string name;

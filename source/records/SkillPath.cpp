@@ -2,6 +2,7 @@
 
 #include "engine/data/Log.h"
 #include "engine/data/TypeOf.h"
+#include "records/UnitSkill.h"
 
 namespace {
 /// The parts between the separators, empty ones too.

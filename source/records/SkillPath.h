@@ -5,8 +5,8 @@
 #include <vector>
 
 #include "engine/data/Describe.h"
+#include "records/ClassAndSkill.h"
 #include "records/PlayerClassType.h"
-#include "records/UnitSkill.h"
 
 // What a unit learns, and where it stands written.
 
@@ -27,7 +27,7 @@ struct LvlUpSkillsInfo {
 /// A skill as the library of spell books lists it.
 struct SpellBookInfo {
     std::string spellName, spellDescription;
-    UnitSkill unitSkill = UnitSkill::None;
+    UnitSkill unitSkill{};
     std::string spellbookName;  // of the template
     PlayerClassType classType = PlayerClassType::Summoner;
     int toLevel = 0;

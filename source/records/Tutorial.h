@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "engine/data/Describe.h"
-#include "records/EnemyClassType.h"
+#include "records/ClassAndSkill.h"
 #include "records/TutorialTypes.h"
 
 /// A popup that a trigger opens, and the pointing tutorials that follow when it closes; `SceneInfoData::Tutorial` to
@@ -13,7 +13,7 @@ struct Tutorial {
     std::string name;
     TutorialType type = TutorialType::NewEnemy;
     MessageAlertType alertType = MessageAlertType::Popup;
-    EnemyClassType newEnemyClass = EnemyClassType::Dire_Wolf;
+    EnemyClassType newEnemyClass{};
     std::string triggerName;
     float delay = 0;
     bool isGlobal = false;

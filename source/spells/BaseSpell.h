@@ -2,12 +2,12 @@
 
 #include "core/CachedTransformObject.h"
 #include "records/CastSpellInfo.h"
-#include "records/UnitSkill.h"
+#include "records/ClassAndSkill.h"
 
 /// A spell that a book has put into the world, where it puts effects on whomever it reaches. It goes by itself.
 class BaseSpell : public CachedTransformObject {
 public:
-    UnitSkill unitSkill = UnitSkill::None;
+    UnitSkill unitSkill{};
     Ref<AnimatedSprite> auraAnimator;  // whose clip its effects on enemies follow
 
     virtual Sequence Activate(CastSpellInfo info) = 0;

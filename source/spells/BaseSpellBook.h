@@ -6,7 +6,7 @@
 
 #include "core/CachedTransformObject.h"
 #include "records/CastSpellInfo.h"
-#include "records/UnitSkill.h"
+#include "records/ClassAndSkill.h"
 
 class BaseCastSpellCond;
 class GameController;
@@ -116,7 +116,7 @@ private:
     void OnDestroyEventHandler(GameController*);
     void OnSpellCoolDownDoneEvent();
 
-    ::UnitSkill _unitSkill = UnitSkill::None;
+    ::UnitSkill _unitSkill{};
     std::optional<Ref<BaseCastSpellCond>> _castSpellCond;
 
     DESCRIBE(BaseSpellBook, (CachedTransformObject), spellType, isCoolDowning, spellRespondLayer, areaOfEffect,

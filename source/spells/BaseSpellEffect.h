@@ -5,7 +5,7 @@
 
 #include "core/CachedTransformObject.h"
 #include "records/CastSpellInfo.h"
-#include "records/UnitSkill.h"
+#include "records/ClassAndSkill.h"
 #include "spells/SpellGraphicInfo.h"
 
 class MagicFragment;
@@ -23,7 +23,7 @@ public:
     SpellGraphicInfo endSpellGraphicInfo, endParticleSystemInfo;
     std::string initEffectSound, endEffectSound;
     float fadeOutTime = 0.4f;
-    UnitSkill unitSkill = UnitSkill::None;  // effects of skills of one group replace each other
+    UnitSkill unitSkill{};  // effects of skills of one group replace each other
 
     /// Hangs a copy of an effect below somebody, in the place of those that may not stay beside it. `Start` its
     /// `Activate` then. None if there is nothing to copy, or nobody there.

@@ -7,6 +7,7 @@
 #include "core/MainController.h"
 #include "enemies/EnemyController.h"
 #include "engine/draw/Animator.h"
+#include "records/EnemyClassType.h"
 #include "spells/BaseSpell.h"
 #include "spells/BossCast.h"
 #include "spells/VectorScaleTween.h"

@@ -5,7 +5,7 @@
 
 #include "engine/Engine.h"
 #include "engine/scene/Pool.h"
-#include "records/EnemyClassType.h"
+#include "records/ClassAndSkill.h"
 
 class AimController;
 class AnimatedSprite;

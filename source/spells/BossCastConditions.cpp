@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "records/EnemyClassType.h"
 #include "spells/BaseSpellBook.h"
 #include "spells/BaseSpellEffect.h"
 #include "spells/CastQuestions.h"

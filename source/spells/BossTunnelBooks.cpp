@@ -6,6 +6,7 @@
 #include "core/ZemHelper.h"
 #include "enemies/EnemyController.h"
 #include "engine/draw/Animator.h"
+#include "records/EnemyClassType.h"
 #include "spells/BaseStaff.h"
 #include "spells/BossCast.h"
 #include "spells/BossVolleyBooks.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "records/UnitSkill.h"
+#include "records/ClassAndSkill.h"
 
 /// Decides which spell books one staff can hold at the same time.
 namespace SpellBooksIdManager {

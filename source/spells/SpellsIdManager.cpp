@@ -1,5 +1,6 @@
 #include "spells/SpellsIdManager.h"
 
+#include "records/UnitSkill.h"
 #include "spells/SpellBooksIdManager.h"
 
 DESCRIBED_BEHAVIOUR(SpellsIdManager);

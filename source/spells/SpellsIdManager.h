@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/Singleton.h"
-#include "records/UnitSkill.h"
+#include "records/ClassAndSkill.h"
 
 /// Decides which spell effects can be on somebody at the same time.
 class SpellsIdManager : public Singleton<SpellsIdManager> {

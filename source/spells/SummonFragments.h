@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "records/EnemyClassType.h"
+#include "records/ClassAndSkill.h"
 #include "spells/MagicFragment.h"
 
 class EnemyController;
@@ -16,7 +16,7 @@ private:
     /// Scattered around a place, apart from it and from each other.
     std::vector<vec3> GetSpawnPositions(vec3 centre) const;
 
-    EnemyClassType enemyClass = EnemyClassType::Dire_Wolf;
+    EnemyClassType enemyClass{};
     int amountToSpawn = 0;
     float minDistBetweenSpawnAndTargetPos = 15;
     float maxRandPosRad = 40;
@@ -36,7 +36,7 @@ private:
     vec3 GetCasterPos(const std::vector<vec3>& shuffled, vec3 from) const;
     static void CastAtSummoner(EnemyController& copy);
 
-    EnemyClassType enemyClass = EnemyClassType::Dire_Wolf;
+    EnemyClassType enemyClass{};
     std::vector<vec3> spawnPositions;
     int amountToSpawn = 3;
     Ref<AnimatedSprite> teleportAnimator;

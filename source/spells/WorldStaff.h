@@ -1,6 +1,6 @@
 #pragma once
 
-#include "records/UnitSkill.h"
+#include "records/ClassAndSkill.h"
 #include "spells/BaseStaff.h"
 
 /// Casts the abilities that have no unit behind them: those of traps, of the stage and of some enemies. The root holds

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "records/ClassAndSkill.h"
 #include "records/PlayerClassType.h"
-#include "records/UnitSkill.h"
 #include "spells/BaseStaff.h"
 
 class IUnitWithWeapon;

@@ -9,14 +9,15 @@
 #include "core/Helper.h"
 #include "core/MainController.h"
 #include "engine/draw/Animator.h"
+#include "records/UnitSkill.h"
 #include "spells/WorldStaff.h"
 #include "units/SummonerController.h"
 
 DESCRIBED_BEHAVIOUR(TrollTrapController);
 
 namespace {
-constexpr int ON_THE_GROUND = 15;  // sorting order
-constexpr float APPEARS_IN = 0.5f, BLUSHES_FOR = 0.25f, FADES_FOR = 1;
+constexpr int TRAP_ORDER = 15;  // sorting order
+constexpr float APPEARS_IN = 0.5f, BLUSHES_FOR = 0.25f, TRAP_FADES_FOR = 1;
 constexpr float HITS_THE_BODY = 5;
 
 /// The last entry holds for all that follow.
@@ -33,7 +34,7 @@ Registry<TrollTrapController> TrollTrapController::activeTraps;
 void TrollTrapController::OnCreated() {
     trollTraps.Join(this);
     Helper::SetInheritSortingOrder(effect, 1);
-    Helper::SetInitialSortingOrder(animator, ON_THE_GROUND);
+    Helper::SetInitialSortingOrder(animator, TRAP_ORDER);
     HideSprites();
     Enabled(false);
 }
@@ -176,8 +177,8 @@ void TrollTrapController::Usage(int usage) {
 Sequence TrollTrapController::Break() {
     co_await animator->PlayToEnd("Broke");
     Tween::CancelAll(object);
-    Tween::Value(this, 1.0f, 0.0f, FADES_FOR, [this](float alpha) { animator->Alpha(alpha); });
-    co_await Seconds(FADES_FOR);
+    Tween::Value(this, 1.0f, 0.0f, TRAP_FADES_FOR, [this](float alpha) { animator->Alpha(alpha); });
+    co_await Seconds(TRAP_FADES_FOR);
     GameController::AddDeadEnemySpawnRegistry(_assignedEnemySpawn.name);
     FireTrigger(TriggerSet::Type::After_X_Die);
     Enabled(false);

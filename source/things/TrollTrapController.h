@@ -24,7 +24,7 @@ public:
     Ref<AnimatedSprite> animator;
     Ref<AnimatedSprite> effect;           // of a tap
     Ref<AnimatedSprite> targetHitEffect;  // on whoever is caught
-    UnitSkill onTrapEffect = UnitSkill::None;
+    UnitSkill onTrapEffect{};
 
     static Registry<TrollTrapController> activeTraps;
 

@@ -10,6 +10,7 @@
 #include "engine/data/Text.h"
 #include "engine/scene/Templates.h"
 #include "records/AnimEventData.h"
+#include "records/EnemyClassType.h"
 #include "records/SceneInfoHandler.h"
 #include "things/TrollTrapController.h"
 

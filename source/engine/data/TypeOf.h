@@ -90,13 +90,14 @@ struct Explain<T> {
 template <class T>
 requires std::is_enum_v<T>
 struct Explain<T> {
-    static constexpr bool KNOWN = boost::describe::has_describe_enumerators<T>::value;
+    static constexpr bool KNOWN = true;
     template <template <class...> class L, class... D>
     static std::vector<EnumType::Name> Names(L<D...>) {
         return {{D::name, static_cast<int>(D::value)}...};
     }
     static const Type* Make() {
-        static_assert(KNOWN, "declare the enumeration with ENUM or NESTED_ENUM");
+        static_assert(boost::describe::has_describe_enumerators<T>::value,
+                      "declare the enumeration with ENUM or NESTED_ENUM");
         return new EnumType(XML_NAME<T> ? XML_NAME<T> : PlainName(typeid(T)), &CopyValue<T>,
                             Names(boost::describe::describe_enumerators<T>()), sizeof(T));
     }

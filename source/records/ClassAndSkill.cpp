@@ -1,0 +1,7 @@
+#include "records/ClassAndSkill.h"
+
+#include "records/EnemyClassType.h"
+#include "records/UnitSkill.h"
+
+template const Type& TypeOf<EnemyClassType>();
+template const Type& TypeOf<UnitSkill>();
