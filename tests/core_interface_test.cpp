@@ -25,13 +25,13 @@
 
 namespace {
 /// Hears what is called by name.
-class Ear : public Behaviour {
+class PanelEar : public Behaviour {
 public:
     int closed = 0;
     void Closed() { ++closed; }
-    DESCRIBE(Ear, (), closed, Closed)
+    DESCRIBE(PanelEar, (), closed, Closed)
 };
-DESCRIBED_BEHAVIOUR(Ear);
+DESCRIBED_BEHAVIOUR(PanelEar);
 
 /// A world whose layouts and pictures the test writes itself.
 class CoreInterface : public testing::Test {
@@ -121,7 +121,7 @@ TEST_F(CoreInterface, AClosedPanelReportsUnlessItIsOpenedAgain) {
     Object::Create("Menus")->Add<UiMenuController>();
     Object* panel = Object::Create("Panel");
     Object* container = Object::Create("Container", panel);
-    auto* ear = panel->Add<Ear>();
+    auto* ear = panel->Add<PanelEar>();
     Time::Scale(0);
 
     UiOpenCloseController::Close(container, panel, "Closed");

@@ -21,7 +21,7 @@
 namespace {
 std::string heard;
 
-struct Ear : Behaviour, Touchable {
+struct AlertEar : Behaviour, Touchable {
     void OnClick() override { heard += "click "; }
     void OnPaused(bool paused) override { heard += object->name + (paused ? " sleeps " : " wakes "); }
 };
@@ -86,7 +86,7 @@ private:
 TEST_F(DeviceTest, AlertsWaitForEachOtherAndKeepTheGameOut) {
     Object* ui = Object::Create("UI");
     ui->Add<UIRoot>();
-    ui->Add<Ear>();
+    ui->Add<AlertEar>();
     ui->Add<BoxCollider>()->size = {4000, 4000, 1};
     static int fingers;
     fingers = 0;
@@ -141,9 +141,9 @@ TEST_F(DeviceTest, TheBackKeySaysNo) {
 }
 
 TEST_F(DeviceTest, EverybodyHearsOfTheBackgroundOnce) {
-    Object::Create("A")->Add<Ear>();
+    Object::Create("A")->Add<AlertEar>();
     Object* off = Object::Create("B");
-    off->Add<Ear>();
+    off->Add<AlertEar>();
     off->Active(false);
     Device::InBackground(true);
     world->Frames(2);

@@ -145,19 +145,19 @@ TEST_F(InputTest, OneFingerGoingWhileAnotherComesIsNoPinch) {
     EXPECT_EQ(Frame(), "up0 down1 ");
 }
 
-struct Bell : Behaviour {
+struct TouchedBell : Behaviour {
     int rung = 0;
     void OnTap() { ++rung; }
-    DESCRIBE(Bell, (), OnTap)
+    DESCRIBE(TouchedBell, (), OnTap)
 };
-DESCRIBED_BEHAVIOUR(Bell);
+DESCRIBED_BEHAVIOUR(TouchedBell);
 
 TEST_F(InputTest, AFingerKnowsWhatItTouches) {
     const Camera* camera = MakeCamera();
     Object* figure = Object::Create("Figure");
     figure->Position({10, 0, 20});
     figure->Add<BoxCollider>()->size = {8, 2, 8};
-    auto* bell = figure->Add<Bell>();
+    auto* bell = figure->Add<TouchedBell>();
     world.Frame();
     Finger last;
     const Subscription listening = Input::onFingerDown.Listen([&](const Finger& finger) { last = finger; });

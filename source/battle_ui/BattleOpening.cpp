@@ -33,7 +33,7 @@ DESCRIBED_BEHAVIOUR(BattleOpening);
 using PanelType = Panel::PanelType;
 
 namespace {
-constexpr float FADE_TIME = 1.5f, FADE_TIME_TO_COMIC = 0.3f;
+constexpr float OPENING_FADE_TIME = 1.5f, COMIC_FADE_TIME = 0.3f;
 constexpr float inactiveTimeMax = 5;
 
 Sequence LoadAtlas(std::string path) {
@@ -112,7 +112,7 @@ void BattleOpening::ArrangeExpBar() {
 void BattleOpening::UpdateGame_FadeOut() {
     if (UiMenuController::PanelIsOpen(MenuPanel::Type::Loading)) return;
 
-    const float fadeTime = activeComicPanel ? FADE_TIME_TO_COMIC : FADE_TIME;
+    const float fadeTime = activeComicPanel ? COMIC_FADE_TIME : OPENING_FADE_TIME;
     fadeOutAlpha = std::max(fadeOutAlpha - Time::Delta() / fadeTime, 0.0f);
     if (UISprite* black = UiMenuController::BlackScreenLoad()) black->Alpha(fadeOutAlpha);
     if (fadeOutAlpha > 0) return;
@@ -128,11 +128,11 @@ void BattleOpening::UpdateGame_FadeOut() {
 /// From the last page to the battle.
 Sequence BattleOpening::FadeScreenInOut() {
     UiMenuController::BlackScreenLoadFadeIn();
-    co_await Seconds(FADE_TIME_TO_COMIC);
+    co_await Seconds(COMIC_FADE_TIME);
 
     CloseComic();
-    UiMenuController::BlackScreenLoadFadeOut(FADE_TIME);
-    co_await Seconds(FADE_TIME);
+    UiMenuController::BlackScreenLoadFadeOut(OPENING_FADE_TIME);
+    co_await Seconds(OPENING_FADE_TIME);
     RunGame();
 }
 

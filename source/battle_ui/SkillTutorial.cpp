@@ -17,7 +17,7 @@ DESCRIBED_BEHAVIOUR(SkillTutorial);
 namespace {
 constexpr vec3 DISC_MIDDLE{26, -32, 0};  // from the upper left corner
 constexpr vec3 SIGN_ABOVE{0, 100, 0};
-constexpr float BOB_WAY = 15, BOB_TIME = 0.5f;
+constexpr float BOB_WAY = 15, SIGN_BOBS_FOR = 0.5f;
 }  // namespace
 
 vec3 SkillTutorial::SkillButtonPlace(ComponentType skill) {
@@ -49,7 +49,8 @@ void SkillTutorial::Open(ComponentType skill) {
     Tween::CancelAll(sign);
     ShowSign(true);
     sign->LocalPosition(place);
-    Tween::MoveLocalY(sign, place.y - BOB_WAY, BOB_TIME, Instant::HashLoop(TweenType::easeInQuad, TweenType::pingPong));
+    Tween::MoveLocalY(sign, place.y - BOB_WAY, SIGN_BOBS_FOR,
+                      Instant::HashLoop(TweenType::easeInQuad, TweenType::pingPong));
 }
 
 void SkillTutorial::ShowSign(bool isShown) const {

@@ -19,8 +19,7 @@
 namespace {
 constexpr float ANGLES[] = {0, 180, 90, -90, 45, -45, 135, -135};
 constexpr vec3 BOBS[] = {{0, -15, 0}, {0, 15, 0}, {15, 0, 0}, {-15, 0, 0}, {}, {}, {}, {}};
-constexpr float BOB_TIME = 0.5f;
-constexpr const char *PRESSED = "hand_button_01", *RAISED = "hand_button_02";
+constexpr float HAND_BOBS_FOR = 0.5f;
 constexpr vec3 tapDotOffset{0, -8, 0};
 constexpr float NEARLY_NOTHING = 0.01f, SAME_PLACE = 0.05f;
 constexpr float HAND_Z = -5;
@@ -29,7 +28,7 @@ bool IsElsewhere(vec3 a, vec3 b) { return glm::distance(vec2(a), vec2(b)) > SAME
 
 void Bob(Object* sprite, vec3 way) {
     if (way == vec3{0}) return;
-    Tween::MoveLocal(sprite, sprite->LocalPosition() + way, BOB_TIME,
+    Tween::MoveLocal(sprite, sprite->LocalPosition() + way, HAND_BOBS_FOR,
                      Instant::HashLoop(TweenType::easeInQuad, TweenType::pingPong));
 }
 }  // namespace

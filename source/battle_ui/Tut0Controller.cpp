@@ -42,7 +42,7 @@ constexpr vec3 ABOVE_START_BUTTON{0, 50, 0}, ABOVE_UNIT{0, 50, 0};
 constexpr vec3 ON_UNIT{5, 20, 0}, BESIDE_SUMMONER{-90, 90, 0};
 constexpr vec3 ABOVE_SKILL{0, 100, 0};
 constexpr vec3 PAN_FROM{662, -500, 0}, PAN_TO{362, -500, 0};
-constexpr float FLASH = 0.5f, FLASH_TIME = 0.5f;
+constexpr float SLOT_FLASH = 0.5f, SLOT_FLASH_TIME = 0.5f;
 
 constexpr const char *MOVE = "Drag friends to where you need them.",
                      *MOVE_ARCHER = "Drag friends to where you need them. Archers like it behind.",
@@ -349,5 +349,6 @@ void Tut0Controller::Flash(SummonCard* card) {
     if (Tween::IsTweening(flash->object)) return;
     flash->MakePixelPerfect();
     flash->Alpha(0);
-    Helper::AlphaTween(flash, FLASH, 0, FLASH_TIME, Instant::HashLoop(TweenType::notUsed, TweenType::pingPong));
+    Helper::AlphaTween(flash, SLOT_FLASH, 0, SLOT_FLASH_TIME,
+                       Instant::HashLoop(TweenType::notUsed, TweenType::pingPong));
 }

@@ -79,6 +79,7 @@ protected:
     void PointAtStartButton();
 
     // ---- what points (Tut0Controller.Pointers.cpp)
+    static constexpr const char *PRESSED = "hand_button_01", *RAISED = "hand_button_02";  // pictures of the hand
     void PreparePointers();
     void ForgetTargets();
     virtual void DisableSprites();

@@ -25,10 +25,9 @@ DESCRIBED_BEHAVIOUR(Tut1Controller);
 using PanelType = Panel::PanelType;
 
 namespace {
-constexpr float ABOVE_ETHER = 30, ABOVE_UNIT = 50, ABOVE_TARGET = 20;
-constexpr float FLASH = 0.5f, FLASH_TIME = 0.5f;
-constexpr const char *PRESSED = "hand_button_01", *RAISED = "hand_button_02";
-constexpr vec3 ON_UNIT{0, 30, 0}, DOT_ON_HAND{0, -8, 0};
+constexpr float ABOVE_ETHER = 30, ABOVE_FRIEND = 50, ABOVE_TARGET = 20;
+constexpr float CARD_FLASH = 0.5f, CARD_FLASH_TIME = 0.5f;
+constexpr vec3 ON_FRIEND{0, 30, 0}, DOT_ON_HAND{0, -8, 0};
 constexpr vec3 GRIP{-46, 0, 0};  // on the card: beside the price, and the hand beside the unit's health
 constexpr float DRAG_TIME = 1.5f, LET_GO_AFTER = 1, TRAIL_GROWS = 1.2f;
 constexpr const char* GROW = "Drag the card to yourself. There will be room for one more.";
@@ -183,7 +182,8 @@ void Tut1Controller::PointAtEther() {
     PointAbove(ether->object, ABOVE_ETHER);
 }
 void Tut1Controller::PointAtAvailableUnit() {
-    if (const PlayerController* unit = PlayerController::enabledFollowers.First()) PointAbove(unit->object, ABOVE_UNIT);
+    if (const PlayerController* unit = PlayerController::enabledFollowers.First())
+        PointAbove(unit->object, ABOVE_FRIEND);
 }
 void Tut1Controller::PointAtDisguisedEnemy() {
     if (!EnemyController::GetEnabledEnemies(EnemySpawnMode::Disguised).empty()) GameController::AllowCameraMove(true);
@@ -208,7 +208,7 @@ void Tut1Controller::PointAtUpgradeCard() {
 }
 void Tut1Controller::PointAtSummoner() {
     const SummonerController* summoner = SummonerController::summoner;
-    if (summoner) PointArrow(TargetNOffset{summoner->object, {0, ABOVE_UNIT, 0}}.UiPos(), PointDir::DOWN);
+    if (summoner) PointArrow(TargetNOffset{summoner->object, {0, ABOVE_FRIEND, 0}}.UiPos(), PointDir::DOWN);
 }
 
 // ---- a unit's next level
@@ -227,7 +227,7 @@ Sequence Tut1Controller::DrawLevelUpCardAnim() {
     const TweenOptions sway = Instant::Hash(TweenType::easeInOutQuint);
     while (true) {
         const PlayerController* unit = PlayerController::ChosenUnit();
-        const vec3 end = unit ? TargetNOffset{unit->object, ON_UNIT}.UiPos() : start;
+        const vec3 end = unit ? TargetNOffset{unit->object, ON_FRIEND}.UiPos() : start;
         const vec3 way = end - start;
         PointDragFinger(start, PointDir::UP);
         PointDragTrail(start, PointDir::UP);
@@ -285,7 +285,8 @@ void Tut1Controller::FlashUpgradeCard() {
     flash->Enabled(true);
     if (!Tween::IsTweening(flash->object)) {
         flash->object->LocalScale(cards.front()->background->object->LocalScale());
-        Helper::AlphaTween(flash, FLASH, 0, FLASH_TIME, Instant::HashLoop(TweenType::notUsed, TweenType::pingPong));
+        Helper::AlphaTween(flash, CARD_FLASH, 0, CARD_FLASH_TIME,
+                           Instant::HashLoop(TweenType::notUsed, TweenType::pingPong));
     }
     if (!TutIsOpen(Tut1Type::PointAtUpgradeCard)) InitTut(Tut1Type::PointAtUpgradeCard);
 }

@@ -29,13 +29,13 @@ using Instant::HashEST;
 using PanelType = Panel::PanelType;
 
 namespace {
-constexpr AtlasPath ATLASES[] = {UiAtlasManager::Zem_PATH};  // never released
+constexpr AtlasPath WON_CARD_ATLASES[] = {UiAtlasManager::Zem_PATH};  // never released
 constexpr vec3 cardInitScale{190, 280, 0};
 constexpr vec3 centralPos{512, -384, 0};
 constexpr vec3 SPARKLES_BEHIND{0, 0, 5};
 constexpr vec3 FLOAT_WAY[] = {{-4, -4, 0}, {0, -8, 0}, {4, -4, 0}, {0, 0, 0}};  // a second each
 constexpr float SOFT_MUSIC = 0.5f;
-constexpr float TURN_TIME = 0.2f, FLASH_TIME = 1;
+constexpr float TURN_TIME = 0.2f, WON_CARD_FLASH_TIME = 1;
 constexpr int CARDS_IN_BOOK = 5;
 constexpr float CARD_AFTER = 0.5f;  // it has been picked up
 }  // namespace
@@ -96,7 +96,7 @@ void UiCardUnlockController::ShowBought(PlayerClassType _classType) {
 }
 
 Sequence UiCardUnlockController::Celebrate(PlayerClassType classType) {
-    co_await UiAtlasManager::LoadAtlases(ATLASES);
+    co_await UiAtlasManager::LoadAtlases(WON_CARD_ATLASES);
     if (UiGameController::PanelIsOpen(PanelType::CardUnlock)) co_return;
     isBought = true;
     UiGameController::InFrontOfMenus(true);
@@ -195,7 +195,7 @@ void UiCardUnlockController::ShowNewCard() {
     banner->Active(true);
     TweenOptions options = HashEST();
     options.then = WhileAlive(this, &UiCardUnlockController::StopFlashing);
-    Helper::AlphaTween(flash, 1, 0, FLASH_TIME, options);
+    Helper::AlphaTween(flash, 1, 0, WON_CARD_FLASH_TIME, options);
 }
 void UiCardUnlockController::StopFlashing() {
     isFlashing = false;

@@ -20,7 +20,7 @@
 #include "units/SummonerController.h"
 
 namespace {
-using State = SkillBtn::State;
+using ButtonState = SkillBtn::State;
 
 constexpr vec3 FACE_SIZE{62, 82, 1}, FRAME_SIZE{64, 83, 1};
 constexpr float INSET = 6;  // of the button; what lies on it goes back by as much
@@ -29,7 +29,7 @@ constexpr float CURTAIN_ALPHA = 0.6f, TINT_ALPHA = 0.4f;
 constexpr float CURTAIN_HEIGHT = 82, LOWEST_CURTAIN = 12;  // just after the cast, and just before the end
 constexpr float MOVE_TIME = 0.2f, DARKEN_TIME = 0.2f, BRIGHTEN_TIME = 1, BLINK_TIME = 1;
 constexpr Color AFFORDABLE{1, 0.973f, 0.902f, 1}, TOO_DEAR{1, 0.45f, 0.42f, 1};
-constexpr const char *LOCKED = "activeskill_locked", *CURTAIN = "activeskill_cooldown2",
+constexpr const char *LOCKED_SKILL = "activeskill_locked", *CURTAIN = "activeskill_cooldown2",
                      *CRYSTAL = "activeskill_crystal", *CANCEL = "activeskill_cancel";
 
 std::string FaceOf(ComponentType type) { return "activeskill_" + Text::Lower(ToText(type)); }
@@ -123,10 +123,10 @@ void UiGameController::BlinkInStep() {
 }
 
 void UiGameController::LockSkillBtn(SkillBtn& button) {
-    button.state = State::Disabled;
+    button.state = ButtonState::Disabled;
     ShowPayable(button, true);
     button.component->Enabled(false);
-    Helper::ChangeSprite(button.card, LOCKED);
+    Helper::ChangeSprite(button.card, LOCKED_SKILL);
     Helper::SetActive(button.coolDown, false);
     ShowSecondsLeft(button, 0);
     Helper::SetActive(button.activeCrystal, false);
@@ -147,7 +147,7 @@ void UiGameController::UnlockSkillBtn(SkillBtn& button) const {
 }
 
 void UiGameController::ShowSkillBtnReady(SkillBtn& button) const {
-    button.state = State::Ready;
+    button.state = ButtonState::Ready;
     button.component->Enabled(true);
     MoveTo(button, normalHeight);
     ShowCrystal(button, CRYSTAL);
@@ -156,7 +156,7 @@ void UiGameController::ShowSkillBtnReady(SkillBtn& button) const {
 
 void UiGameController::EnableIdleSkillBtns(const SkillBtn& except) const {
     for (const SkillBtn& button : skillBtns)
-        if (&button != &except && button.state != State::Disabled && !CoolsDown(button))
+        if (&button != &except && button.state != ButtonState::Disabled && !CoolsDown(button))
             button.component->Enabled(true);
 }
 
@@ -206,7 +206,7 @@ void UiGameController::SkillBtnSelected(ComponentType type) {
     SkillBtn* button = GetSkillBtn(type);
     if (!button || !button->component->Enabled()) return;
     FollowTutorials(type, true);
-    button->state = State::Selected;
+    button->state = ButtonState::Selected;
     MoveTo(*button, uiGame->selectedHeight);
     ShowCrystal(*button, CANCEL);
     Blink(*button, false);
@@ -226,7 +226,7 @@ void UiGameController::SkillBtnDeselected(ComponentType type) {
 void UiGameController::SkillBtnUsed(ComponentType type) {
     SkillBtn* button = GetSkillBtn(type);
     if (!button) return;
-    button->state = State::CoolDown;
+    button->state = ButtonState::CoolDown;
     button->component->Enabled(false);
     MoveTo(*button, uiGame->coolDownHeight);
     Blink(*button, false);
@@ -261,7 +261,7 @@ void UiGameController::ShowSkills() {
 
 void UiGameController::SkillBtnCoolDown(ComponentType type, float current, float max) {
     SkillBtn* button = GetSkillBtn(type);
-    if (!button || button->state == State::Disabled) return;
+    if (!button || button->state == ButtonState::Disabled) return;
     if (current > 0) {
         if (!CoolsDown(*button)) {
             Helper::SetActive(button->coolDown, true);
@@ -280,9 +280,9 @@ void UiGameController::SkillBtnCoolDown(ComponentType type, float current, float
 
 void UiGameController::SkillBtnPayable(ComponentType type, bool isPayable) {
     SkillBtn* button = GetSkillBtn(type);
-    if (!button || button->state == State::Disabled || isPayable == button->isPayable) return;
+    if (!button || button->state == ButtonState::Disabled || isPayable == button->isPayable) return;
     ShowPayable(*button, isPayable);
-    if (button->state == State::Ready) Blink(*button, isPayable);
+    if (button->state == ButtonState::Ready) Blink(*button, isPayable);
 }
 
 // ---- the mark under a finger that aims too far

@@ -31,7 +31,7 @@ DESCRIBED_BEHAVIOUR(UiGameController);
 namespace {
 constexpr vec3 PARKED{0, 768, 0};  // a screen above the screen
 constexpr float STACK_STEP = -100;
-constexpr float DARK = 0.5f, FADE_TIME = 0.2f;
+constexpr float DARK = 0.5f, DARK_FADE_TIME = 0.2f;
 constexpr vec3 GAME_OVER_SIZE{50};
 constexpr int PAST_THE_MENUS = 10;
 }  // namespace
@@ -156,7 +156,7 @@ void UiGameController::FadeBlackScreen(float from, float to, std::function<void(
     blackScreen->Alpha(from);
     TweenOptions options = Instant::HashEST();
     options.then = std::move(then);
-    blackScreenFade = Helper::AlphaTween(blackScreen, from, to, FADE_TIME, options);
+    blackScreenFade = Helper::AlphaTween(blackScreen, from, to, DARK_FADE_TIME, options);
 }
 
 void UiGameController::InFrontOfMenus(bool isInFront) {

@@ -19,9 +19,9 @@ using PanelType = Panel::PanelType;
 
 namespace {
 constexpr const char *CARD = "upgrade_card", *LOCKED_CARD = "upgrade_card_locked";
-constexpr float FULL = 1, TOO_DEAR = 0.2f, LOCKED = 0.5f;  // alpha
+constexpr float FULL = 1, PALE_TOO_DEAR = 0.2f, PALE_LOCKED = 0.5f;  // alpha
 constexpr Color GOLD{1, 0.8f, 0, 1}, RED{1, 0, 0, 1};
-constexpr float CARD_FADE_TIME = 0.5f, GLOW_TIME = 0.3f;
+constexpr float CARD_FADE_TIME = 0.5f, CARD_GLOW_TIME = 0.3f;
 constexpr float CARD_ABOVE_EDGE = 152;
 constexpr vec3 PREVIEW_ABOVE_CARD{0, 40, 0};
 constexpr int HIGHEST_WITH_CARD = 4;
@@ -46,7 +46,7 @@ void ShowCard(const Button& button, const char* picture, float alpha) {
 void LightUp(const Button& button, bool isHeld) {
     if (!IsLocked(button)) return;
     Tween::CancelAll(button.bgSprite->object);
-    button.bgSprite->Alpha(isHeld ? FULL : LOCKED);
+    button.bgSprite->Alpha(isHeld ? FULL : PALE_LOCKED);
 }
 }  // namespace
 
@@ -77,7 +77,7 @@ void UiInfoBarController::ShowUpgradeButton(PlayerController* player) {
     if (levelUp) {
         if (isHidden) ShowPrice(button, PlayerController::ManaRequiredForLevelUp(*levelUp, player));
     } else if (canEverGrow) {
-        if (isHidden) ShowCard(button, LOCKED_CARD, LOCKED);
+        if (isHidden) ShowCard(button, LOCKED_CARD, PALE_LOCKED);
         if (isHidden) button.priceLabel->Alpha(0);
     } else {
         button.body->Active(false);
@@ -88,7 +88,7 @@ void UiInfoBarController::ShowUpgradeButton(PlayerController* player) {
 
 void UiInfoBarController::ShowPrice(const UpgradeButton& button, int price) {
     const bool isAffordable = SummonerController::Mana() >= price;
-    ShowCard(button, CARD, isAffordable ? FULL : TOO_DEAR);
+    ShowCard(button, CARD, isAffordable ? FULL : PALE_TOO_DEAR);
     button.priceLabel->text = std::to_string(price);
     button.priceLabel->color = isAffordable ? GOLD : RED;
     FadeIn(button.priceLabel, FULL);
@@ -154,7 +154,7 @@ void UiInfoBarController::GlowSelectedUpgradeBtn(bool glow) {
     if (!button || button->glowSprite->Enabled() == glow) return;
     button->glowSprite->Enabled(glow);
     Tween::CancelAll(button->glowSprite->object);
-    if (glow) Helper::AlphaTween(button->glowSprite, 0, 1, GLOW_TIME);
+    if (glow) Helper::AlphaTween(button->glowSprite, 0, 1, CARD_GLOW_TIME);
 }
 
 void UiInfoBarController::ApplySelectedUpgrade(Object*) {

@@ -15,7 +15,7 @@ DESCRIBED_BEHAVIOUR(UiItemController);
 using PanelType = Panel::PanelType;
 
 namespace {
-constexpr vec3 PARKED{0, 768, 0};
+constexpr vec3 ITEM_PARKED{0, 768, 0};
 constexpr int CAPTION_DEPTH = 100;
 constexpr vec3 CAPTION_PLACE{0.5f, -0.55f, -5};  // in parts of the button
 
@@ -43,7 +43,7 @@ void UiItemController::OnDisabled() {
     label->Enabled(false);
     sprite->Enabled(false);
     msgItem = {};
-    object->LocalPosition(PARKED);
+    object->LocalPosition(ITEM_PARKED);
 }
 
 // ---- a message

@@ -20,7 +20,7 @@ using PanelType = Panel::PanelType;
 
 namespace {
 constexpr float PARKED_Y = 768;
-constexpr float SLIDE_TIME = 0.4f;
+constexpr float SETTINGS_SLIDE_TIME = 0.4f;
 }  // namespace
 
 Ref<UiSettingController> UiSettingController::uiSetting;
@@ -70,7 +70,7 @@ void UiSettingController::Open() {
     Object* panel = uiSetting->object;
     Tween::CancelAll(panel);
     Helper::reposLocalY(panel, PARKED_Y);
-    Tween::MoveLocalY(panel, 0, SLIDE_TIME, Instant::HashEST(TweenType::easeOutBack));
+    Tween::MoveLocalY(panel, 0, SETTINGS_SLIDE_TIME, Instant::HashEST(TweenType::easeOutBack));
     GameController::PauseGame(false);
 }
 
@@ -80,7 +80,7 @@ void UiSettingController::Close(bool _closeSettingPanel) {
     Tween::CancelAll(object);
     TweenOptions options = Instant::HashEST(TweenType::easeInBack);
     if (_closeSettingPanel) options.then = WhileAlive(this, &UiSettingController::CloseSettingPanel);
-    Tween::MoveLocalY(object, PARKED_Y, SLIDE_TIME, options);
+    Tween::MoveLocalY(object, PARKED_Y, SETTINGS_SLIDE_TIME, options);
 }
 
 void UiSettingController::CloseSettingPanel() {
@@ -133,7 +133,7 @@ void UiSettingController::OnQuitBtnClick() {
 Sequence UiSettingController::SlowExit(bool _isRestart) {
     isExiting = true;
     Close(false);
-    co_await RealSeconds(SLIDE_TIME);  // the next popup may stop time meanwhile
+    co_await RealSeconds(SETTINGS_SLIDE_TIME);  // the next popup may stop time meanwhile
     UiGameController::InFrontOfMenus(false);
     _isRestart ? GameController::Restart() : GameController::Quit();
 }

@@ -21,8 +21,8 @@ DESCRIBED_BEHAVIOUR(UiSpellBookController);
 namespace {
 constexpr const char *OPEN = "Spell Book Open", *OPENED = "Spell Book Opened", *CLOSE = "Spell Book Close",
                      *CLOSED = "Spell Book Closed", *PARTICLES = "Spell Book Particles";
-constexpr vec3 HOVER_WAY{0, 10, 0};
-constexpr float HOVER_TIME = 1;
+constexpr vec3 BOOK_HOVER_WAY{0, 10, 0};
+constexpr float BOOK_HOVER_TIME = 1;
 constexpr float NEXT_CARD_AFTER = 0.05f;
 constexpr vec3 BEHIND_CARD{0, 0, -0.1f};
 
@@ -44,7 +44,7 @@ Event<> UiSpellBookController::onSpellBookAnimDone;
 void UiSpellBookController::OnCreated() {
     spellBook = this;
     moveDownPos = object->LocalPosition();
-    moveUpPos = moveDownPos + HOVER_WAY;
+    moveUpPos = moveDownPos + BOOK_HOVER_WAY;
     spellBookSprite->SortingOrder(0);
     spellBookSprite->Play(CLOSED);
     if (effectSprite) effectSprite->object->Active(false);
@@ -162,11 +162,11 @@ void UiSpellBookController::Hover(bool up) {
     Tween::CancelAll(object);
     TweenOptions options{TweenType::easeInOutSine};
     options.then = WhileAlive(this, &UiSpellBookController::Hover, !up);
-    Tween::MoveLocalY(object, (up ? moveUpPos : moveDownPos).y, HOVER_TIME, options);
+    Tween::MoveLocalY(object, (up ? moveUpPos : moveDownPos).y, BOOK_HOVER_TIME, options);
 }
 void UiSpellBookController::Rest() {
     isMovingUp = false;
-    Tween::MoveLocalY(object, moveDownPos.y, HOVER_TIME);
+    Tween::MoveLocalY(object, moveDownPos.y, BOOK_HOVER_TIME);
 }
 void UiSpellBookController::Float() {
     if (spellBook) spellBook->Hover(!spellBook->isMovingUp);

@@ -27,8 +27,8 @@ const std::string PREVIEW_COLLECTION = "Unit Select Collection ";
 constexpr vec3 PREVIEW_PLACE{176, -287, -10}, PREVIEW_SIZE{96};
 constexpr vec3 HIGHLIGHT_OFFSET{-4.5f, 3.5f, 0};
 constexpr int TIER_SIZE = 4, LARGEST_DECK = 5;
-constexpr float FLASH_TIME = 0.5f;
-constexpr float TIME_TO_READ = 3;
+constexpr float NEW_CARD_FLASH_TIME = 0.5f;
+constexpr float REFUSAL_STAYS = 3;
 
 /// The mana that a class costs, on its card. Summoner stands for none.
 void ShowPrice(const Object* card, PlayerClassType classType) {
@@ -155,7 +155,7 @@ void UiUnitSelectionController::CardSelectionBtnClick(Object* sender) {
     if (!CanSelectUnit(card->classType)) {
         UiMainController::Refuse(sender);
         ShowRefusal(object, true);
-        CallLater([this] { ShowRefusal(object, false); }, TIME_TO_READ);
+        CallLater([this] { ShowRefusal(object, false); }, REFUSAL_STAYS);
         return;
     }
     if (!SaveDataController::UnitIsSummonable(card->classType)) {
@@ -224,7 +224,7 @@ void UiUnitSelectionController::ShowSlot(int slotIndex) {
 
 void UiUnitSelectionController::FlashSlot(int slotIndex) {
     Tween::CancelAll(cardFlashes[slotIndex]->object);
-    Helper::AlphaTween(cardFlashes[slotIndex], 1, 0, FLASH_TIME, Instant::HashEST());
+    Helper::AlphaTween(cardFlashes[slotIndex], 1, 0, NEW_CARD_FLASH_TIME, Instant::HashEST());
 }
 
 // ---- the class that shows itself

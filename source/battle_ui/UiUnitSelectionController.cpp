@@ -20,10 +20,10 @@ DESCRIBED_BEHAVIOUR(UiUnitSelectionController);
 using Instant::HashEST;
 
 namespace {
-constexpr AtlasPath ATLASES[] = {UiAtlasManager::SHARED_BG, UiAtlasManager::UNIT_SELECT_PATH};
+constexpr AtlasPath DECK_ATLASES[] = {UiAtlasManager::SHARED_BG, UiAtlasManager::UNIT_SELECT_PATH};
 constexpr AtlasPath GROUND[] = {UiAtlasManager::SHARED_BG};
 constexpr const char *CONTINUE_OFF = "button_continue_1", *CONTINUE_ON = "button_continue_2";
-constexpr float SETTLES = 0.5f, SLIDE_TIME = 0.5f;
+constexpr float DECK_SETTLES = 0.5f, DECK_SLIDE_TIME = 0.5f;
 constexpr float MASK_Y = -137;
 constexpr float MAP_CALLS_AFTER = 2;
 constexpr float SHINE = 0.35f, SHINE_TIME = 0.5f;
@@ -80,7 +80,7 @@ Sequence UiUnitSelectionController::Open_c() {
     selectedClassType = PlayerClassType::Summoner;
     _allowedFollowers.clear();
     manuallyUnlockFollowers.clear();
-    co_await UiAtlasManager::LoadAtlases(ATLASES);
+    co_await UiAtlasManager::LoadAtlases(DECK_ATLASES);
     UiMenuController::OpenPanel(MenuPanel::Type::UnitSelect, true);
     ShowWaysOn(true);
     co_await NextFrame();
@@ -96,18 +96,18 @@ Sequence UiUnitSelectionController::Open_c() {
     CreatePreview();
     if (!SceneInfoController::AllowedUnits().empty())
         SelectClassType(SceneInfoController::AllowedUnits().front().classType);
-    co_await Seconds(SETTLES);
+    co_await Seconds(DECK_SETTLES);
 
     cardSelectionArea->GetBelow<UIDraggablePanel>(Inactive::Include)->ResetPosition();
     co_await NextFrame();
 
     ResetMarginBottom();
     CurState(State::Show);
-    co_await Seconds(UiSpellBookController::OpenSpellBook() + SETTLES);
+    co_await Seconds(UiSpellBookController::OpenSpellBook() + DECK_SETTLES);
 
     canSelectUnit = true;
     UnitSelectAmtTotal(selectable);
-    co_await Seconds(SETTLES);
+    co_await Seconds(DECK_SETTLES);
     Init();
 }
 
@@ -136,18 +136,18 @@ void UiUnitSelectionController::CurState(State state) {
     Object* board = cardSelectionArea;
     Tween::CancelAll(board);
     if (state == State::Show) {
-        Tween::MoveLocalX(board, 0, SLIDE_TIME, HashEST(TweenType::easeOutBack));
+        Tween::MoveLocalX(board, 0, DECK_SLIDE_TIME, HashEST(TweenType::easeOutBack));
     } else if (state == State::Hide) {
         float left = 0, right = 0;
         for (const Object* part : board->Children()) {
             if (part->tag == "Select Left") left = part->LocalPosition().x;
             if (part->tag == "Select Right") right = part->LocalPosition().x;
         }
-        Tween::MoveLocalX(board, left - right, SLIDE_TIME, HashEST(TweenType::easeInBack));
+        Tween::MoveLocalX(board, left - right, DECK_SLIDE_TIME, HashEST(TweenType::easeInBack));
     } else {
         TweenOptions options;
         if (autoClosePanel) options.then = WhileAlive(this, &UiUnitSelectionController::ClosePanel);
-        Tween::MoveLocalX(board, -UiMenuController::ManualScreenSize().width, SLIDE_TIME, options);
+        Tween::MoveLocalX(board, -UiMenuController::ManualScreenSize().width, DECK_SLIDE_TIME, options);
         autoClosePanel = true;
     }
 }

@@ -26,7 +26,7 @@ constexpr float SHINES_AGAIN_AFTER = 2.4f;
 
 constexpr float RIBBON_TIME = 0.3f, RIBBON_SHINE_PAUSE = 1.5f, STAR_SHINE_PAUSE = 2;
 constexpr float PORTRAIT_TIME = 0.2f;
-constexpr float GLOW_TIME = 2;
+constexpr float STARS_GLOW_TIME = 2;
 }  // namespace
 
 Ref<UiVictoryController> UiVictoryController::uiVictory;
@@ -201,10 +201,10 @@ void UiVictoryController::PlayShine(int index, bool loop) {
 void UiVictoryController::GlowLoop() { Glow(glow, 0.5f, &UiVictoryController::GlowLoop); }
 void UiVictoryController::GlowLoop2() { Glow(glow2, 0, &UiVictoryController::GlowLoop2); }
 void UiVictoryController::Glow(UISprite* light, float dimmest, void (UiVictoryController::*again)()) {
-    Helper::AlphaTween(light, light->Alpha(), 1, GLOW_TIME);
-    TweenOptions options = Instant::Hash(TweenType::easeInOutQuad, GLOW_TIME);
+    Helper::AlphaTween(light, light->Alpha(), 1, STARS_GLOW_TIME);
+    TweenOptions options = Instant::Hash(TweenType::easeInOutQuad, STARS_GLOW_TIME);
     options.then = WhileAlive(this, again);
-    Helper::AlphaTween(light, 1, dimmest, GLOW_TIME, options);
+    Helper::AlphaTween(light, 1, dimmest, STARS_GLOW_TIME, options);
 }
 
 void UiVictoryController::SaveGameData() {

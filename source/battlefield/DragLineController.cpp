@@ -10,8 +10,8 @@ DESCRIBED_BEHAVIOUR(DragLineController);
 
 namespace {
 constexpr int SORTING_ORDER = 37;
-constexpr float WIDTH = 2;          // times its art's own
-constexpr float ART_LENGTH = 0.5f;  // units: the art is 2 pixels long
+constexpr float DRAG_LINE_WIDTH = 2;  // times its art's own
+constexpr float ART_LENGTH = 0.5f;    // units: the art is 2 pixels long
 }  // namespace
 
 Ref<DragLineController> DragLineController::dragLine;
@@ -32,7 +32,7 @@ void DragLineController::DrawLine(vec3 startPos, vec3 endPos, float alpha) {
     dragLine->object->EulerAngles({90, glm::degrees(std::atan2(way.x, way.z)), 0});
 
     Sprite* line = dragLine->sprite;
-    line->Scale(Sprite::PIXEL_PERFECT * vec3(WIDTH, glm::length(way) / ART_LENGTH, 1));
+    line->Scale(Sprite::PIXEL_PERFECT * vec3(DRAG_LINE_WIDTH, glm::length(way) / ART_LENGTH, 1));
     line->Alpha(alpha);
     if (!line->Visible()) line->Visible(true);
 }

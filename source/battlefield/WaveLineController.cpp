@@ -19,7 +19,7 @@ namespace {
 constexpr float RADIUS = 15, FOR_EACH_MORE = 1.5f;
 constexpr int FIT_WELL = 3;          // figures, in the smallest ring
 constexpr float TOUCH = 22.0f / 15;  // of that radius
-constexpr int POINTS_PER_UNIT = 3;
+constexpr int WAVE_POINTS_PER_UNIT = 3;
 constexpr float PIXELS_PER_POINT = 32;  // of the line's width, for a point that is a unit away from the next
 constexpr float BELOW = -0.1f;          // where the whole ring lies, under what is left of it
 constexpr float CIRCLE_SCALE = 21;
@@ -73,7 +73,7 @@ void WaveLineController::DrawWaveLine(float radius, Color color) {
 
 VectorLine* WaveLineController::MakeLine(const std::string& lineName, const std::string& texture, float radius,
                                          Color color) {
-    const int count = Helper::round(radius) * POINTS_PER_UNIT;
+    const int count = Helper::round(radius) * WAVE_POINTS_PER_UNIT;
     VectorLine* made = VectorLine::Create(lineName, object);
     made->object->LocalScale({1, 1, Const::IsoPercentage});
     made->points = Helper::CirclePositions(vec3(0), count, radius);

@@ -6,8 +6,8 @@
 DESCRIBED_BEHAVIOUR(BlackScreenLoan);
 
 namespace {
-constexpr float DIM = 0.5f;
-constexpr float FADE_TIME = 0.1f;
+constexpr float LOAN_ALPHA = 0.5f;
+constexpr float LOAN_FADE_TIME = 0.1f;
 }  // namespace
 
 Ref<BlackScreenLoan> BlackScreenLoan::loan;
@@ -30,8 +30,8 @@ void BlackScreenLoan::ShowBlackScreen(bool isShow, float zAxis) {
     // A hide that is not over would switch it off.
     Tween::CancelAll(object);
     loan->CancelCalls();
-    Helper::AlphaTween(screen, isShow ? 0 : DIM, isShow ? DIM : 0, FADE_TIME);
-    if (!isShow) loan->CallLater(&BlackScreenLoan::UnactiveBlackScreen, FADE_TIME);
+    Helper::AlphaTween(screen, isShow ? 0 : LOAN_ALPHA, isShow ? LOAN_ALPHA : 0, LOAN_FADE_TIME);
+    if (!isShow) loan->CallLater(&BlackScreenLoan::UnactiveBlackScreen, LOAN_FADE_TIME);
 }
 
 void BlackScreenLoan::ShowBehind(const Object* panel, bool isShow) {

@@ -7,8 +7,8 @@
 DESCRIBED_BEHAVIOUR(BlockInputScreen);
 
 namespace {
-constexpr float DIM = 0.5f, OPAQUE = 1;
-constexpr float FADE_TIME = 0.3f;
+constexpr float BLOCKED_ALPHA = 0.5f, OPAQUE = 1;
+constexpr float BLOCK_FADE_TIME = 0.3f;
 }  // namespace
 
 Registry<BlockInputScreen> BlockInputScreen::blockInputScreens;
@@ -17,12 +17,12 @@ void BlockInputScreen::OnEnabled() { blockInputScreens.Join(this); }
 void BlockInputScreen::OnDisabled() { blockInputScreens.Leave(this); }
 
 void BlockInputScreen::Activate(bool showLoadingSprite, SwitchAtlasPanel::AtlasType atlasType) {
-    PutUp(showLoadingSprite, atlasType, DIM);
+    PutUp(showLoadingSprite, atlasType, BLOCKED_ALPHA);
 }
 void BlockInputScreen::CustomActivate(bool showLoadingSprite, SwitchAtlasPanel::AtlasType atlasType) {
     PutUp(showLoadingSprite, atlasType, OPAQUE);
 }
-void BlockInputScreen::DeActivate() { TakeAway(DIM); }
+void BlockInputScreen::DeActivate() { TakeAway(BLOCKED_ALPHA); }
 void BlockInputScreen::CustomDeActivate() {
     Tween::CancelAll(object);
     CancelCalls();
@@ -35,7 +35,7 @@ void BlockInputScreen::PutUp(bool showLoadingSprite, SwitchAtlasPanel::AtlasType
     isActivated = true;
     blockInputCollider->Enabled(true);
     Tween::Value(
-        object, 0, alpha, FADE_TIME, [this](float value) { UpdateAplha(value); }, Instant::HashEST());
+        object, 0, alpha, BLOCK_FADE_TIME, [this](float value) { UpdateAplha(value); }, Instant::HashEST());
 
     if (!showLoadingSprite || !loadingSprite) return;
     if (atlasType != None) loadingSprite->atlas = atlasType == UnitSelect ? unitSelectAtlas : tavernAtlas;
@@ -45,8 +45,8 @@ void BlockInputScreen::PutUp(bool showLoadingSprite, SwitchAtlasPanel::AtlasType
 void BlockInputScreen::TakeAway(float alpha) {
     if (loadingSprite) loadingSprite->object->Active(false);
     Tween::Value(
-        object, alpha, 0, FADE_TIME, [this](float value) { UpdateAplha(value); }, Instant::HashEST());
-    CallLater(&BlockInputScreen::Release, RealSeconds(FADE_TIME));
+        object, alpha, 0, BLOCK_FADE_TIME, [this](float value) { UpdateAplha(value); }, Instant::HashEST());
+    CallLater(&BlockInputScreen::Release, RealSeconds(BLOCK_FADE_TIME));
 }
 
 void BlockInputScreen::Release() {

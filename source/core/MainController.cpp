@@ -14,7 +14,7 @@
 DESCRIBED_BEHAVIOUR(MainController);
 
 namespace {
-constexpr float FADE_TIME = 0.3f;
+constexpr float SWITCH_FADE_TIME = 0.3f;
 constexpr float CAMERA_SIZE = 96;  // half the height of a stage, in units
 constexpr float AFTER_LOAD = 1;    // the scene controller starts before its loading is asked after
 
@@ -131,7 +131,7 @@ Sequence MainController::LoadingScreenSequence() {
     co_await Seconds(0.5f);
 
     UiMenuController::CloseLoadingPanel();
-    co_await Seconds(FADE_TIME);
+    co_await Seconds(SWITCH_FADE_TIME);
 
     // A battle fades its stage in itself.
     if (!toBattle) UiMenuController::BlackScreenLoadFadeOut();
@@ -158,7 +158,7 @@ void MainController::BeginReload(State target, float extraWait) {
 
 Sequence MainController::ReloadSequence(State target, float extraWait) {
     CurrentState(State::None);
-    UiMenuController::BlackScreenLoadFadeIn(FADE_TIME, UiMenuController::IN_FRONT_OF_ALL);
+    UiMenuController::BlackScreenLoadFadeIn(SWITCH_FADE_TIME, UiMenuController::IN_FRONT_OF_ALL);
     co_await Seconds(0.35f);
 
     UpdateCamOrthoSize(CAMERA_SIZE);
@@ -169,7 +169,7 @@ Sequence MainController::ReloadSequence(State target, float extraWait) {
     co_await Seconds(0.5f);
 
     UiMenuController::BlackScreenLoadFadeOut();
-    co_await Seconds(FADE_TIME + extraWait);
+    co_await Seconds(SWITCH_FADE_TIME + extraWait);
 
     CurrentState(target);
 }

@@ -21,7 +21,6 @@ DESCRIBED_BEHAVIOUR(ResolutionDependentUIPanel);
 DESCRIBED_BEHAVIOUR(ScaleBasedOnScreenWidth);
 
 namespace {
-constexpr int SMALL_HEIGHT = 640, MIDDLE_HEIGHT = 750;
 constexpr float WIDER_THAN_TABLETS = 1.39f;
 constexpr float SETTLES = 0.02f;
 

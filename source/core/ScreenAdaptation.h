@@ -16,6 +16,9 @@ class UIRoot;
 // Small behaviours that fit a single thing to the screen at hand. The layout itself follows every screen by its
 // anchors; these are for what needs more than that.
 
+/// Of small phones, and of those between them and tablets.
+inline constexpr int SMALL_HEIGHT = 640, MIDDLE_HEIGHT = 750;
+
 /// How one object differs on a kind of screen. What is left out stays as it is.
 struct Adaptation {
     Ref<Object> object;

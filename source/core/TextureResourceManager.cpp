@@ -66,15 +66,16 @@ std::shared_ptr<Texture> LoadAtlasPicture(const std::string& path, bool isFine, 
 }  // namespace
 
 // Whoever forgets a material waits for a screen that stays empty.
-static const bool checked = ContentCheck::Add<TextureResourceManager>([](const auto& manager, const auto& complain) {
-    for (const TextureInfo& info : TextureResourceManager::CurrentTextureInfos())
-        for (const char* ending : {"", "_HD"}) {
-            const std::string path = info.texturePath + ending, name = path.substr(path.rfind('/') + 1);
-            if (!Resources::File(path + ".png").empty() &&
-                !Helper::FirstWith(manager.Materials(), &UIMaterial::name, name))
-                complain("there is no material \"" + name + "\"");
-        }
-});
+static const bool atlasesChecked =
+    ContentCheck::Add<TextureResourceManager>([](const auto& manager, const auto& complain) {
+        for (const TextureInfo& info : TextureResourceManager::CurrentTextureInfos())
+            for (const char* ending : {"", "_HD"}) {
+                const std::string path = info.texturePath + ending, name = path.substr(path.rfind('/') + 1);
+                if (!Resources::File(path + ".png").empty() &&
+                    !Helper::FirstWith(manager.Materials(), &UIMaterial::name, name))
+                    complain("there is no material \"" + name + "\"");
+            }
+    });
 
 int TextureResourceManager::lowDevMemThres = 63;
 

@@ -12,19 +12,21 @@
 
 DESCRIBED_BEHAVIOUR(UiAnimateController);
 
-static const bool checked = ContentCheck::Add<UiAnimateController>([](const auto& controller, const auto& complain) {
-    const auto* sprite = controller.object->template Get<UISprite>();
-    if (!sprite) return complain("there is no UISprite beside it");
-    const std::shared_ptr<UIAtlas> atlas = sprite->OwnOrPanelsAtlas();
-    for (UiSpriteAnim anim : controller.Anims()) {
-        anim.Prepare();
-        if (anim.frames.empty() || anim.fps <= 0) complain("\"" + anim.name + "\" lacks frames or fps");
-        for (const std::string& frame : anim.frames)
-            if (atlas && !atlas->Has(frame)) complain(atlas->Name() + " has no picture \"" + frame + "\"", anim.name);
-        for (const auto& [frame, sound] : anim.playSoundOnFrames)
-            if (!Sound::IsKnown(sound)) complain("there is no sound \"" + sound + "\"", sound);
-    }
-});
+static const bool animationsChecked =
+    ContentCheck::Add<UiAnimateController>([](const auto& controller, const auto& complain) {
+        const auto* sprite = controller.object->template Get<UISprite>();
+        if (!sprite) return complain("there is no UISprite beside it");
+        const std::shared_ptr<UIAtlas> atlas = sprite->OwnOrPanelsAtlas();
+        for (UiSpriteAnim anim : controller.Anims()) {
+            anim.Prepare();
+            if (anim.frames.empty() || anim.fps <= 0) complain("\"" + anim.name + "\" lacks frames or fps");
+            for (const std::string& frame : anim.frames)
+                if (atlas && !atlas->Has(frame))
+                    complain(atlas->Name() + " has no picture \"" + frame + "\"", anim.name);
+            for (const auto& [frame, sound] : anim.playSoundOnFrames)
+                if (!Sound::IsKnown(sound)) complain("there is no sound \"" + sound + "\"", sound);
+        }
+    });
 
 // ---- the animations
 

@@ -3,6 +3,7 @@
 #include "core/Instant.h"
 #include "core/LocalizationManager.h"
 #include "core/MainController.h"
+#include "core/ScreenAdaptation.h"
 #include "core/TextureResourceManager.h"
 #include "core/ZemHelper.h"
 #include "engine/device/Device.h"
@@ -15,7 +16,6 @@ constexpr float WHITE_SCREEN_SIZE = 3000;
 constexpr float SPLASH_SETTLES = 0.02f;
 constexpr float PRE_LOAD_TIME = 0.3f;
 constexpr float LOADING_PICTURE_Z = -440, TIP_SHADOW_Z = -442, TIP_Z = -444;
-constexpr int SMALL_HEIGHT = 640, MIDDLE_SCREEN = 750;
 constexpr vec3 LOADING_SIZE{1366, 768, 1};
 constexpr const char* BACK_TO_SLOTS = "Menu_GoToSlotSelect";
 
@@ -126,7 +126,7 @@ void UiMenuController::OpenLoadingPanel(bool isOpen) {
 void UiMenuController::ShowLoadingPicture() {
     if (!loadingScreen) return;
     const bool isSmall = ManualHeight() == SMALL_HEIGHT;
-    const bool isMiddle = Device::ScreenHeight() == MIDDLE_SCREEN;
+    const bool isMiddle = Device::ScreenHeight() == MIDDLE_HEIGHT;
     std::string path = "Sprites/Loading";
     if (isSmall)
         path += isMiddle ? "_750" : "_640";
@@ -142,7 +142,7 @@ void UiMenuController::ShowLoadingPicture() {
     if (!isSmall && ZemHelper::IsHD()) return loadingScreen->object->LocalScale(LOADING_SIZE);
     loadingScreen->MakePixelPerfect();
     if (isSmall && isMiddle)
-        loadingScreen->object->LocalScale(loadingScreen->object->LocalScale() * (float(SMALL_HEIGHT) / MIDDLE_SCREEN));
+        loadingScreen->object->LocalScale(loadingScreen->object->LocalScale() * (float(SMALL_HEIGHT) / MIDDLE_HEIGHT));
 }
 
 void UiMenuController::ShowTip() {

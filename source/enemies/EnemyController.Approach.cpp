@@ -14,7 +14,6 @@
 // The way to a fight: from the end of a wait, past obstacles, to the place where the first blow is struck.
 
 namespace {
-constexpr int LOOKS_AROUND_EVERY = 5;             // frames
 constexpr int LOSES_PATIENCE_EVERY = 5 * 60;      // frames, where it has found no place
 constexpr float RESTLESS_FOR = 4;                 // seconds, before somebody who waits walks about again
 constexpr float CHECKS_RANGE_AGAIN_AFTER = 0.5f;  // seconds

@@ -10,7 +10,6 @@
 // What enemies do while they have nobody to fight: each in the manner of its group.
 
 namespace {
-constexpr int LOOKS_AROUND_EVERY = 5;  // frames
 constexpr float WANDERS_WITHIN = 10;
 constexpr float WANDERS_FOR[] = {10, 20};  // seconds
 constexpr float TURNED_FOR[] = {8, 13};

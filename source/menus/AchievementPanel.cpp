@@ -19,8 +19,9 @@
 DESCRIBED_BEHAVIOUR(AchievementPanel);
 
 namespace {
-constexpr AtlasPath ATLASES[] = {UiAtlasManager::SHARED_BG, UiAtlasManager::ACH_UI_PATH, UiAtlasManager::UI_INFO_PATH};
-constexpr float WHITE_ALPHA = 0.8f, WHITE_TIME = 1;
+constexpr AtlasPath ACHIEVEMENT_ATLASES[] = {UiAtlasManager::SHARED_BG, UiAtlasManager::ACH_UI_PATH,
+                                             UiAtlasManager::UI_INFO_PATH};
+constexpr float PANEL_WHITE = 0.8f, PANEL_WHITE_TIME = 1;
 
 AchievementModel* ModelOf(const AchievementCard& card) {
     return AchievementManager::Instance()->GetAchievementModel(card.id);
@@ -29,7 +30,7 @@ AchievementModel* ModelOf(const AchievementCard& card) {
 
 Ref<AchievementPanel> AchievementPanel::panel;
 
-AchievementPanel::AchievementPanel() : MapScreen(MenuPanel::Type::Achievement, ATLASES) {}
+AchievementPanel::AchievementPanel() : MapScreen(MenuPanel::Type::Achievement, ACHIEVEMENT_ATLASES) {}
 
 void AchievementPanel::OnCreated() {
     panel = this;
@@ -161,7 +162,7 @@ void AchievementPanel::Darken() {
 void AchievementPanel::Whitten() {
     Helper::SetActive(darkenSprite, true);
     Helper::ChangeSprite(darkenSprite, "ac_bg_big_white");
-    Helper::AlphaTween(object, darkenSprite, WHITE_ALPHA, 0, WHITE_TIME,
+    Helper::AlphaTween(object, darkenSprite, PANEL_WHITE, 0, PANEL_WHITE_TIME,
                        Instant::Hash("DisableDarkenSpriteMain", object));
 }
 

@@ -8,12 +8,12 @@
 DESCRIBED_BEHAVIOUR(CollectionBook);
 
 namespace {
-constexpr vec3 OPENS_FROM{0.9f};
+constexpr vec3 BOOK_OPENS_FROM{0.9f};
 }
 
 void CollectionBook::OpenBook() {
     UiMenuController::OpenPanel(type, true, true);
-    UiOpenCloseController::Open(uiContainer, OPENS_FROM, vec3(1), UiOpenCloseController::defaultTweenTime,
+    UiOpenCloseController::Open(uiContainer, BOOK_OPENS_FROM, vec3(1), UiOpenCloseController::defaultTweenTime,
                                 TweenType::easeOutBack, 0);
 }
 

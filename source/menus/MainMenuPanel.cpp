@@ -21,7 +21,7 @@
 DESCRIBED_BEHAVIOUR(MainMenuPanel);
 
 namespace {
-constexpr AtlasPath ATLASES[] = {
+constexpr AtlasPath TITLE_ATLASES[] = {
     {UiAtlasManager::MAIN_MENU_640, UiAtlasManager::MAIN_MENU_BG_PATH, UiAtlasManager::MAIN_MENU_BG_PATH},
     UiAtlasManager::MAIN_MENU_PATH};
 constexpr const char* SHINE_ANIM = "Shine";
@@ -74,8 +74,8 @@ void MainMenuPanel::ListenToButtons(bool listens) {
     listen(sfxBtn, &MainMenuPanel::OnSfxBtnClick);
 }
 
-Sequence MainMenuPanel::LoadAtlases() { return UiAtlasManager::LoadAtlases(ATLASES); }
-void MainMenuPanel::UnloadAtlases() { UiAtlasManager::UnloadAtlases(ATLASES); }
+Sequence MainMenuPanel::LoadAtlases() { return UiAtlasManager::LoadAtlases(TITLE_ATLASES); }
+void MainMenuPanel::UnloadAtlases() { UiAtlasManager::UnloadAtlases(TITLE_ATLASES); }
 
 void MainMenuPanel::Open() {
     if (!mainMenu) return;

@@ -17,7 +17,7 @@ DESCRIBED_BEHAVIOUR(ShowVantorelInfoButton);
 
 namespace {
 constexpr float LOCK_TIME = 0.7f;
-constexpr float SLIDE_TIME = 0.5f;
+constexpr float INFO_SLIDE_TIME = 0.5f;
 constexpr float CREDITS_HIDDEN_Y = -1500;
 }  // namespace
 
@@ -65,13 +65,13 @@ Sequence ShowVantorelInfoButton::ShowCreditPanel() {
     creditPanel->Active(true);
     if (BlockInputScreen* blocker = BlockInputScreen::blockInputScreens.First())
         blocker->Activate(false, SwitchAtlasPanel::AtlasType::None);
-    Tween::MoveLocalY(creditPanel, 0, SLIDE_TIME, Instant::Hash(TweenType::easeOutBack));
+    Tween::MoveLocalY(creditPanel, 0, INFO_SLIDE_TIME, Instant::Hash(TweenType::easeOutBack));
     if (auto* anchor = creditPanel->GetBelow<UIAnchor>(Inactive::Include)) anchor->Enabled(true);
     Helper::AddOnce(creditBackBtn->onButtonClick, this, &ShowVantorelInfoButton::CreditBackBtn_onButtonClick);
     const auto roll = [this] {
         if (auto* credits = creditPanel->GetBelow<CreditManager>(Inactive::Include)) credits->Enabled(true);
     };
-    CallLater(roll, RealSeconds(SLIDE_TIME));
+    CallLater(roll, RealSeconds(INFO_SLIDE_TIME));
 }
 
 void ShowVantorelInfoButton::CreditBackBtn_onButtonClick() {
@@ -80,10 +80,10 @@ void ShowVantorelInfoButton::CreditBackBtn_onButtonClick() {
     canUsebutton = false;
     CallLater([this] { canUsebutton = true; }, LOCK_TIME);
 
-    Tween::MoveLocalY(creditPanel, CREDITS_HIDDEN_Y, SLIDE_TIME, Instant::Hash(TweenType::easeInBack));
+    Tween::MoveLocalY(creditPanel, CREDITS_HIDDEN_Y, INFO_SLIDE_TIME, Instant::Hash(TweenType::easeInBack));
     if (auto* anchor = creditPanel->GetBelow<UIAnchor>(Inactive::Include)) {
         anchor->Enabled(false);
-        Tween::MoveLocalY(anchor->object, CREDITS_HIDDEN_Y, SLIDE_TIME, Instant::Hash(TweenType::easeInBack));
+        Tween::MoveLocalY(anchor->object, CREDITS_HIDDEN_Y, INFO_SLIDE_TIME, Instant::Hash(TweenType::easeInBack));
     }
     const auto hide = [this] {
         creditPanel->Active(false);

@@ -13,13 +13,13 @@
 DESCRIBED_BEHAVIOUR(TavernPanel);
 
 namespace {
-constexpr AtlasPath ATLASES[] = {UiAtlasManager::SHARED_BG, UiAtlasManager::TAVERN_PATH};
+constexpr AtlasPath TAVERN_ATLASES[] = {UiAtlasManager::SHARED_BG, UiAtlasManager::TAVERN_PATH};
 constexpr float PALE = 0.5f;
 }  // namespace
 
 Ref<TavernPanel> TavernPanel::tavern;
 
-TavernPanel::TavernPanel() : MapScreen(MenuPanel::Type::Tavern, ATLASES) {}
+TavernPanel::TavernPanel() : MapScreen(MenuPanel::Type::Tavern, TAVERN_ATLASES) {}
 
 void TavernPanel::ListenToButtons(bool listens) {
     Helper::Listen(questBtn->onButtonClick, listens, this, &TavernPanel::OnQuestBtnClick);

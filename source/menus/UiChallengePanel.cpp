@@ -10,7 +10,7 @@
 DESCRIBED_BEHAVIOUR(UiChallengePanel);
 
 namespace {
-constexpr float BEHIND_THE_PANEL_X = -150, SLIDE_TIME = 0.25f;
+constexpr float BEHIND_THE_PANEL_X = -150, RULES_SLIDE_TIME = 0.25f;
 }
 
 Ref<UiChallengePanel> UiChallengePanel::uiChallenge;
@@ -26,7 +26,7 @@ void UiChallengePanel::OnEnabled() {
     for (UIWidget* widget : uiWidgets) widget->Enabled(true);
     Helper::reposLocalX(object, BEHIND_THE_PANEL_X);
     Tween::CancelAll(object);
-    Tween::MoveLocalX(object, 0, SLIDE_TIME, Instant::Hash(TweenType::easeOutBack));
+    Tween::MoveLocalX(object, 0, RULES_SLIDE_TIME, Instant::Hash(TweenType::easeOutBack));
 }
 void UiChallengePanel::OnDisabled() {
     for (UIWidget* widget : uiWidgets) widget->Enabled(false);

@@ -18,11 +18,11 @@
 DESCRIBED_BEHAVIOUR(UiDifficultiesPanel);
 
 namespace {
-constexpr AtlasPath ATLASES[] = {UiAtlasManager::RATING_UI};
+constexpr AtlasPath DIFFICULTY_ATLASES[] = {UiAtlasManager::RATING_UI};
 constexpr const char* ASKS_AFTER = "Level 1";
 const std::string ppKeyPrefix = "DiffPanelHasOpened_";
 constexpr float PAGE_TIME = 0.3f;
-constexpr float PALE = 0.5f;
+constexpr float PALE_DIFFICULTY = 0.5f;
 
 std::string hasOpenedPPKey() { return ppKeyPrefix + SaveDataController::ActiveSaveSlot()->name.value_or(""); }
 }  // namespace
@@ -44,7 +44,7 @@ void UiDifficultiesPanel::FindParts() {
     for (int i = 0; i < CHOICES; ++i) {
         const std::string number = " " + std::to_string(i + 1);
         choicesPG1[i] = containerPG1->Child("Button" + number)->Get<UiButtonController>();
-        choicesPG1[i]->object->Child("Img")->Get<UISprite>()->Alpha(PALE);
+        choicesPG1[i]->object->Child("Img")->Get<UISprite>()->Alpha(PALE_DIFFICULTY);
         difficultyIconsPG2[i] = containerPG2->Child("Icon" + number);
         Object* parent = containerPG2->Child("Choice" + number);
         const Object* child = parent->Child("Choice" + number);
@@ -95,7 +95,7 @@ bool UiDifficultiesPanel::HasOpened() {
 
 Sequence UiDifficultiesPanel::OpenSequence() {
     MainController::PlayAudio_SoundEffect_UI("SFX_Level_Select");
-    co_await UiAtlasManager::LoadAtlases(ATLASES);
+    co_await UiAtlasManager::LoadAtlases(DIFFICULTY_ATLASES);
     UiMenuController::OpenPanel(MenuPanel::Type::Difficulties, true, true);
     co_await NextFrame();
     CurState(State::GamePacing);
@@ -195,7 +195,7 @@ void UiDifficultiesPanel::OnCloseBtnClick() {
 void UiDifficultiesPanel::Close() {
     isTweening = false;
     UiMenuController::OpenPanel(MenuPanel::Type::Difficulties, false, true);
-    UiAtlasManager::UnloadAtlases(ATLASES);
+    UiAtlasManager::UnloadAtlases(DIFFICULTY_ATLASES);
     CurState(State::None);
     if (onPanelClose.HasHandlers()) return onPanelClose();
     UiLevelCard::ReleaseMap();

@@ -24,7 +24,7 @@ DESCRIBED_BEHAVIOUR(UiLevelCard);
 namespace {
 constexpr float CARD_Z = -5, TRAIL_Z = -1;
 constexpr float BOB_HEIGHT = 10, BOB_TIME = 1;
-constexpr float SHOW_TIME = 0.5f, SHOW_FROM = 0.01f;
+constexpr float CARD_SHOW_TIME = 0.5f, CARD_SHOW_FROM = 0.01f;
 constexpr float BURST_Z = 3;  // behind the card, in front of the map
 constexpr float RAYS_TURN_TIME = 18;
 
@@ -273,10 +273,10 @@ void UiLevelCard::ShowRays(bool isShown) {
 
 float UiLevelCard::CardShow() {
     lock->Active(false);
-    object->LocalScale(vec3(SHOW_FROM));
+    object->LocalScale(vec3(CARD_SHOW_FROM));
     cardSprite->Enabled(true);
-    Tween::Scale(object, vec3(1), SHOW_TIME, Instant::Hash(TweenType::easeOutElastic, "CardNew", object));
-    return SHOW_TIME;
+    Tween::Scale(object, vec3(1), CARD_SHOW_TIME, Instant::Hash(TweenType::easeOutElastic, "CardNew", object));
+    return CARD_SHOW_TIME;
 }
 
 void UiLevelCard::OnButtonClick() {

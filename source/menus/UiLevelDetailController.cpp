@@ -18,9 +18,9 @@
 DESCRIBED_BEHAVIOUR(UiLevelDetailController);
 
 namespace {
-constexpr AtlasPath ATLASES[] = {UiAtlasManager::LVL_SEL_UI_PATH};
-constexpr float OPENS_FROM = 0.7f;
-constexpr float CLOSE_TIME = 0.2f;
+constexpr AtlasPath DETAIL_ATLASES[] = {UiAtlasManager::LVL_SEL_UI_PATH};
+constexpr float DETAIL_OPENS_FROM = 0.7f;
+constexpr float DETAIL_CLOSE_TIME = 0.2f;
 constexpr float BEFORE_LOADING = 0.05f;
 
 bool TavernIsOpen() { return UiMenuController::PanelIsOpen(MenuPanel::Type::Tavern); }
@@ -76,9 +76,9 @@ void UiLevelDetailController::Open(Mode mode, Difficulty diff) {
 Sequence UiLevelDetailController::OpenSequence(Mode mode, Difficulty diff) {
     Hold opening(this, &UiLevelDetailController::isOpening);
     MainController::PlayAudio_SoundEffect_UI("SFX_Level_Select");
-    co_await UiAtlasManager::LoadAtlases(ATLASES);
+    co_await UiAtlasManager::LoadAtlases(DETAIL_ATLASES);
 
-    uiContainer->LocalScale(vec3(OPENS_FROM));
+    uiContainer->LocalScale(vec3(DETAIL_OPENS_FROM));
     UiMenuController::OpenPanel(MenuPanel::Type::LevelDetail, true, false, false);
     UiOpenCloseController::Open(uiContainer, vec3(1));
     if (!TavernIsOpen()) UiMenuController::BlackScreen()->Alpha(0);
@@ -101,7 +101,7 @@ bool UiLevelDetailController::IsChallengeModeUnlocked(const std::string& sceneNa
 // ---- closing: the content shrinks, then the step is called by name
 
 void UiLevelDetailController::CloseAndCall(const char* step) {
-    UiOpenCloseController::Close(uiContainer, CLOSE_TIME, object, step, !TavernIsOpen());
+    UiOpenCloseController::Close(uiContainer, DETAIL_CLOSE_TIME, object, step, !TavernIsOpen());
 }
 
 void UiLevelDetailController::OnBtnClick_Exit() {
@@ -114,7 +114,7 @@ void UiLevelDetailController::OnBtnClick_Exit() {
 }
 
 void UiLevelDetailController::Exit() {
-    UiAtlasManager::UnloadAtlases(ATLASES);
+    UiAtlasManager::UnloadAtlases(DETAIL_ATLASES);
     UiMenuController::OpenPanel(MenuPanel::Type::LevelDetail, false);
     // Before the map, which goes back to it.
     if (!TavernIsOpen()) OriDifficulty(MainController::Difficulty());
@@ -145,7 +145,7 @@ void UiLevelDetailController::Play() {
     };
     CallLater(load, RealSeconds(BEFORE_LOADING));
     if (!TavernIsOpen()) UiLevelSelectController::ShowCurrencyContainers(true);
-    UiAtlasManager::UnloadAtlases(ATLASES);
+    UiAtlasManager::UnloadAtlases(DETAIL_ATLASES);
     UiLevelSelectController::UnloadAssets();
     if (!TavernIsOpen()) OriDifficulty(MainController::Difficulty());
 }

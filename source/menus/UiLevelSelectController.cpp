@@ -32,7 +32,7 @@
 DESCRIBED_BEHAVIOUR(UiLevelSelectController);
 
 namespace {
-constexpr AtlasPath ATLASES[] = {
+constexpr AtlasPath MAP_ATLASES[] = {
     UiAtlasManager::GENERIC_WORLD_MAP_PATH, UiAtlasManager::WORLD_MAP_BG, UiAtlasManager::SHARED_BG,
     UiAtlasManager::COLLECTION_UI_PATH,     UiAtlasManager::UI_INFO_PATH, UiAtlasManager::BATTLE_GUIDE};
 constexpr float PARKED_Y = 10000;
@@ -130,7 +130,7 @@ void UiLevelSelectController::RestParticles() {
 }
 
 Sequence UiLevelSelectController::OpenSequence() {
-    co_await UiAtlasManager::LoadAtlases(ATLASES);
+    co_await UiAtlasManager::LoadAtlases(MAP_ATLASES);
 
     MainController::Difficulty(UiLevelDetailController::OriDifficulty());
     UiMenuController::OpenPanel(MenuPanel::Type::LevelSelect, true);
@@ -208,7 +208,7 @@ void UiLevelSelectController::LoadSelectedScene() {
     MainController::StopAudio_Music(MUSIC_FADE);
 }
 
-void UiLevelSelectController::UnloadAssets() { UiAtlasManager::UnloadAtlases(ATLASES); }
+void UiLevelSelectController::UnloadAssets() { UiAtlasManager::UnloadAtlases(MAP_ATLASES); }
 
 void UiLevelSelectController::WorldMapUiIsOpen(bool isOpen) {
     if (uiLevelSelect) uiLevelSelect->_worldMapUiIsOpen = isOpen;

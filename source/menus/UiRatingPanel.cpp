@@ -16,7 +16,7 @@
 DESCRIBED_BEHAVIOUR(UiRatingPanel);
 
 namespace {
-constexpr AtlasPath ATLASES[] = {UiAtlasManager::RATING_UI};
+constexpr AtlasPath RATING_ATLASES[] = {UiAtlasManager::RATING_UI};
 }
 
 void UiRatingPanel::OnCreated() {
@@ -75,7 +75,7 @@ void UiRatingPanel::Listen(const RatingPanel& page, bool listens) {
 Sequence UiRatingPanel::OpenSequence() {
     container->LocalScale(vec3(0));
     MainController::PlayAudio_SoundEffect_UI("SFX_Level_Select");
-    co_await UiAtlasManager::LoadAtlases(ATLASES);
+    co_await UiAtlasManager::LoadAtlases(RATING_ATLASES);
     UiMenuController::OpenPanel(MenuPanel::Type::RatingRequest, true, true);
     co_await NextFrame();
     UiOpenCloseController::Open(container, vec3(1));
@@ -102,7 +102,7 @@ void UiRatingPanel::OnCloseClick() {
 void UiRatingPanel::Close() {
     isTweening = false;
     UiMenuController::OpenPanel(MenuPanel::Type::RatingRequest, false, true);
-    UiAtlasManager::UnloadAtlases(ATLASES);
+    UiAtlasManager::UnloadAtlases(RATING_ATLASES);
     ActivePanel(nullptr);
     if (onPanelClose.HasHandlers()) return onPanelClose();
     UiLevelCard::ReleaseMap();

@@ -7,12 +7,12 @@
 DESCRIBED_BEHAVIOUR(UiUpgradeController);
 
 namespace {
-constexpr AtlasPath ATLASES[] = {UiAtlasManager::SHARED_BG, UiAtlasManager::UPGRADE_UNIT_PATH};
+constexpr AtlasPath UPGRADE_ATLASES[] = {UiAtlasManager::SHARED_BG, UiAtlasManager::UPGRADE_UNIT_PATH};
 }  // namespace
 
 Ref<UiUpgradeController> UiUpgradeController::uiUpgrade;
 
-UiUpgradeController::UiUpgradeController() : MapScreen(MenuPanel::Type::Upgrade, ATLASES) {}
+UiUpgradeController::UiUpgradeController() : MapScreen(MenuPanel::Type::Upgrade, UPGRADE_ATLASES) {}
 
 void UiUpgradeController::OnCreated() {
     uiUpgrade = this;

@@ -25,7 +25,7 @@ DESCRIBED_BEHAVIOUR(UpgradePages);
 namespace {
 constexpr float BEFORE_SELECTION = 0.1f;
 constexpr float UNIT_ICON_Y = -213, SKILL_ICON_Y = -197;
-constexpr float PAGE_TIME = 0.3f;
+constexpr float PAGE_TURNS_FOR = 0.3f;
 
 struct Look {
     const char *title, *background;
@@ -180,7 +180,7 @@ void UpgradePages::ShowUnits() {
 void UpgradePages::ShowSkills() {
     MainController::GenericTapSFX(0);
     if (skillsBtn->highlight->Enabled()) return;
-    Choose(true, PAGE_TIME);
+    Choose(true, PAGE_TURNS_FOR);
     // Told about, but not selected: a tap on who is selected would let go of him.
     if (firstSkill->CurrentState() != UpgradeFacilityLevelButton::State::LOCKED)
         firstSkill->OnSelected(firstSkill);
@@ -189,7 +189,7 @@ void UpgradePages::ShowSkills() {
 }
 
 void UpgradePages::OnUnitUpgradeChosen(LinkedUIButton*) {
-    if (!unitsBtn->highlight->Enabled()) Choose(false, PAGE_TIME);
+    if (!unitsBtn->highlight->Enabled()) Choose(false, PAGE_TURNS_FOR);
 }
 
 void UpgradePages::Choose(bool showsSkills, float time) {

@@ -25,8 +25,8 @@ DESCRIBED_BEHAVIOUR(MorgukSpinAttackSpellBook);
 namespace {
 constexpr float CONE_FADES = 0.5f;
 constexpr float AHEAD = 7;  // of him, where he strikes
-constexpr float REACH_OF_PLACES = 150;
-constexpr float SHAKE = 1, SWING = 0.15f;
+constexpr float REACH_OF_RUSH = 150;
+constexpr float RUSH_SHAKE = 1, RUSH_SWING = 0.15f;
 constexpr float SQUARED_NEAR_CORNER = 20;
 constexpr float LEAST_ASIDE = 10, MORE_ASIDE = 5;
 
@@ -84,7 +84,7 @@ vec3 BossChargeSpellBook::GetTargetPos(const CastSpellInfo& info) const {
     if (chargeType == ChargeType::FixedPosition && !fixedPositions.empty()) return Chance::OneOf(fixedPositions);
     const vec3 from = info.caster->Position();
     const vec3 target = info.target ? info.target->Position() : info.spellTargetLocation;
-    const BattlePoint* place = GameController::GetNearestBattlePoint(target, REACH_OF_PLACES);
+    const BattlePoint* place = GameController::GetNearestBattlePoint(target, REACH_OF_RUSH);
     vec3 way = (place ? place->globalPos : target) - from;
     if (way == vec3(0)) way = {Chance::Between(-1, 1), 0, Chance::Between(-1, 1)};
     return from + BossCasts::Direction(vec3(0), way) * chargeDist;
@@ -105,7 +105,7 @@ Sequence BossChargeSpellBook::Run(CastSpellInfo info, Ref<EnemyController> boss,
     if (!chargingAnimation.empty()) info.animator->Play(chargingAnimation);
     MainController::PlayAudio_SoundEffect(chargingSound);
     CameraShake* camera = cameraShakeWhenCharge ? CameraShake::Instance() : nullptr;
-    if (camera) Start(camera->ShakeTheCamera(SHAKE, cameraShakeDuration, SWING));
+    if (camera) Start(camera->ShakeTheCamera(RUSH_SHAKE, cameraShakeDuration, RUSH_SWING));
 
     const vec3 ahead = BossCasts::Direction(info.caster->Position(), end) * AHEAD;
     std::vector<Ref<PlayerController>> struck;

@@ -25,8 +25,8 @@ DESCRIBED_BEHAVIOUR(BossTapSpellBook);
 DESCRIBED_BEHAVIOUR(BossRandomBuffSpellBook);
 
 namespace {
-constexpr float SHAKE = 1, SWING = 0.3f;
-constexpr float BETWEEN_LOOKS = 0.02f;
+constexpr float SHOUT_SHAKE = 1, SHOUT_SWING = 0.3f;
+constexpr float BETWEEN_STEPS = 0.02f;
 constexpr float PATIENCE = 60;
 constexpr float FIRST_TOTEM_AFTER = 2, SECOND_TOTEM_AFTER = 4, SECOND_FALLS_AFTER = 0.5f;
 
@@ -61,7 +61,8 @@ Sequence BossStrikeSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onE
 }
 
 void MorgukShoutBuffSpellBook::OnMoment() {
-    if (CameraShake* camera = CameraShake::Instance()) Start(camera->ShakeTheCamera(SHAKE, shoutDuration, SWING));
+    if (CameraShake* camera = CameraShake::Instance())
+        Start(camera->ShakeTheCamera(SHOUT_SHAKE, shoutDuration, SHOUT_SWING));
 }
 
 void NovakMeleeSpellBook::CompleteEffectInfo(CastSpellInfo& info) {
@@ -120,7 +121,7 @@ Answering<bool> BossTapSpellBook::Channel(CastSpellInfo info) {
     info.animator->Play(channelingAnimation);
     const EndsWithCast hint(ZemHelper::ShowFingerTap(info.caster.Get()));
     const float last = Time::Now() + channelingTime;
-    do co_await Seconds(BETWEEN_LOOKS);
+    do co_await Seconds(BETWEEN_STEPS);
     while (taps <= numOfTapToCancel && Time::Now() <= last);
     co_return taps > numOfTapToCancel;
 }

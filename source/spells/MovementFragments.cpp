@@ -7,6 +7,7 @@
 #include "engine/draw/Animator.h"
 #include "spells/BaseSpell.h"
 #include "spells/BaseSpellEffect.h"
+#include "spells/BossCast.h"
 #include "spells/UnitInterfaces.h"
 #include "units/PlayerController.h"
 #include "units/SummonerController.h"
@@ -16,10 +17,9 @@ DESCRIBED_BEHAVIOUR(Teleport);
 
 namespace {
 constexpr float JITTER = 2;
-constexpr float SHORTEST_WAY = 1e-5f;
-constexpr float REACH_OF_PLACES = 5, REACH_OF_TELEPORT = 150;  // of standing places, from the middle of the lattice
-constexpr float APART = 30;                                    // from the Summoner, and from where he came from
-constexpr int MOST_TRIES = 1000;
+constexpr float REACH_OF_SUCTION = 5, REACH_OF_TELEPORT = 150;  // of standing places, from the middle of the lattice
+constexpr float TELEPORTS_AT_LEAST = 30;                        // from the Summoner, and from where he came from
+constexpr int MOST_TELEPORTS = 1000;
 
 vec3 GetBattlePoint(vec3 place) {
     const BattlePoint* free = GameController::GetNearestBattlePoint(place, REACH_OF_TELEPORT);
@@ -36,11 +36,9 @@ Sequence Blackhole::Activate(CastSpellInfo info) {
          co_await NextFrame()) {
         const vec3 centre = middle->Position(), place = info.target->Position();
         const vec3 aim = centre + vec3(Chance::Between(-JITTER, JITTER), 0, Chance::Between(-JITTER, JITTER));
-        const vec3 way = reverse ? place - aim : aim - place;
-        if (length(way) > SHORTEST_WAY)
-            info.target->Position(place +
-                                  normalize(way) * GetSuctionPower(centre, place, info.areaOfEffect) * Time::Delta());
-        if (const BattlePoint* free = GameController::GetNearestBattlePoint(info.target->Position(), REACH_OF_PLACES))
+        const vec3 way = reverse ? BossCasts::Direction(aim, place) : BossCasts::Direction(place, aim);
+        info.target->Position(place + way * GetSuctionPower(centre, place, info.areaOfEffect) * Time::Delta());
+        if (const BattlePoint* free = GameController::GetNearestBattlePoint(info.target->Position(), REACH_OF_SUCTION))
             info.target->Position(free->globalPos);
         info.target->Get<IUnitWithMainSprite>()->UpdateSortingOrder();
     }
@@ -70,7 +68,9 @@ Sequence Teleport::Activate(CastSpellInfo info) {
         place = GetBattlePoint(Chance::OneOf(fixedTeleportLocations));
     } else if (randomPosRad != 0) {
         place = RandomPlace(summoner);
-        for (int i = 0; i < MOST_TRIES && (distance(place, summoner) < APART || distance(place, from) < APART); ++i)
+        for (int i = 0; i < MOST_TELEPORTS &&
+                        (distance(place, summoner) < TELEPORTS_AT_LEAST || distance(place, from) < TELEPORTS_AT_LEAST);
+             ++i)
             place = RandomPlace(summoner);
         place = GetBattlePoint(place);
     }

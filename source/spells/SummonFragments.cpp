@@ -16,9 +16,9 @@ DESCRIBED_BEHAVIOUR(SpawnUnits);
 DESCRIBED_BEHAVIOUR(MirrorImage);
 
 namespace {
-constexpr int MOST_TRIES = 1000;
+constexpr int MOST_SCATTERINGS = 1000;
 constexpr float REACH_OF_PLACES = 200;  // from the middle of the lattice
-constexpr float APART = 30;             // so far he jumps at least
+constexpr float JUMPS_AT_LEAST = 30;    // so far he jumps at least
 
 std::vector<EnemyController*> Spawn(const Object& fragment, EnemyClassType enemyClass, int amount, vec3 place) {
     const EnemySpawn record = Backup::Record(fragment, "backup", enemyClass, amount);
@@ -64,7 +64,7 @@ std::vector<vec3> SpawnUnits::GetSpawnPositions(vec3 centre) const {
         do {
             const vec2 offset = Chance::InDisc() * maxRandPosRad;
             place = {centre.x + offset.x, 0, centre.z + offset.y};
-        } while (isTooNear(place) && ++tries <= MOST_TRIES);
+        } while (isTooNear(place) && ++tries <= MOST_SCATTERINGS);
         places.push_back(place);
     }
     return places;
@@ -92,7 +92,7 @@ Sequence MirrorImage::Activate(CastSpellInfo info) {
 
 vec3 MirrorImage::GetCasterPos(const std::vector<vec3>& shuffled, vec3 from) const {
     if (amountToSpawn > 0) return FreePlace(shuffled.back());
-    const auto far = std::ranges::find_if(shuffled, [&](vec3 place) { return distance(place, from) > APART; });
+    const auto far = std::ranges::find_if(shuffled, [&](vec3 place) { return distance(place, from) > JUMPS_AT_LEAST; });
     return far == shuffled.end() ? shuffled.back() : *far;
 }
 

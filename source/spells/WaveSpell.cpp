@@ -3,13 +3,10 @@
 #include "enemies/EnemyController.h"
 #include "engine/draw/Animator.h"
 #include "engine/input/Collider.h"
+#include "spells/BossCast.h"
 #include "units/PlayerController.h"
 
 DESCRIBED_BEHAVIOUR(WaveSpell);
-
-namespace {
-constexpr float SHORTEST_WAY = 1e-5f;
-}
 
 void WaveSpell::OnCreated() {
     auto* front = object->Get<Collider>();
@@ -24,8 +21,8 @@ Sequence WaveSpell::Activate(CastSpellInfo info) {
     front->hears = info.respondingLayer;
     front->Enabled(true);
 
-    vec3 way = info.spellTargetLocation - (info.caster ? info.caster->Position() : object->Position());
-    way = length(way) > SHORTEST_WAY ? normalize(way) : vec3(0);
+    const vec3 from = info.caster ? info.caster->Position() : object->Position();
+    const vec3 way = BossCasts::Direction(from, info.spellTargetLocation);
     object->Rotation(LookAlong(way));
     TweenOptions options;
     options.ease = waveTween;

@@ -16,7 +16,7 @@
 DESCRIBED_BEHAVIOUR(ItemController);
 
 namespace {
-constexpr int ON_THE_GROUND = 12;  // sorting order
+constexpr int ITEM_ORDER = 12;     // sorting order
 constexpr float SHINES_EVERY = 1;  // seconds after the last shine
 constexpr float FASTER_BY = 0.1f;  // each blink before it vanishes
 constexpr float SHRINK_TIME = 0.2f;
@@ -54,7 +54,7 @@ ItemController* ItemController::Spawn(vec3 place, ItemType type, ItemDropDirecti
     item->object->LocalScale(item->ownScale);
     item->canPickUp = false;
     item->Enabled(true);
-    Show(item->itemSprite, true, ON_THE_GROUND);
+    Show(item->itemSprite, true, ITEM_ORDER);
     GameController::AddCharacter(item->object);
     enabledItems.Join(item);
     item->itemDropComp->dropDirection = direction;

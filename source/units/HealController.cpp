@@ -13,9 +13,9 @@
 DESCRIBED_BEHAVIOUR(HealController);
 
 namespace {
-constexpr int GROUND_ORDER = 10;
+constexpr int HEAL_ORDER = 10;
 constexpr int MARK_ORDER = 2, LOOP_MARK_ORDER = 1;  // above whom they mark
-constexpr float FADE_SECONDS = 1;
+constexpr float HEAL_FADES_FOR = 1;
 
 using Marks = std::vector<Ref<AnimatedSprite>>;
 
@@ -111,7 +111,7 @@ Sequence HealController::HealCircle() {
     }
 
     FadeOut();
-    co_await Seconds(FADE_SECONDS);
+    co_await Seconds(HEAL_FADES_FOR);
     Enabled(false);
 }
 
@@ -121,7 +121,7 @@ void HealController::FadeOut() {
         for (const Ref<AnimatedSprite>& mark : {healed.healAffected, healed.healAffectedLoop})
             if (mark && mark->Alpha() > 0) shown.push_back(mark);
     for (AnimatedSprite* sprite : shown)
-        Tween::Value(sprite->object, 1, 0, FADE_SECONDS, [sprite](float alpha) { sprite->Alpha(alpha); });
+        Tween::Value(sprite->object, 1, 0, HEAL_FADES_FOR, [sprite](float alpha) { sprite->Alpha(alpha); });
 }
 
 void HealController::HealTargets() {
@@ -194,7 +194,7 @@ void HealController::OnDisabled() {
     for (AnimatedSprite* mark : healAffectedLoop) ReturnMark(mark, healAffectedLoopParent);
     if (_healEffectAnim) {
         Tween::CancelAll(_healEffectAnim->object);
-        Helper::SetInitialSortingOrder(_healEffectAnim, GROUND_ORDER);
+        Helper::SetInitialSortingOrder(_healEffectAnim, HEAL_ORDER);
         Helper::SetActive(_healEffectAnim, false);
     }
     for (const HealTarget& each : healed)

@@ -9,7 +9,7 @@
 #include "units/SummonerController.h"
 
 namespace {
-constexpr float ON_ITS_SLOT = 2 * Const::ColRadius;
+constexpr float NEAR_ITS_SLOT = 2 * Const::ColRadius;
 constexpr float TO_ITS_SLOT_FASTER = 3;
 constexpr float TURN_SECONDS_MIN = 3, TURN_SECONDS_MAX = 6;
 }  // namespace
@@ -31,7 +31,7 @@ void PlayerController::State_WalkWithSummoner() {
         CurTarget(life.summonSlot->transform);
     }
 
-    const bool hasArrived = IsAt(target, ON_ITS_SLOT);
+    const bool hasArrived = IsAt(target, NEAR_ITS_SLOT);
     CanMove(!hasArrived);
     if (hasArrived) {
         if (life.ailment.canMove) {
@@ -141,7 +141,7 @@ void PlayerController::CheckFacingScale() {
         case State::MoveToBattlePoint:
             if (!life.battlePoint && !life.curTarget) break;
             if (const vec3 goal = life.battlePoint ? life.battlePoint->globalPos : life.curTarget->Position();
-                !IsAt(goal, ON_ITS_SLOT))
+                !IsAt(goal, NEAR_ITS_SLOT))
                 Face(goal);
             break;
         case State::WalkWithSummoner: {
@@ -149,7 +149,7 @@ void PlayerController::CheckFacingScale() {
             const vec3 goal = IsGhost() && SummonerController::IsEngaged() ? life.ghostMovePoint
                                                                            : life.summonSlot->transform->Position();
             const PlayerController* summoner = SummonerController::summoner;
-            if (!IsAt(goal, ON_ITS_SLOT))
+            if (!IsAt(goal, NEAR_ITS_SLOT))
                 Face(goal);
             else if (!(IsBattling() && life.isRangeAttacking) && !IsGhost() && summoner->moveToPointGo)
                 SetFacingScale(summoner->ViewDirection(summoner->moveToPointGo));

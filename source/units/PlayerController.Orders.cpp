@@ -10,7 +10,7 @@
 
 namespace {
 constexpr float COUNTS_AS_MOVED_SECONDS = 3;  // after the walk
-constexpr float CROWD_RADIUS = 5;
+constexpr float TAKEN_RADIUS = 5;
 }  // namespace
 
 PlayerController* PlayerController::ChosenToMoveUnit() {
@@ -73,7 +73,7 @@ bool PlayerController::IsNearOtherFollowersMoveToPoint(vec3 point) {
     const PlayerController* chosen = ChosenUnit();
     for (const PlayerController* unit : enabledFollowers.All())
         if (unit != chosen && unit->IsMovingAway() && unit->moveToPointGo &&
-            TargetIsInRange(unit->moveToPointGo->Position(), point, CROWD_RADIUS))
+            TargetIsInRange(unit->moveToPointGo->Position(), point, TAKEN_RADIUS))
             return true;
     return false;
 }

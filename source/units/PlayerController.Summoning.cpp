@@ -11,7 +11,7 @@ namespace {
 constexpr float HOLDS_STILL_SECONDS = 1, HOLDS_STILL_AFTER = 0.1f;  // its show
 constexpr float KEEPS_ITS_STATE_SECONDS = 0.5f;                     // after it
 constexpr float UNNOTICED_SECONDS = 2;                              // by enemies
-constexpr float FADE_SECONDS = 0.5f;
+constexpr float FIGURE_FADES_FOR = 0.5f;
 constexpr float REFUND = 0.5f;
 }  // namespace
 
@@ -134,8 +134,8 @@ Sequence PlayerController::Disable_c(bool refund) {
     co_await Seconds(Helper::ClipLength(figure, clip));
 
     if (IsNPC()) {
-        Tween::Value(figure->object, 1, 0, FADE_SECONDS, [this](float alpha) { figure->Alpha(alpha); });
-        co_await Seconds(FADE_SECONDS);
+        Tween::Value(figure->object, 1, 0, FIGURE_FADES_FOR, [this](float alpha) { figure->Alpha(alpha); });
+        co_await Seconds(FIGURE_FADES_FOR);
     }
     Enabled(false);
 }

@@ -14,9 +14,9 @@
 DESCRIBED_BEHAVIOUR(StarfallController);
 
 namespace {
-constexpr int GROUND_ORDER = 30, SKY_ORDER = 20000;
-constexpr float WAITS_SECONDS = 0.25f, DROP_SECONDS = 0.5f, FADE_SECONDS = 0.25f;
-constexpr float SQUEEZE_SECONDS = 0.35f, FLATTEST = 0.2f;
+constexpr int STARFALL_ORDER = 30, SKY_ORDER = 20000;
+constexpr float WAITS_SECONDS = 0.25f, DROP_SECONDS = 0.5f, MARK_FADES_FOR = 0.25f;
+constexpr float FLATTENS_FOR = 0.35f, FLATTEST = 0.2f;
 constexpr float RUNES_DEGREES_A_SECOND = -40;
 constexpr float FALL_HEIGHT = 2 * Instant::CamOrthoSizeOri;
 constexpr int BURSTS = 6, TRAILS_OF_A_BURST = 8;
@@ -83,8 +83,8 @@ void StarfallController::OnFrame() {
     if (!isAiming) return;
     const std::optional<vec3> point = SummonerSkills::AimPoint(aim_ray_layerMask);
     if (!point) return HideMarks();
-    Show(circle, "Starfall Circle", GROUND_ORDER, *point);
-    Show(runes, "Starfall Runes", GROUND_ORDER, *point);
+    Show(circle, "Starfall Circle", STARFALL_ORDER, *point);
+    Show(runes, "Starfall Runes", STARFALL_ORDER, *point);
     if (runes)
         runes->object->LocalEulerAngles(runes->object->LocalEulerAngles() +
                                         vec3(0, 0, RUNES_DEGREES_A_SECOND * Time::Delta()));
@@ -124,7 +124,7 @@ Sequence StarfallController::Fall(vec3 target) {
     SpawnTrails(target, IMPACT_SPREAD);
     Squeeze();
     Damage(target);
-    Fade(circle, FADE_SECONDS);
+    Fade(circle, MARK_FADES_FOR);
     LieDown(false);
     if (runes) runes->object->LocalEulerAngles(vec3(0));
     Show(runes, "Starfall Explosion", SKY_ORDER, target);
@@ -132,7 +132,7 @@ Sequence StarfallController::Fall(vec3 target) {
 
     const float dropsTime = Helper::ClipLength(circle, "Starfall Ground Drops");
     for (AnimatedSprite* trail : starTrails) Fade(trail, dropsTime);
-    Show(circle, "Starfall Ground Drops", GROUND_ORDER, target);
+    Show(circle, "Starfall Ground Drops", STARFALL_ORDER, target);
     co_await Seconds(dropsTime);
 
     LieDown(true);
@@ -160,7 +160,7 @@ void StarfallController::HideTrails() {
 
 /// The star flattens on the ground while it goes out.
 void StarfallController::Squeeze() {
-    Tween::Value(star->object, 1, 0, SQUEEZE_SECONDS, [this](float left) {
+    Tween::Value(star->object, 1, 0, FLATTENS_FOR, [this](float left) {
         star->Alpha(left);
         Helper::rescaleY(star.Get(), Instant::CamOrthoSizeOri * std::max(left, FLATTEST));
     });

@@ -14,7 +14,7 @@ namespace {
 constexpr int SLOTS_BEFORE_LEVELS = 2, MOST_SLOTS = 6;
 constexpr float SIGN_LOW = 14, SIGN_HIGH = 16, SIGN_SECONDS = 0.5f;
 constexpr float SIGN_WHEEL_ALPHA = 0.3f, LEVEL_WHEEL_ALPHA = 0.7f;
-constexpr float FADE_SECONDS = 0.3f;
+constexpr float LIGHT_FADES_FOR = 0.3f;
 constexpr float GROUND_FADE_SECONDS = 0.5f, REST_SECONDS = 1;
 }  // namespace
 
@@ -109,7 +109,7 @@ Sequence SummonerController::LevelUpShow() {
 
     // Unless the player needs it already for something else.
     if ((!ChosenUnit() || ChosenUnit() == this) && !Intent::Now().HoldsCard()) ShowSummonWheel(0);
-    co_await Seconds(FADE_SECONDS);
+    co_await Seconds(LIGHT_FADES_FOR);
 }
 
 // ---- the sign that she can
@@ -142,7 +142,7 @@ void SummonerController::ShowGlowAndRune(bool isShow, bool isTween) {
         if (!light) continue;
         Tween::CancelAll(light->object);
         if (isTween)
-            Tween::Value(light->object, light->Alpha(), alpha, FADE_SECONDS,
+            Tween::Value(light->object, light->Alpha(), alpha, LIGHT_FADES_FOR,
                          [light](float value) { light->Alpha(value); });
         else
             light->Alpha(alpha);

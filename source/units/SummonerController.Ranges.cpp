@@ -12,8 +12,7 @@
 // What lies how far from her, and how that is shown. Without her nothing is near.
 
 namespace {
-constexpr float INSIDE_THE_EDGE = 5;
-constexpr float FADE_SECONDS = 0.3f;
+constexpr float RING_FADES_FOR = 0.3f;
 constexpr float FLASH_FROM = 0.2f, FLASH_TO = 0.7f;
 
 bool IsNear(vec3 position, float radius) {
@@ -44,7 +43,7 @@ bool SummonerController::InVisionRange(vec3 position, float multiplier) {
 bool SummonerController::InMaxViewRange(vec3 position) { return IsNear(position, maxViewRange); }
 
 bool SummonerController::EnemyIsNear(float mainRadius, bool checkTrapAndTower) {
-    const float lowRadius = MoveRangeRadius() - INSIDE_THE_EDGE;
+    const float lowRadius = MoveRangeRadius() - INSIDE_MOVE_RANGE;
     for (const EnemyController* enemy : EnemyController::activeEnemies.All()) {
         // Those who do not come to her must be near enough to go to.
         const bool stays = checkTrapAndTower && (enemy->combatType == CombatType::Trap || enemy->IsTowering());
@@ -91,7 +90,7 @@ void SummonerController::PrepareMoveRange() {
 void SummonerController::FadeMoveRange(float from, float to, TweenOptions options) {
     Tween::Cancel(moveRangeAlphaTween);
     const auto fade = [this](float alpha) { moveRange->Alpha(alpha); };
-    moveRangeAlphaTween = Tween::Value(moveRange->object, from, to, FADE_SECONDS, fade, std::move(options));
+    moveRangeAlphaTween = Tween::Value(moveRange->object, from, to, RING_FADES_FOR, fade, std::move(options));
 }
 
 void SummonerController::ShowMoveRange(float alpha) {
@@ -108,7 +107,7 @@ void SummonerController::ShowMoveRange(float alpha, float scale) {
     const vec3 wanted = summoner->oriMoveRangeScale * scale;
     if (ring->Scale() == wanted) return;
     summoner->moveRangeScaleTween =
-        Tween::Value(ring->object, ring->Scale(), wanted, FADE_SECONDS, [ring](vec3 size) { ring->Scale(size); });
+        Tween::Value(ring->object, ring->Scale(), wanted, RING_FADES_FOR, [ring](vec3 size) { ring->Scale(size); });
 }
 
 void SummonerController::FlashMoveRange() {

@@ -12,7 +12,6 @@
 namespace {
 constexpr float BESIDE = 2 * Const::ColRadius;
 constexpr float SLOW_ENEMY = 5;
-constexpr float INSIDE_THE_EDGE = 5;
 constexpr int EXTRA_CHECK_FRAMES = 5;
 }  // namespace
 
@@ -137,7 +136,8 @@ void UnitController::StateSwitch_Unit_MoveToEnemy() {
             const float sight = enemy->speed > SLOW_ENEMY ? visionRadius : visionRadiusSmall;
             const bool seesFurther = attackType == AttackType::Melee && sight > attackRadius;
             const vec3 summoner = SummonerController::summoner->object->Position();
-            if (!TargetIsInRange(object->Position(), summoner, SummonerController::MoveRangeRadius() - INSIDE_THE_EDGE))
+            if (!TargetIsInRange(object->Position(), summoner,
+                                 SummonerController::MoveRangeRadius() - SummonerController::INSIDE_MOVE_RANGE))
                 RemoveFromHandlingEnemies(enemy);
             else if (!EnemyIsInRange(enemy, seesFurther ? sight : ActiveAttackRadius()))
                 return PreBattleCastSpell(enemy);
@@ -209,7 +209,8 @@ bool UnitController::SetObstacleAsTarget() {
         BattlePoint* place =
             attackType == AttackType::Range
                 ? GameController::GetNearestBattlePoint_CheckObstacle(
-                      here, ActiveAttackRadius(), SummonerController::MoveRangeRadius() - INSIDE_THE_EDGE, false)
+                      here, ActiveAttackRadius(),
+                      SummonerController::MoveRangeRadius() - SummonerController::INSIDE_MOVE_RANGE, false)
                 : obstacle->GetNearestBattlePoint(here, true, ObstacleController::Row::Both);
         obstacleBattlePoint.Take(place, object);
     }

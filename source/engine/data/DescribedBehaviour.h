@@ -16,10 +16,11 @@
 // parameters of an operation alone is shared by all classes; that keeps compiling short.
 
 /// Makes a described class known by its name, once, in its source file.
-#define DESCRIBED_BEHAVIOUR(Class) DESCRIBED_BEHAVIOUR_AT(Class, __LINE__)
-#define DESCRIBED_BEHAVIOUR_AT(Class, line) DESCRIBED_BEHAVIOUR_AS(Class, line)
-#define DESCRIBED_BEHAVIOUR_AS(Class, line) \
-    [[maybe_unused]] static const bool described##line = ClassTable::Register(#Class, typeid(Class), &BuildTable<Class>)
+#define DESCRIBED_BEHAVIOUR(Class) DESCRIBED_BEHAVIOUR_AT(Class, __COUNTER__)
+#define DESCRIBED_BEHAVIOUR_AT(Class, number) DESCRIBED_BEHAVIOUR_AS(Class, number)
+#define DESCRIBED_BEHAVIOUR_AS(Class, number)              \
+    [[maybe_unused]] static const bool described##number = \
+        ClassTable::Register(#Class, typeid(Class), &BuildTable<Class>)
 
 /// How the one value that travels with a call becomes a parameter.
 template <class P>

@@ -13,9 +13,9 @@
 namespace {
 // Lengths in units, places from the box's upper left corner, y down.
 constexpr const char* ATLAS = "Atlas/Common/AtlasCommon";
-constexpr int IN_FRONT_OF_ALL = 1000;
+constexpr int ALERT_DEPTH = 1000;
 constexpr Color VEIL{0.102f, 0.067f, 0.271f, 0.7f}, WORDS{0.278f, 0.196f, 0.31f, 1}, LETTERS{1, 0.973f, 0.902f, 1};
-constexpr float LEAST_WIDTH = 460, BELOW_MIDDLE = 94;
+constexpr float LEAST_ALERT = 460, BELOW_MIDDLE = 94;
 constexpr float TITLE = 27, TITLE_ROOM = 37, LEAST_RIBBON = 210, RIBBON_HEIGHT = 66, RIBBON_TAILS = 28,
                 BESIDE_RIBBON = 170;
 constexpr float MESSAGE = 22, MESSAGE_MARGIN = 45, FIRST_LINE = 72, LINE = 30;
@@ -131,7 +131,7 @@ Object* CoverEverything() {
     Object* root = Object::Create("Alerts");
     root->KeepOverScenes();
     auto* interface = root->Add<UIRoot>();
-    interface->order = interface->Camera()->order = IN_FRONT_OF_ALL;
+    interface->order = interface->Camera()->order = ALERT_DEPTH;
     UITouch::Only(interface);
 
     auto* veil = Add<UISprite>(root, "Veil", {0, 0}, 10, UISide::Center);
@@ -150,7 +150,7 @@ void Build(const Waiting& alert) {
     Engrave(*title);
     KeepToALine(*title, LONGEST_TITLE);
     const float ribbon = std::max(LEAST_RIBBON, title->PrintedSize().x * TITLE + TITLE_ROOM);
-    const float width = std::max(LEAST_WIDTH, ribbon + BESIDE_RIBBON);
+    const float width = std::max(LEAST_ALERT, ribbon + BESIDE_RIBBON);
     title->object->LocalPosition({width / 2, -TITLE_MIDDLE, -3});
     auto* message = AddWords(box, "Message", alert.message, {width / 2, FIRST_LINE}, -3, MESSAGE, UISide::Top);
     message->color = WORDS;

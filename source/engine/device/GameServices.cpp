@@ -7,10 +7,10 @@
 #include "engine/device/Device.h"
 
 namespace {
-constexpr const char* TITLE = "Game Services";
+constexpr const char* NO_SERVICES = "Game Services";
 constexpr const char* NONE_HERE = "This computer has no game services.\nNobody is signed in.";
 
-std::unique_ptr<GameServices> current;
+std::unique_ptr<GameServices> services;
 
 void Answer(GameServices::Done then, bool success) {
     if (then) Device::Tell([then = std::move(then), success] { then(success); });
@@ -18,10 +18,10 @@ void Answer(GameServices::Done then, bool success) {
 }  // namespace
 
 GameServices& GameServices::Current() {
-    if (!current) current = std::make_unique<NoGameServices>();
-    return *current;
+    if (!services) services = std::make_unique<NoGameServices>();
+    return *services;
 }
-void GameServices::Use(std::unique_ptr<GameServices> services) { current = std::move(services); }
+void GameServices::Use(std::unique_ptr<GameServices> others) { services = std::move(others); }
 
 // ---- none
 
@@ -29,7 +29,7 @@ void NoGameServices::SignIn(Done then) {
     Log::Info("Nobody can sign in: this computer has no game services");
     Answer(std::move(then), false);
 }
-void NoGameServices::ExplainFailure() { Alert::Notice(TITLE, NONE_HERE); }
+void NoGameServices::ExplainFailure() { Alert::Notice(NO_SERVICES, NONE_HERE); }
 void NoGameServices::LoadAchievements(std::function<void(std::vector<std::string>)> then) {
     if (then) Device::Tell([then = std::move(then)] { then({}); });
 }

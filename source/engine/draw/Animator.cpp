@@ -10,14 +10,15 @@
 
 DESCRIBED_BEHAVIOUR(AnimatedSprite);
 
-static const bool checked = ContentCheck::Add<AnimatedSprite>([](const AnimatedSprite& sprite, const auto& complain) {
-    if (!sprite.Collection() || sprite.clip.empty() || sprite.HasClip(sprite.clip)) return;
-    std::vector<std::string> clips;
-    for (const Clip& clip : sprite.Collection()->Clips()) clips.push_back(clip.name);
-    complain("the collection \"" + sprite.CollectionName() + "\" has no clip \"" + sprite.clip + "\"" +
-                 Nearest(sprite.clip, clips),
-             sprite.clip);
-});
+static const bool animatorsChecked =
+    ContentCheck::Add<AnimatedSprite>([](const AnimatedSprite& sprite, const auto& complain) {
+        if (!sprite.Collection() || sprite.clip.empty() || sprite.HasClip(sprite.clip)) return;
+        std::vector<std::string> clips;
+        for (const Clip& clip : sprite.Collection()->Clips()) clips.push_back(clip.name);
+        complain("the collection \"" + sprite.CollectionName() + "\" has no clip \"" + sprite.clip + "\"" +
+                     Nearest(sprite.clip, clips),
+                 sprite.clip);
+    });
 
 namespace {
 constexpr double ALMOST = 1e-4;  // of a frame: what adding up many short times may miss

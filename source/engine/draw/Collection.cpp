@@ -27,7 +27,7 @@ constexpr float INSIDE_OF_CUTS = 0.2f;         // with less a seam shines throug
 constexpr int LEFT_FOR_OTHERS = 3;             // a third
 constexpr int GONE_BY_THEN = 5;                // a fifth of what comes later takes the place of others
 
-std::vector<std::shared_ptr<Collection>>& Known() {
+std::vector<std::shared_ptr<Collection>>& KnownCollections() {
     static std::vector<std::shared_ptr<Collection>> known;
     return known;
 }
@@ -153,7 +153,7 @@ std::shared_ptr<Collection> Collection::Find(const std::vector<std::shared_ptr<C
 }
 
 std::shared_ptr<Collection> Collection::Load(std::string_view path) {
-    if (std::shared_ptr<Collection> known = Find(Known(), path)) return known;
+    if (std::shared_ptr<Collection> known = Find(KnownCollections(), path)) return known;
 
     auto collection = std::make_shared<Collection>();
     const std::string source = Detail::SourceOf(path);
@@ -174,7 +174,7 @@ std::shared_ptr<Collection> Collection::Load(std::string_view path) {
         Log::Error("The pictures \"{}\" cannot be shown: {}", path, error.what());
         return nullptr;
     }
-    Known().push_back(collection);
+    KnownCollections().push_back(collection);
     return collection;
 }
 
@@ -212,7 +212,7 @@ void Collection::TakePicture() {
         {.name = name_, .area = {0, 0, size.x, size.y}, .parts = {}, .corner = size * -0.5f, .slice = {}});
 }
 
-const std::vector<std::shared_ptr<Collection>>& Collection::All() { return Known(); }
+const std::vector<std::shared_ptr<Collection>>& Collection::All() { return KnownCollections(); }
 
 int Collection::IndexOf(std::string_view picture) const {
     const auto found = byName_.find(std::string(picture));
@@ -328,7 +328,7 @@ void Collection::Expect(const std::vector<std::string>& names) {
         const std::string path = PathOf(name);
         if (Later().erase(path) > 0) {
             Named(path);
-        } else if (!Find(Known(), FormOf(path))) {
+        } else if (!Find(KnownCollections(), FormOf(path))) {
             ReadAhead(FormOf(path));
             ReadAhead(path);
         }
@@ -337,7 +337,7 @@ void Collection::Expect(const std::vector<std::string>& names) {
 
 void Collection::ReadAhead(const std::string& path) {
     const std::filesystem::path file = Resources::File(Detail::SourceOf(path) + ".json");
-    if (file.empty() || Coming().contains(path) || Find(Known(), path)) return;
+    if (file.empty() || Coming().contains(path) || Find(KnownCollections(), path)) return;
     Coming()[path] = Workers::Ask([path, file, detail = Detail::Of(path)] {
         std::ifstream stream(file, std::ios::binary);
         auto collection = std::make_shared<Collection>();
@@ -357,7 +357,8 @@ void Collection::ChooseForms(const std::vector<std::string>& paths) {
         return Later().contains(path) ? itsSize - itsSize / GONE_BY_THEN : itsSize;
     };
     for (const std::string& path : Later())
-        if (const auto waiting = Find(Known(), FormOf(path)); waiting && std::ranges::count(paths, path) == 0)
+        if (const auto waiting = Find(KnownCollections(), FormOf(path));
+            waiting && std::ranges::count(paths, path) == 0)
             size += counted(path, waiting->Size());
     std::vector<std::pair<std::size_t, std::string>> fine;
     for (const std::string& path : paths) {
@@ -377,7 +378,7 @@ void Collection::ChooseForms(const std::vector<std::string>& paths) {
     // Sprites that sleep in pools wake up in the form of the day.
     for (const std::string& path : paths)
         for (const std::string& form : {path, path + std::string(FINE)})
-            if (const std::shared_ptr<Collection> known = Find(Known(), form))
+            if (const std::shared_ptr<Collection> known = Find(KnownCollections(), form))
                 known->isReplaced_ = form != FormOf(path);
 }
 
@@ -391,15 +392,15 @@ void Collection::UnloadUnused() {
     std::map<const Collection*, long> sleepers;
     for (const Drawable* drawable : Scene::All<Drawable>(Inactive::Include))
         if (Pool::Rests(drawable->object) || !drawable->object->ActiveWithParents()) ++sleepers[drawable->DrawsFrom()];
-    std::erase_if(Known(), [](const auto& collection) { return collection.use_count() == 1; });
-    for (const auto& collection : Known())
+    std::erase_if(KnownCollections(), [](const auto& collection) { return collection.use_count() == 1; });
+    for (const auto& collection : KnownCollections())
         if (collection.use_count() == 1 + sleepers[collection.get()]) collection->UnloadTextures();
 }
 
 void Collection::Forget() {
     GiveBack();
     Coming().clear();
-    Known().clear();
+    KnownCollections().clear();
     Missing().clear();
     onLoaded.Clear();
 }

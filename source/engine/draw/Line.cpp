@@ -14,7 +14,6 @@
 DESCRIBED_BEHAVIOUR(VectorLine);
 
 namespace {
-constexpr float DESIGN_HEIGHT = 768;
 constexpr float SHARPEST = 0.35f;  // beyond this a welded corner would grow into a spike
 
 vec2 Side(vec2 from, vec2 to) {
@@ -61,7 +60,7 @@ void VectorLine::Draw(Canvas& canvas, const View& view) {
         loadedFrom_ = texture;
         loaded_ = texture.empty() ? nullptr : Texture::Load(texture);
     }
-    const float half = width / 2 * static_cast<float>(Screen::Height()) / DESIGN_HEIGHT;
+    const float half = width / 2 * static_cast<float>(Screen::Height()) / Screen::DESIGN_HEIGHT;
 
     places_.clear();
     for (int i = first; i <= last; ++i) places_.push_back(view.At(object->PointToWorld(points[i])));

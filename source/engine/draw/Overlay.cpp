@@ -18,8 +18,7 @@
 Event<> Overlay::onDraw;
 
 namespace {
-constexpr float DESIGN_HEIGHT = 768;
-constexpr float TITLE = 20;
+constexpr float TITLE_SIZE = 20;
 
 std::shared_ptr<Texture> letters;
 bool draws = false;  // something was to be seen in the last frame
@@ -91,7 +90,7 @@ bool Overlay::Field(const Rect& place, std::string& text) {
 
 void Overlay::Window(Rect& place, std::string_view title) {
     Box(place, "");
-    const Rect bar{place.x, place.y, place.width, TITLE};
+    const Rect bar{place.x, place.y, place.width, TITLE_SIZE};
     Box(bar, title, BLUE);
     const bool isDragged = Control(bar, std::string(title), [&] {
         ImGui::InvisibleButton("bar", {bar.width, bar.height});
@@ -135,7 +134,7 @@ void Overlay::Update() {
     ImGuiIO& io = ImGui::GetIO();
     io.DisplaySize = {static_cast<float>(Screen::Width()), static_cast<float>(Screen::Height())};
     io.DeltaTime = std::max(Time::RealDelta(), 0.001f);
-    io.FontGlobalScale = io.DisplaySize.y / DESIGN_HEIGHT;
+    io.FontGlobalScale = io.DisplaySize.y / Screen::DESIGN_HEIGHT;
     ImGui::NewFrame();
     onDraw();
     ImGui::Render();

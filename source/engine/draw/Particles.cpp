@@ -12,12 +12,13 @@
 
 DESCRIBED_BEHAVIOUR(ParticleSystem);
 
-static const bool checked = ContentCheck::Add<ParticleSystem>([](const ParticleSystem& system, const auto& complain) {
-    const std::shared_ptr<Collection> collection = Collection::Named(system.collection);
-    if (!collection) return complain("there is no collection \"" + system.collection + "\"", system.collection);
-    for (const std::string& picture : system.pictures)
-        if (!collection->Find(picture)) complain("the collection has no picture \"" + picture + "\"", picture);
-});
+static const bool particlesChecked =
+    ContentCheck::Add<ParticleSystem>([](const ParticleSystem& system, const auto& complain) {
+        const std::shared_ptr<Collection> collection = Collection::Named(system.collection);
+        if (!collection) return complain("there is no collection \"" + system.collection + "\"", system.collection);
+        for (const std::string& picture : system.pictures)
+            if (!collection->Find(picture)) complain("the collection has no picture \"" + picture + "\"", picture);
+    });
 
 std::vector<ParticleSystem*>& Particles::Systems() {
     static std::vector<ParticleSystem*> systems;

@@ -22,7 +22,7 @@ Event<> Screen::onResized;
 Event<> Screen::onDraw;
 
 namespace {
-constexpr int LEAST_HEIGHT = 768, LEAST_WIDTH = 1024;
+constexpr int LEAST_WIDTH = 1024;
 constexpr int MOST_WIDTH = 1680;  // at that height: there the scenery ends
 // Battles show figures up to 1.7 times as large as their art is drawn, so the fine art pays off on all but tiny
 // screens.
@@ -46,8 +46,8 @@ std::uint64_t hurriedFrame = 0, lastShown = 0;
 
 void TakeSize(int width, int height) {
     if (width <= 0 || height <= 0) return;
-    const int pictureHeight = std::clamp(width * LEAST_HEIGHT / LEAST_WIDTH, 1, height);
-    const int pictureWidth = std::clamp(height * MOST_WIDTH / LEAST_HEIGHT, 1, width);
+    const int pictureHeight = std::clamp(width * Screen::DESIGN_HEIGHT / LEAST_WIDTH, 1, height);
+    const int pictureWidth = std::clamp(height * MOST_WIDTH / Screen::DESIGN_HEIGHT, 1, width);
     bandAbove = (height - pictureHeight) / 2;
     bandBeside = (width - pictureWidth) / 2;
     if (pictureWidth == realWidth && pictureHeight == realHeight) return;
@@ -116,10 +116,11 @@ void Screen::Close() {
 }
 
 int Screen::Width() {
-    return realHeight >= LEAST_HEIGHT ? realWidth
-                                      : static_cast<int>(std::lround(float(realWidth) * LEAST_HEIGHT / realHeight));
+    return realHeight >= Screen::DESIGN_HEIGHT
+               ? realWidth
+               : static_cast<int>(std::lround(float(realWidth) * Screen::DESIGN_HEIGHT / realHeight));
 }
-int Screen::Height() { return std::max(realHeight, LEAST_HEIGHT); }
+int Screen::Height() { return std::max(realHeight, Screen::DESIGN_HEIGHT); }
 vec2 Screen::FromFraction(float x, float y) {
     const float beside = float(bandBeside) / float(realWidth), above = float(bandAbove) / float(realHeight);
     return {(x * (1 + 2 * beside) - beside) * float(Width()), (1 + above - y * (1 + 2 * above)) * float(Height())};

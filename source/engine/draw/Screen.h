@@ -36,6 +36,7 @@ void Draw();
 NextFrame Hurry();
 bool Hurries();
 
+constexpr int DESIGN_HEIGHT = 768;
 /// The size that the game lays itself out for: that of the window in real pixels, but never less than 768 high. A
 /// window narrower than 4:3, or wider than 35:16, shows a picture of that shape between two dark bands.
 int Width();

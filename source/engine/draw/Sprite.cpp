@@ -11,7 +11,7 @@
 
 DESCRIBED_BEHAVIOUR(Sprite);
 
-static const bool checked = ContentCheck::Add<Sprite>([](const Sprite& sprite, const auto& complain) {
+static const bool spritesChecked = ContentCheck::Add<Sprite>([](const Sprite& sprite, const auto& complain) {
     if (sprite.CollectionName().empty()) return;
     if (!sprite.Collection()) {
         std::vector<std::string> names;

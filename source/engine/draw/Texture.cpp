@@ -42,7 +42,7 @@ std::vector<Texture*>& Living() {
 }
 
 /// By file, and how much of it they keep.
-std::map<std::pair<std::string, float>, std::weak_ptr<Texture>>& Known() {
+std::map<std::pair<std::string, float>, std::weak_ptr<Texture>>& KnownTextures() {
     static std::map<std::pair<std::string, float>, std::weak_ptr<Texture>> known;
     return known;
 }
@@ -107,7 +107,7 @@ std::shared_ptr<Texture> Texture::Load(std::string_view path) {
     for (const char* ending : {"", ".png", ".jpg"})
         if (file.empty()) file = Resources::File(Detail::SourceOf(path) + ending);
     const float detail = Detail::Of(path);
-    std::weak_ptr<Texture>& known = Known()[{file.string(), detail}];
+    std::weak_ptr<Texture>& known = KnownTextures()[{file.string(), detail}];
     if (std::shared_ptr<Texture> texture = known.lock()) return texture;
 
     const Pixels::Head head = Pixels::ReadHead(file);

@@ -154,7 +154,7 @@ struct Page {
     int bottom = GAP;
 };
 
-struct Workshop {
+struct TypeShop {
     std::future<std::unique_ptr<FontCase>> opening;
     std::unique_ptr<FontCase> measuring, printing;  // only what is drawn without a window is printed here
     std::unordered_map<std::uint64_t, float> advances;
@@ -165,7 +165,7 @@ struct Workshop {
     std::uint64_t frame = 0;
     std::unique_ptr<Printer> printer;
 
-    ~Workshop() {
+    ~TypeShop() {
         if (opening.valid()) opening.wait();
     }
     FontCase& Measuring() {
@@ -179,11 +179,11 @@ struct Workshop {
         return *printing;
     }
 };
-std::unique_ptr<Workshop> workshop;
+std::unique_ptr<TypeShop> workshop;
 
-Workshop& Open() {
+TypeShop& OpenShop() {
     if (!workshop) {
-        workshop = std::make_unique<Workshop>();
+        workshop = std::make_unique<TypeShop>();
         if (World::Current().Around().window) {
             workshop->opening = Workers::Ask([] { return std::make_unique<FontCase>(); });
             workshop->printer = std::make_unique<Printer>();
@@ -222,7 +222,7 @@ Letters::Letter Bind(const Print& print) {
     return letter;
 }
 
-void BeginFrame(Workshop& shop) {
+void BeginFrame(TypeShop& shop) {
     if (shop.frame == Time::Frame()) return;
     shop.frame = Time::Frame();
     shop.retired.clear();
@@ -234,10 +234,10 @@ void BeginFrame(Workshop& shop) {
 }
 }  // namespace
 
-void Letters::Prepare() { Open(); }
+void Letters::Prepare() { OpenShop(); }
 
 const Letters::Letter* Letters::Get(UIFont font, char32_t letter, int pixels, int line) {
-    Workshop& shop = Open();
+    TypeShop& shop = OpenShop();
     BeginFrame(shop);
     const Wanted wanted{font, letter, pixels, line};
     const auto known = shop.letters.find(wanted.Key());
@@ -254,7 +254,7 @@ const Letters::Letter* Letters::Get(UIFont font, char32_t letter, int pixels, in
 }
 
 float Letters::Advance(UIFont font, char32_t letter) {
-    Workshop& shop = Open();
+    TypeShop& shop = OpenShop();
     const auto [place, isNew] = shop.advances.try_emplace(Wanted{font, letter, 0, 0}.Key(), WIDTH_WITHOUT_FONT);
     TTF_Font* type = isNew ? shop.Measuring().Get(font) : nullptr;
     if (!type) return place->second;

@@ -15,7 +15,7 @@ namespace {
 constexpr float RESISTANCE = 0.4f;                         // how much of a drag beyond the end is followed
 constexpr float SPRING = 14, FRICTION = 4, STEADIER = 30;  // a second
 constexpr float STANDS = 6;                                // units a second that nobody sees
-constexpr float ALMOST = 0.5f;                             // units
+constexpr float NEARLY_THERE = 0.5f;                       // units
 constexpr float WATCHES = 0.25f;  // seconds that it looks on when it stands: a pressed row comes up late
 }  // namespace
 
@@ -44,8 +44,8 @@ Rect UIDraggablePanel::Window() const {
 
 bool UIDraggablePanel::ShouldMove() const {
     const Rect window = Window(), content = Bounds();
-    return (scale.x != 0 && content.width > window.width + ALMOST) ||
-           (scale.y != 0 && content.height > window.height + ALMOST);
+    return (scale.x != 0 && content.width > window.width + NEARLY_THERE) ||
+           (scale.y != 0 && content.height > window.height + NEARLY_THERE);
 }
 
 vec2 UIDraggablePanel::WayBack() const {
@@ -115,7 +115,7 @@ void UIDraggablePanel::OnFrame() {
     if (back.x != 0) glide_.x = 0;
     if (back.y != 0) glide_.y = 0;
     if (!momentum) glide_ = vec2(0);
-    const bool isBack = glm::length(back) < ALMOST;
+    const bool isBack = glm::length(back) < NEARLY_THERE;
     Move(isBack ? back + glide_ * delta : back * std::min(1.0f, SPRING * delta) + glide_ * delta);
     glide_ *= std::exp(-FRICTION * delta);
     watches_ = isBack && glm::length(glide_) <= STANDS ? watches_ - delta : WATCHES;

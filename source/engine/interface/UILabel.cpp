@@ -15,7 +15,7 @@ DESCRIBED_BEHAVIOUR(UILabel);
 
 namespace {
 constexpr float USUAL_SIZE = 22;
-constexpr int LARGEST = 400;  // pixels; beyond that the largest letters are stretched
+constexpr int LARGEST_LETTERS = 400;  // pixels; beyond that the largest letters are stretched
 
 /// Words on the screen.
 struct Setting {
@@ -78,7 +78,7 @@ int UILabel::Pixels(float wanted, float usual) {
     if (pixels_ == 0) pixels_ = usual;
     if (wanted == pixelsBefore_) pixels_ = wanted;
     pixelsBefore_ = wanted;
-    return std::clamp(static_cast<int>(std::lround(pixels_)), 1, LARGEST);
+    return std::clamp(static_cast<int>(std::lround(pixels_)), 1, LARGEST_LETTERS);
 }
 
 /// The words stay as they were until all letters of the new ones have been drawn.

@@ -14,7 +14,7 @@
 
 DESCRIBED_BEHAVIOUR(UISprite);
 
-static const bool checked = ContentCheck::Add<UISprite>([](const UISprite& sprite, const auto& complain) {
+static const bool uiSpritesChecked = ContentCheck::Add<UISprite>([](const UISprite& sprite, const auto& complain) {
     const std::shared_ptr<UIAtlas> atlas = sprite.OwnOrPanelsAtlas();
     if (atlas && !sprite.spriteName.empty() && !atlas->Has(sprite.spriteName))
         complain(atlas->Name() + " has no picture \"" + sprite.spriteName + "\"" +

@@ -11,7 +11,7 @@
 DESCRIBED_BEHAVIOUR(UIWidget);
 
 namespace {
-constexpr float ALMOST = 0.02f;  // of a pixel
+constexpr float SAME_PIXEL = 0.02f;  // of a pixel
 }
 
 vec2 PlaceOf(UISide side) {
@@ -62,7 +62,7 @@ void UIWidget::Settle(const Canvas& canvas, ScreenBox& box, vec2 pictureSize) {
     if (!box.IsUpright()) return;
     const vec2 size = glm::abs(vec2(box.right.x, box.up.y));
     const vec2 off = glm::abs(size * Screen::Density() - pictureSize);
-    if (pictureSize != vec2(0) && (off.x > ALMOST || off.y > ALMOST)) return;
+    if (pictureSize != vec2(0) && (off.x > SAME_PIXEL || off.y > SAME_PIXEL)) return;
     const vec2 corner = canvas.Snapped(box.corner), opposite = canvas.Snapped(box.corner + box.right + box.up);
     box = {corner, {opposite.x - corner.x, 0}, {0, opposite.y - corner.y}};
 }

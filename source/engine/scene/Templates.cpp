@@ -12,7 +12,7 @@
 #include "engine/scene/Population.h"
 
 namespace {
-constexpr int DEEPEST = 64;  // objects below each other, and templates that start from others
+constexpr int MOST_LAYERS = 64;  // objects below each other, and templates that start from others
 
 std::map<std::string, Ref<Object>, std::less<>>& Loaded() {
     static auto* loaded = new std::map<std::string, Ref<Object>, std::less<>>;
@@ -20,7 +20,7 @@ std::map<std::string, Ref<Object>, std::less<>>& Loaded() {
 }
 
 /// An object is named after its file unless it says otherwise.
-std::string LastPart(std::string_view path) {
+std::string NameOf(std::string_view path) {
     path = path.substr(path.rfind('/') + 1);
     return std::string(path.substr(0, path.rfind('.')));
 }
@@ -96,7 +96,7 @@ private:
     }
 
     void Build(const XmlFile& file, pugi::xml_node element, Object& object) {
-        if (depth_ == DEEPEST) return Complain(file, element, "too many objects or templates inside each other");
+        if (depth_ == MOST_LAYERS) return Complain(file, element, "too many objects or templates inside each other");
         ++depth_;
         if (std::string_view(element.name()) != "Object")
             Complain(file, element, "<" + std::string(element.name()) + "> is no object");
@@ -107,7 +107,7 @@ private:
             else if (base->Root())
                 Build(*base, base->Root(), object);
         }
-        if (element == file.Root()) object.name = LastPart(file.name);
+        if (element == file.Root()) object.name = NameOf(file.name);
         for (pugi::xml_attribute attribute : element.attributes())
             if (!Set(object, attribute.name(), attribute.value()))
                 Complain(file, element,
@@ -217,7 +217,7 @@ Object* Templates::Load(std::string_view path) {
     if (auto found = Loaded().find(path); found != Loaded().end() && found->second) return found->second;
     if (!Resources::Has(std::string(path) + ".xml")) return nullptr;
     Object* root = Make(nullptr, true);
-    root->name = LastPart(path);
+    root->name = NameOf(path);
     // Known before it is read: templates may lead to each other.
     Loaded()[std::string(path)] = root;
     Loader().Load(path, *root);

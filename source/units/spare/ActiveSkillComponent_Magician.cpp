@@ -6,12 +6,12 @@
 DESCRIBED_BEHAVIOUR(ActiveSkillComponent_Magician);
 
 namespace {
-constexpr int TOP_ORDER = -1, BOTTOM_ORDER = 13;
+constexpr int ABOVE_THE_MAGICIAN = -1, BELOW_THE_MAGICIAN = 13;
 }
 
 void ActiveSkillComponent_Magician::OnCreated() {
-    Helper::SetInheritSortingOrder(topSprite, TOP_ORDER);
-    Helper::SetInitialSortingOrder(bottomSprite, BOTTOM_ORDER);
+    Helper::SetInheritSortingOrder(topSprite, ABOVE_THE_MAGICIAN);
+    Helper::SetInitialSortingOrder(bottomSprite, BELOW_THE_MAGICIAN);
     Helper::SetActive(topSprite, false);
     Helper::SetActive(bottomSprite, false);
 }

@@ -1,0 +1,24 @@
+#include <gtest/gtest.h>
+
+#include <string>
+
+/// Passes all tests, or with a topic those of one file: `tests units` means units_test.cpp.
+int main(int argc, char** argv) {
+    testing::InitGoogleTest(&argc, argv);
+    if (argc > 1) {
+        const std::string file = std::string("/") + argv[1] + "_test.cpp";
+        const testing::UnitTest& all = *testing::UnitTest::GetInstance();
+        std::string filter;
+        for (int i = 0; i < all.total_test_suite_count(); ++i) {
+            const testing::TestSuite& suite = *all.GetTestSuite(i);
+            if (std::string_view(suite.GetTestInfo(0)->file()).ends_with(file))
+                filter += suite.name() + std::string(".*:");
+        }
+        if (filter.empty()) {
+            std::cerr << "there is no tests" << file << "\n";
+            return 1;
+        }
+        testing::GTEST_FLAG(filter) = filter;
+    }
+    return RUN_ALL_TESTS();
+}
