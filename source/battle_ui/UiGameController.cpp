@@ -1,7 +1,5 @@
 #include "battle_ui/UiGameController.h"
 
-#include <algorithm>
-
 #include "battle_ui/BattleFingers.h"
 #include "battle_ui/BattleOpening.h"
 #include "battle_ui/DeveloperOverlay.h"
@@ -183,18 +181,6 @@ void UiGameController::SetAllNotificationButtonsInactive() {
     for (Object* button : GetNotificationButtons()) button->Active(false);
 }
 
-void UiGameController::DeactivateAllMessageListItemSets() {
-    for (Object* items : uiGame->messageListItemSets) items->Active(false);
-}
-Object* UiGameController::GetMessageListItemSet(const std::string& name) {
-    const auto& sets = uiGame->messageListItemSets;
-    const auto named = std::ranges::find_if(sets, [&](const Ref<Object>& items) { return items->name == name; });
-    if (named != sets.end()) return *named;
-    return sets.empty() ? nullptr : sets.front().Get();
-}
-void UiGameController::ChangeMessageContent(const std::string& content) {
-    if (uiGame->messageLabel) uiGame->messageLabel->text = Localized(content);
-}
 void UiGameController::ChangeGameOverLabelContent(const std::string& content) {
     UILabel* label = uiGame->gameOverLabel;
     if (!label) return;

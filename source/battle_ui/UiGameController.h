@@ -94,7 +94,7 @@ public:
     static void SetNotificationButtonActive(int index, bool isActive);
     static void SetAllNotificationButtonsInactive();
 
-    // ---- messages of a stage
+    // ---- messages of a stage (spare/UiGameController.Messages.cpp)
     static void DeactivateAllMessageListItemSets();
     /// The first one if none has that name.
     static Object* GetMessageListItemSet(const std::string& name);

@@ -4,10 +4,10 @@
 #include <string_view>
 #include <vector>
 
+#include "battlefield/UnitInterfaces.h"
 #include "core/CachedTransformObject.h"
 #include "records/CharacterDetail.h"
 #include "records/ProjectileInfo.h"
-#include "spells/UnitInterfaces.h"
 
 struct BattlePoint;
 struct Clip;

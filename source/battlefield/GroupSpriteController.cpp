@@ -2,9 +2,9 @@
 
 #include "battlefield/GameController.h"
 #include "battlefield/SortingOrderController.h"
+#include "battlefield/UnitInterfaces.h"
 #include "core/Helper.h"
 #include "engine/input/Collider.h"
-#include "spells/UnitInterfaces.h"
 #include "things/BulletController.h"
 #include "things/ItemController.h"
 

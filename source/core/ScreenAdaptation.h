@@ -1,91 +1,12 @@
 #pragma once
 
-#include <memory>
-#include <optional>
-#include <string>
-#include <vector>
-
 #include "engine/Engine.h"
-#include "engine/interface/UIAtlas.h"
-#include "engine/interface/UILabel.h"
 
-class UIDraggablePanel;
-class UIPanel;
-class UIRoot;
-
-// Small behaviours that fit a single thing to the screen at hand. The layout itself follows every screen by its
-// anchors; these are for what needs more than that.
+// What fits a single thing to the screen at hand. The layout itself follows every screen by its
+// anchors; this is for what needs more than that.
 
 /// Of small phones, and of those between them and tablets.
 inline constexpr int SMALL_HEIGHT = 640, MIDDLE_HEIGHT = 750;
-
-/// How one object differs on a kind of screen. What is left out stays as it is.
-struct Adaptation {
-    Ref<Object> object;
-    std::optional<vec3> position, scale;
-    std::string spriteName;
-    std::shared_ptr<UIAtlas> atlas;
-    bool hide = false;
-    DESCRIBE(Adaptation, (), object, position, scale, spriteName, atlas, hide)
-
-    void Apply() const;
-};
-
-/// Fits the menus to the height for which the interface is laid out.
-class AtlasSwitcher : public Behaviour {
-public:
-    void OnStarted() override;
-
-private:
-    Ref<UIRoot> uiRoot;
-    std::vector<Adaptation> layout640, layout750;
-    std::vector<Adaptation> layout768Wide, layout768Tablet;  // of tablets only those with fine art
-    DESCRIBE(AtlasSwitcher, (), uiRoot, layout640, layout750, layout768Wide, layout768Tablet)
-};
-
-/// Fits the battle's controls to small phones.
-class UIGameAdaptPhone : public Behaviour {
-public:
-    void OnStarted() override;
-
-private:
-    std::vector<Adaptation> affectedObjects;
-    DESCRIBE(UIGameAdaptPhone, (), affectedObjects)
-};
-
-/// Sets a label in letters that suit the screen's height.
-class ResolutionDependentLabel : public Behaviour {
-public:
-    struct FontInfo {
-        int respondHeight = 0;  // for screens up to this height
-        float fontSize = 1;
-        UIFont font = UIFont::None;  // None keeps the label's own
-        vec3 fontPos{0};             // zero keeps its place
-        DESCRIBE(FontInfo, (), respondHeight, fontSize, font, fontPos)
-    };
-
-    UILabel* CurrentLabel() const { return object->Get<UILabel>(); }
-    void OnEnabled() override;
-
-private:
-    std::vector<FontInfo> fontSettings;  // the first that fits counts
-    DESCRIBE(ResolutionDependentLabel, (), fontSettings)
-};
-
-/// Puts its object where the kind of screen wants it: small wide ones, tablets, large wide ones.
-class ResolutionDependentPos : public Behaviour {
-public:
-    void Repos();
-
-    void OnEnabled() override;
-    void OnStarted() override;
-
-private:
-    vec3 pos640{0}, pos768{0}, pos1080{0};
-    Ref<UIDraggablePanel> dragPanel;
-    bool useStart = true;  // once, at the start; else shortly after every time it is enabled
-    DESCRIBE(ResolutionDependentPos, (), pos640, pos768, pos1080, dragPanel, useStart, Repos)
-};
 
 /// Stands elsewhere where the screen is too narrow for its place.
 class NarrowScreenPos : public Behaviour {
@@ -98,26 +19,4 @@ private:
     vec3 way{0};
     bool isAside = false;
     DESCRIBE(NarrowScreenPos, (), narrowerThan, way)
-};
-
-/// Gives a panel another window where the interface is laid out for small screens.
-class ResolutionDependentUIPanel : public Behaviour {
-public:
-    void OnStarted() override;
-
-private:
-    Rect panelClipRange640, panelClipRange750;
-    Ref<UIPanel> uiPanel;
-    Ref<UIRoot> uiRoot;
-    DESCRIBE(ResolutionDependentUIPanel, (), panelClipRange640, panelClipRange750, uiPanel, uiRoot)
-};
-
-/// Stretches its object over the screen.
-class ScaleBasedOnScreenWidth : public Behaviour {
-public:
-    void OnEnabled() override;
-
-private:
-    std::optional<float> firstHeight;
-    DESCRIBE(ScaleBasedOnScreenWidth, ())
 };

@@ -8,7 +8,6 @@
 #include "engine/input/Input.h"
 
 DESCRIBED_BEHAVIOUR(UiWorldMapDrag);
-DESCRIBED_BEHAVIOUR(MapDragOn);
 
 namespace {
 // The layout that the map is drawn for.

@@ -36,11 +36,3 @@ private:
     DESCRIBE(UiWorldMapDrag, (CachedTransformObject), minDragDist, speed, lockScreen, allowDrag, _canDrag, tweenRequest,
              NoTweenRequest)
 };
-
-/// Holds the map still while its object is active.
-class MapDragOn : public Behaviour {
-public:
-    void OnEnabled() override { UiWorldMapDrag::CanDrag(false); }
-    void OnDisabled() override { UiWorldMapDrag::CanDrag(true); }
-    DESCRIBE(MapDragOn, ())
-};

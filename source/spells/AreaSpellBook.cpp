@@ -1,10 +1,10 @@
 #include "spells/AreaSpellBook.h"
 
+#include "battlefield/UnitInterfaces.h"
 #include "core/ZemHelper.h"
 #include "spells/BaseSpell.h"
 #include "spells/BaseSpellEffect.h"
 #include "spells/Sides.h"
-#include "spells/UnitInterfaces.h"
 
 DESCRIBED_BEHAVIOUR(AreaSpellBook);
 

@@ -1,6 +1,7 @@
 #include "spells/BaseSpellBook.h"
 
 #include "battlefield/GameController.h"
+#include "battlefield/UnitInterfaces.h"
 #include "core/BoughtUpgrades.h"
 #include "core/MainController.h"
 #include "engine/draw/Animator.h"
@@ -9,7 +10,6 @@
 #include "spells/BaseCastSpellCond.h"
 #include "spells/BaseSpellEffect.h"
 #include "spells/DamageFragments.h"
-#include "spells/UnitInterfaces.h"
 #include "units/PlayerController.h"
 
 DESCRIBED_BEHAVIOUR(BaseSpellBook);

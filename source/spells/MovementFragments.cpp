@@ -3,12 +3,12 @@
 #include "battlefield/BattlePoint.h"
 #include "battlefield/BattleQueries.h"
 #include "battlefield/GameController.h"
+#include "battlefield/UnitInterfaces.h"
 #include "enemies/EnemyController.h"
 #include "engine/draw/Animator.h"
 #include "spells/BaseSpell.h"
 #include "spells/BaseSpellEffect.h"
 #include "spells/BossCast.h"
-#include "spells/UnitInterfaces.h"
 #include "units/PlayerController.h"
 #include "units/SummonerController.h"
 

@@ -2,10 +2,10 @@
 
 #include "battlefield/SliderController.h"
 #include "battlefield/SortingOrderController.h"
+#include "battlefield/UnitInterfaces.h"
 #include "engine/draw/Animator.h"
 #include "engine/scene/Pool.h"
 #include "spells/BaseSpellEffect.h"
-#include "spells/UnitInterfaces.h"
 
 DESCRIBED_BEHAVIOUR(BaseSpellSprite);
 DESCRIBED_BEHAVIOUR(MagicPropertySprite);

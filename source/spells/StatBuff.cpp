@@ -1,12 +1,12 @@
 #include "spells/StatBuff.h"
 
 #include "battlefield/BattleQueries.h"
+#include "battlefield/UnitInterfaces.h"
 #include "core/BoughtUpgrades.h"
 #include "engine/draw/Animator.h"
 #include "records/UpgradeItem.h"
 #include "spells/BaseSpellEffect.h"
 #include "spells/SpellGraphics.h"
-#include "spells/UnitInterfaces.h"
 #include "units/PlayerController.h"
 
 DESCRIBED_BEHAVIOUR(StatBuff);

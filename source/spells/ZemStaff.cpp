@@ -3,12 +3,12 @@
 #include <algorithm>
 
 #include "battlefield/BattleQueries.h"
+#include "battlefield/UnitInterfaces.h"
 #include "core/Helper.h"
 #include "records/DamageInfo.h"
 #include "spells/BaseSpellBook.h"
 #include "spells/SpellBooksIdManager.h"
 #include "spells/SpellBooksLibrary.h"
-#include "spells/UnitInterfaces.h"
 #include "units/PlayerController.h"
 
 DESCRIBED_BEHAVIOUR(ZemStaff);

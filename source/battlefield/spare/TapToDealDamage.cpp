@@ -1,7 +1,7 @@
 #include "battlefield/spare/TapToDealDamage.h"
 
+#include "battlefield/UnitInterfaces.h"
 #include "records/DamageInfo.h"
-#include "spells/UnitInterfaces.h"
 
 DESCRIBED_BEHAVIOUR(TapToDealDamage);
 

@@ -1,4 +1,4 @@
-#include "core/Animanager.h"
+#include "core/spare/Animanager.h"
 
 #include "engine/draw/Animator.h"
 #include "engine/draw/Overlay.h"

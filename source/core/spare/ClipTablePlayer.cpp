@@ -1,4 +1,4 @@
-#include "core/ClipTablePlayer.h"
+#include "core/spare/ClipTablePlayer.h"
 
 #include "engine/sound/Sound.h"
 

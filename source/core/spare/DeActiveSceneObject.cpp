@@ -1,4 +1,4 @@
-#include "core/DeActiveSceneObject.h"
+#include "core/spare/DeActiveSceneObject.h"
 
 DESCRIBED_BEHAVIOUR(DeActiveSceneObject);
 

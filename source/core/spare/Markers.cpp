@@ -1,4 +1,4 @@
-#include "core/Markers.h"
+#include "core/spare/Markers.h"
 
 DESCRIBED_BEHAVIOUR(GameSlotButton);
 DESCRIBED_BEHAVIOUR(BakedRendererController);

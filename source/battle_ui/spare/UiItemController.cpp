@@ -1,4 +1,4 @@
-#include "battle_ui/UiItemController.h"
+#include "battle_ui/spare/UiItemController.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "core/SpawnParticleButton.h"
+#include "core/spare/SpawnParticleButton.h"
 
 #include "engine/draw/Particles.h"
 

@@ -1,4 +1,4 @@
-#include "core/PrefsName.h"
+#include "core/spare/PrefsName.h"
 
 #include <stdexcept>
 

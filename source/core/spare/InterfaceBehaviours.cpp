@@ -1,0 +1,62 @@
+#include "core/spare/InterfaceBehaviours.h"
+
+#include "core/Const.h"
+#include "core/Helper.h"
+#include "engine/device/Device.h"
+#include "engine/input/Collider.h"
+#include "engine/interface/UILabel.h"
+#include "engine/interface/UISprite.h"
+
+DESCRIBED_BEHAVIOUR(FixLocation);
+DESCRIBED_BEHAVIOUR(LockLocalPosition);
+DESCRIBED_BEHAVIOUR(InitPosition);
+DESCRIBED_BEHAVIOUR(UIRescale);
+DESCRIBED_BEHAVIOUR(UiFontController);
+DESCRIBED_BEHAVIOUR(ChangeSpriteOnPlatform);
+DESCRIBED_BEHAVIOUR(DisabledOnAndroid);
+DESCRIBED_BEHAVIOUR(ZemPanel);
+
+namespace {
+constexpr float BETWEEN_LOCKS = 0.04f;
+}
+
+void FixLocation::OnEnabled() { Start(Fix()); }
+
+Sequence FixLocation::Fix() {
+    co_await EndOfFrame();
+    if (thisRenderer) thisRenderer->Visible(true);
+    object->LocalPosition(vec3(0));
+    initPos = object->Position();
+}
+
+void FixLocation::OnFrame() {
+    if (initPos != vec3(0)) object->Position(initPos);
+}
+
+void FixLocation::OnDisabled() {
+    if (thisRenderer) thisRenderer->Visible(false);
+    initPos = vec3(0);
+}
+
+void LockLocalPosition::OnEnabled() { CallRepeatedly(&LockLocalPosition::LockPos, 0, BETWEEN_LOCKS); }
+void LockLocalPosition::OnDisabled() { CancelCalls(&LockLocalPosition::LockPos); }
+
+void UIRescale::OnCreated() {
+    const vec3 before = object->LocalScale();
+    const vec3 now(before.x / before.y * Const::DESIGN_HEIGHT, Const::DESIGN_HEIGHT, before.z);
+    object->LocalScale(now);
+    Log::Info("{} - ({}, {}, {})", object->name, now.x, now.y, now.z);
+}
+
+void UiFontController::GatherFont() {
+    const std::vector<UILabel*> found = object->AllBelow<UILabel>();
+    labels.assign(found.begin(), found.end());
+}
+
+void ChangeSpriteOnPlatform::OnStarted() { Helper::ChangeSprite(object->Get<UISprite>(), spriteName); }
+
+void DisabledOnAndroid::OnStarted() {
+    if (Device::Kind() != Device::Platform::Android) return;
+    for (const Ref<UISprite>& sprite : sprites) sprite->Enabled(false);
+    if (cachedCollider) cachedCollider->Enabled(false);
+}

@@ -1,0 +1,3 @@
+#include "menus/spare/MapDragOn.h"
+
+DESCRIBED_BEHAVIOUR(MapDragOn);

@@ -1,3 +1,0 @@
-#include "persistence/QuestHandler.h"
-
-DESCRIBED_BEHAVIOUR(QuestHandler);

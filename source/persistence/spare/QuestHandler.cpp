@@ -1,0 +1,3 @@
+#include "persistence/spare/QuestHandler.h"
+
+DESCRIBED_BEHAVIOUR(QuestHandler);
