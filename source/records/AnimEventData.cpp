@@ -5,6 +5,8 @@
 #include "records/Helper.Lists.h"
 #include "records/XmlManager.h"
 
+template const Type& TypeOf<AnimEventData>();
+
 std::unique_ptr<AnimEventData> AnimEventData::Load(std::string_view fileName) {
     return XmlManager::LoadInstanceAsXml<AnimEventData>("Data/" + std::string(fileName));
 }

@@ -141,3 +141,7 @@ struct AnimEventData {
     /// "Data/AnimEventData", or another file of that folder.
     static std::unique_ptr<AnimEventData> Load(std::string_view fileName = "AnimEventData");
 };
+
+template <class T>
+const Type& TypeOf();
+extern template const Type& TypeOf<AnimEventData>();

@@ -3,6 +3,8 @@
 #include "records/Helper.Lists.h"
 #include "records/XmlManager.h"
 
+template const Type& TypeOf<GameData>();
+
 std::unique_ptr<GameData> GameData::Load() { return XmlManager::LoadInstanceAsXml<GameData>("Data/GameData"); }
 
 void GameData::InitGameSettings() {

@@ -186,3 +186,7 @@ template <>
 inline constexpr const char* XML_NAME<GameData::Achievement::Condition::Type> = "AchievementConditionType";
 template <>
 inline constexpr const char* XML_NAME<GameData::Quest::Type> = "QuestType";
+
+template <class T>
+const Type& TypeOf();
+extern template const Type& TypeOf<GameData>();

@@ -4,7 +4,10 @@
 
 #include "records/GameData.h"
 #include "records/Helper.Lists.h"
+#include "records/SceneInfoHandler.h"
 #include "records/XmlManager.h"
+
+template const Type& TypeOf<SceneInfoHandler>();
 
 namespace {
 constexpr int MOST_CARDS = 5;

@@ -8,3 +8,7 @@ struct SceneInfoHandler {
     SceneInfoData::SceneInfo sceneInfo;
     DESCRIBE(SceneInfoHandler, (), order, sceneInfo)
 };
+
+template <class T>
+const Type& TypeOf();
+extern template const Type& TypeOf<SceneInfoHandler>();

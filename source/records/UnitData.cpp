@@ -2,4 +2,6 @@
 
 #include "records/XmlManager.h"
 
+template const Type& TypeOf<UnitData>();
+
 std::unique_ptr<UnitData> UnitData::Load() { return XmlManager::LoadInstanceAsXml<UnitData>("Data/UnitData"); }

@@ -26,3 +26,7 @@ struct UnitData {
 
     static std::unique_ptr<UnitData> Load();
 };
+
+template <class T>
+const Type& TypeOf();
+extern template const Type& TypeOf<UnitData>();
