@@ -4,7 +4,6 @@
 #include <filesystem>
 #include <fstream>
 #include <map>
-#include <regex>
 #include <set>
 #include <sstream>
 
@@ -122,6 +121,35 @@ TEST(ContentTest, HasEverySoundThatTheCodeAsksFor) {
     EXPECT_GT(asked, 0);
 }
 
+namespace {
+/// The text that begins here, which may stand in several pieces. `rest` goes on behind it.
+std::string Literal(std::string_view& rest) {
+    std::string text;
+    while (rest.starts_with('"')) {
+        const std::size_t end = rest.find('"', 1);
+        text += rest.substr(1, end - 1);
+        rest.remove_prefix(std::min(rest.find_first_not_of(" \n", end + 1), rest.size()));
+    }
+    for (std::size_t at; (at = text.find("\\n")) != text.npos;) text.replace(at, 2, "\n");
+    return text;
+}
+
+/// What is given to `Localized`: one text, or two to choose from. What is put together at run time has no translation
+/// as it stands there.
+std::vector<std::string> TextsGiven(std::string_view rest) {
+    const std::size_t first = rest.find_first_of("\"();");
+    const std::string_view before = rest.substr(0, first);
+    if (first == rest.npos || rest[first] != '"' || !(before.empty() || before.ends_with("? "))) return {};
+    rest.remove_prefix(first);
+    std::vector<std::string> texts{Literal(rest)};
+    if (rest.starts_with(": \"")) {
+        rest.remove_prefix(2);
+        texts.push_back(Literal(rest));
+    }
+    return rest.starts_with(',') || rest.starts_with(')') ? texts : std::vector<std::string>();
+}
+}  // namespace
+
 TEST(ContentTest, HasJapaneseForEveryTextInTheCode) {
     Surroundings surroundings;
     surroundings.content = CONTENT;
@@ -130,26 +158,20 @@ TEST(ContentTest, HasJapaneseForEveryTextInTheCode) {
     for (const LocalizedRow& row : LocalizationManager::LoadRows(LocalizationManager::Language::Japanese))
         if (!row.jap.empty()) translated.emplace(Text::Trim(row.eng));
 
-    const std::string start = "Localized(";
-    // One text, or two to choose from. What is put together at run time has no translation as it stands there.
-    const std::regex call(R"re(Localized\(([^"();]*\? )?"([^"]+)"( : "([^"]+)")?[,)])re");
-    const std::regex seam(R"("\s*")"), newLine(R"(\\n)");
-    constexpr std::size_t LONGEST = 400;
+    const std::string call = "Localized(";
     int asked = 0;
     for (const auto& file : std::filesystem::recursive_directory_iterator(SOURCE "/source")) {
         if (!file.is_regular_file()) continue;
         std::stringstream stream;
         stream << std::ifstream(file.path()).rdbuf();
         const std::string code = stream.str();
-        for (std::size_t at = 0; (at = code.find(start, at)) != code.npos; at += start.size()) {
-            std::string said = std::regex_replace(code.substr(at, LONGEST), seam, "");
-            said = std::regex_replace(said, newLine, "\n");
-            std::smatch found;
-            if (!std::regex_search(said, found, call, std::regex_constants::match_continuous)) continue;
-            for (const std::string& text : {found.str(2), found.str(4)})
-                EXPECT_TRUE(text.empty() || translated.contains(Text::Trim(text)))
+        for (std::size_t at = 0; (at = code.find(call, at)) != code.npos;) {
+            at += call.size();
+            for (const std::string& text : TextsGiven(std::string_view(code).substr(at))) {
+                EXPECT_TRUE(translated.contains(Text::Trim(text)))
                     << file.path() << ": no Japanese for \"" << text << '"';
-            ++asked;
+                ++asked;
+            }
         }
     }
     EXPECT_GT(asked, 0);
