@@ -37,7 +37,6 @@ constexpr const char* SCREENS[] = {"1366 768", "1366 768", "1024 768", "1680 768
 constexpr const char* SAVES[] = {"half_way", "before_the_end", "one_step_away", "all_won"};
 constexpr const char* MAP_BUTTONS[] = {"Upgrades", "Tavern", "Achievements", "Collections"};
 constexpr const char* FIGHTERS[] = {"friend", "friend", "champion", "child"};
-constexpr int LEVELS = 16, LAST_STORY = 14;  // which ends with a tale
 
 class Dice {
 public:
@@ -73,7 +72,10 @@ std::string Beginning(int seed) {
 
     lines += "seconds 3\n";
     if (dice.Falls(20)) return lines + fmt::format("tap Holder/{}\nseconds 1\n", dice.OneOf(MAP_BUTTONS));
-    lines += fmt::format("tap \"Cards/Level {}\"\nseconds 1.5\n", dice.Falls(20) ? LAST_STORY : dice.Below(LEVELS));
+    // Before the endless gate comes the level that ends with a tale.
+    const std::vector<SceneData> levels = Shipped::Levels();
+    const SceneData& level = dice.Falls(20) ? levels[levels.size() - 2] : dice.OneOf(levels);
+    lines += fmt::format("tap \"Cards/{}\"\nseconds 1.5\n", level.name);
     if (dice.Falls(25)) lines += "tap LevelDetail/Container/Challenge\nseconds 0.5\n";
     for (int i = dice.Below(3); i > 0; --i) lines += "tap LevelDetail/Container/Difficulty\nseconds 0.5\n";
     lines += "tap LevelDetail/Container/Play\nuntil GameController _state Fade within 10\n";
