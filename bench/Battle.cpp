@@ -18,6 +18,7 @@
 #include "engine/draw/Painter.h"
 #include "engine/draw/Renderer.h"
 #include "engine/scene/Templates.h"
+#include "records/EnemyClassType.h"
 #include "records/GameData.h"
 #include "units/UnitController.h"
 
