@@ -28,6 +28,8 @@ const char* const HELP = R"(Plays battles as people would, and tells how they we
                 collector never gives them levels. Whoever wins as often as the friend shows what is not needed.
                 Several with commas between them
 --seeds N       so many battles, each with a luck of its own; --first N is the first seed
+--until won | lost
+                one after the other, and no more once one has ended so
 --fight POINT   only what happens at a point of the way, with the mana that one has there
 --save NAME     of tests/scenarios/saves; without it the levels before are won, and their stars spent
 --favourite CLASS
@@ -51,13 +53,11 @@ struct Wishes {
     Words levels;
     bool isTable = false;
     std::map<std::string, std::string> options{
-        {"--mode", "Story"}, {"--difficulty", "Easy"},
-        {"--player", ""},    {"--seeds", "1"},
-        {"--first", "1"},    {"--save", ""},
-        {"--favourite", ""}, {"--fight", ""},
-        {"--pictures", ""},  {"--width", "1366"},
-        {"--height", "768"}, {"--whole", ""},
-        {"--restless", ""},  {"--jobs", std::to_string(std::thread::hardware_concurrency())}};
+        {"--mode", "Story"}, {"--difficulty", "Easy"}, {"--player", ""},
+        {"--seeds", "1"},    {"--first", "1"},         {"--save", ""},
+        {"--favourite", ""}, {"--fight", ""},          {"--pictures", ""},
+        {"--width", "1366"}, {"--height", "768"},      {"--whole", ""},
+        {"--restless", ""},  {"--until", ""},          {"--jobs", std::to_string(std::thread::hardware_concurrency())}};
     int Number(const std::string& option) const { return std::max(1, std::atoi(options.at(option).c_str())); }
     Words Players() const {
         const Words named = Text::Split(options.at("--player"), ", ");
@@ -100,13 +100,17 @@ std::vector<Battle> Battles(const Wishes& wishes) {
 }
 
 /// Each battle as it ends, and what they come to.
-bool TellEach(const std::vector<Battle>& battles, int atOnce) {
+bool TellEach(const std::vector<Battle>& battles, int atOnce, const std::string& until) {
     Sum sum;
-    PlayAll(battles, atOnce, [&](const Battle& battle, const Report& report, const std::string& said) {
+    const auto tell = [&](const Battle& battle, const Report& report, const std::string& said) {
         std::printf("%3d  %s", battle.seed, said.c_str());
         std::fflush(stdout);
         sum.Add(report);
-    });
+    };
+    if (until.empty()) PlayAll(battles, atOnce, tell);
+    const auto hasEndedSo = [&] { return (until == "won" ? sum.won : sum.told - sum.won) > 0; };
+    for (auto next = battles.begin(); !until.empty() && next != battles.end() && !hasEndedSo(); ++next)
+        PlayAll({*next}, 1, tell);
     std::printf("won %d of %d, stars %.1f, %.0f s\n", sum.won, sum.battles, sum.Stars(), sum.Seconds());
     return sum.told == sum.battles;
 }
@@ -174,5 +178,8 @@ int main(int count, char** arguments) {
     }
     const std::vector<Battle> battles = Battles(wishes);
     const int atOnce = wishes.Number("--jobs");
-    return (wishes.isTable ? TellTable(battles, wishes.Players(), atOnce) : TellEach(battles, atOnce)) ? 0 : 1;
+    return (wishes.isTable ? TellTable(battles, wishes.Players(), atOnce)
+                           : TellEach(battles, atOnce, wishes.options.at("--until")))
+               ? 0
+               : 1;
 }
