@@ -10,6 +10,7 @@
 #include "battle_ui/UiGameController.h"
 #include "battle_ui/UiHintController.h"
 #include "battlefield/BattleCamera.h"
+#include "battlefield/BattleQueries.h"
 #include "battlefield/Intent.h"
 #include "battlefield/PathPointController.h"
 #include "battlefield/Permit.h"
@@ -91,6 +92,12 @@ bool StandsInFront(const PlayerController* unit) {
     const auto* enemy = Helper::Nearest<EnemyController>(EnemyController::enabledEnemies.All(), here);
     const auto& friends = PlayerController::enabledFollowers.All();
     return !enemy || Helper::Nearest<PlayerController>(friends, enemy->object->Position()) == unit;
+}
+
+/// It lies among enemies who stand and fight.
+bool BitesNobody(const Skill& trap) {
+    const auto near = ZemHelper::GetNearbyEnemies(trap.effectRadius, trap.skillActivePos);
+    return !near.empty() && std::ranges::none_of(near, [](const auto* enemy) { return enemy->CanMove(); });
 }
 
 template <class Lesson, class Step, std::size_t count>
@@ -183,7 +190,10 @@ void Lessons::OnSkillUsed(Skill::Type skill) {
     UiHintController::Done(UiGameComponentController::UseOf(skill));
     if (skill == Skill::Type::Heal) Did(Deed::Healed);
     if (skill == Skill::Type::AoE) Tut2Controller::UsedTut(Tut2Type::PointAtStarfallSpell);
-    if (skill == Skill::Type::Trap) Tut4Controller::UsedTut(Tut4Type::PointAtTrapSpell);
+    if (skill != Skill::Type::Trap) return;
+    Tut4Controller::UsedTut(Tut4Type::PointAtTrapSpell);
+    if (BitesNobody(*SummonerController::GetSkillByType(skill)))
+        UiHintController::Answer("It bites who walks. Put it in their way.");
 }
 
 void Lessons::OnLookedAround() { Did(Deed::LookedAround); }
