@@ -19,6 +19,7 @@
 #include "core/Helper.h"
 #include "enemies/EnemyController.h"
 #include "enemies/EnemyTrapController.h"
+#include "persistence/SaveDataController.h"
 #include "records/EnemySpawn.h"
 #include "things/ItemController.h"
 
@@ -164,6 +165,7 @@ void Lessons::OnCreated() {
     ItemController::onDropped.Add(this, &Lessons::OnItemDropped);
     ItemController::onTaken.Add(this, &Lessons::OnItemTaken);
     PathPointController::onTrigger.Add(this, &Lessons::OnTrigger);
+    SaveDataController::onStaticTrigger.Add(this, &Lessons::OnStaticTrigger);
 }
 
 void Lessons::OnIntent(const Intent& before, const Intent& after) {
@@ -234,4 +236,7 @@ void Lessons::OnItemTaken(ItemController* item) {
 void Lessons::OnTrigger(const std::string& name) {
     Tut0Controller::CheckTrigger(name);
     Tut1Controller::CheckTrigger(name);
+}
+void Lessons::OnStaticTrigger(const std::string& name) {
+    if (name == "Unit_Lost") UiHintController::Remind("The beaten stay beaten here.");
 }

@@ -59,5 +59,6 @@ private:
     void OnItemDropped(ItemController* item);
     void OnItemTaken(ItemController* item);
     void OnTrigger(const std::string& name);
+    void OnStaticTrigger(const std::string& name);
     DESCRIBE(Lessons, ())
 };

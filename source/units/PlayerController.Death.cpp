@@ -27,6 +27,7 @@ void PlayerController::CheckHealth() {
     } else if (IsNPC()) {
         SendAway(false);
     } else if (MainController::Mode() == GameMode::Challenge || SceneInfoController::isEndless()) {
+        SaveDataController::UseStaticTrigger("Unit_Lost");
         DisableFollower();
     } else if (!IsDead()) {
         StopAll();
