@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "battle_ui/SummonCardsPanel.h"
 #include "battle_ui/Tut1Controller.h"
 #include "battle_ui/Tut2Controller.h"
 #include "battle_ui/Tut4Controller.h"
@@ -9,6 +10,7 @@
 #include "battle_ui/UiGameComponentController.h"
 #include "battle_ui/UiGameController.h"
 #include "battle_ui/UiHintController.h"
+#include "battle_ui/UiUnitSelectionController.h"
 #include "battlefield/BattleCamera.h"
 #include "battlefield/BattleQueries.h"
 #include "battlefield/Intent.h"
@@ -78,6 +80,7 @@ constexpr Way<Tut1> SECOND_LESSON[] = {
 
 constexpr const char* FREE_THEM = "Tap the flower until it lets go.";
 constexpr const char* ARCHERS_BEHIND = "Archers like it behind. Drag them there.";
+constexpr int STANDS_STILL = 15;      // seconds
 constexpr float FINDS_OUT_ALONE = 3;  // seconds in which somebody who knows the ring has tapped it
 
 /// Not on Hard.
@@ -99,6 +102,17 @@ bool StandsInFront(const PlayerController* unit) {
 bool BitesNobody(const Skill& trap) {
     const auto near = ZemHelper::GetNearbyEnemies(trap.effectRadius, trap.skillActivePos);
     return !near.empty() && std::ranges::none_of(near, [](const auto* enemy) { return enemy->CanMove(); });
+}
+
+/// Only healers are left in a fight, and nobody else can be called.
+bool NobodyStrikes() {
+    if (!SummonerController::IsEngaged() || PlayerController::enabledFollowers.Empty()) return false;
+    const bool canCall =
+        SummonerController::HaveSlotsToSummon() &&
+        std::ranges::any_of(UiUnitSelectionController::AllowedFollowers(), &SummonCardsPanel::CanSummonFollower);
+    return !canCall && std::ranges::all_of(PlayerController::EnabledPlayers(), [](const PlayerController* unit) {
+        return unit->IsSummoner() || unit->HealSkill();
+    });
 }
 
 template <class Lesson, class Step, std::size_t count>
@@ -166,6 +180,19 @@ void Lessons::OnCreated() {
     ItemController::onTaken.Add(this, &Lessons::OnItemTaken);
     PathPointController::onTrigger.Add(this, &Lessons::OnTrigger);
     SaveDataController::onStaticTrigger.Add(this, &Lessons::OnStaticTrigger);
+}
+
+void Lessons::OnStarted() { Start(WatchFights()); }
+
+Sequence Lessons::WatchFights() {
+    int still = 0;
+    while (true) {
+        co_await Seconds(1);
+        still = NobodyStrikes() ? still + 1 : 0;
+        if (still < STANDS_STILL) continue;
+        UiHintController::Answer("Nobody here strikes. Sending one home pays for a Knight.");
+        still = 0;
+    }
 }
 
 void Lessons::OnIntent(const Intent& before, const Intent& after) {

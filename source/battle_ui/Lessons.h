@@ -42,8 +42,11 @@ public:
     static bool Did(Deed deed);
 
     void OnCreated() override;
+    void OnStarted() override;
 
 private:
+    /// A fight that would stand still for ever.
+    Sequence WatchFights();
     void OnIntent(const Intent& before, const Intent& after);
     void OnJoined(PlayerController* unit);
     void OnSent(PlayerController* unit);
