@@ -48,6 +48,7 @@ constexpr float TREMBLES = 6;  // units that a finger may move on the ground bef
 constexpr float NOT_ALLOWED_ALPHA = 0.5f;
 constexpr float APPLY_HEIGHT = 0.4f;  // of the screen: a card that is let go above it is played
 constexpr float UPGRADE_X = 512, UPGRADE_Z = -310;
+constexpr const char *SHE_STAYS = "You stay here. Drag a friend in front of you.", *DRAG_IT = "Drag it to your friend.";
 
 /// Nobody may touch the field: it is not there yet, it stands still, or the deck lies over it.
 bool IsClosed() {
@@ -360,9 +361,18 @@ void BattleFingers::LiftFromInterface(vec2 fingerPos) {
     touch.rayHitObj = nullptr;
     if (button == UiInfoBarController::GetDismissButton()) UiInfoBarController::ResetDismissButton();
     if (button != UiInfoBarController::ActiveUpgradeButton()) return;
-    if (!CanDropCard(fingerPos)) return PutUpgradeBack();
-    UiInfoBarController::GlowSelectedUpgradeBtn(false);
-    UiInfoBarController::ApplySelectedUpgrade(button);
+    if (!UiInfoBarController::CanApplyUpgrade()) return PutUpgradeBack();
+    if (CanDropCard(fingerPos)) {
+        UiHintController::Done(DRAG_IT);
+        UiInfoBarController::GlowSelectedUpgradeBtn(false);
+        return UiInfoBarController::ApplySelectedUpgrade(button);
+    }
+    PutUpgradeBack();
+    if (IsTap(fingerPos)) UiHintController::Answer(DRAG_IT);
+}
+
+bool BattleFingers::IsTap(vec2 fingerPos) const {
+    return glm::distance(fingerPos, touch.touchStartPos) <= Values::DragUnit();
 }
 
 void BattleFingers::LiftFromField(const Finger& finger, bool wasDragged) {
@@ -373,12 +383,13 @@ void BattleFingers::LiftFromField(const Finger& finger, bool wasDragged) {
         TapActions::TapReposPlayer(finger.position);
         return;
     }
+    if (touch.selectedPlayer && touch.selectedPlayer->IsSummoner() && !SummonerWalks() && HasLeftUnit(finger.ground))
+        UiHintController::Answer(SHE_STAYS);
     if (touch.selectedPlayer && touch.selectedPlayer == PlayerController::ChosenUnit()) {
         if (PlayerController* unit = PlayerController::ChosenToMoveUnit()) unit->ForceStopMoveToTarget(true);
         return;
     }
-    const bool isTap = glm::distance(finger.position, touch.touchStartPos) <= Values::DragUnit();
-    if (!isInReach && isTap) GameController::DeselectCurrentPlayer();
+    if (!isInReach && IsTap(finger.position)) GameController::DeselectCurrentPlayer();
 }
 
 void BattleFingers::OrderChosenUnit(const Finger& finger, bool isInReach) {

@@ -71,6 +71,7 @@ private:
     static void SetUnsetActiveSkills(const Object* uiObj, vec2 fingerPos, vec3 hitPoint);
 
     // ---- it is lifted
+    bool IsTap(vec2 fingerPos) const;
     void LiftFromInterface(vec2 fingerPos);
     void LiftFromField(const Finger& finger, bool wasDragged);
     static void LiftSkill(const Finger& finger);

@@ -64,7 +64,7 @@ void SummonCard::OnCardPress(bool isPressed) {
     const bool isNew = ActiveCard() != this;
     if (isNew && !CanBePaid()) {
         const bool isFull = !IsUpgradeCard() && !SummonerController::HaveSlotsToSummon();
-        UiHintController::Answer(isFull ? "There is no room for one more yet." : "Not enough mana yet.");
+        UiHintController::Answer(isFull ? "There is no room for one more yet." : UiHintController::TOO_DEAR);
         return UiMainController::Refuse(object);
     }
     if (isNew) Take();

@@ -10,6 +10,8 @@ class UILabel;
 /// A sentence below the stars, between the steps of lessons, which have words of their own there.
 class UiHintController final : public CachedTransformObject {
 public:
+    static constexpr const char* TOO_DEAR = "Not enough mana yet.";
+
     /// Tells in passing what no hand can show, once in a battle.
     static void Remind(const std::string& words);
     /// So, but only somebody new: in the levels of the first two lessons.

@@ -127,7 +127,10 @@ void UiInfoBarController::ActiveUpgradeButton(Object* held) {
     if (const Button* before = FindButton(uiInfoBar->selectedUpgradeButton)) {
         LightUp(*before, false);
         // The preview has said so, too, but only as long as it was held.
-        if (IsLocked(*before)) UiHintController::Answer(UiGameController::HIGHEST_LEVEL);
+        if (IsLocked(*before))
+            UiHintController::Answer(UiGameController::HIGHEST_LEVEL);
+        else if (!CanApplyUpgrade())
+            UiHintController::Answer(UiHintController::TOO_DEAR);
     }
     uiInfoBar->selectedUpgradeButton = held;
 
