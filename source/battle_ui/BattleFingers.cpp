@@ -8,6 +8,7 @@
 #include "battle_ui/SummonCardsPanel.h"
 #include "battle_ui/TapActions.h"
 #include "battle_ui/Tut0Controller.h"
+#include "battle_ui/UiCardUnlockController.h"
 #include "battle_ui/UiGameController.h"
 #include "battle_ui/UiHintController.h"
 #include "battle_ui/UiInfoBarController.h"
@@ -360,7 +361,8 @@ void BattleFingers::LiftFromInterface(vec2 fingerPos) {
     Object* button = touch.rayHitObj;
     touch.rayHitObj = nullptr;
     if (button == UiInfoBarController::GetDismissButton()) UiInfoBarController::ResetDismissButton();
-    if (button != UiInfoBarController::ActiveUpgradeButton()) return;
+    // The unit whose card was held may have fallen meanwhile.
+    if (button != UiInfoBarController::ActiveUpgradeButton()) return UiCardUnlockController::CheckQueue();
     if (!UiInfoBarController::CanApplyUpgrade()) return PutUpgradeBack();
     if (CanDropCard(fingerPos)) {
         UiHintController::Done(DRAG_IT);

@@ -38,6 +38,9 @@ constexpr float SOFT_MUSIC = 0.5f;
 constexpr float TURN_TIME = 0.2f, WON_CARD_FLASH_TIME = 1;
 constexpr int CARDS_IN_BOOK = 5;
 constexpr float CARD_AFTER = 0.5f;  // it has been picked up
+
+/// A unit gains a level, or the player holds the card for it.
+bool HasToWait() { return PlayerController::FollowersAreLevellingUp() || UiInfoBarController::UpgradeIsSelected(); }
 }  // namespace
 
 Ref<UiCardUnlockController> UiCardUnlockController::uiCardUnlock;
@@ -75,7 +78,7 @@ void UiCardUnlockController::CheckTrigger(const std::string& _triggerName) {
     const SceneInfoData::CardUnlock* unlock = SceneInfoController::GetCardUnlock(_triggerName);
     // The others lie on the field until they are picked up.
     if (!uiCardUnlock || !unlock || unlock->spawnType != SceneInfoData::CardUnlock::SpawnType::Direct) return;
-    if (PlayerController::FollowersAreLevellingUp() || UiInfoBarController::UpgradeIsSelected())
+    if (HasToWait())
         uiCardUnlock->queues.push_back(unlock->classType);
     else
         Open(unlock->classType);
@@ -105,7 +108,9 @@ Sequence UiCardUnlockController::Celebrate(PlayerClassType classType) {
 }
 
 void UiCardUnlockController::CheckQueue() {
-    if (!uiCardUnlock || uiCardUnlock->queues.empty() || UiGameController::PanelIsOpen(PanelType::CardUnlock)) return;
+    if (!uiCardUnlock || uiCardUnlock->queues.empty() || HasToWait()) return;
+    const bool isOver = GameController::AfterEqualState(GameController::State::End);
+    if (isOver || UiGameController::PanelIsOpen(PanelType::CardUnlock)) return;
     const PlayerClassType next = uiCardUnlock->queues.front();
     uiCardUnlock->queues.erase(uiCardUnlock->queues.begin());
     uiCardUnlock->Reveal(next);
