@@ -154,6 +154,8 @@ TEST_F(BattleInterface, ExperienceTakesTheLastOfManyChangesAndLightsItsStarsOnTh
     world->Run(1);
     EXPECT_EQ(part(), 0) << "the change shows first";
     EXPECT_FALSE(isLit("Star 1"));
+    world->Run(0.7f);
+    EXPECT_NEAR(part(), 0.1f, 0.001f) << "it rests at the first";
     world->Run(1.5f);
     EXPECT_NEAR(part(), 0.4f, 0.001f);
     EXPECT_TRUE(isLit("Star 1"));

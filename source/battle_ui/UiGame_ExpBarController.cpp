@@ -180,8 +180,9 @@ void UiGame_ExpBarController::OnFrame() {
     if (mainBuffer > 0) {
         mainBuffer -= Time::Delta();
         if (mainBuffer <= 0) TempExpValue(_mainExpValue);
+    } else {
+        TakeNextValue();  // it rests at the last one first
     }
-    TakeNextValue();
     for (const ActiveAddExpStar& star : activeAddExpStars) ReposStar(star);
 }
 
