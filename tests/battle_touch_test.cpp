@@ -73,6 +73,41 @@ protected:
         it->object->Position(place);
         return it;
     }
+
+    /// Before it begins: figures of 16 by 32 units, upon their feet.
+    void DrawFigures() const {
+        content.Write("Collections/Tall.png", Photo{64, 128, std::vector<std::uint8_t>(64 * 128 * 3)}.ToPng());
+        content.Write("Collections/Tall.json", R"({"name": "Tall", "scale": 1, "pages": ["Tall.png"],
+            "frames": [{"name": "0", "page": 0, "x": 0, "y": 0, "w": 64, "h": 128, "ox": -32, "oy": -128}],
+            "clips": [{"name": "Idle", "rate": 10, "loop": true, "frames": [0]}]})");
+        for (const char* side : {"Player", "Enemy"})
+            content.Write(std::string(side) + ".xml", fmt::format(R"(<Object><{}Controller/>
+                <Object name="Sprite"><AnimatedSprite collection="Tall" clip="Idle"/></Object></Object>)",
+                                                                  side));
+    }
+    static PlayerController* StandFriend(vec3 place, int order) {
+        auto* unit = StandFigure("Player", place, order)->Get<PlayerController>();
+        unit->classType = PlayerClassType::Knight;
+        PlayerController::enabledFollowers.Join(unit);
+        return unit;
+    }
+    static EnemyController* StandEnemy(vec3 place, int order) {
+        auto* enemy = StandFigure("Enemy", place, order)->Get<EnemyController>();
+        EnemyController::enabledEnemies.Join(enemy);
+        return enemy;
+    }
+
+private:
+    static Object* StandFigure(const char* side, vec3 place, int order) {
+        Object* it = Templates::Load(side)->Copy(place);
+        auto* figure = it->GetBelow<AnimatedSprite>(Inactive::Include);
+        it->Position(place);  // enemies wait out of sight, and show when they come
+        figure->object->Active(true);
+        figure->Alpha(1);
+        figure->Play("Idle");
+        figure->SortingOrder(order);
+        return it;
+    }
 };
 }  // namespace
 
@@ -249,31 +284,10 @@ TEST_F(Touched, ATapMeansWhatLiesInFront) {
 }
 
 TEST_F(Touched, WhoIsSeenUnderTheFingerIsMeant) {
-    // 16 units wide and 32 high, upon its feet.
-    content.Write("Collections/Tall.png", Photo{64, 128, std::vector<std::uint8_t>(64 * 128 * 3)}.ToPng());
-    content.Write("Collections/Tall.json", R"({"name": "Tall", "scale": 1, "pages": ["Tall.png"],
-        "frames": [{"name": "0", "page": 0, "x": 0, "y": 0, "w": 64, "h": 128, "ox": -32, "oy": -128}],
-        "clips": [{"name": "Idle", "rate": 10, "loop": true, "frames": [0]}]})");
-    for (const char* side : {"Player", "Enemy"})
-        content.Write(std::string(side) + ".xml", fmt::format(R"(<Object><{}Controller/>
-            <Object name="Sprite"><AnimatedSprite collection="Tall" clip="Idle"/></Object></Object>)",
-                                                              side));
+    DrawFigures();
     Begin({-100, 0, 0});
-    const auto stand = [](const char* side, vec3 place, int order) {
-        Object* it = Templates::Load(side)->Copy(place);
-        auto* figure = it->GetBelow<AnimatedSprite>(Inactive::Include);
-        it->Position(place);  // enemies wait out of sight, and show when they come
-        figure->object->Active(true);
-        figure->Alpha(1);
-        figure->Play("Idle");
-        figure->SortingOrder(order);
-        return it;
-    };
-    auto* back = stand("Player", {50, 0, 10}, 41)->Get<PlayerController>();
-    auto* front = stand("Player", {54, 0, 0}, 46)->Get<PlayerController>();
-    auto* wolf = stand("Enemy", {80, 0, 0}, 41)->Get<EnemyController>();
-    for (PlayerController* unit : {back, front}) PlayerController::enabledFollowers.Join(unit);
-    EnemyController::enabledEnemies.Join(wolf);
+    auto *back = StandFriend({50, 0, 10}, 41), *front = StandFriend({54, 0, 0}, 46);
+    auto* wolf = StandEnemy({80, 0, 0}, 41);
 
     struct Case {
         float x, z;
@@ -293,6 +307,33 @@ TEST_F(Touched, WhoIsSeenUnderTheFingerIsMeant) {
     }
     front->life.isDisablingUnit = true;
     EXPECT_EQ(PlayerController::SelectPlayer({50, 0, 30}), back) << "the other one is being sent away";
+}
+
+TEST_F(Touched, AFriendIsDraggedFromBehindAnEnemyAndMeantInFrontOfAFlask) {
+    DrawFigures();
+    Begin({-100, 0, 0});
+    Now(State::Start);
+    auto* knight = StandFriend({50, 0, 10}, 41);
+    auto* wolf = StandEnemy({52, 0, 0}, 46);
+    auto& fingers = *game->object->Add<BattleFingers>();
+    const auto at = [&](float z) {
+        Finger finger;
+        finger.ground = {50, 0, z};
+        finger.object = game->object;
+        return finger;
+    };
+    fingers.OnFingerDown(at(20));
+    EXPECT_EQ(GameController::HitObj_Enemy(), wolf) << "a tap means whoever is in front";
+    fingers.OnFingerMove(at(30));
+    EXPECT_EQ(PlayerController::ChosenToMoveUnit(), knight);
+    EXPECT_FALSE(GameController::HitObj_Enemy());
+
+    auto* potion = Stand<ItemController>("Potion", {});
+    potion->aliveDuration = 10;
+    ASSERT_EQ(ItemController::Spawn({50, 0, 15}, ItemType::Empty, ItemDropDirection::Right), potion);
+    EXPECT_FALSE(ItemController::CheckHit({50, 0, 22}, 10));
+    potion->UseForTutorial();
+    EXPECT_TRUE(ItemController::CheckHit({50, 0, 22}, 10)) << "it has to be taken";
 }
 
 TEST_F(Touched, ATouchBelongsToTheFingerThatBeganIt) {

@@ -181,7 +181,11 @@ bool BattleFingers::TakeOrders() {
 void BattleFingers::LandOnEnemy(EnemyController* enemy) {
     touch.selectedEnemy = enemy;
     if (!enemy) return BushesController::Touch(touch.landing);
-    if (enemy->combatType == CombatType::Trap) enemy->object->Call("OnTapEnemyTrap");
+    PlayerController* unit = PlayerController::SelectPlayer(touch.landing);
+    if (enemy->combatType == CombatType::Trap)
+        enemy->object->Call("OnTapEnemyTrap");
+    else if (unit && unit->HitBy(touch.landing).IsDirect())
+        touch.behindEnemy = unit;
     if (enemy == GameController::HitObj_Enemy()) return;
     if (!enemy->IsAttackable() && enemy->ModIsUnitAttackAble() && !enemy->ActorIsActing()) {
         if (enemy->HasSpawnMode(EnemySpawnMode::Disguised) && !enemy->AssignedEnemySpawn()->isActivated)
@@ -215,6 +219,7 @@ void BattleFingers::OnFingerMove(const Finger& finger) {
         CanDragMove(false);
         touch.canMoveCamera = false;
     }
+    TakeFromBehind(finger.ground);
     switch (Intent::Now().kind) {
         case Kind::Summon:
             return SummonCard::ActiveCardTap_Move(uiObj, finger.position, finger.ground);
@@ -264,6 +269,13 @@ bool BattleFingers::CheckRayHitObject(vec2 fingerPos) {
     touch.rayHitObj->LocalPosition({UPGRADE_X, std::max(y, UiInfoBarController::upgradeBtnPosY()), UPGRADE_Z});
     UiInfoBarController::GlowSelectedUpgradeBtn(CanDropCard(fingerPos));
     return true;
+}
+
+void BattleFingers::TakeFromBehind(vec3 hitPoint) {
+    if (!touch.behindEnemy || AddMaths::GroundDistance(hitPoint, touch.landing) <= TREMBLES) return;
+    touch.selectedEnemy = nullptr;
+    touch.selectedPlayer = std::exchange(touch.behindEnemy, nullptr);
+    LandOnPlayer();
 }
 
 void BattleFingers::DragUnit(const Finger& finger) {

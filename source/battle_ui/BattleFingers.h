@@ -47,6 +47,7 @@ private:
         Ref<Object> rayHitObj;  // the part of the interface on which it landed
         Ref<PlayerController> selectedPlayer;
         Ref<EnemyController> selectedEnemy;
+        Ref<PlayerController> behindEnemy;
     };
 
     bool Holds() const { return touch.finger != NOBODY && (touch.rayHitObj || touch.selectedPlayer); }
@@ -62,6 +63,8 @@ private:
     // ---- it moves
     /// Drags the button on which the touch began; false if it began on none.
     bool CheckRayHitObject(vec2 fingerPos);
+    /// Enemies cannot be dragged: then the friend behind one is meant.
+    void TakeFromBehind(vec3 hitPoint);
     /// Nothing before the finger has left the unit.
     void DragUnit(const Finger& finger);
     bool HasLeftUnit(vec3 hitPoint) const;

@@ -139,6 +139,11 @@ bool ItemController::CheckHit(vec3 hitPoint, float detectRadius) {
     if (!PlayerController::TargetIsInRange(nearest->object->Position(), hitPoint, detectRadius) &&
         !FingerHit(nearest->object, {nearest->itemSprite}, hitPoint).IsDirect())
         return false;
+    // A friend who stands in front of it is meant, if it gives itself in the end.
+    const PlayerController* unit = PlayerController::SelectPlayer(hitPoint);
+    const bool isBehind =
+        unit && unit->HitBy(hitPoint).IsDirect() && unit->object->Position().z < nearest->object->Position().z;
+    if (isBehind && nearest->IsRunning(&ItemController::LiveAndVanish)) return false;
     nearest->UseItem();
     return true;
 }
