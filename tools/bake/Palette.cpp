@@ -26,6 +26,9 @@ constexpr int SPEED = 6;
 constexpr std::size_t TOLD_AT_ONCE = 2048;
 /// What is nearly clear or nearly solid becomes so: it would shimmer over the ground.
 constexpr int NEARLY = 4;
+/// Where a shape ends, the few half-transparent pixels decide whether its edge is smooth: beside one so much clearer or
+/// more solid, they count for so many.
+constexpr int STEEP = 40, COUNTS_AT_AN_EDGE = 6;
 /// The order in which the pixels of each square become specks, the more the stronger the second colour is.
 constexpr int SPECKS[4][4] = {{0, 8, 2, 10}, {12, 4, 14, 6}, {3, 11, 1, 9}, {15, 7, 13, 5}};
 
@@ -36,33 +39,35 @@ struct Ends {
 template <class T, void (*END)(T*)>
 using Held = std::unique_ptr<T, Ends<T, END>>;
 
-/// A colour of the picture: how many pixels have it, and what they get for it.
+/// A colour of the picture: how much its pixels count, and what they get for it.
 struct Shade {
-    unsigned pixels = 0;
+    unsigned weight = 0;
     std::uint8_t colour = 0, speck = 0;
     int specks = 0;  // of sixteen pixels
 };
 using Shades = boost::unordered_flat_map<std::uint32_t, Shade>;
 
-Shades ShadesOf(const std::vector<std::uint32_t>& pixels) {
+bool IsEdge(const std::vector<std::uint32_t>& pixels, int width, std::size_t i) {
+    const int alpha = pixels[i] >> 24;
+    if (alpha == 0 || alpha == 255) return false;
+    const auto isSteep = [&](std::size_t other) {
+        return other < pixels.size() && std::abs(alpha - int(pixels[other] >> 24)) > STEEP;
+    };
+    return isSteep(i - 1) || isSteep(i + 1) || isSteep(i - width) || isSteep(i + width);
+}
+
+Shades ShadesOf(const std::vector<std::uint32_t>& pixels, int width) {
     Shades shades;
-    for (auto at = pixels.begin(); at != pixels.end();) {
-        const auto end = std::find_if(at, pixels.end(), [&](std::uint32_t pixel) { return pixel != *at; });
-        shades[*at].pixels += unsigned(end - at);
-        at = end;
+    for (std::size_t i = 0; i < pixels.size();) {
+        std::size_t end = i + 1;
+        while (end < pixels.size() && pixels[end] == pixels[i]) end++;
+        shades[pixels[i]].weight += unsigned(end - i) * (IsEdge(pixels, width, i) ? COUNTS_AT_AN_EDGE : 1);
+        i = end;
     }
     return shades;
 }
 
-/// No longer multiplied.
-liq_color Straight(std::uint32_t pixel) {
-    const std::uint32_t alpha = pixel >> 24;
-    if (!alpha) return {};
-    const auto part = [&](int shift) { return std::uint8_t(((pixel >> shift & 255) * 255 + alpha / 2) / alpha); };
-    return {part(16), part(8), part(0), std::uint8_t(alpha)};
-}
-
-std::vector<Indexed::Colour> Choose(const Shades& shades, int most) {
+std::vector<Colour> Choose(const Shades& shades, int most) {
     omp_set_num_threads(1);  // the cores have pictures of their own, and one thread always finds the same colours
     const Held<liq_attr, liq_attr_destroy> wishes(liq_attr_create());
     liq_set_speed(wishes.get(), SPEED);
@@ -70,7 +75,10 @@ std::vector<Indexed::Colour> Choose(const Shades& shades, int most) {
     const Held<liq_histogram, liq_histogram_destroy> counts(liq_histogram_create(wishes.get()));
     liq_histogram_add_fixed_color(counts.get(), {0, 0, 0, 0}, 0);
     std::vector<liq_histogram_entry> entries;
-    for (auto& [pixel, shade] : shades) entries.push_back({Straight(pixel), shade.pixels});
+    for (auto& [pixel, shade] : shades) {
+        const auto [red, green, blue, alpha] = Straight(pixel);
+        entries.push_back({{red, green, blue, alpha}, shade.weight});
+    }
     for (std::size_t i = 0; i < entries.size(); i += TOLD_AT_ONCE) {
         const int told = int(std::min(TOLD_AT_ONCE, entries.size() - i));
         liq_histogram_add_colors(counts.get(), wishes.get(), &entries[i], told, 0);
@@ -81,7 +89,7 @@ std::vector<Indexed::Colour> Choose(const Shades& shades, int most) {
     const Held<liq_result, liq_result_destroy> result(found);
     if (most < MOST_COLOURS && liq_get_quantization_quality(found) < GOOD_ENOUGH) return Choose(shades, MOST_COLOURS);
 
-    std::vector<Indexed::Colour> colours;
+    std::vector<Colour> colours;
     const liq_palette* palette = liq_get_palette(found);
     for (auto& [red, green, blue, alpha] : std::span(palette->entries, palette->count)) {
         if (alpha < NEARLY)
@@ -103,7 +111,7 @@ int Product(const Parts& one, const Parts& other) {
 /// The chosen colours.
 class Paints {
 public:
-    explicit Paints(const std::vector<Indexed::Colour>& colours) {
+    explicit Paints(const std::vector<Colour>& colours) {
         for (std::size_t i = 0; i < MOST_COLOURS; i++) {
             const auto& [red, green, blue, alpha] = colours[i < colours.size() ? i : 0];
             const Parts colour = (Parts(blue, green, red, 255) * int(alpha) + 127) / 255;
@@ -142,8 +150,15 @@ void Match(std::uint32_t pixel, Shade& shade, const Paints& paints, bool isMixed
 
 }  // namespace
 
+Colour Straight(std::uint32_t pixel) {
+    const std::uint32_t alpha = pixel >> 24;
+    if (!alpha) return {};
+    const auto part = [&](int shift) { return std::uint8_t(((pixel >> shift & 255) * 255 + alpha / 2) / alpha); };
+    return {part(16), part(8), part(0), std::uint8_t(alpha)};
+}
+
 Indexed Reduce(const std::vector<std::uint32_t>& pixels, int width, Art art) {
-    Shades shades = ShadesOf(pixels);
+    Shades shades = ShadesOf(pixels, width);
     Indexed indexed{Choose(shades, COLOURS[int(art)]), {}};
     const Paints paints(indexed.colours);
     for (auto& [pixel, shade] : shades) Match(pixel, shade, paints, art == Art::Painting);
@@ -155,7 +170,8 @@ Indexed Reduce(const std::vector<std::uint32_t>& pixels, int width, Art art) {
         for (int x = 0; x < width; x++) {
             const std::size_t i = row + x;
             if (!i || pixels[i] != pixels[i - 1]) shade = &shades.at(pixels[i]);
-            indexed.pixels.push_back(specks[x % 4] < shade->specks ? shade->speck : shade->colour);
+            const bool isSpeck = specks[x % 4] < shade->specks && !IsEdge(pixels, width, i);
+            indexed.pixels.push_back(isSpeck ? shade->speck : shade->colour);
         }
     }
     return indexed;

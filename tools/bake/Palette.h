@@ -8,11 +8,15 @@ namespace bake {
 /// which specks of neighbouring ones mix for the eye.
 enum class Art { Figure, Painting };
 
+/// As files have it.
+struct Colour {
+    std::uint8_t red, green, blue, alpha;
+};
+/// Of a pixel that is premultiplied ARGB.
+Colour Straight(std::uint32_t pixel);
+
 /// A picture of 256 colours: a third of the size on disk, and faster to read.
 struct Indexed {
-    struct Colour {
-        std::uint8_t red, green, blue, alpha;
-    };
     std::vector<Colour> colours;
     std::vector<std::uint8_t> pixels;
 };

@@ -51,6 +51,41 @@ private:
     throw std::runtime_error(message);
 }
 
+/// Without a palette each pixel is its red, green, blue and alpha. Filters would make files no smaller, since our art
+/// is of plain colours, but twice as slow to read.
+void WritePng(const std::filesystem::path& file, const Picture& picture, const std::vector<std::uint8_t>& pixels,
+              const std::vector<Colour>& palette) {
+    std::string bytes;
+    png_structp png = png_create_write_struct(PNG_LIBPNG_VER_STRING, nullptr, nullptr, nullptr);
+    png_infop info = png_create_info_struct(png);
+    auto append = [](png_structp png, png_bytep data, png_size_t size) {
+        static_cast<std::string*>(png_get_io_ptr(png))->append(reinterpret_cast<char*>(data), size);
+    };
+    png_set_write_fn(png, &bytes, append, nullptr);
+    png_set_IHDR(png, info, picture.Width(), picture.Height(), 8,
+                 palette.empty() ? PNG_COLOR_TYPE_RGB_ALPHA : PNG_COLOR_TYPE_PALETTE, PNG_INTERLACE_NONE,
+                 PNG_COMPRESSION_TYPE_DEFAULT, PNG_FILTER_TYPE_DEFAULT);
+    png_set_compression_level(png, PNG_LEVEL);
+    png_set_filter(png, 0, PNG_FILTER_NONE);
+    if (!palette.empty()) {
+        std::vector<png_color> colours;
+        std::vector<png_byte> alphas;
+        for (auto& [red, green, blue, alpha] : palette) {
+            colours.push_back({red, green, blue});
+            alphas.push_back(alpha);
+        }
+        png_set_PLTE(png, info, colours.data(), int(colours.size()));
+        png_set_tRNS(png, info, alphas.data(), int(alphas.size()), nullptr);
+    }
+    png_write_info(png, info);
+    const std::size_t row = pixels.size() / picture.Height();
+    for (int y = 0; y < picture.Height(); y++) png_write_row(png, &pixels[y * row]);
+    png_write_end(png, info);
+    png_destroy_write_struct(&png, &info);
+    std::ofstream stream(file, std::ios::binary);
+    if (!(stream << bytes).flush()) throw std::runtime_error(file.generic_string() + " cannot be written");
+}
+
 }  // namespace
 
 Picture::Picture(int width, int height) : width(width), height(height), pixels(std::size_t(width) * height) {}
@@ -186,32 +221,17 @@ Picture Picture::ThreeQuarters() const {
 void Picture::Save(const std::filesystem::path& file, Art art) const {
     if (pixels.empty()) throw std::runtime_error("an empty picture cannot be saved");
     const Indexed indexed = Reduce(pixels, width, art);
-    std::vector<png_color> colours;
-    std::vector<png_byte> alphas;
-    for (auto& colour : indexed.colours) {
-        colours.push_back({colour.red, colour.green, colour.blue});
-        alphas.push_back(colour.alpha);
-    }
+    WritePng(file, *this, indexed.pixels, indexed.colours);
+}
 
-    std::string bytes;
-    png_structp png = png_create_write_struct(PNG_LIBPNG_VER_STRING, nullptr, nullptr, nullptr);
-    png_infop info = png_create_info_struct(png);
-    auto append = [](png_structp png, png_bytep data, png_size_t size) {
-        static_cast<std::string*>(png_get_io_ptr(png))->append(reinterpret_cast<char*>(data), size);
-    };
-    png_set_write_fn(png, &bytes, append, nullptr);
-    png_set_IHDR(png, info, width, height, 8, PNG_COLOR_TYPE_PALETTE, PNG_INTERLACE_NONE, PNG_COMPRESSION_TYPE_DEFAULT,
-                 PNG_FILTER_TYPE_DEFAULT);
-    png_set_compression_level(png, PNG_LEVEL);
-    png_set_filter(png, 0, PNG_FILTER_NONE);
-    png_set_PLTE(png, info, colours.data(), int(colours.size()));
-    png_set_tRNS(png, info, alphas.data(), int(alphas.size()), nullptr);
-    png_write_info(png, info);
-    for (int y = 0; y < height; y++) png_write_row(png, &indexed.pixels[std::size_t(y) * width]);
-    png_write_end(png, info);
-    png_destroy_write_struct(&png, &info);
-    std::ofstream stream(file, std::ios::binary);
-    if (!(stream << bytes).flush()) throw std::runtime_error(file.generic_string() + " cannot be written");
+void Picture::SaveAllColours(const std::filesystem::path& file) const {
+    std::vector<std::uint8_t> bytes;
+    bytes.reserve(pixels.size() * 4);
+    for (const std::uint32_t pixel : pixels) {
+        const auto [red, green, blue, alpha] = Straight(pixel);
+        bytes.insert(bytes.end(), {red, green, blue, alpha});
+    }
+    WritePng(file, *this, bytes, {});
 }
 
 }  // namespace bake

@@ -45,6 +45,9 @@ public:
     static Picture Load(const std::filesystem::path& file);
     /// Writes a PNG with a palette, which looks the same; the same picture gives the same bytes.
     void Save(const std::filesystem::path& file, Art art = Art::Painting) const;
+    /// Writes a PNG as it is, three times as large: for pages with more colours, glows and soft edges than a palette
+    /// has room for.
+    void SaveAllColours(const std::filesystem::path& file) const;
 
     bool operator==(const Picture&) const = default;
 

@@ -237,8 +237,9 @@ void WriteSheet(Sheet sheet, const fs::path& base, const std::vector<bool>& due)
         const int page = int(i / forms.size());
         if (page < int(due.size()) && !due[page]) return;
         const bool isFine = forms[i % forms.size()];
-        Paint(sheet.frames, layout, page, isFine ? sheet.fine : 1, isFigure)
-            .Save(PageFile(base, page, isFine), isFigure ? Art::Figure : Art::Painting);
+        const Picture painted = Paint(sheet.frames, layout, page, isFine ? sheet.fine : 1, isFigure);
+        const fs::path file = PageFile(base, page, isFine);
+        isFigure ? painted.Save(file, Art::Figure) : painted.SaveAllColours(file);
     });
 
     for (bool isFine : forms) {
