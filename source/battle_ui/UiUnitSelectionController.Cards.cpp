@@ -41,13 +41,6 @@ void ShowPrice(const Object* card, PlayerClassType classType) {
 
 /// That it is in the deck.
 void Tick(const UnitSelectionCard& card, bool isChosen) { card.card->Child("Tick")->Active(isChosen); }
-
-/// In place of the request for cards: who is asked cannot come.
-void ShowRefusal(const Object* board, bool isShown) {
-    const Object* stage = board->Child("Left - Card Selection/2 Side Bar");
-    stage->Child("Hint")->Active(!isShown);
-    stage->Child("Refusal")->Active(isShown);
-}
 }  // namespace
 
 void UiUnitSelectionController::GetAllCards() {
@@ -146,6 +139,17 @@ UnitSelectionCard* UiUnitSelectionController::GetSelectionCard(PlayerClassType c
     return card == selectionCards.end() ? nullptr : &*card;
 }
 
+/// In place of the request for cards: why that one does not come.
+void UiUnitSelectionController::ShowRefusal(const std::string& reason) {
+    const Object* stage = object->Child("Left - Card Selection/2 Side Bar");
+    stage->Child("Hint")->Active(reason.empty());
+    Object* refusal = stage->Child("Refusal");
+    refusal->Active(!reason.empty());
+    refusal->Get<UILabel>()->text = reason;
+    CancelCalls(&UiUnitSelectionController::ShowRefusal);
+    if (!reason.empty()) CallLater(&UiUnitSelectionController::ShowRefusal, REFUSAL_STAYS, "");
+}
+
 void UiUnitSelectionController::CardSelectionBtnClick(Object* sender) {
     const bool isClosed = GameController::GameState() == GameController::State::Closed;
     if (isClosed || Tween::IsTweening(cardSelectionArea) || !canSelectUnit) return;
@@ -154,9 +158,7 @@ void UiUnitSelectionController::CardSelectionBtnClick(Object* sender) {
     if (SceneInfoController::IsAllowed(card->classType)) SelectClassType(card->classType);
     if (!CanSelectUnit(card->classType)) {
         UiMainController::Refuse(sender);
-        ShowRefusal(object, true);
-        CallLater([this] { ShowRefusal(object, false); }, REFUSAL_STAYS);
-        return;
+        return ShowRefusal(Localized("That card stays shut this time."));
     }
     if (!SaveDataController::UnitIsSummonable(card->classType)) {
         MainController::GenericTapSFX(0);
@@ -164,7 +166,10 @@ void UiUnitSelectionController::CardSelectionBtnClick(Object* sender) {
         ChoicePanel::onConfirm.Add(this, &UiUnitSelectionController::OnConfirm);
         return;
     }
-    if (HasEnoughFollowers()) return UiMainController::Refuse(sender);
+    if (HasEnoughFollowers()) {
+        UiMainController::Refuse(sender);
+        return ShowRefusal(Localized("The book is full. Tap a card in it to take it out."));
+    }
     MainController::GenericTapSFX(0);
     AddToAllowedFollowers(card->classType);
     Tick(*card, true);

@@ -89,6 +89,7 @@ private:
     void LayOutCards();
     void LayOut(UnitSelectionCard& card);
     void ResetMarginBottom();
+    void ShowRefusal(const std::string& reason);
     UnitSelectionCard* GetSelectionCard(PlayerClassType classType);
     void AddToAllowedFollowers(PlayerClassType classType);
     void RemoveFromAllowedFollowers(int slotIndex);
