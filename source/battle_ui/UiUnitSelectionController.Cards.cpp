@@ -152,7 +152,8 @@ void UiUnitSelectionController::ShowRefusal(const std::string& reason) {
 
 void UiUnitSelectionController::CardSelectionBtnClick(Object* sender) {
     const bool isClosed = GameController::GameState() == GameController::State::Closed;
-    if (isClosed || Tween::IsTweening(cardSelectionArea) || !canSelectUnit) return;
+    const bool slidesAway = _curState != State::Show && Tween::IsTweening(cardSelectionArea);
+    if (isClosed || slidesAway || !canSelectUnit) return;
     const UnitSelectionCard* card = Helper::FirstWith(selectionCards, &UnitSelectionCard::card, sender);
     if (!card) return;
     if (SceneInfoController::IsAllowed(card->classType)) SelectClassType(card->classType);

@@ -103,9 +103,8 @@ Sequence UiUnitSelectionController::Open_c() {
 
     ResetMarginBottom();
     CurState(State::Show);
-    co_await Seconds(UiSpellBookController::OpenSpellBook() + DECK_SETTLES);
-
-    canSelectUnit = true;
+    UiSpellBookController::OpenSpellBook();
+    canSelectUnit = true;  // from the first moment in which a card can be seen
     UnitSelectAmtTotal(selectable);
     co_await Seconds(DECK_SETTLES);
     Init();
