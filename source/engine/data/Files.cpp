@@ -5,9 +5,11 @@
 #include <unistd.h>
 
 #include <cerrno>
+#include <chrono>
 #include <cstring>
 #include <fstream>
 #include <map>
+#include <thread>
 
 #include "engine/World.h"
 #include "engine/data/Log.h"
@@ -16,6 +18,9 @@
 namespace fs = std::filesystem;
 
 namespace {
+/// A game whose window has just gone may still be saving, and whoever starts it again at once means the same one.
+constexpr std::chrono::seconds TIME_TO_CLOSE{3};
+constexpr std::chrono::milliseconds ASKS_AGAIN{50};
 /// What is being written has this ending until it is whole.
 constexpr const char* UNFINISHED = ".unfinished";
 
@@ -62,7 +67,9 @@ void Files::Open(const Surroundings& surroundings) {
     fs::create_directories(folder, error);
     if (error) Log::Error("The folder for saved games cannot be made: {}", error.message());
     lock = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
-    isTaken = lock >= 0 && flock(lock, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK;
+    const auto isHeld = [] { return lock >= 0 && flock(lock, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK; };
+    int patience = surroundings.window ? TIME_TO_CLOSE / ASKS_AGAIN : 0;
+    while ((isTaken = isHeld()) && patience-- > 0) std::this_thread::sleep_for(ASKS_AGAIN);
 }
 
 void Files::Close() {
