@@ -62,8 +62,9 @@ void Renderer::OpenWindow(int width, int height) {
     Uint32 kind = SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
     SDL_Rect room;
     if (SDL_GetDisplayUsableBounds(0, &room) == 0) {
-        // Its title bar would push its lower edge out of sight.
-        if (width > room.w || height + TITLE_BAR > room.h) kind |= SDL_WINDOW_MAXIMIZED;
+        // Its title bar would push its lower edge out of sight. It also has to fit when it is no longer maximised.
+        room.h -= TITLE_BAR;
+        if (width > room.w || height > room.h) kind |= SDL_WINDOW_MAXIMIZED;
         width = std::min(width, room.w);
         height = std::min(height, room.h);
     }
