@@ -36,11 +36,11 @@ Pixels::Head HeadOf(std::string_view bytes) {
 }
 
 /// A picture as its file has it. Most of ours have a palette: left like that they take a quarter of the memory, and are
-/// read in a third of the time.
+/// read in a third of the time. Others come without detours, since a page of the interface is large.
 class Source {
 public:
     explicit Source(const std::filesystem::path& file) {
-        if (ReadIndexed(file)) return;
+        if (ReadPng(file)) return;
         SDL_Surface* read = IMG_Load(file.c_str());
         if (!read) return;
         surface_ = {SDL_ConvertSurfaceFormat(read, SDL_PIXELFORMAT_RGBA32, 0), SDL_FreeSurface};
@@ -54,35 +54,40 @@ public:
     }
 
     void Row(int y, std::uint8_t* to) const {
-        if (surface_) {
-            std::copy_n(static_cast<const std::uint8_t*>(surface_->pixels) + y * surface_->pitch, width * 4, to);
-            if (premultiplied_) Pixels::Premultiply(to, width);
+        const std::size_t begin = static_cast<std::size_t>(y) * width;
+        if (hasPalette_) {
+            for (int x = 0; x < width; ++x, to += 4) std::copy_n(palette_[bytes_[begin + x]].data(), 4, to);
             return;
         }
-        const std::uint8_t* place = &places_[static_cast<std::size_t>(y) * width];
-        for (int x = 0; x < width; ++x, to += 4) std::copy_n(palette_[place[x]].data(), 4, to);
+        const auto* drawn =
+            surface_ ? static_cast<const std::uint8_t*>(surface_->pixels) + y * surface_->pitch : &bytes_[begin * 4];
+        std::copy_n(drawn, width * 4, to);
+        if (premultiplied_) Pixels::Premultiply(to, width);
     }
 
     int width = 0, height = 0;  // 0 if it cannot be read
 
 private:
-    bool ReadIndexed(const std::filesystem::path& file) {
+    bool ReadPng(const std::filesystem::path& file) {
         png_image png{};
         png.version = PNG_IMAGE_VERSION;
-        bool isRead = png_image_begin_read_from_file(&png, file.c_str()) && (png.format & PNG_FORMAT_FLAG_COLORMAP);
+        bool isRead = png_image_begin_read_from_file(&png, file.c_str());
         if (isRead) {
-            png.format = PNG_FORMAT_RGBA_COLORMAP;
-            places_ = std::make_unique_for_overwrite<std::uint8_t[]>(PNG_IMAGE_SIZE(png));
-            isRead = png_image_finish_read(&png, nullptr, places_.get(), 0, palette_.data());
+            hasPalette_ = png.format & PNG_FORMAT_FLAG_COLORMAP;
+            png.format = hasPalette_ ? PNG_FORMAT_RGBA_COLORMAP : PNG_FORMAT_RGBA;
+            bytes_ = std::make_unique_for_overwrite<std::uint8_t[]>(PNG_IMAGE_SIZE(png));
+            isRead = png_image_finish_read(&png, nullptr, bytes_.get(), 0, palette_.data());
         }
         if (isRead) width = static_cast<int>(png.width), height = static_cast<int>(png.height);
+        hasPalette_ = hasPalette_ && isRead;
         png_image_free(&png);
         return isRead;
     }
 
     bool premultiplied_ = false;
     std::array<Colour, 256> palette_{};
-    std::unique_ptr<std::uint8_t[]> places_;  // in the palette
+    bool hasPalette_ = false;
+    std::unique_ptr<std::uint8_t[]> bytes_;  // of a PNG: each pixel's place in the palette, or its colour
     std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)> surface_{nullptr, SDL_FreeSurface};
 };
 
