@@ -221,6 +221,25 @@ TEST_F(Field, AnEndlessGroupForWhichNobodyWasFreeComesWithALaterWave) {
     EXPECT_EQ(EnemyController::enabledEnemies.Count(), 1u) << "it is still on the field";
 }
 
+TEST_F(Field, AnEndlessBattleThatIsFullWaitsUntilSomebodyHasFallen) {
+    stage.sceneInfo.pathPoints.emplace_back().name = "Start";
+    EnemySpawn& pack = stage.sceneInfo.enemySpawns.emplace_back();
+    pack.name = "Pack";
+    pack.arrangement = EnemySpawn::Arrangement::Auto;
+    pack.multipleSpawns = {{EnemyClassType::Dire_Wolf, 22}};
+    stage.sceneInfo.endlessMode.emplace().waves.emplace_back().spawns = {"Pack", "Pack"};
+    Begin();
+    Pool(EnemyClassType::Dire_Wolf, 44);
+    auto* endless = Object::Create("Endless")->Add<EndlessModeHandler>();
+    for (const int wave : {0, 1}) {
+        endless->WaveCount(wave);
+        EXPECT_EQ(EnemyController::enabledEnemies.Count(), 22u) << wave;
+    }
+    EnemyController::enabledEnemies.First()->Enabled(false);
+    endless->WaveCount(2);
+    EXPECT_EQ(EnemyController::enabledEnemies.Count(), 43u);
+}
+
 TEST_F(Field, AGroupMayBelongToOneWaveOfAnEndlessBattle) {
     stage.sceneInfo.pathPoints.emplace_back().name = "Start";
     EnemySpawn& chief = stage.sceneInfo.enemySpawns.emplace_back();

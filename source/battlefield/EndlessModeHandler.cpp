@@ -22,7 +22,8 @@ DESCRIBED_BEHAVIOUR(EndlessModeHandler);
 
 namespace {
 constexpr int WAVES_AHEAD = 2;
-constexpr int PLENTY_OF_MEMORY = 4000;  // megabytes
+constexpr std::size_t MOST_ENEMIES = 22;  // more could not be told apart
+constexpr int PLENTY_OF_MEMORY = 4000;    // megabytes
 
 using Wave = SceneInfoData::EndlessMode::Wave;
 const std::vector<Wave>& Waves() { return SceneInfoController::endlessMode().waves; }
@@ -180,6 +181,7 @@ float EndlessModeHandler::NextInterval() {
 }
 
 void EndlessModeHandler::SpawnGroups() {
+    if (EnemyController::enabledEnemies.Count() >= MOST_ENEMIES) return;
     std::vector<std::string> candidates = waveSpawns;
     for (const Spawned& spawned : spawnedList) Helper::RemoveOnce(candidates, spawned.pool);
     if (candidates.empty()) Log::Info("No enemySpawn available.");
