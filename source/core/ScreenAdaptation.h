@@ -2,8 +2,8 @@
 
 #include "engine/Engine.h"
 
-// What fits a single thing to the screen at hand. The layout itself follows every screen by its
-// anchors; this is for what needs more than that.
+// What fits a single thing to the screen at hand. The layout itself follows every screen by its anchors; this is for
+// what needs more than that.
 
 /// Of small phones, and of those between them and tablets.
 inline constexpr int SMALL_HEIGHT = 640, MIDDLE_HEIGHT = 750;

@@ -30,7 +30,7 @@ private:
 
 /// Looks for what only one class can know, like names of pictures, in every template and layout:
 ///
-///     static const bool checked = ContentCheck::Add<UISprite>(
+///     static const bool uiSpritesChecked = ContentCheck::Add<UISprite>(
 ///         [](const UISprite& sprite, const ContentCheck::Complain& complain) { ... });
 template <class T>
 bool Add(void (*check)(const T& behaviour, const Complain& complain));
