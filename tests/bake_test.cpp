@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <nlohmann/json.hpp>
+#include <set>
 
 #include "ContentFolder.h"
 #include "bake/Job.h"
@@ -441,7 +442,8 @@ TEST_F(Baking, PaintsAgainOnlyPagesThatShowSomethingElse) {
 
 TEST_F(Baking, ARunThatIsBrokenOffGoesOnWhereItWas) {
     setenv("JOBS", "1", true);  // one after the other
-    std::string done, look = "old";
+    std::string look = "old";
+    std::set<int> done;
     const auto run = [&](int breaksOffAt) {
         std::vector<bake::Job> jobs;
         for (int i = 0; i < 3; ++i) {
@@ -450,7 +452,7 @@ TEST_F(Baking, ARunThatIsBrokenOffGoesOnWhereItWas) {
                 folder.Write("out/" + std::to_string(i), "half");
                 if (i == breaksOffAt) _exit(1);
                 folder.Write("out/" + std::to_string(i), look);
-                done += char('0' + i);
+                done.insert(i);
             };
             const auto draft = [&, write] { return bake::Draft{{look}, write}; };
             jobs.push_back({std::to_string(i), {}, {out}, look, {}, draft});
@@ -460,10 +462,13 @@ TEST_F(Baking, ARunThatIsBrokenOffGoesOnWhereItWas) {
         return done;
     };
     EXPECT_EXIT(run(1), testing::ExitedWithCode(1), "");
-    EXPECT_EQ(run(-1), "12");
+    EXPECT_EQ(run(-1), (std::set{1, 2}));
 
     look = "new";
     EXPECT_EXIT(run(1), testing::ExitedWithCode(1), "");
     look = "old";
-    EXPECT_EQ(run(-1), "01") << "the last still looks as it did";
+    std::set<int> changed;  // what took longer the last time was begun first
+    for (const int i : {0, 1, 2})
+        if (bake::ReadText(folders.out / std::to_string(i)) != look) changed.insert(i);
+    EXPECT_EQ(run(-1), changed) << "the others still look as they did";
 }
