@@ -9,7 +9,6 @@ DESCRIBED_BEHAVIOUR(AchievementCard);
 
 namespace {
 constexpr float GLOW_TIME = 0.5f;
-constexpr float WHITE_ALPHA = 0.8f, WHITE_TIME = 1;
 
 TweenOptions BackAndForth() { return Instant::HashLoop(TweenType::linear, TweenType::pingPong); }
 }  // namespace

@@ -12,6 +12,7 @@ class UiButtonController;
 class AchievementCard : public CachedTransformObject {
 public:
     NESTED_ENUM(State, None, Claimed, Available, NotAvailable)
+    static constexpr float WHITE_ALPHA = 0.8f, WHITE_TIME = 1;  // the light of one that was just claimed
 
     std::string id;  // "ach_001"
     Ref<UISprite> sealedGlow, sealedLabel, darkenSprite, icon, highlight, background;

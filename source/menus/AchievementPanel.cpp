@@ -21,7 +21,6 @@ DESCRIBED_BEHAVIOUR(AchievementPanel);
 namespace {
 constexpr AtlasPath ACHIEVEMENT_ATLASES[] = {UiAtlasManager::SHARED_BG, UiAtlasManager::ACH_UI_PATH,
                                              UiAtlasManager::UI_INFO_PATH};
-constexpr float PANEL_WHITE = 0.8f, PANEL_WHITE_TIME = 1;
 
 AchievementModel* ModelOf(const AchievementCard& card) {
     return AchievementManager::Instance()->GetAchievementModel(card.id);
@@ -162,7 +161,7 @@ void AchievementPanel::Darken() {
 void AchievementPanel::Whitten() {
     Helper::SetActive(darkenSprite, true);
     Helper::ChangeSprite(darkenSprite, "ac_bg_big_white");
-    Helper::AlphaTween(object, darkenSprite, PANEL_WHITE, 0, PANEL_WHITE_TIME,
+    Helper::AlphaTween(object, darkenSprite, AchievementCard::WHITE_ALPHA, 0, AchievementCard::WHITE_TIME,
                        Instant::Hash("DisableDarkenSpriteMain", object));
 }
 

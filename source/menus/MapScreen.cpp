@@ -7,11 +7,6 @@
 
 DESCRIBED_BEHAVIOUR(MapScreen);
 
-namespace {
-constexpr float OPENS_FROM = 0.7f;
-constexpr float CLOSE_TIME = 0.2f;
-}  // namespace
-
 void MapScreen::Show() { UiAtlasManager::Instance()->Start(ShowSequence()); }
 
 Sequence MapScreen::ShowSequence() {

@@ -10,6 +10,8 @@
 /// is told to leave, it leaves once.
 class MapScreen : public CachedTransformObject {
 public:
+    static constexpr float OPENS_FROM = 0.7f, CLOSE_TIME = 0.2f;  // of whatever opens over the map
+
     void OnFrame() override;
     void OnDisabled() override;
 

@@ -9,6 +9,7 @@
 #include "core/UiOpenCloseController.h"
 #include "engine/input/Input.h"
 #include "engine/interface/Interface.h"
+#include "menus/MapScreen.h"
 #include "menus/UiChallengePanel.h"
 #include "menus/UiLevelCard.h"
 #include "menus/UiLevelSelectController.h"
@@ -19,8 +20,6 @@ DESCRIBED_BEHAVIOUR(UiLevelDetailController);
 
 namespace {
 constexpr AtlasPath DETAIL_ATLASES[] = {UiAtlasManager::LVL_SEL_UI_PATH};
-constexpr float DETAIL_OPENS_FROM = 0.7f;
-constexpr float DETAIL_CLOSE_TIME = 0.2f;
 constexpr float BEFORE_LOADING = 0.05f;
 
 bool TavernIsOpen() { return UiMenuController::PanelIsOpen(MenuPanel::Type::Tavern); }
@@ -78,7 +77,7 @@ Sequence UiLevelDetailController::OpenSequence(Mode mode, Difficulty diff) {
     MainController::PlayAudio_SoundEffect_UI("SFX_Level_Select");
     co_await UiAtlasManager::LoadAtlases(DETAIL_ATLASES);
 
-    uiContainer->LocalScale(vec3(DETAIL_OPENS_FROM));
+    uiContainer->LocalScale(vec3(MapScreen::OPENS_FROM));
     UiMenuController::OpenPanel(MenuPanel::Type::LevelDetail, true, false, false);
     UiOpenCloseController::Open(uiContainer, vec3(1));
     if (!TavernIsOpen()) UiMenuController::BlackScreen()->Alpha(0);
@@ -101,7 +100,7 @@ bool UiLevelDetailController::IsChallengeModeUnlocked(const std::string& sceneNa
 // ---- closing: the content shrinks, then the step is called by name
 
 void UiLevelDetailController::CloseAndCall(const char* step) {
-    UiOpenCloseController::Close(uiContainer, DETAIL_CLOSE_TIME, object, step, !TavernIsOpen());
+    UiOpenCloseController::Close(uiContainer, MapScreen::CLOSE_TIME, object, step, !TavernIsOpen());
 }
 
 void UiLevelDetailController::OnBtnClick_Exit() {

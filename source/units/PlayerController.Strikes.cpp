@@ -10,7 +10,6 @@
 #include "units/ActiveSkill_Heal.h"
 
 namespace {
-constexpr float LANDS_BESIDE = 5;
 constexpr vec3 LANDS_ON_ITS_BODY{0, 0, 5};
 constexpr vec3 HIGH_OVER_ITS_BAR{0, 0, 5};
 }  // namespace
@@ -33,7 +32,7 @@ Sequence PlayerController::Shoot(Blow blow) {
     const int side = Chance::Whole(0, 2) ? -1 : 1;
     vec3 to = blow.aim;
     if (blow.amount <= 0)
-        to.x += LANDS_BESIDE * static_cast<float>(side);
+        to.x += Shot::LANDS_BESIDE * static_cast<float>(side);
     else if (blow.enemy)
         to += LANDS_ON_ITS_BODY;
 

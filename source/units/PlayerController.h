@@ -309,6 +309,7 @@ public:
     bool IsCastingSpell() const { return life.isCastingSpell; }
     void StartBattleSequence();
     struct Shot {
+        static constexpr float LANDS_BESIDE = 5;  // so far from whom it misses
         Ref<EnemyController> enemy;
         int damage = 0;
         std::string sound;

@@ -12,9 +12,10 @@
 DESCRIBED_BEHAVIOUR(RangeForkAttackEnabler);
 
 namespace {
-constexpr float FORK_LANDS_BESIDE = 5;
-
-vec3 Beside(vec3 point) { return point + vec3(Chance::Whole(0, 2) ? FORK_LANDS_BESIDE : -FORK_LANDS_BESIDE, 0, 0); }
+vec3 Beside(vec3 point) {
+    constexpr float WAY = PlayerController::Shot::LANDS_BESIDE;
+    return point + vec3(Chance::Whole(0, 2) ? WAY : -WAY, 0, 0);
+}
 
 float DegreesBetween(vec3 from, vec3 a, vec3 b) {
     const float cosine = glm::dot(Helper::DirectionXZ(from, a), Helper::DirectionXZ(from, b));

@@ -25,7 +25,7 @@
 #include "engine/scene/Scene.h"
 
 namespace {
-struct Change {
+struct Inbox {
     std::mutex mutex;
     std::vector<std::function<void()>> waiting;
 } news;

@@ -7,7 +7,7 @@
 #include "engine/device/Device.h"
 
 namespace {
-constexpr const char* NO_SERVICES = "Game Services";
+constexpr const char* SERVICES = "Game Services";
 constexpr const char* NONE_HERE = "This computer has no game services.\nNobody is signed in.";
 
 std::unique_ptr<GameServices> services;
@@ -29,7 +29,7 @@ void NoGameServices::SignIn(Done then) {
     Log::Info("Nobody can sign in: this computer has no game services");
     Answer(std::move(then), false);
 }
-void NoGameServices::ExplainFailure() { Alert::Notice(NO_SERVICES, NONE_HERE); }
+void NoGameServices::ExplainFailure() { Alert::Notice(SERVICES, NONE_HERE); }
 void NoGameServices::LoadAchievements(std::function<void(std::vector<std::string>)> then) {
     if (then) Device::Tell([then = std::move(then)] { then({}); });
 }
