@@ -4,6 +4,7 @@
 #include "battlefield/SceneInfoController.h"
 #include "core/Helper.h"
 #include "core/LocalizationManager.h"
+#include "core/StatWords.h"
 #include "engine/interface/Interface.h"
 #include "spells/LevelUpListener.h"
 #include "spells/SpellBooksLibrary.h"
@@ -102,7 +103,7 @@ void UiGameController::Preview::ShowSkill(const LvlUpSkillsInfo& skills, bool is
 void UiGameController::Preview::ShowIcons(const PlayerController* player) const {
     if (!attackIcon || !defenseIcon || !attackSpeedIcon) return;
     const bool isMagic = player->combatType != CombatType::Physical;
-    const std::string kind = isMagic ? "magic" : player->attackType == AttackType::Range ? "range" : "physical";
+    const std::string kind = StatWords::AttackKind(player->attackType, player->combatType);
     const bool hasBothDefenses = player->classType == PlayerClassType::Rogue;
     Helper::ChangeSprite(attackIcon, "upgradelist_att_" + kind);
     Helper::ChangeSprite(attackSpeedIcon, "upgradelist_speed_" + kind);

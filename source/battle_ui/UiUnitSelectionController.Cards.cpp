@@ -11,6 +11,7 @@
 #include "core/Instant.h"
 #include "core/LocalizationManager.h"
 #include "core/MainController.h"
+#include "core/StatWords.h"
 #include "core/UiButtonCustomController.h"
 #include "engine/draw/Animator.h"
 #include "engine/draw/Collection.h"
@@ -249,6 +250,7 @@ void UiUnitSelectionController::SelectClassType(PlayerClassType classType) {
         const BasicStats& first = known->upgradeStats.front();
         classHealth->text = std::to_string(first.health);
         classAttack->text = fmt::format("{}-{}", first.attackValueRange.min, first.attackValueRange.max);
+        classAttackSign->spriteName = "upgradelist_att_" + StatWords::AttackKind(known->attackType, known->combatType);
     }
     cardHighlight->Active(true);
     cardHighlight->LocalPosition(card->card->LocalPosition() + HIGHLIGHT_OFFSET);

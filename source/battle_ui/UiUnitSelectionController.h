@@ -107,6 +107,7 @@ private:
     Ref<UISprite> continueBtnWhite;
     Ref<Object> cardHighlight, cardSelectionArea;
     Ref<UILabel> className, classDescription, classHealth, classAttack;
+    Ref<UISprite> classAttackSign;
     std::vector<Ref<Object>> customGridGos;
     bool _reverseSelectionCards = true;
     bool autoClosePanel = true;
@@ -126,5 +127,6 @@ private:
     Flag isContinue;
     DESCRIBE(UiUnitSelectionController, (CachedTransformObject), toggleMapBtn, toggleMapBtnAnim, continueBtn,
              continueBtnWhite, cardHighlight, cardSelectionArea, className, classDescription, classHealth, classAttack,
-             customGridGos, _reverseSelectionCards, autoClosePanel, _curState, canSelectUnit, _unitSelectAmtTotal)
+             classAttackSign, customGridGos, _reverseSelectionCards, autoClosePanel, _curState, canSelectUnit,
+             _unitSelectAmtTotal)
 };

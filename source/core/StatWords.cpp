@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/LocalizationManager.h"
+#include "records/CharacterDetail.h"
 
 namespace {
 constexpr float MEDIUM_DEFENSE = 0.3f, HIGH_DEFENSE = 0.5f;
@@ -19,4 +20,8 @@ std::string StatWords::Defense(float defense, float magDefense) {
 
 std::string StatWords::Speed(float seconds) {
     return Localized(seconds <= HIGH_SPEED ? "High" : seconds <= MEDIUM_SPEED ? "Medium" : "Low");
+}
+
+std::string StatWords::AttackKind(AttackType attack, CombatType combat) {
+    return combat == CombatType::Magic ? "magic" : attack == AttackType::Range ? "range" : "physical";
 }

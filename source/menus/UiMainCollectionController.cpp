@@ -4,6 +4,7 @@
 
 #include "core/Helper.h"
 #include "core/LocalizationManager.h"
+#include "core/StatWords.h"
 #include "core/UiKitButtonController.h"
 #include "core/UiOpenCloseController.h"
 #include "engine/interface/UISprite.h"
@@ -88,9 +89,7 @@ void UiMainCollectionController::OpenTipsCollection() {
 void UiMainCollectionController::UpdateAttackAndSpeedIcons(UISprite* attack, UISprite* speed, AttackType attackType,
                                                            CombatType combatType) {
     if (!attack || !speed) return;
-    const std::string kind = combatType == CombatType::Magic   ? "magic"
-                             : attackType == AttackType::Range ? "range"
-                                                               : "physical";
+    const std::string kind = StatWords::AttackKind(attackType, combatType);
     Helper::ChangeSprite(attack, "icon_att_" + kind);
     Helper::ChangeSprite(speed, "icon_speed_" + kind);
 }
