@@ -42,7 +42,7 @@ void MainMenuPanel::OnCreated() {
     backBtnSprite = backBtn->object->GetBelow<UISprite>(Inactive::Include);
     backBtn->object->Active(false);
     // A button without a page would be a dead one.
-    if (faceBookBtn) faceBookBtn->object->Active(!faceBookURL.empty() || !faceBookAppURL.empty());
+    if (faceBookBtn) faceBookBtn->object->Active(HasFBLink());
     if (twitterBtn) twitterBtn->object->Active(!twitterURL.empty());
     SnapPanels();
     ShowConfirmationPanel(false);
@@ -191,6 +191,10 @@ void MainMenuPanel::OpenFBLink() {
     const float before = Time::RealNow();
     Device::OpenAddress(mainMenu->faceBookAppURL);
     if (Time::RealNow() - before <= PAGE_HAS_OPENED) Device::OpenAddress(mainMenu->faceBookURL);
+}
+
+bool MainMenuPanel::HasFBLink() {
+    return mainMenu && !(mainMenu->faceBookURL.empty() && mainMenu->faceBookAppURL.empty());
 }
 
 void MainMenuPanel::OnTwitterBtnClick() {

@@ -47,8 +47,9 @@ public:
     static UiKitButtonController* ConfirmFalse();
     static void CancelTweens();
 
-    // ---- pages in the web; an empty address opens nothing
+    // ---- pages in the web; an empty address opens nothing, and whoever has a button for it hides it
     static void OpenFBLink();
+    static bool HasFBLink();
     /// There is somewhere to rate the game.
     static bool HasStorePage();
     /// Throws where the platform has no store page.

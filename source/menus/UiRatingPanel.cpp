@@ -53,12 +53,22 @@ const RatingPanel* UiRatingPanel::PageFor(const std::string& sceneName) const {
 
 void UiRatingPanel::ActivePanel(const RatingPanel* page) {
     if (!panel || page == panel->_activePanel) return;
+    if (page) HideDeadButtons(*page);
     for (const auto& [shown, isActive] : {std::pair{panel->_activePanel, false}, {page, true}}) {
         if (!shown) continue;
         shown->panel->object->Active(isActive);
         panel->Listen(*shown, isActive);
     }
     panel->_activePanel = page;
+}
+
+void UiRatingPanel::HideDeadButtons(const RatingPanel& page) {
+    const auto show = [](UiButtonController* button, bool hasPage) {
+        if (button) button->object->Active(hasPage);
+    };
+    show(page.fbBtn, MainMenuPanel::HasFBLink());
+    show(page.gPlusBtn, !MainMenuPanel::url_GPlus().empty());
+    show(page.twBtn, !MainMenuPanel::url_TW().empty());
 }
 
 void UiRatingPanel::Listen(const RatingPanel& page, bool listens) {

@@ -31,6 +31,8 @@ public:
 private:
     const RatingPanel* PageFor(const std::string& sceneName) const;
     Sequence OpenSequence();
+    /// Those that would lead to no page in the web.
+    static void HideDeadButtons(const RatingPanel& page);
     void Listen(const RatingPanel& page, bool listens);
     void OnRateClick();
     void OnFbClick();
