@@ -12,10 +12,7 @@
 DESCRIBED_BEHAVIOUR(LinkedUIButton);
 DESCRIBED_BEHAVIOUR(ZemLinkedUIButton);
 
-Registry<LinkedUIButton> LinkedUIButton::linkedButtons;
-
 void LinkedUIButton::OnCreated() {
-    linkedButtons.Join(this);
     data = UpgradeFacilityData::Find(object->name);
     if (const Object* child = object->Child("icon")) icon = child->Get<UISprite>();
     if (const Object* child = object->Child("Background")) background = child->Get<UISprite>();
@@ -46,8 +43,6 @@ void LinkedUIButton::SetState(State value, bool byPassResource, bool isLoading) 
     Draw(value);
     if (value == state) return;
     state = value;
-    // Whatever has been bought or given back, the others' prices may be within reach now, or out of it.
-    for (LinkedUIButton* button : linkedButtons.All()) button->Refresh();
     OnStateChange(this);
 }
 

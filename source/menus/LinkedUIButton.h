@@ -58,7 +58,6 @@ private:
     Ref<UISprite> icon, background;
     State state = State::Unavailable;
     bool _isSelected = false, isTooDear = false;
-    static Registry<LinkedUIButton> linkedButtons;
     DESCRIBE(LinkedUIButton, (CachedTransformObject), upgradeType, root, nextUIButtonCollider, upgradeLink,
              priceSpriteAndText, state, _isSelected, SelectButton, OnSelectedButton)
 };

@@ -59,6 +59,7 @@ void StateButton::CurrentState(State state) {
     numberSprite->Enabled(state != State::Activated && selectedUpgradeCost > 0);
     if (numberSprite->Enabled()) Helper::ChangeSprite(numberSprite, GetNumberSpriteName());
     Helper::SetActive(animatedSprite->object, state == State::Available);
+    Helper::SetActive(invitation, state == State::Available);
     ShowTooDear(false);
 }
 

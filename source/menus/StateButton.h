@@ -36,10 +36,11 @@ private:
     Ref<Object> root;  // of the buttons that select
     Ref<UISprite> numberSprite, buttonSprite, animatedSprite;
     Ref<UILabel> costLabel;  // beside the purse
+    Ref<Object> invitation;  // to newcomers, while there is something to buy
     Ref<Object> selectedButtonGO;
     int selectedUpgradeCost = 0;
     bool isBeyondPurse = false;
     State _currentState = State::Unavailable;
     DESCRIBE(StateButton, (CachedTransformObject), root, numberSprite, buttonSprite, animatedSprite, costLabel,
-             selectedButtonGO, selectedUpgradeCost, _currentState)
+             invitation, selectedButtonGO, selectedUpgradeCost, _currentState)
 };

@@ -11,8 +11,11 @@
 DESCRIBED_BEHAVIOUR(UpgradeFacilityLevelButton);
 
 namespace {
-constexpr const char *PLAIN = "ui_upgfac_upgtier_bgprogress_unav", *SELECTED = "ui_upgfac_upgtier_bgprogress_on";
-}
+constexpr const char* SELECTED = "ui_upgfac_upgtier_bgprogress_on";
+/// By state.
+constexpr const char* GROUNDS[] = {"ui_upgfac_upgtier_bgprogress_unav", "upgradable", "upgradable", "not_enuf_gold",
+                                   "ui_upgfac_upgtier_bgprogress_unav"};
+}  // namespace
 
 void UpgradeFacilityLevelButton::CurrentLevel(int level) {
     const int before = _currentLevel;
@@ -28,13 +31,17 @@ void UpgradeFacilityLevelButton::CurrentState(State state) {
                 : IsAffordable()                            ? State::UPGRADE_ABLE
                                                             : State::NOT_ENUF_GOLD;
     _currentState = state;
-    if (state != State::DONE_UPGRADE) {
-        bgSprite->spriteName = state == State::LOCKED         ? PLAIN
-                               : state == State::UPGRADE_ABLE ? "upgradable"
-                                                              : "not_enuf_gold";
-        buttonSprite->spriteName = GetUpgradeFacilityData().iconSpriteName;
-    }
+    Draw();
     OnStateChanged(this);
+}
+
+void UpgradeFacilityLevelButton::Refresh() {
+    if (_currentState != State::LOCKED) CurrentState(State::AVAILABLE);
+}
+
+void UpgradeFacilityLevelButton::Draw() {
+    bgSprite->spriteName = _isSelected ? SELECTED : GROUNDS[static_cast<int>(_currentState)];
+    buttonSprite->spriteName = GetUpgradeFacilityData().iconSpriteName;
 }
 
 const UpgradeFacilityData& UpgradeFacilityLevelButton::GetUpgradeFacilityData() const {
@@ -56,9 +63,8 @@ void UpgradeFacilityLevelButton::PurchaseUpgrade() {
 
 void UpgradeFacilityLevelButton::IsSelected(bool isSelected) {
     _isSelected = isSelected;
-    bgSprite->spriteName = isSelected ? SELECTED : PLAIN;
-    if (!isSelected) return CurrentState(_currentState == State::LOCKED ? State::LOCKED : State::AVAILABLE);
-    buttonSprite->spriteName = GetUpgradeFacilityData().iconSpriteName;
+    Draw();
+    if (!isSelected) return;
     uiRoot->CallBelow("OnSelectedButton", object);
     OnSelected(this);
 }
@@ -69,7 +75,7 @@ void UpgradeFacilityLevelButton::OnSelectedButton(Object* selected) {
 
 void UpgradeFacilityLevelButton::OnClick() {
     MainController::GenericTapSFX(0);
-    IsSelected(!_isSelected);
+    IsSelected(true);
 }
 
 void UpgradeFacilityLevelButton::OnDoubleClick() {

@@ -26,6 +26,8 @@ public:
     void CurrentState(State state);
     /// The next level, or the last one.
     const UpgradeFacilityData& GetUpgradeFacilityData() const;
+    /// As it looks with what is in the purse now.
+    void Refresh();
     /// Does nothing if there are not enough stars.
     void PurchaseUpgrade();
 
@@ -40,6 +42,7 @@ public:
 
 private:
     bool IsAffordable() const;
+    void Draw();
 
     Ref<Object> uiRoot;  // of all who want to know who is selected
     int _currentLevel = 0;

@@ -39,11 +39,15 @@ void UpgradeFacilityManager::OnCreated() {
 void UpgradeFacilityManager::OnEnabled() {
     for (UpgradeFacilityLevelButton* button : SkillButtons())
         button->OnUpgrade.Add(this, &UpgradeFacilityManager::OnUpgradeSkill);
+    if (auto* purse = BaseResourceManager::Instance())
+        purse->StarsChangedEventHandler.Add(this, &UpgradeFacilityManager::OnStarsChanged);
 }
 
 void UpgradeFacilityManager::OnDisabled() {
     for (UpgradeFacilityLevelButton* button : SkillButtons())
         button->OnUpgrade.Remove(this, &UpgradeFacilityManager::OnUpgradeSkill);
+    if (auto* purse = BaseResourceManager::Instance())
+        purse->StarsChangedEventHandler.Remove(this, &UpgradeFacilityManager::OnStarsChanged);
 }
 
 std::array<UpgradeFacilityLevelButton*, 3> UpgradeFacilityManager::SkillButtons() const {
@@ -107,6 +111,15 @@ void UpgradeFacilityManager::ApplyButtons(bool tryLockButton) {
     }
     if (tryLockButton && !ZemHelper::IsGameUnlockAll()) LockButtons();
     isRestoring = false;
+    OnStarsChanged(purse->Stars());
+}
+
+void UpgradeFacilityManager::OnStarsChanged(int) {
+    if (isRestoring) return;
+    for (const auto& line : nodes)
+        for (LinkedUIButton* node : line)
+            if (node) node->Refresh();
+    for (UpgradeFacilityLevelButton* skill : SkillButtons()) skill->Refresh();
 }
 
 void UpgradeFacilityManager::LockButtons() {
@@ -136,12 +149,7 @@ bool UpgradeFacilityManager::Upgrade(UnitCategoryUpgrade upgradeType) {
 }
 
 void UpgradeFacilityManager::OnUpgradeSkill(UpgradeFacilityLevelButton* button) {
-    if (isRestoring) return;
-    Upgrade(button->upgradeType);
-    // What is left may no longer pay for the units' upgrades.
-    for (const auto& line : nodes)
-        for (LinkedUIButton* node : line)
-            if (node) node->Refresh();
+    if (!isRestoring) Upgrade(button->upgradeType);
 }
 
 int UpgradeFacilityManager::GetCurrentUpgradeCost(UnitCategoryUpgrade upgradeType) const {

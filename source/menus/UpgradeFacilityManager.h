@@ -47,6 +47,8 @@ private:
     void LockButtons();
     std::array<UpgradeFacilityLevelButton*, 3> SkillButtons() const;
     void OnUpgradeSkill(UpgradeFacilityLevelButton* button);
+    /// Whatever has been paid or given back, all prices may be within reach now, or out of it.
+    void OnStarsChanged(int);
 
     Ref<UpgradeFacilityLevelButton> skillAButton, skillBButton, skillCButton;
     Ref<Object> upgradeFacilityPanel;

@@ -87,6 +87,16 @@ void SelectionPanel::OnStarted() {
 
 void SelectionPanel::Say(const char* words) { description->text = Localized(words); }
 
+void SelectionPanel::ShowNothing() {
+    object->Active(false);
+    ShowPrice(false);
+}
+
+void SelectionPanel::ShowPrice(bool isShown) {
+    costLabel->Enabled(isShown);
+    flagLine->Enabled(isShown);
+}
+
 void SelectionPanel::ShowButton(LinkedUIButton* button) {
     if (!button->Data()) return;
     ApplyUpgradeButton(*button->Data());
@@ -95,7 +105,7 @@ void SelectionPanel::ShowButton(LinkedUIButton* button) {
     Helper::ChangeSprite(frame, isBought ? "layer50_iconframe_on" : "layer50_iconframe_off");
     Helper::ChangeSprite(icon, std::string(button->Data()->iconSpriteName) + (isBought ? "_on" : "_off"));
     Helper::reposLocalY(icon->object, UNIT_ICON_Y);
-    costLabel->Enabled(!isBought);
+    ShowPrice(!isBought);
 }
 
 void SelectionPanel::ShowLevelButton(UpgradeFacilityLevelButton* button) {
@@ -104,7 +114,7 @@ void SelectionPanel::ShowLevelButton(UpgradeFacilityLevelButton* button) {
     frame->Enabled(false);
     Helper::ChangeSprite(icon, data.iconSpriteName);
     Helper::reposLocalY(icon->object, SKILL_ICON_Y);
-    costLabel->Enabled(button->CurrentState() != UpgradeFacilityLevelButton::State::DONE_UPGRADE);
+    ShowPrice(button->CurrentState() != UpgradeFacilityLevelButton::State::DONE_UPGRADE);
 }
 
 void SelectionPanel::ApplyUpgradeButton(const UpgradeFacilityData& data) {
@@ -138,6 +148,11 @@ void ClassSelection::UpgradeType(UnitCategoryUpgrade upgradeType) {
     lineName->text = Localized(LINE_NAMES[line]);
     backgroundSprite->spriteName = look.background;
     backgroundSprite->object->LocalScale(look.size);
+}
+
+void ClassSelection::ShowSkills() {
+    UpgradeType(UnitCategoryUpgrade::SKILLA);
+    lineName->text = Localized("Skills");
 }
 
 // ---- what the player has
@@ -181,11 +196,10 @@ void UpgradePages::ShowSkills() {
     MainController::GenericTapSFX(0);
     if (skillsBtn->highlight->Enabled()) return;
     Choose(true, PAGE_TURNS_FOR);
-    // Told about, but not selected: a tap on who is selected would let go of him.
-    if (firstSkill->CurrentState() != UpgradeFacilityLevelButton::State::LOCKED)
-        firstSkill->OnSelected(firstSkill);
-    else if (StateButton* buyButton = Scene::First<StateButton>())
-        buyButton->OfferNothing();
+    if (firstSkill->CurrentState() != UpgradeFacilityLevelButton::State::LOCKED) return firstSkill->IsSelected(true);
+    whoIsMeant->ShowSkills();
+    selection->ShowNothing();
+    buyBtn->OfferNothing();
 }
 
 void UpgradePages::OnUnitUpgradeChosen(LinkedUIButton*) {

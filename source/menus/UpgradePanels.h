@@ -8,6 +8,7 @@
 #include "records/UpgradeItem.h"
 
 class LinkedUIButton;
+class StateButton;
 class UILabel;
 class UISprite;
 class UiButtonCustomController;
@@ -41,6 +42,8 @@ class SelectionPanel : public Behaviour {
 public:
     /// In place of what the upgrade does, until another is selected.
     void Say(const char* words);
+    /// Until something is selected.
+    void ShowNothing();
 
     void OnStarted() override;
 
@@ -48,6 +51,8 @@ private:
     void ShowButton(LinkedUIButton* button);
     void ShowLevelButton(UpgradeFacilityLevelButton* button);
     void ApplyUpgradeButton(const UpgradeFacilityData& data);
+    /// Nobody pays for what he has.
+    void ShowPrice(bool isShown);
 
     Ref<UISprite> icon, flagLine, frame;
     Ref<UILabel> title, description, costLabel, facTitleLabel;
@@ -63,6 +68,8 @@ class ClassSelection : public Behaviour {
 public:
     UnitCategoryUpgrade UpgradeType() const { return _upgradeType; }
     void UpgradeType(UnitCategoryUpgrade upgradeType);
+    /// The Summoner, and none of her skills.
+    void ShowSkills();
 
     void OnStarted() override;
 
@@ -124,7 +131,11 @@ private:
     Ref<UILabel> unitsWord, skillsWord;  // dark, for the chosen one
     Ref<LinkedUIButton> firstUnitUpgrade;
     Ref<UpgradeFacilityLevelButton> firstSkill;
+    Ref<ClassSelection> whoIsMeant;
+    Ref<SelectionPanel> selection;
+    Ref<StateButton> buyBtn;
     Ref<Object> pages;
     vec3 way{0};  // from the units to the skills
-    DESCRIBE(UpgradePages, (), unitsBtn, skillsBtn, unitsWord, skillsWord, firstUnitUpgrade, firstSkill, pages, way)
+    DESCRIBE(UpgradePages, (), unitsBtn, skillsBtn, unitsWord, skillsWord, firstUnitUpgrade, firstSkill, whoIsMeant,
+             selection, buyBtn, pages, way)
 };
