@@ -8,6 +8,7 @@
 #include "menus/UiLevelSelectController.h"
 #include "menus/UiTipsCollectionController.h"
 #include "menus/UiUnitCollectionController.h"
+#include "menus/UiUpgradeController.h"
 #include "menus/UpgradeFacilityManager.h"
 #include "persistence/Progress.h"
 #include "persistence/SaveDataController.h"
@@ -18,6 +19,7 @@ using Saves = SaveDataController;
 void ShowSlot(const SaveSlot& slot) {
     UiTipsCollectionController::Init();
     TutLevelSelectController::HideBtns();
+    UiUpgradeController::ShowToolTips(false);
     UiLevelDetailController::OriDifficulty(slot.lastDifficulty);
     // A new game begins with a battle, before the map has opened.
     UpgradeFacilityManager::Init(slot.upgradeFacilityInfo, false);
