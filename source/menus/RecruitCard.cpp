@@ -8,16 +8,24 @@
 #include "engine/data/Text.h"
 #include "engine/interface/Interface.h"
 #include "menus/TavernPanel.h"
+#include "persistence/BaseResourceManager.h"
 #include "persistence/SaveDataController.h"
 
 DESCRIBED_BEHAVIOUR(RecruitCard);
 
 namespace {
 constexpr const char *UNITS_OWNED_STRING = "units_owned", *UNITS_BUY_STRING = "units_buy";
-}
+constexpr const char* TOO_DEAR = "units_buy_off";
+}  // namespace
 
-void RecruitCard::OnEnabled() { buyBtn->onButtonClick.Add(this, &RecruitCard::OnCardClick); }
-void RecruitCard::OnDisabled() { buyBtn->onButtonClick.Remove(this, &RecruitCard::OnCardClick); }
+void RecruitCard::OnEnabled() { Listen(true); }
+void RecruitCard::OnDisabled() { Listen(false); }
+
+void RecruitCard::Listen(bool listens) {
+    Helper::Listen(buyBtn->onButtonClick, listens, this, &RecruitCard::OnCardClick);
+    if (auto* purse = BaseResourceManager::Instance())
+        Helper::Listen(purse->OnCoinChangedEventHandler, listens, this, &RecruitCard::OnCoinsChanged);
+}
 
 void RecruitCard::UnitRecruit(PlayerClassType classType) {
     unitRecruit = classType;
@@ -35,7 +43,8 @@ void RecruitCard::UpdateCardStatus() {
     coin->Enabled(!recruit.owned);
     price->Enabled(!recruit.owned);
     price->text = std::to_string(recruit.price);
-    Helper::ChangeSprite(ownedImage, recruit.owned ? UNITS_OWNED_STRING : UNITS_BUY_STRING);
+    const bool isPayable = BaseResourceManager::Instance()->Coins() >= recruit.price;
+    Helper::ChangeSprite(ownedImage, recruit.owned ? UNITS_OWNED_STRING : isPayable ? UNITS_BUY_STRING : TOO_DEAR);
 }
 
 void RecruitCard::OnCardClick() {
@@ -47,5 +56,5 @@ void RecruitCard::OnCardClick() {
 }
 
 void RecruitCard::OnConfirm(bool confirm) {
-    if (confirm && ConfirmationPanel::RecruitUnit(unitRecruit)) UpdateCardStatus();
+    if (confirm) ConfirmationPanel::RecruitUnit(unitRecruit);
 }

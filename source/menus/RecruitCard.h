@@ -16,7 +16,10 @@ public:
     void OnDisabled() override;
 
 private:
+    void Listen(bool listens);
     void UpdateCardStatus();
+    /// Whoever has been hired is paid by then.
+    void OnCoinsChanged(int) { UpdateCardStatus(); }
     void OnCardClick();
     void OnConfirm(bool confirm);
 
