@@ -319,6 +319,17 @@ TEST_F(Baking, AStageFollowsFromTheListOfLevelsAndFromOthers) {
     EXPECT_EQ(bake::Origin(folders, "Data/Other.xml", 3), "");
 }
 
+TEST_F(Baking, LittleScenesStandOnceForTheStoryAndForChallenges) {
+    folder.Write("content/Levels/Levels.xml", "<Levels/>");
+    folder.Write("content/Interface/WorldMap.xml", "<Object/>");
+    folder.Write(
+        "content/Data/AnimEventData.xml",
+        "<Data><name>Fog</name><name only='Story'>Help!</name><e><name only='Challenge'>Drum</name></e></Data>");
+    EXPECT_EQ(Bake(bake::LevelJobs), "");
+    EXPECT_EQ(All(folders.out / "Data/AnimEventData.xml", "name"), "Fog Help!");
+    EXPECT_EQ(All(folders.out / "Data/AnimEventData_ch.xml", "name"), "Fog Drum");
+}
+
 TEST_F(Baking, BooksTellWhatTheTemplatesSay) {
     folder.Write("content/Levels/Levels.xml", R"(<Levels><Level name="Level 0" title="Hill" card="1 -2"/>
         <Level name="Level 1" title="Dale" card="1 -2"/><Level name="Level 3" card="1 -2"/>

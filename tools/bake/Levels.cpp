@@ -1,7 +1,10 @@
 #include "Levels.h"
 
+#include <algorithm>
+#include <iterator>
 #include <nlohmann/json.hpp>
 #include <sstream>
+#include <utility>
 
 #include "Source.h"
 
@@ -71,6 +74,27 @@ void Map(Records& records, const std::string& file, pugi::xml_node into) {
         label.append_attribute("name") = "Label";
         label.append_child("UILabel").append_attribute("text") = text.c_str();
     }
+}
+
+constexpr auto LITTLE_SCENES = "Data/AnimEventData.xml", LITTLE_SCENES_OF_CHALLENGES = "Data/AnimEventData_ch.xml";
+
+void LeaveOut(Records& records, const std::string& mode, pugi::xml_node node) {
+    for (auto child = node.first_child(); child;) {
+        auto here = std::exchange(child, child.next_sibling());
+        const std::string only = here.attribute("only").as_string(mode.c_str());
+        if (std::find(std::begin(MODES), std::end(MODES), only) == std::end(MODES))
+            throw records.Fault(here, "no mode \"" + only + "\"" + ThereAre(MODES));
+        here.remove_attribute("only");
+        if (only == mode)
+            LeaveOut(records, mode, here);
+        else
+            node.remove_child(here);
+    }
+}
+
+/// What moves in the stages stands once for all of them, but for what is only="Story" or only="Challenge".
+void LittleScenes(Records& records, const std::string& file, pugi::xml_node into) {
+    LeaveOut(records, MODES[file == LITTLE_SCENES_OF_CHALLENGES], into.append_copy(records.Root(LITTLE_SCENES)));
 }
 
 /// "Prefabs/Terrain/Level 3.xml" of a level that has nothing in its air.
@@ -156,6 +180,8 @@ std::vector<Job> LevelJobs(const Folders& folders) {
         for (const char* difficulty : DIFFICULTIES)
             jobs.push_back(
                 RecordJob(folders, std::string("Levels/") + mode + "/" + difficulty + "/SceneData.xml", mark, List));
+    for (const char* scenes : {LITTLE_SCENES, LITTLE_SCENES_OF_CHALLENGES})
+        jobs.push_back(RecordJob(folders, scenes, MarkOf({folders.content / LITTLE_SCENES}), LittleScenes));
     Records records(folders);
     for (auto level : Levels(records)) {
         const std::string terrain = "Prefabs/Terrain/" + std::string(level.attribute("name").value()) + ".xml";

@@ -9,6 +9,7 @@
 //
 //   Levels/<mode>/<difficulty>/..   what stages take over from each other, and what follows from them: Stages.cpp
 //   Data/GameData.xml               the pages of the books follow from the templates: Books.cpp
+//   Data/AnimEventData.xml          what moves in the stages, for the story and for challenges: Levels.cpp
 //   Interface/WorldMap.xml          and other texts that speak of a level: Levels.cpp
 
 namespace bake {

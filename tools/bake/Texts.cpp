@@ -27,7 +27,8 @@ void CheckForm(const fs::path& file) {
 
 /// What RecordJob puts together.
 bool IsRecord(const fs::path& file) {
-    return *file.begin() == "Levels" || file == "Data/GameData.xml" || file == "Interface/WorldMap.xml";
+    return *file.begin() == "Levels" || file == "Data/GameData.xml" || file == "Data/AnimEventData.xml" ||
+           file == "Interface/WorldMap.xml";
 }
 
 /// As it stands, but for the facts in its texts.
