@@ -319,6 +319,57 @@ TEST_F(Baking, AStageFollowsFromTheListOfLevelsAndFromOthers) {
     EXPECT_EQ(bake::Origin(folders, "Data/Other.xml", 3), "");
 }
 
+TEST_F(Baking, AChallengeFollowsFromItsLevelAndKeepsWhatItPromises) {
+    folder.Write("content/Levels/Levels.xml", "<Levels><Level name='Hill' title='' card='1 -2'/></Levels>");
+    const std::string story = R"(<SceneInfoHandler><sceneInfo>
+        <hasComic>true</hasComic><pathPoints><PathPoint><name>Top</name><comic>End</comic><stayInBattleCond>
+        <affectedEnemySpawns><string>Wolves</string></affectedEnemySpawns></stayInBattleCond></PathPoint></pathPoints>
+        <enemySpawns><EnemySpawn><name>Wolves</name></EnemySpawn><EnemySpawn><name>Birds</name></EnemySpawn></enemySpawns>
+        <allowedUnits><AllowedUnit><classType>Knight</classType><maxLevel>3</maxLevel></AllowedUnit><AllowedUnit>
+        <classType>Archer</classType><maxLevel>2</maxLevel></AllowedUnit></allowedUnits><tutorials><Tutorial/></tutorials>
+        )",
+                      end = "</sceneInfo></SceneInfoHandler>";
+    folder.Write("content/Levels/Story/Easy/Hill.xml", story + end);
+    folder.Write("content/art/grounds/Hill.xml", "<ground width='1400'/>");
+    const auto unit = [&](const std::string& name, const std::string& category) {
+        folder.Write("content/Prefabs/Player/" + name + ".xml",
+                     "<Object><UnitController unitCategory='" + category + "'/></Object>");
+    };
+    unit("Knight", "Warrior"), unit("Archer", "Ranged"), unit("Hunter", "Ranged");
+    folder.Write("content/Data/GameData.xml",
+                 "<GameData><collection><units><U><classType>Knight</classType></U><U><classType>Archer</classType></U>"
+                 "<U><classType>Hunter</classType></U></units></collection></GameData>");
+    EXPECT_EQ(Bake(bake::StageJobs), "");
+    const std::string easy = folders.out / "Levels/Challenge/Easy/Hill.xml",
+                      medium = folders.out / "Levels/Challenge/Medium/Hill.xml";
+    EXPECT_EQ(All(easy, "withoutCategory") + All(easy, "maxUpgradeLevel"), "Warrior3");
+    EXPECT_EQ(All(easy, "AllowedUnit/classType") + " or " + All(easy, "sealedUnits/*"), "Archer or Knight");
+    EXPECT_EQ(All(medium, "withoutCategory") + All(medium, "maxUpgradeLevel"), "Ranged2");
+    EXPECT_EQ(All(medium, "AllowedUnit/classType") + " or " + All(medium, "sealedUnits/*"), "Knight or Archer Hunter");
+    EXPECT_EQ(All(easy, "triggerName"), "Wolves");  // she walks on without waiting for the birds
+    EXPECT_EQ(All(easy, "hasComic") + All(easy, "comic") + All(easy, "Tutorial"), "");
+    EXPECT_EQ(All(easy, "terrainSize/*"), "1400 768");
+
+    const std::pair<std::string, const char*> faults[] = {
+        {"<challengePanel><withoutCategory>Magic</withoutCategory></challengePanel>",
+         "Challenge/Easy/Hill.xml:1: \"No Magic\" forbids nobody, or everybody; there are Ranged, Warrior"},
+        {"<maxExpPoints>9</maxExpPoints><enemySpawns><EnemySpawn><multipleSpawns><MultipleSpawn><classType>Wolf</"
+         "classType>"
+         "<amount>2</amount></MultipleSpawn></multipleSpawns></EnemySpawn></enemySpawns>",
+         "Hill.xml:1: the last star wants 9 experience, and all that ever comes has 8"},
+        {"<terrainSize><width>1500</width></terrainSize>",
+         "Hill.xml:1: the ground ends before the stage: its width is 1400"},
+    };
+    folder.Write("content/Prefabs/Enemy/Wolf.xml",
+                 "<Object><EnemyController classType='Wolf'><enemyDetail exp='4'/></EnemyController></Object>");
+    for (auto& [line, message] : faults) {
+        folder.Write("content/Levels/Challenge/Easy/Hill.xml",
+                     "<SceneInfoHandler from='Story/Easy/Hill'><sceneInfo>" + line + end);
+        const std::string said = Bake(bake::StageJobs);
+        EXPECT_NE(said.find(message), said.npos) << said;
+    }
+}
+
 TEST_F(Baking, LittleScenesStandOnceForTheStoryAndForChallenges) {
     folder.Write("content/Levels/Levels.xml", "<Levels/>");
     folder.Write("content/Interface/WorldMap.xml", "<Object/>");

@@ -6,6 +6,7 @@
 
 #include "Drawing.h"
 #include "Job.h"
+#include "Levels.h"
 #include "Picture.h"
 
 namespace fs = std::filesystem;
@@ -154,8 +155,8 @@ class GroundPainter {
 public:
     GroundPainter(const Folders& folders, const fs::path& file)
         : description(folders, file), regions(folders, REGIONS), root(description.Root()), dice(0) {
-        width = int(description.Number(root, "width", 1366)) + int(description.Number(root, "beyond", 0));
-        height = int(description.Number(root, "height", 768));
+        width = int(description.Number(root, "width", GROUND_WIDTH)) + int(description.Number(root, "beyond", 0));
+        height = int(description.Number(root, "height", GROUND_HEIGHT));
         if (width % 2 || height % 2) throw description.Fault(root, "width and height must be even");
         dice = Dice(unsigned(description.Number(root, "seed")));
 

@@ -4,6 +4,8 @@
 namespace bake {
 
 constexpr auto LEVEL_LIST = "Levels/Levels.xml";
+/// Of a ground that says nothing else.
+constexpr int GROUND_WIDTH = 1366, GROUND_HEIGHT = 768;
 constexpr const char *MODES[] = {"Story", "Challenge"}, *DIFFICULTIES[] = {"Easy", "Medium", "Hard"};
 
 /// All levels, in the order in which the story leads through them.

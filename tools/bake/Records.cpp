@@ -99,6 +99,12 @@ std::string Model::Value(const char* member, const char* part) const {
     return "";
 }
 
+pugi::xml_node Model::Behaviour(const char* name) const {
+    for (auto root : chain)
+        if (auto behaviour = root.child(name)) return behaviour;
+    return {};
+}
+
 pugi::xml_node Model::List(const char* behaviour, const char* member) const {
     for (auto root : chain)
         if (auto list = root.child(behaviour).child(member)) return list;

@@ -42,6 +42,8 @@ public:
 
     /// "speed", or a part of a record: "characterDetail", "health". Empty if nobody says it.
     std::string Value(const char* member, const char* part = nullptr) const;
+    /// Another of its behaviours, as the nearest template has it; none if it has none.
+    pugi::xml_node Behaviour(const char* name) const;
     /// A list of any of its behaviours; none if it has none.
     pugi::xml_node List(const char* behaviour, const char* member) const;
 

@@ -19,11 +19,19 @@
 // The rest follows, and is said only where it shall be otherwise:
 //
 //   <maxExpPoints>, <starScoreConditions>          stars for 40, 70 and 100 % of the experience that <experienceShare>
-//                                                  leaves of what all groups have on offer
+//                                                  leaves of what all groups have on offer, with those that nests call
+//                                                  and that others split into
+//   <terrainSize>                                  that of the ground
 //   <attackMultiplier> of a group                  that of the difficulty, in the list of levels
 //   <gameAssets>                                   everybody and everything that the stage names is loaded. Here stand
 //                                                  only those whom others call, and how many there can be at once:
 //                                                  <GameAsset times="16"><name>Small Goo</name></GameAsset>
+//
+// A challenge tells nothing: lessons, comics and cards to win stay with the story. Unless it says so itself:
+//
+//   <challengePanel>                               its rules: a category of units that its level has, other for each
+//                                                  difficulty, and upgrades as high as the level's units
+//   <allowedUnits>                                 all of the story's but that category
 //
 // The game finds every stage written out.
 
@@ -34,6 +42,11 @@ namespace {
 
 constexpr double USUAL_SHARE = 0.93;  // somebody always gets away
 constexpr double STARS[] = {0.4, 0.7, 1};
+
+constexpr const char *ONLY_IN_STORIES[] = {"tutorials", "cardUnlocks", "summonCardsAmt", "hasComic", "comicId"},
+                     *ONLY_ON_STORY_WAYS[] = {"tutorial0", "hasComic", "comic"};
+/// What a challenge forbids if the level has some of it and more than that: each difficulty begins elsewhere.
+constexpr const char* CATEGORIES[] = {"Magic", "Stealth", "Warrior", "Ranged"};
 
 constexpr int SHOTS = 3, TRAPS = 6;
 /// The Summoner has two slots more than levels, and a card that is won may fill them all.
@@ -94,7 +107,10 @@ public:
             if (auto from = member.attribute("from"))
                 for (auto item : Other(member, from).child(member.name()).children()) member.append_copy(item);
         if (auto from = root.attribute("from")) {
-            const auto other = Other(root, from);
+            auto other = Other(root, from);
+            pugi::xml_document untold;
+            if (Name(stage).mode == "Challenge" && Name(from.value()).mode == "Story")
+                other = WithoutTales(untold.append_copy(other));
             for (auto member : info.children())
                 for (auto item : member.children())
                     if (auto namesake = Namesake(item, other.child(member.name()))) TakeOver(item, namesake);
@@ -114,13 +130,28 @@ private:
         root.append_attribute("from") = model.c_str();
         auto info = root.append_child("sceneInfo");
         if (name.mode == "Challenge") {
-            info.append_attribute("without") = "mapPans cardUnlocks tutorials";
+            info.append_attribute("without") = "mapPans";
             auto star = info.append_child("starScoreConditions").append_child("StarScoreCondition");
             SetValue(star, "type", "EnemyDefeated");
-            SetValue(star, "triggerName", NameOf(Whole(model).child("sceneInfo").child("enemySpawns").last_child()));
+            SetValue(star, "triggerName", LastToFall(Whole(model).child("sceneInfo")));
             SetValue(star, "starAmt", "1");
         }
         return root;
+    }
+
+    static pugi::xml_node WithoutTales(pugi::xml_node info) {
+        for (const char* member : ONLY_IN_STORIES) info.remove_child(member);
+        for (auto point : info.child("pathPoints").children())
+            for (const char* member : ONLY_ON_STORY_WAYS) point.remove_child(member);
+        return info;
+    }
+    /// The last group that holds the way, since she may win without the others; else the last of all.
+    static std::string LastToFall(pugi::xml_node info) {
+        std::string last = NameOf(info.child("enemySpawns").last_child());
+        for (auto point : info.child("pathPoints").children())
+            if (auto group = point.child("stayInBattleCond").child("affectedEnemySpawns").last_child())
+                last = group.text().get();
+        return last;
     }
 
     void Miss(pugi::xml_node asker, const std::string& stage) const {
@@ -138,6 +169,14 @@ private:
     Records& records;
     std::map<std::string, pugi::xml_document> read;
 };
+
+/// All that may come.
+std::vector<pugi::xml_node> Groups(pugi::xml_node info) {
+    std::vector<pugi::xml_node> groups;
+    for (auto group : info.child("enemySpawns").children())
+        if (ValueOf(group, "disabled") != "true") groups.push_back(group);
+    return groups;
+}
 
 /// Members of a group, with how many there are of each.
 template <class Visit>
@@ -243,8 +282,7 @@ private:
         for (auto& one : ordered)
             if (one.first.rfind("Enemy/", 0) == 0)
                 known[Model(records, "Prefabs/" + one.first).Value("classType")].push_back(one);
-        for (auto group : info.child("enemySpawns").children()) {
-            if (ValueOf(group, "disabled") == "true") continue;
+        for (auto group : Groups(info)) {
             EachMember(group, [&](pugi::xml_node, const std::string& classType, int amount) {
                 if (const auto its = known.find(classType); its != known.end()) {
                     for (auto& [asset, enough] : its->second)
@@ -268,29 +306,153 @@ private:
 };
 
 /// What the stage's groups have on offer decides what its stars cost.
-void CountExperience(Records& records, pugi::xml_node info) {
-    const std::string said = ValueOf(info, "experienceShare");
-    info.remove_child("experienceShare");
-    int offered = 0;
-    for (auto group : info.child("enemySpawns").children()) {
-        if (ValueOf(group, "disabled") == "true") continue;
-        EachMember(group, [&](pugi::xml_node, const std::string& classType, int amount) {
-            const Model model(records, "Prefabs/Enemy/" + WithBlanks(classType));
-            if (model) offered += amount * std::atoi(model.Value("enemyDetail", "exp").c_str());
-        });
+class Experience {
+public:
+    /// Wants to know who is loaded for a class: some wear the figure of a chief.
+    Experience(Records& records, pugi::xml_node info) : records(records), info(info) {
+        std::set<std::string> seen;
+        for (auto asset : info.child("gameAssets").children()) {
+            const std::string name = ValueOf(asset, "name");
+            if (ValueOf(asset, "path") != "Enemy/" || !seen.insert(name).second) continue;
+            const Model model(records, "Prefabs/Enemy/" + name);
+            const auto parts = model.Behaviour("PassiveSkill_Multiply");
+            enemies[model.Value("classType")] = {std::atoi(model.Value("enemyDetail", "exp").c_str()),
+                                                 ValueOf(parts, "enemyClass"),
+                                                 std::max(1, std::atoi(ValueOf(parts, "amountToSpawn").c_str()))};
+        }
     }
-    double most = std::nearbyint(offered * (said.empty() ? USUAL_SHARE : std::atof(said.c_str())));
-    if (const auto byHand = info.child("maxExpPoints"))
-        most = byHand.text().as_double();
-    else
+
+    void WriteStars() {
+        const auto share = info.child("experienceShare"), byHand = info.child("maxExpPoints");
+        const int offered = Offered();
+        const double most = byHand  ? byHand.text().as_double()
+                            : share ? std::nearbyint(offered * share.text().as_double())
+                                    : std::nearbyint(offered * USUAL_SHARE);
+        if (most > offered && offered > 0)
+            throw records.Fault(byHand ? byHand : share, "the last star wants " + std::to_string(int(most)) +
+                                                             " experience, and all that ever comes has " +
+                                                             std::to_string(offered));
+        info.remove_child("experienceShare");
         SetValue(info, "maxExpPoints", std::to_string(int(most)));
-    if (info.child("starScoreConditions")) return;
-    auto stars = info.append_child("starScoreConditions");
-    for (const double share : STARS) {
-        auto star = stars.append_child("StarScoreCondition");
-        SetValue(star, "type", "EXP");
-        SetValue(star, "value", std::to_string(int(std::nearbyint(most * share))));
-        SetValue(star, "starAmt", "1");
+        if (info.child("starScoreConditions")) return;
+        auto stars = info.append_child("starScoreConditions");
+        for (const double part : STARS) {
+            auto star = stars.append_child("StarScoreCondition");
+            SetValue(star, "type", "EXP");
+            SetValue(star, "value", std::to_string(int(std::nearbyint(most * part))));
+            SetValue(star, "starAmt", "1");
+        }
+    }
+
+private:
+    struct Enemy {
+        int experience = 0;
+        std::string splitsInto;
+        int parts = 0;
+    };
+
+    int Offered() const {
+        int offered = 0;
+        for (auto group : Groups(info))
+            EachMember(group, [&, times = Times(group)](pugi::xml_node, const std::string& classType, int amount) {
+                offered += times * amount * Of(classType);
+            });
+        return offered;
+    }
+    int Of(const std::string& classType) const {
+        const auto known = enemies.find(classType);
+        if (known == enemies.end()) return 0;
+        const auto& [experience, splitsInto, parts] = known->second;
+        return experience + (splitsInto.empty() || splitsInto == classType ? 0 : parts * Of(splitsInto));
+    }
+    /// Whoever is called comes as often as others call him; a nest goes through its list as long as it has calls.
+    int Times(pugi::xml_node called) const {
+        if (ValueOf(called, "specialRole") != "Reinforcement") return 1;
+        int times = 0;
+        for (auto caller : Groups(info)) {
+            std::vector<std::string> list;
+            for (auto name : caller.child("reinforcements").children()) list.push_back(name.text().get());
+            const bool isNest = ValueOf(caller, "spawnMode") == "StaticReinforcer";
+            const std::size_t calls =
+                isNest ? std::size_t(std::atoi(ValueOf(caller, "spawnCount").c_str())) : list.size();
+            for (std::size_t i = 0; i < calls && !list.empty(); ++i) times += list[i % list.size()] == NameOf(called);
+        }
+        return times;
+    }
+
+    Records& records;
+    pugi::xml_node info;
+    std::map<std::string, Enemy> enemies;  // by class
+};
+
+/// What the panel of a challenge promises, and who stays shut because of it.
+class Rules {
+public:
+    Rules(Records& records, const Name& stage, pugi::xml_node info, pugi::xml_node story)
+        : records(records), stage(stage), info(info), units(story.child("allowedUnits")) {}
+
+    void Write() {
+        std::vector<std::string> sensible;
+        std::copy_if(std::begin(CATEGORIES), std::end(CATEGORIES), std::back_inserter(sensible),
+                     [this](const char* category) { return ForbidsSomebody(category); });
+        auto panel = info.child("challengePanel");
+        if (!panel) panel = Usual(sensible.empty() ? CATEGORIES[0] : sensible[HowHard() % sensible.size()]);
+
+        const std::string forbidden = ValueOf(panel, "withoutCategory");
+        if (!sensible.empty() && !ForbidsSomebody(forbidden))
+            throw records.Fault(panel, "\"No " + forbidden + "\" forbids nobody, or everybody" + ThereAre(sensible));
+        info.remove_child("sealedUnits");
+        auto sealed = info.append_child("sealedUnits");
+        for (auto page : records.Root("Data/GameData.xml").child("collection").child("units").children())
+            if (ValueOf(page, "hidden") != "true" && Is(page, forbidden))
+                sealed.append_child("PlayerClassType").text().set(ValueOf(page, "classType").c_str());
+        auto allowed = info.child("allowedUnits");
+        for (auto unit = allowed.first_child(); unit;) {
+            const auto here = std::exchange(unit, unit.next_sibling());
+            if (Is(here, forbidden)) allowed.remove_child(here);
+        }
+    }
+
+private:
+    /// 0 is easy.
+    std::size_t HowHard() const {
+        return std::size_t(std::find(std::begin(DIFFICULTIES), std::end(DIFFICULTIES), stage.difficulty) -
+                           std::begin(DIFFICULTIES));
+    }
+    bool Is(pugi::xml_node unit, const std::string& category) const {
+        return Model(records, "Prefabs/Player/" + ValueOf(unit, "classType")).Value("unitCategory") == category;
+    }
+    /// And leaves somebody to call.
+    bool ForbidsSomebody(const std::string& category) const {
+        std::set<bool> forbids;
+        for (auto unit : units.children()) forbids.insert(Is(unit, category));
+        return forbids.size() == 2;
+    }
+    pugi::xml_node Usual(const std::string& category) {
+        int highest = 1;
+        for (auto unit : units.children()) highest = std::max(highest, std::atoi(ValueOf(unit, "maxLevel").c_str()));
+        auto panel = info.append_child("challengePanel");
+        SetValue(panel, "withoutCategory", category);
+        SetValue(panel, "maxUpgradeLevel", std::to_string(std::max(1, highest - int(HowHard()))));
+        return panel;
+    }
+
+    Records& records;
+    const Name& stage;
+    pugi::xml_node info, units;
+};
+
+/// A fight goes as far as its ground.
+void Size(Records& records, const std::string& level, pugi::xml_node info) {
+    const auto ground = records.Root("art/grounds/" + level + ".xml");
+    const auto own = info.child("terrainSize");
+    const auto size = own ? own : info.append_child("terrainSize");
+    for (const auto& [side, usual] : {std::pair("width", GROUND_WIDTH), std::pair("height", GROUND_HEIGHT)}) {
+        const int most = ground.attribute(side).as_int(usual);
+        if (!size.child(side)) SetValue(size, side, std::to_string(most));
+        if (std::atoi(ValueOf(size, side).c_str()) > most)
+            throw records.Fault(
+                size, "the ground ends before the stage: its " + std::string(side) + " is " + std::to_string(most));
     }
 }
 
@@ -310,8 +472,10 @@ void Stage(Records& records, const std::string& file, pugi::xml_node into) {
     for (auto group : info.child("enemySpawns").children())
         if (multiplier && !level.attribute("endless").as_bool() && !group.child("attackMultiplier"))
             SetValue(group, "attackMultiplier", multiplier.value());
-    CountExperience(records, info);
+    Size(records, name.level, info);
+    if (name.mode == "Challenge") Rules(records, name, info, stages.Whole(name.Model()).child("sceneInfo")).Write();
     Assets(records, name, info).Write();
+    Experience(records, info).WriteStars();
     RemoveOwnWords(root);
 }
 
@@ -320,6 +484,7 @@ void Stage(Records& records, const std::string& file, pugi::xml_node into) {
 std::vector<Job> StageJobs(const Folders& folders) {
     std::vector<fs::path> inputs = FilesBelow(folders.content / "Levels", ".xml");
     for (auto& file : FilesBelow(folders.content / "Prefabs", ".xml")) inputs.push_back(file);
+    for (auto& file : FilesBelow(folders.content / "art" / "grounds", ".xml")) inputs.push_back(file);
     inputs.push_back(folders.content / "Data" / "GameData.xml");
 
     std::vector<Job> jobs;
