@@ -381,6 +381,14 @@ TEST_F(Baking, LittleScenesStandOnceForTheStoryAndForChallenges) {
     EXPECT_EQ(All(folders.out / "Data/AnimEventData_ch.xml", "name"), "Fog Drum");
 }
 
+TEST_F(Baking, TellsOfARoadThatLeadsPastANewLevel) {
+    folder.Write("content/Levels/Levels.xml",
+                 "<Levels><Level name='Hill' card='10 -10'/><Level name='Dale' card='90 -10'/></Levels>");
+    Write("props/Map.svg", "<svg>\n<path id='Hill' d='M181,55 C190,55 290,55 300,55'/></svg>");
+    EXPECT_NE(Bake(bake::TrailJobs).find("Map.svg:2: the road from \"Hill\" misses a card, which stands at 261,55"),
+              std::string::npos);
+}
+
 TEST_F(Baking, BooksTellWhatTheTemplatesSay) {
     folder.Write("content/Levels/Levels.xml", R"(<Levels><Level name="Level 0" title="Hill" card="1 -2"/>
         <Level name="Level 1" title="Dale" card="1 -2"/><Level name="Level 3" card="1 -2"/>

@@ -45,6 +45,23 @@ TEST(ContentTest, TellsWhichSlipsWouldSilentlyDoNothing) {
                  "<PassiveSkill_Retreat retreatAnim=\"Retraet\"/>\n<ActiveSkill_SpecialAttack><specialAttacks>\n"
                  "<SpecialAttack name=\"Bitee\"/></specialAttacks></ActiveSkill_SpecialAttack>\n"
                  "<Object name=\"Sprite\"><AnimatedSprite collection=\"Cursed Bat\"/></Object></Object>");
+    folder.Write("Levels/Story/Easy/SceneData.xml",
+                 "<SceneDataHandler><sceneDatas>\n<SceneData><name>Gate</name><isEndless>true</isEndless></SceneData>\n"
+                 "<SceneData><name>Hill</name></SceneData></sceneDatas></SceneDataHandler>");
+    // What only the story fires begins nothing in its challenge.
+    const std::string scene =
+        "<AnimEventData><scenes><Scene><name>Hill</name><animEvents>\n<AnimEvent><name>Fog</name>"
+        "<assignedTrigger>Top</assignedTrigger><continueFromEvent>Mist</continueFromEvent></AnimEvent></animEvents></"
+        "Scene>"
+        "</scenes></AnimEventData>";
+    folder.Write("Data/AnimEventData.xml", scene);
+    folder.Write("Data/AnimEventData_ch.xml", scene);
+    const auto stage = [&](const std::string& mode, const std::string& point) {
+        folder.Write("Levels/" + mode + "/Easy/Hill.xml",
+                     "<SceneInfoHandler><sceneInfo><sceneName>Hill</sceneName><pathPoints><PathPoint><name>" + point +
+                         "</name></PathPoint></pathPoints></sceneInfo></SceneInfoHandler>");
+    };
+    stage("Story", "Top"), stage("Challenge", "Tops");
     folder.Borrow(CONTENT, {"Atlas/Upgrade_Unit", "Collections"});
     Surroundings surroundings;
     surroundings.content = folder.path;
@@ -58,8 +75,12 @@ TEST(ContentTest, TellsWhichSlipsWouldSilentlyDoNothing) {
              "Cursed Bat.xml:2: EnemyController: Cursed_Bat has no sound SFX_CursedBat_Attack\n",
              "Cursed Bat.xml:3: PassiveSkill_Retreat: Cursed Bat has no clip \"Retraet\"",
              "Cursed Bat.xml:5: ActiveSkill_SpecialAttack: Cursed Bat has no clip \"Bitee\"; Bite?",
+             "SceneData.xml:2: nobody wins \"Gate\", so nothing would open the levels after it",
+             "AnimEventData.xml:2: \"Fog\" goes on from \"Mist\", which does not exist",
+             "AnimEventData_ch.xml:2: \"Fog\" waits for \"Top\", which nobody fires in Hill; Tops?",
          })
         EXPECT_NE(told.find(fault), told.npos) << fault << "\n" << told;
+    EXPECT_EQ(told.find("AnimEventData.xml:2: \"Fog\" waits"), told.npos) << told;
 }
 
 TEST(ContentTest, AStageTellsWhatWouldSilentlyNeverCome) {
@@ -68,6 +89,9 @@ TEST(ContentTest, AStageTellsWhatWouldSilentlyNeverCome) {
     stage.sceneInfo.pathPoints.resize(1);
     stage.sceneInfo.pathPoints[0].name = "Ford";
     stage.sceneInfo.pathPoints[0].stayInBattleCond.affectedEnemySpawns = {"Wolves", "Bears"};
+    stage.sceneInfo.terrainSize = {400, 320};
+    stage.sceneInfo.starScoreConditions = {
+        {.type = SceneInfoData::StarScoreCondition::Type::EnemyDefeated, .triggerName = "Bears"}};
     EnemySpawn group;
     group.name = "Wolves";
     group.assignedTriggerName = "Ford";
@@ -78,6 +102,7 @@ TEST(ContentTest, AStageTellsWhatWouldSilentlyNeverCome) {
     group.triggerSetsAND = {{.triggerSets = {{TriggerSet::Type::After_X_Die, 3, true}}, .isActive = true}};
     group.multipleSpawns = {{EnemyClassType::Dire_Wolf, 2}};
     group.reinforcements = {"Delay - 2", "Wolfs"};
+    group.assignedSpawnPos = {60, 0, 0};
     stage.sceneInfo.enemySpawns.push_back(group);
     group = {.name = "Forgotten", .specialRole = EnemySpecialRole::Reinforcement};
     stage.sceneInfo.enemySpawns.push_back(group);
@@ -87,13 +112,18 @@ TEST(ContentTest, AStageTellsWhatWouldSilentlyNeverCome) {
     EXPECT_EQ(told, R"(a condition of "Wolves" is not active
 a condition of "Wolves" is not active
 no path point is the End: the battle would never be won
+the Summoner has no health: summonerInitialHealth is 0
+nobody can be called: summonerInitialMana is 0
+"Ford" is held by "Wolves", and nobody is in it
 "Ford" is held by "Bears", and there is no such group
 two groups are "Wolves"
+"Late Wolves" is at 60 0, and the ground ends at 50 40
 "Late Wolves" waits until 3 have fallen, and there are 2
 "Late Wolves" waits for "Fjord", which nobody fires; Ford?
 "Late Wolves" calls "Wolfs", and there is no such group; Wolves?
 "Late Wolves" has a Dire_Wolf, and there is no such template in Prefabs/Enemy
 nobody calls "Forgotten"
+a star waits for the end of "Bears", and there is no such group
 )");
 }
 

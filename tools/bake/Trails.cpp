@@ -1,5 +1,6 @@
 #include <cmath>
 #include <sstream>
+#include <utility>
 
 #include "Drawing.h"
 #include "Levels.h"
@@ -71,11 +72,23 @@ std::vector<Step> Steps(const std::vector<Step>& way) {
     return steps;
 }
 
+/// As the map shows it. Where it shows none, the way is straight.
+std::vector<Step> Way(const Drawing& map, const std::string& level, const std::string& straight) {
+    const auto direct = Follow(map, {}, straight);
+    const auto drawn = map.Root().find_node([&](auto node) { return node.attribute("id").value() == level; });
+    if (!drawn) return direct;
+    const auto way = Follow(map, drawn, map.Text(drawn, "d"));
+    for (const auto& [end, card] : {std::pair(way.front(), direct.front()), std::pair(way.back(), direct.back())})
+        if (std::hypot(end.x - card.x, end.y - card.y) > MARK_REACH)
+            throw map.Fault(drawn, "the road from \"" + level + "\" misses a card, which stands at " +
+                                       std::to_string(int(card.x)) + "," + std::to_string(int(card.y)));
+    return way;
+}
+
 /// The trail being drawn, mark by mark, and the finished one.
 Sheet Trail(const Folders& folders, const std::string& level, const std::string& straight) {
     const Drawing map(folders, MAP);
-    const auto drawn = map.Root().find_node([&](auto node) { return node.attribute("id").value() == level; });
-    const auto steps = Steps(Follow(map, drawn, drawn ? map.Text(drawn, "d") : straight));
+    const auto steps = Steps(Way(map, level, straight));
     const std::string left = map.Element(map.Find("footmark")),
                       right = map.Element(map.Find("footmark"), {}, {1, 0, 0, -1});
 

@@ -182,6 +182,8 @@ void LookAtUpgrades(const UnitData& data, const Complain& complain) {
 
 void LookAtLevels(const SceneDataHandler& list, const Complain& complain) {
     for (const SceneData& level : list.sceneDatas) {
+        if (level.isEndless && &level != &list.sceneDatas.back())
+            complain("nobody wins \"" + level.name + "\", so nothing would open the levels after it", level.name);
         std::string picture = "tb_" + level.name;
         std::ranges::replace(picture, ' ', '_');
         if (!Resources::Has("Sprites/Collection/Level Selection/" + picture))
@@ -243,7 +245,7 @@ std::optional<Words> words;  // of the content that is looked at
 bool AddAll() {
     ContentCheck::AddRecord<GameData>(&LookAtBooks);
     ContentCheck::AddRecord<UnitData>(&LookAtUpgrades);
-    ContentCheck::AddRecord<AnimEventData>();
+    ContentCheck::AddRecord<AnimEventData>(&StageCheck::RunEvents);
     ContentCheck::AddRecord<SceneDataHandler>(&LookAtLevels);
     ContentCheck::AddRecord<SceneInfoHandler>(&StageCheck::Run);
     ContentCheck::Add<ZemStaff>(&LookAtSkills);

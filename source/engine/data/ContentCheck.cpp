@@ -37,9 +37,10 @@ void CheckRecord(const XmlFile& file) {
         for (auto* faults : {&reader.wrong, &reader.unknown})
             for (Fault& fault : *faults) Faults::Report(std::move(fault));
         if (!reader.wrong.empty()) return;  // half a record seems to have faults of its own
-        record.check(value.get(), Complain([&](std::string reason, std::string_view at) {
-                         Faults::Report({file.name, at.empty() ? 0 : file.LineOf(root, at), std::move(reason)});
-                     }));
+        const auto tell = [&](std::string reason, std::string_view at) {
+            Faults::Report({file.name, at.empty() ? 0 : file.LineOf(root, at), std::move(reason)});
+        };
+        record.check(value.get(), Complain(tell, file.name));
         return;
     }
     std::vector<std::string> names;

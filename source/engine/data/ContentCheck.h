@@ -21,11 +21,14 @@ std::vector<Fault> Run();
 class Complain {
 public:
     using Tell = std::function<void(std::string reason, std::string_view value)>;
-    Complain(Tell tell) : tell_(std::move(tell)) {}
+    Complain(Tell tell, std::string file = {}) : tell_(std::move(tell)), file_(std::move(file)) {}
     void operator()(std::string reason, std::string_view value = {}) const { tell_(std::move(reason), value); }
+    /// Where the record stands, "Levels/Challenge/Easy/Level 3.xml".
+    const std::string& File() const { return file_; }
 
 private:
     Tell tell_;
+    std::string file_;
 };
 
 /// Looks for what only one class can know, like names of pictures, in every template and layout:
