@@ -35,8 +35,19 @@ void ConfirmationPanel::SetupUI(PlayerClassType classType) {
     coinsLabel->text = " " + std::to_string(coins) + " " + Localized(coins < 2 ? "coin" : "coins");
     classLabel->text = Localized(PlayerController::ClassNameFix(classType));
     classLabel->color = recruit.textColorTint;
-    SideBySide::Arrange({purchaseText, classLabel}, BETWEEN_WORDS);
+    AskFor();
     SideBySide::Arrange(coinsLine, BETWEEN_COINS);
+}
+
+/// The name has a colour of its own, and not in every language it stands last.
+void ConfirmationPanel::AskFor() {
+    const std::string name = "…", question = Localized("Recruit …");
+    const std::size_t at = question.find(name);
+    purchaseText->text = question.substr(0, at) + question.substr(at + name.size());
+    if (at > 0)
+        SideBySide::Arrange({purchaseText, classLabel}, BETWEEN_WORDS);
+    else
+        SideBySide::Arrange({classLabel, purchaseText}, 0);
 }
 
 void ConfirmationPanel::OnAnswered(bool isYes) {

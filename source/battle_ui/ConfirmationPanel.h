@@ -26,6 +26,7 @@ public:
 
 private:
     void SetupUI(PlayerClassType recruit);
+    void AskFor();
     void OnAnswered(bool isYes) override;
     void ClosePanel() override;
 
