@@ -1,7 +1,9 @@
 #include <gtest/gtest.h>
 
 #include <pugixml.hpp>
+#include <set>
 
+#include "core/Advice.h"
 #include "core/EncyclopediaController.h"
 #include "core/MainController.h"
 #include "engine/World.h"
@@ -136,4 +138,16 @@ TEST(Records, TheEncyclopediaKnowsEveryClassButTheHiddenOnes) {
     const std::string id = MainController::GameData()->quests.front().id;
     EXPECT_TRUE(MainController::GetQuest(id));
     EXPECT_FALSE(MainController::GetQuest(id + " "));
+}
+
+TEST(Records, ATipSuitsWhoeverHasAllThatItNames) {
+    World world(WithContent());
+    Object::Create("Root")->Add<MainController>();
+    const auto suits = [](const char* tip, std::set<PlayerClassType> units) {
+        return Advice::Suits(tip, [&](PlayerClassType unit) { return units.contains(unit); });
+    };
+    using enum PlayerClassType;
+    EXPECT_TRUE(suits("Some in front, some behind.", {}));
+    EXPECT_FALSE(suits("Place Knights before your Archers.", {Archer}));
+    EXPECT_TRUE(suits("Place Knights before your Archers.", {Archer, Knight2})) << "an older one is a Knight, too";
 }

@@ -190,7 +190,11 @@ Sequence Lessons::WatchFights() {
         co_await Seconds(1);
         still = NobodyStrikes() ? still + 1 : 0;
         if (still < STANDS_STILL) continue;
-        UiHintController::Answer("Nobody here strikes. Sending one home pays for a Knight.");
+        const bool hasKnight = std::ranges::any_of(UiUnitSelectionController::AllowedFollowers(), [](auto unit) {
+            return unit == PlayerClassType::Knight || unit == PlayerClassType::Knight2;
+        });
+        UiHintController::Answer(hasKnight ? "Nobody here strikes. Sending one home pays for a Knight."
+                                           : "Nobody here strikes.");
         still = 0;
     }
 }

@@ -1,5 +1,8 @@
 #include "battle_ui/UiGameOverController.h"
 
+#include <algorithm>
+#include <iterator>
+
 #include "battle_ui/BattleOpening.h"
 #include "battle_ui/UiDefeatedController.h"
 #include "battle_ui/UiGameController.h"
@@ -8,14 +11,18 @@
 #include "battlefield/EndlessModeHandler.h"
 #include "battlefield/GameController.h"
 #include "battlefield/SceneInfoController.h"
+#include "core/Advice.h"
 #include "core/BlockInputScreen.h"
 #include "core/CachedSpriteTextureManager.h"
+#include "core/Helper.h"
 #include "core/Instant.h"
 #include "core/LocalizationManager.h"
 #include "core/MainController.h"
 #include "core/TextureResourceManager.h"
 #include "core/UiKitButtonController.h"
+#include "engine/data/Text.h"
 #include "engine/interface/Interface.h"
+#include "persistence/SaveDataController.h"
 #include "records/GameData.h"
 #include "units/SummonerController.h"
 
@@ -45,6 +52,19 @@ private:
 
 void EndBattleMusic() {
     if (MainController::CanPlayMusic()) MainController::StopAudio_Music(MUSIC_FADE);
+}
+
+/// It names only what this level allows: who is forbidden cannot help in the next try either.
+bool IsOfUse(const std::string& tip) {
+    static constexpr ComponentType SKILLS[] = {ComponentType::Regen, ComponentType::Starfall, ComponentType::Trap};
+    const std::string words = Text::Lower(tip);
+    const bool hasSkills = std::ranges::all_of(SKILLS, [&](ComponentType skill) {
+        return words.find(Text::Lower(ToText(skill))) == words.npos ||
+               Helper::Contains(SceneInfoController::GetAllowableSkills(), skill);
+    });
+    return hasSkills && Advice::Suits(tip, [](PlayerClassType unit) {
+               return SceneInfoController::IsAllowed(unit) && SaveDataController::UnitIsUnlocked(unit);
+           });
 }
 
 void WriteDifficulty(UILabel* label) {
@@ -137,8 +157,10 @@ void UiGameOverController::ShowTip() {
         return;
     }
     const GameData* data = MainController::GameData();
-    const bool hasTips = data && data->gameSettings && !data->gameSettings->gameOverTips.empty();
-    loseUiTipsLabel->text = hasTips ? Localized(Chance::OneOf(data->gameSettings->gameOverTips)) : "Tip Here";
+    std::vector<std::string> tips;
+    if (data && data->gameSettings)
+        std::ranges::copy_if(data->gameSettings->gameOverTips, std::back_inserter(tips), &IsOfUse);
+    loseUiTipsLabel->text = tips.empty() ? "Tip Here" : Localized(Chance::OneOf(tips));
 }
 
 // ---- the ways out

@@ -165,7 +165,7 @@ Sequence MainController::ReloadSequence(State target, float extraWait) {
     UiMenuController::OpenPanel(MenuPanel::Type::Tavern, false);
     UiMenuController::OpenPanel(MenuPanel::Type::LevelSelect, false);
     onSceneCloses();
-    UiMenuController::OpenLoadingPanel();
+    UiMenuController::OpenLoadingPanel(nextStageName);
     co_await Seconds(0.5f);
 
     UiMenuController::BlackScreenLoadFadeOut();

@@ -1,4 +1,6 @@
 #include "core/UiMenuController.h"
+
+#include "core/Advice.h"
 #include "core/Helper.h"
 #include "core/Instant.h"
 #include "core/LocalizationManager.h"
@@ -145,15 +147,17 @@ void UiMenuController::ShowLoadingPicture() {
         loadingScreen->object->LocalScale(loadingScreen->object->LocalScale() * (float(SMALL_HEIGHT) / MIDDLE_HEIGHT));
 }
 
-void UiMenuController::ShowTip() {
+void UiMenuController::ShowTip(const std::string& level) {
     const ::GameData* data = MainController::GameData();
     if (!data || !loadingTip) return;
 
-    const std::string selected = MainController::NextStageName();
+    // Each challenge forbids others, so nobody is named before it.
+    const bool namesUnits = MainController::Mode() != GameMode::Challenge;
     std::vector<const ::GameData::Tip*> candidates;
     for (const ::GameData::Tip& tip : data->collection.tips) {
-        const bool isForLevel = !selected.empty() && Helper::Contains(tip.allowedLevels, selected);
-        if (tip.allowAll || isForLevel) candidates.push_back(&tip);
+        const bool isForLevel = !level.empty() && Helper::Contains(tip.allowedLevels, level);
+        if ((tip.allowAll || isForLevel) && Advice::Suits(tip.content, [=](PlayerClassType) { return namesUnits; }))
+            candidates.push_back(&tip);
     }
 
     std::string text = "No Tips Available";
@@ -163,10 +167,10 @@ void UiMenuController::ShowTip() {
     if (loadingTipShadow) loadingTipShadow->text = text;
 }
 
-void UiMenuController::OpenLoadingPanel() {
+void UiMenuController::OpenLoadingPanel(const std::string& level) {
     if (!uiMenu) return;
     uiMenu->OpenLoadingPanel(true);
-    uiMenu->ShowTip();
+    uiMenu->ShowTip(level);
 }
 
 void UiMenuController::CloseLoadingPanel() {
@@ -193,7 +197,7 @@ Sequence UiMenuController::SimulateLoadingTransition_c(Ref<Object> callTarget, s
     co_await Seconds(preLoadTime);
     co_await EndOfFrame();
 
-    OpenLoadingPanel();
+    OpenLoadingPanel();  // for everybody: another game may come next
     BlackScreenLoadFadeOut(preLoadTime);
     co_await Seconds(preLoadTime);
 

@@ -108,8 +108,8 @@ public:
     static void CloseSplashPanel();
 
     // ---- loading
-    /// Opens the loading panel with a new tip.
-    static void OpenLoadingPanel();
+    /// Opens the loading panel with a new tip, for everybody or for that level.
+    static void OpenLoadingPanel(const std::string& level = {});
     static void CloseLoadingPanel();
     /// For changes inside the menu: black, the loading panel, then the call by name, and black again before what it
     /// has brought.
@@ -132,7 +132,7 @@ private:
     void PrepareScreens();
     void OpenLoadingPanel(bool isOpen);
     void ShowLoadingPicture();
-    void ShowTip();
+    void ShowTip(const std::string& level);
     Sequence SimulateLoadingTransition_c(Ref<Object> callTarget, std::string callMethod, float preLoadTime,
                                          float postLoadTime);
 
