@@ -23,7 +23,6 @@ DESCRIBED_BEHAVIOUR(AutoTintCharacters);
 DESCRIBED_BEHAVIOUR(UpgradePages);
 
 namespace {
-constexpr float BEFORE_SELECTION = 0.1f;
 constexpr float UNIT_ICON_Y = -213, SKILL_ICON_Y = -197;
 constexpr float PAGE_TURNS_FOR = 0.3f;
 
@@ -56,12 +55,18 @@ bool HasClass(PlayerClassType classType) {
 
 void UpgradeFacilityPanel::OnEnabled() {
     ShowWhatIsBought();
-    CallLater(&UpgradeFacilityPanel::SelectFirst, BEFORE_SELECTION);
+    // At once, or what was selected at the last visit would be seen for a moment.
+    SelectFirst();
 }
+
+// Those who show it begin to listen now.
+void UpgradeFacilityPanel::OnStarted() { CallLater(&UpgradeFacilityPanel::SelectFirst, 0); }
 
 void UpgradeFacilityPanel::OnDisabled() { CancelCalls(&UpgradeFacilityPanel::SelectFirst); }
 
-void UpgradeFacilityPanel::SelectFirst() { initSelectButton->SelectButton(); }
+void UpgradeFacilityPanel::SelectFirst() {
+    if (SaveDataController::ActiveSaveSlot()) initSelectButton->SelectButton();
+}
 
 void ResetButton::OnClick() {
     MainController::PlayAudio_SoundEffect_UI("SFX_Upgrade_Reset");

@@ -19,6 +19,7 @@ struct UpgradeFacilityData;
 class UpgradeFacilityPanel : public Behaviour {
 public:
     void OnEnabled() override;
+    void OnStarted() override;
     void OnDisabled() override;
 
 private:
