@@ -13,6 +13,7 @@
 #include "engine/interface/UILabel.h"
 #include "engine/interface/UISprite.h"
 #include "menus/UiLevelCard.h"
+#include "menus/UiLevelDetailController.h"
 #include "persistence/SaveDataController.h"
 
 DESCRIBED_BEHAVIOUR(UiDifficultiesPanel);
@@ -179,6 +180,7 @@ void UiDifficultiesPanel::KeepDifficultyBtn() {
 void UiDifficultiesPanel::ChangeDifficultyBtn() {
     if (_curState == State::GamePacing || isTweening) return;
     MainController::Difficulty(newDifficulty);
+    UiLevelDetailController::OriDifficulty(newDifficulty);
     OnCloseBtnClick();
 }
 

@@ -84,6 +84,7 @@ void UiLevelDetailController::SwitchToNextDifficulty() {
     Difficulty next = after(MainController::Difficulty());
     if (uiLevelDetail->canChangeDifficulty && next < uiLevelDetail->questDifficulty) next = after(next);
     SwitchToDifficultyAndMode(next, MainController::Mode());
+    if (!TavernIsOpen()) OriDifficulty(MainController::Difficulty());
 }
 
 void UiLevelDetailController::SetupLevelDetails(const SceneProgress& progress) {

@@ -21,8 +21,6 @@ DESCRIBED_BEHAVIOUR(UiLevelDetailController);
 namespace {
 constexpr AtlasPath DETAIL_ATLASES[] = {UiAtlasManager::LVL_SEL_UI_PATH};
 constexpr float BEFORE_LOADING = 0.05f;
-
-bool TavernIsOpen() { return UiMenuController::PanelIsOpen(MenuPanel::Type::Tavern); }
 }  // namespace
 
 Ref<UiLevelDetailController> UiLevelDetailController::uiLevelDetail;
@@ -52,6 +50,8 @@ void UiLevelDetailController::ListenToButtons(bool listens) {
 void UiLevelDetailController::OnFrame() {
     if (Input::BackDown() && UiMenuController::PanelIsOpen(MenuPanel::Type::LevelDetail)) OnBtnClick_Exit();
 }
+
+bool UiLevelDetailController::TavernIsOpen() { return UiMenuController::PanelIsOpen(MenuPanel::Type::Tavern); }
 
 // ---- opening
 
@@ -115,8 +115,6 @@ void UiLevelDetailController::OnBtnClick_Exit() {
 void UiLevelDetailController::Exit() {
     UiAtlasManager::UnloadAtlases(DETAIL_ATLASES);
     UiMenuController::OpenPanel(MenuPanel::Type::LevelDetail, false);
-    // Before the map, which goes back to it.
-    if (!TavernIsOpen()) OriDifficulty(MainController::Difficulty());
     UiLevelSelectController::Open();
     UiChallengePanel::DisableChallengePanel();
     UiLevelSelectController::ShowBackBtn(true, true);
@@ -146,5 +144,4 @@ void UiLevelDetailController::Play() {
     if (!TavernIsOpen()) UiLevelSelectController::ShowCurrencyContainers(true);
     UiAtlasManager::UnloadAtlases(DETAIL_ATLASES);
     UiLevelSelectController::UnloadAssets();
-    if (!TavernIsOpen()) OriDifficulty(MainController::Difficulty());
 }

@@ -30,7 +30,7 @@ public:
     static void Open();
     /// What a quest asks for: this mode alone, and nothing easier.
     static void Open(Mode mode, Difficulty diff);
-    /// The player's own choice, which a quest does not change.
+    /// The player's own choice, from the moment it is made. A quest does not change it.
     static Difficulty OriDifficulty() { return _oriDifficulty; }
     static void OriDifficulty(Difficulty difficulty) { _oriDifficulty = difficulty; }
     /// Its pictures are on their way.
@@ -54,6 +54,8 @@ public:
     void OnDisabled() override;
 
 private:
+    /// The level is that of a quest.
+    static bool TavernIsOpen();
     // the opening, and what the closing calls by name
     Sequence OpenSequence(Mode mode, Difficulty diff);
     void CloseAndCall(const char* step);
