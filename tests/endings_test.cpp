@@ -4,10 +4,18 @@
 #include "battle_ui/UiGameOverController.h"
 #include "battle_ui/UiVictoryController.h"
 #include "battlefield/EndlessModeHandler.h"
+#include "engine/device/Device.h"
 #include "engine/sound/Sound.h"
+#include "menus/MenuController.h"
 #include "persistence/SaveDataController.h"
 
 // What stays of a battle, whatever the player does at its end.
+
+namespace {
+/// The ways out of a battle that do not wait for its result.
+const std::pair<const char*, void (*)()> WAYS_OUT[] = {
+    {"left", GameController::Quit}, {"begun anew", GameController::Restart}, {"closed", Device::PutAway}};
+}  // namespace
 
 TEST(Endings, WonStarsAreWrittenBeforeTheyShow) {
     WholeGame game(CONTENT);
@@ -33,4 +41,42 @@ TEST(Endings, ARecordIsWrittenBeforeItShows) {
     ASSERT_TRUE(slot);
     EXPECT_EQ(slot->scores_normal, 3850);
     EXPECT_EQ(Sound::Music(), "") << "the panel has a piece of its own";
+}
+
+TEST(Endings, WhoLeavesWhileAllCheerHasWonOnce) {
+    WholeGame game(CONTENT);
+    MenuController::IsLoaded(true);
+    for (int slot = 0; const auto& [how, leave] : WAYS_OUT) {
+        SCOPED_TRACE(how);
+        SaveDataController::LoadGameData(nullptr, ++slot);
+        int wins = 0;
+        const auto counts = SaveDataController::onWin.Listen([&](const SaveDataController::Win&) { ++wins; });
+        game.Fight("Level 0");
+        GameController::IncrementStarScores(2);
+        SummonerController::InstantWin();
+        leave();
+        const auto saved = SaveDataController::GetLoadedGameData(slot);
+        ASSERT_TRUE(saved);
+        EXPECT_GE(SaveSlot::GetSceneProgress(saved->sceneProgresses_medium, "Level 0")->stars, 2);
+        const bool isClosed = Device::InBackground();
+        Device::InBackground(false);
+        game.Run(3);
+        EXPECT_EQ(wins, 1);
+        EXPECT_EQ(UiVictoryController::uiVictory->object->ActiveWithParents(), isClosed) << "over the next screen";
+    }
+}
+
+TEST(Endings, ARecordStaysHoweverTheGateIsLeft) {
+    WholeGame game(CONTENT);
+    MenuController::IsLoaded(true);
+    SaveDataController::LoadGameData(nullptr, 1);
+    for (int score = 1000; const auto& [how, leave] : WAYS_OUT) {
+        MainController::SwitchScene("Game");
+        MainController::NextStageName("Level 15");
+        game.Until([] { return GameController::GameLoaded() && Sound::Music() == "BGM_Battle_Gate"; });
+        EndlessModeHandler::Instance()->TotalScore(++score);
+        leave();
+        EXPECT_EQ(SaveDataController::GetLoadedGameData(1)->scores_normal, score) << how;
+        game.Run(3);
+    }
 }

@@ -59,7 +59,7 @@ void UiVictoryController::ActualInit() {
     else
         ShowStars();
     // What is shown from here on can be interrupted; what was won cannot.
-    SaveGameData();
+    GameController::SaveResult();
 }
 
 void UiVictoryController::HideAll() {
@@ -205,10 +205,4 @@ void UiVictoryController::Glow(UISprite* light, float dimmest, void (UiVictoryCo
     TweenOptions options = Instant::Hash(TweenType::easeInOutQuad, STARS_GLOW_TIME);
     options.then = WhileAlive(this, again);
     Helper::AlphaTween(light, 1, dimmest, STARS_GLOW_TIME, options);
-}
-
-void UiVictoryController::SaveGameData() {
-    if (MainController::GameIsSaved()) return;
-    SaveDataController::SaveGameData(false);
-    MainController::GameIsSaved(true);
 }

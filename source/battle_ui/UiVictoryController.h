@@ -54,7 +54,6 @@ private:
     void GlowLoop();
     void GlowLoop2();
     void Glow(UISprite* light, float dimmest, void (UiVictoryController::*again)());
-    void SaveGameData();
 
     Ref<UILabel> endlessScore, endlessHighscore;
     Ref<Object> ribbon, scrolls;

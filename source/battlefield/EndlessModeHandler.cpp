@@ -116,14 +116,10 @@ EndlessModeHandler* CachedTransformObject::ENDLESS_MODE() { return EndlessModeHa
 
 void EndlessModeHandler::OnCreated() {
     Enabled(false);
-    SaveDataController::onSaving.Add(this, &EndlessModeHandler::KeepBest);
+    SaveDataController::onSaving.Add(this, &EndlessModeHandler::OnSaving);
 }
 
-void EndlessModeHandler::KeepBest(SaveSlot& slot, bool) {
-    int& best = slot.ScoresOf(MainController::Difficulty());
-    best = std::max(best, _totalScore);
-    SaveDataController::ReportScores();
-}
+void EndlessModeHandler::OnSaving(SaveSlot&, bool) { SaveDataController::ReportScores(); }
 
 void EndlessModeHandler::OnEnabled() {
     decayCount = fullWaveCount = expectedWave = 0;
@@ -144,6 +140,7 @@ void EndlessModeHandler::OnFrame() {
 void EndlessModeHandler::TotalScore(int score) {
     if (score == _totalScore) return;
     _totalScore = score;
+    SaveDataController::KeepEndlessScore(score);
     onScore(score);
 }
 

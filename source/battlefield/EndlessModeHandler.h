@@ -46,7 +46,7 @@ private:
     void SpawnGroups();
     /// Loads the pictures of those who come for the first time within the next few waves.
     void ExpectNewcomers();
-    void KeepBest(SaveSlot& slot, bool);
+    void OnSaving(SaveSlot&, bool);
     /// A group comes now.
     void Remember(const EnemySpawn& group);
     /// Lets go of the pictures of those who have not come for the longest time, if all take more room than there is.

@@ -19,12 +19,19 @@ constexpr const char* BATTLE_ATLASES[] = {"Atlas/Comic_OP/Comic_OP", "Atlas/Comi
                                           "Atlas/Comic_ED/Comic_ED2", "Atlas/Battle_Guides/Battle_Guide_Atlas"};
 }  // namespace
 
+void GameController::SaveResult() {
+    if (MainController::GameIsSaved()) return;
+    SaveDataController::SaveGameData(false);
+    MainController::GameIsSaved(true);
+}
+
 void GameController::Restart() { CloseBattle(&GameController::Restart_p); }
 void GameController::Quit() { CloseBattle(&GameController::Quit_p); }
 
 void GameController::CloseBattle(void (GameController::*next)()) {
     // The pause panel takes a second tap while it leaves.
     if (!gameController || GameState() == State::Closed) return;
+    SaveResult();
     UnpauseGame(true);
     const bool deckIsOpen = UiMenuController::PanelIsOpen(MenuPanel::Type::UnitSelect);
     GameState(State::Closed);
@@ -44,12 +51,6 @@ void GameController::Restart_p() {
 }
 
 void GameController::Quit_p() {
-    // A lost battle changes nothing; an endless one counts once it is lost.
-    const bool isDead = !summoner || summoner->IsDead();
-    if (isDead == SceneInfoController::isEndless() && !MainController::GameIsSaved()) {
-        SaveDataController::SaveGameData(false);
-        MainController::GameIsSaved(true);
-    }
     MainController::SwitchScene("Menu", true);
     if (auto* textures = TextureResourceManager::Instance())
         for (const char* atlas : BATTLE_ATLASES) textures->UnloadTexture(atlas, false);

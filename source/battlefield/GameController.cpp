@@ -96,6 +96,7 @@ void GameController::StartGame() {
 }
 
 void GameController::TellResult(bool isWon) {
+    if (GameState() == State::Closed) return;  // the player has gone without waiting for it
     if (gameController) gameController->isOver = true;
     onOver(isWon || SceneInfoController::isEndless());
 }

@@ -55,6 +55,8 @@ public:
     static void StartGame();
     static void PauseGame(bool pauseAudio);
     static void UnpauseGame(bool pauseAudio);
+    /// Writes the slot once for each battle: when its result shows, or else when it is left, in whatever way.
+    static void SaveResult();
     /// Closes the battle and begins the same stage anew.
     static void Restart();
     /// Closes the battle and returns to the menu.

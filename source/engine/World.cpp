@@ -38,6 +38,7 @@ World::World(const Surroundings& surroundings) : surroundings_(surroundings) {
 }
 
 World::~World() {
+    Device::PutAway();
     const std::vector<Object*> roots = Population::Now().roots;
     for (Object* root : roots) root->Destroy();
     Bury();

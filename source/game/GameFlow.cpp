@@ -8,7 +8,9 @@
 #include "battlefield/GameController.h"
 #include "core/MainController.h"
 #include "menus/MainMenuPanel.h"
+#include "menus/MenuController.h"
 #include "menus/TutLevelSelectController.h"
+#include "persistence/SaveDataController.h"
 
 DESCRIBED_BEHAVIOUR(GameFlow);
 
@@ -28,6 +30,7 @@ void GameFlow::CloseEverythingOpen() {
 }
 
 void GameFlow::OpenPauseMenu() {
+    if (GameController::AfterEqualState(GameController::State::End)) return;  // its result is on the way
     using enum Panel::PanelType;
     for (const auto panel : {CardUnlock, Tutorial, Setting, GameOver})
         if (UiGameController::PanelIsOpen(panel)) return;
@@ -36,4 +39,13 @@ void GameFlow::OpenPauseMenu() {
     UiGameController::BlackScreenFadeIn();
     UiSettingController::Open();
     BattleOpening::HasActivity();
+}
+
+/// Whoever puts the game away may not come back to it.
+void GameFlow::OnPaused(bool paused) {
+    if (!paused || !MenuController::IsLoaded()) return;
+    // Somebody who has only looked into an empty slot does not want a saved game there.
+    const bool hasBegun = GameController::AfterEqualState(GameController::State::Start) ||
+                          !SaveDataController::SlotText(SaveDataController::selectedGameSlot()).empty();
+    if (hasBegun) SaveDataController::SaveGameData(false);
 }

@@ -32,6 +32,13 @@ int SaveDataController::CurrentEndlessScores() {
     return slot ? slot->ScoresOf(MainController::Difficulty()) : 0;
 }
 
+void SaveDataController::KeepEndlessScore(int score) {
+    SaveSlot* slot = ActiveSaveSlot();
+    if (!slot) return;
+    int& best = slot->ScoresOf(MainController::Difficulty());
+    best = std::max(best, score);
+}
+
 int SaveDataController::TotalCompletedLevels(Mode mode, Difficulty diff, int starCountCheck) {
     const std::vector<SceneProgress>* levels = GetSceneProgresses(diff, mode);
     if (!levels) return 0;

@@ -181,14 +181,13 @@ void SaveDataController::SaveGameData(bool includeUpgrade) {
 
 void SaveDataController::Save(bool includeUpgrade) {
     SaveSlot& slot = *_activeSaveSlot;
+    onSaving(slot, includeUpgrade);
     const auto& achievements = AchievementManager::Instance()->GetAchievements();
     if (achievements.Count() > 0) slot.achievements = achievements;
     if (!_unlockedQuests.empty()) slot.unlockedQuests = _unlockedQuests;
     if (!_unlockedUnits.empty()) slot.unlockedUnits = _unlockedUnits;
     if (!staticUnlockedRecruits.empty()) slot.unlockedRecruits = staticUnlockedRecruits;
     slot.usedStaticTriggers = usedStaticTrigger;
-
-    onSaving(slot, includeUpgrade);
 
     slot.AccumulatedGameTime += Time::Now() - slot.CurrentGameStartTime;
     slot.CurrentGameStartTime = Time::Now();

@@ -48,7 +48,8 @@ public:
     /// A slot has become active. The screens are told first, so that everybody else finds them as the slot has them.
     constinit inline static Event<const SaveSlot&> onChosen;
     Event<SaveDataController*> OnLoaded;
-    /// Whoever keeps a part of the slot puts it in, the upgrades only if they are included.
+    /// Whoever keeps a part of the slot puts it in, the upgrades only if they are included. What has been won and does
+    /// not count yet counts now.
     constinit inline static Event<SaveSlot&, bool> onSaving;
     /// Has the books of units and enemies begin anew, and show what each won level reveals.
     static void UpdateUnitEnemyCollection();
@@ -63,6 +64,8 @@ public:
     static int GetStarScores(const std::string& sceneName);
     static int CurrentEndlessScores();
     static int EndlessHighscore() { return CurrentEndlessScores(); }
+    /// A score of the running battle: if it is the best so far, the slot has it from now on.
+    static void KeepEndlessScore(int score);
     static int TotalCompletedLevels(Mode mode, Difficulty diff, int starCountCheck);
     /// The last regular level has been won.
     static bool isGameCompleted();

@@ -31,6 +31,7 @@ void SummonerController::InstantWin() {
 }
 
 Sequence SummonerController::GameEnds() {
+    if (!GameController::AfterEqualState(GameController::State::End)) winIsToCount = true;
     GameController::GameState(GameController::State::End);
     FullHealAll();
     Start(Win());
@@ -41,11 +42,17 @@ Sequence SummonerController::GameEnds() {
     MainController::PlayAudio_SoundEffect("SFX_Win");
     co_await Seconds(CHEERS_SECONDS);
 
+    CountWin();
+    GameController::TellResult(true);
+}
+
+/// Once, when all have cheered, or as soon as the slot is written: whoever leaves before has won all the same.
+void SummonerController::CountWin() {
+    if (!std::exchange(winIsToCount, false)) return;
     using Star = SceneInfoData::StarScoreCondition::Type;
     PathPointController::CheckStarScoreConditions(Star::SummonerHealth);
     PathPointController::CheckStarScoreConditions(Star::EXP);
     GameController::SubmitStarScores();
-    GameController::TellResult(true);
 }
 
 Sequence SummonerController::Defeated() {

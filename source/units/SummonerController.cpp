@@ -8,6 +8,7 @@
 #include "core/Helper.h"
 #include "enemies/EnemyController.h"
 #include "engine/draw/Animator.h"
+#include "persistence/SaveDataController.h"
 #include "things/ObstacleController.h"
 
 DESCRIBED_BEHAVIOUR(SummonerController);
@@ -26,6 +27,7 @@ Ref<SummonerController> SummonerController::summoner;
 void SummonerController::OnCreated() {
     PlayerController::OnCreated();
     summoner = this;
+    SaveDataController::onSaving.Add(this, &SummonerController::OnSaving);
     const auto find = [this](Ref<AnimatedSprite>& sprite, const char* name) {
         const Object* child = sprite ? nullptr : object->Child(name);
         if (child) sprite = child->Get<AnimatedSprite>();

@@ -10,6 +10,8 @@
 #include "records/SummonWheelSettings.h"
 #include "units/PlayerController.h"
 
+struct SaveSlot;
+
 /// The hero of a battle. She walks along the stage's path, stops where a fight begins, and goes on when it is over.
 /// Units walk in the slots of a wheel round her; she calls them, pays for them, and has skills of her own. When she
 /// reaches the end the battle is won, when she falls it is lost.
@@ -269,6 +271,8 @@ private:
 
     // ---- the end
     Sequence GameEnds();
+    void CountWin();
+    void OnSaving(SaveSlot&, bool) { CountWin(); }
     Sequence Defeated();
 
     PathPoints encounterPoints;
@@ -309,7 +313,7 @@ private:
     float closeCheckTimer = 0;
     std::array<ArrowPointer, 6> _arrowPointers;
     Running victory;
-    bool isDefeated = false;
+    bool winIsToCount = false, isDefeated = false;
 
     DESCRIBE(SummonerController, (PlayerController), _battlePointRange, enterIdleTime, exitIdleTime, moveRangeRadius,
              moveRangeExtra, moveRange, spellCastRange, upgradableSign, shieldFront, shieldBack, shieldFront_right,

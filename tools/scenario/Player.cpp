@@ -89,7 +89,7 @@ void Player::Play(Result& result) {
     for (bool ends = false; !ends && result.next < script_.lines.size();) {
         line_ = &script_.lines[result.next++];
         lineFailed_ = false;
-        ends = line_->words.front() == "restart";
+        ends = line_->words.front() == "restart" || line_->words.front() == "kill";
         try {
             Do(line_->words);
         } catch (const std::exception& reason) {
@@ -161,6 +161,7 @@ const std::map<std::string, Player::Command>& Player::Commands() {
     static const std::map<std::string, Command> commands{
         {"start", nothing},
         {"restart", nothing},
+        {"kill", [](Player& it, const Words&) { static_cast<void>(it.world_.release()); }},
         {"frames", [](Player& it, const Words& words) { it.Frames(static_cast<int>(Number(words, 1))); }},
         {"seconds", [](Player& it, const Words& words) { it.Frames(FramesIn(Number(words, 1))); }},
         {"until", &Player::Until},

@@ -24,7 +24,8 @@ anywhere            play FILE [WORD...]   the lines of another file, with the wo
 before the start    screen W H   memory MB   seed N   platform NAME   online   language NAME
                     preference KEY VALUE
                     file NAME FROM        puts a file into the folder of saved games
-time                start   frames N   seconds N   leave   return   restart   screen W H
+time                start   frames N   seconds N   leave   return   screen W H
+                    restart, after the window was closed   kill, the same after the game was ended from outside
                     until OBJECT MEMBER VALUE within SECONDS
 touch               tap PLACE   press PLACE   move PLACE   release [PLACE]   drag FROM TO SECONDS
                     imitate ONE while OTHER MEMBER VALUE   drags as the one moves as long as the other has that value

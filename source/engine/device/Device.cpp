@@ -128,6 +128,11 @@ void Device::StayAwake(bool awake) {
 
 void Device::InBackground(bool inBackground) { state.inBackground = inBackground; }
 bool Device::InBackground() { return state.inBackground; }
+void Device::PutAway() {
+    state.inBackground = true;
+    state.toldInBackground = false;
+    DeliverNews();
+}
 
 bool Device::OpenAddress(std::string_view address) {
     if (address.empty()) return false;

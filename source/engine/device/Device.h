@@ -41,6 +41,9 @@ void StayAwake(bool awake);
 /// does this, and tests. Every behaviour that is on hears of it with the next delivery.
 void InBackground(bool inBackground);
 bool InBackground();
+/// The game closes, which is putting it away for good. All hear it at once, also those who know of the background:
+/// there the game may have gone on.
+void PutAway();
 
 /// Opens a page in the system's browser. Only http and https; false if the address is anything else.
 bool OpenAddress(std::string_view address);
