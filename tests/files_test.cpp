@@ -140,6 +140,29 @@ TEST_F(FilesTest, PreferencesOutliveTheGameAndBadFiles) {
     EXPECT_FALSE(Preferences::Has("deep"));
 }
 
+TEST_F(FilesTest, PreferencesWaitForRoomAndForTheirFolder) {
+    namespace fs = std::filesystem;
+    const fs::path file = surroundings.saves / "Preferences.json", inTheWay = file.string() + ".unfinished";
+    {
+        World world(surroundings);
+        fs::create_directories(inTheWay / "something");
+        Preferences::Whole("volume", 3);
+        fs::remove_all(inTheWay);
+    }
+    // What could not be seen at first is known when it can.
+    const fs::path away = folder.path / "away";
+    fs::rename(file, away);
+    {
+        World world(surroundings);
+        EXPECT_FALSE(Preferences::Has("volume"));
+        fs::rename(away, file);
+        Preferences::Whole("louder", 5);
+    }
+    World world(surroundings);
+    EXPECT_EQ(Preferences::Whole("volume"), 3);
+    EXPECT_EQ(Preferences::Whole("louder"), 5);
+}
+
 TEST_F(FilesTest, ResourcesAreExactToTheLetter) {
     folder.Write("content/Data/Game.xml", "<Game/>");
     folder.Write("content/Data/Deeper/Tips.json", "{}");

@@ -9,10 +9,27 @@ namespace {
 constexpr const char* FILE_NAME = "Preferences.json";
 
 nlohmann::json values = nlohmann::json::object();
+bool isKnown = false;    // what stands in the file; it may come later, with its disk or with the right to read it
+bool isWritten = false;  // all that is set
 
-void Save() { Files::Replace(FILE_NAME, values.dump(1, '\t', false, nlohmann::json::error_handler_t::replace)); }
+void Read() {
+    const std::optional<std::string> text = isKnown ? std::nullopt : Files::Read(FILE_NAME);
+    if (!text) return;
+    isKnown = true;
+    nlohmann::json read = nlohmann::json::parse(*text, nullptr, false);
+    if (!read.is_object()) return Log::Error("The preferences cannot be understood and begin anew");
+    // Somebody else wrote what is neither a number nor a text, and writing it again may lead deeper than the stack.
+    for (auto& [key, value] : read.items())
+        if (value.is_primitive()) values[key] = std::move(value);
+}
+
+void Save() {
+    isWritten = Files::Replace(FILE_NAME, values.dump(1, '\t', false, nlohmann::json::error_handler_t::replace));
+    isKnown |= isWritten;
+}
 
 void Set(std::string_view key, nlohmann::json value) {
+    Read();
     nlohmann::json& old = values[std::string(key)];
     if (old == value) return;
     old = std::move(value);
@@ -22,16 +39,21 @@ void Set(std::string_view key, nlohmann::json value) {
 
 void Preferences::Open(const Surroundings&) {
     values = nlohmann::json::object();
-    const std::optional<std::string> text = Files::Read(FILE_NAME);
-    if (!text) return;
-    nlohmann::json read = nlohmann::json::parse(*text, nullptr, false);
-    if (!read.is_object()) return Log::Error("The preferences cannot be understood and begin anew");
-    // Somebody else wrote what is neither a number nor a text, and writing it again may lead deeper than the stack.
-    for (auto& [key, value] : read.items())
-        if (value.is_primitive()) values[key] = std::move(value);
+    isKnown = false;
+    isWritten = true;
+    Read();
 }
 
-void Preferences::Close() { values = nlohmann::json::object(); }
+void Preferences::WriteWhatWaits() {
+    if (isWritten) return;
+    Read();
+    Save();
+}
+
+void Preferences::Close() {
+    WriteWhatWaits();
+    values = nlohmann::json::object();
+}
 
 bool Preferences::Has(std::string_view key) { return values.contains(key); }
 

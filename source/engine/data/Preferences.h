@@ -5,11 +5,13 @@
 
 struct Surroundings;
 
-/// Small settings that outlive the game: numbers and texts by key. What is set is safe at once; what was never set is
-/// 0 or empty.
+/// Small settings that outlive the game: numbers and texts by key. What is set is safe at once, if there is room on the
+/// device; what was never set is 0 or empty.
 namespace Preferences {
 
 void Open(const Surroundings& surroundings);
+/// Tries again what there was no room for. Closing does so, too.
+void WriteWhatWaits();
 void Close();
 
 bool Has(std::string_view key);
