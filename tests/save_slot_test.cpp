@@ -249,6 +249,26 @@ TEST_F(SaveSlotTest, ADamagedFileThatIsGivenUpIsKeptAside) {
     EXPECT_FALSE(Files::Exists("GameSlot2.xml") || Files::Exists("GameSlot2 damaged 3.xml")) << "it was whole";
 }
 
+TEST_F(SaveSlotTest, AGameThatComesLaterKeepsAPlace) {
+    World world(surroundings);
+    Begin();
+    // A disk that is mounted late, a folder that fills from another device: there was nothing when the game began.
+    const auto play = [](int slotIndex) {
+        SaveDataController::LoadGameData(nullptr, slotIndex);
+        Files::Replace(SaveDataController::SlotName(slotIndex) + ".xml", "<SaveSlot><scores>16</scores></SaveSlot>");
+        SaveDataController::ActiveSaveSlot()->scores = 1;
+        SaveDataController::SaveGameData(false);
+        SaveDataController::SaveGameData(false);
+    };
+    const auto score = [](int slotIndex) { return SaveDataController::GetLoadedGameData(slotIndex)->scores; };
+    play(1);
+    EXPECT_EQ(score(1), 1);
+    EXPECT_EQ(score(2), 16) << "the next free slot";
+    play(3);
+    EXPECT_EQ(score(3), 1);
+    EXPECT_TRUE(Files::Exists("GameSlot3 found 1.xml") && !Files::Exists("GameSlot3 found 2.xml"));
+}
+
 TEST_F(SaveSlotTest, AnEditedFileIsPlayedWithinBounds) {
     std::string levels, recruits, quests, unknown;
     for (int i = 0; i < 2000; ++i) {

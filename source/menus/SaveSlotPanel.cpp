@@ -181,6 +181,10 @@ void SaveSlotPanel::OnSlotBtnClick() {
         return CurrentState(RestingState());
     }
     if ((_currentState != State::New && _currentState != State::Slot) || slotIndex < 0) return;
+    // A disk or another device may have brought another game since the panel opened.
+    const State seen = _currentState;
+    Setup(slotIndex);
+    if (_currentState != seen) return;
 
     MainController::GenericTapSFX(1);
     MainMenuPanel::UnloadAtlases();

@@ -22,6 +22,14 @@ constexpr std::size_t LONGEST_SLOT = 1 << 20;
 
 std::string FileOf(int slotIndex) { return SaveDataController::SlotName(slotIndex) + ".xml"; }
 
+/// "GameSlot1 damaged 1.xml", or the next number that is free.
+std::string NameAside(int slotIndex, std::string_view what) {
+    for (int i = 1;; ++i) {
+        const std::string name = fmt::format("{} {} {}.xml", SaveDataController::SlotName(slotIndex), what, i);
+        if (!Files::Exists(name)) return name;
+    }
+}
+
 /// An edited file may hold any number; sums of these must stay numbers.
 void KeepInBounds(SaveSlot& slot) {
     for (auto mode : Progress::MODES)
@@ -81,6 +89,7 @@ std::string SaveDataController::SlotText(int slotIndex) {
 }
 
 std::shared_ptr<SaveSlot> SaveDataController::GetLoadedGameData(int slotIndex) {
+    if (Instance()) _instance->knownFiles[slotIndex] = Files::Read(FileOf(slotIndex)).value_or("");
     const std::string xml = SlotText(slotIndex);
     return xml.empty() ? nullptr : ReadSlot(xml, slotIndex);
 }
@@ -99,10 +108,7 @@ bool SaveDataController::CanBeRead(const std::string& xml, int slotIndex) {
 void SaveDataController::DeleteSlot(int slotIndex) {
     if (Instance()) _instance->unwritten.erase(slotIndex);
     if (!SlotIsUnreadable(slotIndex)) return XmlManager::DeleteXMLFile(FileOf(slotIndex));
-    std::string aside;
-    for (int i = 1; aside.empty() || Files::Exists(aside); ++i)
-        aside = fmt::format("{} damaged {}.xml", SlotName(slotIndex), i);
-    Files::Rename(FileOf(slotIndex), aside);
+    Files::Rename(FileOf(slotIndex), NameAside(slotIndex, "damaged"));
 }
 
 // ---- making a slot active: each step relies on those before it
@@ -118,10 +124,12 @@ void SaveDataController::LoadGameData(std::shared_ptr<SaveSlot> slot, int slotIn
 }
 
 void SaveDataController::Load(std::shared_ptr<SaveSlot> slot, int slotIndex) {
-    if (slot)
+    if (slot) {
         CheckSaveSlot(*slot);
-    else
+    } else {
         slot = CreateNewSaveSlot(slotIndex);
+        knownFiles.erase(slotIndex);
+    }
     _activeSaveSlot = slot;
     slot->CurrentGameStartTime = Time::Now();
 
@@ -208,10 +216,29 @@ void SaveDataController::Write(const SaveSlot& slot) {
 }
 
 bool SaveDataController::WriteWhatWaits() {
-    std::erase_if(unwritten, [](const auto& slot) {
-        return XmlManager::SaveXMLPersistentDataPath(FileOf(slot.first), slot.second);
+    std::erase_if(unwritten, [this](auto& slot) {
+        auto& [index, xml] = slot;
+        if (!MakeWay(index) || !XmlManager::SaveXMLPersistentDataPath(FileOf(index), xml)) return false;
+        knownFiles[index] = std::move(xml);
+        return true;
     });
     return unwritten.empty();
+}
+
+bool SaveDataController::MakeWay(int slotIndex) {
+    const std::string file = FileOf(slotIndex);
+    const std::optional<std::string> found = Files::Read(file);
+    if (!Files::Exists(file) || found == "" || found == knownFiles[slotIndex]) return true;
+    std::string place = NameAside(slotIndex, "found");
+    for (int other = SLOTS; other > 0; --other)
+        if (!Files::Exists(FileOf(other)) && !unwritten.contains(other)) place = FileOf(other);
+    Log::Warning("{} has come from elsewhere while the game ran, and is now {}", file, place);
+    return Files::Rename(file, place);
+}
+
+void SaveDataController::OnPaused(bool) {
+    WriteWhatWaits();
+    Preferences::WriteWhatWaits();
 }
 
 void SaveDataController::OnDestroyed() {

@@ -16,6 +16,7 @@ public:
     using Difficulty = SceneInfoData::Difficulty;
     using Mode = SceneInfoData::Mode;
 
+    static constexpr int SLOTS = 3;
     static constexpr const char* GAME_SLOT = "GameSlot";  // and 1 to 3
     static constexpr const char* LEADERBOARD_EASY = "endless_easy";
     static constexpr const char* LEADERBOARD_MEDIUM = "endless_medium";
@@ -123,7 +124,7 @@ public:
 
     void OnCreated() override;
     /// Whoever was told to make room leaves the game for that, and may close it.
-    void OnPaused(bool) override { WriteWhatWaits(); }
+    void OnPaused(bool) override;
     void OnDestroyed() override;
 
 private:
@@ -136,6 +137,9 @@ private:
     void Write(const SaveSlot& slot);
     /// True if nothing has to wait any longer.
     bool WriteWhatWaits();
+    /// A file that this game does not know came later, with its disk or from another device. It is the player's: it
+    /// moves to a free slot, or else aside.
+    bool MakeWay(int slotIndex);
 
     void InitLevelUnlock();
     void WinForTheFirstTime(const std::string& sceneName);
@@ -151,7 +155,8 @@ private:
 
     std::shared_ptr<SaveSlot> _activeSaveSlot;
     int _selectedGameSlot = 0;
-    std::map<int, std::string> unwritten;  // by slot; newer than its file
+    std::map<int, std::string> unwritten;   // by slot; newer than its file
+    std::map<int, std::string> knownFiles;  // by slot: as this game has read or written them
     bool lastSaveFailed = false;
     // The game works with these lists; the slot gets them when it is saved.
     std::vector<std::string> usedStaticTrigger;
