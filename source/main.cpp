@@ -4,6 +4,7 @@
 #include <unistd.h>
 
 #include <chrono>
+#include <csignal>
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
@@ -48,6 +49,15 @@ Surroundings ThisMachine() {
     here.saves = SaveFolder();
     return here;
 }
+
+/// Whoever closes the terminal behind the game wants it to end, not to lose anything. SDL knows the other signals.
+void HearTerminalClose() {
+    struct sigaction asked, before;
+    sigaction(SIGTERM, nullptr, &asked);
+    sigaction(SIGHUP, nullptr, &before);
+    if (before.sa_handler == SIG_DFL) sigaction(SIGHUP, &asked, nullptr);
+    std::signal(SIGPIPE, SIG_IGN);  // nobody reads the log any more
+}
 }  // namespace
 
 int main() {
@@ -56,6 +66,7 @@ int main() {
     mallopt(M_TRIM_THRESHOLD, 16 << 20);
     try {
         World world(ThisMachine());
+        HearTerminalClose();
         Chance::Join(static_cast<std::int32_t>(std::random_device()()));  // no two starts bring the same luck
         Screen::Title("Marrowvale", "Sprites/Icon");
         if (!Scene::Load("Scenes/init")) {
