@@ -50,12 +50,9 @@ Surroundings ThisMachine() {
     return here;
 }
 
-/// Whoever closes the terminal behind the game wants it to end, not to lose anything. SDL knows the other signals.
+/// Whoever closes the terminal behind the game wants it to end, not to lose anything. SDL hears the other signals.
 void HearTerminalClose() {
-    struct sigaction asked, before;
-    sigaction(SIGTERM, nullptr, &asked);
-    sigaction(SIGHUP, nullptr, &before);
-    if (before.sa_handler == SIG_DFL) sigaction(SIGHUP, &asked, nullptr);
+    if (std::signal(SIGHUP, [](int) { std::raise(SIGTERM); }) == SIG_IGN) std::signal(SIGHUP, SIG_IGN);
     std::signal(SIGPIPE, SIG_IGN);  // nobody reads the log any more
 }
 }  // namespace

@@ -15,6 +15,12 @@ namespace {
 /// The ways out of a battle that do not wait for its result.
 const std::pair<const char*, void (*)()> WAYS_OUT[] = {
     {"left", GameController::Quit}, {"begun anew", GameController::Restart}, {"closed", Device::PutAway}};
+
+/// A slot has been chosen.
+struct PlayedGame : WholeGame {
+    PlayedGame() : WholeGame(CONTENT) { MenuController::IsLoaded(true); }
+    ~PlayedGame() override { MenuController::IsLoaded(false); }
+};
 }  // namespace
 
 TEST(Endings, WonStarsAreWrittenBeforeTheyShow) {
@@ -44,8 +50,7 @@ TEST(Endings, ARecordIsWrittenBeforeItShows) {
 }
 
 TEST(Endings, WhoLeavesWhileAllCheerHasWonOnce) {
-    WholeGame game(CONTENT);
-    MenuController::IsLoaded(true);
+    PlayedGame game;
     for (int slot = 0; const auto& [how, leave] : WAYS_OUT) {
         SCOPED_TRACE(how);
         SaveDataController::LoadGameData(nullptr, ++slot);
@@ -67,8 +72,7 @@ TEST(Endings, WhoLeavesWhileAllCheerHasWonOnce) {
 }
 
 TEST(Endings, ARecordStaysHoweverTheGateIsLeft) {
-    WholeGame game(CONTENT);
-    MenuController::IsLoaded(true);
+    PlayedGame game;
     SaveDataController::LoadGameData(nullptr, 1);
     for (int score = 1000; const auto& [how, leave] : WAYS_OUT) {
         MainController::SwitchScene("Game");
