@@ -81,6 +81,25 @@ TEST_F(SoundTest, TheTakesOfACueAreHeardInTurn) {
     }
 }
 
+TEST_F(SoundTest, OfOneCueNoMoreThanFourAreHeardAtOnce) {
+    const auto barks = [this](int count) {
+        for (int i = 0; i < count; ++i, world->Run(0.1f)) Sound::Play("Bark");
+        world->Run(4);
+    };
+    barks(5);
+    Sound::Play("Bark");
+    world->Run(2);
+    EXPECT_FALSE(Sound::IsPlaying("Bark")) << "after four it is the short one's turn again";
+}
+
+TEST_F(SoundTest, OneOfManyCanFallSilent) {
+    for (const char* cue : {"Bark~2", "Tap", "Bark~2"}) Sound::Play(cue), world->Run(0.5f);
+    const float before = Time::RealNow();
+    Sound::StopOne("Bark~2", 1, 0.2f);
+    while (Sound::IsPlaying("Bark~2")) world->Run(0.1f);
+    EXPECT_NEAR(Time::RealNow() - before, 1.5f, 0.2f) << "the first plays to its end";
+}
+
 TEST_F(SoundTest, UnknownCuesAreToldOnceAndDoNoHarm) {
     for (const char* cue : {"None", "Broken", ""}) {
         EXPECT_FALSE(Sound::IsKnown(cue));

@@ -25,6 +25,7 @@ constexpr float RING_OUT = 0.3f;
 constexpr float LENGTH_WITHOUT_CONTENT = 1;
 // Twenty arrows that hit at once are one sound, not a bang.
 constexpr float TOO_CLOSE = 0.03f;
+constexpr int MOST_AT_ONCE = 4;  // of one cue
 constexpr std::size_t REMEMBERED = 4096;
 constexpr float LOOKS_FOR_CARD_EVERY = 2;
 
@@ -39,7 +40,8 @@ struct Voice {
     bool leaving = false;
     bool paused = false;
     bool begun = false;
-    bool isHeard = false;  // the same did not begin just before
+    bool isHeard = false;    // the same did not begin just before, or too often
+    std::size_t number = 0;  // how many had begun before
     int ticket = 0;
 
     bool Plays() const { return !leaving && (music || position < length); }
@@ -107,17 +109,24 @@ std::string NextTake(const std::string& cue) {
     return isThere ? next : cue;
 }
 
+bool IsOneTooMany(const Voice& voice) {
+    int others = 0;
+    for (const Voice& other : studio.voices) {
+        if (!other.isHeard || other.music || other.name != voice.name || !other.Plays()) continue;
+        if (other.position - other.from < TOO_CLOSE || ++others == MOST_AT_ONCE) return true;
+    }
+    return false;
+}
+
 void Begin(Voice& voice) {
     voice.begun = true;
+    voice.number = Sound::Played();
     if (studio.played.size() == REMEMBERED) {
         studio.played.erase(studio.played.begin(), studio.played.begin() + REMEMBERED / 2);
         studio.forgotten += REMEMBERED / 2;
     }
     studio.played.push_back(voice.name);
-    const bool heardJustNow = std::any_of(studio.voices.begin(), studio.voices.end(), [&voice](const Voice& other) {
-        return other.isHeard && !other.music && other.name == voice.name && other.position - other.from < TOO_CLOSE;
-    });
-    if (heardJustNow) return;
+    if (IsOneTooMany(voice)) return;
     voice.isHeard = true;
     const std::string take = voice.music ? voice.name : NextTake(voice.name);
     voice.length = LengthOf(take, voice.music);
@@ -251,6 +260,15 @@ void Sound::Volume(std::string_view name, float volume) {
 void Sound::Stop(std::string_view cue, float fadeOut) {
     for (Voice& voice : studio.voices)
         if (!voice.music && voice.name == cue) Leave(voice, fadeOut);
+    Tidy();
+}
+
+void Sound::StopOne(std::string_view cue, std::size_t since, float fadeOut) {
+    const auto one = std::find_if(studio.voices.begin(), studio.voices.end(), [=](const Voice& voice) {
+        return voice.begun && !voice.music && voice.number >= since && voice.name == cue;
+    });
+    if (one == studio.voices.end()) return;
+    Leave(*one, fadeOut);
     Tidy();
 }
 
