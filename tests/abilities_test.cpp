@@ -5,6 +5,7 @@
 
 #include "battlefield/GameController.h"
 #include "battlefield/PathPointController.h"
+#include "core/BoughtUpgrades.h"
 #include "core/MainController.h"
 #include "enemies/EnemyController.h"
 #include "engine/World.h"
@@ -13,6 +14,7 @@
 #include "records/EnemyClassType.h"
 #include "records/EnemySpawn.h"
 #include "records/StatInfo.h"
+#include "records/UnitData.h"
 #include "spells/BaseSpell.h"
 #include "spells/BaseSpellBook.h"
 #include "spells/BaseSpellEffect.h"
@@ -45,6 +47,7 @@ protected:
         Object::Create("Skill Groups")->Add<SpellsIdManager>();
         Templates::Load("Skills/SpellBooksLibrary")->Copy();
         Object::Create("Root")->Add<MainController>();
+        BuyUpgrades();
         MainController::NextStageName("Level 5");
         Object::Create("Battle")->Add<GameController>()->Init();
         for (const Team& team : TEAMS)
@@ -59,6 +62,8 @@ protected:
         GameController::GameState(GameController::State::Start);
         SummonerController::StayInBattle({.mode = PathPoint::StayInBattleCondition::Mode::ByTime, .stayTime = 1e6f});
     }
+
+    virtual void BuyUpgrades() {}
 
     static PlayerController* Unit(PlayerClassType type) {
         for (PlayerController* unit : PlayerController::followers.All())
@@ -204,5 +209,40 @@ TEST_F(AbilitiesTest, WhoeverIsInterruptedLeavesNothingBehindAndGoesOn) {
                 [&idle, name = unit->ClassName()](Object*, Object*) { idle.erase(name); }));
         }
         EXPECT_EQ(WaitFor(idle), "");
+    }
+}
+
+namespace {
+/// Two upgrades have changed places with their neighbours, and only these are bought.
+class UpgradesTest : public AbilitiesTest {
+protected:
+    void BuyUpgrades() override {
+        auto& sold = MainController::UnitData()->upgradeDatas;
+        for (const int neighbour : {2, 12}) std::swap(sold[neighbour].upgrades, sold[neighbour + 1].upgrades);
+        BoughtUpgrades::isActivated = [](UpgradeItem item) {
+            return item == UpgradeItem::WARRIOR_3 || item == UpgradeItem::MAGIC_3;
+        };
+    }
+    ~UpgradesTest() override { BoughtUpgrades::isActivated = nullptr; }
+};
+}  // namespace
+
+TEST_F(UpgradesTest, DoWhatTheirEntriesSay) {
+    Meet({PlayerClassType::Knight, PlayerClassType::Archer});
+    for (const auto& [type, slowFor] : {std::pair(PlayerClassType::Knight, 2), {PlayerClassType::Archer, 4}}) {
+        PlayerController* unit = Unit(type);
+        const Ref<BaseSpellBook> book = unit->PlayerStaff()->SpellBooks().front();
+        world->Run(15);
+        EXPECT_FLOAT_EQ(book->CoolDown(), 0.8f * book->coolDown) << unit->ClassName();
+
+        const auto* slow = Templates::Load("Skills/Effects/NPC/slow_effect")->Get<BaseSpellEffect>();
+        BaseSpellEffect* effect = BaseSpellEffect::PutOn(unit->object, slow);
+        CastSpellInfo info;
+        info.target = unit->object;
+        const float begun = Time::Now();
+        effect->Start(effect->Activate(info));
+        while (std::ranges::count(unit->life.buffs, BuffType::MovementSpeedPercent, &StatInfo::affectedStat) > 0)
+            world->Frame();
+        EXPECT_NEAR(Time::Now() - begun, slowFor, 0.1f) << unit->ClassName();
     }
 }

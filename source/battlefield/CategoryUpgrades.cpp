@@ -1,5 +1,6 @@
 #include "battlefield/CategoryUpgrades.h"
 
+#include "battlefield/GameController.h"
 #include "battlefield/SceneInfoController.h"
 #include "core/BoughtUpgrades.h"
 #include "core/Helper.h"
@@ -23,6 +24,22 @@ void CategoryUpgrades::SetupUnitCategoryUpgrades() {
         for (const LevelUp::UpgradeSetting& setting : upgrade.upgrades)
             if (!Helper::FirstWith(line, &LevelUp::UpgradeSetting::type, setting.type)) line.push_back(setting);
     }
+}
+
+const UpgradeSettings& CategoryUpgrades::Bought(UnitCategory category) {
+    static constexpr auto LINES =
+        std::to_array<const UpgradeSettings& (*)()>({&GameController::WarriorUpgrades, &GameController::RangedUpgrades,
+                                                     &GameController::MagicUpgrades, &GameController::StealthUpgrades});
+    return LINES[static_cast<int>(category)]();
+}
+
+bool CategoryUpgrades::IsBought(UnitCategory category, UpgradeType type) {
+    return Helper::FirstWith(Bought(category), &LevelUp::UpgradeSetting::type, type);
+}
+
+bool CategoryUpgrades::IsBoughtForAny(UpgradeType type) {
+    using enum UnitCategory;
+    return IsBought(Warrior, type) || IsBought(Ranged, type) || IsBought(Magic, type) || IsBought(Stealth, type);
 }
 
 int CategoryUpgrades::MaxUpgradeLevelCH() {

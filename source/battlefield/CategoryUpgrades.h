@@ -3,6 +3,7 @@
 #include <array>
 #include <vector>
 
+#include "records/CharacterDetail.h"
 #include "records/LevelUp.h"
 #include "records/UpgradeItem.h"
 
@@ -17,6 +18,10 @@ public:
     /// Reads them anew. Of a type that several levels of a line have, the lowest level's counts.
     void SetupUnitCategoryUpgrades();
     const UpgradeSettings& Line(UnitCategoryUpgrade line) const { return lines[static_cast<int>(line)]; }
+    /// In the running battle, for units of a category.
+    static const UpgradeSettings& Bought(UnitCategory category);
+    static bool IsBought(UnitCategory category, UpgradeType type);
+    static bool IsBoughtForAny(UpgradeType type);
     /// The highest level that counts: 5, or less in a challenge.
     static int MaxUpgradeLevelCH();
 

@@ -10,7 +10,7 @@ ENUM(UpgradeType, Health, Mana, Attack, AttackValueRange, Melee, MeleeValueRange
      EvadeRateRanged, Defense, RangedDefense, MagicDefense, AttackSpeed, CoolDownSpeed, CoolDownSpeedRanged,
      SplashDamage, HealthRegen, CriticalRate, CriticalDamageRate, ReviveRequirement, AttackRadius, Tankability,
      AilmentResistance, MoveSpeed, DoubleAccuracy, LevelUpCostMultiplier, CriticalAttackMultiplier,
-     CriticalTrueDamageRate, AttackType)
+     CriticalTrueDamageRate, AttackType, SkillCoolDown, DebuffDuration)
 
 /// A level that a unit can reach.
 struct LevelUp {

@@ -1,12 +1,11 @@
 #include "spells/BaseSpellBook.h"
 
+#include "battlefield/CategoryUpgrades.h"
 #include "battlefield/GameController.h"
 #include "battlefield/UnitInterfaces.h"
-#include "core/BoughtUpgrades.h"
 #include "core/MainController.h"
 #include "engine/draw/Animator.h"
 #include "engine/scene/Pool.h"
-#include "records/UpgradeItem.h"
 #include "spells/BaseCastSpellCond.h"
 #include "spells/BaseSpellEffect.h"
 #include "spells/DamageFragments.h"
@@ -154,7 +153,7 @@ Sequence BaseSpellBook::ActivateBaseSpellBook(CastSpellInfo info, bool playIdleA
 void BaseSpellBook::CoolDowning(const Object* caster) {
     isCoolDowning = true;
     if (coolDown <= 0) return OnSpellCoolDownDoneEvent();
-    if (caster && caster->Get<PlayerController>() && BoughtUpgrades::Has(UpgradeItem::MAGIC_4))
+    if (caster && caster->Get<PlayerController>() && CategoryUpgrades::IsBoughtForAny(UpgradeType::SkillCoolDown))
         coolDownMtp = COOL_DOWN_REDUCE_RATE;
     CallLater(&BaseSpellBook::OnSpellCoolDownDoneEvent, CoolDown());
 }

@@ -1,10 +1,9 @@
 #include "spells/StatBuff.h"
 
 #include "battlefield/BattleQueries.h"
+#include "battlefield/CategoryUpgrades.h"
 #include "battlefield/UnitInterfaces.h"
-#include "core/BoughtUpgrades.h"
 #include "engine/draw/Animator.h"
-#include "records/UpgradeItem.h"
 #include "spells/BaseSpellEffect.h"
 #include "spells/SpellGraphics.h"
 #include "units/PlayerController.h"
@@ -62,9 +61,8 @@ void StatBuff::OnPreDestroy() {
 float StatBuff::BuffDuration(const Object* target) const {
     const auto* player = target->Get<PlayerController>();
     const auto* effect = object->GetAbove<BaseSpellEffect>();
-    const bool resists = player && player->unitCategory == UnitCategory::Warrior && effect &&
-                         ZemHelper::IsDebuffSpellEffect(effect->object->name) &&
-                         BoughtUpgrades::Has(UpgradeItem::WARRIOR_4);
+    const bool resists = player && effect && ZemHelper::IsDebuffSpellEffect(effect->object->name) &&
+                         CategoryUpgrades::IsBought(player->unitCategory, UpgradeType::DebuffDuration);
     return resists ? buffDuration * DURATION_REDUCE_RATE : buffDuration;
 }
 

@@ -52,14 +52,6 @@ const std::vector<Upgrade> UPGRADES = {
     {UpgradeType::AilmentResistance, &Detail::baseAilmentResistance},
 };
 
-/// What the player has bought for units of a category.
-const UpgradeSettings& Bought(UnitCategory category) {
-    static constexpr auto LINES =
-        std::to_array<const UpgradeSettings& (*)()>({&GameController::WarriorUpgrades, &GameController::RangedUpgrades,
-                                                     &GameController::MagicUpgrades, &GameController::StealthUpgrades});
-    return LINES[static_cast<int>(category)]();
-}
-
 /// Changes the base of a stat. None if it is no stat.
 const Upgrade* Change(Detail& detail, const LevelUp::UpgradeSetting& setting, const Life* learned) {
     const Upgrade* upgrade = Helper::FirstWith(UPGRADES, &Upgrade::type, setting.type);
@@ -113,7 +105,7 @@ void PlayerController::UpgradePlayerStats(const LevelUp::UpgradeSetting& setting
 
 void PlayerController::UpgradePlayer(bool ignoreCertainValueType) {
     if (!IsSummoner()) {
-        for (const LevelUp::UpgradeSetting& setting : Bought(unitCategory))
+        for (const LevelUp::UpgradeSetting& setting : CategoryUpgrades::Bought(unitCategory))
             UpgradePlayerStats(setting, false, ignoreCertainValueType);
         characterDetail.ResetCurrentState();
     }
@@ -137,7 +129,7 @@ void PlayerController::StatUp(bool bypassMaxUpgradeLevel) {
 CharacterDetail PlayerController::DetailAfter(const LevelUp& level) const {
     CharacterDetail detail = characterDetail;
     for (const LevelUp::UpgradeSetting& upgrade : level.upgrades) Change(detail, upgrade, &life);
-    for (const LevelUp::UpgradeSetting& bought : Bought(unitCategory))
+    for (const LevelUp::UpgradeSetting& bought : CategoryUpgrades::Bought(unitCategory))
         if (level.GetUpgrade(bought.type)) Change(detail, bought, nullptr);
     return detail;
 }
