@@ -4,6 +4,7 @@
 #include "spells/BaseSpell.h"
 #include "spells/BaseSpellEffect.h"
 #include "spells/SpellBooksLibrary.h"
+#include "things/BulletController.h"
 
 // All abilities of the library, cast among figures that only write down what is done to them.
 
@@ -203,6 +204,40 @@ TEST_F(SpellsTest, EveryAbilityDoesWhatItsBookSays) {
         for (Friend* it : {knight, comrade}) it->diary = {};
         for (Foe* it : {wolf, cub}) it->diary = {};
     }
+}
+
+TEST_F(SpellsTest, WhatIsSeenOfACastGoesFromTheCasterToTheTarget) {
+    struct Sight {
+        UnitSkill skill;
+        const char* picture;
+    };
+    const Sight SIGHTS[] = {
+        {UnitSkill::CalvaryCall, "Cavalry"}, {UnitSkill::ProngleSpikes, "Stab"}, {UnitSkill::Blizzard, "Snow Gust"}};
+    for (const Sight& sight : SIGHTS)
+        for (const float way : {-5.0f, 5.0f, -5.0f}) {
+            const CastSpellInfo info = Learn(*library->GetSpellBookInfo(sight.skill));
+            info.target->Position(caster->Position() + vec3(way, 0, 0));
+            staff->Start(staff->CastSpell(staff->SpellBooks().front(), info));
+            const Sprite* seen = nullptr;
+            for (const float last = Time::Now() + 3; !seen && Time::Now() < last; world->Frame())
+                for (const Sprite* sprite : Scene::All<Sprite>())
+                    if (sprite->CollectionName() == sight.picture) seen = sprite;
+            ASSERT_TRUE(seen) << sight.picture;
+            const float to = seen->object->Position().x - caster->Position().x, left = seen->object->WorldScale().x;
+            EXPECT_LT(to * left, 0) << sight.picture << " points away";
+            Run(8);
+        }
+}
+
+TEST_F(SpellsTest, WhatIsThrownFliesOverEverybodyEachTime) {
+    for (const EnumType::Name& kind : static_cast<const EnumType&>(TypeOf<BulletType>()).names)
+        for (int flight = 0; flight < 2; ++flight) {
+            BulletController* shot =
+                BulletController::FireCurve(static_cast<BulletType>(kind.number), vec3(0), vec3(20, 0, 0), 5, 0.5f);
+            Run(0.4f);
+            EXPECT_EQ(shot->bodyAnim()->SortingOrder(), shot->endSortingOrder) << kind.name << " " << flight;
+            Run(4);
+        }
 }
 
 TEST_F(SpellsTest, TheLibraryCanBeWorkedOnAsText) {

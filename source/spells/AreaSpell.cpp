@@ -47,6 +47,7 @@ void AreaSpell::PlayClip(std::string& clip, int spriteLayer) {
 // ---- it acts
 
 Sequence AreaSpell::BaseActivate(CastSpellInfo info) {
+    Sides::TurnPicture(object, info);
     if (delayInSeconds > 0) co_await Seconds(delayInSeconds);
     PlayClip(activateAnimationName, activateAnimationSpriteLayer);
     if (activateParticleSystem) activateParticleSystem->Play();

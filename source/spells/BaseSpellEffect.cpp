@@ -120,6 +120,7 @@ void BaseSpellEffect::InstantiateSpellGraphic(const SpellGraphicInfo& info) {
     if (!target || !info.spellGraphic) return;
     const vec3 place = target->Position() + info.offset;
     Object* graphic = Pool::Take(info.spellGraphic, &place);
+    Sides::TurnPicture(graphic, _castSpellInfo);
     if (auto* sprite = graphic->Get<BaseSpellSprite>()) sprite->Init(target->Get<SortingOrderController>());
 }
 

@@ -4,9 +4,19 @@
 #include "core/Helper.h"
 #include "core/Instant.h"
 #include "enemies/EnemyController.h"
+#include "engine/draw/Animator.h"
 #include "engine/input/Contacts.h"
 #include "records/CastSpellInfo.h"
 #include "units/PlayerController.h"
+
+namespace {
+constexpr float HARDLY_ASIDE = 0.2f;  // of the caster, whose own face tells then
+
+bool GoesRight(const CastSpellInfo& info, vec3 place) {
+    const float way = info.caster ? place.x - info.caster->Position().x : 0;
+    return std::abs(way) > HARDLY_ASIDE ? way > 0 : info.animator && info.animator->Scale().x < 0;
+}
+}  // namespace
 
 std::uint32_t Sides::Player() {
     static const std::uint32_t layer = Layer("Player");
@@ -28,4 +38,8 @@ bool Sides::HasLeft(const Object* unit) { return unit->Position() == Instant::As
 
 vec3 Sides::PlaceOfTarget(const CastSpellInfo& info) {
     return HasLeft(info.target) && IsSet(info.targetPlace) ? info.targetPlace : info.target->Position();
+}
+
+void Sides::TurnPicture(Object* picture, const CastSpellInfo& info) {
+    if (GoesRight(info, picture->Position())) picture->LocalScale(picture->LocalScale() * vec3(-1, 1, 1));
 }

@@ -19,5 +19,7 @@ std::vector<Object*> Within(std::uint32_t layers, vec3 centre, float radius);
 bool HasLeft(const Object* unit);
 /// Where the target of a cast is or, if it has left since, where it was.
 vec3 PlaceOfTarget(const CastSpellInfo& info);
+/// Art points to the left. Turns a picture round if its cast goes to the right.
+void TurnPicture(Object* picture, const CastSpellInfo& info);
 
 }  // namespace Sides
