@@ -71,7 +71,7 @@ void NovakMeleeSpellBook::CompleteEffectInfo(CastSpellInfo& info) {
 }
 
 vec3 NovakMeleeSpellBook::GetSpellOffset(const EnemyController& enemy) const {
-    return enemy.Sprite()->object->LocalScale().x < 0 ? rightSpellOffset : leftSpellOffset;
+    return enemy.Sprite()->Scale().x < 0 ? rightSpellOffset : leftSpellOffset;
 }
 
 Sequence TrollWarlordSlashSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
