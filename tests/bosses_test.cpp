@@ -4,7 +4,9 @@
 #include "battlefield/AimController.h"
 #include "battlefield/TapHereIndicator.h"
 #include "enemies/Farewell.h"
+#include "engine/data/ClassTable.h"
 #include "engine/scene/Scene.h"
+#include "engine/sound/Sound.h"
 #include "records/CastSpellInfo.h"
 #include "spells/BaseSpell.h"
 #include "spells/BaseSpellBook.h"
@@ -24,7 +26,7 @@ protected:
     EnemyController* boss = nullptr;
 
     void SetUp() override {
-        content.Borrow(CONTENT, {"Collections", "Prefabs", "Skills", "UI"});
+        content.Borrow(CONTENT, {"Collections", "Prefabs", "Skills", "Sounds", "UI"});
         Fight::SetUp();
         Object::Create("Skill Groups")->Add<SpellsIdManager>();
         knight = Make<Friend>("Player");
@@ -50,6 +52,7 @@ protected:
         info.caster = boss->object;
         info.target = knight->object;
         info.animator = boss->Sprite();
+        boss->SetFacingScale(knight->object->Position());
         boss->Start(boss->DoNewSkill({&book}, info));
     }
     bool EndsWithin(float seconds) {
@@ -104,23 +107,50 @@ const Trick TRICKS[] = {
 }  // namespace
 
 TEST_F(Bosses, EveryTrickIsShownASecondBeforeItStrikesAndComesToItsEnd) {
-    for (const Trick& trick : TRICKS) {
-        SCOPED_TRACE(trick.book);
-        Chance::Seed(1);
-        Call(trick.boss);
-        BaseSpellBook* book = boss->Staff()->GetSpell(trick.book);
-        ASSERT_TRUE(book);
-        Cast(*book);
-        const float begun = Time::Now();
-        while (boss->IsCastingSpell() && !knight->diary.IsHit() && Time::Now() < begun + LONGEST_TRICK) world->Frame();
-        EXPECT_TRUE(!knight->diary.IsHit() || Time::Now() >= begun + 1) << Time::Now() - begun;
-        EXPECT_TRUE(EndsWithin(LONGEST_TRICK));
-        EXPECT_EQ(Bound(), "");
-        world->Run(LONGEST_BUFF);
-        EXPECT_EQ(knight->diary.Kinds(), trick.knight);
-        knight->diary = {};
-        boss->Enabled(false);
-    }
+    for (const float side : {-8.0f, 8.0f})
+        for (const Trick& trick : TRICKS) {
+            SCOPED_TRACE(fmt::format("{} to the {}", trick.book, side < 0 ? "left" : "right"));
+            Chance::Seed(1);
+            Call(trick.boss);
+            world->Frame();
+            knight->object->Position(boss->object->Position() + vec3(side, 0, 0));
+            BaseSpellBook* book = boss->Staff()->GetSpell(trick.book);
+            ASSERT_TRUE(book);
+            Cast(*book);
+            const float begun = Time::Now();
+            while (boss->IsCastingSpell() && !knight->diary.IsHit() && Time::Now() < begun + LONGEST_TRICK)
+                world->Frame();
+            EXPECT_TRUE(!knight->diary.IsHit() || Time::Now() >= begun + 1) << Time::Now() - begun;
+            EXPECT_TRUE(EndsWithin(LONGEST_TRICK));
+            EXPECT_EQ(Bound(), "");
+            world->Run(LONGEST_BUFF);
+            EXPECT_EQ(knight->diary.Kinds(), trick.knight);
+            knight->diary = {};
+            boss->Enabled(false);
+        }
+}
+
+TEST_F(Bosses, AreNotHeardToWarnAfterTheBlowNorAfterTheirDeath) {
+    for (const Trick& trick : TRICKS)
+        for (const bool falls : {false, true}) {
+            SCOPED_TRACE(trick.book);
+            Call(trick.boss);
+            BaseSpellBook& book = *boss->Staff()->GetSpell(trick.book);
+            const std::string cue = ClassTable::Show(book, "channelingSound").value_or("");
+            if (!cue.empty()) {
+                Cast(book);
+                world->Run(0.5f);
+                EXPECT_TRUE(Sound::IsPlaying(cue));
+                boss->ModIsUnitAttackAble(true);
+                if (falls) boss->DecrementHealth(99999, nullptr, false, "", false, false);
+                while (!falls && boss->IsCastingSpell() && !knight->diary.IsHit()) world->Frame();
+                EXPECT_FALSE(Sound::IsPlaying(cue)) << falls;
+            }
+            boss->object->Destroy();
+            world->Run(0.1f);
+            boss = nullptr;
+            knight->diary = {};
+        }
 }
 
 namespace {

@@ -1,6 +1,6 @@
 #include "battlefield/SpriteSoundTrigger.h"
 
-#include "core/MainController.h"
+#include "battlefield/UnitInterfaces.h"
 #include "engine/draw/Animator.h"
 
 DESCRIBED_BEHAVIOUR(SpriteSoundTrigger);
@@ -8,14 +8,20 @@ DESCRIBED_BEHAVIOUR(SpriteSoundTrigger);
 void SpriteSoundTrigger::OnEnabled() {
     if (!spriteAnimator) spriteAnimator = object->Get<AnimatedSprite>();
     if (spriteAnimator) spriteAnimator->onFrameEvent.Add(this, &SpriteSoundTrigger::OnFrameEvent);
+    if (auto* owner = object->GetAbove<IUnitWithWeapon>())
+        owner->OnDeadEventHandler.Add(this, &SpriteSoundTrigger::OnDead);
 }
 void SpriteSoundTrigger::OnDisabled() {
     if (spriteAnimator) spriteAnimator->onFrameEvent.Remove(this, &SpriteSoundTrigger::OnFrameEvent);
+    if (auto* owner = object->GetAbove<IUnitWithWeapon>())
+        owner->OnDeadEventHandler.Remove(this, &SpriteSoundTrigger::OnDead);
 }
 
 void SpriteSoundTrigger::OnFrameEvent(AnimatedSprite*, const Clip* clip, int frame) {
     const std::string& event = *clip->EventText(frame);
-    for (const SoundTrigger& sound : soundTriggers)
-        if (sound.triggerName == event && (sound.animName.empty() || sound.animName == clip->name))
-            MainController::PlayAudio_SoundEffect(sound.soundClip);
+    for (const SoundTrigger& sound : soundTriggers) {
+        if (sound.triggerName != event || !(sound.animName.empty() || sound.animName == clip->name)) continue;
+        if (latest) latest->Release();
+        latest.emplace(sound.soundClip);
+    }
 }

@@ -1,14 +1,16 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <vector>
 
+#include "core/LastingSound.h"
 #include "engine/Engine.h"
 
 class AnimatedSprite;
 struct Clip;
 
-/// Plays sounds at frames of a figure's clips.
+/// Plays sounds at frames of a figure's clips. Whoever falls falls silent.
 class SpriteSoundTrigger : public Behaviour {
 public:
     struct SoundTrigger {
@@ -23,8 +25,10 @@ public:
 
 private:
     void OnFrameEvent(AnimatedSprite* sprite, const Clip* clip, int frame);
+    void OnDead(Object*) { latest.reset(); }
 
     Ref<AnimatedSprite> spriteAnimator;  // none: that of its object
     std::vector<SoundTrigger> soundTriggers;
+    std::optional<LastingSound> latest;
     DESCRIBE(SpriteSoundTrigger, (), spriteAnimator, soundTriggers)
 };

@@ -3,6 +3,7 @@
 #include "battlefield/CategoryUpgrades.h"
 #include "battlefield/GameController.h"
 #include "battlefield/UnitInterfaces.h"
+#include "core/LastingSound.h"
 #include "core/MainController.h"
 #include "engine/draw/Animator.h"
 #include "engine/scene/Pool.h"
@@ -104,9 +105,12 @@ void BaseSpellBook::Occupy(std::optional<Hold>& casting) {
 
 Answering<float> BaseSpellBook::BeginCast(CastSpellInfo info) {
     if (delay > 0) co_await Seconds(delay);
-    OnCastingSpellEvent();
-    if (!HasCastClip(info.animator)) co_return 0;
-    co_return co_await CoWaitAnimationTriggered(info.animator, animationName);
+    LastingSound sound(spellSound);
+    OnCastingSpell(this);
+    float waited = 0;
+    if (HasCastClip(info.animator)) waited = co_await CoWaitAnimationTriggered(info.animator, animationName);
+    sound.Release();  // it has landed
+    co_return waited;
 }
 
 void BaseSpellBook::OnCastingSpellHandler() const { MainController::PlayAudio_SoundEffect(spellSound); }

@@ -4,7 +4,7 @@
 #include <limits>
 
 #include "battlefield/BattleQueries.h"
-#include "core/MainController.h"
+#include "core/LastingSound.h"
 #include "enemies/EnemyController.h"
 #include "engine/draw/Animator.h"
 #include "records/EnemyClassType.h"
@@ -40,9 +40,10 @@ Sequence BossAreaSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onErr
     if (!IsSet(info.spellTargetLocation) && info.target) info.spellTargetLocation = info.target->Position();
     co_await Warn(info, boss);
 
-    OnCastingSpellHandler();
+    LastingSound blow(spellSound);
     float waited = 0;
     if (HasCastClip(info.animator)) waited = co_await CoWaitAnimationTriggered(info.animator, animationName);
+    blow.Release();
     if (cameraShake) BossCasts::ShakeCamera();
     InstantiateAreaSpell(info, areaSpellPrefab);
     if (HasCastClip(info.animator)) co_await Seconds(info.animator->ClipTime() - waited);
@@ -52,7 +53,7 @@ Sequence BossAreaSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onErr
 }
 
 Sequence BossAreaSpellBook::Warn(CastSpellInfo info, Ref<EnemyController> boss) {
-    MainController::PlayAudio_SoundEffect(channelingSound);
+    const LastingSound warning(channelingSound);
     info.animator->Play(channelingAnimationName);
     if (spellType == SpellType::Wave) {
         const AimingCone cone(boss, info.target->Position());
@@ -125,7 +126,7 @@ Sequence RingMasterBlackHoleSpellBook::Activate(CastSpellInfo info, SpellErrorHa
     const Hold casting(this, &BaseSpellBook::isCoolDowning);
     if (delay > 0) co_await Seconds(delay);
     boss->ModIsUnitAttackAble(false);
-    MainController::PlayAudio_SoundEffect(channelingSound);
+    LastingSound warning(channelingSound);
 
     vec3 place(0);
     for (int hole = 0; hole < std::max(castBlackHolesCount, 1); ++hole) {
@@ -139,6 +140,7 @@ Sequence RingMasterBlackHoleSpellBook::Activate(CastSpellInfo info, SpellErrorHa
         boss->SetFacingScale(place);
         co_await Seconds(channelingTime);
 
+        warning.End();
         if (ring) ring->Shrink();
         CastSpellInfo wide = info;
         wide.areaOfEffect = blackHoleInitialRadius;

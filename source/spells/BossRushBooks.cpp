@@ -7,7 +7,7 @@
 #include "battlefield/CameraShake.h"
 #include "battlefield/GameController.h"
 #include "core/Helper.Choice.h"
-#include "core/MainController.h"
+#include "core/LastingSound.h"
 #include "enemies/EnemyController.h"
 #include "engine/draw/Animator.h"
 #include "engine/scene/Registry.h"
@@ -103,7 +103,7 @@ Sequence BossChargeSpellBook::Aim(Ref<EnemyController> boss, vec3 end) {
 
 Sequence BossChargeSpellBook::Run(CastSpellInfo info, Ref<EnemyController> boss, vec3 end) {
     if (!chargingAnimation.empty()) info.animator->Play(chargingAnimation);
-    MainController::PlayAudio_SoundEffect(chargingSound);
+    const LastingSound charge(chargingSound);
     CameraShake* camera = cameraShakeWhenCharge ? CameraShake::Instance() : nullptr;
     if (camera) Start(camera->ShakeTheCamera(RUSH_SHAKE, cameraShakeDuration, RUSH_SWING));
 
@@ -161,7 +161,7 @@ Sequence MorgukSpinAttackDirectionSpellBook::Activate(CastSpellInfo info, SpellE
 Sequence MorgukSpinAttackDirectionSpellBook::WindUp(CastSpellInfo info, Ref<EnemyController> boss, vec3 end,
                                                     int round) {
     if (round < 0) {
-        MainController::PlayAudio_SoundEffect(channelingSound);
+        const LastingSound windUp(channelingSound);
         co_await BossCasts::PlayThrough(info.animator, channelingAnimation);
         co_return;
     }
@@ -172,7 +172,7 @@ Sequence MorgukSpinAttackDirectionSpellBook::WindUp(CastSpellInfo info, Ref<Enem
         co_return;
     }
     for (int left = spinRound; left > 0; --left) {
-        MainController::PlayAudio_SoundEffect(channelingSound);
+        const LastingSound windUp(channelingSound);
         info.animator->Play(channelingAnimation);
         const float fading = left > 1 ? 0 : CONE_FADES;
         co_await Seconds(info.animator->ClipLength(channelingAnimation) - fading);
@@ -187,7 +187,7 @@ Sequence MorgukSpinAttackDirectionSpellBook::SpinTo(CastSpellInfo info, Ref<Enem
     co_await CoWaitAnimationTriggered(info.animator, animationName);
     InstantiateAreaSpell(info, areaSpellPrefab);
     const EndsWithCast whirl(CurrentAreaSpell());
-    MainController::PlayAudio_SoundEffect(spinSound);
+    const LastingSound spin(spinSound);
     boss->SetFacingScale(end);
     while (!BossCasts::StepTo(end, spinSpeed * Time::Delta(), *boss)) co_await NextFrame();
 }
@@ -212,12 +212,14 @@ Sequence MorgukSpinAttackSpellBook::Activate(CastSpellInfo info, SpellErrorHandl
     const Hold casting(this, &BaseSpellBook::isCoolDowning);
     if (delay > 0) co_await Seconds(delay);
 
-    MainController::PlayAudio_SoundEffect(channelingSound);
-    info.animator->Play(channelingAnimation);
-    const Ref<VectorScaleTween> ring = VectorScaleTween::Draw(&*boss, info.caster->Position(), info.areaOfEffect);
-    co_await Seconds(channelingTime - VectorScaleTween::USUAL_TIME);
-    if (ring) ring->Shrink();
-    co_await Seconds(VectorScaleTween::USUAL_TIME);
+    {
+        const LastingSound windUp(channelingSound);
+        info.animator->Play(channelingAnimation);
+        const Ref<VectorScaleTween> ring = VectorScaleTween::Draw(&*boss, info.caster->Position(), info.areaOfEffect);
+        co_await Seconds(channelingTime - VectorScaleTween::USUAL_TIME);
+        if (ring) ring->Shrink();
+        co_await Seconds(VectorScaleTween::USUAL_TIME);
+    }
     OnCastingSpellEvent();
     co_await CoWaitAnimationTriggered(info.animator, animationName);
 
@@ -234,7 +236,7 @@ Sequence MorgukSpinAttackSpellBook::Activate(CastSpellInfo info, SpellErrorHandl
 Answering<Ref<Object>> MorgukSpinAttackSpellBook::Hunt(CastSpellInfo info, Ref<EnemyController> boss) {
     InstantiateAreaSpell(info, areaSpellPrefab);
     const EndsWithCast whirl(CurrentAreaSpell());
-    MainController::PlayAudio_SoundEffect(spinSound);
+    const LastingSound spin(spinSound);
     EndsWithCast mark;
     Ref<PlayerController> target;
     for (float time = 0; time <= spinDuration; time += Time::Delta()) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/LastingSound.h"
 #include "core/MainController.h"
 #include "core/ZemHelper.h"
 #include "enemies/EnemyController.h"
@@ -26,6 +27,14 @@ constexpr float HIDES_BETWEEN_BOMBS = 1.5f;
 constexpr const char *PANIC = "Panic", *HIDE_IDLE = "Hide Idle", *UNHIDE = "Unhide";
 
 int Minions() { return BossCasts::HelpersLeft(EnemyClassType::Worzul_Minion); }
+
+/// A picture that is shown only while this lives.
+struct Shown {
+    Ref<AnimatedSprite> sprite;
+    ~Shown() {
+        if (sprite) sprite->object->Active(false);
+    }
+};
 
 /// Goes no farther when the cast ends.
 struct Moving {
@@ -54,15 +63,15 @@ Sequence BossTunnelSpellBook::Perform(CastSpellInfo info, Ref<EnemyController> b
 Sequence BossTunnelSpellBook::DoTunnelSpell(CastSpellInfo info, Ref<EnemyController> boss) {
     const vec3 end = GetTargetLocation(info.caster->Position());
     boss->SetFacingScale(end);
-    MainController::PlayAudio_SoundEffect(channelingSound);
     boss->ForceClearAnimName();
     info.animator->Play(channellingAnim);
     {
+        const LastingSound warning(channelingSound);
         const AimingCone cone(boss, end);
         co_await Seconds(channellingTime);
     }
     boss->SetImmortal(true);
-    MainController::PlayAudio_SoundEffect(digInSound);
+    LastingSound digging(digInSound);
     co_await BossCasts::PlayThrough(info.animator, digInAnim);
 
     if (!runningAnim.empty()) info.animator->Play(runningAnim);
@@ -78,6 +87,7 @@ Sequence BossTunnelSpellBook::DoTunnelSpell(CastSpellInfo info, Ref<EnemyControl
         crawled += std::max(areaDamageInterval, Time::Delta());
     } while (crawled < crawlingDuration);
 
+    digging.End();
     MainController::PlayAudio_SoundEffect(digOutSound);
     co_await BossCasts::PlayThrough(info.animator, digOutAnim);
     boss->ModIsUnitAttackAble(true);
@@ -129,6 +139,7 @@ Sequence BossTunnelSpellBook::CastCopy(Ref<BaseSpellBook> spellBookPrefab, CastS
 
 Sequence WorzulChargeBombardSpellbook::Perform(CastSpellInfo info, Ref<EnemyController> boss) {
     targetLocations.clear();  // she may have gone on since the last tour
+    const Shown panic{spriteAnimator};
     if (spriteAnimator) {
         spriteAnimator->object->Active(true);
         spriteAnimator->Play(PANIC);
@@ -141,7 +152,6 @@ Sequence WorzulChargeBombardSpellbook::Perform(CastSpellInfo info, Ref<EnemyCont
         info.animator->Play(IDLE_ANIMATION);
     }
     boss->ModIsUnitAttackAble(true);
-    if (spriteAnimator) spriteAnimator->object->Active(false);
 }
 
 vec3 WorzulChargeBombardSpellbook::GetTargetLocation(vec3 casterPos) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "battlefield/BattleQueries.h"
+#include "core/LastingSound.h"
 #include "core/MainController.h"
 #include "enemies/EnemyController.h"
 #include "engine/draw/Animator.h"
@@ -204,12 +205,13 @@ Sequence BossMultiRangeAreaSpellBook::Activate(CastSpellInfo info, SpellErrorHan
 Sequence BossMultiRangeAreaSpellBook::Shoot(CastSpellInfo info, Ref<EnemyController> boss, int number) {
     boss->ForceClearAnimName();
     info.animator->Play(channelingAnimationName);
-    MainController::PlayAudio_SoundEffect(channelingSoundFx);
+    LastingSound warning(channelingSoundFx);
     const vec3 place = GetProjectileHitLocation(info, number);
     boss->SetFacingScale(place);
     const Ref<VectorScaleTween> ring = VectorScaleTween::Draw(boss, place, VectorScaleTween::NOTHING);
     ring->TweenRadius(projectileDamageArea, VectorScaleTween::USUAL_TIME);
     co_await Seconds(warningTime);
+    warning.End();
 
     const float waited = co_await CoWaitAnimationTriggered(info.animator, shootAnimation);
     const CastSpellInfo one = AtPlace(info, place, projectileDamageArea);
