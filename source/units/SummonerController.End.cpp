@@ -60,6 +60,7 @@ Sequence SummonerController::Defeated() {
     CurrentState(State::None);
     ClearHandlingEnemies();
     GameController::GameState(GameController::State::End);
+    MainController::PlayAudio_SoundEffect("SFX_Unit_Death");
     if (Helper::ContainsAnim(figure, "Defeated")) {
         Helper::PlayOnce(figure, "Defeated");
         co_await Seconds(Helper::ClipLength(figure, "Defeated") + AFTER_HER_FALL);
