@@ -11,7 +11,6 @@
 
 namespace {
 constexpr float ASKS_FOR = 2;  // seconds
-constexpr float REFUND = 0.5f;
 constexpr Color MANA_COLOR{37 / 255.0f, 212 / 255.0f, 201 / 255.0f, 1};
 constexpr float BLANK = 0.28f;  // its width in type sizes
 }  // namespace
@@ -34,7 +33,7 @@ Object* UiInfoBarController::GetDismissButton() {
 void UiInfoBarController::ReposDismissButton(float) {
     PlayerController* unit = GameController::HitObj_Player();
     if (!unit || !GetDismissButton() || uiInfoBar->dismissInfo->object->Active()) return;
-    uiInfoBar->WriteDismissInfo(static_cast<float>(unit->characterDetail.Mana()) * REFUND);
+    uiInfoBar->WriteDismissInfo(unit->DismissalRefund());
     uiInfoBar->ShowDismissInfo(true);
 }
 void UiInfoBarController::ResetDismissButton() { uiInfoBar->slideDismissBtnBackToStart = true; }
@@ -75,7 +74,7 @@ void UiInfoBarController::ShowDismissInfo(bool isShow) {
     if (dismissMana) dismissMana->object->Active(isShow);
 }
 
-void UiInfoBarController::WriteDismissInfo(float mana) {
+void UiInfoBarController::WriteDismissInfo(int mana) {
     if (!dismissMana) {
         Object* second = dismissInfo->object->Copy(dismissInfo->object->Parent());
         second->name = dismissInfo->object->name + " - 2";

@@ -130,7 +130,7 @@ private:
     Sequence DismissDelay();
     void ForgetDismissal();
     void ShowDismissInfo(bool isShow);
-    void WriteDismissInfo(float mana);
+    void WriteDismissInfo(int mana);
 
     Ref<Object> infoBarBody, statsUiBody;
     Ref<UISprite> avatarFrameMain, avatarIcon, levelRank;

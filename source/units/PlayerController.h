@@ -172,8 +172,9 @@ public:
     SummonSlot* AssignedSummonSlot() const { return life.summonSlot; }
     void AssignedSummonSlot(SummonSlot* slot);
     static void DisableSelectedFollower();
-    /// Sends it away for a refund.
+    /// Sends it away for a refund, half of what it has cost.
     void DisableFollower();
+    int DismissalRefund();
 
     // ---- levels (PlayerController.Levels.cpp)
     int Level() const { return life.level; }
@@ -470,8 +471,6 @@ private:
     void Appear();
     void SendAway(bool refund);
     Sequence Disable_c(bool refund);
-    /// Half of what it has cost.
-    int DismissalRefund();
 
     // ---- levels
     /// What the player has bought.
