@@ -78,10 +78,10 @@ void EnemyTrapController::State_Update() {
         trap.timer += Time::Delta();
         if (trap.timer >= holdsFor) LetGo();
     } else if (life.state == State::Wait) {
+        if (!HoldsSomebody()) return Tire();
         trap.timer += Time::Delta();
         if (trap.timer < WAITS_FOR_TAPS) return;
         trap.timer = 0;
-        if (!HoldsSomebody()) return RemoveTapHints();
         // Later grips need a single tap, but those whom it holds may hide it.
         if (!life.showTapGO) life.showTapGO = ZemHelper::ShowFingerTap(object);
         onHolds();
@@ -135,7 +135,6 @@ void EnemyTrapController::AttackTrappedPlayers() {
     CurrentState(canTapUntangle ? State::Wait : State::Trapping);
 }
 
-/// Its vines tire before it does.
 bool EnemyTrapController::HoldsSomebody() const {
     return std::ranges::any_of(trap.trappedPlayers, [this](const Ref<PlayerController>& unit) {
         return unit && unit->CurrentAilment() == trapSkill.ailmentToCause.ailmentType;
@@ -143,6 +142,13 @@ bool EnemyTrapController::HoldsSomebody() const {
 }
 
 // ---- and lets them go
+
+/// Its vines do so before it does.
+void EnemyTrapController::Tire() {
+    if (!life.showTapGO) return;
+    RemoveTapHints();
+    onLetGo();
+}
 
 void EnemyTrapController::ClearTrappedPlayers() {
     for (const Ref<PlayerController>& unit : std::exchange(trap.trappedPlayers, {}))

@@ -46,6 +46,7 @@ private:
     };
     void BasicAnimate_EnemyTrap();
     void Prepare();
+    void Tire();
     void LetGo();
     Sequence Strike();
     void AttackTrappedPlayers();
