@@ -183,6 +183,11 @@ TEST_F(Touched, TheCameraComesBackToTheSummonerWhenTheFingersRest) {
     EXPECT_NEAR(after(45), -40, 1) << "she is still in sight";
     lookAside(240);
     EXPECT_NEAR(after(45), 0, 2) << "she was at the edge";
+
+    summoner->object->Position({-250, 0, 0});  // at the left end of the ground
+    EXPECT_NEAR(after(1), 0, 2);
+    lookAside(280);
+    EXPECT_NEAR(after(45), -128, 2) << "the view was near where it belongs, but she was not in it";
 }
 
 TEST_F(Touched, AnotherScreenInABattleStillShowsNothingButTheGround) {

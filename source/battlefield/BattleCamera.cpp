@@ -21,7 +21,7 @@ constexpr float UNITS_PER_DESIGN_PIXEL = 0.25f;
 constexpr float REST_SECONDS = 3;  // after the last touch it turns to the summoner again
 constexpr float FOLLOW_SPEED = 2;
 constexpr float RETURN_SECONDS = 0.7f, NEAR_ENOUGH = 2;
-constexpr float IN_SIGHT = 0.5f;                      // of the way from the middle to the edge
+constexpr vec2 IN_SIGHT{0.5f, 0.25f};                 // of the way from the middle to the edge; stars lie at the upper
 constexpr float PINCH_SPEED = 0.3f, LEAST_PINCH = 2;  // pixels
 constexpr float LOOKS_AROUND = 120;                   // pixels
 constexpr float WIDE_SCREEN = 1.4f;
@@ -117,9 +117,10 @@ bool BattleCamera::Follow() {
 bool BattleCamera::HasLostSummoner() const {
     const SummonerController* summoner = SummonerController::summoner;
     if (!camera || !summoner || IsTaken() || !Permit::Allows(Permit::Act::FollowSummoner)) return false;
-    const vec3 away = glm::abs(CameraFocusPos(summoner->object->Position()) - Place());
+    const vec3 her = summoner->object->Position(), away = glm::abs(CameraFocusPos(her) - Place());
     const float halfH = camera->orthographicSize;
-    return away.x > IN_SIGHT * halfH * Instant::aspectRatioRev() || away.z > IN_SIGHT * halfH;
+    return away.x > IN_SIGHT.x * halfH * Instant::aspectRatioRev() || away.z > IN_SIGHT.y * halfH ||
+           !SummonerController::IsCameraFocused();
 }
 
 void BattleCamera::FocusCameraOnSummoner() {
