@@ -392,7 +392,7 @@ TEST_F(Touched, ABarSlidesToItsValueThenTellsItsOwner) {
     told = 0;
     EXPECT_NEAR(show(50, 3), 0.75f, 0.15f);
     EXPECT_EQ(told, 0);
-    EXPECT_NEAR(show(50, 4), 0.5f, 0.13f);
+    EXPECT_EQ(show(50, 1), 0.5f) << "most owners tell it in every frame";
     EXPECT_EQ(told, 1);
     EXPECT_FALSE(bar->Enabled());
     bar->UpdateSlider(5, 0);

@@ -73,7 +73,7 @@ void SliderController::ResetForegroundLength() {
 
 void SliderController::UpdateSlider(int current, int maximum) {
     if (!background || !foreground) return;
-    if (!Enabled() && current == shownValue && maximum == maxValue) return;  // most owners tell it in every frame
+    if (current == shownValue && maximum == maxValue) return;  // most owners tell it in every frame
     Enabled(true);
     shownValue = current;
     if (sliderType == SliderType::SpriteList) return ShowPips(current);
@@ -81,13 +81,10 @@ void SliderController::UpdateSlider(int current, int maximum) {
     maxValue = maximum;
     const float value =
         maximum == 0 ? 0 : std::clamp(static_cast<float>(current) / static_cast<float>(maximum), 0.0f, 1.0f);
-    if (foreground->Scale().x != value * background->Scale().x) {
-        currentSliderValue = SliderValue();
-        nextSliderValue = value;
-        tweenDirection = value - currentSliderValue;
-    } else if (current >= maximum) {
-        EnableForegroundAndBackground(false);
-    }
+    currentSliderValue = SliderValue();
+    nextSliderValue = value;
+    tweenDirection = value - currentSliderValue;
+    if (tweenDirection == 0 && current >= maximum) EnableForegroundAndBackground(false);
     BlinkSliderBar(current > 0 && value < LITTLE);
 }
 
@@ -98,6 +95,7 @@ void SliderController::OnFrame() {
 
     const int now = Helper::Int100(currentSliderValue), next = Helper::Int100(nextSliderValue);
     if (tweenDirection >= 0 ? now < next : now > next) return;
+    ChangeForegroundLength(nextSliderValue);  // the last step may have gone too far
     onSlided();
     Enabled(false);
 }

@@ -18,7 +18,6 @@ constexpr float COMES_BACK_WITH = 0.01f;  // of its health
 
 void PlayerController::CheckHealth() {
     if (!Enabled() || life.isDisablingUnit) return;
-    if (healthBar) healthBar->UpdateSlider(CurrentHealth(), OriginalHealth());
 
     if (CurrentHealth() > 0) {
         if (!IsDead() || life.isTurningToGhost) return;

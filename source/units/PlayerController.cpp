@@ -205,13 +205,17 @@ bool PlayerController::SkipEnabled() const {
     return life.idleTimer > 0 && life.state != State::WalkWithSummoner;
 }
 
+void PlayerController::ShowItself() {
+    if (healthBar && !life.isDisablingUnit) healthBar->UpdateSlider(CurrentHealth(), OriginalHealth());
+    CheckUpgradable();
+}
+
 void PlayerController::LookAfterItself() {
     onStep(this);
     CheckHandlingEnemies();
     CheckUnreachableEnemies();
     CheckStatusAilment();
     CheckHealth();
-    CheckUpgradable();
     CheckFacingScale();
     CheckIsMoving();
     // Whatever it was doing has been ended by somebody else.

@@ -400,6 +400,8 @@ protected:
     void State_MoveToBattlePoint();
     /// What every unit sees to in every frame, whatever it does. The summoner has a choice of her own.
     void LookAfterItself();
+    /// Also while all hold still for somebody's new level.
+    void ShowItself();
     /// Something runs that will set the next state.
     bool IsBusy() const;
     /// Its speed with all that speeds it up or down.

@@ -47,6 +47,7 @@ void UnitController::OnFrame() {
 
     life.idleTimer = std::max(life.idleTimer - Time::Delta(), 0.0f);
     if (!IsMovingAway()) ManualMoveTimer(IsWalkingWithSummoner() ? 0 : ManualMoveTimer() - Time::Delta());
+    ShowItself();
     if (SkipEnabled()) return;
 
     const StateSteps& steps = StepsOf(CurrentState());
