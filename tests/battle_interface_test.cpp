@@ -118,6 +118,12 @@ TEST_F(BattleInterface, ASkillThatIsTooDearIsDarkAndStaysWhereItIs) {
     EXPECT_EQ(press(50), SkillBtn::State::Selected);
     EXPECT_EQ(button.card->color, Color());
     EXPECT_TRUE(SummonerController::IsSelectingTargetForSkill());
+
+    const Object* disc = button.component->object;
+    const float place = disc->LocalPosition().y;
+    EXPECT_EQ(press(50), SkillBtn::State::Ready) << "dropped before it has risen";
+    world->Run(1);
+    EXPECT_EQ(disc->LocalPosition().y, place);
 }
 
 TEST_F(BattleInterface, ACardInTheHandStaysThereUntilSomethingElseBegins) {

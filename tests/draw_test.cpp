@@ -16,6 +16,7 @@
 #include "engine/input/Input.h"
 #include "engine/scene/Pool.h"
 #include "engine/scene/Templates.h"
+#include "things/ParticleController.h"
 
 namespace {
 constexpr float FRAME = 1.0f / 60;
@@ -401,6 +402,28 @@ TEST_F(Draw, ParticlesEndAndNeverTouchTheGamesLuck) {
     ASSERT_EQ(Pool::Take(sparks->object), pooled->object);
     EXPECT_EQ(pooled->Count(), 0u);
     EXPECT_EQ(Chance::Whole(0, 1000000), expected);
+}
+
+TEST_F(Draw, ABurstBeginsWhereItIsWanted) {
+    LookDown();
+    Object *burst = Object::Create("Burst"), *home = Object::Create("Bursts");
+    auto* sparks = burst->Add<ParticleSystem>();
+    sparks->collection = "Flag";
+    sparks->pictures = {"Red"};
+    sparks->playAtStart = false;
+    sparks->OnCreated();
+    sparks->size = {20, 20};
+    sparks->rate = 0;
+    sparks->bursts = {{0, 1}};
+    burst->Add<ParticleController>();
+    burst->Parent(home);  // as a stage does
+    for (const int x : {-50, 50}) {
+        ASSERT_TRUE(ParticleController::Emit(ParticleController::Type::Sparkling, {x, 0, 0}));
+        world.Frames(2);
+        EXPECT_EQ(At(Screen::TakePicture(), 512 + 4 * x, 384), 'r') << x;
+        world.Run(2.5f);
+    }
+    EXPECT_EQ(burst->Parent(), home);
 }
 
 TEST_F(Draw, LinesAreAsWideAsAsked) {

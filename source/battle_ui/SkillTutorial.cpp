@@ -15,7 +15,6 @@
 DESCRIBED_BEHAVIOUR(SkillTutorial);
 
 namespace {
-constexpr vec3 DISC_MIDDLE{26, -32, 0};  // from the upper left corner
 constexpr vec3 SIGN_ABOVE{0, 100, 0};
 constexpr float BOB_WAY = 15, SIGN_BOBS_FOR = 0.5f;
 }  // namespace
@@ -24,7 +23,8 @@ vec3 SkillTutorial::SkillButtonPlace(ComponentType skill) {
     const SkillBtn* button = UiGameController::GetSkillBtn(skill);
     if (!button) return vec3{0};
     return UiMainController::anchor_info_bar()->object->LocalPosition() +
-           UiMainController::skillBtnsBox()->LocalPosition() + button->component->object->LocalPosition() + DISC_MIDDLE;
+           UiMainController::skillBtnsBox()->LocalPosition() + button->component->object->LocalPosition() +
+           SkillBtn::MIDDLE;
 }
 
 void SkillTutorial::OnCreated() { Close(); }

@@ -13,6 +13,7 @@
 #include "core/AddMaths.h"
 #include "core/Helper.h"
 #include "core/Instant.h"
+#include "core/MainController.h"
 #include "engine/data/Text.h"
 #include "engine/draw/Camera.h"
 #include "engine/interface/Interface.h"
@@ -36,8 +37,8 @@ std::string FaceOf(ComponentType type) { return "activeskill_" + Text::Lower(ToT
 
 void MoveTo(const SkillBtn& button, float height) {
     Object* disc = button.component->object;
+    Tween::CancelAll(disc);  // it may just be leaving that height
     if (disc->LocalPosition().y == -height) return;
-    Tween::CancelAll(disc);
     Tween::MoveLocalY(disc, -height, MOVE_TIME, Instant::HashEST());
 }
 bool CoolsDown(const SkillBtn& button) { return button.coolDown->object->Active(); }
@@ -205,12 +206,13 @@ void UiGameController::DisableSkillLights() {
 void UiGameController::SkillBtnSelected(ComponentType type) {
     SkillBtn* button = GetSkillBtn(type);
     if (!button || !button->component->Enabled()) return;
+    MainController::GenericTapSFX(0);
     FollowTutorials(type, true);
     button->state = ButtonState::Selected;
     MoveTo(*button, uiGame->selectedHeight);
     ShowCrystal(*button, CANCEL);
     Blink(*button, false);
-    const vec3 place = ToBattle(button->component->object->Position());
+    const vec3 place = ToBattle(button->component->object->PointToWorld(SkillBtn::MIDDLE));
     if (!button->particles) button->particles = ParticleController::Emit(ParticleController::Type::SelectCard, place);
 }
 

@@ -38,6 +38,7 @@ struct Panel {
 struct SkillBtn {
     /// Selected: the player aims. Disabled: the stage, or a tutorial, holds it back.
     NESTED_ENUM(State, Ready, Selected, CoolDown, Disabled)
+    static constexpr vec3 MIDDLE{26, -32, 0};  // of its disc, from the upper left corner
 
     Ref<Object> container;
     State state = State::Disabled;

@@ -26,9 +26,9 @@ ParticleController* ParticleController::Emit(Type type, vec3 place) {
     ParticleController* burst = Free(type);
     if (!burst) return nullptr;
     burst->ResetParent();
-    burst->Enabled(true);
     burst->object->Position(place);
     burst->object->EulerAngles(burst->displayAngle);
+    burst->Enabled(true);  // the first sparks fly at once
     return burst;
 }
 
@@ -40,5 +40,6 @@ std::vector<Ref<ParticleSystem>> ParticleController::Emit(Type type) {
 }
 
 void ParticleController::ResetParent() {
-    if (object->Parent() != oriParent) object->Parent(oriParent);
+    // A stage hangs them up only after it has created them.
+    if (oriParent && object->Parent() != oriParent) object->Parent(oriParent);
 }
