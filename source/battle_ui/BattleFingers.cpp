@@ -189,7 +189,7 @@ void BattleFingers::LandOnEnemy(EnemyController* enemy) {
     if (enemy == GameController::HitObj_Enemy()) return;
     if (!enemy->IsAttackable() && enemy->ModIsUnitAttackAble() && !enemy->ActorIsActing()) {
         if (enemy->HasSpawnMode(EnemySpawnMode::Disguised) && !enemy->AssignedEnemySpawn()->isActivated)
-            UiHintController::Answer("Nobody comes out yet. Go closer first.");
+            UiHintController::Answer("Nobody comes out yet.");
         return enemy->NudgeDisguisedEnemy();
     }
     GameController::HitObj_Enemy(enemy);

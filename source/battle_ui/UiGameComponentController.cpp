@@ -27,8 +27,8 @@ constexpr auto SKILL_BUTTONS =
     std::to_array<SkillButton>({{Skill::Type::Heal, ComponentType::Regen, "Drag the heart to somebody who is hurt."},
                                 {Skill::Type::AoE, ComponentType::Starfall, "Drag the star to your enemies."},
                                 {Skill::Type::Trap, ComponentType::Trap, "Drag the trap to where enemies will walk."}});
-constexpr const char *LOCKED = "activeskill_locked", *LATER = "You will learn this skill later.",
-                     *NOT_YET = "Skills wait for the battle to begin.";
+constexpr const char *LOCKED = "activeskill_locked", *NOT_YET = "Skills wait for the battle to begin.",
+                     *LATER = "This skill opens later in this battle.", *NEVER = "This skill stays shut this time.";
 }  // namespace
 
 Registry<UiGameComponentController> UiGameComponentController::uiGameComponents;
@@ -93,8 +93,7 @@ void UiGameComponentController::OnClick() {
         if (componentType == ComponentType::LevelUp_Follower) AskToConfirm();
         // A skill that is locked, or still cools down.
         if (sprite && sprite->spriteName.starts_with("activeskill_")) UiMainController::Refuse(object->Parent());
-        if (sprite && sprite->spriteName == LOCKED)
-            UiHintController::Answer(GameController::GameStarted() ? LATER : NOT_YET);
+        if (sprite && sprite->spriteName == LOCKED) SayWhyLocked();
         return;
     }
     if (CanPress()) return SayHowToUse();
@@ -115,6 +114,13 @@ void UiGameComponentController::OnClick() {
         default:
             break;
     }
+}
+
+/// One that a lesson will show has its place already.
+void UiGameComponentController::SayWhyLocked() const {
+    UiHintController::Answer(!GameController::GameStarted()          ? NOT_YET
+                             : componentType == ComponentType::Empty ? NEVER
+                                                                     : LATER);
 }
 
 /// The tap has taken the skill, and put it back.

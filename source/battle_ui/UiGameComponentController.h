@@ -38,6 +38,7 @@ public:
     void OnClick() override;
 
 private:
+    void SayWhyLocked() const;
     void SayHowToUse() const;
     static void OpenCardSelection(bool isOpen);
     void AskToConfirm();

@@ -10,6 +10,7 @@
 #include "battle_ui/Tut4Controller.h"
 #include "battle_ui/TutorialPopups.h"
 #include "battle_ui/UiCardUnlockController.h"
+#include "battle_ui/UiGameComponentController.h"
 #include "battle_ui/UiGame_ExpBarController.h"
 #include "battle_ui/UiGame_NotificationController.h"
 #include "battle_ui/UiHintController.h"
@@ -122,7 +123,10 @@ void UiGameController::CloseAllPanels() {
 void UiGameController::ForgetBattle() {
     Tween::Cancel(blackScreenFade);
     InFrontOfMenus(false);
-    for (SkillBtn& button : skillBtns) LockSkillBtn(button);
+    for (SkillBtn& button : skillBtns) {
+        LockSkillBtn(button);
+        button.component->componentType = ComponentType::Empty;
+    }
     SummonCardsPanel::ForgetBattle();
     UiSpellBookController::ForgetBattle();
     UiInfoBarController::ForgetBattle();
