@@ -22,6 +22,7 @@ void GameController::SelectHitObj_Player(PlayerController* player) {
         if (previous == PlayerController::ChosenUnit()) PlayerController::ChosenUnit(nullptr);
     }
     onPlayerSelected(player);
+    if (previous && !player) onNobodySelected();
 }
 
 void GameController::HitObj_Enemy(EnemyController* enemy) {
@@ -37,20 +38,16 @@ void GameController::HitObj_Enemy(EnemyController* enemy) {
     // One who is gaining a level is not left.
     if (unit && unit == PlayerController::ChosenUnit() && !SkipCharAction()) PlayerController::ChosenUnit(nullptr);
     onEnemySelected(enemy);
+    if (!enemy) onNobodySelected();
 }
 
 // ---- letting go
 
 void GameController::NullifiedHitObj_Player() {
-    if (!HitObj_Player()) return;
-    SelectHitObj_Player(nullptr);
-    onNobodySelected();
+    if (HitObj_Player()) SelectHitObj_Player(nullptr);
 }
 
-void GameController::NullfiedHitObj_Enemy() {
-    HitObj_Enemy(nullptr);
-    if (!HitObj_Player() && !PlayerController::ChosenUnit()) onNobodySelected();
-}
+void GameController::NullfiedHitObj_Enemy() { HitObj_Enemy(nullptr); }
 
 void GameController::DeselectCurrentPlayer() {
     PlayerController::ChosenUnit(nullptr);

@@ -23,10 +23,7 @@ void EnemyController::KillThisEnemy() {
     life.isDefeated = true;
     if (combatType == CombatType::Trap) ClearTrappedPlayers();
     RemoveAnimEventTarget();
-    if (GameController::HitObj_Enemy() == this) {
-        GameController::HitObj_Enemy(nullptr);
-        GameController::onNobodySelected();
-    }
+    if (GameController::HitObj_Enemy() == this) GameController::HitObj_Enemy(nullptr);
     CanMove(false);
     enemyDetail.health = 0;
     GiveRewards();
