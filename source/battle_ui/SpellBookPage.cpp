@@ -74,6 +74,8 @@ void SpellBookPage::CurSpellBookState(SpellBookState page) {
         CheckSpellBookGlow();
         Lessons::Did(Deed::ClosedBook);
         UiSpellBookController::AnimateSpellBook(false, open);
+    } else {
+        UiSpellBookController::AnimateGlowCard(true, page);
     }
     open = page;
     ResetSpellBookCards();

@@ -176,6 +176,9 @@ void UiSpellBookController::Float() {
 
 void UiSpellBookController::AnimateGlowCard(bool isOpening, SpellBookState state) {
     if (!spellBook) return;
+    // What the page before was about to show does not come any more.
+    spellBook->Stop(&UiSpellBookController::RevealCards);
+    spellBook->Stop(&UiSpellBookController::RevealCard);
     spellBook->Start(isOpening ? spellBook->RevealCards(state) : spellBook->HideCards(state));
 }
 
