@@ -1,6 +1,11 @@
 #include <gtest/gtest.h>
 
 #include "ContentFolder.h"
+#include "WholeGame.h"
+#include "battle_ui/SummonCard.h"
+#include "battle_ui/SummonCardsPanel.h"
+#include "battle_ui/TapActions.h"
+#include "battle_ui/UiGameController.h"
 #include "core/BlockInputScreen.h"
 #include "core/MainController.h"
 #include "core/UiKitButtonController.h"
@@ -10,7 +15,7 @@
 #include "engine/device/Alert.h"
 #include "engine/device/Device.h"
 #include "engine/device/GameServices.h"
-#include "engine/interface/UISprite.h"
+#include "engine/interface/Interface.h"
 #include "engine/sound/Sound.h"
 #include "menus/MainMenuPanel.h"
 #include "menus/SaveSlotPanel.h"
@@ -216,4 +221,40 @@ TEST_F(FlowTest, TheCloudKeepsOneSavedGame) {
     SaveSlotPanel::saveSlotPanels.First()->SelectSlot();
     world->Run(4);
     EXPECT_FALSE(SaveSlotPanel::isShowPreLoader);
+}
+
+TEST_F(FlowTest, CardsShowWhatCanBePaidNow) {
+    WholeGame game(CONTENT);
+    game.Fight("Level 3");
+    PlayerController* knight = PlayerController::enabledFollowers.First();
+    TapActions::TapSelectPlayer(knight);
+    const Object* card = UiGameController::GetPanel(Panel::PanelType::Upgrade)->panel->object->Child("Card");
+    const auto nextLevel = [&](int mana) -> std::string {
+        SummonerController::Mana(mana);
+        game.Run(1);
+        if (!card->ActiveWithParents()) return "none";
+        const auto* price = card->Child("Price")->Get<UILabel>();
+        return price->text + (price->color.g > 0.5f ? " can be paid" : " is too much");
+    };
+    EXPECT_EQ(nextLevel(12), "10 can be paid");
+    EXPECT_EQ(nextLevel(9), "10 is too much");
+    EXPECT_EQ(nextLevel(12), "10 can be paid");
+    knight->LevelUpStatic(2);
+    EXPECT_EQ(nextLevel(12), "14 is too much");
+    knight->CurrentHealth(0);
+    EXPECT_EQ(nextLevel(14), "none");
+    game.Run(5);
+    knight->CurrentHealth(knight->OriginalHealth());
+    game.Run(3);
+    EXPECT_EQ(nextLevel(14), "14 can be paid") << "he has come back";
+
+    const auto herLevelIsBright = [&](int mana) {
+        SummonerController::Mana(mana);
+        game.Run(0.1f);
+        return SummonCardsPanel::UpgradeCard()->background->color.g == 1;
+    };
+    SummonerController::IncrementMana(20);  // the book opens
+    game.Run(2);
+    EXPECT_TRUE(herLevelIsBright(20));
+    EXPECT_FALSE(herLevelIsBright(19));
 }

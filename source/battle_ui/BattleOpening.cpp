@@ -272,8 +272,11 @@ void BattleOpening::OnState(State state) {
             EnableSkills();
             break;
         case State::End:
+            UiInfoBarController::CloseUpgradeButtons();
             UiGameController::OpenPanelOverlay(PanelType::Upgrade, false);
             UiGameController::DisableSkills();
+            Tut2Controller::CloseTut();
+            Tut4Controller::CloseTut();
             break;
         case State::Closed:
             UiUnitSelectionController::Close();

@@ -30,6 +30,11 @@ constexpr float HELD_SIZE = 0.8f, ABOVE_FINGER = 90;  // where a thumb does not 
 
 void SummonCard::OnCreated() { flash->Enabled(false); }
 void SummonCard::OnEnabled() { uiButton->onButtonPress.Add(this, &SummonCard::OnCardPress); }
+void SummonCard::OnFrame() {
+    Color light = IsAllowed() && CanBePaid() ? Color() : Helper::dark;
+    light.a = background->Alpha();
+    background->color = light;
+}
 void SummonCard::OnDisabled() { uiButton->onButtonPress.Remove(this, &SummonCard::OnCardPress); }
 
 void SummonCard::AssignedClass(PlayerClassType classType) {
@@ -51,6 +56,8 @@ vec3 SummonCard::Pivot() const { return object->LocalPosition() + ParentOffset()
 
 // ---- touched
 
+bool SummonCard::IsAllowed() { return !GameController::GameStarted() || Permit::Allows(Permit::Act::SummonInFight); }
+
 bool SummonCard::CanBePaid() const {
     if (IsUpgradeCard()) return SummonerController::CanUpgrade();
     return SummonerController::HaveSlotsToSummon() && SummonCardsPanel::CanSummonFollower(_assignedClass);
@@ -58,8 +65,7 @@ bool SummonCard::CanBePaid() const {
 
 void SummonCard::OnCardPress(bool isPressed) {
     if (!isPressed || BattleFingers::IsSecond() || GameController::GameIsPaused()) return;
-    if (GameController::GameStarted() && !Permit::Allows(Permit::Act::SummonInFight))
-        return UiMainController::Refuse(object);
+    if (!IsAllowed()) return UiMainController::Refuse(object);
 
     const bool isNew = ActiveCard() != this;
     if (isNew && !CanBePaid()) {

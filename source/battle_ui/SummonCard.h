@@ -46,9 +46,13 @@ public:
 
     void OnCreated() override;
     void OnEnabled() override;
+    /// Bright while a press would take it.
+    void OnFrame() override;
     void OnDisabled() override;
 
 private:
+    /// Some lessons hold it back.
+    static bool IsAllowed();
     /// She has the mana, and a place for a unit.
     bool CanBePaid() const;
     void Take() const;

@@ -30,7 +30,6 @@ CharacterDetail* DetailOf(PlayerClassType classType) {
     const PlayerClassDetail* known = EncyclopediaController::GetPlayerClassDetail(classType);
     return known ? known->characterDetail.get() : nullptr;
 }
-void ShowAffordable(UISprite* face, bool isAffordable) { isAffordable ? Helper::Whiten(face) : Helper::Darken(face); }
 }  // namespace
 
 Ref<SummonCardsPanel> SummonCardsPanel::panel;
@@ -65,10 +64,7 @@ SummonCard* SummonCardsPanel::SetupSummonCards(bool disableCardOnSetup, int getI
         if (i < deck.size()) {
             card->AssignedClass(deck[i]);
             if (CharacterDetail* detail = DetailOf(deck[i])) card->ShowPrice(detail->Mana());
-            if (static_cast<int>(i) == getId) {
-                ShowAffordable(card->background, SpellBookPage::SpellBook_CanSummon() && CanSummonFollower(deck[i]));
-                return card;
-            }
+            if (static_cast<int>(i) == getId) return card;
         }
         if (disableCardOnSetup) card->object->Active(false);
     }
@@ -90,21 +86,14 @@ void SummonCardsPanel::ShowNextLevel(SummonCard* card) {
     if (next) card->ShowPrice(PlayerController::ManaRequiredForLevelUp(*next, summoner));
 }
 
-// ---- what can be paid now
+// ---- those of the open page
 
 void SummonCardsPanel::ResetSummonCards() {
     if (!panel) return;
     const bool isOpen = SpellBookPage::CurSpellBookState() == SpellBookState::ShowSummonCards;
     const bool wereHidden = AreHidden(panel->summonCards);
-    const bool canSummon = SummonerController::HaveSlotsToSummon() &&
-                           (!GameController::GameStarted() || Permit::Allows(Permit::Act::SummonInFight));
-    for (SummonCard* card : panel->summonCards) {
-        if (!card->Enabled()) continue;
-        if (isOpen)
-            ShowAffordable(card->background, canSummon && CanSummonFollower(card->AssignedClass()));
-        else
-            card->object->Active(false);
-    }
+    for (SummonCard* card : panel->summonCards)
+        if (card->Enabled() && !isOpen) card->object->Active(false);
     if (isOpen && wereHidden) UiSpellBookController::AnimateGlowCard(true, SpellBookState::ShowSummonCards);
 }
 
@@ -117,7 +106,6 @@ void SummonCardsPanel::ResetUpgradeCard() {
     }
     const bool wasHidden = AreHidden({card});
     ShowNextLevel(card);
-    ShowAffordable(card->background, SummonerController::CanUpgrade());
     if (wasHidden) UiSpellBookController::AnimateGlowCard(true, SpellBookState::ShowUpgradeCards);
 }
 

@@ -120,6 +120,7 @@ void TutorialPopups::OpenTutorial(TutorialRecord tutorial) {
     if (!CanOpenTutorial()) return _instance->popupTutorialQueue.push_back(tutorial);
     _instance->activeTutorial = tutorial;
     Intent::LetGo();
+    UiInfoBarController::CloseUpgradeButtons();
     _instance->PutPanelsAway();
     UiGameController::BlackScreenFadeIn();
     UiGameController::OpenPanelOverlay(PanelType::Tutorial, true, true);

@@ -32,15 +32,9 @@ constexpr vec3 SPARKLES_ABOVE_RANK{0, 4, 0};
 
 using Button = UiInfoBarController::UpgradeButton;
 bool IsLocked(const Button& button) { return button.bgSprite->spriteName == LOCKED_CARD; }
-void FadeIn(UIWidget* widget, float alpha) {
+void FadeTo(UIWidget* widget, float alpha) {
     Tween::CancelAll(widget->object);
-    widget->Alpha(0);
-    Helper::AlphaTween(widget, 0, alpha, CARD_FADE_TIME);
-}
-void ShowCard(const Button& button, const char* picture, float alpha) {
-    button.body->Active(true);
-    Helper::ChangeSprite(button.bgSprite, picture);
-    FadeIn(button.bgSprite, alpha);
+    Helper::AlphaTween(widget, widget->Alpha(), alpha, CARD_FADE_TIME);
 }
 /// One that is held is seen better.
 void LightUp(const Button& button, bool isHeld) {
@@ -66,46 +60,67 @@ float UiInfoBarController::upgradeBtnPosY() {
 void UiInfoBarController::ShowUpgradeButton(PlayerController* player) {
     if (player->IsDead() || player->IsNPC() || player->IsSummoner()) return CloseUpgradePanels();
     const bool isUp = infoBarBody->LocalPosition().y >= 0;
-    if (!UiGameController::PanelIsOpen(PanelType::Upgrade) || !isUp || selectedUpgradeButton || upgradeBtns.empty())
+    // A popup has put it away, and brings it back. Nor does one come while somebody gains a level.
+    const bool hasToWait =
+        UiGameController::PanelIsOpen(PanelType::Tutorial) || (!shownNext && GameController::SkipCharAction());
+    if (!isUp || hasToWait || upgradeBtns.empty() || GameController::AfterEqualState(GameController::State::End))
         return;
+    // He may have been a ghost.
+    if (!UiGameController::PanelIsOpen(PanelType::Upgrade))
+        UiGameController::OpenPanelOverlay(PanelType::Upgrade, true);
 
+    const std::optional<NextLevel> next = NextLevelOf(player);
+    if (!next) return CloseUpgradeButtons();
     Button& button = upgradeBtns.front();
-    const bool isHidden = !button.body->Active();
-    const LevelUp* levelUp = player->GetLevelUpSetting(player->Level() + 1);
-    const bool canEverGrow =
-        player->Level() <= HIGHEST_WITH_CARD && SceneInfoController::ActiveSceneInfo().sceneName != "Level 0";
-    if (levelUp) {
-        if (isHidden) ShowPrice(button, PlayerController::ManaRequiredForLevelUp(*levelUp, player));
-    } else if (canEverGrow) {
-        if (isHidden) ShowCard(button, LOCKED_CARD, PALE_LOCKED);
-        if (isHidden) button.priceLabel->Alpha(0);
-    } else {
-        button.body->Active(false);
-    }
+    if (next != shownNext) ShowNextLevel(button, *next);
+    if (selectedUpgradeButton) return;
     button.oriPos = {upgradeBtnPosX(), upgradeBtnPosY(), 0};
     button.body->LocalPosition(button.oriPos);
 }
 
-void UiInfoBarController::ShowPrice(const UpgradeButton& button, int price) {
-    const bool isAffordable = SummonerController::Mana() >= price;
-    ShowCard(button, CARD, isAffordable ? FULL : PALE_TOO_DEAR);
-    button.priceLabel->text = std::to_string(price);
-    button.priceLabel->color = isAffordable ? GOLD : RED;
-    FadeIn(button.priceLabel, FULL);
+std::optional<UiInfoBarController::NextLevel> UiInfoBarController::NextLevelOf(const PlayerController* player) {
+    if (const LevelUp* levelUp = player->GetLevelUpSetting(player->Level() + 1))
+        return NextLevel{.isAffordable = player->CanUpgrade(),
+                         .price = PlayerController::ManaRequiredForLevelUp(*levelUp, player)};
+    const bool canEverGrow =
+        player->Level() <= HIGHEST_WITH_CARD && SceneInfoController::ActiveSceneInfo().sceneName != "Level 0";
+    return canEverGrow ? std::optional(NextLevel{.isLocked = true}) : std::nullopt;
+}
+
+void UiInfoBarController::ShowNextLevel(const Button& button, const NextLevel& next) {
+    button.body->Active(true);
+    Helper::ChangeSprite(button.bgSprite, next.isLocked ? LOCKED_CARD : CARD);
+    button.priceLabel->text = std::to_string(next.price);
+    button.priceLabel->color = next.isAffordable ? GOLD : RED;
+    if (!shownNext)
+        for (UIWidget* part : std::initializer_list<UIWidget*>{button.bgSprite, button.priceLabel}) part->Alpha(0);
+    shownNext = next;
+    FadeTo(button.bgSprite, next.isLocked ? PALE_LOCKED : next.isAffordable ? FULL : PALE_TOO_DEAR);
+    FadeTo(button.priceLabel, next.isLocked ? 0 : FULL);
+}
+
+/// The cards lie on the bar.
+void UiInfoBarController::CarryCards() const {
+    if (!UiGameController::PanelIsOpen(PanelType::Upgrade)) return;
+    Object* cards = UiGameController::GetPanel(PanelType::Upgrade)->panel->object;
+    cards->LocalPosition({0, infoBarBody->LocalPosition().y, cards->LocalPosition().z});
 }
 
 void UiInfoBarController::CloseUpgradeButtons() {
     if (!uiInfoBar) return;
+    if (uiInfoBar->selectedUpgradeButton) UiGameController::OpenPanelOverlay(PanelType::UpgradeInfo, false);
     uiInfoBar->selectedUpgradeButton = nullptr;
+    uiInfoBar->shownNext.reset();
     for (const Button& button : uiInfoBar->upgradeBtns) {
         Helper::reposLocalY(button.body, upgradeBtnPosY());
         button.body->Active(false);
+        Tween::CancelAll(button.glowSprite->object);
+        button.glowSprite->Enabled(false);
     }
 }
 void UiInfoBarController::CloseUpgradePanels() {
     if (!UiGameController::PanelIsOpen(PanelType::Upgrade)) return;
     CloseUpgradeButtons();
-    UiGameController::OpenPanelOverlay(PanelType::UpgradeInfo, false);
     UiGameController::OpenPanelOverlay(PanelType::Upgrade, false);
 }
 void UiInfoBarController::ResetUpgradeButtons() {
@@ -164,7 +179,6 @@ void UiInfoBarController::ApplySelectedUpgrade(Object*) {
     PlayerController::ChosenUnit(GameController::HitObj_Player());
     PlayerController::LevelUp_Player();
     CloseUpgradeButtons();
-    UiGameController::OpenPanelOverlay(PanelType::UpgradeInfo, false);
     if (Lessons::Did(Deed::UnitLevelBought)) SpellBookPage::AutoOpenSpellBook();
 }
 

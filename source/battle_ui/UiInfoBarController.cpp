@@ -41,7 +41,6 @@ void UiInfoBarController::OnCreated() {
     PlayerController::onUpgraded.Add(this, &UiInfoBarController::OnUpgraded);
     PlayerController::onLevelUp.Add(this, &UiInfoBarController::OnLevelUp);
     SummonerController::onManaChanged.Add(&UiInfoBarController::ChangeManaValue);
-    SummonerController::onMeansChanged.Add(this, &UiInfoBarController::OnMeansChanged);
     if (Device::SafeArea().height < static_cast<float>(Screen::Height())) restY = ABOVE_THE_EDGE;
     infoBarBody->LocalPosition({0, HIDDEN_Y, 0});
     for (UILabel* label : {nameLabel.Get(), healthLabel.Get(), manaLabel.Get(), attackLabel.Get(), defenseLabel.Get(),
@@ -65,6 +64,7 @@ void UiInfoBarController::OnFrame() {
     UpdateSummonerHealth();
     ChangeUiStats();
     Slide();
+    CarryCards();
     CheckDismissTap();
 }
 
@@ -75,9 +75,7 @@ void UiInfoBarController::OnPlayerSelected(PlayerController* player) {
         CloseUpgradeButtons();
         UiGameController::OpenPanelOverlay(Panel::PanelType::Upgrade, false, true);
     }
-    if (!player) return;
-    manaIsSuffficient = player->CanUpgrade();
-    ShowSelected();
+    if (player) ShowSelected();
 }
 void UiInfoBarController::OnEnemySelected(EnemyController* enemy) {
     if (enemy) ShowSelected();
@@ -89,27 +87,15 @@ void UiInfoBarController::ShowSelected() {
 }
 
 void UiInfoBarController::OnUpgraded(PlayerController* player) {
+    if (player != GameController::HitObj_Player()) return;
     const auto& life = player->life;
     IsUpgraded(life.healthIsUpgraded, life.attackIsUpgraded, life.defenseIsUpgraded, life.attackSpeedIsUpgraded);
 }
 
 void UiInfoBarController::OnLevelUp(PlayerController* player, PlayerController::LevelUpStep step) {
-    if (step == PlayerController::LevelUpStep::Grown) ChangeStatsLabel(player);
-    if (step != PlayerController::LevelUpStep::Settled) return;
+    if (step != PlayerController::LevelUpStep::Settled || player != GameController::HitObj_Player()) return;
     EmitLevelUpEffect();
     ForceLevelRankChange(player->Level());
-}
-
-/// There may be enough now for the card that lies there.
-void UiInfoBarController::OnMeansChanged(SummonerController::Means means) {
-    PlayerController* unit = GameController::HitObj_Player();
-    if (means != SummonerController::Means::More || !unit || selectedUpgradeButton) return;  // or in the player's hand
-    const bool suffices = unit->CanUpgrade();
-    if (suffices && !manaIsSuffficient) {
-        CloseUpgradeButtons();
-        ChangeStatsLabel(unit);
-    }
-    manaIsSuffficient = suffices;
 }
 
 // ---- it slides
@@ -124,7 +110,6 @@ void UiInfoBarController::InfoBarIsEnabled(bool isEnabled) {
     uiInfoBar->statsUiBody->Active(true);
     UiGameController::OpenPanelOverlay(Panel::PanelType::Upgrade, true);
     CloseUpgradeButtons();
-    UiGameController::OpenPanelOverlay(Panel::PanelType::UpgradeInfo, false);
 }
 
 void UiInfoBarController::Slide() {
@@ -136,9 +121,6 @@ void UiInfoBarController::Slide() {
     const float way = SLIDE_SPEED * Time::Delta(), end = up ? rest : HIDDEN_Y;
     const float nextY = y < end ? std::min(y + way, end) : std::max(y - way, end);
     infoBarBody->LocalPosition({0, nextY, 0});
-    // The cards that lie on it come along.
-    Object* cards = UiGameController::GetPanel(Panel::PanelType::Upgrade)->panel->object;
-    cards->LocalPosition({0, nextY, cards->LocalPosition().z});
     if (nextY != end) return;
     infoBarSlide_state = InfoBarSlide_State::None;
     if (!up) PutAway();
@@ -157,7 +139,6 @@ void UiInfoBarController::ForgetBattle() {
     uiInfoBar->infoBarSlide_state = InfoBarSlide_State::None;
     uiInfoBar->infoBarBody->LocalPosition({0, HIDDEN_Y, 0});
     uiInfoBar->PutAway();
-    uiInfoBar->manaIsSuffficient = true;
     CloseAllHints();
 }
 
@@ -181,7 +162,7 @@ void UiInfoBarController::UpdateSummonerHealth() {
 
 void UiInfoBarController::ChangeUiStats() {
     if (!UiGameController::PanelIsOpen(Panel::PanelType::Main)) return;
-    if (!GameController::SkipCharAction()) ChangeStatsLabel(GameController::HitObj_Player());
+    ChangeStatsLabel(GameController::HitObj_Player());
     ChangeStatsLabel(GameController::HitObj_Enemy());
 }
 

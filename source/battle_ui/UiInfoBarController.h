@@ -101,13 +101,19 @@ private:
         bool operator==(const Stats&) const = default;
     };
 
+    /// What the card of the next level says.
+    struct NextLevel {
+        bool isLocked = false, isAffordable = false;
+        int price = 0;
+        bool operator==(const NextLevel&) const = default;
+    };
+
     void OnPlayerSelected(PlayerController* player);
     void OnEnemySelected(EnemyController* enemy);
     void OnNobodySelected() { InfoBarIsEnabled(false); }
     static void ShowSelected();
     void OnUpgraded(PlayerController* player);
     void OnLevelUp(PlayerController* player, PlayerController::LevelUpStep step);
-    void OnMeansChanged(SummonerController::Means means);
 
     // UiInfoBarController.cpp
     void Slide();
@@ -117,7 +123,9 @@ private:
     void DisplayStats(CharacterDetail& detail, CombatType combat, AttackType attack, bool isActor);
     // UiInfoBarController.Upgrades.cpp
     void ShowUpgradeButton(PlayerController* player);
-    static void ShowPrice(const UpgradeButton& button, int price);
+    static std::optional<NextLevel> NextLevelOf(const PlayerController* player);
+    void ShowNextLevel(const UpgradeButton& button, const NextLevel& next);
+    void CarryCards() const;
     static void CloseUpgradePanels();
     static UpgradeButton* FindButton(const Object* body);
     std::array<UISprite*, 4> Hints() const;
@@ -146,9 +154,9 @@ private:
 
     InfoBarSlide_State infoBarSlide_state = InfoBarSlide_State::None;
     float restY = 0;
-    bool manaIsSuffficient = true;  // for the next level of the unit that is selected
     std::optional<Shown> shown;
     std::optional<Stats> shownStats;
+    std::optional<NextLevel> shownNext;  // none while no card lies there
     float summonerHealthAngle = 0;
     Ref<Object> selectedUpgradeButton;
     float oriHintPosY = 0;
