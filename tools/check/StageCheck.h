@@ -155,13 +155,15 @@ private:
                          stage.pathPoints.empty() ? "" : stage.pathPoints.back().name);
     }
 
-    /// Figures that a stage takes from nowhere else.
+    /// A number that a stage takes from nowhere else is missing where its way is written.
     void HasMeans() {
+        const std::string way = stage.pathPoints.empty() ? "" : stage.pathPoints.front().name;
         if (stage.summonerInitialHealth <= 0)
-            complain("the Summoner has no health: summonerInitialHealth is " +
-                     std::to_string(stage.summonerInitialHealth));
+            complain(
+                "the Summoner has no health: summonerInitialHealth is " + std::to_string(stage.summonerInitialHealth),
+                way);
         if (stage.summonerInitialMana <= 0 && stage.preSummonFollowers.empty())
-            complain("nobody can be called: summonerInitialMana is " + std::to_string(stage.summonerInitialMana));
+            complain("nobody can be called: summonerInitialMana is " + std::to_string(stage.summonerInitialMana), way);
     }
     void StandsOnTheGround(Text name, const vec3& place) {
         const float right = stage.terrainSize.width / PIXELS_A_UNIT / 2,
