@@ -55,6 +55,20 @@ void HearTerminalClose() {
     if (std::signal(SIGHUP, [](int) { std::raise(SIGTERM); }) == SIG_IGN) std::signal(SIGHUP, SIG_IGN);
     std::signal(SIGPIPE, SIG_IGN);  // nobody reads the log any more
 }
+
+/// Frames at the pace of the screen, until somebody wants to end the game.
+void Play(World& world) {
+    auto began = Clock::now();
+    while (!world.Ended()) {
+        const auto now = Clock::now();
+        world.Frame(duration<float>(now - began).count());
+        began = now;
+        if (Screen::Hurries()) continue;
+        const auto due = now + duration<double>(1.0 / Time::TargetFrameRate());
+        if (due - Clock::now() > EARLY)
+            std::this_thread::sleep_until(std::chrono::time_point_cast<Clock::duration>(due));
+    }
+}
 }  // namespace
 
 int main() {
@@ -70,16 +84,8 @@ int main() {
             std::fprintf(stderr, "Marrowvale's content is missing: run ./play, which makes it.\n");
             return 1;
         }
-        auto began = Clock::now();
-        while (!world.Ended()) {
-            const auto now = Clock::now();
-            world.Frame(duration<float>(now - began).count());
-            began = now;
-            if (Screen::Hurries()) continue;
-            const auto due = now + duration<double>(1.0 / Time::TargetFrameRate());
-            if (due - Clock::now() > EARLY)
-                std::this_thread::sleep_until(std::chrono::time_point_cast<Clock::duration>(due));
-        }
+        do Play(world);
+        while (!world.Close());
     } catch (const std::exception& error) {
         std::fprintf(stderr, "Marrowvale cannot run: %s\n", error.what());
         return 1;

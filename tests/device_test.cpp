@@ -26,6 +26,14 @@ struct AlertEar : Behaviour, Touchable {
     void OnPaused(bool paused) override { heard += object->name + (paused ? " sleeps " : " wakes "); }
 };
 
+/// Has something to say when the game is put away for the first time.
+struct Objector : Behaviour {
+    bool hasSpoken = false;
+    void OnPaused(bool paused) override {
+        if (paused && !std::exchange(hasSpoken, true)) Alert::Notice("Unable To Save", "Please make room.");
+    }
+};
+
 class DeviceTest : public testing::Test {
 protected:
     std::unique_ptr<World> world;
@@ -153,6 +161,17 @@ TEST_F(DeviceTest, EverybodyHearsOfTheBackgroundOnce) {
     Device::InBackground(false);
     world->Frame();
     EXPECT_EQ(heard, "A sleeps A wakes ");
+}
+
+TEST_F(DeviceTest, AClosedGameStaysForWhatThePlayerHasToKnow) {
+    Object::Create("A")->Add<AlertEar>();
+    Object::Create("B")->Add<Objector>();
+    World::Quit();
+    EXPECT_FALSE(world->Close());
+    EXPECT_TRUE(Alert::IsUp() && !world->Ended());
+    world->Frame();
+    EXPECT_EQ(heard, "A sleeps A wakes ");
+    EXPECT_TRUE(world->Close());
 }
 
 TEST_F(DeviceTest, OnlyWebPagesAreOpened) {

@@ -6,6 +6,7 @@
 #include "engine/data/Log.h"
 #include "engine/data/Preferences.h"
 #include "engine/data/Resources.h"
+#include "engine/device/Alert.h"
 #include "engine/device/Device.h"
 #include "engine/draw/Animator.h"
 #include "engine/draw/Screen.h"
@@ -62,6 +63,14 @@ World& World::Current() {
 }
 
 void World::Quit() { Current().ended_ = true; }
+
+bool World::Close() {
+    const std::size_t shown = Alert::Shown();
+    Device::PutAway();
+    ended_ = Alert::Shown() == shown;
+    if (!ended_) Device::InBackground(false);
+    return ended_;
+}
 
 void World::Frame(float seconds) {
     Clock::MoveOn(seconds);

@@ -63,6 +63,9 @@ public:
     /// The game asked to end.
     static void Quit();
     bool Ended() const { return ended_; }
+    /// Puts the game away for good. False if it has something to say to that, such as that there is no room to save: it
+    /// goes on then, until it is closed once more.
+    bool Close();
 
 private:
     static bool IsOlder(const Behaviour* a, const Behaviour* b);

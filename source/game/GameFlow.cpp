@@ -45,7 +45,6 @@ void GameFlow::OpenPauseMenu() {
 void GameFlow::OnPaused(bool paused) {
     if (!paused || !MenuController::IsLoaded()) return;
     // Somebody who has only looked into an empty slot does not want a saved game there.
-    const bool hasBegun = GameController::AfterEqualState(GameController::State::Start) ||
-                          !SaveDataController::SlotText(SaveDataController::selectedGameSlot()).empty();
-    if (hasBegun) SaveDataController::SaveGameData(false);
+    if (SaveDataController::IsNew() && !GameController::AfterEqualState(GameController::State::Start)) return;
+    SaveDataController::SaveGameData(false);
 }

@@ -124,6 +124,7 @@ void SaveDataController::LoadGameData(std::shared_ptr<SaveSlot> slot, int slotIn
 }
 
 void SaveDataController::Load(std::shared_ptr<SaveSlot> slot, int slotIndex) {
+    isNew = !slot;
     if (slot) {
         CheckSaveSlot(*slot);
     } else {
@@ -188,6 +189,7 @@ void SaveDataController::SaveGameData(bool includeUpgrade) {
 }
 
 void SaveDataController::Save(bool includeUpgrade) {
+    isNew = false;
     SaveSlot& slot = *_activeSaveSlot;
     onSaving(slot, includeUpgrade);
     const auto& achievements = AchievementManager::Instance()->GetAchievements();

@@ -45,6 +45,8 @@ public:
     static void SaveGameData(bool includeUpgrade);
     /// None before a slot is chosen.
     static SaveSlot* ActiveSaveSlot();
+    /// The active slot has just begun, and nothing of it has been written yet.
+    static bool IsNew() { return Instance() && _instance->isNew; }
     static int selectedGameSlot();
     /// A slot has become active. The screens are told first, so that everybody else finds them as the slot has them.
     constinit inline static Event<const SaveSlot&> onChosen;
@@ -157,7 +159,7 @@ private:
     int _selectedGameSlot = 0;
     std::map<int, std::string> unwritten;   // by slot; newer than its file
     std::map<int, std::string> knownFiles;  // by slot: as this game has read or written them
-    bool lastSaveFailed = false;
+    bool isNew = false, lastSaveFailed = false;
     // The game works with these lists; the slot gets them when it is saved.
     std::vector<std::string> usedStaticTrigger;
     SaveSlot::Quests _unlockedQuests;

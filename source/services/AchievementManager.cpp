@@ -20,6 +20,7 @@ const std::vector<GameData::Achievement>& GlobalList() {
 
 void AchievementManager::OnLoaded(SaveDataController* controller) {
     Init(controller->ActiveSaveSlot()->achievements);
+    ResetSession();  // the slot may have been written in the middle of a battle
     PushCachedAchsToServer();
 }
 
