@@ -75,8 +75,7 @@ TEST_F(Services, SignInAPlayerWhoHasAgreed) {
 TEST_F(Services, KeepScoresThatCouldNotBeReported) {
     spawner->Init();
     BaseGameServiceManager* manager = BaseGameServiceManager::Instance();
-    manager->SubmitScore("endless_hard", 1200);
-    manager->SubmitScore("endless_hard", 900);
+    for (const int score : {1200, 900, 1200}) manager->SubmitScore("endless_hard", score);
     world.Frames(2);
     EXPECT_EQ(Preferences::Text("endless_hard"), "1200;900;");
 

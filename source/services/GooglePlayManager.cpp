@@ -109,7 +109,9 @@ void GooglePlayManager::SubmitScore(const std::string& leaderboardId, std::int64
 }
 
 void GooglePlayManager::SaveInPlayerPrefResubmitLater(const std::string& leaderboardId, std::int64_t scores) {
-    Preferences::Text(leaderboardId, Preferences::Text(leaderboardId) + std::to_string(scores) + ";");
+    const std::string waiting = Preferences::Text(leaderboardId), score = std::to_string(scores);
+    if (Helper::Contains(Text::Split(waiting, ";"), score)) return;  // every save reports the same best score
+    Preferences::Text(leaderboardId, waiting + score + ";");
 }
 
 void GooglePlayManager::SubmitCachedScores() {
