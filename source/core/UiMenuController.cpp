@@ -93,6 +93,7 @@ void UiMenuController::ResetEmptyPanel() {
     Tween::Cancel(blackScreenFadeIn);
     Tween::Cancel(blackScreenFadeOut);
     blackScreen->Alpha(0);
+    EnableCollider(blackScreen, false);
 }
 
 void UiMenuController::CloseAllPanels() {
