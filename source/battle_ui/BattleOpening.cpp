@@ -222,6 +222,7 @@ void BattleOpening::ShowStartButton(bool isShow, bool extraLogic) {
         !GameController::AfterEqualState(State::Start) && UiGameController::PanelIsOpen(PanelType::GameStart);
     if (!extraLogic || !isThere) return;
     if (isShow) {
+        GameController::NullifiedHitObj_Player();  // whose bar lies where the button comes
         Tut0Controller::CheckPointAtStartButton();
         Tut1Controller::CheckPointAtStartButton();
     } else {
