@@ -47,6 +47,10 @@ TEST(Endings, ARecordIsWrittenBeforeItShows) {
     ASSERT_TRUE(slot);
     EXPECT_EQ(slot->scores_normal, 3850);
     EXPECT_EQ(Sound::Music(), "") << "the panel has a piece of its own";
+
+    EXPECT_TRUE(Sound::IsPlaying("SFX_Win_Panel"));
+    UiGameOverController::uiGameOver->OnQuitBtnClick();
+    EXPECT_FALSE(Sound::IsPlaying("SFX_Win_Panel")) << "the map has its own, too";
 }
 
 TEST(Endings, WhoLeavesWhileAllCheerHasWonOnce) {

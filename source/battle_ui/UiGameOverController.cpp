@@ -22,6 +22,7 @@
 #include "core/UiKitButtonController.h"
 #include "engine/data/Text.h"
 #include "engine/interface/Interface.h"
+#include "engine/sound/Sound.h"
 #include "persistence/SaveDataController.h"
 #include "records/GameData.h"
 #include "units/SummonerController.h"
@@ -175,6 +176,8 @@ void UiGameOverController::Leave(WayOut afterVictory, WayOut afterDefeat) {
     const bool isWon = winUiContainer->Active();
     Object* container = isWon ? winUiContainer : loseUiContainer;
     if (Tween::IsTweening(container)) return;  // on its way out already
+    CancelCalls();
+    Sound::StopAll(MUSIC_FADE);  // the lament, or the fanfare, is longer than most look at it
     MainController::GenericTapSFX(0);
     if (isWon) UiVictoryController::Close();
     TweenOptions options = Instant::HashEST(TweenType::easeInQuint);
