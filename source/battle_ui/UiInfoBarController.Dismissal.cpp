@@ -44,7 +44,8 @@ void UiInfoBarController::CheckDismissTap() {
     if (!isTapped) return;
 
     MainController::GenericTapSFX(0);
-    const bool isConfirmed = _dismissButtonState == dismissButtonState::Activate;
+    const bool isConfirmed =
+        _dismissButtonState == dismissButtonState::Activate && UIQuestion::Listens(*dismissInfo->object);
     _dismissButtonState = isConfirmed ? dismissButtonState::Dismiss : dismissButtonState::Activate;
     Start(DismissDelay());
     if (!isConfirmed) return;

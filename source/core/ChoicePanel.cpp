@@ -5,6 +5,7 @@
 #include "core/UiButtonController.h"
 #include "core/UiOpenCloseController.h"
 #include "engine/input/Input.h"
+#include "engine/interface/UIQuestion.h"
 
 DESCRIBED_BEHAVIOUR(ChoicePanel);
 
@@ -30,6 +31,7 @@ void ChoicePanel::OnFrame() {
 void ChoicePanel::Show() {
     isAnswered = false;  // it may still be closing after the question before
     UiMenuController::OpenPanel(type, true, false, false);
+    object->GetOrAdd<UIQuestion>()->Ask();
     BlackScreenLoan::ShowBehind(object, true);
     container->LocalScale(vec3(0));
     UiOpenCloseController::Open(container, vec3(1));

@@ -146,6 +146,7 @@ Object* CoverEverything() {
 void Build(const Waiting& alert) {
     Object* middle = Object::Create("Box", CoverEverything());
     box = Object::Create("Corner", middle);
+    box->Add<UIQuestion>();
     auto* title = AddWords(box, "Title", alert.title, {0, 0}, -3, TITLE, UISide::Center);
     Engrave(*title);
     KeepToALine(*title, LONGEST_TITLE);

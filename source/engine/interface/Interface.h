@@ -10,6 +10,7 @@
 #include "engine/interface/UIGrid.h"
 #include "engine/interface/UILabel.h"
 #include "engine/interface/UIPanel.h"
+#include "engine/interface/UIQuestion.h"
 #include "engine/interface/UIRoot.h"
 #include "engine/interface/UISprite.h"
 #include "engine/interface/UIStretch.h"

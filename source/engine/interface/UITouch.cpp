@@ -8,6 +8,7 @@
 #include "engine/interface/Touchable.h"
 #include "engine/interface/UIDraggablePanel.h"
 #include "engine/interface/UIPanel.h"
+#include "engine/interface/UIQuestion.h"
 #include "engine/interface/UIRoot.h"
 #include "engine/scene/Object.h"
 #include "engine/scene/Pool.h"
@@ -92,6 +93,7 @@ bool Covers(vec2 pixel) { return only || Find(pixel).object; }
 bool Press(const Finger& finger) {
     const Found found = Find(finger.position);
     if (!found.object) return false;
+    if (!UIQuestion::Listens(*found.object)) return true;
     Touch& touch = touches[finger.index];
     touch = {Lease(found.object), found.root, Lease(found.object->GetAbove<UIDraggablePanel>())};
     touch.start = touch.last = found.root->ToUnits(finger.position);
