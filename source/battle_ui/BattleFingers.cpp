@@ -8,7 +8,6 @@
 #include "battle_ui/SummonCardsPanel.h"
 #include "battle_ui/TapActions.h"
 #include "battle_ui/Tut0Controller.h"
-#include "battle_ui/UiCardUnlockController.h"
 #include "battle_ui/UiGameController.h"
 #include "battle_ui/UiHintController.h"
 #include "battle_ui/UiInfoBarController.h"
@@ -120,6 +119,7 @@ void BattleFingers::OnFingerDown(const Finger& finger) {
         return;
 
     touch.canMoveCamera = true;
+    if (GameController::AfterEqualState(State::End)) return;  // one can only look around
     touch.rayHitObj = UiCamRaycastHitObj(finger.position);
     if (touch.rayHitObj) return LandOnInterface();
     const Object* meant = Meant(hitPoint);
@@ -374,7 +374,7 @@ void BattleFingers::LiftFromInterface(vec2 fingerPos) {
     touch.rayHitObj = nullptr;
     if (button == UiInfoBarController::GetDismissButton()) UiInfoBarController::ResetDismissButton();
     // The unit whose card was held may have fallen meanwhile.
-    if (button != UiInfoBarController::ActiveUpgradeButton()) return UiCardUnlockController::CheckQueue();
+    if (button != UiInfoBarController::ActiveUpgradeButton()) return;
     if (!UiInfoBarController::CanApplyUpgrade()) return PutUpgradeBack();
     if (CanDropCard(fingerPos)) {
         UiHintController::Done(DRAG_IT);

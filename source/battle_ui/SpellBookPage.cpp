@@ -58,7 +58,8 @@ SpellBookState SpellBookPage::CurSpellBookState() {
 }
 
 void SpellBookPage::CurSpellBookState(SpellBookState page) {
-    if (!Instance()) return;
+    const bool isOver = GameController::AfterEqualState(GameController::State::End);
+    if (!Instance() || (isOver && page != SpellBookState::Close)) return;
     SpellBookState& open = _instance->_spellBookState;
     ResetSpellBookCards();
     if (page == open) return;

@@ -64,7 +64,8 @@ bool SummonCard::CanBePaid() const {
 }
 
 void SummonCard::OnCardPress(bool isPressed) {
-    if (!isPressed || BattleFingers::IsSecond() || GameController::GameIsPaused()) return;
+    const bool isOver = GameController::AfterEqualState(GameController::State::End);
+    if (!isPressed || isOver || BattleFingers::IsSecond() || GameController::GameIsPaused()) return;
     if (!IsAllowed()) return UiMainController::Refuse(object);
 
     const bool isNew = ActiveCard() != this;

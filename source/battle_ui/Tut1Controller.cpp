@@ -136,7 +136,6 @@ void Tut1Controller::Disable() {
     if (!tut1) return;
     PutAway();
     GameController::AllowCameraMove(true);
-    TutorialPopups::OpenPopupTutorialQueue();
 }
 
 void Tut1Controller::ForgetBattle() {

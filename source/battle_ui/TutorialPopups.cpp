@@ -34,8 +34,7 @@ const std::string TutPrefix = "TUT - ";
 constexpr float FOCUS_TIME = 1.2f;
 
 bool CanOpenTutorial() {
-    return UiGame_TutorialController::CanMakeTutorial() && !UiGameController::PanelIsOpen(PanelType::Setting) &&
-           !UiGameController::PanelIsOpen(PanelType::CardUnlock) && !UiGameController::PanelIsOpen(PanelType::Tut1);
+    return UiGameController::MayOpen(PanelType::Tutorial) && !UiGameController::PanelIsOpen(PanelType::Tut1);
 }
 
 void Reopen(PanelType panel) {
@@ -116,7 +115,7 @@ Sequence TutorialPopups::OpenLater(TutorialRecord tutorial) {
 // ---- they open and close
 
 void TutorialPopups::OpenTutorial(TutorialRecord tutorial) {
-    if (!Instance() || !tutorial || GameController::GameState() == State::Closed) return;
+    if (!Instance() || !tutorial) return;
     if (!CanOpenTutorial()) return _instance->popupTutorialQueue.push_back(tutorial);
     _instance->activeTutorial = tutorial;
     Intent::LetGo();
@@ -168,7 +167,6 @@ void TutorialPopups::CloseTutorial() {
     else
         ContinueOpening();
     SpellBookPage::CheckSpellBookState(false);
-    OpenPopupTutorialQueue();
 }
 
 void TutorialPopups::PointAtWhatWasExplained(const Tutorial& tutorial) {

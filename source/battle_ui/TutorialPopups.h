@@ -24,6 +24,7 @@ public:
     static void InitiateTutorial(Tut1Type pointTutorial);
     /// Shows a popup, now or as soon as it can be seen.
     static void OpenTutorial(TutorialRecord tutorial);
+    /// The next of those that had to wait, if it can be seen now.
     static void OpenPopupTutorialQueue();
     /// The popup has closed.
     static void CloseTutorial();

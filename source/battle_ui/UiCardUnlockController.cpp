@@ -2,9 +2,7 @@
 
 #include "battle_ui/SpellBookPage.h"
 #include "battle_ui/SummonCardsPanel.h"
-#include "battle_ui/TutorialPopups.h"
 #include "battle_ui/UiGameController.h"
-#include "battle_ui/UiInfoBarController.h"
 #include "battle_ui/UiSpellBookController.h"
 #include "battle_ui/UiUnitSelectionController.h"
 #include "battle_ui/UnitCard.h"
@@ -38,9 +36,6 @@ constexpr float SOFT_MUSIC = 0.5f;
 constexpr float TURN_TIME = 0.2f, WON_CARD_FLASH_TIME = 1;
 constexpr int CARDS_IN_BOOK = 5;
 constexpr float CARD_AFTER = 0.5f;  // it has been picked up
-
-/// A unit gains a level, or the player holds the card for it.
-bool HasToWait() { return PlayerController::FollowersAreLevellingUp() || UiInfoBarController::UpgradeIsSelected(); }
 }  // namespace
 
 Ref<UiCardUnlockController> UiCardUnlockController::uiCardUnlock;
@@ -49,7 +44,6 @@ void UiCardUnlockController::OnCreated() {
     uiCardUnlock = this;
     PathPointController::onTrigger.Add(this, &UiCardUnlockController::OnTrigger);
     ItemController::onTaken.Add(this, &UiCardUnlockController::OnItemTaken);
-    PlayerController::onLevelUp.Add(this, &UiCardUnlockController::OnLevelUp);
     cardSize = card->object->LocalScale();
     ShowSparkles(false);
 }
@@ -70,26 +64,18 @@ void UiCardUnlockController::OnItemTaken(ItemController* item) {
     GameController::gameController->CallLater([classType] { Open(classType); }, CARD_AFTER);
 }
 
-void UiCardUnlockController::OnLevelUp(PlayerController* unit, PlayerController::LevelUpStep step) {
-    if (step == PlayerController::LevelUpStep::Over && !unit->IsSummoner()) CheckQueue();
-}
-
 void UiCardUnlockController::CheckTrigger(const std::string& _triggerName) {
     const SceneInfoData::CardUnlock* unlock = SceneInfoController::GetCardUnlock(_triggerName);
     // The others lie on the field until they are picked up.
-    if (!uiCardUnlock || !unlock || unlock->spawnType != SceneInfoData::CardUnlock::SpawnType::Direct) return;
-    if (HasToWait())
-        uiCardUnlock->queues.push_back(unlock->classType);
-    else
-        Open(unlock->classType);
+    if (unlock && unlock->spawnType == SceneInfoData::CardUnlock::SpawnType::Direct) Open(unlock->classType);
 }
 
 void UiCardUnlockController::Open(PlayerClassType _classType) {
     if (!uiCardUnlock) return;
-    if (UiGameController::PanelIsOpen(PanelType::CardUnlock))
-        uiCardUnlock->queues.push_back(_classType);
-    else
+    if (UiGameController::MayOpen(PanelType::CardUnlock))
         uiCardUnlock->Reveal(_classType);
+    else
+        uiCardUnlock->queues.push_back(_classType);
 }
 
 void UiCardUnlockController::ShowBought(PlayerClassType _classType) {
@@ -100,7 +86,7 @@ void UiCardUnlockController::ShowBought(PlayerClassType _classType) {
 
 Sequence UiCardUnlockController::Celebrate(PlayerClassType classType) {
     co_await UiAtlasManager::LoadAtlases(WON_CARD_ATLASES);
-    if (UiGameController::PanelIsOpen(PanelType::CardUnlock)) co_return;
+    if (!UiGameController::MayOpen(PanelType::CardUnlock)) co_return;
     isBought = true;
     UiGameController::InFrontOfMenus(true);
     Reveal(classType);
@@ -108,9 +94,7 @@ Sequence UiCardUnlockController::Celebrate(PlayerClassType classType) {
 }
 
 void UiCardUnlockController::CheckQueue() {
-    if (!uiCardUnlock || uiCardUnlock->queues.empty() || HasToWait()) return;
-    const bool isOver = GameController::AfterEqualState(GameController::State::End);
-    if (isOver || UiGameController::PanelIsOpen(PanelType::CardUnlock)) return;
+    if (!uiCardUnlock || uiCardUnlock->queues.empty() || !UiGameController::MayOpen(PanelType::CardUnlock)) return;
     const PlayerClassType next = uiCardUnlock->queues.front();
     uiCardUnlock->queues.erase(uiCardUnlock->queues.begin());
     uiCardUnlock->Reveal(next);
@@ -288,10 +272,6 @@ void UiCardUnlockController::Close() {
     GameController::UnpauseGame(true);
     PutAway();
     JoinDeck();
-    if (queues.empty())
-        TutorialPopups::OpenPopupTutorialQueue();
-    else
-        CheckQueue();
 }
 
 void UiCardUnlockController::JoinDeck() const {

@@ -28,7 +28,7 @@ public:
     static void Open(PlayerClassType _classType);
     /// In front of the menu where it was bought.
     static void ShowBought(PlayerClassType _classType);
-    /// The next of the cards that had to wait.
+    /// The next of the cards that had to wait, if it may come now.
     static void CheckQueue();
     /// None waits in the next battle.
     static void ForgetBattle();
@@ -43,7 +43,6 @@ public:
 private:
     void OnTrigger(const std::string& name) { CheckTrigger(name); }
     void OnItemTaken(ItemController* item);
-    void OnLevelUp(PlayerController* unit, PlayerController::LevelUpStep step);
     void Reveal(PlayerClassType classType);
     Sequence Celebrate(PlayerClassType classType);
     void Show();

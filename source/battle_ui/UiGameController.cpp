@@ -58,6 +58,7 @@ void UiGameController::OnStarted() {
 }
 
 void UiGameController::OnFrame() {
+    LetNextIn();
     if (GameController::GameStarted()) ShowSkills();
 }
 
@@ -78,7 +79,7 @@ Panel* UiGameController::GetPanel(PanelType type) {
 
 void UiGameController::OpenPanelOverlay(PanelType type, bool isOpen, bool reposToInitPos) {
     Panel* panel = GetPanel(type);
-    if (!panel) return;
+    if (!panel || (isOpen && ComesTooLate(type))) return;
 
     std::vector<Panel*>& opened = uiGame->openedPanels;
     Object* overlay = panel->panel->object;

@@ -75,6 +75,11 @@ public:
     /// The scene changes: nothing of this battle may show in the next.
     static void CloseAllPanels();
 
+    // ---- who may open now (UiGameController.Turns.cpp)
+    /// Windows that want the player alone never lie over each other, and once the battle is over only its result opens.
+    /// A card or a popup that may not open yet waits, and comes as soon as it may.
+    static bool MayOpen(PanelType window);
+
     // ---- the dark behind overlays; it comes and goes in a paused battle, too
     static UISprite* BlackScreen();
     static void BlackScreenFadeIn();
@@ -136,6 +141,8 @@ private:
     void JoinBattle(GameController* battle);
     void OnIntent(const Intent& before, const Intent& after);
     void OnSkillUsed(Skill::Type skill);
+    static bool ComesTooLate(PanelType type);
+    static void LetNextIn();
     void ShowSkills();
     void Restack(const Panel* reposToInitPos);
     /// The interface outlives battles; whatever belongs to one goes here.

@@ -51,7 +51,8 @@ Sequence UiLevelUpCardController::Announce(Ref<PlayerController> unit) {
 
 void UiLevelUpCardController::LevelUp(PlayerController* _player, int _level) {
     UiLevelUpCardController* card = uiLevelupCard;
-    if (!card) {  // nothing to show, but the level is paid for
+    const bool isOver = GameController::AfterEqualState(GameController::State::End);
+    if (!card || isOver) {  // nothing to show, but the level is paid for
         _player->LevelUpPlayer();
         return;
     }

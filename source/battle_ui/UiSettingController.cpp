@@ -1,6 +1,5 @@
 #include "battle_ui/UiSettingController.h"
 
-#include "battle_ui/TutorialPopups.h"
 #include "battle_ui/UiGameController.h"
 #include "battlefield/AnalyticsObserver.h"
 #include "battlefield/GameController.h"
@@ -25,7 +24,10 @@ constexpr float SETTINGS_SLIDE_TIME = 0.4f;
 
 Ref<UiSettingController> UiSettingController::uiSetting;
 
-void UiSettingController::OnCreated() { uiSetting = this; }
+void UiSettingController::OnCreated() {
+    uiSetting = this;
+    GameController::onStateChanged.Add(this, &UiSettingController::OnState);
+}
 void UiSettingController::OnEnabled() { Listen(true); }
 void UiSettingController::OnDisabled() { Listen(false); }
 
@@ -83,10 +85,20 @@ void UiSettingController::Close(bool _closeSettingPanel) {
     Tween::MoveLocalY(object, PARKED_Y, SETTINGS_SLIDE_TIME, options);
 }
 
+/// Opened in the very moment in which the battle was won, it would offer to leave without the win.
+void UiSettingController::OnState(GameController::State state) {
+    if (state == GameController::State::End && UiGameController::PanelIsOpen(PanelType::Setting)) Resume();
+}
+
+void UiSettingController::Resume() {
+    if (isExiting) return;
+    Close(true);
+    isExiting = true;
+}
+
 void UiSettingController::CloseSettingPanel() {
     UiGameController::OpenPanelOverlay(PanelType::Setting, false, true);
     UiGameController::InFrontOfMenus(false);
-    TutorialPopups::OpenPopupTutorialQueue();
     isExiting = false;
 }
 
@@ -114,8 +126,7 @@ void UiSettingController::CheckSoundEffectStateIcon() {
 void UiSettingController::OnResumeBtnClick() {
     if (isExiting) return;
     MainController::GenericTapSFX(0);
-    Close(true);
-    isExiting = true;
+    Resume();
 }
 void UiSettingController::OnRestartBtnClick() {
     if (isExiting) return;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "battlefield/GameController.h"
 #include "core/CachedTransformObject.h"
 
 class UILabel;
@@ -30,6 +31,8 @@ public:
 
 private:
     void Listen(bool listens);
+    void OnState(GameController::State state);
+    void Resume();
     void WriteLevel();
     void CheckMusicStateIcon();
     void CheckSoundEffectStateIcon();

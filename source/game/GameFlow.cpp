@@ -30,11 +30,7 @@ void GameFlow::CloseEverythingOpen() {
 }
 
 void GameFlow::OpenPauseMenu() {
-    if (GameController::AfterEqualState(GameController::State::End)) return;  // its result is on the way
-    using enum Panel::PanelType;
-    for (const auto panel : {CardUnlock, Tutorial, Setting, GameOver})
-        if (UiGameController::PanelIsOpen(panel)) return;
-    if (UiUnitSelectionController::IsMakingUnits()) return;
+    if (!UiGameController::MayOpen(Panel::PanelType::Setting) || UiUnitSelectionController::IsMakingUnits()) return;
     MainController::GenericTapSFX(0);
     UiGameController::BlackScreenFadeIn();
     UiSettingController::Open();
