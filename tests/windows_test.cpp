@@ -95,3 +95,14 @@ TEST(Windows, OnceABattleIsOverOnlyItsResultOpens) {
     EXPECT_TRUE(UiGameController::PanelIsOpen(PanelType::GameOver));
     EXPECT_FALSE(AnyIsOpen());
 }
+
+TEST(Windows, APanelThatOpensWhenALevelHasBeenChosenStaysBehind) {
+    WholeGame game(CONTENT);
+    SaveDataController::LoadGameData(nullptr, 1);
+    MainController::SwitchScene("Game");
+    MainController::NextStageName("Level 3");
+    game.Run(0.1f);
+    UiMenuController::OpenPanel(MenuPanel::Type::Achievement, true, true);
+    game.Until(&GameController::MoreThanReady);
+    EXPECT_EQ(UiMenuController::OpenedPanelAmt(), 0);
+}

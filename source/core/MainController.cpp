@@ -162,8 +162,7 @@ Sequence MainController::ReloadSequence(State target, float extraWait) {
     co_await Seconds(0.35f);
 
     UpdateCamOrthoSize(CAMERA_SIZE);
-    UiMenuController::OpenPanel(MenuPanel::Type::Tavern, false);
-    UiMenuController::OpenPanel(MenuPanel::Type::LevelSelect, false);
+    UiMenuController::CloseAllPanels();
     onSceneCloses();
     UiMenuController::OpenLoadingPanel(nextStageName);
     co_await Seconds(0.5f);
