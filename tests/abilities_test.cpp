@@ -214,7 +214,7 @@ TEST_F(AbilitiesTest, WhoeverIsInterruptedLeavesNothingBehindAndGoesOn) {
 
 namespace {
 /// Two upgrades have changed places with their neighbours, and only these are bought.
-class UpgradesTest : public AbilitiesTest {
+class BoughtUpgradesTest : public AbilitiesTest {
 protected:
     void BuyUpgrades() override {
         auto& sold = MainController::UnitData()->upgradeDatas;
@@ -223,11 +223,11 @@ protected:
             return item == UpgradeItem::WARRIOR_3 || item == UpgradeItem::MAGIC_3;
         };
     }
-    ~UpgradesTest() override { BoughtUpgrades::isActivated = nullptr; }
+    ~BoughtUpgradesTest() override { BoughtUpgrades::isActivated = nullptr; }
 };
 }  // namespace
 
-TEST_F(UpgradesTest, DoWhatTheirEntriesSay) {
+TEST_F(BoughtUpgradesTest, DoWhatTheirEntriesSay) {
     Meet({PlayerClassType::Knight, PlayerClassType::Archer});
     for (const auto& [type, slowFor] : {std::pair(PlayerClassType::Knight, 2), {PlayerClassType::Archer, 4}}) {
         PlayerController* unit = Unit(type);
