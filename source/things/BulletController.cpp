@@ -69,7 +69,7 @@ void BulletController::OnEnabled() {
     activeBullets.Join(this);
     GameController::AddCharacter(object);
     aliveTimer = 0;
-    isMiss = false;
+    isMiss = wasHeard = false;
     OnEnableEventHandler(this);
 }
 
@@ -81,10 +81,16 @@ void BulletController::OnFrame() {
 void BulletController::OnDisabled() {
     StopAll();
     Tween::CancelAllBelow(object);
-    if (GameController::GameStarted()) MainController::PlayAudio_SoundEffect("SFX_" + ToText(bulletType) + "_Hit");
+    SoundHit();
     for (AnimatedSprite* sprite : {bodyAnim(), effectAnim(), spawnAnim()}) SetAlpha(sprite, 0);
     activeBullets.Leave(this);
     GameController::RemoveCharacter(object);
+}
+
+/// Once: with the impact, or when it goes without one.
+void BulletController::SoundHit() {
+    if (std::exchange(wasHeard, true) || !GameController::GameStarted()) return;
+    MainController::PlayAudio_SoundEffect("SFX_" + ToText(bulletType) + "_Hit");
 }
 
 BulletController* BulletController::Fire(const Character* shooter, vec3 start, const Object* target, vec3 end,
@@ -262,6 +268,7 @@ Sequence BulletController::Appear(float disableDelay) {
 
 void BulletController::Disable() {
     OnBulletTweenCompleted(this);
+    SoundHit();
     Tween::CancelAllBelow(object);
     Start(EndFlight());
     OnDisableEventHandler(this);

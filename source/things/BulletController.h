@@ -82,11 +82,13 @@ private:
     void DrawArc(vec3 start, vec3 end, float height);
     void FollowArc(float part);
     void Face(vec3 way);
+    void SoundHit();
 
     std::optional<Ref<AnimatedSprite>> _bodyAnim, _effectAnim, _spawnAnim;
     std::array<vec3, ARC_STEPS + 1> arc{};
     int apex = 0;  // the highest of its points
     float aliveTimer = 0;
+    bool wasHeard = false;
     DESCRIBE(BulletController, (CachedTransformObject), bulletType, bulletAnim, bulletSplashAnim, bulletSpawnAnim,
              bulletSpawnDelay, controlPointWidth, effectIsFloor, endSortingOrder, isMiss, Disable)
 };
