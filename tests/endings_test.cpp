@@ -83,8 +83,10 @@ TEST(Endings, ARecordStaysHoweverTheGateIsLeft) {
         MainController::NextStageName("Level 15");
         game.Until([] { return GameController::GameLoaded() && Sound::Music() == "BGM_Battle_Gate"; });
         EndlessModeHandler::Instance()->TotalScore(++score);
+        MainController::PlayAudio_SoundEffect("SFX_Skill_EmberObelisk");
         leave();
         EXPECT_EQ(SaveDataController::GetLoadedGameData(1)->scores_normal, score) << how;
         game.Run(3);
+        EXPECT_EQ(Sound::IsPlaying("SFX_Skill_EmberObelisk"), leave == Device::PutAway) << how;
     }
 }

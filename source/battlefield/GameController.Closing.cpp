@@ -41,6 +41,7 @@ void GameController::CloseBattle(void (GameController::*next)()) {
 Sequence GameController::AfterDeckSelection(void (GameController::*next)(), bool deckIsOpen) {
     if (deckIsOpen) co_await Seconds(DECK_CLOSES);
     MainController::StopAudio_Music(MUSIC_FADE);
+    Sound::StopAll(MUSIC_FADE);  // a fire may crackle for seconds
     (this->*next)();
 }
 
