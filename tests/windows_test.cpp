@@ -87,7 +87,7 @@ TEST(Windows, OnceABattleIsOverOnlyItsResultOpens) {
 
     for (const Window& window : WINDOWS) window.open();
     UiSpellBookController::spellBook->OnSpellBookClick();
-    Scene::First<SummonCard>()->OnCardPress(true);
+    Scene::First<SummonCard>(Inactive::Include)->OnCardPress(true);
     game.Run(0.5f);
     EXPECT_FALSE(AnyIsOpen());
     EXPECT_FALSE(Intent::Now().HoldsCard());
