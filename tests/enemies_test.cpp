@@ -331,3 +331,15 @@ TEST_F(Fight, WanderersHaveSeventeenPlacesAndNeverShareOne) {
     for (const auto& point : points->WanderPoints()) held += point->occupier ? 1 : 0;
     EXPECT_EQ(held, 17);
 }
+TEST_F(Fight, WhoeverFallsInHisRingHasHadHisFight) {
+    Pool("Wolf", 2);
+    EnemySpawn spawn = Group(Mode::Wander);
+    spawn.activeDelayTime = 30;
+    spawn.triggerSetsAND = {{.triggerSets = {{TriggerSet::Type::Engaged, 0, true}}, .isActive = true}};
+    const Enemies pack = Spawn(spawn);
+    PathPointController::InitiateTriggerEvent("Horn");
+    world->Run(1);
+    for (EnemyController* wolf : pack) Hurt(wolf, 999);
+    EXPECT_EQ(PathPointController::FiredTriggers().back(), "Pack T-0") << "whoever is to come next waits for it";
+}
+

@@ -71,7 +71,10 @@ void EnemyController::CheckAndSpawnItem(const PlayerController* attacker) {
 Sequence EnemyController::Defeated() {
     CurrentState(State::None);
     IsDead(true);
-    for (EnemyController* comrade : Comrades()) std::erase(comrade->life.comrades, this);
+    const Enemies comrades = Comrades();
+    for (EnemyController* comrade : comrades) std::erase(comrade->life.comrades, this);
+    // Who falls in his ring has never chosen anybody, and what waits for the group's first fight would wait for ever.
+    if (comrades.empty() && combatType != CombatType::Trap) CheckEnemySpawnTrigger(TriggerSet::Type::Engaged);
     for (const auto type : {TriggerSet::Type::After_X_Die, TriggerSet::Type::Before_Team_Die, TriggerSet::Type::OnHit})
         CheckEnemySpawnTrigger(type);
     RemoveFromActiveEnemies();
