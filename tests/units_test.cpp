@@ -170,6 +170,29 @@ TEST_F(UnitsTest, WhoIsStruckWhileItSaysGoodbyeDoesNotFlinch) {
     }
 }
 
+TEST_F(UnitsTest, ASlowDeviceKeepsNobodyFromHisPlace) {
+    const auto run = [this](int tenths) {
+        while (tenths-- > 0) world->Frame(0.1f);
+    };
+    PlayerController* knight = Summon();
+    ASSERT_TRUE(knight);
+    SummonerController* summoner = SummonerController::summoner;
+    summoner->speed = 15;
+    const float from = summoner->object->Position().x;
+    run(50);
+    EXPECT_GT(summoner->object->Position().x - from, 60) << "she waits for him after each step";
+
+    WolfAt(30);
+    run(30);
+    for (const float x : {-30.0f, -20.0f, -10.0f, 10.0f}) {
+        WolfAt(55);
+        PlayerController::ChosenUnit(knight);
+        PlayerController::ChosenToMoveTo(summoner->object->Position() + vec3(x, 0, 10));
+        run(40);
+        EXPECT_FALSE(knight->IsMovingAway()) << "he hops to and fro over " << x;
+    }
+}
+
 TEST_F(UnitsTest, NoOrderOfEventsFreezesAUnit) {
     const StatInfo stun{BuffType::Stun, 1, 0};
     const vec3 behindHer = SummonerController::summoner->object->Position() + vec3(-20, 0, 10);

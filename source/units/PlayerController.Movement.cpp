@@ -11,6 +11,7 @@
 namespace {
 constexpr float NEAR_ITS_SLOT = 2 * Const::ColRadius;
 constexpr float TO_ITS_SLOT_FASTER = 3;
+constexpr float SLOTS_MOVE = 30;  // at most, a second
 constexpr float TURN_SECONDS_MIN = 3, TURN_SECONDS_MAX = 6;
 }  // namespace
 
@@ -31,7 +32,8 @@ void PlayerController::State_WalkWithSummoner() {
         CurTarget(life.summonSlot->transform);
     }
 
-    const bool hasArrived = IsAt(target, NEAR_ITS_SLOT);
+    // In a long frame the summoner takes the slots farther than that.
+    const bool hasArrived = IsAt(target, std::max(NEAR_ITS_SLOT, SLOTS_MOVE * Time::Delta()));
     CanMove(!hasArrived);
     if (hasArrived) {
         if (life.ailment.canMove) {
@@ -113,12 +115,11 @@ bool PlayerController::IsIdle() const {
 // ---- movement
 
 void PlayerController::Move(vec3 point, float itsSpeed) {
-    UnitMove(Helper::DirectionXZ(object->Position(), point) * Time::Delta() * itsSpeed);
-}
-
-void PlayerController::UnitMove(vec3 delta) {
+    const vec3 here = object->Position(), way = Helper::yZeroed(point - here);
+    const vec3 step = Helper::DirectionXZ(here, point) * Time::Delta() * itsSpeed;
     UpdateSortingOrder();
-    object->Position(object->Position() + delta);
+    // Never beyond the point, or a fast one would hop to and fro for ever.
+    object->Position(here + (glm::dot(step, step) < glm::dot(way, way) ? step : way));
 }
 
 void PlayerController::ResetSpeed() { speed = born.speed * life.moveSpeedMultiplier * life.buffMovementMultiplier; }

@@ -487,7 +487,6 @@ private:
 
     // ---- on its way
     void ChosenToMoveTo2(BattlePoint* battlePoint);
-    void UnitMove(vec3 delta);
     int ViewDirectionUp(vec3 point) const;
 
     // ---- whom to fight
