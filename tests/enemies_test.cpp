@@ -222,13 +222,13 @@ TEST_F(Fight, ANewLifeRemembersNothingOfTheOldOne) {
         return story;
     };
     const std::string first = live();
+    const AilmentDetail poison{.ailmentType = StatusAilment::Poison, .affectTime = 99, .healthDrop = 1};
     for (EnemyController* wolf : EnemyController::enabledEnemies.All()) {
         wolf->isBoss = false;
         wolf->attackAnimName = "Bite";
         wolf->enemyDetail.modAccuracy = -9;
         wolf->AddStat({.affectedStat = BuffType::MovementSpeedPercent, .increStatValue = 2});
         wolf->AddStat({.affectedStat = BuffType::Frost});
-        const AilmentDetail poison{.ailmentType = StatusAilment::Poison, .affectTime = 99, .healthDrop = 1};
         wolf->SetStatusAilment(StatusAilment::Poison, &poison);
         wolf->DelayChangeState(EnemyState::Retreat, 1.2f);
         wolf->life.attackRangeMultiplier = 4;
@@ -237,6 +237,12 @@ TEST_F(Fight, ANewLifeRemembersNothingOfTheOldOne) {
     world->Run(3);
     ASSERT_TRUE(EnemyController::enabledEnemies.Empty());
     for (const auto& place : places) EXPECT_FALSE(place->occupier) << "somebody who is dead stands there";
+    // What arrives when they are gone finds nobody, even if somebody has only switched them off.
+    for (EnemyController* wolf : EnemyController::enemies.All()) {
+        wolf->enemyDetail.health = 1;
+        wolf->SetStatusAilment(StatusAilment::Poison, &poison);
+        Hurt(wolf, 999);
+    }
     EXPECT_EQ(live(), first);
 }
 
@@ -306,6 +312,18 @@ TEST_F(Fight, AGroupFiresItsTriggersOnceAndWhoeverLeadsItGoesOnCounting) {
     EXPECT_EQ(fired, " Pack T-0+Pack T-1 Pack T-0+Pack T-1 Pack T-0+Pack T-1 ");
 }
 
+TEST_F(Fight, WhoeverFallsInHisRingHasHadHisFight) {
+    Pool("Wolf", 2);
+    EnemySpawn spawn = Group(Mode::Wander);
+    spawn.activeDelayTime = 30;
+    spawn.triggerSetsAND = {{.triggerSets = {{TriggerSet::Type::Engaged, 0, true}}, .isActive = true}};
+    const Enemies pack = Spawn(spawn);
+    PathPointController::InitiateTriggerEvent("Horn");
+    world->Run(1);
+    for (EnemyController* wolf : pack) Hurt(wolf, 999);
+    EXPECT_EQ(PathPointController::FiredTriggers().back(), "Pack T-0") << "whoever is to come next waits for it";
+}
+
 TEST_F(Fight, WhoeverLeadsAPackCarriesItsBannerAndPassesItOn) {
     Pool("Wolf", 4);
     const Enemies pack = Spawn(Group(Mode::Blockage, 4));
@@ -331,15 +349,3 @@ TEST_F(Fight, WanderersHaveSeventeenPlacesAndNeverShareOne) {
     for (const auto& point : points->WanderPoints()) held += point->occupier ? 1 : 0;
     EXPECT_EQ(held, 17);
 }
-TEST_F(Fight, WhoeverFallsInHisRingHasHadHisFight) {
-    Pool("Wolf", 2);
-    EnemySpawn spawn = Group(Mode::Wander);
-    spawn.activeDelayTime = 30;
-    spawn.triggerSetsAND = {{.triggerSets = {{TriggerSet::Type::Engaged, 0, true}}, .isActive = true}};
-    const Enemies pack = Spawn(spawn);
-    PathPointController::InitiateTriggerEvent("Horn");
-    world->Run(1);
-    for (EnemyController* wolf : pack) Hurt(wolf, 999);
-    EXPECT_EQ(PathPointController::FiredTriggers().back(), "Pack T-0") << "whoever is to come next waits for it";
-}
-

@@ -1,8 +1,10 @@
 #include "SmallBattle.h"
 #include "battlefield/ElbowRoom.h"
 #include "core/MainController.h"
+#include "enemies/EnemyBlow.h"
 #include "engine/draw/Animator.h"
 #include "engine/sound/Sound.h"
+#include "units/EmotionController.h"
 #include "units/UpgradeController.h"
 
 namespace {
@@ -12,7 +14,10 @@ class UnitsTest : public SmallBattle {
 protected:
     using State = PlayerController::State;
 
+    static constexpr const char* DASH = "Battle Walk Dash";
+
     void SetUp() override {
+        loops.emplace_back(DASH);
         stage.sceneInfo.enemySpawns.front().multipleSpawns.front().amount = 1;
         SmallBattle::SetUp();
     }
@@ -148,13 +153,19 @@ TEST_F(UnitsTest, ALevelAndADismissalHaveTheirPrice) {
     knight->AddStat({BuffType::ForkAttack, 1, 0});
     PlayerController::DisableSelectedFollower();  // half of 10 + 5 + 10, a half goes to the even neighbour
     EXPECT_EQ(SummonerController::Mana(), 12);
+    EnemyBlow onItsWay;
+    onItsWay.target = knight;
     world->Run(1);
     EXPECT_FALSE(knight->Enabled());
-    // The next life knows nothing of this one.
+    knight->DecrementHealth(30);
+    knight->SetStatusAilment(StatusAilment::Entangle, &knight->passiveSkillAilment);
+    // The next life knows nothing of this one, or of what came too late for it.
     SummonerController::Mana(100);
     ASSERT_EQ(Summon(), knight);
+    EXPECT_FALSE(onItsWay.target);
     EXPECT_EQ(knight->Level(), 1);
     EXPECT_EQ(knight->CurrentHealth(), 100);
+    EXPECT_EQ(knight->CurrentAilment(), StatusAilment::Normal);
     EXPECT_FALSE(knight->OnShootingProjectile.HasHandlers()) << "it would shoot at several";
 }
 

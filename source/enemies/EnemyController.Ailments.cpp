@@ -12,6 +12,7 @@
 // ---- ailments
 
 void EnemyController::SetStatusAilment(StatusAilment ailmentType, const AilmentDetail* detail) {
+    if (!Enabled()) return;  // its next life would begin with it
     if (GetStatusAilment() != StatusAilment::Normal) {
         if (ailmentType == StatusAilment::Normal) EndAilment();
         return;

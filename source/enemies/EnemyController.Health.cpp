@@ -18,7 +18,7 @@ constexpr float FLINCHES_AFTER = 0.2f;  // stays in its hurt pose for so long af
 void EnemyController::DecrementHealth(int amount, PlayerController* attacker, bool isRangeAttack,
                                       const std::string& effectName, bool /*art lies as it was drawn*/,
                                       bool isFloorEffect) {
-    if (!GameController::GameLoaded() || enemyDetail.health <= 0) return;
+    if (!Enabled() || !GameController::GameLoaded() || enemyDetail.health <= 0) return;
     int attackerSide = 0;
     if (attacker) {
         onStruck();

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "battlefield/BattlePoint.h"
+#include "battlefield/OneLife.h"
 #include "engine/time/Sequence.h"
 #include "records/AilmentDetail.h"
 #include "records/EnemySpawn.h"
@@ -22,6 +23,7 @@ ENUM(EnemyState, None, Idle, WaitThenFindTarget, MoveToTarget, MoveToBattlePoint
 
 /// All that an enemy remembers of its present life. The next one begins with a new record.
 struct EnemyLife {
+    LifeNumber number;
     EnemyState state = EnemyState::None;
 
     // ---- its group

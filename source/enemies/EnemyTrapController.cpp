@@ -93,6 +93,7 @@ void EnemyTrapController::State_Update() {
 /// Whoever comes or goes makes it look again who is there.
 void EnemyTrapController::Prepare() {
     const std::vector<PlayerController*> units = PlayerController::EnabledPlayers();
+    std::erase_if(trap.trappedPlayers, [](const PlayerController* unit) { return !unit; });
     if (units.size() != trap.trappedPlayers.size()) {
         trap.trappedPlayers.clear();
         const SummonerController* summoner = SummonerController::summoner;
@@ -125,7 +126,7 @@ void EnemyTrapController::AttackTrappedPlayers() {
     if (trap.trappedPlayers.empty()) return;
     MainController::PlayAudio_SoundEffect("SFX_WildTreant_Attack");
     const AilmentDetail& ailment = trapSkill.ailmentToCause;
-    for (const Ref<PlayerController>& unit : std::vector(trap.trappedPlayers)) {
+    for (const OneLife<PlayerController>& unit : std::vector(trap.trappedPlayers)) {
         if (!unit) continue;
         unit->SetStatusAilment(ailment.ailmentType, &ailment);
         if (trapSkill.effect > 0) unit->DecrementHealth(static_cast<int>(trapSkill.effect));
@@ -136,7 +137,7 @@ void EnemyTrapController::AttackTrappedPlayers() {
 }
 
 bool EnemyTrapController::HoldsSomebody() const {
-    return std::ranges::any_of(trap.trappedPlayers, [this](const Ref<PlayerController>& unit) {
+    return std::ranges::any_of(trap.trappedPlayers, [this](const OneLife<PlayerController>& unit) {
         return unit && unit->CurrentAilment() == trapSkill.ailmentToCause.ailmentType;
     });
 }
@@ -151,7 +152,7 @@ void EnemyTrapController::Tire() {
 }
 
 void EnemyTrapController::ClearTrappedPlayers() {
-    for (const Ref<PlayerController>& unit : std::exchange(trap.trappedPlayers, {}))
+    for (const OneLife<PlayerController>& unit : std::exchange(trap.trappedPlayers, {}))
         if (unit) unit->SetStatusAilment(StatusAilment::Normal);
     RemoveTapHints();
 }

@@ -40,7 +40,7 @@ private:
     /// All that belongs to one life.
     struct TrapLife {
         float timer = 0, trapDelayTime = 0;
-        std::vector<Ref<PlayerController>> trappedPlayers;
+        std::vector<OneLife<PlayerController>> trappedPlayers;
         Running reaction;
         Flag isReacting, isPlayingAttackAnim;
     };

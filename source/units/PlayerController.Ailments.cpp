@@ -16,6 +16,7 @@ constexpr float SQUEEZE = 1.1f, SQUEEZE_SECONDS = 0.1f;
 // ---- ailments: one at a time
 
 void PlayerController::SetStatusAilment(StatusAilment ailment, const AilmentDetail* detail) {
+    if (!Enabled()) return;  // his next life would begin with it
     if (!detail) detail = MainController::GetAilmentDetailByType(ailment);
     if (ailment == StatusAilment::Normal) return EndAilment();
     if (!detail) return;
@@ -84,6 +85,7 @@ void PlayerController::AddStat(const StatInfo& statInfo) {
     life.buffs.push_back(statInfo);
     ChangeStat(statInfo, true);
 }
+    if (!Enabled()) return;
 
 void PlayerController::RemoveStat(const StatInfo& statInfo) {
     if (TakeBack(life.buffs, statInfo)) ChangeStat(statInfo, false);

@@ -20,7 +20,7 @@ void PlayerController::CurrentHealth(int health) {
 // ---- less
 
 void PlayerController::DecrementHealth(int amount, bool isMagicAttack) {
-    if (life.isLevelUp) return;
+    if (!Enabled() || life.isLevelUp) return;
     CurrentHealth(CurrentHealth() - amount);
     if (IsSummoner() && amount > 0 && !isMagicAttack) SummonerController::EXP(SummonerController::EXP() - 1);
 }

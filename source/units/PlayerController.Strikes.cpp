@@ -77,7 +77,7 @@ void PlayerController::Hit(const Blow& blow) {
     }
 
     EnemyController* enemy = blow.enemy;
-    if (!enemy) return;
+    if (!enemy) return Splash(blow);  // it bursts all the same
     if ((blow.amount > 0 || !blow.isRanged) && passiveSkillAilment.ailmentType != StatusAilment::Normal &&
         passiveSkillChances >= static_cast<float>(Chance::Whole(0, 100)))
         enemy->SetStatusAilment(passiveSkillAilment.ailmentType, &passiveSkillAilment);
@@ -95,11 +95,13 @@ void PlayerController::Hit(const Blow& blow) {
 }
 
 void PlayerController::Splash(const Blow& blow) {
-    if (splashDamageRadius <= 0) return;
-    const vec3 middle = EnemyIsInRange(blow.enemy, ActiveAttackRadius()) ? blow.enemy->object->Position() : blow.aim;
+    if (splashDamageRadius <= 0 || blow.amount <= 0) return;
+    const EnemyController* struck = blow.enemy;
+    const bool isThere = struck && EnemyIsInRange(struck, ActiveAttackRadius());
+    const vec3 middle = isThere ? struck->object->Position() : blow.aim;
     const int amount = Helper::round(characterDetail.SplashDamagePercentage() * static_cast<float>(blow.amount));
     for (EnemyController* enemy : EnemyController::GetActiveEnemies(middle, splashDamageRadius)) {
-        if (enemy == blow.enemy) continue;
+        if (enemy == struck) continue;
         enemy->DecrementHealth(amount, this, true, "Hit", false, false);
         OnAttackOpponent(enemy->object);
     }

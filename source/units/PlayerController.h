@@ -7,6 +7,7 @@
 
 #include "battlefield/BattlePoint.h"
 #include "battlefield/Character.h"
+#include "battlefield/OneLife.h"
 #include "core/Const.h"
 #include "records/AilmentDetail.h"
 #include "records/AnimFramePreset.h"
@@ -82,6 +83,7 @@ public:
 
     /// All that belongs to the present life.
     struct Life {
+        LifeNumber number;
         State state = State::None;
         bool isSummonedUnit = false;  // taken from the pool, and there or on its way
         float readyTimer = 0;         // until then enemies do not choose it,
@@ -311,7 +313,7 @@ public:
     void StartBattleSequence();
     struct Shot {
         static constexpr float LANDS_BESIDE = 5;  // so far from whom it misses
-        Ref<EnemyController> enemy;
+        OneLife<EnemyController> enemy;
         int damage = 0;
         std::string sound;
         vec3 from{0}, to{0};
@@ -512,7 +514,7 @@ private:
     // ---- fights
     /// What a swing of its weapon, a shot, or a spell's touch does to somebody. Ready when it begins.
     struct Blow {
-        Ref<EnemyController> enemy;
+        OneLife<EnemyController> enemy;
         Ref<ObstacleController> obstacle;
         vec3 aim{0};
         int amount = 0;

@@ -49,7 +49,7 @@ void RangeForkAttackEnabler::OnDisabled() {
 
 void RangeForkAttackEnabler::OnShootingProjectile(PlayerController* shooter, const PlayerController::Shot& shot) {
     const float flight = shooter->characterDetail.AttackSpeed();
-    std::vector<Ref<EnemyController>> targets;
+    std::vector<OneLife<EnemyController>> targets;
     int damage = shot.damage;
     int forks = 0;
     for (EnemyController* enemy : OthersInReach(*shooter, shot.enemy)) {
@@ -76,11 +76,12 @@ void RangeForkAttackEnabler::OnShootingProjectile(PlayerController* shooter, con
         Start(DamageEnemies(targets, static_cast<int>(damageMtp * static_cast<float>(damage)), flight));
 }
 
-Sequence RangeForkAttackEnabler::DamageEnemies(std::vector<Ref<EnemyController>> enemies, int damage, float flight) {
+Sequence RangeForkAttackEnabler::DamageEnemies(std::vector<OneLife<EnemyController>> enemies, int damage,
+                                               float flight) {
     co_await Seconds(flight);
     auto* shooter = object->Get<PlayerController>();
     for (EnemyController* enemy : enemies) {
-        if (!enemy || !enemy->Enabled()) continue;
+        if (!enemy) continue;
         enemy->DecrementHealth(damage, shooter, true, shooter->projectileInfo.hitEffectName, false, false);
         shooter->OnAttackOpponent(enemy->object);
     }

@@ -129,14 +129,14 @@ void TrapController::WaitForEnemy() {
 void TrapController::Burn() {
     timer -= Time::Delta();
     if (timer > 0) return;
-    std::vector<Ref<EnemyController>> caught;
+    std::vector<OneLife<EnemyController>> caught;
     for (EnemyController* enemy : EnemyController::enabledEnemies.All())
         if (PlayerController::EnemyColliderIsInRange(enemy, object->Position(), TrapSkill()->effectRadius))
             caught.push_back(enemy);
     Start(Explode(caught));
 }
 
-Sequence TrapController::Explode(std::vector<Ref<EnemyController>> caught) {
+Sequence TrapController::Explode(std::vector<OneLife<EnemyController>> caught) {
     step = Step::Exploding;
     MainController::PlayAudio_SoundEffect("SFX_Summoner_Skill_Trap_Activate");
     MainController::PlayAudio_SoundEffect("SFX_Summoner_Skill_Trap");
@@ -147,9 +147,8 @@ Sequence TrapController::Explode(std::vector<Ref<EnemyController>> caught) {
 
     int killed = 0;
     for (EnemyController* enemy : caught) {
-        if (enemy && enemy->Enabled())
-            enemy->DecrementHealth(static_cast<int>(TrapSkill()->effect), nullptr, true, "Hit", false, false);
-        if (!enemy || !enemy->Enabled() || enemy->IsDead() || enemy->enemyDetail.health <= 0) ++killed;
+        if (enemy) enemy->DecrementHealth(static_cast<int>(TrapSkill()->effect), nullptr, true, "Hit", false, false);
+        if (!enemy || enemy->IsDead() || enemy->enemyDetail.health <= 0) ++killed;
     }
     co_await Seconds(length * OVER_AFTER);
 

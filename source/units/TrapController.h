@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "battlefield/OneLife.h"
 #include "core/CachedTransformObject.h"
 #include "engine/data/LayerMask.h"
 #include "engine/scene/Registry.h"
@@ -40,7 +41,7 @@ private:
     Sequence SetUp();
     void WaitForEnemy();
     void Burn();
-    Sequence Explode(std::vector<Ref<EnemyController>> caught);
+    Sequence Explode(std::vector<OneLife<EnemyController>> caught);
     static void Show(AnimatedSprite* sprite, const char* clip);
     void Hide();
 

@@ -1,0 +1,35 @@
+#pragma once
+
+#include <cstdint>
+
+#include "engine/scene/Ref.h"
+
+/// Tells one life of a character from the next. It belongs into the record of that life.
+struct LifeNumber {
+    std::uint32_t value = ++last;
+
+private:
+    inline static std::uint32_t last = 0;
+};
+
+/// Means a character in its present life. It reads as none once that one has left the battle, even if the same
+/// character has come back by then: whatever was on its way to the one never reaches the next.
+template <class T>
+class OneLife {
+public:
+    OneLife() = default;
+    OneLife(std::nullptr_t) {}
+    OneLife(T* who) : who_(who), life_(who ? who->life.number.value : 0) {}
+    OneLife(const Ref<T>& who) : OneLife(who.Get()) {}
+
+    T* Get() const { return who_ && who_->life.number.value == life_ ? who_.Get() : nullptr; }
+    operator T*() const { return Get(); }
+    T* operator->() const {
+        if (T* who = Get()) return who;
+        throw NoneError();
+    }
+
+private:
+    Ref<T> who_;
+    std::uint32_t life_ = 0;
+};
