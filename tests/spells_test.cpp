@@ -254,6 +254,10 @@ TEST_F(SpellsTest, ADarkwalkerWhistlesForTwoBats) {
     Cast(*library->GetSpellBookInfo(UnitSkill::SummonBats));
     Run(2);
     EXPECT_EQ(std::ranges::count_if(asleep, [](const Foe* bat) { return bat->Enabled(); }), 2);
+    const BaseSpellBook* whistle = staff->SpellBooks().front();
+    EXPECT_TRUE(whistle->isCoolDowning);
+    wolf->EnabledEventHandler(wolf->object);
+    EXPECT_FALSE(whistle->isCoolDowning) << "his next life has not whistled yet";
 }
 
 // Dead, sent home, or made to learn something else; early and late in the clip, and when things are in the air.

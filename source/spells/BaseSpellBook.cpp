@@ -173,6 +173,14 @@ void BaseSpellBook::BreakOff() {
     isCoolDowning = false;
 }
 
+void BaseSpellBook::BeginAnew() {
+    BreakOff();
+    object->Active(false);
+    const LivesAgain again;
+    for (Behaviour* part : object->AllBelow<Behaviour>(Inactive::Include)) part->OnCreated();
+    object->Active(true);
+}
+
 Sequence BaseSpellBook::CastChainSpellBook(CastSpellInfo info, SpellErrorHandler onError) {
     const BorrowedSpellBook next(chainSpellBook);
     if (next) co_await next->Activate(info, onError);

@@ -81,6 +81,8 @@ public:
     void SetSwingBackTimeToZero() { spellSwingBackTime = 0; }
     /// Drops everything that it was doing, and is ready again.
     void BreakOff();
+    /// As if it had just been taken, with all that lies beside it.
+    void BeginAnew();
 
     void OnCreated() override;
     void OnEnabled() override;

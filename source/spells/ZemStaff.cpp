@@ -58,8 +58,14 @@ void ZemStaff::OnDisabled() {
 }
 
 void ZemStaff::EnabledEventHandler(Object* unit) {
-    if (const auto* player = unit->Get<PlayerController>())
+    if (const auto* player = unit->Get<PlayerController>()) {
         staffDelay = DELAY_OF_EACH_OF_A_CLASS * static_cast<float>(GetNumOfSameClassType(player->classType));
+    } else {
+        // An enemy keeps his books, but they know nothing of his last life.
+        const std::vector<Ref<BaseSpellBook>> books = SpellBooks();
+        for (const Ref<BaseSpellBook>& book : books)
+            if (book) book->BeginAnew();
+    }
     OnEnabled();
 }
 
