@@ -181,6 +181,23 @@ TEST_F(UnitsTest, WhoIsStruckWhileItSaysGoodbyeDoesNotFlinch) {
     }
 }
 
+TEST_F(UnitsTest, NobodyPanicsLongerThanHeIsHeld) {
+    PlayerController* knight = Summon();
+    ASSERT_TRUE(knight);
+    Emotion felt = Emotion::None;
+    const Subscription face = knight->onEmotion.Listen([&felt](Emotion emotion) { felt = emotion; });
+    AilmentDetail grip{.ailmentType = StatusAilment::Entangle, .affectTime = 0.05f};
+    knight->SetStatusAilment(StatusAilment::Entangle, &grip);
+    world->Run(0.5f);
+    EXPECT_EQ(felt, Emotion::None) << "it has let go before he could feel it";
+    grip.affectTime = 60;
+    knight->SetStatusAilment(StatusAilment::Entangle, &grip);
+    world->Run(0.5f);
+    EXPECT_EQ(felt, Emotion::Panic);
+    knight->Enabled(false);
+    EXPECT_EQ(felt, Emotion::None) << "whoever takes his place would feel it";
+}
+
 TEST_F(UnitsTest, ASlowDeviceKeepsNobodyFromHisPlace) {
     const auto run = [this](int tenths) {
         while (tenths-- > 0) world->Frame(0.1f);

@@ -76,16 +76,19 @@ void PlayerController::Squeeze() {
     back.delay = SQUEEZE_SECONDS;
     Tween::Value(figure->object, 1, SQUEEZE, SQUEEZE_SECONDS, stretch);
     Tween::Value(figure->object, SQUEEZE, 1, SQUEEZE_SECONDS, stretch, back);
-    CallLater([this] { onEmotion(Emotion::Panic); }, SQUEEZE_SECONDS);
+    const auto panic = [this] {
+        if (CurrentAilment() == StatusAilment::Entangle) onEmotion(Emotion::Panic);
+    };
+    CallLater(panic, SQUEEZE_SECONDS);
 }
 
 // ---- buffs
 
 void PlayerController::AddStat(const StatInfo& statInfo) {
+    if (!Enabled()) return;
     life.buffs.push_back(statInfo);
     ChangeStat(statInfo, true);
 }
-    if (!Enabled()) return;
 
 void PlayerController::RemoveStat(const StatInfo& statInfo) {
     if (TakeBack(life.buffs, statInfo)) ChangeStat(statInfo, false);

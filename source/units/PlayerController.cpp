@@ -133,6 +133,7 @@ void PlayerController::OnDisabled() {
 
     if (ChosenUnit() == this) ChosenUnit(nullptr);
     DisableAllStateSprites();
+    onEmotion({});
     enabledFollowers.Leave(this);
     ghostFollowers.Leave(this);
     AssignedSummonSlot(nullptr);
