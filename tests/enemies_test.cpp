@@ -278,6 +278,46 @@ TEST_F(Fight, TheLastHitIsSeenNoLongerThanAnyOther) {
     EXPECT_TRUE(wolf->Enabled()) << "it still fades";
 }
 
+/// One of them can sleep, and has a health bar.
+class Sleepers : public Fight {
+protected:
+    void SetUp() override {
+        std::string figure = FIGURE, wolf = WOLF;
+        figure.replace(figure.find("Hurt"), 4, "Sleep");
+        figure.replace(figure.find("Walk"), 4, "Inactive Idle");
+        wolf.replace(wolf.find("Figure"), 6, "Sleeper");
+        wolf.insert(wolf.rfind("</Object>"), R"(<Object name="Health Bar - Enemy">
+            <SliderController background="Back" foreground="Value"/>
+            <Object name="Back"><AnimatedSprite collection="Figure"/></Object>
+            <Object name="Value"><AnimatedSprite collection="Figure"/></Object></Object>)");
+        content.Write("Collections/Sleeper.json", figure);
+        content.Write("Prefabs/Sleeper.xml", wolf);
+        Fight::SetUp();
+        Pool("Sleeper", 2);
+    }
+};
+
+TEST_F(Sleepers, HaveTheirEyesShut) {
+    EnemySpawn spawn = Group(Mode::Wander);
+    spawn.canWanderAround = true;
+    spawn.allowedWanderTypes = {WanderType::Sleep};
+    const Enemies pack = Spawn(spawn);
+    world->Run(1);
+    for (const EnemyController* sleeper : pack) EXPECT_EQ(sleeper->Sprite()->CurrentClip()->name, "Sleep");
+}
+
+TEST_F(Sleepers, ShowWhatHasHurtThemInAmbushWhenTheyCome) {
+    EnemySpawn spawn = Group(Mode::Ambush);
+    spawn.activeDelayTime = 1;
+    const Enemies pack = Spawn(spawn);
+    world->Run(0.5f);
+    for (EnemyController* sleeper : pack) Hurt(sleeper, 10);
+    pack.front()->WaitTimer(0);  // the captain calls the other one out
+    world->Run(3);
+    for (const EnemyController* sleeper : pack)
+        EXPECT_TRUE(sleeper->object->Child("Health Bar - Enemy/Back")->ActiveWithParents()) << sleeper->object->name;
+}
+
 TEST_F(Fight, WhoeverHasHiddenTogetherComesOutSideBySide) {
     Pool("Wolf", 4);
     for (const float delay : {0.0f, 1.0f}) {

@@ -56,9 +56,9 @@ void EnemyController::ShowWalk() {
 }
 
 void EnemyController::ShowIdle() {
-    if (!life.isActivated && HasClip(inactiveIdleAnim)) return PlayAnim(inactiveIdleAnim, false);
     if (life.state == State::Idle && life.wanderType == WanderType::Sleep && HasClip(SLEEP))
         return PlayAnim(SLEEP, false);
+    if (!life.isActivated && HasClip(inactiveIdleAnim)) return PlayAnim(inactiveIdleAnim, false);
     if (life.state == State::Idle && life.wanderType == WanderType::Idle && HasClip(life.currentWanderIdle))
         return PlayAnim(life.currentWanderIdle, false);
     if (life.state == State::Retreat && life.isDelaying && HasClip(life.retreatAnim)) {

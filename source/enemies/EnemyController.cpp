@@ -274,8 +274,9 @@ void EnemyController::HoldStill() {
 
 void EnemyController::ShowFigure() {
     if (!figure) return;
-    if (!Helper::IsActive(figure) && life.state != State::WaitThenFindTarget && !IsHidden() && !IsFadeOut())
-        Helper::SetActive(figure, true);
+    if (Helper::IsActive(figure) || life.state == State::WaitThenFindTarget || IsHidden() || IsFadeOut()) return;
+    Helper::SetActive(figure, true);
+    ShowHealth();
 }
 
 void EnemyController::KeepFighting() {
