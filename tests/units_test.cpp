@@ -221,6 +221,26 @@ TEST_F(UnitsTest, ASlowDeviceKeepsNobodyFromHisPlace) {
     }
 }
 
+TEST_F(UnitsTest, WhoeverDashesIsSeenToDash) {
+    PlayerController* knight = Summon();
+    ASSERT_TRUE(knight);
+    knight->dashSpeed = 3 * knight->speed;
+    knight->meleeDashRadius = 28;
+    WolfAt(44);
+    int dashed = 0, walked = 0;
+    for (bool wasFast = false; dashed + walked < 200;) {
+        const vec3 from = knight->object->Position();
+        world->Frame(FRAME);
+        const float way = distance(from, knight->object->Position());
+        const bool isFast = way > 2 * knight->speed * FRAME;
+        if (isFast && wasFast) EXPECT_TRUE(knight->Sprite()->IsPlaying(DASH)) << dashed;
+        if (!isFast && !wasFast) EXPECT_FALSE(knight->Sprite()->IsPlaying(DASH)) << walked;
+        wasFast = isFast;
+        ++(isFast ? dashed : walked);
+    }
+    EXPECT_GT(dashed, 2);
+}
+
 TEST_F(UnitsTest, NoOrderOfEventsFreezesAUnit) {
     const StatInfo stun{BuffType::Stun, 1, 0};
     const vec3 behindHer = SummonerController::summoner->object->Position() + vec3(-20, 0, 10);

@@ -84,12 +84,7 @@ void PlayerController::State_Any_Wander() {
 }
 
 void PlayerController::State_MoveToEnemy() {
-    const EnemyController* enemy = CurEnemy();
-    if (!enemy) return;
-    const bool isTarget = enemy->CurTarget() == object;
-    const bool dashes = dashSpeed > 0 && meleeDashRadius > visionRadius &&
-                        isTarget == (enemy->attackType == AttackType::Range) && EnemyIsInRange(enemy, meleeDashRadius);
-    Move(enemy->object->Position(), dashes ? dashSpeed : speed);
+    if (const EnemyController* enemy = CurEnemy()) Move(enemy->object->Position(), Dashes() ? dashSpeed : speed);
 }
 
 void PlayerController::State_MoveToMoveTarget() {
@@ -103,9 +98,7 @@ void PlayerController::State_MoveToBattlePoint() {
     if (IsDead() || !life.battlePoint) return;
     MoveToTarget(life.battlePoint->globalPos);
     if (IsAt(MoveToTarget()) || !CanMoveWithAilment()) return;
-    const bool dashes =
-        life.curTarget && dashSpeed > 0 && TargetIsInRange(MoveToTarget(), object->Position(), meleeDashRadius);
-    Move(MoveToTarget(), dashes ? dashSpeed : speed);
+    Move(MoveToTarget(), Dashes() ? dashSpeed : speed);
 }
 
 bool PlayerController::IsIdle() const {
@@ -120,6 +113,18 @@ void PlayerController::Move(vec3 point, float itsSpeed) {
     UpdateSortingOrder();
     // Never beyond the point, or a fast one would hop to and fro for ever.
     object->Position(here + (glm::dot(step, step) < glm::dot(way, way) ? step : way));
+}
+
+/// The last stretch to an enemy, or to the place from which it fights.
+bool PlayerController::Dashes() const {
+    if (dashSpeed <= 0 || !life.curTarget) return false;
+    const BattlePoint* place = life.battlePoint;
+    if (life.state == State::MoveToBattlePoint)
+        return place && TargetIsInRange(place->globalPos, object->Position(), meleeDashRadius);
+    const EnemyController* enemy = CurEnemy();
+    if (life.state != State::MoveToEnemy || !enemy || meleeDashRadius <= visionRadius) return false;
+    const bool isTarget = enemy->CurTarget() == object;
+    return isTarget == (enemy->attackType == AttackType::Range) && EnemyIsInRange(enemy, meleeDashRadius);
 }
 
 void PlayerController::ResetSpeed() { speed = born.speed * life.moveSpeedMultiplier * life.buffMovementMultiplier; }

@@ -408,6 +408,7 @@ protected:
     bool IsBusy() const;
     /// Its speed with all that speeds it up or down.
     void ResetSpeed();
+    bool Dashes() const;
 
     // ---- where it is to go (PlayerController.Orders.cpp, PlayerController.Places.cpp)
     void PlaceMoveToPoint(vec3 position, Object* parent = nullptr);

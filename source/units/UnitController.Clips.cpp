@@ -18,7 +18,7 @@ void UnitController::FindClips() {
     };
     clips.battleIdle = known(battleIdleAnim, "Idle");
     clips.battleWalk = known(battleWalkAnim, "Walk");
-    clips.dash = meleeDashRadius > 0 ? known("Battle Walk Dash", clips.battleWalk) : clips.battleWalk;
+    clips.dash = known("Battle Walk Dash", clips.battleWalk);
 }
 
 void UnitController::PlayBasicAnimation() {
@@ -49,12 +49,9 @@ std::string_view UnitController::BasicClip() const {
             if (life.engaging) return {};
             return SummonerWalks() ? std::string_view("Walk") : clips.battleIdle;
         case State::MoveToEnemy:
-        case State::MoveToBattlePoint: {
+        case State::MoveToBattlePoint:
             if (!canGo) return clips.battleIdle;
-            const bool dashes =
-                CurTarget() && TargetIsInRange(CurTarget()->Position(), object->Position(), meleeDashRadius);
-            return dashes ? clips.dash : clips.battleWalk;
-        }
+            return Dashes() ? clips.dash : clips.battleWalk;
         case State::MoveToMoveTarget:
             return canGo ? clips.battleWalk : clips.battleIdle;
         default:
