@@ -7,6 +7,7 @@ class Sprite;
 /// Makes one sprite as transparent as another.
 class SpriteFollowAlpha : public Behaviour {
 public:
+    void OnEnabled() override { OnFrame(); }
     void OnFrame() override;
 
 private:
