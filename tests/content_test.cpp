@@ -40,8 +40,26 @@ TEST(ContentTest, TellsWhichSlipsWouldSilentlyDoNothing) {
                  "<UnitData><upgradeDatas><UpgradeData>\n<name>Gift</name><picture>starfall</picture><cost>-2</cost>"
                  "</UpgradeData><UpgradeData>\n<name>Luxury</name><picture>starfall</picture><cost>4</cost>"
                  "</UpgradeData></upgradeDatas></UnitData>");
+    folder.Write("Data/GameData.xml", R"(<GameData><collection><units>
+<UnitCollection><classType>Knight</classType></UnitCollection>
+<UnitCollection><classType>Knight</classType></UnitCollection>
+<UnitCollection><classType>Rogue</classType></UnitCollection></units>
+<tiers><Tier units="Archer"/></tiers></collection><quests>
+<Quest><id>twice</id><reward>1</reward><unlockByLevel>Hill</unlockByLevel>
+<targetLevel>Gate</targetLevel></Quest>
+<Quest><id>twice</id>
+<starsReq>4</starsReq></Quest></quests><unitRecruits>
+<UnitRecruit><classType>Knight</classType>
+<price>-3</price></UnitRecruit></unitRecruits></GameData>)");
+    folder.Write("Localization/jap/LocalizedData.json", R"({"list": [
+{"eng": "Start", "jap": "a"},
+{"eng": "start ", "jap": "b"}]})");
+    folder.Write("Interface/Panel.xml", R"(<Object><Object name="Door">
+<UiButtonController/>
+<UILabel text="Open"/></Object></Object>)");
     folder.Write("Prefabs/Enemy/Cursed Bat.xml",
-                 "<Object>\n<EnemyController classType=\"Cursed_Bat\"/>\n"
+                 "<Object>\n<EnemyController classType=\"Cursed_Bat\"><enemyDetail attackValueRange=\"7 3\"/>"
+                 "</EnemyController>\n"
                  "<PassiveSkill_Retreat retreatAnim=\"Retraet\"/>\n<ActiveSkill_SpecialAttack><specialAttacks>\n"
                  "<SpecialAttack name=\"Bitee\"/></specialAttacks></ActiveSkill_SpecialAttack>\n"
                  "<Object name=\"Sprite\"><AnimatedSprite collection=\"Cursed Bat\"/></Object></Object>");
@@ -57,9 +75,11 @@ TEST(ContentTest, TellsWhichSlipsWouldSilentlyDoNothing) {
     folder.Write("Data/AnimEventData.xml", scene);
     folder.Write("Data/AnimEventData_ch.xml", scene);
     const auto stage = [&](const std::string& mode, const std::string& point) {
-        folder.Write("Levels/" + mode + "/Easy/Hill.xml",
-                     "<SceneInfoHandler><sceneInfo><sceneName>Hill</sceneName><pathPoints><PathPoint><name>" + point +
-                         "</name></PathPoint></pathPoints></sceneInfo></SceneInfoHandler>");
+        folder.Write(
+            "Levels/" + mode + "/Easy/Hill.xml",
+            "<SceneInfoHandler><sceneInfo><sceneName>Hill</sceneName><pathPoints><PathPoint><name>" + point +
+                "</name></PathPoint></pathPoints><allowedUnits><AllowedUnit><classType>Rogue</classType></AllowedUnit>"
+                "</allowedUnits></sceneInfo></SceneInfoHandler>");
     };
     stage("Story", "Top"), stage("Challenge", "Tops");
     folder.Borrow(CONTENT, {"Atlas/Upgrade_Unit", "Collections"});
@@ -73,6 +93,20 @@ TEST(ContentTest, TellsWhichSlipsWouldSilentlyDoNothing) {
              "UnitData.xml:2: \"Gift\" costs -2",
              "UnitData.xml:3: AtlasUpgradeUnit has no picture \"info_4star\"",
              "Cursed Bat.xml:2: EnemyController: Cursed_Bat has no sound SFX_CursedBat_Attack\n",
+             "Cursed Bat.xml:2: EnemyController: without health nobody could beat him\n",
+             "Cursed Bat.xml:2: EnemyController: from 7 to 3 is no range\n",
+             "GameData.xml:3: two pages are \"Knight\"",
+             "GameData.xml:4: Rogue may be called and has no card: he stands in no tier",
+             "GameData.xml:5: Archer has no page among the units",
+             "GameData.xml:7: \"twice\" waits for ever: nobody wins \"Gate\"",
+             "GameData.xml:8: two quests are \"twice\"",
+             "GameData.xml:8: \"twice\" pays 0",
+             "GameData.xml:9: \"twice\" asks for 4 stars, which nobody can win there",
+             "GameData.xml:10: Knight can be hired, and no stage has him as an AllowedUnit",
+             "GameData.xml:11: Knight costs -3",
+             "LocalizedData.json:3: \"start \" is translated twice",
+             "Panel.xml:2: UiButtonController: nobody can touch it without a BoxCollider",
+             "Panel.xml:3: UILabel: nobody translates \"Open\" without a LocalizedUILabel",
              "Cursed Bat.xml:3: PassiveSkill_Retreat: Cursed Bat has no clip \"Retraet\"",
              "Cursed Bat.xml:5: ActiveSkill_SpecialAttack: Cursed Bat has no clip \"Bitee\"; Bite?",
              "SceneData.xml:2: nobody wins \"Gate\", so nothing would open the levels after it",

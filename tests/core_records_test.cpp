@@ -117,14 +117,11 @@ TEST(Records, TheEncyclopediaKnowsEveryClassButTheHiddenOnes) {
     root->Add<MainController>();
     root->Add<EncyclopediaController>();
 
-    int summonable = 0;
     for (const GameData::UnitCollection& unit : MainController::GameData()->collection.units) {
         int tier = -1;
         EXPECT_EQ(MainController::GetTier(unit.classType, tier) != nullptr, !unit.hidden) << unit.name;
         EXPECT_EQ(EncyclopediaController::GetPlayerClassDetail(unit.classType) != nullptr, !unit.hidden) << unit.name;
-        summonable += !unit.hidden;
     }
-    EXPECT_EQ(summonable, 20);
 
     int tier = -1;
     EXPECT_EQ(MainController::GetTier(PlayerClassType::Cleric, tier)->front(), PlayerClassType::Berserker);

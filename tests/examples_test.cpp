@@ -10,6 +10,8 @@
 // First pieces, to copy from: a button that opens a panel, a character that walks in from the left, a fighter that
 // comes from a pool, and what an enemy can do besides striking.
 //
+// Give copies names of their own: no two behaviours may have the same.
+//
 // In the game the layout is a file of its own, content/Interface/Greeting.xml, and each class has a header, and a
 // source with its DESCRIBED_BEHAVIOUR, in the room that it belongs to. Below "Anchor" in content/Scenes/MainScene.xml
 // one line puts it on the screen, in front of all menus; in the layout of a menu it comes and goes with that menu:
@@ -23,33 +25,33 @@ const char* const GREETING = R"(
   <Object name="Open" position="-350 0 0">
     <BoxCollider size="160 58 1"/>
     <UIButtonSink/>
-    <GreetingButton panel="../Panel"/>
+    <ExampleButton panel="../Panel"/>
     <Object name="Face" scale="160 63 1"><UISprite spriteName="button_leaf" kind="Sliced"/></Object>
-    <Object name="Label" position="0 6 -1" scale="25"><UILabel text="Hello" font="Black"/></Object>
+    <Object name="Label" position="0 6 -1" scale="25"><UILabel text="Hello" font="Black"/><LocalizedUILabel/></Object>
   </Object>
   <Object name="Panel" position="0 40 -10" active="false">
     <Object name="Ground" scale="380 200 1"><UISprite spriteName="panel" kind="Sliced"/></Object>
-    <Object name="Words" position="0 0 -1"><UILabel text="Good to see you!" color="#47324F"/></Object>
+    <Object name="Words" position="0 0 -1"><UILabel text="Good to see you!" color="#47324F"/><LocalizedUILabel/></Object>
   </Object>
   <Object name="Visitor" position="0 -200 0">
     <AnimatedSprite collection="Knight" scale="-192 192 192"/>  <!-- art faces left; 96 is its own size -->
-    <Visitor seconds="2"/>
+    <ExampleVisitor seconds="2"/>
   </Object>
 </Object>)";
 
 /// Opens and closes the panel that greets the player.
-class GreetingButton : public Behaviour {
+class ExampleButton : public Behaviour {
 public:
     Ref<Object> panel;
 
     void OnClick() { panel->Active(!panel->Active()); }
 
-    DESCRIBE(GreetingButton, (), panel, OnClick)
+    DESCRIBE(ExampleButton, (), panel, OnClick)
 };
-DESCRIBED_BEHAVIOUR(GreetingButton);
+DESCRIBED_BEHAVIOUR(ExampleButton);
 
 /// Walks in from the left and stays where the layout has put it.
-class Visitor : public Behaviour {
+class ExampleVisitor : public Behaviour {
 public:
     float seconds = 3;
 
@@ -65,29 +67,29 @@ public:
         figure->Play("Idle");
     }
 
-    DESCRIBE(Visitor, (), seconds)
+    DESCRIBE(ExampleVisitor, (), seconds)
 };
-DESCRIBED_BEHAVIOUR(Visitor);
+DESCRIBED_BEHAVIOUR(ExampleVisitor);
 
 /// Can be hurt.
-class Dummy : public Behaviour {
+class ExampleDummy : public Behaviour {
 public:
     int health = 30;
-    DESCRIBE(Dummy, (), health)
+    DESCRIBE(ExampleDummy, (), health)
 };
-DESCRIBED_BEHAVIOUR(Dummy);
+DESCRIBED_BEHAVIOUR(ExampleDummy);
 
 const char* const FIGHTER = R"(
 <Object>
-  <Fighter damage="10"/>
+  <ExampleFighter damage="10"/>
   <Object name="Figure"><AnimatedSprite collection="Knight" clip="Idle"/></Object>
 </Object>)";
 
 /// Walks to its target, strikes it once and goes back to its pool. The same object fights again and again, so each step
 /// has its own duty; Pool.h tells them all.
-class Fighter : public Behaviour {
+class ExampleFighter : public Behaviour {
 public:
-    static Registry<Fighter> fighters;  // those who are in the battle now
+    static Registry<ExampleFighter> fighters;  // those who are in the battle now
     float speed = 100;
     int damage = 1;
 
@@ -100,7 +102,7 @@ public:
     void OnDisabled() override { fighters.Leave(this); }
 
     /// Whatever strikes this fighter down returns it to its pool; that ends the walk and the strike, too.
-    Sequence Fight(Ref<Dummy> target) {
+    Sequence Fight(Ref<ExampleDummy> target) {
         const vec3 place = target->object->Position();
         const float seconds = glm::distance(place, object->Position()) / speed;
         figure->Play("Walk");
@@ -117,7 +119,7 @@ public:
     }
     int Strikes() const { return life.strikes; }
 
-    DESCRIBE(Fighter, (), speed, damage)
+    DESCRIBE(ExampleFighter, (), speed, damage)
 
 private:
     /// All that it remembers of its present life.
@@ -127,34 +129,34 @@ private:
     Life life;
     Ref<AnimatedSprite> figure;
 };
-Registry<Fighter> Fighter::fighters;
-DESCRIBED_BEHAVIOUR(Fighter);
+Registry<ExampleFighter> ExampleFighter::fighters;
+DESCRIBED_BEHAVIOUR(ExampleFighter);
 
 // An enemy has whatever stands in its template, and knows nothing of these classes.
 const char* const NETTLE_WOLF = R"(
 <Object from="Prefabs/Wolf">
-  <PassiveSkill_Nettles sting="7"/>
-  <ActiveSkill_Howl healing="10" initialCoolDownTime="1" skillTimeInterval="60" skillAnimName="Howl"/>
+  <PassiveSkill_ExampleNettles sting="7"/>
+  <ActiveSkill_ExampleHowl healing="10" initialCoolDownTime="1" skillTimeInterval="60" skillAnimName="Howl"/>
 </Object>)";
 
 /// Whoever wounds an enemy that has it is hurt, too.
-class PassiveSkill_Nettles : public BaseAbility {
+class PassiveSkill_ExampleNettles : public BaseAbility {
 public:
     int sting = 0;
 
-    void OnCreated() override { Enemy()->ReceivedDamageEventHandler.Add(this, &PassiveSkill_Nettles::Sting); }
+    void OnCreated() override { Enemy()->ReceivedDamageEventHandler.Add(this, &PassiveSkill_ExampleNettles::Sting); }
 
-    DESCRIBE(PassiveSkill_Nettles, (BaseAbility), sting)
+    DESCRIBE(PassiveSkill_ExampleNettles, (BaseAbility), sting)
 
 private:
     void Sting(const DamageInfo& wound) {
         if (wound.attacker) wound.attacker->Get<PlayerController>()->DecrementHealth(sting);
     }
 };
-DESCRIBED_BEHAVIOUR(PassiveSkill_Nettles);
+DESCRIBED_BEHAVIOUR(PassiveSkill_ExampleNettles);
 
 /// An enemy that has it sometimes howls in place of a blow, which does its comrades good.
-class ActiveSkill_Howl : public TimedActiveSkill {
+class ActiveSkill_ExampleHowl : public TimedActiveSkill {
 public:
     int healing = 0;
 
@@ -164,9 +166,9 @@ public:
         Recharge();
     }
 
-    DESCRIBE(ActiveSkill_Howl, (TimedActiveSkill), healing)
+    DESCRIBE(ActiveSkill_ExampleHowl, (TimedActiveSkill), healing)
 };
-DESCRIBED_BEHAVIOUR(ActiveSkill_Howl);
+DESCRIBED_BEHAVIOUR(ActiveSkill_ExampleHowl);
 
 class ExamplesFight : public Fight {
 protected:
@@ -216,20 +218,20 @@ TEST(ExamplesTest, AFighterWalksStrikesAtTheRightMomentAndReturnsToItsPool) {
     ContentFolder content;
     content.Write("Units/Fighter.xml", FIGHTER);
     World world(Around(content));
-    auto* dummy = Object::Create("Dummy")->Add<Dummy>();
+    auto* dummy = Object::Create("Dummy")->Add<ExampleDummy>();
     dummy->object->Position({100, 0, 0});
 
-    auto* fighter = Pool::Take<Fighter>("Units/Fighter", {0, 0, 0});
+    auto* fighter = Pool::Take<ExampleFighter>("Units/Fighter", {0, 0, 0});
     fighter->Start(fighter->Fight(dummy));
     world.Run(1.3f);
     EXPECT_EQ(dummy->health, 30) << "the sword is still on its way";
     world.Run(0.2f);
     EXPECT_EQ(dummy->health, 20);
-    EXPECT_EQ(Fighter::fighters.Count(), 1u);
+    EXPECT_EQ(ExampleFighter::fighters.Count(), 1u);
     world.Run(2);
-    EXPECT_TRUE(Fighter::fighters.Empty());
+    EXPECT_TRUE(ExampleFighter::fighters.Empty());
 
-    EXPECT_EQ(Pool::Take<Fighter>("Units/Fighter", {0, 0, 0}), fighter) << "the same one, in a new life";
+    EXPECT_EQ(Pool::Take<ExampleFighter>("Units/Fighter", {0, 0, 0}), fighter) << "the same one, in a new life";
     EXPECT_EQ(fighter->Strikes(), 0);
     fighter->Start(fighter->Fight(dummy));
     world.Run(1.3f);

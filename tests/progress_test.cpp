@@ -100,6 +100,20 @@ TEST(Rules, StoredProgressFollowsTheListOfLevels) {
     EXPECT_EQ(names(kept), "A1") << "a list that is missing takes nothing away";
 }
 
+TEST(Rules, ALevelThatJoinedLaterOpensBehindOneThatWasWon) {
+    GameData::GameSettings settings;
+    settings.useLevelUnlock = true;
+    settings.unlockLevelFrom = "A";
+    SaveSlot slot;
+    slot.sceneProgresses = {Reached("A", 1), {}, Reached("B", 0), {}, {}};
+    std::vector<SceneProgress>& levels = *slot.sceneProgresses;
+    levels[2].isCompleted = false;  // won, but not on Easy
+    Progress::InitLevelUnlock(slot, settings);
+    std::string open;
+    for (const SceneProgress& level : levels) open += level.isUnlocked ? "o" : "-";
+    EXPECT_EQ(open, "oooo-");
+}
+
 TEST(Rules, StarsAreTheBestOfAllDifficulties) {
     SaveSlot slot;
     slot.sceneProgresses = {Reached("Before", 3), Reached("A", 2), Reached("B", 0)};

@@ -38,6 +38,14 @@ public:
 };
 DESCRIBED_BEHAVIOUR(Archer);
 
+/// Derive from it and say how it aims.
+class Aim : public Behaviour {
+public:
+    virtual void At() = 0;
+    DESCRIBE(Aim, ())
+};
+DESCRIBED_BEHAVIOUR(Aim);
+
 class TemplatesTest : public testing::Test {
 protected:
     ContentFolder folder;
@@ -198,6 +206,13 @@ TEST_F(TemplatesTest, FaultsAreToldWithTheirLineAndTheRestStands) {
         </Figure>
       </Object>
     </Object>)");
+    folder.Write("Base.xml", R"(<Object><Figure><purse coins="3"/></Figure><Object name="Staff"/></Object>)");
+    folder.Write("Slips.xml", R"(<Object from="Base">
+      <Figure><purse
+        coins="-3"/></Figure>
+      <Object name="Staf"/>
+      <Aim/>
+    </Object>)");
     folder.Write("Broken.xml", "<Object>\n<Object>");
     folder.Write("Circle.xml", R"(<Object from="Circle"/>)");
     folder.Write("Data/Purse.xml", "<Purse>\n<coins>many</coins></Purse>");
@@ -210,6 +225,9 @@ TEST_F(TemplatesTest, FaultsAreToldWithTheirLineAndTheRestStands) {
     ContentCheck::AddRecord<Purse>();
     ContentCheck::Add<Figure>([](const Figure& figure, const ContentCheck::Complain& complain) {
         if (figure.title == "Stands") complain("should sit");
+    });
+    ContentCheck::AddValue<Purse>([](const Purse& purse, const ContentCheck::Complain& complain) {
+        if (purse.coins < 0) complain.Of(purse.coins, "owes");
     });
     std::vector<std::string> faults;
     for (const Fault& fault : ContentCheck::Run()) faults.push_back(fault.Text());
@@ -229,5 +247,8 @@ TEST_F(TemplatesTest, FaultsAreToldWithTheirLineAndTheRestStands) {
                           "Data/List.json: is not JSON",
                           "Data/Purse.xml:2: coins cannot be \"many\"",
                           "Data/Who.xml:1: nobody reads a <Who>",
+                          "Slips.xml:3: Figure: owes",
+                          "Slips.xml:4: there is no \"Staf\" to change; Staff?",
+                          "Slips.xml:5: nobody can make \"Aim\": it lacks an operation of its base",
                       }));
 }

@@ -141,18 +141,18 @@ bool LooksForSomebody() {
     return Tut0Controller::CanOpen() && std::ranges::count(STEPS, Tut0Controller::CurrentOpenTut()) > 0;
 }
 
+struct Rule {
+    Permit::Act act;
+    bool (*holdsBack)(const PlayerController* unit);
+};
+constexpr Rule RULES[] = {
+    {Permit::Act::Walk, [](auto*) { return HasToStand(); }},
+    {Permit::Act::FollowSummoner, [](auto*) { return LooksForSomebody(); }},
+    {Permit::Act::SummonInFight, [](auto*) { return !Tut1Controller::CanSummonUnit(); }},
+    {Permit::Act::Dismiss, [](auto* unit) { return !Tut1Controller::CanDismissUnit(unit); }},
+};
 bool IsHeldBack(Permit::Act act, const PlayerController* unit) {
-    switch (act) {
-        case Permit::Act::Walk:
-            return HasToStand();
-        case Permit::Act::FollowSummoner:
-            return LooksForSomebody();
-        case Permit::Act::SummonInFight:
-            return !Tut1Controller::CanSummonUnit();
-        case Permit::Act::Dismiss:
-            return !Tut1Controller::CanDismissUnit(unit);
-    }
-    return false;
+    return std::ranges::any_of(RULES, [&](const Rule& rule) { return rule.act == act && rule.holdsBack(unit); });
 }
 }  // namespace
 

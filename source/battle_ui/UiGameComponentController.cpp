@@ -29,6 +29,11 @@ constexpr auto SKILL_BUTTONS =
                                 {Skill::Type::Trap, ComponentType::Trap, "Drag the trap to where enemies will walk."}});
 constexpr const char *LOCKED = "activeskill_locked", *NOT_YET = "Skills wait for the battle to begin.",
                      *LATER = "This skill opens later in this battle.", *NEVER = "This skill stays shut this time.";
+
+void SwitchOverlay() {
+    DeveloperOverlay::SwitchOnOff();
+    BattleOpening::HasActivity();
+}
 }  // namespace
 
 Registry<UiGameComponentController> UiGameComponentController::uiGameComponents;
@@ -97,23 +102,13 @@ void UiGameComponentController::OnClick() {
         return;
     }
     if (CanPress()) return SayHowToUse();
-    switch (componentType) {
-        case ComponentType::Pause:
-            MainController::PauseGame();
-            break;
-        case ComponentType::OpenCardSelection:
-            OpenCardSelection(true);
-            break;
-        case ComponentType::CloseCardSelection:
-            OpenCardSelection(false);
-            break;
-        case ComponentType::DebugInterface:
-            DeveloperOverlay::SwitchOnOff();
-            BattleOpening::HasActivity();
-            break;
-        default:
-            break;
-    }
+    static constexpr std::pair<ComponentType, void (*)()> CLICKS[] = {
+        {ComponentType::Pause, &MainController::PauseGame},
+        {ComponentType::OpenCardSelection, [] { OpenCardSelection(true); }},
+        {ComponentType::CloseCardSelection, [] { OpenCardSelection(false); }},
+        {ComponentType::DebugInterface, &SwitchOverlay}};
+    for (const auto& [button, click] : CLICKS)
+        if (button == componentType) return click();
 }
 
 /// One that a lesson will show has its place already.

@@ -23,11 +23,11 @@
 namespace {
 constexpr const char *classCardPrefix = "unitCard_", *emptySlotSpriteName = "summonslot_empty";
 constexpr const char* CARD_BACK = "unitCard_Back";
-constexpr const char* PREVIEW = "UI/Unit Sprite";
+constexpr const char *CARD = "Interface/UnitSelectionCard", *PREVIEW = "UI/Unit Sprite";
 const std::string PREVIEW_COLLECTION = "Unit Select Collection ";
 constexpr vec3 PREVIEW_PLACE{176, -287, -10}, PREVIEW_SIZE{96};
 constexpr vec3 HIGHLIGHT_OFFSET{-4.5f, 3.5f, 0};
-constexpr int TIER_SIZE = 4, LARGEST_DECK = 5;
+constexpr int LARGEST_DECK = 5;
 constexpr float NEW_CARD_FLASH_TIME = 0.5f;
 constexpr float REFUSAL_STAYS = 3;
 
@@ -40,16 +40,39 @@ void ShowPrice(const Object* card, PlayerClassType classType) {
     if (hasPrice) price->GetBelow<UILabel>(Inactive::Include)->text = std::to_string(known->characterDetail->Mana());
 }
 
+/// A tier begins a row, and goes on in the next if there are too many.
+int RowsOf(const MainController::Tier& tier, const UIGrid* grid) {
+    return (static_cast<int>(tier.size()) + grid->maxPerLine - 1) / grid->maxPerLine;
+}
+
+/// All tiers of which the stage allows somebody: the board shows each of them whole.
+std::vector<const MainController::Tier*> AllowedTiers() {
+    std::vector<const MainController::Tier*> tiers;
+    for (const SceneInfoData::AllowedUnit& unit : SceneInfoController::AllowedUnits()) {
+        int index = 0;
+        const MainController::Tier* tier = MainController::GetTier(unit.classType, index);
+        if (!tier || std::ranges::count(tiers, tier)) continue;
+        tiers.insert(tiers.begin() + std::min<std::ptrdiff_t>(index, std::ssize(tiers)), tier);
+    }
+    return tiers;
+}
+
 /// That it is in the deck.
 void Tick(const UnitSelectionCard& card, bool isChosen) { card.card->Child("Tick")->Active(isChosen); }
 }  // namespace
 
 void UiUnitSelectionController::GetAllCards() {
-    for (const Ref<Object>& card : customGridGos) {
-        const auto picture = [&](const char* name) { return card->Child(name)->Get<UISprite>(); };
-        selectionCards.push_back({card, PlayerClassType::Summoner, card->Get<UiButtonController>(), picture("Sprite"),
-                                  picture("Buy"), picture("Seal")});
-    }
+    int rows = 0;
+    for (const GameData::Tier& tier : MainController::GameData()->collection.tiers)
+        rows += RowsOf(tier.units, cardGrid);
+    for (int row = 1; row <= rows; ++row)
+        for (int column = 1; column <= cardGrid->maxPerLine; ++column) {
+            Object* card = Templates::Load(CARD)->Copy(cardGrid->object);
+            card->name = fmt::format("Tier {}-{}", row, column);
+            const auto picture = [&](const char* name) { return card->Child(name)->Get<UISprite>(); };
+            selectionCards.push_back({card, PlayerClassType::Summoner, card->Get<UiButtonController>(),
+                                      picture("Sprite"), picture("Buy"), picture("Seal")});
+        }
     const Object* holder = object->Child("anchor_card_holder/offset/group/Right - Card Holder");
     for (const Object* part : holder->Children()) {
         if (auto* slot = part->GetBelow<UiButtonCustomController>(Inactive::Include)) {
@@ -67,26 +90,16 @@ void UiUnitSelectionController::GetAllCards() {
 
 // ---- the board
 
-/// All four of every tier of which the stage allows somebody.
-UiUnitSelectionController::ClassTypes UiUnitSelectionController::ClassesOfTiers() {
-    ClassTypes classes;
-    for (const SceneInfoData::AllowedUnit& unit : SceneInfoController::AllowedUnits()) {
-        int index = 0;
-        const MainController::Tier* tier = MainController::GetTier(unit.classType, index);
-        if (!tier || Helper::Contains(classes, unit.classType)) continue;
-        const std::size_t place = std::min<std::size_t>(index * TIER_SIZE, classes.size());
-        classes.insert(classes.begin() + static_cast<std::ptrdiff_t>(place), tier->begin(), tier->end());
-    }
-    return classes;
-}
-
 void UiUnitSelectionController::LayOutCards() {
     selectable = 0;
     DisableAllSelectionCards();
-    const ClassTypes classes = ClassesOfTiers();
-    for (std::size_t i = 0; i < std::min(classes.size(), selectionCards.size()); ++i) {
-        selectionCards[i].classType = classes[i];
-        LayOut(selectionCards[i]);
+    auto row = selectionCards.begin();
+    for (const MainController::Tier* tier : AllowedTiers()) {
+        for (int i = 0; i < std::ssize(*tier); ++i) {
+            row[i].classType = (*tier)[i];
+            LayOut(row[i]);
+        }
+        row += RowsOf(*tier, cardGrid) * cardGrid->maxPerLine;
     }
 }
 
@@ -123,9 +136,8 @@ void UiUnitSelectionController::ResetMarginBottom() {
     for (const UnitSelectionCard& card : selectionCards)
         if (card.card->Active()) lowest = std::min(lowest, card.card->LocalPosition().y);
     const Object* list = object->Child("Left - Card Selection/Card DragPanel");
-    const Object* grid = list->Child("CardGrid");
     Helper::reposLocalY(list->Child("Margin Bottom (Code)"),
-                        lowest - grid->Get<UIGrid>()->cellHeight - grid->LocalPosition().y);
+                        lowest - cardGrid->cellHeight - cardGrid->object->LocalPosition().y);
 }
 
 bool UiUnitSelectionController::CanSelectUnit(PlayerClassType classType) {

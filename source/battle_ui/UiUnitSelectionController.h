@@ -9,6 +9,7 @@
 
 class AnimatedSprite;
 class GameController;
+class UIGrid;
 class UILabel;
 class UISprite;
 class UiAnimateController;
@@ -85,7 +86,6 @@ private:
 
     // UiUnitSelectionController.Cards.cpp
     void GetAllCards();
-    static ClassTypes ClassesOfTiers();
     void LayOutCards();
     void LayOut(UnitSelectionCard& card);
     void ResetMarginBottom();
@@ -108,7 +108,7 @@ private:
     Ref<Object> cardHighlight, cardSelectionArea;
     Ref<UILabel> className, classDescription, classHealth, classAttack;
     Ref<UISprite> classAttackSign;
-    std::vector<Ref<Object>> customGridGos;
+    Ref<UIGrid> cardGrid;
     bool _reverseSelectionCards = true;
     bool autoClosePanel = true;
 
@@ -127,6 +127,6 @@ private:
     Flag isContinue;
     DESCRIBE(UiUnitSelectionController, (CachedTransformObject), toggleMapBtn, toggleMapBtnAnim, continueBtn,
              continueBtnWhite, cardHighlight, cardSelectionArea, className, classDescription, classHealth, classAttack,
-             classAttackSign, customGridGos, _reverseSelectionCards, autoClosePanel, _curState, canSelectUnit,
+             classAttackSign, cardGrid, _reverseSelectionCards, autoClosePanel, _curState, canSelectUnit,
              _unitSelectAmtTotal)
 };

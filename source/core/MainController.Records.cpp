@@ -5,17 +5,6 @@
 #include "records/GameData.h"
 #include "records/Helper.Lists.h"
 
-namespace {
-constexpr std::array<MainController::Tier, 5> TIERS = [] {
-    using enum PlayerClassType;
-    return std::array<MainController::Tier, 5>{{{Knight, Archer, Magician, Rogue},
-                                                {Berserker, Hunter, Cleric, Assassin},
-                                                {Paladin, Sentinel, Wizard, Dancer},
-                                                {Knight2, Archer2, Magician2, Rogue2},
-                                                {Berserker2, Cleric2, Hunter2, Assassin2}}};
-}();
-}  // namespace
-
 const UnitCollection* MainController::GetUnitCollection(PlayerClassType classType) {
     ::GameData* data = GameData();
     return data ? Helper::FirstWith(data->collection.units, &::GameData::UnitCollection::classType, classType)
@@ -32,12 +21,14 @@ const Quest* MainController::GetQuest(const std::string& id) {
 }
 
 const MainController::Tier* MainController::GetTier(PlayerClassType unitClass, int& index) {
-    for (std::size_t i = 0; i < TIERS.size(); ++i) {
-        if (std::find(TIERS[i].begin(), TIERS[i].end(), unitClass) == TIERS[i].end()) continue;
-        index = static_cast<int>(i);
-        return &TIERS[i];
-    }
-    return nullptr;
+    ::GameData* data = GameData();
+    if (!data) return nullptr;
+    const std::vector<::GameData::Tier>& tiers = data->collection.tiers;
+    const auto tier =
+        std::ranges::find_if(tiers, [&](const auto& it) { return Helper::Contains(it.units, unitClass); });
+    if (tier == tiers.end()) return nullptr;
+    index = static_cast<int>(tier - tiers.begin());
+    return &tier->units;
 }
 
 const AilmentDetail* MainController::GetAilmentDetailByType(StatusAilment ailmentType) {

@@ -75,11 +75,11 @@ public:
     static ::AnimEventData* AnimEventData_ch();
 
     // ---- what the records say; none if they say nothing (MainController.Records.cpp)
-    using Tier = std::array<PlayerClassType, 4>;
+    using Tier = std::vector<PlayerClassType>;
     static const UnitCollection* GetUnitCollection(PlayerClassType classType);
     static const EnemyCollection* GetEnemyCollection(EnemyClassType classType);
     static const Quest* GetQuest(const std::string& id);
-    /// The four classes that are as strong as this one, and the number of their tier, from 0.
+    /// The classes that are as strong as this one, and the number of their tier, from 0.
     static const Tier* GetTier(PlayerClassType unitClass, int& index);
     static const AilmentDetail* GetAilmentDetailByType(StatusAilment ailmentType);
     static void SetAilmentDetailByType(const AilmentDetail& newDetail);

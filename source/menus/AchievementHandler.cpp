@@ -41,16 +41,12 @@ int EnoughStars(const GameData::Achievement& record) {
     return total && stars >= total->valueInt ? stars : 0;
 }
 
+/// What the slot knows already. All others begin with the next battle.
 int AmountInSlot(const GameData::Achievement& record, AchievementType type) {
-    switch (type) {
-        case AchievementType::Accumulative:
-            return WonLevels(record);
-        case AchievementType::One_time:
-            return EnoughStars(record);
-        case AchievementType::Session:
-        case AchievementType::AlwaysTakeHighest:
-            return 0;
-    }
+    static constexpr std::pair<AchievementType, int (*)(const GameData::Achievement&)> KNOWN[] = {
+        {AchievementType::Accumulative, &WonLevels}, {AchievementType::One_time, &EnoughStars}};
+    for (const auto& [known, amount] : KNOWN)
+        if (known == type) return amount(record);
     return 0;
 }
 

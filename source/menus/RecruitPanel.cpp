@@ -11,7 +11,7 @@ DESCRIBED_BEHAVIOUR(RecruitPanel);
 namespace {
 /// Who costs nothing belongs to a new game already, but nobody can call him before his level is won.
 bool HasCome(const GameData::UnitRecruit& recruit) {
-    if (Progress::IsOwnedByAll(recruit.classType) && !ZemHelper::IsLevelComplete(recruit.unlockedBy)) return false;
+    if (Progress::IsOwnedByAll(recruit) && !ZemHelper::IsLevelComplete(recruit.unlockedBy)) return false;
     return SaveDataController::GetUnlockedUnitRecruit(recruit.classType);
 }
 }  // namespace

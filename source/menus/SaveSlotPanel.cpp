@@ -19,7 +19,6 @@
 DESCRIBED_BEHAVIOUR(SaveSlotPanel);
 
 namespace {
-constexpr int UNITS_IN_THE_BOOK = 20;
 constexpr float SETTINGS_OPEN_TIME = 0.2f, SETTINGS_CLOSE_TIME = 0.1f;
 constexpr float ROW_BEHIND_PANEL_Y = 96;
 constexpr float OPENING_FADE = 1.5f;
@@ -34,6 +33,15 @@ void Activate(Behaviour* button, bool isActive) {
 void ShowPicture(UiKitButtonController* button, const std::string& spriteName) {
     if (const Object* sprite = button ? button->object->Child("Sprite") : nullptr)
         Helper::ChangeSprite(sprite->Get<UISprite>(), spriteName);
+}
+int UnitsInTheBook() {
+    const auto& pages = MainController::GameData()->collection.units;
+    return static_cast<int>(std::ranges::count(pages, false, &UnitCollection::hidden));
+}
+/// None of those who belong to everybody has been paid.
+bool HasBeenPaid(const GameData::UnitRecruit& recruit) {
+    const GameData::UnitRecruit* known = MainController::GameData()->GetRecruit(recruit.classType);
+    return recruit.owned && !(known && Progress::IsOwnedByAll(*known));
 }
 }  // namespace
 
@@ -85,7 +93,7 @@ void SaveSlotPanel::Setup(int index) {
     SaveDataController::CheckSaveSlot(*assignedSaveSlot);
 
     Show(unitCollection, unitCollectionShadow,
-         std::to_string(assignedSaveSlot->UnlockedUnitCount()) + "/" + std::to_string(UNITS_IN_THE_BOOK));
+         std::to_string(assignedSaveSlot->UnlockedUnitCount()) + "/" + std::to_string(UnitsInTheBook()));
     Show(starCollection, starCollectionShadow,
          std::to_string(assignedSaveSlot->AccumulatedStars()) + "/" +
              std::to_string(assignedSaveSlot->TotalActiveLevels() * Progress::STARS_PER_LEVEL));
@@ -102,7 +110,7 @@ void SaveSlotPanel::DisplayPlayerOwnedCoins() {
     int coins = assignedSaveSlot->AccumulatedCoins();
     if (assignedSaveSlot->unlockedRecruits) {
         for (const auto& recruit : *assignedSaveSlot->unlockedRecruits)
-            if (recruit->owned && !Progress::IsOwnedByAll(recruit->classType)) coins -= recruit->price;
+            if (HasBeenPaid(*recruit)) coins -= recruit->price;
         coins = std::clamp(coins, 0, Progress::MOST_COINS);
     }
     Show(coinCollection, coinCollectionShadow, std::to_string(coins));

@@ -106,11 +106,12 @@ struct TintCharacterInfo {
 /// Units that the player does not have look pale.
 class AutoTintCharacters : public Behaviour {
 public:
+    std::vector<TintCharacterInfo> tintCharacterInfos;
+
     void OnEnabled() override;
 
 private:
     Color TINTED_COLOR{193 / 255.f, 176 / 255.f, 186 / 255.f, 1};
-    std::vector<TintCharacterInfo> tintCharacterInfos;
     DESCRIBE(AutoTintCharacters, (), TINTED_COLOR, tintCharacterInfos)
 };
 

@@ -10,6 +10,9 @@ int IndexOf(const SaveSlot::Progresses& progresses, const std::string& sceneName
     const SceneProgress* found = SaveSlot::GetSceneProgress(progresses, sceneName);
     return found ? static_cast<int>(found - progresses->data()) : -1;
 }
+
+/// Of an Easy level: was it won, at whatever difficulty?
+bool IsWon(const SceneProgress& level) { return level.isCompleted || level.levelIsDone; }
 }  // namespace
 
 namespace Progress {
@@ -108,12 +111,15 @@ void InitLevelUnlock(SaveSlot& slot, const GameData::GameSettings& settings) {
     std::vector<SceneProgress>& story = *slot.sceneProgresses;
     story[first].isUnlocked = true;
 
+    bool hasGap = false;  // a level that joined the game after those behind it were won
     for (int i = 0; i < static_cast<int>(story.size()); ++i) {
-        if (i < static_cast<int>(settings.completeLevels.size()) && settings.completeLevels[i])
+        if (!hasGap && i < static_cast<int>(settings.completeLevels.size()) && settings.completeLevels[i])
             story[i].isUnlocked = story[i].isCompleted = true;
         if (i < first) continue;
-        if (!story[i].isCompleted) return;
-        CheckLevelUnlock(slot, settings, story[i].sceneName);
+        if (IsWon(story[i]))
+            CheckLevelUnlock(slot, settings, story[i].sceneName);
+        else
+            hasGap = true;
     }
 }
 
@@ -150,7 +156,7 @@ SaveSlot::Quests InitUnlockedQuests(const SaveSlot& slot, const std::vector<Game
     std::erase_if(quests, [](const auto& quest) { return quest->id.empty(); });
     if (slot.sceneProgresses)
         for (const SceneProgress& level : *slot.sceneProgresses)
-            if (level.isCompleted) CheckUnlockedQuests(quests, all, level.sceneName);
+            if (IsWon(level)) CheckUnlockedQuests(quests, all, level.sceneName);
     CheckEarnedQuests(quests, all, slot);
     SortUnlockedQuests(quests, all);
     return quests;
@@ -184,7 +190,7 @@ void SortUnlockedQuests(SaveSlot::Quests& quests, const std::vector<GameData::Qu
 
 // ---- recruits
 
-bool IsOwnedByAll(PlayerClassType classType) { return classType >= PlayerClassType::Knight2; }
+bool IsOwnedByAll(const GameData::UnitRecruit& recruit) { return recruit.price <= 0; }
 
 std::shared_ptr<GameData::UnitRecruit> GetRecruit(const SaveSlot::Recruits& recruits, PlayerClassType classType) {
     const auto* recruit = Helper::FirstWith(recruits, &GameData::UnitRecruit::classType, classType);
@@ -208,13 +214,13 @@ void InitUnlockedRecruits(SaveSlot::Recruits& recruits, const SaveSlot& slot,
 
     for (const GameData::UnitRecruit& recruit : all) {
         auto unlocked = GetRecruit(recruits, recruit.classType);
-        if (!unlocked && IsOwnedByAll(recruit.classType))
+        if (!unlocked && IsOwnedByAll(recruit))
             unlocked = recruits.emplace_back(std::make_shared<GameData::UnitRecruit>(recruit));
         if (!unlocked) continue;
         unlocked->textColorTint = recruit.textColorTint;
         // Who has been hired has been paid. Nobody ever came for nothing.
         if (!unlocked->owned || unlocked->price <= 0) unlocked->price = recruit.price;
-        if (IsOwnedByAll(recruit.classType)) unlocked->owned = true;
+        if (IsOwnedByAll(recruit)) unlocked->owned = true;
     }
 }
 

@@ -60,8 +60,8 @@ void CheckCompletedQuests(SaveSlot::Quests& quests, const std::vector<GameData::
 void SortUnlockedQuests(SaveSlot::Quests& quests, const std::vector<GameData::Quest>& all);
 
 // ---- recruits
-/// The second tier of the first eight classes belongs to everybody.
-bool IsOwnedByAll(PlayerClassType classType);
+/// Who costs nothing belongs to everybody.
+bool IsOwnedByAll(const GameData::UnitRecruit& recruit);
 /// The first entry of that class, or none.
 std::shared_ptr<GameData::UnitRecruit> GetRecruit(const SaveSlot::Recruits& recruits, PlayerClassType classType);
 /// Adds to those of a slot that has just been read what its levels have opened and what belongs to everybody. Colours

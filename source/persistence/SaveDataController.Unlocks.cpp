@@ -97,8 +97,7 @@ void SaveDataController::InitUnlockedRecruits() {
     auto* purse = BaseResourceManager::Instance();
     for (const GameData::UnitRecruit& known : data->unitRecruits) {
         const auto recruit = Progress::GetRecruit(recruits, known.classType);
-        if (purse && recruit && recruit->owned && !Progress::IsOwnedByAll(known.classType))
-            purse->DeductCoins(recruit->price);
+        if (purse && recruit && recruit->owned && !Progress::IsOwnedByAll(known)) purse->DeductCoins(recruit->price);
     }
 }
 

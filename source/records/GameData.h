@@ -85,11 +85,18 @@ struct GameData {
         DESCRIBE(Tip, (), content, allowAll, allowedLevels)
     };
 
+    /// Classes that are as strong as each other: a row of cards on the board before a battle.
+    struct Tier {
+        std::vector<PlayerClassType> units;
+        DESCRIBE(Tier, (), units)
+    };
+
     struct Collection {
         std::vector<UnitCollection> units;
+        std::vector<Tier> tiers;
         std::vector<EnemyCollection> enemies;
         std::vector<Tip> tips;
-        DESCRIBE(Collection, (), units, enemies, tips)
+        DESCRIBE(Collection, (), units, tiers, enemies, tips)
     };
 
     /// The step of a pointing tutorial that a stage trigger opens.

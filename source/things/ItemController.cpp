@@ -1,5 +1,7 @@
 #include "things/ItemController.h"
 
+#include <array>
+
 #include "battlefield/FingerHit.h"
 #include "battlefield/GameController.h"
 #include "battlefield/GroupSpriteController.h"
@@ -20,6 +22,22 @@ constexpr int ITEM_ORDER = 12;     // sorting order
 constexpr float SHINES_EVERY = 1;  // seconds after the last shine
 constexpr float FASTER_BY = 0.1f;  // each blink before it vanishes
 constexpr float SHRINK_TIME = 0.2f;
+
+/// What an item does for whoever takes it.
+struct Gift {
+    ItemType item;
+    ParticleController::Type burst;
+    void (*give)(int effect);
+    bool shrinks = false;  // the others are gone at once
+};
+using Burst = ParticleController::Type;
+void GiveExperience(int points) { SummonerController::EXP(SummonerController::EXP() + points); }
+void GiveNothing(int) {}  // a card that has been won opens by itself
+constexpr auto GIFTS = std::to_array<Gift>({{ItemType::Potion, Burst::Potion, &PlayerController::IncrementHealthForAll},
+                                            {ItemType::Ether, Burst::Ether, &SummonerController::IncrementMana},
+                                            {ItemType::Super_Ether, Burst::Ether, &SummonerController::IncrementMana},
+                                            {ItemType::StarExp, Burst::Stars, &GiveExperience, true},
+                                            {ItemType::CardUnlock, Burst::UnlockCard, &GiveNothing, true}});
 
 void Show(Sprite* sprite, bool shows, int order = 0) {
     if (!sprite) return;
@@ -158,28 +176,12 @@ bool ItemController::UseItem() {
 void ItemController::Give() {
     const vec3 place = object->Position();
     onTaken(this);
-    switch (itemType) {
-        case ItemType::Potion:
-            ParticleController::Emit(ParticleController::Type::Potion, place);
-            PlayerController::IncrementHealthForAll(effect);
-            return PickedUp();
-        case ItemType::Ether:
-        case ItemType::Super_Ether:
-            ParticleController::Emit(ParticleController::Type::Ether, place);
-            SummonerController::IncrementMana(effect);
-            return PickedUp();
-        case ItemType::StarExp:
-            ParticleController::Emit(ParticleController::Type::Stars, place);
-            SummonerController::EXP(SummonerController::EXP() + effect);
-            Start(Shrink());
-            return;
-        case ItemType::CardUnlock:
-            ParticleController::Emit(ParticleController::Type::UnlockCard, place);
-            Start(Shrink());
-            return;
-        case ItemType::Empty:
-            return PickedUp();
-    }
+    const Gift* gift = Helper::FirstWith(GIFTS, &Gift::item, itemType);
+    if (!gift) return PickedUp();
+    ParticleController::Emit(gift->burst, place);
+    gift->give(effect);
+    if (!gift->shrinks) return PickedUp();
+    Start(Shrink());
 }
 
 void ItemController::PickedUp() {

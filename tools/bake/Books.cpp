@@ -56,7 +56,7 @@ public:
 
     void Unit(pugi::xml_node page) {
         const std::string classType = ValueOf(page, "classType");
-        records.Need(page, "Prefabs/Player/", classType);
+        records.Need(Part(page, "classType"), "Prefabs/Player/", classType);
         const Model model(records, "Prefabs/Player/" + classType);
         Head(page, model, classType);
         if (ValueOf(page, "hidden") == "true") return;
@@ -67,12 +67,15 @@ public:
         Stats stats;
         for (std::size_t i = 0; i < stats.size(); ++i) stats[i] = model.Value("characterDetail", STATS[i].member);
         const std::string first = ValueOf(page, "unlockAtLevel");
+        if (first.empty())
+            throw records.Fault(page, classType + " needs an unlockAtLevel: the level that opens his page");
+        const std::size_t opensAt = PlaceOf(Part(page, "unlockAtLevel"), first);
         page.remove_child("unlockAtLevel");
         auto tabs = page.append_child("upgradeStats");
         auto level = model.List("UpgradeController", "levelUps").first_child();
         for (const char* opens : TABS_OPEN_AT) {
             auto tab = tabs.append_child("BasicStats");
-            SetValue(tab, "unlockAtLevel", PlaceOf(page, first) > PlaceOf(page, opens) ? first : opens);
+            SetValue(tab, "unlockAtLevel", opensAt > PlaceOf(page, opens) ? first : opens);
             for (std::size_t i = 0; i < stats.size(); ++i) Write(tab, STATS[i].member, stats[i]);
             for (auto upgrade : level.child("upgrades").children())
                 for (std::size_t i = 0; i < stats.size(); ++i)
@@ -87,7 +90,7 @@ public:
         std::string name = classType;
         std::replace(name.begin(), name.end(), '_', ' ');
         const bool isHidden = ValueOf(page, "hidden") == "true";
-        if (!isHidden) records.Need(page, "Prefabs/Enemy/", name);
+        if (!isHidden) records.Need(Part(page, "classType"), "Prefabs/Enemy/", name);
         const Model model(records, "Prefabs/Enemy/" + name);
         Head(page, model, name);
         if (isHidden) return;
@@ -102,6 +105,11 @@ public:
     }
 
 private:
+    /// Where a fault in it is told.
+    static pugi::xml_node Part(pugi::xml_node page, const char* member) {
+        return page.child(member) ? page.child(member) : page;
+    }
+
     void Head(pugi::xml_node page, const Model& model, const std::string& name) {
         for (const char* member : {"attackType", "combatType"})
             if (const std::string value = model.Value(member); !page.child(member) && !value.empty())

@@ -310,11 +310,16 @@ int Run(const std::vector<Job>& jobs, const Folders& folders, const std::vector<
     const auto faults = Work(plan, folders);
     WriteStamps(folders, plan.stamps);
 
-    std::set<std::string> told;  // a figure's fault shows in every picture that it stands in
-    for (auto& [name, fault] : faults) {
-        if (!told.insert(fault).second) continue;
-        // What a source asks of its rig may fail there, or what a sound asks of another.
-        std::cerr << fault << (fault.find(name) == std::string::npos ? " (in " + name + ")" : "") << '\n';
+    std::map<std::string, std::set<std::string>> told;  // a figure's fault shows in every picture that it stands in
+    for (auto& [name, fault] : faults) told[fault].insert(name);
+    for (auto& [fault, names] : told) {
+        // What a source asks of its rig may fail there, or what a sound asks of another. Records ask everybody.
+        const auto isPlace = [&, &fault = fault](const std::string& name) {
+            const auto kind = fs::path(plan.stamps.at(name).outputs.back()).extension();
+            return fault.find(name) != std::string::npos || (kind != ".png" && kind != ".ogg");
+        };
+        const bool isClear = std::any_of(names.begin(), names.end(), isPlace);
+        std::cerr << fault << (isClear ? "" : " (in " + *names.begin() + ")") << '\n';
     }
     std::printf("baked %zu of %zu in %.1f s, %zu were up to date\n", plan.due.size() - faults.size(), plan.due.size(),
                 SecondsSince(started), plan.fresh);

@@ -15,6 +15,8 @@ namespace {
 
 /// A level's number hangs below its card.
 constexpr int BELOW_CARD = 68;
+/// As the cards are counted.
+constexpr int MAP_LEFT = -171, MAP_TOP = 45, MAP_WIDTH = 1366, MAP_HEIGHT = 768;
 
 /// "Levels/Story/Easy/SceneData.xml": the levels of one mode and difficulty.
 void List(Records& records, const std::string& file, pugi::xml_node into) {
@@ -64,7 +66,7 @@ void Map(Records& records, const std::string& file, pugi::xml_node into) {
 
         std::istringstream words(card);
         int x = 0, y = 0;
-        if (!(words >> x >> y))
+        if (!(words >> x >> y) || x < MAP_LEFT || x > MAP_LEFT + MAP_WIDTH || y > MAP_TOP || y < MAP_TOP - MAP_HEIGHT)
             throw records.Fault(level, "card=\"" + card + "\" is no place on the map, like 65 -567");
         const auto place = level.attribute("number");
         const std::string text = std::to_string(++number);
@@ -139,7 +141,13 @@ std::vector<fs::path> FactFiles(const Folders& folders) {
 
 std::vector<pugi::xml_node> Levels(Records& records) {
     std::vector<pugi::xml_node> levels;
-    for (auto level : records.Root(LEVEL_LIST).children("Level")) levels.push_back(level);
+    std::set<std::string> names;
+    for (auto level : records.Root(LEVEL_LIST).children("Level")) {
+        const std::string name = level.attribute("name").value();
+        if (name.empty()) throw records.Fault(level, "a level has no name");
+        if (!names.insert(name).second) throw records.Fault(level, "two levels are called \"" + name + "\"");
+        levels.push_back(level);
+    }
     return levels;
 }
 

@@ -67,6 +67,7 @@ Rig::Rig(const Folders& folders, const std::filesystem::path& file)
     ReadLook();
     ReadValues(base);
     if (hasBase) ReadValues(own);
+    for (auto& [from, node] : poses) PoseNamed(*from, node, node.attribute("name").value());  // those that rest, too
     for (auto node : base.Root().children("clip")) ReadClip(base, node);
     if (hasBase) {
         for (auto node : own.Root().children("clip")) ReadClip(own, node);

@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <cstdio>
 #include <filesystem>
 #include <set>
@@ -22,7 +23,10 @@ int main(int count, char** arguments) {
     World world(surroundings);
     Log::Quiet(true);
     std::set<std::string> told;  // what stages take over from each other is told once
-    for (const Fault& fault : GameCheck()) {
+    std::vector<Fault> faults = GameCheck();
+    // A slip in one template shows in every stage that asks for it.
+    std::ranges::stable_partition(faults, [](const Fault& fault) { return !fault.file.starts_with("Levels/"); });
+    for (const Fault& fault : faults) {
         std::string origin;
         try {
             origin = bake::Origin(folders, fault.file, fault.line);

@@ -22,6 +22,10 @@ std::vector<ContentCheck::BehaviourCheck>& BehaviourChecks() {
     static auto* checks = new std::vector<ContentCheck::BehaviourCheck>;
     return *checks;
 }
+std::vector<std::pair<Type::Getter, ContentCheck::ValueCheck>>& ValueChecks() {
+    static auto* checks = new std::vector<std::pair<Type::Getter, ContentCheck::ValueCheck>>;
+    return *checks;
+}
 std::vector<Record>& Records() {
     static auto* records = new std::vector<Record>;
     return *records;
@@ -31,16 +35,22 @@ void CheckRecord(const XmlFile& file) {
     const pugi::xml_node root = file.Root();
     for (const Record& record : Records()) {
         if (record.type().name != root.name()) continue;
-        const std::shared_ptr<void> value = record.make();
+        const std::shared_ptr<void> whole = record.make();
         XmlReader reader(file);
-        reader.Read(root, record.type(), value.get());
+        reader.Read(root, record.type(), whole.get());
         for (auto* faults : {&reader.wrong, &reader.unknown})
             for (Fault& fault : *faults) Faults::Report(std::move(fault));
         if (!reader.wrong.empty()) return;  // half a record seems to have faults of its own
+        const std::vector<Member>& members = static_cast<const RecordType&>(record.type()).members;
         const auto tell = [&](std::string reason, std::string_view at) {
             Faults::Report({file.name, at.empty() ? 0 : file.LineOf(root, at), std::move(reason)});
         };
-        record.check(value.get(), Complain(tell, file.name));
+        const auto tellOf = [&](const std::string& reason, const Type& type, const void* value) {
+            file.EachPart(root, members, whole.get(), [&](const XmlFile::Part& part) {
+                if (part.value == value && &part.type == &type) Faults::Report({file.name, part.line, reason});
+            });
+        };
+        record.check(whole.get(), Complain(tell, file.name, tellOf));
         return;
     }
     std::vector<std::string> names;
@@ -81,6 +91,11 @@ bool ContentCheck::AddBehaviourCheck(BehaviourCheck check) {
     return true;
 }
 
+bool ContentCheck::AddValueCheck(Type::Getter type, ValueCheck check) {
+    ValueChecks().emplace_back(type, std::move(check));
+    return true;
+}
+
 bool ContentCheck::AddRecordCheck(Type::Getter type, std::function<std::shared_ptr<void>()> make, RecordCheck check) {
     Records().push_back({type, std::move(make), std::move(check)});
     return true;
@@ -88,4 +103,8 @@ bool ContentCheck::AddRecordCheck(Type::Getter type, std::function<std::shared_p
 
 void ContentCheck::Look(const Behaviour& behaviour, const Complain& complain) {
     for (const BehaviourCheck& check : BehaviourChecks()) check(behaviour, complain);
+}
+void ContentCheck::Look(const Type& type, const void* value, const Complain& complain) {
+    for (const auto& [getter, check] : ValueChecks())
+        if (&getter() == &type) check(value, complain);
 }

@@ -17,18 +17,27 @@ namespace ContentCheck {
 /// loads all templates anew, so give it a world of its own.
 std::vector<Fault> Run();
 
-/// Told once for each thing that is wrong. The value that is wrong leads to its line.
+/// Told once for each thing that is wrong, which leads to its line.
 class Complain {
 public:
     using Tell = std::function<void(std::string reason, std::string_view value)>;
-    Complain(Tell tell, std::string file = {}) : tell_(std::move(tell)), file_(std::move(file)) {}
-    void operator()(std::string reason, std::string_view value = {}) const { tell_(std::move(reason), value); }
+    using TellOf = std::function<void(std::string reason, const Type& type, const void* part)>;
+    Complain(Tell tell, std::string file = {}, TellOf tellOf = nullptr)
+        : tell_(std::move(tell)), file_(std::move(file)), tellOf_(std::move(tellOf)) {}
     /// Where the record stands, "Levels/Challenge/Easy/Level 3.xml".
     const std::string& File() const { return file_; }
+    /// By the first such value in the file.
+    void operator()(std::string reason, std::string_view value = {}) const { tell_(std::move(reason), value); }
+    /// By a member of what is looked at: `complain.Of(quest.reward, "..")`. If nobody wrote it, by what lacks it.
+    template <class T>
+    void Of(const T& part, std::string reason) const {
+        tellOf_ ? tellOf_(std::move(reason), TypeOf<T>(), &part) : tell_(std::move(reason), {});
+    }
 
 private:
     Tell tell_;
     std::string file_;
+    TellOf tellOf_;
 };
 
 /// Looks for what only one class can know, like names of pictures, in every template and layout:
@@ -38,22 +47,36 @@ private:
 template <class T>
 bool Add(void (*check)(const T& behaviour, const Complain& complain));
 
+/// Looks at every value of a type, whatever behaviour it belongs to.
+template <class T>
+bool AddValue(void (*check)(const T& value, const Complain& complain));
+
 /// Makes a record known that is the root of data files, with a check of its values: `<GameData>...</GameData>`.
 template <class T>
 bool AddRecord(void (*check)(const T& record, const Complain& complain) = nullptr);
 
 // ---- for the above
+using ValueCheck = std::function<void(const void*, const Complain&)>;
 using BehaviourCheck = std::function<void(const Behaviour&, const Complain&)>;
 using RecordCheck = std::function<void(const void* record, const Complain&)>;
 bool AddBehaviourCheck(BehaviourCheck check);
+bool AddValueCheck(Type::Getter type, ValueCheck check);
 bool AddRecordCheck(Type::Getter type, std::function<std::shared_ptr<void>()> make, RecordCheck check);
-/// Lets everybody look at a behaviour.
+/// Lets everybody look at a behaviour, or at a value of one.
 void Look(const Behaviour& behaviour, const Complain& complain);
+void Look(const Type& type, const void* value, const Complain& complain);
 
 template <class T>
 bool Add(void (*check)(const T&, const Complain&)) {
     return AddBehaviourCheck([check](const Behaviour& behaviour, const Complain& complain) {
         if (const T* it = dynamic_cast<const T*>(&behaviour)) check(*it, complain);
+    });
+}
+
+template <class T>
+bool AddValue(void (*check)(const T&, const Complain&)) {
+    return AddValueCheck(&TypeOf<T>, [check](const void* value, const Complain& complain) {
+        check(*static_cast<const T*>(value), complain);
     });
 }
 

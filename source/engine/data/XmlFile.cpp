@@ -84,6 +84,43 @@ int XmlFile::LineOf(pugi::xml_node element, std::string_view value) const {
     return 0;
 }
 
+void XmlFile::EachPart(pugi::xml_node element, const std::vector<Member>& members, const void* whole,
+                       const Visit& visit) const {
+    EachMember(element, LineOf(element), members, whole, visit);
+}
+
+/// What nobody wrote has no element, and belongs to the line of what lacks it.
+void XmlFile::EachMember(pugi::xml_node element, int line, const std::vector<Member>& members, const void* whole,
+                         const Visit& visit) const {
+    for (const Member& member : members) {
+        if (member.fixed) continue;
+        const std::string name(member.name);
+        const pugi::xml_node child = element.child(name.c_str());
+        const pugi::xml_attribute attribute = element.attribute(name.c_str());
+        const int at = child ? LineOf(child) : attribute ? LineOf(element, attribute) : line;
+        LookInto(child, {member.type(), member.In(whole), at, child || attribute}, visit);
+    }
+}
+
+void XmlFile::LookInto(pugi::xml_node element, const Part& part, const Visit& visit) const {
+    visit(part);
+    const auto& [type, value, line, isWritten] = part;
+    if (type.form == Type::Form::Record)
+        EachMember(element, line, static_cast<const RecordType&>(type).members, value, visit);
+    if (type.form == Type::Form::Maybe) {
+        const auto& maybe = static_cast<const MaybeType&>(type);
+        if (const void* it = maybe.Get(value)) LookInto(element, {maybe.inner(), it, line, isWritten}, visit);
+    }
+    if (type.form != Type::Form::List) return;
+    const auto& list = static_cast<const ListType&>(type);
+    const std::string name = list.item().name;
+    pugi::xml_node child = element.child(name.c_str());
+    list.Each(value, [&](const void* item) {
+        LookInto(child, {list.item(), item, child ? LineOf(child) : line, isWritten}, visit);
+        child = child.next_sibling(name.c_str());
+    });
+}
+
 void XmlReader::Wrong(pugi::xml_node element, std::string reason) {
     wrong.push_back({file_.name, file_.LineOf(element), std::move(reason)});
 }

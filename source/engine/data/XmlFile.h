@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstddef>
+#include <functional>
 #include <pugixml.hpp>
 #include <string>
 #include <string_view>
@@ -24,7 +25,22 @@ public:
     /// Where in or below the element a value stands; 0 if it does not.
     int LineOf(pugi::xml_node element, std::string_view value) const;
 
+    /// A member of what was read, and where it stands.
+    struct Part {
+        const Type& type;
+        const void* value;
+        int line;
+        bool isWritten;  // else the line is that of what lacks it
+    };
+    /// Visits all that these members were read from, and what lies in it.
+    using Visit = std::function<void(const Part&)>;
+    void EachPart(pugi::xml_node element, const std::vector<Member>& members, const void* whole,
+                  const Visit& visit) const;
+
 private:
+    void EachMember(pugi::xml_node element, int line, const std::vector<Member>& members, const void* whole,
+                    const Visit& visit) const;
+    void LookInto(pugi::xml_node element, const Part& part, const Visit& visit) const;
     Fault Parse(std::string_view text);
     int LineAt(std::ptrdiff_t offset) const;
     std::vector<std::ptrdiff_t> lineEnds_;  // a file may be nothing but faults, and each wants to know its line

@@ -46,6 +46,13 @@ T* TakeOut(std::vector<T*>& list, Fits fits) {
     list.erase(found);
     return it;
 }
+/// One letter apart, but no number: who adds "Staf" means the "Staff" that is there, and who adds "Card 6" does not.
+bool IsSlip(std::string_view name, std::string_view other) {
+    if (name.size() < other.size()) std::swap(name, other);
+    const std::size_t same = std::mismatch(other.begin(), other.end(), name.begin()).first - other.begin();
+    if (same == name.size() || (name[same] >= '0' && name[same] <= '9')) return false;
+    return name.substr(same + 1) == other.substr(name.size() == other.size() ? same + 1 : same);
+}
 }  // namespace
 
 /// Builds one tree from its file and the files that it starts from. First all objects and behaviours come into being,
@@ -115,16 +122,22 @@ private:
 
         std::vector<Object*> children = object.children_;
         std::vector<Behaviour*> behaviours = object.behaviours_;
+        std::vector<pugi::xml_node> added;
         for (pugi::xml_node inner : element.children()) {
             if (inner.type() != pugi::node_element) continue;
             if (std::string_view(inner.name()) == "Object") {
                 const std::string_view name = inner.attribute("name").value();
                 Object* child = TakeOut(children, [&](const Object* it) { return it->name == name; });
+                if (!child) added.push_back(inner);
                 Build(file, inner, child ? *child : *Make(&object, true));
             } else {
                 Add(file, inner, object, behaviours);
             }
         }
+        for (pugi::xml_node inner : added)
+            for (const Object* child : children)
+                if (const std::string name = inner.attribute("name").value(); IsSlip(name, child->name))
+                    Complain(file, inner, "there is no \"" + name + "\" to change; " + child->name + "?");
         --depth_;
     }
 
@@ -156,9 +169,12 @@ private:
     void Add(const XmlFile& file, pugi::xml_node element, Object& object, std::vector<Behaviour*>& inherited) {
         const ClassTable* table = ClassTable::Named(element.name());
         if (!table || !table->make) {
-            std::vector<std::string> names;
-            for (const ClassTable* other : ClassTable::All()) names.push_back(other->name);
             const std::string name = element.name();
+            if (table)
+                return Complain(file, element, "nobody can make \"" + name + "\": it lacks an operation of its base");
+            std::vector<std::string> names;
+            for (const ClassTable* other : ClassTable::All())
+                if (other->make) names.push_back(other->name);
             return Complain(file, element, "there is no behaviour \"" + name + "\"" + Nearest(name, names));
         }
         Behaviour* behaviour = TakeOut(inherited, [&](const Behaviour* it) { return it->Table() == table; });
@@ -193,19 +209,42 @@ private:
         for (auto values = values_.rbegin(); values != values_.rend(); ++values)
             all[values->behaviour].push_back(&*values);
         for (const auto& [behaviour, said] : all) {
-            const auto tell = [&said = said](std::string reason, std::string_view value) {
-                const Values* by = said.front();
-                int line = by->file->LineOf(by->element);
-                for (const Values* values : said)
-                    if (const int found = value.empty() ? 0 : values->file->LineOf(values->element, value)) {
-                        by = values;
-                        line = found;
-                        break;
-                    }
-                Faults::Report({by->file->name, line, std::string(by->element.name()) + ": " + reason});
+            const std::vector<Member>& members = behaviour->Table()->members;
+            const auto tell = [&said = said](const std::string& reason, std::string_view value) {
+                Tell(said, reason,
+                     [&](const Values& by) { return value.empty() ? 0 : by.file->LineOf(by.element, value); });
             };
-            ContentCheck::Look(*behaviour, ContentCheck::Complain(tell));
+            const auto tellOf = [&, behaviour = behaviour, &said = said](const std::string& reason, const Type& type,
+                                                                         const void* value) {
+                Tell(said, reason, [&](const Values& by) {
+                    int line = 0;
+                    by.file->EachPart(by.element, members, behaviour, [&](const XmlFile::Part& part) {
+                        if (part.isWritten && part.value == value && &part.type == &type) line = part.line;
+                    });
+                    return line;
+                });
+            };
+            const Values& last = *said.front();
+            const ContentCheck::Complain complain(tell, last.file->name, tellOf);
+            ContentCheck::Look(*behaviour, complain);
+            last.file->EachPart(last.element, members, behaviour, [&](const XmlFile::Part& part) {
+                ContentCheck::Look(part.type, part.value, complain);
+            });
         }
+    }
+
+    /// A fault belongs to whoever said it last; what nobody said, to the last who said anything.
+    template <class LineIn>
+    static void Tell(const std::vector<const Values*>& said, const std::string& reason, LineIn lineIn) {
+        const Values* by = said.front();
+        int line = by->file->LineOf(by->element);
+        for (const Values* values : said)
+            if (const int found = lineIn(*values)) {
+                by = values;
+                line = found;
+                break;
+            }
+        Faults::Report({by->file->name, line, std::string(by->element.name()) + ": " + reason});
     }
 
     std::vector<std::unique_ptr<XmlFile>> files_;

@@ -1,0 +1,285 @@
+// What would silently not work in the game's records: pages without pictures, quests that nobody can fulfil, what
+// exists twice.
+#include <algorithm>
+#include <optional>
+#include <set>
+
+#include "check/Checks.h"
+#include "check/StageCheck.h"
+#include "core/Helper.h"
+#include "core/UiAtlasManager.h"
+#include "engine/data/Resources.h"
+#include "engine/data/Text.h"
+#include "engine/draw/Collection.h"
+#include "engine/interface/UIAtlas.h"
+#include "menus/UpgradeFacilityData.h"
+#include "persistence/Progress.h"
+#include "records/AnimEventData.h"
+#include "records/GameData.h"
+#include "records/SceneDataHandler.h"
+#include "records/UnitData.h"
+#include "records/XmlManager.h"
+
+using Checks::NoneTwice;
+using ContentCheck::Complain;
+
+namespace {
+bool Shows(const std::shared_ptr<UIAtlas>& atlas, const std::string& picture) { return atlas && atlas->Has(picture); }
+
+std::string Quoted(const std::string& text) { return "\"" + text + "\""; }
+
+/// What records ask of each other.
+struct Known {
+    std::set<std::string> endless;      // levels: whoever asks for a win there waits for ever
+    std::set<PlayerClassType> mayCome;  // in at least one stage
+
+    Known() {
+        const auto story = XmlManager::LoadInstanceAsXml<SceneDataHandler>("Levels/Story/Easy/SceneData");
+        for (const SceneData& level : story ? story->sceneDatas : std::vector<SceneData>())
+            if (level.isEndless) endless.insert(level.name);
+        for (const std::string& file : Resources::Below("Levels"))
+            if (const std::string path = file.substr(0, file.rfind('.')); !path.ends_with("/SceneData"))
+                if (const auto stage = XmlManager::LoadInstanceAsXml<SceneInfoHandler>(path))
+                    for (const auto& unit : stage->sceneInfo.allowedUnits) mayCome.insert(unit.classType);
+    }
+};
+std::optional<Known> known;  // of the content that is looked at
+
+// ---- levels
+
+void LookAtLevels(const SceneDataHandler& list, const Complain& complain) {
+    NoneTwice(list.sceneDatas, &SceneData::name, "levels", complain);
+    for (const SceneData& level : list.sceneDatas) {
+        std::string picture = "tb_" + level.name;
+        std::ranges::replace(picture, ' ', '_');
+        if (!Resources::Has("Sprites/Collection/Level Selection/" + picture))
+            complain("\"" + level.name + "\" has no picture art/pictures/Sprites/Collection/Level Selection/" +
+                         picture + ".svg",
+                     level.name);
+        if (level.nameForDisplay.empty()) complain(Quoted(level.name) + " has no title", level.name);
+        if (level.description.empty()) complain(Quoted(level.name) + " has no description", level.name);
+        if (level.isEndless && &level != &list.sceneDatas.back())
+            complain("nobody wins " + Quoted(level.name) + ", so nothing would open the levels after it", level.name);
+    }
+}
+
+// ---- the books
+
+void LookAtCards(const UnitCollection& page, const Complain& complain) {
+    const std::string name = ToText(page.classType), picture = Helper::SplitAndStitchString(name, false);
+    const auto needs = [&](bool isThere, const std::string& what) {
+        if (!isThere) complain.Of(page.classType, name + " has no " + what);
+    };
+    const auto battle = UIAtlas::Load(UiAtlasManager::Zem_PATH), deck = UIAtlas::Load(UiAtlasManager::UNIT_SELECT_PATH),
+               book = UIAtlas::Load(UiAtlasManager::COLLECTION_UI_PATH);
+    const std::string card = "unitCard_" + picture, large = "Sprites/UnitCards/card_" + picture + "_",
+                      onStage = "Unit Select Collection " + picture;
+    needs(Shows(battle, "avatar_" + picture), "portrait: his figure needs a <face>");
+    needs(Shows(battle, card), "\"" + card + "\" in art/classes/Battle.svg");
+    if (page.hidden) return;
+    needs(!page.description.empty(), "description");
+    needs(page.detail && page.detail->mana > 0, "price: mana, in his template");
+    needs(Shows(book, "ca_" + picture), "\"ca_" + picture + "\" in art/classes/Books.svg");
+    needs(Shows(deck, card), "\"" + card + "\" in art/classes/Deck.svg");
+    needs(Collection::Named(onStage) != nullptr, "art/clips/" + onStage + ".svg");
+    for (const char* level : {"0", "1", "2", "3", "4"})
+        needs(Resources::Has(large + level), "art/pictures/" + large + level + ".svg");
+}
+
+/// Everybody whom players meet has a page, and everybody with a page has his pictures.
+void LookAtEnemies(const std::vector<EnemyCollection>& pages, const Complain& complain) {
+    const auto battle = UIAtlas::Load(UiAtlasManager::Zem_PATH),
+               book = UIAtlas::Load(UiAtlasManager::COLLECTION_UI_PATH);
+    for (const EnumType::Name& one : static_cast<const EnumType&>(TypeOf<EnemyClassType>()).names) {
+        const auto classType = static_cast<EnemyClassType>(one.number);
+        const auto page = std::ranges::find(pages, classType, &EnemyCollection::classType);
+        if (page == pages.end()) {
+            complain(std::string(one.name) + " has no page among the enemies", "");
+            continue;
+        }
+        const std::string picture = Helper::SplitAndStitchString(one.name, false);
+        const bool isDrawn = Shows(battle, "avatar_" + picture) && Shows(battle, "bt_" + picture) &&
+                             (page->hidden || (Shows(book, "ca_" + picture) &&
+                                               Resources::Has("Sprites/Collection/Enemy/Enemy_" + picture)));
+        if (!page->hidden && page->description.empty())
+            complain.Of(page->classType, std::string(one.name) + " has no description");
+        if (!isDrawn)
+            complain.Of(page->classType, std::string(one.name) + " has no portrait: his figure needs a <face>");
+    }
+}
+
+const UnitCollection* PageOf(const GameData& data, PlayerClassType classType) {
+    const auto page = std::ranges::find(data.collection.units, classType, &UnitCollection::classType);
+    return page == data.collection.units.end() || page->hidden ? nullptr : &*page;
+}
+
+/// Whoever may be called needs a card on the board before a battle.
+void LookAtTiers(const GameData& data, const Complain& complain) {
+    std::set<PlayerClassType> all;
+    for (const GameData::Tier& tier : data.collection.tiers)
+        for (const PlayerClassType unit : tier.units) {
+            if (!all.insert(unit).second) complain.Of(tier, ToText(unit) + " stands twice among the tiers");
+            if (!PageOf(data, unit)) complain.Of(tier, ToText(unit) + " has no page among the units");
+        }
+    for (const PlayerClassType unit : known->mayCome) {
+        const UnitCollection* page = PageOf(data, unit);
+        if (!page)
+            complain.Of(data.collection.units, ToText(unit) + " may be called and has no page among the units");
+        else if (!all.contains(unit))
+            complain.Of(page->classType, ToText(unit) + " may be called and has no card: he stands in no tier");
+    }
+}
+
+// ---- what players earn
+
+/// How many stars its picture promises; 0 for one that promises something else.
+int StarsShown(Quest::Type type) { return type <= Quest::Type::ThreeStars ? static_cast<int>(type) + 1 : 0; }
+
+void LookAtQuest(const Quest& quest, const Complain& complain) {
+    const std::string name = Quoted(quest.id), stars = std::to_string(quest.starsReq);
+    const bool isChallenge = quest.levelMode == GameMode::Challenge;
+    if (quest.id.empty()) complain.Of(quest.id, "a quest has no id");
+    if (quest.title.empty()) complain.Of(quest.title, name + " has no title");
+    if (quest.reward <= 0) complain.Of(quest.reward, name + " pays " + std::to_string(quest.reward) + ": its reward");
+    if (!quest.unlocked && quest.unlockByLevel.empty())
+        complain.Of(quest.unlockByLevel, name + " is never opened: it has no unlockByLevel");
+    if (quest.targetLevel.empty()) complain.Of(quest.targetLevel, name + " has no targetLevel");
+    for (const std::string* level : {&quest.unlockByLevel, &quest.targetLevel})
+        if (known->endless.contains(*level))
+            complain.Of(*level, name + " waits for ever: nobody wins " + Quoted(*level));
+
+    if (quest.starsReq > (isChallenge ? Progress::CHALLENGE_STARS : Progress::STORY_STARS))
+        complain.Of(quest.starsReq, name + " asks for " + stars + " stars, which nobody can win there");
+    else if (const int shown = StarsShown(quest.type); shown && shown != quest.starsReq)
+        complain.Of(quest.starsReq, name + " shows " + ToText(quest.type) + ", and starsReq is " + stars);
+    if ((quest.type == Quest::Type::ChallengeStar) != isChallenge)
+        complain.Of(quest.levelMode,
+                    name + " shows " + ToText(quest.type) + ", and levelMode is " + ToText(quest.levelMode));
+}
+
+void LookAtRecruit(const GameData& data, const GameData::UnitRecruit& recruit, const Complain& complain) {
+    const std::string name = ToText(recruit.classType), picture = "units_" + Text::Lower(name);
+    if (!PageOf(data, recruit.classType)) complain.Of(recruit.classType, name + " has no page among the units");
+    if (!Shows(UIAtlas::Load(UiAtlasManager::TAVERN_PATH), picture))
+        complain.Of(recruit.classType, name + " has no " + Quoted(picture) + " in art/classes/Tavern.svg");
+    if (recruit.price < 0) complain.Of(recruit.price, name + " costs " + std::to_string(recruit.price));
+    if (!recruit.unlocked && recruit.unlockedBy.empty())
+        complain.Of(recruit.unlockedBy, name + " never comes to the tavern: he has no unlockedBy");
+    if (known->endless.contains(recruit.unlockedBy))
+        complain.Of(recruit.unlockedBy, name + " waits for ever: nobody wins " + Quoted(recruit.unlockedBy));
+    if (!known->mayCome.contains(recruit.classType))
+        complain.Of(recruit.classType, name + " can be hired, and no stage has him as an AllowedUnit");
+}
+
+void LookAtAchievement(const AchievementModel& model, const Complain& complain) {
+    const std::string name = Quoted(model.achievementName);
+    if (model.achievementDisplayName.empty()) complain.Of(model.achievementDisplayName, name + " has no name to show");
+    if (model.achievementDescription.empty()) complain.Of(model.achievementDescription, name + " has no description");
+    if (model.achievementGoalCount <= 0)
+        complain.Of(model.achievementGoalCount, name + " is achieved from the start: it has no achievementGoalCount");
+}
+
+void LookAtData(const GameData& data, const Complain& complain) {
+    NoneTwice(data.collection.units, &UnitCollection::classType, "pages", complain);
+    NoneTwice(data.collection.enemies, &EnemyCollection::classType, "pages", complain);
+    NoneTwice(data.quests, &Quest::id, "quests", complain);
+    NoneTwice(data.unitRecruits, &GameData::UnitRecruit::classType, "recruits", complain);
+    for (const UnitCollection& page : data.collection.units)
+        if (page.classType != PlayerClassType::Summoner) LookAtCards(page, complain);
+    LookAtEnemies(data.collection.enemies, complain);
+    LookAtTiers(data, complain);
+    for (const Quest& quest : data.quests) LookAtQuest(quest, complain);
+    std::set<std::string> achievements;
+    for (const GameData::Achievement& achievement : data.achievements) {
+        LookAtAchievement(achievement.model, complain);
+        if (achievement.model.type == AchievementType::One_time && achievement.conditions.empty())
+            complain.Of(achievement, Quoted(achievement.model.achievementName) + " has no conditions");
+        if (const std::string& name = achievement.model.achievementName; !achievements.insert(name).second)
+            complain.Of(name, "two achievements are " + Quoted(name));
+    }
+    for (const GameData::Tip& tip : data.collection.tips)
+        if (!tip.allowAll && tip.allowedLevels.empty())
+            complain.Of(tip, "nobody reads that tip: it has neither allowAll nor allowedLevels");
+    for (const GameData::UnitRecruit& recruit : data.unitRecruits) LookAtRecruit(data, recruit, complain);
+}
+
+// ---- upgrades
+
+void LookAtChange(const LevelUp::UpgradeSetting& change, const Complain& complain) {
+    using Way = LevelUp::UpgradeSetting::ValueType;
+    const std::string type = ToText(change.type);
+    if (change.valueType == Way::None && change.value != 0)
+        complain.Of(change, type + " stays as it is: the change has no valueType");
+    if (change.valueType == Way::Multi && change.value <= 0 && change.values.empty())
+        complain.Of(change, type + " would be gone: it is multiplied with " + TypeOf<float>().Show(&change.value));
+    if (change.valueType == Way::Replace && !std::ranges::is_sorted(change.values))
+        complain.Of(change.values, TypeOf<std::vector<float>>().Show(&change.values) + " is no range");
+}
+
+void LookAtUpgrades(const UnitData& data, const Complain& complain) {
+    NoneTwice(data.upgradeDatas, &UnitData::UpgradeData::item, "upgrades", complain);
+    for (const EnumType::Name& item : static_cast<const EnumType&>(TypeOf<UpgradeItem>()).names)
+        if (!std::ranges::count(data.upgradeDatas, static_cast<UpgradeItem>(item.number), &UnitData::UpgradeData::item))
+            complain("no upgrade is " + Quoted(item.name));
+    const auto atlas = UIAtlas::Load(UiAtlasManager::UPGRADE_UNIT_PATH);
+    std::set<std::pair<UnitCategoryUpgrade, UpgradeType>> changed;
+    for (const UnitData::UpgradeData& sold : data.upgradeDatas) {
+        const std::string name = Quoted(sold.name), cost = std::to_string(sold.cost);
+        if (sold.name.empty()) complain.Of(sold.name, ToText(sold.item) + " has no name");
+        if (sold.description.empty()) complain.Of(sold.description, ToText(sold.item) + " has no description");
+        if (sold.cost <= 0) complain.Of(sold.cost, name + " costs " + cost + " stars");
+        if (const auto line = UpgradeFacilityData{sold.item}.Line(); line != sold.category)
+            complain.Of(sold.category, ToText(sold.item) + " belongs to " + ToText(line));
+        for (const LevelUp::UpgradeSetting& change : sold.upgrades) {
+            LookAtChange(change, complain);
+            if (!changed.emplace(sold.category, change.type).second)
+                complain.Of(change.type, "two upgrades of " + ToText(sold.category) + " change " + ToText(change.type) +
+                                             ", and only one would count");
+        }
+        if (!atlas) continue;
+        if (!atlas->Has(sold.picture) && !(atlas->Has(sold.picture + "_on") && atlas->Has(sold.picture + "_off")))
+            complain.Of(sold.picture, atlas->Name() + " has no picture \"" + sold.picture + "\"" +
+                                          Nearest(sold.picture, atlas->Pictures()));
+        for (const std::string& picture : {"info_" + cost + "star", "number" + cost + "_1", "number" + cost + "_2"})
+            if (sold.cost > 0 && !atlas->Has(picture))
+                complain.Of(sold.cost,
+                            atlas->Name() + " has no picture \"" + picture + "\" for what \"" + sold.name + "\" costs");
+    }
+}
+
+void LookAtStage(const SceneInfoHandler& stage, const Complain& complain) {
+    StageCheck::Run(stage, complain);
+    NoneTwice(stage.sceneInfo.allowedUnits, &SceneInfoData::AllowedUnit::classType, "allowed units", complain);
+}
+
+// ---- numbers, wherever they stand
+
+void LookAtRange(const ValueRange& range, const Complain& complain) {
+    if (range.min > range.max)
+        complain.Of(range, "from " + std::to_string(range.min) + " to " + std::to_string(range.max) + " is no range");
+}
+
+void LookAtStats(const CharacterDetail& stats, const Complain& complain) {
+    const std::pair<const float*, const char*> pauses[] = {{&stats.coolDownSpeed, "coolDownSpeed"},
+                                                           {&stats.coolDownSpeed_range, "coolDownSpeed_range"}};
+    for (const auto& [pause, name] : pauses)
+        if (*pause < 0) complain.Of(*pause, std::string(name) + " is below 0");
+    const std::pair<const int*, const char*> amounts[] = {
+        {&stats.health, "health"}, {&stats.mana, "mana"}, {&stats.exp, "exp"}};
+    for (const auto& [amount, name] : amounts)
+        if (*amount < 0) complain.Of(*amount, std::string(name) + " is below 0");
+}
+}  // namespace
+
+void Checks::ReadData() { known.emplace(); }
+
+void Checks::AddData() {
+    ContentCheck::AddRecord<GameData>(&LookAtData);
+    ContentCheck::AddRecord<UnitData>(&LookAtUpgrades);
+    ContentCheck::AddRecord<AnimEventData>(&StageCheck::RunEvents);
+    ContentCheck::AddRecord<SceneDataHandler>(&LookAtLevels);
+    ContentCheck::AddRecord<SceneInfoHandler>(&LookAtStage);
+    ContentCheck::AddValue<ValueRange>(&LookAtRange);
+    ContentCheck::AddValue<CharacterDetail>(&LookAtStats);
+    ContentCheck::AddValue<LevelUp::UpgradeSetting>(&LookAtChange);
+}
