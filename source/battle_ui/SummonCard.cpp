@@ -71,7 +71,8 @@ void SummonCard::OnCardPress(bool isPressed) {
     const bool isNew = ActiveCard() != this;
     if (isNew && !CanBePaid()) {
         const bool isFull = !IsUpgradeCard() && !SummonerController::HaveSlotsToSummon();
-        UiHintController::Answer(isFull ? "There is no room for one more yet." : UiHintController::TOO_DEAR);
+        UiHintController::Answer(isFull ? "There is no room for one more yet." : UiHintController::TOO_DEAR,
+                                 [card = Ref(this)] { return !card->CanBePaid(); });
         return UiMainController::Refuse(object);
     }
     if (isNew) Take();

@@ -113,9 +113,11 @@ void UiGameComponentController::OnClick() {
 
 /// One that a lesson will show has its place already.
 void UiGameComponentController::SayWhyLocked() const {
-    UiHintController::Answer(!GameController::GameStarted()          ? NOT_YET
-                             : componentType == ComponentType::Empty ? NEVER
-                                                                     : LATER);
+    const bool hasBegun = GameController::GameStarted();
+    UiHintController::Answer(!hasBegun ? NOT_YET : componentType == ComponentType::Empty ? NEVER : LATER,
+                             [hasBegun, face = sprite] {
+                                 return GameController::GameStarted() == hasBegun && face->spriteName == LOCKED;
+                             });
 }
 
 /// The tap has taken the skill, and put it back.

@@ -35,6 +35,10 @@ void UiHintController::OnCreated() {
     label->object->Active(false);
 }
 
+void UiHintController::OnFrame() {
+    if (isStillSo && !isStillSo()) GiveWay();
+}
+
 void UiHintController::Remind(const std::string& words) {
     if (!hint || hint->label->object->Active() || LessonIsOpen()) return;
     if (hint->told.insert(words).second) hint->Start(hint->Show(words));
@@ -43,9 +47,10 @@ void UiHintController::Tell(const std::string& words) {
     if (Tut0Controller::CanOpen() || Tut1Controller::CanOpen()) Remind(words);
 }
 
-void UiHintController::Answer(const std::string& words) {
+void UiHintController::Answer(const std::string& words, std::function<bool()> isSo) {
     if (!hint || LessonSpeaks()) return;
-    hint->StopAll();
+    GiveWay();
+    hint->isStillSo = std::move(isSo);
     hint->Start(hint->Show(words));
 }
 
@@ -55,6 +60,7 @@ void UiHintController::Done(const std::string& words) {
 void UiHintController::GiveWay() {
     if (!hint) return;
     hint->StopAll();
+    hint->isStillSo = nullptr;
     hint->label->object->Active(false);
 }
 
@@ -62,7 +68,7 @@ Sequence UiHintController::Show(std::string words) {
     label->text = Localized(words);
     label->object->Active(true);
     co_await Seconds(TIME_TO_READ);
-    label->object->Active(false);
+    GiveWay();
 }
 
 void UiHintController::ForgetBattle() {

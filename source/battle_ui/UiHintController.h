@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <set>
 #include <string>
 
@@ -16,8 +17,8 @@ public:
     static void Remind(const std::string& words);
     /// So, but only somebody new: in the levels of the first two lessons.
     static void Tell(const std::string& words);
-    /// Says why a touch did nothing, as often as it is asked.
-    static void Answer(const std::string& words);
+    /// Says why a touch did nothing, as often as it is asked, and no longer than that is so.
+    static void Answer(const std::string& words, std::function<bool()> isSo = {});
     /// Nobody needs to read these any more.
     static void Done(const std::string& words);
     /// A lesson begins to speak.
@@ -25,12 +26,14 @@ public:
     static void ForgetBattle();
 
     void OnCreated() override;
+    void OnFrame() override;
 
 private:
     Sequence Show(std::string words);
 
     Ref<UILabel> label;
     std::set<std::string> told;
+    std::function<bool()> isStillSo;  // what it says now
 
     static Ref<UiHintController> hint;
     DESCRIBE(UiHintController, (CachedTransformObject), label)

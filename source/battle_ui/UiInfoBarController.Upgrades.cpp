@@ -145,7 +145,7 @@ void UiInfoBarController::ActiveUpgradeButton(Object* held) {
         if (IsLocked(*before))
             UiHintController::Answer(UiGameController::HIGHEST_LEVEL);
         else if (!CanApplyUpgrade())
-            UiHintController::Answer(UiHintController::TOO_DEAR);
+            UiHintController::Answer(UiHintController::TOO_DEAR, [] { return !CanApplyUpgrade(); });
     }
     uiInfoBar->selectedUpgradeButton = held;
 

@@ -183,6 +183,7 @@ void UiInfoBarController::ChangeStatsLabel(EnemyController* enemy) {
 
 void UiInfoBarController::ShowPlayer(PlayerController* player) {
     ShowDismissButton(CanBeDismissed(player));
+    if (dismissInfo->object->Active()) WriteDismissInfo(player->DismissalRefund());  // he may have just grown
     const Shown now{false, static_cast<int>(player->classType), player->Level()};
     if (now == shown) return;
     shown = now;

@@ -58,7 +58,7 @@ void UiSpellBookController::OnDisabled() { Tween::CancelAll(object); }
 void UiSpellBookController::OnSpellBookClick() {
     if (!GameController::MoreThanReady()) return;
     if (IgnoresTaps()) {
-        UiHintController::Answer("The book stays shut for a moment.");
+        UiHintController::Answer("The book stays shut for a moment.", &UiSpellBookController::IgnoresTaps);
         return UiMainController::Refuse(object->Parent());
     }
     SpellBookPage::SwitchSpellBookState();

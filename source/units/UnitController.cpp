@@ -41,13 +41,13 @@ void UnitController::OnDisabled() {
 }
 
 void UnitController::OnFrame() {
+    ShowItself();
     PlayBasicAnimation();
     const SummonerController* summoner = SummonerController::Get();
     if (!summoner || summoner->IsDead()) return CurrentState(State::WalkWithSummoner);
 
     life.idleTimer = std::max(life.idleTimer - Time::Delta(), 0.0f);
     if (!IsMovingAway()) ManualMoveTimer(IsWalkingWithSummoner() ? 0 : ManualMoveTimer() - Time::Delta());
-    ShowItself();
     if (SkipEnabled()) return;
 
     const StateSteps& steps = StepsOf(CurrentState());
