@@ -9,6 +9,7 @@
 #include "engine/draw/Camera.h"
 #include "engine/draw/Screen.h"
 #include "records/EnemyClassType.h"
+#include "records/PlayerClassType.h"
 #include "records/SceneInfoHandler.h"
 #include "records/XmlManager.h"
 #include "units/SummonerController.h"

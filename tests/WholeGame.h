@@ -8,6 +8,7 @@
 #include "engine/World.h"
 #include "engine/draw/Screen.h"
 #include "engine/input/Input.h"
+#include "records/PlayerClassType.h"
 #include "units/SummonSlot.h"
 #include "units/SummonerController.h"
 

@@ -13,6 +13,7 @@
 #include "engine/scene/Templates.h"
 #include "records/EnemyClassType.h"
 #include "records/EnemySpawn.h"
+#include "records/PlayerClassType.h"
 #include "records/StatInfo.h"
 #include "records/UnitData.h"
 #include "spells/BaseSpell.h"

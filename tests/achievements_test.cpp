@@ -13,6 +13,7 @@
 #include "menus/UiUnitCollectionController.h"
 #include "persistence/Progress.h"
 #include "persistence/SaveDataController.h"
+#include "records/PlayerClassType.h"
 #include "records/XmlManager.h"
 #include "services/AchievementManager.h"
 #include "units/HealController.h"

@@ -1,6 +1,7 @@
 #include "SmallBattle.h"
 #include "battlefield/AnalyticsObserver.h"
 #include "battlefield/GameTime.h"
+#include "records/PlayerClassType.h"
 
 // What a real service would hear of a battle.
 

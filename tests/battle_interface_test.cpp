@@ -17,6 +17,7 @@
 #include "engine/draw/Camera.h"
 #include "engine/interface/Interface.h"
 #include "engine/scene/Templates.h"
+#include "records/PlayerClassType.h"
 #include "units/SummonerController.h"
 
 namespace {

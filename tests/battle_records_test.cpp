@@ -5,6 +5,7 @@
 #include "engine/data/TypeOf.h"
 #include "records/DamageInfo.h"
 #include "records/GameData.h"
+#include "records/PlayerClassType.h"
 #include "records/SceneInfoData.h"
 #include "records/SkillPath.h"
 #include "records/StatInfo.h"

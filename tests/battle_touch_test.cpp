@@ -22,6 +22,7 @@
 #include "engine/draw/Screen.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Templates.h"
+#include "records/PlayerClassType.h"
 #include "records/SceneInfoHandler.h"
 #include "records/XmlManager.h"
 #include "things/ItemController.h"

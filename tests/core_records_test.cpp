@@ -10,6 +10,7 @@
 #include "engine/data/Files.h"
 #include "records/AnimEventData.h"
 #include "records/GameData.h"
+#include "records/PlayerClassType.h"
 #include "records/SceneDataHandler.h"
 #include "records/UnitData.h"
 #include "records/XmlManager.h"

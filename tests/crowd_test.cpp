@@ -8,6 +8,7 @@
 #include "enemies/EnemyController.h"
 #include "engine/scene/Templates.h"
 #include "records/EnemyClassType.h"
+#include "records/PlayerClassType.h"
 
 // Many figures fight in one spot of the real game.
 

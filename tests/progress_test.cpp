@@ -14,6 +14,7 @@
 #include "persistence/BaseResourceManager.h"
 #include "persistence/Progress.h"
 #include "persistence/SaveDataController.h"
+#include "records/PlayerClassType.h"
 #include "services/AchievementManager.h"
 
 // What a player reaches: levels, stars, quests, recruits and the purse, also after a restart.

@@ -7,6 +7,7 @@
 #include "engine/data/Files.h"
 #include "engine/device/Alert.h"
 #include "persistence/SaveDataController.h"
+#include "records/PlayerClassType.h"
 #include "records/SceneDataHandler.h"
 #include "records/XmlManager.h"
 

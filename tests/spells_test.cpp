@@ -1,5 +1,6 @@
 #include "FigureTest.h"
 #include "records/EnemyClassType.h"
+#include "records/PlayerClassType.h"
 #include "records/UnitSkill.h"
 #include "spells/BaseSpell.h"
 #include "spells/BaseSpellEffect.h"

@@ -8,6 +8,7 @@
 #include "core/MainController.h"
 #include "engine/World.h"
 #include "records/AilmentDetail.h"
+#include "records/PlayerClassType.h"
 
 // What a stage tells the battle, and what both sides of a fight share.
 

@@ -1,5 +1,6 @@
 #include "SmallBattle.h"
 #include "engine/input/Collider.h"
+#include "records/PlayerClassType.h"
 #include "units/ActiveSkill_Heal.h"
 #include "units/HealController.h"
 #include "units/StarfallController.h"

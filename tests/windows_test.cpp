@@ -11,6 +11,7 @@
 #include "engine/draw/Camera.h"
 #include "engine/input/Collider.h"
 #include "persistence/SaveDataController.h"
+#include "records/PlayerClassType.h"
 #include "records/Tutorial.h"
 
 namespace {

@@ -4,7 +4,7 @@
 
 #include "core/ChoicePanel.h"
 #include "core/SwitchAtlasPanel.h"
-#include "records/PlayerClassType.h"
+#include "records/ClassAndSkill.h"
 
 class UILabel;
 class UIWidget;

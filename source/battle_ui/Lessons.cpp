@@ -23,6 +23,7 @@
 #include "enemies/EnemyTrapController.h"
 #include "persistence/SaveDataController.h"
 #include "records/EnemySpawn.h"
+#include "records/PlayerClassType.h"
 #include "things/ItemController.h"
 
 DESCRIBED_BEHAVIOUR(Lessons);

@@ -10,6 +10,7 @@
 #include "battlefield/Permit.h"
 #include "battlefield/SceneInfoController.h"
 #include "core/EncyclopediaController.h"
+#include "records/PlayerClassType.h"
 
 DESCRIBED_BEHAVIOUR(SpellBookPage);
 

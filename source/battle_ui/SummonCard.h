@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/CachedTransformObject.h"
-#include "records/PlayerClassType.h"
+#include "records/ClassAndSkill.h"
 
 class UILabel;
 class UISprite;
@@ -31,7 +31,7 @@ public:
     /// Summoner stands for her next level.
     PlayerClassType AssignedClass() const { return _assignedClass; }
     void AssignedClass(PlayerClassType classType);
-    bool IsUpgradeCard() const { return _assignedClass == PlayerClassType::Summoner; }
+    bool IsUpgradeCard() const { return _assignedClass == PlayerClassType{}; }
     /// Writes what it costs. Nothing without a class.
     void ShowPrice(int mana);
 
@@ -60,7 +60,7 @@ private:
     /// In the player's hand: who will come.
     void ShowFriend();
 
-    PlayerClassType _assignedClass = PlayerClassType::Summoner;
+    PlayerClassType _assignedClass{};
     State _currentState = State::None;
     DESCRIBE(SummonCard, (CachedTransformObject), background, flash, selected, uiButton, _assignedClass, _currentState)
 };

@@ -4,7 +4,7 @@
 
 #include "battle_ui/SpellBookState.h"
 #include "core/CachedTransformObject.h"
-#include "records/PlayerClassType.h"
+#include "records/ClassAndSkill.h"
 
 class ParticleHandler;
 class Sprite;

@@ -12,6 +12,7 @@
 #include "core/AddMaths.h"
 #include "enemies/EnemyController.h"
 #include "engine/draw/Camera.h"
+#include "records/PlayerClassType.h"
 #include "units/SummonSlot.h"
 #include "units/SummonerController.h"
 

@@ -29,6 +29,7 @@
 #include "engine/interface/Interface.h"
 #include "records/ComponentType.h"
 #include "records/EnemySpawn.h"
+#include "records/PlayerClassType.h"
 #include "units/SummonSlot.h"
 #include "units/SummonerController.h"
 

@@ -70,7 +70,7 @@ private:
     Ref<ParticleHandler> unlockParticles;
     Ref<UiFadeController> light;  // it shines from behind the card
 
-    PlayerClassType activeClassToUnlock = PlayerClassType::Summoner;
+    PlayerClassType activeClassToUnlock{};
     std::vector<PlayerClassType> queues;
     State state = State::Hide;
     bool isFlashing = false;  // and ignores taps

@@ -6,6 +6,7 @@
 #include "core/LocalizationManager.h"
 #include "core/StatWords.h"
 #include "engine/interface/Interface.h"
+#include "records/PlayerClassType.h"
 #include "spells/LevelUpListener.h"
 #include "spells/SpellBooksLibrary.h"
 #include "units/PlayerController.h"

@@ -18,6 +18,7 @@
 #include "engine/interface/Interface.h"
 #include "engine/scene/Templates.h"
 #include "persistence/SaveDataController.h"
+#include "records/PlayerClassType.h"
 #include "units/PlayerController.h"
 
 namespace {

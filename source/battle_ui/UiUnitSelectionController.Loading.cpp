@@ -15,6 +15,7 @@
 #include "engine/draw/Collection.h"
 #include "engine/draw/Screen.h"
 #include "engine/scene/Templates.h"
+#include "records/PlayerClassType.h"
 #include "spells/BattlePictures.h"
 #include "spells/RangeSpellBook.h"
 #include "spells/SpellBooksLibrary.h"

@@ -14,6 +14,7 @@
 #include "core/UiButtonCustomController.h"
 #include "core/UiMenuController.h"
 #include "engine/interface/Interface.h"
+#include "records/PlayerClassType.h"
 
 DESCRIBED_BEHAVIOUR(UiUnitSelectionController);
 

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "core/CachedTransformObject.h"
-#include "records/PlayerClassType.h"
+#include "records/ClassAndSkill.h"
 #include "records/SceneInfoData.h"
 
 class AnimatedSprite;
@@ -19,7 +19,7 @@ class UiButtonCustomController;
 /// A class that may come along.
 struct UnitSelectionCard {
     Ref<Object> card;
-    PlayerClassType classType = PlayerClassType::Summoner;
+    PlayerClassType classType{};
     Ref<UiButtonController> button;
     Ref<UISprite> main, buy, seal;  // its face, and what lies over it
 };
@@ -121,7 +121,7 @@ private:
     int selectable = 0;                      // cards that may come along
     int _unitSelectAmtTotal = 0;
     bool canSelectUnit = false;
-    PlayerClassType selectedClassType = PlayerClassType::Summoner;  // that shows itself; Summoner stands for none
+    PlayerClassType selectedClassType{};  // that shows itself; Summoner stands for none
     Ref<AnimatedSprite> _selectedClassSprite;
     Ref<Object> unitSpriteTransform, cachedUnitSprite;  // the picture of a class, and one that is ready
     Flag isContinue;

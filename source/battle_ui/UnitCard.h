@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "records/PlayerClassType.h"
+#include "records/ClassAndSkill.h"
 
 class Texture;
 

@@ -19,6 +19,7 @@
 #include "engine/draw/Screen.h"
 #include "engine/scene/Templates.h"
 #include "persistence/SaveDataController.h"
+#include "records/PlayerClassType.h"
 #include "spells/BattlePictures.h"
 #include "things/HitDisplayController.h"
 #include "things/ItemController.h"

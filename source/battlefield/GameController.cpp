@@ -15,6 +15,7 @@
 #include "core/MainController.h"
 #include "engine/input/Input.h"
 #include "engine/sound/Sound.h"
+#include "records/PlayerClassType.h"
 #include "services/AchievementManager.h"
 #include "units/PlayerController.h"
 #include "units/SummonerController.h"

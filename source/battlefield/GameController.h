@@ -7,7 +7,7 @@
 
 #include "core/Singleton.h"
 #include "records/CharacterDetail.h"
-#include "records/PlayerClassType.h"
+#include "records/ClassAndSkill.h"
 
 class BattleCamera;
 class BattleLattice;

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/Engine.h"
-#include "records/PlayerClassType.h"
+#include "records/ClassAndSkill.h"
 #include "records/Skill.h"
 
 class PlayerController;
@@ -15,9 +15,9 @@ struct Intent {
     NESTED_ENUM(Kind, Nothing, Order, Move, Summon, LevelUp, Aim)
 
     Kind kind = Kind::Nothing;
-    Ref<PlayerController> unit;                             // who is chosen; for LevelUp the summoner
-    PlayerClassType classType = PlayerClassType::Summoner;  // whom to summon; Summoner stands for nobody
-    Skill::Type skill = Skill::Type::None;                  // to aim
+    Ref<PlayerController> unit;             // who is chosen; for LevelUp the summoner
+    PlayerClassType classType{};            // whom to summon; Summoner stands for nobody
+    Skill::Type skill = Skill::Type::None;  // to aim
 
     static const Intent& Now();
     /// The one way to change it.

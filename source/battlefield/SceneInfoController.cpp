@@ -8,6 +8,7 @@
 #include "core/Helper.h"
 #include "core/MainController.h"
 #include "persistence/SaveDataController.h"
+#include "records/PlayerClassType.h"
 #include "records/SceneInfoHandler.h"
 #include "records/Shared.h"
 #include "records/XmlManager.h"

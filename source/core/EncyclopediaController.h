@@ -8,7 +8,7 @@
 #include "records/GameData.h"
 
 struct PlayerClassDetail {
-    PlayerClassType classType = PlayerClassType::Summoner;
+    PlayerClassType classType{};
     std::string description;
     std::shared_ptr<CharacterDetail> characterDetail;  // the game data's own
     DESCRIBE(PlayerClassDetail, (), classType, description, characterDetail)

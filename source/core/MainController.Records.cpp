@@ -4,6 +4,7 @@
 #include "records/AilmentDetail.h"
 #include "records/GameData.h"
 #include "records/Helper.Lists.h"
+#include "records/PlayerClassType.h"
 
 const UnitCollection* MainController::GetUnitCollection(PlayerClassType classType) {
     ::GameData* data = GameData();

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/CachedTransformObject.h"
-#include "records/PlayerClassType.h"
+#include "records/ClassAndSkill.h"
 
 class UILabel;
 class UISprite;
@@ -29,6 +29,6 @@ private:
     Ref<UISprite> ownedImage;        // its price tag, or the sign that it is here
     Ref<UiButtonController> buyBtn;  // the whole card
 
-    PlayerClassType unitRecruit = PlayerClassType::Summoner;
+    PlayerClassType unitRecruit{};
     DESCRIBE(RecruitCard, (CachedTransformObject), image, name, desc, price, coin, ownedImage, buyBtn, unitRecruit)
 };

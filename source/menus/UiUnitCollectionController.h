@@ -1,7 +1,7 @@
 #pragma once
 
 #include "menus/CharacterBook.h"
-#include "records/PlayerClassType.h"
+#include "records/ClassAndSkill.h"
 
 struct UnitCollection;
 

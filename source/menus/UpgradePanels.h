@@ -4,7 +4,7 @@
 
 #include "engine/Engine.h"
 #include "engine/interface/Touchable.h"
-#include "records/PlayerClassType.h"
+#include "records/ClassAndSkill.h"
 #include "records/UpgradeItem.h"
 
 class LinkedUIButton;
@@ -99,7 +99,7 @@ private:
 
 struct TintCharacterInfo {
     Ref<UISprite> characterSprite;
-    PlayerClassType classType = PlayerClassType::Summoner;
+    PlayerClassType classType{};
     DESCRIBE(TintCharacterInfo, (), characterSprite, classType)
 };
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "records/Helper.Lists.h"
+#include "records/PlayerClassType.h"
 
 namespace {
 /// -1 if there is no such list or level.

@@ -7,8 +7,8 @@
 
 #include "engine/data/SerializableDictionary.h"
 #include "records/AchievementModel.h"
+#include "records/ClassAndSkill.h"
 #include "records/GameData.h"
-#include "records/PlayerClassType.h"
 #include "records/SceneInfoData.h"
 
 /// What counts of a level that has been played.

@@ -11,7 +11,6 @@
 #include "records/CharacterDetail.h"
 #include "records/ClassAndSkill.h"
 #include "records/GameMode.h"
-#include "records/PlayerClassType.h"
 #include "records/Tutorial.h"
 
 /// What a collection book tells of a class at one of its levels.
@@ -26,7 +25,7 @@ struct BasicStats {
 };
 
 struct UnitCollection {
-    PlayerClassType classType = PlayerClassType::Summoner;
+    PlayerClassType classType{};
     AttackType attackType = AttackType::Melee;
     CombatType combatType = CombatType::Physical;
     std::string name;
@@ -169,7 +168,7 @@ struct GameData {
         std::string unlockedBy;
         bool unlocked = false;
         Color textColorTint{0, 0, 0, 0};
-        PlayerClassType classType = PlayerClassType::Summoner;
+        PlayerClassType classType{};
         int price = 0;
         bool owned = false;
         DESCRIBE(UnitRecruit, (), unlockedBy, unlocked, textColorTint, classType, price, owned)

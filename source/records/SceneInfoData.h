@@ -9,6 +9,7 @@
 #include "engine/data/Describe.h"
 #include "engine/data/Space.h"
 #include "records/CharacterDetail.h"
+#include "records/ClassAndSkill.h"
 #include "records/ComponentType.h"
 #include "records/EnemySpawn.h"
 #include "records/GameMode.h"
@@ -16,7 +17,6 @@
 #include "records/MapPan.h"
 #include "records/MessageList.h"
 #include "records/PathPoint.h"
-#include "records/PlayerClassType.h"
 #include "records/StageSpawns.h"
 #include "records/Tutorial.h"
 #include "records/UpgradeItem.h"
@@ -80,13 +80,13 @@ struct SceneInfoData {
         DESCRIBE(ChallengePanel, (), unitCanRevive, withoutCategory, maxUpgradeLevel)
     };
     struct AllowedUnit {
-        PlayerClassType classType = PlayerClassType::Summoner;
+        PlayerClassType classType{};
         bool summonable = false;
         int maxLevel = 0;
         DESCRIBE(AllowedUnit, (), classType, summonable, maxLevel)
     };
     struct PreSummonUnit {
-        PlayerClassType classType = PlayerClassType::Summoner;
+        PlayerClassType classType{};
         int initLevel = 0;
         DESCRIBE(PreSummonUnit, (), classType, initLevel)
     };
@@ -104,7 +104,7 @@ struct SceneInfoData {
         NESTED_ENUM(SpawnType, Direct, Item, AnimItem)
 
         bool unlocked = false;
-        PlayerClassType classType = PlayerClassType::Summoner;
+        PlayerClassType classType{};
         SpawnType spawnType = SpawnType::Direct;
         std::string triggerName;
         DESCRIBE(CardUnlock, (), unlocked, classType, spawnType, triggerName)

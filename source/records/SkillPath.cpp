@@ -2,6 +2,7 @@
 
 #include "engine/data/Log.h"
 #include "engine/data/TypeOf.h"
+#include "records/PlayerClassType.h"
 #include "records/UnitSkill.h"
 
 namespace {

@@ -6,7 +6,6 @@
 
 #include "engine/data/Describe.h"
 #include "records/ClassAndSkill.h"
-#include "records/PlayerClassType.h"
 
 // What a unit learns, and where it stands written.
 
@@ -29,7 +28,7 @@ struct SpellBookInfo {
     std::string spellName, spellDescription;
     UnitSkill unitSkill{};
     std::string spellbookName;  // of the template
-    PlayerClassType classType = PlayerClassType::Summoner;
+    PlayerClassType classType{};
     int toLevel = 0;
 
     // ---- as text, to work on a list outside the game

@@ -5,7 +5,7 @@
 
 #include "engine/data/Describe.h"
 #include "engine/data/Space.h"
-#include "records/PlayerClassType.h"
+#include "records/ClassAndSkill.h"
 #include "records/Triggers.h"
 #include "records/Vec3.h"
 
@@ -17,7 +17,7 @@ struct NPCSpawn {
     NESTED_ENUM(TriggerType, Engaged, Died, MinHealth)
 
     std::string name, id;
-    PlayerClassType classType = PlayerClassType::Summoner;
+    PlayerClassType classType{};
     bool isTower = false;  // stands for itself
     SpawnMode spawnMode = SpawnMode::Triggered;
     float aggro = 0;    // 0: that of its class

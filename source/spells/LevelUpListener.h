@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "core/CachedTransformObject.h"
-#include "records/PlayerClassType.h"
+#include "records/ClassAndSkill.h"
 #include "records/SkillPath.h"
 
 class BaseStaff;

@@ -4,6 +4,8 @@
 #include "battlefield/CategoryUpgrades.h"
 #include "battlefield/UnitInterfaces.h"
 #include "engine/draw/Animator.h"
+#include "records/PlayerClassType.h"
+#include "records/UpgradeItem.h"
 #include "spells/BaseSpellEffect.h"
 #include "spells/SpellGraphics.h"
 #include "units/PlayerController.h"

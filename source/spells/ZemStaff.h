@@ -1,7 +1,6 @@
 #pragma once
 
 #include "records/ClassAndSkill.h"
-#include "records/PlayerClassType.h"
 #include "spells/BaseStaff.h"
 
 class IUnitWithWeapon;

@@ -8,6 +8,7 @@
 #include "engine/draw/Animator.h"
 #include "persistence/SaveDataController.h"
 #include "records/DamageInfo.h"
+#include "records/PlayerClassType.h"
 #include "spells/DamageFragments.h"
 #include "units/SummonerController.h"
 

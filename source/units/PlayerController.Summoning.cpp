@@ -4,6 +4,7 @@
 #include "core/Helper.h"
 #include "core/MainController.h"
 #include "engine/draw/Animator.h"
+#include "records/PlayerClassType.h"
 #include "units/LevelUpStarController.h"
 #include "units/SummonerController.h"
 

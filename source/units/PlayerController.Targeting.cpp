@@ -5,6 +5,7 @@
 #include "enemies/EnemyController.h"
 #include "enemies/EnemyTrapController.h"
 #include "engine/input/Collider.h"
+#include "records/PlayerClassType.h"
 #include "things/ObstacleController.h"
 #include "units/PassiveSkill_Detection.h"
 #include "units/SummonerController.h"

@@ -11,8 +11,8 @@
 #include "core/Const.h"
 #include "records/AilmentDetail.h"
 #include "records/AnimFramePreset.h"
+#include "records/ClassAndSkill.h"
 #include "records/LevelUp.h"
-#include "records/PlayerClassType.h"
 #include "records/Skill.h"
 #include "records/StatInfo.h"
 #include "spells/BaseAbility.h"
@@ -53,7 +53,7 @@ public:
 
     // ---- what the template says; levels and buffs change some of it for a life
     UnitType unitType = UnitType::Follower;
-    ClassType classType = ClassType::Summoner;
+    ClassType classType{};
     UnitCategory unitCategory = UnitCategory::Warrior;
     CharacterDetail characterDetail;
     float aggroLevel = 0;         // how much enemies like to fight this one
@@ -150,7 +150,7 @@ public:
     /// The selected one is.
     static bool FollowersAreLevellingUp();
 
-    bool IsSummoner() const { return classType == ClassType::Summoner; }
+    bool IsSummoner() const { return classType == ClassType{}; }
     bool IsNPC() const { return unitType == UnitType::NPC; }
     /// "Knight2"
     std::string ClassName() const;

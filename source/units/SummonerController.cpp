@@ -9,6 +9,7 @@
 #include "enemies/EnemyController.h"
 #include "engine/draw/Animator.h"
 #include "persistence/SaveDataController.h"
+#include "records/PlayerClassType.h"
 #include "things/ObstacleController.h"
 
 DESCRIBED_BEHAVIOUR(SummonerController);

@@ -16,6 +16,7 @@
 #include "persistence/Progress.h"
 #include "records/AnimEventData.h"
 #include "records/GameData.h"
+#include "records/PlayerClassType.h"
 #include "records/SceneDataHandler.h"
 #include "records/UnitData.h"
 #include "records/XmlManager.h"

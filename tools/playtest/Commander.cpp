@@ -32,6 +32,7 @@
 #include "engine/time/Time.h"
 #include "playtest/Habits.h"
 #include "records/Helper.Lists.h"
+#include "records/PlayerClassType.h"
 #include "scenario/Player.h"
 #include "scenario/Seeing.h"
 #include "spells/VectorScaleTween.h"

@@ -7,7 +7,7 @@
 
 #include "engine/data/Describe.h"
 #include "engine/data/Space.h"
-#include "records/PlayerClassType.h"
+#include "records/ClassAndSkill.h"
 
 class Object;
 class Player;

@@ -3,7 +3,7 @@
 #include <optional>
 #include <string>
 
-#include "records/PlayerClassType.h"
+#include "records/ClassAndSkill.h"
 #include "records/SceneInfoData.h"
 
 /// What somebody has who comes to a level for the first time: the levels before it are won with so many stars each, and
