@@ -233,8 +233,9 @@ TEST_F(UnitsTest, WhoeverDashesIsSeenToDash) {
         world->Frame(FRAME);
         const float way = distance(from, knight->object->Position());
         const bool isFast = way > 2 * knight->speed * FRAME;
-        if (isFast && wasFast) EXPECT_TRUE(knight->Sprite()->IsPlaying(DASH)) << dashed;
-        if (!isFast && !wasFast) EXPECT_FALSE(knight->Sprite()->IsPlaying(DASH)) << walked;
+        if (isFast == wasFast) {
+            EXPECT_EQ(knight->Sprite()->IsPlaying(DASH), isFast) << dashed << " " << walked;
+        }
         wasFast = isFast;
         ++(isFast ? dashed : walked);
     }
