@@ -1,7 +1,6 @@
 #include "battle_ui/UiInfoBarController.h"
 #include "battle_ui/Lessons.h"
 #include "battle_ui/SpellBookPage.h"
-#include "battle_ui/UiCardUnlockController.h"
 #include "battle_ui/UiGameController.h"
 #include "battle_ui/UiHintController.h"
 #include "battle_ui/UiMainController.h"
@@ -158,7 +157,6 @@ void UiInfoBarController::ActiveUpgradeButton(Object* held) {
         if (PlayerController* unit = GameController::HitObj_Player()) UiGameController::ChangeUpgradeInfo(unit);
     } else {
         UiGameController::OpenPanelOverlay(PanelType::UpgradeInfo, false);
-        UiCardUnlockController::CheckQueue();
     }
 }
 

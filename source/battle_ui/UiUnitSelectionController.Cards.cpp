@@ -77,7 +77,7 @@ void UiUnitSelectionController::GetAllCards() {
     const Object* holder = object->Child("anchor_card_holder/offset/group/Right - Card Holder");
     for (const Object* part : holder->Children()) {
         if (auto* slot = part->GetBelow<UiButtonCustomController>(Inactive::Include)) {
-            slot->Enabled(false);
+            EnableSlot(slot, false);
             slot->display->Alpha(0);
             deckCards.emplace_back(slot);
         } else if (part->name.ends_with(" Flash")) {
@@ -232,6 +232,11 @@ void UiUnitSelectionController::RemoveFromAllowedFollowers(int slotIndex) {
     _allowedFollowers.erase(_allowedFollowers.begin() + slotIndex);
     for (int i = 0; i < static_cast<int>(deckCards.size()); ++i) ShowSlot(i);
     ShowCanContinue();
+}
+
+void UiUnitSelectionController::EnableSlot(UiButtonCustomController* slot, bool isEnabled) {
+    slot->Enabled(isEnabled);
+    slot->object->Get<BoxCollider>()->Enabled(isEnabled);
 }
 
 void UiUnitSelectionController::ShowSlot(int slotIndex) {

@@ -167,11 +167,11 @@ void UiUnitSelectionController::UnitSelectAmtTotal(int amount) {
     for (std::size_t i = 0; i < deckCards.size(); ++i) {
         UiButtonCustomController* slot = deckCards[i];
         if (amount <= 0) {
-            slot->Enabled(false);
+            EnableSlot(slot, false);
             slot->object->Child("Price")->Active(false);
             Helper::AlphaTween(slot->display, slot->display->Alpha(), 0, SLOT_HIDE_TIME, HashEST());
         } else if (static_cast<int>(i) < amount && !slot->Enabled()) {
-            slot->Enabled(true);
+            EnableSlot(slot, true);
             ShowSlot(static_cast<int>(i));
             slot->display->Alpha(0);
             const float delay = NEXT_SLOT_AFTER * static_cast<float>(i);

@@ -93,6 +93,8 @@ private:
     UnitSelectionCard* GetSelectionCard(PlayerClassType classType);
     void AddToAllowedFollowers(PlayerClassType classType);
     void RemoveFromAllowedFollowers(int slotIndex);
+    /// One that is not seen takes no touches.
+    static void EnableSlot(UiButtonCustomController* slot, bool isEnabled);
     void ShowSlot(int slotIndex);
     void FlashSlot(int slotIndex);
     void SelectClassType(PlayerClassType classType);
