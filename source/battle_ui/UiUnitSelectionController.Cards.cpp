@@ -64,8 +64,8 @@ void Tick(const UnitSelectionCard& card, bool isChosen) { card.card->Child("Tick
 
 void UiUnitSelectionController::GetAllCards() {
     int rows = 0;
-    for (const GameData::Tier& tier : MainController::GameData()->collection.tiers)
-        rows += RowsOf(tier.units, cardGrid);
+    if (const GameData* data = MainController::GameData())
+        for (const GameData::Tier& tier : data->collection.tiers) rows += RowsOf(tier.units, cardGrid);
     for (int row = 1; row <= rows; ++row)
         for (int column = 1; column <= cardGrid->maxPerLine; ++column) {
             Object* card = Templates::Load(CARD)->Copy(cardGrid->object);

@@ -35,12 +35,13 @@ void ShowPicture(UiKitButtonController* button, const std::string& spriteName) {
         Helper::ChangeSprite(sprite->Get<UISprite>(), spriteName);
 }
 int UnitsInTheBook() {
-    const auto& pages = MainController::GameData()->collection.units;
-    return static_cast<int>(std::ranges::count(pages, false, &UnitCollection::hidden));
+    const GameData* data = MainController::GameData();
+    return data ? static_cast<int>(std::ranges::count(data->collection.units, false, &UnitCollection::hidden)) : 0;
 }
 /// None of those who belong to everybody has been paid.
 bool HasBeenPaid(const GameData::UnitRecruit& recruit) {
-    const GameData::UnitRecruit* known = MainController::GameData()->GetRecruit(recruit.classType);
+    const GameData* data = MainController::GameData();
+    const GameData::UnitRecruit* known = data ? data->GetRecruit(recruit.classType) : nullptr;
     return recruit.owned && !(known && Progress::IsOwnedByAll(*known));
 }
 }  // namespace
