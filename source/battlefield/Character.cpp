@@ -75,6 +75,10 @@ void Character::PutOnBody(AnimatedSprite* effect, vec3 place, bool isFloor) {
     effect->object->LocalPosition({place.x, 0, isFloor ? 0 : place.z});
 }
 
+void Character::TurnHitEffect(int side) {
+    if (side != 0 && hitEffect) Helper::setScaleX(hitEffect, std::abs(hitEffect->Scale().x) * static_cast<float>(side));
+}
+
 float Character::ShowHitEffect(std::string_view clip, bool isFloor) {
     if (!hitEffect || !hitEffect->HasClip(clip)) return 0;
     hitEffect->MakePixelPerfect();

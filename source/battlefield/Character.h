@@ -60,6 +60,8 @@ protected:
     void CheckIsMoving();
     /// Over its body, or on the ground at its feet.
     static void PutOnBody(AnimatedSprite* effect, vec3 place, bool isFloor);
+    /// Claws tear away from whoever strikes, at this side of it; 0 leaves them as they are.
+    void TurnHitEffect(int side);
     /// Answers how long it shows; 0 if there is no such clip.
     float ShowHitEffect(std::string_view clip, bool isFloor);
     /// What shows only one clip goes by itself, whatever becomes of whom it was seen on.

@@ -113,7 +113,6 @@ void EnemyController::PlayHitEffect(int attackerDir, const std::string& effectNa
     if (!hitEffect) return;
     CanMove(false);
     Helper::SetActive(hitEffect, false);
-    if (attackerDir != 0)
-        Helper::setScaleX(hitEffect, std::abs(hitEffect->Scale().x) * static_cast<float>(attackerDir));
+    TurnHitEffect(attackerDir);
     ShowHitEffect(effectName, isFloorEffect);
 }

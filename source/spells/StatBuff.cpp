@@ -5,7 +5,6 @@
 #include "battlefield/UnitInterfaces.h"
 #include "engine/draw/Animator.h"
 #include "records/PlayerClassType.h"
-#include "records/UpgradeItem.h"
 #include "spells/BaseSpellEffect.h"
 #include "spells/SpellGraphics.h"
 #include "units/PlayerController.h"

@@ -41,8 +41,7 @@ void PlayerController::DecrementHealth(int amount, EnemyController* attacker, bo
     const bool isStriking = IsCastingSpell() || (IsBattling() && life.engaging);
     const bool showsMore = life.isDisablingUnit || life.isReviving || life.isLevelUp;
     if (!hurtAnims.empty() && !isStriking && !showsMore && !life.isHurting) Start(Hurt());
-    const int side = attacker ? Helper::ViewDirectionXZ(object->Position(), attacker->object->Position()) : 0;
-    if (side != 0 && hitEffect) Helper::setScaleX(hitEffect, std::abs(hitEffect->Scale().x) * static_cast<float>(side));
+    if (attacker) TurnHitEffect(Helper::ViewDirectionXZ(object->Position(), attacker->object->Position()));
     HitEffect(hitEffectName, isFloorHitEffect);
 }
 
