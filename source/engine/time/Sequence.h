@@ -17,6 +17,7 @@ class SequencePromise;
 
 /// Of what does nothing by itself: whoever forgets that is told when the game is built.
 #define AWAITED [[nodiscard("nothing happens without co_await, or Start for a sequence")]]
+#define NAMED [[nodiscard("without a name it falls at once")]]
 
 /// A started sequence. Wait for it with `co_await`, ask after it, stop it; it may be long gone.
 class Running {
@@ -134,7 +135,8 @@ private:
     std::function<const char*(Referable*)> of_;
 };
 
-/// The waits. None of them is over in the frame in which it began, but for the end of that very frame.
+/// The waits. None of them is over in the frame in which it began, but for the end of that very frame. For g++ 12 it is
+/// their making, not their kind, that must not be thrown away.
 struct Wait {
     enum class For : std::uint8_t { Time, RealTime, Frame, EndOfFrame, Condition };
     For what;
@@ -147,24 +149,24 @@ struct Wait {
     void await_resume() const {}
 };
 /// Seconds of game time; zero or less lasts until the next frame.
-struct AWAITED Seconds : Wait {
-    explicit Seconds(float seconds) : Wait{For::Time, seconds} {}
+struct Seconds : Wait {
+    AWAITED explicit Seconds(float seconds) : Wait{For::Time, seconds} {}
 };
 /// Seconds that go on while the game's time stands still.
-struct AWAITED RealSeconds : Wait {
-    explicit RealSeconds(float seconds) : Wait{For::RealTime, seconds} {}
+struct RealSeconds : Wait {
+    AWAITED explicit RealSeconds(float seconds) : Wait{For::RealTime, seconds} {}
 };
-struct AWAITED NextFrame : Wait {
-    NextFrame() : Wait{For::Frame} {}
+struct NextFrame : Wait {
+    AWAITED NextFrame() : Wait{For::Frame} {}
 };
-struct AWAITED EndOfFrame : Wait {
-    EndOfFrame() : Wait{For::EndOfFrame} {}
+struct EndOfFrame : Wait {
+    AWAITED EndOfFrame() : Wait{For::EndOfFrame} {}
 };
 /// `co_await Until([this] { return loaded; })`: asked once a frame.
 template <class Condition>
-struct AWAITED Until : Wait {
+struct Until : Wait {
     static_assert(std::is_trivially_destructible_v<Condition>, "capture only this, numbers and Refs");
-    explicit Until(Condition condition) : Wait{For::Condition}, condition_(condition) {
+    AWAITED explicit Until(Condition condition) : Wait{For::Condition}, condition_(condition) {
         holds = [](const void* it) -> bool { return (*static_cast<const Condition*>(it))(); };
     }
     void await_suspend(std::coroutine_handle<> waiter) {
@@ -279,17 +281,17 @@ private:
 
 /// Raises a flag until the sequence that made this ends or is stopped. If somebody has set the flag since, as the
 /// sequence's own successor does when it restarts itself, it stays as they want it.
-class [[nodiscard]] Hold {
+class Hold {
 public:
     template <class T, class U>
-    Hold(T* object, Flag U::*flag)
+    NAMED Hold(T* object, Flag U::*flag)
         : object_(Ref<U>(static_cast<U*>(object))), flag_(&(static_cast<U*>(object)->*flag)) {
         Raise();
     }
     /// For a flag in a record of the object: `Hold hurting(this, life.isHurting);`
-    Hold(Referable* object, Flag& flag) : object_(object), flag_(&flag) { Raise(); }
+    NAMED Hold(Referable* object, Flag& flag) : object_(object), flag_(&flag) { Raise(); }
     /// For a flag that lives as long as the program.
-    explicit Hold(Flag& flag) : flag_(&flag), forever_(true) { Raise(); }
+    NAMED explicit Hold(Flag& flag) : flag_(&flag), forever_(true) { Raise(); }
     Hold(const Hold&) = delete;
     Hold& operator=(const Hold&) = delete;
     ~Hold() {
@@ -308,3 +310,4 @@ private:
 };
 
 #undef AWAITED
+#undef NAMED
