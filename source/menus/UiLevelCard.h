@@ -94,6 +94,6 @@ private:
     vec3 cardSpriteOriPos{0};
 
     DESCRIBE(UiLevelCard, (CachedTransformObject), cardSprite, starSprite, shadowSprite, emblem, rays, lock,
-             selectedScene, levelName, _currentState, _currentStarCount, prevStarCount, playModeAnim, playStarAnim,
-             completedLevel, CardNew, CheckPrompt)
+             selectedScene, newLevelCards, levelName, _currentState, _currentStarCount, prevStarCount, playModeAnim,
+             playStarAnim, completedLevel, CardNew, CheckPrompt)
 };

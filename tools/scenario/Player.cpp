@@ -91,7 +91,7 @@ void Player::Play(Result& result) {
         lineFailed_ = false;
         ends = line_->words.front() == "restart" || line_->words.front() == "kill";
         try {
-            Do(line_->words);
+            Do(Filled(line_->words));
         } catch (const std::exception& reason) {
             Fail("", reason.what());
         }
@@ -138,6 +138,19 @@ bool Player::PrepareWith(const Words& words) {
     return true;
 }
 
+Player::Words Player::Filled(Words words) const {
+    for (std::string& word : words)
+        for (std::size_t at = word.find('$'); at != word.npos; at = word.find('$', at)) {
+            std::size_t end = at + 1;
+            while (end < word.size() && std::isalpha(word[end])) ++end;
+            const auto told = told_.find(word.substr(at + 1, end - at - 1));
+            if (told == told_.end()) throw Found("the game has told nothing for " + word.substr(at, end - at));
+            word.replace(at, end - at, told->second);
+            at += told->second.size();
+        }
+    return words;
+}
+
 void Player::Do(const Words& words) {
     const std::string& command = words.front();
     if (!world_) {
@@ -182,6 +195,8 @@ const std::map<std::string, Player::Command>& Player::Commands() {
         {"alert", &Player::AnswerAlert},
         {"call", &Player::Call},
         {"if", &Player::DoIfShown},
+        {"unless", &Player::DoIfShown},
+        {"let", &Player::Let},
         {"expect", &Player::Expect},
         {"expect-log", &Player::ExpectLog},
         {"expect-sound", &Player::ExpectSound},
@@ -247,11 +262,19 @@ void Player::Until(const Words& words) {
     Fail(At(words, 3), found);
 }
 
-/// `if OBJECT COMMAND...`
+/// `if OBJECT COMMAND...` and `unless OBJECT COMMAND...`
 void Player::DoIfShown(const Words& words) {
     const Object* object = Seeing::Object(At(words, 1));
     At(words, 2);  // throws if there is nothing to do
-    if (object && object->ActiveWithParents()) Do({words.begin() + 2, words.end()});
+    const bool isShown = object && object->ActiveWithParents();
+    if (isShown == (words[0] == "if")) Do({words.begin() + 2, words.end()});
+}
+
+/// `let next UiLevelCard newLevelCards.0.levelName`
+void Player::Let(const Words& words) {
+    const auto value = Seeing::Value(At(words, 2), At(words, 3));
+    if (!value) return Fail(words[2] + " to have a " + words[3], "nothing of that name");
+    told_[words[1]] = *value;
 }
 
 void Player::Call(const Words& words) {

@@ -48,6 +48,7 @@ private:
     void TakePicture(const std::filesystem::path& file);
     void Prepare(std::size_t upTo);
     bool PrepareWith(const Words& words);
+    Words Filled(Words words) const;
     void Do(const Words& words);
     void StartGame();
 
@@ -68,6 +69,7 @@ private:
     void AnswerAlert(const Words& words);
     void Call(const Words& words);
     void DoIfShown(const Words& words);
+    void Let(const Words& words);
     void Expect(const Words& words);
     void ExpectLog(const Words& words);
     void ExpectSound(const Words& words);
@@ -97,6 +99,7 @@ private:
     int seed_ = 0;
     std::vector<std::pair<std::string, std::string>> preferences_;
     std::unique_ptr<World> world_;
+    std::map<std::string, std::string> told_;  // by the game, for $NAME
     std::mt19937 fingers_;
     int finger_ = 0;  // which one touches
     std::filesystem::path pictures_;

@@ -8,9 +8,13 @@
 namespace {
 using Words = std::vector<std::string>;
 
-/// "Cards/$1" with what was given for it.
+/// "Cards/$1" with what was given for it. "Cards/$next" stays: the game has not told yet.
 void Fill(std::string& word, const Words& given) {
     for (std::size_t at = word.find('$'); at != word.npos; at = word.find('$', at)) {
+        if (at + 1 < word.size() && std::isalpha(word[at + 1])) {
+            ++at;
+            continue;
+        }
         const std::size_t index = at + 1 < word.size() && std::isdigit(word[at + 1]) ? word[at + 1] - '0' : 0;
         if (index == 0 || index >= given.size()) throw std::runtime_error("nothing is given for " + word.substr(at, 2));
         word.replace(at, 2, given[index]);

@@ -36,7 +36,8 @@ touch               tap PLACE   press PLACE   move PLACE   release [PLACE]   dra
                     call OBJECT OPERATION [VALUE]
                     fight WHO [SECONDS]   the battle to its end, as a child, a friend or a champion would
                     home                  from anywhere to the world map, which then must answer
-                    if OBJECT COMMAND...  only where the object is shown
+                    if OBJECT COMMAND...  only where the object is shown   unless, where it is not
+                    let NAME OBJECT MEMBER   from now on $NAME is the value, in each part of a word, until a restart
 looking             expect OBJECT MEMBER VALUE                   "5", "0.5~0.1", "1 2 3", "16/*", Behaviour.member
                     expect OBJECT shown | hidden | gone
                     expect-log TEXT   expect-sound CUE   expect-file NAME TEXT   expect-alert TEXT
