@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 #include <sys/wait.h>
 
+#include <fstream>
+
 #include "ContentFolder.h"
 #include "core/MainController.h"
 #include "engine/World.h"
@@ -268,6 +270,18 @@ TEST_F(SaveSlotTest, AGameThatComesLaterKeepsAPlace) {
     play(3);
     EXPECT_EQ(score(3), 1);
     EXPECT_TRUE(Files::Exists("GameSlot3 found 1.xml") && !Files::Exists("GameSlot3 found 2.xml"));
+
+    // The same while the game that is played waits for room, and the title shows it.
+    const std::filesystem::path home(folder.path), inTheWay = home / "GameSlot3.xml.unfinished";
+    std::filesystem::create_directories(inTheWay / "something");
+    SaveDataController::ActiveSaveSlot()->scores = 2;
+    SaveDataController::SaveGameData(false);
+    std::ofstream(home / "GameSlot3.xml") << "<SaveSlot><scores>17</scores></SaveSlot>";
+    EXPECT_EQ(score(3), 2);
+    std::filesystem::remove_all(inTheWay);
+    SaveDataController::SaveGameData(false);
+    EXPECT_EQ(score(3), 2);
+    EXPECT_TRUE(Files::Read("GameSlot3 found 2.xml").value_or("").find("17") != std::string::npos);
 }
 
 TEST_F(SaveSlotTest, AnEditedFileIsPlayedWithinBounds) {

@@ -89,8 +89,10 @@ std::string SaveDataController::SlotText(int slotIndex) {
 }
 
 std::shared_ptr<SaveSlot> SaveDataController::GetLoadedGameData(int slotIndex) {
-    if (Instance()) _instance->knownFiles[slotIndex] = Files::Read(FileOf(slotIndex)).value_or("");
-    const std::string xml = SlotText(slotIndex);
+    // What waits for room is newer than the file; so whatever lies there now may have come from elsewhere.
+    const bool waits = !Instance() || _instance->unwritten.contains(slotIndex);
+    const std::string xml = waits ? SlotText(slotIndex) : Files::Read(FileOf(slotIndex)).value_or("");
+    if (!waits) _instance->knownFiles[slotIndex] = xml;
     return xml.empty() ? nullptr : ReadSlot(xml, slotIndex);
 }
 
