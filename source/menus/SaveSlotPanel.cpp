@@ -248,6 +248,7 @@ void SaveSlotPanel::OnConfirmTrue() {
     SaveDataController::DeleteSlot(slotIndex);
     Setup(slotIndex);
     EndConfirmation();
+    object->GetOrAdd<UIQuestion>()->Ask();  // the empty slot lies under the finger, and a second tap would fill it
 }
 
 void SaveSlotPanel::OnConfirmFalse() {
