@@ -1,6 +1,7 @@
 // What the screens of the menu show of the saved game, and what they add to it. The saved game knows none of them.
 
-#include "core/MainController.h"
+#include <algorithm>
+
 #include "menus/TutLevelSelectController.h"
 #include "menus/UiEnemyCollectionController.h"
 #include "menus/UiLevelCard.h"
@@ -16,6 +17,52 @@
 namespace {
 using Saves = SaveDataController;
 
+/// The world map plays the card's animation when it opens next, and only then lets the player go.
+void AnnounceCardAnimation() {
+    UiLevelSelectController::CanShowBackBtn(false);
+    UiLevelSelectController::HasLevelCardAnim(true);
+}
+
+void ShowFirstWin(UiLevelCard& card, const Saves::Win& win) {
+    using State = UiLevelCard::State;
+    UiLevelSelectController::CanShowBackBtn(true);
+    if (card.CurrentState() == State::Challenged) return;
+    if (win.mode == Saves::Mode::Story) {
+        if (card.CurrentState() == State::Completed) return;
+        Saves::NewLevelUnlocked(true);
+        if (win.sceneName == Progress::LAST_REGULAR_LEVEL) Saves::gameIsJustCompleted(true);
+    }
+    card.playModeAnim = true;
+    UiLevelCard::WinToShow(win.sceneName);
+    AnnounceCardAnimation();
+}
+
+void ShowWin(const Saves::Win& win) {
+    UiLevelCard* card = UiLevelSelectController::GetLevelCard(win.sceneName);
+    if (!card) return;
+    if (card->currentStarCount() < win.newStars) {
+        card->playStarAnim = true;
+        AnnounceCardAnimation();
+    }
+    if (win.isFirst) ShowFirstWin(*card, win);
+    if (Saves::isGameCompleted()) ++card->completedLevel;
+}
+
+/// The game was closed before the map had shown a level's first win.
+void ShowWinBeforeClosing(const SaveSlot& slot) {
+    Saves::Win win{.sceneName = UiLevelCard::WinToShow(), .isFirst = true};
+    bool isWon = false;  // the win itself may have been lost with the game
+    for (const Saves::Mode mode : Progress::MODES)
+        for (const Saves::Difficulty difficulty : Progress::DIFFICULTIES) {
+            const auto* level = SaveSlot::GetSceneProgress(slot.ProgressesOf(difficulty, mode), win.sceneName);
+            if (!level || !level->isCompleted) continue;
+            isWon = true;
+            win.mode = mode;
+            win.newStars = mode == Saves::Mode::Story ? std::max(win.newStars, level->stars) : 0;
+        }
+    if (isWon) ShowWin(win);
+}
+
 void ShowSlot(const SaveSlot& slot) {
     UiTipsCollectionController::Init();
     TutLevelSelectController::HideBtns();
@@ -23,6 +70,7 @@ void ShowSlot(const SaveSlot& slot) {
     UiLevelDetailController::OriDifficulty(slot.lastDifficulty);
     // A new game begins with a battle, before the map has opened.
     UpgradeFacilityManager::Init(slot.upgradeFacilityInfo, false);
+    ShowWinBeforeClosing(slot);
 }
 
 void AddToSlot(SaveSlot& slot, bool includeUpgrade) {
@@ -34,36 +82,6 @@ void AddToSlot(SaveSlot& slot, bool includeUpgrade) {
 void EmptyBooks() {
     UiUnitCollectionController::Init();
     UiEnemyCollectionController::Init();
-}
-
-/// The world map plays the card's animation when it opens next, and only then lets the player go.
-void AnnounceCardAnimation() {
-    UiLevelSelectController::CanShowBackBtn(false);
-    UiLevelSelectController::HasLevelCardAnim(true);
-}
-
-void ShowFirstWin(UiLevelCard& card, const std::string& sceneName) {
-    using State = UiLevelCard::State;
-    UiLevelSelectController::CanShowBackBtn(true);
-    if (card.CurrentState() == State::Challenged) return;
-    if (MainController::Mode() == Saves::Mode::Story) {
-        if (card.CurrentState() == State::Completed) return;
-        Saves::NewLevelUnlocked(true);
-        if (sceneName == Progress::LAST_REGULAR_LEVEL) Saves::gameIsJustCompleted(true);
-    }
-    card.playModeAnim = true;
-    AnnounceCardAnimation();
-}
-
-void ShowWin(const Saves::Win& win) {
-    UiLevelCard* card = UiLevelSelectController::GetLevelCard(win.sceneName);
-    if (!card) return;
-    if (card->currentStarCount() < win.newStars) {
-        card->playStarAnim = true;
-        AnnounceCardAnimation();
-    }
-    if (win.isFirst) ShowFirstWin(*card, win.sceneName);
-    if (Saves::isGameCompleted()) ++card->completedLevel;
 }
 
 [[maybe_unused]] const bool listens = [] {

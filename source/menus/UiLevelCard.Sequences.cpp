@@ -103,6 +103,7 @@ Sequence UiLevelCard::PlayMapTrailAnim() {
 }
 
 void UiLevelCard::ReleaseMap() {
+    WinToShow("");
     UiLevelSelectController::CanShowBackBtn(true);
     UiLevelSelectController::ShowBackBtn(true, true);
     TutLevelSelectController::CheckFeatureBtns();

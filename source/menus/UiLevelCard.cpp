@@ -10,6 +10,7 @@
 #include "core/ParticleHandler.h"
 #include "core/UiAnimateController.h"
 #include "core/UiButtonController.h"
+#include "engine/data/Preferences.h"
 #include "engine/draw/Animator.h"
 #include "engine/input/Collider.h"
 #include "engine/interface/Interface.h"
@@ -33,6 +34,10 @@ using Mode = SceneInfoData::Mode;
 const GameData::GameSettings* Settings() {
     const GameData* data = MainController::GameData();
     return data && data->gameSettings ? &*data->gameSettings : nullptr;
+}
+/// Of the saved game that is played.
+std::string WinToShowKey() {
+    return "WinToShow_" + SaveDataController::SlotName(SaveDataController::selectedGameSlot());
 }
 bool UsesLevelUnlock() { return Settings() && Settings()->useLevelUnlock; }
 }  // namespace
@@ -80,6 +85,14 @@ UiButtonController* UiLevelCard::ButtonCtrl() {
 }
 
 bool UiLevelCard::isSpecialLevel() const { return Progress::IsSpecialLevel(levelName); }
+
+std::string UiLevelCard::WinToShow() { return Preferences::Text(WinToShowKey()); }
+void UiLevelCard::WinToShow(const std::string& level) {
+    if (level.empty())
+        Preferences::Delete(WinToShowKey());
+    else
+        Preferences::Text(WinToShowKey(), level);
+}
 
 void UiLevelCard::Forget() {
     _currentStarCount = prevStarCount = completedLevel = 0;

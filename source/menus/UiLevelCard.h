@@ -26,6 +26,11 @@ public:
     bool playModeAnim = false, playStarAnim = false;
     int completedLevel = 0;
 
+    /// The level whose first win the map has still to show, also if the game is closed meanwhile; empty if there is
+    /// none.
+    static std::string WinToShow();
+    static void WinToShow(const std::string& level);
+
     const std::string& LevelName() const { return levelName; }
     State CurrentState() const { return _currentState; }
     void CurrentState(State state);

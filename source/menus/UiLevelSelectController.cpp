@@ -197,6 +197,7 @@ void UiLevelSelectController::Menu_GoToSlotSelect() {
     TutLevelSelectController::CloseTut();
     TutLevelSelectController::justDoneLevel0 = TutLevelSelectController::justDoneLevel1 = false;
     for (UiLevelCard* card : levelCards) card->Forget();
+    UiLevelCard::WinToShow("");
     UiMenuController::OpenPanel(MenuPanel::Type::LevelSelect, false);
     HideMapTrails();
 }

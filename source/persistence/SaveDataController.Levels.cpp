@@ -85,7 +85,7 @@ void SaveDataController::ChangeStarScores(const std::string& sceneName, int star
     SceneProgress* progress = GetSceneProgress(sceneName, difficulty, mode);
     if (!progress) return;
 
-    Win win{sceneName};
+    Win win{.sceneName = sceneName, .mode = mode};
     if (mode == Mode::Challenge) {
         progress->stars = Progress::CHALLENGE_STARS;
     } else if (starAmt > progress->stars) {

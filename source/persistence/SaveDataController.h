@@ -83,6 +83,7 @@ public:
         std::string sceneName;
         int newStars = 0;      // if they are more than before
         bool isFirst = false;  // in any difficulty
+        Mode mode = Mode::Story;
     };
     /// The world map has something to show.
     constinit inline static Event<const Win&> onWin;
