@@ -3,6 +3,7 @@
 #include <filesystem>
 #include <fstream>
 #include <map>
+#include <regex>
 #include <string>
 
 namespace {
@@ -37,4 +38,29 @@ TEST(Rooms, OpenOnlyWhatLiesBelowOrBesideThem) {
         }
     }
     EXPECT_GT(arrows, 100) << "the rooms have moved";
+}
+
+// The sources of a room are compiled several at a time, and each that joins makes others neighbours. A name that stands
+// twice would then break files that nobody has touched.
+TEST(Rooms, HaveNoNameTwiceInTheirNamelessNamespaces) {
+    const std::regex named(R"(^(?:struct|class|enum class) (\w+)[^;]*\{|[ *]([A-Z][A-Z0-9_]+)(?:\[\w*\])*(?: = |\{))");
+    std::map<std::string, std::string> homes;
+    for (const auto& file : std::filesystem::recursive_directory_iterator(SOURCE "/source")) {
+        if (file.path().extension() != ".cpp") continue;
+        const std::string path = std::filesystem::relative(file.path(), SOURCE "/source").string();
+        std::ifstream code(file.path());
+        bool isNameless = false;
+        for (std::string line; std::getline(code, line);) {
+            if (line.starts_with("namespace {")) isNameless = true;
+            if (line.starts_with("}  // namespace")) isNameless = false;
+            const bool isLocal = line.starts_with(' ') && line.find("const") != line.npos;
+            if (!isNameless || isLocal) continue;
+            for (std::sregex_iterator name(line.begin(), line.end(), named), end; name != end; ++name) {
+                const std::string word = name->str(1) + name->str(2), room = path.substr(0, path.find('/'));
+                const std::string& home = homes.try_emplace(room + " " + word, path).first->second;
+                EXPECT_EQ(home, path) << word;
+            }
+        }
+    }
+    EXPECT_GT(homes.size(), 100u);
 }

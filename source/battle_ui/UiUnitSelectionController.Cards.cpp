@@ -24,7 +24,7 @@
 namespace {
 constexpr const char *classCardPrefix = "unitCard_", *emptySlotSpriteName = "summonslot_empty";
 constexpr const char* CARD_BACK = "unitCard_Back";
-constexpr const char *CARD = "Interface/UnitSelectionCard", *PREVIEW = "UI/Unit Sprite";
+constexpr const char *CARD_LAYOUT = "Interface/UnitSelectionCard", *PREVIEW = "UI/Unit Sprite";
 const std::string PREVIEW_COLLECTION = "Unit Select Collection ";
 constexpr vec3 PREVIEW_PLACE{176, -287, -10}, PREVIEW_SIZE{96};
 constexpr vec3 HIGHLIGHT_OFFSET{-4.5f, 3.5f, 0};
@@ -68,7 +68,7 @@ void UiUnitSelectionController::GetAllCards() {
         for (const GameData::Tier& tier : data->collection.tiers) rows += RowsOf(tier.units, cardGrid);
     for (int row = 1; row <= rows; ++row)
         for (int column = 1; column <= cardGrid->maxPerLine; ++column) {
-            Object* card = Templates::Load(CARD)->Copy(cardGrid->object);
+            Object* card = Templates::Load(CARD_LAYOUT)->Copy(cardGrid->object);
             card->name = fmt::format("Tier {}-{}", row, column);
             const auto picture = [&](const char* name) { return card->Child(name)->Get<UISprite>(); };
             selectionCards.push_back({card, PlayerClassType::Summoner, card->Get<UiButtonController>(),

@@ -14,8 +14,8 @@
 DESCRIBED_BEHAVIOUR(RecruitCard);
 
 namespace {
-constexpr const char *UNITS_OWNED_STRING = "units_owned", *UNITS_BUY_STRING = "units_buy";
-constexpr const char* TOO_DEAR = "units_buy_off";
+constexpr const char *UNITS_OWNED_STRING = "units_owned", *UNITS_BUY_STRING = "units_buy",
+                     *UNITS_TOO_DEAR_STRING = "units_buy_off";
 }  // namespace
 
 void RecruitCard::OnEnabled() { Listen(true); }
@@ -44,7 +44,9 @@ void RecruitCard::UpdateCardStatus() {
     price->Enabled(!recruit.owned);
     price->text = std::to_string(recruit.price);
     const bool isPayable = BaseResourceManager::Instance()->Coins() >= recruit.price;
-    Helper::ChangeSprite(ownedImage, recruit.owned ? UNITS_OWNED_STRING : isPayable ? UNITS_BUY_STRING : TOO_DEAR);
+    Helper::ChangeSprite(ownedImage, recruit.owned ? UNITS_OWNED_STRING
+                                     : isPayable   ? UNITS_BUY_STRING
+                                                   : UNITS_TOO_DEAR_STRING);
 }
 
 void RecruitCard::OnCardClick() {
