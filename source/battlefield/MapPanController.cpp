@@ -4,6 +4,7 @@
 #include "battlefield/PathPointController.h"
 #include "battlefield/SceneInfoController.h"
 #include "core/Helper.h"
+#include "units/SummonerController.h"
 
 DESCRIBED_BEHAVIOUR(MapPanController);
 
@@ -29,6 +30,11 @@ void MapPanController::CheckForMapPan(const std::string& triggerName) {
 }
 
 Sequence MapPanController::MapPanning(MapPan pan) {
+    // Its trigger may fire in the middle of a fight, and nobody wants to look away from that.
+    if (SummonerController::EnemyIsNear_Vision()) {
+        co_await Until([] { return !SummonerController::EnemyIsNear_Vision(); });
+        if (!GameController::GameStarted()) co_return;
+    }
     Hold panning(this, &MapPanController::_mapIsPanning);
     _mapPanTime = 0;
     for (const MapPan::Pan& part : pan.pans) _mapPanTime += TimeOf(pan, part) + part.stayTime;
