@@ -22,7 +22,6 @@ void ShowChosen(const Intent& before, const Intent& after) {
         unit->EnableChosenUI(after.kind != Intent::Kind::LevelUp);
         MainController::PlayAudio_SoundEffect("SFX_Tap_SelectUnit");
     }
-    if (unit && unit->IsNPC()) return;
     SummonerController::ShowMoveRange(unit && unit->TakesOrders() ? SummonerController::RANGE_ALPHA_FOR_ORDERS
                                                                   : SummonerController::RANGE_ALPHA);
 }

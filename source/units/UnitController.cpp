@@ -115,7 +115,7 @@ void UnitController::BeginWalkWithSummoner() {
 }
 
 void UnitController::BeginIdle() {
-    if (ChosenUnit() == this) {
+    if (ChosenUnit() == this && TakesOrders()) {
         HideReposPoints();
         SummonerController::ShowMoveRange(SummonerController::RANGE_ALPHA_FOR_ORDERS);
     }
