@@ -1,6 +1,7 @@
 #include "enemies/EnemyController.h"
 #include "battlefield/GameController.h"
 #include "battlefield/SliderController.h"
+#include "battlefield/Standstill.h"
 #include "core/DevManager.h"
 #include "core/Helper.h"
 #include "engine/draw/Animator.h"
@@ -31,6 +32,7 @@ void EnemyController::DecrementHealth(int amount, PlayerController* attacker, bo
     if (amount <= 0) return;
 
     enemyDetail.health -= amount;
+    Standstill::Break();
     // What cannot be fought cannot be killed.
     const bool cannotDie = life.isActorImmortal || life.immortal || DevManager::EnemyIsImmortal() ||
                            (!life.isActivated && !IsAttackable());

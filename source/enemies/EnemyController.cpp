@@ -5,6 +5,7 @@
 #include "battlefield/FingerHit.h"
 #include "battlefield/GameController.h"
 #include "battlefield/SliderController.h"
+#include "battlefield/Standstill.h"
 #include "battlefield/WaveLineController.h"
 #include "core/AddMaths.h"
 #include "core/Helper.h"
@@ -369,6 +370,7 @@ FingerHit EnemyController::HitBy(vec3 finger) const {
 
 void EnemyController::AddToActiveEnemies() {
     if (IsTowering()) _towerEnemies.Join(this);
+    if (!activeEnemies.Has(this)) Standstill::Break();
     activeEnemies.Join(this);
     if (isBoss) SummonerController::CurrentBoss(this);
 }

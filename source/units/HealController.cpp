@@ -4,6 +4,7 @@
 
 #include "battlefield/ElbowRoom.h"
 #include "battlefield/GameController.h"
+#include "battlefield/Standstill.h"
 #include "core/Helper.h"
 #include "core/MainController.h"
 #include "engine/draw/Animator.h"
@@ -131,7 +132,7 @@ void HealController::HealTargets() {
             mark->Alpha(1);
             mark->Play("Heal Affected");
         }
-        healed.target->IncrementHealth(HealEffect());
+        if (!Standstill::IsThere()) healed.target->IncrementHealth(HealEffect());
     }
 }
 

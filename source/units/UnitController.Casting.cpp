@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "battlefield/GameController.h"
+#include "battlefield/Standstill.h"
 #include "enemies/EnemyController.h"
 #include "engine/draw/Animator.h"
 #include "spells/BaseSpellBook.h"
@@ -93,6 +94,10 @@ Sequence UnitController::Heal() {
     Face(SummonerController::summoner->object->Position());
     CurrentState(State::Idle);
     while (SummonerController::IsEngaged() && !IsDead()) {
+        if (Standstill::IsThere()) {
+            co_await NextFrame();
+            continue;
+        }
         CastSpellInfo info;
         info.target = object;
         if (const Ref<BaseSpellBook> book = ReadiedSpellBook(info, false)) co_await DoCastSpellSimple(book, info);
