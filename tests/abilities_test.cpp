@@ -3,6 +3,7 @@
 #include <map>
 #include <set>
 
+#include "battlefield/ElbowRoom.h"
 #include "battlefield/GameController.h"
 #include "battlefield/PathPointController.h"
 #include "core/BoughtUpgrades.h"
@@ -164,6 +165,28 @@ TEST_F(AbilitiesTest, ABlowInTheMiddleOfACastTakesNothingFromIt) {
 }
 
 // Stunned, struck dead, sent home and called again, all the time and in the middle of everything.
+TEST_F(AbilitiesTest, WhoeverCastsLooksAtWhomOneSeesHimStrike) {
+    int casts = 0;
+    for (const Team& team : TEAMS) {
+        Meet(team);
+        std::set<const PlayerController*> casting;
+        for (int frame = 0; frame < 60 * 30; ++frame) {
+            world->Frame();
+            ElbowRoom::Make();  // this battle has not been opened by a player
+            for (const PlayerController* unit : PlayerController::enabledFollowers.All()) {
+                if (!unit->IsCastingSpell()) casting.erase(unit);
+                if (!unit->IsCastingSpell() || !casting.insert(unit).second || !unit->CurEnemy()) continue;
+                const float way =
+                    ElbowRoom::SeenFrom(unit->object, unit->CurEnemy()->object).x - unit->object->Position().x;
+                if (std::abs(way) < 1) continue;
+                EXPECT_EQ(unit->CurrentDirection(), way > 0 ? 1 : -1) << unit->ClassName();
+                ++casts;
+            }
+        }
+    }
+    EXPECT_GT(casts, 0);
+}
+
 TEST_F(AbilitiesTest, WhoeverIsInterruptedLeavesNothingBehindAndGoesOn) {
     const StatInfo stun{BuffType::Stun, 1};
     for (const Team& team : TEAMS) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "battlefield/ElbowRoom.h"
 #include "core/Helper.h"
 #include "core/MainController.h"
 #include "engine/draw/Animator.h"
@@ -44,7 +45,7 @@ void EnemyController::CheckStatusAilment() {
     }
     if (life.ailmentTimer >= life.ailment.affectTime) return EndAilment();
 
-    if (life.curTarget) SetFacingScale(life.curTarget->Position());
+    if (life.curTarget) SetFacingScale(ElbowRoom::SeenFrom(object, life.curTarget));
     ShowAilment();
     if (!life.ailment.canMove) {
         CurrentState(State::None);

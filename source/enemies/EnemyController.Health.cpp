@@ -1,4 +1,5 @@
 #include "enemies/EnemyController.h"
+#include "battlefield/ElbowRoom.h"
 #include "battlefield/GameController.h"
 #include "battlefield/SliderController.h"
 #include "battlefield/Standstill.h"
@@ -24,7 +25,7 @@ void EnemyController::DecrementHealth(int amount, PlayerController* attacker, bo
     if (attacker) {
         onStruck();
         if (!(attacker->UnitComp() && attacker->UnitComp()->IsTowerNPC())) {
-            attackerSide = Helper::ViewDirectionXZ(object->Position(), attacker->object->Position());
+            attackerSide = Helper::ViewDirectionXZ(object->Position(), ElbowRoom::SeenFrom(object, attacker->object));
             NoticeAttacker(attacker);
         }
         WakeChasers();

@@ -103,7 +103,7 @@ void EnemyController::CheckFacingScale() {
 }
 
 void EnemyController::Face(const Behaviour* character) {
-    if (character) SetFacingScale(character->object->Position());
+    if (character) SetFacingScale(ElbowRoom::SeenFrom(object, character->object));
 }
 
 void EnemyController::FaceItsPlace(const BattlePoint* place) {

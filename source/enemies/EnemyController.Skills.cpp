@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <functional>
 
+#include "battlefield/ElbowRoom.h"
 #include "enemies/ActiveSkill_Reinforcement.h"
 #include "enemies/PassiveSkill_Invisibility.h"
 #include "enemies/PassiveSkill_Retreat.h"
@@ -62,7 +63,7 @@ Sequence EnemyController::DoNewSkill(SpellBooks readiedSpellBooks, CastSpellInfo
     Hold casting(this, life.isCastingSpell);
     const Ref<BaseSpellBook> book = Chance::OneOf(readiedSpellBooks);
     if (!book) co_return;
-    if (!book->selfCast && info.target) SetFacingScale(info.target->Position());
+    if (!book->selfCast && info.target) SetFacingScale(ElbowRoom::SeenFrom(object, info.target));
     co_await parts.staff->Start(parts.staff->CastSpell(book, info));
     if (HasSpawnMode(EnemySpawnMode::Chaser)) life.isPlayingCustomAnimation = false;
 }

@@ -1,6 +1,7 @@
 #include "spells/Sides.h"
 
 #include "battlefield/BattleQueries.h"
+#include "battlefield/ElbowRoom.h"
 #include "core/Helper.h"
 #include "core/Instant.h"
 #include "enemies/EnemyController.h"
@@ -12,8 +13,10 @@
 namespace {
 constexpr float HARDLY_ASIDE = 0.2f;  // of the caster, whose own face tells then
 
+/// As one sees it: they are drawn a little aside.
 bool GoesRight(const CastSpellInfo& info, vec3 place) {
-    const float way = info.caster ? place.x - info.caster->Position().x : 0;
+    if (info.target) place += ElbowRoom::Aside(info.target);
+    const float way = info.caster ? place.x - ElbowRoom::SeenAt(info.caster).x : 0;
     return std::abs(way) > HARDLY_ASIDE ? way > 0 : info.animator && info.animator->Scale().x < 0;
 }
 }  // namespace

@@ -354,7 +354,7 @@ Sequence PlayerController::DoCastSpellSimple(Ref<BaseSpellBook> book, CastSpellI
         Hold casting(this, life.isCastingSpell);
         AfterBattleAnim(attackType == AttackType::Range);  // its staff may let others of its class go first
         Helper::AddOnce(parts.staff->OnStopAllSequencesEventHandler, this, &PlayerController::OnStaffStopAllSequences);
-        if (castSpellInfo.target) Face(castSpellInfo.target->Position());
+        if (castSpellInfo.target) Face(ElbowRoom::SeenFrom(object, castSpellInfo.target));
         co_await parts.staff->CastSpell(book, castSpellInfo);
         parts.staff->OnStopAllSequencesEventHandler.Remove(this, &PlayerController::OnStaffStopAllSequences);
     }

@@ -1,4 +1,5 @@
 #include "units/PlayerController.h"
+#include "battlefield/ElbowRoom.h"
 #include "battlefield/GameController.h"
 #include "battlefield/SliderController.h"
 #include "core/DevManager.h"
@@ -41,7 +42,7 @@ void PlayerController::DecrementHealth(int amount, EnemyController* attacker, bo
     const bool isStriking = IsCastingSpell() || (IsBattling() && life.engaging);
     const bool showsMore = life.isDisablingUnit || life.isReviving || life.isLevelUp;
     if (!hurtAnims.empty() && !isStriking && !showsMore && !life.isHurting) Start(Hurt());
-    if (attacker) TurnHitEffect(Helper::ViewDirectionXZ(object->Position(), attacker->object->Position()));
+    if (attacker) TurnHitEffect(ViewDirection(ElbowRoom::SeenFrom(object, attacker->object)));
     HitEffect(hitEffectName, isFloorHitEffect);
 }
 
