@@ -242,6 +242,25 @@ TEST_F(UnitsTest, WhoeverDashesIsSeenToDash) {
     EXPECT_GT(dashed, 2);
 }
 
+TEST_F(UnitsTest, NobodyWalksOnTheSpotWhileAFriendShowsHisNewLevel) {
+    PlayerController* knight = Summon();
+    ASSERT_TRUE(knight);
+    SmallBattle::Summon(1);
+    world->Run(3);
+    PlayerController* walker = PlayerController::enabledFollowers.List().back();
+    ASSERT_NE(walker, knight);
+    ASSERT_TRUE(WolfAt(200));
+    PlayerController::ChosenUnit(knight);
+    PlayerController::LevelUp_Player();
+    int frames = 0;
+    for (; PlayerController::FollowersAreLevellingUp(); ++frames) {
+        walker->CurrentState(State::MoveToBattlePoint);
+        world->Frame();
+        ASSERT_FALSE(walker->Sprite()->IsPlaying("Battle Walk"));
+    }
+    EXPECT_GT(frames, 0);
+}
+
 TEST_F(UnitsTest, NoOrderOfEventsFreezesAUnit) {
     const StatInfo stun{BuffType::Stun, 1, 0};
     const vec3 behindHer = SummonerController::summoner->object->Position() + vec3(-20, 0, 10);

@@ -40,14 +40,15 @@ std::string_view UnitController::BasicClip() const {
     if (isDeadGhost) return "Ghost";
     if (showsSomethingElse || !summoner) return "Idle";
 
-    const bool canGo = CanMoveWithAilment();
+    // While a friend shows his new level, the others stand still.
+    const bool isHeld = GameController::SkipCharAction(), canGo = CanMoveWithAilment() && !isHeld;
     switch (CurrentState()) {
         case State::None:
             return IsNPC() && !IsBattling() ? "Idle" : "";
         case State::WalkWithSummoner:
             if (!IsBattling()) return canGo && WalksWithSummoner() ? "Walk" : "Idle";
             if (life.engaging) return {};
-            return SummonerWalks() ? std::string_view("Walk") : clips.battleIdle;
+            return SummonerWalks() && !isHeld ? std::string_view("Walk") : clips.battleIdle;
         case State::MoveToEnemy:
         case State::MoveToBattlePoint:
             if (!canGo) return clips.battleIdle;
@@ -66,7 +67,7 @@ bool UnitController::SummonerWalks() {
 
 /// It is on its way to its slot, or the slot moves.
 bool UnitController::WalksWithSummoner() const {
-    if (SummonerController::IsEngaged() || !GameController::MoreThanReady() || GameController::SkipCharAction() ||
+    if (SummonerController::IsEngaged() || !GameController::MoreThanReady() ||
         UiMenuController::PanelIsOpen(MenuPanel::Type::UnitSelect))
         return false;
     const SummonSlot* slot = AssignedSummonSlot();
