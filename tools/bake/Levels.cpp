@@ -117,18 +117,19 @@ std::string JapaneseOf(const std::string& table, const std::string& english) {
 }
 
 struct SkillFact {
-    const char *name, *type, *file, *behaviour, *addition;
+    const char *name, *type, *fact, *file, *behaviour, *addition;
 };
 constexpr SkillFact SKILLS[] = {
-    {"Regen", "Heal", "Prefabs/Skill/Heal.xml", "HealController", "healEffectUpgradeAddition"},
-    {"Starfall", "AoE", "Prefabs/Skill/Starfall.xml", "StarfallController", "starfallEffectUpgradeAddition"}};
+    {"Regen", "Heal", "effect", "Prefabs/Skill/Heal.xml", "HealController", "healEffectUpgradeAddition"},
+    {"Starfall", "AoE", "effect", "Prefabs/Skill/Starfall.xml", "StarfallController", "starfallEffectUpgradeAddition"},
+    {"Trap", "Trap", "timeToCoolDown", "Prefabs/Skill/Trap.xml", "TrapController", "coolDownUpgradeAddition"}};
 constexpr auto SUMMONER = "Prefabs/Player/Summoner";
 
-int EffectOf(Records& records, const SkillFact& skill, int upgrades) {
+int FactOf(Records& records, const SkillFact& skill, int upgrades) {
     const auto skills = Model(records, SUMMONER).List("SummonerController", "skills");
     const auto own = skills.find_child_by_attribute("type", skill.type);
     const auto addition = records.Root(skill.file).child(skill.behaviour).attribute(skill.addition);
-    return own.attribute("effect").as_int() + upgrades * addition.as_int();
+    return own.attribute(skill.fact).as_int() + upgrades * addition.as_int();
 }
 
 }  // namespace
@@ -166,7 +167,7 @@ std::string WithFacts(Records& records, std::string text) {
         const std::string start = "{" + std::string(skill.name) + " ";
         for (std::size_t at; (at = text.find(start)) != text.npos;) {
             const int upgrades = std::atoi(text.c_str() + at + start.size());
-            text.replace(at, text.find('}', at) + 1 - at, std::to_string(EffectOf(records, skill, upgrades)));
+            text.replace(at, text.find('}', at) + 1 - at, std::to_string(FactOf(records, skill, upgrades)));
         }
     }
     for (auto level : Levels(records)) {
