@@ -1,8 +1,6 @@
 #include "SmallBattle.h"
-#include "core/BoughtUpgrades.h"
 #include "engine/input/Collider.h"
 #include "records/PlayerClassType.h"
-#include "records/UpgradeItem.h"
 #include "units/ActiveSkill_Heal.h"
 #include "units/HealController.h"
 #include "units/StarfallController.h"
@@ -28,7 +26,7 @@ const char* const SKILLS[][2] = {
 </Object>)"},
     {"Prefabs/Skill/Trap.xml", R"(
 <Object>
-  <TrapController spawnDelay="2" coolDownUpgradeAddition="-3"/>
+  <TrapController spawnDelay="2"/>
   <Object name="Bottom Sprite"><AnimatedSprite collection="Figure"/></Object>
   <Object name="Top Sprite"><AnimatedSprite collection="Figure"/></Object>
 </Object>)"},
@@ -295,13 +293,6 @@ TEST_F(SummonerTest, ATrapCatchesMoreThanItsEdgeFeels) {
     const Subscription listens = TrapController::onTrap.Listen([&killed](int count) { killed += count; });
     EXPECT_EQ(healthAfter(2, 15, 15), 60) << "both are near enough to be hurt";
     EXPECT_EQ(killed, 1);
-}
-
-TEST_F(SummonerTest, BoughtLevelsOfTheTrapBringItBackSooner) {
-    BoughtUpgrades::isActivated = [](UpgradeItem item) { return item <= UpgradeItem::SKILLC_2; };
-    Use(Skill::Type::Trap, {1000, 0, 0});
-    EXPECT_EQ(SummonerController::GetSkillByType(Skill::Type::Trap)->coolDownTimer, 74);
-    BoughtUpgrades::isActivated = nullptr;
 }
 
 TEST_F(SummonerTest, AHealerTreatsTheWeakest) {

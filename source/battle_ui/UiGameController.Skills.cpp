@@ -255,7 +255,7 @@ void UiGameController::ShowSkills() {
         if (type == ComponentType::Empty) continue;
         const Skill* skill = SummonerController::GetSkillByType(UiGameComponentController::SkillOf(type));
         if (!skill) continue;
-        SkillBtnCoolDown(type, skill->coolDownTimer, SummonerController::CoolDown(*skill));
+        SkillBtnCoolDown(type, skill->coolDownTimer, skill->timeToCoolDown);
         ShowSecondsLeft(*GetSkillBtn(type), skill->activeTimer + skill->coolDownTimer);
         SkillBtnPayable(type, SummonerController::Mana() >= skill->manaCost);
     }

@@ -35,10 +35,6 @@ Skill* SummonerController::GetSkillByType(Skill::Type type) {
     return summoner ? Helper::FirstWith(summoner->skills, &Skill::type, type) : nullptr;
 }
 
-float SummonerController::CoolDown(const Skill& skill) {
-    return skill.type == Skill::Type::Trap ? TrapController::CoolDown() : skill.timeToCoolDown;
-}
-
 // ---- choosing
 
 bool SummonerController::CanUseSkill(Skill::Type type) {
@@ -75,7 +71,7 @@ void SummonerController::SetTargetForSkill(vec3 position) {
     // All traps may lie planted: then nothing happens, and nothing is lost.
     if (kind->type != Skill::Type::Trap || TrapController::IsAiming()) {
         skill->skillActivePos = Helper::yZeroed(position);
-        skill->coolDownTimer = CoolDown(*skill);
+        skill->coolDownTimer = skill->timeToCoolDown;
         if (kind->type == Skill::Type::Heal) skill->activeTimer = skill->stayActiveTime;
         kind->use(skill->skillActivePos);
         if (kind->type == Skill::Type::AoE) DecrementMana(skill->manaCost);

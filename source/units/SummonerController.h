@@ -160,8 +160,6 @@ public:
     // ---- her own skills (SummonerController.Skills.cpp)
     /// None if she has no such skill.
     static Skill* GetSkillByType(Skill::Type type);
-    /// Seconds from one use to the next, with what the player has bought.
-    static float CoolDown(const Skill& skill);
     /// It is ready, and there is enough mana for it.
     static bool CanUseSkill(Skill::Type type);
     static Skill::Type CurrentActiveSkill();

@@ -51,13 +51,6 @@ float TrapController::ActualSpawnDelay() const {
     return std::max(spawnDelay - static_cast<float>(level) * spawnDelayUpgradeDecrement, 0.0f);
 }
 
-float TrapController::CoolDown() {
-    const TrapController* trap = traps.First();
-    const float shorter = trap ? trap->coolDownUpgradeAddition : 0;
-    return TrapSkill()->timeToCoolDown +
-           shorter * static_cast<float>(SummonerSkills::BoughtLevel(UpgradeItem::SKILLC_1));
-}
-
 void TrapController::OnFrame() {
     if (step == Step::Aiming) Aim();
     if (step == Step::Armed) WaitForEnemy();

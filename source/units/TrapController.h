@@ -16,9 +16,8 @@ class TrapController : public CachedTransformObject {
 public:
     static Registry<TrapController> traps;
 
-    float spawnDelay = 0;  // until it is armed
-    // For each level that was bought.
-    float spawnDelayUpgradeDecrement = 1, coolDownUpgradeAddition = 0;
+    float spawnDelay = 0;                  // until it is armed
+    float spawnDelayUpgradeDecrement = 1;  // for each level that was bought
     LayerMask aim_ray_layerMask;
 
     /// False, too, if all of them lie planted.
@@ -28,8 +27,6 @@ public:
     /// Plants the one that is aimed, and pays for it.
     static void Spawn(vec3 position);
     float ActualSpawnDelay() const;
-    /// Seconds from one to the next.
-    static float CoolDown();
     /// How many of those whom it has caught are dead. Silent if it has caught nobody.
     static Event<int> onTrap;
 
@@ -53,6 +50,5 @@ private:
     Ref<AnimatedSprite> bottom, top;
     Step step = Step::Free;
     float timer = 0;  // of the fuse
-    DESCRIBE(TrapController, (CachedTransformObject), spawnDelay, spawnDelayUpgradeDecrement, coolDownUpgradeAddition,
-             aim_ray_layerMask)
+    DESCRIBE(TrapController, (CachedTransformObject), spawnDelay, spawnDelayUpgradeDecrement, aim_ray_layerMask)
 };

@@ -1,6 +1,7 @@
 #include "Levels.h"
 
 #include <algorithm>
+#include <cmath>
 #include <iterator>
 #include <nlohmann/json.hpp>
 #include <sstream>
@@ -116,20 +117,28 @@ std::string JapaneseOf(const std::string& table, const std::string& english) {
     return english;
 }
 
+/// What bought levels change in one of the Summoner's skills. It begins with the skill's effect, or with a member of
+/// the behaviour itself.
 struct SkillFact {
-    const char *name, *type, *fact, *file, *behaviour, *addition;
+    const char *name, *file, *behaviour, *aLevel, *effectOf, *member = nullptr;
 };
 constexpr SkillFact SKILLS[] = {
-    {"Regen", "Heal", "effect", "Prefabs/Skill/Heal.xml", "HealController", "healEffectUpgradeAddition"},
-    {"Starfall", "AoE", "effect", "Prefabs/Skill/Starfall.xml", "StarfallController", "starfallEffectUpgradeAddition"},
-    {"Trap", "Trap", "timeToCoolDown", "Prefabs/Skill/Trap.xml", "TrapController", "coolDownUpgradeAddition"}};
+    {"Regen", "Prefabs/Skill/Heal.xml", "HealController", "healEffectUpgradeAddition", "Heal"},
+    {"Starfall", "Prefabs/Skill/Starfall.xml", "StarfallController", "starfallEffectUpgradeAddition", "AoE"},
+    {"Trap", "Prefabs/Skill/Trap.xml", "TrapController", "spawnDelayUpgradeDecrement", nullptr, "spawnDelay"}};
 constexpr auto SUMMONER = "Prefabs/Player/Summoner";
 
-int FactOf(Records& records, const SkillFact& skill, int upgrades) {
+std::string FactOf(Records& records, const SkillFact& skill, int upgrades) {
+    const auto behaviour = records.Root(skill.file).child(skill.behaviour);
+    const int change = upgrades * static_cast<int>(std::lround(behaviour.attribute(skill.aLevel).as_double() * 100));
+    if (skill.member) {
+        std::ostringstream number;
+        number << behaviour.attribute(skill.member).as_double() - change / 100.0;
+        return number.str();
+    }
     const auto skills = Model(records, SUMMONER).List("SummonerController", "skills");
-    const auto own = skills.find_child_by_attribute("type", skill.type);
-    const auto addition = records.Root(skill.file).child(skill.behaviour).attribute(skill.addition);
-    return own.attribute(skill.fact).as_int() + upgrades * addition.as_int();
+    const auto own = skills.find_child_by_attribute("type", skill.effectOf);
+    return std::to_string(own.attribute("effect").as_int() + change / 100);
 }
 
 }  // namespace
@@ -167,7 +176,7 @@ std::string WithFacts(Records& records, std::string text) {
         const std::string start = "{" + std::string(skill.name) + " ";
         for (std::size_t at; (at = text.find(start)) != text.npos;) {
             const int upgrades = std::atoi(text.c_str() + at + start.size());
-            text.replace(at, text.find('}', at) + 1 - at, std::to_string(FactOf(records, skill, upgrades)));
+            text.replace(at, text.find('}', at) + 1 - at, FactOf(records, skill, upgrades));
         }
     }
     for (auto level : Levels(records)) {
