@@ -1,10 +1,12 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <cctype>
 #include <filesystem>
 #include <fstream>
 #include <map>
-#include <regex>
 #include <string>
+#include <vector>
 
 namespace {
 /// How high a room lies. Those of one floor may know each other.
@@ -42,23 +44,48 @@ TEST(Rooms, OpenOnlyWhatLiesBelowOrBesideThem) {
 
 // The sources of a room are compiled several at a time, and each that joins makes others neighbours. A name that stands
 // twice would then break files that nobody has touched.
+namespace {
+bool IsOfAWord(char c) { return std::isalnum(static_cast<unsigned char>(c)) || c == '_'; }
+
+/// The types and the constants in capitals that a line defines: "constexpr float EDGE = 4, GAPS[] = {1, 2};"
+std::vector<std::string> NamesIn(const std::string& line) {
+    std::vector<std::string> names;
+    std::string before;
+    const bool declaresAType = !line.starts_with(' ') && !line.starts_with("template") && line.find('{') != line.npos;
+    for (std::size_t at = 0; at < line.size();) {
+        std::size_t end = at;
+        while (end < line.size() && IsOfAWord(line[end])) ++end;
+        const std::string word = line.substr(at, end - at);
+        std::size_t next = end;
+        while (next < line.size() && line[next] == '[') next = line.find(']', next) + 1;
+        const bool isGivenAValue = line.compare(next, 3, " = ") == 0 || line.compare(next, 1, "{") == 0;
+        const bool isConstant = word.size() > 1 && std::isupper(static_cast<unsigned char>(word[0])) &&
+                                std::none_of(word.begin(), word.end(), [](unsigned char c) { return std::islower(c); });
+        const bool isType = declaresAType && !word.empty() && (before == "struct" || before == "class");
+        if (isType || (isConstant && isGivenAValue)) names.push_back(word);
+        if (!word.empty()) before = word;
+        at = std::max(end, at + 1);
+    }
+    return names;
+}
+}  // namespace
+
 TEST(Rooms, HaveNoNameTwiceInTheirNamelessNamespaces) {
-    const std::regex named(R"(^(?:struct|class|enum class) (\w+)[^;]*\{|[ *]([A-Z][A-Z0-9_]+)(?:\[\w*\])*(?: = |\{))");
     std::map<std::string, std::string> homes;
     for (const auto& file : std::filesystem::recursive_directory_iterator(SOURCE "/source")) {
         if (file.path().extension() != ".cpp") continue;
         const std::string path = std::filesystem::relative(file.path(), SOURCE "/source").string();
+        const std::string room = path.substr(0, path.find('/'));
         std::ifstream code(file.path());
         bool isNameless = false;
         for (std::string line; std::getline(code, line);) {
             if (line.starts_with("namespace {")) isNameless = true;
             if (line.starts_with("}  // namespace")) isNameless = false;
             const bool isLocal = line.starts_with(' ') && line.find("const") != line.npos;
-            if (!isNameless || isLocal) continue;
-            for (std::sregex_iterator name(line.begin(), line.end(), named), end; name != end; ++name) {
-                const std::string word = name->str(1) + name->str(2), room = path.substr(0, path.find('/'));
-                const std::string& home = homes.try_emplace(room + " " + word, path).first->second;
-                EXPECT_EQ(home, path) << word;
+            if (!isNameless || isLocal || line.find("//") < line.find_first_not_of(' ') + 1) continue;
+            for (const std::string& name : NamesIn(line)) {
+                const std::string& home = homes.try_emplace(room + " " + name, path).first->second;
+                EXPECT_EQ(home, path) << name;
             }
         }
     }
