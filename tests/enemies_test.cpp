@@ -15,6 +15,15 @@ std::string Told(const Enemies& enemies) {
                             enemy->object->Position().z, enemy->enemyDetail.health, enemy->IsBattling());
     return told;
 }
+/// And what else can be seen or felt of him.
+std::string ToldInFull(const Enemies& enemies) {
+    std::string told = Told(enemies);
+    for (EnemyController* enemy : enemies)
+        told += fmt::format("{} {} {} {}; ", enemy->Sprite()->CurrentClip()->name, enemy->Sprite()->CurrentFrame(),
+                            enemy->object->Child("Effect Sprite")->Get<AnimatedSprite>()->Scale().x,
+                            enemy->enemyDetail.EvadeRate());
+    return told;
+}
 void Hurt(EnemyController* enemy, int amount) { enemy->DecrementHealth(amount, nullptr, false, "", false, false); }
 }  // namespace
 
@@ -216,7 +225,7 @@ TEST_F(Fight, ANewLifeRemembersNothingOfTheOldOne) {
         const Enemies pack = Spawn(Group(Mode::Ambush));
         std::string story;
         for (int i = 0; i < 60; ++i) {
-            story += Told(pack) + "\n";
+            story += ToldInFull(pack) + "\n";
             world->Run(0.25f);
         }
         return story;
@@ -229,7 +238,10 @@ TEST_F(Fight, ANewLifeRemembersNothingOfTheOldOne) {
         wolf->enemyDetail.modAccuracy = -9;
         wolf->AddStat({.affectedStat = BuffType::MovementSpeedPercent, .increStatValue = 2});
         wolf->AddStat({.affectedStat = BuffType::Frost});
-        wolf->SetStatusAilment(StatusAilment::Poison, &poison);
+        wolf->AddStat({.affectedStat = BuffType::EvadeRate, .increStatValue = 0.5f});
+        for (const auto ailment : {StatusAilment::Poison, StatusAilment::Normal, StatusAilment::Poison})
+            wolf->SetStatusAilment(ailment, &poison);
+        wolf->DecrementHealth(1, SummonerController::summoner, false, "Hurt", false, false);  // from the left
         wolf->DelayChangeState(EnemyState::Retreat, 1.2f);
         wolf->life.attackRangeMultiplier = 4;
         wolf->DecrementHealth(999, nullptr, false, "", false, false);

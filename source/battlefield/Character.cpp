@@ -69,6 +69,28 @@ void Character::OnFigureTurned(::Sprite* sprite) {
     if (castSpellPos) Helper::reposLocalX(castSpellPos, left.castSpellPos.x * side);
 }
 
+// ---- between two lives
+
+void Character::ResetFigure() {
+    if (!figure) return;
+    Tween::CancelAll(figure->object);
+    figure->MakePixelPerfect();
+    figure->Color({});
+    Helper::reposLocalZ(figure->object, left.figure.z);
+}
+
+void Character::HideFigure() {
+    ResetFigure();
+    TurnHitEffect(1);
+    for (AnimatedSprite* shown : {figure.Get(), hitEffect.Get(), ailmentSprite.Get()}) {
+        if (!shown) continue;
+        shown->Resume();
+        shown->Stop();  // or the same clip would go on in its middle
+    }
+    Helper::SetActive(figure, false);
+    Helper::SetActive(hitEffect, false);
+}
+
 // ---- what is shown on it for a moment
 
 void Character::PutOnBody(AnimatedSprite* effect, vec3 place, bool isFloor) {

@@ -60,6 +60,10 @@ protected:
     void CheckIsMoving();
     /// Over its body, or on the ground at its feet.
     static void PutOnBody(AnimatedSprite* effect, vec3 place, bool isFloor);
+    /// Undoes what tints and shows have made of its figure.
+    void ResetFigure();
+    /// Out of sight, with all that shows on it. The next life sees nothing of where this one's shows ended.
+    void HideFigure();
     /// Claws tear away from whoever strikes, at this side of it; 0 leaves them as they are.
     void TurnHitEffect(int side);
     /// Answers how long it shows; 0 if there is no such clip.

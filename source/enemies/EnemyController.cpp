@@ -132,8 +132,8 @@ bool EnemyController::IsBusy() const {
 void EnemyController::OnCreated() {
     object->name = ToText(classType) + std::to_string(enemies.Count());
     enemies.Join(this);
-    born = {attackAnimName, attackSoundName, isBoss, faceLeftOnEnable};
     enemyDetail.Init();
+    born = {attackAnimName, attackSoundName, isBoss, faceLeftOnEnable, enemyDetail};
 
     GatherParts();
     CheckSpritesSortingOrder();
@@ -166,6 +166,7 @@ void EnemyController::CheckSpritesSortingOrder() {
 void EnemyController::OnEnabled() {
     enabledEnemies.Join(this);
     GameController::AddCharacter(object);
+    enemyDetail = born.enemyDetail;
     enemyDetail.ResetToDefault();
     if (healthBar) healthBar->UpdateSlider(enemyDetail.health, enemyDetail.Health());
     parts.abilities.OwnerIsOn(true);
@@ -207,24 +208,15 @@ void EnemyController::PutAway() {
     faceLeftOnEnable = born.faceLeftOnEnable;
 
     EnableChosenUI(false);
-    DisableAllSprites();
-    if (figure) {
-        figure->Resume();
-        figure->Color({});
-        Helper::SetActive(figure, false);
-    }
+    HideFigure();
+    Helper::SetActive(ailmentSprite, false);
+    if (parts.bush) parts.bush->Hide();
     SwitchCollider(false);
     object->Position(Instant::AssetHidePos);
 }
 
 void EnemyController::SwitchCollider(bool isOn) {
     if (BoxCollider* body = CachedBoxCollider(); body && !KeepsItsCollider(classType)) body->Enabled(isOn);
-}
-
-void EnemyController::DisableAllSprites() {
-    Helper::SetActive(hitEffect, false);
-    Helper::SetActive(ailmentSprite, false);
-    if (parts.bush) Helper::SetActive(parts.bush->bushSprite(), false);
 }
 
 // ---- in every frame

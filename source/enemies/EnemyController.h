@@ -345,6 +345,7 @@ private:
     struct Born {
         std::string attackAnimName, attackSoundName;
         bool isBoss = false, faceLeftOnEnable = false;
+        CharacterDetail enemyDetail;
     };
     Born born;
     static Registry<EnemyController> _wanderEnemies, _towerEnemies;
@@ -374,7 +375,6 @@ private:
     void GatherParts();
     void CheckSpritesSortingOrder();
     void PutAway();
-    void DisableAllSprites();
     void SwitchCollider(bool isOn);
     void HoldStill();
     void ShowFigure();

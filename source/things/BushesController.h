@@ -24,6 +24,7 @@ public:
     void BushTap(bool playLeavesEffect);
     /// Somebody comes out.
     void BushSpread();
+    void Hide();
 
     AnimatedSprite* bushAnim() const { return _bushAnim; }
     AnimatedSprite* effectAnim() const { return _effectAnim; }
@@ -39,7 +40,6 @@ private:
     bool IsDisguise() const;
     bool HidesSomebody() const;
     void OnShown(Sprite* bush);
-    void Hide();
     static bool SpriteCanPlay(const AnimatedSprite* animator, const std::string& clip);
     Sequence SpritePlay(Ref<AnimatedSprite> animator, std::string clip, std::string playOnComplete = "");
 

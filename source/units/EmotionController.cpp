@@ -26,11 +26,15 @@ void EmotionController::OnEmotion(Emotion emotion) {
     if (emotion == Emotion::None) return icon->Stop();
     icon->object->LocalPosition({});
     icon->Play(ToText(emotion));
+    KeepBesideHead();
 }
 
-/// Keeps it on the side of the head.
 void EmotionController::OnFrame() {
-    if (curEmotion == Emotion::None || !Instant::FrameCountReached(5) || !figure) return;
+    if (curEmotion != Emotion::None && Instant::FrameCountReached(5)) KeepBesideHead();
+}
+
+void EmotionController::KeepBesideHead() {
+    if (!figure) return;
     const float side = std::copysign(1.0f, figure->Scale().x);
     if (std::copysign(1.0f, icon->Scale().x) != side) return;
     Helper::reposLocalX(icon->object, side * std::abs(icon->object->LocalPosition().x));

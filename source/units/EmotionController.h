@@ -15,6 +15,8 @@ public:
     DESCRIBE(EmotionController, (CachedTransformObject), curEmotion)
 
 private:
+    void KeepBesideHead();
+
     Ref<AnimatedSprite> icon;
     Ref<AnimatedSprite> figure;
     Emotion curEmotion = Emotion::None;

@@ -91,8 +91,7 @@ void PlayerController::OnStarted() {
         ailmentSprite->Alpha(0);
     }
     Helper::SetActive(parts.healAffected, false);
-    Helper::SetActive(hitEffect, false);
-    Helper::SetActive(figure, false);
+    HideFigure();
     CheckSpritesSortingOrder();
     Enabled(false);
 }
@@ -143,22 +142,11 @@ void PlayerController::OnDisabled() {
     if (parts.levelUpStars) parts.levelUpStars->Hide();
     if (ailmentSprite) ailmentSprite->Alpha(0);
     Helper::SetActive(parts.healAffected, false);
-    Helper::SetActive(hitEffect, false);
-    ResetFigure();
-    Helper::SetActive(figure, false);
+    HideFigure();
 
     BeBornAgain();
     object->Position(Instant::AssetHidePos);
     DisabledEventHandler(object);
-}
-
-/// Whatever a show has made of it.
-void PlayerController::ResetFigure() {
-    if (!figure) return;
-    Tween::CancelAll(figure->object);
-    figure->MakePixelPerfect();
-    figure->Color({});
-    Helper::reposLocalZ(figure->object, left.figure.z);
 }
 
 void PlayerController::BeBornAgain() {

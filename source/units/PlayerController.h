@@ -471,7 +471,6 @@ private:
 
     // ---- its lives
     void BeBornAgain();
-    void ResetFigure();
     void GetReady(SummonSlot* slot);
     void Appear();
     void SendAway(bool refund);

@@ -38,6 +38,7 @@ void UnitController::OnDisabled() {
     if (npc.animEventTarget) npc.animEventTarget->Destroy();
     npc = {};
     activeSwitch = nullptr;
+    isHeldStill = false;
 }
 
 void UnitController::OnFrame() {
