@@ -272,7 +272,9 @@ TEST_F(Bosses, BeginToCountTheirTriggersAnewWhenTheyComeAgain) {
         slam.spellBook->OnCastingSpell(slam.spellBook);
         EXPECT_EQ(PathPointController::FiredTriggers(), std::vector<std::string>{"Pack - First"}) << life;
         boss->Enabled(false);
-        world->Run(0.1f);
+        boss->Enabled(true);
+        EXPECT_FALSE(slam.isDones) << "he has come again in the same frame";
+        boss->Enabled(false);
     }
 }
 

@@ -6,8 +6,12 @@
 
 DESCRIBED_BEHAVIOUR(BossPhaseController);
 
-void BossPhaseController::OnEnabled() {
+void BossPhaseController::OnCreated() {
     if (!boss) boss = object->Get<EnemyController>();
+    boss->EnabledEventHandler.Add(this, &BossPhaseController::OnBossComes);
+}
+
+void BossPhaseController::OnEnabled() {
     if (debug) return;
     Init();
     Stop(&BossPhaseController::CoUpdate);
@@ -30,7 +34,7 @@ Sequence BossPhaseController::CoUpdate() {
 }
 
 void BossPhaseController::Scan() {
-    if (!boss->Enabled()) return Init();  // he waits for his next life
+    if (!boss->Enabled()) return;
     for (std::size_t i = bossPhaseInfos.size(); i-- > 0;) {
         BossPhaseInfo& phase = bossPhaseInfos[i];
         if (phase.isDones || phase.bossHealths <= boss->GetCurrentHp()) continue;

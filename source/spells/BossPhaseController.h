@@ -25,11 +25,13 @@ public:
     std::vector<BossPhaseInfo> bossPhaseInfos;
     float scanInterval = 0.02f;
 
+    void OnCreated() override;
     void OnEnabled() override;
     void OnDisabled() override;
 
 private:
     void Init();
+    void OnBossComes(Object*) { Init(); }
     Sequence CoUpdate();
     void Scan();
     void Begin(BossPhaseInfo& phase);
