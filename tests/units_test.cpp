@@ -4,6 +4,7 @@
 #include "enemies/EnemyBlow.h"
 #include "engine/draw/Animator.h"
 #include "engine/sound/Sound.h"
+#include "spells/BaseSpellEffect.h"
 #include "units/EmotionController.h"
 #include "units/UpgradeController.h"
 
@@ -155,8 +156,9 @@ TEST_F(UnitsTest, ALevelAndADismissalHaveTheirPrice) {
     EXPECT_EQ(SummonerController::Mana(), 12);
     EnemyBlow onItsWay;
     onItsWay.target = knight;
-    world->Run(1);
-    EXPECT_FALSE(knight->Enabled());
+    Object::Create("Spell", knight->object)->Add<BaseSpellEffect>();
+    while (knight->Enabled()) world->Frame();
+    EXPECT_FALSE(knight->object->GetBelow<BaseSpellEffect>(Inactive::Include));
     knight->DecrementHealth(30);
     knight->SetStatusAilment(StatusAilment::Entangle, &knight->passiveSkillAilment);
     // The next life knows nothing of this one, or of what came too late for it.

@@ -75,6 +75,10 @@ void ClearSpellEffect(Object* target) {
     for (BaseSpellEffect* effect : target->AllBelow<BaseSpellEffect>(Inactive::Include)) effect->DestroySpellEffect();
 }
 
+void RemoveSpellEffects(Object* target) {
+    for (BaseSpellEffect* effect : target->AllBelow<BaseSpellEffect>(Inactive::Include)) Pool::Return(effect->object);
+}
+
 bool IsInMap(vec3 pos) {
     const GameController* game = GameController::gameController;
     return game && pos.x >= game->TopLeftX() && pos.x <= game->TopLeftX() + game->TerrainWidth() &&

@@ -29,6 +29,8 @@ bool IsPlayerDebuffed(const PlayerController* playerController);
 void RemoveDuplicateSkill(const BaseSpellEffect* spellEffect, Object* target);
 /// Lets all effects on an object fade.
 void ClearSpellEffect(Object* target);
+/// Takes them away at once, from somebody who has left the battle: his next life must not begin with them.
+void RemoveSpellEffects(Object* target);
 
 // ---- hints at what must be tapped; whoever asks for one destroys it
 /// None for a few whom nobody needs to be shown.

@@ -180,7 +180,7 @@ void EnemyController::OnDisabled() {
     StopAll();
     if (parts.staff) parts.staff->StopAll();
     Tween::CancelAllBelow(object);
-    ZemHelper::ClearSpellEffect(object);
+    ZemHelper::RemoveSpellEffects(object);
     GameController::RemoveCharacter(object);
     RemoveFromActiveEnemies();
     _towerEnemies.Leave(this);
@@ -193,6 +193,7 @@ void EnemyController::OnDisabled() {
     RemoveAnimEventTarget();
     LeaveTarget();
     ClearSurroundPoints();
+    for (PlayerController* unit : PlayerController::EnabledPlayers()) unit->Forget(this);
     parts.abilities.OwnerIsOn(false);
 
     PutAway();

@@ -91,7 +91,7 @@ void PlayerController::AddStat(const StatInfo& statInfo) {
 }
 
 void PlayerController::RemoveStat(const StatInfo& statInfo) {
-    if (TakeBack(life.buffs, statInfo)) ChangeStat(statInfo, false);
+    if (Enabled() && TakeBack(life.buffs, statInfo)) ChangeStat(statInfo, false);
 }
 
 void PlayerController::ChangeStat(const StatInfo& statInfo, bool isGiven) {

@@ -194,6 +194,12 @@ void PlayerController::CheckHandlingEnemies() {
     }
 }
 
+void PlayerController::Forget(EnemyController* enemy) {
+    for (auto* known : {&life.handlingEnemies, &life.unreachableEnemies, &life.unreachableTowers, &life.onHoldEnemies})
+        known->Leave(enemy);
+    if (life.curEnemy == enemy) CurTarget(nullptr);
+}
+
 // ---- whom it cannot have
 
 void PlayerController::CheckUnreachableEnemies() {

@@ -128,7 +128,7 @@ void PlayerController::OnDisabled() {
     CancelCalls();
     parts.abilities.OwnerIsOn(false);
     Tween::CancelAllBelow(object);
-    ZemHelper::ClearSpellEffect(object);
+    ZemHelper::RemoveSpellEffects(object);
 
     if (ChosenUnit() == this) ChosenUnit(nullptr);
     DisableAllStateSprites();

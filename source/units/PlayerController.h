@@ -289,6 +289,8 @@ public:
     void AddToHandlingEnemies_MobileAttacker(EnemyController* enemy);
     void RemoveFromHandlingEnemies(EnemyController* enemy) { life.handlingEnemies.Leave(enemy); }
     void ClearHandlingEnemies() { life.handlingEnemies.Clear(); }
+    /// It has left the battle. In its next life it is somebody else.
+    void Forget(EnemyController* enemy);
     bool HaveSpaceToAttack() const;
     bool DontHaveSpaceAndNotHandlingEnemy(const EnemyController* enemy) const;
     bool EnemyIsUnreachable(const EnemyController* enemy) const;
