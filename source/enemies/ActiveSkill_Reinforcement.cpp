@@ -14,6 +14,11 @@ void ActiveSkill_Reinforcement::OnCreated() {
     Enemy()->onAssigned.Add(this, &ActiveSkill_Reinforcement::OnAssigned);
 }
 
+void ActiveSkill_Reinforcement::Reset() {
+    reinforcementCount = oriReinforcementCount;
+    spawnPoints.clear();
+}
+
 void ActiveSkill_Reinforcement::OnAssigned(const EnemySpawn& spawn) {
     if (!spawn.activeSkill_reinforcement_points.empty()) AssignSpawnPoints(spawn.activeSkill_reinforcement_points);
 }

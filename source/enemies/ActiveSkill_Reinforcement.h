@@ -22,7 +22,7 @@ public:
     /// A call that nobody can follow does not count.
     void UseSkill();
     void UseSkill(int) override { UseSkill(); }
-    void Reset() override { reinforcementCount = oriReinforcementCount; }
+    void Reset() override;
 
     void OnCreated() override;
 

@@ -70,6 +70,7 @@ void BulletController::OnEnabled() {
     GameController::AddCharacter(object);
     aliveTimer = 0;
     isMiss = wasHeard = false;
+    object->LocalScale(vec3(1));  // an arrow that has landed before its time is still tilted
     OnEnableEventHandler(this);
 }
 
@@ -182,7 +183,6 @@ void BulletController::Face(vec3 way) {
 BulletController* BulletController::FireCurve(BulletType bulletType, vec3 start, vec3 end, float height, float time) {
     BulletController* bullet = Take(bulletType);
     if (!bullet) return nullptr;
-    bullet->object->LocalScale(vec3(1));
     if (bulletType == BulletType::Arrow) {
         TweenOptions swings{.ease = TweenType::punch, .useEstimatedTime = true};
         Tween::Scale(bullet->object, {1, 1, ArrowTilt(start, end)}, time, swings);

@@ -55,6 +55,7 @@ void TrollTrapController::OnEnabled() {
     coolDownTimer = coolDown;
     Helper::SetActive(animator, true);
     animator->Alpha(0);
+    animator->PlayDefault();  // the last one here may have been broken
     GameController::AddCharacter(object);
 }
 

@@ -26,7 +26,7 @@ bool PassiveSkill_Detection::IsNear(const Behaviour* it) const {
 void PassiveSkill_Detection::DetectionMode(PlayerController* player) {
     if (!GameController::GameStarted()) return;
     for (EnemyTrapController* trap : detectedTraps.All())
-        if (trap->IsDead() || !trap->Enabled()) detectedTraps.Leave(trap);
+        if (trap->IsDead() || !trap->IsActivated()) detectedTraps.Leave(trap);  // or it lies in wait anew
     for (EnemyTrapController* trap : EnemyTrapController::activeEnemyTraps.All()) {
         if (trap->IsDead() || trap->enemyDetail.health <= 0 || trap->IsActivated() || detectedTraps.Has(trap) ||
             !IsNear(trap))
