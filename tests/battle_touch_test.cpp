@@ -11,6 +11,7 @@
 #include "battlefield/CameraShake.h"
 #include "battlefield/GameController.h"
 #include "battlefield/Intent.h"
+#include "battlefield/MapPanController.h"
 #include "battlefield/SliderController.h"
 #include "battlefield/WaveLineController.h"
 #include "core/MainController.h"
@@ -189,6 +190,25 @@ TEST_F(Touched, TheCameraComesBackToTheSummonerWhenTheFingersRest) {
     EXPECT_NEAR(after(1), 0, 2);
     lookAside(280);
     EXPECT_NEAR(after(45), -128, 2) << "the view was near where it belongs, but she was not in it";
+}
+
+TEST_F(Touched, NobodyHasToLookAwayFromAFight) {
+    stage.sceneInfo.mapPans.push_back({.name = "The howl", .trigger = "Howl", .pans = {{.time = 1}}});
+    Begin({0, 0, 0});
+    Now(State::Start);
+    summoner->visionRadius = 60;
+    const auto looksThere = [this] {
+        MapPanController::CheckForMapPan("Howl");
+        world->Run(0.5f);
+        return MapPanController::MapIsPanning();
+    };
+    EXPECT_TRUE(looksThere());
+    EnemyController* wolf = Stand<EnemyController>("Wolf", {20, 0, 0});
+    EnemyController::activeEnemies.Join(wolf);
+    EXPECT_FALSE(looksThere());
+    EnemyController::activeEnemies.Leave(wolf);
+    world->Run(0.5f);
+    EXPECT_TRUE(MapPanController::MapIsPanning()) << "now there is time";
 }
 
 TEST_F(Touched, AnotherScreenInABattleStillShowsNothingButTheGround) {
@@ -376,6 +396,22 @@ TEST_F(Touched, ATouchBelongsToTheFingerThatBeganIt) {
 }
 
 // ---- what shows on the field
+
+TEST_F(Touched, TheRingIsBrightWhileSomebodyCanBeSent) {
+    Begin({0, 0, 0});
+    summoner->moveRange = Stand<AnimatedSprite>("Ring", {});
+    auto* knight = Stand<PlayerController>("Knight", {20, 0, 0});
+    auto* villager = Stand<PlayerController>("Villager", {-20, 0, 0});
+    knight->classType = villager->classType = PlayerClassType::Knight;
+    villager->unitType = PlayerController::UnitType::NPC;
+    world->Frame();  // whoever is new goes to rest first
+    using Step = std::pair<PlayerController*, float>;
+    for (const auto& [chosen, alpha] : {Step{knight, 0.7f}, {villager, 0.2f}, {knight, 0.7f}, {nullptr, 0.2f}}) {
+        PlayerController::ChosenUnit(chosen);
+        world->Run(0.5f);
+        EXPECT_NEAR(summoner->moveRange->Alpha(), alpha, 0.01f) << (chosen ? chosen->object->name : "nobody");
+    }
+}
 
 TEST_F(Touched, ABarSlidesToItsValueThenTellsItsOwner) {
     content.Write("Bar.xml", R"(<Object><SliderController background="Back" foreground="Value"/>

@@ -36,6 +36,17 @@ protected:
         return PlayerController::enabledFollowers.First();
     }
 };
+
+/// Their knights mend themselves in place of striking.
+class Healers : public UnitsTest {
+protected:
+    Healers() {
+        std::string knight = SMALL_BATTLE[1][1];
+        knight.insert(knight.find("<UpgradeController>"),
+                      R"(<ActiveSkill_Heal healTarget="Self" healPercentage="1"/>)");
+        content.Write("Prefabs/Player/Knight.xml", knight);
+    }
+};
 }  // namespace
 
 TEST_F(UnitsTest, AUnitStrikesInTheFrameOfItsClip) {
@@ -261,6 +272,22 @@ TEST_F(UnitsTest, NobodyWalksOnTheSpotWhileAFriendShowsHisNewLevel) {
         ASSERT_FALSE(walker->Sprite()->IsPlaying("Battle Walk"));
     }
     EXPECT_GT(frames, 0);
+}
+
+TEST_F(Healers, MakeNoFightEndless) {
+    PlayerController* healer = Summon();
+    EnemyController* wolf = WolfAt(30);
+    ASSERT_TRUE(healer && wolf);
+    const auto heals = [&] {
+        healer->CurrentHealth(10);
+        world->Run(8);
+        return healer->CurrentHealth() > 10;
+    };
+    EXPECT_TRUE(heals());
+    world->Run(60);
+    EXPECT_FALSE(heals()) << "nobody has hurt the wolf for a minute";
+    wolf->DecrementHealth(1, nullptr, true, "Hit", false, false);
+    EXPECT_TRUE(heals()) << "the fight goes on";
 }
 
 TEST_F(UnitsTest, NoOrderOfEventsFreezesAUnit) {
