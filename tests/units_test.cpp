@@ -284,8 +284,8 @@ TEST_F(Healers, MakeNoFightEndless) {
         return healer->CurrentHealth() > 10;
     };
     EXPECT_TRUE(heals());
-    world->Run(60);
-    EXPECT_FALSE(heals()) << "nobody has hurt the wolf for a minute";
+    world->Run(90);
+    EXPECT_FALSE(heals()) << "nobody has hurt the wolf all the while";
     wolf->DecrementHealth(1, nullptr, true, "Hit", false, false);
     EXPECT_TRUE(heals()) << "the fight goes on";
 }

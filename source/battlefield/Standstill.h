@@ -7,7 +7,7 @@
 /// any more when for a while no enemy has been hurt and none has come.
 namespace Standstill {
 
-constexpr float BEGINS_AFTER = 60;  // seconds
+constexpr float BEGINS_AFTER = 90;  // seconds; a trap is ready again sooner
 
 inline float lastStir = 0;
 
