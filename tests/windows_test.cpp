@@ -10,6 +10,7 @@
 #include "battlefield/Intent.h"
 #include "engine/draw/Camera.h"
 #include "engine/input/Collider.h"
+#include "engine/sound/Sound.h"
 #include "persistence/SaveDataController.h"
 #include "records/PlayerClassType.h"
 #include "records/Tutorial.h"
@@ -55,6 +56,16 @@ bool AnyIsOpen() {
                        [](const Window& window) { return UiGameController::PanelIsOpen(window.type); });
 }
 }  // namespace
+
+TEST(Windows, ABoughtFriendHasOneFanfare) {
+    WholeGame game(CONTENT);
+    SaveDataController::LoadGameData(nullptr, 1);
+    const std::size_t before = Sound::Played();
+    UiCardUnlockController::ShowBought(PlayerClassType::Sentinel);
+    game.Run(1);
+    EXPECT_TRUE(UiGameController::PanelIsOpen(PanelType::CardUnlock));
+    EXPECT_FALSE(Sound::HasPlayed("SFX_Reward_CardUnlock", before)) << "it began with the purchase";
+}
 
 TEST(Windows, WhatOpensWithAnotherCanBeClosedByTouch) {
     Fingers game;

@@ -176,7 +176,8 @@ void UiCardUnlockController::Flash() {
     TweenOptions options = HashEST();
     options.then = WhileAlive(this, &UiCardUnlockController::ShowNewCard);
     Helper::AlphaTween(flash, 0, 1, TURN_TIME, options);
-    MainController::PlayAudio_SoundEffect_UI("SFX_Reward_CardUnlock");
+    if (!isBought)
+        MainController::PlayAudio_SoundEffect_UI("SFX_Reward_CardUnlock");  // else it began with the purchase
 }
 void UiCardUnlockController::ShowNewCard() {
     card->Alpha(1);
