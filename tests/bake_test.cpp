@@ -393,7 +393,8 @@ TEST_F(Baking, BooksTellWhatTheTemplatesSay) {
     folder.Write("content/Levels/Levels.xml", R"(<Levels><Level name="Level 0" title="Hill" card="1 -2"/>
         <Level name="Level 1" title="Dale" card="1 -2"/><Level name="Level 3" card="1 -2"/>
         <Level name="Level 6" card="1 -2"/><Level name="Level 9" card="1 -2"/></Levels>)");
-    folder.Write("content/Levels/Story/Easy/Level 1.xml", "<S><classType>Wolf</classType></S>");
+    for (const char* level : {"Level 1", "Level 6"})
+        folder.Write("content/Levels/Story/Easy/" + std::string(level) + ".xml", "<S><classType>Wolf</classType></S>");
     folder.Write("content/Prefabs/Player/Any.xml", R"(<Object><UnitController attackType="Melee" combatType="Magic">
         <characterDetail health="10" mana="7" coolDownSpeed="2"/></UnitController><UpgradeController><levelUps><LevelUp>
         <upgrades><UpgradeSetting type="Health" valueType="Replace" value="12"/></upgrades></LevelUp></levelUps>
@@ -413,7 +414,7 @@ TEST_F(Baking, BooksTellWhatTheTemplatesSay) {
     EXPECT_EQ(All(data, "units//max"), "5 5 5 5 5 5");
     EXPECT_EQ(All(data, "units//mana") + All(data, "units//combatType"), "7Magic");
     EXPECT_EQ(All(data, "units//unlockAtLevel"), "Level 1 Level 1 Level 3 Level 6 Level 9 Level 9");
-    EXPECT_EQ(All(data, "enemies//unlockAtLevel"), "Level 1");
+    EXPECT_EQ(All(data, "enemies//unlockAtLevel") + All(data, "enemies//alsoMetIn/string"), "Level 1Level 6");
     EXPECT_EQ(All(data, "title"), "Win Dale");
 }
 

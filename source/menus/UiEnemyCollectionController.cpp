@@ -45,7 +45,7 @@ void UiEnemyCollectionController::Init() {
 void UiEnemyCollectionController::CheckCompletedLevel(const std::string& levelName) {
     if (!enemyCollection || levelName.empty()) return;
     for (EnemyCollection& enemy : enemyCollection->collections) {
-        if (enemy.stats.unlockAtLevel != levelName) continue;
+        if (enemy.stats.unlockAtLevel != levelName && !Helper::Contains(enemy.alsoMetIn, levelName)) continue;
         enemy.stats.unlocked = true;
         Helper::AddOnce(enemyCollection->unlockedClasses, enemy.classType);
     }

@@ -48,7 +48,9 @@ struct EnemyCollection {
     std::shared_ptr<CharacterDetail> detail;
     bool hidden = false;
     BasicStats stats;
-    DESCRIBE(EnemyCollection, (), classType, attackType, combatType, name, description, tips, detail, hidden, stats)
+    std::vector<std::string> alsoMetIn;  // levels behind the one that reveals the entry: that one may have joined later
+    DESCRIBE(EnemyCollection, (), classType, attackType, combatType, name, description, tips, detail, hidden, stats,
+             alsoMetIn)
 };
 
 /// A task that pays coins.

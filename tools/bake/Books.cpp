@@ -100,7 +100,11 @@ public:
         Write(detail, "coolDownSpeed", Pause(model, "enemyDetail"));
         const std::string opens = ValueOf(page, "unlockAtLevel");
         page.remove_child("unlockAtLevel");
-        SetValue(stats, "unlockAtLevel", opens.empty() ? FirstMetIn(classType) : opens);
+        std::vector<std::string> met = opens.empty() ? MetIn(classType) : std::vector{opens};
+        SetValue(stats, "unlockAtLevel", met.front());
+        auto later = page.append_child("alsoMetIn");
+        for (auto level = met.begin() + 1; level != met.end(); ++level)
+            later.append_child("string").text().set(level->c_str());
         for (const Stat& stat : STATS) Write(stats, stat.member, model.Value("enemyDetail", stat.member));
     }
 
@@ -123,16 +127,18 @@ private:
         return std::size_t(place - levels.begin());
     }
 
-    /// The first level of the story that speaks of the class; the last one for who is never met.
-    std::string FirstMetIn(const std::string& classType) {
+    /// The levels of the story that speak of the class; the last one for who is never met.
+    std::vector<std::string> MetIn(const std::string& classType) {
+        std::vector<std::string> met;
         for (auto& level : levels) {
             const auto stage = records.Root("Levels/Story/Easy/" + level + ".xml");
             if (stage.find_node([&](auto node) {
                     return std::string_view(node.name()) == "classType" && node.text().get() == classType;
                 }))
-                return level;
+                met.push_back(level);
         }
-        return levels.empty() ? "" : levels.back();
+        if (met.empty()) met.push_back(levels.empty() ? "" : levels.back());
+        return met;
     }
 
     Records& records;
