@@ -28,26 +28,6 @@ void ExpectNear(vec3 is, vec3 expected) {
 
 // ---- lists
 
-TEST(Lists, MoveTheirItems) {
-    struct Case {
-        void (*move)(Words&, const std::string&, int);
-        const char* item;
-        int at;
-        Words expected;
-    };
-    const Case cases[] = {
-        {Helper::InsertAbove, "D", 1, {"A", "D", "B", "C"}}, {Helper::InsertAbove, "A", 2, {"B", "A", "C", "D"}},
-        {Helper::InsertAbove, "A", 1, {"A", "B", "C", "D"}}, {Helper::InsertAbove, "X", 1, {"A", "B", "C", "D"}},
-        {Helper::InsertBelow, "A", 2, {"B", "C", "A", "D"}}, {Helper::InsertBelow, "D", 0, {"A", "D", "B", "C"}},
-        {Helper::InsertBelow, "C", 1, {"A", "B", "C", "D"}},
-    };
-    for (const Case& each : cases) {
-        Words list{"A", "B", "C", "D"};
-        each.move(list, each.item, each.at);
-        EXPECT_EQ(list, each.expected) << each.item << " at " << each.at;
-    }
-}
-
 TEST(Lists, TakeWhatTheyHaveNotGotYet) {
     Words once{"b"}, quick{"b"};
     Helper::AddRange(once, {"a", "b", "a"});

@@ -34,15 +34,6 @@ float Ellipse2d(vec3 targetPoint, vec3 midPoint, float horRadius, float verRadiu
     return EllipseValue(targetPoint, midPoint, horRadius, verRadius, useZasY);
 }
 
-bool IsWithin3dEllipse(vec3 targetPoint, vec3 midPoint, float radiusX, float radiusY, float radiusZ) {
-    if (radiusX == 0 || radiusY == 0 || radiusZ == 0) {
-        ReportNoRadius();
-        return false;
-    }
-    const vec3 away = (targetPoint - midPoint) / vec3(radiusX, radiusY, radiusZ);
-    return glm::dot(away, away) <= 1;
-}
-
 // ---- from the world
 
 vec3 To2dPos(vec3 value) {

@@ -24,7 +24,6 @@ inline bool IsSurelyOutside(vec3 targetPoint, vec3 midPoint, float horRadius) {
 }
 /// 0 in the middle, 1 on the edge.
 float Ellipse2d(vec3 targetPoint, vec3 midPoint, float horRadius, float verRadius, bool useZasY);
-bool IsWithin3dEllipse(vec3 targetPoint, vec3 midPoint, float radiusX, float radiusY, float radiusZ);
 /// The place on the ground.
 inline vec2 Vector2XZ(vec3 value) { return {value.x, value.z}; }
 inline float GroundDistance(vec3 a, vec3 b) { return glm::distance(Vector2XZ(a), Vector2XZ(b)); }

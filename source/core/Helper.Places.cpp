@@ -61,11 +61,6 @@ int ViewDirectionXZ(vec3 callerPos, vec3 targetPos, float offset) {
     return x < -offset ? -1 : x > offset ? 1 : 0;
 }
 int ViewDirectionXZUp(vec3 callerPos, vec3 targetPos) { return DirectionXZ(callerPos, targetPos).z < 0 ? -1 : 1; }
-float ViewDirectionXZ_Right(vec3 callerPos, vec3 targetPos) { return ViewDirectionXZ(callerPos, targetPos); }
-int ViewDirectionXZ_Forward(vec3 callerPos, vec3 targetPos) {
-    const float z = DirectionXZ(callerPos, targetPos).z;
-    return (z > 0) - (z < 0);
-}
 
 vec3 LookEulerAngle(vec3 value, vec3 caller) {
     const vec3 look = Direction(value - caller);

@@ -35,18 +35,12 @@ void SetInheritSortingOrder(Sprite* value, int order) {
     value->inheritedSortingOrder = order;
     value->followsParentOrder = true;
 }
-void SpriteBatchSet(Sprite* value, bool isTrue) {
-    if (value->Visible() != isTrue) value->Visible(isTrue);
-    value->Enabled(isTrue);
-}
 
 // ---- clips
 
 bool ContainsAnim(const AnimatedSprite* value, std::string_view animName) { return value->HasClip(animName); }
 float ClipLength(const AnimatedSprite* value, std::string_view animName) { return value->ClipLength(animName); }
-float CurrentClipLength(const AnimatedSprite* value) { return Length(*value->CurrentClip()); }
 float Length(const Clip& value) { return value.Length(); }
-const Clip* GetClipByName(const AnimatedSprite* value, std::string_view animName) { return value->FindClip(animName); }
 
 void PlayOnce(AnimatedSprite* value, std::string_view animName, bool useRandomFrame) {
     const Clip* clip = value->FindClip(animName);

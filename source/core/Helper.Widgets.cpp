@@ -67,9 +67,6 @@ int AlphaTween(Object* owner, UIWidget* value, float from, float to, float time,
     const auto step = [widget = Ref(value)](float alpha) { widget->Alpha(alpha); };
     return Tween::Value(owner, from, to, time, step, std::move(options));
 }
-void setColorR(UIWidget* value, float red) { value->Red(red); }
-void setColorG(UIWidget* value, float green) { value->Green(green); }
-void setColorB(UIWidget* value, float blue) { value->Blue(blue); }
 
 Color MixColours(const std::vector<Color>& colours) {
     if (colours.empty()) return WHITE;

@@ -3,13 +3,11 @@
 #include "core/Helper.h"
 #include "engine/data/Preferences.h"
 #include "engine/data/Text.h"
-#include "engine/sound/Sound.h"
 
 namespace Helper {
 
 int round(float value) { return static_cast<int>(std::nearbyint(value)); }
 int Int100(float value) { return round(value * 100); }
-int Int10(float value) { return round(value * 10); }
 
 // ---- words
 
@@ -37,11 +35,8 @@ std::string SplitAndStitchString(std::string_view value, const std::vector<int>&
     for (const int index : ignoreIndexes) parts = RemoveAt(parts, index);
     return Stitch(parts, Linkage(withSpace));
 }
-std::string SplitAndStitch(std::string_view value, std::string_view seperators, std::string_view stitchLinkage) {
-    return Stitch(SplitBy(value, seperators), stitchLinkage);
-}
 
-// ---- preferences and sound
+// ---- preferences
 
 bool SetPP(std::string_view key, bool isOn) {
     Preferences::Whole(key, isOn ? 1 : 0);
@@ -51,7 +46,5 @@ bool GetPP(std::string_view key, bool init) {
     if (!Preferences::Has(key)) SetPP(key, init);
     return Preferences::Whole(key) == 1;
 }
-
-void SetVolume(std::string_view name, float volume) { Sound::Volume(name, volume); }
 
 }  // namespace Helper

@@ -35,15 +35,11 @@ bool IsActive(const Drawable* value);
 void SetInitialSortingOrder(Sprite* value, int order);
 /// Puts it on the ground, so far above or below its parent's order.
 void SetInheritSortingOrder(Sprite* value, int order);
-/// Switches the picture and its behaviour, but not the object.
-void SpriteBatchSet(Sprite* value, bool isTrue);
 
 bool ContainsAnim(const AnimatedSprite* value, std::string_view animName);
 /// Seconds; -1 if there is no such clip.
 float ClipLength(const AnimatedSprite* value, std::string_view animName);
-float CurrentClipLength(const AnimatedSprite* value);
 float Length(const Clip& value);
-const Clip* GetClipByName(const AnimatedSprite* value, std::string_view animName);
 /// Leaves a clip alone that plays already. A random frame is any but the last.
 void PlayOnce(AnimatedSprite* value, std::string_view animName, bool useRandomFrame = false);
 /// Begins anew, so many times slower.
@@ -61,7 +57,6 @@ void rescaleY(Sprite* value, float y);
 void rescaleZ(Sprite* value, float z);
 inline void setScaleX(Sprite* value, float x) { rescaleX(value, x); }
 inline void setScaleY(Sprite* value, float y) { rescaleY(value, y); }
-inline void setScaleZ(Sprite* value, float z) { rescaleZ(value, z); }
 
 // ---- widgets and colours (Helper.Widgets.cpp)
 ENUM(Style, None, Upper, Lower)
@@ -82,9 +77,6 @@ void WhitenTween(UIWidget* value, float time);
 /// Fades it. The tween belongs to the widget's object, or to its owner.
 int AlphaTween(UIWidget* value, float from, float to, float time, TweenOptions options = {});
 int AlphaTween(Object* owner, UIWidget* value, float from, float to, float time, TweenOptions options = {});
-void setColorR(UIWidget* value, float red);
-void setColorG(UIWidget* value, float green);
-void setColorB(UIWidget* value, float blue);
 /// Their average; white if there are none.
 Color MixColours(const std::vector<Color>& colours);
 /// "FF2C2C"
@@ -125,9 +117,6 @@ int ViewDirectionXZ(vec3 callerPos, vec3 targetPos);
 int ViewDirectionXZ(vec3 callerPos, vec3 targetPos, float offset);
 /// -1 if the target is nearer to the screen's lower edge, else 1.
 int ViewDirectionXZUp(vec3 callerPos, vec3 targetPos);
-float ViewDirectionXZ_Right(vec3 callerPos, vec3 targetPos);
-/// 0 if neither is.
-int ViewDirectionXZ_Forward(vec3 callerPos, vec3 targetPos);
 /// The angles of somebody who looks from the caller to the value.
 vec3 LookEulerAngle(vec3 value, vec3 caller);
 vec3 LookEulerAngle(const Object* value, const Object* caller);
@@ -150,7 +139,6 @@ void Listen(Event<Args...>& value, bool listens, T* target, void (U::*operation)
 // ---- numbers and words (Helper.Words.cpp). A half goes to the even neighbour.
 int round(float value);
 int Int100(float value);
-int Int10(float value);
 template <class T>
 T Abs(T value) {
     return value < 0 ? -value : value;
@@ -164,21 +152,15 @@ T Clamp(T value, std::type_identity_t<T> min, std::type_identity_t<T> max) {
 std::string SplitAndStitchString(std::string_view value, bool withSpace);
 /// Leaves parts out; each index counts what is still there.
 std::string SplitAndStitchString(std::string_view value, const std::vector<int>& ignoreIndexes, bool withSpace);
-std::string SplitAndStitch(std::string_view value, std::string_view seperators, std::string_view stitchLinkage);
 /// All parts that are not empty; at "_", at one of several characters, or at spaces.
 std::vector<std::string> SplitWithPredefinedSeperators(std::string_view value);
 std::vector<std::string> SplitBy(std::string_view value, std::string_view split);
 std::vector<std::string> SplitBySpace(std::string_view value);
-inline bool IsEmpty(std::string_view value) { return value.empty(); }
 /// An empty text equals nothing.
 inline bool Equals(std::string_view value, std::string_view compare) { return !value.empty() && value == compare; }
 
 /// A yes or no among the preferences. A missing one is stored first.
 bool SetPP(std::string_view key, bool isOn);
 bool GetPP(std::string_view key, bool init);
-
-/// Of a cue, or the music, while it plays.
-void SetVolume(std::string_view name, float volume);
-inline void ChangeAudioVolume(std::string_view name, float volume) { SetVolume(name, volume); }
 
 }  // namespace Helper

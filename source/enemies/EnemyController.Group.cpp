@@ -40,12 +40,6 @@ EnemyController::Enemies EnemyController::Comrades() {
     return {life.comrades.begin(), life.comrades.end()};
 }
 
-bool EnemyController::PosIsCloseToComrades(vec3, float radius) {
-    return CheckComradesStatus() && std::ranges::any_of(life.comrades, [&](const EnemyController* comrade) {
-               return TargetInRadius(comrade->object->Position(), radius);
-           });
-}
-
 // ---- the captain
 
 void EnemyController::IsCaptain(bool isCaptain) {

@@ -186,12 +186,6 @@ EnemyController::Players EnemyController::PlayersWithAggro(bool checkAvailabilit
     });
 }
 
-EnemyController::Players EnemyController::FollowersWithAggro(bool checkAvailability) const {
-    return Those(PlayerController::enabledFollowers.List(), [&](const PlayerController* unit) {
-        return unit->aggroLevel > 0 && (!checkAvailability || unit->HaveSpaceToAttack());
-    });
-}
-
 EnemyController::Players EnemyController::WithinRangePlayers(float rangeRadius, bool checkAvailability) const {
     if (rangeRadius <= 0) return {};
     return Those(PlayersWithAggro(checkAvailability),

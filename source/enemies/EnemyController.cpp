@@ -344,12 +344,6 @@ EnemyController* EnemyController::GetActor(const std::string& spawnName) {
     return nullptr;
 }
 
-bool EnemyController::IsAttacking(AttackType attackType) {
-    for (const EnemyController* enemy : enabledEnemies.All())
-        if (attackType == AttackType::Melee ? enemy->IsBattling() : enemy->attackType == AttackType::Range) return true;
-    return false;
-}
-
 EnemyController* EnemyController::SelectEnemy(vec3 hitPoint) {
     const Enemies living = Among(enabledEnemies, [](const EnemyController* enemy) { return !enemy->IsDead(); });
     return Touched<EnemyController>(living, [hitPoint](EnemyController* enemy) { return enemy->HitBy(hitPoint); });

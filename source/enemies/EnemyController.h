@@ -379,7 +379,6 @@ private:
     void HoldStill();
     void ShowFigure();
     void KeepFighting();
-    static bool IsAttacking(AttackType attackType);
     void RemoveFromActiveEnemies();
     void RemoveWaveLine();
     void RemoveAnimEventTarget();
@@ -398,7 +397,6 @@ private:
     bool BelongsTo(const EnemySpawn& group) const;
     /// The first comrade takes its place.
     void ReassignNewCaptain();
-    bool PosIsCloseToComrades(vec3 pos, float radius);
     /// Now, or once it has faded in.
     bool BehavesLike(EnemySpawnMode mode) const {
         return life.spawn && (life.spawn->spawnMode == mode ||
@@ -490,7 +488,6 @@ private:
     bool IsToweringHideFromTarget(const PlayerController* target) const;
     // Of units; none for an empty list, and of equals the first wins.
     Players PlayersWithAggro(bool checkAvailability) const;
-    Players FollowersWithAggro(bool checkAvailability) const;
     Players WithinRangePlayers(float rangeRadius, bool checkAvailability) const;
     static Players FindHighestAggroUnits(const Players& list);
     static PlayerController* FindHighestAggroUnit(const Players& list);

@@ -40,7 +40,6 @@ public:
     /// Another saved game may follow.
     void Forget();
     bool isSpecialLevel() const;
-    void CheckClearNewLevelCards();
 
     // ---- the steps of a change (UiLevelCard.cpp)
     void CardNew();

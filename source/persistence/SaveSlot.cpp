@@ -40,14 +40,6 @@ SceneProgress* SaveSlot::GetSceneProgress(Progresses& progresses, const std::str
     return const_cast<SceneProgress*>(GetSceneProgress(std::as_const(progresses), sceneName));
 }
 
-int SaveSlot::GetProgressStars(const Progresses& sceneProgresses, int maxAmount) {
-    int stars = 0;
-    if (sceneProgresses)
-        for (const SceneProgress& progress : *sceneProgresses)
-            if (progress.isCompleted) stars += std::clamp(progress.stars, 0, maxAmount);
-    return stars;
-}
-
 int& SaveSlot::ScoresOf(SceneInfoData::Difficulty difficulty) {
     switch (difficulty) {
         case SceneInfoData::Difficulty::Easy:

@@ -2,15 +2,12 @@
 
 #include <algorithm>
 #include <functional>
-#include <map>
-#include <stdexcept>
 #include <string>
 #include <string_view>
 #include <type_traits>
 #include <utility>
 #include <vector>
 
-#include "engine/data/Argument.h"
 #include "records/ObjectCopier.h"
 
 namespace Helper {
@@ -53,11 +50,6 @@ template <class Words>
 bool ContainsAny(std::string_view text, const Words& words) {
     return std::any_of(words.begin(), words.end(),
                        [&](std::string_view word) { return text.find(word) != std::string_view::npos; });
-}
-
-template <class T>
-bool IsSave(const std::vector<T>& value) {
-    return !value.empty();
 }
 
 // ---- these leave the list as it is and answer another one
@@ -108,56 +100,6 @@ template <class T>
 void AddRangeQuick(std::vector<T>& value, const std::vector<T>& items) {
     value.reserve(value.size() + items.size());
     for (std::size_t i = 0, count = items.size(); i < count; ++i) value.push_back(items[i]);
-}
-
-/// Moves an item from one place to another; the others close up.
-template <class T>
-void MoveItem(std::vector<T>& value, int from, int to) {
-    const auto first = value.begin();
-    if (from < to)
-        std::rotate(first + from, first + from + 1, first + to + 1);
-    else
-        std::rotate(first + to, first + from, first + from + 1);
-}
-/// Moves an item right before the one that is at a place.
-template <class T>
-void InsertAbove(std::vector<T>& value, const Item<T>& item, int insertAt) {
-    const int at = IndexOf(value, item);
-    if (at >= 0) MoveItem(value, at, at < insertAt ? insertAt - 1 : insertAt);
-}
-/// Moves an item right behind the one that is at a place.
-template <class T>
-void InsertBelow(std::vector<T>& value, const Item<T>& item, int insertAt) {
-    const int at = IndexOf(value, item);
-    if (at >= 0) MoveItem(value, at, at > insertAt ? insertAt + 1 : insertAt);
-}
-template <class T>
-void Swap(std::vector<T>& value, const Item<T>& item0, const Item<T>& item1) {
-    std::swap(value.at(IndexOf(value, item0)), value.at(IndexOf(value, item1)));
-}
-template <class T>
-void SwapWithNext(std::vector<T>& value, int currentIndex) {
-    if (currentIndex + 1 < static_cast<int>(value.size())) std::swap(value[currentIndex], value[currentIndex + 1]);
-}
-template <class T>
-void SwapWithPrevious(std::vector<T>& value, int currentIndex) {
-    if (currentIndex > 0) std::swap(value[currentIndex - 1], value[currentIndex]);
-}
-
-// ---- other things by name
-
-/// The member of an enumeration; throws if there is none of that name.
-template <class T>
-T Parsed(std::string_view value) {
-    T parsed{};
-    if (!TypeOf<T>().Read(value, &parsed)) throw std::invalid_argument("no such member: " + std::string(value));
-    return parsed;
-}
-/// Is there a value of exactly this type under the key?
-template <class T>
-bool VerifyKey(const std::map<std::string, Argument>& value, const std::string& key) {
-    const auto found = value.find(key);
-    return found != value.end() && found->second.As<T>();
 }
 
 }  // namespace Helper
