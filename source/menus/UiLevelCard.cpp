@@ -134,14 +134,15 @@ void UiLevelCard::CheckLevelProgress() {
 
 /// One ordinary card joins at an opening; the three special ones come together.
 void UiLevelCard::QueueIfNew() {
-    if (!SaveDataController::NewLevelUnlocked() || !UsesLevelUnlock() || levelName == Settings()->unlockLevelFrom)
-        return;
+    if (!UsesLevelUnlock() || levelName == Settings()->unlockLevelFrom) return;
     if (!isSpecialLevel()) {
+        if (!SaveDataController::NewLevelUnlocked()) return;
         newLevelCards.push_back(this);
         SaveDataController::NewLevelUnlocked(false);
     } else if (SaveDataController::gameIsJustCompleted()) {
         newLevelCards.push_back(this);
-        if (newLevelCards.size() < std::size(Progress::SPECIAL_LEVELS)) return;
+        const auto special = std::ranges::count_if(newLevelCards, [](auto& card) { return card->isSpecialLevel(); });
+        if (special < std::ssize(Progress::SPECIAL_LEVELS)) return;
         SaveDataController::NewLevelUnlocked(false);
         SaveDataController::gameIsJustCompleted(false);
     }
