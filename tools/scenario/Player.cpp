@@ -54,12 +54,19 @@ int FramesIn(float seconds) { return static_cast<int>(std::ceil(seconds / FRAME 
 
 bool IsNumber(const std::string& text) { return !text.empty() && text.find_first_not_of("-+.0123456789") == text.npos; }
 
-/// Equal to the letter, or number by number within the tolerance: "5", "0 0 -1", "0.5~0.1". A star stands for anything:
-/// "16/*".
+/// Stars stand for anything: "16/*", "*, Archer, *".
+bool Fits(std::string_view expected, std::string_view found) {
+    const std::size_t star = expected.find('*');
+    if (star == expected.npos) return expected == found;
+    if (!found.starts_with(expected.substr(0, star))) return false;
+    for (std::size_t rest = star; rest <= found.size(); ++rest)
+        if (Fits(expected.substr(star + 1), found.substr(rest))) return true;
+    return false;
+}
+
+/// Equal to the letter, or number by number within the tolerance: "5", "0 0 -1", "0.5~0.1".
 bool Same(std::string expected, const std::string& found) {
-    if (const std::size_t star = expected.find('*'); star != expected.npos)
-        return found.size() + 1 >= expected.size() && found.starts_with(expected.substr(0, star)) &&
-               found.ends_with(expected.substr(star + 1));
+    if (expected.find('*') != expected.npos) return Fits(expected, found);
     double tolerance = CLOSE_ENOUGH;
     if (const std::size_t tilde = expected.rfind('~'); tilde != expected.npos && IsNumber(expected.substr(tilde + 1))) {
         tolerance = std::stod(expected.substr(tilde + 1));
