@@ -164,7 +164,6 @@ TEST_F(AbilitiesTest, ABlowInTheMiddleOfACastTakesNothingFromIt) {
     }
 }
 
-// Stunned, struck dead, sent home and called again, all the time and in the middle of everything.
 TEST_F(AbilitiesTest, WhoeverCastsLooksAtWhomOneSeesHimStrike) {
     int casts = 0;
     for (const Team& team : TEAMS) {
@@ -187,6 +186,7 @@ TEST_F(AbilitiesTest, WhoeverCastsLooksAtWhomOneSeesHimStrike) {
     EXPECT_GT(casts, 0);
 }
 
+// Stunned, struck dead, sent home and called again, all the time and in the middle of everything.
 TEST_F(AbilitiesTest, WhoeverIsInterruptedLeavesNothingBehindAndGoesOn) {
     const StatInfo stun{BuffType::Stun, 1};
     for (const Team& team : TEAMS) {

@@ -126,13 +126,14 @@ void HealController::FadeOut() {
 }
 
 void HealController::HealTargets() {
+    if (Standstill::IsThere()) return;
     for (const HealTarget& healed : std::vector(healTargets)) {
         if (!healed.target) continue;
         if (AnimatedSprite* mark = healed.healAffected) {
             mark->Alpha(1);
             mark->Play("Heal Affected");
         }
-        if (!Standstill::IsThere()) healed.target->IncrementHealth(HealEffect());
+        healed.target->IncrementHealth(HealEffect());
     }
 }
 
