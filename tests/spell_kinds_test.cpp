@@ -199,7 +199,7 @@ TEST_F(SpellKindsTest, AShieldGoesWithItsOwnCasterAndIsAsBrightNextTime) {
     Cast(book, comrade->object);
     Run(0.2f);
     Object* shield = book->CurrentAreaSpell()->object;
-    const auto* picture = shield->Child("Picture")->Get<Sprite>();
+    auto* picture = shield->Child("Picture")->Get<AnimatedSprite>();
 
     knight->OnDeadEventHandler(knight->object);
     Run(0.5f);
@@ -207,8 +207,11 @@ TEST_F(SpellKindsTest, AShieldGoesWithItsOwnCasterAndIsAsBrightNextTime) {
     comrade->OnDeadEventHandler(comrade->object);
     Run(0.5f);
     EXPECT_LT(picture->Alpha(), 1);
+    picture->ShowFrame("Throw", -1);
     Pool::Return(shield);
     EXPECT_EQ(picture->Alpha(), 1);
+    ASSERT_EQ(Pool::Take("Test/shield"), shield);
+    EXPECT_EQ(picture->CurrentFrame(), 0) << "it has just begun";
 }
 
 TEST_F(SpellKindsTest, ABookIsReadyAtOnceAndSoonerWhileAnEffectLasts) {

@@ -53,7 +53,7 @@ const std::pair<const char*, const char*> TEMPLATES[] = {
             <ailmentToCause ailmentType="Entangle" delayTime="1" affectTime="90"/></trapSkill>
         </EnemyTrapController></Object>)"},
     {"Pit", R"(<Object><TrollTrapController animator="Sprite" damages="30, 20, 10" damageRadius="6"/>
-        <Object name="Sprite"><AnimatedSprite collection="Figure"/></Object></Object>)"},
+        <Object name="Sprite"><AnimatedSprite collection="Figure" clip="Idle"/></Object></Object>)"},
     {"Logs", R"(<Object tag="Obstacle">
         <ObstacleController assetName="Logs" surroundMarks="P0" healthBarSlider="Bar"/>
         <Object name="Sprite"><AnimatedSprite collection="Figure"/></Object>
@@ -316,6 +316,8 @@ TEST_F(StageObjects, ATrapOfTheTrollsSpringsOnceEvenIfItIsTappedMeanwhile) {
     world->Run(3);
     EXPECT_EQ(Harm(), 30);
     EXPECT_FALSE(trap->Enabled());
+    TrollTrapController::Spawn(record);
+    EXPECT_TRUE(trap->object->GetBelow<AnimatedSprite>()->IsPlaying("Idle")) << "it is whole again";
 }
 
 // ---- what stands in the way

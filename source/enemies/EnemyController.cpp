@@ -165,8 +165,8 @@ void EnemyController::CheckSpritesSortingOrder() {
 
 void EnemyController::OnEnabled() {
     enabledEnemies.Join(this);
+    ZemHelper::RemoveSpellEffects(object);  // that have landed since it left
     GameController::AddCharacter(object);
-    enemyDetail = born.enemyDetail;
     enemyDetail.ResetToDefault();
     if (healthBar) healthBar->UpdateSlider(enemyDetail.health, enemyDetail.Health());
     parts.abilities.OwnerIsOn(true);
@@ -207,6 +207,9 @@ void EnemyController::PutAway() {
     attackSoundName = born.attackSoundName;
     isBoss = born.isBoss;
     faceLeftOnEnable = born.faceLeftOnEnable;
+    const int health = enemyDetail.health;  // whoever has fallen stays so
+    enemyDetail = born.enemyDetail;
+    enemyDetail.health = health;
 
     EnableChosenUI(false);
     HideFigure();

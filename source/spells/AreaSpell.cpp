@@ -28,11 +28,18 @@ struct Faded {
         if (sprite) sprite->Alpha(alpha);
     }
 };
+/// One that has been used before still shows how it ended.
+void ShowFromTheStart(AnimatedSprite& picture) {
+    if (!picture.Collection() || picture.Collection()->Clips().empty()) return;
+    if (picture.playAtStart && picture.PlayDefault()) return;
+    picture.ShowFrame(picture.clip.empty() ? picture.Collection()->Clips().front().name : picture.clip, 0);
+}
 }  // namespace
 
 // ---- it appears
 
 void AreaSpell::OnEnabled() {
+    for (AnimatedSprite* picture : object->AllBelow<AnimatedSprite>(Inactive::Include)) ShowFromTheStart(*picture);
     PlayClip(initAnimationName, initAnimationSpriteLayer);
     if (initParticleSystem) initParticleSystem->Play();
     MainController::PlayAudio_SoundEffect(initSound);

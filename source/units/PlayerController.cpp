@@ -108,7 +108,8 @@ void PlayerController::OnEnabled() {
     if (!isCalled || !GameController::GameLoaded() || !SummonerController::summoner) return;
 
     Setup();
-    ResetFigure();  // somebody may have tinted it while it rested
+    ZemHelper::RemoveSpellEffects(object);  // that have landed since it left
+    ResetFigure();                          // somebody may have tinted it while it rested
     Helper::SetActive(parts.upgradable, false);
     // It looks to where the summoner goes.
     const PlayerController* summoner = SummonerController::summoner;
