@@ -1,17 +1,34 @@
 #pragma once
 
+#include <algorithm>
+
 #include "enemies/EnemyController.h"
 #include "engine/time/Time.h"
 
-/// Whoever strikes nobody can be cured as fast as he is struck, and such a fight would never end. So nobody is cured
-/// any more when for a while no enemy has been hurt and none has come.
+/// A cure can be as strong as the blows, on one side or on both, and such a fight would never end. So nobody is cured
+/// any more when it has not got on for a while: no enemy has come, and those who fight are no weaker than before.
 namespace Standstill {
 
 constexpr float BEGINS_AFTER = 90;  // seconds; a trap is ready again sooner
 
 inline float lastStir = 0;
+inline int leastHealth = 0;
 
-inline void Break() { lastStir = Time::Now(); }
+inline int EnemiesHealth() {
+    int sum = 0;
+    for (const EnemyController* enemy : EnemyController::activeEnemies.All())
+        sum += std::max(enemy->enemyDetail.health, 0);
+    return sum;
+}
+/// Something has happened that brings the end nearer.
+inline void Break() {
+    lastStir = Time::Now();
+    leastHealth = EnemiesHealth();
+}
+/// Somebody has been hurt, and may have been healed before.
+inline void Look() {
+    if (EnemiesHealth() < leastHealth) Break();
+}
 inline bool IsThere() { return !EnemyController::activeEnemies.Empty() && Time::Now() - lastStir > BEGINS_AFTER; }
 
 }  // namespace Standstill

@@ -33,7 +33,7 @@ void EnemyController::DecrementHealth(int amount, PlayerController* attacker, bo
     if (amount <= 0) return;
 
     enemyDetail.health -= amount;
-    Standstill::Break();
+    Standstill::Look();
     // What cannot be fought cannot be killed.
     const bool cannotDie = life.isActorImmortal || life.immortal || DevManager::EnemyIsImmortal() ||
                            (!life.isActivated && !IsAttackable());

@@ -360,8 +360,9 @@ FingerHit EnemyController::HitBy(vec3 finger) const {
 
 void EnemyController::AddToActiveEnemies() {
     if (IsTowering()) _towerEnemies.Join(this);
-    if (!activeEnemies.Has(this)) Standstill::Break();
+    const bool isNew = !activeEnemies.Has(this);
     activeEnemies.Join(this);
+    if (isNew) Standstill::Break();
     if (isBoss) SummonerController::CurrentBoss(this);
 }
 

@@ -5,6 +5,7 @@
 #include "battlefield/GameController.h"
 #include "battlefield/PathPointController.h"
 #include "battlefield/SliderController.h"
+#include "battlefield/Standstill.h"
 #include "core/AddMaths.h"
 #include "core/Helper.Choice.h"
 #include "core/Helper.h"
@@ -158,6 +159,7 @@ void ObstacleController::Health(int health) {
 
 void ObstacleController::DecrementHealth(int amount) {
     Health(_health - amount);
+    if (amount > 0) Standstill::Break();
     CheckTriggerSets(TriggerSet::Type::Before_Team_Die, amount);
     CheckTriggerSets(TriggerSet::Type::Engaged, 0);
     CheckTriggerSets(TriggerSet::Type::OnHit, 0);
