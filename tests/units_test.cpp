@@ -255,6 +255,18 @@ TEST_F(UnitsTest, WhoeverDashesIsSeenToDash) {
     EXPECT_GT(dashed, 2);
 }
 
+TEST_F(UnitsTest, EnemiesLookAtTheSummonerWhereverSheStands) {
+    for (const float place : {-50.0f, 0.0f, 50.0f}) {  // 0 is the middle of the endless gate
+        SummonerController::summoner->object->Position({place, 0, 0});
+        for (const float way : {-30.0f, 30.0f}) {
+            EnemyController* wolf = WolfAt(way);
+            ASSERT_TRUE(wolf);
+            wolf->SetFacingScale(SummonerController::summoner->object->Position());
+            EXPECT_GT(wolf->Sprite()->Scale().x * way, 0) << place;  // art looks to the left
+        }
+    }
+}
+
 TEST_F(UnitsTest, NobodyWalksOnTheSpotWhileAFriendShowsHisNewLevel) {
     PlayerController* knight = Summon();
     ASSERT_TRUE(knight);

@@ -111,12 +111,13 @@ void EnemyController::FaceItsPlace(const BattlePoint* place) {
     if (place != life.battlePoint || !InRangeWithCurBattlePoint()) SetFacingScale(place->globalPos);
 }
 
-void EnemyController::SetFacingScale() { SetFacingScale(vec3(0)); }
+void EnemyController::SetFacingScale() { SetFacingScale(faceLeftOnEnable ? -1 : 1); }
 
 void EnemyController::SetFacingScale(vec3 faceTarget) {
-    const vec3 here = object->Position();
-    if (faceTarget == vec3(0)) faceTarget = here + vec3(faceLeftOnEnable ? -1 : 1, 0, 0);
-    SetFacingScale(Helper::ViewDirectionXZ(here, faceTarget, HARDLY_TO_A_SIDE));
+    // In the middle of the endless gate stands the Summoner.
+    const bool isHers = SummonerController::summoner && SummonerController::summoner->object->Position() == vec3(0);
+    if (faceTarget == vec3(0) && !isHers) return SetFacingScale();
+    SetFacingScale(Helper::ViewDirectionXZ(object->Position(), faceTarget, HARDLY_TO_A_SIDE));
 }
 
 // ---- land and water
