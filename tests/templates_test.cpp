@@ -208,7 +208,7 @@ TEST_F(TemplatesTest, FaultsAreToldWithTheirLineAndTheRestStands) {
     </Object>)");
     folder.Write("Base.xml", R"(<Object><Figure><purse coins="3"/></Figure><Object name="Staff"/></Object>)");
     folder.Write("Slips.xml", R"(<Object from="Base">
-      <Figure><purse
+      <Figure speed="1" speed="2"><purse
         coins="-3"/></Figure>
       <Object name="Staf"/>
       <Aim/>
@@ -239,7 +239,7 @@ TEST_F(TemplatesTest, FaultsAreToldWithTheirLineAndTheRestStands) {
                           "Bad.xml:2: speed cannot be \"fast\"",
                           "Bad.xml:3: there is no behaviour \"Figur\"; Figure?",
                           "Bad.xml:4: an object cannot have position=\"here\"",
-                          "Bad.xml:5: muzzle cannot be \"Nowhere\"",
+                          "Bad.xml:5: muzzle: there is no \"Nowhere\"",
                           "Bad.xml:6: Figure has no \"atacks\"; attacks?",
                           "Bad.xml:7: attacks is a list of string, not of int",
                           "Broken.xml:2: Start-end tags mismatch",
@@ -247,6 +247,7 @@ TEST_F(TemplatesTest, FaultsAreToldWithTheirLineAndTheRestStands) {
                           "Data/List.json: is not JSON",
                           "Data/Purse.xml:2: coins cannot be \"many\"",
                           "Data/Who.xml:1: nobody reads a <Who>",
+                          "Slips.xml:2: Figure says \"speed\" twice",
                           "Slips.xml:3: Figure: owes",
                           "Slips.xml:4: there is no \"Staf\" to change; Staff?",
                           "Slips.xml:5: nobody can make \"Aim\": it lacks an operation of its base",

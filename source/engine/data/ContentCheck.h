@@ -22,8 +22,12 @@ class Complain {
 public:
     using Tell = std::function<void(std::string reason, std::string_view value)>;
     using TellOf = std::function<void(std::string reason, const Type& type, const void* part)>;
-    Complain(Tell tell, std::string file = {}, TellOf tellOf = nullptr)
-        : tell_(std::move(tell)), file_(std::move(file)), tellOf_(std::move(tellOf)) {}
+    using Ask = std::function<bool(const Type& type, const void* part)>;
+    Complain(Tell tell, std::string file = {}, TellOf tellOf = nullptr, Ask isWritten = nullptr)
+        : tell_(std::move(tell)),
+          file_(std::move(file)),
+          tellOf_(std::move(tellOf)),
+          isWritten_(std::move(isWritten)) {}
     /// Where the record stands, "Levels/Challenge/Easy/Level 3.xml".
     const std::string& File() const { return file_; }
     /// By the first such value in the file.
@@ -34,10 +38,14 @@ public:
         tellOf_ ? tellOf_(std::move(reason), TypeOf<T>(), &part) : tell_(std::move(reason), {});
     }
 
+    /// Or it is as the class has it.
+    bool IsWritten(const Type& type, const void* part) const { return !isWritten_ || isWritten_(type, part); }
+
 private:
     Tell tell_;
     std::string file_;
     TellOf tellOf_;
+    Ask isWritten_;
 };
 
 /// Looks for what only one class can know, like names of pictures, in every template and layout:

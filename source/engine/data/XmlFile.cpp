@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/data/Resources.h"
 #include "engine/data/Text.h"
 
 namespace {
@@ -19,20 +20,29 @@ bool Holds(std::string_view text, std::string_view value) {
     return text == value || std::ranges::any_of(Text::Split(text, ","), isIt);
 }
 
-/// A text that does not fit its member. Of an enumeration it is told what comes nearest.
-std::string Misfit(std::string_view member, std::string_view text, const Type& type) {
-    if (type.form == Type::Form::Maybe) return Misfit(member, text, static_cast<const MaybeType&>(type).inner());
-    const bool isList = type.form == Type::Form::List;
-    const auto* names = dynamic_cast<const EnumType*>(isList ? &static_cast<const ListType&>(type).item() : &type);
-    if (names) {
+/// What is wrong with one word where such values stand; empty if nothing can be told of it alone.
+std::string Misfit(const std::string& word, const Type& type, const Type::Finder& find) {
+    if (const auto* names = dynamic_cast<const EnumType*>(&type)) {
         std::vector<std::string> all;
         for (const EnumType::Name& one : names->names) all.push_back(one.name);
-        for (const std::string& word : isList ? Text::Split(text, ",") : std::vector{std::string(text)}) {
-            const std::string name(Text::Trim(word));
-            if (std::ranges::count(all, name) == 0)
-                return std::string(member) + ": no " + (name.empty() ? "name" : name) + Nearest(name, all);
-        }
+        if (std::ranges::count(all, word) == 0) return "no " + (word.empty() ? "name" : word) + Nearest(word, all);
     }
+    if (type.form != Type::Form::Reference || !find || find(word)) return "";
+    const std::size_t folder = word.find('/') + 1;  // else it leads to somebody in the same file
+    const bool isFile = folder && !Resources::Below(word.substr(0, folder)).empty();
+    return "there is no " + Quoted(word) + (isFile ? NearestFile(word) : "");
+}
+
+/// A text that does not fit its member.
+std::string Misfit(std::string_view member, std::string_view text, const Type& type, const Type::Finder& find) {
+    if (type.form == Type::Form::Maybe) return Misfit(member, text, static_cast<const MaybeType&>(type).inner(), find);
+    const bool isList = type.form == Type::Form::List;
+    const Type& item = isList ? static_cast<const ListType&>(type).item() : type;
+    for (const std::string& word : isList ? Text::Split(text, ",") : std::vector{std::string(text)})
+        if (const std::string reason = Misfit(std::string(Text::Trim(word)), item, find); !reason.empty())
+            return std::string(member) + ": " + reason;
+    if (type.form == Type::Form::Reference && find)
+        return std::string(member) + ": " + Quoted(text) + " has no " + type.name;
     return std::string(member) + " cannot be " + Quoted(text);
 }
 
@@ -43,6 +53,13 @@ std::string TextOf(pugi::xml_node element) {
     return text;
 }
 }  // namespace
+
+std::string NearestFile(std::string_view path) {
+    std::vector<std::string> files;
+    for (const std::string& file : Resources::Below(""))
+        if (file.ends_with(".xml")) files.push_back(file.substr(0, file.size() - 4));
+    return Nearest(path, files);
+}
 
 XmlFile::XmlFile(std::string name, std::string_view text) : name(std::move(name)) {
     if (text.starts_with("\xEF\xBB\xBF")) text.remove_prefix(3);
@@ -132,7 +149,7 @@ void XmlReader::Read(pugi::xml_node element, const Type& type, void* value) {
         case Type::Form::Plain:
         case Type::Form::Reference: {
             const std::string text = TextOf(element);
-            if (!type.Read(text, value, find_)) Wrong(element, Misfit(element.name(), text, type));
+            if (!type.Read(text, value, find_)) Wrong(element, Misfit(element.name(), text, type, find_));
             break;
         }
         case Type::Form::Record:
@@ -167,14 +184,22 @@ void XmlReader::Read(pugi::xml_node element, const Type& type, void* value) {
 
 void XmlReader::ReadMembers(pugi::xml_node element, const std::vector<Member>& members, void* whole,
                             std::string_view except) {
+    std::vector<const Member*> said;
     const auto find = [&](const char* name, pugi::xml_node at, pugi::xml_attribute attribute) -> const Member* {
+        const auto complain = [&](const std::string& reason) {
+            unknown.push_back({file_.name, attribute ? file_.LineOf(at, attribute) : file_.LineOf(at),
+                               std::string(element.name()) + reason});
+        };
         const Member* member = FindMember(members, name);
-        if (member && !member->fixed) return member;
+        if (member && !member->fixed) {
+            if (std::ranges::count(said, member)) complain(" says " + Quoted(name) + " twice");
+            if (Faults::AreGathered()) said.push_back(member);  // the game takes the last one
+            return member;
+        }
         std::vector<std::string> names;
         for (const Member& one : members)
             if (!one.fixed) names.emplace_back(one.name);
-        unknown.push_back({file_.name, attribute ? file_.LineOf(at, attribute) : file_.LineOf(at),
-                           std::string(element.name()) + " has no " + Quoted(name) + Nearest(name, names)});
+        complain(" has no " + Quoted(name) + Nearest(name, names));
         return nullptr;
     };
     for (pugi::xml_attribute attribute : element.attributes()) {
@@ -183,7 +208,7 @@ void XmlReader::ReadMembers(pugi::xml_node element, const std::vector<Member>& m
         const Member* member = find(attribute.name(), element, attribute);
         if (member && !member->type().Read(attribute.value(), member->In(whole), find_))
             wrong.push_back({file_.name, file_.LineOf(element, attribute),
-                             Misfit(attribute.name(), attribute.value(), member->type())});
+                             Misfit(attribute.name(), attribute.value(), member->type(), find_)});
     }
     for (pugi::xml_node child : element.children()) {
         if (child.type() != pugi::node_element) continue;

@@ -10,6 +10,9 @@
 #include "engine/data/Faults.h"
 #include "engine/data/Type.h"
 
+/// Which template somebody may have meant by the path of one that does not exist.
+std::string NearestFile(std::string_view path);
+
 /// A parsed XML file that can tell on which line something stands. It may come from anywhere: nothing in it leads
 /// outside, and nothing in it can grow while it is read.
 class XmlFile {
@@ -60,7 +63,7 @@ public:
                      std::string_view except = "");
 
     std::vector<Fault> wrong;    // values that do not fit their members
-    std::vector<Fault> unknown;  // elements and attributes that nobody knows
+    std::vector<Fault> unknown;  // elements and attributes that nobody knows, or that stand twice
 
 private:
     void Wrong(pugi::xml_node element, std::string reason);

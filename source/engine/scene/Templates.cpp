@@ -1,5 +1,7 @@
 #include "engine/scene/Templates.h"
 
+#include <cctype>
+#include <iterator>
 #include <map>
 #include <memory>
 
@@ -46,8 +48,15 @@ T* TakeOut(std::vector<T*>& list, Fits fits) {
     list.erase(found);
     return it;
 }
+/// Without blanks and signs, which are easily left out.
+std::string Letters(std::string_view name) {
+    std::string letters;
+    std::ranges::copy_if(name, std::back_inserter(letters), [](unsigned char c) { return std::isalnum(c); });
+    return letters;
+}
 /// One letter apart, but no number: who adds "Staf" means the "Staff" that is there, and who adds "Card 6" does not.
 bool IsSlip(std::string_view name, std::string_view other) {
+    if (Letters(name) == Letters(other)) return true;
     if (name.size() < other.size()) std::swap(name, other);
     const std::size_t same = std::mismatch(other.begin(), other.end(), name.begin()).first - other.begin();
     if (same == name.size() || (name[same] >= '0' && name[same] <= '9')) return false;
@@ -91,13 +100,6 @@ private:
         return files_.back().get();
     }
 
-    static std::string NearestFile(std::string_view path) {
-        std::vector<std::string> files;
-        for (const std::string& file : Resources::Below(""))
-            if (file.ends_with(".xml")) files.push_back(file.substr(0, file.size() - 4));
-        return Nearest(path, files);
-    }
-
     static void Complain(const XmlFile& file, pugi::xml_node element, std::string reason) {
         Faults::Report({file.name, file.LineOf(element), std::move(reason)});
     }
@@ -134,6 +136,7 @@ private:
                 Add(file, inner, object, behaviours);
             }
         }
+        if (!Faults::AreGathered()) added.clear();  // only whoever checks the content wants to know
         for (pugi::xml_node inner : added)
             for (const Object* child : children)
                 if (const std::string name = inner.attribute("name").value(); IsSlip(name, child->name))
@@ -214,18 +217,21 @@ private:
                 Tell(said, reason,
                      [&](const Values& by) { return value.empty() ? 0 : by.file->LineOf(by.element, value); });
             };
-            const auto tellOf = [&, behaviour = behaviour, &said = said](const std::string& reason, const Type& type,
-                                                                         const void* value) {
-                Tell(said, reason, [&](const Values& by) {
-                    int line = 0;
-                    by.file->EachPart(by.element, members, behaviour, [&](const XmlFile::Part& part) {
-                        if (part.isWritten && part.value == value && &part.type == &type) line = part.line;
-                    });
-                    return line;
+            const auto lineOf = [&, behaviour = behaviour](const Values& by, const Type& type, const void* value) {
+                int line = 0;
+                by.file->EachPart(by.element, members, behaviour, [&](const XmlFile::Part& part) {
+                    if (part.isWritten && part.value == value && &part.type == &type) line = part.line;
                 });
+                return line;
+            };
+            const auto tellOf = [&, &said = said](const std::string& reason, const Type& type, const void* value) {
+                Tell(said, reason, [&](const Values& by) { return lineOf(by, type, value); });
+            };
+            const auto isWritten = [&, &said = said](const Type& type, const void* value) {
+                return std::ranges::any_of(said, [&](const Values* by) { return lineOf(*by, type, value) > 0; });
             };
             const Values& last = *said.front();
-            const ContentCheck::Complain complain(tell, last.file->name, tellOf);
+            const ContentCheck::Complain complain(tell, last.file->name, tellOf, isWritten);
             ContentCheck::Look(*behaviour, complain);
             last.file->EachPart(last.element, members, behaviour, [&](const XmlFile::Part& part) {
                 ContentCheck::Look(part.type, part.value, complain);
