@@ -292,8 +292,12 @@ TEST_F(Baking, AStageFollowsFromTheListOfLevelsAndFromOthers) {
     folder.Write("content/Prefabs/Enemy/Chief Hard.xml", "<Object from='Prefabs/Enemy/Chief'/>");
     folder.Write("content/Prefabs/Enemy/Pup.xml", enemy("Pup", "1"));
     folder.Write("content/Prefabs/Stage/Gong.xml", "<Object/>");
+    folder.Write("content/Levels/Story/Easy/Dale copy.xml", "<SceneInfoHandler/>");
+    for (const char* ground : {"Hill", "Dale", "Lost"})
+        folder.Write(std::string("content/art/grounds/") + ground + ".xml", "<ground/>");
 
     const std::string said = Bake(bake::StageJobs);
+    EXPECT_NE(said.find("Dale copy.xml:1: no level in Levels/Levels.xml has this name"), said.npos) << said;
     EXPECT_NE(said.find("Dale.xml:2: there is no Prefabs/Stage/Gnog.xml; Gong?"), said.npos) << said;
     EXPECT_NE(said.find("Levels.xml:5: there is no Levels/Story/Easy/Lost.xml"), said.npos) << said;
 

@@ -60,6 +60,7 @@ public:
         const Model model(records, "Prefabs/Player/" + classType);
         Head(page, model, classType);
         if (ValueOf(page, "hidden") == "true") return;
+        WalksAsDrawn(model);
         auto detail = page.append_child("detail");
         Write(detail, "mana", model.Value("characterDetail", "mana"));
         Write(detail, "coolDownSpeed", Pause(model, "characterDetail"));
@@ -79,8 +80,7 @@ public:
             for (std::size_t i = 0; i < stats.size(); ++i) Write(tab, STATS[i].member, stats[i]);
             for (auto upgrade : level.child("upgrades").children())
                 for (std::size_t i = 0; i < stats.size(); ++i)
-                    if (ValueOf(upgrade, "type") == STATS[i].upgrade)
-                        stats[i] = ValueOf(upgrade, upgrade.attribute("values") ? "values" : "value");
+                    if (ValueOf(upgrade, "type") == STATS[i].upgrade) stats[i] = Changed(upgrade);
             level = level.next_sibling();
         }
     }
@@ -94,6 +94,7 @@ public:
         const Model model(records, "Prefabs/Enemy/" + name);
         Head(page, model, name);
         if (isHidden) return;
+        WalksAsDrawn(model);
         auto detail = page.append_child("detail"), stats = page.append_child("stats");
         for (const char* member : {"mana", "exp", "defense", "magDefense"})
             Write(detail, member, model.Value("enemyDetail", member));
@@ -109,6 +110,27 @@ public:
     }
 
 private:
+    /// What an upgrade makes of a stat.
+    std::string Changed(pugi::xml_node upgrade) const {
+        const std::string type = ValueOf(upgrade, "type"), values = ValueOf(upgrade, "values");
+        const bool isRange = type == "AttackValueRange";
+        if (isRange != (std::count(values.begin(), values.end(), ',') == 1))
+            throw records.Fault(upgrade, isRange ? type + " needs two values: values=\"11, 17\""
+                                                 : type + " has one value, and no values");
+        return isRange ? values : ValueOf(upgrade, "value");
+    }
+
+    /// Else its feet would slide. What flies has no speed of its own.
+    void WalksAsDrawn(const Model& model) {
+        const auto figure = records.Root("art/figures/" + model.Figure() + ".xml");
+        const auto rig = records.Root(std::string("art/") + figure.attribute("from").value());
+        const auto own = figure.child("look").attribute("speed"), its = rig.child("look").attribute("speed");
+        const std::string drawn = own ? own.value() : its.value(), speed = model.Value("speed");
+        if (figure && !drawn.empty() && !speed.empty() && std::atof(drawn.c_str()) != std::atof(speed.c_str()))
+            throw records.Fault(figure.child("look") ? figure.child("look") : figure,
+                                "his feet slide: he walks at " + speed + ", and is drawn at speed=\"" + drawn + "\"");
+    }
+
     /// Where a fault in it is told.
     static pugi::xml_node Part(pugi::xml_node page, const char* member) {
         return page.child(member) ? page.child(member) : page;
@@ -165,8 +187,8 @@ void Fill(Records& records, const std::string& file, pugi::xml_node into) {
 
 std::vector<Job> BookJobs(const Folders& folders) {
     std::vector<fs::path> sources = FilesBelow(folders.content / "Levels" / "Story" / "Easy", ".xml");
-    for (const char* room : {"Player", "Enemy"})
-        for (auto& file : FilesBelow(folders.content / "Prefabs" / room, ".xml")) sources.push_back(file);
+    for (const char* room : {"Prefabs/Player", "Prefabs/Enemy", "art/figures"})
+        for (auto& file : FilesBelow(folders.content / room, ".xml")) sources.push_back(file);
     const std::string data = "Data/GameData.xml";
     sources.push_back(folders.content / data);
     sources.push_back(folders.content / LEVEL_LIST);

@@ -315,7 +315,8 @@ int Run(const std::vector<Job>& jobs, const Folders& folders, const std::vector<
     for (auto& [fault, names] : told) {
         // What a source asks of its rig may fail there, or what a sound asks of another. Records ask everybody.
         const auto isPlace = [&, &fault = fault](const std::string& name) {
-            const auto kind = fs::path(plan.stamps.at(name).outputs.back()).extension();
+            const std::vector<std::string>& outputs = plan.stamps.at(name).outputs;
+            const auto kind = outputs.empty() ? fs::path() : fs::path(outputs.back()).extension();
             return fault.find(name) != std::string::npos || (kind != ".png" && kind != ".ogg");
         };
         const bool isClear = std::any_of(names.begin(), names.end(), isPlace);

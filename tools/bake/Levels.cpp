@@ -8,11 +8,14 @@
 #include <utility>
 
 #include "Source.h"
+#include "engine/data/Nearest.h"
 
 namespace fs = std::filesystem;
 
 namespace bake {
 namespace {
+
+constexpr auto ROADS = "art/props/Map.svg";
 
 /// A level's number hangs below its card.
 constexpr int BELOW_CARD = 68;
@@ -38,6 +41,12 @@ void List(Records& records, const std::string& file, pugi::xml_node into) {
     }
 }
 
+std::vector<std::string> NamesOf(const std::vector<pugi::xml_node>& levels) {
+    std::vector<std::string> names;
+    for (auto level : levels) names.push_back(level.attribute("name").value());
+    return names;
+}
+
 pugi::xml_node Part(pugi::xml_node level, pugi::xml_node parent, const std::string& name, const char* from,
                     const std::string& position) {
     auto part = parent.append_child("Object");
@@ -53,6 +62,9 @@ void Map(Records& records, const std::string& file, pugi::xml_node into) {
     auto map = into.append_copy(records.Root(file));
     const auto below = [&](const char* name) { return map.find_child_by_attribute("Object", "name", name); };
     const auto levels = Levels(records);
+    for (auto road : records.Root(ROADS).find_child_by_attribute("g", "id", "trail").children())
+        if (const std::string name = road.attribute("id").value(); !name.empty() && !LevelNamed(records, name))
+            throw records.Fault(road, "no level \"" + name + "\" has this road" + Nearest(name, NamesOf(levels)));
     int number = 0;
     for (auto level : levels) {
         const std::string name = level.attribute("name").value(), card = level.attribute("card").value();
@@ -65,11 +77,17 @@ void Map(Records& records, const std::string& file, pugi::xml_node into) {
             Part(level, onMap, "Emblem", "", "").append_child("UISprite").append_attribute("spriteName") =
                 ("place_" + std::string(emblem.value())).c_str();
 
-        std::istringstream words(card);
         int x = 0, y = 0;
-        if (!(words >> x >> y) || x < MAP_LEFT || x > MAP_LEFT + MAP_WIDTH || y > MAP_TOP || y < MAP_TOP - MAP_HEIGHT)
-            throw records.Fault(level, "card=\"" + card + "\" is no place on the map, like 65 -567");
+        const auto isOnMap = [&](const std::string& text) {
+            std::istringstream words(text);
+            return words >> x >> y && x >= MAP_LEFT && x <= MAP_LEFT + MAP_WIDTH && y <= MAP_TOP &&
+                   y >= MAP_TOP - MAP_HEIGHT;
+        };
         const auto place = level.attribute("number");
+        for (const auto& where : {place, level.attribute("card")})
+            if ((where || where != place) && !isOnMap(where.value()))
+                throw records.Fault(level, std::string(where ? where.name() : "card") + "=\"" + where.value() +
+                                               "\" is no place on the map, like 65 -567");
         const std::string text = std::to_string(++number);
         auto label = Part(level, below("Numbers"), text, "Interface/LevelNumber",
                           place ? place.value() : std::to_string(x) + " " + std::to_string(y - BELOW_CARD))
@@ -141,6 +159,35 @@ std::string FactOf(Records& records, const SkillFact& skill, int upgrades) {
     return std::to_string(own.attribute("effect").as_int() + change / 100);
 }
 
+/// Nobody else reads the list, so nobody else would tell.
+void LookAtWords(Records& records, pugi::xml_node entry, const std::set<std::string>& known) {
+    std::set<std::string> said;
+    for (auto word : entry.attributes()) {
+        const std::string name = word.name();
+        if (name == ORIGIN) continue;
+        if (!known.count(name))
+            throw records.Fault(
+                entry, std::string(entry.name()) + " has no " + name + Nearest(name, {known.begin(), known.end()}));
+        if (!said.insert(name).second) throw records.Fault(entry, "says " + name + " twice");
+    }
+}
+
+void LookAtDifficulty(Records& records, pugi::xml_node entry) {
+    LookAtWords(records, entry, {"mode", "name", "attackMultiplier", "bosses"});
+    const auto isOneOf = [&](const char* word, auto& names) {
+        if (std::find(std::begin(names), std::end(names), std::string(entry.attribute(word).value())) ==
+            std::end(names))
+            throw records.Fault(
+                entry, std::string("no ") + word + " \"" + entry.attribute(word).value() + "\"" + ThereAre(names));
+    };
+    isOneOf("mode", MODES);
+    isOneOf("name", DIFFICULTIES);
+    if (entry.attribute("attackMultiplier").as_double(1) < 1)
+        throw records.Fault(entry, "an attackMultiplier below 1 would count as 1");
+    if (const auto bosses = entry.attribute("bosses"); bosses && !records.HasLike("Prefabs/Enemy", bosses.value()))
+        throw records.Fault(entry, std::string("there is no boss \".. ") + bosses.value() + "\" in Prefabs/Enemy");
+}
+
 }  // namespace
 
 std::vector<fs::path> FactFiles(const Folders& folders) {
@@ -152,7 +199,15 @@ std::vector<fs::path> FactFiles(const Folders& folders) {
 std::vector<pugi::xml_node> Levels(Records& records) {
     std::vector<pugi::xml_node> levels;
     std::set<std::string> names;
-    for (auto level : records.Root(LEVEL_LIST).children("Level")) {
+    for (auto level : records.Root(LEVEL_LIST).children()) {
+        if (level.type() != pugi::node_element) continue;
+        if (std::string_view(level.name()) == "Difficulty") {
+            LookAtDifficulty(records, level);
+            continue;
+        }
+        if (std::string_view(level.name()) != "Level")
+            throw records.Fault(level, std::string("<") + level.name() + "> is neither a Level nor a Difficulty");
+        LookAtWords(records, level, {"name", "title", "description", "card", "number", "emblem", "endless"});
         const std::string name = level.attribute("name").value();
         if (name.empty()) throw records.Fault(level, "a level has no name");
         if (!names.insert(name).second) throw records.Fault(level, "two levels are called \"" + name + "\"");
@@ -193,7 +248,8 @@ std::string WithFacts(Records& records, std::string text) {
 
 std::vector<Job> LevelJobs(const Folders& folders) {
     const std::string map = "Interface/WorldMap.xml", mark = MarkOf({folders.content / LEVEL_LIST});
-    std::vector<Job> jobs = {RecordJob(folders, map, MarkOf({folders.content / map}) + mark, Map)};
+    std::vector<Job> jobs = {
+        RecordJob(folders, map, MarkOf({folders.content / map, folders.content / ROADS}) + mark, Map)};
     for (const char* mode : MODES)
         for (const char* difficulty : DIFFICULTIES)
             jobs.push_back(

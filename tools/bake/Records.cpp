@@ -14,8 +14,6 @@ namespace fs = std::filesystem;
 namespace bake {
 namespace {
 
-constexpr auto ORIGIN = "written-at";
-
 /// Notes down the line of each element, in the order of the text.
 void NoteOrigins(pugi::xml_node node, const std::string& file, const std::string& text, std::ptrdiff_t& at, int& line) {
     for (auto child : node.children()) {
@@ -73,6 +71,12 @@ SourceError Records::Fault(pugi::xml_node at, const std::string& message) const 
     return SourceError(folder / origin.substr(0, colon), std::atoi(origin.c_str() + colon + 1), message);
 }
 
+bool Records::HasLike(const std::string& below, const std::string& end) const {
+    const auto files = FilesBelow(folder / below, ".xml");
+    return std::any_of(files.begin(), files.end(),
+                       [&](auto& file) { return file.stem().string().ends_with(" " + end); });
+}
+
 void Records::Need(pugi::xml_node asker, const std::string& below, const std::string& name) const {
     if (Has(below + name + ".xml")) return;
     std::vector<std::string> names;
@@ -96,6 +100,13 @@ std::string Model::Value(const char* member, const char* part) const {
             const std::string value = part ? ValueOf(behaviour.child(member), part) : ValueOf(behaviour, member);
             if (!value.empty()) return value;
         }
+    return "";
+}
+
+std::string Model::Figure() const {
+    for (auto root : chain)
+        if (auto drawn = root.find_child_by_attribute("Object", "name", "Sprite").child("AnimatedSprite"))
+            if (auto collection = drawn.attribute("collection")) return collection.value();
     return "";
 }
 

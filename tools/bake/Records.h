@@ -14,6 +14,9 @@
 
 namespace bake {
 
+/// The attribute that tells where an element was written.
+constexpr auto ORIGIN = "written-at";
+
 /// Reads sources below content/. Each element gets an attribute that tells where it was written, wherever it is copied.
 class Records {
 public:
@@ -22,6 +25,8 @@ public:
     /// The root of "Levels/Story/Easy/Level 3.xml"; none if there is no such file.
     pugi::xml_node Root(const std::string& file);
     bool Has(const std::string& file) const { return std::filesystem::is_regular_file(folder / file); }
+    /// Whether a file of that folder has a name that ends so: "Stinger Hard".
+    bool HasLike(const std::string& below, const std::string& end) const;
     /// The template, if there is one below the folder; else a fault that tells which may have been meant.
     void Need(pugi::xml_node asker, const std::string& below, const std::string& name) const;
     /// A fault where the element was written.
@@ -42,6 +47,8 @@ public:
 
     /// "speed", or a part of a record: "characterDetail", "health". Empty if nobody says it.
     std::string Value(const char* member, const char* part = nullptr) const;
+    /// What it looks like: the collection of its "Sprite". Empty if nobody says it.
+    std::string Figure() const;
     /// Another of its behaviours, as the nearest template has it; none if it has none.
     pugi::xml_node Behaviour(const char* name) const;
     /// A list of any of its behaviours; none if it has none.

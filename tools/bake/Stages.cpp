@@ -65,9 +65,14 @@ pugi::xml_node Namesake(pugi::xml_node item, pugi::xml_node list) {
 }
 
 /// What `record` does not say itself.
-void TakeOver(pugi::xml_node record, pugi::xml_node from) {
+void TakeOver(const Records& records, pugi::xml_node record, pugi::xml_node from) {
     std::istringstream words(record.attribute("without").value());
     const std::set<std::string> without(std::istream_iterator<std::string>(words), {});
+    std::vector<std::string> names;
+    for (auto member : from.children()) names.push_back(member.name());
+    for (auto& word : without)
+        if (const std::string meant = Nearest(word, names); !from.child(word.c_str()) && !meant.empty())
+            throw records.Fault(record, "there is no " + word + " to be without" + meant);
     for (auto member : from.children())
         if (!record.child(member.name()) && !without.count(member.name())) record.append_copy(member);
 }
@@ -113,8 +118,8 @@ public:
                 other = WithoutTales(untold.append_copy(other));
             for (auto member : info.children())
                 for (auto item : member.children())
-                    if (auto namesake = Namesake(item, other.child(member.name()))) TakeOver(item, namesake);
-            TakeOver(info, other);
+                    if (auto namesake = Namesake(item, other.child(member.name()))) TakeOver(records, item, namesake);
+            TakeOver(records, info, other);
         }
         return root;
     }
@@ -325,6 +330,8 @@ public:
     void WriteStars() {
         const auto share = info.child("experienceShare"), byHand = info.child("maxExpPoints");
         const int offered = Offered();
+        if (share && (share.text().as_double() <= 0 || share.text().as_double() > 1))
+            throw records.Fault(share, std::string("\"") + share.text().get() + "\" is no share, like 0.93");
         const double most = byHand  ? byHand.text().as_double()
                             : share ? std::nearbyint(offered * share.text().as_double())
                                     : std::nearbyint(offered * USUAL_SHARE);
@@ -445,6 +452,9 @@ private:
 /// A fight goes as far as its ground.
 void Size(Records& records, const std::string& level, pugi::xml_node info) {
     const auto ground = records.Root("art/grounds/" + level + ".xml");
+    if (!ground)
+        throw records.Fault(LevelNamed(records, level),
+                            "there is no art/grounds/" + level + ".xml for \"" + level + "\"");
     const auto own = info.child("terrainSize");
     const auto size = own ? own : info.append_child("terrainSize");
     for (const auto& [side, usual] : {std::pair("width", GROUND_WIDTH), std::pair("height", GROUND_HEIGHT)}) {
