@@ -20,6 +20,7 @@
 #include "engine/scene/Templates.h"
 #include "records/EnemyClassType.h"
 #include "records/GameData.h"
+#include "records/PlayerClassType.h"
 #include "records/SceneDataHandler.h"
 #include "records/SceneInfoHandler.h"
 #include "records/UnitData.h"
@@ -61,7 +62,8 @@ TEST(ContentTest, TellsWhichSlipsWouldSilentlyDoNothing) {
                  "<Object>\n<EnemyController classType=\"Cursed_Bat\"><enemyDetail attackValueRange=\"7 3\"/>"
                  "</EnemyController>\n"
                  "<PassiveSkill_Retreat retreatAnim=\"Retraet\"/>\n<ActiveSkill_SpecialAttack><specialAttacks>\n"
-                 "<SpecialAttack name=\"Bitee\"/></specialAttacks></ActiveSkill_SpecialAttack>\n"
+                 "<SpecialAttack name=\"Bitee\" minBuffer=\"5\" maxBuffer=\"2\" "
+                 "coolDown=\"-2\"/></specialAttacks></ActiveSkill_SpecialAttack>\n"
                  "<Object name=\"Sprite\"><AnimatedSprite collection=\"Cursed Bat\"/></Object></Object>");
     folder.Write("Levels/Story/Easy/SceneData.xml",
                  "<SceneDataHandler><sceneDatas>\n<SceneData><name>Gate</name><isEndless>true</isEndless></SceneData>\n"
@@ -107,7 +109,11 @@ TEST(ContentTest, TellsWhichSlipsWouldSilentlyDoNothing) {
              "LocalizedData.json:3: \"start \" is translated twice",
              "Panel.xml:2: UiButtonController: nobody can touch it without a BoxCollider",
              "Panel.xml:3: UILabel: nobody translates \"Open\" without a LocalizedUILabel",
-             "Cursed Bat.xml:3: PassiveSkill_Retreat: Cursed Bat has no clip \"Retraet\"",
+             "Cursed Bat.xml:3: PassiveSkill_Retreat: nobody has drawn a clip \"Retraet\"",
+             "Cursed Bat.xml:2: EnemyController: he is no Enemy: does he start from one of their families?",
+             "Cursed Bat.xml:2: EnemyController: \"Attack\" hits nobody: it has no AnimFramePreset",
+             "Cursed Bat.xml:5: minBuffer is above maxBuffer",
+             "Cursed Bat.xml:5: coolDown is below 0",
              "Cursed Bat.xml:5: ActiveSkill_SpecialAttack: Cursed Bat has no clip \"Bitee\"; Bite?",
              "SceneData.xml:2: nobody wins \"Gate\", so nothing would open the levels after it",
              "AnimEventData.xml:2: \"Fog\" goes on from \"Mist\", which does not exist",
@@ -120,14 +126,20 @@ TEST(ContentTest, TellsWhichSlipsWouldSilentlyDoNothing) {
 TEST(ContentTest, AStageTellsWhatWouldSilentlyNeverCome) {
     World world;
     SceneInfoHandler stage;
-    stage.sceneInfo.pathPoints.resize(1);
+    stage.sceneInfo.musicName = "BGM_Howls";
+    stage.sceneInfo.allowedUnits = {{PlayerClassType::Knight, true, 1}};
+    stage.sceneInfo.pathPoints.resize(2);
     stage.sceneInfo.pathPoints[0].name = "Ford";
-    stage.sceneInfo.pathPoints[0].stayInBattleCond.affectedEnemySpawns = {"Wolves", "Bears"};
+    stage.sceneInfo.pathPoints[0].stayInBattleCond = {.mode = PathPoint::StayInBattleCondition::Mode::ByEnemySpawns,
+                                                      .affectedEnemySpawns = {"Wolves", "Bears", "Hill Wolves"}};
+    stage.sceneInfo.pathPoints[1].name = "Hill";
+    stage.sceneInfo.pathPoints[1].teleportTo = "Nowhere";
     stage.sceneInfo.terrainSize = {400, 320};
     stage.sceneInfo.starScoreConditions = {
         {.type = SceneInfoData::StarScoreCondition::Type::EnemyDefeated, .triggerName = "Bears"}};
     EnemySpawn group;
-    group.name = "Wolves";
+    group.name = group.id = "Wolves";
+    group.arrangement = EnemySpawn::Arrangement::Auto;
     group.assignedTriggerName = "Ford";
     group.triggerSetsAND = {{.triggerSets = {{TriggerSet::Type::Engaged, 0, false}}, .isActive = true}};
     stage.sceneInfo.enemySpawns = {group, group};
@@ -138,6 +150,11 @@ TEST(ContentTest, AStageTellsWhatWouldSilentlyNeverCome) {
     group.reinforcements = {"Delay - 2", "Wolfs"};
     group.assignedSpawnPos = {60, 0, 0};
     stage.sceneInfo.enemySpawns.push_back(group);
+    group = {.name = "Hill Wolves", .id = "Wolves", .assignedTriggerName = "Hill"};
+    group.arrangement = EnemySpawn::Arrangement::Auto;
+    group.multipleSpawns = {{EnemyClassType::Dire_Wolf, 1}};
+    group.attachedItems = {ItemType::Ether, ItemType::Ether};
+    stage.sceneInfo.enemySpawns.push_back(group);
     group = {.name = "Forgotten", .specialRole = EnemySpecialRole::Reinforcement};
     stage.sceneInfo.enemySpawns.push_back(group);
     std::string told;
@@ -146,17 +163,24 @@ TEST(ContentTest, AStageTellsWhatWouldSilentlyNeverCome) {
     EXPECT_EQ(told, R"(a condition of "Wolves" is not active
 a condition of "Wolves" is not active
 no path point is the End: the battle would never be won
+"Hill" is a Start in the middle, like all without a pathPointType: nobody comes to those before it
 the Summoner has no health: summonerInitialHealth is 0
 nobody can be called: summonerInitialMana is 0
-"Ford" is held by "Wolves", and nobody is in it
 "Ford" is held by "Bears", and there is no such group
+she waits at "Ford" for "Hill Wolves", who come only later
+"Hill" leads to "Nowhere", and there is no such path point
+nobody is in "Wolves"
 two groups are "Wolves"
+nobody is in "Wolves"
 "Late Wolves" is at 60 0, and the ground ends at 50 40
-"Late Wolves" waits until 3 have fallen, and there are 2
-"Late Wolves" waits for "Fjord", which nobody fires; Ford?
-"Late Wolves" calls "Wolfs", and there is no such group; Wolves?
 "Late Wolves" has a Dire_Wolf, and there is no such template in Prefabs/Enemy
+"Late Wolves" waits until 3 have fallen, and there are 2
+"Late Wolves" calls "Wolfs", and there is no such group; Wolves?
+"Late Wolves" waits for "Fjord", which nobody fires; Ford?
+nobody of "Hill Wolves" carries anything: there are 2 items for 1
+nobody is in "Forgotten"
 nobody calls "Forgotten"
+"Forgotten" has no id: all such groups would be comrades
 a star waits for the end of "Bears", and there is no such group
 )");
 }

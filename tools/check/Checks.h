@@ -5,15 +5,21 @@
 #include <vector>
 
 #include "engine/data/ContentCheck.h"
+#include "engine/data/XmlFile.h"
 
 /// What the content check looks at, by the rooms of the content. Each is said once, before the first check.
 namespace Checks {
 
 void AddData();     // Data/, Levels/: DataCheck.cpp
-void AddFigures();  // Prefabs/, Skills/, Interface/: FigureCheck.cpp
+void AddFigures();  // Prefabs/: FigureCheck.cpp
+void AddLayouts();  // Interface/, Scenes/: LayoutCheck.cpp
+void AddSkills();   // Skills/: SkillCheck.cpp
 
 /// What records ask of each other is read anew for each check.
 void ReadData();
+
+/// In one element of any file: SlipCheck.cpp.
+void LookForSlips(const XmlFile& file, pugi::xml_node element);
 
 /// Of two that must differ the later one is told.
 template <class T, class Key>

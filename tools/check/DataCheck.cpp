@@ -1,6 +1,8 @@
 // What would silently not work in the game's records: pages without pictures, quests that nobody can fulfil, what
 // exists twice.
 #include <algorithm>
+#include <cmath>
+#include <map>
 #include <optional>
 #include <set>
 
@@ -31,13 +33,16 @@ std::string Quoted(const std::string& text) { return "\"" + text + "\""; }
 
 /// What records ask of each other.
 struct Known {
-    std::set<std::string> endless;      // levels: whoever asks for a win there waits for ever
+    std::set<std::string> endless;  // levels: whoever asks for a win there waits for ever
+    std::map<std::string, std::string> titles;
     std::set<PlayerClassType> mayCome;  // in at least one stage
 
     Known() {
         const auto story = XmlManager::LoadInstanceAsXml<SceneDataHandler>("Levels/Story/Easy/SceneData");
-        for (const SceneData& level : story ? story->sceneDatas : std::vector<SceneData>())
+        for (const SceneData& level : story ? story->sceneDatas : std::vector<SceneData>()) {
+            titles[level.name] = level.nameForDisplay;
             if (level.isEndless) endless.insert(level.name);
+        }
         for (const std::string& file : Resources::Below("Levels"))
             if (const std::string path = file.substr(0, file.rfind('.')); !path.ends_with("/SceneData"))
                 if (const auto stage = XmlManager::LoadInstanceAsXml<SceneInfoHandler>(path))
@@ -116,12 +121,16 @@ const UnitCollection* PageOf(const GameData& data, PlayerClassType classType) {
 
 /// Whoever may be called needs a card on the board before a battle.
 void LookAtTiers(const GameData& data, const Complain& complain) {
+    constexpr int MOST_IN_A_ROW = 4;
     std::set<PlayerClassType> all;
-    for (const GameData::Tier& tier : data.collection.tiers)
+    for (const GameData::Tier& tier : data.collection.tiers) {
+        if (tier.units.empty() || tier.units.size() > MOST_IN_A_ROW)
+            complain.Of(tier, "a row of the board has 1 to 4 cards, not " + std::to_string(tier.units.size()));
         for (const PlayerClassType unit : tier.units) {
             if (!all.insert(unit).second) complain.Of(tier, ToText(unit) + " stands twice among the tiers");
             if (!PageOf(data, unit)) complain.Of(tier, ToText(unit) + " has no page among the units");
         }
+    }
     for (const PlayerClassType unit : known->mayCome) {
         const UnitCollection* page = PageOf(data, unit);
         if (!page)
@@ -144,7 +153,13 @@ void LookAtQuest(const Quest& quest, const Complain& complain) {
     if (quest.reward <= 0) complain.Of(quest.reward, name + " pays " + std::to_string(quest.reward) + ": its reward");
     if (!quest.unlocked && quest.unlockByLevel.empty())
         complain.Of(quest.unlockByLevel, name + " is never opened: it has no unlockByLevel");
+    if (quest.completed || quest.claimed) complain.Of(quest, name + " is over from the start: only saved games say so");
     if (quest.targetLevel.empty()) complain.Of(quest.targetLevel, name + " has no targetLevel");
+    if (const auto target = known->titles.find(quest.targetLevel);
+        target != known->titles.end() && !quest.title.empty() && quest.title.find(target->second) == quest.title.npos)
+        complain.Of(quest.title, name + " is won on " + Quoted(quest.targetLevel) + ", and its title names another");
+    if (quest.type == Quest::Type::BossFight && !StageCheck::HasBoss(quest.targetLevel))
+        complain.Of(quest.targetLevel, name + " shows a boss, and there is none on " + Quoted(quest.targetLevel));
     for (const std::string* level : {&quest.unlockByLevel, &quest.targetLevel})
         if (known->endless.contains(*level))
             complain.Of(*level, name + " waits for ever: nobody wins " + Quoted(*level));
@@ -164,6 +179,9 @@ void LookAtRecruit(const GameData& data, const GameData::UnitRecruit& recruit, c
     if (!Shows(UIAtlas::Load(UiAtlasManager::TAVERN_PATH), picture))
         complain.Of(recruit.classType, name + " has no " + Quoted(picture) + " in art/classes/Tavern.svg");
     if (recruit.price < 0) complain.Of(recruit.price, name + " costs " + std::to_string(recruit.price));
+    const Color& ink = recruit.textColorTint;
+    if (ink.a <= 0 || std::max({ink.r, ink.g, ink.b, ink.a}) > 1)
+        complain.Of(recruit.textColorTint, "nobody can read his name in that textColorTint: each part is from 0 to 1");
     if (!recruit.unlocked && recruit.unlockedBy.empty())
         complain.Of(recruit.unlockedBy, name + " never comes to the tavern: he has no unlockedBy");
     if (known->endless.contains(recruit.unlockedBy))
@@ -172,12 +190,48 @@ void LookAtRecruit(const GameData& data, const GameData::UnitRecruit& recruit, c
         complain.Of(recruit.classType, name + " can be hired, and no stage has him as an AllowedUnit");
 }
 
+/// What a condition can ask for; its number counts from 0 where it stands for a name.
+void LookAtCondition(const GameData::Achievement::Condition& condition, const Complain& complain) {
+    using enum GameData::Achievement::Condition::Type;
+    const int levels = static_cast<int>(known->titles.size() - known->endless.size());
+    const struct {
+        GameData::Achievement::Condition::Type type;
+        int least, most;
+    } ranges[] = {{Star_Total, 1, levels * Progress::STARS_PER_LEVEL},
+                  {Star_Scores, 1, Progress::STORY_STARS},
+                  {Mode, 0, SceneInfoData::ModeCount - 1},
+                  {Diff, 0, SceneInfoData::DifficultyCount - 1},
+                  {Unit_Category, 0, static_cast<int>(UnitCategory::Stealth)},
+                  {Only_Category, 0, static_cast<int>(UnitCategory::Stealth)}};
+    for (const auto& [type, least, most] : ranges)
+        if (condition.type == type && (condition.valueInt < least || condition.valueInt > most))
+            complain.Of(condition, ToText(type) + " has a valueInt from " + std::to_string(least) + " to " +
+                                       std::to_string(most) + ", not " + std::to_string(condition.valueInt));
+    if (condition.type == Level && !known->titles.contains(condition.valueStr))
+        complain.Of(condition, "no level " + Quoted(condition.valueStr) + ": the valueStr");
+}
+
 void LookAtAchievement(const AchievementModel& model, const Complain& complain) {
     const std::string name = Quoted(model.achievementName);
     if (model.achievementDisplayName.empty()) complain.Of(model.achievementDisplayName, name + " has no name to show");
     if (model.achievementDescription.empty()) complain.Of(model.achievementDescription, name + " has no description");
     if (model.achievementGoalCount <= 0)
         complain.Of(model.achievementGoalCount, name + " is achieved from the start: it has no achievementGoalCount");
+}
+
+void LookAtSettings(const GameData::GameSettings& settings, const Complain& complain) {
+    if (settings.useLevelUnlock && settings.unlockLevelFrom.empty())
+        complain.Of(settings.unlockLevelFrom, "no level is open at first: there is no unlockLevelFrom");
+    const auto isStep = [&](const GameData::TriggerBasedTut& lesson, bool isKnown, const std::string& level) {
+        if (!isKnown) complain.Of(lesson.type, "no step of the lessons is " + Quoted(lesson.type));
+        if (!StageCheck::Fires(level, lesson.trigger))
+            complain.Of(lesson.trigger, "nobody fires " + Quoted(lesson.trigger) + " in " + level);
+    };
+    for (const auto& lesson : settings.triggerTuts0)
+        isStep(lesson, FromText<Tut0Type>(lesson.type).has_value(), "Level 0");
+    for (const auto& lesson : settings.triggerTuts1)
+        isStep(lesson, FromText<Tut1Type>(lesson.type).has_value(), "Level 1");
+    for (const Tutorial& lesson : settings.onceTutorials) StageCheck::ShowsSomething(lesson, complain);
 }
 
 void LookAtData(const GameData& data, const Complain& complain) {
@@ -193,15 +247,28 @@ void LookAtData(const GameData& data, const Complain& complain) {
     std::set<std::string> achievements;
     for (const GameData::Achievement& achievement : data.achievements) {
         LookAtAchievement(achievement.model, complain);
+        for (const auto& condition : achievement.conditions) LookAtCondition(condition, complain);
         if (achievement.model.type == AchievementType::One_time && achievement.conditions.empty())
             complain.Of(achievement, Quoted(achievement.model.achievementName) + " has no conditions");
         if (const std::string& name = achievement.model.achievementName; !achievements.insert(name).second)
             complain.Of(name, "two achievements are " + Quoted(name));
     }
-    for (const GameData::Tip& tip : data.collection.tips)
+    NoneTwice(data.collection.tips, &GameData::Tip::content, "tips", complain);
+    for (const GameData::Tip& tip : data.collection.tips) {
         if (!tip.allowAll && tip.allowedLevels.empty())
             complain.Of(tip, "nobody reads that tip: it has neither allowAll nor allowedLevels");
-    for (const GameData::UnitRecruit& recruit : data.unitRecruits) LookAtRecruit(data, recruit, complain);
+        if (tip.content.empty()) complain.Of(tip, "a tip has no content");
+    }
+    int paid = 0, asked = 0;
+    for (const Quest& quest : data.quests) paid += quest.reward;
+    for (const GameData::UnitRecruit& recruit : data.unitRecruits) {
+        LookAtRecruit(data, recruit, complain);
+        asked += recruit.price;
+        if (recruit.price > 0 && asked > paid)
+            complain.Of(recruit.price, "nobody can hire " + ToText(recruit.classType) +
+                                           " too: all quests together pay " + std::to_string(paid) + " coins");
+    }
+    if (data.gameSettings) LookAtSettings(*data.gameSettings, complain);
 }
 
 // ---- upgrades
@@ -211,8 +278,16 @@ void LookAtChange(const LevelUp::UpgradeSetting& change, const Complain& complai
     const std::string type = ToText(change.type);
     if (change.valueType == Way::None && change.value != 0)
         complain.Of(change, type + " stays as it is: the change has no valueType");
-    if (change.valueType == Way::Multi && change.value <= 0 && change.values.empty())
-        complain.Of(change, type + " would be gone: it is multiplied with " + TypeOf<float>().Show(&change.value));
+    constexpr float MOST_TIMES = 10;
+    if (change.valueType == Way::Multi && (change.value <= 0 || change.value > MOST_TIMES) && change.values.empty())
+        complain.Of(change, type + " cannot be " + TypeOf<float>().Show(&change.value) + " times as much");
+    if (change.valueType == Way::Add && change.value == 0 && change.values.empty())
+        complain.Of(change, type + " stays as it is: nothing is added");
+    using enum UpgradeType;
+    constexpr UpgradeType SHARES[] = {Defense,  RangedDefense, MagicDefense,      EvadeRate,  EvadeRateRanged,
+                                      Accuracy, CriticalRate,  AilmentResistance, HealthRegen};
+    if (change.valueType != Way::Multi && std::abs(change.value) > 1 && std::ranges::count(SHARES, change.type))
+        complain.Of(change, type + " is a share: 0.05 are 5 percent");
     if (change.valueType == Way::Replace && !std::ranges::is_sorted(change.values))
         complain.Of(change.values, TypeOf<std::vector<float>>().Show(&change.values) + " is no range");
 }
@@ -231,6 +306,8 @@ void LookAtUpgrades(const UnitData& data, const Complain& complain) {
         if (sold.cost <= 0) complain.Of(sold.cost, name + " costs " + cost + " stars");
         if (const auto line = UpgradeFacilityData{sold.item}.Line(); line != sold.category)
             complain.Of(sold.category, ToText(sold.item) + " belongs to " + ToText(line));
+        const bool isSkill = sold.category > UnitCategoryUpgrade::STEALTH;
+        if (sold.upgrades.empty() && !isSkill) complain.Of(sold, name + " changes nothing: it has no upgrades");
         for (const LevelUp::UpgradeSetting& change : sold.upgrades) {
             LookAtChange(change, complain);
             if (!changed.emplace(sold.category, change.type).second)
@@ -238,7 +315,8 @@ void LookAtUpgrades(const UnitData& data, const Complain& complain) {
                                              ", and only one would count");
         }
         if (!atlas) continue;
-        if (!atlas->Has(sold.picture) && !(atlas->Has(sold.picture + "_on") && atlas->Has(sold.picture + "_off")))
+        if (isSkill ? !atlas->Has(sold.picture)
+                    : !(atlas->Has(sold.picture + "_on") && atlas->Has(sold.picture + "_off")))
             complain.Of(sold.picture, atlas->Name() + " has no picture \"" + sold.picture + "\"" +
                                           Nearest(sold.picture, atlas->Pictures()));
         for (const std::string& picture : {"info_" + cost + "star", "number" + cost + "_1", "number" + cost + "_2"})
@@ -249,6 +327,9 @@ void LookAtUpgrades(const UnitData& data, const Complain& complain) {
 }
 
 void LookAtStage(const SceneInfoHandler& stage, const Complain& complain) {
+    const std::string& level = stage.sceneInfo.sceneName;
+    if (known->titles.contains(level) && stage.sceneInfo.isEndless() != known->endless.contains(level))
+        complain(Quoted(level) + " is endless in its stage or in the list of levels, and not in both");
     StageCheck::Run(stage, complain);
     NoneTwice(stage.sceneInfo.allowedUnits, &SceneInfoData::AllowedUnit::classType, "allowed units", complain);
 }
@@ -261,18 +342,17 @@ void LookAtRange(const ValueRange& range, const Complain& complain) {
 }
 
 void LookAtStats(const CharacterDetail& stats, const Complain& complain) {
-    const std::pair<const float*, const char*> pauses[] = {{&stats.coolDownSpeed, "coolDownSpeed"},
-                                                           {&stats.coolDownSpeed_range, "coolDownSpeed_range"}};
-    for (const auto& [pause, name] : pauses)
-        if (*pause < 0) complain.Of(*pause, std::string(name) + " is below 0");
-    const std::pair<const int*, const char*> amounts[] = {
-        {&stats.health, "health"}, {&stats.mana, "mana"}, {&stats.exp, "exp"}};
-    for (const auto& [amount, name] : amounts)
-        if (*amount < 0) complain.Of(*amount, std::string(name) + " is below 0");
+    for (const float* share :
+         {&stats.accuracy, &stats.evadeRate, &stats.evadeRate_range, &stats.defense, &stats.rangeDefense,
+          &stats.magDefense, &stats.criticalRate, &stats.ailmentResistance, &stats.healthRegenPercentage})
+        if (std::abs(*share) > 1) complain.Of(*share, fmt::format("{} is no share: 0.05 are 5 percent", *share));
 }
 }  // namespace
 
-void Checks::ReadData() { known.emplace(); }
+void Checks::ReadData() {
+    known.emplace();
+    StageCheck::BeginAnew();
+}
 
 void Checks::AddData() {
     ContentCheck::AddRecord<GameData>(&LookAtData);

@@ -1,31 +1,40 @@
-// What would silently not work in templates and layouts: clips that nobody has drawn, fighters who cannot fall, buttons
-// that nobody can press.
+// What would silently not work in templates: clips that nobody has drawn, fighters who cannot fall.
 #include <iterator>
+#include <set>
 
 #include "battlefield/GameController.h"
 #include "check/Checks.h"
 #include "core/Helper.h"
 #include "enemies/ActiveSkill_SpecialAttack.h"
 #include "enemies/EnemyController.h"
-#include "enemies/PassiveSkill_Retreat.h"
+#include "enemies/Farewell.h"
+#include "enemies/PassiveSkill_Multiply.h"
+#include "engine/data/ClassTable.h"
+#include "engine/data/Resources.h"
+#include "engine/data/Text.h"
 #include "engine/draw/Animator.h"
+#include "engine/draw/Particles.h"
 #include "engine/input/Collider.h"
-#include "engine/interface/UIButtonSink.h"
-#include "engine/interface/UISprite.h"
 #include "engine/scene/Templates.h"
 #include "engine/sound/Sound.h"
-#include "menus/UpgradePanels.h"
-#include "records/GameData.h"
+#include "records/EnemyClassType.h"
 #include "spells/BaseSpellBook.h"
 #include "spells/LevelUpListener.h"
 #include "spells/SpellBooksLibrary.h"
 #include "spells/ZemStaff.h"
+#include "things/ItemController.h"
+#include "things/ObstacleController.h"
+#include "things/TrollTrapController.h"
 #include "units/PlayerController.h"
 #include "units/UpgradeController.h"
 
 using ContentCheck::Complain;
 
 namespace {
+constexpr float FASTEST = 60;
+constexpr std::string_view KINDS[] = {"classType", "itemType", "bulletType"};
+constexpr std::string_view CLIPS[] = {"Anim", "Anims", "AnimName", "AnimationName", "animationName"};
+
 /// None if nobody has drawn it.
 const AnimatedSprite* FigureOf(const Object* somebody) {
     const Object* sprite = somebody ? somebody->Child("Sprite") : nullptr;
@@ -41,6 +50,27 @@ void NeedsClip(const Behaviour& whose, const std::string& clip, const Complain& 
     complain(figure->CollectionName() + " has no clip \"" + clip + "\"" + Nearest(clip, clips), clip);
 }
 
+/// Whatever a behaviour calls a clip is one of what is drawn there. Families have nothing drawn as yet.
+void LookAtClips(const Behaviour& whose, const Complain& complain) {
+    const bool isOfCaster = dynamic_cast<const BaseSpellBook*>(&whose);
+    if (isOfCaster || !whose.Table() || (whose.object->Child("Sprite") && !FigureOf(whose.object))) return;
+    std::set<std::string> clips;
+    for (const AnimatedSprite* sprite : whose.object->AllBelow<AnimatedSprite>(Inactive::Include))
+        if (sprite->Collection())
+            for (const Clip& clip : sprite->Collection()->Clips()) clips.insert(clip.name);
+    if (clips.empty()) return;
+    for (const Member& member : whose.Table()->members) {
+        const Type& type = member.type();
+        const bool isText = &type == &TypeOf<std::string>() || &type == &TypeOf<std::vector<std::string>>();
+        if (!isText || std::ranges::none_of(CLIPS, [&](auto end) { return member.name.ends_with(end); })) continue;
+        for (const std::string& name : Text::Split(type.Show(member.In(&whose)), ","))
+            if (const std::string clip(Text::Trim(name));
+                !clip.empty() && !clips.contains(clip) && complain.IsWritten(type, member.In(&whose)))
+                complain("nobody has drawn a clip \"" + clip + "\"" + Nearest(clip, {clips.begin(), clips.end()}),
+                         clip);
+    }
+}
+
 /// A figure has only the clips that it is said to need.
 void LookAtSkills(const ZemStaff& staff, const Complain& complain) {
     const Object* caster = staff.object->Parent();
@@ -51,6 +81,13 @@ void LookAtSkills(const ZemStaff& staff, const Complain& complain) {
         for (const LvlUpSkillsInfo& level : learner->levelUpPathInfos)
             for (const SkillUnlockedInfo& choice : level.skillsInfos)
                 std::ranges::copy(choice.skills, std::back_inserter(skills));
+    for (auto skill = skills.begin(); skill != skills.end(); ++skill)
+        if (std::find(skills.begin(), skill, *skill) != skill)
+            complain("he learns " + ToText(*skill) + " twice", ToText(*skill));
+    for (const BaseSpellBook* book : staff.object->AllBelow<BaseSpellBook>(Inactive::Include))
+        if (!book->animationName.empty() && !figure->HasClip(book->animationName))
+            complain("\"" + book->object->name + "\" needs the clip \"" + book->animationName + "\" of " +
+                     figure->CollectionName());
     const auto* library = Templates::Load("Skills/SpellBooksLibrary")->Get<SpellBooksLibrary>();
     for (const UnitSkill skill : skills) {
         const BaseSpellBook* book = library->GetSpellBook(skill);
@@ -66,10 +103,13 @@ void LookAtSkills(const ZemStaff& staff, const Complain& complain) {
 /// A blow that falls after the end of its clip hits nobody.
 void LookAtBlows(const Behaviour& fighter, const std::vector<AnimFramePreset>& blows, const Complain& complain) {
     const AnimatedSprite* figure = FigureOf(fighter.object);
+    for (const char* strike : {"Attack", "Critical", "Range Attack"})
+        if (figure && figure->HasClip(strike) && !std::ranges::count(blows, strike, &AnimFramePreset::animName))
+            complain.Of(blows, std::string("\"") + strike + "\" hits nobody: it has no AnimFramePreset");
     for (const AnimFramePreset& blow : blows) {
         const Clip* clip = figure ? figure->FindClip(blow.animName) : nullptr;
         for (const int frame : blow.framePresets)
-            if (clip && frame >= std::ssize(clip->frames))
+            if (clip && (frame < 0 || frame >= std::ssize(clip->frames)))
                 complain.Of(blow.framePresets, "\"" + blow.animName + "\" hits at frame " + std::to_string(frame) +
                                                    ", and has " + std::to_string(clip->frames.size()));
     }
@@ -82,91 +122,164 @@ void LookAtSounds(const EnemyController& enemy, const Complain& complain) {
         if (strikes && !Sound::IsKnown(sound)) complain(name + " has no sound " + sound, name);
 }
 
-/// Each skill has a book, in the folder of its class or among those of the enemies.
-void LookAtLibrary(const SpellBooksLibrary& library, const Complain& complain) {
-    Checks::NoneTwice(library.spellBookInfos, &SpellBookInfo::unitSkill, "books", complain);
-    for (const SpellBookInfo& info : library.spellBookInfos) {
-        if (library.GetSpellBook(info.unitSkill)) continue;
-        const std::string folder = PlayerController::ClassNameFix(info.classType), file = info.spellbookName + ".xml";
-        complain.Of(info.spellbookName,
-                    "there is no Skills/SpellBooks/" + folder + "/" + file + ", nor one in Enemy Spells or NPC");
-    }
-}
-
 /// Whoever can be seen can fall, and whoever can walk gets somewhere.
-void LookAtFighter(const Character& fighter, const CharacterDetail& stats, const Complain& complain) {
+void LookAtFighter(const Character& fighter, const CharacterDetail& stats, const char* side, const Complain& complain) {
     const AnimatedSprite* figure = FigureOf(fighter.object);
     if (!figure) return;
+    const Object& object = *fighter.object;
+    if (object.tag != side || object.layer != Layer(side) || !object.Get<Collider>())
+        complain("he is no " + std::string(side) + ": does he start from one of their families?");
     if (stats.health <= 0) complain.Of(stats.health, "without health nobody could beat him");
+    if (stats.coolDownSpeed <= 0 && figure->HasClip("Attack"))
+        complain.Of(stats.coolDownSpeed, "he strikes without a pause: his coolDownSpeed");
+    if (fighter.shootPos && fighter.shootPos->LocalPosition() == vec3(0))
+        complain("he shoots out of his feet: the position of " + fighter.shootPos->name);
+    if (fighter.attackRadius <= 0) complain.Of(fighter.attackRadius, "his attackRadius reaches nobody");
+    if (fighter.speed > FASTEST) complain.Of(fighter.speed, "nobody could see him run: his speed");
     if (figure->HasClip("Attack") && stats.attackValueRange.max <= 0)
         complain.Of(stats.attackValueRange, "his blows do no harm without an attackValueRange");
     if (fighter.speed <= 0 && figure->HasClip("Walk")) complain.Of(fighter.speed, "without speed he never arrives");
 }
 
-void LookAtBook(const BaseSpellBook& book, const Complain& complain) {
-    const std::pair<const float*, const char*> amounts[] = {{&book.coolDown, "coolDown"},
-                                                            {&book.castingRange, "castingRange"}};
-    for (const auto& [amount, name] : amounts)
-        if (*amount < 0) complain.Of(*amount, std::string(name) + " is below 0");
-    if (book.hitProbability < 0 || book.hitProbability > 100)
-        complain.Of(book.hitProbability, "hitProbability is in percent");
+/// A file that is called like one of a kind is that one: "Prefabs/Item/Ether" an Ether, "Prefabs/Enemy/Goo" a Goo.
+void LookAtKind(const Behaviour& behaviour, const Complain& complain) {
+    if (behaviour.object->Parent() || !behaviour.Table()) return;
+    std::string name = behaviour.object->name;
+    std::ranges::replace(name, ' ', '_');
+    for (const Member& member : behaviour.Table()->members) {
+        const bool isKind = std::ranges::count(KINDS, member.name) > 0;
+        const auto* type = isKind ? dynamic_cast<const EnumType*>(&member.type()) : nullptr;
+        if (!type || std::ranges::none_of(type->names, [&](const auto& one) { return name == one.name; })) continue;
+        if (const std::string kind = type->Show(member.In(&behaviour)); kind != name)
+            complain("in a file that is called " + behaviour.object->name + " stands another " +
+                         std::string(member.name) + ": " + kind,
+                     kind);
+    }
 }
 
-/// Whatever wants to be touched needs a shape, and what looks like a button gives way. The root of a layout may get
-/// both where it is used.
-void LookAtButton(const Behaviour& button, const Complain& complain) {
-    const Object& object = *button.object;
-    const bool isSink = dynamic_cast<const UIButtonSink*>(&button);
-    if (!object.Parent() || !button.Table() || !(isSink || button.Table()->Has("OnClick"))) return;
-    if (!object.Get<Collider>()) complain("nobody can touch it without a BoxCollider");
-    const auto isFace = [](const Object* part) {
-        const auto* sprite = part->Get<UISprite>();
-        return sprite && (sprite->spriteName.starts_with("button_") || sprite->spriteName.starts_with("btn_"));
-    };
-    if (!object.Get<UIButtonSink>() && std::ranges::any_of(object.Children(), isFace))
-        complain("it does not give way like other buttons without a UIButtonSink");
+/// Where he falls others get up. If one of those were he again, it would never end.
+void LookAtSplit(const PassiveSkill_Multiply& skill, const Complain& complain) {
+    if (!complain.IsWritten(TypeOf<EnemyClassType>(), &skill.enemyClass))
+        return complain("who gets up where he falls? There is no enemyClass");
+    if (skill.amountToSpawn <= 0) complain.Of(skill.amountToSpawn, "nobody gets up: its amountToSpawn");
+    const auto* enemy = skill.object->Get<EnemyController>();
+    std::set<EnemyClassType> fallen;
+    if (enemy) fallen.insert(enemy->classType);
+    for (const PassiveSkill_Multiply* next = &skill; next;) {
+        if (!fallen.insert(next->enemyClass).second)
+            return complain.Of(skill.enemyClass,
+                               "it never ends: in the end there is a " + ToText(next->enemyClass) + " again");
+        const Object* part =
+            Templates::Load("Prefabs/Enemy/" + Helper::SplitAndStitchString(ToText(next->enemyClass), true));
+        next = part ? part->Get<PassiveSkill_Multiply>() : nullptr;
+    }
 }
 
-/// The upgrades show whom they are for.
-void LookAtUpgradesView(const AutoTintCharacters& view, const Complain& complain) {
-    const auto data = GameData::Load();
-    for (const UnitCollection& page : data ? data->collection.units : std::vector<UnitCollection>())
-        if (!page.hidden && !std::ranges::count(view.tintCharacterInfos, page.classType, &TintCharacterInfo::classType))
-            complain("the view of the upgrades does not show the " + ToText(page.classType));
+/// Each level is dearer than nothing, and none is left out.
+void LookAtLevels(const UpgradeController& levels, const Complain& complain) {
+    Checks::NoneTwice(levels.levelUps, &LevelUp::toLevel, "levels", complain);
+    const auto* unit = levels.object->Get<PlayerController>();
+    float health = 0;
+    for (int level = 2; const LevelUp& up : levels.levelUps) {
+        if (up.toLevel != level++) complain.Of(up.toLevel, "the next level is " + std::to_string(level - 1));
+        if (up.manaRequired <= 0 && unit && unit->characterDetail.mana > 0)
+            complain.Of(up.manaRequired, "the level costs nothing: its manaRequired");
+        const auto* change = up.GetUpgrade(UpgradeType::Health);
+        if (!change || change->valueType != LevelUp::UpgradeSetting::ValueType::Replace) continue;
+        if (change->value <= health || (unit && change->value <= static_cast<float>(unit->characterDetail.health)))
+            complain.Of(*change, "he would be weaker than before");
+        health = change->value;
+    }
+    const auto* learner = levels.object->Get<LevelUpListener>();
+    if (learner && !learner->levelUpPathInfos.empty() && learner->levelUpPathInfos.size() != levels.levelUps.size())
+        complain("there are " + std::to_string(levels.levelUps.size()) + " levels, and he learns " +
+                 std::to_string(learner->levelUpPathInfos.size()) + " skills");
 }
+
+void LookAtAilment(const AilmentDetail& ailment, const Complain& complain) {
+    if (ailment.ailmentType == StatusAilment::Normal) return;
+    if (ailment.affectTime <= 0) complain.Of(ailment.affectTime, ToText(ailment.ailmentType) + " needs an affectTime");
+    const auto shown = Collection::Named("Ailment");
+    for (const std::string* clip : {&ailment.ailmentStartAnim, &ailment.ailmentEndAnim})
+        if (shown && !clip->empty() && !std::ranges::count(shown->Clips(), *clip, &Clip::name))
+            complain.Of(*clip, "the collection \"Ailment\" has no clip \"" + *clip + "\"");
+}
+
+void LookAtTrap(const EnemyController::EnemySkill& skill, const Complain& complain) {
+    if (skill.ailmentToCause.ailmentType != StatusAilment::Normal && skill.effectRadius <= 0)
+        complain.Of(skill.effectRadius, "it reaches nobody: its effectRadius");
+}
+
+/// What flies, and what is seen of the hit.
+void LookAtShot(const ProjectileInfo& shot, const Complain& complain) {
+    const auto shown = Collection::Named("Unit Effect");
+    if (shown && !shot.hitEffectName.empty() && !std::ranges::count(shown->Clips(), shot.hitEffectName, &Clip::name))
+        complain.Of(shot.hitEffectName, "the collection \"Unit Effect\" has no clip \"" + shot.hitEffectName + "\"");
+}
+void LookAtBullet(const BulletType& bullet, const Complain& complain) {
+    if (!Resources::Has("Prefabs/Weapon/" + ToText(bullet) + ".xml"))
+        complain.Of(bullet, "there is no Prefabs/Weapon/" + ToText(bullet) + ".xml");
+}
+
+/// Whatever lies or stands about does something.
+void LookAtThing(const Behaviour& thing, const Complain& complain) {
+    if (const auto* item = dynamic_cast<const ItemController*>(&thing);
+        item && item->effect <= 0 && item->itemType != ItemType::Empty && item->itemType != ItemType::CardUnlock)
+        complain.Of(item->effect, "it gives nothing: its effect");
+    if (const auto* barricade = dynamic_cast<const ObstacleController*>(&thing); barricade && FigureOf(thing.object)) {
+        if (barricade->initialHealth <= 0) complain.Of(barricade->initialHealth, "it blocks nobody: its initialHealth");
+        if (barricade->surroundMarks.empty())
+            complain.Of(barricade->surroundMarks, "nobody could strike it: it has no surroundMarks");
+    }
+    if (const auto* box = dynamic_cast<const BoxCollider*>(&thing);
+        box && std::min({box->size.x, box->size.y, box->size.z}) <= 0)
+        complain.Of(box->size, "nobody can touch a box without a size");
+    if (dynamic_cast<const TrollTrapController*>(&thing))
+        for (const char* list : {"damages", "idleStateAnims", "attackStateAnims"})
+            if (ClassTable::Show(thing, std::string(list) + ".size") != ClassTable::Show(thing, "maxUsage"))
+                complain("it can be used as often as there are " + std::string(list) + ": its maxUsage");
+    if (const auto* particles = dynamic_cast<const ParticleSystem*>(&thing))
+        for (const vec2* ends : {&particles->size, &particles->life, &particles->speed})
+            if (ends->x > ends->y) complain.Of(*ends, fmt::format("from {} to {} is no range", ends->x, ends->y));
+}
+
+void LookAtCue(const Farewell::Cue& cue, const Complain& complain) {
+    const auto* drawn = cue.who ? cue.who->Get<AnimatedSprite>() : nullptr;
+    if (drawn && drawn->Collection() && !cue.clip.empty() && !drawn->HasClip(cue.clip))
+        complain.Of(cue.clip, drawn->CollectionName() + " has no clip \"" + cue.clip + "\"");
+}
+
 }  // namespace
 
 void Checks::AddFigures() {
     ContentCheck::Add<ZemStaff>(&LookAtSkills);
-    ContentCheck::Add<SpellBooksLibrary>(&LookAtLibrary);
     ContentCheck::Add<EnemyController>([](const EnemyController& enemy, const Complain& complain) {
         for (const AnimFramePreset& blow : enemy.animFramePresets) NeedsClip(enemy, blow.animName, complain);
         LookAtBlows(enemy, enemy.animFramePresets, complain);
         LookAtSounds(enemy, complain);
-        LookAtFighter(enemy, enemy.enemyDetail, complain);
+        LookAtFighter(enemy, enemy.enemyDetail, "Enemy", complain);
     });
     ContentCheck::Add<PlayerController>([](const PlayerController& unit, const Complain& complain) {
         LookAtBlows(unit, unit.attackAnimFramePresets, complain);
-        if (!unit.IsSummoner()) LookAtFighter(unit, unit.characterDetail, complain);  // her health is the stage's
+        if (!unit.IsSummoner())
+            LookAtFighter(unit, unit.characterDetail, "Player", complain);  // her health is the stage's
     });
-    ContentCheck::Add<BaseSpellBook>(&LookAtBook);
-    ContentCheck::Add<Behaviour>(&LookAtButton);
-    ContentCheck::Add<UpgradeController>([](const UpgradeController& levels, const Complain& complain) {
-        Checks::NoneTwice(levels.levelUps, &LevelUp::toLevel, "levels", complain);
-    });
-    ContentCheck::Add<AutoTintCharacters>(&LookAtUpgradesView);
-    ContentCheck::Add<TimedActiveSkill>([](const TimedActiveSkill& skill, const Complain& complain) {
-        NeedsClip(skill, skill.skillAnimName, complain);
-        if (skill.initialCoolDownTime < 0) complain.Of(skill.initialCoolDownTime, "initialCoolDownTime is below 0");
-        if (skill.skillTimeInterval < 0) complain.Of(skill.skillTimeInterval, "skillTimeInterval is below 0");
-    });
+    ContentCheck::Add<Behaviour>(&LookAtClips);
+    ContentCheck::Add<Behaviour>(&LookAtKind);
+    ContentCheck::Add<Behaviour>(&LookAtThing);
+    ContentCheck::Add<PassiveSkill_Multiply>(&LookAtSplit);
+    ContentCheck::Add<UpgradeController>(&LookAtLevels);
+    ContentCheck::AddValue<AilmentDetail>(&LookAtAilment);
+    ContentCheck::AddValue<EnemyController::EnemySkill>(&LookAtTrap);
+    ContentCheck::AddValue<ProjectileInfo>(&LookAtShot);
+    ContentCheck::AddValue<BulletType>(&LookAtBullet);
+    ContentCheck::AddValue<Farewell::Cue>(&LookAtCue);
     ContentCheck::Add<ActiveSkill_SpecialAttack>([](const ActiveSkill_SpecialAttack& skill, const Complain& complain) {
         for (const auto& strike : skill.specialAttacks) {
             NeedsClip(skill, strike.name, complain);
-            if (strike.coolDown < 0) complain.Of(strike.coolDown, "coolDown is below 0");
+            const auto* enemy = skill.object->Get<EnemyController>();
+            if (enemy && !std::ranges::count(enemy->animFramePresets, strike.name, &AnimFramePreset::animName))
+                complain.Of(strike.name, "\"" + strike.name + "\" hits nobody: it has no AnimFramePreset");
         }
-    });
-    ContentCheck::Add<PassiveSkill_Retreat>([](const PassiveSkill_Retreat& skill, const Complain& complain) {
-        NeedsClip(skill, skill.retreatAnim, complain);
     });
 }

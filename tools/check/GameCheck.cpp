@@ -53,10 +53,11 @@ public:
     Words() {
         for (const LocalizedRow& row : LocalizationManager::LoadRows(LocalizationManager::Language::Japanese))
             if (!row.jap.empty()) japanese.insert(Text::Lower(Text::Trim(row.eng)));
-        for (const char* folder : {"Sounds", "Music"})
+        for (const auto& [names, folder] :
+             {std::pair(&sounds, "Sounds"), {&sounds, "Music"}, {&effects, "Skills/Effects"}})
             for (const std::string& file : Resources::Below(folder))
-                sounds.push_back(file.substr(file.rfind('/') + 1, file.rfind('.') - file.rfind('/') - 1));
-        std::ranges::sort(sounds);
+                names->push_back(file.substr(file.rfind('/') + 1, file.rfind('.') - file.rfind('/') - 1));
+        for (auto* names : {&sounds, &effects}) std::ranges::sort(*names);
         if (const auto story = XmlManager::LoadInstanceAsXml<SceneDataHandler>("Levels/Story/Easy/SceneData"))
             for (const SceneData& level : story->sceneDatas) levels.push_back(level.name);
     }
@@ -80,6 +81,8 @@ public:
     /// Finds texts without a translation, and names of sounds and levels that do not exist, wherever they stand.
     void LookThrough(const XmlFile& file, pugi::xml_node element) const {
         const std::string_view name = element.name(), parent = element.parent().name();
+        if (name != "detail" && name != "BasicStats")  // these follow from a template, which tells its own
+            Checks::LookForSlips(file, element);
         for (pugi::xml_attribute attribute : element.attributes())
             LookAt({file.name, file.LineOf(element, attribute), ""}, attribute.name(), name, attribute.value());
         LookAt({file.name, file.LineOf(element), ""}, name, parent, element.child_value());
@@ -89,9 +92,18 @@ public:
 
 private:
     void LookAt(Fault fault, std::string_view member, std::string_view parent, std::string_view text) const {
-        if ((text.starts_with("SFX_") || text.starts_with("BGM_")) &&
-            !std::ranges::binary_search(sounds, std::string(text))) {
+        const bool isSound = text.starts_with("SFX_") || text.starts_with("BGM_") || member.ends_with("Sound") ||
+                             member.ends_with("Audio") || member == "sound" || member == "musicName";
+        if (isSound && !text.empty() && !std::ranges::binary_search(sounds, std::string(text))) {
             fault.reason = "no sound " + std::string(text) + Nearest(text, sounds);
+            Faults::Report(fault);
+        }
+        if (member == "spellEffectName" && !text.empty() && !std::ranges::binary_search(effects, std::string(text))) {
+            fault.reason = "no effect " + std::string(text) + Nearest(text, effects);
+            Faults::Report(fault);
+        }
+        if (member == "splashImage" && !Resources::Has(text)) {
+            fault.reason = "there is no picture " + std::string(text);
             Faults::Report(fault);
         }
         const bool isLevel = NamesLevel(member) || NamesLevel(parent) || (parent == "Scene" && member == "name");
@@ -117,7 +129,7 @@ private:
     }
 
     std::set<std::string> japanese;
-    std::vector<std::string> sounds, levels;
+    std::vector<std::string> sounds, effects, levels;
 };
 
 std::optional<Words> words;  // of the content that is looked at
@@ -125,6 +137,8 @@ std::optional<Words> words;  // of the content that is looked at
 bool AddAll() {
     Checks::AddData();
     Checks::AddFigures();
+    Checks::AddLayouts();
+    Checks::AddSkills();
     ContentCheck::Add<LocalizedUILabel>([](const LocalizedUILabel& shown, const Complain& complain) {
         const auto* label = shown.object->Get<UILabel>();
         if (label && !words->Knows(label->text)) complain("no Japanese for \"" + label->text + "\"", label->text);

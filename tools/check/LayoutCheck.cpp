@@ -1,0 +1,111 @@
+// What would silently not work in layouts and scenes: buttons that nobody can press, tales without an end.
+#include <algorithm>
+#include <set>
+
+#include "battle_ui/ComicPanel.h"
+#include "check/Checks.h"
+#include "core/MainController.h"
+#include "core/UiMenuController.h"
+#include "engine/data/ClassTable.h"
+#include "engine/data/Text.h"
+#include "engine/input/Collider.h"
+#include "engine/interface/UIButtonSink.h"
+#include "engine/interface/UILabel.h"
+#include "engine/interface/UISprite.h"
+#include "menus/UpgradePanels.h"
+#include "records/AilmentDetail.h"
+#include "records/GameData.h"
+#include "records/PlayerClassType.h"
+
+using ContentCheck::Complain;
+
+namespace {
+constexpr float SMALLEST_TYPE = 6;
+
+std::string Said(const Behaviour& behaviour, const std::string& member) {
+    return ClassTable::Show(behaviour, member).value_or("");
+}
+
+/// One member of all records in a list: their types, their names.
+std::vector<std::string> Each(const Behaviour& behaviour, const std::string& list, const std::string& member) {
+    std::vector<std::string> said(static_cast<std::size_t>(std::atoi(Said(behaviour, list + ".size").c_str())));
+    for (std::size_t i = 0; i < said.size(); ++i) said[i] = Said(behaviour, list + "." + std::to_string(i) + member);
+    return said;
+}
+
+/// Every name of the enumeration has its record in the list.
+template <class T>
+void HasAll(const Behaviour& behaviour, const std::string& list, const std::string& member, const std::string& but,
+            const Complain& complain) {
+    const std::vector<std::string> said = Each(behaviour, list, member);
+    for (const EnumType::Name& one : static_cast<const EnumType&>(TypeOf<T>()).names)
+        if (one.name != but && !std::ranges::count(said, one.name))
+            complain("none of the " + list + " is for " + one.name);
+}
+
+/// Whatever wants to be touched needs a shape, and what looks like a button gives way. The root of a layout may get
+/// both where it is used.
+void LookAtButton(const Behaviour& button, const Complain& complain) {
+    const Object& object = *button.object;
+    const bool isSink = dynamic_cast<const UIButtonSink*>(&button);
+    if (!object.Parent() || !button.Table() || !(isSink || button.Table()->Has("OnClick"))) return;
+    if (!object.Get<Collider>()) complain("nobody can touch it without a BoxCollider");
+    const auto isFace = [](const Object* part) {
+        const auto* sprite = part->Get<UISprite>();
+        return sprite && (sprite->spriteName.starts_with("button_") || sprite->spriteName.starts_with("btn_"));
+    };
+    if (!object.Get<UIButtonSink>() && std::ranges::any_of(object.Children(), isFace))
+        complain("it does not give way like other buttons without a UIButtonSink");
+}
+
+/// The upgrades show whom they are for.
+void LookAtUpgradesView(const AutoTintCharacters& view, const Complain& complain) {
+    const auto data = GameData::Load();
+    for (const UnitCollection& page : data ? data->collection.units : std::vector<UnitCollection>())
+        if (!page.hidden && !std::ranges::count(view.tintCharacterInfos, page.classType, &TintCharacterInfo::classType))
+            complain("the view of the upgrades does not show the " + ToText(page.classType));
+}
+/// A page leads to another one, and in the end to none.
+void LookAtPage(const ComicPanel& page, const Complain& complain) {
+    const std::string id = Said(page, "id");
+    if (!page.object->Parent()) return;
+    const auto pages = page.object->Parent()->AllBelow<ComicPanel>(Inactive::Include);
+    const auto pageOf = [&](const std::string& name) -> const ComicPanel* {
+        const auto found = std::ranges::find_if(pages, [&](const auto* one) { return Said(*one, "id") == name; });
+        return found == pages.end() ? nullptr : *found;
+    };
+    if (std::atoi(Said(page, "elements.size").c_str()) != std::ssize(page.object->Children()))
+        complain("each picture of \"" + id + "\" is an Element of it, and nothing else", id);
+    std::set<std::string> read = {id};
+    for (std::string next = Said(page, "nextPage"); !next.empty();) {
+        const ComicPanel* other = pageOf(next);
+        if (!other) return complain("there is no page \"" + next + "\"", next);
+        if (!read.insert(next).second) return complain("the tale never ends: \"" + next + "\" comes again", next);
+        next = Said(*other, "nextPage");
+    }
+}
+
+void LookAtMain(const MainController& main, const Complain& complain) {
+    for (const std::string& manager : Each(main, "managers", ""))
+        if (!ClassTable::Named(manager)) complain("there is no class \"" + manager + "\"", manager);
+    HasAll<StatusAilment>(main, "ailmentDetails", ".ailmentType", "Normal", complain);
+}
+
+/// In layouts the scale of a label is the size of its type.
+void LookAtType(const UILabel& label, const Complain& complain) {
+    if (label.object->Parent() && !label.text.empty() && complain.File().starts_with("Interface/") &&
+        label.object->LocalScale().y < SMALLEST_TYPE)
+        complain("nobody can read it: the scale of a label is the size of its type");
+}
+}  // namespace
+
+void Checks::AddLayouts() {
+    ContentCheck::Add<Behaviour>(&LookAtButton);
+    ContentCheck::Add<AutoTintCharacters>(&LookAtUpgradesView);
+    ContentCheck::Add<ComicPanel>(&LookAtPage);
+    ContentCheck::Add<MainController>(&LookAtMain);
+    ContentCheck::Add<UILabel>(&LookAtType);
+    ContentCheck::Add<UiMenuController>([](const UiMenuController& menu, const Complain& complain) {
+        HasAll<MenuPanel::Type>(menu, "menuPanels", ".type", "None", complain);
+    });
+}

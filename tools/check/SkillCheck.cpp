@@ -1,0 +1,81 @@
+// What would silently not work in skills: books without an effect, casts that never end, fragments that nobody uses.
+#include <algorithm>
+#include <cmath>
+#include <set>
+
+#include "check/Checks.h"
+#include "engine/data/ClassTable.h"
+#include "engine/data/Log.h"
+#include "records/BuffStats.h"
+#include "records/UnitSkill.h"
+#include "spells/BaseCastSpellCond.h"
+#include "spells/BaseSpellBook.h"
+#include "spells/BaseSpellEffect.h"
+#include "spells/CureFragments.h"
+#include "spells/MagicFragment.h"
+#include "spells/SpellBooksLibrary.h"
+#include "units/PlayerController.h"
+
+using ContentCheck::Complain;
+
+namespace {
+/// Each skill has a book, in the folder of its class or among those of the enemies.
+void LookAtLibrary(const SpellBooksLibrary& library, const Complain& complain) {
+    Checks::NoneTwice(library.spellBookInfos, &SpellBookInfo::unitSkill, "books", complain);
+    for (const SpellBookInfo& info : library.spellBookInfos) {
+        const std::string name = ToText(info.unitSkill);
+        if (info.spellName.empty() || info.spellDescription.empty())
+            complain.Of(info, name + " has no spellName, or no spellDescription");
+        if (const BaseSpellBook* book = library.GetSpellBook(info.unitSkill)) {
+            const bool hasGround = ClassTable::Show(*book, "areaSpellPrefab").value_or("-") != "";
+            if (!book->spellEffectPrefab || !hasGround || !book->spellRespondLayer.bits)
+                complain.Of(info.spellbookName, name +
+                                                    " does nothing: its book needs a spellEffectPrefab, a "
+                                                    "spellRespondLayer, and if it has a place an areaSpellPrefab");
+            continue;
+        }
+        const std::string folder = PlayerController::ClassNameFix(info.classType), file = info.spellbookName + ".xml";
+        complain.Of(info.spellbookName,
+                    "there is no Skills/SpellBooks/" + folder + "/" + file + ", nor one in Enemy Spells or NPC");
+    }
+}
+
+void LookAtBook(const BaseSpellBook& book, const Complain& complain) {
+    if (book.hitProbability <= 0 || book.hitProbability > 100)
+        complain.Of(book.hitProbability, "hitProbability is in percent");
+    std::set<const BaseSpellBook*> cast = {&book};
+    for (const BaseSpellBook* next = book.chainSpellBook; next; next = next->chainSpellBook)
+        if (!cast.insert(next).second) {
+            complain.Of(book.chainSpellBook, "it never ends: \"" + next->object->name + "\" is cast again and again");
+            break;
+        }
+    const auto isCondition = [](const Behaviour* it) { return dynamic_cast<const BaseCastSpellCond*>(it) != nullptr; };
+    if (std::ranges::count_if(book.object->Behaviours(), isCondition) > 1)
+        complain("only the first of its conditions counts");
+}
+
+/// What stands among the fragments acts only if the effect names it.
+void LookAtEffect(const BaseSpellEffect& effect, const Complain& complain) {
+    for (const MagicFragment* fragment : effect.object->AllBelow<MagicFragment>(Inactive::Include))
+        if (!dynamic_cast<const SpellLifeSpan*>(fragment) &&  // only waits, and another may take longer
+            std::ranges::none_of(effect.magicFragments, [&](const auto& named) { return named == fragment; }))
+            complain("\"" + fragment->object->name + "\" does nothing: it is not among the magicFragments");
+}
+
+void LookAtBuff(const StatInfo& buff, const Complain& complain) {
+    constexpr float MOST = 5;  // times, or a share
+    if (buff.increStatValue == 0 && buff.affectedStat != BuffType::IsAttackAble &&
+        complain.IsWritten(TypeOf<StatInfo>(), &buff))
+        complain.Of(buff, ToText(buff.affectedStat) + " stays as it is: by how much does it change?");
+    if (BuffStat::Of(buff.affectedStat, BuffStat::Whose::Units) && std::abs(buff.increStatValue) > MOST)
+        complain.Of(buff, fmt::format("{} cannot change by {}: 0.1 are 10 percent", ToText(buff.affectedStat),
+                                      buff.increStatValue));
+}
+}  // namespace
+
+void Checks::AddSkills() {
+    ContentCheck::Add<SpellBooksLibrary>(&LookAtLibrary);
+    ContentCheck::Add<BaseSpellBook>(&LookAtBook);
+    ContentCheck::Add<BaseSpellEffect>(&LookAtEffect);
+    ContentCheck::AddValue<StatInfo>(&LookAtBuff);
+}

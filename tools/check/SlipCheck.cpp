@@ -1,0 +1,108 @@
+// Slips that show in any file of ours, whoever reads it.
+#include <algorithm>
+#include <cctype>
+#include <cmath>
+#include <cstdlib>
+#include <iterator>
+
+#include "check/Checks.h"
+#include "engine/data/Text.h"
+
+namespace {
+/// Numbers whose names end so are how long, far, many or dear something is.
+constexpr std::string_view MEASURES[] = {
+    "time",         "delay",       "duration", "interval",   "seconds",  "radius",   "castingrange",
+    "areaofeffect", "floatheight", "stealamt", "percentage", "point",    "cooldown", "cost",
+    "price",        "mana",        "health",   "exp",        "scores",   "width",    "length",
+    "fps",          "reward",      "required", "usage",      "tapcount", "addition", "decrement"};
+
+bool IsMeasure(std::string_view name) {
+    const auto isEnd = [name](std::string_view end) {
+        return name.size() >= end.size() && std::equal(end.rbegin(), end.rend(), name.rbegin(), [](char a, char b) {
+                   return a == std::tolower(static_cast<unsigned char>(b));
+               });
+    };
+    return std::ranges::any_of(MEASURES, isEnd);
+}
+
+/// "intervalMin" has an "intervalMax"; empty for a name that is no lower end.
+std::string UpperEnd(std::string_view name) {
+    std::string upper(name);
+    for (const auto& [least, most] : {std::pair("min", "max"), std::pair("Min", "Max")})
+        if (const std::size_t at = upper.find(least); at == 0 || (at != upper.npos && *least == 'M'))
+            return upper.replace(at, 3, most);
+    return {};
+}
+
+/// What an element says of itself, as an attribute or in an element of its own.
+std::string_view Said(pugi::xml_node element, const std::string& name) {
+    const pugi::xml_attribute attribute = element.attribute(name.c_str());
+    return attribute ? attribute.value() : element.child(name.c_str()).child_value();
+}
+
+/// What the code asks for by name. Others may be added, but hardly one that differs by a letter.
+const std::vector<std::string> LAYERS = {"Player", "Enemy", "Projectile", "Walkable"},
+                               TAGS = {"Player", "Enemy",          "Item",        "Obstacle",    "Terrain",
+                                       "2DGUI",  "MainMenuCamera", "Select Left", "Select Right"};
+
+/// Nobody places anything so far away.
+constexpr double FARTHEST = 20000;
+
+int NumbersIn(std::string_view text) { return static_cast<int>(Text::Split(text, " ").size()); }
+}  // namespace
+
+void Checks::LookForSlips(const XmlFile& file, pugi::xml_node element) {
+    const auto complain = [&](int line, std::string reason) { Faults::Report({file.name, line, std::move(reason)}); };
+    const auto lookAtNumber = [&](std::string_view name, std::string_view text, auto line) {
+        const bool isBelow0 = text.size() > 1 && text[0] == '-' && text.find(' ') == text.npos;
+        if (isBelow0 && IsMeasure(name)) complain(line(), std::string(name) + " is below 0");
+        const std::string upper = text.empty() ? "" : UpperEnd(name);
+        const std::string_view most = upper.empty() ? "" : Said(element, upper);
+        if (!most.empty() && std::atof(std::string(text).c_str()) > std::atof(std::string(most).c_str()))
+            complain(line(), std::string(name) + " is above " + upper);
+    };
+    for (const pugi::xml_attribute attribute : element.attributes()) {
+        const std::string_view name = attribute.name(), text = attribute.value();
+        lookAtNumber(name, text, [&] { return file.LineOf(element, attribute); });
+        if (name == "hexCode" && (text.size() != 6 || text.find_first_not_of("0123456789ABCDEFabcdef") != text.npos))
+            complain(file.LineOf(element, attribute), std::string(text) + " is no color, like FFCC00");
+        const bool isLayer = name == "layer" || name.ends_with("RespondLayer") || name.ends_with("layerMask");
+        const std::vector<std::string>& known = isLayer ? LAYERS : TAGS;
+        if (!(isLayer || name == "tag") || std::ranges::count(known, text)) continue;
+        if (const std::string meant = Nearest(text, known); !meant.empty())
+            complain(file.LineOf(element, attribute),
+                     "no " + std::string(name) + " is \"" + std::string(text) + "\"" + meant);
+    }
+
+    const bool isObject = std::string_view(element.name()) == "Object";
+    for (const char* place : {"position", "angles"})
+        if (const pugi::xml_attribute attribute = isObject ? element.attribute(place) : pugi::xml_attribute();
+            attribute && NumbersIn(attribute.value()) != 3)
+            complain(file.LineOf(element, attribute), std::string(place) + " needs three numbers");
+
+    if (isObject)
+        for (const std::string& number : Text::Split(element.attribute("position").value(), " "))
+            if (std::abs(std::atof(number.c_str())) > FARTHEST)
+                complain(file.LineOf(element), "nobody sees what is at " + number);
+
+    const bool isParent = element.find_child([](pugi::xml_node inner) { return inner.type() == pugi::node_element; });
+    std::vector<std::string_view> names;
+    for (const pugi::xml_node inner : element.children()) {
+        if (inner.type() == pugi::node_pcdata && isParent && !Text::Trim(inner.value()).empty())
+            complain(file.LineOf(element), "nobody reads \"" + std::string(Text::Trim(inner.value())) + "\"");
+        if (inner.type() != pugi::node_element) continue;
+        lookAtNumber(inner.name(), inner.child_value(), [&] { return file.LineOf(inner); });
+        // Objects have a name, and panels in a list a type.
+        const bool isPanel = inner.attribute("type") && inner.attribute("panel");
+        const std::string_view name = std::string_view(inner.name()) == "Object" ? inner.attribute("name").value()
+                                      : isPanel                                  ? inner.attribute("type").value()
+                                                                                 : "";
+        if (std::string_view(inner.name()) == "MenuPanel" &&
+            !std::string_view(inner.attribute("panel").value())
+                 .ends_with(std::string("/") + inner.attribute("type").value()))
+            complain(file.LineOf(inner), "the panel of \"" + std::string(name) + "\" has another name");
+        if (!name.empty() && std::ranges::count(names, name))
+            complain(file.LineOf(inner), "two here are \"" + std::string(name) + "\"");
+        if (!name.empty()) names.push_back(name);
+    }
+}

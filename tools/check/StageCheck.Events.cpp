@@ -1,0 +1,94 @@
+// The little scenes of the stages.
+#include "check/StageCheck.h"
+#include "battlefield/AnimEventTargetController.h"
+#include "check/Checks.h"
+#include "engine/draw/Animator.h"
+#include "engine/scene/Templates.h"
+#include "records/XmlManager.h"
+
+using ContentCheck::Complain;
+
+namespace {
+using Scripted = AnimEventData::AnimEvent;
+
+/// What the event shows; none if it is an actor's.
+void LookAtProp(const Scripted& event, const Complain& complain) {
+    const Object* prop =
+        event.targetType == Scripted::TargetType::StaticGO ? Templates::Load("Prefabs/" + event.staticGOPath) : nullptr;
+    if (event.targetType == Scripted::TargetType::StaticGO && !(prop && prop->Get<AnimEventTargetController>()))
+        complain.Of(event.staticGOPath, "\"" + event.name + "\" has no such prop: Prefabs/" + event.staticGOPath);
+    const auto* sprite = prop ? prop->GetBelow<AnimatedSprite>(Inactive::Include) : nullptr;
+    if (!sprite) return;
+    std::vector<std::string> clips;
+    if (sprite->Collection())
+        for (const Clip& clip : sprite->Collection()->Clips()) clips.push_back(clip.name);
+    for (const Scripted::AnimData& step : event.animData)
+        if (!std::ranges::count(clips, step.animName))
+            complain.Of(step.animName,
+                        event.staticGOPath + " has no clip \"" + step.animName + "\"" + Nearest(step.animName, clips));
+}
+
+template <class Step>
+void LookAtTimes(const Scripted& event, const std::vector<Step>& steps, const Complain& complain) {
+    for (const Step& step : steps) {
+        if (step.time0 < 0 || step.time0 > event.length)
+            complain.Of(step.time0, fmt::format("\"{}\" ends after {} seconds, and never comes to {}", event.name,
+                                                event.length, step.time0));
+        if constexpr (requires { step.time1; })
+            if (step.time1 < step.time0)
+                complain.Of(step.time1, fmt::format("from {} to {} is no time", step.time0, step.time1));
+    }
+}
+
+void LookAtEvent(const Scripted& event, const Complain& complain) {
+    LookAtProp(event, complain);
+    LookAtTimes(event, event.animData, complain);
+    LookAtTimes(event, event.posData, complain);
+    LookAtTimes(event, event.scaleData, complain);
+    LookAtTimes(event, event.triggers, complain);
+    LookAtTimes(event, event.alphaData, complain);
+    if (event.length <= 0) complain.Of(event.length, "\"" + event.name + "\" is over at once: its length");
+    if (event.eventLoopCount != 0 && event.allowedLoopType.empty())
+        complain.Of(event.eventLoopCount,
+                    "\"" + event.name + "\" shows nothing from its second round on: its allowedLoopType");
+    if (event.initSpriteState && event.initSpriteState->alpha <= 0 && event.alphaData.empty())
+        complain.Of(event.initSpriteState->alpha, "nobody sees \"" + event.name + "\": its alpha");
+}
+}  // namespace
+
+void StageCheck::RunEvents(const AnimEventData& data, const Complain& complain) {
+    const std::string mode = IsOfChallenge(complain) ? "Challenge" : "Story";
+    Checks::NoneTwice(data.scenes, &AnimEventData::Scene::name, "scenes", complain);
+    for (const AnimEventData::Scene& scene : data.scenes) {
+        Checks::NoneTwice(scene.animEvents, &Scripted::name, "events of " + scene.name, complain);
+        for (const Scripted& event : scene.animEvents) LookAtEvent(event, complain);
+
+        std::set<std::string> fired;
+        for (const char* difficulty : {"Easy", "Medium", "Hard"})
+            if (const auto stage = XmlManager::LoadInstanceAsXml<SceneInfoHandler>("Levels/" + mode + "/" + difficulty +
+                                                                                   "/" + scene.name)) {
+                if (fired.empty())  // all difficulties have the same ground
+                    for (const Scripted& event : scene.animEvents)
+                        StandsOnTheGround(stage->sceneInfo, event.name, event.staticPos, complain);
+                const Complain nobody([](auto&&...) {}, complain.File());
+                const StageCheck check(stage->sceneInfo, nobody);
+                fired.insert(check.fired.begin(), check.fired.end());
+            }
+        if (fired.empty()) continue;  // the world map, or a level without a challenge
+        for (const Scripted& event : scene.animEvents) {
+            const auto awaits = [&](Text trigger) {
+                if (!fired.contains(trigger))
+                    complain("\"" + event.name + "\" waits for \"" + trigger + "\", which nobody fires in " +
+                                 scene.name + Nearest(trigger, {fired.begin(), fired.end()}),
+                             event.name);
+            };
+            if (event.assignedMultiTriggers.empty()) awaits(event.assignedTrigger);
+            for (const MultiTriggers& set : event.assignedMultiTriggers) std::ranges::for_each(set.triggers, awaits);
+            if (!event.continueFromEvent.empty() &&
+                !std::ranges::count(scene.animEvents, event.continueFromEvent, &Scripted::name))
+                complain(
+                    "\"" + event.name + "\" goes on from \"" + event.continueFromEvent + "\", which does not exist",
+                    event.name);
+        }
+    }
+}
