@@ -191,9 +191,9 @@ void LookAtLevels(const UpgradeController& levels, const Complain& complain) {
         health = change->value;
     }
     const auto* learner = levels.object->Get<LevelUpListener>();
-    if (learner && !learner->levelUpPathInfos.empty() && learner->levelUpPathInfos.size() != levels.levelUps.size())
-        complain("there are " + std::to_string(levels.levelUps.size()) + " levels, and he learns " +
-                 std::to_string(learner->levelUpPathInfos.size()) + " skills");
+    if (learner && learner->levelUpPathInfos.size() > levels.levelUps.size())
+        complain("he never learns the last of his skills: there are only " + std::to_string(levels.levelUps.size()) +
+                 " levels");
 }
 
 void LookAtAilment(const AilmentDetail& ailment, const Complain& complain) {

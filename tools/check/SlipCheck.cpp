@@ -11,10 +11,10 @@
 namespace {
 /// Numbers whose names end so are how long, far, many or dear something is.
 constexpr std::string_view MEASURES[] = {
-    "time",         "delay",       "duration", "interval",   "seconds",  "radius",   "castingrange",
-    "areaofeffect", "floatheight", "stealamt", "percentage", "point",    "cooldown", "cost",
-    "price",        "mana",        "health",   "exp",        "scores",   "width",    "length",
-    "fps",          "reward",      "required", "usage",      "tapcount", "addition", "decrement"};
+    "time",        "delay",    "duration",   "interval",   "seconds",  "radius",   "castingrange", "areaofeffect",
+    "floatheight", "stealamt", "bonusvalue", "percentage", "point",    "cooldown", "cost",         "price",
+    "mana",        "health",   "exp",        "scores",     "width",    "length",   "fps",          "reward",
+    "required",    "usage",    "tapcount",   "addition",   "decrement"};
 
 bool IsMeasure(std::string_view name) {
     const auto isEnd = [name](std::string_view end) {
@@ -39,6 +39,11 @@ std::string_view Said(pugi::xml_node element, const std::string& name) {
     const pugi::xml_attribute attribute = element.attribute(name.c_str());
     return attribute ? attribute.value() : element.child(name.c_str()).child_value();
 }
+
+/// Whoever says nothing of his place stands in the middle of everything.
+constexpr std::pair<std::string_view, const char*> PLACES[] = {
+    {"PathPoint", "position"},   {"EnemySpawn", "assignedSpawnPos"}, {"ObstacleSpawn", "position"},
+    {"SwitchSpawn", "position"}, {"SceneAssetSpawn", "position"},    {"NPCSpawn", "spawnPos"}};
 
 /// What the code asks for by name. Others may be added, but hardly one that differs by a letter.
 const std::vector<std::string> LAYERS = {"Player", "Enemy", "Projectile", "Walkable"},
@@ -73,6 +78,10 @@ void Checks::LookForSlips(const XmlFile& file, pugi::xml_node element) {
             complain(file.LineOf(element, attribute),
                      "no " + std::string(name) + " is \"" + std::string(text) + "\"" + meant);
     }
+
+    for (const auto& [name, place] : PLACES)
+        if (name == element.name() && !element.child(place) && !element.attribute(place))
+            complain(file.LineOf(element), "\"" + std::string(Said(element, "name")) + "\" has no " + place);
 
     const bool isObject = std::string_view(element.name()) == "Object";
     for (const char* place : {"position", "angles"})

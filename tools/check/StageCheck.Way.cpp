@@ -147,6 +147,14 @@ void StageCheck::LookAtDeck() const {
         if (!unit.summonable)
             complain.Of(unit, ToText(unit.classType) + " is allowed, and cannot be called: he is not summonable");
     }
+    const auto isPaid = [&](const auto& unit) {
+        const PlayerController* model = UnitOf(unit.classType);
+        return !model || model->characterDetail.mana <= stage.summonerInitialMana;
+    };
+    if (stage.summonerInitialMana > 0 && !stage.allowedUnits.empty() &&
+        std::ranges::none_of(stage.allowedUnits, isPaid))
+        complain.Of(stage.summonerInitialMana,
+                    "nobody can be called: each of them costs more than summonerInitialMana");
     isReached("the Summoner", stage.summonerMaxLevelUpgrade, UnitOf(PlayerClassType::Summoner));
     for (const NPCSpawn& friendly : stage.npcSpawns)
         if (friendly.initLevel != 0) isReached(friendly.name, friendly.initLevel, UnitOf(friendly.classType));
