@@ -265,11 +265,11 @@ std::string All(const std::string& file, const char* name) {
 TEST_F(Baking, AStageFollowsFromTheListOfLevelsAndFromOthers) {
     folder.Write("content/Levels/Levels.xml", R"(<Levels>
         <Difficulty mode="Story" name="Hard" attackMultiplier="1.2" bosses="Hard"/>
-        <Level name="Hill" title="Green Hill" description="High up." card="1 -2"/>
+        <Level name="Hill" title="Green Hill" description="High up." card="1 -2"/><Level name="Moor"/>
         <Level name="Dale" title="Deep Dale" description="Far down." card="3 -4"/>
         <Level name="Lost" title="Nowhere" description="" card="5 -6"/></Levels>)");
     folder.Write("content/Levels/Story/Easy/Hill.xml", R"(<SceneInfoHandler><sceneInfo>
-        <experienceShare>0.5</experienceShare><mana>9</mana><health>5</health><enemySpawns>
+        <experienceShare>0.5</experienceShare><musicName>Wind</musicName><mana>9</mana><health>5</health><enemySpawns>
         <EnemySpawn><name>Wolves</name><x>1</x><multipleSpawns><MultipleSpawn><classType>Grey_Wolf</classType>
             <amount>4</amount></MultipleSpawn></multipleSpawns></EnemySpawn>
         <EnemySpawn><name>Boss</name><multipleSpawns><MultipleSpawn><classType>Chief</classType><amount>1</amount>
@@ -280,6 +280,7 @@ TEST_F(Baking, AStageFollowsFromTheListOfLevelsAndFromOthers) {
         <sceneInfo without="health"><mana>7</mana><enemySpawns><EnemySpawn without="x"><name>Wolves</name></EnemySpawn>
         <EnemySpawn><name>Boss</name><attackMultiplier>1</attackMultiplier></EnemySpawn></enemySpawns></sceneInfo>
         </SceneInfoHandler>)");
+    folder.Write("content/Levels/Story/Easy/Moor.xml", "<SceneInfoHandler><sceneInfo/></SceneInfoHandler>");
     folder.Write("content/Levels/Story/Easy/Dale.xml",
                  "<SceneInfoHandler><sceneInfo><switchSpawns>\n<SwitchSpawn type='Gnog'/></switchSpawns></sceneInfo>"
                  "</SceneInfoHandler>");
@@ -309,6 +310,7 @@ TEST_F(Baking, AStageFollowsFromTheListOfLevelsAndFromOthers) {
     EXPECT_EQ(All(easy, "attackMultiplier"), "");
     EXPECT_EQ(All(hard, "mana") + All(hard, "health") + All(hard, "x"), "7");
     EXPECT_EQ(All(hard, "attackMultiplier"), "1.2 1");
+    EXPECT_EQ(All(folders.out / "Levels/Story/Easy/Moor.xml", "musicName"), "Wind") << "it goes on";
     EXPECT_NE(All(hard, "GameAsset/name").find("Chief Hard"), std::string::npos);
     EXPECT_EQ(All(folders.out / "Levels/Challenge/Hard/Hill.xml", "StarScoreCondition/triggerName"), "Boss");
 

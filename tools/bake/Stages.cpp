@@ -18,6 +18,8 @@
 //
 // The rest follows, and is said only where it shall be otherwise:
 //
+//   <musicName>, <allowableMainSkills>,            in the story on Easy those of the level before
+//   <summonerMaxLevelUpgrade>
 //   <maxExpPoints>, <starScoreConditions>          stars for 40, 70 and 100 % of the experience that <experienceShare>
 //                                                  leaves of what all groups have on offer, with those that nests call
 //                                                  and that others split into
@@ -43,6 +45,7 @@ namespace {
 constexpr double USUAL_SHARE = 0.93;  // somebody always gets away
 constexpr double STARS[] = {0.4, 0.7, 1};
 
+constexpr const char* GO_ON[] = {"musicName", "allowableMainSkills", "summonerMaxLevelUpgrade"};
 constexpr const char *ONLY_IN_STORIES[] = {"tutorials", "cardUnlocks", "summonCardsAmt", "hasComic", "comicId"},
                      *ONLY_ON_STORY_WAYS[] = {"tutorial0", "hasComic", "comic"};
 /// What a challenge forbids if the level has some of it and more than that: each difficulty begins elsewhere.
@@ -121,10 +124,18 @@ public:
                     if (auto namesake = Namesake(item, other.child(member.name()))) TakeOver(records, item, namesake);
             TakeOver(records, info, other);
         }
+        if (Name(stage).Model().empty()) GoOn(info, LevelNamed(records, Name(stage).level).previous_sibling("Level"));
         return root;
     }
 
 private:
+    void GoOn(pugi::xml_node info, pugi::xml_node levelBefore) {
+        for (const char* member : GO_ON)
+            if (levelBefore && !info.child(member))
+                info.append_copy(Whole("Story/Easy/" + std::string(levelBefore.attribute("name").value()))
+                                     .child("sceneInfo")
+                                     .child(member));
+    }
     pugi::xml_node LikeItsModel(const std::string& stage) {
         const Name name(stage);
         const std::string model = name.Model();
