@@ -65,6 +65,9 @@ TEST(ContentTest, TellsWhichSlipsWouldSilentlyDoNothing) {
                  "<SpecialAttack name=\"Bitee\" minBuffer=\"5\" maxBuffer=\"2\" "
                  "coolDown=\"-2\"/></specialAttacks></ActiveSkill_SpecialAttack>\n"
                  "<Object name=\"Sprite\"><AnimatedSprite collection=\"Cursed Bat\"/></Object></Object>");
+    folder.Write("Prefabs/Player/Archer.xml",
+                 "<Object>\n<UnitController classType=\"Archer\" attackType=\"Range\"/>\n"
+                 "<Object name=\"Sprite\"><AnimatedSprite collection=\"Archer\"/></Object></Object>");
     folder.Write("Levels/Story/Easy/SceneData.xml",
                  "<SceneDataHandler><sceneDatas>\n<SceneData><name>Gate</name><isEndless>true</isEndless></SceneData>\n"
                  "<SceneData><name>Hill</name></SceneData></sceneDatas></SceneDataHandler>");
@@ -97,6 +100,7 @@ TEST(ContentTest, TellsWhichSlipsWouldSilentlyDoNothing) {
              "Cursed Bat.xml:2: EnemyController: Cursed_Bat has no sound SFX_CursedBat_Attack\n",
              "Cursed Bat.xml:2: EnemyController: without health nobody could beat him\n",
              "Cursed Bat.xml:2: EnemyController: from 7 to 3 is no range\n",
+             "Archer.xml:2: UnitController: Archer has no sound SFX_Archer_Attack_Hit\n",
              "GameData.xml:3: two pages are \"Knight\"",
              "GameData.xml:4: Rogue may be called and has no card: he stands in no tier",
              "GameData.xml:5: Archer has no page among the units",

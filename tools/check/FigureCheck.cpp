@@ -121,6 +121,14 @@ void LookAtSounds(const EnemyController& enemy, const Complain& complain) {
     for (const std::string& sound : {blow, blow + "_Hit", GameController::AudioMaker_Death(name)})
         if (strikes && !Sound::IsKnown(sound)) complain(name + " has no sound " + sound, name);
 }
+void LookAtSounds(const PlayerController& unit, const Complain& complain) {
+    const bool shoots = unit.attackType == AttackType::Range;
+    const std::string name = unit.ClassName(), blow = GameController::AudioMaker_Battle(name, shoots, false);
+    std::vector<std::string> sounds{blow, "SFX_" + name + "_RaiseWeapon", "SFX_" + name + "_KeepWeapon"};
+    if (shoots) sounds.push_back(blow + "_Hit");
+    for (const std::string& sound : sounds)
+        if (FigureOf(unit.object) && !Sound::IsKnown(sound)) complain(name + " has no sound " + sound, name);
+}
 
 /// Whoever can be seen can fall, and whoever can walk gets somewhere.
 void LookAtFighter(const Character& fighter, const CharacterDetail& stats, const char* side, const Complain& complain) {
@@ -261,6 +269,7 @@ void Checks::AddFigures() {
     });
     ContentCheck::Add<PlayerController>([](const PlayerController& unit, const Complain& complain) {
         LookAtBlows(unit, unit.attackAnimFramePresets, complain);
+        LookAtSounds(unit, complain);
         if (!unit.IsSummoner())
             LookAtFighter(unit, unit.characterDetail, "Player", complain);  // her health is the stage's
     });
