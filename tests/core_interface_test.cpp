@@ -277,6 +277,23 @@ TEST_F(CoreInterface, TheDimScreenGoesWithTheLastPanel) {
 
 // ---- figures and scenery
 
+TEST_F(CoreInterface, OnlyAListThatCannotBeSeenWholeHasAScrollBar) {
+    Object* page = Show(R"(<Object>
+        <Object name="List"><UIPanel clipRange="0 -100 100 100"/><UIDraggablePanel/>
+            <Object name="Rows" scale="100 80 1"><UISprite pivot="TopLeft"/></Object></Object>
+        <Object name="Trough" scale="10 90 1"><UISprite/></Object>
+        <Object name="Bar" scale="10 90 1"><UISprite/><UIScrollBar list="../List" trough="../Trough"/></Object></Object>)");
+    const auto isSeen = [&](const char* part) { return page->Child(part)->Get<UISprite>()->Enabled(); };
+    world->Frame();
+    EXPECT_FALSE(isSeen("Bar") || isSeen("Trough"));
+
+    page->Child("List/Rows")->LocalScale({100, 180, 1});
+    page->Child("List")->LocalPosition({0, 20, 0});
+    world->Frame();
+    EXPECT_TRUE(isSeen("Bar") && isSeen("Trough"));
+    EXPECT_NEAR(page->Child("Bar")->LocalScale().y, 50, 0.01f) << "100 of 180 can be seen";
+}
+
 TEST_F(CoreInterface, AStageRemembersWhatItNeeded) {
     Open();
     auto* cache = Object::Create("Cache")->Add<CachedSpriteTextureManager>();

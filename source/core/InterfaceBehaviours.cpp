@@ -5,6 +5,7 @@
 #include "core/Helper.h"
 #include "engine/interface/UIDraggablePanel.h"
 #include "engine/interface/UIPanel.h"
+#include "engine/interface/UISprite.h"
 #include "engine/interface/UITexture.h"
 
 DESCRIBED_BEHAVIOUR(UIScrollBar);
@@ -27,6 +28,8 @@ void UIScrollBar::Fit() {
     const Rect all = list->Bounds(), window = panel->clipRange;
     const float soft = panel->softness.y;
     const float part = std::min(1.0f, (window.height - 2 * soft) / all.height);
+    object->Get<UISprite>()->Enabled(part < 1);
+    if (trough) trough->Enabled(part < 1);
     const float above = (all.y + all.height - window.y - window.height + soft) / all.height;
     Helper::rescaleY(object, length * part);
     Helper::reposLocalY(object, top - length * std::clamp(above, 0.0f, 1 - part));

@@ -5,11 +5,13 @@
 #include "engine/Engine.h"
 
 class UIDraggablePanel;
+class UISprite;
 class UITexture;
 
 // Small behaviours that layouts put on single objects.
 
-/// The bar beside a list, on its sprite: its length and place show how much of the list is seen, and which part.
+/// The bar beside a list, on its sprite: its length and place show how much of the list is seen, and which part. A list
+/// that can be seen whole has none, and no trough.
 class UIScrollBar : public Behaviour {
 public:
     void OnStarted() override;
@@ -19,9 +21,10 @@ private:
     void Fit();
 
     Ref<UIDraggablePanel> list;
+    Ref<UISprite> trough;
     float length = 0, top = 0;      // as authored: those of the whole list
     std::optional<float> shownFor;  // where the list was
-    DESCRIBE(UIScrollBar, (), list)
+    DESCRIBE(UIScrollBar, (), list, trough)
 };
 
 /// Shows the picture of another widget. Beside it and turned round, it carries that on to the edges of a wide screen.

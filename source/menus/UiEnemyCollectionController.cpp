@@ -66,9 +66,7 @@ bool UiEnemyCollectionController::CanOpen() {
 }
 
 void UiEnemyCollectionController::Open() {
-    if (!enemyCollection) return;
-    enemyCollection->OpenAtFirst();
-    if (auto* list = enemyCollection->grid->object->Parent()->Get<UIDraggablePanel>()) list->ResetPosition();
+    if (enemyCollection) enemyCollection->OpenAtFirst();
 }
 
 std::vector<std::string> UiEnemyCollectionController::ClassNames() const {
