@@ -7,10 +7,24 @@
 #include "core/UiMenuController.h"
 
 /// A screen that lies over the world map, and leads back to it: upgrades, tavern, books, achievements. However often it
-/// is told to leave, it leaves once.
+/// is told to leave, it leaves once. This is a whole one, opened by `Almanac::almanac->Show()`:
+///
+///     class Almanac : public MapScreen {
+///     public:
+///         inline static Ref<Almanac> almanac;
+///
+///         Almanac() : MapScreen(MenuPanel::Type::Almanac, {}) {}
+///         void OnCreated() override { almanac = this; }
+///         DESCRIBE(Almanac, (MapScreen))
+///     };
+///
+/// Its layout has `<Almanac uiContainer="Container"/>`, and all that is seen below an object of that name.
 class MapScreen : public CachedTransformObject {
 public:
     static constexpr float OPENS_FROM = 0.7f, CLOSE_TIME = 0.2f;  // of whatever opens over the map
+
+    /// Brings the atlases and opens the panel. Runs although the panel itself is still switched off.
+    void Show();
 
     void OnFrame() override;
     void OnDisabled() override;
@@ -19,8 +33,6 @@ protected:
     /// `atlases` is a constant table in the screen's source; empty if it draws with those of the map.
     MapScreen(MenuPanel::Type type, std::span<const AtlasPath> atlases) : type(type), atlases(atlases) {}
 
-    /// Brings the atlases and opens the panel. Runs although the panel itself is still switched off.
-    void Show();
     /// The panel is on, and its content grows.
     virtual void OnShown() {}
     /// Leads back to the map. Nothing happens while the screen is closing already.
