@@ -237,12 +237,13 @@ TEST_F(AbilitiesTest, WhoeverIsInterruptedLeavesNothingBehindAndGoesOn) {
 }
 
 namespace {
-/// Two upgrades have changed places with their neighbours, and only these are bought.
+/// Two upgrades do what usually stands elsewhere, and only these are bought.
 class BoughtUpgradesTest : public AbilitiesTest {
 protected:
     void BuyUpgrades() override {
         auto& sold = MainController::UnitData()->upgradeDatas;
-        for (const int neighbour : {2, 12}) std::swap(sold[neighbour].upgrades, sold[neighbour + 1].upgrades);
+        sold[2].upgrades = {{.type = UpgradeType::DebuffDuration}};
+        sold[12].upgrades = {{.type = UpgradeType::SkillCoolDown}};
         BoughtUpgrades::isActivated = [](UpgradeItem item) {
             return item == UpgradeItem::WARRIOR_3 || item == UpgradeItem::MAGIC_3;
         };

@@ -250,12 +250,16 @@ TEST(Achievements, EachOfTheSixteenCanBeEarned) {
     }
     EXPECT_EQ(slot.Achieved(), "012 ");
     using enum PlayerClassType;
+    int units = 0;
+    std::string achieved;
+    const auto counting = UiUnitCollectionController::onUnlockedUnit.Listen([&units](int count) { units = count; });
     for (const PlayerClassType recruit : {Paladin, Sentinel, Wizard, Dancer}) {
-        EXPECT_EQ(slot.Achieved(), "");
         SaveDataController::GetUnlockedUnitRecruit(recruit)->owned = true;
         SaveDataController::UpdateUnitEnemyCollection();
+        achieved += slot.Achieved();
+        EXPECT_EQ(achieved, units < 20 ? "" : "015 ") << units;
     }
-    EXPECT_EQ(slot.Achieved(), "015 ");
+    EXPECT_GE(units, 20);
 
     // ---- nobody but Warriors, though the level has been won before
     Object* summoner = Object::Create("Summoner");
