@@ -256,6 +256,8 @@ TEST_F(Fight, ANewLifeRemembersNothingOfTheOldOne) {
         Hurt(wolf, 999);
     }
     EXPECT_EQ(live(), first);
+    for (EnemyController* wolf : EnemyController::enemies.All()) wolf->Enabled(false);
+    EXPECT_EQ(live(), first) << "they have only been switched off";
 }
 
 TEST_F(Fight, DeathPaysOnce) {
