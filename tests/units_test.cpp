@@ -267,23 +267,33 @@ TEST_F(UnitsTest, EnemiesLookAtTheSummonerWhereverSheStands) {
     }
 }
 
-TEST_F(UnitsTest, NobodyWalksOnTheSpotWhileAFriendShowsHisNewLevel) {
+TEST_F(UnitsTest, NobodyWalksOnTheSpotWhileAFriendComesOrGrows) {
     PlayerController* knight = Summon();
     ASSERT_TRUE(knight);
-    SmallBattle::Summon(1);
-    world->Run(3);
-    PlayerController* walker = PlayerController::enabledFollowers.List().back();
-    ASSERT_NE(walker, knight);
     ASSERT_TRUE(WolfAt(200));
+    const auto standsWhile = [this](PlayerController* unit, State state, bool (*lasts)()) {
+        unit->CanMove(true);
+        unit->CurrentState(state);
+        world->Frames(2);
+        int frames = 0;
+        for (; lasts(); ++frames) {
+            unit->CurrentState(state);
+            world->Frame();
+            if (unit->Sprite()->IsPlaying("Battle Walk")) return 0;
+        }
+        return frames;
+    };
+    SummonerController::StayInBattle({.mode = PathPoint::StayInBattleCondition::Mode::ByTime, .stayTime = 1e6f});
+    for (int frame = 0; frame < 600 && !SummonerController::IsEngaged(); ++frame) world->Frame();
+    world->Run(2);
+    SmallBattle::Summon(1);
+    EXPECT_GT(standsWhile(knight, State::Idle, &SummonerController::IsSummoning), 0);
+    world->Run(3);
     PlayerController::ChosenUnit(knight);
     PlayerController::LevelUp_Player();
-    int frames = 0;
-    for (; PlayerController::FollowersAreLevellingUp(); ++frames) {
-        walker->CurrentState(State::MoveToBattlePoint);
-        world->Frame();
-        ASSERT_FALSE(walker->Sprite()->IsPlaying("Battle Walk"));
-    }
-    EXPECT_GT(frames, 0);
+    PlayerController* other = PlayerController::enabledFollowers.List().back();
+    ASSERT_NE(other, knight);
+    EXPECT_GT(standsWhile(other, State::MoveToBattlePoint, &PlayerController::FollowersAreLevellingUp), 0);
 }
 
 TEST_F(Healers, MakeNoFightEndless) {

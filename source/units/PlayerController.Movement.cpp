@@ -53,7 +53,7 @@ void PlayerController::State_WalkWithSummoner() {
 }
 
 void PlayerController::State_Idle() {
-    if (SummonerController::IsSummoning()) return;
+    if (SummonerController::IsSummoning()) return CanMove(false);
     if (!IsSummoner() && !IsNPC() && !IsDead()) {
         ghostFollowers.Leave(this);
         enabledFollowers.Join(this);
