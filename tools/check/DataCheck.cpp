@@ -87,7 +87,11 @@ void LookAtCards(const UnitCollection& page, const Complain& complain) {
     needs(page.detail && page.detail->mana > 0, "price: mana, in his template");
     needs(Shows(book, "ca_" + picture), "\"ca_" + picture + "\" in art/classes/Books.svg");
     needs(Shows(deck, card), "\"" + card + "\" in art/classes/Deck.svg");
-    needs(Collection::Named(onStage) != nullptr, "art/clips/" + onStage + ".svg");
+    const auto moves = Collection::Named(onStage);
+    needs(moves != nullptr, "art/clips/" + onStage + ".svg");
+    for (const char* number : {" 1", " 2"})
+        if (const std::string clip = picture + number; moves && !std::ranges::count(moves->Clips(), clip, &Clip::name))
+            needs(false, "\"" + clip + "\" in art/clips/" + onStage + ".svg");
     for (const char* level : {"0", "1", "2", "3", "4"})
         needs(Resources::Has(large + level), "art/pictures/" + large + level + ".svg");
 }

@@ -77,10 +77,21 @@ void LookAtSkills(const ZemStaff& staff, const Complain& complain) {
     const AnimatedSprite* figure = FigureOf(caster);
     if (!figure) return;
     std::vector<UnitSkill> skills = staff.initSkills;
+    const auto* library = Templates::Load("Skills/SpellBooksLibrary")->Get<SpellBooksLibrary>();
+    int atLevel = 1;
     if (const auto* learner = caster->Get<LevelUpListener>())
-        for (const LvlUpSkillsInfo& level : learner->levelUpPathInfos)
+        for (const LvlUpSkillsInfo& level : learner->levelUpPathInfos) {
+            ++atLevel;
             for (const SkillUnlockedInfo& choice : level.skillsInfos)
-                std::ranges::copy(choice.skills, std::back_inserter(skills));
+                for (const UnitSkill skill : choice.skills) {
+                    skills.push_back(skill);
+                    if (const auto* info = library->GetSpellBookInfo(skill); info && info->toLevel != atLevel)
+                        complain("he learns " + ToText(skill) + " at level " + std::to_string(atLevel) +
+                                     ", and its toLevel in Skills/SpellBooksLibrary.xml is " +
+                                     std::to_string(info->toLevel),
+                                 ToText(skill));
+                }
+        }
     for (auto skill = skills.begin(); skill != skills.end(); ++skill)
         if (std::find(skills.begin(), skill, *skill) != skill)
             complain("he learns " + ToText(*skill) + " twice", ToText(*skill));
@@ -88,7 +99,6 @@ void LookAtSkills(const ZemStaff& staff, const Complain& complain) {
         if (!book->animationName.empty() && !figure->HasClip(book->animationName))
             complain("\"" + book->object->name + "\" needs the clip \"" + book->animationName + "\" of " +
                      figure->CollectionName());
-    const auto* library = Templates::Load("Skills/SpellBooksLibrary")->Get<SpellBooksLibrary>();
     for (const UnitSkill skill : skills) {
         const BaseSpellBook* book = library->GetSpellBook(skill);
         if (!library->GetSpellBookInfo(skill))

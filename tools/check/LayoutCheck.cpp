@@ -10,6 +10,7 @@
 #include "engine/data/Text.h"
 #include "engine/input/Collider.h"
 #include "engine/interface/UIButtonSink.h"
+#include "engine/interface/UIGrid.h"
 #include "engine/interface/UILabel.h"
 #include "engine/interface/UISprite.h"
 #include "menus/UpgradePanels.h"
@@ -85,6 +86,11 @@ void LookAtPage(const ComicPanel& page, const Complain& complain) {
     }
 }
 
+void LookAtGrid(const UIGrid& grid, const Complain& complain) {
+    if (Said(grid, "maxPerLine") != "1" && Said(grid, "cellWidth") == "0")
+        complain("all lie on one spot: its cellWidth");
+}
+
 void LookAtMain(const MainController& main, const Complain& complain) {
     for (const std::string& manager : Each(main, "managers", ""))
         if (!ClassTable::Named(manager)) complain("there is no class \"" + manager + "\"", manager);
@@ -105,6 +111,7 @@ void Checks::AddLayouts() {
     ContentCheck::Add<ComicPanel>(&LookAtPage);
     ContentCheck::Add<MainController>(&LookAtMain);
     ContentCheck::Add<UILabel>(&LookAtType);
+    ContentCheck::Add<UIGrid>(&LookAtGrid);
     ContentCheck::Add<UiMenuController>([](const UiMenuController& menu, const Complain& complain) {
         HasAll<MenuPanel::Type>(menu, "menuPanels", ".type", "None", complain);
     });

@@ -8,6 +8,7 @@
 #include "engine/data/Log.h"
 #include "records/BuffStats.h"
 #include "records/UnitSkill.h"
+#include "spells/AreaSpell.h"
 #include "spells/BaseCastSpellCond.h"
 #include "spells/BaseSpellBook.h"
 #include "spells/BaseSpellEffect.h"
@@ -22,6 +23,7 @@ namespace {
 /// Each skill has a book, in the folder of its class or among those of the enemies.
 void LookAtLibrary(const SpellBooksLibrary& library, const Complain& complain) {
     Checks::NoneTwice(library.spellBookInfos, &SpellBookInfo::unitSkill, "books", complain);
+    Checks::NoneTwice(library.spellBookInfos, &SpellBookInfo::spellbookName, "skills in", complain);
     for (const SpellBookInfo& info : library.spellBookInfos) {
         const std::string name = ToText(info.unitSkill);
         if (info.spellName.empty() || info.spellDescription.empty())
@@ -62,6 +64,10 @@ void LookAtEffect(const BaseSpellEffect& effect, const Complain& complain) {
             complain("\"" + fragment->object->name + "\" does nothing: it is not among the magicFragments");
 }
 
+void LookAtArea(const AreaSpell& spell, const Complain& complain) {
+    if (ClassTable::Show(spell, "pulseCount") == "0") complain("it never acts: its pulseCount");
+}
+
 void LookAtBuff(const StatInfo& buff, const Complain& complain) {
     constexpr float MOST = 5;  // times, or a share
     if (buff.increStatValue == 0 && buff.affectedStat != BuffType::IsAttackAble &&
@@ -77,5 +83,6 @@ void Checks::AddSkills() {
     ContentCheck::Add<SpellBooksLibrary>(&LookAtLibrary);
     ContentCheck::Add<BaseSpellBook>(&LookAtBook);
     ContentCheck::Add<BaseSpellEffect>(&LookAtEffect);
+    ContentCheck::Add<AreaSpell>(&LookAtArea);
     ContentCheck::AddValue<StatInfo>(&LookAtBuff);
 }

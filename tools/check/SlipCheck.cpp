@@ -88,6 +88,9 @@ void Checks::LookForSlips(const XmlFile& file, pugi::xml_node element) {
         if (const pugi::xml_attribute attribute = isObject ? element.attribute(place) : pugi::xml_attribute();
             attribute && NumbersIn(attribute.value()) != 3)
             complain(file.LineOf(element, attribute), std::string(place) + " needs three numbers");
+    if (isObject)
+        for (const std::string& number : Text::Split(element.attribute("scale").value(), " "))
+            if (std::atof(number.c_str()) == 0) complain(file.LineOf(element), "nobody sees what has a scale of 0");
 
     if (isObject)
         for (const std::string& number : Text::Split(element.attribute("position").value(), " "))
