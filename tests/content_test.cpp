@@ -14,6 +14,7 @@
 #include "core/LocalizationManager.h"
 #include "enemies/EnemyController.h"
 #include "engine/World.h"
+#include "engine/data/ClassTable.h"
 #include "engine/data/ContentCheck.h"
 #include "engine/data/Resources.h"
 #include "engine/draw/Animator.h"
@@ -208,6 +209,25 @@ TEST(ContentTest, HasEverySoundThatTheCodeAsksFor) {
             EXPECT_TRUE(std::ranges::any_of(sounds, [&](auto& sound) { return sound.find(path) != sound.npos; }))
                 << file.path() << " asks for " << name;
             ++asked;
+        }
+    }
+    EXPECT_GT(asked, 0);
+}
+
+// Nobody tells of a call by name that finds no operation: most objects have only some of them.
+TEST(ContentTest, EveryCallByNameInTheCodeIsAnOperationOfSomebody) {
+    const std::string call = "Call(\"";
+    int asked = 0;
+    for (const auto& file : std::filesystem::recursive_directory_iterator(SOURCE "/source")) {
+        if (file.path().extension() != ".cpp") continue;
+        std::stringstream stream;
+        stream << std::ifstream(file.path()).rdbuf();
+        const std::string code = stream.str();
+        for (std::size_t at = 0; (at = code.find(call, at)) != code.npos; ++asked) {
+            at += call.size();
+            const std::string name = code.substr(at, code.find('"', at) - at);
+            EXPECT_TRUE(std::ranges::any_of(ClassTable::All(), [&](const auto* table) { return table->Has(name); }))
+                << file.path() << " calls " << name;
         }
     }
     EXPECT_GT(asked, 0);

@@ -178,7 +178,10 @@ private:
             std::vector<std::string> names;
             for (const ClassTable* other : ClassTable::All())
                 if (other->make) names.push_back(other->name);
-            return Complain(file, element, "there is no behaviour \"" + name + "\"" + Nearest(name, names));
+            const std::string meant = Nearest(name, names);
+            return Complain(file, element,
+                            "there is no behaviour \"" + name + "\"" +
+                                (meant.empty() ? "; has its source a DESCRIBED_BEHAVIOUR?" : meant));
         }
         Behaviour* behaviour = TakeOut(inherited, [&](const Behaviour* it) { return it->Table() == table; });
         if (!behaviour) behaviour = TakeOut(inherited, [&](const Behaviour* it) { return table->Is(*it->Table()); });
