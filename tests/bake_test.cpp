@@ -294,7 +294,7 @@ TEST_F(Baking, AStageFollowsFromTheListOfLevelsAndFromOthers) {
     folder.Write("content/Prefabs/Enemy/Pup.xml", enemy("Pup", "1"));
     folder.Write("content/Prefabs/Stage/Gong.xml", "<Object/>");
     folder.Write("content/Levels/Story/Easy/Dale copy.xml", "<SceneInfoHandler/>");
-    for (const char* ground : {"Hill", "Dale", "Lost"})
+    for (const char* ground : {"Hill", "Moor", "Dale", "Lost"})
         folder.Write(std::string("content/art/grounds/") + ground + ".xml", "<ground/>");
 
     const std::string said = Bake(bake::StageJobs);

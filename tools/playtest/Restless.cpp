@@ -57,13 +57,13 @@ private:
 std::string Beginning(int seed) {
     Dice dice(seed);
     const auto way = [](const std::string& name) {
-        return fmt::format("play {}/tests/scenarios/ways/{}\n", SOURCE, name);
+        return fmt::format("play \"{}\"/tests/scenarios/ways/{}\n", SOURCE, name);
     };
     const bool isAnyGame = dice.Falls(30);
     std::string lines = fmt::format("seed {}\nscreen {}\n", seed, dice.OneOf(SCREENS));
     if (dice.Falls(15)) lines += "language Japanese\n";
     if (dice.Falls(15)) lines += "memory 1024\n";
-    lines += fmt::format("file GameSlot1.xml {}/tests/scenarios/saves/{}.xml\nstart\n", SOURCE,
+    lines += fmt::format("file GameSlot1.xml \"{}\"/tests/scenarios/saves/{}.xml\nstart\n", SOURCE,
                          isAnyGame ? dice.OneOf(SAVES) : "all_won");
     if (isAnyGame && dice.Falls(20)) return lines + "until MainMenuPanel _currentState Start within 20\n";
     if (isAnyGame && dice.Falls(30)) return lines + way("to_first_battle.txt 2");
@@ -216,7 +216,7 @@ bool PlayRestless(int stretches, int first, int atOnce) {
                 return;
             }
             ++failed;
-            std::printf("%d failed, build/scenario %s plays it again\n%s", first + static_cast<int>(i),
+            std::printf("%d failed, build/scenario \"%s\" plays it again\n%s", first + static_cast<int>(i),
                         fileOf(i).c_str(), said.c_str());
             TellLastTouches(fileOf(i));
             std::fflush(stdout);
