@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/data/Json.h"
+#include "engine/data/Nearest.h"
 #include "engine/data/Text.h"
 #include "engine/data/Xml.h"
 
@@ -210,6 +211,13 @@ TEST(RecordsTest, JsonCarriesSmallRecords) {
     EXPECT_EQ(FromJson<Logbook>(R"({"list":[{"depth":"deep"}]})").reason, "depth cannot be \"deep\"");
     EXPECT_FALSE(FromJson<Logbook>("[]"));
     EXPECT_FALSE(FromJson<Logbook>(R"({"list":[{"depth":1e999}]})"));
+}
+
+TEST(RecordsTest, ASlipLeadsToTheNearestNameButNotToAnotherNumber) {
+    const std::vector<std::string> levels = {"Level 1", "Level 3"};
+    EXPECT_EQ(Nearest("Levle 3", levels), "; Level 3?");
+    EXPECT_EQ(Nearest("Level l", levels), "; Level 1?");
+    EXPECT_EQ(Nearest("Level 16", levels), "");
 }
 
 TEST(RecordsTest, TextsAreTrimmedSplitAndRecoded) {

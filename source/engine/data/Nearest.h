@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cctype>
+#include <iterator>
 #include <numeric>
 #include <string>
 #include <string_view>
@@ -27,9 +28,22 @@ inline std::string Nearest(std::string_view name, const std::vector<std::string>
         }
         return row.back();
     };
+    // Nobody who writes "Level 16" means "Level 1".
+    const auto digits = [](std::string_view text) {
+        std::string all;
+        std::copy_if(text.begin(), text.end(), std::back_inserter(all),
+                     [](unsigned char c) { return std::isdigit(c); });
+        return all;
+    };
+    const std::string number = digits(name);
+    const auto isOther = [&](const std::string& other) {
+        const std::string its = number.empty() ? "" : digits(other);
+        return !its.empty() && its != number;
+    };
     std::size_t least = 2 + name.size() / 4;  // so many slips make another word of it
     std::string nearest;
     for (const std::string& other : names)
-        if (const std::size_t slips = distance(other); slips < least) least = slips, nearest = "; " + other + "?";
+        if (const std::size_t slips = distance(other); slips < least && !isOther(other))
+            least = slips, nearest = "; " + other + "?";
     return nearest;
 }
