@@ -38,6 +38,7 @@ void Write(pugi::xml_node record, const char* member, std::string value) {
     auto range = record.append_child(member);
     const auto blank = value.find(' ');
     SetValue(range, "min", value.substr(0, blank));
+    if (blank == value.npos) return;  // the content check tells that the other end is missing
     SetValue(range, "max", value.substr(value.find_first_not_of(' ', blank)));
 }
 

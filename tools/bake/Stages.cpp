@@ -115,6 +115,7 @@ public:
             if (auto from = member.attribute("from"))
                 for (auto item : Other(member, from).child(member.name()).children()) member.append_copy(item);
         if (auto from = root.attribute("from")) {
+            if (from.value() == stage) throw records.Fault(source, "the stage starts from itself");
             auto other = Other(root, from);
             pugi::xml_document untold;
             if (Name(stage).mode == "Challenge" && Name(from.value()).mode == "Story")
