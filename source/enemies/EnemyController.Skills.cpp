@@ -64,6 +64,7 @@ Sequence EnemyController::DoNewSkill(SpellBooks readiedSpellBooks, CastSpellInfo
     const Ref<BaseSpellBook> book = Chance::OneOf(readiedSpellBooks);
     if (!book) co_return;
     if (!book->selfCast && info.target) SetFacingScale(ElbowRoom::SeenFrom(object, info.target));
+    if (book->delay > 0) PlayAnim(IdleAnim(), false);  // or he would walk on the spot until the cast shows
     co_await parts.staff->Start(parts.staff->CastSpell(book, info));
     if (HasSpawnMode(EnemySpawnMode::Chaser)) life.isPlayingCustomAnimation = false;
 }
