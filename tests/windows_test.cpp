@@ -108,6 +108,18 @@ TEST(Windows, OnceABattleIsOverOnlyItsResultOpens) {
     EXPECT_FALSE(AnyIsOpen());
 }
 
+TEST(Windows, WhatComesDueWhileABattleIsLeftStaysBehind) {
+    Fingers game;
+    GameController::Quit();
+    while (GameController::IsActive()) {
+        for (const Window& window : WINDOWS) window.open();
+        game.Run(0.1f);
+    }
+    game.Run(2);
+    EXPECT_EQ(MainController::CurrentScene(), "Menu");
+    EXPECT_FALSE(AnyIsOpen());
+}
+
 TEST(Windows, APanelThatOpensWhenALevelHasBeenChosenStaysBehind) {
     WholeGame game(CONTENT);
     SaveDataController::LoadGameData(nullptr, 1);

@@ -71,7 +71,8 @@ void UiCardUnlockController::CheckTrigger(const std::string& _triggerName) {
 }
 
 void UiCardUnlockController::Open(PlayerClassType _classType) {
-    if (!uiCardUnlock) return;
+    // Whoever leaves while a card flies to the book would find it on the map.
+    if (!uiCardUnlock || GameController::GameState() == GameController::State::Closed) return;
     if (UiGameController::MayOpen(PanelType::CardUnlock))
         uiCardUnlock->Reveal(_classType);
     else
