@@ -44,11 +44,9 @@ vec3 ConvertToRatio_IPAD(vec2 value, UISide side);
 vec3 InputToUiPos(vec3 value, UISide side);
 vec3 InputToUiPos(vec2 value, UISide side);
 /// A finger's place with y downward.
-vec3 Flip2dInputPos(vec3 inputPosition);
 vec2 Flip2dInputPos(vec2 inputPosition);
 
 /// What was measured on a screen of another size, on this one.
 float UniValue(float value, float originalScreenSize, bool isWidth);
-Rect UniValue(Rect rect, float originalWidth, float originalHeight);
 
 }  // namespace AddMaths

@@ -36,7 +36,6 @@ vec3 addPosZ(const Object* value, float zAdd) { return value->Position() + vec3(
 void rescale(Object* value, vec3 scale) { value->LocalScale(scale); }
 void rescaleX(Object* value, float x) { value->LocalScale({Known(x), value->LocalScale().y, value->LocalScale().z}); }
 void rescaleY(Object* value, float y) { value->LocalScale({value->LocalScale().x, Known(y), value->LocalScale().z}); }
-void rescaleZ(Object* value, float z) { value->LocalScale({value->LocalScale().x, value->LocalScale().y, Known(z)}); }
 
 void rerotateX(Object* value, float degrees) {
     const vec3 angles = value->EulerAngles();

@@ -70,6 +70,5 @@ float SpriteSizeMultiplier(vec2 spriteSize, float cameraOrthoSize, float screenH
 void rescale(Sprite* value, vec3 scale) { value->Scale(scale); }
 void rescaleX(Sprite* value, float x) { value->Scale({x, value->Scale().y, value->Scale().z}); }
 void rescaleY(Sprite* value, float y) { value->Scale({value->Scale().x, y, value->Scale().z}); }
-void rescaleZ(Sprite* value, float z) { value->Scale({value->Scale().x, value->Scale().y, z}); }
 
 }  // namespace Helper

@@ -54,7 +54,6 @@ float SpriteSizeMultiplier(vec2 spriteSize, float cameraOrthoSize, float screenH
 void rescale(Sprite* value, vec3 scale);
 void rescaleX(Sprite* value, float x);
 void rescaleY(Sprite* value, float y);
-void rescaleZ(Sprite* value, float z);
 inline void setScaleX(Sprite* value, float x) { rescaleX(value, x); }
 inline void setScaleY(Sprite* value, float y) { rescaleY(value, y); }
 
@@ -95,7 +94,6 @@ vec3 addPosZ(const Object* value, float zAdd);
 void rescale(Object* value, vec3 scale);
 void rescaleX(Object* value, float x);
 void rescaleY(Object* value, float y);
-void rescaleZ(Object* value, float z);
 void rerotateX(Object* value, float degrees);
 void rerotateY(Object* value, float degrees);
 void rerotateZ(Object* value, float degrees);

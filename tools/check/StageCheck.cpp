@@ -26,7 +26,7 @@ StageCheck::StageCheck(const SceneInfoData::SceneInfo& stage, const Complain& co
         for (const std::string& call : group.bossState.triggers) fired.insert(group.id + " - " + call);
     }
     for (const ObstacleSpawn& obstacle : stage.obstacleSpawns) FireSets(obstacle.name, obstacle.triggerSetsAND);
-    for (const SwitchSpawn& button : stage.switchSpawns) fired.insert(button.name + " Switch");
+    for (const SwitchSpawn& button : stage.switchSpawns) fired.insert(button.asTrigger());
     for (const Tutorial& tutorial : stage.tutorials)
         if (tutorial.asTrigger) fired.insert("TUT - " + tutorial.name);
     if (stage.endlessMode)
