@@ -119,7 +119,7 @@ void BattleFingers::OnFingerDown(const Finger& finger) {
         return;
 
     touch.canMoveCamera = true;
-    if (GameController::AfterEqualState(State::End)) return;  // one can only look around
+    if (GameController::HasEnded()) return;  // one can only look around
     touch.rayHitObj = UiCamRaycastHitObj(finger.position);
     if (touch.rayHitObj) return LandOnInterface();
     const Object* meant = Meant(hitPoint);

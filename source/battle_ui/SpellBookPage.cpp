@@ -59,8 +59,7 @@ SpellBookState SpellBookPage::CurSpellBookState() {
 }
 
 void SpellBookPage::CurSpellBookState(SpellBookState page) {
-    const bool isOver = GameController::AfterEqualState(GameController::State::End);
-    if (!Instance() || (isOver && page != SpellBookState::Close)) return;
+    if (!Instance() || (GameController::HasEnded() && page != SpellBookState::Close)) return;
     SpellBookState& open = _instance->_spellBookState;
     ResetSpellBookCards();
     if (page == open) return;

@@ -64,8 +64,7 @@ bool SummonCard::CanBePaid() const {
 }
 
 void SummonCard::OnCardPress(bool isPressed) {
-    const bool isOver = GameController::AfterEqualState(GameController::State::End);
-    if (!isPressed || isOver || BattleFingers::IsSecond() || GameController::GameIsPaused()) return;
+    if (!isPressed || GameController::HasEnded() || BattleFingers::IsSecond() || GameController::GameIsPaused()) return;
     if (!IsAllowed()) return UiMainController::Refuse(object);
 
     const bool isNew = ActiveCard() != this;

@@ -20,7 +20,7 @@ bool LevelIsBought() { return PlayerController::FollowersAreLevellingUp() || UiI
 bool UiGameController::ComesTooLate(PanelType type) {
     using enum PanelType;
     const bool belongsToEnd = type == GameOver || type == BlackScreen || type == Main;
-    return !belongsToEnd && GameController::AfterEqualState(GameController::State::End);
+    return !belongsToEnd && GameController::HasEnded();
 }
 
 bool UiGameController::MayOpen(PanelType window) {

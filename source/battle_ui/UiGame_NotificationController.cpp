@@ -88,8 +88,7 @@ Sequence UiGame_NotificationController::ShowButton() {
 // ---- it is asked
 
 void UiGame_NotificationController::OnClick() {
-    const bool canOpen =
-        !GameController::GameIsPaused() && !GameController::AfterEqualState(GameController::State::End);
+    const bool canOpen = !GameController::GameIsPaused() && !GameController::HasEnded();
     if (!tutorialAssigned || !canOpen || selectedButton) return;
     selectedButton = this;
     Start(CloseButton());

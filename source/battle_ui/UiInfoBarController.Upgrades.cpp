@@ -62,8 +62,7 @@ void UiInfoBarController::ShowUpgradeButton(PlayerController* player) {
     // A popup has put it away, and brings it back. Nor does one come while somebody gains a level.
     const bool hasToWait =
         UiGameController::PanelIsOpen(PanelType::Tutorial) || (!shownNext && GameController::SkipCharAction());
-    if (!isUp || hasToWait || upgradeBtns.empty() || GameController::AfterEqualState(GameController::State::End))
-        return;
+    if (!isUp || hasToWait || upgradeBtns.empty() || GameController::HasEnded()) return;
     // He may have been a ghost.
     if (!UiGameController::PanelIsOpen(PanelType::Upgrade))
         UiGameController::OpenPanelOverlay(PanelType::Upgrade, true);

@@ -51,8 +51,7 @@ Sequence UiLevelUpCardController::Announce(Ref<PlayerController> unit) {
 
 void UiLevelUpCardController::LevelUp(PlayerController* _player, int _level) {
     UiLevelUpCardController* card = uiLevelupCard;
-    const bool isOver = GameController::AfterEqualState(GameController::State::End);
-    if (!card || isOver) {  // nothing to show, but the level is paid for
+    if (!card || GameController::HasEnded()) {  // nothing to show, but the level is paid for
         _player->LevelUpPlayer();
         return;
     }

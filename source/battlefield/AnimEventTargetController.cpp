@@ -366,7 +366,7 @@ void AnimEventTargetController::SpawnItem(const AnimEvent::Trigger& trigger) con
 
 void AnimEventTargetController::PlayAudio(const std::optional<AnimEventData::Audio>& audio) const {
     if (!audio || audio->name.empty()) return;
-    if (GameController::AfterEqualState(GameController::State::End)) return;  // the result is heard alone
+    if (GameController::HasEnded()) return;  // the result is heard alone
     float volume = audio->volume;
     if (audio->volIsDistDependent && SummonerController::summoner) {
         const vec3 listener = SummonerController::summoner->object->LocalPosition();

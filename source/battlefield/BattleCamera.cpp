@@ -83,7 +83,7 @@ bool BattleCamera::AllowCameraMove() const {
 }
 
 bool BattleCamera::IsTaken() const {
-    return MapPanController::MapIsPanning() || CamIsFocusingTo() || GameController::IsOver();
+    return MapPanController::MapIsPanning() || CamIsFocusingTo() || GameController::ShowsResult();
 }
 bool BattleCamera::StopCamMove() const { return !AllowCameraMove() || isPinched || IsTaken(); }
 

@@ -98,10 +98,10 @@ void GameController::StartGame() {
 
 void GameController::TellResult(bool isWon) {
     if (GameState() == State::Closed) return;  // the player has gone without waiting for it
-    if (gameController) gameController->isOver = true;
+    if (gameController) gameController->showsResult = true;
     onOver(isWon || SceneInfoController::isEndless());
 }
-bool GameController::IsOver() { return gameController && gameController->isOver; }
+bool GameController::ShowsResult() { return gameController && gameController->showsResult; }
 
 // ---- where it stands
 

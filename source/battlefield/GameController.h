@@ -63,7 +63,8 @@ public:
     static void Quit();
     /// All have cheered or mourned: the result can be shown. An endless battle always counts as won.
     static void TellResult(bool isWon);
-    static bool IsOver();
+    /// From then on; the battle has ended some moments before.
+    static bool ShowsResult();
     inline static Event<bool> onOver;
     /// The battle goes. Whoever must not outlive it tidies up now; the stage's objects are gone already.
     Event<GameController*> OnDestroyEventHandler;
@@ -74,6 +75,8 @@ public:
     inline static Event<State> onStateChanged;
     static bool AfterState(State state) { return GameState() > state; }
     static bool AfterEqualState(State state) { return IsActive() && GameState() >= state; }
+    /// Won or lost.
+    static bool HasEnded() { return AfterEqualState(State::End); }
     /// Ready, or later.
     static bool MoreThanReady() { return AfterEqualState(State::Ready); }
     static bool IsActive() { return gameController; }
@@ -258,7 +261,7 @@ private:
 
     State _state = State::Fade;
     bool gamePaused = false;
-    bool isSetUp = false, isOver = false;
+    bool isSetUp = false, showsResult = false;
 
     Ref<Object> stageGo;
     Ref<SummonerController> summoner;

@@ -153,8 +153,8 @@ bool PlayerController::CanUpgrade() const {
 
 void PlayerController::CheckUpgradable() {
     if (!parts.upgradable || !Instant::FrameCountReached(5)) return;
-    const bool isOver = GameController::AfterEqualState(GameController::State::End);
-    const bool isUpgradable = !isOver && !life.isDisablingUnit && !IsNPC() && !IsDead() && CanUpgrade();
+    const bool isUpgradable =
+        !GameController::HasEnded() && !life.isDisablingUnit && !IsNPC() && !IsDead() && CanUpgrade();
     if (isUpgradable == Helper::IsActive(parts.upgradable)) return;
     Helper::SetActive(parts.upgradable, isUpgradable);
     if (isUpgradable) parts.upgradable->Play("Upgradable");

@@ -31,7 +31,7 @@ void SummonerController::InstantWin() {
 }
 
 Sequence SummonerController::GameEnds() {
-    if (!GameController::AfterEqualState(GameController::State::End)) winIsToCount = true;
+    if (!GameController::HasEnded()) winIsToCount = true;
     GameController::GameState(GameController::State::End);
     FullHealAll();
     Start(Win());

@@ -118,9 +118,7 @@ void SummonerController::CheckSpritesSortingOrder() {
 
 void SummonerController::OnFrame() {
     Animate();
-    if (GameController::GameIsPaused() || GameController::AfterEqualState(GameController::State::End) ||
-        GameController::SkipCharAction())
-        return;
+    if (GameController::GameIsPaused() || GameController::HasEnded() || GameController::SkipCharAction()) return;
 
     if (!IsWalkingWithSummoner()) _enterIdleTimer = std::max(_enterIdleTimer - Time::Delta(), 0.0f);
     CheckStayTime();

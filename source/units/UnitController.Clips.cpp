@@ -35,7 +35,7 @@ std::string_view UnitController::BasicClip() const {
     const bool isDeadGhost = IsDead() && IsGhost();
     const bool showsSomethingElse = life.isDisablingUnit || life.isTurningToGhost || life.isHurting || life.isLevelUp ||
                                     life.isReviving || isHealing || IsCastingSpell() || life.isSwordPlaying ||
-                                    GameController::AfterEqualState(GameController::State::End);
+                                    GameController::HasEnded();
     if (showsSomethingElse && !(summoner && summoner->IsDead())) return {};
     if (isDeadGhost) return "Ghost";
     if (showsSomethingElse || !summoner) return "Idle";
