@@ -113,11 +113,8 @@ void EnemyController::FaceItsPlace(const BattlePoint* place) {
 
 void EnemyController::SetFacingScale() { SetFacingScale(faceLeftOnEnable ? -1 : 1); }
 
-void EnemyController::SetFacingScale(vec3 faceTarget) {
-    // In the middle of the endless gate stands the Summoner.
-    const bool isHers = SummonerController::summoner && SummonerController::summoner->object->Position() == vec3(0);
-    if (faceTarget == vec3(0) && !isHers) return SetFacingScale();
-    SetFacingScale(Helper::ViewDirectionXZ(object->Position(), faceTarget, HARDLY_TO_A_SIDE));
+void EnemyController::SetFacingScale(vec3 place) {
+    SetFacingScale(Helper::ViewDirectionXZ(object->Position(), place, HARDLY_TO_A_SIDE));
 }
 
 // ---- land and water

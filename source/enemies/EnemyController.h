@@ -205,8 +205,7 @@ public:
     using Character::SetFacingScale;
     /// To its own side.
     void SetFacingScale();
-    /// A zero place means its own side, unless the Summoner stands there.
-    void SetFacingScale(vec3 faceTarget);
+    void SetFacingScale(vec3 place);
 
     // ---- whom it fights (EnemyController.Targeting.cpp)
     Object* CurTarget() const { return life.curTarget; }
