@@ -68,7 +68,7 @@ bool TapActions::CanSummonUnit(vec2 tapPos, vec3 hitPoint) {
 
 bool TapActions::SummonUnit(vec3 hitPoint) {
     const PlayerClassType unitClass = GameController::ClassToSummon();
-    if (unitClass == PlayerClassType::Summoner || !SummonerController::InMoveRange(hitPoint)) return false;
+    if (unitClass == NO_CLASS || !SummonerController::InMoveRange(hitPoint)) return false;
     std::vector<SummonSlot*> freeSlots;
     for (const auto& slot : SummonerController::GetSummonSlots())
         if (!slot->isTaken) freeSlots.push_back(slot.get());

@@ -16,6 +16,7 @@
 #include "battle_ui/UiMainController.h"
 #include "battlefield/ElbowRoom.h"
 #include "battlefield/GameController.h"
+#include "battlefield/Intent.h"
 #include "battlefield/PathPointController.h"
 #include "battlefield/SceneInfoController.h"
 #include "core/AddMaths.h"
@@ -244,7 +245,7 @@ void Tut0Controller::PointAtDragCardToSlot() {
     if (SpellBookPage::CurSpellBookState() == SpellBookState::Close) SpellBookPage::AutoOpenSpellBook();
     UiGameController::OpenPanelOverlay(PanelType::GameStart, false, true);
     const PlayerClassType chosen = GameController::ClassToSummon();
-    const bool isChosen = chosen != PlayerClassType::Summoner;
+    const bool isChosen = chosen != NO_CLASS;
     const SummonCard* card = SummonCardsPanel::GetSummonCard(isChosen ? chosen : PlayerClassType::Knight);
     Object* slot = SlotToFill();
     if (card && slot)

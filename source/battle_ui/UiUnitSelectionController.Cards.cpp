@@ -5,6 +5,7 @@
 #include "battle_ui/UiMainController.h"
 #include "battle_ui/UiUnitSelectionController.h"
 #include "battlefield/GameController.h"
+#include "battlefield/Intent.h"
 #include "battlefield/SceneInfoController.h"
 #include "core/EncyclopediaController.h"
 #include "core/Helper.h"
@@ -32,11 +33,11 @@ constexpr int LARGEST_DECK = 5;
 constexpr float NEW_CARD_FLASH_TIME = 0.5f;
 constexpr float REFUSAL_STAYS = 3;
 
-/// The mana that a class costs, on its card. Summoner stands for none.
+/// The mana that a class costs, on its card.
 void ShowPrice(const Object* card, PlayerClassType classType) {
     Object* price = card->Child("Price");
     const PlayerClassDetail* known = EncyclopediaController::GetPlayerClassDetail(classType);
-    const bool hasPrice = classType != PlayerClassType::Summoner && known && known->characterDetail;
+    const bool hasPrice = classType != NO_CLASS && known && known->characterDetail;
     price->Active(hasPrice);
     if (hasPrice) price->GetBelow<UILabel>(Inactive::Include)->text = std::to_string(known->characterDetail->Mana());
 }
@@ -71,8 +72,8 @@ void UiUnitSelectionController::GetAllCards() {
             Object* card = Templates::Load(CARD_LAYOUT)->Copy(cardGrid->object);
             card->name = fmt::format("Tier {}-{}", row, column);
             const auto picture = [&](const char* name) { return card->Child(name)->Get<UISprite>(); };
-            selectionCards.push_back({card, PlayerClassType::Summoner, card->Get<UiButtonController>(),
-                                      picture("Sprite"), picture("Buy"), picture("Seal")});
+            selectionCards.push_back(
+                {card, NO_CLASS, card->Get<UiButtonController>(), picture("Sprite"), picture("Buy"), picture("Seal")});
         }
     const Object* holder = object->Child("anchor_card_holder/offset/group/Right - Card Holder");
     for (const Object* part : holder->Children()) {
@@ -128,7 +129,7 @@ void UiUnitSelectionController::LayOut(UnitSelectionCard& card) {
         return;
     }
     Helper::ChangeSprite(card.main, CARD_BACK);
-    ShowPrice(card.card, PlayerClassType::Summoner);
+    ShowPrice(card.card, NO_CLASS);
 }
 
 /// The list ends below its last row.
@@ -242,7 +243,7 @@ void UiUnitSelectionController::EnableSlot(UiButtonCustomController* slot, bool 
 void UiUnitSelectionController::ShowSlot(int slotIndex) {
     const UiButtonCustomController* slot = deckCards[slotIndex];
     const bool isFilled = slotIndex < static_cast<int>(_allowedFollowers.size());
-    const PlayerClassType unit = isFilled ? _allowedFollowers[slotIndex] : PlayerClassType::Summoner;
+    const PlayerClassType unit = isFilled ? _allowedFollowers[slotIndex] : NO_CLASS;
     Helper::ChangeSprite(slot->display, isFilled ? classCardPrefix + ToText(unit) : emptySlotSpriteName);
     ShowPrice(slot->object, unit);
 }

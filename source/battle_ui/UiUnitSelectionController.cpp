@@ -5,6 +5,7 @@
 #include "battle_ui/UiMainController.h"
 #include "battle_ui/UiSpellBookController.h"
 #include "battlefield/GameController.h"
+#include "battlefield/Intent.h"
 #include "battlefield/SceneInfoController.h"
 #include "core/Helper.h"
 #include "core/Instant.h"
@@ -14,7 +15,6 @@
 #include "core/UiButtonCustomController.h"
 #include "core/UiMenuController.h"
 #include "engine/interface/Interface.h"
-#include "records/PlayerClassType.h"
 
 DESCRIBED_BEHAVIOUR(UiUnitSelectionController);
 
@@ -78,7 +78,7 @@ void UiUnitSelectionController::Open() {
 
 Sequence UiUnitSelectionController::Open_c() {
     canSelectUnit = false;
-    selectedClassType = PlayerClassType::Summoner;
+    selectedClassType = NO_CLASS;
     _allowedFollowers.clear();
     manuallyUnlockFollowers.clear();
     co_await UiAtlasManager::LoadAtlases(DECK_ATLASES);
@@ -212,7 +212,7 @@ void UiUnitSelectionController::ContinueBtnClick() {
     }
     MainController::GenericTapSFX(0);
     canSelectUnit = false;
-    selectedClassType = PlayerClassType::Summoner;
+    selectedClassType = NO_CLASS;
     Start(CloseAndInitGame());
 }
 

@@ -123,7 +123,7 @@ private:
     int selectable = 0;                      // cards that may come along
     int _unitSelectAmtTotal = 0;
     bool canSelectUnit = false;
-    PlayerClassType selectedClassType{};  // that shows itself; Summoner stands for none
+    PlayerClassType selectedClassType{};  // that shows itself; NO_CLASS if none
     Ref<AnimatedSprite> _selectedClassSprite;
     Ref<Object> unitSpriteTransform, cachedUnitSprite;  // the picture of a class, and one that is ready
     Flag isContinue;

@@ -15,7 +15,6 @@
 #include "core/MainController.h"
 #include "engine/input/Input.h"
 #include "engine/sound/Sound.h"
-#include "records/PlayerClassType.h"
 #include "services/AchievementManager.h"
 #include "units/PlayerController.h"
 #include "units/SummonerController.h"
@@ -173,7 +172,7 @@ GameController::TapState GameController::CurrentTapState() {
 
 PlayerClassType GameController::ClassToSummon() { return Intent::Now().classType; }
 void GameController::CancelSummon() {
-    if (ClassToSummon() != PlayerClassType::Summoner) Intent::LetGo();
+    if (ClassToSummon() != NO_CLASS) Intent::LetGo();
 }
 
 // ---- all hold their breath

@@ -144,7 +144,7 @@ public:
 
     // ---- what the player is about to do (Intent.h)
     static TapState CurrentTapState();
-    /// Summoner means nobody.
+    /// NO_CLASS if nobody.
     static PlayerClassType ClassToSummon();
     static void CancelSummon();
 

@@ -6,6 +6,9 @@
 
 class PlayerController;
 
+/// Where the player chooses a class: none. It is the Summoner's own, since nobody ever summons her.
+constexpr PlayerClassType NO_CLASS{};
+
 /// What the player is about to do on the field, with the finger that is down or with the next one. It is one thing at a
 /// time: whoever begins another gives the last up, and what showed for it goes.
 struct Intent {
@@ -16,7 +19,7 @@ struct Intent {
 
     Kind kind = Kind::Nothing;
     Ref<PlayerController> unit;             // who is chosen; for LevelUp the summoner
-    PlayerClassType classType{};            // whom to summon; Summoner stands for nobody
+    PlayerClassType classType = NO_CLASS;   // whom to summon
     Skill::Type skill = Skill::Type::None;  // to aim
 
     static const Intent& Now();

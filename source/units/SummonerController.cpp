@@ -4,12 +4,12 @@
 
 #include "battlefield/EndPointController.h"
 #include "battlefield/GameController.h"
+#include "battlefield/Intent.h"
 #include "battlefield/RangeLineController.h"
 #include "core/Helper.h"
 #include "enemies/EnemyController.h"
 #include "engine/draw/Animator.h"
 #include "persistence/SaveDataController.h"
-#include "records/PlayerClassType.h"
 #include "things/ObstacleController.h"
 
 DESCRIBED_BEHAVIOUR(SummonerController);
@@ -233,7 +233,7 @@ void SummonerController::BeginIdle() {
     CurBattlePoint(GameController::GetBattlePoint(0));
     StopBattleSequence();
     EndPointController::OnJor(false);
-    if (GameController::ClassToSummon() != ClassType::Summoner) CanSummon(true);
+    if (GameController::ClassToSummon() != NO_CLASS) CanSummon(true);
 }
 
 void SummonerController::RunIdle() {
@@ -273,7 +273,7 @@ void SummonerController::BeginWalk() {
     EndPointController::OnJor(true);
     DisableArrowPointers();
     onSetOff();
-    if (GameController::ClassToSummon() != ClassType::Summoner) CanSummon(true);
+    if (GameController::ClassToSummon() != NO_CLASS) CanSummon(true);
 }
 
 /// Nobody stays behind to fight one, but those who can do it on the way.
