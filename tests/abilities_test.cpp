@@ -209,7 +209,7 @@ TEST_F(AbilitiesTest, WhoeverIsInterruptedLeavesNothingBehindAndGoesOn) {
                 unit->DecrementHealth(2 * HEALTH);
             }
             EnemyController* bandit = EnemyController::enabledEnemies.First();
-            if (harm == 2 && bandit) bandit->DecrementHealth(2 * HEALTH, nullptr, false, "", false, false);
+            if (harm == 2 && bandit) bandit->DecrementHealth(2 * HEALTH, nullptr, false, "");
         }
 
         ClearField();

@@ -142,7 +142,7 @@ TEST_F(Bosses, AreNotHeardToWarnAfterTheBlowNorAfterTheirDeath) {
                 world->Run(0.5f);
                 EXPECT_TRUE(Sound::IsPlaying(cue));
                 boss->ModIsUnitAttackAble(true);
-                if (falls) boss->DecrementHealth(99999, nullptr, false, "", false, false);
+                if (falls) boss->DecrementHealth(99999, nullptr, false, "");
                 while (!falls && boss->IsCastingSpell() && !knight->diary.IsHit()) world->Frame();
                 EXPECT_FALSE(Sound::IsPlaying(cue)) << falls;
             }
@@ -164,7 +164,7 @@ struct Interruption {
 };
 const Interruption INTERRUPTIONS[] = {
     {"his disguise is torn off", [](EnemyController& boss) { boss.RevealDisguisedEnemy(); }},
-    {"he falls", [](EnemyController& boss) { boss.DecrementHealth(99999, nullptr, false, "", false, false); }},
+    {"he falls", [](EnemyController& boss) { boss.DecrementHealth(99999, nullptr, false, ""); }},
     {"the battle is left", [](EnemyController& boss) { boss.Enabled(false); }},
     {"he is stunned", [](EnemyController& boss) { boss.AddStat(STUN); },
      [](EnemyController& boss) { boss.RemoveStat(STUN); }},
@@ -266,7 +266,7 @@ TEST_F(Bosses, BeginToCountTheirTriggersAnewWhenTheyComeAgain) {
         BossPhaseController::BossPhaseInfo& slam = phases->bossPhaseInfos.front();
         slam.callTrigger = true;
         phases->Enabled(true);
-        boss->DecrementHealth(100, nullptr, false, "", false, false);
+        boss->DecrementHealth(100, nullptr, false, "");
         world->Run(0.1f);
         ASSERT_TRUE(slam.isDones);
         slam.spellBook->OnCastingSpell(slam.spellBook);
@@ -295,7 +295,7 @@ TEST_F(Bosses, HideBehindTheirHelpersOnlyUntilTheyHaveGone) {
         EXPECT_FALSE(boss->ModIsUnitAttackAble());
         helpers.back()->object->Position({900, 0, 0});  // runs after somebody else
         helpers.pop_back();
-        for (EnemyController* helper : helpers) helper->DecrementHealth(9999, nullptr, false, "", false, false);
+        for (EnemyController* helper : helpers) helper->DecrementHealth(9999, nullptr, false, "");
         EXPECT_TRUE(EndsWithin(15));
         EXPECT_EQ(Bound(), "");
         boss->Enabled(false);
@@ -310,7 +310,7 @@ TEST_F(Bosses, TakeTheirLeaveAndThenNobodyIsLeftOfIt) {
             SCOPED_TRACE(name);
             Call(name);
             world->Frame();
-            boss->DecrementHealth(99999, nullptr, false, "", false, false);
+            boss->DecrementHealth(99999, nullptr, false, "");
             world->Run(0.5f);
             EXPECT_LT(Time::Scale(), 1);
             EXPECT_TRUE(Farewell::SavesSummoner());

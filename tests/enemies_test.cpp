@@ -24,7 +24,7 @@ std::string ToldInFull(const Enemies& enemies) {
                             enemy->enemyDetail.EvadeRate());
     return told;
 }
-void Hurt(EnemyController* enemy, int amount) { enemy->DecrementHealth(amount, nullptr, false, "", false, false); }
+void Hurt(EnemyController* enemy, int amount) { enemy->DecrementHealth(amount, nullptr, false, ""); }
 }  // namespace
 
 // ---- how groups come to fight
@@ -241,10 +241,10 @@ TEST_F(Fight, ANewLifeRemembersNothingOfTheOldOne) {
         wolf->AddStat({.affectedStat = BuffType::EvadeRate, .increStatValue = 0.5f});
         for (const auto ailment : {StatusAilment::Poison, StatusAilment::Normal, StatusAilment::Poison})
             wolf->SetStatusAilment(ailment, &poison);
-        wolf->DecrementHealth(1, SummonerController::summoner, false, "Hurt", false, false);  // from the left
+        wolf->DecrementHealth(1, SummonerController::summoner, false, "Hurt");  // from the left
         wolf->DelayChangeState(EnemyState::Retreat, 1.2f);
         wolf->life.attackRangeMultiplier = 4;
-        wolf->DecrementHealth(999, nullptr, false, "", false, false);
+        wolf->DecrementHealth(999, nullptr, false, "");
     }
     world->Run(3);
     ASSERT_TRUE(EnemyController::enabledEnemies.Empty());
@@ -266,7 +266,7 @@ TEST_F(Fight, DeathPaysOnce) {
     world->Run(1);
     const int mana = SummonerController::TotalMana();
     for (int i = 0; i < 3; ++i) {
-        wolf->DecrementHealth(999, nullptr, false, "", false, false);
+        wolf->DecrementHealth(999, nullptr, false, "");
         wolf->IncrementHealth(60);
         world->Run(0.1f);
     }
@@ -283,7 +283,7 @@ TEST_F(Fight, TheLastHitIsSeenNoLongerThanAnyOther) {
     EnemyController* wolf = Spawn(Group(Mode::Blockage, 1)).front();
     const Object* effect = wolf->object->Child("Effect Sprite");
     for (const int harm : {1, 1000}) {
-        wolf->DecrementHealth(harm, nullptr, false, "Hurt", false, false);
+        wolf->DecrementHealth(harm, nullptr, false, "Hurt");
         world->Run(0.1f);
         EXPECT_TRUE(effect->Active());
         world->Run(0.2f);
@@ -359,7 +359,7 @@ TEST_F(Fight, AGroupFiresItsTriggersOnceAndWhoeverLeadsItGoesOnCounting) {
     world->Run(1);
     std::string fired;
     for (EnemyController* wolf : pack) {  // the captain first
-        wolf->DecrementHealth(999, nullptr, false, "", false, false);
+        wolf->DecrementHealth(999, nullptr, false, "");
         world->Run(2);
         fired += fmt::format("{} ", fmt::join(PathPointController::FiredTriggers(), "+"));
     }

@@ -245,7 +245,7 @@ TEST_F(ExamplesFight, AnAbilityIsAClassAndATagInATemplate) {
     Pool("Nettle Wolf", 2);
     const Enemies wolves = Spawn(Group(Mode::Blockage, 2));
     EnemyController *wounded = wolves.front(), *other = wolves.back();
-    wounded->DecrementHealth(30, SummonerController::summoner, false, "", false, false);
+    wounded->DecrementHealth(30, SummonerController::summoner, false, "");
     EXPECT_EQ(Harm(), 7);
 
     for (int i = 0; i < 200 && wounded->enemyDetail.health == 30; ++i) world->Run(0.1f);

@@ -96,7 +96,7 @@ protected:
         return wolf;
     }
     static void Hit(EnemyController* enemy, int amount) {
-        enemy->DecrementHealth(amount, SummonerController::summoner, false, "", false, false);
+        enemy->DecrementHealth(amount, SummonerController::summoner, false, "");
     }
     static bool Fired(const char* trigger) {
         const auto& fired = PathPointController::FiredTriggers();

@@ -308,7 +308,7 @@ TEST_F(Healers, MakeNoFightEndless) {
     EXPECT_TRUE(heals());
     world->Run(90);
     EXPECT_FALSE(heals()) << "nobody has hurt the wolf all the while";
-    wolf->DecrementHealth(1, nullptr, true, "Hit", false, false);
+    wolf->DecrementHealth(1, nullptr, true);
     EXPECT_TRUE(heals()) << "the fight goes on";
 }
 

@@ -40,7 +40,7 @@ void EnemyController::CheckStatusAilment() {
     life.ailmentTimer += Time::Delta();
     const int drops = static_cast<int>(life.ailmentTimer) - static_cast<int>(before);  // one a second
     if (drops > 0 && life.ailment.healthDrop > 0) {
-        DecrementHealth(life.ailment.healthDrop * drops, nullptr, false, "", true, false);
+        DecrementHealth(life.ailment.healthDrop * drops, nullptr, false, "");
         if (enemyDetail.health <= 0) return;
     }
     if (life.ailmentTimer >= life.ailment.affectTime) return EndAilment();

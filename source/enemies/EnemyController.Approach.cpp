@@ -192,7 +192,7 @@ bool EnemyController::CloseIn(PlayerController* target, vec3 aim, bool strikes, 
         return true;
     }
     if (isInReach && blowsItselfUp) {
-        DecrementHealth(enemyDetail.health, nullptr, true, "Hit", false, false);
+        DecrementHealth(enemyDetail.health, nullptr, true);
         return false;
     }
     // Without a place it comes near, and waits for one unless somebody else has room.

@@ -18,8 +18,7 @@ constexpr float FLINCHES_AFTER = 0.2f;  // stays in its hurt pose for so long af
 // ---- damage
 
 void EnemyController::DecrementHealth(int amount, PlayerController* attacker, bool isRangeAttack,
-                                      const std::string& effectName, bool /*art lies as it was drawn*/,
-                                      bool isFloorEffect) {
+                                      const std::string& effectName, bool isFloorEffect) {
     if (!Enabled() || !GameController::GameLoaded() || enemyDetail.health <= 0) return;
     int attackerSide = 0;
     if (attacker) {
@@ -73,7 +72,7 @@ void EnemyController::ReduceHealth(const DamageInfo& damageInfo) {
     if (amount > 0)
         amount = AttackModifier(amount, damageInfo.damageType, damageInfo.isRangeAttack, damageInfo.ableToDodge);
     PlayerController* attacker = damageInfo.attacker ? damageInfo.attacker->Get<PlayerController>() : nullptr;
-    DecrementHealth(amount, attacker, true, "Hit", false, false);
+    DecrementHealth(amount, attacker, true);
 }
 
 /// Nobody heals the dead.

@@ -272,8 +272,8 @@ public:
     Sequence DoNewSkill(SpellBooks readiedSpellBooks, CastSpellInfo info);
 
     // ---- health, ailments and buffs (EnemyController.Health.cpp, EnemyController.Ailments.cpp)
-    void DecrementHealth(int amount, PlayerController* attacker, bool isRangeAttack, const std::string& effectName,
-                         bool effectRotationIsFixed, bool isFloorEffect);
+    void DecrementHealth(int amount, PlayerController* attacker, bool isRangeAttack,
+                         const std::string& effectName = "Hit", bool isFloorEffect = false);
     /// Of what is left, from 0 to 1.
     Event<float> onDecrementHealth;
     void ReduceHealth(const DamageInfo& damageInfo) override;

@@ -98,8 +98,7 @@ Sequence Farewell::HelpersGiveUp() {
         const auto near = EnemyController::GetActiveEnemies(object->Position(), HELPERS_RADIUS);
         const auto helper =
             std::ranges::find_if(near, [](EnemyController* it) { return !it->IsBoss() && !it->IsDead(); });
-        if (helper != near.end())
-            (*helper)->DecrementHealth((*helper)->enemyDetail.health, nullptr, false, "Hit", false, false);
+        if (helper != near.end()) (*helper)->DecrementHealth((*helper)->enemyDetail.health, nullptr, false);
     }
 }
 

@@ -84,7 +84,7 @@ void PlayerController::Hit(const Blow& blow) {
     if (blow.amount > 0) {
         const std::string& effect = blow.isRanged ? projectileInfo.hitEffectName : meleeHitEffect;
         const bool isFloor = !blow.isRanged && meleeHitEffectIsFloor;
-        enemy->DecrementHealth(blow.amount, this, blow.isRanged, effect, isFloor, isFloor);
+        enemy->DecrementHealth(blow.amount, this, blow.isRanged, effect, isFloor);
         OnAttackOpponent(enemy->object);
         Splash(blow);
     } else if (blow.isAccurate || (!blow.isRanged && enemy->enemyDetail.EvadeRate() > 0)) {
@@ -102,7 +102,7 @@ void PlayerController::Splash(const Blow& blow) {
     const int amount = Helper::round(characterDetail.SplashDamagePercentage() * static_cast<float>(blow.amount));
     for (EnemyController* enemy : EnemyController::GetActiveEnemies(middle, splashDamageRadius)) {
         if (enemy == struck) continue;
-        enemy->DecrementHealth(amount, this, true, "Hit", false, false);
+        enemy->DecrementHealth(amount, this, true);
         OnAttackOpponent(enemy->object);
     }
 }

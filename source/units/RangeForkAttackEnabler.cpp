@@ -82,7 +82,7 @@ Sequence RangeForkAttackEnabler::DamageEnemies(std::vector<OneLife<EnemyControll
     auto* shooter = object->Get<PlayerController>();
     for (EnemyController* enemy : enemies) {
         if (!enemy) continue;
-        enemy->DecrementHealth(damage, shooter, true, shooter->projectileInfo.hitEffectName, false, false);
+        enemy->DecrementHealth(damage, shooter, true, shooter->projectileInfo.hitEffectName);
         shooter->OnAttackOpponent(enemy->object);
     }
 }

@@ -173,7 +173,7 @@ void StarfallController::Damage(vec3 target) {
     for (EnemyController* enemy : EnemyController::enabledEnemies.List()) {
         const bool isInCircle = PlayerController::TargetIsInRange(ElbowRoom::SeenAt(enemy->object), target, radius);
         if (!isInCircle || enemy->IsFadeOut()) continue;
-        enemy->DecrementHealth(StarfallEffect(), nullptr, true, "Hit", false, false);
+        enemy->DecrementHealth(StarfallEffect(), nullptr, true);
         ++count;
     }
     onStarfall(count);

@@ -147,7 +147,7 @@ Sequence TrapController::Explode(std::vector<OneLife<EnemyController>> caught) {
 
     int killed = 0;
     for (EnemyController* enemy : caught) {
-        if (enemy) enemy->DecrementHealth(static_cast<int>(TrapSkill()->effect), nullptr, true, "Hit", false, false);
+        if (enemy) enemy->DecrementHealth(static_cast<int>(TrapSkill()->effect), nullptr, true);
         if (!enemy || enemy->IsDead() || enemy->enemyDetail.health <= 0) ++killed;
     }
     co_await Seconds(length * OVER_AFTER);

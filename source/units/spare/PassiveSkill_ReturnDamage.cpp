@@ -34,6 +34,5 @@ void PassiveSkill_ReturnDamage::ReturnDamageToPlayer(int damage, PlayerControlle
 }
 
 void PassiveSkill_ReturnDamage::ReturnDamageToEnemy(int damage, EnemyController* attacker) {
-    if (const int amount = Returned(damage, attacker); amount > 0)
-        attacker->DecrementHealth(amount, nullptr, true, "Hit", false, false);
+    if (const int amount = Returned(damage, attacker); amount > 0) attacker->DecrementHealth(amount, nullptr, true);
 }
