@@ -83,8 +83,8 @@ BattlePoint* GameController::GetNearestBattlePoint(vec3 callerPos, const Points&
 BattlePoint* GameController::GetNearestBattlePoint(vec3 callerPos, float radiusFromMidPoint, const Points& forbidden) {
     return TheLattice().GetNearestBattlePoint(callerPos, radiusFromMidPoint, forbidden);
 }
-BattlePoint* GameController::GetNearestBattlePoint(vec3 callerPos, float radiusFromMidPoint, bool, int dirRight,
-                                                   int dirUp, BattlePoint* include) {
+BattlePoint* GameController::GetNearestBattlePoint(vec3 callerPos, float radiusFromMidPoint, int dirRight, int dirUp,
+                                                   BattlePoint* include) {
     return TheLattice().GetNearestBattlePoint(callerPos, radiusFromMidPoint, dirRight, dirUp, include);
 }
 BattlePoint* GameController::GetNearestSuitableBattlePoint(vec3 callerPos, float radiusFromMidPoint, vec3 pivot,
@@ -94,8 +94,7 @@ BattlePoint* GameController::GetNearestSuitableBattlePoint(vec3 callerPos, float
                                                       dirUp, include);
 }
 BattlePoint* GameController::GetNearestBattlePoint_CheckObstacle(vec3 callerPos, float callerRadius,
-                                                                 float radiusFromMidPoint,
-                                                                 bool ignorePlayerSurroundPos) {
+                                                                 float radiusFromMidPoint) {
     return TheLattice().GetNearestBattlePoint_CheckObstacle(callerPos, callerRadius, radiusFromMidPoint);
 }
 GameController::Points GameController::GetSurroundBattlePoints(vec3 midPos, float radius) {

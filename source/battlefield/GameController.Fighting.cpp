@@ -26,7 +26,7 @@ bool IsAlive(const EnemyController& enemy) { return !enemy.IsDead() || enemy.ene
 
 Event<> GameController::onSubmitStarScores;
 
-int GameController::ModifiedAttack(CharacterDetail& targetDetail, int amount, CombatType combatType, bool) {
+int GameController::ModifiedAttack(CharacterDetail& targetDetail, int amount, CombatType combatType) {
     float defense = 0;
     if (combatType == CombatType::Physical) defense = targetDetail.Defense();
     if (combatType == CombatType::Magic) defense = targetDetail.MagDefense();

@@ -107,8 +107,7 @@ public:
 
     // ---- fighting
     /// What is left of a hit after the target's defence.
-    static int ModifiedAttack(CharacterDetail& targetDetail, int amount, CombatType combatType,
-                              bool isRangeAttack = false);
+    static int ModifiedAttack(CharacterDetail& targetDetail, int amount, CombatType combatType);
     /// How likely a hit is.
     static float AccuracyFilter(AttackType callerAttackType, CharacterDetail& callerDetail,
                                 CharacterDetail& targetDetail);
@@ -201,13 +200,13 @@ public:
     static BattlePoint* GetBattlePoint(vec3 globalPos);
     static BattlePoint* GetNearestBattlePoint(vec3 callerPos, const Points& points);
     static BattlePoint* GetNearestBattlePoint(vec3 callerPos, float radiusFromMidPoint, const Points& forbidden = {});
-    static BattlePoint* GetNearestBattlePoint(vec3 callerPos, float radiusFromMidPoint, bool ignorePlayerSurroundPos,
-                                              int dirRight, int dirUp, BattlePoint* include);
+    static BattlePoint* GetNearestBattlePoint(vec3 callerPos, float radiusFromMidPoint, int dirRight, int dirUp,
+                                              BattlePoint* include);
     static BattlePoint* GetNearestSuitableBattlePoint(vec3 callerPos, float radiusFromMidPoint, vec3 pivot,
                                                       float radiusFromPivot, int dirRight, int dirUp,
                                                       BattlePoint* include);
     static BattlePoint* GetNearestBattlePoint_CheckObstacle(vec3 callerPos, float callerRadius,
-                                                            float radiusFromMidPoint, bool ignorePlayerSurroundPos);
+                                                            float radiusFromMidPoint);
     static Points GetSurroundBattlePoints(vec3 midPos, float radius);
     static Points GetSurroundBattlePoints(const BattlePoint* midPoint);
     static Points GetSurroundBattlePoints_Hex(const BattlePoint* midPoint, int height);

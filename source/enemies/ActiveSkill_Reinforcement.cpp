@@ -58,7 +58,7 @@ bool ActiveSkill_Reinforcement::PlaceBehindTheFight(const Enemies& called) {
 
     bool anybody = false;
     for (EnemyController* enemy : called) {
-        BattlePoint* place = GameController::GetNearestBattlePoint(here, 0, false, awayX, awayZ, nullptr);
+        BattlePoint* place = GameController::GetNearestBattlePoint(here, 0, awayX, awayZ, nullptr);
         if (!place) place = GameController::GetNearestBattlePoint(here, 0);
         if (!place) {
             enemy->Enabled(false);  // back to the pool: out there nobody would ever meet it

@@ -119,7 +119,7 @@ void EnemyController::PrepareBlow(Blow& blow) {
                                             : RollOr(enemyDetail.AttackValueRange(), enemyDetail.Attack());
     if (!blow.isAccurate) return;
     const int amount = Helper::round(life.attackMultiplier * static_cast<float>(blow.strength));
-    blow.amount = GameController::ModifiedAttack(target->characterDetail, amount, combatType, blow.isRanged);
+    blow.amount = GameController::ModifiedAttack(target->characterDetail, amount, combatType);
 
     // Luck never makes it worse, but the last blow is worth a show.
     const int ifCritical = Helper::round(enemyDetail.CriticalDamageRate() * static_cast<float>(blow.amount));
@@ -200,7 +200,7 @@ int EnemyController::AttackModifier(int amount, CombatType attackersType, float 
     const float evadeRate = isRangeAttack ? enemyDetail.EvadeRateRange() : enemyDetail.EvadeRate();
     const bool isCaught = attackersType == CombatType::Trap && life.isActivated;
     if (ableToDodge && !isCaught && randEvadeValue <= evadeRate) return 0;
-    return GameController::ModifiedAttack(enemyDetail, amount, attackersType, isRangeAttack);
+    return GameController::ModifiedAttack(enemyDetail, amount, attackersType);
 }
 int EnemyController::AttackModifier(int amount, CombatType attackersType, bool isRangeAttack, bool ableToDodge) {
     return AttackModifier(amount, attackersType, Chance::Between(0, 1), isRangeAttack, ableToDodge);

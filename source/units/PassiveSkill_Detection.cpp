@@ -54,7 +54,7 @@ void PassiveSkill_Detection::ShowDetected(PlayerController* player) const {
                                             HitDisplayController::HitMessage::Detected, object);
 }
 
-bool PassiveSkill_Detection::EnemyIsNear_Trap(const PlayerController*) const {
+bool PassiveSkill_Detection::EnemyIsNear_Trap() const {
     if (!GameController::GameStarted()) return false;
     if (!detectedTraps.Empty()) return true;
     for (const EnemyTrapController* trap : EnemyTrapController::activeEnemyTraps.All())
@@ -62,7 +62,7 @@ bool PassiveSkill_Detection::EnemyIsNear_Trap(const PlayerController*) const {
     return false;
 }
 
-bool PassiveSkill_Detection::EnemyIsNear_Invisible(const PlayerController*) const {
+bool PassiveSkill_Detection::EnemyIsNear_Invisible() const {
     if (!GameController::GameStarted()) return false;
     for (const PassiveSkill_Invisibility* skill : PassiveSkill_Invisibility::invisibleEnemies.All())
         if (!skill->IsDetected() && IsNear(skill)) return true;

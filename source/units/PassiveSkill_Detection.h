@@ -13,8 +13,8 @@ public:
 
     /// In each frame of its unit.
     void DetectionMode(PlayerController* player);
-    bool EnemyIsNear_Trap(const PlayerController* player) const;
-    bool EnemyIsNear_Invisible(const PlayerController* player) const;
+    bool EnemyIsNear_Trap() const;
+    bool EnemyIsNear_Invisible() const;
     void OnCreated() override;
 
 private:

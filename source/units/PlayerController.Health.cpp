@@ -59,8 +59,7 @@ int PlayerController::AfterDefence(const DamageInfo& damageInfo, float evadeValu
     const float evadeRate =
         damageInfo.isRangeAttack && evadeRateRange > 0 ? evadeRateRange : characterDetail.EvadeRate();
     if (damageInfo.ableToDodge && evadeValue <= evadeRate) return 0;
-    return GameController::ModifiedAttack(characterDetail, static_cast<int>(damageInfo.damage), damageInfo.damageType,
-                                          damageInfo.isRangeAttack);
+    return GameController::ModifiedAttack(characterDetail, static_cast<int>(damageInfo.damage), damageInfo.damageType);
 }
 
 // ---- more

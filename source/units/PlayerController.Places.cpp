@@ -32,8 +32,8 @@ void PlayerController::CurBattlePoint(BattlePoint* point) {
 }
 
 void PlayerController::SetCurrentBattlePoint() {
-    CurBattlePoint(GameController::GetNearestBattlePoint(object->Position(), SummonerController::MoveRangeRadius(),
-                                                         false, 0, 0, nullptr));
+    CurBattlePoint(GameController::GetNearestBattlePoint(object->Position(), SummonerController::MoveRangeRadius(), 0,
+                                                         0, nullptr));
 }
 
 BattlePoint* PlayerController::FindBattlePointAlgorithm(vec3 target, int maxSearch) const {
@@ -45,8 +45,8 @@ BattlePoint* PlayerController::FindBattlePointAlgorithm(vec3 target, int maxSear
 
 BattlePoint* PlayerController::FindBattlePointAlgorithm_v2(vec3 target, int maxSearch) const {
     return SearchWider(ViewDirection(target), ViewDirectionUp(target), maxSearch, [&](int right, int up) {
-        return GameController::GetNearestBattlePoint(object->Position(), SummonerController::MoveRangeRadius(), false,
-                                                     right, up, life.battlePoint);
+        return GameController::GetNearestBattlePoint(object->Position(), SummonerController::MoveRangeRadius(), right,
+                                                     up, life.battlePoint);
     });
 }
 

@@ -276,7 +276,7 @@ bool PlayerController::DetectionUnitDetectedTarget() {
     if (!detection) return false;
     const bool isOccupied =
         life.state == State::None ? IsBattling() : !IsWalkingWithSummoner() && life.state != State::Idle;
-    return isOccupied || detection->EnemyIsNear_Trap(this) || detection->EnemyIsNear_Invisible(this);
+    return isOccupied || detection->EnemyIsNear_Trap() || detection->EnemyIsNear_Invisible();
 }
 
 // ---- ranges

@@ -66,9 +66,9 @@ void UnitController::State_Idle_Healer() {
     if (!SummonerController::IsEngaged() || !CanMoveWithAilment()) return;
     const vec3 here = object->Position();
     const float reach = SummonerController::MoveRangeRadius();
-    BattlePoint* place = GameController::GetNearestBattlePoint(here, reach, false, 0, 0, CurBattlePoint());
+    BattlePoint* place = GameController::GetNearestBattlePoint(here, reach, 0, 0, CurBattlePoint());
     if (place && SummonerController::TargetIsAtObstacleDirection(place->globalPos))
-        place = GameController::GetNearestBattlePoint_CheckObstacle(here, ANYWHERE, reach, false);
+        place = GameController::GetNearestBattlePoint_CheckObstacle(here, ANYWHERE, reach);
     CurBattlePoint(place);
     if (CurBattlePoint()) CurrentState(State::MoveToBattlePoint);
 }

@@ -206,12 +206,11 @@ bool UnitController::SetObstacleAsTarget() {
     }
     if (!obstacleBattlePoint) {
         const vec3 here = object->Position();
-        BattlePoint* place =
-            attackType == AttackType::Range
-                ? GameController::GetNearestBattlePoint_CheckObstacle(
-                      here, ActiveAttackRadius(),
-                      SummonerController::MoveRangeRadius() - SummonerController::INSIDE_MOVE_RANGE, false)
-                : obstacle->GetNearestBattlePoint(here, true, ObstacleController::Row::Both);
+        BattlePoint* place = attackType == AttackType::Range
+                                 ? GameController::GetNearestBattlePoint_CheckObstacle(
+                                       here, ActiveAttackRadius(),
+                                       SummonerController::MoveRangeRadius() - SummonerController::INSIDE_MOVE_RANGE)
+                                 : obstacle->GetNearestBattlePoint(here, true, ObstacleController::Row::Both);
         obstacleBattlePoint.Take(place, object);
     }
     if (obstacleBattlePoint) obstacleBattlePoint->occupier = object;  // it may have stood there and left since
