@@ -34,8 +34,9 @@ void EnemyController::DecrementHealth(int amount, PlayerController* attacker, bo
     enemyDetail.health -= amount;
     Standstill::Look();
     // What cannot be fought cannot be killed.
-    const bool cannotDie = life.isActorImmortal || life.immortal || DevManager::EnemyIsImmortal() ||
-                           (!life.isActivated && !IsAttackable());
+    const bool isImmortalActor = HasRole(EnemySpecialRole::Actor) && life.spawn->actorIsImmortal;
+    const bool cannotDie =
+        isImmortalActor || life.immortal || DevManager::EnemyIsImmortal() || (!life.isActivated && !IsAttackable());
     if (cannotDie) enemyDetail.health = std::max(enemyDetail.health, 1);
     for (const auto type : {TriggerSet::Type::After_X_Die, TriggerSet::Type::Before_Team_Die, TriggerSet::Type::OnHit})
         CheckEnemySpawnTrigger(type);

@@ -24,7 +24,6 @@ void EnemyController::AssignedEnemySpawn(const EnemySpawn& spawn) {
     life.attackMultiplier = std::max(spawn.attackMultiplier, 1.0f);
     life.speedMultiplier = std::max(spawn.speedMultiplier, 1.0f);
     life.attackRangeMultiplier = std::max(spawn.attackRangeMultiplier, 1.0f);
-    life.hideFromMobileAttacker = spawn.hideFromMobileAttacker;
     life.totalEnemyAmt += spawn.TotalSpawnCount();
     life.patrolPoints.clear();
     life.multiTriggers.clear();
@@ -49,9 +48,8 @@ void EnemyController::CheckAssignedEnemySpawn() {
     const bool sleeps = spawn.canWanderAround && Helper::Contains(spawn.allowedWanderTypes, WanderType::Sleep);
     life.wanderType = sleeps ? WanderType::Sleep : WanderType::Pos;
     if (!life.prevEnemySpawn) ShowIdle();  // not how it fell in its last life
-    life.isActor = spawn.specialRole == EnemySpecialRole::Actor;
-    life.isActorImmortal = life.isActor && spawn.actorIsImmortal;
-    if (life.isActor && !life.animEventTargetComp) life.animEventTargetComp = object->Add<AnimEventTargetController>();
+    if (HasRole(EnemySpecialRole::Actor) && !life.animEventTargetComp)
+        life.animEventTargetComp = object->Add<AnimEventTargetController>();
     onAssigned(spawn);
     if (spawn.arrangement == EnemySpawn::Arrangement::Auto) faceLeftOnEnable = spawn.autoFaceLeft;
     if (!life.spawnIsConvert) SetFacingScale();
@@ -84,18 +82,16 @@ void EnemyController::ShowAsItComes() {
     const EnemySpawn& spawn = *life.spawn;
     const bool isDisguised =
         spawn.spawnMode == EnemySpawnMode::Disguised || spawn.spawnMode == EnemySpawnMode::Disguised_Move;
-    life.isFadeIn = spawn.spawnMode == EnemySpawnMode::Fade_In;
-    life.canFadeIn = spawn.canFadeIn;
+    const bool fadesIn = spawn.spawnMode == EnemySpawnMode::Fade_In || spawn.canFadeIn;
     life.isFadedIn = false;
     if (parts.bush) Helper::SetActive(parts.bush->bushSprite(), isDisguised);
     if (!figure) return;
 
     const bool isCalledUnseen = HasRole(EnemySpecialRole::Reinforcement) && spawn.canFadeInReinforcement;
-    const bool isUnseen =
-        (isDisguised && combatType != CombatType::Trap) || isCalledUnseen || life.isFadeIn || life.canFadeIn;
+    const bool isUnseen = (isDisguised && combatType != CombatType::Trap) || isCalledUnseen || fadesIn;
     Helper::SetActive(figure, true);
     figure->Alpha(isUnseen ? 0 : 1);
-    if (life.isFadeIn || life.canFadeIn) FadeIn(FADES_IN_FOR, false);
+    if (fadesIn) FadeIn(FADES_IN_FOR, false);
 }
 
 // ---- fading in

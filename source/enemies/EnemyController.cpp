@@ -343,7 +343,7 @@ EnemyController::Enemies EnemyController::GetAvailableEnemies(ClassType classTyp
 
 EnemyController* EnemyController::GetActor(const std::string& spawnName) {
     for (EnemyController* enemy : enabledEnemies.All())
-        if (enemy->life.isActor && enemy->life.spawn->name == spawnName) return enemy;
+        if (enemy->HasRole(EnemySpecialRole::Actor) && enemy->life.spawn->name == spawnName) return enemy;
     return nullptr;
 }
 
@@ -380,8 +380,8 @@ bool EnemyController::IsHidden() const {
 
 bool EnemyController::IsFadeOut() const {
     if (!life.spawn) return false;
-    if (life.isFadeIn) return figure && figure->Alpha() < (seenFrom > 0 ? seenFrom : 1);
-    return life.canFadeIn && !life.isFadedIn;
+    if (HasSpawnMode(EnemySpawnMode::Fade_In)) return figure && figure->Alpha() < (seenFrom > 0 ? seenFrom : 1);
+    return life.spawn->canFadeIn && !life.isFadedIn;
 }
 
 bool EnemyController::IsInvisible() const { return seenFrom > 0 && figure && figure->Alpha() < seenFrom; }
@@ -395,7 +395,7 @@ bool EnemyController::IsWandering() {
 }
 
 bool EnemyController::ActorIsActing() const {
-    return life.isActor && life.animEventTargetComp && life.animEventTargetComp->Enabled();
+    return HasRole(EnemySpecialRole::Actor) && life.animEventTargetComp && life.animEventTargetComp->Enabled();
 }
 
 void EnemyController::EnableChosenUI(bool isEnable) { Helper::SetActive(ChosenUiSprite(), isEnable); }

@@ -220,7 +220,9 @@ public:
     bool IsAttackable() const;
     bool ModIsUnitAttackAble() const { return life.modIsUnitAttackAble; }
     void ModIsUnitAttackAble(bool isAttackable);
-    bool HideFromMobileAttacker() const { return hideFromMobileAttacker || life.hideFromMobileAttacker; }
+    bool HideFromMobileAttacker() const {
+        return hideFromMobileAttacker || (life.spawn && life.spawn->hideFromMobileAttacker);
+    }
 
     // ---- places to stand (EnemyController.Places.cpp)
     BattlePoint* CurBattlePoint() const { return life.battlePoint; }

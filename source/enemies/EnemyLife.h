@@ -45,10 +45,8 @@ struct EnemyLife {
     // ---- from hiding to hunting
     bool isActivated = false;
     Flag isActivatingEnemy, isDelayingActivation, isRevealing, isRevealDelaying, isWakingUp;
-    bool isFadeIn = false, canFadeIn = false, isFadedIn = false;
-    bool isActor = false, isActorImmortal = false;
+    bool isFadedIn = false;
     Ref<AnimEventTargetController> animEventTargetComp;
-    bool hideFromMobileAttacker = false;
     bool alreadyReveal = false;
     static constexpr int NOT_TAPPED = -2;
     int nudgeHp = NOT_TAPPED;
