@@ -80,15 +80,13 @@ float EnemyController::Hesitation() const { return HasSpawnEffect() ? Chance::Be
 /// At once, slowly, or only when it comes out of hiding.
 void EnemyController::ShowAsItComes() {
     const EnemySpawn& spawn = *life.spawn;
-    const bool isDisguised =
-        spawn.spawnMode == EnemySpawnMode::Disguised || spawn.spawnMode == EnemySpawnMode::Disguised_Move;
     const bool fadesIn = spawn.spawnMode == EnemySpawnMode::Fade_In || spawn.canFadeIn;
     life.isFadedIn = false;
-    if (parts.bush) Helper::SetActive(parts.bush->bushSprite(), isDisguised);
+    if (parts.bush) Helper::SetActive(parts.bush->bushSprite(), ComesDisguised());
     if (!figure) return;
 
     const bool isCalledUnseen = HasRole(EnemySpecialRole::Reinforcement) && spawn.canFadeInReinforcement;
-    const bool isUnseen = (isDisguised && combatType != CombatType::Trap) || isCalledUnseen || fadesIn;
+    const bool isUnseen = (ComesDisguised() && combatType != CombatType::Trap) || isCalledUnseen || fadesIn;
     Helper::SetActive(figure, true);
     figure->Alpha(isUnseen ? 0 : 1);
     if (fadesIn) FadeIn(FADES_IN_FOR, false);

@@ -90,8 +90,7 @@ bool EnemyController::CanChangeTarget(PlayerController* target) {
     if (combatType == CombatType::Trap || combatType == CombatType::Static) return false;
     if (ActorIsActing() || life.isActivatingEnemy || IsWandering() || life.state == State::Stun) return false;
     if (!target->IsSummoner() && (blowsItselfUp || target->DontHaveSpaceAndNotHandlingEnemy(this))) return false;
-    return life.isActivated || HasSpawnMode(EnemySpawnMode::Disguised) ||
-           HasSpawnMode(EnemySpawnMode::Disguised_Move) || HasSpawnMode(EnemySpawnMode::Chaser) || IsTowering();
+    return life.isActivated || ComesDisguised() || HasSpawnMode(EnemySpawnMode::Chaser) || IsTowering();
 }
 
 bool EnemyController::ChangeTarget(PlayerController* target) {

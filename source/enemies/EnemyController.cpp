@@ -374,8 +374,7 @@ void EnemyController::RemoveFromActiveEnemies() {
 // ---- what can be seen of it
 
 bool EnemyController::IsHidden() const {
-    return (HasSpawnMode(EnemySpawnMode::Disguised) || HasSpawnMode(EnemySpawnMode::Disguised_Move)) && figure &&
-           (!Helper::IsActive(figure) || figure->Alpha() < 1);
+    return ComesDisguised() && figure && (!Helper::IsActive(figure) || figure->Alpha() < 1);
 }
 
 bool EnemyController::IsFadeOut() const {

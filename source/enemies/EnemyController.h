@@ -129,6 +129,10 @@ public:
     bool IsTowering() const { return HasSpawnMode(EnemySpawnMode::Tower); }
 
     // ---- what can be seen of it
+    /// Its group comes in disguise, and stands or walks in it.
+    bool ComesDisguised() const {
+        return HasSpawnMode(EnemySpawnMode::Disguised) || HasSpawnMode(EnemySpawnMode::Disguised_Move);
+    }
     /// In its disguise.
     bool IsHidden() const;
     bool IsFadeOut() const;
