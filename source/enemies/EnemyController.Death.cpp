@@ -75,8 +75,7 @@ Sequence EnemyController::Defeated() {
     for (EnemyController* comrade : comrades) std::erase(comrade->life.comrades, this);
     // Who falls in his ring has never chosen anybody, and what waits for the group's first fight would wait for ever.
     if (comrades.empty() && combatType != CombatType::Trap) CheckEnemySpawnTrigger(TriggerSet::Type::Engaged);
-    for (const auto type : {TriggerSet::Type::After_X_Die, TriggerSet::Type::Before_Team_Die, TriggerSet::Type::OnHit})
-        CheckEnemySpawnTrigger(type);
+    CheckTriggersOfLoss();
     RemoveFromActiveEnemies();
     _towerEnemies.Leave(this);
     ClearSurroundPoints();

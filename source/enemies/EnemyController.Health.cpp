@@ -38,8 +38,7 @@ void EnemyController::DecrementHealth(int amount, PlayerController* attacker, bo
     const bool cannotDie =
         isImmortalActor || life.immortal || DevManager::EnemyIsImmortal() || (!life.isActivated && !IsAttackable());
     if (cannotDie) enemyDetail.health = std::max(enemyDetail.health, 1);
-    for (const auto type : {TriggerSet::Type::After_X_Die, TriggerSet::Type::Before_Team_Die, TriggerSet::Type::OnHit})
-        CheckEnemySpawnTrigger(type);
+    CheckTriggersOfLoss();
 
     onDecrementHealth(HealthRatio());
     ShowHurtFace();

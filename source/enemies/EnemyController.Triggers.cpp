@@ -172,43 +172,22 @@ void EnemyController::CheckEnemyActivation() {
     ActivateEnemy(State::MoveToTarget, showsIt);
 }
 
-// ---- triggers that the group fires: one for each set of conditions, once
+// ---- triggers that the group fires
 
-void EnemyController::CheckEnemySpawnTrigger(TriggerSet::Type triggerSpecific) {
+void EnemyController::CheckEnemySpawnTrigger(TriggerSet::Type happened) {
     if (!IsCaptain()) {
-        if (EnemyController* captain = Captain()) captain->CheckEnemySpawnTrigger(triggerSpecific);
+        if (EnemyController* captain = Captain()) captain->CheckEnemySpawnTrigger(happened);
         if (!IsCaptain()) return;
     }
     if (!life.spawn) return;
-    const std::size_t count = life.spawn->triggerSetsAND.size();
-    life.enemySpawnTriggerSets.resize(count);
-    for (std::size_t i = 0; i < count && life.spawn; ++i) {
-        const TriggerSetAND& conditions = life.spawn->triggerSetsAND[i];
-        if (!conditions.isActive || conditions.triggerSets.empty()) continue;
-        auto& tally = life.enemySpawnTriggerSets[i];
-        if (tally.size() < conditions.triggerSets.size())
-            if (const TriggerSet* happened = CheckTriggerSets(conditions.triggerSets, triggerSpecific))
-                tally.push_back(*happened);
-        if (tally.size() < conditions.triggerSets.size()) continue;
-
-        const std::string trigger = life.spawn->name + " T-" + std::to_string(i);
-        life.spawn->triggerSetsAND[i].isActive = false;
-        for (EnemyController* comrade : Comrades())
-            if (i < comrade->life.spawn->triggerSetsAND.size()) comrade->life.spawn->triggerSetsAND[i].isActive = false;
-        PathPointController::InitiateTriggerEvent(trigger);
-    }
-}
-
-const TriggerSet* EnemyController::CheckTriggerSets(const std::vector<TriggerSet>& triggerSets,
-                                                    TriggerSet::Type triggerSpecific) {
-    const int comrades = static_cast<int>(Comrades().size());
-    const auto holds = [&](const TriggerSet& set) {
-        switch (set.type) {
+    life.enemySpawnTriggerSets.Count(happened, [this](const TriggerSet& condition) {
+        const int comrades = static_cast<int>(Comrades().size());
+        switch (condition.type) {
             case TriggerSet::Type::Before_Team_Die:
                 return comrades == 0 && enemyDetail.health * 2 < enemyDetail.Health();
             case TriggerSet::Type::After_X_Die: {
                 const int alive = comrades + (!IsDead() && enemyDetail.health > 0 ? 1 : 0);
-                return TotalAmountOfEnemyToSpawn(life.spawn.get()) - alive >= set.value;
+                return TotalAmountOfEnemyToSpawn(life.spawn.get()) - alive >= condition.value;
             }
             case TriggerSet::Type::Engaged:
             case TriggerSet::Type::OnHit:
@@ -216,10 +195,12 @@ const TriggerSet* EnemyController::CheckTriggerSets(const std::vector<TriggerSet
             default:
                 return false;
         }
-    };
-    for (const TriggerSet& set : triggerSets)
-        if (set.isActive && set.type == triggerSpecific && holds(set)) return &set;
-    return nullptr;
+    });
+}
+
+void EnemyController::CheckTriggersOfLoss() {
+    for (const auto type : {TriggerSet::Type::After_X_Die, TriggerSet::Type::Before_Team_Die, TriggerSet::Type::OnHit})
+        CheckEnemySpawnTrigger(type);
 }
 
 int EnemyController::TotalAmountOfEnemyToSpawn(const EnemySpawn* spawn) { return spawn ? spawn->TotalSpawnCount() : 0; }

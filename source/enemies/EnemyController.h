@@ -332,7 +332,7 @@ protected:
     void PlayAnim(const std::string& animName, bool playRandFrame);
     void RemoveTapHints();
     /// Something has happened to the group: it may fire triggers of its own.
-    void CheckEnemySpawnTrigger(TriggerSet::Type triggerSpecific);
+    void CheckEnemySpawnTrigger(TriggerSet::Type happened);
 
 private:
     static constexpr int LOOKS_AROUND_EVERY = 5;  // frames
@@ -437,7 +437,8 @@ private:
     void CheckSkipDelayBonus(float perc);
 
     // ---- triggers that it fires
-    const TriggerSet* CheckTriggerSets(const std::vector<TriggerSet>& triggerSets, TriggerSet::Type triggerSpecific);
+    /// It has lost health, or falls.
+    void CheckTriggersOfLoss();
     void OnWaveTriggered(const std::string& triggerName) { OnWaveTriggeredEvent(this, triggerName); }
     Sequence GetManualSpellCast_c(ManualSpellCast cast);
 

@@ -6,6 +6,7 @@
 
 #include "battlefield/BattlePoint.h"
 #include "battlefield/OneLife.h"
+#include "battlefield/TriggerTally.h"
 #include "engine/time/Sequence.h"
 #include "records/AilmentDetail.h"
 #include "records/EnemySpawn.h"
@@ -39,8 +40,8 @@ struct EnemyLife {
     std::vector<Ref<EnemyController>> comrades;
     ItemToCarry itemToCarry;
     float attackMultiplier = 1, speedMultiplier = 1, attackRangeMultiplier = 1;
-    std::vector<std::vector<std::string>> multiTriggers;         // that have fired, of each set
-    std::vector<std::vector<TriggerSet>> enemySpawnTriggerSets;  // that have happened, of each group of conditions
+    std::vector<std::vector<std::string>> multiTriggers;  // that have fired, of each set
+    TriggerTally enemySpawnTriggerSets;                   // what the group fires; its captain counts
 
     // ---- from hiding to hunting
     bool isActivated = false;
