@@ -44,7 +44,7 @@ ComponentType UiGameComponentController::ButtonOf(Skill::Type skill) {
 }
 Skill::Type UiGameComponentController::SkillOf(ComponentType button) {
     const SkillButton* found = Helper::FirstWith(SKILL_BUTTONS, &SkillButton::button, button);
-    return found ? found->skill : Skill::Type::Heal;
+    return found ? found->skill : Skill::Type::None;
 }
 
 const char* UiGameComponentController::UseOf(Skill::Type skill) {
@@ -67,8 +67,7 @@ void UiGameComponentController::ChangeSprite(const std::string& spriteName) {
 // ---- skills
 
 bool UiGameComponentController::CanPress() const {
-    const bool isSkill = ButtonOf(SkillOf(componentType)) == componentType;
-    return isSkill && sprite && sprite->spriteName != LOCKED;
+    return SkillOf(componentType) != Skill::Type::None && sprite && sprite->spriteName != LOCKED;
 }
 bool UiGameComponentController::CanUseSkillButton() {
     return !GameController::GameIsPaused() && SummonerController::summoner && !SummonerController::summoner->IsDead();
@@ -114,10 +113,11 @@ void UiGameComponentController::OnClick() {
 /// One that a lesson will show has its place already.
 void UiGameComponentController::SayWhyLocked() const {
     const bool hasBegun = GameController::GameStarted();
-    UiHintController::Answer(!hasBegun ? NOT_YET : componentType == ComponentType::Empty ? NEVER : LATER,
-                             [hasBegun, face = sprite] {
-                                 return GameController::GameStarted() == hasBegun && face->spriteName == LOCKED;
-                             });
+    UiHintController::Answer(
+        !hasBegun                               ? NOT_YET
+        : componentType == ComponentType::Empty ? NEVER
+                                                : LATER,
+        [hasBegun, face = sprite] { return GameController::GameStarted() == hasBegun && face->spriteName == LOCKED; });
 }
 
 /// The tap has taken the skill, and put it back.

@@ -20,7 +20,7 @@ public:
 
     static Registry<UiGameComponentController> uiGameComponents;
 
-    // ---- which button belongs to which skill; Empty to none
+    // ---- which button belongs to which skill; Empty and None belong together
     static ComponentType ButtonOf(Skill::Type skill);
     static Skill::Type SkillOf(ComponentType button);
     /// What one does with it.

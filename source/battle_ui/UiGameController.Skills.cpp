@@ -193,8 +193,7 @@ vec3 UiGameController::EnableSkillBtn(ComponentType type, bool isEnable) {
 }
 
 void UiGameController::DisableSkills() {
-    for (const ComponentType type : {ComponentType::Regen, ComponentType::Starfall, ComponentType::Trap})
-        EnableSkillBtn(type, false);
+    for (SkillBtn& button : SkillBtns()) LockSkillBtn(button);
 }
 
 void UiGameController::DisableSkillLights() {
