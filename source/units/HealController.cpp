@@ -58,12 +58,8 @@ void HealController::OnCreated() {
     Enabled(false);
 }
 
-int HealController::HealEffect() {
-    const Skill* skill = SummonerController::GetSkillByType(Skill::Type::Heal);
-    if (_healEffect <= 0 && skill)
-        _healEffect = static_cast<int>(skill->effect) +
-                      SummonerSkills::BoughtLevel(UpgradeItem::SKILLA_1) * healEffectUpgradeAddition;
-    return _healEffect;
+int HealController::HealEffect() const {
+    return SummonerSkills::Effect(Skill::Type::Heal, UpgradeItem::SKILLA_1, healEffectUpgradeAddition);
 }
 
 // ---- the circle

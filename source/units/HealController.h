@@ -24,7 +24,7 @@ public:
     static void StopAim();
     static void Heal(vec3 position);
     /// Health for each time that it heals.
-    int HealEffect();
+    int HealEffect() const;
     /// Once for each ghost that it has healed, with 1.
     static Event<int> onRegen;
 
@@ -50,7 +50,6 @@ private:
 
     std::vector<Ref<AnimatedSprite>> healAffected, healAffectedLoop;
     std::vector<HealTarget> healTargets;
-    int _healEffect = 0;  // 0: not reckoned yet
     Flag isActivated;
     DESCRIBE(HealController, (CachedTransformObject), healEffectUpgradeAddition, frameToHeal, _healEffectAnim,
              healAffectedParent, healAffectedLoopParent)

@@ -56,12 +56,8 @@ void StarfallController::OnCreated() {
     HideTrails();
 }
 
-int StarfallController::StarfallEffect() {
-    const Skill* skill = SummonerController::GetSkillByType(Skill::Type::AoE);
-    if (_starfallEffect <= 0 && skill)
-        _starfallEffect = static_cast<int>(skill->effect) +
-                          SummonerSkills::BoughtLevel(UpgradeItem::SKILLB_1) * starfallEffectUpgradeAddition;
-    return _starfallEffect;
+int StarfallController::StarfallEffect() const {
+    return SummonerSkills::Effect(Skill::Type::AoE, UpgradeItem::SKILLB_1, starfallEffectUpgradeAddition);
 }
 
 bool StarfallController::IsStarfalling() { return starfall && starfall->isStarfalling; }

@@ -21,7 +21,7 @@ public:
     static void Attack(vec3 hitPosition);
     static bool IsStarfalling();
     /// What an enemy loses.
-    int StarfallEffect();
+    int StarfallEffect() const;
     /// How many it has hit. Silent if nobody was on the field.
     static Event<int> onStarfall;
 
@@ -39,7 +39,6 @@ private:
 
     Ref<AnimatedSprite> star, circle, runes;
     std::vector<Ref<AnimatedSprite>> starTrails;
-    int _starfallEffect = 0;  // 0: not reckoned yet
     bool isAiming = false;
     Flag isStarfalling;
     DESCRIBE(StarfallController, (CachedTransformObject), starfallEffectUpgradeAddition, aim_ray_layerMask,

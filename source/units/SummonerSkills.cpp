@@ -8,6 +8,7 @@
 #include "engine/input/Input.h"
 #include "engine/interface/UITouch.h"
 #include "records/UpgradeItem.h"
+#include "units/SummonerController.h"
 
 namespace SummonerSkills {
 
@@ -31,6 +32,11 @@ int BoughtLevel(UpgradeItem firstOfLine) {
     };
     while (level > 0 && !BoughtUpgrades::Has(item(level))) --level;
     return level;
+}
+
+int Effect(Skill::Type type, UpgradeItem firstOfLine, int forEachLevel) {
+    const Skill* skill = SummonerController::GetSkillByType(type);
+    return skill ? static_cast<int>(skill->effect) + BoughtLevel(firstOfLine) * forEachLevel : 0;
 }
 
 }  // namespace SummonerSkills
