@@ -57,9 +57,8 @@ private:
 
     Ref<UILabel> endlessScore, endlessHighscore;
     Ref<Object> ribbon, scrolls;
-    Ref<UISprite> ribbonTitle, ribbonBG, portrait, leftWing, rightWing, glow, glow2;
+    Ref<UISprite> portrait, leftWing, rightWing, glow, glow2;
     Ref<UiAnimateController> victoryShine;
-    Ref<UISprite> scrollsBG, restartTitle, restartBG, quitTitle, quitBG;
     Ref<BatchUIButtonColor> restartBtnColor, quitBtnColor;
     Ref<UISprite> star1, star2, star3, starC, star1Shadow, star2Shadow, star3Shadow;
     Ref<UiAnimateController> star1Shine, star2Shine, star3Shine;
@@ -67,8 +66,8 @@ private:
 
     std::array<Star, 3> stars;
     vec3 starCSize{1}, portraitSize{1};
-    DESCRIBE(UiVictoryController, (CachedTransformObject), endlessScore, endlessHighscore, ribbon, scrolls, ribbonTitle,
-             ribbonBG, portrait, leftWing, rightWing, glow, glow2, victoryShine, scrollsBG, restartTitle, restartBG,
-             quitTitle, quitBG, restartBtnColor, quitBtnColor, star1, star2, star3, starC, star1Shadow, star2Shadow,
-             star3Shadow, star1Shine, star2Shine, star3Shine, starParticle1, starParticle2, starParticle3)
+    DESCRIBE(UiVictoryController, (CachedTransformObject), endlessScore, endlessHighscore, ribbon, scrolls, portrait,
+             leftWing, rightWing, glow, glow2, victoryShine, restartBtnColor, quitBtnColor, star1, star2, star3, starC,
+             star1Shadow, star2Shadow, star3Shadow, star1Shine, star2Shine, star3Shine, starParticle1, starParticle2,
+             starParticle3)
 };

@@ -23,7 +23,6 @@ int Blink(const Ref<Sprite>& sprite) {
 }  // namespace
 
 void SliderController::OnCreated() {
-    disableOnValueHitZero = true;
     canBlinkSlider = false;
     if (!background || !foreground) return Enabled(false);
     background->Scale(BAR_SCALE);

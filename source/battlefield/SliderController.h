@@ -12,7 +12,6 @@ class SliderController : public CachedTransformObject {
 public:
     NESTED_ENUM(SliderType, Bar, SpriteList)
 
-    bool disableOnValueHitZero = true;
     bool canBlinkSlider = false;  // when little is left
     Event<> onSlided;
 

@@ -27,7 +27,6 @@ void ObstacleController::OnCreated() {
     obstacles.Join(this);
     for (const Ref<Object>& mark : surroundMarks) oriSurroundMarks.push_back(Helper::yZeroed(mark->LocalPosition()));
     healthBarSlider->object->LocalPosition(healthBarSlider->object->LocalPosition() + pivotOffset);
-    healthBarSlider->disableOnValueHitZero = true;
     healthBarSlider->onSlided.Add(healthBarSlider.Get(), &SliderController::HideIfFullOrEmpty);
     healthBarSlider->ResetForegroundLength();
     Helper::SetActive(Animator(), false);

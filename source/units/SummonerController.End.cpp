@@ -14,10 +14,7 @@ constexpr float AFTER_HER_FALL = 1;
 }  // namespace
 
 void SummonerController::CheckHealth() {
-    if (SliderController* bar = HealthBarSlider()) {
-        bar->disableOnValueHitZero = false;
-        bar->UpdateSlider(CurrentHealth(), OriginalHealth());
-    }
+    if (SliderController* bar = HealthBarSlider()) bar->UpdateSlider(CurrentHealth(), OriginalHealth());
     if (CurrentHealth() > 0 || isDefeated) return;
     isDefeated = true;
     StopAll();
