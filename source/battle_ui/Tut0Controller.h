@@ -26,12 +26,6 @@ public:
     static Tut0Type CurrentOpenTut();
     /// The parameter is the name of the enemies' group that PointAtEnemyWaveWithTimer means.
     static void InitTut(Tut0Type type, const std::string& parameter = {});
-    /// Opens another step in place of this one, since the player did it, or took it back. False if it is not open.
-    static bool MoveOn(Tut0Type from, Tut0Type to) {
-        if (!TutIsOpen(from)) return false;
-        InitTut(to);
-        return true;
-    }
     static void Disable();
     /// A unit was sent somewhere, or the fight is over and none can be sent any more.
     static void EndMoveLesson();

@@ -23,11 +23,6 @@ public:
     static void InitTut(Tut1Type type) { InitTut(type, false, nullptr); }
     /// Waits for the camera if it is not with the summoner.
     static void InitTut(Tut1Type type, bool overrideCanOpenCheck, Object* target);
-    static bool MoveOn(Tut1Type from, Tut1Type to) {
-        if (!TutIsOpen(from)) return false;
-        InitTut(to);
-        return true;
-    }
     static void Disable();
     static void CancelTweening();
     static void CheckTrigger(const std::string& triggerName);
