@@ -13,7 +13,6 @@
 #include "enemies/EnemySpawnController.h"
 #include "engine/draw/Animator.h"
 #include "engine/input/Collider.h"
-#include "records/EnemyClassType.h"
 #include "spells/BaseStaff.h"
 #include "things/BushesController.h"
 #include "units/SummonerController.h"
@@ -30,9 +29,6 @@ namespace {
 constexpr char IN_GAME_UI[] = "InGameUI";  // the sorting layer above all characters
 constexpr int CHOSEN_ORDER = 35;
 constexpr float TOUCH_HEIGHT = 2;
-
-/// Its roots are always in the ground.
-bool KeepsItsCollider(EnemyClassType classType) { return classType == EnemyClassType::Wild_Treant; }
 }  // namespace
 
 // ---- states
@@ -220,7 +216,7 @@ void EnemyController::PutAway() {
 }
 
 void EnemyController::SwitchCollider(bool isOn) {
-    if (BoxCollider* body = CachedBoxCollider(); body && !KeepsItsCollider(classType)) body->Enabled(isOn);
+    if (BoxCollider* body = CachedBoxCollider(); body && !isRooted) body->Enabled(isOn);
 }
 
 // ---- in every frame

@@ -59,6 +59,7 @@ public:
     float activateRadius = 0;    // how near its target must be before it wakes; 0: anywhere
     int battlePointsHeight = 1;  // how many rows of standing places it covers
     bool hideFromMobileAttacker = false;
+    bool isRooted = false;  // whoever waits or has fallen still stands in the ground, and can be touched there
     bool faceLeftOnEnable = false;
     int maxNudgeHp = 3;  // taps that a disguise bears
     std::string idleAnim = "Idle", rangedIdleAnim = "Ranged Idle", walkAnim = "Walk",
@@ -577,8 +578,8 @@ private:
     Object* AnimTransform() const;
 
     DESCRIBE(EnemyController, (Character), classType, isBoss, enemyDetail, scores, activateRadius, battlePointsHeight,
-             hideFromMobileAttacker, faceLeftOnEnable, maxNudgeHp, idleAnim, rangedIdleAnim, walkAnim, inactiveIdleAnim,
-             inactiveWalkAnim, activateAnim, defeatedAnim, attackAnimName, criticalAnimName, rangeAttackAnimName,
-             rangeCriticalAnimName, wanderIdleAnims, activateAnimSound, attackSoundName, animFramePresets, FindTarget,
-             ClearSurroundPoints, OnTap)
+             hideFromMobileAttacker, isRooted, faceLeftOnEnable, maxNudgeHp, idleAnim, rangedIdleAnim, walkAnim,
+             inactiveIdleAnim, inactiveWalkAnim, activateAnim, defeatedAnim, attackAnimName, criticalAnimName,
+             rangeAttackAnimName, rangeCriticalAnimName, wanderIdleAnims, activateAnimSound, attackSoundName,
+             animFramePresets, FindTarget, ClearSurroundPoints, OnTap)
 };

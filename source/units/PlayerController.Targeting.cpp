@@ -5,7 +5,6 @@
 #include "enemies/EnemyController.h"
 #include "enemies/EnemyTrapController.h"
 #include "engine/input/Collider.h"
-#include "records/PlayerClassType.h"
 #include "things/ObstacleController.h"
 #include "units/PassiveSkill_Detection.h"
 #include "units/SummonerController.h"
@@ -282,7 +281,6 @@ bool PlayerController::DetectionUnitDetectedTarget() {
 // ---- ranges
 
 float PlayerController::ActiveAttackRadius() const {
-    const bool dropsItsBow = classType == ClassType::Rogue || classType == ClassType::Dancer;
     return dropsItsBow && attackType == AttackType::Melee ? meleeRadius : AttackRadius();
 }
 

@@ -65,6 +65,7 @@ public:
                 battleWalkAnim = "Battle Walk";
     std::vector<std::string> attackAnims{"Attack"}, criticalAnims{"Critical"}, rangeAttackAnims{"Range Attack"},
         rangeCriticalAnims{"Range Critical"};
+    bool dropsItsBow = false;  // with its blade in hand it reaches no further than that
     std::string meleeHitEffect = "Hit";
     bool meleeHitEffectIsFloor = false;
     std::vector<AnimFramePreset> attackAnimFramePresets;
@@ -573,7 +574,7 @@ private:
 
     DESCRIBE(PlayerController, (Character), unitType, classType, unitCategory, characterDetail, aggroLevel, aggroRadius,
              visionRadiusSmall, meleeDashRadius, dashSpeed, tankability, battleIdleAnim, battleIdleAnimRanged,
-             battleWalkAnim, attackAnims, criticalAnims, rangeAttackAnims, rangeCriticalAnims, meleeHitEffect,
-             meleeHitEffectIsFloor, attackAnimFramePresets, skills, passiveSkillAilment, passiveSkillChances,
-             ClearSurroundPoints, CurrentActivity, OriginalHealth)
+             battleWalkAnim, attackAnims, criticalAnims, rangeAttackAnims, rangeCriticalAnims, dropsItsBow,
+             meleeHitEffect, meleeHitEffectIsFloor, attackAnimFramePresets, skills, passiveSkillAilment,
+             passiveSkillChances, ClearSurroundPoints, CurrentActivity, OriginalHealth)
 };
