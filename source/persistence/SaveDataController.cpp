@@ -64,16 +64,11 @@ void SaveDataController::OnCreated() {
 }
 
 SaveDataController::Levels& SaveDataController::GetSceneData(Mode mode, Difficulty difficulty) {
-    const bool story = mode == Mode::Story;
-    switch (difficulty) {
-        case Difficulty::Easy:
-            return story ? sceneDatas : sceneDatas_ch;
-        case Difficulty::Medium:
-            return story ? sceneDatas_medium : sceneDatas_medium_ch;
-        case Difficulty::Hard:
-            break;
-    }
-    return story ? sceneDatas_hard : sceneDatas_hard_ch;
+    using Me = SaveDataController;
+    static constexpr Levels Me::*LISTS[][SceneInfoData::DifficultyCount] = {
+        {&Me::sceneDatas, &Me::sceneDatas_medium, &Me::sceneDatas_hard},
+        {&Me::sceneDatas_ch, &Me::sceneDatas_medium_ch, &Me::sceneDatas_hard_ch}};
+    return this->*LISTS[static_cast<int>(mode)][static_cast<int>(difficulty)];
 }
 
 SaveSlot* SaveDataController::ActiveSaveSlot() { return Instance() ? _instance->_activeSaveSlot.get() : nullptr; }

@@ -18,17 +18,12 @@ std::string FirstLevel() {
 
 const SaveSlot::Progresses& SaveSlot::ProgressesOf(SceneInfoData::Difficulty difficulty,
                                                    SceneInfoData::Mode mode) const {
-    const bool story = mode == SceneInfoData::Mode::Story;
-    switch (difficulty) {
-        case SceneInfoData::Difficulty::Easy:
-            return story ? sceneProgresses : sceneProgresses_ch;
-        case SceneInfoData::Difficulty::Medium:
-            return story ? sceneProgresses_medium : sceneProgresses_medium_ch;
-        case SceneInfoData::Difficulty::Hard:
-            break;
-    }
-    return story ? sceneProgresses_hard : sceneProgresses_hard_ch;
+    static constexpr Progresses SaveSlot::*LISTS[][SceneInfoData::DifficultyCount] = {
+        {&SaveSlot::sceneProgresses, &SaveSlot::sceneProgresses_medium, &SaveSlot::sceneProgresses_hard},
+        {&SaveSlot::sceneProgresses_ch, &SaveSlot::sceneProgresses_medium_ch, &SaveSlot::sceneProgresses_hard_ch}};
+    return this->*LISTS[static_cast<int>(mode)][static_cast<int>(difficulty)];
 }
+
 SaveSlot::Progresses& SaveSlot::ProgressesOf(SceneInfoData::Difficulty difficulty, SceneInfoData::Mode mode) {
     return const_cast<Progresses&>(std::as_const(*this).ProgressesOf(difficulty, mode));
 }
@@ -41,15 +36,8 @@ SceneProgress* SaveSlot::GetSceneProgress(Progresses& progresses, const std::str
 }
 
 int& SaveSlot::ScoresOf(SceneInfoData::Difficulty difficulty) {
-    switch (difficulty) {
-        case SceneInfoData::Difficulty::Easy:
-            return scores;
-        case SceneInfoData::Difficulty::Medium:
-            return scores_normal;
-        case SceneInfoData::Difficulty::Hard:
-            break;
-    }
-    return scores_hard;
+    static constexpr int SaveSlot::*SCORES[] = {&SaveSlot::scores, &SaveSlot::scores_normal, &SaveSlot::scores_hard};
+    return this->*SCORES[static_cast<int>(difficulty)];
 }
 
 int SaveSlot::AccumulatedStars() const { return Progress::AccumulatedStars(*this, FirstLevel()); }
