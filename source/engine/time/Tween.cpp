@@ -12,34 +12,20 @@
 #include "engine/time/Tweens.h"
 
 namespace {
-/// What a tween writes.
-enum class Writes : std::uint8_t {
-    Call,  // nothing: something is done later
-    Number,
-    Point,
-    Position,
-    Along,
-    LocalPosition,
-    LocalScale,
-    LocalAngles
-};
 enum Axis { X, Y, Z, ALL };
 
+/// A tween, or something that is done later.
 struct Moving {
     int id = 0;
-    bool alive = false, hasOwner = false, hasBehaviour = false, begun = false, readsStart = false, paused = false;
-    Writes writes = Writes::Call;
-    Axis axis = ALL;  // of a local place, scale or angles
+    bool alive = false, hasOwner = false, hasBehaviour = false, begun = false, paused = false;
     Ref<Object> owner;
     Lease<Behaviour> behaviour;
     OperationName operation;  // of a call
     vec3 from{0}, to{0};
     double start = 0, seconds = 0, pausedAt = 0, every = 0;
     std::uint64_t bornIn = 0;
-    std::function<void(float)> number;
-    std::function<void(vec3)> point;
-    std::function<float()> read;
-    std::vector<vec3> path;
+    std::function<void(vec3)> write;  // none for what is done later
+    std::function<vec3()> read;       // where it starts, if that is known only then
     TweenOptions options;
 };
 
@@ -63,7 +49,7 @@ Moving* Find(int id) {
     return moving.alive && moving.id == id ? &moving : nullptr;
 }
 
-Moving& Begin(TweenOwner owner, Writes writes, float seconds, TweenOptions&& options) {
+Moving& Begin(TweenOwner owner, float seconds, TweenOptions&& options) {
     int slot;
     if (runner.free.empty()) {
         slot = static_cast<int>(runner.slots.size());
@@ -77,8 +63,7 @@ Moving& Begin(TweenOwner owner, Writes writes, float seconds, TweenOptions&& opt
     moving.id = slot + SLOTS * ((moving.id / SLOTS + 1) % TENANTS);
     if (moving.id == 0) moving.id = slot + SLOTS;
     moving.alive = true;
-    moving.begun = moving.readsStart = moving.paused = false;
-    moving.writes = writes;
+    moving.begun = moving.paused = false;
     moving.owner = owner.object;
     moving.hasOwner = owner.object != nullptr;
     moving.behaviour = Lease<Behaviour>(owner.behaviour);
@@ -100,10 +85,8 @@ void End(Moving& moving) {
     moving.owner = nullptr;
 }
 void Clean(Moving& moving) {
-    moving.number = nullptr;
-    moving.point = nullptr;
+    moving.write = nullptr;
     moving.read = nullptr;
-    moving.path.clear();
     moving.options = {};
 }
 
@@ -123,58 +106,6 @@ vec3 Along(const std::vector<vec3>& points, float fraction) {
                    (3.0f * b - a - 3.0f * c + d) * t * t * t);
 }
 
-vec3 StartValue(const Moving& moving) {
-    switch (moving.writes) {
-        case Writes::Number:
-            return moving.read ? vec3(moving.read()) : moving.from;
-        case Writes::Position:
-            return moving.owner->Position();
-        case Writes::LocalPosition:
-            return moving.owner->LocalPosition();
-        case Writes::LocalScale:
-            return moving.owner->LocalScale();
-        case Writes::LocalAngles:
-            return moving.owner->LocalEulerAngles();
-        default:
-            return moving.from;
-    }
-}
-
-void Write(const Moving& moving, float place, bool landed) {
-    const vec3 value = landed ? moving.to : moving.from + (moving.to - moving.from) * place;
-    Object* object = moving.owner;
-    const auto changed = [&](vec3 whole) {
-        if (moving.axis == ALL) return value;
-        whole[moving.axis] = value[moving.axis];
-        return whole;
-    };
-    switch (moving.writes) {
-        case Writes::Call:
-            break;
-        case Writes::Number:
-            moving.number(value.x);
-            break;
-        case Writes::Point:
-            moving.point(value);
-            break;
-        case Writes::Position:
-            object->Position(value);
-            break;
-        case Writes::Along:
-            object->Position(landed ? moving.path.back() : Along(moving.path, place));
-            break;
-        case Writes::LocalPosition:
-            object->LocalPosition(changed(object->LocalPosition()));
-            break;
-        case Writes::LocalScale:
-            object->LocalScale(changed(object->LocalScale()));
-            break;
-        case Writes::LocalAngles:
-            object->LocalEulerAngles(changed(object->LocalEulerAngles()));
-            break;
-    }
-}
-
 void CallNow(Moving& call) {
     if (Clock::Now(call.options.useEstimatedTime) < call.start || Time::Frame() == call.bornIn) return;
     if (call.every > 0) {
@@ -189,12 +120,12 @@ void CallNow(Moving& call) {
 
 void StepOne(Moving& moving) {
     if ((moving.hasOwner && !moving.owner) || (moving.hasBehaviour && !moving.behaviour)) return End(moving);
-    if (moving.writes == Writes::Call) return CallNow(moving);
+    if (!moving.write) return CallNow(moving);
     const double now = Clock::Now(moving.options.useEstimatedTime);
     if (moving.paused || now < moving.start) return;
     if (!moving.begun) {
         moving.begun = true;
-        if (moving.readsStart) moving.from = StartValue(moving);
+        if (moving.read) moving.from = moving.read();
     }
 
     const TweenType loop = moving.options.loopType;
@@ -212,7 +143,8 @@ void StepOne(Moving& moving) {
     const bool curved = ease == TweenType::animationCurve && moving.options.curve;
     // Where a curve or a punch ends is its own affair; everything else lands exactly on its target.
     const bool exact = landed && !curved && ease != TweenType::punch;
-    Write(moving, curved ? moving.options.curve->At(t) : Ease(ease, t), exact);
+    const float place = curved ? moving.options.curve->At(t) : Ease(ease, t);
+    moving.write(exact ? moving.to : moving.from + (moving.to - moving.from) * place);
     // Writing may have cancelled this very tween.
     if (!moving.alive) return;
     Tell(moving.options.onUpdate, moving.options.onUpdateTarget, moving.options.onUpdateParam);
@@ -224,13 +156,28 @@ void StepOne(Moving& moving) {
     Tell(options.onComplete, options.onCompleteTarget, options.onCompleteParam);
 }
 
-int Property(Object* object, Writes writes, Axis axis, vec3 to, float seconds, TweenOptions&& options) {
-    Moving& moving = Begin(object, writes, seconds, std::move(options));
-    moving.axis = axis;
-    moving.readsStart = true;
+/// Moves a property of the object, or one axis of it.
+template <vec3 (Object::*GET)() const, void (Object::*SET)(vec3), Axis AXIS>
+int Property(Object* object, vec3 to, float seconds, TweenOptions&& options) {
+    Moving& moving = Begin(object, seconds, std::move(options));
     moving.to = to;
+    moving.read = [it = Ref<Object>(object)] { return ((*it).*GET)(); };
+    moving.write = [it = Ref<Object>(object)](vec3 value) {
+        vec3 whole = value;
+        if constexpr (AXIS != ALL) {
+            whole = ((*it).*GET)();
+            whole[AXIS] = value[AXIS];
+        }
+        ((*it).*SET)(whole);
+    };
     return moving.id;
 }
+constexpr auto WorldPlace = &Property<&Object::Position, &Object::Position, ALL>;
+template <Axis AXIS>
+constexpr auto LocalPlace = &Property<&Object::LocalPosition, &Object::LocalPosition, AXIS>;
+template <Axis AXIS>
+constexpr auto LocalSize = &Property<&Object::LocalScale, &Object::LocalScale, AXIS>;
+constexpr auto LocalTurnZ = &Property<&Object::LocalEulerAngles, &Object::LocalEulerAngles, Z>;
 
 /// What begins meanwhile is not stepped.
 void StepFrom(std::size_t first) {
@@ -252,7 +199,7 @@ template <class Do>
 void ForAll(const Object* owner, Do does) {
     for (const int slot : runner.order) {
         Moving& moving = runner.slots[static_cast<std::size_t>(slot)];
-        if (moving.alive && moving.hasOwner && moving.writes != Writes::Call && moving.owner == owner) does(moving);
+        if (moving.alive && moving.hasOwner && moving.write && moving.owner == owner) does(moving);
     }
 }
 }  // namespace
@@ -287,7 +234,7 @@ int Tweens::AddCall(Behaviour& behaviour, const OperationName& operation, std::f
     options.then = std::move(call);
     options.delay = delay.seconds;
     options.useEstimatedTime = delay.isReal;
-    Moving& moving = Begin(&behaviour, Writes::Call, 0, std::move(options));
+    Moving& moving = Begin(&behaviour, 0, std::move(options));
     moving.operation = operation;
     moving.every = static_cast<double>(every);
     return moving.id;
@@ -296,7 +243,7 @@ int Tweens::AddCall(Behaviour& behaviour, const OperationName& operation, std::f
 void Tweens::CancelCalls(const Behaviour& behaviour, const OperationName* operation) {
     for (const int slot : runner.order) {
         Moving& moving = runner.slots[static_cast<std::size_t>(slot)];
-        if (moving.alive && moving.writes == Writes::Call && moving.behaviour.Get() == &behaviour &&
+        if (moving.alive && !moving.write && moving.behaviour.Get() == &behaviour &&
             (!operation || moving.operation == *operation))
             End(moving);
     }
@@ -306,53 +253,47 @@ TweenOwner::TweenOwner(Behaviour* owner) : object(owner ? owner->object : nullpt
 
 int Tween::Value(TweenOwner owner, float from, float to, float seconds, std::function<void(float)> step,
                  TweenOptions options) {
-    Moving& moving = Begin(owner, Writes::Number, seconds, std::move(options));
-    moving.from = vec3(from);
-    moving.to = vec3(to);
-    moving.number = std::move(step);
-    return moving.id;
+    auto write = [step = std::move(step)](vec3 value) { step(value.x); };
+    return Value(owner, vec3(from), vec3(to), seconds, std::move(write), std::move(options));
 }
 int Tween::Value(TweenOwner owner, vec3 from, vec3 to, float seconds, std::function<void(vec3)> step,
                  TweenOptions options) {
-    Moving& moving = Begin(owner, Writes::Point, seconds, std::move(options));
+    Moving& moving = Begin(owner, seconds, std::move(options));
     moving.from = from;
     moving.to = to;
-    moving.point = std::move(step);
+    moving.write = std::move(step);
     return moving.id;
 }
 int Tween::Value(TweenOwner owner, std::function<float()> read, float to, float seconds,
                  std::function<void(float)> step, TweenOptions options) {
-    Moving& moving = Begin(owner, Writes::Number, seconds, std::move(options));
-    moving.readsStart = true;
-    moving.read = std::move(read);
-    moving.to = vec3(to);
-    moving.number = std::move(step);
-    return moving.id;
+    const int id = Value(owner, 0, to, seconds, std::move(step), std::move(options));
+    Find(id)->read = [read = std::move(read)] { return vec3(read()); };
+    return id;
 }
 
 int Tween::Move(Object* object, vec3 to, float seconds, TweenOptions options) {
-    return Property(object, Writes::Position, ALL, to, seconds, std::move(options));
+    return WorldPlace(object, to, seconds, std::move(options));
 }
 int Tween::MoveLocal(Object* object, vec3 to, float seconds, TweenOptions options) {
-    return Property(object, Writes::LocalPosition, ALL, to, seconds, std::move(options));
+    return LocalPlace<ALL>(object, to, seconds, std::move(options));
 }
 int Tween::MoveLocalX(Object* object, float to, float seconds, TweenOptions options) {
-    return Property(object, Writes::LocalPosition, X, vec3(to), seconds, std::move(options));
+    return LocalPlace<X>(object, vec3(to), seconds, std::move(options));
 }
 int Tween::MoveLocalY(Object* object, float to, float seconds, TweenOptions options) {
-    return Property(object, Writes::LocalPosition, Y, vec3(to), seconds, std::move(options));
+    return LocalPlace<Y>(object, vec3(to), seconds, std::move(options));
 }
 int Tween::MoveLocalZ(Object* object, float to, float seconds, TweenOptions options) {
-    return Property(object, Writes::LocalPosition, Z, vec3(to), seconds, std::move(options));
+    return LocalPlace<Z>(object, vec3(to), seconds, std::move(options));
 }
 int Tween::Scale(Object* object, vec3 to, float seconds, TweenOptions options) {
-    return Property(object, Writes::LocalScale, ALL, to, seconds, std::move(options));
+    return LocalSize<ALL>(object, to, seconds, std::move(options));
 }
 int Tween::ScaleX(Object* object, float to, float seconds, TweenOptions options) {
-    return Property(object, Writes::LocalScale, X, vec3(to), seconds, std::move(options));
+    return LocalSize<X>(object, vec3(to), seconds, std::move(options));
 }
 int Tween::ScaleY(Object* object, float to, float seconds, TweenOptions options) {
-    return Property(object, Writes::LocalScale, Y, vec3(to), seconds, std::move(options));
+    return LocalSize<Y>(object, vec3(to), seconds, std::move(options));
 }
 int Tween::Turn(Object* object, vec3 to, float seconds, TweenOptions options) {
     const auto turn = [object = Ref<Object>(object), to, from = std::optional<quat>()](float part) mutable {
@@ -365,13 +306,14 @@ int Tween::Turn(Object* object, vec3 to, float seconds, TweenOptions options) {
     return Value(object, 0, 1, seconds, turn, std::move(options));
 }
 int Tween::TurnZ(Object* object, float to, float seconds, TweenOptions options) {
-    return Property(object, Writes::LocalAngles, Z, vec3(to), seconds, std::move(options));
+    return LocalTurnZ(object, vec3(to), seconds, std::move(options));
 }
 int Tween::MoveAlong(Object* object, std::vector<vec3> points, float seconds, TweenOptions options) {
     if (points.size() < 2) return points.empty() ? NONE : Move(object, points.front(), seconds, std::move(options));
-    Moving& moving = Begin(object, Writes::Along, seconds, std::move(options));
-    moving.path = std::move(points);
-    return moving.id;
+    auto walk = [object = Ref<Object>(object), points = std::move(points)](float part) {
+        object->Position(part == 1 ? points.back() : Along(points, part));
+    };
+    return Value(object, 0, 1, seconds, std::move(walk), std::move(options));
 }
 
 void Tween::Cancel(int id) {
@@ -383,7 +325,7 @@ void Tween::CancelAll(const Object* owner) {
 void Tween::CancelAllBelow(const Object* top) {
     for (const int slot : runner.order) {
         Moving& moving = runner.slots[static_cast<std::size_t>(slot)];
-        if (!moving.alive || moving.writes == Writes::Call) continue;
+        if (!moving.alive || !moving.write) continue;
         const Object* owner = moving.owner;
         if (owner && (owner == top || owner->IsBelow(top))) End(moving);
     }
