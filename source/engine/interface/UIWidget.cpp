@@ -15,27 +15,9 @@ constexpr float SAME_PIXEL = 0.02f;  // of a pixel
 }
 
 vec2 PlaceOf(UISide side) {
-    switch (side) {
-        case UISide::BottomLeft:
-            return {0, 0};
-        case UISide::Left:
-            return {0, 0.5f};
-        case UISide::TopLeft:
-            return {0, 1};
-        case UISide::Top:
-            return {0.5f, 1};
-        case UISide::TopRight:
-            return {1, 1};
-        case UISide::Right:
-            return {1, 0.5f};
-        case UISide::BottomRight:
-            return {1, 0};
-        case UISide::Bottom:
-            return {0.5f, 0};
-        case UISide::Center:
-            return {0.5f, 0.5f};
-    }
-    return {0.5f, 0.5f};
+    static constexpr vec2 PLACES[] = {{0, 0},    {0, 0.5f}, {0, 1},    {0.5f, 1},   {1, 1},
+                                      {1, 0.5f}, {1, 0},    {0.5f, 0}, {0.5f, 0.5f}};
+    return PLACES[static_cast<int>(side)];
 }
 
 Rect UIWidget::Bounds() const {
