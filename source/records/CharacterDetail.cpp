@@ -59,61 +59,33 @@ void CharacterDetail::ResetToDefault() {
     });
 }
 
-int CharacterDetail::Health() { return Value(*this, health, baseHealth, modHealth, mtpHealth); }
-int CharacterDetail::Mana() { return Value(*this, mana, baseMana, modMana, mtpMana); }
-int CharacterDetail::Attack() { return Value(*this, attack, baseAttack, modAttack, mtpAttack); }
-ValueRange CharacterDetail::AttackValueRange() {
-    return Value(*this, attackValueRange, baseAttackValueRange, modAttackValueRange, mtpAttackValueRange);
-}
-int CharacterDetail::Melee() { return Value(*this, melee, baseMelee, modMelee, mtpMelee); }
-ValueRange CharacterDetail::MeleeValueRange() {
-    return Value(*this, meleeValueRange, baseMeleeValueRange, modMeleeValueRange, mtpMeleeValueRange);
-}
-int CharacterDetail::Exp() { return Value(*this, exp, baseExp, modExp, mtpExp); }
-float CharacterDetail::Accuracy() { return Value(*this, accuracy, baseAccuracy, modAccuracy, mtpAccuracy); }
-float CharacterDetail::DoubleAccuracy() {
-    return Value(*this, doubleAccuracy, baseDoubleAccuracy, modDoubleAccuracy, mtpDoubleAccuracy);
-}
-float CharacterDetail::Luck() { return Value(*this, luck, baseLuck, modLuck, mtpLuck); }
-float CharacterDetail::EvadeRate() { return Value(*this, evadeRate, baseEvadeRate, modEvadeRate, mtpEvadeRate); }
-float CharacterDetail::EvadeRateRange() {
-    return Value(*this, evadeRate_range, baseEvadeRate_range, modEvadeRate_range, mtpEvadeRate_range);
-}
-float CharacterDetail::Defense() { return Value(*this, defense, baseDefense, modDefense, mtpDefense); }
-float CharacterDetail::RangeDefense() {
-    return Value(*this, rangeDefense, baseRangeDefense, modRangeDefense, mtpRangeDefense);
-}
-float CharacterDetail::MagDefense() { return Value(*this, magDefense, baseMagDefense, modMagDefense, mtpMagDefense); }
-float CharacterDetail::AttackSpeed() {
-    return Value(*this, attackSpeed, baseAttackSpeed, modAttackSpeed, mtpAttackSpeed);
-}
-float CharacterDetail::CoolDownSpeed() {
-    return Value(*this, coolDownSpeed, baseCoolDownSpeed, modCoolDownSpeed, mtpCoolDownSpeed);
-}
-float CharacterDetail::CoolDownSpeedRange() {
-    return Value(*this, coolDownSpeed_range, baseCoolDownSpeed_range, modCoolDownSpeed_range, mtpCoolDownSpeed_range);
-}
-float CharacterDetail::SplashDamagePercentage() {
-    return Value(*this, splashDamagePercentage, baseSplashDamagePercentage, modSplashDamagePercentage,
-                 mtpSplashDamagePercentage);
-}
-float CharacterDetail::HealthRegenPercentage() {
-    return Value(*this, healthRegenPercentage, baseHealthRegenPercentage, modHealthRegenPercentage,
-                 mtpHealthRegenPercentage);
-}
-float CharacterDetail::ReviveRequirement() {
-    return Value(*this, reviveRequirement, baseReviveRequirement, modReviveRequirement, mtpReviveRequirement);
-}
-float CharacterDetail::CriticalRate() {
-    return Value(*this, criticalRate, baseCriticalRate, modCriticalRate, mtpCriticalRate);
-}
-float CharacterDetail::CriticalTrueDamageRate() {
-    return Value(*this, criticalTrueDamageRate, baseCriticalTrueDamageRate, modCriticalTrueDamageRate,
-                 mtpCriticalTrueDamageRate);
-}
-float CharacterDetail::CriticalDamageRate() {
-    return Value(*this, criticalDamageRate, baseCriticalDamageRate, modCriticalDamageRate, mtpCriticalDamageRate);
-}
-float CharacterDetail::AilmentResistance() {
-    return Value(*this, ailmentResistance, baseAilmentResistance, modAilmentResistance, mtpAilmentResistance);
-}
+#define STAT(Type, Operation, now, Stat) \
+    Type CharacterDetail::Operation() { return Value(*this, now, base##Stat, mod##Stat, mtp##Stat); }
+
+STAT(int, Health, health, Health);
+STAT(int, Mana, mana, Mana);
+STAT(int, Attack, attack, Attack);
+STAT(ValueRange, AttackValueRange, attackValueRange, AttackValueRange);
+STAT(int, Melee, melee, Melee);
+STAT(ValueRange, MeleeValueRange, meleeValueRange, MeleeValueRange);
+STAT(int, Exp, exp, Exp);
+STAT(float, Accuracy, accuracy, Accuracy);
+STAT(float, DoubleAccuracy, doubleAccuracy, DoubleAccuracy);
+STAT(float, Luck, luck, Luck);
+STAT(float, EvadeRate, evadeRate, EvadeRate);
+STAT(float, EvadeRateRange, evadeRate_range, EvadeRate_range);
+STAT(float, Defense, defense, Defense);
+STAT(float, RangeDefense, rangeDefense, RangeDefense);
+STAT(float, MagDefense, magDefense, MagDefense);
+STAT(float, AttackSpeed, attackSpeed, AttackSpeed);
+STAT(float, CoolDownSpeed, coolDownSpeed, CoolDownSpeed);
+STAT(float, CoolDownSpeedRange, coolDownSpeed_range, CoolDownSpeed_range);
+STAT(float, SplashDamagePercentage, splashDamagePercentage, SplashDamagePercentage);
+STAT(float, HealthRegenPercentage, healthRegenPercentage, HealthRegenPercentage);
+STAT(float, ReviveRequirement, reviveRequirement, ReviveRequirement);
+STAT(float, CriticalRate, criticalRate, CriticalRate);
+STAT(float, CriticalTrueDamageRate, criticalTrueDamageRate, CriticalTrueDamageRate);
+STAT(float, CriticalDamageRate, criticalDamageRate, CriticalDamageRate);
+STAT(float, AilmentResistance, ailmentResistance, AilmentResistance);
+
+#undef STAT
