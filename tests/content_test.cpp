@@ -75,6 +75,7 @@ TEST(ContentTest, TellsWhichSlipsWouldSilentlyDoNothing) {
     // What only the story fires begins nothing in its challenge.
     const std::string scene =
         "<AnimEventData><scenes><Scene><name>Hill</name><animEvents>\n<AnimEvent><name>Fog</name>"
+        "<assignedLevel>Hill</assignedLevel>"
         "<assignedTrigger>Top</assignedTrigger><continueFromEvent>Mist</continueFromEvent></AnimEvent></animEvents></"
         "Scene>"
         "</scenes></AnimEventData>";
@@ -122,6 +123,7 @@ TEST(ContentTest, TellsWhichSlipsWouldSilentlyDoNothing) {
              "Cursed Bat.xml:5: ActiveSkill_SpecialAttack: Cursed Bat has no clip \"Bitee\"; Bite?",
              "SceneData.xml:2: nobody wins \"Gate\", so nothing would open the levels after it",
              "AnimEventData.xml:2: \"Fog\" goes on from \"Mist\", which does not exist",
+             "AnimEventData.xml:2: AnimEvent: nobody reads \"assignedLevel\"",
              "AnimEventData_ch.xml:2: \"Fog\" waits for \"Top\", which nobody fires in Hill; Tops?",
          })
         EXPECT_NE(told.find(fault), told.npos) << fault << "\n" << told;

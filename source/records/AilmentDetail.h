@@ -12,10 +12,10 @@ struct AilmentDetail {
     StatusAilment ailmentType = StatusAilment::Normal;
     float affectTime = 0;  // seconds that it lasts
     float delayTime = 0;   // before a trap causes it
-    bool dispellable = false;
+    Unread<bool> dispellable;
     bool canMove = false, canAttack = false;
     int healthDrop = 0;  // once a second
-    float attributeDrop = 0, defenseDrop = 0, accuracyDrop = 0;
+    Unread<float> attributeDrop, defenseDrop, accuracyDrop;
     std::string ailmentStartAnim, ailmentEndAnim;
     bool ailmentAnimIsFloor = false;  // its clip lies on the ground
     DESCRIBE(AilmentDetail, (), ailmentType, affectTime, delayTime, dispellable, canMove, canAttack, healthDrop,

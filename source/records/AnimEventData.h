@@ -84,9 +84,9 @@ struct AnimEventData {
             DESCRIBE(AlphaData, (), id, targetAlpha, time0, time1, audio)
         };
 
-        std::string assignedLevel;
+        Unread<std::string> assignedLevel;
         std::string assignedTrigger;  // starts it, unless there are sets of triggers
-        std::vector<std::string> assignedTriggers;
+        Unread<std::vector<std::string>> assignedTriggers;
         std::vector<MultiTriggers> assignedMultiTriggers;
         std::optional<SpriteState> initSpriteState;
         TargetType targetType = TargetType::StaticGO;
@@ -128,7 +128,7 @@ struct AnimEventData {
     };
 
     std::vector<AnimEvent> animEvents;
-    std::optional<AnimEvent> activeAnimEvent;
+    Unread<std::optional<AnimEvent>> activeAnimEvent;
     std::vector<Scene> scenes;
     DESCRIBE(AnimEventData, (), animEvents, activeAnimEvent, scenes)
 

@@ -64,7 +64,7 @@ struct ManualSpellCast {
 /// A place that enemies walk to; with a trigger they stay there until it fires.
 struct TargetLocation {
     vec3 pos{0};
-    bool useAdvanced = false;
+    Unread<bool> useAdvanced;
     std::string trigger;
     TerrainType terrainType = TerrainType::Land;
     bool useIndvPos = false;  // each member has its own place
@@ -75,7 +75,7 @@ struct TargetLocation {
 /// What a boss does once when a trigger fires.
 struct TriggerCall {
     std::string assignedTrigger;
-    std::string methodName;
+    Unread<std::string> methodName;
     bool isUsed = false;
     DESCRIBE(TriggerCall, (), assignedTrigger, methodName, isUsed)
 };
@@ -108,7 +108,7 @@ struct EnemySpawn {
     SpawnMode spawnMode2 = SpawnMode::Ambush;  // of a Fade_In group, once it is there
     std::string onSpawnEffect;                 // the prop that they come out of
     bool disabled = false;
-    bool dontHide = false;
+    Unread<bool> dontHide;
     bool spawnOnStart = false;
     bool canWanderAround = false;
     std::vector<WanderType> allowedWanderTypes;
@@ -119,7 +119,7 @@ struct EnemySpawn {
     float attackMultiplier = 0, speedMultiplier = 0, attackRangeMultiplier = 0;  // below 1 they count as 1
     std::vector<MultipleSpawn> multipleSpawns;                                   // with Auto
     bool cannotSkipDelay = false;
-    vec3 skipDelayPivot{0};
+    Unread<vec3> skipDelayPivot;
     float activeDelayTime = 0;  // from the trigger on
     float revealDelay = 0;
     bool canFadeIn = false;
@@ -130,12 +130,12 @@ struct EnemySpawn {
     vec3 assignedSpawnPos{0};
     bool triggerBeforeStart = false;
     std::string assignedTriggerName;
-    std::vector<std::string> assignedTriggers;
+    Unread<std::vector<std::string>> assignedTriggers;
     std::vector<MultiTriggers> assignedMultiTriggers;  // take the place of the single one
     std::string assignedTriggerName2;                  // a trigger, a group or a path point: each mode has its own use
-    bool isTrigger = false;
-    TriggerSet::Type triggerType = TriggerSet::Type::None;
-    int unitX = 0;
+    Unread<bool> isTrigger;
+    Unread<TriggerSet::Type> triggerType;
+    Unread<int> unitX;
     std::vector<TriggerSet> triggerSets;  // those that count stand in the next list
     std::vector<TriggerSetAND> triggerSetsAND;
     std::vector<ManualSpellCast> manualSpellCasts;
@@ -153,7 +153,7 @@ struct EnemySpawn {
     bool canFadeInReinforcement = false;
     float fadeInWaitTime = 0;
     float moveInterval = 0, moveInterval2 = 0;  // a Buffer group takes any time between them
-    std::vector<TerrainType> targetLocsTerrains;
+    Unread<std::vector<TerrainType>> targetLocsTerrains;
     std::vector<TargetLocation> targetLocations;
     bool isPingPong = false;
     bool waitForComrades = false;

@@ -115,7 +115,7 @@ struct GameData {
             DESCRIBE(UnlockLevel, (), level, unlockBy)
         };
 
-        std::string menuMusic, victoryMusic, defeatMusic;
+        Unread<std::string> menuMusic, victoryMusic, defeatMusic;
         bool useLevelUnlock = false;  // false: everything is open from the start
         std::string unlockLevelFrom;
         std::vector<bool> completeLevels;

@@ -27,7 +27,7 @@ struct LevelUp {
 
     std::string name;
     int toLevel = 0;
-    int expRequired = 0;
+    Unread<int> expRequired;
     int manaRequired = 0;
     std::vector<UpgradeSetting> upgrades;
     DESCRIBE(LevelUp, (), name, toLevel, expRequired, manaRequired, upgrades)

@@ -17,7 +17,8 @@ struct MessageList {
         NESTED_ENUM(BtnFunction, NextContent, PrevContent, Close, UseRegenSkill, UseStarfallSkill, UseTrapSkill,
                     UseFumeSkill)
 
-        std::string uniqueId, name;
+        Unread<std::string> uniqueId;
+        std::string name;
         Type type = Type::SingleText;
         std::vector<std::string> content;
         Rect rect;
@@ -36,9 +37,9 @@ struct MessageList {
     std::string name;
     AlertType alertType = AlertType::Popup;
     std::string assignedTriggerName;
-    bool initBeforeStart = false, pauseGameOnInit = false;
-    std::vector<std::string> spriteNames;
-    int currentMessageIndex = 0;
+    Unread<bool> initBeforeStart, pauseGameOnInit;
+    Unread<std::vector<std::string>> spriteNames;
+    Unread<int> currentMessageIndex;
     std::vector<Item> items;
     DESCRIBE(MessageList, (), name, alertType, assignedTriggerName, initBeforeStart, pauseGameOnInit, spriteNames,
              currentMessageIndex, items)

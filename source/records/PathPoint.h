@@ -36,7 +36,7 @@ struct PathPoint {
     std::string comic;
     std::string revealTrigger;  // of the goal, which is hidden until then
     Tut0Type tutorial0 = Tut0Type::None;
-    Tut1Type tutorial1 = Tut1Type::None;
+    Unread<Tut1Type> tutorial1;
     DESCRIBE(PathPoint, (), name, id, position, pathPointType, speedAdd, teleportTo, teleportDelay, stayInBattleCond,
              hasComic, comic, revealTrigger, tutorial0, tutorial1)
 };

@@ -74,7 +74,7 @@ struct SceneInfoData {
     };
     /// What a challenge forbids.
     struct ChallengePanel {
-        bool unitCanRevive = false;
+        Unread<bool> unitCanRevive;
         UnitCategory withoutCategory = UnitCategory::Warrior;
         int maxUpgradeLevel = 0;
         DESCRIBE(ChallengePanel, (), unitCanRevive, withoutCategory, maxUpgradeLevel)
@@ -120,7 +120,7 @@ struct SceneInfoData {
     /// Wave after wave, at intervals that grow shorter.
     struct EndlessMode {
         struct Wave {
-            bool editorExpanded = false;
+            Unread<bool> editorExpanded;
             std::vector<std::string> spawns;  // groups that may come from now on
             DESCRIBE(Wave, (), editorExpanded, spawns)
         };
@@ -139,10 +139,10 @@ struct SceneInfoData {
             DESCRIBE(TerrainSize, (), width, height)
         };
 
-        bool disable = false;
+        Unread<bool> disable;
         std::string sceneName;  // "Level 1"
         std::string sceneNameForDisplay;
-        std::string mapName;
+        Unread<std::string> mapName;
         std::string description;
         std::string musicName;
         std::vector<MusicSwitch> musicSwitch;
@@ -153,7 +153,7 @@ struct SceneInfoData {
         LockMap lockMap;
         ChallengePanel challengePanel;
         BushesColor mainBushesColor = BushesColor::Green;
-        std::vector<std::string> terrainAssetAddOn;
+        Unread<std::vector<std::string>> terrainAssetAddOn;
         std::vector<PathPoint> pathPoints;
         std::vector<EnemySpawn> enemySpawns;
         std::vector<SceneAssetSpawn> sceneAssetSpawns;
@@ -166,15 +166,15 @@ struct SceneInfoData {
         int summonCardsAmt = 0;  // 0: five
         std::vector<PlayerClassType> sealedUnits;
         std::vector<PlayerClassType> preSummonFollowers;  // one for each slot
-        std::vector<PreSummonUnit> preSummonUnits;
-        std::vector<MessageList> messageLists;
+        Unread<std::vector<PreSummonUnit>> preSummonUnits;
+        Unread<std::vector<MessageList>> messageLists;
         std::vector<ComponentType> allowableMainSkills;
         std::vector<SkipDelayBonus> skipDelayBonuses;  // by the groups' tiers
         std::vector<StarScoreCondition> starScoreConditions;
         std::vector<CardUnlock> cardUnlocks;
         int maxExpPoints = 0;
         std::vector<Tutorial> tutorials;
-        std::vector<DynamicTrigger> dynamicTriggers;
+        Unread<std::vector<DynamicTrigger>> dynamicTriggers;
         TerrainSize terrainSize;
         std::vector<GameAsset> gameAssets;
         std::optional<EndlessMode> endlessMode;

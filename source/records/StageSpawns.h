@@ -26,16 +26,18 @@ struct NPCSpawn {
     std::string spawnTrigger, activateTrigger;
     bool activateOnSpawn = false;
     bool isActor = false, actorIsImmortal = false;
-    bool isTrigger = false;
-    TriggerType triggerType = TriggerType::Engaged;
-    int triggerValue = 0;
+    Unread<bool> isTrigger;
+    Unread<TriggerType> triggerType;
+    Unread<int> triggerValue;
     DESCRIBE(NPCSpawn, (), name, id, classType, isTower, spawnMode, aggro, initLevel, spawnPos, spawnTrigger,
              activateTrigger, activateOnSpawn, isActor, actorIsImmortal, isTrigger, triggerType, triggerValue)
 };
 
 /// A prop: "Bushes", or the name of one of the stage's objects.
 struct SceneAssetSpawn {
-    std::string name, assetPath, assetName;
+    std::string name;
+    Unread<std::string> assetPath;
+    std::string assetName;
     vec3 position{0};
     bool setAsCharacter = false;  // people walk before and behind it
     int sortingOrder = 0;         // otherwise

@@ -16,7 +16,7 @@ struct Tutorial {
     EnemyClassType newEnemyClass{};
     std::string triggerName;
     float delay = 0;
-    bool isGlobal = false;
+    Unread<bool> isGlobal;
     bool asTrigger = false;                  // fires "TUT - name" when it closes
     TutorialDetail tutDetail;                // of a new enemy
     std::vector<TutorialDetail> tutDetails;  // the pages of any other

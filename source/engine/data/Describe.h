@@ -32,6 +32,12 @@
 
 #include <boost/describe.hpp>
 
+/// A member that the designers' records have, and that nobody reads as yet. Whoever writes one in content is told so.
+template <class T>
+struct Unread {
+    T value{};
+};
+
 /// Lists the members and operations of a class once, inside the class; everything else follows from that list:
 /// reading and writing, templates and layouts, calling by name, the developer overlay, checking content.
 ///

@@ -36,6 +36,8 @@ public:
     bool Read(std::string_view text, void* value, const Finder& find = nullptr) const;
     /// Takes what travelled with a call by name. False if it cannot be understood as this type.
     bool Take(const Argument& argument, void* value) const;
+    /// False for what nobody would notice in content.
+    virtual bool IsRead() const { return true; }
     /// After a copy: what pointed into the originals points to their copies, and no record is shared with them.
     void Detach(void* value, Copies& copies) const;
 

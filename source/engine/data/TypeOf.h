@@ -140,6 +140,20 @@ struct Explain<std::optional<T>> {
     static const Type* Make() { return new OptionalType; }
 };
 
+/// In files it is what it holds.
+template <class T>
+struct Explain<Unread<T>> {
+    static constexpr bool KNOWN = true;
+    struct UnreadType final : MaybeType {
+        UnreadType() : MaybeType(&TypeOf<T>, &CopyValue<Unread<T>>) {}
+        void* Get(const void* it) const override { return &static_cast<Unread<T>*>(const_cast<void*>(it))->value; }
+        void* GetOrMake(void* it) const override { return Get(it); }
+        void Clear(void* it) const override { *static_cast<Unread<T>*>(it) = {}; }
+        bool IsRead() const override { return false; }
+    };
+    static const Type* Make() { return new UnreadType; }
+};
+
 /// A shared record is the original's own after a copy, but for a `shared_ptr<const T>`, which nobody changes.
 template <class T>
 struct Explain<std::shared_ptr<T>> {

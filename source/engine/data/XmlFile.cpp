@@ -194,6 +194,7 @@ void XmlReader::ReadMembers(pugi::xml_node element, const std::vector<Member>& m
         if (member && !member->fixed) {
             if (std::ranges::count(said, member)) complain(" says " + Quoted(name) + " twice");
             if (Faults::AreGathered()) said.push_back(member);  // the game takes the last one
+            if (!member->type().IsRead()) complain(": nobody reads " + Quoted(name));
             return member;
         }
         std::vector<std::string> names;
