@@ -73,7 +73,7 @@ static const bool atlasesChecked =
                 const std::string path = info.texturePath + ending, name = path.substr(path.rfind('/') + 1);
                 if (!Resources::File(path + ".png").empty() &&
                     !Helper::FirstWith(manager.Materials(), &UIMaterial::name, name))
-                    complain("there is no material \"" + name + "\"");
+                    complain("there is no material \"{}\"", name);
             }
     });
 

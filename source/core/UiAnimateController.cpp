@@ -19,12 +19,12 @@ static const bool animationsChecked =
         const std::shared_ptr<UIAtlas> atlas = sprite->OwnOrPanelsAtlas();
         for (UiSpriteAnim anim : controller.Anims()) {
             anim.Prepare();
-            if (anim.frames.empty() || anim.fps <= 0) complain("\"" + anim.name + "\" lacks frames or fps");
+            if (anim.frames.empty() || anim.fps <= 0) complain("\"{}\" lacks frames or fps", anim.name);
             for (const std::string& frame : anim.frames)
                 if (atlas && !atlas->Has(frame))
-                    complain(atlas->Name() + " has no picture \"" + frame + "\"", anim.name);
+                    complain.At(anim.name, "{} has no picture \"{}\"", atlas->Name(), frame);
             for (const auto& [frame, sound] : anim.playSoundOnFrames)
-                if (!Sound::IsKnown(sound)) complain("there is no sound \"" + sound + "\"", sound);
+                if (!Sound::IsKnown(sound)) complain.At(sound, "there is no sound \"{}\"", sound);
         }
     });
 

@@ -27,7 +27,7 @@ void NoneTwice(const std::vector<T>& list, Key T::*key, const std::string& what,
                const ContentCheck::Complain& complain) {
     for (auto it = list.begin(); it != list.end(); ++it)
         if (std::find_if(list.begin(), it, [&](const T& other) { return other.*key == (*it).*key; }) != it)
-            complain.Of((*it).*key, "two " + what + " are \"" + TypeOf<Key>().Show(&((*it).*key)) + "\"");
+            complain.Of((*it).*key, "two {} are \"{}\"", what, ToText((*it).*key));
 }
 
 }  // namespace Checks

@@ -59,13 +59,12 @@ void LookAtLevels(const SceneDataHandler& list, const Complain& complain) {
         std::string picture = "tb_" + level.name;
         std::ranges::replace(picture, ' ', '_');
         if (!Resources::Has("Sprites/Collection/Level Selection/" + picture))
-            complain("\"" + level.name + "\" has no picture art/pictures/Sprites/Collection/Level Selection/" +
-                         picture + ".svg",
-                     level.name);
-        if (level.nameForDisplay.empty()) complain(Quoted(level.name) + " has no title", level.name);
-        if (level.description.empty()) complain(Quoted(level.name) + " has no description", level.name);
+            complain.At(level.name, "\"{}\" has no picture art/pictures/Sprites/Collection/Level Selection/{}.svg",
+                        level.name, picture);
+        if (level.nameForDisplay.empty()) complain.At(level.name, "\"{}\" has no title", level.name);
+        if (level.description.empty()) complain.At(level.name, "\"{}\" has no description", level.name);
         if (level.isEndless && &level != &list.sceneDatas.back())
-            complain("nobody wins " + Quoted(level.name) + ", so nothing would open the levels after it", level.name);
+            complain.At(level.name, "nobody wins \"{}\", so nothing would open the levels after it", level.name);
     }
 }
 
@@ -74,7 +73,7 @@ void LookAtLevels(const SceneDataHandler& list, const Complain& complain) {
 void LookAtCards(const UnitCollection& page, const Complain& complain) {
     const std::string name = ToText(page.classType), picture = Helper::SplitAndStitchString(name, false);
     const auto needs = [&](bool isThere, const std::string& what) {
-        if (!isThere) complain.Of(page.classType, name + " has no " + what);
+        if (!isThere) complain.Of(page.classType, "{} has no {}", name, what);
     };
     const auto battle = UIAtlas::Load(UiAtlasManager::Zem_PATH), deck = UIAtlas::Load(UiAtlasManager::UNIT_SELECT_PATH),
                book = UIAtlas::Load(UiAtlasManager::COLLECTION_UI_PATH);
@@ -104,17 +103,15 @@ void LookAtEnemies(const std::vector<EnemyCollection>& pages, const Complain& co
         const auto classType = static_cast<EnemyClassType>(one.number);
         const auto page = std::ranges::find(pages, classType, &EnemyCollection::classType);
         if (page == pages.end()) {
-            complain(std::string(one.name) + " has no page among the enemies", "");
+            complain("{} has no page among the enemies", one.name);
             continue;
         }
         const std::string picture = Helper::SplitAndStitchString(one.name, false);
         const bool isDrawn = Shows(battle, "avatar_" + picture) && Shows(battle, "bt_" + picture) &&
                              (page->hidden || (Shows(book, "ca_" + picture) &&
                                                Resources::Has("Sprites/Collection/Enemy/Enemy_" + picture)));
-        if (!page->hidden && page->description.empty())
-            complain.Of(page->classType, std::string(one.name) + " has no description");
-        if (!isDrawn)
-            complain.Of(page->classType, std::string(one.name) + " has no portrait: his figure needs a <face>");
+        if (!page->hidden && page->description.empty()) complain.Of(page->classType, "{} has no description", one.name);
+        if (!isDrawn) complain.Of(page->classType, "{} has no portrait: his figure needs a <face>", one.name);
     }
 }
 
@@ -129,18 +126,18 @@ void LookAtTiers(const GameData& data, const Complain& complain) {
     std::set<PlayerClassType> all;
     for (const GameData::Tier& tier : data.collection.tiers) {
         if (tier.units.empty() || tier.units.size() > MOST_IN_A_ROW)
-            complain.Of(tier, "a row of the board has 1 to 4 cards, not " + std::to_string(tier.units.size()));
+            complain.Of(tier, "a row of the board has 1 to 4 cards, not {}", tier.units.size());
         for (const PlayerClassType unit : tier.units) {
-            if (!all.insert(unit).second) complain.Of(tier, ToText(unit) + " stands twice among the tiers");
-            if (!PageOf(data, unit)) complain.Of(tier, ToText(unit) + " has no page among the units");
+            if (!all.insert(unit).second) complain.Of(tier, "{} stands twice among the tiers", unit);
+            if (!PageOf(data, unit)) complain.Of(tier, "{} has no page among the units", unit);
         }
     }
     for (const PlayerClassType unit : known->mayCome) {
         const UnitCollection* page = PageOf(data, unit);
         if (!page)
-            complain.Of(data.collection.units, ToText(unit) + " may be called and has no page among the units");
+            complain.Of(data.collection.units, "{} may be called and has no page among the units", unit);
         else if (!all.contains(unit))
-            complain.Of(page->classType, ToText(unit) + " may be called and has no card: he stands in no tier");
+            complain.Of(page->classType, "{} may be called and has no card: he stands in no tier", unit);
     }
 }
 
@@ -153,45 +150,44 @@ void LookAtQuest(const Quest& quest, const Complain& complain) {
     const std::string name = Quoted(quest.id), stars = std::to_string(quest.starsReq);
     const bool isChallenge = quest.levelMode == GameMode::Challenge;
     if (quest.id.empty()) complain.Of(quest.id, "a quest has no id");
-    if (quest.title.empty()) complain.Of(quest.title, name + " has no title");
-    if (quest.reward <= 0) complain.Of(quest.reward, name + " pays " + std::to_string(quest.reward) + ": its reward");
+    if (quest.title.empty()) complain.Of(quest.title, "{} has no title", name);
+    if (quest.reward <= 0) complain.Of(quest.reward, "{} pays {}: its reward", name, quest.reward);
     if (!quest.unlocked && quest.unlockByLevel.empty())
-        complain.Of(quest.unlockByLevel, name + " is never opened: it has no unlockByLevel");
-    if (quest.completed || quest.claimed) complain.Of(quest, name + " is over from the start: only saved games say so");
-    if (quest.targetLevel.empty()) complain.Of(quest.targetLevel, name + " has no targetLevel");
+        complain.Of(quest.unlockByLevel, "{} is never opened: it has no unlockByLevel", name);
+    if (quest.completed || quest.claimed)
+        complain.Of(quest, "{} is over from the start: only saved games say so", name);
+    if (quest.targetLevel.empty()) complain.Of(quest.targetLevel, "{} has no targetLevel", name);
     if (const auto target = known->titles.find(quest.targetLevel);
         target != known->titles.end() && !quest.title.empty() && quest.title.find(target->second) == quest.title.npos)
-        complain.Of(quest.title, name + " is won on " + Quoted(quest.targetLevel) + ", and its title names another");
+        complain.Of(quest.title, "{} is won on \"{}\", and its title names another", name, quest.targetLevel);
     if (quest.type == Quest::Type::BossFight && !StageCheck::HasBoss(quest.targetLevel))
-        complain.Of(quest.targetLevel, name + " shows a boss, and there is none on " + Quoted(quest.targetLevel));
+        complain.Of(quest.targetLevel, "{} shows a boss, and there is none on \"{}\"", name, quest.targetLevel);
     for (const std::string* level : {&quest.unlockByLevel, &quest.targetLevel})
-        if (known->endless.contains(*level))
-            complain.Of(*level, name + " waits for ever: nobody wins " + Quoted(*level));
+        if (known->endless.contains(*level)) complain.Of(*level, "{} waits for ever: nobody wins \"{}\"", name, *level);
 
     if (quest.starsReq > (isChallenge ? Progress::CHALLENGE_STARS : Progress::STORY_STARS))
-        complain.Of(quest.starsReq, name + " asks for " + stars + " stars, which nobody can win there");
+        complain.Of(quest.starsReq, "{} asks for {} stars, which nobody can win there", name, stars);
     else if (const int shown = StarsShown(quest.type); shown && shown != quest.starsReq)
-        complain.Of(quest.starsReq, name + " shows " + ToText(quest.type) + ", and starsReq is " + stars);
+        complain.Of(quest.starsReq, "{} shows {}, and starsReq is {}", name, quest.type, stars);
     if ((quest.type == Quest::Type::ChallengeStar) != isChallenge)
-        complain.Of(quest.levelMode,
-                    name + " shows " + ToText(quest.type) + ", and levelMode is " + ToText(quest.levelMode));
+        complain.Of(quest.levelMode, "{} shows {}, and levelMode is {}", name, quest.type, quest.levelMode);
 }
 
 void LookAtRecruit(const GameData& data, const GameData::UnitRecruit& recruit, const Complain& complain) {
     const std::string name = ToText(recruit.classType), picture = "units_" + Text::Lower(name);
-    if (!PageOf(data, recruit.classType)) complain.Of(recruit.classType, name + " has no page among the units");
+    if (!PageOf(data, recruit.classType)) complain.Of(recruit.classType, "{} has no page among the units", name);
     if (!Shows(UIAtlas::Load(UiAtlasManager::TAVERN_PATH), picture))
-        complain.Of(recruit.classType, name + " has no " + Quoted(picture) + " in art/classes/Tavern.svg");
-    if (recruit.price < 0) complain.Of(recruit.price, name + " costs " + std::to_string(recruit.price));
+        complain.Of(recruit.classType, "{} has no \"{}\" in art/classes/Tavern.svg", name, picture);
+    if (recruit.price < 0) complain.Of(recruit.price, "{} costs {}", name, recruit.price);
     const Color& ink = recruit.textColorTint;
     if (ink.a <= 0 || std::max({ink.r, ink.g, ink.b, ink.a}) > 1)
         complain.Of(recruit.textColorTint, "nobody can read his name in that textColorTint: each part is from 0 to 1");
     if (!recruit.unlocked && recruit.unlockedBy.empty())
-        complain.Of(recruit.unlockedBy, name + " never comes to the tavern: he has no unlockedBy");
+        complain.Of(recruit.unlockedBy, "{} never comes to the tavern: he has no unlockedBy", name);
     if (known->endless.contains(recruit.unlockedBy))
-        complain.Of(recruit.unlockedBy, name + " waits for ever: nobody wins " + Quoted(recruit.unlockedBy));
+        complain.Of(recruit.unlockedBy, "{} waits for ever: nobody wins \"{}\"", name, recruit.unlockedBy);
     if (!known->mayCome.contains(recruit.classType))
-        complain.Of(recruit.classType, name + " can be hired, and no stage has him as an AllowedUnit");
+        complain.Of(recruit.classType, "{} can be hired, and no stage has him as an AllowedUnit", name);
 }
 
 /// What a condition can ask for; its number counts from 0 where it stands for a name.
@@ -209,27 +205,26 @@ void LookAtCondition(const GameData::Achievement::Condition& condition, const Co
                   {Only_Category, 0, static_cast<int>(UnitCategory::Stealth)}};
     for (const auto& [type, least, most] : ranges)
         if (condition.type == type && (condition.valueInt < least || condition.valueInt > most))
-            complain.Of(condition, ToText(type) + " has a valueInt from " + std::to_string(least) + " to " +
-                                       std::to_string(most) + ", not " + std::to_string(condition.valueInt));
+            complain.Of(condition, "{} has a valueInt from {} to {}, not {}", type, least, most, condition.valueInt);
     if (condition.type == Level && !known->titles.contains(condition.valueStr))
-        complain.Of(condition, "no level " + Quoted(condition.valueStr) + ": the valueStr");
+        complain.Of(condition, "no level \"{}\": the valueStr", condition.valueStr);
 }
 
 void LookAtAchievement(const AchievementModel& model, const Complain& complain) {
     const std::string name = Quoted(model.achievementName);
-    if (model.achievementDisplayName.empty()) complain.Of(model.achievementDisplayName, name + " has no name to show");
-    if (model.achievementDescription.empty()) complain.Of(model.achievementDescription, name + " has no description");
+    if (model.achievementDisplayName.empty()) complain.Of(model.achievementDisplayName, "{} has no name to show", name);
+    if (model.achievementDescription.empty()) complain.Of(model.achievementDescription, "{} has no description", name);
     if (model.achievementGoalCount <= 0)
-        complain.Of(model.achievementGoalCount, name + " is achieved from the start: it has no achievementGoalCount");
+        complain.Of(model.achievementGoalCount, "{} is achieved from the start: it has no achievementGoalCount", name);
 }
 
 void LookAtSettings(const GameData::GameSettings& settings, const Complain& complain) {
     if (settings.useLevelUnlock && settings.unlockLevelFrom.empty())
         complain.Of(settings.unlockLevelFrom, "no level is open at first: there is no unlockLevelFrom");
     const auto isStep = [&](const GameData::TriggerBasedTut& lesson, bool isKnown, const std::string& level) {
-        if (!isKnown) complain.Of(lesson.type, "no step of the lessons is " + Quoted(lesson.type));
+        if (!isKnown) complain.Of(lesson.type, "no step of the lessons is \"{}\"", lesson.type);
         if (!StageCheck::Fires(level, lesson.trigger))
-            complain.Of(lesson.trigger, "nobody fires " + Quoted(lesson.trigger) + " in " + level);
+            complain.Of(lesson.trigger, "nobody fires \"{}\" in {}", lesson.trigger, level);
     };
     for (const auto& lesson : settings.triggerTuts0)
         isStep(lesson, FromText<Tut0Type>(lesson.type).has_value(), "Level 0");
@@ -253,9 +248,9 @@ void LookAtData(const GameData& data, const Complain& complain) {
         LookAtAchievement(achievement.model, complain);
         for (const auto& condition : achievement.conditions) LookAtCondition(condition, complain);
         if (achievement.model.type == AchievementType::One_time && achievement.conditions.empty())
-            complain.Of(achievement, Quoted(achievement.model.achievementName) + " has no conditions");
+            complain.Of(achievement, "\"{}\" has no conditions", achievement.model.achievementName);
         if (const std::string& name = achievement.model.achievementName; !achievements.insert(name).second)
-            complain.Of(name, "two achievements are " + Quoted(name));
+            complain.Of(name, "two achievements are \"{}\"", name);
     }
     NoneTwice(data.collection.tips, &GameData::Tip::content, "tips", complain);
     for (const GameData::Tip& tip : data.collection.tips) {
@@ -269,8 +264,8 @@ void LookAtData(const GameData& data, const Complain& complain) {
         LookAtRecruit(data, recruit, complain);
         asked += recruit.price;
         if (recruit.price > 0 && asked > paid)
-            complain.Of(recruit.price, "nobody can hire " + ToText(recruit.classType) +
-                                           " too: all quests together pay " + std::to_string(paid) + " coins");
+            complain.Of(recruit.price, "nobody can hire {} too: all quests together pay {} coins", recruit.classType,
+                        paid);
     }
     if (data.gameSettings) LookAtSettings(*data.gameSettings, complain);
 }
@@ -281,59 +276,59 @@ void LookAtChange(const LevelUp::UpgradeSetting& change, const Complain& complai
     using Way = LevelUp::UpgradeSetting::ValueType;
     const std::string type = ToText(change.type);
     if (change.valueType == Way::None && change.value != 0)
-        complain.Of(change, type + " stays as it is: the change has no valueType");
+        complain.Of(change, "{} stays as it is: the change has no valueType", type);
     constexpr float MOST_TIMES = 10;
     if (change.valueType == Way::Multi && (change.value <= 0 || change.value > MOST_TIMES) && change.values.empty())
-        complain.Of(change, type + " cannot be " + TypeOf<float>().Show(&change.value) + " times as much");
+        complain.Of(change, "{} cannot be {} times as much", type, ToText(change.value));
     if (change.valueType == Way::Add && change.value == 0 && change.values.empty())
-        complain.Of(change, type + " stays as it is: nothing is added");
+        complain.Of(change, "{} stays as it is: nothing is added", type);
     using enum UpgradeType;
     constexpr UpgradeType SHARES[] = {Defense,  RangedDefense, MagicDefense,      EvadeRate,  EvadeRateRanged,
                                       Accuracy, CriticalRate,  AilmentResistance, HealthRegen};
     if (change.valueType != Way::Multi && std::abs(change.value) > 1 && std::ranges::count(SHARES, change.type))
-        complain.Of(change, type + " is a share: 0.05 are 5 percent");
+        complain.Of(change, "{} is a share: 0.05 are 5 percent", type);
     if (change.valueType == Way::Replace && !std::ranges::is_sorted(change.values))
-        complain.Of(change.values, TypeOf<std::vector<float>>().Show(&change.values) + " is no range");
+        complain.Of(change.values, "{} is no range", ToText(change.values));
 }
 
 void LookAtUpgrades(const UnitData& data, const Complain& complain) {
     NoneTwice(data.upgradeDatas, &UnitData::UpgradeData::item, "upgrades", complain);
     for (const EnumType::Name& item : static_cast<const EnumType&>(TypeOf<UpgradeItem>()).names)
         if (!std::ranges::count(data.upgradeDatas, static_cast<UpgradeItem>(item.number), &UnitData::UpgradeData::item))
-            complain("no upgrade is " + Quoted(item.name));
+            complain("no upgrade is \"{}\"", item.name);
     const auto atlas = UIAtlas::Load(UiAtlasManager::UPGRADE_UNIT_PATH);
     std::set<std::pair<UnitCategoryUpgrade, UpgradeType>> changed;
     for (const UnitData::UpgradeData& sold : data.upgradeDatas) {
         const std::string name = Quoted(sold.name), cost = std::to_string(sold.cost);
-        if (sold.name.empty()) complain.Of(sold.name, ToText(sold.item) + " has no name");
-        if (sold.description.empty()) complain.Of(sold.description, ToText(sold.item) + " has no description");
-        if (sold.cost <= 0) complain.Of(sold.cost, name + " costs " + cost + " stars");
+        if (sold.name.empty()) complain.Of(sold.name, "{} has no name", sold.item);
+        if (sold.description.empty()) complain.Of(sold.description, "{} has no description", sold.item);
+        if (sold.cost <= 0) complain.Of(sold.cost, "{} costs {} stars", name, cost);
         if (const auto line = UpgradeFacilityData{sold.item}.Line(); line != sold.category)
-            complain.Of(sold.category, ToText(sold.item) + " belongs to " + ToText(line));
+            complain.Of(sold.category, "{} belongs to {}", sold.item, line);
         const bool isSkill = sold.category > UnitCategoryUpgrade::STEALTH;
-        if (sold.upgrades.empty() && !isSkill) complain.Of(sold, name + " changes nothing: it has no upgrades");
+        if (sold.upgrades.empty() && !isSkill) complain.Of(sold, "{} changes nothing: it has no upgrades", name);
         for (const LevelUp::UpgradeSetting& change : sold.upgrades) {
             LookAtChange(change, complain);
             if (!changed.emplace(sold.category, change.type).second)
-                complain.Of(change.type, "two upgrades of " + ToText(sold.category) + " change " + ToText(change.type) +
-                                             ", and only one would count");
+                complain.Of(change.type, "two upgrades of {} change {}, and only one would count", sold.category,
+                            change.type);
         }
         if (!atlas) continue;
         if (isSkill ? !atlas->Has(sold.picture)
                     : !(atlas->Has(sold.picture + "_on") && atlas->Has(sold.picture + "_off")))
-            complain.Of(sold.picture, atlas->Name() + " has no picture \"" + sold.picture + "\"" +
-                                          Nearest(sold.picture, atlas->Pictures()));
+            complain.Of(sold.picture, "{} has no picture \"{}\"{}", atlas->Name(), sold.picture,
+                        Nearest(sold.picture, atlas->Pictures()));
         for (const std::string& picture : {"info_" + cost + "star", "number" + cost + "_1", "number" + cost + "_2"})
             if (sold.cost > 0 && !atlas->Has(picture))
-                complain.Of(sold.cost,
-                            atlas->Name() + " has no picture \"" + picture + "\" for what \"" + sold.name + "\" costs");
+                complain.Of(sold.cost, "{} has no picture \"{}\" for what \"{}\" costs", atlas->Name(), picture,
+                            sold.name);
     }
 }
 
 void LookAtStage(const SceneInfoHandler& stage, const Complain& complain) {
     const std::string& level = stage.sceneInfo.sceneName;
     if (known->titles.contains(level) && stage.sceneInfo.isEndless() != known->endless.contains(level))
-        complain(Quoted(level) + " is endless in its stage or in the list of levels, and not in both");
+        complain("\"{}\" is endless in its stage or in the list of levels, and not in both", level);
     StageCheck::Run(stage, complain);
     NoneTwice(stage.sceneInfo.allowedUnits, &SceneInfoData::AllowedUnit::classType, "allowed units", complain);
 }
@@ -341,15 +336,14 @@ void LookAtStage(const SceneInfoHandler& stage, const Complain& complain) {
 // ---- numbers, wherever they stand
 
 void LookAtRange(const ValueRange& range, const Complain& complain) {
-    if (range.min > range.max)
-        complain.Of(range, "from " + std::to_string(range.min) + " to " + std::to_string(range.max) + " is no range");
+    if (range.min > range.max) complain.Of(range, "from {} to {} is no range", range.min, range.max);
 }
 
 void LookAtStats(const CharacterDetail& stats, const Complain& complain) {
     for (const float* share :
          {&stats.accuracy, &stats.evadeRate, &stats.evadeRate_range, &stats.defense, &stats.rangeDefense,
           &stats.magDefense, &stats.criticalRate, &stats.ailmentResistance, &stats.healthRegenPercentage})
-        if (std::abs(*share) > 1) complain.Of(*share, fmt::format("{} is no share: 0.05 are 5 percent", *share));
+        if (std::abs(*share) > 1) complain.Of(*share, "{} is no share: 0.05 are 5 percent", *share);
 }
 }  // namespace
 

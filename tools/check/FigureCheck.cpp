@@ -47,7 +47,7 @@ void NeedsClip(const Behaviour& whose, const std::string& clip, const Complain& 
     if (!figure || clip.empty() || figure->HasClip(clip)) return;
     std::vector<std::string> clips;
     for (const Clip& known : figure->Collection()->Clips()) clips.push_back(known.name);
-    complain(figure->CollectionName() + " has no clip \"" + clip + "\"" + Nearest(clip, clips), clip);
+    complain.At(clip, "{} has no clip \"{}\"{}", figure->CollectionName(), clip, Nearest(clip, clips));
 }
 
 /// Whatever a behaviour calls a clip is one of what is drawn there. Families have nothing drawn as yet.
@@ -66,8 +66,8 @@ void LookAtClips(const Behaviour& whose, const Complain& complain) {
         for (const std::string& name : Text::Split(type.Show(member.In(&whose)), ","))
             if (const std::string clip(Text::Trim(name));
                 !clip.empty() && !clips.contains(clip) && complain.IsWritten(type, member.In(&whose)))
-                complain("nobody has drawn a clip \"" + clip + "\"" + Nearest(clip, {clips.begin(), clips.end()}),
-                         clip);
+                complain.At(clip, "nobody has drawn a clip \"{}\"{}", clip,
+                            Nearest(clip, {clips.begin(), clips.end()}));
     }
 }
 
@@ -86,27 +86,25 @@ void LookAtSkills(const ZemStaff& staff, const Complain& complain) {
                 for (const UnitSkill skill : choice.skills) {
                     skills.push_back(skill);
                     if (const auto* info = library->GetSpellBookInfo(skill); info && info->toLevel != atLevel)
-                        complain("he learns " + ToText(skill) + " at level " + std::to_string(atLevel) +
-                                     ", and its toLevel in Skills/SpellBooksLibrary.xml is " +
-                                     std::to_string(info->toLevel),
-                                 ToText(skill));
+                        complain.At(ToText(skill),
+                                    "he learns {} at level {}, and its toLevel in Skills/SpellBooksLibrary.xml is {}",
+                                    skill, atLevel, info->toLevel);
                 }
         }
     for (auto skill = skills.begin(); skill != skills.end(); ++skill)
         if (std::find(skills.begin(), skill, *skill) != skill)
-            complain("he learns " + ToText(*skill) + " twice", ToText(*skill));
+            complain.At(ToText(*skill), "he learns {} twice", *skill);
     for (const BaseSpellBook* book : staff.object->AllBelow<BaseSpellBook>(Inactive::Include))
         if (!book->animationName.empty() && !figure->HasClip(book->animationName))
-            complain("\"" + book->object->name + "\" needs the clip \"" + book->animationName + "\" of " +
+            complain("\"{}\" needs the clip \"{}\" of {}", book->object->name, book->animationName,
                      figure->CollectionName());
     for (const UnitSkill skill : skills) {
         const BaseSpellBook* book = library->GetSpellBook(skill);
         if (!library->GetSpellBookInfo(skill))
-            complain("no book in Skills/SpellBooksLibrary.xml teaches " + ToText(skill), ToText(skill));
+            complain.At(ToText(skill), "no book in Skills/SpellBooksLibrary.xml teaches {}", skill);
         else if (book && !book->animationName.empty() && !figure->HasClip(book->animationName))
-            complain(ToText(skill) + " needs the clip \"" + book->animationName + "\": is it among the abilities of " +
-                         figure->CollectionName() + "?",
-                     ToText(skill));
+            complain.At(ToText(skill), "{} needs the clip \"{}\": is it among the abilities of {}?", skill,
+                        book->animationName, figure->CollectionName());
     }
 }
 
@@ -115,13 +113,13 @@ void LookAtBlows(const Behaviour& fighter, const std::vector<AnimFramePreset>& b
     const AnimatedSprite* figure = FigureOf(fighter.object);
     for (const char* strike : {"Attack", "Critical", "Range Attack"})
         if (figure && figure->HasClip(strike) && !std::ranges::count(blows, strike, &AnimFramePreset::animName))
-            complain.Of(blows, std::string("\"") + strike + "\" hits nobody: it has no AnimFramePreset");
+            complain.Of(blows, "\"{}\" hits nobody: it has no AnimFramePreset", strike);
     for (const AnimFramePreset& blow : blows) {
         const Clip* clip = figure ? figure->FindClip(blow.animName) : nullptr;
         for (const int frame : blow.framePresets)
             if (clip && (frame < 0 || frame >= std::ssize(clip->frames)))
-                complain.Of(blow.framePresets, "\"" + blow.animName + "\" hits at frame " + std::to_string(frame) +
-                                                   ", and has " + std::to_string(clip->frames.size()));
+                complain.Of(blow.framePresets, "\"{}\" hits at frame {}, and has {}", blow.animName, frame,
+                            clip->frames.size());
     }
 }
 
@@ -129,7 +127,7 @@ void LookAtSounds(const EnemyController& enemy, const Complain& complain) {
     const bool strikes = FigureOf(enemy.object) && enemy.combatType != CombatType::Trap;
     const std::string name = ToText(enemy.classType), blow = GameController::AudioMaker_Battle(name, false, false);
     for (const std::string& sound : {blow, blow + "_Hit", GameController::AudioMaker_Death(name)})
-        if (strikes && !Sound::IsKnown(sound)) complain(name + " has no sound " + sound, name);
+        if (strikes && !Sound::IsKnown(sound)) complain.At(name, "{} has no sound {}", name, sound);
 }
 void LookAtSounds(const PlayerController& unit, const Complain& complain) {
     const bool shoots = unit.attackType == AttackType::Range;
@@ -137,7 +135,7 @@ void LookAtSounds(const PlayerController& unit, const Complain& complain) {
     std::vector<std::string> sounds{blow, "SFX_" + name + "_RaiseWeapon", "SFX_" + name + "_KeepWeapon"};
     if (shoots) sounds.push_back(blow + "_Hit");
     for (const std::string& sound : sounds)
-        if (FigureOf(unit.object) && !Sound::IsKnown(sound)) complain(name + " has no sound " + sound, name);
+        if (FigureOf(unit.object) && !Sound::IsKnown(sound)) complain.At(name, "{} has no sound {}", name, sound);
 }
 
 /// Whoever can be seen can fall, and whoever can walk gets somewhere.
@@ -146,12 +144,12 @@ void LookAtFighter(const Character& fighter, const CharacterDetail& stats, const
     if (!figure) return;
     const Object& object = *fighter.object;
     if (object.tag != side || object.layer != Layer(side) || !object.Get<Collider>())
-        complain("he is no " + std::string(side) + ": does he start from one of their families?");
+        complain("he is no {}: does he start from one of their families?", side);
     if (stats.health <= 0) complain.Of(stats.health, "without health nobody could beat him");
     if (stats.coolDownSpeed <= 0 && figure->HasClip("Attack"))
         complain.Of(stats.coolDownSpeed, "he strikes without a pause: his coolDownSpeed");
     if (fighter.shootPos && fighter.shootPos->LocalPosition() == vec3(0))
-        complain("he shoots out of his feet: the position of " + fighter.shootPos->name);
+        complain("he shoots out of his feet: the position of {}", fighter.shootPos->name);
     if (fighter.attackRadius <= 0) complain.Of(fighter.attackRadius, "his attackRadius reaches nobody");
     if (fighter.speed > FASTEST) complain.Of(fighter.speed, "nobody could see him run: his speed");
     if (figure->HasClip("Attack") && stats.attackValueRange.max <= 0)
@@ -169,9 +167,8 @@ void LookAtKind(const Behaviour& behaviour, const Complain& complain) {
         const auto* type = isKind ? dynamic_cast<const EnumType*>(&member.type()) : nullptr;
         if (!type || std::ranges::none_of(type->names, [&](const auto& one) { return name == one.name; })) continue;
         if (const std::string kind = type->Show(member.In(&behaviour)); kind != name)
-            complain("in a file that is called " + behaviour.object->name + " stands another " +
-                         std::string(member.name) + ": " + kind,
-                     kind);
+            complain.At(kind, "in a file that is called {} stands another {}: {}", behaviour.object->name, member.name,
+                        kind);
     }
 }
 
@@ -185,8 +182,7 @@ void LookAtSplit(const PassiveSkill_Multiply& skill, const Complain& complain) {
     if (enemy) fallen.insert(enemy->classType);
     for (const PassiveSkill_Multiply* next = &skill; next;) {
         if (!fallen.insert(next->enemyClass).second)
-            return complain.Of(skill.enemyClass,
-                               "it never ends: in the end there is a " + ToText(next->enemyClass) + " again");
+            return complain.Of(skill.enemyClass, "it never ends: in the end there is a {} again", next->enemyClass);
         const Object* part =
             Templates::Load("Prefabs/Enemy/" + Helper::SplitAndStitchString(ToText(next->enemyClass), true));
         next = part ? part->Get<PassiveSkill_Multiply>() : nullptr;
@@ -199,7 +195,7 @@ void LookAtLevels(const UpgradeController& levels, const Complain& complain) {
     const auto* unit = levels.object->Get<PlayerController>();
     float health = 0;
     for (int level = 2; const LevelUp& up : levels.levelUps) {
-        if (up.toLevel != level++) complain.Of(up.toLevel, "the next level is " + std::to_string(level - 1));
+        if (up.toLevel != level++) complain.Of(up.toLevel, "the next level is {}", level - 1);
         if (up.manaRequired <= 0 && unit && unit->characterDetail.mana > 0)
             complain.Of(up.manaRequired, "the level costs nothing: its manaRequired");
         const auto* change = up.GetUpgrade(UpgradeType::Health);
@@ -210,17 +206,16 @@ void LookAtLevels(const UpgradeController& levels, const Complain& complain) {
     }
     const auto* learner = levels.object->Get<LevelUpListener>();
     if (learner && learner->levelUpPathInfos.size() > levels.levelUps.size())
-        complain("he never learns the last of his skills: there are only " + std::to_string(levels.levelUps.size()) +
-                 " levels");
+        complain("he never learns the last of his skills: there are only {} levels", levels.levelUps.size());
 }
 
 void LookAtAilment(const AilmentDetail& ailment, const Complain& complain) {
     if (ailment.ailmentType == StatusAilment::Normal) return;
-    if (ailment.affectTime <= 0) complain.Of(ailment.affectTime, ToText(ailment.ailmentType) + " needs an affectTime");
+    if (ailment.affectTime <= 0) complain.Of(ailment.affectTime, "{} needs an affectTime", ailment.ailmentType);
     const auto shown = Collection::Named("Ailment");
     for (const std::string* clip : {&ailment.ailmentStartAnim, &ailment.ailmentEndAnim})
         if (shown && !clip->empty() && !std::ranges::count(shown->Clips(), *clip, &Clip::name))
-            complain.Of(*clip, "the collection \"Ailment\" has no clip \"" + *clip + "\"");
+            complain.Of(*clip, "the collection \"Ailment\" has no clip \"{}\"", *clip);
 }
 
 void LookAtTrap(const EnemyController::EnemySkill& skill, const Complain& complain) {
@@ -232,11 +227,11 @@ void LookAtTrap(const EnemyController::EnemySkill& skill, const Complain& compla
 void LookAtShot(const ProjectileInfo& shot, const Complain& complain) {
     const auto shown = Collection::Named("Unit Effect");
     if (shown && !shot.hitEffectName.empty() && !std::ranges::count(shown->Clips(), shot.hitEffectName, &Clip::name))
-        complain.Of(shot.hitEffectName, "the collection \"Unit Effect\" has no clip \"" + shot.hitEffectName + "\"");
+        complain.Of(shot.hitEffectName, "the collection \"Unit Effect\" has no clip \"{}\"", shot.hitEffectName);
 }
 void LookAtBullet(const BulletType& bullet, const Complain& complain) {
     if (!Resources::Has("Prefabs/Weapon/" + ToText(bullet) + ".xml"))
-        complain.Of(bullet, "there is no Prefabs/Weapon/" + ToText(bullet) + ".xml");
+        complain.Of(bullet, "there is no Prefabs/Weapon/{}.xml", bullet);
 }
 
 /// Whatever lies or stands about does something.
@@ -255,16 +250,16 @@ void LookAtThing(const Behaviour& thing, const Complain& complain) {
     if (dynamic_cast<const TrollTrapController*>(&thing))
         for (const char* list : {"damages", "idleStateAnims", "attackStateAnims"})
             if (ClassTable::Show(thing, std::string(list) + ".size") != ClassTable::Show(thing, "maxUsage"))
-                complain("it can be used as often as there are " + std::string(list) + ": its maxUsage");
+                complain("it can be used as often as there are {}: its maxUsage", list);
     if (const auto* particles = dynamic_cast<const ParticleSystem*>(&thing))
         for (const vec2* ends : {&particles->size, &particles->life, &particles->speed})
-            if (ends->x > ends->y) complain.Of(*ends, fmt::format("from {} to {} is no range", ends->x, ends->y));
+            if (ends->x > ends->y) complain.Of(*ends, "from {} to {} is no range", ends->x, ends->y);
 }
 
 void LookAtCue(const Farewell::Cue& cue, const Complain& complain) {
     const auto* drawn = cue.who ? cue.who->Get<AnimatedSprite>() : nullptr;
     if (drawn && drawn->Collection() && !cue.clip.empty() && !drawn->HasClip(cue.clip))
-        complain.Of(cue.clip, drawn->CollectionName() + " has no clip \"" + cue.clip + "\"");
+        complain.Of(cue.clip, "{} has no clip \"{}\"", drawn->CollectionName(), cue.clip);
 }
 
 }  // namespace
@@ -298,7 +293,7 @@ void Checks::AddFigures() {
             NeedsClip(skill, strike.name, complain);
             const auto* enemy = skill.object->Get<EnemyController>();
             if (enemy && !std::ranges::count(enemy->animFramePresets, strike.name, &AnimFramePreset::animName))
-                complain.Of(strike.name, "\"" + strike.name + "\" hits nobody: it has no AnimFramePreset");
+                complain.Of(strike.name, "\"{}\" hits nobody: it has no AnimFramePreset", strike.name);
         }
     });
 }

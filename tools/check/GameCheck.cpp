@@ -141,12 +141,12 @@ bool AddAll() {
     Checks::AddSkills();
     ContentCheck::Add<LocalizedUILabel>([](const LocalizedUILabel& shown, const Complain& complain) {
         const auto* label = shown.object->Get<UILabel>();
-        if (label && !words->Knows(label->text)) complain("no Japanese for \"" + label->text + "\"", label->text);
+        if (label && !words->Knows(label->text)) complain.At(label->text, "no Japanese for \"{}\"", label->text);
     });
     ContentCheck::Add<UILabel>([](const UILabel& label, const Complain& complain) {
         const bool isText = std::ranges::any_of(label.text, [](unsigned char c) { return std::isalpha(c); });
         if (isText && !label.object->Get<LocalizedUILabel>())
-            complain("nobody translates \"" + label.text + "\" without a LocalizedUILabel", label.text);
+            complain.At(label.text, "nobody translates \"{}\" without a LocalizedUILabel", label.text);
     });
     return true;
 }

@@ -41,7 +41,7 @@ void HasAll(const Behaviour& behaviour, const std::string& list, const std::stri
     const std::vector<std::string> said = Each(behaviour, list, member);
     for (const EnumType::Name& one : static_cast<const EnumType&>(TypeOf<T>()).names)
         if (one.name != but && !std::ranges::count(said, one.name))
-            complain("none of the " + list + " is for " + one.name);
+            complain("none of the {} is for {}", list, one.name);
 }
 
 /// Whatever wants to be touched needs a shape, and what looks like a button gives way. The root of a layout may get
@@ -64,7 +64,7 @@ void LookAtUpgradesView(const AutoTintCharacters& view, const Complain& complain
     const auto data = GameData::Load();
     for (const UnitCollection& page : data ? data->collection.units : std::vector<UnitCollection>())
         if (!page.hidden && !std::ranges::count(view.tintCharacterInfos, page.classType, &TintCharacterInfo::classType))
-            complain("the view of the upgrades does not show the " + ToText(page.classType));
+            complain("the view of the upgrades does not show the {}", ToText(page.classType));
 }
 /// A page leads to another one, and in the end to none.
 void LookAtPage(const ComicPanel& page, const Complain& complain) {
@@ -76,12 +76,12 @@ void LookAtPage(const ComicPanel& page, const Complain& complain) {
         return found == pages.end() ? nullptr : *found;
     };
     if (std::atoi(Said(page, "elements.size").c_str()) != std::ssize(page.object->Children()))
-        complain("each picture of \"" + id + "\" is an Element of it, and nothing else", id);
+        complain.At(id, "each picture of \"{}\" is an Element of it, and nothing else", id);
     std::set<std::string> read = {id};
     for (std::string next = Said(page, "nextPage"); !next.empty();) {
         const ComicPanel* other = pageOf(next);
-        if (!other) return complain("there is no page \"" + next + "\"", next);
-        if (!read.insert(next).second) return complain("the tale never ends: \"" + next + "\" comes again", next);
+        if (!other) return complain.At(next, "there is no page \"{}\"", next);
+        if (!read.insert(next).second) return complain.At(next, "the tale never ends: \"{}\" comes again", next);
         next = Said(*other, "nextPage");
     }
 }
@@ -93,7 +93,7 @@ void LookAtGrid(const UIGrid& grid, const Complain& complain) {
 
 void LookAtMain(const MainController& main, const Complain& complain) {
     for (const std::string& manager : Each(main, "managers", ""))
-        if (!ClassTable::Named(manager)) complain("there is no class \"" + manager + "\"", manager);
+        if (!ClassTable::Named(manager)) complain.At(manager, "there is no class \"{}\"", manager);
     HasAll<StatusAilment>(main, "ailmentDetails", ".ailmentType", "Normal", complain);
 }
 

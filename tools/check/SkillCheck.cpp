@@ -27,18 +27,19 @@ void LookAtLibrary(const SpellBooksLibrary& library, const Complain& complain) {
     for (const SpellBookInfo& info : library.spellBookInfos) {
         const std::string name = ToText(info.unitSkill);
         if (info.spellName.empty() || info.spellDescription.empty())
-            complain.Of(info, name + " has no spellName, or no spellDescription");
+            complain.Of(info, "{} has no spellName, or no spellDescription", name);
         if (const BaseSpellBook* book = library.GetSpellBook(info.unitSkill)) {
             const bool hasGround = ClassTable::Show(*book, "areaSpellPrefab").value_or("-") != "";
             if (!book->spellEffectPrefab || !hasGround || !book->spellRespondLayer.bits)
-                complain.Of(info.spellbookName, name +
-                                                    " does nothing: its book needs a spellEffectPrefab, a "
-                                                    "spellRespondLayer, and if it has a place an areaSpellPrefab");
+                complain.Of(info.spellbookName,
+                            "{} does nothing: its book needs a spellEffectPrefab, a spellRespondLayer, and if it has a "
+                            "place an areaSpellPrefab",
+                            name);
             continue;
         }
         const std::string folder = PlayerController::ClassNameFix(info.classType), file = info.spellbookName + ".xml";
-        complain.Of(info.spellbookName,
-                    "there is no Skills/SpellBooks/" + folder + "/" + file + ", nor one in Enemy Spells or NPC");
+        complain.Of(info.spellbookName, "there is no Skills/SpellBooks/{}/{}, nor one in Enemy Spells or NPC", folder,
+                    file);
     }
 }
 
@@ -48,7 +49,7 @@ void LookAtBook(const BaseSpellBook& book, const Complain& complain) {
     std::set<const BaseSpellBook*> cast = {&book};
     for (const BaseSpellBook* next = book.chainSpellBook; next; next = next->chainSpellBook)
         if (!cast.insert(next).second) {
-            complain.Of(book.chainSpellBook, "it never ends: \"" + next->object->name + "\" is cast again and again");
+            complain.Of(book.chainSpellBook, "it never ends: \"{}\" is cast again and again", next->object->name);
             break;
         }
     const auto isCondition = [](const Behaviour* it) { return dynamic_cast<const BaseCastSpellCond*>(it) != nullptr; };
@@ -61,7 +62,7 @@ void LookAtEffect(const BaseSpellEffect& effect, const Complain& complain) {
     for (const MagicFragment* fragment : effect.object->AllBelow<MagicFragment>(Inactive::Include))
         if (!dynamic_cast<const SpellLifeSpan*>(fragment) &&  // only waits, and another may take longer
             std::ranges::none_of(effect.magicFragments, [&](const auto& named) { return named == fragment; }))
-            complain("\"" + fragment->object->name + "\" does nothing: it is not among the magicFragments");
+            complain("\"{}\" does nothing: it is not among the magicFragments", fragment->object->name);
 }
 
 void LookAtArea(const AreaSpell& spell, const Complain& complain) {
@@ -72,10 +73,9 @@ void LookAtBuff(const StatInfo& buff, const Complain& complain) {
     constexpr float MOST = 5;  // times, or a share
     if (buff.increStatValue == 0 && buff.affectedStat != BuffType::IsAttackAble &&
         complain.IsWritten(TypeOf<StatInfo>(), &buff))
-        complain.Of(buff, ToText(buff.affectedStat) + " stays as it is: by how much does it change?");
+        complain.Of(buff, "{} stays as it is: by how much does it change?", buff.affectedStat);
     if (BuffStat::Of(buff.affectedStat, BuffStat::Whose::Units) && std::abs(buff.increStatValue) > MOST)
-        complain.Of(buff, fmt::format("{} cannot change by {}: 0.1 are 10 percent", ToText(buff.affectedStat),
-                                      buff.increStatValue));
+        complain.Of(buff, "{} cannot change by {}: 0.1 are 10 percent", buff.affectedStat, buff.increStatValue);
 }
 }  // namespace
 

@@ -16,7 +16,7 @@ void LookAtProp(const Scripted& event, const Complain& complain) {
     const Object* prop =
         event.targetType == Scripted::TargetType::StaticGO ? Templates::Load("Prefabs/" + event.staticGOPath) : nullptr;
     if (event.targetType == Scripted::TargetType::StaticGO && !(prop && prop->Get<AnimEventTargetController>()))
-        complain.Of(event.staticGOPath, "\"" + event.name + "\" has no such prop: Prefabs/" + event.staticGOPath);
+        complain.Of(event.staticGOPath, "\"{}\" has no such prop: Prefabs/{}", event.name, event.staticGOPath);
     const auto* sprite = prop ? prop->GetBelow<AnimatedSprite>(Inactive::Include) : nullptr;
     if (!sprite) return;
     std::vector<std::string> clips;
@@ -24,19 +24,18 @@ void LookAtProp(const Scripted& event, const Complain& complain) {
         for (const Clip& clip : sprite->Collection()->Clips()) clips.push_back(clip.name);
     for (const Scripted::AnimData& step : event.animData)
         if (!std::ranges::count(clips, step.animName))
-            complain.Of(step.animName,
-                        event.staticGOPath + " has no clip \"" + step.animName + "\"" + Nearest(step.animName, clips));
+            complain.Of(step.animName, "{} has no clip \"{}\"{}", event.staticGOPath, step.animName,
+                        Nearest(step.animName, clips));
 }
 
 template <class Step>
 void LookAtTimes(const Scripted& event, const std::vector<Step>& steps, const Complain& complain) {
     for (const Step& step : steps) {
         if (step.time0 < 0 || step.time0 > event.length)
-            complain.Of(step.time0, fmt::format("\"{}\" ends after {} seconds, and never comes to {}", event.name,
-                                                event.length, step.time0));
+            complain.Of(step.time0, "\"{}\" ends after {} seconds, and never comes to {}", event.name, event.length,
+                        step.time0);
         if constexpr (requires { step.time1; })
-            if (step.time1 < step.time0)
-                complain.Of(step.time1, fmt::format("from {} to {} is no time", step.time0, step.time1));
+            if (step.time1 < step.time0) complain.Of(step.time1, "from {} to {} is no time", step.time0, step.time1);
     }
 }
 
@@ -47,12 +46,12 @@ void LookAtEvent(const Scripted& event, const Complain& complain) {
     LookAtTimes(event, event.scaleData, complain);
     LookAtTimes(event, event.triggers, complain);
     LookAtTimes(event, event.alphaData, complain);
-    if (event.length <= 0) complain.Of(event.length, "\"" + event.name + "\" is over at once: its length");
+    if (event.length <= 0) complain.Of(event.length, "\"{}\" is over at once: its length", event.name);
     if (event.eventLoopCount != 0 && event.allowedLoopType.empty())
-        complain.Of(event.eventLoopCount,
-                    "\"" + event.name + "\" shows nothing from its second round on: its allowedLoopType");
+        complain.Of(event.eventLoopCount, "\"{}\" shows nothing from its second round on: its allowedLoopType",
+                    event.name);
     if (event.initSpriteState && event.initSpriteState->alpha <= 0 && event.alphaData.empty())
-        complain.Of(event.initSpriteState->alpha, "nobody sees \"" + event.name + "\": its alpha");
+        complain.Of(event.initSpriteState->alpha, "nobody sees \"{}\": its alpha", event.name);
 }
 }  // namespace
 
@@ -78,17 +77,15 @@ void StageCheck::RunEvents(const AnimEventData& data, const Complain& complain) 
         for (const Scripted& event : scene.animEvents) {
             const auto awaits = [&](Text trigger) {
                 if (!fired.contains(trigger))
-                    complain("\"" + event.name + "\" waits for \"" + trigger + "\", which nobody fires in " +
-                                 scene.name + Nearest(trigger, {fired.begin(), fired.end()}),
-                             event.name);
+                    complain.At(event.name, "\"{}\" waits for \"{}\", which nobody fires in {}{}", event.name, trigger,
+                                scene.name, Nearest(trigger, {fired.begin(), fired.end()}));
             };
             if (event.assignedMultiTriggers.empty()) awaits(event.assignedTrigger);
             for (const MultiTriggers& set : event.assignedMultiTriggers) std::ranges::for_each(set.triggers, awaits);
             if (!event.continueFromEvent.empty() &&
                 !std::ranges::count(scene.animEvents, event.continueFromEvent, &Scripted::name))
-                complain(
-                    "\"" + event.name + "\" goes on from \"" + event.continueFromEvent + "\", which does not exist",
-                    event.name);
+                complain.At(event.name, "\"{}\" goes on from \"{}\", which does not exist", event.name,
+                            event.continueFromEvent);
         }
     }
 }

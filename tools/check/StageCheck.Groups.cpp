@@ -25,11 +25,11 @@ void StageCheck::LookAtGroups() const {
     const Course course = stage.pathPoints.empty() ? Course() : CourseUpTo(stage.pathPoints.back());
     for (const EnemySpawn& group : stage.enemySpawns) {
         if (group.disabled) continue;
-        if (!names.insert(group.name).second) complain.Of(group.name, "two groups are \"" + group.name + "\"");
+        if (!names.insert(group.name).second) complain.Of(group.name, "two groups are \"{}\"", group.name);
         LookAtGroup(group);
         if (!stage.isEndless() && fired.contains(group.assignedTriggerName) && !course.groups.contains(group.name))
-            complain.Of(group.assignedTriggerName, "\"" + group.name + "\" never comes: \"" +
-                                                       group.assignedTriggerName + "\" cannot happen without it");
+            complain.Of(group.assignedTriggerName, "\"{}\" never comes: \"{}\" cannot happen without it", group.name,
+                        group.assignedTriggerName);
     }
 }
 
@@ -39,7 +39,7 @@ void StageCheck::LookAtGroup(const EnemySpawn& group) const {
     CanFall(group);
     Comes(group);
     CallsOthers(group);
-    if (group.id.empty()) complain.Of(group.id, "\"" + group.name + "\" has no id: all such groups would be comrades");
+    if (group.id.empty()) complain.Of(group.id, "\"{}\" has no id: all such groups would be comrades", group.name);
     if (group.assignedMultiTriggers.empty()) Awaits(group.name, group.assignedTriggerName);
     for (const MultiTriggers& set : group.assignedMultiTriggers)
         for (const std::string& trigger : set.triggers) Awaits(group.name, trigger);
@@ -62,18 +62,18 @@ void StageCheck::LookAtGroup(const EnemySpawn& group) const {
                               {&group.moveInterval2, "moveInterval2"}});
     for (const float* times : {&group.attackMultiplier, &group.speedMultiplier, &group.attackRangeMultiplier})
         if (*times != 0 && (*times < 1 || *times > MOST_TIMES_AS_STRONG))
-            complain.Of(*times, fmt::format("\"{}\" cannot be {} times as strong: from 1 to {}", group.name, *times,
-                                            MOST_TIMES_AS_STRONG));
+            complain.Of(*times, "\"{}\" cannot be {} times as strong: from 1 to {}", group.name, *times,
+                        MOST_TIMES_AS_STRONG);
     if (group.canWanderAround == group.allowedWanderTypes.empty())
         complain.Of(group.canWanderAround,
-                    "\"" + group.name + "\" does not wander: canWanderAround and allowedWanderTypes belong together");
+                    "\"{}\" does not wander: canWanderAround and allowedWanderTypes belong together", group.name);
     if (group.skipDelayBonusTier > 0 && group.skipDelayBonusTier >= std::ssize(stage.skipDelayBonuses))
-        complain.Of(group.skipDelayBonusTier,
-                    "there is no skipDelayBonus " + std::to_string(group.skipDelayBonusTier) + "; the first is 0");
+        complain.Of(group.skipDelayBonusTier, "there is no skipDelayBonus {}; the first is 0",
+                    group.skipDelayBonusTier);
     if (!group.onSpawnEffect.empty() &&
         std::ranges::count(stage.sceneAssetSpawns, group.onSpawnEffect, &SceneAssetSpawn::name) == 0)
-        complain.Of(group.onSpawnEffect, "\"" + group.name + "\" comes out of \"" + group.onSpawnEffect +
-                                             "\", and there is no such SceneAssetSpawn");
+        complain.Of(group.onSpawnEffect, "\"{}\" comes out of \"{}\", and there is no such SceneAssetSpawn", group.name,
+                    group.onSpawnEffect);
 }
 
 void StageCheck::HasItsMembers(const EnemySpawn& group) const {
@@ -81,36 +81,32 @@ void StageCheck::HasItsMembers(const EnemySpawn& group) const {
     const int members = isAuto ? group.TotalSpawnCount() : static_cast<int>(group.manualEnemySets.size());
     const auto becomesIt = [&](const EnemySpawn& other) { return other.assignedTriggerName2 == group.name; };
     if (members <= 0 && !isAuto && !group.multipleSpawns.empty())
-        complain.Of(group.arrangement, "nobody of \"" + group.name + "\" comes: its arrangement must be Auto");
+        complain.Of(group.arrangement, "nobody of \"{}\" comes: its arrangement must be Auto", group.name);
     else if (members <= 0 && group.spawnMode != EnemySpawnMode::StaticReinforcer &&
              std::ranges::none_of(stage.enemySpawns, becomesIt))
-        complain.Of(group, "nobody is in \"" + group.name + "\"");
+        complain.Of(group, "nobody is in \"{}\"", group.name);
     if (static_cast<int>(group.attachedItems.size()) > members)
-        complain.Of(group.attachedItems, fmt::format("nobody of \"{}\" carries anything: there are {} items for {}",
-                                                     group.name, group.attachedItems.size(), members));
+        complain.Of(group.attachedItems, "nobody of \"{}\" carries anything: there are {} items for {}", group.name,
+                    group.attachedItems.size(), members);
 
     std::map<EnemyClassType, int> wanted;
     for (const MultipleSpawn& one : group.multipleSpawns) {
         wanted[one.classType] += one.amount;
-        if (one.amount <= 0)
-            complain.Of(one.amount,
-                        "\"" + group.name + "\" has " + std::to_string(one.amount) + " " + ToText(one.classType));
+        if (one.amount <= 0) complain.Of(one.amount, "\"{}\" has {} {}", group.name, one.amount, one.classType);
     }
     for (const ManualEnemySet& one : group.manualEnemySets) ++wanted[one.classType];
     for (const auto& [classType, amount] : wanted) {
         const auto there = loaded.find(classType);
         if (there == loaded.end() && missed.insert(classType).second)
-            complain("\"" + group.name + "\" has a " + ToText(classType) +
-                         ", and there is no such template in Prefabs/Enemy",
-                     ToText(classType));
+            complain.At(ToText(classType), "\"{}\" has a {}, and there is no such template in Prefabs/Enemy",
+                        group.name, classType);
         else if (there != loaded.end() && there->second < amount)
-            complain(fmt::format("\"{}\" has {} {}, and only {} are loaded: the times of its GameAsset", group.name,
-                                 amount, ToText(classType), there->second),
-                     group.name);
+            complain.At(group.name, "\"{}\" has {} {}, and only {} are loaded: the times of its GameAsset", group.name,
+                        amount, classType, there->second);
     }
     // The more there are, the wider they stand.
     if (const float top = stage.terrainSize.height / 2; static_cast<float>(members) * 4 > top && top > 0)
-        complain.Of(group, fmt::format("there is no room for the {} of \"{}\"", members, group.name));
+        complain.Of(group, "there is no room for the {} of \"{}\"", members, group.name);
 }
 
 /// A nest has no members, and counts those that fly out of it.
@@ -119,9 +115,8 @@ void StageCheck::CanFall(const EnemySpawn& group) const {
     for (const TriggerSetAND& set : group.triggerSetsAND)
         for (const TriggerSet& condition : set.triggerSets)
             if (condition.type == TriggerSet::Type::After_X_Die && members > 0 && condition.value > members)
-                complain("\"" + group.name + "\" waits until " + std::to_string(condition.value) +
-                             " have fallen, and there are " + std::to_string(members),
-                         group.name);
+                complain.At(group.name, "\"{}\" waits until {} have fallen, and there are {}", group.name,
+                            condition.value, members);
 }
 
 /// Who waits to be called, or for a trigger, must be called by somebody, or have a trigger.
@@ -130,12 +125,12 @@ void StageCheck::Comes(const EnemySpawn& group) const {
         return std::ranges::count(other.reinforcements, group.name) > 0;
     };
     if (group.specialRole == EnemySpecialRole::Reinforcement) {
-        if (std::ranges::none_of(stage.enemySpawns, calls)) complain("nobody calls \"" + group.name + "\"", group.name);
+        if (std::ranges::none_of(stage.enemySpawns, calls)) complain.At(group.name, "nobody calls \"{}\"", group.name);
         return;
     }
     if (WaitsToCome(group) && !stage.isEndless() && group.assignedTriggerName.empty() &&
         group.assignedMultiTriggers.empty())
-        complain("nobody calls \"" + group.name + "\": it has no assignedTriggerName", group.name);
+        complain.At(group.name, "nobody calls \"{}\": it has no assignedTriggerName", group.name);
 }
 
 void StageCheck::CallsOthers(const EnemySpawn& group) const {
@@ -143,19 +138,19 @@ void StageCheck::CallsOthers(const EnemySpawn& group) const {
     if (group.specialRole == EnemySpecialRole::Reinforcer) Awaits(group.name, group.reinforcementTrigger);
     for (const std::string& call : group.reinforcements)
         if (!call.starts_with("Delay - ") && !HasGroup(call))
-            complain("\"" + group.name + "\" calls \"" + call + "\", and there is no such group" + NearestGroup(call),
-                     call);
+            complain.At(call, "\"{}\" calls \"{}\", and there is no such group{}", group.name, call,
+                        NearestGroup(call));
     if (!isNest && group.specialRole != EnemySpecialRole::Reinforcer) return;
-    if (group.reinforcements.empty()) complain.Of(group, "\"" + group.name + "\" calls nobody: its reinforcements");
+    if (group.reinforcements.empty()) complain.Of(group, "\"{}\" calls nobody: its reinforcements", group.name);
     if (isNest && group.spawnCount <= 0)
-        complain.Of(group.spawnCount, "\"" + group.name + "\" calls nobody: its spawnCount");
+        complain.Of(group.spawnCount, "\"{}\" calls nobody: its spawnCount", group.name);
     if (group.callInterval <= 0)
-        complain.Of(group.callInterval, "\"" + group.name + "\" calls everybody at once: its callInterval");
+        complain.Of(group.callInterval, "\"{}\" calls everybody at once: its callInterval", group.name);
 }
 
 void StageCheck::LookAtThings() const {
     const auto isA = [&](bool isThere, Text name, Text asset, const char* kind) {
-        if (!isThere) complain("\"" + name + "\" cannot be a " + asset + ": that is no " + kind, asset);
+        if (!isThere) complain.At(asset, "\"{}\" cannot be a {}: that is no {}", name, asset, kind);
     };
     for (const NPCSpawn& unit : stage.npcSpawns) {
         Awaits(unit.name, unit.spawnTrigger);
@@ -166,16 +161,16 @@ void StageCheck::LookAtThings() const {
         StandsOnTheGround(button.name, button.position);
         const auto* model = ThingOf<SwitchController>(button.type);
         isA(model && model->type == button.type, button.name, button.type, "switch");
-        if (button.tapCount <= 0) complain.Of(button.tapCount, "nobody can tap \"" + button.name + "\": its tapCount");
+        if (button.tapCount <= 0) complain.Of(button.tapCount, "nobody can tap \"{}\": its tapCount", button.name);
         if (button.activateTrigger.empty())
-            complain.Of(button, "\"" + button.name + "\" is never switched on: it has no activateTrigger");
+            complain.Of(button, "\"{}\" is never switched on: it has no activateTrigger", button.name);
     }
     for (const ObstacleSpawn& obstacle : stage.obstacleSpawns) {
         StandsOnTheGround(obstacle.name, obstacle.position);
         const auto* model = ThingOf<ObstacleController>(obstacle.assetName);
         isA(model && model->assetName == obstacle.assetName, obstacle.name, obstacle.assetName, "obstacle");
         if (!HasPoint(obstacle.trigger))
-            complain.Of(obstacle.trigger, "nobody breaks \"" + obstacle.name + "\": its trigger is no path point");
+            complain.Of(obstacle.trigger, "nobody breaks \"{}\": its trigger is no path point", obstacle.name);
     }
     for (const SceneAssetSpawn& prop : stage.sceneAssetSpawns) {
         StandsOnTheGround(prop.name, prop.position);
@@ -186,9 +181,8 @@ void StageCheck::LookAtThings() const {
         using enum SceneInfoData::StarScoreCondition::Type;
         if (star.type == Trigger) Awaits("a star", star.triggerName);
         if (star.type == EnemyDefeated && !HasMembers(star.triggerName))
-            complain("a star waits for the end of \"" + star.triggerName + "\", and there is no such group" +
-                         NearestGroup(star.triggerName),
-                     star.triggerName);
+            complain.At(star.triggerName, "a star waits for the end of \"{}\", and there is no such group{}",
+                        star.triggerName, NearestGroup(star.triggerName));
     }
 }
 
@@ -196,10 +190,10 @@ void StageCheck::LookAtWaves() const {
     if (!stage.endlessMode) return;
     const SceneInfoData::EndlessMode& endless = *stage.endlessMode;
     if (endless.intervalMin <= 0 || endless.intervalMin > endless.intervalMax)
-        complain.Of(endless.intervalMin,
-                    fmt::format("waves cannot come every {} to {} seconds", endless.intervalMin, endless.intervalMax));
+        complain.Of(endless.intervalMin, "waves cannot come every {} to {} seconds", endless.intervalMin,
+                    endless.intervalMax);
     for (const auto& wave : endless.waves)
         for (const std::string& group : wave.spawns)
             if (!HasGroup(group))
-                complain("a wave calls \"" + group + "\", and there is no such group" + NearestGroup(group), group);
+                complain.At(group, "a wave calls \"{}\", and there is no such group{}", group, NearestGroup(group));
 }

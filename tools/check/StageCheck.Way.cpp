@@ -35,15 +35,16 @@ void StageCheck::HasAWay() const {
     using enum PathPoint::PathPointType;
     for (const auto type : {Start, End})
         if (!stage.isEndless() && std::ranges::count(stage.pathPoints, type, &PathPoint::pathPointType) == 0)
-            complain("no path point is the " + ToText(type) + ": the battle would never " +
-                         (type == Start ? "begin" : "be won"),
-                     stage.pathPoints.empty() ? "" : stage.pathPoints.back().name);
+            complain.At(stage.pathPoints.empty() ? "" : stage.pathPoints.back().name,
+                        "no path point is the {}: the battle would never {}", type, type == Start ? "begin" : "be won");
     for (const PathPoint& point : stage.pathPoints) {
         if (point.pathPointType == Start && &point != &stage.pathPoints.front())
-            complain.Of(point, "\"" + point.name + "\" is a Start in the middle, like all without a pathPointType: " +
-                                   "nobody comes to those before it");
+            complain.Of(
+                point,
+                "\"{}\" is a Start in the middle, like all without a pathPointType: nobody comes to those before it",
+                point.name);
         if (point.pathPointType == End && &point != &stage.pathPoints.back())
-            complain.Of(point, "\"" + point.name + "\" is an End in the middle: nobody comes to those behind it");
+            complain.Of(point, "\"{}\" is an End in the middle: nobody comes to those behind it", point.name);
     }
 }
 
@@ -51,52 +52,51 @@ void StageCheck::HasAWay() const {
 void StageCheck::HasMeans() const {
     const std::string way = stage.pathPoints.empty() ? "" : stage.pathPoints.front().name;
     if (stage.summonerInitialHealth <= 0)
-        complain("the Summoner has no health: summonerInitialHealth is " + std::to_string(stage.summonerInitialHealth),
-                 way);
+        complain.At(way, "the Summoner has no health: summonerInitialHealth is {}", stage.summonerInitialHealth);
     if (stage.summonerInitialMana <= 0 && stage.preSummonFollowers.empty())
-        complain("nobody can be called: summonerInitialMana is " + std::to_string(stage.summonerInitialMana), way);
+        complain.At(way, "nobody can be called: summonerInitialMana is {}", stage.summonerInitialMana);
 }
 
 /// A tale brings music of its own, which goes on until something else is played.
 void StageCheck::HasItsMusic() const {
     if (stage.musicName.empty() && !stage.pathPoints.empty())
-        complain("the battle has no music: its musicName", stage.pathPoints.front().name);
+        complain.At(stage.pathPoints.front().name, "the battle has no music: its musicName");
     else if (!stage.musicName.empty() && !stage.musicName.starts_with("BGM_"))
-        complain.Of(stage.musicName, stage.musicName + " is no music for a battle");
+        complain.Of(stage.musicName, "{} is no music for a battle", stage.musicName);
     HasTale(stage.hasComic, stage.comicId);
     const auto tales = stage.hasComic ? Tales() : std::map<std::string, const ComicPanel*>();
     const auto tale = tales.find(stage.comicId);
     if (tale == tales.end() || ClassTable::Show(*tale->second, "comicAudio") == "" ||
         std::ranges::count(stage.musicSwitch, stage.musicName, &SceneInfoData::MusicSwitch::music) > 0)
         return;
-    complain("the music of \"" + stage.comicId + "\" goes on in the battle: no musicSwitch leads to " + stage.musicName,
-             stage.comicId);
+    complain.At(stage.comicId, "the music of \"{}\" goes on in the battle: no musicSwitch leads to {}", stage.comicId,
+                stage.musicName);
 }
 
 void StageCheck::HasTale(bool isTold, Text tale) const {
-    if (!isTold && !tale.empty()) complain("nobody tells \"" + tale + "\" without hasComic", tale);
+    if (!isTold && !tale.empty()) complain.At(tale, "nobody tells \"{}\" without hasComic", tale);
     const auto tales = isTold ? Tales() : std::map<std::string, const ComicPanel*>();
     if (tales.empty() || tales.contains(tale)) return;
     std::vector<std::string> names;
     for (const auto& [name, page] : tales) names.push_back(name);
-    complain("Interface/ComicPanel has no page \"" + tale + "\"" + Nearest(tale, names), tale);
+    complain.At(tale, "Interface/ComicPanel has no page \"{}\"{}", tale, Nearest(tale, names));
 }
 
 void StageCheck::LookAtPoint(const PathPoint& point) const {
     const auto isNamesake = [&](const PathPoint& other) { return other.name == point.name; };
     if (&*std::ranges::find_if(stage.pathPoints, isNamesake) != &point)
-        complain.Of(point.name, "two path points are \"" + point.name + "\"");
+        complain.Of(point.name, "two path points are \"{}\"", point.name);
     StandsOnTheGround(point.name, point.position);
     Awaits(point.name, point.revealTrigger);
     HasTale(point.hasComic, point.comic);
     LookAtStay(point);
     CanBeAwaited(point.name, {{&point.teleportDelay, "teleportDelay"}});
     if (!point.teleportTo.empty() && !HasPoint(point.teleportTo))
-        complain("\"" + point.name + "\" leads to \"" + point.teleportTo + "\", and there is no such path point",
-                 point.teleportTo);
+        complain.At(point.teleportTo, "\"{}\" leads to \"{}\", and there is no such path point", point.name,
+                    point.teleportTo);
     const PlayerController* summoner = point.speedAdd < 0 ? UnitOf(PlayerClassType::Summoner) : nullptr;
     if (summoner && summoner->speed + point.speedAdd <= 0)
-        complain.Of(point.speedAdd, "she would never get on from \"" + point.name + "\" with that speedAdd");
+        complain.Of(point.speedAdd, "she would never get on from \"{}\" with that speedAdd", point.name);
 }
 
 void StageCheck::LookAtStay(const PathPoint& point) const {
@@ -113,39 +113,37 @@ void StageCheck::LookAtStay(const PathPoint& point) const {
           {Mode::ByEnemySpawns, !stay.affectedEnemySpawns.empty(), "affectedEnemySpawns"},
           {Mode::ByTrigger, !stay.triggers.empty(), "triggers"}})
         if (isGiven != (stay.mode == mode))
-            complain.Of(stay, "nothing holds her at \"" + point.name + "\": the mode " + ToText(mode) + " and " + name +
-                                  " belong together");
+            complain.Of(stay, "nothing holds her at \"{}\": the mode {} and {} belong together", point.name, mode,
+                        name);
     if (stay.mode == Mode::None) return;
     const Course course = CourseUpTo(point);
     for (const std::string& trigger : stay.triggers) {
         Awaits(point.name, trigger);
         if (fired.contains(trigger) && !course.fired.contains(trigger))
-            complain("she waits at \"" + point.name + "\" for \"" + trigger + "\", which happens only later", trigger);
+            complain.At(trigger, "she waits at \"{}\" for \"{}\", which happens only later", point.name, trigger);
     }
     for (const std::string& group : stay.affectedEnemySpawns) {
         const bool isObstacle = std::ranges::count(stage.obstacleSpawns, group, &ObstacleSpawn::name) > 0;
         if (!HasGroup(group) && !isObstacle)
-            complain(
-                "\"" + point.name + "\" is held by \"" + group + "\", and there is no such group" + NearestGroup(group),
-                group);
+            complain.At(group, "\"{}\" is held by \"{}\", and there is no such group{}", point.name, group,
+                        NearestGroup(group));
         else if (!isObstacle && !course.groups.contains(group))
-            complain("she waits at \"" + point.name + "\" for \"" + group + "\", who come only later", group);
+            complain.At(group, "she waits at \"{}\" for \"{}\", who come only later", point.name, group);
     }
 }
 
 /// Whom she can call, and what she can learn.
 void StageCheck::LookAtDeck() const {
     if (stage.allowedUnits.empty() && stage.preSummonFollowers.empty() && !stage.pathPoints.empty())
-        complain("nobody can be called: there are no allowedUnits", stage.pathPoints.front().name);
+        complain.At(stage.pathPoints.front().name, "nobody can be called: there are no allowedUnits");
     const auto isReached = [&](Text name, const int& level, const PlayerController* unit) {
         if (!unit || (level >= 1 && level <= HighestLevel(*unit))) return;
-        complain.Of(level, name + " has levels from 1 to " + std::to_string(HighestLevel(*unit)) + ", not " +
-                               std::to_string(level));
+        complain.Of(level, "{} has levels from 1 to {}, not {}", name, HighestLevel(*unit), level);
     };
     for (const auto& unit : stage.allowedUnits) {
         isReached(ToText(unit.classType), unit.maxLevel, UnitOf(unit.classType));
         if (!unit.summonable)
-            complain.Of(unit, ToText(unit.classType) + " is allowed, and cannot be called: he is not summonable");
+            complain.Of(unit, "{} is allowed, and cannot be called: he is not summonable", unit.classType);
     }
     const auto isPaid = [&](const auto& unit) {
         const PlayerController* model = UnitOf(unit.classType);
@@ -161,19 +159,18 @@ void StageCheck::LookAtDeck() const {
 
     const int cards = SceneInfoData::SceneInfo().MaxSummonableAmt();  // as many as a stage has that says nothing
     if (stage.summonCardsAmt < 0 || stage.summonCardsAmt > cards)
-        complain.Of(stage.summonCardsAmt, "a deck has up to " + std::to_string(cards) + " cards, not " +
-                                              std::to_string(stage.summonCardsAmt));
+        complain.Of(stage.summonCardsAmt, "a deck has up to {} cards, not {}", cards, stage.summonCardsAmt);
     for (const auto& card : stage.cardUnlocks) {
         Awaits(ToText(card.classType), card.triggerName);
         if (!stage.UnitIsAllowedToSummon(card.classType))
-            complain.Of(card, "the card of " + ToText(card.classType) + " is won in vain: he is no AllowedUnit");
+            complain.Of(card, "the card of {} is won in vain: he is no AllowedUnit", card.classType);
     }
     for (auto skill = stage.allowableMainSkills.begin(); skill != stage.allowableMainSkills.end(); ++skill) {
         using enum ComponentType;
         if (*skill != Regen && *skill != Starfall && *skill != Trap)
-            complain.Of(*skill, ToText(*skill) + " is no skill of the Summoner; there are Regen, Starfall, Trap");
+            complain.Of(*skill, "{} is no skill of the Summoner; there are Regen, Starfall, Trap", *skill);
         if (std::find(stage.allowableMainSkills.begin(), skill, *skill) != skill)
-            complain.Of(*skill, ToText(*skill) + " stands twice among the skills");
+            complain.Of(*skill, "{} stands twice among the skills", *skill);
     }
 }
 
@@ -181,11 +178,11 @@ void StageCheck::ShowsSomething(const Tutorial& lesson, const ContentCheck::Comp
     const bool isEnemy = lesson.type == TutorialType::NewEnemy;
     const auto pages = isEnemy ? std::vector{lesson.tutDetail} : lesson.tutDetails;
     if (pages.empty() || pages.front().title.empty())
-        complain.Of(lesson, "\"" + lesson.name + "\" shows nothing: " +
-                                (isEnemy ? "a NewEnemy has a tutDetail" : "an Info has tutDetails") + " with a title");
+        complain.Of(lesson, "\"{}\" shows nothing: {} with a title", lesson.name,
+                    isEnemy ? "a NewEnemy has a tutDetail" : "an Info has tutDetails");
     for (const TutorialDetail& page : pages)
         if (!page.imageName.empty() && !Resources::Has(page.imagePath + "/" + page.imageName))
-            complain("there is no picture " + page.imagePath + "/" + page.imageName, page.imageName);
+            complain.At(page.imageName, "there is no picture {}/{}", page.imagePath, page.imageName);
 }
 
 /// Each shows something, once its time has come.
@@ -197,7 +194,7 @@ void StageCheck::LookAtLessons() const {
     }
     for (const MapPan& pan : stage.mapPans) {
         Awaits(pan.name, pan.trigger);
-        if (pan.pans.empty()) complain.Of(pan, "\"" + pan.name + "\" shows nothing: it has no pans");
+        if (pan.pans.empty()) complain.Of(pan, "\"{}\" shows nothing: it has no pans", pan.name);
         CanBeAwaited(pan.name, {{&pan.time, "time"}});
         for (const MapPan::Pan& part : pan.pans) {
             StandsOnTheGround(pan.name, part.point);

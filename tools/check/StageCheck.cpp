@@ -79,7 +79,7 @@ void StageCheck::FireSets(Text name, const std::vector<TriggerSetAND>& sets) {
         fired.insert(name + " T-" + std::to_string(i));
         bool isOn = sets[i].isActive;
         for (const TriggerSet& condition : sets[i].triggerSets) isOn = isOn && condition.isActive;
-        if (!isOn) complain("a condition of \"" + name + "\" is not active", name);
+        if (!isOn) complain.At(name, "a condition of \"{}\" is not active", name);
     }
 }
 
@@ -149,23 +149,20 @@ std::string StageCheck::NearestGroup(Text name) const {
 
 void StageCheck::Awaits(Text who, Text trigger) const {
     if (trigger.empty() || fired.contains(trigger) || trigger.starts_with("tut")) return;
-    complain("\"" + who + "\" waits for \"" + trigger + "\", which nobody fires" +
-                 Nearest(trigger, {fired.begin(), fired.end()}),
-             trigger);
+    complain.At(trigger, "\"{}\" waits for \"{}\", which nobody fires{}", who, trigger,
+                Nearest(trigger, {fired.begin(), fired.end()}));
 }
 
 void StageCheck::StandsOnTheGround(const SceneInfoData::SceneInfo& stage, Text name, const vec3& place,
                                    const Complain& complain) {
     const float right = stage.terrainSize.width / PIXELS_A_UNIT / 2, top = stage.terrainSize.height / PIXELS_A_UNIT / 2;
     if (std::abs(place.x) > right || std::abs(place.z) > top)
-        complain.Of(
-            place, fmt::format("\"{}\" is at {} {}, and the ground ends at {} {}", name, place.x, place.z, right, top));
-    if (place.y != 0)
-        complain.Of(place, fmt::format("\"{}\" is {} above the ground: its place is x and z", name, place.y));
+        complain.Of(place, "\"{}\" is at {} {}, and the ground ends at {} {}", name, place.x, place.z, right, top);
+    if (place.y != 0) complain.Of(place, "\"{}\" is {} above the ground: its place is x and z", name, place.y);
 }
 
 void StageCheck::CanBeAwaited(Text who, std::initializer_list<std::pair<const float*, const char*>> times) const {
     for (const auto& [time, name] : times)
         if (*time < 0 || *time > MOST_SECONDS)
-            complain.Of(*time, fmt::format("\"{}\" cannot wait {} seconds: its {}", who, *time, name));
+            complain.Of(*time, "\"{}\" cannot wait {} seconds: its {}", who, *time, name);
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <spdlog/fmt/fmt.h>
+
 #include <functional>
 #include <memory>
 #include <string>
@@ -9,6 +11,15 @@
 #include "engine/data/Faults.h"
 #include "engine/data/TypeOf.h"
 #include "engine/scene/Behaviour.h"
+
+/// Names are told by their words: `{}` for an enemy's class is "Goo".
+template <class T>
+requires std::is_enum_v<T>
+struct fmt::formatter<T> : fmt::formatter<std::string> {
+    auto format(T value, fmt::format_context& context) const {
+        return fmt::formatter<std::string>::format(ToText(value), context);
+    }
+};
 
 /// Reads all content that the game ships with and finds what is wrong in it.
 namespace ContentCheck {
@@ -30,11 +41,20 @@ public:
           isWritten_(std::move(isWritten)) {}
     /// Where the record stands, "Levels/Challenge/Easy/Level 3.xml".
     const std::string& File() const { return file_; }
+    // Reasons are written like lines of the log: `complain.Of(quest.reward, "\"{}\" pays nothing", quest.id)`.
+    template <class... Args>
+    void operator()(fmt::format_string<Args...> form, Args&&... args) const {
+        tell_(fmt::format(form, std::forward<Args>(args)...), {});
+    }
     /// By the first such value in the file.
-    void operator()(std::string reason, std::string_view value = {}) const { tell_(std::move(reason), value); }
-    /// By a member of what is looked at: `complain.Of(quest.reward, "..")`. If nobody wrote it, by what lacks it.
-    template <class T>
-    void Of(const T& part, std::string reason) const {
+    template <class... Args>
+    void At(std::string_view value, fmt::format_string<Args...> form, Args&&... args) const {
+        tell_(fmt::format(form, std::forward<Args>(args)...), value);
+    }
+    /// By a member of what is looked at. If nobody wrote it, by what lacks it.
+    template <class T, class... Args>
+    void Of(const T& part, fmt::format_string<Args...> form, Args&&... args) const {
+        std::string reason = fmt::format(form, std::forward<Args>(args)...);
         tellOf_ ? tellOf_(std::move(reason), TypeOf<T>(), &part) : tell_(std::move(reason), {});
     }
 

@@ -15,9 +15,8 @@ static const bool animatorsChecked =
         if (!sprite.Collection() || sprite.clip.empty() || sprite.HasClip(sprite.clip)) return;
         std::vector<std::string> clips;
         for (const Clip& clip : sprite.Collection()->Clips()) clips.push_back(clip.name);
-        complain("the collection \"" + sprite.CollectionName() + "\" has no clip \"" + sprite.clip + "\"" +
-                     Nearest(sprite.clip, clips),
-                 sprite.clip);
+        complain.At(sprite.clip, "the collection \"{}\" has no clip \"{}\"{}", sprite.CollectionName(), sprite.clip,
+                    Nearest(sprite.clip, clips));
     });
 
 namespace {

@@ -15,9 +15,9 @@ DESCRIBED_BEHAVIOUR(ParticleSystem);
 static const bool particlesChecked =
     ContentCheck::Add<ParticleSystem>([](const ParticleSystem& system, const auto& complain) {
         const std::shared_ptr<Collection> collection = Collection::Named(system.collection);
-        if (!collection) return complain("there is no collection \"" + system.collection + "\"", system.collection);
+        if (!collection) return complain.At(system.collection, "there is no collection \"{}\"", system.collection);
         for (const std::string& picture : system.pictures)
-            if (!collection->Find(picture)) complain("the collection has no picture \"" + picture + "\"", picture);
+            if (!collection->Find(picture)) complain.At(picture, "the collection has no picture \"{}\"", picture);
     });
 
 std::vector<ParticleSystem*>& Particles::Systems() {

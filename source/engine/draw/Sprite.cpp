@@ -18,10 +18,10 @@ static const bool spritesChecked = ContentCheck::Add<Sprite>([](const Sprite& sp
         for (const std::string& file : Resources::Below("Collections"))
             if (const std::string name = file.substr(file.find('/') + 1); name.ends_with(".json"))
                 names.push_back(name.substr(0, name.find(name.ends_with("_HD.json") ? "_HD.json" : ".json")));
-        complain("there is no collection \"" + sprite.CollectionName() + "\"" + Nearest(sprite.CollectionName(), names),
-                 sprite.CollectionName());
+        complain.At(sprite.CollectionName(), "there is no collection \"{}\"{}", sprite.CollectionName(),
+                    Nearest(sprite.CollectionName(), names));
     } else if (!sprite.PictureName().empty() && !sprite.HasPicture(sprite.PictureName()))
-        complain("the collection has no picture \"" + sprite.PictureName() + "\"", sprite.PictureName());
+        complain.At(sprite.PictureName(), "the collection has no picture \"{}\"", sprite.PictureName());
 });
 
 Collection* Sprite::Collection() const {

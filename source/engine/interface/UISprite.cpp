@@ -17,9 +17,8 @@ DESCRIBED_BEHAVIOUR(UISprite);
 static const bool uiSpritesChecked = ContentCheck::Add<UISprite>([](const UISprite& sprite, const auto& complain) {
     const std::shared_ptr<UIAtlas> atlas = sprite.OwnOrPanelsAtlas();
     if (atlas && !sprite.spriteName.empty() && !atlas->Has(sprite.spriteName))
-        complain(atlas->Name() + " has no picture \"" + sprite.spriteName + "\"" +
-                     Nearest(sprite.spriteName, atlas->Pictures()),
-                 sprite.spriteName);
+        complain.At(sprite.spriteName, "{} has no picture \"{}\"{}", atlas->Name(), sprite.spriteName,
+                    Nearest(sprite.spriteName, atlas->Pictures()));
 });
 
 namespace {
