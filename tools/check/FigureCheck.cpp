@@ -234,26 +234,30 @@ void LookAtBullet(const BulletType& bullet, const Complain& complain) {
         complain.Of(bullet, "there is no Prefabs/Weapon/{}.xml", bullet);
 }
 
-/// Whatever lies or stands about does something.
-void LookAtThing(const Behaviour& thing, const Complain& complain) {
-    if (const auto* item = dynamic_cast<const ItemController*>(&thing);
-        item && item->effect <= 0 && item->itemType != ItemType::Empty && item->itemType != ItemType::CardUnlock)
-        complain.Of(item->effect, "it gives nothing: its effect");
-    if (const auto* barricade = dynamic_cast<const ObstacleController*>(&thing); barricade && FigureOf(thing.object)) {
-        if (barricade->initialHealth <= 0) complain.Of(barricade->initialHealth, "it blocks nobody: its initialHealth");
-        if (barricade->surroundMarks.empty())
-            complain.Of(barricade->surroundMarks, "nobody could strike it: it has no surroundMarks");
-    }
-    if (const auto* box = dynamic_cast<const BoxCollider*>(&thing);
-        box && std::min({box->size.x, box->size.y, box->size.z}) <= 0)
-        complain.Of(box->size, "nobody can touch a box without a size");
-    if (dynamic_cast<const TrollTrapController*>(&thing))
-        for (const char* list : {"damages", "idleStateAnims", "attackStateAnims"})
-            if (ClassTable::Show(thing, std::string(list) + ".size") != ClassTable::Show(thing, "maxUsage"))
-                complain("it can be used as often as there are {}: its maxUsage", list);
-    if (const auto* particles = dynamic_cast<const ParticleSystem*>(&thing))
-        for (const vec2* ends : {&particles->size, &particles->life, &particles->speed})
-            if (ends->x > ends->y) complain.Of(*ends, "from {} to {} is no range", ends->x, ends->y);
+// ---- whatever lies or stands about does something
+
+void LookAtItem(const ItemController& item, const Complain& complain) {
+    if (item.effect <= 0 && item.itemType != ItemType::Empty && item.itemType != ItemType::CardUnlock)
+        complain.Of(item.effect, "it gives nothing: its effect");
+}
+void LookAtBarricade(const ObstacleController& barricade, const Complain& complain) {
+    if (!FigureOf(barricade.object)) return;
+    if (barricade.initialHealth <= 0) complain.Of(barricade.initialHealth, "it blocks nobody: its initialHealth");
+    if (barricade.surroundMarks.empty())
+        complain.Of(barricade.surroundMarks, "nobody could strike it: it has no surroundMarks");
+}
+void LookAtBox(const BoxCollider& box, const Complain& complain) {
+    if (std::min({box.size.x, box.size.y, box.size.z}) <= 0)
+        complain.Of(box.size, "nobody can touch a box without a size");
+}
+void LookAtTrollTrap(const TrollTrapController& trap, const Complain& complain) {
+    for (const char* list : {"damages", "idleStateAnims", "attackStateAnims"})
+        if (ClassTable::Show(trap, std::string(list) + ".size") != ClassTable::Show(trap, "maxUsage"))
+            complain("it can be used as often as there are {}: its maxUsage", list);
+}
+void LookAtParticles(const ParticleSystem& particles, const Complain& complain) {
+    for (const vec2* ends : {&particles.size, &particles.life, &particles.speed})
+        if (ends->x > ends->y) complain.Of(*ends, "from {} to {} is no range", ends->x, ends->y);
 }
 
 void LookAtCue(const Farewell::Cue& cue, const Complain& complain) {
@@ -280,7 +284,11 @@ void Checks::AddFigures() {
     });
     ContentCheck::Add<Behaviour>(&LookAtClips);
     ContentCheck::Add<Behaviour>(&LookAtKind);
-    ContentCheck::Add<Behaviour>(&LookAtThing);
+    ContentCheck::Add<ItemController>(&LookAtItem);
+    ContentCheck::Add<ObstacleController>(&LookAtBarricade);
+    ContentCheck::Add<BoxCollider>(&LookAtBox);
+    ContentCheck::Add<TrollTrapController>(&LookAtTrollTrap);
+    ContentCheck::Add<ParticleSystem>(&LookAtParticles);
     ContentCheck::Add<PassiveSkill_Multiply>(&LookAtSplit);
     ContentCheck::Add<UpgradeController>(&LookAtLevels);
     ContentCheck::AddValue<AilmentDetail>(&LookAtAilment);

@@ -53,68 +53,77 @@ const std::vector<std::string> LAYERS = {"Player", "Enemy", "Projectile", "Walka
 /// Nobody places anything so far away.
 constexpr double FARTHEST = 20000;
 
-int NumbersIn(std::string_view text) { return static_cast<int>(Text::Split(text, " ").size()); }
-}  // namespace
+void Tell(const XmlFile& file, int line, std::string reason) { Faults::Report({file.name, line, std::move(reason)}); }
 
-void Checks::LookForSlips(const XmlFile& file, pugi::xml_node element) {
-    const auto complain = [&](int line, std::string reason) { Faults::Report({file.name, line, std::move(reason)}); };
-    const auto lookAtNumber = [&](std::string_view name, std::string_view text, auto line) {
-        const bool isBelow0 = text.size() > 1 && text[0] == '-' && text.find(' ') == text.npos;
-        if (isBelow0 && IsMeasure(name)) complain(line(), std::string(name) + " is below 0");
-        const std::string upper = text.empty() ? "" : UpperEnd(name);
-        const std::string_view most = upper.empty() ? "" : Said(element, upper);
-        if (!most.empty() && std::atof(std::string(text).c_str()) > std::atof(std::string(most).c_str()))
-            complain(line(), std::string(name) + " is above " + upper);
-    };
-    for (const pugi::xml_attribute attribute : element.attributes()) {
-        const std::string_view name = attribute.name(), text = attribute.value();
-        lookAtNumber(name, text, [&] { return file.LineOf(element, attribute); });
-        if (name == "hexCode" && (text.size() != 6 || text.find_first_not_of("0123456789ABCDEFabcdef") != text.npos))
-            complain(file.LineOf(element, attribute), std::string(text) + " is no color, like FFCC00");
-        const bool isLayer = name == "layer" || name.ends_with("RespondLayer") || name.ends_with("layerMask");
-        const std::vector<std::string>& known = isLayer ? LAYERS : TAGS;
-        if (!(isLayer || name == "tag") || std::ranges::count(known, text)) continue;
-        if (const std::string meant = Nearest(text, known); !meant.empty())
-            complain(file.LineOf(element, attribute),
-                     "no " + std::string(name) + " is \"" + std::string(text) + "\"" + meant);
-    }
+void LookAtNumber(const XmlFile& file, int line, pugi::xml_node element, std::string_view name, std::string_view text) {
+    const bool isBelow0 = text.size() > 1 && text[0] == '-' && text.find(' ') == text.npos;
+    if (isBelow0 && IsMeasure(name)) Tell(file, line, std::string(name) + " is below 0");
+    const std::string upper = text.empty() ? "" : UpperEnd(name);
+    const std::string_view most = upper.empty() ? "" : Said(element, upper);
+    if (!most.empty() && std::atof(std::string(text).c_str()) > std::atof(std::string(most).c_str()))
+        Tell(file, line, std::string(name) + " is above " + upper);
+}
 
-    for (const auto& [name, place] : PLACES)
-        if (name == element.name() && !element.child(place) && !element.attribute(place))
-            complain(file.LineOf(element), "\"" + std::string(Said(element, "name")) + "\" has no " + place);
+void LookAtWord(const XmlFile& file, int line, std::string_view name, std::string_view text) {
+    if (name == "hexCode" && (text.size() != 6 || text.find_first_not_of("0123456789ABCDEFabcdef") != text.npos))
+        Tell(file, line, std::string(text) + " is no color, like FFCC00");
+    const bool isLayer = name == "layer" || name.ends_with("RespondLayer") || name.ends_with("layerMask");
+    const std::vector<std::string>& known = isLayer ? LAYERS : TAGS;
+    if (!(isLayer || name == "tag") || std::ranges::count(known, text)) return;
+    if (const std::string meant = Nearest(text, known); !meant.empty())
+        Tell(file, line, "no " + std::string(name) + " is \"" + std::string(text) + "\"" + meant);
+}
 
-    const bool isObject = std::string_view(element.name()) == "Object";
+void LookAtObject(const XmlFile& file, pugi::xml_node object) {
     for (const char* place : {"position", "angles"})
-        if (const pugi::xml_attribute attribute = isObject ? element.attribute(place) : pugi::xml_attribute();
-            attribute && NumbersIn(attribute.value()) != 3)
-            complain(file.LineOf(element, attribute), std::string(place) + " needs three numbers");
-    if (isObject)
-        for (const std::string& number : Text::Split(element.attribute("scale").value(), " "))
-            if (std::atof(number.c_str()) == 0) complain(file.LineOf(element), "nobody sees what has a scale of 0");
+        if (const pugi::xml_attribute attribute = object.attribute(place);
+            attribute && Text::Split(attribute.value(), " ").size() != 3)
+            Tell(file, file.LineOf(object, attribute), std::string(place) + " needs three numbers");
+    for (const std::string& number : Text::Split(object.attribute("scale").value(), " "))
+        if (std::atof(number.c_str()) == 0) Tell(file, file.LineOf(object), "nobody sees what has a scale of 0");
+    for (const std::string& number : Text::Split(object.attribute("position").value(), " "))
+        if (std::abs(std::atof(number.c_str())) > FARTHEST)
+            Tell(file, file.LineOf(object), "nobody sees what is at " + number);
+}
 
-    if (isObject)
-        for (const std::string& number : Text::Split(element.attribute("position").value(), " "))
-            if (std::abs(std::atof(number.c_str())) > FARTHEST)
-                complain(file.LineOf(element), "nobody sees what is at " + number);
+void LookAtPanel(const XmlFile& file, pugi::xml_node panel) {
+    const std::string type = panel.attribute("type").value();
+    if (!std::string_view(panel.attribute("panel").value()).ends_with("/" + type))
+        Tell(file, file.LineOf(panel), "the panel of \"" + type + "\" has another name");
+}
 
+/// Of objects, which have a name, and of panels in a list, which have a type; others have none.
+std::string_view NameOf(pugi::xml_node element) {
+    if (std::string_view(element.name()) == "Object") return element.attribute("name").value();
+    return element.attribute("panel") ? element.attribute("type").value() : "";
+}
+
+void LookInside(const XmlFile& file, pugi::xml_node element) {
     const bool isParent = element.find_child([](pugi::xml_node inner) { return inner.type() == pugi::node_element; });
     std::vector<std::string_view> names;
     for (const pugi::xml_node inner : element.children()) {
         if (inner.type() == pugi::node_pcdata && isParent && !Text::Trim(inner.value()).empty())
-            complain(file.LineOf(element), "nobody reads \"" + std::string(Text::Trim(inner.value())) + "\"");
+            Tell(file, file.LineOf(element), "nobody reads \"" + std::string(Text::Trim(inner.value())) + "\"");
         if (inner.type() != pugi::node_element) continue;
-        lookAtNumber(inner.name(), inner.child_value(), [&] { return file.LineOf(inner); });
-        // Objects have a name, and panels in a list a type.
-        const bool isPanel = inner.attribute("type") && inner.attribute("panel");
-        const std::string_view name = std::string_view(inner.name()) == "Object" ? inner.attribute("name").value()
-                                      : isPanel                                  ? inner.attribute("type").value()
-                                                                                 : "";
-        if (std::string_view(inner.name()) == "MenuPanel" &&
-            !std::string_view(inner.attribute("panel").value())
-                 .ends_with(std::string("/") + inner.attribute("type").value()))
-            complain(file.LineOf(inner), "the panel of \"" + std::string(name) + "\" has another name");
+        LookAtNumber(file, file.LineOf(inner), element, inner.name(), inner.child_value());
+        if (std::string_view(inner.name()) == "MenuPanel") LookAtPanel(file, inner);
+        const std::string_view name = NameOf(inner);
         if (!name.empty() && std::ranges::count(names, name))
-            complain(file.LineOf(inner), "two here are \"" + std::string(name) + "\"");
-        if (!name.empty()) names.push_back(name);
+            Tell(file, file.LineOf(inner), "two here are \"" + std::string(name) + "\"");
+        names.push_back(name);
     }
+}
+}  // namespace
+
+void Checks::LookForSlips(const XmlFile& file, pugi::xml_node element) {
+    for (const pugi::xml_attribute attribute : element.attributes()) {
+        const int line = file.LineOf(element, attribute);
+        LookAtNumber(file, line, element, attribute.name(), attribute.value());
+        LookAtWord(file, line, attribute.name(), attribute.value());
+    }
+    for (const auto& [name, place] : PLACES)
+        if (name == element.name() && !element.child(place) && !element.attribute(place))
+            Tell(file, file.LineOf(element), "\"" + std::string(Said(element, "name")) + "\" has no " + place);
+    if (std::string_view(element.name()) == "Object") LookAtObject(file, element);
+    LookInside(file, element);
 }
