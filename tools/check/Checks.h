@@ -1,6 +1,7 @@
 #pragma once
 
 #include <algorithm>
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -21,13 +22,12 @@ void ReadData();
 /// In one element of any file: SlipCheck.cpp.
 void LookForSlips(const XmlFile& file, pugi::xml_node element);
 
-/// Of two that must differ the later one is told.
+/// Of two that must differ the later one is told. `key` is a member, or answers one.
 template <class T, class Key>
-void NoneTwice(const std::vector<T>& list, Key T::*key, const std::string& what,
-               const ContentCheck::Complain& complain) {
+void NoneTwice(const std::vector<T>& list, Key key, const std::string& what, const ContentCheck::Complain& complain) {
     for (auto it = list.begin(); it != list.end(); ++it)
-        if (std::find_if(list.begin(), it, [&](const T& other) { return other.*key == (*it).*key; }) != it)
-            complain.Of((*it).*key, "two {} are \"{}\"", what, ToText((*it).*key));
+        if (const auto& its = std::invoke(key, *it); std::ranges::find(list.begin(), it, its, key) != it)
+            complain.Of(its, "two {} are \"{}\"", what, ToText(its));
 }
 
 }  // namespace Checks

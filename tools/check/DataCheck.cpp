@@ -243,14 +243,13 @@ void LookAtData(const GameData& data, const Complain& complain) {
     LookAtEnemies(data.collection.enemies, complain);
     LookAtTiers(data, complain);
     for (const Quest& quest : data.quests) LookAtQuest(quest, complain);
-    std::set<std::string> achievements;
+    const auto nameOf = [](const GameData::Achievement& it) -> const std::string& { return it.model.achievementName; };
+    NoneTwice(data.achievements, nameOf, "achievements", complain);
     for (const GameData::Achievement& achievement : data.achievements) {
         LookAtAchievement(achievement.model, complain);
         for (const auto& condition : achievement.conditions) LookAtCondition(condition, complain);
         if (achievement.model.type == AchievementType::One_time && achievement.conditions.empty())
             complain.Of(achievement, "\"{}\" has no conditions", achievement.model.achievementName);
-        if (const std::string& name = achievement.model.achievementName; !achievements.insert(name).second)
-            complain.Of(name, "two achievements are \"{}\"", name);
     }
     NoneTwice(data.collection.tips, &GameData::Tip::content, "tips", complain);
     for (const GameData::Tip& tip : data.collection.tips) {

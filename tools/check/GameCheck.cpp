@@ -38,8 +38,6 @@ bool IsShown(std::string_view member, std::string_view parent) {
            (member == "name" && (parent.ends_with("Collection") || parent == "UpgradeData"));
 }
 
-constexpr std::string_view WORLD_MAP = "World Map";  // has small scenes like a level
-
 /// Members that say of which level a record speaks.
 bool NamesLevel(std::string_view member) {
     static const std::set<std::string_view> NAMES = {"unlockByLevel",      "targetLevel", "unlockAtLevel",
@@ -57,9 +55,9 @@ public:
              {std::pair(&sounds, "Sounds"), {&sounds, "Music"}, {&effects, "Skills/Effects"}})
             for (const std::string& file : Resources::Below(folder))
                 names->push_back(file.substr(file.rfind('/') + 1, file.rfind('.') - file.rfind('/') - 1));
-        for (auto* names : {&sounds, &effects}) std::ranges::sort(*names);
         if (const auto story = XmlManager::LoadInstanceAsXml<SceneDataHandler>("Levels/Story/Easy/SceneData"))
             for (const SceneData& level : story->sceneDatas) levels.push_back(level.name);
+        levels.push_back("World Map");  // has small scenes like a level
     }
     bool Knows(std::string_view text) const {
         const bool hasLetters = std::ranges::any_of(text, [](unsigned char c) { return std::isalpha(c); });
@@ -92,40 +90,30 @@ public:
 
 private:
     void LookAt(Fault fault, std::string_view member, std::string_view parent, std::string_view text) const {
-        const bool isSound = text.starts_with("SFX_") || text.starts_with("BGM_") || member.ends_with("Sound") ||
-                             member.ends_with("Audio") || member == "sound" || member == "musicName";
-        if (isSound && !text.empty() && !std::ranges::binary_search(sounds, std::string(text))) {
-            fault.reason = "no sound " + std::string(text) + Nearest(text, sounds);
+        const auto tell = [&fault]<class... Args>(fmt::format_string<Args...> form, Args&&... args) {
+            fault.reason = fmt::format(form, std::forward<Args>(args)...);
             Faults::Report(fault);
-        }
-        if (member == "spellEffectName" && !text.empty() && !std::ranges::binary_search(effects, std::string(text))) {
-            fault.reason = "no effect " + std::string(text) + Nearest(text, effects);
-            Faults::Report(fault);
-        }
-        if (member == "splashImage" && !Resources::Has(text)) {
-            fault.reason = "there is no picture " + std::string(text);
-            Faults::Report(fault);
-        }
-        const bool isLevel = NamesLevel(member) || NamesLevel(parent) || (parent == "Scene" && member == "name");
-        if (isLevel && !text.empty() && text != WORLD_MAP && std::ranges::find(levels, text) == levels.end()) {
-            fault.reason = "no level " + std::string(text) + Nearest(text, levels);
-            Faults::Report(fault);
-        }
+        };
+        const auto isOneOf = [&](const char* kind, const std::vector<std::string>& known) {
+            if (!text.empty() && !std::ranges::count(known, text)) tell("no {} {}{}", kind, text, Nearest(text, known));
+        };
+        if (text.starts_with("SFX_") || text.starts_with("BGM_") || member.ends_with("Sound") ||
+            member.ends_with("Audio") || member == "sound" || member == "musicName")
+            isOneOf("sound", sounds);
+        if (member == "spellEffectName") isOneOf("effect", effects);
+        if (NamesLevel(member) || NamesLevel(parent) || (parent == "Scene" && member == "name"))
+            isOneOf("level", levels);
+        if (member == "splashImage" && !Resources::Has(text)) tell("there is no picture {}", text);
+
         // Some are put together from parts that are translated one by one.
         const bool isTips = member == "tips" && parent == "EnemyCollection";
         const bool isRecord = !fault.file.starts_with("Interface/") && !fault.file.starts_with("Scenes/");
         if (!isTips && (!isRecord || !IsShown(member, parent))) return;
         const char* between = isTips ? "," : parent == "Quest" ? ":" : "\x01";
-        if (const std::size_t fact = text.find('{'); fact != text.npos) {
-            fault.reason = "nobody knows " + std::string(text.substr(fact, text.find('}', fact) + 1 - fact));
-            return Faults::Report(fault);
-        }
+        if (const std::size_t fact = text.find('{'); fact != text.npos)
+            return tell("nobody knows {}", text.substr(fact, text.find('}', fact) + 1 - fact));
         for (const std::string& part : Text::Split(text, between))
-            if (!Knows(part)) {
-                fault.reason =
-                    "no Japanese for \"" + std::string(Text::Trim(part)) + "\" in Localization/jap/LocalizedData.json";
-                Faults::Report(fault);
-            }
+            if (!Knows(part)) tell("no Japanese for \"{}\" in Localization/jap/LocalizedData.json", Text::Trim(part));
     }
 
     std::set<std::string> japanese;

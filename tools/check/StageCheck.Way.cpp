@@ -83,9 +83,6 @@ void StageCheck::HasTale(bool isTold, Text tale) const {
 }
 
 void StageCheck::LookAtPoint(const PathPoint& point) const {
-    const auto isNamesake = [&](const PathPoint& other) { return other.name == point.name; };
-    if (&*std::ranges::find_if(stage.pathPoints, isNamesake) != &point)
-        complain.Of(point.name, "two path points are \"{}\"", point.name);
     StandsOnTheGround(point.name, point.position);
     Awaits(point.name, point.revealTrigger);
     HasTale(point.hasComic, point.comic);

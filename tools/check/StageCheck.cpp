@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "battlefield/EndlessModeHandler.h"
+#include "check/Checks.h"
 #include "enemies/EnemyController.h"
 #include "engine/data/Log.h"
 #include "engine/data/Text.h"
@@ -66,6 +67,7 @@ void StageCheck::Check() {
     HasAWay();
     HasMeans();
     HasItsMusic();
+    Checks::NoneTwice(stage.pathPoints, &PathPoint::name, "path points", complain);
     for (const PathPoint& point : stage.pathPoints) LookAtPoint(point);
     LookAtGroups();
     LookAtThings();
