@@ -6,6 +6,7 @@
 #include "core/InitSingleton.h"
 #include "core/Instant.h"
 #include "core/SelfCreatedSingleton.h"
+#include "core/spare/Helper.h"
 #include "core/spare/PrefsName.h"
 #include "engine/World.h"
 #include "engine/draw/Animator.h"
@@ -27,6 +28,28 @@ void ExpectNear(vec3 is, vec3 expected) {
 }  // namespace
 
 // ---- lists
+
+TEST(Lists, MoveTheirItems) {
+    const std::pair<void (*)(Words&), Words> cases[] = {
+        {[](Words& list) { Helper::InsertAbove(list, "D", 1); }, {"A", "D", "B", "C"}},
+        {[](Words& list) { Helper::InsertAbove(list, "A", 2); }, {"B", "A", "C", "D"}},
+        {[](Words& list) { Helper::InsertAbove(list, "A", 1); }, {"A", "B", "C", "D"}},
+        {[](Words& list) { Helper::InsertAbove(list, "X", 1); }, {"A", "B", "C", "D"}},
+        {[](Words& list) { Helper::InsertBelow(list, "A", 2); }, {"B", "C", "A", "D"}},
+        {[](Words& list) { Helper::InsertBelow(list, "D", 0); }, {"A", "D", "B", "C"}},
+        {[](Words& list) { Helper::InsertBelow(list, "C", 1); }, {"A", "B", "C", "D"}},
+        {[](Words& list) { Helper::Swap(list, "D", "B"); }, {"A", "D", "C", "B"}},
+        {[](Words& list) { Helper::SwapWithNext(list, 3); }, {"A", "B", "C", "D"}},
+        {[](Words& list) { Helper::SwapWithNext(list, 2); }, {"A", "B", "D", "C"}},
+        {[](Words& list) { Helper::SwapWithPrevious(list, 0); }, {"A", "B", "C", "D"}},
+        {[](Words& list) { Helper::SwapWithPrevious(list, 1); }, {"B", "A", "C", "D"}},
+    };
+    for (const auto& [move, expected] : cases) {
+        Words list{"A", "B", "C", "D"};
+        move(list);
+        EXPECT_EQ(list, expected);
+    }
+}
 
 TEST(Lists, TakeWhatTheyHaveNotGotYet) {
     Words once{"b"}, quick{"b"};
@@ -65,6 +88,14 @@ TEST(Helpers, SplitAndStitchNames) {
     EXPECT_EQ(Helper::SplitAndStitchString("__a__b_", true), "a b");
     EXPECT_EQ(Helper::SplitAndStitchString("___", true), "");
     EXPECT_EQ(Helper::SplitAndStitchString("a_b_c_d", {1, 1}, true), "a d");
+}
+
+TEST(Helpers, TakeNamesAndTypesToTheLetter) {
+    EXPECT_EQ(Helper::Parsed<UISide>("Left"), UISide::Left);
+    EXPECT_THROW(Helper::Parsed<UISide>("left"), std::invalid_argument);
+    const std::map<std::string, Argument> table{{"amount", 5}};
+    EXPECT_TRUE(Helper::VerifyKey<int>(table, "amount"));
+    EXPECT_FALSE(Helper::VerifyKey<float>(table, "amount") || Helper::VerifyKey<int>(table, "name"));
 }
 
 TEST(Helpers, MixAndNameColours) {

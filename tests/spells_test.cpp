@@ -241,6 +241,14 @@ TEST_F(SpellsTest, WhatIsThrownFliesOverEverybodyEachTime) {
         }
 }
 
+TEST_F(SpellsTest, TheLibraryCanBeWorkedOnAsText) {
+    const std::string text = SpellBookInfo::Serialize(library->spellBookInfos);
+    const std::vector<SpellBookInfo> read = SpellBookInfo::BatchDeserialize(text);
+    EXPECT_EQ(read.size(), library->spellBookInfos.size());
+    EXPECT_EQ(SpellBookInfo::Serialize(read), text);
+    EXPECT_EQ(read[1].unitSkill, library->spellBookInfos[1].unitSkill);
+}
+
 TEST_F(SpellsTest, ADarkwalkerWhistlesForTwoBats) {
     std::vector<Foe*> asleep;
     for (int i = 0; i < 3; ++i) asleep.emplace_back(Make<Foe>("Enemy"))->classType = EnemyClassType::Cursed_Bat;

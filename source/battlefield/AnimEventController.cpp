@@ -94,3 +94,9 @@ AnimEventTargetController* AnimEventController::FindTarget(const AnimEvent& even
         Log::Error("AE: Cannot find a target for event: {}, actor name: {}", event.name, event.actorName);
     return target;
 }
+
+bool AnimEventController::ContainsEvent(const std::string& eventName) {
+    return animEventMain && std::ranges::any_of(animEventMain->currentAnimEvents, [&](const Scripted& scripted) {
+               return scripted.event.name == eventName;
+           });
+}

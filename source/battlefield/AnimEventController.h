@@ -19,6 +19,7 @@ public:
     /// Has the props loaded that play them.
     static void AddAssets();
     static void ActivateAnimEvent(const std::string& triggerName);
+    static bool ContainsEvent(const std::string& eventName);
 
     void OnCreated() override { animEventMain = this; }
 

@@ -52,6 +52,8 @@ PlayerController* GetFurthestPlayerController(vec3 casterPos) {
 
 // ---- effects
 
+const std::array<std::string_view, 6>& GetNegativeBuffNames() { return NEGATIVE_EFFECTS; }
+
 bool IsDebuffSpellEffect(std::string_view spellEffectName) {
     return Helper::ContainsAny(spellEffectName, NEGATIVE_EFFECTS);
 }

@@ -22,6 +22,7 @@ std::vector<PlayerController*> GetNearByFollowers(float radius, vec3 initPoint);
 PlayerController* GetFurthestPlayerController(vec3 casterPos);
 
 // ---- effects. An effect hangs on whom it affects; its name tells whether it does harm.
+const std::array<std::string_view, 6>& GetNegativeBuffNames();
 bool IsDebuffSpellEffect(std::string_view spellEffectName);
 bool IsPlayerDebuffed(const PlayerController* playerController);
 /// Takes away what may not stay beside a new effect.

@@ -73,6 +73,7 @@ class IUnitWithMana {
 public:
     virtual int GetCurrentMana() = 0;
     virtual void AddMana(float mana) = 0;
+    virtual void DeductMana(float mana) = 0;
 
 protected:
     ~IUnitWithMana() = default;

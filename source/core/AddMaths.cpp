@@ -10,6 +10,7 @@ namespace AddMaths {
 
 namespace {
 float Square(float value) { return value * value; }
+void ReportNoRadius() { Log::Error("The value of horRadius or verRadius shouldn't be 0!"); }
 
 float EllipseValue(vec3 targetPoint, vec3 midPoint, float horRadius, float verRadius, bool useZasY) {
     const vec3 away = targetPoint - midPoint;
@@ -27,10 +28,19 @@ bool IsWithin2dEllipse(vec3 targetPoint, vec3 midPoint, float horRadius, float v
 
 float Ellipse2d(vec3 targetPoint, vec3 midPoint, float horRadius, float verRadius, bool useZasY) {
     if (horRadius == 0 || verRadius == 0) {
-        Log::Error("The value of horRadius or verRadius shouldn't be 0!");
+        ReportNoRadius();
         return 0;
     }
     return EllipseValue(targetPoint, midPoint, horRadius, verRadius, useZasY);
+}
+
+bool IsWithin3dEllipse(vec3 targetPoint, vec3 midPoint, float radiusX, float radiusY, float radiusZ) {
+    if (radiusX == 0 || radiusY == 0 || radiusZ == 0) {
+        ReportNoRadius();
+        return false;
+    }
+    const vec3 away = (targetPoint - midPoint) / vec3(radiusX, radiusY, radiusZ);
+    return glm::dot(away, away) <= 1;
 }
 
 // ---- from the world
@@ -63,10 +73,15 @@ vec3 InputToUiPos(vec3 value, UISide side) {
 }
 vec3 InputToUiPos(vec2 value, UISide side) { return InputToUiPos(vec3(value, 0), side); }
 
+vec3 Flip2dInputPos(vec3 inputPosition) { return {inputPosition.x, Screen::Height() - inputPosition.y, 0}; }
 vec2 Flip2dInputPos(vec2 inputPosition) { return {inputPosition.x, Screen::Height() - inputPosition.y}; }
 
 float UniValue(float value, float originalScreenSize, bool isWidth) {
     return value / originalScreenSize * (isWidth ? Screen::Width() : Screen::Height());
+}
+Rect UniValue(Rect rect, float originalWidth, float originalHeight) {
+    return {UniValue(rect.x, originalWidth, true), UniValue(rect.y, originalHeight, false),
+            UniValue(rect.width, originalWidth, true), UniValue(rect.height, originalHeight, false)};
 }
 
 }  // namespace AddMaths

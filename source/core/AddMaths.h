@@ -24,6 +24,7 @@ inline bool IsSurelyOutside(vec3 targetPoint, vec3 midPoint, float horRadius) {
 }
 /// 0 in the middle, 1 on the edge.
 float Ellipse2d(vec3 targetPoint, vec3 midPoint, float horRadius, float verRadius, bool useZasY);
+bool IsWithin3dEllipse(vec3 targetPoint, vec3 midPoint, float radiusX, float radiusY, float radiusZ);
 /// The place on the ground.
 inline vec2 Vector2XZ(vec3 value) { return {value.x, value.z}; }
 inline float GroundDistance(vec3 a, vec3 b) { return glm::distance(Vector2XZ(a), Vector2XZ(b)); }
@@ -44,9 +45,11 @@ vec3 ConvertToRatio_IPAD(vec2 value, UISide side);
 vec3 InputToUiPos(vec3 value, UISide side);
 vec3 InputToUiPos(vec2 value, UISide side);
 /// A finger's place with y downward.
+vec3 Flip2dInputPos(vec3 inputPosition);
 vec2 Flip2dInputPos(vec2 inputPosition);
 
 /// What was measured on a screen of another size, on this one.
 float UniValue(float value, float originalScreenSize, bool isWidth);
+Rect UniValue(Rect rect, float originalWidth, float originalHeight);
 
 }  // namespace AddMaths

@@ -7,12 +7,22 @@ DESCRIBED_BEHAVIOUR(EncyclopediaController);
 
 Ref<EncyclopediaController> EncyclopediaController::encyclopedia;
 
+namespace {
+template <class Detail, class Entry>
+std::vector<Detail> DetailsOf(const std::vector<Entry>& entries) {
+    std::vector<Detail> details;
+    for (const Entry& entry : entries)
+        if (!entry.hidden) details.push_back({entry.classType, entry.description, entry.detail});
+    return details;
+}
+}  // namespace
+
 void EncyclopediaController::OnCreated() {
     encyclopedia = this;
     const GameData* data = MainController::GameData();
     if (!data) return;
-    for (const UnitCollection& unit : data->collection.units)
-        if (!unit.hidden) _playerClassDetails.push_back({unit.classType, unit.description, unit.detail});
+    _playerClassDetails = DetailsOf<PlayerClassDetail>(data->collection.units);
+    _enemyClassDetails = DetailsOf<EnemyClassDetail>(data->collection.enemies);
 }
 
 const std::vector<PlayerClassDetail>& EncyclopediaController::PlayerClassDetails() {
@@ -22,4 +32,9 @@ const std::vector<PlayerClassDetail>& EncyclopediaController::PlayerClassDetails
 
 const PlayerClassDetail* EncyclopediaController::GetPlayerClassDetail(PlayerClassType classType) {
     return Helper::FirstWith(PlayerClassDetails(), &PlayerClassDetail::classType, classType);
+}
+
+const EnemyClassDetail* EncyclopediaController::GetEnemyClassDetail(EnemyClassType classType) {
+    if (!encyclopedia) return nullptr;
+    return Helper::FirstWith(encyclopedia->_enemyClassDetails, &EnemyClassDetail::classType, classType);
 }

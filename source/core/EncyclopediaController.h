@@ -14,7 +14,14 @@ struct PlayerClassDetail {
     DESCRIBE(PlayerClassDetail, (), classType, description, characterDetail)
 };
 
-/// What every unit is like, but for the hidden ones.
+struct EnemyClassDetail {
+    EnemyClassType classType{};
+    std::string description;
+    std::shared_ptr<CharacterDetail> characterDetail;
+    DESCRIBE(EnemyClassDetail, (), classType, description, characterDetail)
+};
+
+/// What every class is like, but for the hidden ones.
 class EncyclopediaController : public Behaviour {
 public:
     static Ref<EncyclopediaController> encyclopedia;
@@ -22,10 +29,12 @@ public:
     static const std::vector<PlayerClassDetail>& PlayerClassDetails();
     /// None if nothing is known of the class.
     static const PlayerClassDetail* GetPlayerClassDetail(PlayerClassType classType);
+    static const EnemyClassDetail* GetEnemyClassDetail(EnemyClassType classType);
 
     void OnCreated() override;
 
 private:
     std::vector<PlayerClassDetail> _playerClassDetails;
-    DESCRIBE(EncyclopediaController, (), _playerClassDetails)
+    std::vector<EnemyClassDetail> _enemyClassDetails;
+    DESCRIBE(EncyclopediaController, (), _playerClassDetails, _enemyClassDetails)
 };

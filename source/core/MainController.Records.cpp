@@ -36,3 +36,9 @@ const AilmentDetail* MainController::GetAilmentDetailByType(StatusAilment ailmen
     if (!mainController) return nullptr;
     return Helper::FirstWith(mainController->ailmentDetails, &AilmentDetail::ailmentType, ailmentType);
 }
+void MainController::SetAilmentDetailByType(const AilmentDetail& newDetail) {
+    if (!mainController) return;
+    if (auto* detail =
+            Helper::FirstWith(mainController->ailmentDetails, &AilmentDetail::ailmentType, newDetail.ailmentType))
+        *detail = newDetail;
+}

@@ -57,6 +57,10 @@ void MainController::NextStageName(const std::string& name) {
     mainController->BeginReload(State::Reload, 0);
 }
 
+void MainController::ReloadScene() {
+    if (mainController) mainController->CurrentState(State::Reload);
+}
+
 void MainController::SetLoadingProgress(float amount) {
     if (mainController) mainController->loadingProgress = std::clamp(amount, 0.0f, 1.0f);
 }

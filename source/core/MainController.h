@@ -46,6 +46,7 @@ public:
     static void NextStageName(const std::string& name);
     /// The scene that runs; empty between two scenes.
     static std::string CurrentScene();
+    static void ReloadScene();
     /// How far the scene has loaded, from 0 to 1.
     static void SetLoadingProgress(float amount);
     State CurrentState() const { return _currentState; }
@@ -81,6 +82,7 @@ public:
     /// The classes that are as strong as this one, and the number of their tier, from 0.
     static const Tier* GetTier(PlayerClassType unitClass, int& index);
     static const AilmentDetail* GetAilmentDetailByType(StatusAilment ailmentType);
+    static void SetAilmentDetailByType(const AilmentDetail& newDetail);
 
     // ---- what the battle asks for
     static Object* Camera2dAnchor();

@@ -226,6 +226,14 @@ std::shared_ptr<Texture> TextureResourceManager::LoadTextureFromResources(const 
     return Texture::Load(_path);
 }
 
+std::vector<std::shared_ptr<Texture>> TextureResourceManager::LoadTexturesFromResources(
+    const std::string& _path) const {
+    std::vector<std::shared_ptr<Texture>> textures;
+    for (const std::string& file : Resources::Below(_path))
+        if (auto texture = Texture::Load(file)) textures.push_back(std::move(texture));
+    return textures;
+}
+
 // ---- how much memory pictures take
 
 int TextureResourceManager::GetBitsPerPixel(std::string_view format) {

@@ -55,6 +55,8 @@ public:
 
     // ---- pictures that belong to whoever asks for them
     std::shared_ptr<Texture> LoadTextureFromResources(const std::string& _path) const;
+    /// All in a folder.
+    std::vector<std::shared_ptr<Texture>> LoadTexturesFromResources(const std::string& _path) const;
 
     // ---- how much memory pictures take, in megabytes
     static int GetCurrentMemory();

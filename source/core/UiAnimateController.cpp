@@ -44,6 +44,9 @@ void UiSpriteAnim::Prepare() {
 const UiSpriteAnim::PlaySoundOnFrame* UiSpriteAnim::GetSoundOnFrame(int frame) const {
     return Helper::FirstWith(playSoundOnFrames, &PlaySoundOnFrame::frame, frame);
 }
+const UiSpriteAnim::FrameFeature* UiSpriteAnim::GetFrameFeat(int frame, bool isPhone6) const {
+    return Helper::FirstWith(isPhone6 ? frameFeatures6 : frameFeatures, &FrameFeature::frame, frame);
+}
 
 namespace {
 /// How much larger than its picture a sprite is on this screen.

@@ -43,6 +43,8 @@ struct UiSpriteAnim {
     void Prepare();
     /// None if the frame is silent.
     const PlaySoundOnFrame* GetSoundOnFrame(int frame) const;
+    /// None if the frame has nothing to say.
+    const FrameFeature* GetFrameFeat(int frame, bool isPhone6) const;
 };
 
 /// Plays animations on the sprite of the same object. Between two pictures it does nothing at all.

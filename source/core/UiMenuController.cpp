@@ -119,6 +119,16 @@ int UiMenuController::OpenedPanelAmt() { return uiMenu ? static_cast<int>(uiMenu
 bool UiMenuController::IsBottomPanel(MenuPanel::Type type) {
     return uiMenu && !uiMenu->openedPanels.empty() && uiMenu->openedPanels.back()->type == type;
 }
+bool UiMenuController::IsTopPanel(MenuPanel::Type type) {
+    return uiMenu && !uiMenu->menuPanels.empty() && uiMenu->menuPanels.front().type == type;
+}
+
+bool UiMenuController::WorldMapPanelIsOpen() {
+    using enum MenuPanel::Type;
+    constexpr MenuPanel::Type OF_THE_MAP[] = {Upgrade,         Collection,  Collection_Unit, Collection_Enemy,
+                                              Collection_Tips, Achievement, Tavern};
+    return std::any_of(std::begin(OF_THE_MAP), std::end(OF_THE_MAP), PanelIsOpen);
+}
 
 void UiMenuController::RefreshUIs() {
     if (!uiMenu || !uiMenu->uiAnchor) return;

@@ -69,6 +69,10 @@ public:
     static int OpenedPanelAmt();
     /// Does it lie in front of all open ones?
     static bool IsBottomPanel(MenuPanel::Type type);
+    /// Is it the first of the table?
+    static bool IsTopPanel(MenuPanel::Type type);
+    /// Is one of the screens open that belong to the world map?
+    static bool WorldMapPanelIsOpen();
     /// Switches the parts of the interface off and on, so that they take up what has changed.
     static void RefreshUIs();
 

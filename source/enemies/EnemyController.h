@@ -322,6 +322,13 @@ public:
     void OnFrame() override;
     void OnDisabled() override;
 
+    // ---- for later (spare/EnemyController.cpp)
+    /// Does anybody strike, or shoot?
+    static bool IsAttacking(AttackType attackType);
+    /// One of its group stands so near to it.
+    bool PosIsCloseToComrades(vec3 pos, float radius);
+    Players FollowersWithAggro(bool checkAvailability) const;
+
 protected:
     // ---- for kinds of enemies that behave otherwise, such as traps
     /// What its state does in every frame.

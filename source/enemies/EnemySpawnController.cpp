@@ -63,3 +63,27 @@ vec3 EnemySpawnController::GetRandomWanderPoint(Object* caller) {
     chosen->occupier = caller;
     return chosen->globalPos;
 }
+
+BattlePoint* EnemySpawnController::GetNearestWanderPoint(vec3 callerPos, vec3 facingPos) const {
+    const auto sides = [facingPos](vec3 from) {
+        return std::pair(Helper::ViewDirectionXZ(from, facingPos), Helper::ViewDirectionXZUp(from, facingPos));
+    };
+    BattlePoint* nearest = nullptr;
+    float nearestDistance = std::numeric_limits<float>::infinity();
+    for (const auto& point : wanderPoints) {
+        const float distance = glm::distance(point->globalPos, object->Position());
+        if (point->occupier || point->localPos == vec3(0) || sides(point->globalPos) != sides(callerPos)) continue;
+        if (distance >= nearestDistance) continue;
+        nearestDistance = distance;
+        nearest = point.get();
+    }
+    return nearest;
+}
+
+std::vector<EnemySpawnController*> EnemySpawnController::FindAttachedControls(float radius) {
+    std::vector<EnemySpawnController*> found;
+    for (EnemySpawnController* other : enemySpawnConts.All())
+        if (other != this && PlayerController::TargetIsInRange(other->object->Position(), object->Position(), radius))
+            found.push_back(other);
+    return found;
+}

@@ -26,6 +26,9 @@ public:
     bool CanAddToWanderPoints(vec3 localPos);
     /// Where the caller stands if nothing is free.
     vec3 GetRandomWanderPoint(Object* caller);
+    /// Of the free ones that see the place on the same side as the caller.
+    BattlePoint* GetNearestWanderPoint(vec3 callerPos, vec3 facingPos) const;
+    std::vector<EnemySpawnController*> FindAttachedControls(float radius);
 
     void OnCreated() override { enemySpawnConts.Join(this); }
 

@@ -103,6 +103,10 @@ bool UiLevelCard::WaitsInQueue() const {
     return std::any_of(newLevelCards.begin(), newLevelCards.end(), [this](const auto& card) { return card == this; });
 }
 
+void UiLevelCard::CheckClearNewLevelCards() {
+    if (newLevelCards.size() < std::size(Progress::SPECIAL_LEVELS) && isSpecialLevel()) newLevelCards.clear();
+}
+
 // ---- what the saved game says
 
 void UiLevelCard::CheckLevelProgress() {

@@ -40,6 +40,7 @@ public:
     /// Another saved game may follow.
     void Forget();
     bool isSpecialLevel() const;
+    void CheckClearNewLevelCards();
 
     // ---- the steps of a change (UiLevelCard.cpp)
     void CardNew();

@@ -133,3 +133,8 @@ void UiLevelSelectController::ShowBackBtn(bool _isShow, bool _withTween) {
     const float left = std::abs(button->LocalPosition().x - x);
     uiLevelSelect->backBtnTween = Tween::MoveLocalX(button, x, BACK_BTN_TIME * left / -BACK_BTN_HIDDEN_X);
 }
+
+void UiLevelSelectController::ForceShowBackBtn() {
+    CanShowBackBtn(true);
+    ShowBackBtn(true, true);
+}

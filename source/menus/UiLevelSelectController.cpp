@@ -315,6 +315,16 @@ void UiLevelSelectController::LeaveFor(const std::function<void()>& screen) {
     screen();
 }
 
+UiButtonController* UiLevelSelectController::ConvertToBtn(const std::string& _path) {
+    Object* child = object->Child(_path);
+    if (!child) return nullptr;
+    if (!child->Get<BatchUIButtonColor>()) {
+        auto* tint = child->Add<BatchUIButtonColor>();
+        tint->hover = tint->pressed = Helper::dark;
+    }
+    return child->GetOrAdd<UiButtonController>();
+}
+
 void UiLevelSelectController::OnUpgradeBtnClick() {
     if (!CanOpenNewUI()) return;
     MainController::GenericTapSFX(0);

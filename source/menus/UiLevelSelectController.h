@@ -42,6 +42,8 @@ public:
     bool CanOpenNewUI() const;
     /// Clears the map's edges and opens a screen over it.
     static void LeaveFor(const std::function<void()>& screen);
+    /// Lets something on the map be pressed; none if there is nothing of that path.
+    UiButtonController* ConvertToBtn(const std::string& _path);
 
     // ---- cards and trails
     void CheckLevelCards();
@@ -75,6 +77,7 @@ public:
     static bool CanShowBackBtn() { return uiLevelSelect && uiLevelSelect->_canShowBackBtn; }
     static void CanShowBackBtn(bool canShow);
     static void ShowBackBtn(bool _isShow, bool _withTween);
+    static void ForceShowBackBtn();
 
     void OnCreated() override;
     void OnEnabled() override;

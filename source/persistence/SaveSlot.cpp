@@ -35,6 +35,14 @@ SceneProgress* SaveSlot::GetSceneProgress(Progresses& progresses, const std::str
     return const_cast<SceneProgress*>(GetSceneProgress(std::as_const(progresses), sceneName));
 }
 
+int SaveSlot::GetProgressStars(const Progresses& sceneProgresses, int maxAmount) {
+    int stars = 0;
+    if (sceneProgresses)
+        for (const SceneProgress& progress : *sceneProgresses)
+            if (progress.isCompleted) stars += std::clamp(progress.stars, 0, maxAmount);
+    return stars;
+}
+
 int& SaveSlot::ScoresOf(SceneInfoData::Difficulty difficulty) {
     static constexpr int SaveSlot::*SCORES[] = {&SaveSlot::scores, &SaveSlot::scores_normal, &SaveSlot::scores_hard};
     return this->*SCORES[static_cast<int>(difficulty)];

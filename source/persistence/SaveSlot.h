@@ -74,6 +74,8 @@ struct SaveSlot {
     /// None if the list is missing or has no such level.
     static SceneProgress* GetSceneProgress(Progresses& progresses, const std::string& sceneName);
     static const SceneProgress* GetSceneProgress(const Progresses& progresses, const std::string& sceneName);
+    /// Of the won levels, each counted up to an amount.
+    static int GetProgressStars(const Progresses& sceneProgresses, int maxAmount);
     /// The endless stage's best score.
     int& ScoresOf(SceneInfoData::Difficulty difficulty);
 

@@ -1,8 +1,57 @@
 #include "records/SkillPath.h"
 
+#include "engine/data/Log.h"
+#include "engine/data/TypeOf.h"
 #include "records/PlayerClassType.h"
 #include "records/UnitSkill.h"
 
+namespace {
+/// The parts between the separators, empty ones too.
+std::vector<std::string> Parts(std::string_view text, std::string_view separator) {
+    std::vector<std::string> parts;
+    for (std::size_t end; (end = text.find(separator)) != text.npos; text.remove_prefix(end + separator.size()))
+        parts.emplace_back(text.substr(0, end));
+    parts.emplace_back(text);
+    return parts;
+}
+}  // namespace
+
 LvlUpSkillsInfo LvlUpSkillsInfo::Init(int, UnitSkill skillA, UnitSkill skillB) {
     return {{SkillUnlockedInfo{{skillA}}, SkillUnlockedInfo{{skillB}}}};
+}
+
+std::string SpellBookInfo::Serialize() const {
+    std::string text = spellName;
+    for (const std::string& field :
+         {spellDescription, ToText(unitSkill), spellbookName, ToText(classType), ToText(toLevel)})
+        text += DELIMITER + field;
+    return text;
+}
+
+void SpellBookInfo::Deserialize(std::string_view text) {
+    std::vector<std::string> fields = Parts(text, DELIMITER);
+    fields.resize(6);
+    spellName = fields[0];
+    spellDescription = fields[1];
+    unitSkill = FromText<UnitSkill>(fields[2]).value_or(UnitSkill::None);
+    spellbookName = fields[3];
+    classType = FromText<PlayerClassType>(fields[4]).value_or(PlayerClassType::Summoner);
+    toLevel = FromText<int>(fields[5]).value_or(0);
+}
+
+std::string SpellBookInfo::Serialize(const std::vector<SpellBookInfo>& infos) {
+    std::string text;
+    for (const SpellBookInfo& info : infos) text += info.Serialize() + NEXT_SPELLBOOK_DELIMITER;
+    return text;
+}
+
+std::vector<SpellBookInfo> SpellBookInfo::BatchDeserialize(std::string_view text) {
+    std::vector<std::string> parts = Parts(text, NEXT_SPELLBOOK_DELIMITER);
+    parts.pop_back();  // nothing follows the last separator
+    std::vector<SpellBookInfo> infos(parts.size());
+    for (std::size_t i = 0; i < parts.size(); ++i) {
+        Log::Info("{}|{}", parts[i], i);
+        infos[i].Deserialize(parts[i]);
+    }
+    return infos;
 }

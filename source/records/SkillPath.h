@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "engine/data/Describe.h"
@@ -29,6 +30,14 @@ struct SpellBookInfo {
     std::string spellbookName;  // of the template
     PlayerClassType classType{};
     int toLevel = 0;
+
+    // ---- as text, to work on a list outside the game
+    static constexpr const char* DELIMITER = " \n ";
+    static constexpr const char* NEXT_SPELLBOOK_DELIMITER = " \n\n ";
+    std::string Serialize() const;
+    void Deserialize(std::string_view text);
+    static std::string Serialize(const std::vector<SpellBookInfo>& infos);
+    static std::vector<SpellBookInfo> BatchDeserialize(std::string_view text);
 
     DESCRIBE(SpellBookInfo, (), spellName, spellDescription, unitSkill, spellbookName, classType, toLevel)
 };

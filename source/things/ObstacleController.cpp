@@ -105,6 +105,13 @@ void ObstacleController::CheckTrigger(const std::string& triggerName) {
             return SummonerController::ActiveObstacle(obstacle);
 }
 
+ObstacleController* ObstacleController::GetObstacle(const std::string& spawnName) {
+    for (ObstacleController* obstacle : obstacles.All())
+        if (obstacle->Enabled() && obstacle->_assignedSpawn && obstacle->_assignedSpawn->name == spawnName)
+            return obstacle;
+    return nullptr;
+}
+
 void ObstacleController::OccupySummonerBattlePoints() {
     if (_isActivated) return;
     for (const Ref<Object>& mark : surroundMarks)

@@ -29,6 +29,8 @@ public:
 
     static void Spawn(const ObstacleSpawn& record);
     static void CheckTrigger(const std::string& triggerName);
+    /// On the field, or none.
+    static ObstacleController* GetObstacle(const std::string& spawnName);
 
     /// It has taken its places from the summoner's battle, so it can be fought.
     bool IsActivated() const { return _isActivated; }
