@@ -108,6 +108,31 @@ TEST_F(UnitsTest, APlaceOutsideTheRingRoundAUnitBelongsToItOnceSomebodyHasTakenI
     EXPECT_TRUE(knight->HasSurroundPoint(further));
 }
 
+TEST_F(UnitsTest, WhoeverAsksFindsComradesAndRoom) {
+    PlayerController* first = Summon();
+    ASSERT_TRUE(first);
+    SmallBattle::Summon(1);
+    world->Run(3);
+    const std::vector<PlayerController*> others = first->GetFollowers(PlayerClassType::Knight);
+    ASSERT_EQ(others.size(), 1u);
+    EXPECT_FALSE(others[0]->FollowersAreEngaged());
+    EnemyController* wolf = WolfAt(30);
+    for (int frame = 0; frame < 1200 && !first->IsBattling(); ++frame) world->Frame();
+    EXPECT_TRUE(others[0]->FollowersAreEngaged() && others[0]->ComradeIsAttacking(wolf));
+    EXPECT_FALSE(others[0]->ComradeIsAttacking(wolf, AttackType::Range));
+    wolf->object->Position(first->object->Position() + vec3(5, 0, 0));
+    EXPECT_EQ(first->GetEnemyInRange({wolf}), wolf);
+
+    const vec3 here = SummonerController::summoner->object->Position();
+    const GameController::Points places = GameController::GetInRangeBattlePoints(here, 20);
+    BattlePoint* nearest = GameController::GetNearestBattlePoint(here, here, 20);
+    ASSERT_TRUE(nearest);
+    EXPECT_EQ(nearest, GameController::GetNearestBattlePoint(here, places));
+    EXPECT_NE(nearest, GameController::GetNearestBattlePoint(here, here, 20, nearest->globalPos, 1));
+    EXPECT_EQ(std::ranges::count(places, GameController::GetRandomBattlePoint(here, here, 20)), 1);
+    EXPECT_EQ(GameController::GetSurroundBattlePoints_HexRad2(GameController::GetBattlePoint(0)).size(), 18u);
+}
+
 TEST_F(UnitsTest, WhoFallsComesBackAsAGhostAndThenAlive) {
     PlayerController* knight = Summon();
     ASSERT_TRUE(knight);

@@ -150,6 +150,10 @@ void BattleCamera::LoseFocus() {
     _cameraIsAutoFocus = false;
     cameraLoseFocusTimer = REST_SECONDS;
 }
+void BattleCamera::cameraIsAutoFocus(bool isAutoFocus) {
+    if (!isAutoFocus) return LoseFocus();
+    _cameraIsAutoFocus = true;
+}
 
 void BattleCamera::RememberPlace() { cameraOriPos = Place(); }
 

@@ -52,6 +52,8 @@ public:
     // ---- by fingers
     /// The fingers have it: it turns to the summoner again when they have been still for a while.
     void LoseFocus();
+    /// Follows the summoner at once, or not for a while.
+    void cameraIsAutoFocus(bool isAutoFocus);
     /// A touch begins: from here the map is dragged.
     void RememberPlace();
     void MoveCamera(vec2 dragStart, vec2 dragMove);

@@ -9,9 +9,9 @@ namespace {
 /// To one side, to the other, and back.
 const std::shared_ptr<const Curve> SWING =
     std::make_shared<Curve>(Curve{{{0, 0, 0, 0}, {0.25f, 1, 0, 0}, {0.75f, -1, 0, 0}, {1, 0, 0, 0}}});
-
-float EitherSide(float value) { return Chance::Whole(0, 2) == 1 ? -value : value; }
 }  // namespace
+
+float CameraShake::GetPositiveOrNegativeValue(float value) { return Chance::Whole(0, 2) == 1 ? -value : value; }
 
 void CameraShake::Shake(float customIntensity, float customShakeDuration) {
     Tween::Cancel(tweenId);
@@ -20,7 +20,7 @@ void CameraShake::Shake(float customIntensity, float customShakeDuration) {
     swing.ease = TweenType::animationCurve;
     swing.curve = SWING;
     swing.then = [this] { ResetPos(); };
-    const float x = EitherSide(way), z = EitherSide(way);
+    const float x = GetPositiveOrNegativeValue(way), z = GetPositiveOrNegativeValue(way);
     const float seconds = customShakeDuration == USUAL ? shakeDuration : customShakeDuration;
     const auto step = [this](vec3 aside) { object->Position(GameController::TheCamera().Within(aside)); };
     tweenId = Tween::Value(object, object->Position(), {x, 0, z}, seconds, step, swing);

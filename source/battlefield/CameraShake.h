@@ -12,6 +12,8 @@ public:
     /// Swing after swing, for as long as whoever starts it is there: `Start(camera->ShakeTheCamera(1, 0.5f, 0.15f))`
     Sequence ShakeTheCamera(float customIntensity, float duration, float swing);
     void ResetPos();
+    /// By lot.
+    static float GetPositiveOrNegativeValue(float value);
 
 private:
     float intensity = 3;

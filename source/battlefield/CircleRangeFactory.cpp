@@ -1,5 +1,7 @@
 #include "battlefield/CircleRangeFactory.h"
 
+#include <algorithm>
+
 #include "core/Const.h"
 #include "core/Instant.h"
 #include "engine/draw/Line.h"
@@ -7,6 +9,7 @@
 namespace {
 constexpr float RANGE_WIDTH = 25;
 constexpr float INSIDE = 0.95f;  // the line's outer edge, not its middle, lies on the range
+constexpr float THICKEST = 40;
 constexpr const char *SDMaterial = "CircleRange/CircleRange_64x2", *HDMaterial = "CircleRange/CircleRange_64x2_HD";
 }  // namespace
 
@@ -18,5 +21,20 @@ VectorLine* CircleRangeFactory::CreateEllipse(const std::string& lineName, float
     line->width = RANGE_WIDTH;
     line->color = lineColor;
     line->MakeEllipse(vec3(0), radius * INSIDE, radius * INSIDE * Const::IsoPercentage, vertexCount);
+    return line;
+}
+
+VectorLine* CircleRangeFactory::CreateSquare(const std::string& lineName, float height, float width, Color lineColor,
+                                             const std::string& lineMaterial, int vertexCount, Object* parentObject) {
+    VectorLine* line = VectorLine::Create(lineName, parentObject);
+    line->texture = lineMaterial;
+    line->width = std::min(height, THICKEST);
+    line->color = lineColor;
+    const vec3 corners[] = {{0, 0, 0}, {height, 0, 0}, {height, 0, width}, {0, 0, width}, {0, 0, 0}};
+    for (int i = 0; i < vertexCount; ++i) {
+        const float walked = 4 * static_cast<float>(i) / static_cast<float>(std::max(vertexCount - 1, 1));
+        const int side = std::min(static_cast<int>(walked), 3);
+        line->points.push_back(glm::mix(corners[side], corners[side + 1], walked - static_cast<float>(side)));
+    }
     return line;
 }

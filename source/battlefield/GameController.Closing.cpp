@@ -26,7 +26,10 @@ void GameController::SaveResult() {
 }
 
 void GameController::Restart() { CloseBattle(&GameController::Restart_p); }
-void GameController::Quit() { CloseBattle(&GameController::Quit_p); }
+void GameController::Quit() {
+    if (IsActive() && GameState() < State::End) LevelIsClosed = true;
+    CloseBattle(&GameController::Quit_p);
+}
 
 void GameController::CloseBattle(void (GameController::*next)()) {
     // The pause panel takes a second tap while it leaves.

@@ -61,6 +61,8 @@ public:
     static void Restart();
     /// Closes the battle and returns to the menu.
     static void Quit();
+    /// The last battle was left before its end, and the map has not opened since.
+    inline static bool LevelIsClosed = false;
     /// All have cheered or mourned: the result can be shown. An endless battle always counts as won.
     static void TellResult(bool isWon);
     /// From then on; the battle has ended some moments before.
@@ -216,6 +218,16 @@ public:
     static Points GetSurroundBattlePointsPlus(const BattlePoint* midPoint, float radius);
     /// Four new places for a character to have round itself. They are its own.
     static std::vector<std::unique_ptr<BattlePoint>> GetLocalSurroundBattlePoints();
+
+    // ---- standing places for later: free ones in range (spare/GameController.cpp)
+    static Points GetInRangeBattlePoints(vec3 callerPos, float radius);
+    /// One of the four that are nearest to the caller.
+    static BattlePoint* GetRandomBattlePoint(vec3 callerPos, vec3 midPoint, float radius);
+    static BattlePoint* GetNearestBattlePoint(vec3 callerPos, vec3 midPoint, float radius);
+    static BattlePoint* GetNearestBattlePoint(vec3 callerPos, vec3 midPoint, float radius, vec3 awayFromPos,
+                                              float awayFromRadius);
+    /// Two rings, free or not.
+    static Points GetSurroundBattlePoints_HexRad2(const BattlePoint* midPoint);
 
     GameController();
     ~GameController() override;

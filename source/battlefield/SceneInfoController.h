@@ -84,6 +84,7 @@ public:
     // ---- the way
     static const Records<PathPoint>& GetPathPoints();
     static std::shared_ptr<PathPoint> GetPathPointByName(const std::string& name);
+    static bool HasPathPointTrigger(const std::string& name) { return GetPathPointByName(name) != nullptr; }
     static std::shared_ptr<PathPoint> GetNearestPathPoint(vec3 position);
     static std::shared_ptr<PathPoint> StartPoint();
     static std::shared_ptr<PathPoint> EndPoint();

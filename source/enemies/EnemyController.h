@@ -328,6 +328,10 @@ public:
     /// One of its group stands so near to it.
     bool PosIsCloseToComrades(vec3 pos, float radius);
     Players FollowersWithAggro(bool checkAvailability) const;
+    void PlayAilmentAnim(const std::string& animeName);
+    void EnableAilmentSprite(bool isEnable);
+    /// Trembles on the ground, and stands again where it stood.
+    static Sequence ShakeObject(Ref<Object> obj, float size, float time);
 
 protected:
     // ---- for kinds of enemies that behave otherwise, such as traps

@@ -1,6 +1,7 @@
 #include "menus/UiLevelSelectController.h"
 
 #include "battlefield/AnimEventController.h"
+#include "battlefield/GameController.h"
 #include "core/BatchUIButtonColor.h"
 #include "core/Helper.h"
 #include "core/MainController.h"
@@ -165,6 +166,7 @@ Sequence UiLevelSelectController::OpenSequence() {
         checkFeatures = false;
     }
     _hasLevelCardAnim = false;
+    GameController::LevelIsClosed = false;
     const bool prompts = std::any_of(levelCards.begin(), levelCards.end(),
                                      [](const Ref<UiLevelCard>& card) { return card && card->completedLevel > 0; });
     if (checkFeatures && !prompts) TutLevelSelectController::CheckFeatureBtns();

@@ -73,4 +73,5 @@ struct SwitchSpawn {
              disableOnTapEnd, fadeOutTime, triggeredDelay)
 
     std::string asTrigger() const { return name + " Switch"; }
+    bool TriggerIsSwitch(const std::string& triggerName) const { return triggerName == asTrigger(); }
 };

@@ -48,6 +48,8 @@ public:
     std::string channelingAnimation, channelingSound, spinSound;
     std::vector<vec3> spinToLocations;
     int spinRound = 1;  // after the first whirl
+    /// Round the middle of a stage, for a book that names no corners.
+    void FillSpinLocation() { spinToLocations = {{-48, 0, 32}, {14, 0, 32}, {14, 0, -11}, {-48, 0, -11}}; }
 
     Sequence Activate(CastSpellInfo info, SpellErrorHandler onError) override;
 

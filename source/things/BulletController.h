@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <cmath>
 #include <string>
 
 #include "core/CachedTransformObject.h"
@@ -63,6 +64,11 @@ public:
     void OnEnabled() override;
     void OnFrame() override;
     void OnDisabled() override;
+
+    // ---- for later: an angle of a right triangle, in degrees, from two of its sides
+    static float SOHAngle(float opp, float hyp) { return glm::degrees(std::asin(opp / hyp)); }
+    static float CAHAngle(float adj, float hyp) { return glm::degrees(std::acos(adj / hyp)); }
+    static float TOAAngle(float opp, float adj) { return glm::degrees(std::atan(opp / adj)); }
 
 private:
     static constexpr int ARC_STEPS = 30;

@@ -111,6 +111,10 @@ ObstacleController* ObstacleController::GetObstacle(const std::string& spawnName
             return obstacle;
     return nullptr;
 }
+void ObstacleController::AssignObstacleOrder(int order) {
+    for (ObstacleController* obstacle : obstacles.All())
+        if (obstacle->Enabled() && obstacle->Animator()) obstacle->Animator()->SortingOrder(order);
+}
 
 void ObstacleController::OccupySummonerBattlePoints() {
     if (_isActivated) return;

@@ -31,6 +31,8 @@ public:
     static void CheckTrigger(const std::string& triggerName);
     /// On the field, or none.
     static ObstacleController* GetObstacle(const std::string& spawnName);
+    /// Of all that are on the field.
+    static void AssignObstacleOrder(int order);
 
     /// It has taken its places from the summoner's battle, so it can be fought.
     bool IsActivated() const { return _isActivated; }

@@ -1,7 +1,10 @@
 #include "units/LevelUpStarController.h"
 
+#include <cmath>
+
 #include "core/Helper.h"
 #include "engine/draw/Animator.h"
+#include "units/PlayerController.h"
 
 DESCRIBED_BEHAVIOUR(LevelUpStarController);
 
@@ -28,3 +31,9 @@ void LevelUpStarController::SetSpriteToLevelUpLastFrame(int level) {
 }
 
 void LevelUpStarController::Hide() { Helper::SetActive(stars, false); }
+
+Sequence LevelUpStarController::WaitThenPlayParticle(float waitTime, Ref<PlayerController> unit) {
+    const float seconds = std::abs(waitTime);
+    co_await Seconds(seconds);
+    if (unit) PlayerController::onLevelUp(unit, PlayerController::LevelUpStep::Settled);
+}

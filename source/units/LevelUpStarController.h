@@ -2,6 +2,8 @@
 
 #include "core/CachedTransformObject.h"
 
+class PlayerController;
+
 /// The stars over a unit that has gained levels.
 class LevelUpStarController : public CachedTransformObject {
 public:
@@ -10,6 +12,8 @@ public:
     /// What it has added.
     void SetSpriteToLevelUpLastFrame(int level);
     void Hide();
+    /// Later: tells the interface to show what the unit has gained.
+    Sequence WaitThenPlayParticle(float waitTime, Ref<PlayerController> unit);
 
     void OnCreated() override;
     DESCRIBE(LevelUpStarController, (CachedTransformObject))

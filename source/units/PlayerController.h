@@ -395,6 +395,37 @@ public:
 
     static constexpr const char *raiseWeaponAnim = "Raise Weapon", *keepWeaponAnim = "Keep Weapon";
 
+    // ---- for later (spare/PlayerController.cpp)
+    static int FollowerAmount(ClassType type);
+    static int FollowerAmount(AttackType type);
+    /// The first of the pool, in battle or not.
+    static PlayerController* GetFollower(ClassType type);
+    /// The others of that class who are in battle.
+    std::vector<PlayerController*> GetFollowers(ClassType type) const;
+    /// One of the others fights, or goes to.
+    bool FollowersAreEngaged() const;
+    bool FollowersAreEngaged(AttackType type) const;
+    bool IsNearFollower(const PlayerController* unit) const;
+    /// One of the others has the enemy for a target, or has taken it on.
+    bool ComradeIsAttacking(const EnemyController* enemy) const;
+    bool ComradeIsAttacking(const EnemyController* enemy, AttackType type) const;
+    /// Adds the enemy if it can be fought and is so near.
+    Enemies AddEnemyInEnemies(Enemies list, EnemyController* enemy, float radius) const;
+    /// Whether it can be fought or not.
+    EnemyController* GetNearestEnemyBasedDist(const Enemies& list) const;
+    EnemyController* GetNearestEnemyTrap(Enemies list, float radius = ANYWHERE) const;
+    EnemyController* GetEnemyInRange(const Enemies& list) const;
+    /// One in reach that nobody but this one and the summoner keeps busy.
+    EnemyController* CheckForNearbyAvailableEnemy() const;
+    /// How far the way there leads to the right, and away from the screen's lower edge: from -1 to 1.
+    float ViewDirectionSoft(vec3 point) const;
+    float ViewDirectionUpSoft(vec3 point) const;
+    /// To one side, and not far behind.
+    bool InViewDirection(const Object* target) const;
+    bool MoveTargetSpriteIsActive() const;
+    /// Forgets what levels have multiplied.
+    void ResetMultipliers();
+
 protected:
     // ---- states: what runs in each frame, but not who comes next (PlayerController.Movement.cpp)
     void State_WalkWithSummoner();

@@ -8,6 +8,13 @@ const LevelUp* UpgradeController::GetUpgradeByLevel(int level) const {
     return Helper::FirstWith(levelUps, &LevelUp::toLevel, level);
 }
 
+void UpgradeController::UpdateData() {
+    using Way = LevelUp::UpgradeSetting::ValueType;
+    for (LevelUp& level : levelUps)
+        for (LevelUp::UpgradeSetting& upgrade : level.upgrades)
+            if (upgrade.valueType == Way::None) upgrade.valueType = upgrade.isMultiplier ? Way::Multi : Way::Replace;
+}
+
 float UpgradeController::ChangeValue(float value, const LevelUp::UpgradeSetting& setting, float multiplier, int end) {
     using Way = LevelUp::UpgradeSetting::ValueType;
     const float operand = end < 0 ? setting.value : setting.values.at(end);

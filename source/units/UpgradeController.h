@@ -10,6 +10,8 @@ public:
     std::vector<LevelUp> levelUps;
     /// The first entry for that level, or none.
     const LevelUp* GetUpgradeByLevel(int level) const;
+    /// Says of each upgrade that leaves it open what it does to a value.
+    void UpdateData();
 
     /// What an upgrade makes of a value; of a range, `end` says whether it is the lower (0) or the upper one (1).
     static float ChangeValue(float value, const LevelUp::UpgradeSetting& setting, float multiplier = 1, int end = -1);

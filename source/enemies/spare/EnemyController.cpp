@@ -3,7 +3,23 @@
 
 #include <algorithm>
 
+#include "core/Helper.h"
 #include "units/PlayerController.h"
+
+namespace {
+constexpr int TREMBLES = 39;
+
+/// However a show ends, its object stands where it stood.
+struct PutBack {
+    Ref<Object> shown;
+    vec3 place;
+    ~PutBack() {
+        if (shown) shown->Position(place);
+    }
+};
+}  // namespace
+
+// ---- who there is
 
 bool EnemyController::IsAttacking(AttackType attackType) {
     for (const EnemyController* enemy : enabledEnemies.All())
@@ -23,4 +39,21 @@ EnemyController::Players EnemyController::FollowersWithAggro(bool checkAvailabil
         return unit->aggroLevel <= 0 || (checkAvailability && !unit->HaveSpaceToAttack());
     });
     return units;
+}
+
+// ---- what is seen of it
+
+void EnemyController::PlayAilmentAnim(const std::string& animeName) {
+    if (ailmentSprite) Helper::PlayOnce(ailmentSprite, animeName);
+}
+void EnemyController::EnableAilmentSprite(bool isEnable) { Helper::SetActive(ailmentSprite, isEnable); }
+
+Sequence EnemyController::ShakeObject(Ref<Object> obj, float size, float time) {
+    const PutBack still{obj, obj->Position()};
+    const float pause = time / TREMBLES;
+    for (int i = 0; i < TREMBLES && obj; ++i) {
+        const float x = Chance::Between(-size, size), z = Chance::Between(-size, size);
+        obj->Position(still.place + vec3(x, 0, z));
+        co_await Seconds(pause);
+    }
 }

@@ -1,0 +1,123 @@
+// What nobody needs yet of a unit.
+#include "units/PlayerController.h"
+
+#include <algorithm>
+
+#include "core/Helper.Choice.h"
+#include "core/Helper.h"
+#include "enemies/EnemyController.h"
+#include "engine/draw/Animator.h"
+#include "units/SummonerController.h"
+
+namespace {
+constexpr float NEAR = 15;
+constexpr float NOT_FAR_BEHIND = 0.5f;
+
+/// Those of the other followers of whom that is true.
+template <class Condition>
+std::vector<PlayerController*> Others(const PlayerController* unit, Condition condition) {
+    std::vector<PlayerController*> others = PlayerController::enabledFollowers.List();
+    std::erase_if(others, [&](const PlayerController* other) { return other == unit || !condition(other); });
+    return others;
+}
+
+bool IsAtWork(const PlayerController* unit) {
+    const bool isAtEase = unit->IsWalkingWithSummoner() || unit->CurrentState() == PlayerController::State::Idle;
+    return !isAtEase || unit->IsBattling();
+}
+bool Attacks(const PlayerController* unit, const EnemyController* enemy) {
+    return unit->CurTarget() == enemy->object || unit->IsHandlingEnemy(enemy);
+}
+}  // namespace
+
+// ---- who there is
+
+int PlayerController::FollowerAmount(ClassType type) {
+    return static_cast<int>(std::ranges::count(enabledFollowers.List(), type, &PlayerController::classType));
+}
+int PlayerController::FollowerAmount(AttackType type) {
+    return static_cast<int>(std::ranges::count(enabledFollowers.List(), type, &PlayerController::attackType));
+}
+
+PlayerController* PlayerController::GetFollower(ClassType type) {
+    for (PlayerController* unit : followers.All())
+        if (unit->classType == type) return unit;
+    return nullptr;
+}
+std::vector<PlayerController*> PlayerController::GetFollowers(ClassType type) const {
+    return Others(this, [type](const PlayerController* other) { return other->classType == type; });
+}
+
+bool PlayerController::FollowersAreEngaged() const { return !Others(this, &IsAtWork).empty(); }
+bool PlayerController::FollowersAreEngaged(AttackType type) const {
+    const auto isOne = [type](const PlayerController* other) { return other->attackType == type && IsAtWork(other); };
+    return !Others(this, isOne).empty();
+}
+
+bool PlayerController::IsNearFollower(const PlayerController* unit) const {
+    return glm::distance(object->Position(), unit->object->Position()) <= NEAR;
+}
+
+bool PlayerController::ComradeIsAttacking(const EnemyController* enemy) const {
+    const auto isOne = [enemy](const PlayerController* other) { return Attacks(other, enemy); };
+    return !Others(this, isOne).empty();
+}
+bool PlayerController::ComradeIsAttacking(const EnemyController* enemy, AttackType type) const {
+    const auto isOne = [&](const PlayerController* other) {
+        return other->attackType == type && Attacks(other, enemy);
+    };
+    return !Others(this, isOne).empty();
+}
+
+// ---- whom to fight
+
+PlayerController::Enemies PlayerController::AddEnemyInEnemies(Enemies list, EnemyController* enemy,
+                                                              float radius) const {
+    if (enemy->IsAttackable() && EnemyIsInRange(enemy, radius)) list.push_back(enemy);
+    return list;
+}
+
+EnemyController* PlayerController::GetNearestEnemyBasedDist(const Enemies& list) const {
+    return Helper::Nearest<EnemyController>(list, object->Position());
+}
+
+EnemyController* PlayerController::GetNearestEnemyTrap(Enemies list, float radius) const {
+    std::erase_if(list, [](const EnemyController* enemy) { return enemy->combatType != CombatType::Trap; });
+    return GetNearestEnemy(list, radius);
+}
+
+EnemyController* PlayerController::GetEnemyInRange(const Enemies& list) const {
+    for (EnemyController* enemy : list)
+        if (EnemyIsInRange(enemy, ActiveAttackRadius())) return enemy;
+    return nullptr;
+}
+
+EnemyController* PlayerController::CheckForNearbyAvailableEnemy() const {
+    if (life.handlingEnemies.Count() >= EnemyController::activeEnemies.Count()) return nullptr;
+    const PlayerController* summoner = SummonerController::summoner;
+    for (EnemyController* enemy : EnemyController::activeEnemies.All()) {
+        const PlayerController* target = enemy->Target();
+        const bool isFree = !enemy->CurTarget() || (target && (target == this || target == summoner));
+        if (isFree && !IsHandlingEnemy(enemy) && EnemyIsInRange(enemy, ActiveAttackRadius())) return enemy;
+    }
+    return nullptr;
+}
+
+// ---- what is seen of it
+
+float PlayerController::ViewDirectionSoft(vec3 point) const { return Helper::DirectionXZ(object->Position(), point).x; }
+float PlayerController::ViewDirectionUpSoft(vec3 point) const {
+    return Helper::DirectionXZ(object->Position(), point).z;
+}
+bool PlayerController::InViewDirection(const Object* target) const {
+    return ViewDirectionSoft(target->Position()) != 0 && ViewDirectionUpSoft(target->Position()) < NOT_FAR_BEHIND;
+}
+
+bool PlayerController::MoveTargetSpriteIsActive() const {
+    return Helper::IsActive(parts.moveTargetArrow) && Helper::IsActive(parts.moveTargetCircle);
+}
+
+void PlayerController::ResetMultipliers() {
+    life.attackMultiplier = life.coolDownSpeedMultiplier = life.criticalAttackMultiplier = life.defenseMultiplier =
+        life.levelUpCostMultiplier = life.moveSpeedMultiplier = life.splashDamageMultiplier = 1;
+}
