@@ -9,8 +9,10 @@
 #include "battle_ui/UiSpellBookController.h"
 #include "battlefield/GameController.h"
 #include "battlefield/GameTime.h"
+#include "battlefield/PathPointController.h"
 #include "core/AddMaths.h"
 #include "core/DevManager.h"
+#include "core/Helper.h"
 #include "enemies/EnemyController.h"
 #include "engine/draw/Camera.h"
 #include "engine/draw/Overlay.h"
@@ -123,6 +125,18 @@ void DeveloperOverlay::SwitchOnOff() {
 }
 void DeveloperOverlay::Close() {
     if (DeveloperOverlay* overlay = Find()) overlay->Open(false);
+}
+
+void DeveloperOverlay::CreateEnemy(EnemyClassType classType) {
+    const Camera* camera = Camera::Main();
+    if (!camera) return;
+    auto group = std::make_shared<EnemySpawn>();
+    group->name = "asd";
+    group->spawnMode = EnemySpawnMode::Blockage;
+    group->arrangement = EnemySpawn::Arrangement::Auto;
+    group->multipleSpawns = {{classType, 1}};
+    group->assignedSpawnPos = Helper::yZeroed(camera->ScreenToWorld({Input::Pointer(), 0}));
+    PathPointController::SpawnEnemyInstant(group);
 }
 
 void DeveloperOverlay::Open(bool isOpen) {

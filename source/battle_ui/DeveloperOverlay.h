@@ -5,6 +5,7 @@
 #include "engine/Engine.h"
 
 class PlayerController;
+enum class EnemyClassType;
 
 /// What developers see over the battle: slots, states, stats, the time scale. Only their builds have it. The key H
 /// hides the battle's interface, for pictures of the stage.
@@ -13,6 +14,8 @@ public:
     /// Time stands still while it is open.
     static void SwitchOnOff();
     static void Close();
+    /// One enemy below the pointer.
+    static void CreateEnemy(EnemyClassType classType);
 
     void OnCreated() override;
     void OnFrame() override;

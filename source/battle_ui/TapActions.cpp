@@ -153,3 +153,7 @@ void TapActions::ShowReach(float radius) {
     const auto fade = [ring = Ref(ring)](float alpha) { ring->SetLineAlpha(alpha); };
     Tween::Value(reach, 1, 0, REACH_STAYS, fade, options);
 }
+
+bool TapActions::CanTapReposAtSlot(vec2 fingerPos) { return GetSummonSlot(fingerPos) != nullptr; }
+
+bool TapActions::SkipTap() { return !GameController::AfterState(State::Fade) || GameController::SkipCharAction(); }

@@ -29,4 +29,9 @@ bool TapReposPlayer(vec2 fingerPos);
 /// Something was dropped too far away: says so, and shows for a while how far she reaches.
 void ShowReach(float radius);
 
+// ---- for later
+bool CanTapReposAtSlot(vec2 fingerPos);
+/// Nobody can be tapped now.
+bool SkipTap();
+
 }  // namespace TapActions

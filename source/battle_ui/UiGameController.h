@@ -105,6 +105,8 @@ public:
     /// The first one if none has that name.
     static Object* GetMessageListItemSet(const std::string& name);
     static void ChangeMessageContent(const std::string& content);
+    /// One sign for each message that waits.
+    static void ArrangeNotificationButtons(int messages);
     static void ChangeGameOverLabelContent(const std::string& content);
 
     // ---- what a unit's next level brings (UiGameController.Preview.cpp)

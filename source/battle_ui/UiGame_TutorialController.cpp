@@ -104,6 +104,9 @@ void UiGame_TutorialController::ChangePaperScale(float value) {
     Tween::CancelAll(object);
     object->LocalScale(vec3{value});
 }
+void UiGame_TutorialController::ChangeAllWidgetsAlpha(float value) {
+    for (UIWidget* widget : object->AllBelow<UIWidget>(Inactive::Include)) widget->Alpha(value);
+}
 
 Sequence UiGame_TutorialController::TutorialTweenIn() {
     UiGameController::BlackScreenFadeIn();

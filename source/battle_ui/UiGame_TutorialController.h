@@ -26,6 +26,8 @@ public:
     void OnCloseBtnClick();
     void OnLeftArrowBtnClick();
     void OnRightArrowBtnClick();
+    /// For one that fades in place of growing.
+    void ChangeAllWidgetsAlpha(float value);
 
     void OnCreated() override;
     void OnEnabled() override;

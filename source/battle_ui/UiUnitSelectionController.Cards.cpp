@@ -311,3 +311,7 @@ Sequence UiUnitSelectionController::PlaySelectClassSprite() {
     co_await Seconds(entrance);
     if (preview) preview->Play(unit + " 2");  // the page may have closed meanwhile
 }
+
+void UiUnitSelectionController::TintCard(Object* card, Color colour) {
+    for (UIWidget* widget : card->AllBelow<UIWidget>(Inactive::Include)) widget->color = colour;
+}

@@ -56,6 +56,8 @@ public:
     // ---- the board (UiUnitSelectionController.Cards.cpp)
     void CardSelectionBtnClick(Object* sender);
     void CardCancelBtnClick(Object* sender);
+    /// The card with all that lies on it.
+    static void TintCard(Object* card, Color colour);
     static bool CanSelectUnit(PlayerClassType classType);
     /// The answer to whether the selected class shall be recruited.
     void OnConfirm(bool confirm);

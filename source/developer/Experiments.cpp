@@ -43,6 +43,26 @@ void TestScript2::OnFrame() {
 }
 
 void TestScript2::MoveTargetToPoint2(vec3 start, vec3 end, float widthPerc, float height, float time) {
+    LayArc(start, end, widthPerc, height);
+    duration = time;
+    arcIndex = -1;
+    SetTweenArcFirstHalf();
+}
+
+void TestScript2::MoveTargetToPoint(vec3 start, vec3 end, float widthPerc, float height, float time) {
+    LayArc(start, end, widthPerc, height);
+    const float step = time / (ARC_STEPS + 1);
+    body->object->EulerAngles(AnglesAt(0));
+    for (int i = 0; i <= ARC_STEPS; ++i) {
+        const TweenOptions then{.ease = i <= maxIndex ? TweenType::easeOutQuad : TweenType::easeInQuad,
+                                .delay = step * static_cast<float>(i)};
+        Tween::Move(object, bezierDefault[i], step, then);
+        if (i < ARC_STEPS) Tween::Turn(body->object, AnglesAt(i), step, then);
+    }
+    CallLater([this] { Disable(); }, time);
+}
+
+void TestScript2::LayArc(vec3 start, vec3 end, float widthPerc, float height) {
     Tween::CancelAll(object);
     object->Position(start);
     const vec3 middle = (start + end) / 2.0f;
@@ -55,9 +75,11 @@ void TestScript2::MoveTargetToPoint2(vec3 start, vec3 end, float widthPerc, floa
     bezierDefault = GetBezierPath(start, apex - aside, apex + aside, end);
     const auto highest = std::ranges::max_element(bezierDefault, {}, &vec3::z);
     maxIndex = static_cast<int>(highest - bezierDefault.begin());
-    duration = time;
-    arcIndex = -1;
-    SetTweenArcFirstHalf();
+}
+
+vec3 TestScript2::AnglesAt(int index) const {
+    const vec3 angles = ToAngles(LookAlong(bezierDefault[index + 1] - bezierDefault[index], {1, 0, 0}));
+    return {90, angles.y + (index < maxIndex ? 180.0f : 0.0f), angles.z};
 }
 
 std::vector<vec3> TestScript2::GetBezierPath(vec3 a, vec3 b, vec3 c, vec3 d) {
@@ -85,10 +107,7 @@ void TestScript2::TweenArc(float value) {
     const bool rises = index < maxIndex;
     const float step = duration / 2 / static_cast<float>(rises ? maxIndex : ARC_STEPS + 1 - maxIndex);
     Tween::Move(object, bezierDefault[index], step);
-    if (index < ARC_STEPS) {
-        const vec3 angles = ToAngles(LookAlong(bezierDefault[index + 1] - bezierDefault[index], {1, 0, 0}));
-        Tween::Turn(body->object, {90, angles.y + (rises ? 180.0f : 0.0f), angles.z}, step);
-    }
+    if (index < ARC_STEPS) Tween::Turn(body->object, AnglesAt(index), step);
     arcIndex = index;
     if (index == maxIndex) SetTweenArcSecondHalf();
     if (index == ARC_STEPS) Disable();

@@ -26,10 +26,15 @@ public:
     void OnCreated() override;
     void OnFrame() override;
     void MoveTargetToPoint2(vec3 start, vec3 end, float widthPerc, float height, float time);
+    /// The same arc with all its moves set off at once.
+    void MoveTargetToPoint(vec3 start, vec3 end, float widthPerc, float height, float time);
     /// 31 points from `a` to `d`.
     static std::vector<vec3> GetBezierPath(vec3 a, vec3 b, vec3 c, vec3 d);
 
 private:
+    void LayArc(vec3 start, vec3 end, float widthPerc, float height);
+    /// How the body is turned on the way from a point of the arc.
+    vec3 AnglesAt(int index) const;
     void SetTweenArcFirstHalf();
     void SetTweenArcSecondHalf();
     void TweenArc(float value);

@@ -102,3 +102,14 @@ void LinkedUIButton::OnDoubleClick() {
     if (state != State::Available || !IsAffordable()) return;
     if (StateButton* buyButton = Scene::First<StateButton>()) buyButton->OnClick();
 }
+
+LinkedUIButton* LinkedUIButton::GetSelectedLinkedUIButton() {
+    for (LinkedUIButton* node : Scene::All<LinkedUIButton>(Inactive::Include))
+        if (node->IsSelected()) return node;
+    return nullptr;
+}
+std::vector<LinkedUIButton*> LinkedUIButton::GetActivatedButtons() {
+    std::vector<LinkedUIButton*> nodes = Scene::All<LinkedUIButton>(Inactive::Include);
+    std::erase_if(nodes, [](const LinkedUIButton* node) { return node->state != State::Activated; });
+    return nodes;
+}

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <vector>
+
 #include "core/CachedTransformObject.h"
 #include "engine/interface/Touchable.h"
 #include "records/UpgradeItem.h"
@@ -37,6 +39,9 @@ public:
     void SelectButton();
     /// Somebody on the screen has been selected.
     void OnSelectedButton(Object* selected);
+    /// None before one has been selected.
+    static LinkedUIButton* GetSelectedLinkedUIButton();
+    static std::vector<LinkedUIButton*> GetActivatedButtons();
 
     void OnCreated() override;
     void OnClick() override;

@@ -14,6 +14,7 @@ class QuestCard : public CachedTransformObject {
 public:
     /// Shows a quest of the slot, which is not new any more then.
     void AssignedQuest(const std::string& id);
+    const std::string& AssignedQuest() const { return questId; }
     /// Coins.
     int Reward() const;
     /// Pays the reward, and saves.

@@ -13,3 +13,9 @@ void QuestPanel::Init() {
             Card(count++)->Get<QuestCard>()->AssignedQuest(quest->id);
     ShowCards(count);
 }
+
+QuestCard* QuestPanel::GetCardWithQuest(const std::string& id) const {
+    for (QuestCard* card : object->AllBelow<QuestCard>(Inactive::Include))
+        if (card->object->Active() && card->AssignedQuest() == id) return card;
+    return nullptr;
+}

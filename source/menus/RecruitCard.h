@@ -11,6 +11,7 @@ class UiButtonController;
 class RecruitCard : public CachedTransformObject {
 public:
     void UnitRecruit(PlayerClassType classType);
+    PlayerClassType UnitRecruit() const { return unitRecruit; }
 
     void OnEnabled() override;
     void OnDisabled() override;

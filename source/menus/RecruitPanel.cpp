@@ -22,3 +22,9 @@ void RecruitPanel::Init() {
         if (HasCome(recruit)) Card(count++)->Get<RecruitCard>()->UnitRecruit(recruit.classType);
     ShowCards(count);
 }
+
+RecruitCard* RecruitPanel::GetRecruitCard(PlayerClassType classType) const {
+    for (RecruitCard* card : object->AllBelow<RecruitCard>(Inactive::Include))
+        if (card->object->Active() && card->UnitRecruit() == classType) return card;
+    return nullptr;
+}

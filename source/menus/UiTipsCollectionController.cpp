@@ -49,6 +49,9 @@ void UiTipsCollectionController::Open() {
     uiTips->OpenBook();
     uiTips->CurrentTip(0);
 }
+void UiTipsCollectionController::CloseCollection(bool isExit, bool reposBlackScreen) {
+    UiMenuController::OpenPanel(MenuPanel::Type::Collection_Tips, false, isExit, reposBlackScreen);
+}
 
 void UiTipsCollectionController::CurrentTip(int tip) {
     if (tip == _currentTip) return;

@@ -14,6 +14,8 @@ public:
     static void Init();
     static bool CanOpen();
     static void Open();
+    /// At once; on the way out the darkness behind it goes, too.
+    void CloseCollection(bool isExit, bool reposBlackScreen);
 
     int CurrentTip() const { return _currentTip; }
     void CurrentTip(int tip);

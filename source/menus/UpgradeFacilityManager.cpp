@@ -1,6 +1,7 @@
 #include "menus/UpgradeFacilityManager.h"
 
 #include <algorithm>
+#include <numeric>
 
 #include "core/BoughtUpgrades.h"
 #include "core/Helper.h"
@@ -171,4 +172,22 @@ bool UpgradeFacilityManager::IsUpgradeActivated(UpgradeItem upgradeItem) {
     UpgradeFacilityManager* upgrades = Instance();
     const UpgradeFacilityData& data = UpgradeFacilityData::Datas()[static_cast<int>(upgradeItem)];
     return upgrades && upgrades->Count(data.Line()) >= data.Tier();
+}
+
+// ---- for later
+
+int UpgradeFacilityManager::GetCurrentUpgradeTypeIndex(UnitCategoryUpgrade upgradeType) const {
+    return counts[static_cast<int>(upgradeType)];
+}
+
+int UpgradeFacilityManager::GetUpgradesCount() const {
+    int payable = 0;
+    for (int line = 0; line < LINES; ++line)
+        if (GetCurrentUpgradeCost(static_cast<UnitCategoryUpgrade>(line)) <= BaseResourceManager::Instance()->Stars())
+            ++payable;
+    return payable;
+}
+
+int UpgradeFacilityManager::GetUpgradedFacilitiesCount() const {
+    return std::accumulate(counts.begin(), counts.begin() + UNIT_LINES, 0);
 }

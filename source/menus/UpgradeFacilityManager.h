@@ -38,6 +38,16 @@ public:
     void OnEnabled() override;
     void OnDisabled() override;
 
+    // ---- for later
+    /// How many of a line have been bought; -1 while nothing of it can be had.
+    int GetCurrentUpgradeTypeIndex(UnitCategoryUpgrade upgradeType) const;
+    /// How many lines have a price that the purse can pay.
+    int GetUpgradesCount() const;
+    /// How many of the units' upgrades have been bought.
+    int GetUpgradedFacilitiesCount() const;
+    /// Draws all of them anew, when a layout wants that.
+    void OnClickButton(Object*) { OnStarsChanged(0); }
+
 private:
     static constexpr int UNIT_LINES = 4, LINES = 7;
 
@@ -58,5 +68,5 @@ private:
     std::array<int, LINES> counts;
     bool isRestoring = false;
     DESCRIBE(UpgradeFacilityManager, (CachedTransformObject), skillAButton, skillBButton, skillCButton,
-             upgradeFacilityPanel)
+             upgradeFacilityPanel, OnClickButton)
 };

@@ -38,9 +38,11 @@ void SkillSelector::OnDisabled() {
     for (UpgradeFacilityLevelButton* button : buttons) button->OnSelected.Remove(this, &SkillSelector::OnSelected);
 }
 
-void SkillSelector::OnSelected(UpgradeFacilityLevelButton* button) {
+void SkillSelector::OnSelected(UpgradeFacilityLevelButton* button) { AttachTo(button->buttonSprite->object); }
+
+void SkillSelector::AttachTo(Object* parent) {
     object->Get<UISprite>()->Enabled(true);
-    object->Position(button->buttonSprite->object->Position());
+    object->Position(parent->Position());
     object->LocalPosition(object->LocalPosition() + offset);
 }
 

@@ -26,6 +26,7 @@ private:
 /// The same for skills.
 class SkillSelector : public CachedTransformObject {
 public:
+    void AttachTo(Object* parent);
     void OnSelectedButton(Object* selected);
 
     void OnCreated() override;

@@ -24,6 +24,13 @@ bool IsSpecialLevel(std::string_view levelName) {
     return std::find(std::begin(SPECIAL_LEVELS), std::end(SPECIAL_LEVELS), levelName) != std::end(SPECIAL_LEVELS);
 }
 
+std::vector<SceneData> GenerateNewSceneDatas(const std::vector<SceneInfoData::SceneInfo>& sceneInfos) {
+    std::vector<SceneData> levels;
+    for (const SceneInfoData::SceneInfo& stage : sceneInfos)
+        levels.push_back({stage.sceneName, stage.sceneNameForDisplay, stage.description, stage.isEndless()});
+    return levels;
+}
+
 SaveSlot::Progresses GenerateNewSceneProgresses(const std::vector<SceneData>& levels) {
     if (levels.empty()) return {};
     std::vector<SceneProgress> progresses;

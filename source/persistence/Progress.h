@@ -25,6 +25,8 @@ constexpr int STORY_STARS = 3, CHALLENGE_STARS = 1, STARS_PER_LEVEL = STORY_STAR
 constexpr int MOST_COINS = 999;
 
 // ---- levels
+/// What the list of levels says of some stages.
+std::vector<SceneData> GenerateNewSceneDatas(const std::vector<SceneInfoData::SceneInfo>& sceneInfos);
 /// One entry for each level, which nobody has played; none if there are no levels.
 SaveSlot::Progresses GenerateNewSceneProgresses(const std::vector<SceneData>& levels);
 /// Brings stored progress in line with the game's levels, which may have changed since: new levels join, old ones go,

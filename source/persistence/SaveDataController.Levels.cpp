@@ -27,6 +27,8 @@ int SaveDataController::GetStarScores(const std::string& sceneName) {
     return progress ? progress->stars : 0;
 }
 
+int SaveDataController::CurrentStarScores() { return GetStarScores(MainController::NextStageName()); }
+
 int SaveDataController::CurrentEndlessScores() {
     SaveSlot* slot = ActiveSaveSlot();
     return slot ? slot->ScoresOf(MainController::Difficulty()) : 0;

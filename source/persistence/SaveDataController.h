@@ -65,6 +65,8 @@ public:
     static SceneProgress* GetSceneProgress(const std::string& sceneName, Difficulty difficulty, Mode mode);
     /// In the mode and difficulty of the moment.
     static int GetStarScores(const std::string& sceneName);
+    /// Of the stage that is played.
+    static int CurrentStarScores();
     static int CurrentEndlessScores();
     static int EndlessHighscore() { return CurrentEndlessScores(); }
     /// A score of the running battle: if it is the best so far, the slot has it from now on.

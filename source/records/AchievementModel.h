@@ -21,4 +21,19 @@ struct AchievementModel {
     std::string androidAchId;
     DESCRIBE(AchievementModel, (), achievementDisplayName, achievementName, achievementDescription, achievementCount,
              achievementGoalCount, isAchieved, isClaimed, achievementPoint, type, achievedTime, androidAchId)
+
+    // ---- for later (AchievementModel.cpp)
+    /// Whatever happens only once has a goal of 1.
+    void Init(const std::string& displayName, const std::string& name, const std::string& description, bool achieved,
+              int point, AchievementType countsAs, const DateTime& when, float count, float goalCount,
+              const std::string& androidId);
+    /// In one line, for a log.
+    std::string ToString() const;
+};
+
+/// The latest first.
+struct AchievementDateTimeComparer {
+    bool operator()(const AchievementModel& a, const AchievementModel& b) const {
+        return a.achievedTime > b.achievedTime;
+    }
 };

@@ -44,6 +44,7 @@ public:
     // ---- the game service
     /// Reports everything that has been achieved: the player may have been offline then.
     void PushCachedAchsToServer();
+    void PushAchDataToServer(const AchievementModel& model) { PushAchDataToServerForAndroid(model); }
     void PushAchDataToServerForAndroid(const AchievementModel& model);
     void PushAchDataToServerForiOS(const AchievementModel& model);
     /// How the game service calls the achievement; empty if it does not know it.

@@ -17,3 +17,7 @@ Object* UiGameController::GetMessageListItemSet(const std::string& name) {
 void UiGameController::ChangeMessageContent(const std::string& content) {
     if (uiGame->messageLabel) uiGame->messageLabel->text = Localized(content);
 }
+void UiGameController::ArrangeNotificationButtons(int messages) {
+    const int buttons = static_cast<int>(GetNotificationButtons().size());
+    for (int i = 0; i < buttons; ++i) SetNotificationButtonActive(i, i < messages);
+}

@@ -1,0 +1,15 @@
+#include "menus/spare/MainMenuAudioGroupController.h"
+
+#include "core/MainController.h"
+#include "engine/World.h"
+
+DESCRIBED_BEHAVIOUR(MainMenuAudioGroupController);
+
+void MainMenuAudioGroupController::OnEnabled() {
+    if (closeObject) closeObject->Active(false);
+}
+
+void MainMenuAudioGroupController::MainMenuAudioGroupController_onButtonClick() {
+    MainController::GenericTapSFX(0);
+    World::Quit();
+}
