@@ -2,6 +2,8 @@
 
 #include <SDL.h>
 #include <SDL_mixer.h>
+#define OV_EXCLUDE_STATIC_CALLBACKS
+#include <vorbis/vorbisfile.h>
 
 #include <algorithm>
 #include <condition_variable>
@@ -16,6 +18,32 @@
 namespace {
 constexpr int RATE = 44100, SPEAKERS = 2, FRAMES_AT_ONCE = 1024, CHANNELS = 32;
 constexpr int BYTES_A_FRAME = SPEAKERS * 2;
+
+/// What Mix_LoadWAV does, but that one holds the card while it decodes: nothing is heard meanwhile, and the game stands
+/// still if it wants another sound.
+Mix_Chunk* Decode(const std::string& file) {
+    OggVorbis_File source;
+    if (ov_fopen(file.c_str(), &source) != 0) return Mix_LoadWAV(file.c_str());
+    int rate = 0, speakers = 0;
+    Uint16 format = 0;
+    Mix_QuerySpec(&rate, &format, &speakers);
+    const vorbis_info* info = ov_info(&source, -1);
+    SDL_AudioStream* stream =
+        SDL_NewAudioStream(AUDIO_S16SYS, static_cast<Uint8>(info->channels), static_cast<int>(info->rate), format,
+                           static_cast<Uint8>(speakers), rate);
+    char part[4096];
+    for (long size; (size = ov_read(&source, part, sizeof part, SDL_BYTEORDER == SDL_BIG_ENDIAN, 2, 1, nullptr)) > 0;)
+        SDL_AudioStreamPut(stream, part, static_cast<int>(size));
+    ov_clear(&source);
+    SDL_AudioStreamFlush(stream);
+    const int size = SDL_AudioStreamAvailable(stream);
+    auto* sound = static_cast<Uint8*>(SDL_malloc(size));
+    SDL_AudioStreamGet(stream, sound, size);
+    SDL_FreeAudioStream(stream);
+    Mix_Chunk* chunk = Mix_QuickLoad_RAW(sound, static_cast<Uint32>(size));
+    chunk->allocated = 1;  // Mix_FreeChunk frees the sound, too
+    return chunk;
+}
 
 int Loudness(float volume) { return static_cast<int>(std::clamp(volume, 0.0f, 1.0f) * MIX_MAX_VOLUME + 0.5f); }
 }  // namespace
@@ -59,7 +87,7 @@ struct Card::Works {
             if (isMusic)
                 done.music = Mix_LoadMUS(file.c_str());
             else
-                done.chunk = Mix_LoadWAV(file.c_str());
+                done.chunk = Decode(file);
             lock.lock();
             read.emplace_back(file, done);
         }
