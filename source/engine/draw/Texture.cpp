@@ -258,6 +258,8 @@ void Texture::Upload(int rows) {
     }
     if (from.rows < height_) return;
     shape_ = std::move(from.shape);
+    // To give the memory of a whole figure back takes longer than a frame should that is seen.
+    if (!Screen::Hurries()) Workers::Add([handedOn = std::move(decoding_)] {});
     decoding_.reset();
 }
 
