@@ -55,8 +55,10 @@ void EndBattleMusic() {
     if (MainController::CanPlayMusic()) MainController::StopAudio_Music(MUSIC_FADE);
 }
 
-/// It names only what this level allows: who is forbidden cannot help in the next try either.
+/// It names only what this level allows: who is forbidden cannot help in the next try either. Nor does the difficulty
+/// that was just lost.
 bool IsOfUse(const std::string& tip) {
+    if (tip.find(ToText(MainController::Difficulty())) != tip.npos) return false;
     static constexpr ComponentType SKILLS[] = {ComponentType::Regen, ComponentType::Starfall, ComponentType::Trap};
     const std::string words = Text::Lower(tip);
     const bool hasSkills = std::ranges::all_of(SKILLS, [&](ComponentType skill) {
