@@ -19,6 +19,7 @@
 namespace {
 constexpr float UNITS_PER_DESIGN_PIXEL = 0.25f;
 constexpr float REST_SECONDS = 3;  // after the last touch it turns to the summoner again
+constexpr float TAP_SECONDS = 0.5f;
 constexpr float FOLLOW_SPEED = 2;
 constexpr float RETURN_SECONDS = 0.7f, NEAR_ENOUGH = 2;
 constexpr vec2 IN_SIGHT{0.5f, 0.25f};                 // of the way from the middle to the edge; stars lie at the upper
@@ -105,7 +106,11 @@ void BattleCamera::ReturnToSummoner() {
 bool BattleCamera::Follow() {
     if (!_cameraIsAutoFocus) {
         cameraLoseFocusTimer -= Time::Delta();
-        _cameraIsAutoFocus = cameraLoseFocusTimer <= 0;
+        // Who taps on while she walks has not looked away from her.
+        const bool hasWalkedOut = !isLookingAround && cameraLoseFocusTimer < REST_SECONDS - TAP_SECONDS &&
+                                  !SummonerController::IsCameraFocused();
+        _cameraIsAutoFocus = cameraLoseFocusTimer <= 0 || hasWalkedOut;
+        if (_cameraIsAutoFocus) isLookingAround = false;
         if (_cameraIsAutoFocus && HasLostSummoner()) ReturnToSummoner();
         return !_cameraIsAutoFocus;
     }
@@ -160,6 +165,7 @@ void BattleCamera::RememberPlace() { cameraOriPos = Place(); }
 void BattleCamera::MoveCamera(vec2 dragStart, vec2 dragMove) {
     if (!camera || StopCamMove()) return;
     const vec2 way = dragStart - dragMove;
+    isLookingAround = isLookingAround || way != vec2(0);
     if (glm::length(way) >= LOOKS_AROUND) onLookedAround();
     Place(CameraFocusPos(cameraOriPos + vec3(way.x, 0, way.y) / camera->PixelsPerUnit()));
 }

@@ -85,6 +85,7 @@ private:
     bool _allowCameraMove = false, _allowCameraScroll = false;
     bool isPinched = false;
     bool _cameraIsAutoFocus = false;
+    bool isLookingAround = false;  // fingers have moved the picture
     float cameraLoseFocusTimer = 0;
     float focusingUntil = -1;
     int lastGlide = 0;
