@@ -1,5 +1,7 @@
 #include "menus/MainMenuPanel.h"
 
+#include <utility>
+
 #include "core/Const.h"
 #include "core/Helper.h"
 #include "core/LocalizationManager.h"
@@ -233,7 +235,9 @@ Sequence MainMenuPanel::SetCanClickToTrue() {
 // ---- the back key
 
 void MainMenuPanel::OnFrame() {
-    if (!getInput || !Input::BackReleased()) return;
+    // A key that came down elsewhere, in an alert or on the map, has done its work there.
+    if (Input::BackDown()) backCameDown = true;
+    if (!Input::BackReleased() || !std::exchange(backCameDown, false) || !getInput) return;
     if (_currentState == State::Start) AskToQuit();
     if (_currentState == State::Credit || _currentState == State::SlotSelect) CurrentState(State::Start);
 }

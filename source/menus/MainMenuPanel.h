@@ -115,6 +115,7 @@ private:
     State _currentState = State::None;
     bool canClick = true;
     bool getInput = true;
+    bool backCameDown = false;  // here, and was not lifted yet
     float creditPanelZPos = 0;
     bool isShowingMainPanel = false, isShowingCreditsPanel = false, isShowingSaveSlotsPanel = false;
 

@@ -34,8 +34,9 @@ constexpr int PINCHING = FINGERS - 2;
 constexpr float WHEEL_GAP = 400, WHEEL_STEP = 24;  // pixels
 constexpr float WHEEL_PACE = 0.3f;                 // the part of the way that is gone in a frame
 constexpr float TAP_REACH = 10.0f / 768;           // of the screen's height; who moves further does not tap
+constexpr float EDGE = 0.02f;                      // of the screen's width, on both sides
 constexpr float UNTOLD = -1;                       // the gap of a pinch that nobody has heard of
-constexpr vec2 OVER_THE_EDGE{-10000, 0};
+constexpr vec2 OVER_THE_EDGE{-10000, -10000};
 
 struct News {
     enum class What : std::uint8_t { Down, Move, Up } what;
@@ -162,7 +163,9 @@ void Take(const SDL_Event& event) {
 void TurnWheel() {
     if (wheel == 0 && wheelGap == 0) return;
     const bool isPinching = wheelGap != 0;
-    if (std::abs(wheel) < 1) {
+    const auto comesDown = [](const News& news) { return news.finger == 0 && news.what == News::What::Down; };
+    // A hand that holds something means that, and the wheel has to stand back.
+    if (std::abs(wheel) < 1 || hands[0].isDown || std::ranges::any_of(coming, comesDown)) {
         wheel = wheelGap = 0;
         if (isPinching) Input::EndPinch();
         return;
@@ -264,6 +267,12 @@ void Deliver(const News& news) {
     hand.isDown = hand.isSilent = hand.isFree = false;
 }
 
+/// It lies where one holds the device.
+bool IsPalm(int finger) {
+    const float x = hands[finger].finger.position.x / static_cast<float>(Screen::Width());
+    return finger < PINCHING && (x < EDGE || x > 1 - EDGE);
+}
+
 /// Two fingers beside the interface make a pinch; from then on they are silent until they are lifted. One that stays
 /// makes the next pinch with whoever comes.
 void FindPinch() {
@@ -274,7 +283,7 @@ void FindPinch() {
         const bool isOnWidget = news.finger < PINCHING && Input::widgets.cover && Input::widgets.cover(news.position);
         hand.isFree = !isModal && !isOnOverlay && !isOnWidget;
         hand.finger.position = news.position;
-        hand.isSilent = (hand.isFree && pinch) || isOnOverlay;
+        hand.isSilent = (hand.isFree && pinch && pinchers.first < PINCHING) || isOnOverlay;
     }
     if (pinch) return;
     const auto goes = [](int finger) {
@@ -283,7 +292,7 @@ void FindPinch() {
     };
     std::vector<int> free;
     for (int i = 0; i < FINGERS; ++i)
-        if (hands[i].isFree && !goes(i)) free.push_back(i);
+        if (hands[i].isFree && !goes(i) && !IsPalm(i)) free.push_back(i);
     if (free.size() < 2) return;
     pinchers = {free[free.size() - 2], free.back()};
     for (const int finger : free) hands[finger].isSilent = true;

@@ -15,6 +15,7 @@ namespace {
 constexpr float RESISTANCE = 0.4f;                         // how much of a drag beyond the end is followed
 constexpr float SPRING = 14, FRICTION = 4, STEADIER = 30;  // a second
 constexpr float STANDS = 6;                                // units a second that nobody sees
+constexpr float SLIDES = 60;                               // units a second: too fast to hit what one wants
 constexpr float NEARLY_THERE = 0.5f;                       // units
 constexpr float WATCHES = 0.25f;  // seconds that it looks on when it stands: a pressed row comes up late
 }  // namespace
@@ -76,6 +77,8 @@ void UIDraggablePanel::RestrictWithinBounds(bool instant) {
     else
         watches_ = WATCHES;
 }
+
+bool UIDraggablePanel::Slides() const { return glm::length(glide_) > SLIDES; }
 
 void UIDraggablePanel::Press(bool isPressed) {
     held_ = isPressed;

@@ -30,6 +30,9 @@ public:
     /// What the widgets below fill, in this object's coordinates. An empty widget counts, too, and makes a margin.
     Rect Bounds() const;
 
+    /// Does it still glide, so that one sees it?
+    bool Slides() const;
+
     // What the finger does, in units.
     void Press(bool isPressed);
     void Drag(vec2 movement);

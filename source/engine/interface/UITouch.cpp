@@ -97,6 +97,8 @@ bool Press(const Finger& finger) {
     Touch& touch = touches[finger.index];
     touch = {Lease(found.object), found.root, Lease(found.object->GetAbove<UIDraggablePanel>())};
     touch.start = touch.last = found.root->ToUnits(finger.position);
+    // Who stops a sliding list means nothing that lies on it.
+    touch.drags = touch.panel && touch.panel->Slides();
     if (touch.panel) touch.panel->Press(true);
     Tell(found.object, "OnPress", true, false, [](Touchable& it) { it.OnPress(true); });
     return true;
