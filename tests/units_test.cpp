@@ -1,6 +1,7 @@
 #include "SmallBattle.h"
 #include "battlefield/ElbowRoom.h"
 #include "core/MainController.h"
+#include "enemies/Backup.h"
 #include "enemies/EnemyBlow.h"
 #include "engine/draw/Animator.h"
 #include "engine/sound/Sound.h"
@@ -333,6 +334,10 @@ TEST_F(Healers, MakeNoFightEndless) {
     EXPECT_TRUE(heals());
     world->Run(90);
     EXPECT_FALSE(heals()) << "nobody has hurt the wolf all the while";
+    for (EnemyController* helper : Backup::Spawn(Backup::Record(*wolf->object, "backup", wolf->classType, 1)))
+        helper->AddToActiveEnemies();
+    EXPECT_EQ(EnemyController::activeEnemies.Count(), 2u);
+    EXPECT_FALSE(heals()) << "it could call others for ever";
     wolf->DecrementHealth(1, nullptr, true);
     EXPECT_TRUE(heals()) << "the fight goes on";
 }

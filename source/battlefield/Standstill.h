@@ -6,7 +6,8 @@
 #include "engine/time/Time.h"
 
 /// A cure can be as strong as the blows, on one side or on both, and such a fight would never end. So nobody is cured
-/// any more when it has not got on for a while: no enemy has come, and those who fight are no weaker than before.
+/// any more when it has not got on for a while: no enemy has come, and those who fight are no weaker than before. Whom
+/// an enemy has called does not count: it could go on calling.
 namespace Standstill {
 
 constexpr float BEGINS_AFTER = 90;  // seconds; a trap is ready again sooner
@@ -17,7 +18,7 @@ inline int leastHealth = 0;
 inline int EnemiesHealth() {
     int sum = 0;
     for (const EnemyController* enemy : EnemyController::activeEnemies.All())
-        sum += std::max(enemy->enemyDetail.health, 0);
+        if (!enemy->IsCalled()) sum += std::max(enemy->enemyDetail.health, 0);
     return sum;
 }
 /// Something has happened that brings the end nearer.

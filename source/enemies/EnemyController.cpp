@@ -358,7 +358,7 @@ void EnemyController::AddToActiveEnemies() {
     if (IsTowering()) _towerEnemies.Join(this);
     const bool isNew = !activeEnemies.Has(this);
     activeEnemies.Join(this);
-    if (isNew) Standstill::Break();
+    if (isNew && !IsCalled()) Standstill::Break();
     if (isBoss) SummonerController::CurrentBoss(this);
 }
 
