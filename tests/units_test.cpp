@@ -5,6 +5,7 @@
 #include "enemies/EnemyBlow.h"
 #include "engine/draw/Animator.h"
 #include "engine/sound/Sound.h"
+#include "records/DamageInfo.h"
 #include "spells/BaseSpellEffect.h"
 #include "units/EmotionController.h"
 #include "units/UpgradeController.h"
@@ -338,6 +339,13 @@ TEST_F(Healers, MakeNoFightEndless) {
         helper->AddToActiveEnemies();
     EXPECT_EQ(EnemyController::activeEnemies.Count(), 2u);
     EXPECT_FALSE(heals()) << "it could call others for ever";
+    DamageInfo cure;
+    cure.damage = -5;
+    wolf->enemyDetail.health = 50;
+    wolf->ReduceHealth(cure);
+    healer->ReduceHealth(cure);
+    EXPECT_EQ(wolf->enemyDetail.health, 50) << "spells heal nobody, either";
+    EXPECT_EQ(healer->CurrentHealth(), 10);
     wolf->DecrementHealth(1, nullptr, true);
     EXPECT_TRUE(heals()) << "the fight goes on";
 }

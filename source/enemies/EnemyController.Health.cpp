@@ -77,7 +77,7 @@ void EnemyController::ReduceHealth(const DamageInfo& damageInfo) {
 
 /// Nobody heals the dead.
 void EnemyController::IncrementHealth(int amount) {
-    if (enemyDetail.health <= 0) return;
+    if (enemyDetail.health <= 0 || Standstill::IsThere()) return;
     enemyDetail.health = std::min(enemyDetail.health + amount, enemyDetail.Health());
     ShowHealth();
 }

@@ -2,6 +2,7 @@
 #include "battlefield/ElbowRoom.h"
 #include "battlefield/GameController.h"
 #include "battlefield/SliderController.h"
+#include "battlefield/Standstill.h"
 #include "core/DevManager.h"
 #include "core/Helper.h"
 #include "enemies/EnemyController.h"
@@ -49,6 +50,7 @@ void PlayerController::DecrementHealth(int amount, EnemyController* attacker, bo
 void PlayerController::ReduceHealth(const DamageInfo& damageInfo) {
     if (!Enabled()) return;
     int amount = static_cast<int>(damageInfo.damage);
+    if (amount < 0 && Standstill::IsThere()) return;
     if (amount > 0) amount = AfterDefence(damageInfo, Chance::Between(0, 1));
     const Object* attacker = damageInfo.attacker;
     DecrementHealth(amount, attacker ? attacker->Get<EnemyController>() : nullptr, true);
