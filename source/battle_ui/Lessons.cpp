@@ -17,6 +17,7 @@
 #include "battlefield/PathPointController.h"
 #include "battlefield/Permit.h"
 #include "battlefield/SceneInfoController.h"
+#include "battlefield/Standstill.h"
 #include "core/Helper.Choice.h"
 #include "core/Helper.h"
 #include "enemies/EnemyController.h"
@@ -222,7 +223,11 @@ void Lessons::OnSetOff() { Tut0Controller::EndMoveLesson(); }
 
 void Lessons::OnSkillUsed(Skill::Type skill) {
     UiHintController::Done(UiGameComponentController::UseOf(skill));
-    if (skill == Skill::Type::Heal) Did(Deed::Healed);
+    if (skill == Skill::Type::Heal) {
+        Did(Deed::Healed);
+        if (Standstill::IsThere())
+            UiHintController::Answer("Nobody heals in a draw. Strike harder.", &Standstill::IsThere);
+    }
     if (skill == Skill::Type::AoE) Tut2Controller::UsedTut(Tut2Type::PointAtStarfallSpell);
     if (skill != Skill::Type::Trap) return;
     Tut4Controller::UsedTut(Tut4Type::PointAtTrapSpell);
