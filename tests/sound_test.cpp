@@ -95,9 +95,12 @@ TEST_F(SoundTest, OfOneCueNoMoreThanFourAreHeardAtOnce) {
 TEST_F(SoundTest, OneOfManyCanFallSilent) {
     for (const char* cue : {"Bark~2", "Tap", "Bark~2"}) Sound::Play(cue), world->Run(0.5f);
     const float before = Time::RealNow();
-    Sound::StopOne("Bark~2", 1, 0.2f);
+    Sound::StopOne("Bark~2", 2, 0.2f);
     while (Sound::IsPlaying("Bark~2")) world->Run(0.1f);
     EXPECT_NEAR(Time::RealNow() - before, 1.5f, 0.2f) << "the first plays to its end";
+    Sound::Play("Bark~2");
+    Sound::StopOne("Bark~2", 2);
+    EXPECT_TRUE(Sound::IsPlaying("Bark~2")) << "the one that is meant has ended";
 }
 
 TEST_F(SoundTest, UnknownCuesAreToldOnceAndDoNoHarm) {

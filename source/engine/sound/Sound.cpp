@@ -263,9 +263,9 @@ void Sound::Stop(std::string_view cue, float fadeOut) {
     Tidy();
 }
 
-void Sound::StopOne(std::string_view cue, std::size_t since, float fadeOut) {
+void Sound::StopOne(std::string_view cue, std::size_t before, float fadeOut) {
     const auto one = std::find_if(studio.voices.begin(), studio.voices.end(), [=](const Voice& voice) {
-        return voice.begun && !voice.music && voice.number >= since && voice.name == cue;
+        return voice.begun && !voice.music && voice.number == before && voice.name == cue;
     });
     if (one == studio.voices.end()) return;
     Leave(*one, fadeOut);

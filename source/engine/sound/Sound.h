@@ -31,8 +31,8 @@ bool IsPlaying(std::string_view name);
 /// Makes what plays under that name louder or quieter.
 void Volume(std::string_view name, float volume);
 void Stop(std::string_view cue, float fadeOut = 0);
-/// Only the first that has begun since the given count, see `Played`.
-void StopOne(std::string_view cue, std::size_t since, float fadeOut = 0);
+/// Only the one that began after so many, see `Played`.
+void StopOne(std::string_view cue, std::size_t before, float fadeOut = 0);
 void StopAll(float fadeOut = 0);
 
 // ---- music: it goes round and round until it is stopped or another piece takes its place
