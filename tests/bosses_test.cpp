@@ -224,6 +224,16 @@ TEST_F(Bosses, WhoeverStandsWhereABlowWillComeHasASign) {
     EXPECT_FALSE(signOver({40, 0, 0}));
 }
 
+TEST_F(Bosses, ARingGoesWithABlowThatComesBeforeItHasGrown) {
+    Call("Stinger");
+    const Ref<VectorScaleTween> ring = VectorScaleTween::Draw(boss, {40, 0, 0}, VectorScaleTween::NOTHING);
+    ring->TweenRadius(10, 0.3f);
+    world->Run(0.1f);
+    ring->TweenRadius(VectorScaleTween::NOTHING, 0.3f);
+    world->Run(0.4f);
+    EXPECT_FALSE(ring);
+}
+
 // Between two tunnels she draws breath above the ground.
 TEST_F(Bosses, CanFallWhereverTheyCanBeStruck) {
     Call("Stinger");

@@ -36,24 +36,17 @@ void VectorScaleTween::Init(VectorLine*, float radius, EnemyController* owner) {
 }
 
 void VectorScaleTween::TweenRadius(float toRadius, float duration, BulletController* projectile) {
-    if (tweenId != Tween::NONE) return;
     if (toRadius == 0) return Log::Warning("toRadius shouldn't be 0. {}", toRadius);
+    Tween::Cancel(tweenId);
     TweenOptions options;
-    options.then = [this, toRadius] {
-        tweenId = Tween::NONE;
-        if (toRadius < AS_GOOD_AS_NOTHING) DestroyLine();
-    };
+    if (toRadius < AS_GOOD_AS_NOTHING) options.then = [this] { DestroyLine(); };
     tweenId = Tween::Value(
         this, currentRadius, toRadius, duration, [this](float radius) { ShowRadius(radius); }, options);
     if (projectile)
         Helper::AddOnce(projectile->OnBulletTweenCompleted, this, &VectorScaleTween::OnBulletTweenCompleted);
 }
 
-void VectorScaleTween::Shrink() {
-    Tween::Cancel(tweenId);
-    tweenId = Tween::NONE;
-    TweenRadius(NOTHING, USUAL_TIME);
-}
+void VectorScaleTween::Shrink() { TweenRadius(NOTHING, USUAL_TIME); }
 
 void VectorScaleTween::ShowRadius(float radius) {
     currentRadius = radius;

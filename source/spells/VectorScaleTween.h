@@ -16,7 +16,7 @@ public:
     /// A new ring on the ground.
     static VectorScaleTween* Draw(EnemyController* owner, vec3 place, float radius);
     void Init(VectorLine* line, float initRadius, EnemyController* owner);
-    /// Not while it is still growing. A ring that ends as nothing is gone; so is one whose projectile has landed.
+    /// From what it is by now. A ring that ends as nothing is gone; so is one whose projectile has landed.
     void TweenRadius(float toRadius, float duration, BulletController* projectile = nullptr);
     /// From what it is to nothing.
     void Shrink();
