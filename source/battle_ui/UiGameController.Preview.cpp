@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <cmath>
 
 #include "battle_ui/UiGameController.h"
@@ -76,7 +77,7 @@ void UiGameController::Preview::ShowStats(PlayerController* player, const LevelU
         Helper::ChangeSprite(attackRank, growth >= MUCH_ATTACK ? PLUS_2 : PLUS_1);
     }
     if (defense) {
-        const float growth = next.Defense() - now.Defense();
+        const float growth = std::max(next.Defense() - now.Defense(), next.MagDefense() - now.MagDefense());
         Helper::ChangeSprite(defense, RankOf(growth > 0, growth >= MUCH_DEFENSE));
     }
     if (attackSpeed) {
