@@ -1,0 +1,19 @@
+#include "battlefield/BossBar.h"
+
+#include <algorithm>
+
+#include "core/Helper.h"
+#include "engine/draw/Camera.h"
+
+DESCRIBED_BEHAVIOUR(BossBar);
+
+namespace {
+constexpr float BELOW_THE_STARS = 0.76f;  // of the way from the middle of the picture to its upper edge
+}
+
+void BossBar::OnFrame() {
+    const Camera* camera = Camera::Main();
+    if (!camera) return;
+    const float top = camera->object->Position().z + BELOW_THE_STARS * camera->orthographicSize;
+    Helper::reposLocalZ(object, std::clamp(top - object->Parent()->Position().z, 0.0f, height));
+}
