@@ -59,20 +59,22 @@ void Renderer::OpenWindow(int width, int height) {
     // SDL's last resort is a window that nobody sees. Only who asks for it gets it.
     if (SDL_GetCurrentVideoDriver() == std::string("offscreen") && !SDL_GetHint(SDL_HINT_VIDEODRIVER))
         throw std::runtime_error("There is no display to open a window on.");
-    Uint32 kind = SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
+    bool fills = false;
     SDL_Rect room;
     if (SDL_GetDisplayUsableBounds(0, &room) == 0) {
         // Its title bar would push its lower edge out of sight. It also has to fit when it is no longer maximised.
         room.h -= TITLE_BAR;
-        if (width > room.w || height > room.h) kind |= SDL_WINDOW_MAXIMIZED;
+        fills = width > room.w || height > room.h;
         width = std::min(width, room.w);
         height = std::min(height, room.h);
     }
-    window = SDL_CreateWindow("", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height, kind);
+    window = SDL_CreateWindow("", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
+                              SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
     SDL_Renderer* made =
         window ? SDL_CreateRenderer(window, -1, SDL_RENDERER_PRESENTVSYNC | SDL_RENDERER_TARGETTEXTURE) : nullptr;
     if (!made) throw std::runtime_error(std::string("No window could be opened (") + SDL_GetError() + ").");
     Take(made);
+    if (fills) SDL_MaximizeWindow(window);  // Wayland ends a game whose window is born so
 }
 
 void Renderer::Close() {
