@@ -13,7 +13,12 @@
 
 #include "engine/Engine.h"
 #include "engine/World.h"
+#include "engine/device/Device.h"
 #include "engine/draw/Screen.h"
+
+// Told here, since X's own headers take names that are ours.
+using ScreenGone = int(void* display);
+extern "C" ScreenGone* XSetIOErrorHandler(ScreenGone* handler);
 
 namespace {
 using Clock = std::chrono::steady_clock;
@@ -56,6 +61,14 @@ void HearTerminalClose() {
     std::signal(SIGPIPE, SIG_IGN);  // nobody reads the log any more
 }
 
+/// Whoever logs out takes the screen away first, and X then ends the game within its own call.
+void HearScreenClose() {
+    XSetIOErrorHandler([](void*) {
+        Device::PutAway();
+        return 0;
+    });
+}
+
 /// Frames at the pace of the screen, until somebody wants to end the game.
 void Play(World& world) {
     auto began = Clock::now();
@@ -78,6 +91,7 @@ int main() {
     try {
         World world(ThisMachine());
         HearTerminalClose();
+        HearScreenClose();
         Chance::Join(static_cast<std::int32_t>(std::random_device()()));  // no two starts bring the same luck
         Screen::Title("Marrowvale", "Sprites/Icon");
         if (!Scene::Load("Scenes/init")) {
