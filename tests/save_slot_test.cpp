@@ -189,10 +189,10 @@ TEST_F(SaveSlotTest, ASaveThatFailsIsToldOnceAndTriedAgain) {
         std::filesystem::remove(inTheWay);
         std::filesystem::create_directories(inTheWay / "something");
         SaveDataController::SaveGameData(false);
-        SaveDataController::SaveGameData(false);
+        EXPECT_FALSE(SaveDataController::SaveGameData(false));
         EXPECT_EQ(Alert::Open().size(), told);
         std::filesystem::remove_all(inTheWay);
-        SaveDataController::SaveGameData(false);
+        EXPECT_TRUE(SaveDataController::SaveGameData(false));
         EXPECT_TRUE(SaveDataController::GetLoadedGameData(1));
     }
 

@@ -21,8 +21,7 @@ constexpr const char* BATTLE_ATLASES[] = {"Atlas/Comic_OP/Comic_OP", "Atlas/Comi
 
 void GameController::SaveResult() {
     if (MainController::GameIsSaved()) return;
-    SaveDataController::SaveGameData(false);
-    MainController::GameIsSaved(true);
+    MainController::GameIsSaved(SaveDataController::SaveGameData(false));
 }
 
 void GameController::Restart() { CloseBattle(&GameController::Restart_p); }

@@ -181,8 +181,9 @@ void SaveDataController::UpdateUnitEnemyCollection() {
 
 // ---- writing
 
-void SaveDataController::SaveGameData(bool includeUpgrade) {
+bool SaveDataController::SaveGameData(bool includeUpgrade) {
     if (ActiveSaveSlot()) _instance->Save(includeUpgrade);
+    return Instance() && !_instance->lastSaveFailed;
 }
 
 void SaveDataController::Save(bool includeUpgrade) {

@@ -41,8 +41,8 @@ public:
     /// Makes a slot active; without one a new game begins, which has no file until it is saved.
     static void LoadGameData(std::shared_ptr<SaveSlot> slot, int slotIndex);
     /// Writes the active slot. Only the upgrade screens include what has been upgraded. If it cannot be written, the
-    /// player is told once in each game and plays on from memory; the next save tries again.
-    static void SaveGameData(bool includeUpgrade);
+    /// player is told once in each game and plays on from memory; the next save tries again. False if it has to.
+    static bool SaveGameData(bool includeUpgrade);
     /// None before a slot is chosen.
     static SaveSlot* ActiveSaveSlot();
     /// The active slot has just begun, and nothing of it has been written yet.
