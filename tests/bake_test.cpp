@@ -55,6 +55,9 @@ TEST_F(Baking, MakesTheSameFigureEachTime) {
     fs::remove_all(folders.out);
     Bake();
     EXPECT_TRUE(picture == Baked("Sound_HD.png"));
+    fs::resize_file(folders.out / "Collections/Sound_HD.png", 0);  // the disk was full
+    Bake();
+    EXPECT_TRUE(picture == Baked("Sound_HD.png"));
 }
 
 TEST_F(Baking, AStandingFootGoesExactlyWithTheGround) {

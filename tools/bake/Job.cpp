@@ -158,8 +158,9 @@ std::vector<std::string> Relative(const std::vector<fs::path>& outputs, const Fo
     return names;
 }
 
+/// A disk without room, or a power cut, leaves files that are empty. None is made so.
 bool AllThere(const std::vector<fs::path>& files) {
-    return std::all_of(files.begin(), files.end(), [](auto& file) { return fs::exists(file); });
+    return std::all_of(files.begin(), files.end(), [](auto& file) { return fs::exists(file) && !fs::is_empty(file); });
 }
 
 bool IsMeant(const Job& job, const std::vector<std::string>& words) {
@@ -354,6 +355,11 @@ std::string ReadText(const fs::path& file) {
     stream.seekg(0);
     stream.read(text.data(), std::streamsize(text.size()));
     return text;
+}
+
+void WriteText(const fs::path& file, const std::string& text) {
+    std::ofstream stream(file, std::ios::binary);
+    if (!(stream << text).flush()) throw std::runtime_error(file.generic_string() + " cannot be written");
 }
 
 }  // namespace bake

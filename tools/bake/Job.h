@@ -60,8 +60,9 @@ std::vector<Job> TextJobs(const Folders& folders);
 /// All files below a folder with this extension (".svg"), sorted, so that every machine lists the same jobs.
 std::vector<std::filesystem::path> FilesBelow(const std::filesystem::path& folder, const std::string& extension);
 
-/// A whole file; a SourceError if it cannot be read.
+/// A whole file; a fault if it cannot be read or written.
 std::string ReadText(const std::filesystem::path& file);
+void WriteText(const std::filesystem::path& file, const std::string& text);
 
 /// "; there are axe, bow, sword": the end of a fault about a name that nobody has. `nameOf` tells that of an item.
 template <class Items, class NameOf = std::identity>

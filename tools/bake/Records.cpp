@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cstring>
-#include <fstream>
 #include <sstream>
 
 #include "Hash.h"
@@ -154,7 +153,7 @@ Job RecordJob(const Folders& folders, const std::string& file, const std::string
                 pugi::xml_document record;
                 recipe(records, file, record);
                 RemoveOrigins(record);
-                std::ofstream(to, std::ios::binary) << Written(record);
+                WriteText(to, Written(record));
             }};
 }
 

@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <fstream>
 #include <nlohmann/json.hpp>
 #include <tuple>
 
@@ -39,7 +38,7 @@ void Copy(const Folders& folders, const fs::path& from, const fs::path& to) {
         return;
     }
     Records records(folders);
-    std::ofstream(to, std::ios::binary) << WithFacts(records, ReadText(from));
+    WriteText(to, WithFacts(records, ReadText(from)));
 }
 
 }  // namespace
