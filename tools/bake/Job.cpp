@@ -5,6 +5,7 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <atomic>
 #include <chrono>
 #include <condition_variable>
 #include <cstdlib>
@@ -26,6 +27,7 @@ namespace {
 using Clock = std::chrono::steady_clock;
 
 constexpr auto STAMP_FILE = ".baked.json";
+constexpr std::size_t LOGGED_EVERY = 500;  // jobs
 
 /// Sources of the baker that make sounds, and those that pass on texts. All others paint, and pictures take the
 /// longest: only who works on these bakes them again. The bystanders change nothing in what is made.
@@ -257,9 +259,21 @@ void Bake(const Job& job, const Folders& folders, const std::string& painter, St
     Note(folders, job.name, stamp);
 }
 
+/// On a terminal a line that moves, and is gone in the end; in a log a few that stay.
+void TellHowFar(std::size_t begun, std::size_t all) {
+    static const bool moves = isatty(STDOUT_FILENO);
+    if (moves && begun == all)
+        std::printf("\x1b[K");
+    else if (moves || (all > LOGGED_EVERY && begun % LOGGED_EVERY == 0))
+        std::printf("Drawings, sounds and music: %zu of %zu%c", begun, all, moves ? '\r' : '\n');
+    std::fflush(stdout);
+}
+
 /// Bakes on all cores and returns the faults, by job.
 std::map<std::string, std::string> Work(Plan& plan, const Folders& folders) {
+    std::atomic<std::size_t> begun = 0;
     const std::function<void(std::size_t)> bake = [&](std::size_t i) {
+        TellHowFar(begun++, plan.due.size());
         const Job& job = *plan.due[i].second;
         Bake(job, folders, plan.painter, plan.stamps.at(job.name));
     };
@@ -274,6 +288,7 @@ std::map<std::string, std::string> Work(Plan& plan, const Folders& folders) {
     while (helpers.size() + 1 < Cores()) helpers.emplace_back(help);
     help();
     for (auto& helper : helpers) helper.join();
+    TellHowFar(begun, plan.due.size());
 
     std::map<std::string, std::string> faults;
     for (auto& [i, fault] : jobs.faults) {
