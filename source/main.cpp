@@ -27,12 +27,13 @@ using std::chrono::duration;
 /// Screens that keep the pace themselves end a frame about on time; only what is much too early waits.
 constexpr duration<double> EARLY{0.002};
 
+/// A relative XDG_DATA_HOME does not count: saved games would depend on where the game is started.
 std::filesystem::path SaveFolder() {
     const char* data = std::getenv("XDG_DATA_HOME");
     const char* home = std::getenv("HOME");
-    const std::filesystem::path base = data && *data ? std::filesystem::path(data)
-                                       : home        ? std::filesystem::path(home) / ".local/share"
-                                                     : std::filesystem::current_path();
+    const std::filesystem::path base = data && *data == '/' ? std::filesystem::path(data)
+                                       : home               ? std::filesystem::path(home) / ".local/share"
+                                                            : std::filesystem::current_path();
     return base / "Marrowvale";
 }
 
