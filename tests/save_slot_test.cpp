@@ -140,7 +140,6 @@ TEST_F(SaveSlotTest, AFileThatCannotBeReadIsNeverWrittenOver) {
         {"only a blank", " "},
         {"another record", "<GameData />"},
         {"an unknown enumeration name", with("<lastDifficulty>Brutal</lastDifficulty>")},
-        {"an unknown class", with("<unlockedUnits><PlayerClassType>Baker</PlayerClassType></unlockedUnits>")},
         {"a key twice", with("<upgradeFacilityInfo>" + item + item + "</upgradeFacilityInfo>")},
         {"a number too large", with("<scores>99999999999</scores>")},
         {"a million levels", with(million + "</sceneProgresses>")},
@@ -169,6 +168,27 @@ TEST_F(SaveSlotTest, AFileThatCannotBeReadIsNeverWrittenOver) {
     SaveDataController::LoadGameData(nullptr, 1);
     SaveDataController::SaveGameData(false);
     EXPECT_TRUE(SaveDataController::GetLoadedGameData(1));
+}
+
+TEST_F(SaveSlotTest, AUnitThatTheGameNoLongerHasIsLeftOut) {
+    World world(surroundings);
+    Begin();
+    ASSERT_TRUE(Files::Replace("GameSlot1.xml", R"(<SaveSlot>
+        <unlockedRecruits>
+            <UnitRecruit><classType>Baker</classType><price>4</price></UnitRecruit>
+            <UnitRecruit><classType>Cleric</classType><price>5</price></UnitRecruit>
+        </unlockedRecruits>
+        <unlockedUnits>
+            <PlayerClassType>Knight</PlayerClassType><PlayerClassType>Baker</PlayerClassType>
+        </unlockedUnits>
+        <scores>12</scores>
+    </SaveSlot>)"));
+    const std::shared_ptr<SaveSlot> slot = SaveDataController::GetLoadedGameData(1);
+    ASSERT_TRUE(slot);
+    ASSERT_EQ(slot->unlockedRecruits->size(), 1u);
+    EXPECT_EQ(slot->unlockedRecruits->front()->price, 5);
+    EXPECT_EQ(slot->unlockedUnits, std::vector{PlayerClassType::Knight});
+    EXPECT_EQ(slot->scores, 12);
 }
 
 TEST_F(SaveSlotTest, AFileThatIsDamagedDuringTheGameIsWholeAfterTheNextSave) {

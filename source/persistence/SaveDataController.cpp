@@ -5,8 +5,10 @@
 #include "core/LocalizationManager.h"
 #include "core/MainController.h"
 #include "core/QMobileNativeMessage.h"
+#include "engine/data/Faults.h"
 #include "engine/data/Files.h"
 #include "engine/data/Preferences.h"
+#include "engine/data/Xml.h"
 #include "persistence/Progress.h"
 #include "records/Helper.Lists.h"
 #include "records/XmlManager.h"
@@ -41,14 +43,19 @@ void KeepInBounds(SaveSlot& slot) {
             recruit->price = std::clamp(recruit->price, 0, Progress::MOST_COINS);
 }
 
-/// None, and a line in the log, if it is no slot.
+/// None, and a line in the log, if it is no slot. It may know units of another version of the game, which stay out.
 std::shared_ptr<SaveSlot> ReadSlot(const std::string& xml, int slotIndex) {
     if (xml.size() > LONGEST_SLOT) {
         Log::Error("{} is longer than any saved game", FileOf(slotIndex));
         return nullptr;
     }
-    std::shared_ptr<SaveSlot> slot = XmlManager::DeserializeObject<SaveSlot>(xml, FileOf(slotIndex));
-    if (slot) KeepInBounds(*slot);
+    auto slot = std::make_shared<SaveSlot>();
+    const Reading read = FromXml(xml, TypeOf<SaveSlot>(), slot.get(), Strangers::StayOut);
+    if (!read) {
+        Log::Error("{}", Fault{FileOf(slotIndex), read.line, read.reason}.Text());
+        return nullptr;
+    }
+    KeepInBounds(*slot);
     return slot;
 }
 }  // namespace

@@ -80,7 +80,7 @@ std::string ToXml(const Type& type, const void* record) {
                            " xmlns:xsd=\"http://www.w3.org/2001/XMLSchema\"");
 }
 
-Reading FromXml(std::string_view text, const Type& type, void* record) {
+Reading FromXml(std::string_view text, const Type& type, void* record, Strangers strangers) {
     const auto failed = [](const Fault& fault) { return Reading{false, fault.line, fault.reason}; };
     const XmlFile file("", text);
     if (!file.Root()) return failed(file.Broken());
@@ -88,6 +88,7 @@ Reading FromXml(std::string_view text, const Type& type, void* record) {
         return failed(
             {"", file.LineOf(file.Root()), "holds " + std::string(file.Root().name()) + ", not " + type.name});
     XmlReader reader(file);
+    reader.leavesOutStrangers = strangers == Strangers::StayOut;
     reader.Read(file.Root(), type, record);
     return reader.wrong.empty() ? Reading{.ok = true} : failed(reader.wrong.front());
 }

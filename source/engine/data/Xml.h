@@ -11,7 +11,10 @@
 // elements in any order and passes over unknown ones; a value that does not fit fails the whole document.
 
 std::string ToXml(const Type& type, const void* record);
-Reading FromXml(std::string_view text, const Type& type, void* record);
+
+/// What becomes of items in lists that bear an enumeration name which this version of the game does not have.
+enum class Strangers { Fail, StayOut };
+Reading FromXml(std::string_view text, const Type& type, void* record, Strangers strangers = Strangers::Fail);
 
 /// The whole document in one line, with a byte-order mark.
 template <class T>

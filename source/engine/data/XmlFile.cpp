@@ -1,6 +1,7 @@
 #include "engine/data/XmlFile.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/data/Resources.h"
 #include "engine/data/Text.h"
@@ -149,7 +150,11 @@ void XmlReader::Read(pugi::xml_node element, const Type& type, void* value) {
         case Type::Form::Plain:
         case Type::Form::Reference: {
             const std::string text = TextOf(element);
-            if (!type.Read(text, value, find_)) Wrong(element, Misfit(element.name(), text, type, find_));
+            if (type.Read(text, value, find_)) break;
+            if (leavesOutStrangers && lists_ && dynamic_cast<const EnumType*>(&type))
+                metStranger_ = true;
+            else
+                Wrong(element, Misfit(element.name(), text, type, find_));
             break;
         }
         case Type::Form::Record:
@@ -159,15 +164,18 @@ void XmlReader::Read(pugi::xml_node element, const Type& type, void* value) {
             const auto& list = static_cast<const ListType&>(type);
             const Type& item = list.item();
             list.Clear(value);
+            ++lists_;
             for (pugi::xml_node child : element.children()) {
                 if (child.type() != pugi::node_element) continue;
                 if (item.name == child.name())
-                    list.Add(value, [&](void* it) { return Read(child, item, it), true; });
+                    list.Add(value,
+                             [&](void* it) { return Read(child, item, it), !std::exchange(metStranger_, false); });
                 else
                     unknown.push_back(
                         {file_.name, file_.LineOf(child),
                          std::string(element.name()) + " is a list of " + item.name + ", not of " + child.name()});
             }
+            --lists_;
             break;
         }
         case Type::Form::Dictionary:

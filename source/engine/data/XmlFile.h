@@ -62,6 +62,9 @@ public:
     void ReadMembers(pugi::xml_node element, const std::vector<Member>& members, void* whole,
                      std::string_view except = "");
 
+    /// Items of lists that bear an enumeration name which nobody knows are then no fault.
+    bool leavesOutStrangers = false;
+
     std::vector<Fault> wrong;    // values that do not fit their members
     std::vector<Fault> unknown;  // elements and attributes that nobody knows, or that stand twice
 
@@ -72,5 +75,6 @@ private:
 
     const XmlFile& file_;
     const Type::Finder find_;
-    int depth_ = 0;
+    int depth_ = 0, lists_ = 0;
+    bool metStranger_ = false;
 };
