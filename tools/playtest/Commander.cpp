@@ -239,10 +239,10 @@ bool Commander::ChooseDeck() {
         const auto card = std::ranges::find(cards, *favourite, Shown);
         if (card == cards.end()) throw std::runtime_error("no " + ToText(*favourite) + " may come along");
         std::swap(*card, cards.front());
-        ScrollTo(cards.front().Get());
     }
     for (const Ref<Object>& card : cards) {
         if (board->HasEnoughFollowers()) break;
+        if (favourite && card) ScrollTo(card.Get());  // not all rows fit on the screen
         // The board takes nothing as long as it slides in.
         const std::size_t chosen = board->AllowedFollowers().size();
         for (int tries = 0; tries < 5 && card && board->AllowedFollowers().size() == chosen && Tap(card); ++tries)
@@ -418,7 +418,8 @@ std::optional<vec3> Commander::ChoosePlace() {
 
 /// There is a place for one more.
 bool Commander::MissesFavourite() const {
-    if (!favourite || !SceneInfoController::ClassUnlocked(*favourite) || !SummonerController::HaveSlotsToSummon())
+    if (!favourite || !SceneInfoController::ActiveSceneInfo().UnitIsAllowedToSummon(*favourite) ||
+        !SceneInfoController::ClassUnlocked(*favourite) || !SummonerController::HaveSlotsToSummon())
         return false;
     int there = 0;
     bool isHealer = false;
