@@ -13,6 +13,7 @@
 #include "engine/interface/UIGrid.h"
 #include "engine/interface/UILabel.h"
 #include "engine/interface/UISprite.h"
+#include "menus/MapScreen.h"
 #include "menus/UpgradePanels.h"
 #include "records/AilmentDetail.h"
 #include "records/GameData.h"
@@ -112,6 +113,9 @@ void Checks::AddLayouts() {
     ContentCheck::Add<MainController>(&LookAtMain);
     ContentCheck::Add<UILabel>(&LookAtType);
     ContentCheck::Add<UIGrid>(&LookAtGrid);
+    ContentCheck::Add<MapScreen>([](const MapScreen& screen, const Complain& complain) {
+        if (Said(screen, "uiContainer").empty()) complain("it cannot open: it has no uiContainer");
+    });
     ContentCheck::Add<UiMenuController>([](const UiMenuController& menu, const Complain& complain) {
         HasAll<MenuPanel::Type>(menu, "menuPanels", ".type", "None", complain);
     });

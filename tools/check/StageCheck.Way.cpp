@@ -1,6 +1,7 @@
 // The Summoner's way, her friends, and what is told on it.
 #include "check/StageCheck.h"
 #include "battle_ui/ComicPanel.h"
+#include "enemies/EnemyController.h"
 #include "engine/data/ClassTable.h"
 #include "engine/data/Resources.h"
 #include "engine/data/Text.h"
@@ -126,7 +127,21 @@ void StageCheck::LookAtStay(const PathPoint& point) const {
                         NearestGroup(group));
         else if (!isObstacle && !course.groups.contains(group))
             complain.At(group, "she waits at \"{}\" for \"{}\", who come only later", point.name, group);
+        else if (!isObstacle && StandsFartherOn(point, group))
+            complain.At(group, "she waits at \"{}\" for \"{}\", who stand farther on", point.name, group);
     }
+}
+
+/// Who blocks the way stays where he is until he sees somebody.
+bool StageCheck::StandsFartherOn(const PathPoint& point, Text name) const {
+    const EnemySpawn& group = *std::ranges::find(stage.enemySpawns, name, &EnemySpawn::name);
+    const Object* model = Templates::Load("Prefabs/Enemy/Enemy");
+    const auto* enemy = model ? model->Get<EnemyController>() : nullptr;
+    const auto wayTo = [&](const PathPoint& one) { return glm::distance(one.position, group.assignedSpawnPos); };
+    const bool stays = group.spawnMode == EnemySpawnMode::Blockage && group.specialRole == EnemySpecialRole::None &&
+                       group.assignedTriggerName.empty();
+    return stays && enemy && wayTo(point) > enemy->visionRadius &&
+           &*std::ranges::min_element(stage.pathPoints, {}, wayTo) > &point;
 }
 
 /// Whom she can call, and what she can learn.

@@ -71,6 +71,7 @@ private:
     void HasTale(bool isTold, Text tale) const;
     void LookAtPoint(const PathPoint& point) const;
     void LookAtStay(const PathPoint& point) const;
+    bool StandsFartherOn(const PathPoint& point, Text group) const;
     void LookAtDeck() const;
     void LookAtLessons() const;
 
