@@ -226,7 +226,7 @@ void Lessons::OnSkillUsed(Skill::Type skill) {
     if (skill == Skill::Type::Heal) {
         Did(Deed::Healed);
         if (Standstill::IsThere())
-            UiHintController::Answer("Nobody heals in a draw. Strike harder.", &Standstill::IsThere);
+            UiHintController::Answer("Nobody heals in a stalemate. Strike harder.", &Standstill::IsThere);
     }
     if (skill == Skill::Type::AoE) Tut2Controller::UsedTut(Tut2Type::PointAtStarfallSpell);
     if (skill != Skill::Type::Trap) return;
