@@ -53,43 +53,46 @@ const std::vector<std::string> LAYERS = {"Player", "Enemy", "Projectile", "Walka
 /// Nobody places anything so far away.
 constexpr double FARTHEST = 20000;
 
-void Tell(const XmlFile& file, int line, std::string reason) { Faults::Report({file.name, line, std::move(reason)}); }
+template <class... Args>
+void Tell(const XmlFile& file, int line, fmt::format_string<Args...> form, Args&&... args) {
+    Faults::Report({file.name, line, fmt::format(form, std::forward<Args>(args)...)});
+}
 
 void LookAtNumber(const XmlFile& file, int line, pugi::xml_node element, std::string_view name, std::string_view text) {
     const bool isBelow0 = text.size() > 1 && text[0] == '-' && text.find(' ') == text.npos;
-    if (isBelow0 && IsMeasure(name)) Tell(file, line, std::string(name) + " is below 0");
+    if (isBelow0 && IsMeasure(name)) Tell(file, line, "{} is below 0", name);
     const std::string upper = text.empty() ? "" : UpperEnd(name);
     const std::string_view most = upper.empty() ? "" : Said(element, upper);
     if (!most.empty() && std::atof(std::string(text).c_str()) > std::atof(std::string(most).c_str()))
-        Tell(file, line, std::string(name) + " is above " + upper);
+        Tell(file, line, "{} is above {}", name, upper);
 }
 
 void LookAtWord(const XmlFile& file, int line, std::string_view name, std::string_view text) {
     if (name == "hexCode" && (text.size() != 6 || text.find_first_not_of("0123456789ABCDEFabcdef") != text.npos))
-        Tell(file, line, std::string(text) + " is no color, like FFCC00");
+        Tell(file, line, "{} is no color, like FFCC00", text);
     const bool isLayer = name == "layer" || name.ends_with("RespondLayer") || name.ends_with("layerMask");
     const std::vector<std::string>& known = isLayer ? LAYERS : TAGS;
     if (!(isLayer || name == "tag") || std::ranges::count(known, text)) return;
     if (const std::string meant = Nearest(text, known); !meant.empty())
-        Tell(file, line, "no " + std::string(name) + " is \"" + std::string(text) + "\"" + meant);
+        Tell(file, line, "no {} is \"{}\"{}", name, text, meant);
 }
 
 void LookAtObject(const XmlFile& file, pugi::xml_node object) {
     for (const char* place : {"position", "angles"})
         if (const pugi::xml_attribute attribute = object.attribute(place);
             attribute && Text::Split(attribute.value(), " ").size() != 3)
-            Tell(file, file.LineOf(object, attribute), std::string(place) + " needs three numbers");
+            Tell(file, file.LineOf(object, attribute), "{} needs three numbers", place);
     for (const std::string& number : Text::Split(object.attribute("scale").value(), " "))
         if (std::atof(number.c_str()) == 0) Tell(file, file.LineOf(object), "nobody sees what has a scale of 0");
     for (const std::string& number : Text::Split(object.attribute("position").value(), " "))
         if (std::abs(std::atof(number.c_str())) > FARTHEST)
-            Tell(file, file.LineOf(object), "nobody sees what is at " + number);
+            Tell(file, file.LineOf(object), "nobody sees what is at {}", number);
 }
 
 void LookAtPanel(const XmlFile& file, pugi::xml_node panel) {
     const std::string type = panel.attribute("type").value();
     if (!std::string_view(panel.attribute("panel").value()).ends_with("/" + type))
-        Tell(file, file.LineOf(panel), "the panel of \"" + type + "\" has another name");
+        Tell(file, file.LineOf(panel), "the panel of \"{}\" has another name", type);
 }
 
 /// Of objects, which have a name, and of panels in a list, which have a type; others have none.
@@ -103,13 +106,13 @@ void LookInside(const XmlFile& file, pugi::xml_node element) {
     std::vector<std::string_view> names;
     for (const pugi::xml_node inner : element.children()) {
         if (inner.type() == pugi::node_pcdata && isParent && !Text::Trim(inner.value()).empty())
-            Tell(file, file.LineOf(element), "nobody reads \"" + std::string(Text::Trim(inner.value())) + "\"");
+            Tell(file, file.LineOf(element), "nobody reads \"{}\"", Text::Trim(inner.value()));
         if (inner.type() != pugi::node_element) continue;
         LookAtNumber(file, file.LineOf(inner), element, inner.name(), inner.child_value());
         if (std::string_view(inner.name()) == "MenuPanel") LookAtPanel(file, inner);
         const std::string_view name = NameOf(inner);
         if (!name.empty() && std::ranges::count(names, name))
-            Tell(file, file.LineOf(inner), "two here are \"" + std::string(name) + "\"");
+            Tell(file, file.LineOf(inner), "two here are \"{}\"", name);
         names.push_back(name);
     }
 }
@@ -123,7 +126,7 @@ void Checks::LookForSlips(const XmlFile& file, pugi::xml_node element) {
     }
     for (const auto& [name, place] : PLACES)
         if (name == element.name() && !element.child(place) && !element.attribute(place))
-            Tell(file, file.LineOf(element), "\"" + std::string(Said(element, "name")) + "\" has no " + place);
+            Tell(file, file.LineOf(element), "\"{}\" has no {}", Said(element, "name"), place);
     if (std::string_view(element.name()) == "Object") LookAtObject(file, element);
     LookInside(file, element);
 }
