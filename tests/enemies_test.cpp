@@ -358,12 +358,13 @@ TEST_F(Fight, AGroupFiresItsTriggersOnceAndWhoeverLeadsItGoesOnCounting) {
     const Enemies pack = Spawn(spawn);
     world->Run(1);
     std::string fired;
+    const auto heard = PathPointController::onTrigger.Listen([&](const std::string& name) { fired += name + ", "; });
     for (EnemyController* wolf : pack) {  // the captain first
         wolf->DecrementHealth(999, nullptr, false, "");
         world->Run(2);
-        fired += fmt::format("{} ", fmt::join(PathPointController::FiredTriggers(), "+"));
+        fired += "one less, ";
     }
-    EXPECT_EQ(fired, " Pack T-0+Pack T-1 Pack T-0+Pack T-1 Pack T-0+Pack T-1 ");
+    EXPECT_EQ(fired, "one less, Pack T-0, Pack T-1, one less, one less, one less, ");
 }
 
 TEST_F(Fight, WhoeverFallsInHisRingHasHadHisFight) {

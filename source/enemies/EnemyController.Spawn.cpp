@@ -27,7 +27,7 @@ void EnemyController::AssignedEnemySpawn(const EnemySpawn& spawn) {
     life.totalEnemyAmt += spawn.TotalSpawnCount();
     life.patrolPoints.clear();
     life.multiTriggers.clear();
-    life.enemySpawnTriggerSets = TriggerTally(spawn.name, spawn.triggerSetsAND);
+    life.enemySpawnTriggerSets = std::make_shared<TriggerTally>(spawn.name, spawn.triggerSetsAND);
 
     CheckAssignedEnemySpawn();
     if (IsCaptain() && parts.wanderPoints && parts.wanderPoints->CurEnemySpawn() &&

@@ -180,7 +180,7 @@ void EnemyController::CheckEnemySpawnTrigger(TriggerSet::Type happened) {
         if (!IsCaptain()) return;
     }
     if (!life.spawn) return;
-    life.enemySpawnTriggerSets.Count(happened, [this](const TriggerSet& condition) {
+    life.enemySpawnTriggerSets->Count(happened, [this](const TriggerSet& condition) {
         const int comrades = static_cast<int>(Comrades().size());
         switch (condition.type) {
             case TriggerSet::Type::Before_Team_Die:

@@ -41,7 +41,7 @@ struct EnemyLife {
     ItemToCarry itemToCarry;
     float attackMultiplier = 1, speedMultiplier = 1, attackRangeMultiplier = 1;
     std::vector<std::vector<std::string>> multiTriggers;  // that have fired, of each set
-    TriggerTally enemySpawnTriggerSets;                   // what the group fires; its captain counts
+    std::shared_ptr<TriggerTally> enemySpawnTriggerSets;  // what the group fires; its captain counts, even as he falls
 
     // ---- from hiding to hunting
     bool isActivated = false;
