@@ -1,5 +1,6 @@
 #include "SmallBattle.h"
 #include "battlefield/ElbowRoom.h"
+#include "battlefield/Standstill.h"
 #include "core/MainController.h"
 #include "enemies/Backup.h"
 #include "enemies/EnemyBlow.h"
@@ -335,9 +336,9 @@ TEST_F(Healers, MakeNoFightEndless) {
     EXPECT_TRUE(heals());
     world->Run(90);
     EXPECT_FALSE(heals()) << "nobody has hurt the wolf all the while";
-    for (EnemyController* helper : Backup::Spawn(Backup::Record(*wolf->object, "backup", wolf->classType, 1)))
-        helper->AddToActiveEnemies();
-    EXPECT_EQ(EnemyController::activeEnemies.Count(), 2u);
+    const auto helpers = Backup::Spawn(Backup::Record(*wolf->object, "backup", wolf->classType, 1));
+    ASSERT_EQ(helpers.size(), 1u);
+    helpers[0]->AddToActiveEnemies();
     EXPECT_FALSE(heals()) << "it could call others for ever";
     DamageInfo cure;
     cure.damage = -5;
@@ -348,6 +349,10 @@ TEST_F(Healers, MakeNoFightEndless) {
     EXPECT_EQ(healer->CurrentHealth(), 10);
     wolf->DecrementHealth(1, nullptr, true);
     EXPECT_TRUE(heals()) << "the fight goes on";
+    wolf->DecrementHealth(999, nullptr, true);
+    world->Run(90);
+    helpers[0]->DecrementHealth(1, nullptr, true);
+    EXPECT_FALSE(Standstill::IsThere()) << "nobody is left who could call more";
 }
 
 TEST_F(UnitsTest, NoOrderOfEventsFreezesAUnit) {

@@ -1,25 +1,27 @@
 #pragma once
 
 #include <algorithm>
+#include <utility>
 
 #include "enemies/EnemyController.h"
 #include "engine/time/Time.h"
 
 /// A cure can be as strong as the blows, on one side or on both, and such a fight would never end. So nobody is cured
 /// any more when it has not got on for a while: no enemy has come, and those who fight are no weaker than before. Whom
-/// an enemy has called does not count: it could go on calling.
+/// an enemy has called does not count until all others have fallen: it could go on calling.
 namespace Standstill {
 
 constexpr float BEGINS_AFTER = 90;  // seconds; a trap is ready again sooner
 
 inline float lastStir = 0;
-inline int leastHealth = 0;
+inline std::pair<int, int> leastHealth;
 
-inline int EnemiesHealth() {
-    int sum = 0;
+/// Of those who have come by themselves, and then of those who were called.
+inline std::pair<int, int> EnemiesHealth() {
+    int own = 0, called = 0;
     for (const EnemyController* enemy : EnemyController::activeEnemies.All())
-        if (!enemy->IsCalled()) sum += std::max(enemy->enemyDetail.health, 0);
-    return sum;
+        (enemy->IsCalled() ? called : own) += std::max(enemy->enemyDetail.health, 0);
+    return {own, own > 0 ? 0 : called};
 }
 /// Something has happened that brings the end nearer.
 inline void Break() {
