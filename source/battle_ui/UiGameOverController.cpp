@@ -80,7 +80,7 @@ Ref<UiGameOverController> UiGameOverController::uiGameOver;
 
 void UiGameOverController::OnCreated() {
     uiGameOver = this;
-    GameController::onOver.Add(this, &UiGameOverController::OnOver);
+    GameController::onResult.Add(this, &UiGameOverController::OnResult);
     GameController::onStateChanged.Add(this, &UiGameOverController::OnState);
     winUiContainer->Active(false);
     loseUiContainer->Active(false);

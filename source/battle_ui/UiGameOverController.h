@@ -22,7 +22,7 @@ public:
     void OnRestartBtnClick();
     void OnQuitBtnClick();
 
-    void OnOver(bool isWon) { isWon ? Victory() : Defeated(); }
+    void OnResult(bool isWon) { isWon ? Victory() : Defeated(); }
     void OnState(GameController::State state);
 
     void OnCreated() override;

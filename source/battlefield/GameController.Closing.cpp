@@ -26,7 +26,7 @@ void GameController::SaveResult() {
 
 void GameController::Restart() { CloseBattle(&GameController::Restart_p); }
 void GameController::Quit() {
-    if (IsActive() && GameState() < State::End) LevelIsClosed = true;
+    if (IsActive() && !HasEnded()) LevelIsClosed = true;
     CloseBattle(&GameController::Quit_p);
 }
 

@@ -98,7 +98,7 @@ void GameController::StartGame() {
 void GameController::TellResult(bool isWon) {
     if (GameState() == State::Closed) return;  // the player has gone without waiting for it
     if (gameController) gameController->showsResult = true;
-    onOver(isWon || SceneInfoController::isEndless());
+    onResult(isWon || SceneInfoController::isEndless());
 }
 bool GameController::ShowsResult() { return gameController && gameController->showsResult; }
 

@@ -67,7 +67,7 @@ public:
     static void TellResult(bool isWon);
     /// From then on; the battle has ended some moments before.
     static bool ShowsResult();
-    inline static Event<bool> onOver;
+    inline static Event<bool> onResult;
     /// The battle goes. Whoever must not outlive it tidies up now; the stage's objects are gone already.
     Event<GameController*> OnDestroyEventHandler;
 
