@@ -31,7 +31,7 @@ public:
     /// Summoner stands for her next level.
     PlayerClassType AssignedClass() const { return _assignedClass; }
     void AssignedClass(PlayerClassType classType);
-    bool IsUpgradeCard() const { return _assignedClass == PlayerClassType{}; }
+    bool IsUpgradeCard() const { return _assignedClass == SUMMONER; }
     /// Writes what it costs. Nothing without a class.
     void ShowPrice(int mana);
 

@@ -6,8 +6,8 @@
 
 class PlayerController;
 
-/// Where the player chooses a class: none. It is the Summoner's own, since nobody ever summons her.
-constexpr PlayerClassType NO_CLASS{};
+/// Where the player chooses a class: none. Nobody ever summons her.
+constexpr PlayerClassType NO_CLASS = SUMMONER;
 
 /// What the player is about to do on the field, with the finger that is down or with the next one. It is one thing at a
 /// time: whoever begins another gives the last up, and what showed for it goes.

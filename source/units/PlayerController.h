@@ -151,7 +151,7 @@ public:
     /// The selected one is.
     static bool FollowersAreLevellingUp();
 
-    bool IsSummoner() const { return classType == ClassType{}; }
+    bool IsSummoner() const { return classType == SUMMONER; }
     bool IsNPC() const { return unitType == UnitType::NPC; }
     /// "Knight2"
     std::string ClassName() const;
