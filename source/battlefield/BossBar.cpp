@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "battlefield/ElbowRoom.h"
 #include "core/Helper.h"
 #include "engine/draw/Camera.h"
 
@@ -15,5 +16,5 @@ void BossBar::OnFrame() {
     const Camera* camera = Camera::Main();
     if (!camera) return;
     const float top = camera->object->Position().z + BELOW_THE_STARS * camera->orthographicSize;
-    Helper::reposLocalZ(object, std::clamp(top - object->Parent()->Position().z, 0.0f, height));
+    Helper::reposLocalZ(object, std::clamp(top - ElbowRoom::SeenAt(object->Parent()).z, 0.0f, height));
 }
