@@ -5,6 +5,7 @@
 #include <cstdio>
 #include <fstream>
 #include <string_view>
+#include <utility>
 
 #include <fmt/format.h>
 
@@ -27,6 +28,7 @@ constexpr float TAP_SECONDS = 0.05f;
 constexpr float LONGEST_EXAMPLE = 8;  // seconds
 constexpr double CLOSE_ENOUGH = 0.001, MEGABYTE = 1 << 20;
 constexpr std::string_view ANY = "any ";
+constexpr int JPG_QUALITY = 85;
 
 /// Thrown by a command that cannot be done; its text is what was found.
 struct Found : std::runtime_error {
@@ -53,6 +55,18 @@ float Number(const std::vector<std::string>& words, std::size_t index) { return 
 int FramesIn(float seconds) { return static_cast<int>(std::ceil(seconds / FRAME - 1e-3f)); }
 
 bool IsNumber(const std::string& text) { return !text.empty() && text.find_first_not_of("-+.0123456789") == text.npos; }
+
+/// Two of one height as one.
+Photo Beside(const Photo& left, const Photo& right) {
+    if (left.height != right.height) throw Found("a picture before it of another height");
+    Photo both{left.width + right.width, right.height, {}};
+    for (int y = 0; y < both.height; ++y)
+        for (const Photo* part : {&left, &right}) {
+            const auto row = part->pixels.begin() + std::ptrdiff_t(3) * part->width * y;
+            both.pixels.insert(both.pixels.end(), row, row + std::ptrdiff_t(3) * part->width);
+        }
+    return both;
+}
 
 /// Stars stand for anything: "16/*", "*, Archer, *".
 bool Fits(std::string_view expected, std::string_view found) {
@@ -209,7 +223,7 @@ const std::map<std::string, Player::Command>& Player::Commands() {
         {"expect-sound", &Player::ExpectSound},
         {"expect-alert", &Player::ExpectAlert},
         {"expect-file", &Player::ExpectFile},
-        {"picture", [](Player& it, const Words& words) { it.TakePicture(At(words, 1)); }},
+        {"picture", [](Player& it, const Words& words) { it.TakePicture(At(words, 1), words.size() > 2); }},
         {"tell", &Player::Tell},
         {"textures", &Player::Textures},
         {"tree", &Player::Tree},
@@ -251,8 +265,10 @@ void Player::TakePictures(std::filesystem::path folder, int every) {
     picturesEvery_ = every;
 }
 
-void Player::TakePicture(const std::filesystem::path& file) {
-    const std::string picture = Screen::TakePicture().ToPng();
+void Player::TakePicture(const std::filesystem::path& file, bool isBeside) {
+    const Photo left = std::exchange(photo_, Screen::TakePicture());
+    if (isBeside) photo_ = Beside(left, photo_);
+    const std::string picture = file.extension() == ".jpg" ? photo_.ToJpeg(JPG_QUALITY) : photo_.ToPng();
     if (picture.empty() || !(std::ofstream(file, std::ios::binary) << picture))
         Fail("a picture in " + file.string(), "none could be written");
 }

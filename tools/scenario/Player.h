@@ -11,6 +11,7 @@
 #include "Script.h"
 #include "engine/World.h"
 #include "engine/data/Space.h"
+#include "engine/draw/Screen.h"
 
 class Object;
 
@@ -45,7 +46,7 @@ public:
     void Release();
 
 private:
-    void TakePicture(const std::filesystem::path& file);
+    void TakePicture(const std::filesystem::path& file, bool isBeside = false);
     void Prepare(std::size_t upTo);
     bool PrepareWith(const Words& words);
     Words Filled(Words words) const;
@@ -102,6 +103,7 @@ private:
     std::map<std::string, std::string> told_;  // by the game, for $NAME
     std::mt19937 fingers_;
     int finger_ = 0;  // which one touches
+    Photo photo_;     // the last one
     std::filesystem::path pictures_;
     int picturesEvery_ = 0, frames_ = 0;
     bool picturesPaused_ = false;

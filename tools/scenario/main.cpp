@@ -41,7 +41,8 @@ touch               tap PLACE   press PLACE   move PLACE   release [PLACE]   dra
 looking             expect OBJECT MEMBER VALUE                   "5", "0.5~0.1", "1 2 3", "16/*", Behaviour.member
                     expect OBJECT shown | hidden | gone
                     expect-log TEXT   expect-sound CUE   expect-file NAME TEXT   expect-alert TEXT
-                    picture FILE.png   tree [OBJECT]   textures
+                    picture FILE [beside]               a PNG or JPG; beside the one that was taken before
+                    tree [OBJECT]   textures
 )";
 
 /// Plays one part in a process of its own, because the game's statics live as long as the process.
