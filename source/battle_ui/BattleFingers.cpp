@@ -32,6 +32,7 @@
 #include "engine/interface/UISprite.h"
 #include "things/BushesController.h"
 #include "things/ItemController.h"
+#include "things/ObstacleController.h"
 #include "things/SwitchController.h"
 #include "things/TrollTrapController.h"
 #include "units/SummonSlot.h"
@@ -77,6 +78,17 @@ void PutUpgradeBack() {
     UiInfoBarController::GlowSelectedUpgradeBtn(false);
     UiInfoBarController::ActiveUpgradeButton(nullptr);
     UiInfoBarController::ResetUpgradeButtons();
+}
+
+/// What takes no taps says when it does, or who sees to it.
+void AnswerForThing(vec3 hitPoint) {
+    if (const SwitchController* it = SwitchController::Under(hitPoint)) {
+        if (it->CurrentState() == SwitchController::State::Inactive)
+            UiHintController::Answer("It has its moment later.");
+        if (it->IsDone()) UiHintController::Answer("It has had its moment.");
+    } else if (ObstacleController::Under(hitPoint)) {
+        UiHintController::Answer("Your friends will break it open.");
+    }
 }
 
 /// The card of a unit's next level may be dropped anywhere above the bar, and on the unit itself.
@@ -390,6 +402,7 @@ bool BattleFingers::IsTap(vec2 fingerPos) const {
 }
 
 void BattleFingers::LiftFromField(const Finger& finger, bool wasDragged) {
+    if (!touch.selectedPlayer && !touch.selectedEnemy && IsTap(finger.position)) AnswerForThing(finger.ground);
     if (SummonerController::IsLevellingUp() || GameController::SkipCharAction()) return;
     const bool isInReach = SummonerController::InMoveRangeExtra(finger.ground);
     if (wasDragged && !SummonerWalks()) return OrderChosenUnit(finger, isInReach);

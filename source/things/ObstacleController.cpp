@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "battlefield/FingerHit.h"
 #include "battlefield/GameController.h"
 #include "battlefield/PathPointController.h"
 #include "battlefield/SliderController.h"
@@ -110,6 +111,11 @@ ObstacleController* ObstacleController::GetObstacle(const std::string& spawnName
         if (obstacle->Enabled() && obstacle->_assignedSpawn && obstacle->_assignedSpawn->name == spawnName)
             return obstacle;
     return nullptr;
+}
+ObstacleController* ObstacleController::Under(vec3 finger) {
+    return Touched<ObstacleController>(obstacles.All(), [finger](ObstacleController* it) {
+        return it->Enabled() ? FingerHit(it->object, {it->Animator()}, finger) : FingerHit();
+    });
 }
 void ObstacleController::AssignObstacleOrder(int order) {
     for (ObstacleController* obstacle : obstacles.All())

@@ -31,6 +31,8 @@ public:
     static void CheckTrigger(const std::string& triggerName);
     /// On the field, or none.
     static ObstacleController* GetObstacle(const std::string& spawnName);
+    /// The one that a finger lies on, or none.
+    static ObstacleController* Under(vec3 finger);
     /// Of all that are on the field.
     static void AssignObstacleOrder(int order);
 

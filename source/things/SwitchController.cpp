@@ -95,6 +95,12 @@ bool SwitchController::CanInteract(vec3 point) const {
     return AddMaths::IsWithin2dEllipse(point, object->Position(), detectBoxWidth, detectBoxHeight, true);
 }
 
+SwitchController* SwitchController::Under(vec3 finger) {
+    return Touched<SwitchController>(switches.All(), [finger](const SwitchController* it) {
+        return it->Enabled() ? FingerHit(it->object, {it->animator}, finger) : FingerHit();
+    });
+}
+
 void SwitchController::TapCount(int count) {
     if (count == _tapCount) return;
     _tapCount = std::max(count, 0);

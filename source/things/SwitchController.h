@@ -23,6 +23,10 @@ public:
     /// The first that can be used in this way at a place, or none.
     static SwitchController* CheckInteraction(vec3 hitPoint, SwitchSpawn::TapType tapType);
     bool CanInteract(vec3 point) const;
+    /// The one that a finger lies on, whether or not it takes taps, or none.
+    static SwitchController* Under(vec3 finger);
+    /// It has fired, and will never do so again.
+    bool IsDone() const { return _currentState == State::Triggered && !isTriggered; }
     /// What is left until it fires. Whoever uses it takes one away.
     int TapCount() const { return _tapCount; }
     void TapCount(int count);
