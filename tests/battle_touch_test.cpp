@@ -184,12 +184,30 @@ TEST_F(Touched, TheCameraComesBackToTheSummonerWhenTheFingersRest) {
     lookAside(160);
     EXPECT_NEAR(after(45), -40, 1) << "she is still in sight";
     lookAside(240);
+    camera.AllowCameraScroll(true);
+    camera.OnPinch({.phase = Pinch::Phase::Started});
+    EXPECT_NEAR(after(45), -100, 1) << "two fingers still have it";
+    camera.OnPinch({.phase = Pinch::Phase::Ended});
     EXPECT_NEAR(after(45), 0, 2) << "she was at the edge";
 
     summoner->object->Position({-250, 0, 0});  // at the left end of the ground
     EXPECT_NEAR(after(1), 0, 2);
     lookAside(280);
     EXPECT_NEAR(after(45), -128, 2) << "the view was near where it belongs, but she was not in it";
+
+    const auto tapOn = [&](int times) {
+        for (; times > 0; --times) {
+            camera.LoseFocus();
+            after(8);
+        }
+        return Camera::Main()->object->Position().x;
+    };
+    summoner->object->Position({-50, 0, 0});
+    EXPECT_NEAR(tapOn(6), -128, 2) << "the picture waits for whoever taps";
+    summoner->object->Position({50, 0, 0});
+    EXPECT_NEAR(tapOn(6), 50, 2) << "but not until she has walked out of it";
+    lookAside(600);
+    EXPECT_NEAR(tapOn(6), -100, 2) << "unless the player has looked away";
 }
 
 TEST_F(Touched, NobodyHasToLookAwayFromAFight) {
@@ -393,6 +411,41 @@ TEST_F(Touched, ATouchBelongsToTheFingerThatBeganIt) {
     fingers.OnFingerDown(at(1, 90));
     EXPECT_FALSE(fingers.IsSecond());
     EXPECT_EQ(GameController::HitObj_Enemy(), wolf);
+}
+
+TEST_F(Touched, AFingerThatOnlyRestsDoesNotHoldTheCamera) {
+    Begin({-100, 0, 0});
+    Now(State::Start);
+    BattleCamera& camera = GameController::TheCamera();
+    camera.AllowCameraMove(true);
+    camera.StartAt({-100, 0, 0});
+    auto& fingers = *game->object->Add<BattleFingers>();
+    Finger palm;
+    palm.object = game->object;
+    palm.position = palm.start = {5, 400};
+    palm.ground = {-200, 0, 90};
+    const auto after = [&](int tenths) {
+        for (; tenths > 0; --tenths) {
+            world->Frame(0.1f);
+            fingers.OnFingerStationary(palm);
+            camera.Follow();
+        }
+        return Camera::Main()->object->Position().x;
+    };
+    fingers.OnFingerDown(palm);
+    const float start = after(10);
+    summoner->object->Position({100, 0, 0});  // she walks
+    EXPECT_NEAR(after(40), 100, 5);
+
+    const auto dragTo = [&](float x) {
+        palm.position.x = x;
+        fingers.OnFingerMove(palm);
+        return Camera::Main()->object->Position().x;
+    };
+    EXPECT_NEAR(dragTo(105), 100, 5) << "the map begins to move from where it is now";
+    EXPECT_NEAR(dragTo(305), 50, 5);
+    EXPECT_NEAR(after(60), 50, 5) << "and stays for whoever looks around";
+    EXPECT_LT(start, 0);
 }
 
 // ---- what shows on the field

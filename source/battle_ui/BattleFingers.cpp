@@ -124,7 +124,6 @@ void BattleFingers::OnFingerDown(const Finger& finger) {
     if (IsClosed()) return;
     touch = {.finger = finger.index};
     GameController::TheCamera().LoseFocus();
-    GameController::TheCamera().RememberPlace();
     touch.touchStartPos = touch.dragMapStartPos = finger.position;
     const vec3 hitPoint = touch.landing = finger.ground;
     if (ItemController::CheckHit(hitPoint, PICK_UP_RADIUS) || TrollTrapController::CheckHit(hitPoint, PICK_UP_RADIUS))
@@ -219,11 +218,16 @@ void BattleFingers::TapWaveLines(vec3 hitPoint) {
 
 // ---- it moves
 
+void BattleFingers::KeepPicture() const {
+    if (!touch.firstDrag || touch.selectedPlayer || Intent::Now().kind > Kind::Order)
+        GameController::TheCamera().LoseFocus();
+}
+
 void BattleFingers::OnFingerMove(const Finger& finger) {
     if (finger.index != touch.finger) return;
     if (IsClosed()) return LetGo();
     if (CheckRayHitObject(finger.position) || !finger.object) return CanDragMove(false);
-    GameController::TheCamera().LoseFocus();
+    KeepPicture();
     if (CanDragMove()) UiInfoBarController::EnableUpgradeButtonsCollider(false);
 
     Object* uiObj = UiCamRaycastHitObj(finger.position);
@@ -253,7 +257,7 @@ void BattleFingers::OnFingerStationary(const Finger& finger) {
     if (finger.index != touch.finger) return;
     if (IsClosed()) return LetGo();
     if (CheckRayHitObject(finger.position) || !finger.object) return CanDragMove(false);
-    GameController::TheCamera().LoseFocus();
+    KeepPicture();
     switch (Intent::Now().kind) {
         case Kind::Aim:
             // The summoner walks on: what was in reach may be so no more.
@@ -320,6 +324,7 @@ void BattleFingers::DragMap(vec2 fingerPos) {
         if (glm::distance(fingerPos, touch.dragMapStartPos) <= Values::DragMap()) return;
         touch.dragMapStartPos = fingerPos;
         touch.firstDrag = false;
+        GameController::TheCamera().RememberPlace();
     }
     GameController::TheCamera().MoveCamera(touch.dragMapStartPos, fingerPos);
 }

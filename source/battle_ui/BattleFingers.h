@@ -51,6 +51,8 @@ private:
     };
 
     bool Holds() const { return touch.finger != NOBODY && (touch.rayHitObj || touch.selectedPlayer); }
+    /// As long as the finger does something there. One that only rests, a palm perhaps, does not stop the camera.
+    void KeepPicture() const;
 
     // ---- it lands
     void LandOnInterface();

@@ -18,8 +18,8 @@
 
 namespace {
 constexpr float UNITS_PER_DESIGN_PIXEL = 0.25f;
-constexpr float REST_SECONDS = 3;  // after the last touch it turns to the summoner again
-constexpr float TAP_SECONDS = 0.5f;
+// After the last touch it turns to the summoner again; sooner if she has left the picture while one only tapped.
+constexpr float REST_SECONDS = 3, TAP_SECONDS = 0.5f;
 constexpr float FOLLOW_SPEED = 2;
 constexpr float RETURN_SECONDS = 0.7f, NEAR_ENOUGH = 2;
 constexpr vec2 IN_SIGHT{0.5f, 0.25f};                 // of the way from the middle to the edge; stars lie at the upper
@@ -105,14 +105,14 @@ void BattleCamera::ReturnToSummoner() {
 
 bool BattleCamera::Follow() {
     if (!_cameraIsAutoFocus) {
+        if (isPinched) LoseFocus();
         cameraLoseFocusTimer -= Time::Delta();
-        // Who taps on while she walks has not looked away from her.
-        const bool hasWalkedOut = !isLookingAround && cameraLoseFocusTimer < REST_SECONDS - TAP_SECONDS &&
-                                  !SummonerController::IsCameraFocused();
-        _cameraIsAutoFocus = cameraLoseFocusTimer <= 0 || hasWalkedOut;
-        if (_cameraIsAutoFocus) isLookingAround = false;
-        if (_cameraIsAutoFocus && HasLostSummoner()) ReturnToSummoner();
-        return !_cameraIsAutoFocus;
+        const bool hasWalkedOut = !isLookingAround && !SummonerController::IsCameraFocused();
+        _cameraIsAutoFocus = cameraLoseFocusTimer <= (hasWalkedOut ? REST_SECONDS - TAP_SECONDS : 0);
+        if (!_cameraIsAutoFocus) return true;
+        isLookingAround = false;
+        if (HasLostSummoner()) ReturnToSummoner();
+        return false;
     }
     const SummonerController* summoner = SummonerController::summoner;
     if (summoner && summoner->IsWalkingWithSummoner() && !CamIsFocusingTo()) FocusCameraOnSummoner();
@@ -173,7 +173,7 @@ void BattleCamera::MoveCamera(vec2 dragStart, vec2 dragMove) {
 void BattleCamera::OnPinch(const Pinch& pinch) {
     if (pinch.phase == Pinch::Phase::Ended) isPinched = false;
     if (!camera || !_allowCameraScroll || IsTaken()) return;
-    if (pinch.phase == Pinch::Phase::Started) isPinched = true;
+    if (pinch.phase == Pinch::Phase::Started) isPinched = isLookingAround = true;
     if (pinch.phase == Pinch::Phase::Updated) Zoom(pinch.change);
     FocusCamera();
 }

@@ -54,7 +54,7 @@ public:
     void LoseFocus();
     /// Follows the summoner at once, or not for a while.
     void cameraIsAutoFocus(bool isAutoFocus);
-    /// A touch begins: from here the map is dragged.
+    /// From here the map is dragged.
     void RememberPlace();
     void MoveCamera(vec2 dragStart, vec2 dragMove);
     /// The player has dragged the ground a good way.
@@ -85,7 +85,7 @@ private:
     bool _allowCameraMove = false, _allowCameraScroll = false;
     bool isPinched = false;
     bool _cameraIsAutoFocus = false;
-    bool isLookingAround = false;  // fingers have moved the picture
+    bool isLookingAround = false;  // fingers have moved or zoomed the picture
     float cameraLoseFocusTimer = 0;
     float focusingUntil = -1;
     int lastGlide = 0;
