@@ -9,6 +9,7 @@
 #include "engine/device/Device.h"
 #include "engine/draw/Camera.h"
 #include "engine/draw/Drawable.h"
+#include "engine/draw/Screen.h"
 #include "engine/input/Collider.h"
 
 namespace {
@@ -115,6 +116,51 @@ TEST_F(InputTest, APinchSendsNoFingerEvents) {
     EXPECT_EQ(Frame(), "pinch2:0 ");
     Input::Press({100, 100}, 0);
     EXPECT_EQ(Frame(), "down0 ");
+}
+
+TEST_F(InputTest, APalmThatRestsAtTheEdgeMakesNoPinch) {
+    const auto width = static_cast<float>(Screen::Width());
+    for (const float edge : {3.0f, width - 3}) {
+        Input::Press({edge, 400}, 0);
+        Frame();
+        Input::Press({500, 400}, 1);
+        EXPECT_EQ(Frame(), "down1 rest0 ") << edge;
+        EXPECT_TRUE(Input::PointerDown());
+        EXPECT_EQ(Input::Pointer(), vec2(500, 400)) << "nor does it point";
+        Input::Release(1);
+        EXPECT_EQ(Frame(), "up1 rest0 ");
+        EXPECT_TRUE(Input::PointerReleased());
+        Input::Press({500, 400}, 1);
+        Input::Press({600, 400}, 2);
+        EXPECT_EQ(Frame(), "rest0 pinch0:0 ") << "two others still do";
+        Input::Release(1);
+        Input::Release(2);
+        EXPECT_EQ(Frame(), "rest0 pinch2:0 ");
+
+        // But a finger that only began there is one of two as soon as it has left it.
+        Input::Press({500, 400}, 1);
+        Frame();
+        Input::Move({edge + (500 - edge) * 0.1f, 400}, 0);
+        Frame();
+        EXPECT_EQ(Frame(), "pinch0:0 ") << edge;
+        Input::Release(0);
+        Input::Release(1);
+        Frame();
+    }
+}
+
+TEST_F(InputTest, TheWheelTakesNothingOutOfAHand) {
+    Input::Press({100, 100});
+    Frame();
+    Input::Turn(3);
+    EXPECT_EQ(Frame(), "rest0 ");
+    Input::Release();
+    EXPECT_EQ(Frame(), "up0 ");
+    EXPECT_EQ(Frame(), "") << "nor does it turn later";
+    Input::Turn(3);
+    EXPECT_EQ(Frame(), "pinch0:0 ");
+    Input::Press({100, 100});
+    EXPECT_EQ(Frame(), "down0 pinch2:0 ");
 }
 
 TEST_F(InputTest, WhoLeavesTheGameLiftsAllFingers) {

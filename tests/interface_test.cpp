@@ -424,7 +424,17 @@ TEST_F(InterfaceTest, AListIsDraggedGlidesAndSpringsBack) {
     const float released = list->LocalPosition().y;
     EXPECT_GT(released, 120);
     world->Run(0.2f);
-    EXPECT_GT(list->LocalPosition().y, released + 10) << "it glides on";
+    const float there = list->LocalPosition().y;
+    EXPECT_GT(there, released + 10) << "it glides on";
+    Heard();
+    Tap({0, 0});
+    EXPECT_EQ(Heard().find("click"), std::string::npos) << "who stops it means nothing that lies there";
+    EXPECT_NEAR(list->LocalPosition().y, there, 10);
+    Tap({0, 0});
+    EXPECT_NE(Heard().find("click"), std::string::npos) << "but then he does";
+    drag->Press(true);
+    drag->Drag({0, 1000});
+    drag->Press(false);
     world->Run(3);
     EXPECT_LE(list->LocalPosition().y, 275.5f) << "the last row's lower edge is the end";
 

@@ -66,6 +66,7 @@ std::optional<Pinch> pinch;
 std::pair<int, int> pinchers;
 Key back;
 int backSteps = 0;  // of a key that the program presses
+int pointing = 0;   // the finger that is the pointer
 vec2 pointer{0};
 bool pointerDown = false, pointerReleased = false;
 std::string typing, typed;      // until now, and in the last frame
@@ -163,9 +164,9 @@ void Take(const SDL_Event& event) {
 void TurnWheel() {
     if (wheel == 0 && wheelGap == 0) return;
     const bool isPinching = wheelGap != 0;
-    const auto comesDown = [](const News& news) { return news.finger == 0 && news.what == News::What::Down; };
+    const auto comesDown = [](const News& news) { return news.finger < PINCHING && news.what == News::What::Down; };
     // A hand that holds something means that, and the wheel has to stand back.
-    if (std::abs(wheel) < 1 || hands[0].isDown || std::ranges::any_of(coming, comesDown)) {
+    if (std::abs(wheel) < 1 || hands[pointing].isDown || std::ranges::any_of(coming, comesDown)) {
         wheel = wheelGap = 0;
         if (isPinching) Input::EndPinch();
         return;
@@ -233,18 +234,32 @@ void Tell(Hand& hand, Event<const Finger&>& event, void (*widgets)(const Finger&
     if (widgets) widgets(finger);
 }
 
+/// It lies where one holds the device.
+bool IsPalm(int finger) {
+    const float x = hands[finger].finger.position.x / static_cast<float>(Screen::Width());
+    return finger < PINCHING && (x < EDGE || x > 1 - EDGE);
+}
+
+/// The first finger is the pointer, unless it is a palm: then the next one.
+bool Points(const News& news) {
+    const bool comes = news.what == News::What::Down && IsPalm(pointing);
+    if (news.finger < PINCHING && (comes || !hands[pointing].isDown)) pointing = news.finger;
+    return news.finger == pointing;
+}
+
 void Deliver(const News& news) {
     Hand& hand = hands[news.finger];
     Finger& finger = hand.finger;
     finger.index = news.finger;
-    if (news.finger == 0 && !Device::InBackground()) pointer = news.position;
+    const bool points = Points(news);
+    if (points && !Device::InBackground()) pointer = news.position;
     if (news.what == News::What::Down) {
         if (hand.isDown) return;
         hand.isDown = hand.hadNews = true;
         hand.isKept = isModal || Overlay::Covers(news.position);
         finger.position = finger.start = news.position;
         finger.movement = vec2(0);
-        pointerDown |= news.finger == 0 && !hand.isKept;
+        pointerDown |= points && !hand.isKept;
         Tell(hand, Input::onFingerDown, nullptr);
         hand.pressed = Lease<Object>(finger.object);
         if (!hand.isSilent && Input::widgets.press && Input::widgets.press(finger)) hand.isFree = false;
@@ -258,19 +273,13 @@ void Deliver(const News& news) {
         hand.hadNews = true;
         return Tell(hand, Input::onFingerMove, Input::widgets.move);
     }
-    pointerReleased |= news.finger == 0 && !hand.isKept;
+    pointerReleased |= points && !hand.isKept;
     Tell(hand, Input::onFingerUp, Input::widgets.release);
     const float way = glm::distance(finger.start, finger.position) / static_cast<float>(Screen::Height());
     const bool isTap = hand.isFree && !hand.isSilent && !isModal && way <= TAP_REACH;
     // Who walks on under the finger was meant all the same.
     if (isTap && hand.pressed) hand.pressed->Call("OnTap");
     hand.isDown = hand.isSilent = hand.isFree = false;
-}
-
-/// It lies where one holds the device.
-bool IsPalm(int finger) {
-    const float x = hands[finger].finger.position.x / static_cast<float>(Screen::Width());
-    return finger < PINCHING && (x < EDGE || x > 1 - EDGE);
 }
 
 /// Two fingers beside the interface make a pinch; from then on they are silent until they are lifted. One that stays
@@ -332,6 +341,7 @@ void Input::Close() {
     typing = typed = {};
     pointerDown = pointerReleased = isModal = false;
     wheel = wheelGap = 0;
+    pointing = 0;
     pointer = vec2(0);
 }
 
@@ -358,11 +368,11 @@ void Input::Deliver() {
         }
     TellPinch();
     typed = std::exchange(typing, {});
-    Overlay::TakeInput(pointer, hands[0].isDown, typed);
+    Overlay::TakeInput(pointer, hands[pointing].isDown, typed);
 }
 
 bool Input::PointerDown() { return pointerDown; }
-bool Input::PointerHeld() { return hands[0].isDown && !hands[0].isKept; }
+bool Input::PointerHeld() { return hands[pointing].isDown && !hands[pointing].isKept; }
 bool Input::PointerReleased() { return pointerReleased; }
 vec2 Input::Pointer() { return pointer; }
 bool Input::BackDown() { return back.went && !isModal; }

@@ -61,7 +61,7 @@ struct Widgets {
 extern Widgets widgets;
 
 // ---- the state of this frame
-/// The first finger, or the mouse's main button.
+/// The first finger that is no palm at the edge, or the mouse's main button.
 bool PointerDown();  // went down in this frame
 bool PointerHeld();
 bool PointerReleased();  // went up in this frame
