@@ -25,7 +25,13 @@ const std::string ppKeyPrefix = "DiffPanelHasOpened_";
 constexpr float PAGE_TIME = 0.3f;
 constexpr float PALE_DIFFICULTY = 0.5f;
 
-std::string hasOpenedPPKey() { return ppKeyPrefix + SaveDataController::ActiveSaveSlot()->name.value_or(""); }
+/// By the slot's place: a copy of a saved game still bears the name of the first one.
+std::string hasOpenedPPKey() {
+    return ppKeyPrefix + SaveDataController::SlotName(SaveDataController::selectedGameSlot());
+}
+/// Whoever has answered, or does not want to. While the question is open the game may be closed or killed, and then it
+/// has to be asked again.
+void AskNoMore() { Helper::SetPP(hasOpenedPPKey(), true); }
 }  // namespace
 
 // ---- its parts
@@ -107,7 +113,6 @@ void UiDifficultiesPanel::CurState(State state) {
     _curState = state;
     if (state == State::None) return HideAll();
     if (state == State::GamePacing) {
-        Helper::SetPP(hasOpenedPPKey(), true);
         containerMain = containerPG1;
         Start(OpenMainContainer(nullptr));
         return;
@@ -140,6 +145,7 @@ void UiDifficultiesPanel::PG1_Choice_Slow() { Answer(State::SlowChoice); }
 
 void UiDifficultiesPanel::Answer(State answer) {
     if (_curState != State::GamePacing || isTweening) return;
+    AskNoMore();
     MainController::GenericTapSFX(0);
     CurState(answer);
 }
@@ -188,6 +194,7 @@ void UiDifficultiesPanel::ChangeDifficultyBtn() {
 
 void UiDifficultiesPanel::OnCloseBtnClick() {
     if (_curState == State::None || isTweening) return;
+    AskNoMore();
     isTweening = true;
     MainController::GenericTapSFX(0);
     Stop(&UiDifficultiesPanel::OpenMainContainer);
