@@ -49,6 +49,11 @@ struct Voyage : NakedVoyage {
     float speed_ = 0;
 };
 
+struct Fleet {
+    std::vector<Voyage> voyages;
+    DESCRIBE(Fleet, (), voyages)
+};
+
 struct Box {
     std::vector<Box> boxes;
     DESCRIBE(Box, (), boxes)
@@ -185,6 +190,22 @@ TEST(RecordsTest, WhatDoesNotFitFailsWithItsLine) {
     EXPECT_FALSE(FromXml<Voyage>(std::string("<Voyage>\0</Voyage>", 18)));
     Result<Voyage> outside = FromXml<Voyage>("<Voyage><ship>&file;</ship></Voyage>");
     EXPECT_TRUE(!outside || outside->ship == "&file;") << "nothing is fetched from elsewhere";
+}
+
+TEST(RecordsTest, AStrangerTakesOnlyTheItemThatHoldsIt) {
+    const char* text = R"(<Fleet><voyages>
+        <Voyage><days>1</days><weather>Fog</weather><harbours><Harbour/></harbours></Voyage>
+        <Voyage><days>2</days><crew><CrewRank>Cook</CrewRank><CrewRank>Baker</CrewRank></crew></Voyage>
+        </voyages></Fleet>)";
+    EXPECT_FALSE(FromXml<Fleet>(text));
+    Fleet fleet;
+    const Reading read = FromXml(text, TypeOf<Fleet>(), &fleet, Strangers::StayOut);
+    ASSERT_TRUE(read) << read.reason;
+    ASSERT_EQ(fleet.voyages.size(), 1u);
+    EXPECT_EQ(fleet.voyages[0].days, 2);
+    EXPECT_EQ(fleet.voyages[0].crew, std::vector{Crew::Rank::Cook});
+    Voyage voyage;
+    EXPECT_FALSE(FromXml("<Voyage><weather>Fog</weather></Voyage>", TypeOf<Voyage>(), &voyage, Strangers::StayOut));
 }
 
 TEST(RecordsTest, ARecordThatHoldsItselfEndsSomewhere) {

@@ -12,7 +12,7 @@
 
 std::string ToXml(const Type& type, const void* record);
 
-/// What becomes of items in lists that bear an enumeration name which this version of the game does not have.
+/// What becomes of an item in a list if an enumeration name stands in it that this version of the game does not have.
 enum class Strangers { Fail, StayOut };
 Reading FromXml(std::string_view text, const Type& type, void* record, Strangers strangers = Strangers::Fail);
 

@@ -151,8 +151,8 @@ void XmlReader::Read(pugi::xml_node element, const Type& type, void* value) {
         case Type::Form::Reference: {
             const std::string text = TextOf(element);
             if (type.Read(text, value, find_)) break;
-            if (leavesOutStrangers && lists_ && dynamic_cast<const EnumType*>(&type))
-                metStranger_ = true;
+            if (isStranger_ && dynamic_cast<const EnumType*>(&type))
+                *isStranger_ = true;
             else
                 Wrong(element, Misfit(element.name(), text, type, find_));
             break;
@@ -164,18 +164,15 @@ void XmlReader::Read(pugi::xml_node element, const Type& type, void* value) {
             const auto& list = static_cast<const ListType&>(type);
             const Type& item = list.item();
             list.Clear(value);
-            ++lists_;
             for (pugi::xml_node child : element.children()) {
                 if (child.type() != pugi::node_element) continue;
                 if (item.name == child.name())
-                    list.Add(value,
-                             [&](void* it) { return Read(child, item, it), !std::exchange(metStranger_, false); });
+                    list.Add(value, [&](void* it) { return ReadItem(child, item, it); });
                 else
                     unknown.push_back(
                         {file_.name, file_.LineOf(child),
                          std::string(element.name()) + " is a list of " + item.name + ", not of " + child.name()});
             }
-            --lists_;
             break;
         }
         case Type::Form::Dictionary:
@@ -188,6 +185,15 @@ void XmlReader::Read(pugi::xml_node element, const Type& type, void* value) {
         }
     }
     --depth_;
+}
+
+/// False if it stays out.
+bool XmlReader::ReadItem(pugi::xml_node element, const Type& type, void* item) {
+    bool isStranger = false;
+    bool* const around = std::exchange(isStranger_, leavesOutStrangers ? &isStranger : nullptr);
+    Read(element, type, item);
+    isStranger_ = around;
+    return !isStranger;
 }
 
 void XmlReader::ReadMembers(pugi::xml_node element, const std::vector<Member>& members, void* whole,

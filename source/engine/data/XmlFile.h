@@ -62,7 +62,7 @@ public:
     void ReadMembers(pugi::xml_node element, const std::vector<Member>& members, void* whole,
                      std::string_view except = "");
 
-    /// Items of lists that bear an enumeration name which nobody knows are then no fault.
+    /// An item of a list in which an enumeration name stands that nobody knows then stays out, and is no fault.
     bool leavesOutStrangers = false;
 
     std::vector<Fault> wrong;    // values that do not fit their members
@@ -70,11 +70,12 @@ public:
 
 private:
     void Wrong(pugi::xml_node element, std::string reason);
+    bool ReadItem(pugi::xml_node element, const Type& type, void* item);
     void ReadDictionary(pugi::xml_node element, const DictionaryType& type, void* value);
     void ReadFragment(pugi::xml_node parent, const char* tag, const Type& type, void* value);
 
     const XmlFile& file_;
     const Type::Finder find_;
-    int depth_ = 0, lists_ = 0;
-    bool metStranger_ = false;
+    int depth_ = 0;
+    bool* isStranger_ = nullptr;  // the innermost item that is read; none where nothing may stay out
 };
