@@ -13,7 +13,7 @@ DESCRIBED_BEHAVIOUR(LinkedUIButton);
 DESCRIBED_BEHAVIOUR(ZemLinkedUIButton);
 
 void LinkedUIButton::OnCreated() {
-    data = UpgradeFacilityData::Find(object->name);
+    data = UpgradeFacilityManager::GetUpgradeFacilityData(object->name);
     if (const Object* child = object->Child("icon")) icon = child->Get<UISprite>();
     if (const Object* child = object->Child("Background")) background = child->Get<UISprite>();
     Refresh();
@@ -79,6 +79,7 @@ void LinkedUIButton::IsSelected(bool isSelected) {
     _isSelected = isSelected;
     IsTooDear(false);
     if (!isSelected) return;
+    selectedLinkedUIButton = this;
     if (Selector* marker = Selector::Instance()) marker->AttachTo(object);
     root->CallBelow("OnSelectedButton", object);
     OnSelected(this);
@@ -103,11 +104,6 @@ void LinkedUIButton::OnDoubleClick() {
     if (StateButton* buyButton = Scene::First<StateButton>()) buyButton->OnClick();
 }
 
-LinkedUIButton* LinkedUIButton::GetSelectedLinkedUIButton() {
-    for (LinkedUIButton* node : Scene::All<LinkedUIButton>(Inactive::Include))
-        if (node->IsSelected()) return node;
-    return nullptr;
-}
 std::vector<LinkedUIButton*> LinkedUIButton::GetActivatedButtons() {
     std::vector<LinkedUIButton*> nodes = Scene::All<LinkedUIButton>(Inactive::Include);
     std::erase_if(nodes, [](const LinkedUIButton* node) { return node->state != State::Activated; });

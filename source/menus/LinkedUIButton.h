@@ -39,8 +39,8 @@ public:
     void SelectButton();
     /// Somebody on the screen has been selected.
     void OnSelectedButton(Object* selected);
-    /// None before one has been selected.
-    static LinkedUIButton* GetSelectedLinkedUIButton();
+    /// Who was selected last, also if a skill is selected since; none before that.
+    static LinkedUIButton* GetSelectedLinkedUIButton() { return selectedLinkedUIButton; }
     static std::vector<LinkedUIButton*> GetActivatedButtons();
 
     void OnCreated() override;
@@ -63,6 +63,7 @@ private:
     Ref<UISprite> icon, background;
     State state = State::Unavailable;
     bool _isSelected = false, isTooDear = false;
+    inline static Ref<LinkedUIButton> selectedLinkedUIButton;
     DESCRIBE(LinkedUIButton, (CachedTransformObject), upgradeType, root, nextUIButtonCollider, upgradeLink,
              priceSpriteAndText, state, _isSelected, SelectButton, OnSelectedButton)
 };

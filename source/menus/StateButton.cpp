@@ -61,6 +61,7 @@ void StateButton::CurrentState(State state) {
     Helper::SetActive(animatedSprite->object, state == State::Available);
     Helper::SetActive(invitation, state == State::Available);
     ShowTooDear(false);
+    if (state == State::Activated) OnActivated(object);
 }
 
 void StateButton::ShowTooDear(bool isTooDear) {
@@ -103,4 +104,5 @@ void StateButton::OnClick() {
     }
     MainController::PlayAudio_SoundEffect_UI("SFX_Upgrade_Confirm");
     SaveDataController::SaveGameData(true);
+    OnClickButton(object);
 }

@@ -15,6 +15,9 @@ class StateButton : public CachedTransformObject, public Touchable {
 public:
     NESTED_ENUM(State, Unavailable, Available, Activated)
 
+    /// What is selected has been bought, now or before; a tap has bought something. Both tell the button's object.
+    Event<Object*> OnActivated, OnClickButton;
+
     State CurrentState() const { return _currentState; }
     void CurrentState(State state);
     /// Nothing is selected any more.

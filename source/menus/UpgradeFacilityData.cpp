@@ -22,13 +22,6 @@ std::span<const UpgradeFacilityData> UpgradeFacilityData::Datas() {
     return datas;
 }
 
-const UpgradeFacilityData* UpgradeFacilityData::Find(std::string_view name) {
-    const auto datas = Datas();
-    const auto found = std::ranges::find_if(
-        datas, [name](const UpgradeFacilityData& data) { return name.find(ToText(data.upgradeItem)) != name.npos; });
-    return found == datas.end() ? nullptr : &*found;
-}
-
 const UpgradeFacilityData& UpgradeFacilityData::Next(UnitCategoryUpgrade line, int bought) {
     return Datas()[static_cast<int>(line) * TIERS + std::clamp(bought, 0, TIERS - 1)];
 }

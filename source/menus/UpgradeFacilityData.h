@@ -2,7 +2,6 @@
 
 #include <span>
 #include <string>
-#include <string_view>
 
 #include "records/UpgradeItem.h"
 
@@ -23,8 +22,6 @@ struct UpgradeFacilityData {
 
     /// All, in the order of `UpgradeItem`.
     static std::span<const UpgradeFacilityData> Datas();
-    /// The one whose name is part of the text, as in "btnWARRIOR_2"; or none.
-    static const UpgradeFacilityData* Find(std::string_view name);
     /// What comes after so many of a line; the last one if there is nothing more.
     static const UpgradeFacilityData& Next(UnitCategoryUpgrade line, int bought);
 };

@@ -5,7 +5,7 @@
 #include "core/MainController.h"
 #include "engine/interface/Interface.h"
 #include "menus/StateButton.h"
-#include "menus/UpgradeFacilityData.h"
+#include "menus/UpgradeFacilityManager.h"
 #include "persistence/BaseResourceManager.h"
 
 DESCRIBED_BEHAVIOUR(UpgradeFacilityLevelButton);
@@ -17,9 +17,11 @@ constexpr const char* GROUNDS[] = {"ui_upgfac_upgtier_bgprogress_unav", "upgrada
                                    "ui_upgfac_upgtier_bgprogress_unav"};
 }  // namespace
 
+int UpgradeFacilityLevelButton::MaxCount() const { return UpgradeFacilityManager::GetUpgradeTypeMaxCount(upgradeType); }
+
 void UpgradeFacilityLevelButton::CurrentLevel(int level) {
     const int before = _currentLevel;
-    _currentLevel = std::clamp(level, 0, UpgradeFacilityData::TIERS);
+    _currentLevel = std::clamp(level, 0, MaxCount());
     if (level < 0) return CurrentState(State::LOCKED);
     CurrentState(State::AVAILABLE);
     if (before < _currentLevel) OnUpgrade(this);
@@ -27,9 +29,9 @@ void UpgradeFacilityLevelButton::CurrentLevel(int level) {
 
 void UpgradeFacilityLevelButton::CurrentState(State state) {
     if (state == State::AVAILABLE)
-        state = _currentLevel == UpgradeFacilityData::TIERS ? State::DONE_UPGRADE
-                : IsAffordable()                            ? State::UPGRADE_ABLE
-                                                            : State::NOT_ENUF_GOLD;
+        state = _currentLevel == MaxCount() ? State::DONE_UPGRADE
+                : IsAffordable()            ? State::UPGRADE_ABLE
+                                            : State::NOT_ENUF_GOLD;
     _currentState = state;
     Draw();
     OnStateChanged(this);
@@ -54,7 +56,7 @@ bool UpgradeFacilityLevelButton::IsAffordable() const {
 }
 
 void UpgradeFacilityLevelButton::PurchaseUpgrade() {
-    if (_currentLevel == UpgradeFacilityData::TIERS || !IsAffordable()) return;
+    if (_currentLevel == MaxCount() || !IsAffordable()) return;
     BaseResourceManager::Instance()->DeductStars(GetUpgradeFacilityData().cost);
     CurrentLevel(_currentLevel + 1);
 }

@@ -21,6 +21,7 @@ public:
     int CurrentLevel() const { return _currentLevel; }
     /// Below 0 it is locked.
     void CurrentLevel(int level);
+    int MaxCount() const;
     State CurrentState() const { return _currentState; }
     /// Of what is available it finds out itself whether it can be paid.
     void CurrentState(State state);

@@ -6,6 +6,7 @@
 #include "core/BoughtUpgrades.h"
 #include "core/Helper.h"
 #include "core/ZemHelper.h"
+#include "engine/data/Text.h"
 #include "menus/LinkedUIButton.h"
 #include "menus/UpgradeFacilityLevelButton.h"
 #include "persistence/BaseResourceManager.h"
@@ -21,10 +22,6 @@ constexpr const char* OPENS_SKILLS = "Level 4";
 /// What the lines are called in a saved game.
 constexpr std::array KEYS = {"currentKnightCount", "currentArcherCount", "currentMagicianCount", "currentRogueCount",
                              "currentSkillACount", "currentSkillBCount", "currentSkillCCount"};
-
-bool IsClassUnlocked(PlayerClassType classType) {
-    return Helper::Contains(SaveDataController::unlockedUnits(), classType);
-}
 }  // namespace
 
 void UpgradeFacilityManager::OnCreated() {
@@ -101,7 +98,7 @@ void UpgradeFacilityManager::ApplyButtons(bool tryLockButton) {
     BaseResourceManager* purse = BaseResourceManager::Instance();
     for (int line = FIRST_SKILL; line < LINES; ++line)
         for (int tier = 0; tier < counts[line]; ++tier)
-            purse->DeductStars(UpgradeFacilityData::Next(static_cast<UnitCategoryUpgrade>(line), tier).cost);
+            purse->DeductStars(GetUpgradeCost(static_cast<UnitCategoryUpgrade>(line), tier));
     for (int skill = 0; UpgradeFacilityLevelButton * button : SkillButtons())
         button->CurrentLevel(counts[FIRST_SKILL + skill++]);
 
@@ -140,12 +137,17 @@ bool UpgradeFacilityManager::IsActiveSkillUnlocked() {
     return forest && forest->levelIsDone;
 }
 
+bool UpgradeFacilityManager::IsClassUnlocked(PlayerClassType classType) {
+    return Helper::Contains(SaveDataController::unlockedUnits(), classType);
+}
+
 // ---- buying
 
 bool UpgradeFacilityManager::Upgrade(UnitCategoryUpgrade upgradeType) {
     int& count = Count(upgradeType);
     if (count >= UpgradeFacilityData::TIERS) return false;
     ++count;
+    OnUpgrade(upgradeType);
     return true;
 }
 
@@ -154,7 +156,17 @@ void UpgradeFacilityManager::OnUpgradeSkill(UpgradeFacilityLevelButton* button) 
 }
 
 int UpgradeFacilityManager::GetCurrentUpgradeCost(UnitCategoryUpgrade upgradeType) const {
-    return UpgradeFacilityData::Next(upgradeType, counts[static_cast<int>(upgradeType)]).cost;
+    return GetUpgradeCost(upgradeType, counts[static_cast<int>(upgradeType)]);
+}
+int UpgradeFacilityManager::GetUpgradeCost(UnitCategoryUpgrade uType, int index) {
+    return UpgradeFacilityData::Next(uType, index).cost;
+}
+
+const UpgradeFacilityData* UpgradeFacilityManager::GetUpgradeFacilityData(std::string_view skillName) {
+    const std::string name = Text::Upper(skillName);
+    for (const UpgradeFacilityData& data : UpgradeFacilityData::Datas())
+        if (name.find(ToText(data.upgradeItem)) != name.npos) return &data;
+    return nullptr;
 }
 
 void UpgradeFacilityManager::ResetUpgradeFacility() {
@@ -176,6 +188,15 @@ bool UpgradeFacilityManager::IsUpgradeActivated(UpgradeItem upgradeItem) {
 
 // ---- for later
 
+int UpgradeFacilityManager::GetUpgradeCost(UpgradeItem upgradeItem) {
+    return UpgradeFacilityData::Datas()[static_cast<int>(upgradeItem)].cost;
+}
+
+std::string UpgradeFacilityManager::GetIconSpriteName(std::string_view buttonName) {
+    const UpgradeFacilityData* data = GetUpgradeFacilityData(buttonName);
+    return data ? data->iconSpriteName : "";
+}
+
 int UpgradeFacilityManager::GetCurrentUpgradeTypeIndex(UnitCategoryUpgrade upgradeType) const {
     return counts[static_cast<int>(upgradeType)];
 }
@@ -189,5 +210,6 @@ int UpgradeFacilityManager::GetUpgradesCount() const {
 }
 
 int UpgradeFacilityManager::GetUpgradedFacilitiesCount() const {
-    return std::accumulate(counts.begin(), counts.begin() + UNIT_LINES, 0);
+    return std::accumulate(counts.begin(), counts.begin() + UNIT_LINES, 0,
+                           [](int sum, int count) { return sum + std::max(count, 0); });
 }

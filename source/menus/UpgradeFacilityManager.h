@@ -10,11 +10,14 @@
 
 class LinkedUIButton;
 class UpgradeFacilityLevelButton;
+enum class PlayerClassType;
 
 /// Knows how many upgrades of each line the player has bought, and keeps the buttons of the upgrade screen in step. The
 /// screen is there for the whole run, hidden or not, so battles ask here, too.
 class UpgradeFacilityManager : public Singleton<UpgradeFacilityManager> {
 public:
+    using UnitCategoryUpgrade = ::UnitCategoryUpgrade;
+    using UpgradeItem = ::UpgradeItem;
     using SaveData = SerializableDictionary<std::string, int>;
 
     /// Takes over what the active slot has bought, and fills the purse with the stars that it has not spent. Lines of
@@ -28,17 +31,28 @@ public:
     static bool IsUpgradeActivated(UpgradeItem upgradeItem);
     /// Counts one more. False if the line has no more.
     bool Upgrade(UnitCategoryUpgrade upgradeType);
+    Event<UnitCategoryUpgrade> OnUpgrade;  // one more has been bought
     /// Gives all stars back. The buttons show it after the next `Init`.
     void ResetUpgradeFacility();
     int GetCurrentUpgradeCost(UnitCategoryUpgrade upgradeType) const;
+    /// Of what comes after so many of a line, or of the last one.
+    static int GetUpgradeCost(UnitCategoryUpgrade uType, int index);
+    static int GetUpgradeTypeMaxCount(UnitCategoryUpgrade) { return UpgradeFacilityData::TIERS; }
+    /// The one whose name is part of the text, as in "btnWARRIOR_2"; or none.
+    static const UpgradeFacilityData* GetUpgradeFacilityData(std::string_view skillName);
     /// The Summoner's skills can be improved once the forest has been won.
     static bool IsActiveSkillUnlocked();
+    /// The player has met somebody of the class.
+    static bool IsClassUnlocked(PlayerClassType classType);
 
     void OnCreated() override;
     void OnEnabled() override;
     void OnDisabled() override;
 
     // ---- for later
+    static int GetUpgradeCost(UpgradeItem upgradeItem);
+    /// Empty if no upgrade's name is part of the text.
+    static std::string GetIconSpriteName(std::string_view buttonName);
     /// How many of a line have been bought; -1 while nothing of it can be had.
     int GetCurrentUpgradeTypeIndex(UnitCategoryUpgrade upgradeType) const;
     /// How many lines have a price that the purse can pay.

@@ -53,25 +53,28 @@ void SkillSelector::OnSelectedButton(Object* selected) {
 // ---- levels. A reset lowers them, which only the state tells.
 
 void StarsIndicator::OnEnabled() {
-    upgradeButton->OnStateChanged.Add(this, &StarsIndicator::ShowLevel);
-    ShowLevel(upgradeButton);
+    upgradeButton->OnStateChanged.Add(this, &StarsIndicator::OnUpgrade);
+    OnUpgrade(upgradeButton);
 }
 
-void StarsIndicator::OnDisabled() { upgradeButton->OnStateChanged.Remove(this, &StarsIndicator::ShowLevel); }
+void StarsIndicator::OnDisabled() { upgradeButton->OnStateChanged.Remove(this, &StarsIndicator::OnUpgrade); }
 
-void StarsIndicator::ShowLevel(UpgradeFacilityLevelButton* button) {
+void StarsIndicator::OnUpgrade(UpgradeFacilityLevelButton* button) { Level(button->CurrentLevel()); }
+
+void StarsIndicator::Level(int level) {
+    _level = level;
     for (int star = 0; UISprite * sprite : stars)
-        Helper::ChangeSprite(sprite, star++ < button->CurrentLevel() ? activated : deactivated);
+        Helper::ChangeSprite(sprite, star++ < level ? activated : deactivated);
 }
 
 void UpgradeLevelListener::OnEnabled() {
-    levelButton->OnStateChanged.Add(this, &UpgradeLevelListener::ShowLevel);
-    ShowLevel(levelButton);
+    levelButton->OnStateChanged.Add(this, &UpgradeLevelListener::OnUpgrade);
+    OnUpgrade(levelButton);
 }
 
-void UpgradeLevelListener::OnDisabled() { levelButton->OnStateChanged.Remove(this, &UpgradeLevelListener::ShowLevel); }
+void UpgradeLevelListener::OnDisabled() { levelButton->OnStateChanged.Remove(this, &UpgradeLevelListener::OnUpgrade); }
 
-void UpgradeLevelListener::ShowLevel(UpgradeFacilityLevelButton* button) {
+void UpgradeLevelListener::OnUpgrade(UpgradeFacilityLevelButton* button) {
     object->Get<UILabel>()->text = std::to_string(button->CurrentLevel());
 }
 

@@ -44,15 +44,19 @@ private:
 /// A skill's level as a row of stars.
 class StarsIndicator : public Behaviour {
 public:
+    int Level() const { return _level; }
+    void Level(int level);
+
     void OnEnabled() override;
     void OnDisabled() override;
 
 private:
-    void ShowLevel(UpgradeFacilityLevelButton* button);
+    void OnUpgrade(UpgradeFacilityLevelButton* button);
 
     std::vector<Ref<UISprite>> stars;
     std::string activated, deactivated;
     Ref<UpgradeFacilityLevelButton> upgradeButton;
+    int _level = 0;
     DESCRIBE(StarsIndicator, (), stars, activated, deactivated, upgradeButton)
 };
 
@@ -63,7 +67,7 @@ public:
     void OnDisabled() override;
 
 private:
-    void ShowLevel(UpgradeFacilityLevelButton* button);
+    void OnUpgrade(UpgradeFacilityLevelButton* button);
 
     Ref<UpgradeFacilityLevelButton> levelButton;
     DESCRIBE(UpgradeLevelListener, (), levelButton)

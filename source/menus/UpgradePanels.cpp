@@ -78,7 +78,15 @@ void ResetButton::OnClick() {
 
 // ---- what is selected
 
+void SelectionPanel::LinkVariables() {
+    const auto nodes = Scene::All<LinkedUIButton>(Inactive::Include);
+    const auto skills = Scene::All<UpgradeFacilityLevelButton>(Inactive::Include);
+    buttons.assign(nodes.begin(), nodes.end());
+    levelButtons.assign(skills.begin(), skills.end());
+}
+
 void SelectionPanel::OnStarted() {
+    LinkVariables();
     for (LinkedUIButton* button : buttons) {
         button->OnSelected.Add(this, &SelectionPanel::ShowButton);
         button->OnStateChange.Add(this, &SelectionPanel::ShowButton);
@@ -166,6 +174,13 @@ void ActiveSkillPanel::OnEnabled() {
     const bool isLocked = std::ranges::all_of(buttons, [](const auto& button) {
         return button->CurrentState() == UpgradeFacilityLevelButton::State::LOCKED;
     });
+    CurrentState(isLocked ? State::Lock : State::Unlock);
+}
+
+void ActiveSkillPanel::CurrentState(State state) {
+    _currentState = state;
+    if (state == State::None) return;
+    const bool isLocked = state == State::Lock;
     lockedSprite->Enabled(isLocked);
     lockedSpriteText->Enabled(isLocked);
     for (UpgradeFacilityLevelButton* button : buttons) Helper::SetActive(button->object, !isLocked);

@@ -45,6 +45,8 @@ public:
     void Say(const char* words);
     /// Until something is selected.
     void ShowNothing();
+    /// Finds everybody who may be selected.
+    void LinkVariables();
 
     void OnStarted() override;
 
@@ -60,8 +62,7 @@ private:
     bool uppercasedTitle = false;
     std::vector<Ref<LinkedUIButton>> buttons;
     std::vector<Ref<UpgradeFacilityLevelButton>> levelButtons;
-    DESCRIBE(SelectionPanel, (), icon, flagLine, frame, title, description, costLabel, facTitleLabel, uppercasedTitle,
-             buttons, levelButtons)
+    DESCRIBE(SelectionPanel, (), icon, flagLine, frame, title, description, costLabel, facTitleLabel, uppercasedTitle)
 };
 
 /// Who the selected upgrade is for: a group of units, or the Summoner.
@@ -89,12 +90,18 @@ private:
 /// Shows a lock instead of the skills while they cannot be improved.
 class ActiveSkillPanel : public Behaviour {
 public:
+    NESTED_ENUM(State, None, Lock, Unlock)
+
+    State CurrentState() const { return _currentState; }
+    void CurrentState(State state);
+
     void OnEnabled() override;
 
 private:
     Ref<UISprite> lockedSprite, lockedSpriteText;
     std::vector<Ref<UpgradeFacilityLevelButton>> buttons;
-    DESCRIBE(ActiveSkillPanel, (), lockedSprite, lockedSpriteText, buttons)
+    State _currentState = State::None;
+    DESCRIBE(ActiveSkillPanel, (), lockedSprite, lockedSpriteText, buttons, _currentState)
 };
 
 struct TintCharacterInfo {
