@@ -10,7 +10,10 @@
 #include "engine/data/Files.h"
 #include "engine/data/Preferences.h"
 #include "engine/interface/UILabel.h"
+#include "engine/scene/Templates.h"
 #include "menus/ResourceLabelListener.h"
+#include "menus/UiLevelCard.h"
+#include "menus/spare/ArrangeLevelCards.h"
 #include "persistence/BaseResourceManager.h"
 #include "persistence/Progress.h"
 #include "persistence/SaveDataController.h"
@@ -410,4 +413,22 @@ TEST_F(ProgressTest, ThePurseOwesNothing) {
     EXPECT_EQ(label->text, "3");
     purse.DeductStars(10);
     EXPECT_EQ(told, (std::vector{50, 0, 0, 7, 3, 0}));
+}
+
+// ---- the map
+
+TEST(Map, ACardThatIsMadeForALevelKnowsIt) {
+    ContentFolder content;
+    content.Write("Card.xml", R"(<Object><Object name="Picture"><UISprite/></Object>
+        <UiLevelCard cardSprite="Picture" starSprite="Picture" shadowSprite="Picture" emblem="Picture"/></Object>)");
+    content.Write("Map.xml", R"(<Object><ArrangeLevelCards cardTemplate="Card"><cards>
+        <Card name="Level 3" pos="4 5 0"/></cards></ArrangeLevelCards></Object>)");
+    World world({.content = content.path});
+    Log::Quiet(true);
+    const Object* map = Templates::Load("Map")->Copy();
+    for (int i = 0; i < 2; ++i) map->Get<ArrangeLevelCards>()->ArrangeCards();
+    const auto cards = map->AllBelow<UiLevelCard>();
+    ASSERT_EQ(cards.size(), 1u);
+    EXPECT_EQ(cards.front()->LevelName(), "Level 3");
+    EXPECT_EQ(cards.front()->object->LocalPosition(), vec3(4, 5, 0));
 }

@@ -32,6 +32,7 @@ public:
     static void WinToShow(const std::string& level);
 
     const std::string& LevelName() const { return levelName; }
+    void LevelName(const std::string& name) { levelName = object->name = name; }
     State CurrentState() const { return _currentState; }
     void CurrentState(State state);
     int currentStarCount() const { return _currentStarCount; }

@@ -6,15 +6,15 @@ DESCRIBED_BEHAVIOUR(ArrangeLevelCards);
 
 void ArrangeLevelCards::ArrangeCards() {
     for (const Card& card : cards)
-        if (Object* there = FindOrMake(card.name)) there->LocalPosition(card.pos);
+        if (const UiLevelCard* there = FindOrMake(card.name)) there->object->LocalPosition(card.pos);
 }
 
-Object* ArrangeLevelCards::FindOrMake(const std::string& name) {
-    for (const UiLevelCard* card : object->AllBelow<UiLevelCard>(Inactive::Include))
-        if (card->object->name == name) return card->object;
+UiLevelCard* ArrangeLevelCards::FindOrMake(const std::string& name) {
+    for (UiLevelCard* card : object->AllBelow<UiLevelCard>(Inactive::Include))
+        if (card->object->name == name) return card;
     if (!cardTemplate) return nullptr;
-    Object* made = cardTemplate->Copy(object);
-    made->name = name;
-    made->LocalScale(vec3(1));
+    auto* made = cardTemplate->object->Copy(object)->Get<UiLevelCard>();
+    made->LevelName(name);
+    made->object->LocalScale(vec3(1));
     return made;
 }

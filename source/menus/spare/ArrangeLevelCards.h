@@ -5,6 +5,8 @@
 
 #include "core/CachedTransformObject.h"
 
+class UiLevelCard;
+
 /// Lays out the cards of the world map from one list.
 class ArrangeLevelCards : public CachedTransformObject {
 public:
@@ -18,9 +20,9 @@ public:
     void ArrangeCards();
 
 private:
-    Object* FindOrMake(const std::string& name);
+    UiLevelCard* FindOrMake(const std::string& name);
 
-    Ref<Object> cardTemplate;
+    Ref<UiLevelCard> cardTemplate;
     std::vector<Card> cards;
     DESCRIBE(ArrangeLevelCards, (CachedTransformObject), cardTemplate, cards, ArrangeCards)
 };
