@@ -46,7 +46,10 @@ TEST(Developer, OnlyTheirBuildsHaveAConsole) {
 TEST(Developer, TheVersionIsShownIfThereIsOne) {
     for (const char* version : {"", "1.2.0"}) {
         ContentFolder content;
-        if (*version) content.Write("version.txt", R"({"version":"1.2.0","buildDate":"2025-01-31"})");
+        if (*version) {
+            World tools({.content = content.path});
+            BuildInfo{version, "2025-01-31"}.Save();
+        }
         content.Write("Credits.xml", R"(<Object><BuildInfoPopulator buildVersion="Version"/>
             <Object name="Version"><UILabel text="?"/></Object></Object>)");
         World world({.content = content.path});

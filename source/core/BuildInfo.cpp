@@ -1,5 +1,10 @@
 #include "core/BuildInfo.h"
 
+#include <cerrno>
+#include <cstring>
+#include <fstream>
+
+#include "engine/World.h"
 #include "engine/data/Files.h"
 #include "engine/data/Json.h"
 #include "engine/interface/UILabel.h"
@@ -16,6 +21,11 @@ void BuildInfo::Load() {
     auto read = FromJson<BuildInfo>(*text);
     if (!read) return Log::Error("BuildInfo.Load() - Exception: {}", read.reason);
     *this = std::move(*read);
+}
+
+void BuildInfo::Save() const {
+    std::ofstream file(World::Current().Around().content / VERSION_FILE);
+    if (!(file << ToJson(*this)).flush()) Log::Error("BuildInfo.Save() - Exception: {}", std::strerror(errno));
 }
 
 void BuildInfoPopulator::OnStarted() {

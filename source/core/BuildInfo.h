@@ -12,6 +12,10 @@ struct BuildInfo {
     DESCRIBE(BuildInfo, (), version, buildDate)
     /// From the file that the build leaves beside the content. If that cannot be read, nothing changes.
     void Load();
+
+    // ---- for later
+    /// For a tool that builds: to that file, as the next start reads it.
+    void Save() const;
 };
 
 /// Writes the version on two labels.

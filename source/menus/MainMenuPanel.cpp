@@ -11,7 +11,6 @@
 #include "core/UiKitButtonController.h"
 #include "core/UiMenuController.h"
 #include "engine/World.h"
-#include "engine/device/Device.h"
 #include "engine/draw/Animator.h"
 #include "engine/input/Input.h"
 #include "engine/interface/Interface.h"
@@ -191,12 +190,12 @@ void MainMenuPanel::OpenFBLink() {
     MainController::GenericTapSFX(0);
     // The maker's app takes the game away from the screen; where there is none, the page itself is opened.
     const float before = Time::RealNow();
-    Device::OpenAddress(mainMenu->faceBookAppURL);
+    Device::OpenAddress(mainMenu->FACEBOOK_APP_URL);
     if (Time::RealNow() - before <= PAGE_HAS_OPENED) Device::OpenAddress(mainMenu->faceBookURL);
 }
 
 bool MainMenuPanel::HasFBLink() {
-    return mainMenu && !(mainMenu->faceBookURL.empty() && mainMenu->faceBookAppURL.empty());
+    return mainMenu && !(mainMenu->faceBookURL.empty() && mainMenu->FACEBOOK_APP_URL.empty());
 }
 
 void MainMenuPanel::OnTwitterBtnClick() {
@@ -208,9 +207,9 @@ bool MainMenuPanel::HasStorePage() {
     const bool hasStore = Device::Kind() == Device::Platform::IPhone || Device::Kind() == Device::Platform::Android;
     return mainMenu && hasStore && !url_Rate().empty();
 }
-std::string MainMenuPanel::url_Rate() {
-    if (mainMenu && Device::Kind() == Device::Platform::IPhone) return mainMenu->iosRateURL;
-    if (mainMenu && Device::Kind() == Device::Platform::Android) return mainMenu->androidRateURL;
+std::string MainMenuPanel::GetRateURL(Device::Platform platform) {
+    if (mainMenu && platform == Device::Platform::IPhone) return mainMenu->IOS_RATE_URL;
+    if (mainMenu && platform == Device::Platform::Android) return mainMenu->ANDROID_RATE_URL;
     throw std::runtime_error("Need url link for this");
 }
 std::string MainMenuPanel::url_GPlus() { return mainMenu ? mainMenu->googlePlusURL : ""; }

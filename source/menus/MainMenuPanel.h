@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "core/CachedTransformObject.h"
+#include "engine/device/Device.h"
 
 class AnimatedSprite;
 class SaveSlotPanel;
@@ -53,7 +54,8 @@ public:
     /// There is somewhere to rate the game.
     static bool HasStorePage();
     /// Throws where the platform has no store page.
-    static std::string url_Rate();
+    static std::string url_Rate() { return GetRateURL(Device::Kind()); }
+    static std::string GetRateURL(Device::Platform platform);
     static std::string url_GPlus();
     static std::string url_TW();
 
@@ -96,7 +98,7 @@ private:
     float backBtnFadeTime = 0.3f, backBtnUpTime = 0.3f, backBtnDownTime = 0.3f;
     std::vector<Ref<SaveSlotPanel>> saveSlots;
     std::string faceBookURL, twitterURL, googlePlusURL;
-    std::string iosRateURL, androidRateURL, faceBookAppURL;
+    std::string IOS_RATE_URL, ANDROID_RATE_URL, FACEBOOK_APP_URL;
     Ref<UiButtonController> faceBookBtn, twitterBtn, gameCentreBtn;
     float logoShineInterval = 1;
     Ref<UISprite> darkenLayer;
@@ -120,8 +122,8 @@ private:
     bool isShowingMainPanel = false, isShowingCreditsPanel = false, isShowingSaveSlotsPanel = false;
 
     DESCRIBE(MainMenuPanel, (CachedTransformObject), backBtn, startBtn, creditBtn, backBtnTween, backBtnFadeTime,
-             backBtnUpTime, backBtnDownTime, saveSlots, faceBookURL, twitterURL, googlePlusURL, iosRateURL,
-             androidRateURL, faceBookAppURL, faceBookBtn, twitterBtn, gameCentreBtn, logoShineInterval, darkenLayer,
+             backBtnUpTime, backBtnDownTime, saveSlots, faceBookURL, twitterURL, googlePlusURL, IOS_RATE_URL,
+             ANDROID_RATE_URL, FACEBOOK_APP_URL, faceBookBtn, twitterBtn, gameCentreBtn, logoShineInterval, darkenLayer,
              mainPanel, creditsPanel, saveSlotsPanel, confirmationPanel, musicBtn, sfxBtn, musicCloseIcon, sfxCloseIcon,
              confirmTitle, confirmTrue, confirmFalse, _currentState, canClick, getInput, NotShowingMainPanel,
              NotShowingCreditsPanel, NotShowingSaveSlotsPanel, PlayLogoShine, SetCanClickToTrue)

@@ -47,6 +47,10 @@ void TavernPanel::UpdateCoinsLabel() {
     if (tavern && purse) tavern->coinsLabel->text = std::to_string(purse->Coins());
 }
 
+void TavernPanel::CloseSubPanels() {
+    if (tavern) tavern->questPanel->Close();
+}
+
 bool TavernPanel::CanOpenNewUI() {
     return tavern && !tavern->isExiting && UiMenuController::IsBottomPanel(MenuPanel::Type::Tavern) &&
            !UiLevelDetailController::IsOpening() && !UiLevelDetailController::IsPlaying() &&

@@ -24,6 +24,8 @@ public:
     static void Open();
     /// Whoever changes the purse says so.
     static void UpdateCoinsLabel();
+    /// Takes the quests down: another saved game may follow.
+    static void CloseSubPanels();
     /// It neither closes, nor does anything lie in front of it or is about to.
     static bool CanOpenNewUI();
 

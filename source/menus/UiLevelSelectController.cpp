@@ -377,6 +377,7 @@ void UiLevelSelectController::OnSfxBtnClick() {
 
 void UiLevelSelectController::OnBackBtnClick() {
     if (!CanOpenNewUI()) return;
+    TavernPanel::CloseSubPanels();
     MainController::GenericTapSFX(0);
     CurrentState(State::MainMenu);
     ShowBackBtn(false, true);

@@ -21,9 +21,11 @@ constexpr AtlasPath RATING_ATLASES[] = {UiAtlasManager::RATING_UI};
 
 void UiRatingPanel::OnCreated() {
     panel = this;
-    for (const RatingPanel* page :
-         {&phase1Ask, &phase2Ask, &phase2Thanks, &phase3Ask, &phase3Thanks, &phase4Ask, &phase4Thanks})
-        page->panel->object->Active(false);
+    for (const RatingPanel* page : Pages()) page->panel->object->Active(false);
+}
+
+std::array<RatingPanel*, 7> UiRatingPanel::Pages() {
+    return {&phase1Ask, &phase2Ask, &phase2Thanks, &phase3Ask, &phase3Thanks, &phase4Ask, &phase4Thanks};
 }
 
 void UiRatingPanel::OnFrame() {

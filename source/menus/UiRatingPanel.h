@@ -1,9 +1,12 @@
 #pragma once
 
+#include <array>
+#include <memory>
 #include <string>
 
 #include "core/CachedTransformObject.h"
 
+class UIAtlas;
 class UIPanel;
 class UiButtonController;
 
@@ -28,7 +31,16 @@ public:
     void OnCreated() override;
     void OnFrame() override;
 
+    // ---- for later, when somebody lays the pages out anew (spare/UiRatingPanel.cpp)
+    /// Finds the pages and their buttons by the names of their objects: "P2 Ask/Button Rate".
+    void GatherRatingPanelComponents();
+    /// All pictures come from `atlasRef` then.
+    void ResetAtlas();
+    /// What a finger touches lies in the middle of each button that leads to the web.
+    void ResetColSetting();
+
 private:
+    std::array<RatingPanel*, 7> Pages();
     const RatingPanel* PageFor(const std::string& sceneName) const;
     Sequence OpenSequence();
     /// Those that would lead to no page in the web.
@@ -43,9 +55,11 @@ private:
 
     Ref<Object> container;
     RatingPanel phase1Ask, phase2Ask, phase2Thanks, phase3Ask, phase3Thanks, phase4Ask, phase4Thanks;
+    std::shared_ptr<UIAtlas> atlasRef;
 
     const RatingPanel* _activePanel = nullptr;
     bool isTweening = false;
     DESCRIBE(UiRatingPanel, (CachedTransformObject), container, phase1Ask, phase2Ask, phase2Thanks, phase3Ask,
-             phase3Thanks, phase4Ask, phase4Thanks, isTweening, Close)
+             phase3Thanks, phase4Ask, phase4Thanks, atlasRef, isTweening, Close, GatherRatingPanelComponents,
+             ResetAtlas, ResetColSetting)
 };

@@ -20,6 +20,9 @@ public:
 
     /// Each class with a level that has been revealed.
     std::vector<PlayerClassType> unlockedUnitClass;
+    static int UnlockedUnitCount() {
+        return unitCollection ? static_cast<int>(unitCollection->unlockedUnitClass.size()) : 0;
+    }
 
     UiUnitCollectionController();
     ~UiUnitCollectionController() override;

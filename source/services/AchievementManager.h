@@ -47,6 +47,8 @@ public:
     void PushAchDataToServer(const AchievementModel& model) { PushAchDataToServerForAndroid(model); }
     void PushAchDataToServerForAndroid(const AchievementModel& model);
     void PushAchDataToServerForiOS(const AchievementModel& model);
+    /// That store's game service is not known to the game.
+    void PushAchDataToServerForAmazon(const AchievementModel&) {}
     /// How the game service calls the achievement; empty if it does not know it.
     static std::string GetAchievementId(const std::string& name);
 

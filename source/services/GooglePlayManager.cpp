@@ -33,13 +33,20 @@ const std::array<const char*, 3> GooglePlayManager::LEADERBOARD_IDS{
 // ---- signing in
 
 void GooglePlayManager::Init(OnInitComplete then) {
-    if (ShouldAutoSignIn()) return ConnectToGooglePlay(std::move(then));
-    QMobileNativeDialog("Play Game Services", INVITATION, "YES", "NO",
-                        [manager = Ref(this), then] {
-                            ShouldAutoSignIn(true);
-                            if (manager) manager->ShowFirstTimeConnectGameService(then);
-                        },
-                        {});
+    ShouldAutoSignIn() ? ConnectToGooglePlay(std::move(then)) : TryConvincePlayerToLoginGooglePlay(std::move(then));
+}
+
+void GooglePlayManager::TryConvincePlayerToLoginGooglePlay(OnInitComplete then) {
+    const auto answer = [&](bool result) {
+        return WhileAlive(this, &GooglePlayManager::AutoLoginDlgOnComplete, result, then);
+    };
+    QMobileNativeDialog("Play Game Services", INVITATION, "YES", "NO", answer(true), answer(false));
+}
+
+void GooglePlayManager::AutoLoginDlgOnComplete(bool result, OnInitComplete then) {
+    if (!result) return;
+    ShouldAutoSignIn(true);
+    ShowFirstTimeConnectGameService(std::move(then));
 }
 
 void GooglePlayManager::ShowFirstTimeConnectGameService(OnInitComplete then) {

@@ -31,6 +31,8 @@ public:
 
 private:
     void ConnectToGooglePlay(OnInitComplete then);
+    void TryConvincePlayerToLoginGooglePlay(OnInitComplete then);
+    void AutoLoginDlgOnComplete(bool result, OnInitComplete then);
     void ShowFirstTimeConnectGameService(OnInitComplete then);
     void OnAchievementAchieved(const AchievementModel& achModel);
     static void SaveInPlayerPrefResubmitLater(const std::string& leaderboardId, std::int64_t scores);

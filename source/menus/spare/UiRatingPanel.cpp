@@ -1,0 +1,32 @@
+#include "menus/UiRatingPanel.h"
+
+#include "core/UiButtonController.h"
+#include "engine/input/Collider.h"
+#include "engine/interface/UIPanel.h"
+#include "engine/interface/UISprite.h"
+
+void UiRatingPanel::GatherRatingPanelComponents() {
+    const char* names[] = {"P1 Ask", "P2 Ask", "P2 Thanks", "P3 Ask", "P3 Thanks", "P4 Ask", "P4 Thanks"};
+    for (int i = 0; RatingPanel * page : Pages()) {
+        const Object* found = object->Child(names[i++]);
+        if (!found) continue;
+        const auto button = [found](const char* name) {
+            const Object* child = found->Child(name);
+            return child ? child->Get<UiButtonController>() : nullptr;
+        };
+        *page = {found->Get<UIPanel>(), button("Button Rate"),  button("Button Close"),
+                 button("Button FB"),   button("Button GPlus"), button("Button TW")};
+    }
+}
+
+void UiRatingPanel::ResetAtlas() {
+    if (!atlasRef) return Log::Warning("Variable 'atlasRef' is empty.");
+    for (UISprite* sprite : object->AllBelow<UISprite>(Inactive::Include)) sprite->atlas = atlasRef;
+}
+
+void UiRatingPanel::ResetColSetting() {
+    for (const RatingPanel* page : Pages())
+        for (UiButtonController* button :
+             {page->rateBtn.Get(), page->fbBtn.Get(), page->gPlusBtn.Get(), page->twBtn.Get()})
+            if (auto* collider = button ? button->object->Get<BoxCollider>() : nullptr) collider->center = vec3(0);
+}

@@ -1,0 +1,3 @@
+#include "services/spare/GreeAdsRewardManager.h"
+
+DESCRIBED_BEHAVIOUR(GreeAdsRewardManager);
