@@ -115,12 +115,16 @@ void AchievementHandler::OnRegen(int count) { CountAll(Condition::Type::SkillUse
 void AchievementHandler::OnStarfall(int count) { CountAll(Condition::Type::SkillUse_StarFall, count); }
 void AchievementHandler::OnUnlockedUnit(int count) { CountAll(Condition::Type::Unit_Count, count); }
 
-void AchievementHandler::OnTrap(int count) {
+SaveSlot::AchievementProgress* AchievementHandler::AchProgress() {
     SaveSlot* slot = SaveDataController::ActiveSaveSlot();
+    return slot && slot->achProgress ? &*slot->achProgress : nullptr;
+}
+
+void AchievementHandler::OnTrap(int count) {
     for (const Record* record : Single(Condition::Type::SkillUse_Trap)) {
         const AchievementModel* model =
             AchievementManager::Instance()->GetAchievementModel(record->model.achievementName);
-        if (slot && slot->achProgress && model && !model->isAchieved) slot->achProgress->trapKillCount = count;
+        if (AchProgress() && model && !model->isAchieved) AchProgress()->trapKillCount = count;
         Count(*record, count);
     }
 }

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "core/CachedTransformObject.h"
-#include "records/GameData.h"
+#include "persistence/SaveSlot.h"
 
 /// Turns what happens in the game into achievement counts. What each achievement hangs on stands in its record: one
 /// condition, or several that must hold together when a level is won.
@@ -14,6 +14,8 @@ public:
 
     /// Counts what the slot's levels and stars show, but was never counted.
     static void Init();
+    /// What the active slot has counted beside its achievements; none without one.
+    static SaveSlot::AchievementProgress* AchProgress();
 
     void OnCreated() override;
     void OnEnabled() override { Listen(true); }

@@ -11,6 +11,7 @@
 #include "engine/interface/UILabel.h"
 #include "engine/interface/UISprite.h"
 #include "menus/AchievementCard.h"
+#include "menus/AchievementHandler.h"
 #include "menus/MenuController.h"
 #include "menus/UiLevelSelectController.h"
 #include "persistence/SaveDataController.h"
@@ -113,8 +114,9 @@ void AchievementPanel::RefreshProgress(const AchievementModel& model) {
     if (!slot || !record || record->conditions.size() != 1) return;
     using Type = GameData::Achievement::Condition::Type;
     const GameData::Achievement::Condition& condition = record->conditions.front();
-    if (condition.type == Type::SkillUse_Trap && slot->achProgress) {
-        ChangeProgressValue(static_cast<float>(slot->achProgress->trapKillCount), model.achievementGoalCount);
+    const SaveSlot::AchievementProgress* counted = AchievementHandler::AchProgress();
+    if (condition.type == Type::SkillUse_Trap && counted) {
+        ChangeProgressValue(static_cast<float>(counted->trapKillCount), model.achievementGoalCount);
     } else if (condition.type == Type::Star_Total) {
         const int stars = std::clamp(slot->AccumulatedStars(), 0, condition.valueInt);
         ChangeProgressValue(static_cast<float>(stars), static_cast<float>(condition.valueInt));

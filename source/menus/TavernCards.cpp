@@ -15,9 +15,11 @@ void TavernCards::ShowCards(int count) {
     for (int i = count; i < static_cast<int>(cards.size()); ++i) cards[i]->Active(false);
     noCardsMsg->Active(count == 0);
     uiGrid->Reposition();
-    Object* list = uiGrid->object->Parent();
-    // The list ends behind its last card.
-    Helper::reposLocalX(list->Child("Margin Right Code"),
+    ResetMarginRight(count);
+    uiGrid->object->Parent()->Get<UIDraggablePanel>()->ResetPosition();
+}
+
+void TavernCards::ResetMarginRight(int count) {
+    Helper::reposLocalX(uiGrid->object->Parent()->Child("Margin Right Code"),
                         uiGrid->object->LocalPosition().x + uiGrid->cellWidth * static_cast<float>(count));
-    list->Get<UIDraggablePanel>()->ResetPosition();
 }

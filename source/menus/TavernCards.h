@@ -14,6 +14,9 @@ protected:
     void ShowCards(int count);
 
 private:
+    /// The list ends behind its last card.
+    void ResetMarginRight(int count);
+
     Ref<Object> cardTemplate;
     Ref<UIGrid> uiGrid;
     Ref<Object> noCardsMsg;
