@@ -55,6 +55,12 @@ bool IsAsked() {
     return UiMenuController::PanelIsOpen(MenuPanel::Type::Confirmation) ||
            UiMenuController::PanelIsOpen(MenuPanel::Type::NotEnoughResource);
 }
+
+/// The start button is there, though something may have sent it out of the way.
+bool CanOpenStartButtonTut() {
+    return !GameController::AfterEqualState(GameController::State::Start) &&
+           UiGameController::PanelIsOpen(PanelType::GameStart);
+}
 }  // namespace
 
 void BattleOpening::OnCreated() {
@@ -169,7 +175,7 @@ void BattleOpening::CloseComic() {
 }
 
 /// After the battle. Whoever waits for the end of the tale closes its last page, too.
-void BattleOpening::TellOn() {
+void BattleOpening::UpdateGame_Normal() {
     if (!activeComicPanel || ComicControl()) return;
     if (const auto done = std::exchange(onComicDone, {}))
         done();
@@ -181,7 +187,7 @@ void BattleOpening::TellOn() {
 
 void BattleOpening::RunGame() {
     if (GameController::GameState() == State::Closed) return;  // it was left during the tale
-    step = &BattleOpening::TellOn;
+    step = &BattleOpening::UpdateGame_Normal;
     GameController::GameState(State::Prepare);
     fadeOutAlpha = 0;
     if (GameController::FixedDeck().empty()) {
@@ -218,9 +224,7 @@ void BattleOpening::OpenGameStartPanel() {
 }
 
 void BattleOpening::ShowStartButton(bool isShow, bool extraLogic) {
-    const bool isThere =
-        !GameController::AfterEqualState(State::Start) && UiGameController::PanelIsOpen(PanelType::GameStart);
-    if (!extraLogic || !isThere) return;
+    if (!extraLogic || !CanOpenStartButtonTut()) return;
     if (isShow) {
         GameController::NullifiedHitObj_Player();  // whose bar lies where the button comes
         Tut0Controller::CheckPointAtStartButton();

@@ -47,7 +47,7 @@ private:
     /// Shows more of the open comic when the player taps. False when there is no more.
     bool ComicControl();
     void CloseComic();
-    void TellOn();
+    void UpdateGame_Normal();
 
     void InactiveTimer(float seconds);
     void CountInactivity();

@@ -120,7 +120,7 @@ DeveloperOverlay* Find() {
 
 // ---- open or closed
 
-void DeveloperOverlay::SwitchOnOff() {
+void DeveloperOverlay::SwitchDebugInterfaceOnOff() {
     if (DeveloperOverlay* overlay = Find()) overlay->Open(!overlay->openDebugInterface);
 }
 void DeveloperOverlay::Close() {
@@ -142,7 +142,11 @@ void DeveloperOverlay::CreateEnemy(EnemyClassType classType) {
 void DeveloperOverlay::Open(bool isOpen) {
     if (openDebugInterface == isOpen) return;
     openDebugInterface = isOpen;
-    if (!GameController::GameIsPaused()) Time::Scale(isOpen ? 0 : GameController::gameController->assignedTimeScale);
+    if (GameController::GameIsPaused()) return;
+    if (isOpen)
+        GameController::Pause();
+    else
+        GameController::gameController->Unpause();
 }
 
 void DeveloperOverlay::OnCreated() { Overlay::onDraw.Add(this, &DeveloperOverlay::Draw); }

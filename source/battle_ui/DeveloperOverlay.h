@@ -12,7 +12,7 @@ enum class EnemyClassType;
 class DeveloperOverlay : public Behaviour {
 public:
     /// Time stands still while it is open.
-    static void SwitchOnOff();
+    static void SwitchDebugInterfaceOnOff();
     static void Close();
     /// One enemy below the pointer.
     static void CreateEnemy(EnemyClassType classType);

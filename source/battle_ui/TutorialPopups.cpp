@@ -57,7 +57,7 @@ void TutorialPopups::OnCreated() {
         onceTutorials = Shared(data->gameSettings->onceTutorials);
     PathPointController::onTrigger.Add(this, &TutorialPopups::OnTrigger);
     PathPointController::onExplains.Add(this, &TutorialPopups::OnExplains);
-    SaveDataController::onStaticTrigger.Add(this, &TutorialPopups::OnStaticTrigger);
+    SaveDataController::onStaticTrigger.Add(this, &TutorialPopups::InitiateOnceTutorial);
 }
 
 bool TutorialPopups::HasTutorial() { return Instance() && _instance->hasTutorial; }
@@ -89,7 +89,7 @@ void TutorialPopups::OnTrigger(const std::string& name) {
     if (GameController::MoreThanReady()) InitiateTutorial(name);
 }
 
-void TutorialPopups::OnStaticTrigger(const std::string& name) {
+void TutorialPopups::InitiateOnceTutorial(const std::string& name) {
     for (const TutorialRecord& tutorial : onceTutorials) {
         if (tutorial->triggerName != name) continue;
         SaveDataController::KeepStaticTrigger(name);
@@ -170,15 +170,16 @@ void TutorialPopups::CloseTutorial() {
 }
 
 void TutorialPopups::PointAtWhatWasExplained(const Tutorial& tutorial) {
-    if (tutorial.pointTutorial0 != Tut0Type::None) Start(PointAt(tutorial.pointTutorial0));
-    if (tutorial.pointTutorial2 != Tut2Type::None) Tut2Controller::InitTut(tutorial.pointTutorial2);
-    if (tutorial.pointTutorial4 != Tut4Type::None) Tut4Controller::InitTut(tutorial.pointTutorial4);
+    Start(CheckTutorial_0(tutorial.pointTutorial0));
+    Tut2Controller::InitTut(tutorial.pointTutorial2);
+    Tut4Controller::InitTut(tutorial.pointTutorial4);
     const PlayerController* chosen = PlayerController::ChosenUnit();
     const bool isChosen = tutorial.pointTutorial1 == Tut1Type::PointAtAvailableUnit && chosen && !chosen->IsSummoner();
     Tut1Controller::InitTut(isChosen ? Tut1Type::PointAtLevelUpCard : tutorial.pointTutorial1);
 }
 
-Sequence TutorialPopups::PointAt(Tut0Type type) {
+Sequence TutorialPopups::CheckTutorial_0(Tut0Type type) {
+    if (type == Tut0Type::None) co_return;
     if (const SummonerController* summoner = SummonerController::summoner) {
         const vec3 position = summoner->object->Position();
         if (!GameController::IsCameraFocused(position, vec2(0))) {

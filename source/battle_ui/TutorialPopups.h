@@ -33,9 +33,9 @@ public:
 
 private:
     void OnTrigger(const std::string& name);
-    void OnExplains(Tut0Type type) { Start(PointAt(type)); }
+    void OnExplains(Tut0Type type) { Start(CheckTutorial_0(type)); }
     /// Something that a player is told once in a game.
-    void OnStaticTrigger(const std::string& name);
+    void InitiateOnceTutorial(const std::string& name);
     template <class Member, class Content>
     static void BeginFirst(Member member, const Content& content);
     void Begin(TutorialRecord tutorial);
@@ -43,7 +43,7 @@ private:
     void PutPanelsAway();
     void PointAtWhatWasExplained(const Tutorial& tutorial);
     /// With the summoner in sight.
-    Sequence PointAt(Tut0Type type);
+    Sequence CheckTutorial_0(Tut0Type type);
     static void ContinueBattle();
     static void ContinueOpening();
 

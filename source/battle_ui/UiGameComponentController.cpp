@@ -31,7 +31,7 @@ constexpr const char *LOCKED = "activeskill_locked", *NOT_YET = "Skills wait for
                      *LATER = "This skill opens later in this battle.", *NEVER = "This skill stays shut this time.";
 
 void SwitchOverlay() {
-    DeveloperOverlay::SwitchOnOff();
+    DeveloperOverlay::SwitchDebugInterfaceOnOff();
     BattleOpening::HasActivity();
 }
 }  // namespace

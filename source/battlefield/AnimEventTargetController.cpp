@@ -69,14 +69,14 @@ void AnimEventTargetController::OnEnabled() {
 }
 
 void AnimEventTargetController::OnDisabled() {
-    StopPlaying();
+    ResetAnimEventTarget();
     if (!IsStatic()) return;
     Helper::SetActive(sprite.Get(), false);
     if (GameController::IsActive()) GameController::RemoveCharacter(object);
 }
 
 void AnimEventTargetController::OnDestroyed() {
-    if (currentAnimEvent) StopPlaying();  // else an actor plays his own clips again
+    if (currentAnimEvent) ResetAnimEventTarget();  // else an actor plays his own clips again
     animEventTargets.Leave(this);
 }
 
@@ -117,7 +117,7 @@ void AnimEventTargetController::ArrangeTopTargets(int topLayer) {
 }
 
 void AnimEventTargetController::AssignAnimEvent(const AnimEvent& animEvent) {
-    StopPlaying();
+    ResetAnimEventTarget();
     currentAnimEvent = animEvent;
     AnimEvent& event = *currentAnimEvent;
     prevAnimEventName = event.name;
@@ -129,8 +129,8 @@ void AnimEventTargetController::AssignAnimEvent(const AnimEvent& animEvent) {
         JoinLayer(event.initSpriteState->layer);
         object->LocalScale(FirstScale(event));
     }
-    Alpha(event.initSpriteState ? event.initSpriteState->alpha : 1);
-    if (IsStatic()) object->LocalPosition(InScene(event.staticPos));
+    OnAlphaUpdate(event.initSpriteState ? event.initSpriteState->alpha : 1);
+    if (IsStatic()) ReposLocal(event.staticPos);
     started = {std::vector<bool>(event.animData.size()), std::vector<bool>(event.posData.size()),
                std::vector<bool>(event.scaleData.size()), std::vector<bool>(event.triggers.size()),
                std::vector<bool>(event.alphaData.size())};
@@ -268,32 +268,34 @@ void AnimEventTargetController::StepAlphas() {
     const auto* step = currentAnimEvent ? Due(Step::Alpha, currentAnimEvent->alphaData) : nullptr;
     if (!step || !sprite) return;
     tweenIds.push_back(Tween::Value(object, sprite->Alpha(), step->targetAlpha, step->time1 - step->time0,
-                                    WhileAlive(this, &AnimEventTargetController::Alpha)));
+                                    WhileAlive(this, &AnimEventTargetController::OnAlphaUpdate)));
 }
+
+void AnimEventTargetController::ReposLocal(vec3 position) { object->LocalPosition(InScene(position)); }
 
 void AnimEventTargetController::CheckEnd() {
     if (!currentAnimEvent || animEventTimer <= currentAnimEvent->length) return;
-    if (currentAnimEvent->eventLoopCount < 0) return PlayAgain();
-    if (animEventLoopCount-- > 0) return PlayAgain();
+    if (currentAnimEvent->eventLoopCount < 0) return ResetAnimEventTarget_LoopEvent();
+    if (animEventLoopCount-- > 0) return ResetAnimEventTarget_LoopEvent();
     EndEvent();
 }
 
-void AnimEventTargetController::PlayAgain() {
+void AnimEventTargetController::ResetAnimEventTarget_LoopEvent() {
     const AnimEvent& event = *currentAnimEvent;
-    StopPlaying();
+    ResetAnimEventTarget();
     for (const Step kind : event.allowedLoopType) {
         std::vector<bool>& steps = started[static_cast<std::size_t>(kind)];
         steps.assign(steps.size(), false);
-        if (kind == Step::Pos && IsStatic()) object->LocalPosition(InScene(event.staticPos));
+        if (kind == Step::Pos && IsStatic()) ReposLocal(event.staticPos);
         if (kind == Step::Scale) object->LocalScale(FirstScale(event));
-        if (kind == Step::Alpha) Alpha(event.initSpriteState ? event.initSpriteState->alpha : 1);
+        if (kind == Step::Alpha) OnAlphaUpdate(event.initSpriteState ? event.initSpriteState->alpha : 1);
     }
 }
 
 void AnimEventTargetController::EndEvent() {
     const bool disables = currentAnimEvent->disableTargetOnEventEnd;
     const bool activates = currentAnimEvent->activateActorOnEventEnd;
-    StopPlaying();
+    ResetAnimEventTarget();
     currentAnimEvent.reset();
     if (disables || !IsStatic()) Enabled(false);
     if (unitComp) {
@@ -317,11 +319,11 @@ void AnimEventTargetController::Face(int direction) {
         Helper::rescaleX(sprite, -std::abs(sprite->Scale().x) * static_cast<float>(direction));
 }
 
-void AnimEventTargetController::Alpha(float alpha) {
+void AnimEventTargetController::OnAlphaUpdate(float alpha) {
     if (sprite) sprite->Alpha(alpha);
 }
 
-void AnimEventTargetController::StopPlaying() {
+void AnimEventTargetController::ResetAnimEventTarget() {
     for (const int tween : std::exchange(tweenIds, {})) Tween::Cancel(tween);
     if (animator) animator->Stop();
     animEventTimer = 0;

@@ -51,12 +51,13 @@ private:
     void StepTriggers();
     void StepAlphas();
     void CheckEnd();
-    void PlayAgain();
+    void ResetAnimEventTarget_LoopEvent();
     void EndEvent();
 
     void Face(int direction);
-    void Alpha(float alpha);
-    void StopPlaying();
+    void OnAlphaUpdate(float alpha);
+    void ReposLocal(vec3 position);
+    void ResetAnimEventTarget();
     void TweenPaused(bool paused);
     void PauseClip(bool paused);
     void RemoveFromMovingSprites();

@@ -174,11 +174,11 @@ void BattleCamera::OnPinch(const Pinch& pinch) {
     if (pinch.phase == Pinch::Phase::Ended) isPinched = false;
     if (!camera || !_allowCameraScroll || IsTaken()) return;
     if (pinch.phase == Pinch::Phase::Started) isPinched = isLookingAround = true;
-    if (pinch.phase == Pinch::Phase::Updated) Zoom(pinch.change);
+    if (pinch.phase == Pinch::Phase::Updated) PinchUpdate(pinch.change);
     FocusCamera();
 }
 
-void BattleCamera::Zoom(float gapChange) {
+void BattleCamera::PinchUpdate(float gapChange) {
     if (std::abs(gapChange) < LEAST_PINCH) return;
     Size(camera->orthographicSize - PINCH_SPEED * gapChange);
 }

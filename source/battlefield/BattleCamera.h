@@ -74,7 +74,7 @@ private:
     void FocusCameraOnSummoner();
     /// She stands near the edge of the screen or beyond it, though the view could go there.
     bool HasLostSummoner() const;
-    void Zoom(float gapChange);
+    void PinchUpdate(float gapChange);
     void Size(float size);
     /// Another screen shows more of the ground, or less.
     void FitScreen();

@@ -13,6 +13,11 @@ const std::shared_ptr<const Curve> SWING =
 
 float CameraShake::GetPositiveOrNegativeValue(float value) { return Chance::Whole(0, 2) == 1 ? -value : value; }
 
+vec3 CameraShake::GetToShakeVector3(float intensity) {
+    const float x = GetPositiveOrNegativeValue(intensity), z = GetPositiveOrNegativeValue(intensity);
+    return {x, 0, z};
+}
+
 void CameraShake::Shake(float customIntensity, float customShakeDuration) {
     Tween::Cancel(tweenId);
     const float way = customIntensity == USUAL ? intensity : customIntensity;
@@ -20,10 +25,9 @@ void CameraShake::Shake(float customIntensity, float customShakeDuration) {
     swing.ease = TweenType::animationCurve;
     swing.curve = SWING;
     swing.then = [this] { ResetPos(); };
-    const float x = GetPositiveOrNegativeValue(way), z = GetPositiveOrNegativeValue(way);
     const float seconds = customShakeDuration == USUAL ? shakeDuration : customShakeDuration;
     const auto step = [this](vec3 aside) { object->Position(GameController::TheCamera().Within(aside)); };
-    tweenId = Tween::Value(object, object->Position(), {x, 0, z}, seconds, step, swing);
+    tweenId = Tween::Value(object, object->Position(), GetToShakeVector3(way), seconds, step, swing);
 }
 
 Sequence CameraShake::ShakeTheCamera(float customIntensity, float duration, float swing) {

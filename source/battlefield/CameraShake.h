@@ -14,6 +14,8 @@ public:
     void ResetPos();
     /// By lot.
     static float GetPositiveOrNegativeValue(float value);
+    /// How far a swing goes, in one of four directions.
+    static vec3 GetToShakeVector3(float intensity);
 
 private:
     float intensity = 3;

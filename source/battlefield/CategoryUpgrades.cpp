@@ -10,7 +10,12 @@
 
 namespace {
 constexpr int LEVELS = 5;
+
+/// Of each type the first one counts.
+void AddUpgrade(UpgradeSettings& line, const LevelUp::UpgradeSetting& setting) {
+    if (!Helper::FirstWith(line, &LevelUp::UpgradeSetting::type, setting.type)) line.push_back(setting);
 }
+}  // namespace
 
 void CategoryUpgrades::SetupUnitCategoryUpgrades() {
     lines = {};
@@ -21,8 +26,7 @@ void CategoryUpgrades::SetupUnitCategoryUpgrades() {
     for (const UnitData::UpgradeData& upgrade : unitData->upgradeDatas) {
         if (place++ % LEVELS >= highest || !BoughtUpgrades::Has(upgrade.item)) continue;
         UpgradeSettings& line = lines[static_cast<int>(upgrade.category)];
-        for (const LevelUp::UpgradeSetting& setting : upgrade.upgrades)
-            if (!Helper::FirstWith(line, &LevelUp::UpgradeSetting::type, setting.type)) line.push_back(setting);
+        for (const LevelUp::UpgradeSetting& setting : upgrade.upgrades) AddUpgrade(line, setting);
     }
 }
 

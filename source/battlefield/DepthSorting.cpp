@@ -26,11 +26,15 @@ void DepthSorting::AddCharacter(Object* character) {
 }
 
 void DepthSorting::RemoveCharacter(Object* character) {
-    auto* group = character ? character->Get<GroupSpriteController>() : nullptr;
-    if (!group) return;
+    if (auto* group = character ? character->Get<GroupSpriteController>() : nullptr) {
+        ForceResortLayer(group);
+        RemoveFromMovingSprite(group);
+    }
+}
+
+void DepthSorting::ForceResortLayer(GroupSpriteController* group) {
     ++pass;
     SortAround(group);
-    RemoveFromMovingSprite(group);
 }
 
 void DepthSorting::AddToMovingSprites(GroupSpriteController* group) {

@@ -21,6 +21,8 @@ public:
     static void AddCharacter(Object* character);
     /// Sorts once more around somebody who leaves.
     void RemoveCharacter(Object* character);
+    /// Whether he moves or not.
+    void ForceResortLayer(GroupSpriteController* group);
 
     void AddToMovingSprites(GroupSpriteController* group);
     void RemoveFromMovingSprite(GroupSpriteController* group);

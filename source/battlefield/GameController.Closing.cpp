@@ -17,6 +17,11 @@ constexpr float MUSIC_FADE = 0.5f;
 constexpr float DECK_CLOSES = 1;
 constexpr const char* BATTLE_ATLASES[] = {"Atlas/Comic_OP/Comic_OP", "Atlas/Comic_ED/Comic_ED1",
                                           "Atlas/Comic_ED/Comic_ED2", "Atlas/Battle_Guides/Battle_Guide_Atlas"};
+
+void UnloadAtlasses() {
+    if (auto* textures = TextureResourceManager::Instance())
+        for (const char* atlas : BATTLE_ATLASES) textures->UnloadTexture(atlas, false);
+}
 }  // namespace
 
 void GameController::SaveResult() {
@@ -37,10 +42,10 @@ void GameController::CloseBattle(void (GameController::*next)()) {
     UnpauseGame(true);
     const bool deckIsOpen = UiMenuController::PanelIsOpen(MenuPanel::Type::UnitSelect);
     GameState(State::Closed);
-    gameController->Start(gameController->AfterDeckSelection(next, deckIsOpen));
+    gameController->Start(gameController->RestartOrQuit(next, deckIsOpen));
 }
 
-Sequence GameController::AfterDeckSelection(void (GameController::*next)(), bool deckIsOpen) {
+Sequence GameController::RestartOrQuit(void (GameController::*next)(), bool deckIsOpen) {
     if (deckIsOpen) co_await Seconds(DECK_CLOSES);
     MainController::StopAudio_Music(MUSIC_FADE);
     Sound::StopAll(MUSIC_FADE);  // a fire may crackle for seconds
@@ -55,8 +60,7 @@ void GameController::Restart_p() {
 
 void GameController::Quit_p() {
     MainController::SwitchScene("Menu", true);
-    if (auto* textures = TextureResourceManager::Instance())
-        for (const char* atlas : BATTLE_ATLASES) textures->UnloadTexture(atlas, false);
+    UnloadAtlasses();
 }
 
 void GameController::OnDestroyed() {

@@ -46,6 +46,15 @@ std::vector<AssetGroup> InGroups(const std::vector<Asset>& assets) {
     return groups;
 }
 
+/// What is in memory and not among these.
+std::vector<std::string> GetTexturesNeededToUnload(const std::set<std::string>& cached,
+                                                   const std::vector<std::string>& needed) {
+    std::vector<std::string> others;
+    std::ranges::copy_if(cached, std::back_inserter(others),
+                         [&](const std::string& name) { return !Helper::Contains(needed, name); });
+    return others;
+}
+
 }  // namespace
 
 void GameController::AddAsset(const std::string& path, const std::string& name, int amount) {
@@ -100,14 +109,10 @@ void GameController::ReleaseOldTextures() {
     if (!cache) return;
     const auto needed =
         CachedSpriteTextureManager::GetTextureNamesForThisLevel(SceneInfoController::CurrentSceneName());
-    if (!needed) {
+    if (needed)
+        cache->ReleaseMemory(GetTexturesNeededToUnload(cache->CachedTextures(), *needed));
+    else
         cache->ReleaseMemory();
-        return;
-    }
-    std::vector<std::string> others;
-    std::ranges::copy_if(cache->CachedTextures(), std::back_inserter(others),
-                         [&](const std::string& name) { return !Helper::Contains(*needed, name); });
-    cache->ReleaseMemory(others);
 }
 
 Sequence GameController::AsyncLoadResource() {

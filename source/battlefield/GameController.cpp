@@ -141,7 +141,7 @@ void GameController::PauseGame(bool pauseAudio) {
     // Time has to go on until the scene has changed.
     if (!gameController || GameState() == State::Closed) return;
     gameController->gamePaused = true;
-    Time::Scale(0);
+    Pause();
     if (!pauseAudio) return;
     Sound::PauseAll();
     if (MainController::CanPlayMusic()) Sound::ResumeMusic();
@@ -150,11 +150,14 @@ void GameController::PauseGame(bool pauseAudio) {
 void GameController::UnpauseGame(bool pauseAudio) {
     if (!gameController) return;
     gameController->gamePaused = false;
-    Time::Scale(gameController->assignedTimeScale);
+    gameController->Unpause();
     if (!pauseAudio) return;
     Sound::ResumeAll();
     if (!MainController::CanPlayMusic()) Sound::PauseMusic();
 }
+
+void GameController::Pause() { Time::Scale(0); }
+void GameController::Unpause() const { Time::Scale(assignedTimeScale); }
 
 // ---- what the player is about to do
 

@@ -55,6 +55,9 @@ public:
     static void StartGame();
     static void PauseGame(bool pauseAudio);
     static void UnpauseGame(bool pauseAudio);
+    /// Time alone stands still, and runs again.
+    static void Pause();
+    void Unpause() const;
     /// Writes the slot once for each battle: when its result shows, or else when it is left, in whatever way.
     static void SaveResult();
     /// Closes the battle and begins the same stage anew.
@@ -253,7 +256,7 @@ private:
     void SetupTerrain();
     // GameController.Closing.cpp
     static void CloseBattle(void (GameController::*next)());
-    Sequence AfterDeckSelection(void (GameController::*next)(), bool deckIsOpen);
+    Sequence RestartOrQuit(void (GameController::*next)(), bool deckIsOpen);
     void Restart_p();
     void Quit_p();
     static void ReleasePictures();

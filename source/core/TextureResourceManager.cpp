@@ -57,6 +57,15 @@ bool IsNeverReleased(std::string_view path) {
     return path == UiAtlasManager::Zem_PATH || path == UiAtlasManager::BATTLE_GUIDE;
 }
 
+/// Nobody has wanted the picture again meanwhile.
+std::function<void()> DelaySetUnloadTexture(const std::string& path) {
+    return [path] {
+        TextureInfo* info = TextureResourceManager::GetTextureInfo(path);
+        if (info->currentState == TextureInfoState::SafeToUnloading)
+            info->currentState = TextureInfoState::SafeToUnload;
+    };
+}
+
 /// An atlas's picture for a screen with fine art, or with plain.
 std::shared_ptr<Texture> LoadAtlasPicture(const std::string& path, bool isFine, const UIMaterial& material) {
     std::shared_ptr<Texture> texture = Texture::Load(isFine ? path + "_HD" : path);
@@ -166,12 +175,7 @@ bool TextureResourceManager::UnloadTexture(std::string_view texturePath, bool fa
         return false;
     }
     info->currentState = fastUnload ? TextureInfoState::SafeToUnload : TextureInfoState::SafeToUnloading;
-    const auto markIfStillUnused = [path = info->texturePath] {
-        TextureInfo* late = GetTextureInfo(path);
-        if (late->currentState == TextureInfoState::SafeToUnloading)
-            late->currentState = TextureInfoState::SafeToUnload;
-    };
-    if (!fastUnload) CallLater(markIfStillUnused, delayUnloadTextureTime);
+    if (!fastUnload) CallLater(DelaySetUnloadTexture(info->texturePath), delayUnloadTextureTime);
     return true;
 }
 
