@@ -156,4 +156,7 @@ void TapActions::ShowReach(float radius) {
 
 bool TapActions::CanTapReposAtSlot(vec2 fingerPos) { return GetSummonSlot(fingerPos) != nullptr; }
 
-bool TapActions::SkipTap() { return !GameController::AfterState(State::Fade) || GameController::SkipCharAction(); }
+bool TapActions::SkipTap() {
+    const State state = GameController::GameState();
+    return state == State::Fade || state == State::Closed || GameController::SkipCharAction();
+}

@@ -158,6 +158,7 @@ void BattleCamera::LoseFocus() {
 void BattleCamera::cameraIsAutoFocus(bool isAutoFocus) {
     if (!isAutoFocus) return LoseFocus();
     _cameraIsAutoFocus = true;
+    isLookingAround = false;
 }
 
 void BattleCamera::RememberPlace() { cameraOriPos = Place(); }

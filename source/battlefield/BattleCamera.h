@@ -52,6 +52,7 @@ public:
     // ---- by fingers
     /// The fingers have it: it turns to the summoner again when they have been still for a while.
     void LoseFocus();
+    bool cameraIsAutoFocus() const { return _cameraIsAutoFocus; }
     /// Follows the summoner at once, or not for a while.
     void cameraIsAutoFocus(bool isAutoFocus);
     /// From here the map is dragged.

@@ -14,7 +14,10 @@ void SpriteBatchSet(Sprite* value, bool isTrue) {
     if (value->Visible() != isTrue) value->Visible(isTrue);
     value->Enabled(isTrue);
 }
-float CurrentClipLength(const AnimatedSprite* value) { return Length(*value->CurrentClip()); }
+float CurrentClipLength(const AnimatedSprite* value) {
+    const Clip* clip = value->CurrentClip();
+    return clip ? Length(*clip) : -1;
+}
 const Clip* GetClipByName(const AnimatedSprite* value, std::string_view animName) { return value->FindClip(animName); }
 void rescaleZ(Sprite* value, float z) { value->Scale({value->Scale().x, value->Scale().y, z}); }
 void setColorR(UIWidget* value, float red) { value->Red(red); }

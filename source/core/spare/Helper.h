@@ -66,6 +66,7 @@ bool VerifyKey(const std::map<std::string, Argument>& value, const std::string& 
 // ---- sprites and widgets
 /// Switches the picture and its behaviour, but not the object.
 void SpriteBatchSet(Sprite* value, bool isTrue);
+/// -1 if it has played nothing yet.
 float CurrentClipLength(const AnimatedSprite* value);
 const Clip* GetClipByName(const AnimatedSprite* value, std::string_view animName);
 void rescaleZ(Sprite* value, float z);
