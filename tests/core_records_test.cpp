@@ -14,6 +14,7 @@
 #include "records/SceneDataHandler.h"
 #include "records/UnitData.h"
 #include "records/XmlManager.h"
+#include "records/spare/XmlManager.h"
 
 namespace {
 Surroundings WithContent() {
@@ -109,6 +110,9 @@ TEST(Records, ASavedRecordIsFoundAgainAndADamagedOneIsNotTakenForMissing) {
     EXPECT_TRUE(XmlManager::LoadXMLinPersistentDataPath("GameSlot1").empty());
     XmlManager::DeleteXMLFile("GameSlot1.xml");
     EXPECT_TRUE(Log::Has("Can't find the file"));
+
+    ASSERT_TRUE(XmlManager::SaveInstanceAsXml("Tips.xml", tip));
+    EXPECT_EQ(XmlManager::LoadXml<GameData::Tip>("Data/Tips")->content, tip.content);
 }
 
 TEST(Records, TheEncyclopediaKnowsEveryClassButTheHiddenOnes) {
