@@ -46,6 +46,7 @@ public:
     static void NextStageName(const std::string& name);
     /// The scene that runs; empty between two scenes.
     static std::string CurrentScene();
+    /// Makes the scene's controller anew at once. Behind no loading picture a battle is not built again.
     static void ReloadScene();
     /// How far the scene has loaded, from 0 to 1.
     static void SetLoadingProgress(float amount);
