@@ -61,3 +61,18 @@ struct Waypoint {
     float waitTime = 0;
     DESCRIBE(Waypoint, (), transform, waitTime)
 };
+
+/// A board at the side of the way: what stands on it, and from how near it is read, and how large.
+struct Signboard {
+    float detectRadius = 0, enlargeRate = 0;
+    std::string message;
+    Ref<Object> placingPosition;
+    float signDisplayHeight = 0;
+    DESCRIBE(Signboard, (), detectRadius, enlargeRate, message, placingPosition, signDisplayHeight)
+};
+
+/// A place where a scene is played.
+struct CutsceneTrigger {
+    std::string cutsceneName;
+    DESCRIBE(CutsceneTrigger, (), cutsceneName)
+};
