@@ -251,6 +251,10 @@ TEST_F(CoreInterface, ALargerWindowGetsFineAtlases) {
     EXPECT_EQ(drawn(), 16);
     Screen::Resize(1366, 768);
     EXPECT_EQ(drawn(), 8);
+    UiAtlasManager::Instance()->StripEmptyTexture();
+    EXPECT_EQ(drawn(), 0);
+    UiAtlasManager::Instance()->RefillTexture();
+    EXPECT_EQ(drawn(), 8);
 }
 
 TEST_F(CoreInterface, TheBattleFillsEachScreenThatTheWindowTakes) {

@@ -1,7 +1,5 @@
 #include "core/UiAtlasManager.h"
 
-#include <algorithm>
-
 #include "core/TextureResourceManager.h"
 #include "core/ZemHelper.h"
 #include "engine/interface/UISprite.h"
@@ -36,14 +34,17 @@ void UiAtlasManager::ChangeAtlases(const std::string& postFix) {
             sprite->atlas->Replacement(GetAtlas(sprite->atlas->Name(), postFix, sprite->atlas->Replacement()));
 }
 
+const UIAtlasInfo* UiAtlasManager::Find(std::string_view name) {
+    for (const UIAtlasInfo& info : RefAtlasInfos())
+        if (info.referenceAtlases && info.referenceAtlases->Name() == name) return &info;
+    return nullptr;
+}
+
 std::shared_ptr<UIAtlas> UiAtlasManager::GetAtlas(std::string_view name, const std::string& additional_post_fix,
                                                   std::shared_ptr<UIAtlas> defaultUIAtlas) {
-    const auto& infos = RefAtlasInfos();
-    const auto found = std::find_if(infos.begin(), infos.end(), [name](const UIAtlasInfo& info) {
-        return info.referenceAtlases && info.referenceAtlases->Name() == name;
-    });
-    if (found == infos.end()) return nullptr;
-    const std::shared_ptr<UIAtlas> atlas = UIAtlas::Load(found->atlasPath + additional_post_fix);
+    const UIAtlasInfo* info = Find(name);
+    if (!info) return nullptr;
+    const std::shared_ptr<UIAtlas> atlas = UIAtlas::Load(info->atlasPath + additional_post_fix);
     return atlas ? atlas : defaultUIAtlas;
 }
 

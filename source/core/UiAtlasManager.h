@@ -8,6 +8,7 @@
 
 #include "core/Singleton.h"
 
+class Texture;
 class UIAtlas;
 class UISprite;
 
@@ -74,10 +75,27 @@ public:
     Sequence LoadAtlas(std::string path640, std::string path750, std::string path768);
     void UnloadAtlas(std::string_view path640, std::string_view path750, std::string_view path768);
 
+    // ---- for later: for those who draw up the interface (spare/UiAtlasManager.cpp)
+    /// Takes all sprites there are in place of `sprites`.
+    void GetUISpriteReferences();
+    /// Has `sprites` draw from the atlases of the table.
+    void ChangeAtlasToRef();
+    /// The first atlas of the table in whose name that one stands, or the atlas itself.
+    std::shared_ptr<UIAtlas> GetRefAtlas(std::string_view name, std::shared_ptr<UIAtlas> atlas);
+    /// Gives everything that can be touched a body.
+    void AddRigidbody();
+    /// Takes the pictures away from the atlases of all sprites, and puts them back.
+    void StripEmptyTexture();
+    void RefillTexture();
+    std::shared_ptr<Texture> GetAtlasTexture(std::string_view name, const std::string& AddPostFix);
+
 private:
+    /// By the atlas's name; none if the table does not have it.
+    const UIAtlasInfo* Find(std::string_view name);
     void ChangeAtlases(const std::string& postFix);
 
     std::vector<UIAtlasInfo> _refAtlasInfos;
     std::vector<Ref<UISprite>> sprites;  // one for each atlas
-    DESCRIBE(UiAtlasManager, (CachedTransformObject), sprites, ChangeToHDAtlas, ChangeToSDAtlas)
+    DESCRIBE(UiAtlasManager, (CachedTransformObject), sprites, ChangeToHDAtlas, ChangeToSDAtlas, GetUISpriteReferences,
+             ChangeAtlasToRef, AddRigidbody, StripEmptyTexture, RefillTexture)
 };

@@ -1,0 +1,57 @@
+// What helps those who draw up the interface.
+#include "core/UiAtlasManager.h"
+
+#include "engine/data/Resources.h"
+#include "engine/draw/Texture.h"
+#include "engine/input/Collider.h"
+#include "engine/interface/UISprite.h"
+
+namespace {
+constexpr const char* FINE_ENDING = "_HD";
+}
+
+void UiAtlasManager::GetUISpriteReferences() {
+    const std::vector<UISprite*> all = Scene::All<UISprite>(Inactive::Include);
+    sprites.assign(all.begin(), all.end());
+}
+
+void UiAtlasManager::ChangeAtlasToRef() {
+    for (const Ref<UISprite>& sprite : sprites)
+        if (sprite && sprite->atlas) sprite->atlas = GetRefAtlas(sprite->atlas->Name(), sprite->atlas);
+}
+
+std::shared_ptr<UIAtlas> UiAtlasManager::GetRefAtlas(std::string_view name, std::shared_ptr<UIAtlas> atlas) {
+    for (const UIAtlasInfo& info : RefAtlasInfos())
+        if (info.referenceAtlases && info.referenceAtlases->Name().find(name) != std::string::npos)
+            return info.referenceAtlases;
+    return atlas;
+}
+
+void UiAtlasManager::AddRigidbody() {
+    for (const Collider* collider : Scene::All<Collider>(Inactive::Include)) {
+        auto* body = collider->object->GetOrAdd<Body>();
+        body->kinematic = true;
+        body->gravity = false;
+    }
+}
+
+void UiAtlasManager::StripEmptyTexture() {
+    for (const UISprite* sprite : Scene::All<UISprite>(Inactive::Include))
+        if (sprite->atlas) sprite->atlas->Material()->texture = nullptr;
+}
+
+void UiAtlasManager::RefillTexture() {
+    for (const UISprite* sprite : Scene::All<UISprite>(Inactive::Include)) {
+        if (!sprite->atlas) continue;
+        const std::string& name = sprite->atlas->Name();
+        const std::size_t end = name.find(FINE_ENDING);
+        sprite->atlas->Material()->texture =
+            GetAtlasTexture(name.substr(0, end), end == std::string::npos ? "" : FINE_ENDING);
+    }
+}
+
+std::shared_ptr<Texture> UiAtlasManager::GetAtlasTexture(std::string_view name, const std::string& AddPostFix) {
+    const UIAtlasInfo* info = Find(name);
+    const std::string path = info ? info->atlasPath + AddPostFix : "";
+    return Resources::Has(path) ? Texture::Load(path) : nullptr;
+}
