@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <set>
+
 #include "ContentFolder.h"
 #include "core/BatchUIButtonColor.h"
 #include "core/BlackScreenLoan.h"
@@ -15,6 +17,7 @@
 #include "core/UiKitButtonController.h"
 #include "core/UiMenuController.h"
 #include "core/UiOpenCloseController.h"
+#include "core/spare/TexturePacker.h"
 #include "engine/World.h"
 #include "engine/data/Files.h"
 #include "engine/draw/Screen.h"
@@ -255,6 +258,27 @@ TEST_F(CoreInterface, ALargerWindowGetsFineAtlases) {
     EXPECT_EQ(drawn(), 0);
     UiAtlasManager::Instance()->RefillTexture();
     EXPECT_EQ(drawn(), 8);
+}
+
+TEST_F(CoreInterface, PackedPicturesLookAsBefore) {
+    const auto write = [&](const char* name, int width, int height, std::uint8_t grey) {
+        content.Write(name, Photo{width, height, std::vector<std::uint8_t>(width * height * 3, grey)}.ToPng());
+    };
+    write("Low.png", 60, 20, 100);
+    write("High.png", 30, 50, 200);
+    Object* root = Show(R"(<Object><UIRoot/><Object name="Pictures">
+        <Object position="-50 0 0"><UITexture picture="Low"/></Object>
+        <Object position="50 0 0"><UITexture picture="High"/></Object></Object></Object>)");
+    world->Frame();
+    const Photo before = Screen::TakePicture();
+    EXPECT_EQ(std::set(before.pixels.begin(), before.pixels.end()), (std::set<std::uint8_t>{0, 100, 200}));
+
+    root->Child("Pictures")->Add<TexturePacker>();
+    world->Frame();
+    EXPECT_TRUE(Screen::TakePicture().pixels == before.pixels);
+    const std::vector<UITexture*> pictures = root->AllBelow<UITexture>();
+    EXPECT_EQ(pictures[0]->texture, pictures[1]->texture);
+    EXPECT_NE(pictures[0]->texture, nullptr);
 }
 
 TEST_F(CoreInterface, TheBattleFillsEachScreenThatTheWindowTakes) {

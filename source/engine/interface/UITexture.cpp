@@ -28,15 +28,17 @@ void UITexture::OnCreated() {
 void UITexture::MakePixelPerfect() {
     const ::Texture* shown = Shown();
     const float scale = !texture && isFine_ ? 2 : 1;
-    object->LocalScale(shown ? vec3(vec2(shown->Width(), shown->Height()) / scale, 1) : vec3(0, 0, 1));
+    const vec2 size = shown ? vec2(shown->Width(), shown->Height()) * vec2(part.width, part.height) : vec2(0);
+    object->LocalScale(vec3(size / scale, 1));
 }
 
 void UITexture::Draw(Canvas& canvas, const View& view) {
     ::Texture* shown = color.a > 0 ? Shown() : nullptr;
     Brush brush(canvas, view, *this);
     if (!shown || !brush) return;
-    const vec2 size(shown->Width(), shown->Height());
+    const vec2 whole(shown->Width(), shown->Height());
+    const Rect area{part.x * whole.x, part.y * whole.y, part.width * whole.x, part.height * whole.y};
     ScreenBox box = OnScreen(view);
-    if (IsAtRest()) Settle(canvas, box, size);
-    brush.Quad(shown, box, {0, 0, size.x, size.y}, color);
+    if (IsAtRest()) Settle(canvas, box, {area.width, area.height});
+    brush.Quad(shown, box, area, color);
 }

@@ -16,6 +16,8 @@ public:
 
     /// Shown in place of `picture`.
     std::shared_ptr<::Texture> texture;
+    /// The part of it that is shown, in fractions from its upper left corner.
+    Rect part{0, 0, 1, 1};
 
     void OnCreated() override;
     void MakePixelPerfect() override;
