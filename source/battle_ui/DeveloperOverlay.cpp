@@ -20,6 +20,7 @@
 #include "engine/input/Input.h"
 #include "engine/interface/UIPanel.h"
 #include "engine/interface/UISprite.h"
+#include "records/PathPoint.h"
 #include "records/StageSpawns.h"
 #include "units/SummonSlot.h"
 #include "units/SummonerController.h"
@@ -29,6 +30,7 @@ DESCRIBED_BEHAVIOUR(DeveloperOverlay);
 
 namespace {
 constexpr vec2 LEFT{0, 0.5f};
+constexpr Color GREEN{0, 1, 0, 1};
 constexpr vec2 STATUS_SIZE{200, 120};
 constexpr float SIDE_MARGIN = 5, TOP_MARGIN = 60, GAP = 5;
 constexpr int COLUMNS = 6;
@@ -167,6 +169,8 @@ void DeveloperOverlay::OnFrame() {
 
 void DeveloperOverlay::Draw() {
     if (showSummoningInterface) DrawSlots();
+    if (showPathPoints) DrawPathPoints();
+    if (openActivityWindow) DebugActivityWindow();
     if (showEnemyStatus) DrawEnemyStatus();
     if (showNPCStatus) DrawNPCStatus();
     if (showUiEditPanel) DrawSkillEditor();
@@ -175,6 +179,22 @@ void DeveloperOverlay::Draw() {
 
 void DeveloperOverlay::DrawSlots() {
     for (const auto& slot : SummonerController::GetSummonSlots()) Overlay::Box(slot->screenPos2d, "");
+}
+
+void DeveloperOverlay::DrawPathPoints() {
+    for (const PathPointController* point : PathPointController::PathPoints()) {
+        const vec3 at = AddMaths::To2dPos(point->object->Position());
+        Overlay::Box({at.x - 50, at.y - 20, 100, 20}, ToText(point->GetPathPointDetail()->pathPointType),
+                     Overlay::BLUE);
+    }
+}
+
+void DeveloperOverlay::DebugActivityWindow() {
+    if (!activityWindowRect) activityWindowRect = {10, Height() / 2 - 60, Width() / 4, Height() / 2};
+    Rect& window = *activityWindowRect;
+    Overlay::Window(window, "Activity Window");
+    Overlay::Box({window.x + 5, window.y + 20, window.width - 10, window.height - 20}, activityList, Overlay::BLACK,
+                 {0, 1}, GREEN);
 }
 
 void DeveloperOverlay::DrawEnemyStatus() {

@@ -1,6 +1,8 @@
 #pragma once
 
 #include <map>
+#include <optional>
+#include <string>
 
 #include "engine/Engine.h"
 
@@ -17,6 +19,13 @@ public:
     /// One enemy below the pointer.
     static void CreateEnemy(EnemyClassType classType);
 
+    // ---- for later: no button switches these on, only whoever looks into something
+    /// The kinds of the points on the summoner's way.
+    bool showPathPoints = false;
+    /// A window for notes on what goes on.
+    bool openActivityWindow = false;
+    std::string activityList;
+
     void OnCreated() override;
     void OnFrame() override;
 
@@ -28,7 +37,9 @@ private:
     void DrawStats();
     void DrawUnit(PlayerController* unit, int column);
     static void DrawSummoner();
+    void DebugActivityWindow();
     static void DrawSlots();
+    static void DrawPathPoints();
     static void DrawEnemyStatus();
     static void DrawNPCStatus();
     static void DrawSkillEditor();
@@ -36,6 +47,7 @@ private:
     bool openDebugInterface = false;
     bool showSummoningInterface = false, showEnemyStatus = false, showNPCStatus = false, showUiEditPanel = false;
     std::map<int, int> nextPages;  // of each column
+    std::optional<Rect> activityWindowRect;
     bool hidesInterface = false;
-    DESCRIBE(DeveloperOverlay, (), openDebugInterface)
+    DESCRIBE(DeveloperOverlay, (), openDebugInterface, showPathPoints, openActivityWindow, activityList)
 };
