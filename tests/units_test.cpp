@@ -328,6 +328,7 @@ TEST_F(Healers, MakeNoFightEndless) {
     PlayerController* healer = Summon();
     EnemyController* wolf = WolfAt(30);
     ASSERT_TRUE(healer && wolf);
+    wolf->enemyDetail.mana = 5;
     const auto heals = [&] {
         healer->CurrentHealth(10);
         world->Run(8);
@@ -338,6 +339,7 @@ TEST_F(Healers, MakeNoFightEndless) {
     EXPECT_FALSE(heals()) << "nobody has hurt the wolf all the while";
     const auto helpers = Backup::Spawn(Backup::Record(*wolf->object, "backup", wolf->classType, 1));
     ASSERT_EQ(helpers.size(), 1u);
+    Backup::GivesNothing(helpers[0]);
     helpers[0]->AddToActiveEnemies();
     EXPECT_FALSE(heals()) << "it could call others for ever";
     DamageInfo cure;

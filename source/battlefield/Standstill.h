@@ -7,8 +7,8 @@
 #include "engine/time/Time.h"
 
 /// A cure can be as strong as the blows, on one side or on both, and such a fight would never end. So nobody is cured
-/// any more when it has not got on for a while: no enemy has come, and those who fight are no weaker than before. Whom
-/// an enemy has called does not count until all others have fallen: it could go on calling.
+/// any more when for a while no enemy worth mana has come, and those who fight are no weaker than before. Whoever is
+/// called in the middle of a fight is worth none: there could always be another.
 namespace Standstill {
 
 constexpr float BEGINS_AFTER = 90;  // seconds; a trap is ready again sooner
@@ -16,12 +16,12 @@ constexpr float BEGINS_AFTER = 90;  // seconds; a trap is ready again sooner
 inline float lastStir = 0;
 inline std::pair<int, int> leastHealth;
 
-/// Of those who have come by themselves, and then of those who were called.
+/// Of those who are worth mana; only between equals do the others count.
 inline std::pair<int, int> EnemiesHealth() {
-    int own = 0, called = 0;
+    std::pair<int, int> sum;
     for (const EnemyController* enemy : EnemyController::activeEnemies.All())
-        (enemy->IsCalled() ? called : own) += std::max(enemy->enemyDetail.health, 0);
-    return {own, own > 0 ? 0 : called};
+        (enemy->enemyDetail.mana > 0 ? sum.first : sum.second) += std::max(enemy->enemyDetail.health, 0);
+    return sum;
 }
 /// Something has happened that brings the end nearer.
 inline void Break() {

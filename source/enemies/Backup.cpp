@@ -8,7 +8,6 @@ namespace Backup {
 EnemySpawn Record(const Object& caller, const std::string& purpose, EnemyClassType enemyClass, int amount) {
     EnemySpawn record;
     record.name = caller.name + " " + purpose;
-    record.isCalled = true;
     record.spawnMode = EnemySpawnMode::Blockage;
     record.arrangement = EnemySpawn::Arrangement::Auto;
     record.multipleSpawns = {{enemyClass, amount}};

@@ -356,9 +356,9 @@ FingerHit EnemyController::HitBy(vec3 finger) const {
 
 void EnemyController::AddToActiveEnemies() {
     if (IsTowering()) _towerEnemies.Join(this);
-    const bool isNew = !activeEnemies.Has(this);
+    const bool begins = activeEnemies.Empty(), isNew = !activeEnemies.Has(this);
     activeEnemies.Join(this);
-    if (isNew && !IsCalled()) Standstill::Break();
+    if (begins || (isNew && enemyDetail.mana > 0)) Standstill::Break();
     if (isBoss) SummonerController::CurrentBoss(this);
 }
 

@@ -128,8 +128,6 @@ public:
     bool HasSpawnMode(EnemySpawnMode mode) const { return life.spawn && life.spawn->spawnMode == mode; }
     bool HasRole(EnemySpecialRole role) const { return life.spawn && life.spawn->specialRole == role; }
     bool IsTowering() const { return HasSpawnMode(EnemySpawnMode::Tower); }
-    /// By another enemy, in the middle of a fight.
-    bool IsCalled() const { return life.spawn && life.spawn->isCalled; }
 
     // ---- what can be seen of it
     /// Its group comes in disguise, and stands or walks in it.

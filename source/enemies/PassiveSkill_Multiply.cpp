@@ -13,7 +13,6 @@ void PassiveSkill_Multiply::OnCreated() { Enemy()->OnDeadEventHandler.Add(this, 
 
 void PassiveSkill_Multiply::OnDead(Object*) {
     EnemySpawn record = Backup::Record(*object, "multiply", enemyClass, std::max(amountToSpawn, 1));
-    record.isCalled = Enemy()->IsCalled();  // they take its place
     record.assignedSpawnPos = object->Position();
     record.autoFaceLeft = Enemy()->Sprite() && Enemy()->Sprite()->Scale().x > 0;
     const std::vector<EnemyController*> group = Backup::Spawn(record);

@@ -103,8 +103,7 @@ struct EnemySpawn {
     };
 
     std::string name;
-    std::string id;         // groups that share one are comrades
-    bool isCalled = false;  // by an enemy, in the middle of a fight; no author writes that
+    std::string id;  // groups that share one are comrades
     SpawnMode spawnMode = SpawnMode::Ambush;
     SpawnMode spawnMode2 = SpawnMode::Ambush;  // of a Fade_In group, once it is there
     std::string onSpawnEffect;                 // the prop that they come out of
