@@ -1,6 +1,5 @@
 #include "enemies/ActiveSkill_AoE.h"
 
-#include "battlefield/GameController.h"
 #include "core/Helper.h"
 #include "enemies/EnemyController.h"
 #include "engine/draw/Animator.h"
@@ -64,8 +63,7 @@ Sequence ActiveSkill_AoE::ShowBottom() {
 }
 
 void ActiveSkill_AoE::Hurt(PlayerController* unit, int damage) {
-    const bool dodges = Chance::Between(0, 1) <= unit->characterDetail.EvadeRate();
-    const int amount = dodges ? 0 : GameController::ModifiedAttack(unit->characterDetail, damage, Enemy()->combatType);
+    const int amount = unit->AttackModifier(damage, Enemy()->combatType, false, true);
     unit->DecrementHealth(amount, Enemy(), true, hitEffectName, false);
     if (unit->IsSummoner()) SummonerController::DamageShield(object);
 }

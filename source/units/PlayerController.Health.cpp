@@ -51,17 +51,21 @@ void PlayerController::ReduceHealth(const DamageInfo& damageInfo) {
     if (!Enabled()) return;
     int amount = static_cast<int>(damageInfo.damage);
     if (amount < 0 && Standstill::IsThere()) return;
-    if (amount > 0) amount = AfterDefence(damageInfo, Chance::Between(0, 1));
+    if (amount > 0)
+        amount = AttackModifier(amount, damageInfo.damageType, damageInfo.isRangeAttack, damageInfo.ableToDodge);
     const Object* attacker = damageInfo.attacker;
     DecrementHealth(amount, attacker ? attacker->Get<EnemyController>() : nullptr, true);
 }
 
-int PlayerController::AfterDefence(const DamageInfo& damageInfo, float evadeValue) {
+int PlayerController::AttackModifier(int amount, CombatType attackersType, float randEvadeValue, bool isRangeAttack,
+                                     bool ableToDodge) {
     const float evadeRateRange = characterDetail.EvadeRateRange();
-    const float evadeRate =
-        damageInfo.isRangeAttack && evadeRateRange > 0 ? evadeRateRange : characterDetail.EvadeRate();
-    if (damageInfo.ableToDodge && evadeValue <= evadeRate) return 0;
-    return GameController::ModifiedAttack(characterDetail, static_cast<int>(damageInfo.damage), damageInfo.damageType);
+    const float evadeRate = isRangeAttack && evadeRateRange > 0 ? evadeRateRange : characterDetail.EvadeRate();
+    if (ableToDodge && randEvadeValue <= evadeRate) return 0;
+    return GameController::ModifiedAttack(characterDetail, amount, attackersType);
+}
+int PlayerController::AttackModifier(int amount, CombatType attackersType, bool isRangeAttack, bool ableToDodge) {
+    return AttackModifier(amount, attackersType, Chance::Between(0, 1), isRangeAttack, ableToDodge);
 }
 
 // ---- more

@@ -346,6 +346,9 @@ public:
     void DecrementHealth(int amount, EnemyController* attacker, bool isRangeAttack, const std::string& hitEffectName,
                          bool isFloorHitEffect);
     void ReduceHealth(const DamageInfo& damageInfo) override;
+    /// What is left of a hit; 0 if it dodges. Without a value it rolls.
+    int AttackModifier(int amount, CombatType combatType, float randEvadeValue, bool isRangeAttack, bool ableToDodge);
+    int AttackModifier(int amount, CombatType combatType, bool isRangeAttack, bool ableToDodge);
     void IncrementHealth(int amount);
     static void IncrementHealthForAll(int amount);
     static void FullHealAll();
@@ -585,7 +588,6 @@ private:
     void OnStaffStopAllSequences(BaseStaff* staff);
 
     // ---- health
-    int AfterDefence(const DamageInfo& damageInfo, float evadeValue);
     void RegenerateHealthTravel();
     Sequence Hurt();
     /// Not stunned, and not in the middle of a spell.
