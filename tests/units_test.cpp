@@ -453,10 +453,10 @@ TEST(UpgradesTest, AnUpgradeChangesAValueInItsOwnWay) {
         setting.values = {value, value + 1};
         return setting;
     };
-    EXPECT_EQ(UpgradeController::ChangeValue(5, make(Setting::ValueType::Multi, 2.5f)), 12);  // 12.5
-    EXPECT_EQ(UpgradeController::ChangeValue(5, make(Setting::ValueType::Multi, 2.7f)), 14);  // 13.5
-    EXPECT_EQ(UpgradeController::ChangeValue(5, make(Setting::ValueType::Add, 3)), 8);
-    EXPECT_EQ(UpgradeController::ChangeValue(5, make(Setting::ValueType::None, 3)), 5);
-    EXPECT_EQ(UpgradeController::ChangeValue(ValueRange{1, 2}, make(Setting::ValueType::Replace, 10), 2),
+    EXPECT_EQ(UpgradeController::UpgradeChangeValue(5, make(Setting::ValueType::Multi, 2.5f)), 12);  // 12.5
+    EXPECT_EQ(UpgradeController::UpgradeChangeValue(5, make(Setting::ValueType::Multi, 2.7f)), 14);  // 13.5
+    EXPECT_EQ(UpgradeController::UpgradeChangeValue(5, make(Setting::ValueType::Add, 3)), 8);
+    EXPECT_EQ(UpgradeController::UpgradeChangeValue(5, make(Setting::ValueType::None, 3)), 5);
+    EXPECT_EQ(UpgradeController::UpgradeChangeValue(ValueRange{1, 2}, make(Setting::ValueType::Replace, 10), 2),
               (ValueRange{20, 22}));
 }

@@ -22,8 +22,8 @@ constexpr float STANDS_AFTER_SECONDS = 3;
 
 void Character::GatherFigure(std::string_view hitEffectName) {
     figure = Animator();
-    hitEffect = ChildSprite(hitEffectName);
-    ailmentSprite = ChildSprite("Ailment Sprite");
+    hitEffect = FindAndGetSprite(hitEffectName);
+    ailmentSprite = FindAndGetSprite("Ailment Sprite");
     if (const Object* bar = object->Child("Health Bar - " + object->tag)) healthBar = bar->Get<SliderController>();
     if (healthBar) healthBar->onSlided.Add(healthBar.Get(), &SliderController::HideIfFullOrEmpty);
     if (hitEffect) hitEffect->onCompleted.Add(this, &Character::OnShowCompleted);
@@ -33,10 +33,10 @@ void Character::GatherFigure(std::string_view hitEffectName) {
     left = {placeOf(figure), placeOf(hitEffect), placeOf(ailmentSprite), place(shootPos), place(castSpellPos)};
     if (!figure) return;
     figure->MakePixelPerfect();
-    figure->onScaleChanged.Add(this, &Character::OnFigureTurned);
+    figure->onScaleChanged.Add(this, &Character::OnSpriteChanged);
 }
 
-AnimatedSprite* Character::ChildSprite(std::string_view path) const {
+AnimatedSprite* Character::FindAndGetSprite(std::string_view path) const {
     const Object* child = object->Child(path);
     return child ? child->Get<AnimatedSprite>() : nullptr;
 }
@@ -62,9 +62,14 @@ void Character::SetFacingScale(int direction) {
 }
 
 /// Whoever turns the figure round turns what belongs to it.
-void Character::OnFigureTurned(::Sprite* sprite) {
-    const float side = sprite->Scale().x < 0 ? -1 : 1;
-    Helper::reposLocalX(sprite->object, left.figure.x * side);
+void Character::OnSpriteChanged(::Sprite* sprite) {
+    const float scaleX = sprite->Scale().x;
+    Helper::reposLocalX(sprite->object, scaleX < 0 ? -left.figure.x : left.figure.x);
+    UpdateShootCastPos(scaleX);
+}
+
+void Character::UpdateShootCastPos(float scaleX) {
+    const float side = scaleX < 0 ? -1 : 1;
     if (shootPos) Helper::reposLocalX(shootPos, left.shootPos.x * side);
     if (castSpellPos) Helper::reposLocalX(castSpellPos, left.castSpellPos.x * side);
 }

@@ -56,7 +56,7 @@ protected:
 
     /// Finds all this. What a hit shows has a name of its own on either side.
     void GatherFigure(std::string_view hitEffectName);
-    AnimatedSprite* ChildSprite(std::string_view path) const;
+    AnimatedSprite* FindAndGetSprite(std::string_view path) const;
     void CheckIsMoving();
     /// Over its body, or on the ground at its feet.
     static void PutOnBody(AnimatedSprite* effect, vec3 place, bool isFloor);
@@ -82,7 +82,8 @@ protected:
     Places left;
 
 private:
-    void OnFigureTurned(::Sprite* sprite);
+    void OnSpriteChanged(::Sprite* sprite);
+    void UpdateShootCastPos(float scaleX);
 
     Ref<GroupSpriteController> group;
     float movedAt = 0;

@@ -141,7 +141,7 @@ void EnemyController::OnCreated() {
 
 void EnemyController::GatherParts() {
     GatherFigure("Effect Sprite");
-    parts.banner = ChildSprite("Sprite/Banner");
+    parts.banner = FindAndGetSprite("Sprite/Banner");
     if (parts.banner) parts.banner->object->Position(HealthBarSliderPos());
     parts.staff = object->GetBelow<BaseStaff>(Inactive::Include);
     parts.bush = object->GetBelow<BushesController>(Inactive::Include);

@@ -29,7 +29,7 @@ void PlayerController::SetStatusAilment(StatusAilment ailment, const AilmentDeta
     if (!isNew) return;
     life.healthDropTimer = 0;
     PlayAilmentClip(life.ailment.ailmentStartAnim);
-    if (ailment == StatusAilment::Entangle) Squeeze();
+    if (ailment == StatusAilment::Entangle) Entangled();
 }
 
 void PlayerController::EndAilment() {
@@ -70,7 +70,7 @@ void PlayerController::OnAilmentClipCompleted(AnimatedSprite* sprite, const Clip
 }
 
 /// Whatever holds it presses once, and it panics.
-void PlayerController::Squeeze() {
+void PlayerController::Entangled() {
     const auto stretch = [this](float factor) { Helper::rescaleY(figure.Get(), Sprite::PIXEL_PERFECT * factor); };
     TweenOptions back;
     back.delay = SQUEEZE_SECONDS;

@@ -183,9 +183,13 @@ bool PlayerController::CurBattlePointInRangeWithTarget(const EnemyController* en
 /// Nobody is left to strike at once: it may rest.
 bool PlayerController::CheckCanCoolDown(const EnemyController* enemy) const {
     if (enemy && enemy->enemyDetail.health > 0 && !enemy->IsDead()) return true;
+    return CanCoolDownAfterBattle(ActiveAttackRadius());
+}
+
+bool PlayerController::CanCoolDownAfterBattle(float radius) const {
     Enemies enemies = HandledEnemies();
-    if (enemies.empty()) enemies = EnemyController::GetActiveEnemies(object->Position(), ActiveAttackRadius());
-    return GetNearestEnemy(enemies, ActiveAttackRadius());
+    if (enemies.empty()) enemies = EnemyController::GetActiveEnemies(object->Position(), radius);
+    return GetNearestEnemy(enemies, radius);
 }
 
 /// A stealthy one closes in on those who shoot.
@@ -266,8 +270,11 @@ SwingTimes PlayerController::BeginSwing(const Blow& blow) {
 }
 
 std::vector<float> PlayerController::CalculateDamageTimes(const std::string& clip, float factor) const {
-    const auto* preset = Helper::FirstWith(attackAnimFramePresets, &AnimFramePreset::animName, clip);
-    return SwingTimes::Hits(figure, preset, factor);
+    return SwingTimes::Hits(figure, GetAttackAnimFramePreset(clip), factor);
+}
+
+const AnimFramePreset* PlayerController::GetAttackAnimFramePreset(const std::string& clip) const {
+    return Helper::FirstWith(attackAnimFramePresets, &AnimFramePreset::animName, clip);
 }
 
 // ---- against the obstacle in the way

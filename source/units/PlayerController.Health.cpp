@@ -30,9 +30,13 @@ void PlayerController::DecrementHealth(int amount, bool isMagicAttack) {
 
 void PlayerController::DecrementHealth(int amount, EnemyController* attacker, bool isRangeAttack) {
     DecrementHealth(amount);
-    if (attacker && attacker->attackType == AttackType::Melee && classType == ClassType::Archer)
-        SaveDataController::UseStaticTrigger("Archer_Meleed");
+    if (attacker) StaticTriggerCheck(attacker->attackType);
     OnReceivedDamage(amount, attacker, isRangeAttack);
+}
+
+void PlayerController::StaticTriggerCheck(AttackType attackerType) const {
+    if (attackerType == AttackType::Melee && classType == ClassType::Archer)
+        SaveDataController::UseStaticTrigger("Archer_Meleed");
 }
 
 void PlayerController::DecrementHealth(int amount, EnemyController* attacker, bool isRangeAttack,
@@ -79,12 +83,15 @@ void PlayerController::IncrementHealthForAll(int amount) {
 }
 
 void PlayerController::FullHealAll() {
-    const auto heal = [](PlayerController* unit) {
-        unit->CurrentHealth(unit->OriginalHealth());
-        if (unit->healthBar) unit->healthBar->ResetForegroundLength();
-    };
-    heal(SummonerController::summoner);
-    for (PlayerController* follower : enabledFollowers.All()) heal(follower);
+    SummonerController::summoner->FullHeal();
+    for (PlayerController* follower : enabledFollowers.All()) follower->FullHeal();
+}
+
+void PlayerController::FullHealAllDirect() {
+    FullHealAll();
+    if (SliderController* bar = SummonerController::summoner->healthBar) bar->ResetForegroundLength();
+    for (PlayerController* follower : enabledFollowers.All())
+        if (follower->healthBar) follower->healthBar->ResetForegroundLength();
 }
 
 /// Rest heals: on the way, and as a ghost.

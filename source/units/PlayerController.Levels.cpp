@@ -57,8 +57,9 @@ const Upgrade* Change(Detail& detail, const LevelUp::UpgradeSetting& setting, co
     const Upgrade* upgrade = Helper::FirstWith(UPGRADES, &Upgrade::type, setting.type);
     if (!upgrade) return nullptr;
     const float multiplier = learned && upgrade->multiplier ? learned->*upgrade->multiplier : 1;
-    std::visit([&](auto base) { detail.*base = UpgradeController::ChangeValue(detail.*base, setting, multiplier); },
-               upgrade->base);
+    std::visit(
+        [&](auto base) { detail.*base = UpgradeController::UpgradeChangeValue(detail.*base, setting, multiplier); },
+        upgrade->base);
     return upgrade;
 }
 
@@ -79,10 +80,10 @@ void PlayerController::UpgradePlayerStats(const LevelUp::UpgradeSetting& setting
     }
     switch (setting.type) {
         case UpgradeType::AttackRadius:
-            attackRadius = UpgradeController::ChangeValue(attackRadius, setting);
+            attackRadius = UpgradeController::UpgradeChangeValue(attackRadius, setting);
             break;
         case UpgradeType::Tankability:
-            tankability = UpgradeController::ChangeValue(tankability, setting);
+            tankability = UpgradeController::UpgradeChangeValue(tankability, setting);
             break;
         case UpgradeType::MoveSpeed:
             life.moveSpeedMultiplier = setting.value;

@@ -110,9 +110,13 @@ bool PlayerController::IsIdle() const {
 void PlayerController::Move(vec3 point, float itsSpeed) {
     const vec3 here = object->Position(), way = Helper::yZeroed(point - here);
     const vec3 step = Helper::DirectionXZ(here, point) * Time::Delta() * itsSpeed;
-    UpdateSortingOrder();
     // Never beyond the point, or a fast one would hop to and fro for ever.
-    object->Position(here + (glm::dot(step, step) < glm::dot(way, way) ? step : way));
+    UnitMove(glm::dot(step, step) < glm::dot(way, way) ? step : way);
+}
+
+void PlayerController::UnitMove(vec3 delta) {
+    UpdateSortingOrder();
+    object->Position(object->Position() + delta);
 }
 
 /// The last stretch to an enemy, or to the place from which it fights.

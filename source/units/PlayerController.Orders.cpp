@@ -36,7 +36,7 @@ void PlayerController::ChosenToMoveTo(vec3 point) {
 
     unit->PlaceMoveToPoint(place->globalPos);
     if (unit->life.isLevelUp || !unit->AbleToMove())
-        unit->life.queuedMove = place;
+        unit->AddToChosenToMoveQueues(place);
     else
         unit->ChosenToMoveTo2(place);
 

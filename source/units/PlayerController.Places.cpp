@@ -8,10 +8,10 @@
 namespace {
 /// The nearest that passes; of equally near ones the first.
 template <class Places, class Condition>
-BattlePoint* Nearest(const Places& places, vec3 to, Condition passes) {
+BattlePoint* GetNearestPos(const Places& points, vec3 start, Condition passes) {
     return Helper::Least<BattlePoint>(
-        places, [to](const BattlePoint* place) { return AddMaths::GroundDistance(place->globalPos, to); },
-        [passes](const BattlePoint* place) { return place && passes(*place); });
+        points, [start](const BattlePoint* point) { return AddMaths::GroundDistance(point->globalPos, start); },
+        [passes](const BattlePoint* point) { return point && passes(*point); });
 }
 
 /// Looks in the target's direction first, then on its side, then anywhere.
@@ -67,7 +67,7 @@ void PlayerController::ClearSurroundPoints() {
 
 BattlePoint* PlayerController::GetNearestSurroundPos(vec3 acquirerPos) const {
     const auto isFree = [](const BattlePoint& point) { return !point.occupier; };
-    BattlePoint* place = Nearest(life.surroundPoints, acquirerPos, isFree);
+    BattlePoint* place = GetNearestPos(life.surroundPoints, acquirerPos, isFree);
     if (place || !life.battlePoint || life.surroundPoints.empty()) return place;
     // In a crowd its neighbours stand there. Whoever fights it can do so from straight above or below, too.
     for (const float way : {2 * GameController::bPDist_ver, -2 * GameController::bPDist_ver}) {
@@ -86,7 +86,7 @@ BattlePoint* PlayerController::GetNearestEnemySurroundPoint(EnemyController* ene
     if (life.battlePoint && life.battlePoint->occupier == object)
         for (BattlePoint* point : points)
             if (point == life.battlePoint) return point;
-    return Nearest(points, object->Position(), [](const BattlePoint& point) {
+    return GetNearestPos(points, object->Position(), [](const BattlePoint& point) {
         return !point.occupier && point.localPos != vec3(0) && SummonerController::InMoveRange(point.globalPos);
     });
 }

@@ -21,13 +21,13 @@ void PlayerController::Land(const Blow& blow) {
         return;
     } else if (blow.isRanged) {
         // Once it flies it needs nobody.
-        GameController::gameController->Start(Shoot(blow));
+        GameController::gameController->Start(Battle_RangeAttack(blow));
     } else {
         Hit(blow);
     }
 }
 
-Sequence PlayerController::Shoot(Blow blow) {
+Sequence PlayerController::Battle_RangeAttack(Blow blow) {
     if (blow.enemy && EnemyIsInRange(blow.enemy, ActiveAttackRadius())) blow.aim = blow.enemy->object->Position();
     const int side = Chance::Whole(0, 2) ? -1 : 1;
     vec3 to = blow.aim;
@@ -77,7 +77,7 @@ void PlayerController::Hit(const Blow& blow) {
     }
 
     EnemyController* enemy = blow.enemy;
-    if (!enemy) return Splash(blow);  // it bursts all the same
+    if (!enemy) return Battle_SplashDamage(blow);  // it bursts all the same
     if ((blow.amount > 0 || !blow.isRanged) && passiveSkillAilment.ailmentType != StatusAilment::Normal &&
         passiveSkillChances >= static_cast<float>(Chance::Whole(0, 100)))
         enemy->SetStatusAilment(passiveSkillAilment.ailmentType, &passiveSkillAilment);
@@ -86,7 +86,7 @@ void PlayerController::Hit(const Blow& blow) {
         const bool isFloor = !blow.isRanged && meleeHitEffectIsFloor;
         enemy->DecrementHealth(blow.amount, this, blow.isRanged, effect, isFloor);
         OnAttackOpponent(enemy->object);
-        Splash(blow);
+        Battle_SplashDamage(blow);
     } else if (blow.isAccurate || (!blow.isRanged && enemy->enemyDetail.EvadeRate() > 0)) {
         HitDisplayController::DisplayHitMessage(enemy, Message::Dodge);
     } else {
@@ -94,7 +94,7 @@ void PlayerController::Hit(const Blow& blow) {
     }
 }
 
-void PlayerController::Splash(const Blow& blow) {
+void PlayerController::Battle_SplashDamage(const Blow& blow) {
     if (splashDamageRadius <= 0 || blow.amount <= 0) return;
     const EnemyController* struck = blow.enemy;
     const bool isThere = struck && EnemyIsInRange(struck, ActiveAttackRadius());

@@ -40,10 +40,10 @@ void PlayerController::OnCreated() {
     parts.abilities.Gather(*object);
     parts.staff = object->GetBelow<BaseStaff>(Inactive::Include);
     parts.levelUpStars = object->GetBelow<LevelUpStarController>(Inactive::Include);
-    parts.healAffected = ChildSprite("Heal_Affected");
-    parts.moveTargetArrow = ChildSprite("Move Target Arrow");
-    parts.moveTargetCircle = ChildSprite("Move Target Circle");
-    parts.upgradable = ChildSprite("Upgradable Sprite");
+    parts.healAffected = FindAndGetSprite("Heal_Affected");
+    parts.moveTargetArrow = FindAndGetSprite("Move Target Arrow");
+    parts.moveTargetCircle = FindAndGetSprite("Move Target Circle");
+    parts.upgradable = FindAndGetSprite("Upgradable Sprite");
 
     if (healthBar) healthBar->canBlinkSlider = true;
     if (parts.healAffected) parts.healAffected->onCompleted.Add(this, &PlayerController::OnShowCompleted);

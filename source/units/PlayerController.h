@@ -226,7 +226,9 @@ public:
     static void ChosenToMoveTo(vec3 point);
     inline static Event<PlayerController*> onSent;
     static bool IsNearOtherFollowersMoveToPoint(vec3 point);
+    /// An order that waits until it is free; the latest counts.
     BattlePoint* GetQueue() const { return life.queuedMove; }
+    void AddToChosenToMoveQueues(BattlePoint* battlePoint) { life.queuedMove = battlePoint; }
     bool ForceStopMoveToTarget() const { return life.forceStopMoveToTarget; }
     void ForceStopMoveToTarget(bool stop) { life.forceStopMoveToTarget = stop; }
     /// While the player has sent it somewhere, and for a while after.
@@ -244,6 +246,7 @@ public:
 
     // ---- movement
     void Move(vec3 point, float speed);
+    void UnitMove(vec3 delta);
     bool CanMove() const { return life.canMove; }
     void CanMove(bool canMove) { life.canMove = canMove; }
     vec3 MoveToTarget() const { return life.moveToTarget; }
@@ -351,7 +354,11 @@ public:
     int AttackModifier(int amount, CombatType combatType, bool isRangeAttack, bool ableToDodge);
     void IncrementHealth(int amount);
     static void IncrementHealthForAll(int amount);
+    void FullHeal() { CurrentHealth(OriginalHealth()); }
+    /// The summoner, and all who follow her.
     static void FullHealAll();
+    /// And their bars don't wait.
+    static void FullHealAllDirect();
     void Healed();
     float GetCurrentHp() override { return static_cast<float>(CurrentHealth()); }
 
@@ -569,6 +576,7 @@ private:
     bool HasLostItsPlace(bool fightsObstacle) const;
     bool CurBattlePointInRangeWithTarget(const EnemyController* enemy) const;
     bool CheckCanCoolDown(const EnemyController* enemy) const;
+    bool CanCoolDownAfterBattle(float radius) const;
     bool DrawsItsBlade(const EnemyController* enemy);
     Sequence Battle_Obstacle();
     bool KeepsAtObstacle(const ObstacleController* obstacle);
@@ -577,10 +585,11 @@ private:
     std::string AttackClip(const EnemyController* enemy, bool isRanged);
     SwingTimes BeginSwing(const Blow& blow);
     std::vector<float> CalculateDamageTimes(const std::string& clip, float factor) const;
+    const AnimFramePreset* GetAttackAnimFramePreset(const std::string& clip) const;
     void Land(const Blow& blow);
-    Sequence Shoot(Blow blow);
+    Sequence Battle_RangeAttack(Blow blow);
     void Hit(const Blow& blow);
-    void Splash(const Blow& blow);
+    void Battle_SplashDamage(const Blow& blow);
     /// Where shots begin, for the side it looks to.
     vec3 GetShootPosDir(int direction) const;
     Ref<BaseSpellBook> ReadiedSpellBook(CastSpellInfo& info);
@@ -588,6 +597,7 @@ private:
     void OnStaffStopAllSequences(BaseStaff* staff);
 
     // ---- health
+    void StaticTriggerCheck(AttackType attackerType) const;
     void RegenerateHealthTravel();
     Sequence Hurt();
     /// Not stunned, and not in the middle of a spell.
@@ -596,7 +606,7 @@ private:
     void EndAilment();
     void PlayAilmentClip(const std::string& clip);
     void OnAilmentClipCompleted(AnimatedSprite* sprite, const Clip* clip);
-    void Squeeze();
+    void Entangled();
     void ChangeStat(const StatInfo& statInfo, bool isGiven);
     void Stun(bool isStunned);
     void Died();

@@ -30,7 +30,7 @@ void SummonerController::InstantWin() {
 Sequence SummonerController::GameEnds() {
     if (!GameController::HasEnded()) winIsToCount = true;
     GameController::GameState(GameController::State::End);
-    FullHealAll();
+    FullHealAllDirect();
     Start(Win());
     for (PlayerController* follower : enabledFollowers.All()) follower->Start(follower->Win());
     if (MainController::CanPlayMusic()) MainController::StopAudio_Music(MUSIC_FADE_SECONDS);

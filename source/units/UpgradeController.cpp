@@ -15,7 +15,8 @@ void UpgradeController::UpdateData() {
             if (upgrade.valueType == Way::None) upgrade.valueType = upgrade.isMultiplier ? Way::Multi : Way::Replace;
 }
 
-float UpgradeController::ChangeValue(float value, const LevelUp::UpgradeSetting& setting, float multiplier, int end) {
+float UpgradeController::UpgradeChangeValue(float value, const LevelUp::UpgradeSetting& setting, float multiplier,
+                                            int end) {
     using Way = LevelUp::UpgradeSetting::ValueType;
     const float operand = end < 0 ? setting.value : setting.values.at(end);
     switch (setting.valueType) {
@@ -34,10 +35,13 @@ float UpgradeController::ChangeValue(float value, const LevelUp::UpgradeSetting&
     return value * multiplier;
 }
 
-int UpgradeController::ChangeValue(int value, const LevelUp::UpgradeSetting& setting, float multiplier, int end) {
-    return Helper::round(ChangeValue(static_cast<float>(value), setting, multiplier, end));
+int UpgradeController::UpgradeChangeValue(int value, const LevelUp::UpgradeSetting& setting, float multiplier,
+                                          int end) {
+    return Helper::round(UpgradeChangeValue(static_cast<float>(value), setting, multiplier, end));
 }
 
-ValueRange UpgradeController::ChangeValue(ValueRange range, const LevelUp::UpgradeSetting& setting, float multiplier) {
-    return {ChangeValue(range.min, setting, multiplier, 0), ChangeValue(range.max, setting, multiplier, 1)};
+ValueRange UpgradeController::UpgradeChangeValue(ValueRange range, const LevelUp::UpgradeSetting& setting,
+                                                 float multiplier) {
+    return {UpgradeChangeValue(range.min, setting, multiplier, 0),
+            UpgradeChangeValue(range.max, setting, multiplier, 1)};
 }

@@ -14,10 +14,13 @@ public:
     void UpdateData();
 
     /// What an upgrade makes of a value; of a range, `end` says whether it is the lower (0) or the upper one (1).
-    static float ChangeValue(float value, const LevelUp::UpgradeSetting& setting, float multiplier = 1, int end = -1);
+    static float UpgradeChangeValue(float value, const LevelUp::UpgradeSetting& setting, float multiplier = 1,
+                                    int end = -1);
     /// Whole numbers stay whole; halves become even.
-    static int ChangeValue(int value, const LevelUp::UpgradeSetting& setting, float multiplier = 1, int end = -1);
-    static ValueRange ChangeValue(ValueRange range, const LevelUp::UpgradeSetting& setting, float multiplier = 1);
+    static int UpgradeChangeValue(int value, const LevelUp::UpgradeSetting& setting, float multiplier = 1,
+                                  int end = -1);
+    static ValueRange UpgradeChangeValue(ValueRange range, const LevelUp::UpgradeSetting& setting,
+                                         float multiplier = 1);
 
     DESCRIBE(UpgradeController, (), levelUps)
 };
