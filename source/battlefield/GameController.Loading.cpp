@@ -28,7 +28,7 @@
 
 namespace {
 
-constexpr int EFFECTS = 4, HIT_MESSAGES = 6, ITEMS = 10;
+constexpr int EFFECTS = 4, ITEMS = 10;
 constexpr int MOST_CARDS = 5;
 /// There is a unit for each slot that the summoner can have.
 constexpr int SLOTS_AT_LEVEL_0 = 2;
@@ -74,7 +74,7 @@ void GameController::RegisterAssets() {
     WaveLineController::AddAsset();
     HealController::AddAsset();
     AddAsset(EFFECTS, "Effect/", TypeOf<ParticleController::Type>());
-    AddAsset(HIT_MESSAGES, "Hit Display/", TypeOf<HitDisplayController::HitMessage>());
+    HitDisplayController::AddAssets();
     AddAsset(ITEMS, "Item/", TypeOf<ItemType>());
     AddAsset("System/", "EndPoint");
 

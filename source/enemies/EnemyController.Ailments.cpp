@@ -89,9 +89,9 @@ void EnemyController::ChangeStat(const StatInfo& statInfo, bool isGiven) {
             life.buffSpeedMultiplier *= BuffStat::Factor(value, isGiven);
             return;
         case BuffType::Stun:
-            return Stun(isGiven);
+            return isGiven ? ApplyStunStatBuff() : ApplyRemoveStunStat();
         case BuffType::Frost:
-            Stun(isGiven);
+            isGiven ? ApplyStunStatBuff() : ApplyRemoveStunStat();
             return Freeze(isGiven);
         case BuffType::IsAttackAble:
             return ModIsUnitAttackAble(!isGiven || value != 0);
@@ -101,13 +101,7 @@ void EnemyController::ChangeStat(const StatInfo& statInfo, bool isGiven) {
 }
 
 /// Stuns add up: it is itself again when all are over. A boss takes none, but may have taken one while he was no boss.
-void EnemyController::Stun(bool isStunned) {
-    if (!isStunned) {
-        if (--life.stunCount > 0) return;
-        enemyDetail.mtpEvadeRate = enemyDetail.mtpEvadeRate_range = 1;
-        if (enemyDetail.health > 0) CurrentState(State::MoveToTarget);
-        return;
-    }
+void EnemyController::ApplyStunStatBuff() {
     if (!hurtAnims.empty()) {
         PlayAnim(hurtAnims.front(), false);
         life.customAnimation.Stop();
@@ -117,6 +111,12 @@ void EnemyController::Stun(bool isStunned) {
     StopBattle();
     CurrentState(State::Stun);
     enemyDetail.mtpEvadeRate = enemyDetail.mtpEvadeRate_range = 0;  // it cannot dodge
+}
+
+void EnemyController::ApplyRemoveStunStat() {
+    if (--life.stunCount > 0) return;
+    enemyDetail.mtpEvadeRate = enemyDetail.mtpEvadeRate_range = 1;
+    if (enemyDetail.health > 0) CurrentState(State::MoveToTarget);
 }
 
 void EnemyController::Freeze(bool isFrozen) {

@@ -25,13 +25,13 @@ void EnemyController::BasicAnimate() {
                                     GetStatusAilment() != StatusAilment::Normal;
     if (life.isCastingSpell) ForceClearAnimName();  // books play their clips themselves
     if (isInScene || showsSomethingElse || GameController::GameIsPaused()) return;
-    if (IsWalking())
+    if (CanPlayMoveAnim())
         ShowWalk();
     else
         ShowIdle();
 }
 
-bool EnemyController::IsWalking() const {
+bool EnemyController::CanPlayMoveAnim() const {
     switch (life.state) {
         case State::Idle:
             return !life.isChangingMoveToTarget && CanMove();

@@ -14,7 +14,7 @@ constexpr std::size_t FOLLOWERS_FOR_A_BANNER = 2;
 
 bool EnemyController::CheckComradesStatus() {
     if (!life.spawn) return false;
-    if (!life.knowsComrades) FindComrades();
+    GetComrades();
     std::erase_if(life.comrades, [](const Ref<EnemyController>& comrade) {
         return !comrade || comrade->enemyDetail.health <= 0 || comrade->IsDead() || !comrade->life.spawn ||
                !comrade->Enabled();
@@ -23,8 +23,8 @@ bool EnemyController::CheckComradesStatus() {
 }
 
 /// Once: a group never grows.
-void EnemyController::FindComrades() {
-    life.knowsComrades = true;
+void EnemyController::GetComrades() {
+    if (std::exchange(life.knowsComrades, true)) return;
     life.comrades.clear();
     for (EnemyController* other : enabledEnemies.All())
         if (other != this && other->life.spawn && BelongsTo(*other->life.spawn)) life.comrades.push_back(other);

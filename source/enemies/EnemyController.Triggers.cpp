@@ -87,7 +87,11 @@ void EnemyController::FindTargetForEnemy_Wander() {
         _wanderEnemies.Join(this);
     if (sleeps && !life.isWakingUp) Start(WakeUp());
     CurrentState(State::WaitThenFindTarget);
-    // Whoever is stunned hunts when he wakes.
+    FindTargetForEnemy_Wander_RemindComrades();
+}
+
+/// Whoever is stunned hunts when he wakes.
+void EnemyController::FindTargetForEnemy_Wander_RemindComrades() {
     for (EnemyController* comrade : Comrades())
         if (comrade->life.state != State::WaitThenFindTarget && comrade->life.stunCount == 0)
             comrade->FindTargetForEnemy_Wander();

@@ -410,7 +410,7 @@ private:
     static int TotalAmountOfEnemyToSpawn(const EnemySpawn* spawn);
     /// Forgets those who have gone. False without a group.
     bool CheckComradesStatus();
-    void FindComrades();
+    void GetComrades();
     bool BelongsTo(const EnemySpawn& group) const;
     /// The first comrade takes its place.
     void ReassignNewCaptain();
@@ -440,6 +440,7 @@ private:
 
     // ---- a group that waits before it hunts
     void FindTargetForEnemy_Wander();
+    void FindTargetForEnemy_Wander_RemindComrades();
     bool IsWandering();
     void ShowWaveLine();
     Sequence InitEnemyWaveTut();
@@ -564,7 +565,8 @@ private:
     void CheckStatusAilment();
     void ShowAilment();
     void ChangeStat(const StatInfo& statInfo, bool isGiven);
-    void Stun(bool isStunned);
+    void ApplyStunStatBuff();
+    void ApplyRemoveStunStat();
     void Freeze(bool isFrozen);
     bool IsPlayingCustomAnimation() const { return life.isPlayingCustomAnimation; }
     void IsPlayingCustomAnimation(bool isPlaying) { life.isPlayingCustomAnimation = isPlaying; }
@@ -579,7 +581,7 @@ private:
 
     // ---- clips
     void BasicAnimate();
-    bool IsWalking() const;
+    bool CanPlayMoveAnim() const;
     void ShowWalk();
     void ShowIdle();
     Sequence PlayRetreatAnim();

@@ -3,12 +3,19 @@
 #include <algorithm>
 
 #include "battlefield/Character.h"
+#include "battlefield/GameController.h"
 #include "core/Helper.Choice.h"
 #include "engine/draw/Animator.h"
 
 DESCRIBED_BEHAVIOUR(HitDisplayController);
 
+namespace {
+constexpr int OF_EACH_WORD = 6;
+}
+
 Registry<HitDisplayController> HitDisplayController::hitDisplays;
+
+void HitDisplayController::AddAssets() { GameController::AddAsset(OF_EACH_WORD, "Hit Display/", TypeOf<HitMessage>()); }
 
 void HitDisplayController::DisplayHitMessage(const Character* over, HitMessage message, vec3 above) {
     if (over->Sprite()) DisplayHitMessage(over->HealthBarSliderPos() + above, over->Sprite()->SortingOrder(), message);

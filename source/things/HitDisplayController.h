@@ -27,6 +27,8 @@ class HitDisplayController : public CachedTransformObject {
 public:
     NESTED_ENUM(HitMessage, Miss, Critical, Detected, Dodge)
 
+    /// Before the stage loads: has some of every word made ready.
+    static void AddAssets();
     /// So far above somebody's health bar.
     static void DisplayHitMessage(const Character* over, HitMessage message, vec3 above = {0, 0, 2});
     /// In front of whoever has that sorting order. Nothing is shown when all words of a kind are out.

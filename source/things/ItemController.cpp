@@ -125,8 +125,7 @@ Sequence ItemController::Shine() {
 /// It blinks faster and faster, and then gives itself. When the fight is over it stays where it is.
 Sequence ItemController::LiveAndVanish(float extraDelay) {
     co_await Seconds(aliveDuration + extraDelay);
-    Stop(&ItemController::Shine);
-    Show(shineAnimator, false);
+    CancelShine();
     if (whiteSprite) {
         Show(whiteSprite, true, itemSprite->SortingOrder() + 1);
         for (float blink = 1; blink > FASTER_BY / 2; blink -= FASTER_BY) {
@@ -138,6 +137,15 @@ Sequence ItemController::LiveAndVanish(float extraDelay) {
             co_await Seconds(blink / 2);
         }
     }
+    Disable();
+}
+
+void ItemController::CancelShine() {
+    Stop(&ItemController::Shine);
+    Show(shineAnimator, false);
+}
+
+void ItemController::Disable() {
     if (!UseItem()) PickedUp();
 }
 

@@ -23,6 +23,8 @@ public:
 
     /// False if it still falls, or goes already.
     bool UseItem();
+    /// Gives itself if it can, and goes.
+    void Disable();
     /// Lies until it is tapped.
     void UseForTutorial();
 
@@ -51,6 +53,7 @@ public:
 private:
     void OnItemDrop();
     Sequence Shine();
+    void CancelShine();
     Sequence LiveAndVanish(float extraDelay);
     void Give();
     void PickedUp();

@@ -5,7 +5,7 @@ DESCRIBED_BEHAVIOUR(ItemDropController);
 void ItemDropController::Drop() {
     ground = object->LocalPosition().z;
     if (dropDirection == Direction::Up) {
-        Start(HopInPlace());
+        Start(DropUp());
         return;
     }
     CalculateDistances();
@@ -43,7 +43,7 @@ Sequence ItemDropController::Bounce(std::vector<float> ways) {
     onItemDrop();
 }
 
-Sequence ItemDropController::HopInPlace() {
+Sequence ItemDropController::DropUp() {
     for (const float height : {startHeight, startHeight / 2}) {
         Rise(height, time / 4);
         co_await Seconds(time / 4);

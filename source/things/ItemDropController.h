@@ -22,7 +22,7 @@ public:
 private:
     void CalculateDistances();
     Sequence Bounce(std::vector<float> ways);
-    Sequence HopInPlace();
+    Sequence DropUp();
     void Rise(float height, float seconds);
     void Fall(float seconds);
 

@@ -29,7 +29,7 @@ T After(const std::vector<T>& byUsage, int usage) {
 }  // namespace
 
 Registry<TrollTrapController> TrollTrapController::trollTraps;
-Registry<TrollTrapController> TrollTrapController::activeTraps;
+Registry<TrollTrapController> TrollTrapController::_activeTraps;
 
 void TrollTrapController::OnCreated() {
     trollTraps.Join(this);
@@ -48,7 +48,7 @@ void TrollTrapController::Spawn(const EnemySpawn& record) {
 }
 
 void TrollTrapController::OnEnabled() {
-    activeTraps.Join(this);
+    _activeTraps.Join(this);
     _currentState = State::Idle;
     _usage = 0;
     _isActivated = _isVisible = false;
@@ -62,7 +62,7 @@ void TrollTrapController::OnEnabled() {
 void TrollTrapController::OnDisabled() {
     StopAll();
     Tween::CancelAll(object);
-    activeTraps.Leave(this);
+    _activeTraps.Leave(this);
     HideSprites();
     GameController::RemoveCharacter(object);
     if (tapFingerGO) tapFingerGO->Destroy();
@@ -141,7 +141,7 @@ Sequence TrollTrapController::HitTarget(Ref<PlayerController> target) {
 // ---- taps
 
 bool TrollTrapController::CheckHit(vec3 hitPoint, float detectRadius) {
-    auto* nearest = Helper::Nearest<TrollTrapController>(activeTraps.All(), hitPoint);
+    auto* nearest = Helper::Nearest<TrollTrapController>(_activeTraps.All(), hitPoint);
     if (!nearest || !PlayerController::TargetIsInRange(nearest->object->Position(), hitPoint, detectRadius))
         return false;
     nearest->DecrementUsage();

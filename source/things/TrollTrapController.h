@@ -26,7 +26,8 @@ public:
     Ref<AnimatedSprite> targetHitEffect;  // on whoever is caught
     UnitSkill onTrapEffect{};
 
-    static Registry<TrollTrapController> activeTraps;
+    /// In the ground now.
+    static const Registry<TrollTrapController>& ActiveTraps() { return _activeTraps; }
 
     /// The first that is free takes the record's place.
     static void Spawn(const EnemySpawn& record);
@@ -64,7 +65,7 @@ private:
     bool _isActivated = false, _isVisible = false;
     float coolDownTimer = 0;
     Ref<Object> tapFingerGO;
-    static Registry<TrollTrapController> trollTraps;
+    static Registry<TrollTrapController> trollTraps, _activeTraps;
     DESCRIBE(TrollTrapController, (CachedTransformObject), inactiveAlpha, revealRadius, damageRadius, idleStateAnims,
              attackStateAnims, damages, maxUsage, coolDown, animator, effect, targetHitEffect, onTrapEffect,
              _currentState, _usage, _isActivated, _isVisible)

@@ -40,7 +40,7 @@ void PassiveSkill_Detection::DetectionMode(PlayerController* player) {
         ShowDetected(player);
         skill->Detected();
     }
-    for (TrollTrapController* trap : TrollTrapController::activeTraps.All()) {
+    for (TrollTrapController* trap : TrollTrapController::ActiveTraps().All()) {
         if (trap->IsActivated() || !IsNear(trap)) continue;
         ShowDetected(player);
         trap->IsActivated(true);
