@@ -333,7 +333,8 @@ TEST_F(StageObjects, AnObstacleKeepsBothSidesApartUntilItBreaks) {
     record.position = {50, 0, 0};
     record.triggerSetsAND = {{.triggerSets = {{Type::OnHit, 0, true}, {Type::OnHit, 0, true}}, .isActive = true},
                              {.triggerSets = {{Type::Before_Team_Die, 0, true}}, .isActive = true},
-                             {.triggerSets = {{Type::After_X_Die, 0, true}}, .isActive = true}};
+                             {.triggerSets = {{Type::After_X_Die, 0, true}}, .isActive = true},
+                             {.triggerSets = {}, .isActive = true}};
     ObstacleController::Spawn(record);
     record.name = "Second";
     record.faceLeft = true;
@@ -360,10 +361,10 @@ TEST_F(StageObjects, AnObstacleKeepsBothSidesApartUntilItBreaks) {
     std::string told;
     for (const int damage : {20, 20, 60}) {
         gate->DecrementHealth(damage);
-        for (const char* trigger : {"Gate T-0", "Gate T-1", "Gate T-2"}) told += Fired(trigger) ? "x" : "-";
+        for (const char* trigger : {"Gate T-0", "Gate T-1", "Gate T-2", "Gate T-3"}) told += Fired(trigger) ? "x" : "-";
         told += " ";
     }
-    EXPECT_EQ(told, "--- xx- xxx ");
+    EXPECT_EQ(told, "---x xx-x xxxx ");
     EXPECT_TRUE(GameController::deadEnemySpawnRegistry().empty());
     const Ref<BattlePoint> held = gate->GetNearestBattlePoint({}, true, ObstacleController::Row::Front);
     world->Run(1.5f);

@@ -16,7 +16,7 @@ void TriggerTally::Count(TriggerSet::Type happened, const std::function<bool(con
     std::vector<std::string> fired;  // at the end, since a trigger may bring about anything
     for (std::size_t i = 0; i < sets_.size(); ++i) {
         const std::vector<TriggerSet>& conditions = sets_[i].triggerSets;
-        if (!sets_[i].isActive || conditions.empty()) continue;
+        if (!sets_[i].isActive) continue;
         if (met_[i] < conditions.size() && std::ranges::any_of(conditions, isMet)) ++met_[i];
         if (met_[i] < conditions.size()) continue;
         sets_[i].isActive = false;

@@ -10,6 +10,7 @@ struct EnemySpawn;
 
 /// Counts what has happened of the conditions under which a group, an obstacle or a reinforcer fires its triggers:
 /// "Gate T-0" for the first set of them, each once. A condition may hold several times, and then counts as often.
+/// A set without conditions is met by whatever happens first.
 class TriggerTally {
 public:
     TriggerTally() = default;
