@@ -1,5 +1,6 @@
 #pragma once
 
+#include "battlefield/OneLife.h"
 #include "core/CachedTransformObject.h"
 
 class PlayerController;
@@ -13,7 +14,7 @@ public:
     void SetSpriteToLevelUpLastFrame(int level);
     void Hide();
     /// Later: tells the interface to show what the unit has gained.
-    Sequence WaitThenPlayParticle(float waitTime, Ref<PlayerController> unit);
+    Sequence WaitThenPlayParticle(float waitTime, OneLife<PlayerController> unit);
 
     void OnCreated() override;
     DESCRIBE(LevelUpStarController, (CachedTransformObject))
