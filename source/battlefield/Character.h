@@ -20,6 +20,10 @@ class Character : public CachedTransformObject,
                   public IUnitWithMainSprite,
                   public IUnitWithWeapon {
 public:
+    static constexpr const char *PLAYER_TAG = "Player", *ENEMY_TAG = "Enemy";
+    static constexpr const char* IN_GAME_UI = "InGameUI";  // the sorting layer above all of them
+    static constexpr float waistHeight = 5;                // what hits one of them is seen there
+
     // ---- what the template says
     AttackType attackType = AttackType::Melee;
     CombatType combatType = CombatType::Physical;

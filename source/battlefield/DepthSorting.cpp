@@ -4,6 +4,7 @@
 #include <cmath>
 #include <utility>
 
+#include "battlefield/Character.h"
 #include "battlefield/GroupSpriteController.h"
 #include "battlefield/SortingOrderController.h"
 
@@ -21,7 +22,7 @@ void DepthSorting::AddCharacter(Object* character) {
     static const std::uint32_t PROJECTILE = Layer("Projectile");
     if (!character || character->layer == PROJECTILE) return;
     character->GetOrAdd<SortingOrderController>();
-    if (character->tag.empty()) character->tag = "Enemy";
+    if (character->tag.empty()) character->tag = Character::ENEMY_TAG;
     character->GetOrAdd<GroupSpriteController>();
 }
 

@@ -31,7 +31,7 @@ void Gather(const Object* summoner) {
     figures.clear();
     for (GroupSpriteController* group : GroupSpriteController::groupSpriteControllers.All()) {
         const Object* object = group->object;
-        if (object->tag != "Player" && object->tag != "Enemy") continue;
+        if (object->tag != Character::PLAYER_TAG && object->tag != Character::ENEMY_TAG) continue;
         SortingOrderController* sprites = group->CachedSortingOrderController();
         const vec3 aside = sprites->Aside();
         const vec3 here = object->Position() + aside;

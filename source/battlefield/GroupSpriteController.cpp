@@ -1,5 +1,6 @@
 #include "battlefield/GroupSpriteController.h"
 
+#include "battlefield/Character.h"
 #include "battlefield/GameController.h"
 #include "battlefield/SortingOrderController.h"
 #include "battlefield/UnitInterfaces.h"
@@ -18,7 +19,8 @@ constexpr int ALONE_ORDER = 40;
 constexpr int FRONT_ORDER = 15000;
 
 bool IsSorted(const Object* object) {
-    return object->tag == "Enemy" || object->tag == "Player" || object->tag == "Obstacle" || object->tag == "Item";
+    return object->tag == Character::ENEMY_TAG || object->tag == Character::PLAYER_TAG || object->tag == "Obstacle" ||
+           object->tag == "Item";
 }
 
 }  // namespace
@@ -92,7 +94,7 @@ void GroupSpriteController::Forget(const GroupSpriteController* neighbour) {
 
 void GroupSpriteController::OnDefeated(Object* unit) {
     // The fallen lie where they lie, and the others fight on over them.
-    if (unit->tag == "Player") return;
+    if (unit->tag == Character::PLAYER_TAG) return;
     for (GroupSpriteController* group : groupSpriteControllers.All())
         if (group != this) std::erase(group->nearbySpriteList, this);
 }

@@ -12,7 +12,7 @@
 // What a blow does when it lands: at once, or when the shot has arrived.
 
 namespace {
-constexpr float HITS_THE_BODY = 5, MISSES_BY = 5;
+constexpr float MISSES_BY = 5;
 }  // namespace
 
 void EnemyController::Land(const Blow& blow) {
@@ -30,7 +30,7 @@ float EnemyController::Fire(const Blow& blow) {
     using Type = ProjectileInfo::Type;
     vec3 end = blow.target->object->Position();
     if (blow.amount > 0 || projectileInfo.type == Type::DirectSpawn)
-        end.z += HITS_THE_BODY;
+        end.z += waistHeight;
     else
         end.x += Chance::Whole(0, 2) ? -MISSES_BY : MISSES_BY;
 

@@ -26,7 +26,6 @@ Registry<EnemyController> EnemyController::_wanderEnemies;
 Registry<EnemyController> EnemyController::_towerEnemies;
 
 namespace {
-constexpr char IN_GAME_UI[] = "InGameUI";  // the sorting layer above all characters
 constexpr int CHOSEN_ORDER = 35;
 constexpr float TOUCH_HEIGHT = 2;
 }  // namespace

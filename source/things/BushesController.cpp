@@ -83,7 +83,7 @@ bool BushesController::HidesSomebody() const {
     for (const GroupSpriteController* other : group->NearbySpriteList()) {
         if (!other || other->object->Position().z <= object->Position().z) continue;
         const auto* enemy = other->object->Get<EnemyController>();  // he may be a bush himself
-        if (enemy ? enemy->IsAttackable() : other->object->tag == "Player") return true;
+        if (enemy ? enemy->IsAttackable() : other->object->tag == Character::PLAYER_TAG) return true;
     }
     return false;
 }

@@ -18,7 +18,6 @@ DESCRIBED_BEHAVIOUR(TrollTrapController);
 namespace {
 constexpr int TRAP_ORDER = 15;  // sorting order
 constexpr float APPEARS_IN = 0.5f, BLUSHES_FOR = 0.25f, TRAP_FADES_FOR = 1;
-constexpr float HITS_THE_BODY = 5;
 
 /// The last entry holds for all that follow.
 template <class T>
@@ -129,7 +128,7 @@ Sequence TrollTrapController::HitTarget(Ref<PlayerController> target) {
     if (!targetHitEffect) co_return;
     const vec3 there = target->object->Position();
     Helper::SetActive(targetHitEffect, true);
-    targetHitEffect->object->Position({there.x, 0, there.z + HITS_THE_BODY});
+    targetHitEffect->object->Position({there.x, 0, there.z + Character::waistHeight});
     targetHitEffect->object->Parent(target->object);  // who may walk on
     targetHitEffect->followsParentOrder = false;
     if (target->Sprite()) targetHitEffect->SortingOrder(target->Sprite()->SortingOrder() + 1);

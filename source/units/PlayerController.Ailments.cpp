@@ -9,8 +9,8 @@
 #include "units/RangeForkAttackEnabler.h"
 
 namespace {
-constexpr float HEALTH_DROPS_EVERY = 1;  // second
-constexpr float SQUEEZE = 1.1f, SQUEEZE_SECONDS = 0.1f;
+constexpr float healthDropRate = 1;  // seconds from one drop to the next
+constexpr float entangledHeightMax = 1.1f, SQUEEZE_SECONDS = 0.1f;
 }  // namespace
 
 // ---- ailments: one at a time
@@ -51,7 +51,7 @@ void PlayerController::CheckStatusAilment() {
     life.ailmentTimer += Time::Delta();
     if (life.ailment.healthDrop > 0) {
         life.healthDropTimer += Time::Delta();
-        if (life.healthDropTimer >= HEALTH_DROPS_EVERY) {
+        if (life.healthDropTimer >= healthDropRate) {
             DecrementHealth(life.ailment.healthDrop, true);
             life.healthDropTimer = 0;
         }
@@ -74,8 +74,8 @@ void PlayerController::Entangled() {
     const auto stretch = [this](float factor) { Helper::rescaleY(figure.Get(), Sprite::PIXEL_PERFECT * factor); };
     TweenOptions back;
     back.delay = SQUEEZE_SECONDS;
-    Tween::Value(figure->object, 1, SQUEEZE, SQUEEZE_SECONDS, stretch);
-    Tween::Value(figure->object, SQUEEZE, 1, SQUEEZE_SECONDS, stretch, back);
+    Tween::Value(figure->object, 1, entangledHeightMax, SQUEEZE_SECONDS, stretch);
+    Tween::Value(figure->object, entangledHeightMax, 1, SQUEEZE_SECONDS, stretch, back);
     const auto panic = [this] {
         if (CurrentAilment() == StatusAilment::Entangle) onEmotion(Emotion::Panic);
     };

@@ -57,7 +57,7 @@ void PlayerController::LeaveBattleState() {
 void PlayerController::AfterBattleAnim(bool isRanged) {
     for (const std::string& clip : {isRanged ? battleIdleAnimRanged : std::string(), battleIdleAnim})
         if (Helper::ContainsAnim(figure, clip)) return Helper::PlayOnce(figure, clip);
-    Helper::PlayOnce(figure, "Idle");
+    Helper::PlayOnce(figure, STR_IDLE);
 }
 
 // ---- against an enemy
@@ -391,9 +391,9 @@ Sequence PlayerController::SwordPlay(std::string clip, State next) {
 }
 
 Sequence PlayerController::Win() {
-    Helper::PlayOnce(figure, "Idle");
+    Helper::PlayOnce(figure, STR_IDLE);
     co_await Seconds(Chance::Between(0, CHEERS_WITHIN));
-    Helper::PlayOnce(figure, "Win");
+    Helper::PlayOnce(figure, STR_WIN);
 }
 
 float PlayerController::GetMeleeWeaponDamage() {

@@ -185,7 +185,7 @@ Sequence PlayerController::LevelUp_c() {
     Hold showing(this, life.isShowingLevelUp);
     Hold levellingUp(this, life.isLevelUp);
     if (!IsBattling()) {
-        Helper::PlayOnce(figure, "Idle");
+        Helper::PlayOnce(figure, STR_IDLE);
         figure->Stop();
     }
     onLevelUp(this, LevelUpStep::Shows);
@@ -211,16 +211,16 @@ Sequence PlayerController::ShowNewLevel() {
     SummonerController* summoner = SummonerController::summoner;
     summoner->ShowSummonEffects(object->Position(), figure->SortingOrder() + 1);
     float showTime = 1;
-    if (!IsBattling() && Helper::ContainsAnim(figure, "Level Up")) {
-        Helper::PlayOnce(figure, "Level Up");
-        showTime = Helper::ClipLength(figure, "Level Up");
+    if (!IsBattling() && Helper::ContainsAnim(figure, STR_LEVEL_UP)) {
+        Helper::PlayOnce(figure, STR_LEVEL_UP);
+        showTime = Helper::ClipLength(figure, STR_LEVEL_UP);
     }
     if (parts.levelUpStars) parts.levelUpStars->PlayAnimation(Level());
-    const float summonTime = Helper::ClipLength(summoner->Sprite(), "Summon");
+    const float summonTime = Helper::ClipLength(summoner->Sprite(), STR_SUMMON);
     co_await Seconds(summonTime);
 
     if (summonTime >= showTime) co_return;
-    Helper::PlayOnce(SummonerController::summoner->Sprite(), "Idle");
+    Helper::PlayOnce(SummonerController::summoner->Sprite(), STR_IDLE);
     co_await Seconds(showTime - summonTime);
 }
 

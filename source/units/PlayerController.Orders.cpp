@@ -9,7 +9,7 @@
 #include "units/SummonerController.h"
 
 namespace {
-constexpr float COUNTS_AS_MOVED_SECONDS = 3;  // after the walk
+constexpr float HOLD_POS_DURATION = 3;  // after the walk
 constexpr float TAKEN_RADIUS = 5;
 }  // namespace
 
@@ -82,7 +82,7 @@ void PlayerController::ManuallyMoved(bool moved) {
     if (life.manuallyMoved == moved) return;
     life.manuallyMoved = moved;
     if (!moved) return;
-    life.manualMoveTimer = COUNTS_AS_MOVED_SECONDS;
+    life.manualMoveTimer = HOLD_POS_DURATION;
     if (SummonerController::PivotUnit() == this) SummonerController::PivotUnit(nullptr);
 }
 

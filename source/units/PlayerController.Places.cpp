@@ -60,7 +60,7 @@ void PlayerController::ArrangeSurroundPoints() {
 void PlayerController::ClearSurroundPoints() {
     // Characters give their places back themselves.
     for (BattlePoint* point : life.surroundPoints)
-        if (point && point->occupier && point->occupier->tag != "Player" && point->occupier->tag != "Enemy")
+        if (point && point->occupier && point->occupier->tag != PLAYER_TAG && point->occupier->tag != ENEMY_TAG)
             point->occupier = nullptr;
     life.surroundPoints.clear();
 }

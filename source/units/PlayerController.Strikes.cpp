@@ -10,7 +10,6 @@
 #include "units/ActiveSkill_Heal.h"
 
 namespace {
-constexpr vec3 LANDS_ON_ITS_BODY{0, 0, 5};
 constexpr vec3 HIGH_OVER_ITS_BAR{0, 0, 5};
 }  // namespace
 
@@ -34,7 +33,7 @@ Sequence PlayerController::Battle_RangeAttack(Blow blow) {
     if (blow.amount <= 0)
         to.x += Shot::LANDS_BESIDE * static_cast<float>(side);
     else if (blow.enemy)
-        to += LANDS_ON_ITS_BODY;
+        to.z += waistHeight;
 
     float flight = BulletController::FlightTime(this, blow.aim, characterDetail.AttackSpeed(), ActiveAttackRadius());
     const vec3 from = GetShootPosDir(ViewDirection(blow.aim));

@@ -71,7 +71,7 @@ Sequence PlayerController::Summoned(float wait) {
     SummonerController::AddSummonedCategory(unitCategory);
     life.idleTimer = std::max(HOLDS_STILL_SECONDS, wait + HOLDS_STILL_AFTER);
     Appear();
-    Helper::PlayOnce(figure, "Summon");
+    Helper::PlayOnce(figure, STR_SUMMON);
     co_await Seconds(wait);
 
     enabledFollowers.Join(this);

@@ -12,11 +12,9 @@
 namespace {
 using Enemies = PlayerController::Enemies;
 
-constexpr float NEARER_THAN_THE_EDGE = 5;
-
 /// How far from the summoner somebody may be to be worth an order.
 float MaxDetectRadius(const PlayerController* unit) {
-    return SummonerController::MoveRangeRadius() + unit->ActiveAttackRadius() - NEARER_THAN_THE_EDGE;
+    return SummonerController::MoveRangeRadius() + unit->ActiveAttackRadius() - PlayerController::moveRangeBound_inner;
 }
 vec3 SummonersPlace() { return SummonerController::summoner->object->Position(); }
 

@@ -24,7 +24,6 @@ DESCRIBED_BEHAVIOUR(PlayerController);
 namespace {
 constexpr float REGENERATION_SECONDS = 3;
 constexpr float WHEEL_TO_RANGE_LINE = 1;
-constexpr char IN_GAME_UI[] = "InGameUI";  // the sorting layer of markers
 
 /// What a finger can touch is larger than the figure, and lies where the figure is drawn.
 constexpr float TOUCH_HEIGHT = 3, TOUCH_DEPTH = 4.5f, TOUCH_SIZE = 1.2f;

@@ -50,6 +50,7 @@ public:
     using Enemies = std::vector<EnemyController*>;
     using Points = std::vector<BattlePoint*>;
     static constexpr float ANYWHERE = std::numeric_limits<float>::infinity();
+    static constexpr float moveRangeBound_inner = 5;  // so near to the edge of the summoner's range one turns back
 
     // ---- what the template says; levels and buffs change some of it for a life
     UnitType unitType = UnitType::Follower;
@@ -403,7 +404,9 @@ public:
     /// Nobody may do anything now: a pause, a level-up, a card that is shown.
     bool SkipEnabled() const;
 
-    static constexpr const char *raiseWeaponAnim = "Raise Weapon", *keepWeaponAnim = "Keep Weapon";
+    // ---- clips that all of them have
+    static constexpr const char *STR_IDLE = "Idle", *STR_SUMMON = "Summon", *STR_LEVEL_UP = "Level Up",
+                                *STR_WIN = "Win", *raiseWeaponAnim = "Raise Weapon", *keepWeaponAnim = "Keep Weapon";
 
     // ---- for later (spare/PlayerController.cpp)
     static int FollowerAmount(ClassType type);

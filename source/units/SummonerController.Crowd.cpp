@@ -145,8 +145,8 @@ Sequence SummonerController::ReviveGhostUnits() {
                 summoner->CurrentState(State::WalkWithSummoner);
         }
     } walksOn;
-    Helper::PlayOnce(figure, "Summon");
-    const float length = Helper::ClipLength(figure, "Summon");
+    Helper::PlayOnce(figure, STR_SUMMON);
+    const float length = Helper::ClipLength(figure, STR_SUMMON);
     co_await Seconds(length * REVIVES_AFTER);
 
     MainController::PlayAudio_SoundEffect("SFX_Unit_Revive");

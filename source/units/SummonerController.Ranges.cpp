@@ -43,7 +43,7 @@ bool SummonerController::InVisionRange(vec3 position, float multiplier) {
 bool SummonerController::InMaxViewRange(vec3 position) { return IsNear(position, maxViewRange); }
 
 bool SummonerController::EnemyIsNear(float mainRadius, bool checkTrapAndTower) {
-    const float lowRadius = MoveRangeRadius() - INSIDE_MOVE_RANGE;
+    const float lowRadius = MoveRangeRadius() - moveRangeBound_inner;
     for (const EnemyController* enemy : EnemyController::activeEnemies.All()) {
         // Those who do not come to her must be near enough to go to.
         const bool stays = checkTrapAndTower && (enemy->combatType == CombatType::Trap || enemy->IsTowering());

@@ -35,7 +35,7 @@ Sequence SummonerController::Summon(Ref<PlayerController> unit) {
     StopBattleSequence();
 
     const auto [appears, showTime] = PlaySummonEffects(unit->life.summonPos);
-    const float rest = std::max(showTime, unit->Sprite() ? unit->Sprite()->ClipLength("Summon") : 0);
+    const float rest = std::max(showTime, unit->Sprite() ? unit->Sprite()->ClipLength(STR_SUMMON) : 0);
     co_await Seconds(appears);
 
     unitToArrive = nullptr;
@@ -43,7 +43,7 @@ Sequence SummonerController::Summon(Ref<PlayerController> unit) {
     co_await Seconds(rest);
 
     HideSummonEffects();
-    Helper::PlayOnce(figure, "Idle");
+    Helper::PlayOnce(figure, STR_IDLE);
     CanMove(false);
     // What else went on then has ended: she may have drawn her weapon meanwhile, or put it away.
     const bool wasBusy = before == State::None || before == State::UseSkill;
@@ -64,7 +64,7 @@ std::pair<float, float> SummonerController::PlaySummonEffects(vec3 position) {
         if (effect) effect->object->Position(Helper::yZeroed(position));
     const float light = ShowClip(summonEffect, "Summon");
     const float appears = light * APPEARS_AFTER;
-    const float longest = std::max(ShowClip(figure, "Summon"), ShowClip(summonGround, "Summon Ground"));
+    const float longest = std::max(ShowClip(figure, STR_SUMMON), ShowClip(summonGround, "Summon Ground"));
     return {appears, std::max(longest - appears, light)};
 }
 

@@ -144,7 +144,7 @@ void SummonerController::Animate() {
     const bool canGo = CanMove() && CanMoveWithAilment();
     switch (CurrentState()) {
         case State::None:
-            if (IsBattling() && !life.engaging) play(battleIdleAnim, "Idle");
+            if (IsBattling() && !life.engaging) play(battleIdleAnim, STR_IDLE);
             break;
         case State::WalkWithSummoner:
             if (isRevivingGhostUnit || _isSummoning) break;
@@ -152,11 +152,11 @@ void SummonerController::Animate() {
                 if (figure->IsPlaying("Walk")) figure->Stop();
                 break;
             }
-            Helper::PlayOnce(figure, canGo ? "Walk" : "Idle");
+            Helper::PlayOnce(figure, canGo ? "Walk" : STR_IDLE);
             break;
         default:
             if (_isSummoning || isRevivingGhostUnit || life.isSwordPlaying) break;
-            canGo ? play(battleWalkAnim, "Walk") : play(battleIdleAnim, "Idle");
+            canGo ? play(battleWalkAnim, "Walk") : play(battleIdleAnim, STR_IDLE);
             break;
     }
 }

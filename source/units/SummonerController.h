@@ -83,7 +83,6 @@ public:
 
     // ---- ranges round her, ellipses on the ground (SummonerController.Ranges.cpp)
     static constexpr float maxViewRange = 150;
-    static constexpr float INSIDE_MOVE_RANGE = 5;  // whoever is so near to its edge turns back
     static float MoveRangeRadius();
     static float MoveRangeExtra();
     static bool InMoveRange(vec3 position, float multiplier = 1);

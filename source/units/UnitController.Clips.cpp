@@ -16,7 +16,7 @@ void UnitController::FindClips() {
     const auto known = [this](const std::string& clip, const std::string& otherwise) {
         return figure->HasClip(clip) ? clip : otherwise;
     };
-    clips.battleIdle = known(battleIdleAnim, "Idle");
+    clips.battleIdle = known(battleIdleAnim, STR_IDLE);
     clips.battleWalk = known(battleWalkAnim, "Walk");
     clips.dash = known("Battle Walk Dash", clips.battleWalk);
 }
@@ -38,15 +38,15 @@ std::string_view UnitController::BasicClip() const {
                                     GameController::HasEnded();
     if (showsSomethingElse && !(summoner && summoner->IsDead())) return {};
     if (isDeadGhost) return "Ghost";
-    if (showsSomethingElse || !summoner) return "Idle";
+    if (showsSomethingElse || !summoner) return STR_IDLE;
 
     // While a friend shows his new level, the others stand still.
     const bool isHeld = GameController::SkipCharAction(), canGo = CanMoveWithAilment() && !isHeld;
     switch (CurrentState()) {
         case State::None:
-            return IsNPC() && !IsBattling() ? "Idle" : "";
+            return IsNPC() && !IsBattling() ? STR_IDLE : "";
         case State::WalkWithSummoner:
-            if (!IsBattling()) return canGo && WalksWithSummoner() ? "Walk" : "Idle";
+            if (!IsBattling()) return canGo && WalksWithSummoner() ? "Walk" : STR_IDLE;
             if (life.engaging) return {};
             return SummonerWalks() && !isHeld ? std::string_view("Walk") : clips.battleIdle;
         case State::MoveToEnemy:

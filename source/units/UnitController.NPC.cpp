@@ -101,7 +101,7 @@ bool UnitController::InitNPCState() {
         npc.isActivated = true;
     }
     if (GameController::GameStarted()) return false;
-    Helper::PlayOnce(figure, "Idle");
+    Helper::PlayOnce(figure, STR_IDLE);
     return true;
 }
 

@@ -137,7 +137,7 @@ void UnitController::StateSwitch_Unit_MoveToEnemy() {
             const bool seesFurther = attackType == AttackType::Melee && sight > attackRadius;
             const vec3 summoner = SummonerController::summoner->object->Position();
             if (!TargetIsInRange(object->Position(), summoner,
-                                 SummonerController::MoveRangeRadius() - SummonerController::INSIDE_MOVE_RANGE))
+                                 SummonerController::MoveRangeRadius() - moveRangeBound_inner))
                 RemoveFromHandlingEnemies(enemy);
             else if (!EnemyIsInRange(enemy, seesFurther ? sight : ActiveAttackRadius()))
                 return PreBattleCastSpell(enemy);
@@ -206,11 +206,11 @@ bool UnitController::SetObstacleAsTarget() {
     }
     if (!obstacleBattlePoint) {
         const vec3 here = object->Position();
-        BattlePoint* place = attackType == AttackType::Range
-                                 ? GameController::GetNearestBattlePoint_CheckObstacle(
-                                       here, ActiveAttackRadius(),
-                                       SummonerController::MoveRangeRadius() - SummonerController::INSIDE_MOVE_RANGE)
-                                 : obstacle->GetNearestBattlePoint(here, true, ObstacleController::Row::Both);
+        BattlePoint* place =
+            attackType == AttackType::Range
+                ? GameController::GetNearestBattlePoint_CheckObstacle(
+                      here, ActiveAttackRadius(), SummonerController::MoveRangeRadius() - moveRangeBound_inner)
+                : obstacle->GetNearestBattlePoint(here, true, ObstacleController::Row::Both);
         obstacleBattlePoint.Take(place, object);
     }
     if (obstacleBattlePoint) obstacleBattlePoint->occupier = object;  // it may have stood there and left since

@@ -13,7 +13,6 @@
 DESCRIBED_BEHAVIOUR(UnitController);
 
 namespace {
-constexpr float IGNORED_EDGE = 5;  // of the range in which units may be sent
 /// A busy unit gives an order up after a second; one that was busy when it came waits until it can go.
 constexpr float GIVES_UP_SECONDS = 1, NEVER_GIVES_UP = 9999;
 }  // namespace
@@ -131,7 +130,8 @@ bool UnitController::CanMoveToEnemy() const {
         return radius > less && SummonerController::InMoveRange(place, (radius - less) / radius);
     };
     return CanMoveWithAilment() && GetNearestEnemy(HandledEnemies()) &&
-           (isInside(object->Position(), IGNORED_EDGE) || (CurTarget() && isInside(CurTarget()->Position(), 0)));
+           (isInside(object->Position(), moveRangeBound_inner) ||
+            (CurTarget() && isInside(CurTarget()->Position(), 0)));
 }
 
 void UnitController::BeginMoveToEnemy() {

@@ -10,7 +10,7 @@ Ref<GameResourceManager> GameResourceManager::manager;
 void GameResourceManager::OnCreated() { manager = this; }
 
 void GameResourceManager::AddResource(Object* resource) {
-    if (resource->tag == "Player") AddPlayerResource(resource);
+    if (resource->tag == Character::PLAYER_TAG) AddPlayerResource(resource);
 }
 
 void GameResourceManager::AddPlayerResource(Object* resource) {
