@@ -24,6 +24,7 @@ int Blink(const Ref<Sprite>& sprite) {
 
 void SliderController::OnCreated() {
     canBlinkSlider = false;
+    disableOnValueHitZero = true;
     if (!background || !foreground) return Enabled(false);
     background->Scale(BAR_SCALE);
     foreground->Scale(BAR_SCALE);

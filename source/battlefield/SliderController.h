@@ -12,7 +12,8 @@ class SliderController : public CachedTransformObject {
 public:
     NESTED_ENUM(SliderType, Bar, SpriteList)
 
-    bool canBlinkSlider = false;  // when little is left
+    bool canBlinkSlider = false;        // when little is left
+    bool disableOnValueHitZero = true;  // for later: whether it goes when nothing is left
     Event<> onSlided;
 
     void UpdateSlider(int current, int maximum);
