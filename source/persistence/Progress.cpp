@@ -200,7 +200,7 @@ void SortUnlockedQuests(SaveSlot::Quests& quests, const std::vector<GameData::Qu
 
 bool IsOwnedByAll(const GameData::UnitRecruit& recruit) { return recruit.price <= 0; }
 
-std::shared_ptr<GameData::UnitRecruit> GetRecruit(const SaveSlot::Recruits& recruits, PlayerClassType classType) {
+std::shared_ptr<GameData::UnitRecruit> GetUnitRecruit(const SaveSlot::Recruits& recruits, PlayerClassType classType) {
     const auto* recruit = Helper::FirstWith(recruits, &GameData::UnitRecruit::classType, classType);
     return recruit ? *recruit : nullptr;
 }
@@ -208,7 +208,7 @@ std::shared_ptr<GameData::UnitRecruit> GetRecruit(const SaveSlot::Recruits& recr
 void CheckUnlockedRecruits(SaveSlot::Recruits& recruits, const std::vector<GameData::UnitRecruit>& all,
                            const std::string& levelName) {
     for (const GameData::UnitRecruit& recruit : all)
-        if ((recruit.unlocked || recruit.unlockedBy == levelName) && !GetRecruit(recruits, recruit.classType))
+        if ((recruit.unlocked || recruit.unlockedBy == levelName) && !GetUnitRecruit(recruits, recruit.classType))
             recruits.push_back(std::make_shared<GameData::UnitRecruit>(recruit));
 }
 
@@ -221,7 +221,7 @@ void InitUnlockedRecruits(SaveSlot::Recruits& recruits, const SaveSlot& slot,
                     if (level.isCompleted) CheckUnlockedRecruits(recruits, all, level.sceneName);
 
     for (const GameData::UnitRecruit& recruit : all) {
-        auto unlocked = GetRecruit(recruits, recruit.classType);
+        auto unlocked = GetUnitRecruit(recruits, recruit.classType);
         if (!unlocked && IsOwnedByAll(recruit))
             unlocked = recruits.emplace_back(std::make_shared<GameData::UnitRecruit>(recruit));
         if (!unlocked) continue;

@@ -65,7 +65,7 @@ void SortUnlockedQuests(SaveSlot::Quests& quests, const std::vector<GameData::Qu
 /// Who costs nothing belongs to everybody.
 bool IsOwnedByAll(const GameData::UnitRecruit& recruit);
 /// The first entry of that class, or none.
-std::shared_ptr<GameData::UnitRecruit> GetRecruit(const SaveSlot::Recruits& recruits, PlayerClassType classType);
+std::shared_ptr<GameData::UnitRecruit> GetUnitRecruit(const SaveSlot::Recruits& recruits, PlayerClassType classType);
 /// Adds to those of a slot that has just been read what its levels have opened and what belongs to everybody. Colours
 /// are those of the game, and so are the prices of those who can still be hired.
 void InitUnlockedRecruits(SaveSlot::Recruits& recruits, const SaveSlot& slot,

@@ -66,7 +66,7 @@ void SaveDataController::InitUnlockedQuests() {
 std::vector<PlayerClassType>& SaveDataController::unlockedUnits() { return Ref(Instance())->_unlockedUnits; }
 
 GameData::UnitRecruit* SaveDataController::GetUnlockedUnitRecruit(PlayerClassType classType) {
-    return Progress::GetRecruit(staticUnlockedRecruits, classType).get();
+    return Progress::GetUnitRecruit(staticUnlockedRecruits, classType).get();
 }
 
 bool SaveDataController::UnitIsUnlocked(PlayerClassType classType) {
@@ -79,16 +79,23 @@ bool SaveDataController::UnitIsSummonable(PlayerClassType classType) {
     return recruit ? recruit->owned : !CanBeHired(classType);
 }
 
-void SaveDataController::InitUnlockedRecruits() {
-    SaveSlot::Recruits& recruits = staticUnlockedRecruits;
-    recruits.clear();
+void SaveDataController::SetStaticUnlockedRecruitOwned(PlayerClassType classType) {
+    if (GameData::UnitRecruit* recruit = GetUnlockedUnitRecruit(classType)) recruit->owned = true;
+}
+
+void SaveDataController::CheckUnlockedRecruits() {
+    staticUnlockedRecruits.clear();
     for (const auto& recruit : _activeSaveSlot->unlockedRecruits.value_or(SaveSlot::Recruits())) {
-        const auto known = Progress::GetRecruit(recruits, recruit->classType);
-        if (!known)
-            recruits.push_back(recruit);
+        if (!GetUnlockedUnitRecruit(recruit->classType))
+            staticUnlockedRecruits.push_back(recruit);
         else if (recruit->owned)
-            known->owned = true;
+            SetStaticUnlockedRecruitOwned(recruit->classType);
     }
+}
+
+void SaveDataController::InitUnlockedRecruits() {
+    CheckUnlockedRecruits();
+    SaveSlot::Recruits& recruits = staticUnlockedRecruits;
     const GameData* data = MainController::GameData();
     if (!data) return;
     Progress::InitUnlockedRecruits(recruits, *_activeSaveSlot, data->unitRecruits);
@@ -96,7 +103,7 @@ void SaveDataController::InitUnlockedRecruits() {
     if (!recruits.empty()) _activeSaveSlot->unlockedRecruits = recruits;
     auto* purse = BaseResourceManager::Instance();
     for (const GameData::UnitRecruit& known : data->unitRecruits) {
-        const auto recruit = Progress::GetRecruit(recruits, known.classType);
+        const auto recruit = Progress::GetUnitRecruit(recruits, known.classType);
         if (purse && recruit && recruit->owned && !Progress::IsOwnedByAll(known)) purse->DeductCoins(recruit->price);
     }
 }

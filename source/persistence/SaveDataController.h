@@ -150,6 +150,9 @@ private:
     void WinForTheFirstTime(const std::string& sceneName);
 
     void InitUnlockedQuests();
+    /// Takes those of the slot, where a class may stand more than once.
+    void CheckUnlockedRecruits();
+    static void SetStaticUnlockedRecruitOwned(PlayerClassType classType);
     void InitUnlockedRecruits();
     /// The recruits of the game that is played. The tavern hires them here, and in the slot at once.
     inline static SaveSlot::Recruits staticUnlockedRecruits;

@@ -66,7 +66,7 @@ int SaveSlot::UnlockedUnitCount() const {
 }
 
 GameData::UnitRecruit* SaveSlot::GetRecruit(PlayerClassType classType) const {
-    return unlockedRecruits ? Progress::GetRecruit(*unlockedRecruits, classType).get() : nullptr;
+    return unlockedRecruits ? Progress::GetUnitRecruit(*unlockedRecruits, classType).get() : nullptr;
 }
 
 bool SaveSlot::UnitIsAvailable(PlayerClassType unit) const {
