@@ -128,6 +128,7 @@ TEST(TextTables, HoldEveryTextUnderItsKey) {
     const CollectionEnemies& enemies = CollectionEnemies::Instance();
     EXPECT_EQ(enemies.GetRow("ce001")->ToString(), "{eng : Units} {jap : ユニット} ");
     EXPECT_EQ(enemies.GetRow("ce086"), &enemies.Rows[84]);
+    EXPECT_EQ(enemies.GetGenRow(84), &enemies.Rows[84]);
     EXPECT_FALSE(enemies.GetRow("ce085"));
     EXPECT_TRUE(Log::Has("ce085 is not a member of the rowIds enumeration."));
     EXPECT_FALSE(enemies.GetRow(static_cast<CollectionEnemies::rowIds>(101)));

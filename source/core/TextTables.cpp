@@ -40,13 +40,13 @@ TextTable::TextTable(const Type& rowIds) : rowNames(NamesOf(rowIds)) {
     }
 }
 
-const TextTableRow* TextTable::GetRow(int position) const {
+const TextTableRow* TextTable::GetGenRow(int position) const {
     if (position >= 0 && position < static_cast<int>(Rows.size())) return &Rows[position];
     Log::Error("{} not found: the table has {} rows", position, Rows.size());
     return nullptr;
 }
 
-const TextTableRow* TextTable::GetRow(std::string_view key) const {
+const TextTableRow* TextTable::GetGenRow(std::string_view key) const {
     std::size_t position = std::find(rowNames.begin(), rowNames.end(), key) - rowNames.begin();
     if (position == rowNames.size()) {
         const auto [end, error] = std::from_chars(key.data(), key.data() + key.size(), position);

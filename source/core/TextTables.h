@@ -32,11 +32,11 @@ public:
     std::vector<TextTableRow> Rows;  // in the same order
 
     /// By key, "up006", or by position, "5". None, and a line in the log, if there is no such row.
-    const TextTableRow* GetRow(std::string_view key) const;
+    const TextTableRow* GetGenRow(std::string_view key) const;
+    const TextTableRow* GetGenRow(int position) const;
 
 protected:
     explicit TextTable(const Type& rowIds);
-    const TextTableRow* GetRow(int position) const;
 };
 
 /// `Upgrades::Instance().GetRow(Upgrades::rowIds::up006)`
@@ -48,10 +48,10 @@ public:
         static const Table table;
         return table;
     }
-    using TextTable::GetRow;
+    const TextTableRow* GetRow(std::string_view key) const { return GetGenRow(key); }
     template <class Id>
     requires std::is_same_v<Id, typename Table::rowIds>
-    const TextTableRow* GetRow(Id id) const { return TextTable::GetRow(static_cast<int>(id)); }
+    const TextTableRow* GetRow(Id id) const { return GetGenRow(static_cast<int>(id)); }
 
 protected:
     TextTableOf() : TextTable(TypeOf<typename Table::rowIds>()) {}
