@@ -6,6 +6,7 @@
 #include "core/MainController.h"
 #include "core/UiButtonController.h"
 #include "engine/interface/Interface.h"
+#include "menus/QuestPanel.h"
 #include "menus/QuestReward.h"
 #include "menus/TavernPanel.h"
 #include "menus/UiLevelCard.h"
@@ -79,4 +80,10 @@ void QuestCard::Claim() {
     claimLabel->Enabled(true);
     object->Get<BatchUIButtonColor>()->EnableAllBatches(false);
     SaveDataController::SaveGameData(false);
+}
+
+void QuestCard::DisableCard() {
+    questId.clear();
+    QuestPanel::UnuseQuestCard(this);
+    QuestPanel::Reposition();
 }

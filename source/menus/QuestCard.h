@@ -19,6 +19,8 @@ public:
     int Reward() const;
     /// Pays the reward, and saves.
     void Claim();
+    /// Takes it down.
+    void DisableCard();
 
     void OnEnabled() override;
     void OnDisabled() override;

@@ -1,6 +1,7 @@
 #include "menus/QuestPanel.h"
 
 #include "core/MainController.h"
+#include "engine/interface/Interface.h"
 #include "menus/QuestCard.h"
 #include "persistence/SaveDataController.h"
 
@@ -12,6 +13,12 @@ void QuestPanel::Init() {
         if (!quest->claimed && MainController::GetQuest(quest->id))
             Card(count++)->Get<QuestCard>()->AssignedQuest(quest->id);
     ShowCards(count);
+    EnableNoQuestMsg(count == 0);
+}
+
+void QuestPanel::Close() {
+    for (QuestCard* card : object->AllBelow<QuestCard>(Inactive::Include))
+        if (card->object->Active()) card->DisableCard();
 }
 
 QuestCard* QuestPanel::GetCardWithQuest(const std::string& id) const {
@@ -19,3 +26,11 @@ QuestCard* QuestPanel::GetCardWithQuest(const std::string& id) const {
         if (card->object->Active() && card->AssignedQuest() == id) return card;
     return nullptr;
 }
+
+void QuestPanel::UnuseQuestCard(const QuestCard* card) { card->object->Active(false); }
+
+void QuestPanel::Reposition() {
+    if (panel) panel->uiGrid->Reposition();
+}
+
+void QuestPanel::EnableNoQuestMsg(bool enable) { noCardsMsg->Active(enable); }

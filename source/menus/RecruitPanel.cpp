@@ -21,6 +21,7 @@ void RecruitPanel::Init() {
     for (const GameData::UnitRecruit& recruit : MainController::GameData()->unitRecruits)
         if (HasCome(recruit)) Card(count++)->Get<RecruitCard>()->UnitRecruit(recruit.classType);
     ShowCards(count);
+    noCardsMsg->Active(count == 0);
 }
 
 RecruitCard* RecruitPanel::GetRecruitCard(PlayerClassType classType) const {

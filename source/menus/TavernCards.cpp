@@ -13,7 +13,6 @@ Object* TavernCards::Card(int index) {
 
 void TavernCards::ShowCards(int count) {
     for (int i = count; i < static_cast<int>(cards.size()); ++i) cards[i]->Active(false);
-    noCardsMsg->Active(count == 0);
     uiGrid->Reposition();
     ResetMarginRight(count);
     uiGrid->object->Parent()->Get<UIDraggablePanel>()->ResetPosition();

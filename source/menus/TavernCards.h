@@ -13,13 +13,14 @@ protected:
     /// Puts the others away, and shows the beginning of the row.
     void ShowCards(int count);
 
+    Ref<UIGrid> uiGrid;
+    Ref<Object> noCardsMsg;
+
 private:
     /// The list ends behind its last card.
     void ResetMarginRight(int count);
 
     Ref<Object> cardTemplate;
-    Ref<UIGrid> uiGrid;
-    Ref<Object> noCardsMsg;
     std::vector<Ref<Object>> cards;
     DESCRIBE(TavernCards, (CachedTransformObject), cardTemplate, uiGrid, noCardsMsg)
 };
