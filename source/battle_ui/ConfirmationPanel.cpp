@@ -59,13 +59,14 @@ void ConfirmationPanel::ClosePanel() {
     if (isTooDear) NotEnoughResourcePanel::Open();
 }
 
-bool ConfirmationPanel::RecruitUnit(PlayerClassType classType) {
+bool ConfirmationPanel::RecruitUnit(PlayerClassType classType, bool willReduceCoins) {
     GameData::UnitRecruit* recruit = SaveDataController::GetUnlockedUnitRecruit(classType);
     BaseResourceManager* purse = BaseResourceManager::Instance();
-    if (!recruit || recruit->owned || recruit->price <= 0 || purse->Coins() < recruit->price) return false;
+    if (!recruit || recruit->owned) return false;
+    if (willReduceCoins && (recruit->price <= 0 || purse->Coins() < recruit->price)) return false;
     recruit->owned = true;
     MainController::PlayAudio_SoundEffect_UI("SFX_Reward_CardUnlock");
-    purse->DeductCoins(recruit->price);
+    if (willReduceCoins) purse->DeductCoins(recruit->price);
     SaveDataController::UpdateUnitEnemyCollection();
     SaveDataController::SaveGameData(false);
     UiCardUnlockController::ShowBought(classType);

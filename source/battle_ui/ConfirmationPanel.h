@@ -19,8 +19,9 @@ public:
     /// Asks about the slot's recruit of a class. The atlas is that of the screen below.
     static void Open(PlayerClassType recruit, SwitchAtlasPanel::AtlasType atlasType);
     /// The slot's recruit of a class comes along for good: it is paid for, and the slot is saved. False, and nothing
-    /// happens, if it cannot be had or costs more than there is.
-    static bool RecruitUnit(PlayerClassType classType);
+    /// happens, if it cannot be had or costs more than there is. Who comes without coins is paid when the slot is next
+    /// read: the purse is counted from all who have come.
+    static bool RecruitUnit(PlayerClassType classType, bool willReduceCoins = true);
 
     void OnCreated() override { panel = this; }
 

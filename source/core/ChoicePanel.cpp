@@ -1,5 +1,7 @@
 #include "core/ChoicePanel.h"
 
+#include <utility>
+
 #include "core/BlackScreenLoan.h"
 #include "core/MainController.h"
 #include "core/UiButtonController.h"
@@ -20,7 +22,7 @@ void ChoicePanel::OnDisabled() {
     if (yesBtn) yesBtn->onButtonClick.Remove(this, &ChoicePanel::OnYesBtnClick);
     if (noBtn) noBtn->onButtonClick.Remove(this, &ChoicePanel::OnNoBtnClick);
     if (isAnswered) return;
-    BlackScreenLoan::ShowBehind(object, false);
+    ShowBlackScreen(false);
     onConfirm.Clear();
 }
 
@@ -32,20 +34,27 @@ void ChoicePanel::Show() {
     isAnswered = false;  // it may still be closing after the question before
     UiMenuController::OpenPanel(type, true, false, false);
     object->GetOrAdd<UIQuestion>()->Ask();
-    BlackScreenLoan::ShowBehind(object, true);
+    ShowBlackScreen(true);
     container->LocalScale(vec3(0));
     UiOpenCloseController::Open(container, vec3(1));
 }
 
 void ChoicePanel::Answer(bool isYes) {
     if (isAnswered) return;
-    isAnswered = true;
     MainController::GenericTapSFX(0);
-    BlackScreenLoan::ShowBehind(object, false);
-    UiOpenCloseController::Close(container, object, "ClosePanel");
+    Event<bool> whoHasAsked = std::exchange(onConfirm, {});
+    Close();
     OnAnswered(isYes);
-    onConfirm(isYes);
-    onConfirm.Clear();
+    whoHasAsked(isYes);
 }
+
+void ChoicePanel::Close() {
+    if (std::exchange(isAnswered, true)) return;
+    onConfirm.Clear();
+    ShowBlackScreen(false);
+    UiOpenCloseController::Close(container, object, "ClosePanel");
+}
+
+void ChoicePanel::ShowBlackScreen(bool isShow) { BlackScreenLoan::ShowBehind(object, isShow); }
 
 void ChoicePanel::ClosePanel() { UiMenuController::OpenPanel(type, false, false, false); }

@@ -17,6 +17,8 @@ public:
 
     void OnYesBtnClick() { Answer(true); }
     void OnNoBtnClick() { Answer(false); }
+    /// Nobody answers it any more.
+    void Close();
 
     void OnEnabled() override;
     void OnFrame() override;
@@ -25,6 +27,8 @@ public:
 protected:
     explicit ChoicePanel(MenuPanel::Type type) : type(type) {}
     void Show();
+    /// Behind the panel.
+    void ShowBlackScreen(bool isShow);
     /// Before whoever has asked hears of it.
     virtual void OnAnswered(bool /*isYes*/) {}
     /// The content has gone.

@@ -1,6 +1,7 @@
 #include "menus/RecruitCard.h"
 
 #include "battle_ui/ConfirmationPanel.h"
+#include "battle_ui/NotEnoughResourcePanel.h"
 #include "core/Helper.h"
 #include "core/LocalizationManager.h"
 #include "core/MainController.h"
@@ -57,6 +58,10 @@ void RecruitCard::OnCardClick() {
     ChoicePanel::onConfirm.Add(this, &RecruitCard::OnConfirm);
 }
 
-void RecruitCard::OnConfirm(bool confirm) {
-    if (confirm) ConfirmationPanel::RecruitUnit(unitRecruit);
+void RecruitCard::OnUnitRecruited(bool recruited, bool willReduceCoins) {
+    if (recruited && ConfirmationPanel::RecruitUnit(unitRecruit, willReduceCoins)) UpdateCardStatus();
+}
+
+void RecruitCard::OnConfirm_NotEnoughResource(bool) {
+    if (NotEnoughResourcePanel::panel) NotEnoughResourcePanel::panel->Close();
 }

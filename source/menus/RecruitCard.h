@@ -12,9 +12,13 @@ class RecruitCard : public CachedTransformObject {
 public:
     void UnitRecruit(PlayerClassType classType);
     PlayerClassType UnitRecruit() const { return unitRecruit; }
+    void OnUnitRecruited(bool recruited, bool willReduceCoins);
 
     void OnEnabled() override;
     void OnDisabled() override;
+
+    // ---- for later, when somebody asks in front of the note that there are too few coins
+    void OnConfirm_NotEnoughResource(bool confirm);
 
 private:
     void Listen(bool listens);
@@ -22,7 +26,7 @@ private:
     /// Whoever has been hired is paid by then.
     void OnCoinsChanged(int) { UpdateCardStatus(); }
     void OnCardClick();
-    void OnConfirm(bool confirm);
+    void OnConfirm(bool confirm) { OnUnitRecruited(confirm, true); }
 
     Ref<UISprite> image;
     Ref<UILabel> name, desc, price;
