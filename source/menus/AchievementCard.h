@@ -32,10 +32,14 @@ public:
     void DisableDarkenSprite();
     void CancelTweens();
 
+    // ---- for later, when somebody lays out a card anew (spare/AchievementCard.cpp)
+    /// Takes its number and its parts from the names of the objects.
+    void Reset();
+
 private:
     void Seal(const std::string& label);
 
     State currentState = State::None;
     DESCRIBE(AchievementCard, (CachedTransformObject), id, sealedGlow, sealedLabel, darkenSprite, icon, highlight,
-             background, buttonCtrl, currentState, DisableDarkenSprite)
+             background, buttonCtrl, currentState, DisableDarkenSprite, Reset)
 };

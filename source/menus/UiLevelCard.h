@@ -59,6 +59,10 @@ public:
     void OnDisabled() override;
     void OnDestroyed() override;
 
+    // ---- for later, when somebody lays out a card anew (spare/UiLevelCard.cpp)
+    /// Finds its parts by the names of their objects.
+    void Reset();
+
 private:
     void ShowCompleted();
     void Show(bool isShown);
@@ -101,5 +105,5 @@ private:
 
     DESCRIBE(UiLevelCard, (CachedTransformObject), cardSprite, starSprite, shadowSprite, emblem, rays, lock,
              selectedScene, newLevelCards, levelName, _currentState, _currentStarCount, prevStarCount, playModeAnim,
-             playStarAnim, completedLevel, CardNew, CheckPrompt)
+             playStarAnim, completedLevel, CardNew, CheckPrompt, Reset)
 };
