@@ -99,6 +99,7 @@ private:
     std::vector<Ref<SaveSlotPanel>> saveSlots;
     std::string faceBookURL, twitterURL, googlePlusURL;
     std::string IOS_RATE_URL, ANDROID_RATE_URL, FACEBOOK_APP_URL;
+    Unread<std::string> AMAZON_RATE_URL;
     Ref<UiButtonController> faceBookBtn, twitterBtn, gameCentreBtn;
     float logoShineInterval = 1;
     Ref<UISprite> darkenLayer;
@@ -123,8 +124,9 @@ private:
 
     DESCRIBE(MainMenuPanel, (CachedTransformObject), backBtn, startBtn, creditBtn, backBtnTween, backBtnFadeTime,
              backBtnUpTime, backBtnDownTime, saveSlots, faceBookURL, twitterURL, googlePlusURL, IOS_RATE_URL,
-             ANDROID_RATE_URL, FACEBOOK_APP_URL, faceBookBtn, twitterBtn, gameCentreBtn, logoShineInterval, darkenLayer,
-             mainPanel, creditsPanel, saveSlotsPanel, confirmationPanel, musicBtn, sfxBtn, musicCloseIcon, sfxCloseIcon,
-             confirmTitle, confirmTrue, confirmFalse, _currentState, canClick, getInput, NotShowingMainPanel,
-             NotShowingCreditsPanel, NotShowingSaveSlotsPanel, PlayLogoShine, SetCanClickToTrue)
+             ANDROID_RATE_URL, AMAZON_RATE_URL, FACEBOOK_APP_URL, faceBookBtn, twitterBtn, gameCentreBtn,
+             logoShineInterval, darkenLayer, mainPanel, creditsPanel, saveSlotsPanel, confirmationPanel, musicBtn,
+             sfxBtn, musicCloseIcon, sfxCloseIcon, confirmTitle, confirmTrue, confirmFalse, _currentState, canClick,
+             getInput, NotShowingMainPanel, NotShowingCreditsPanel, NotShowingSaveSlotsPanel, PlayLogoShine,
+             SetCanClickToTrue)
 };
