@@ -96,9 +96,8 @@ bool UiDifficultiesPanel::Open(const std::string& levelName) {
     return true;
 }
 
-bool UiDifficultiesPanel::HasOpened() {
-    return Helper::GetPP(hasOpenedPPKey(), false) && !ZemHelper::IsGameUnlockAll();
-}
+bool UiDifficultiesPanel::HasOpened() { return GetHasOpened() && !ZemHelper::IsGameUnlockAll(); }
+bool UiDifficultiesPanel::GetHasOpened() { return Helper::GetPP(hasOpenedPPKey(), false); }
 
 Sequence UiDifficultiesPanel::OpenSequence() {
     MainController::PlayAudio_SoundEffect_UI("SFX_Level_Select");
@@ -150,7 +149,7 @@ void UiDifficultiesPanel::Answer(State answer) {
     CurState(answer);
 }
 
-void UiDifficultiesPanel::ChoicePG2::Show(GameDifficulty difficulty) const {
+void UiDifficultiesPanel::ChoicePG2::ChangeDifficultySprite(GameDifficulty difficulty) const {
     parent->Active(true);
     // Drawn sliced, it keeps the size that it has.
     icon->spriteName =
@@ -170,14 +169,23 @@ void UiDifficultiesPanel::DisplayGuide() {
         return advise(
             "Subsequent levels will be more of a challenge. There’s also Challenge Modes if you want to test your "
             "limit.");
-    newDifficulty = static_cast<GameDifficulty>(wanted);
     if (way == 0) {
-        choicesPG2[2].Show(current);
+        DisplayGuide_CurrentDifficulty();
         return advise("Great! For a different pace, there are other difficulties and Challenge Mode.");
     }
-    choicesPG2[0].Show(current);
-    choicesPG2[1].Show(newDifficulty);
+    DisplayGuide_ChangeDifficulty(current, static_cast<GameDifficulty>(wanted));
     advise(way < 0 ? "We recommend trying out an easier difficulty." : "We recommend trying out a harder difficulty.");
+}
+
+void UiDifficultiesPanel::DisplayGuide_ChangeDifficulty(GameDifficulty before, GameDifficulty after) {
+    choicesPG2[0].ChangeDifficultySprite(before);
+    choicesPG2[1].ChangeDifficultySprite(after);
+    newDifficulty = after;
+}
+
+void UiDifficultiesPanel::DisplayGuide_CurrentDifficulty() {
+    newDifficulty = MainController::Difficulty();
+    choicesPG2[2].ChangeDifficultySprite(newDifficulty);
 }
 
 void UiDifficultiesPanel::KeepDifficultyBtn() {

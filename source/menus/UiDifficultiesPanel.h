@@ -33,7 +33,8 @@ private:
         Ref<Object> parent;
         Ref<UISprite> icon;
         Ref<UiButtonController> button;
-        void Show(GameDifficulty difficulty) const;
+        /// Shows the choice with the picture of a difficulty.
+        void ChangeDifficultySprite(GameDifficulty difficulty) const;
     };
     static constexpr int CHOICES = 3;
 
@@ -41,9 +42,12 @@ private:
     void HideAll();
     void Listen(bool listens);
     static bool HasOpened();
+    static bool GetHasOpened();
     Sequence OpenSequence();
     Sequence OpenMainContainer(Ref<Object> prevContainer);
     void DisplayGuide();
+    void DisplayGuide_ChangeDifficulty(GameDifficulty before, GameDifficulty after);
+    void DisplayGuide_CurrentDifficulty();
 
     void PG1_Choice_Fast();
     void PG1_Choice_Okay();
