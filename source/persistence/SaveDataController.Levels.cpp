@@ -135,24 +135,32 @@ void SaveDataController::InitLevelUnlock() {
 
 // ---- the leaderboards of the endless stage
 
-void SaveDataController::ReportScores() {
-    // Every desktop counts as one without a service of its own.
-    const bool isPhoneWithSocialService = Device::Kind() == Device::Platform::IPhone;
-    if (isPhoneWithSocialService) {
+namespace {
+/// Every desktop counts as one without.
+bool IsPhoneWithSocialService() { return Device::Kind() == Device::Platform::IPhone; }
+
+void AuthUser() {
+    if (IsPhoneWithSocialService()) {
         if (auto* center = GameCenterManager::Instance()) center->AuthUser();
     } else if (auto* spawner = BaseGameServiceSpawner::Instance()) {
         spawner->Init();
     }
+}
 
+void SubmitScore_R(const std::string& leaderboard, int score) {
+    if (score <= 0) return;
+    if (IsPhoneWithSocialService())
+        GameServices::Current().ReportScore(score, leaderboard);
+    else if (auto* services = BaseGameServiceManager::Instance())
+        services->SubmitScore(leaderboard, score);
+}
+}  // namespace
+
+void SaveDataController::ReportScores() {
+    AuthUser();
     const SaveSlot& slot = *ActiveSaveSlot();
     const std::pair<const char*, int> boards[] = {{LEADERBOARD_EASY, slot.scores},
                                                   {LEADERBOARD_MEDIUM, slot.scores_normal},
                                                   {LEADERBOARD_HARD, slot.scores_hard}};
-    for (const auto& [leaderboard, score] : boards) {
-        if (score <= 0) continue;
-        if (isPhoneWithSocialService)
-            GameServices::Current().ReportScore(score, leaderboard);
-        else if (auto* services = BaseGameServiceManager::Instance())
-            services->SubmitScore(leaderboard, score);
-    }
+    for (const auto& [leaderboard, score] : boards) SubmitScore_R(leaderboard, score);
 }
