@@ -14,9 +14,14 @@ DESCRIBED_BEHAVIOUR(ZemLinkedUIButton);
 
 void LinkedUIButton::OnCreated() {
     data = UpgradeFacilityManager::GetUpgradeFacilityData(object->name);
-    if (const Object* child = object->Child("icon")) icon = child->Get<UISprite>();
-    if (const Object* child = object->Child("Background")) background = child->Get<UISprite>();
+    IconSprite = GetUISprite("icon");
+    BackgroundSprite = GetUISprite("Background");
     Refresh();
+}
+
+UISprite* LinkedUIButton::GetUISprite(std::string_view keyword) const {
+    const Object* child = object->Child(keyword);
+    return child ? child->Get<UISprite>() : nullptr;
 }
 
 int LinkedUIButton::Cost() const { return data ? data->cost : 0; }
@@ -58,8 +63,8 @@ void LinkedUIButton::Draw(State value) {
     const bool isBought = value == State::Activated;
     if (priceSpriteAndText) DrawPrice(value);
     Helper::ChangeSprite(upgradeLink, isBought ? "layer20_framelink_on" : "layer20_framelink_off");
-    Helper::ChangeSprite(background, isBought ? "layer50_iconframe_on" : "layer50_iconframe_off");
-    if (data) Helper::ChangeSprite(icon, std::string(data->iconSpriteName) + (isBought ? "_on" : "_off"));
+    Helper::ChangeSprite(BackgroundSprite, isBought ? "layer50_iconframe_on" : "layer50_iconframe_off");
+    if (data) Helper::ChangeSprite(IconSprite, std::string(data->iconSpriteName) + IconSuffix(isBought));
 }
 
 void LinkedUIButton::DrawPrice(State value) {

@@ -17,6 +17,9 @@ class LinkedUIButton : public CachedTransformObject, public Touchable {
 public:
     NESTED_ENUM(LinkedUIButtonState, Null, Unavailable, Available, Activated, Locked)
     using State = LinkedUIButtonState;
+    static constexpr const char *AV_PRE_FIX = "_on", *UN_PRE_FIX = "_off";
+    /// Each upgrade has two pictures.
+    static const char* IconSuffix(bool isBought) { return isBought ? AV_PRE_FIX : UN_PRE_FIX; }
 
     UnitCategoryUpgrade upgradeType = UnitCategoryUpgrade::WARRIOR;
 
@@ -51,6 +54,7 @@ public:
 private:
     bool IsAffordable() const;
     LinkedUIButton* Next() const;
+    UISprite* GetUISprite(std::string_view keyword) const;
     void Draw(State value);
     void DrawPrice(State value);
 
@@ -60,7 +64,7 @@ private:
     Ref<SpriteWithText> priceSpriteAndText;
 
     const UpgradeFacilityData* data = nullptr;
-    Ref<UISprite> icon, background;
+    Ref<UISprite> IconSprite, BackgroundSprite;
     State state = State::Unavailable;
     bool _isSelected = false, isTooDear = false;
     inline static Ref<LinkedUIButton> selectedLinkedUIButton;

@@ -26,11 +26,12 @@ struct Slide {
             Tween::MoveLocalY(panel, hiddenY, hideTime, Instant::Hash(TweenType::easeInBack, whenOver, menu, argument));
     }
 };
-constexpr Slide MAIN{"NotShowingMainPanel", -384, 0.6f, 0.3f};
-constexpr Slide SLOTS{"NotShowingSaveSlotsPanel", -384, 0.4f, 0.5f};
-constexpr Slide CREDITS{"NotShowingCreditsPanel", -768, 0.6f, 0.3f};
+constexpr float panelHideY = -384, panelHideYCredits = -768;
+constexpr Slide MAIN{"NotShowingMainPanel", panelHideY, 0.6f, 0.3f};
+constexpr Slide SLOTS{"NotShowingSaveSlotsPanel", panelHideY, 0.4f, 0.5f};
+constexpr Slide CREDITS{"NotShowingCreditsPanel", panelHideYCredits, 0.6f, 0.3f};
 
-constexpr float HIDE_BACK_BTN_Y = -384, BACK_BTN_Z = -450;
+constexpr float hideBackBtnY = -384, BACK_BTN_Z = -450;
 constexpr float BACK_BTN_DELAY = 0.6f;
 constexpr float BLACK_BEHIND_CREDITS_Z = -350, CREDITS_Z = -500, BLACK_Z = -1000;
 constexpr float CREDITS_DIM = 0.5f;
@@ -181,7 +182,7 @@ Sequence MainMenuPanel::TweenBackBtn(bool isShow, float delay) {
         button->Active(true);
         if (fades) fade(0, 1, backBtnFadeTime);
         if (moves) {
-            Helper::reposLocalY(button, HIDE_BACK_BTN_Y);
+            Helper::reposLocalY(button, hideBackBtnY);
             Tween::MoveLocalY(button, oriBackBtnY, backBtnUpTime, Instant::Hash(::TweenType::easeOutQuint));
         }
         Helper::reposLocalZ(button, BACK_BTN_Z);
@@ -189,7 +190,7 @@ Sequence MainMenuPanel::TweenBackBtn(bool isShow, float delay) {
     }
 
     if (fades) fade(1, 0, moves ? backBtnDownTime : backBtnFadeTime);
-    if (moves) Tween::MoveLocalY(button, HIDE_BACK_BTN_Y, backBtnDownTime, Instant::Hash(::TweenType::easeInQuint));
+    if (moves) Tween::MoveLocalY(button, hideBackBtnY, backBtnDownTime, Instant::Hash(::TweenType::easeInQuint));
     const float time = !moves ? backBtnFadeTime : fades ? std::max(backBtnFadeTime, backBtnDownTime) : backBtnDownTime;
     co_await Seconds(time);
     backBtn->object->Active(false);
