@@ -6,8 +6,11 @@
 #include "battlefield/GameController.h"
 #include "battlefield/SceneInfoController.h"
 #include "core/MainController.h"
+#include "core/UiButtonController.h"
 #include "engine/World.h"
+#include "engine/interface/UISprite.h"
 #include "engine/scene/Templates.h"
+#include "menus/AchievementCard.h"
 #include "menus/AchievementHandler.h"
 #include "menus/AchievementPanel.h"
 #include "menus/UiUnitCollectionController.h"
@@ -272,4 +275,18 @@ TEST(Achievements, EachOfTheSixteenCanBeEarned) {
     slot.Win(0, 3);
     EXPECT_EQ(slot.Achieved(), "002 ");
     EXPECT_EQ(slot.known.size(), 16u);
+}
+
+TEST(Achievements, ACardFindsItsPartsByTheirNames) {
+    World world({.content = CONTENT});
+    Log::Quiet(true);
+    auto* card = Templates::Load("Interface/AchievementCard")->Copy()->Get<AchievementCard>();
+    Ref<UISprite>* const parts[] = {&card->background,   &card->highlight,   &card->icon,
+                                    &card->darkenSprite, &card->sealedLabel, &card->sealedGlow};
+    std::vector<UISprite*> asLaidOut;
+    for (Ref<UISprite>* part : parts) asLaidOut.push_back(std::exchange(*part, nullptr));
+    card->object->name = "07 Traps";
+    card->Reset();
+    for (std::size_t i = 0; i < std::size(parts); ++i) EXPECT_EQ(*parts[i], asLaidOut[i]) << i;
+    EXPECT_EQ(card->id, "07");
 }
