@@ -33,10 +33,14 @@ void CharacterBook::MakeBoxes() {
 
 void CharacterBook::OpenAtFirst() {
     OpenBook();
+    SetupCollection();
+    if (auto* list = grid->object->Parent()->Get<UIDraggablePanel>()) list->ResetPosition();
+}
+
+void CharacterBook::SetupCollection() {
     for (int i = 0; i < static_cast<int>(boxes.size()); ++i) Helper::ChangeSprite(boxes[i]->display, BoxPicture(i));
     selected = NONE;
     if (!boxes.empty()) Select(0);
-    if (auto* list = grid->object->Parent()->Get<UIDraggablePanel>()) list->ResetPosition();
 }
 
 void CharacterBook::OnBoxClick(Object* box) {

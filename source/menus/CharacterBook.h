@@ -42,6 +42,7 @@ protected:
     Ref<UILabel> nameLabel, descLabel;
 
 private:
+    void SetupCollection();
     void OnBoxClick(Object* box);
     void Select(int index);
 

@@ -26,7 +26,8 @@ UiUnitCollectionController::~UiUnitCollectionController() = default;
 void UiUnitCollectionController::OnCreated() {
     unitCollection = this;
     innerTabLevelBtns = {innerTabLevel1, innerTabLevel2, innerTabLevel3, innerTabLevel4, innerTabLevel5};
-    for (const auto& tab : innerTabLevelBtns) tab->onButtonClick2.Add(this, &UiUnitCollectionController::OnLevelClick);
+    for (const auto& tab : innerTabLevelBtns)
+        tab->onButtonClick2.Add(this, &UiUnitCollectionController::OnClick_InnerTabLevel);
     object->Active(false);
 }
 
@@ -106,7 +107,7 @@ bool UiUnitCollectionController::LevelIsOpen(int index, int level) const {
     return stats[level < last ? level - 1 : last].unlocked && (!recruit || recruit->owned);
 }
 
-void UiUnitCollectionController::OnLevelClick(Object* tab) {
+void UiUnitCollectionController::OnClick_InnerTabLevel(Object* tab) {
     const int level = Helper::IndexOf(Helper::ToTransforms(innerTabLevelBtns), tab) + 1;
     if (!LevelIsOpen(Selected(), level)) return;
     MainController::GenericTapSFX(0);

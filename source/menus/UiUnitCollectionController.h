@@ -37,7 +37,7 @@ private:
 
     void Reveal(const std::string& levelName);
     bool LevelIsOpen(int index, int level) const;
-    void OnLevelClick(Object* tab);
+    void OnClick_InnerTabLevel(Object* tab);
     void ShowLevel(int level);
 
     Ref<UITexture> cardTexture;

@@ -87,13 +87,24 @@ UpgradeFacilityManager::SaveData UpgradeFacilityManager::GetSaveData() const {
 void UpgradeFacilityManager::ApplyButtons(bool tryLockButton) {
     // The buttons tell of every level that they gain, but nothing is bought here.
     isRestoring = true;
-    using State = LinkedUIButton::State;
+    ResetLinkedUIButtons();
+    ActivatedButtons();
+    CheckAndEnableAvailableButtons();
+    if (tryLockButton && !ZemHelper::IsGameUnlockAll()) LockButtons();
+    isRestoring = false;
+    OnStarsChanged(BaseResourceManager::Instance()->Stars());
+}
+
+void UpgradeFacilityManager::ResetLinkedUIButtons() {
     for (const auto& line : nodes)
         for (LinkedUIButton* node : line)
-            if (node) node->SetState(State::Unavailable, false, false);
+            if (node) node->SetState(LinkedUIButton::State::Unavailable, false, false);
+}
+
+void UpgradeFacilityManager::ActivatedButtons() {
     for (int line = 0; line < UNIT_LINES; ++line)
         for (int tier = 0; tier < counts[line]; ++tier)
-            if (nodes[line][tier]) nodes[line][tier]->SetState(State::Activated, true, true);
+            if (nodes[line][tier]) nodes[line][tier]->SetState(LinkedUIButton::State::Activated, true, true);
 
     BaseResourceManager* purse = BaseResourceManager::Instance();
     for (int line = FIRST_SKILL; line < LINES; ++line)
@@ -101,15 +112,15 @@ void UpgradeFacilityManager::ApplyButtons(bool tryLockButton) {
             purse->DeductStars(GetUpgradeCost(static_cast<UnitCategoryUpgrade>(line), tier));
     for (int skill = 0; UpgradeFacilityLevelButton * button : SkillButtons())
         button->CurrentLevel(counts[FIRST_SKILL + skill++]);
+}
 
+void UpgradeFacilityManager::CheckAndEnableAvailableButtons() {
+    const int stars = BaseResourceManager::Instance()->Stars();
     for (int line = 0; line < UNIT_LINES; ++line) {
         if (counts[line] == LOCKED || counts[line] == UpgradeFacilityData::TIERS) continue;
         LinkedUIButton* next = nodes[line][counts[line]];
-        if (next && purse->Stars() >= next->Cost()) next->SetState(State::Available, false, false);
+        if (next && stars >= next->Cost()) next->SetState(LinkedUIButton::State::Available, false, false);
     }
-    if (tryLockButton && !ZemHelper::IsGameUnlockAll()) LockButtons();
-    isRestoring = false;
-    OnStarsChanged(purse->Stars());
 }
 
 void UpgradeFacilityManager::OnStarsChanged(int) {

@@ -68,6 +68,10 @@ private:
     int& Count(UnitCategoryUpgrade line) { return counts[static_cast<int>(line)]; }
     void LoadData(const std::optional<SaveData>& data);
     void ApplyButtons(bool tryLockButton);
+    void ResetLinkedUIButtons();
+    /// Those that have been bought, and are paid for now.
+    void ActivatedButtons();
+    void CheckAndEnableAvailableButtons();
     void LockButtons();
     std::array<UpgradeFacilityLevelButton*, 3> SkillButtons() const;
     void OnUpgradeSkill(UpgradeFacilityLevelButton* button);
