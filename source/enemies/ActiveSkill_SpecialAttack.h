@@ -17,7 +17,10 @@ public:
         AilmentDetail inflictAilment;
         float minBuffer = 0, maxBuffer = 0;  // any time between them comes before the cool-down
         float coolDown = 0;
-        DESCRIBE(SpecialAttack, (), name, sound, dependency, damage, inflictAilment, minBuffer, maxBuffer, coolDown)
+        Unread<int> priority;
+        Unread<bool> luckDependent;
+        DESCRIBE(SpecialAttack, (), name, sound, dependency, damage, inflictAilment, minBuffer, maxBuffer, coolDown,
+                 priority, luckDependent)
 
         float timer = 0;  // what is left until it is ready
     };

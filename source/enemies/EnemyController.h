@@ -69,6 +69,7 @@ public:
     std::vector<std::string> wanderIdleAnims;
     std::string activateAnimSound;
     std::string attackSoundName = "Hit";
+    Unread<std::string> charDescription, criticalSoundName, rangeAttackSoundName, rangeCriticalSoundName;
     std::vector<AnimFramePreset> animFramePresets;  // a clip that is missing here hits nobody
 
     // ---- what its abilities make of it
@@ -323,6 +324,8 @@ public:
     void OnDisabled() override;
 
     // ---- for later (spare/EnemyController.cpp)
+    static int ClassTypeCount();
+    static int WanderTypeCount();
     /// Does anybody strike, or shoot?
     static bool IsAttacking(AttackType attackType);
     /// One of its group stands so near to it.
@@ -594,5 +597,6 @@ private:
              hideFromMobileAttacker, isRooted, faceLeftOnEnable, maxNudgeHp, idleAnim, rangedIdleAnim, walkAnim,
              inactiveIdleAnim, inactiveWalkAnim, activateAnim, defeatedAnim, attackAnimName, criticalAnimName,
              rangeAttackAnimName, rangeCriticalAnimName, wanderIdleAnims, activateAnimSound, attackSoundName,
-             animFramePresets, FindTarget, ClearSurroundPoints, OnTap)
+             charDescription, criticalSoundName, rangeAttackSoundName, rangeCriticalSoundName, animFramePresets,
+             FindTarget, ClearSurroundPoints, OnTap)
 };

@@ -18,6 +18,7 @@ public:
 
     /// Takes a copy, and sleeps.
     void AssignedEnemySpawn(const EnemySpawn& spawn);
+    const EnemySpawn* AssignedEnemySpawn() const { return _assignedEnemySpawn.get(); }
     static void CheckTrigger(const std::string& triggerName);
     /// One that was called has fallen.
     static void RemoveRecord(EnemyController* enemy);

@@ -26,9 +26,12 @@ public:
     std::vector<Ref<Object>> surroundMarks;
     Ref<SliderController> healthBarSlider;
     vec3 pivotOffset{0};
+    vec3 pivot() const { return object->Position() + pivotOffset; }
 
     static void Spawn(const ObstacleSpawn& record);
     static void CheckTrigger(const std::string& triggerName);
+    /// None while it waits.
+    const ObstacleSpawn* AssignedSpawn() const { return _assignedSpawn ? &*_assignedSpawn : nullptr; }
     /// On the field, or none.
     static ObstacleController* GetObstacle(const std::string& spawnName);
     /// The one that a finger lies on, or none.

@@ -36,6 +36,7 @@ public:
     /// One tap.
     void DecrementUsage();
 
+    const EnemySpawn& AssignedEnemySpawn() const { return _assignedEnemySpawn; }
     State CurrentState() const { return _currentState; }
     int Usage() const { return _usage; }
     /// Somebody knows that it is there.

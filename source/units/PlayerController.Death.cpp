@@ -46,7 +46,7 @@ void PlayerController::IsDead(bool dead) {
 
 void PlayerController::Died() {
     life.isCastingSpell = false;
-    if (figure) figure->Color({});
+    if (figure) CancelTintMainSprite();
     CallLater([object = Ref<Object>(object)] { ZemHelper::ClearSpellEffect(object); }, EFFECTS_STAY_SECONDS);
     OnDeadEventHandler(object);
 }

@@ -56,3 +56,7 @@ void PlayerController::TintMainSprite(Color color, float time) {
     fade(0);
     parts.tint = Tween::Value(figure->object, 0, 1, time, fade);
 }
+void PlayerController::CancelTintMainSprite() {
+    Tween::Cancel(parts.tint);
+    figure->Color({});
+}

@@ -262,6 +262,12 @@ EnemyController* PlayerController::GetNearestEnemy(const Enemies& list, float ra
     });
 }
 
+EnemyController* PlayerController::GetEnemyInRange(const Enemies& list) const {
+    for (EnemyController* enemy : list)
+        if (EnemyIsInRange(enemy, ActiveAttackRadius())) return enemy;
+    return nullptr;
+}
+
 EnemyController* PlayerController::GetFurthestEnemy(const Enemies& list) const {
     return Helper::Least<EnemyController>(list, [this](const EnemyController* enemy) {
         return -glm::distance(object->Position(), enemy->object->Position());

@@ -215,6 +215,7 @@ public:
     void DisableAllStateSprites();
     /// Flashes in a colour. One flash at a time.
     void TintMainSprite(Color color, float time);
+    void CancelTintMainSprite();
     Event<Emotion> onEmotion;
 
     // ---- the player's orders (PlayerController.Orders.cpp)
@@ -303,6 +304,8 @@ public:
     bool AtObstacleDirection(vec3 point) const;
     EnemyController* GetNearestEnemy(const Enemies& list, float radius = ANYWHERE,
                                      bool checkSurroundPoints = false) const;
+    /// The first in reach.
+    EnemyController* GetEnemyInRange(const Enemies& list) const;
 
     // ---- ranges: ellipses on the ground
     float AttackRadius() const { return (attackRadius + life.modAttackRadius) * life.mtpAttackRadius; }
@@ -390,6 +393,7 @@ public:
     BaseStaff* PlayerStaff() const { return parts.staff; }
     ActiveSkill_Heal* HealSkill() const;
     PassiveSkill_Detection* DetectionSkill() const;
+    UpgradeController* UpgradeComp() const { return parts.upgrades; }
     MobileAttackController* MobileAttack() const;
 
     // ---- steps. What happens in each frame is for the kinds of characters to say.
@@ -409,6 +413,7 @@ public:
                                 *STR_WIN = "Win", *raiseWeaponAnim = "Raise Weapon", *keepWeaponAnim = "Keep Weapon";
 
     // ---- for later (spare/PlayerController.cpp)
+    static int ClassTypeCount();
     static int FollowerAmount(ClassType type);
     static int FollowerAmount(AttackType type);
     /// The first of the pool, in battle or not.
@@ -419,6 +424,8 @@ public:
     bool FollowersAreEngaged() const;
     bool FollowersAreEngaged(AttackType type) const;
     bool IsNearFollower(const PlayerController* unit) const;
+    /// To a place, but not merely beside the summoner.
+    bool IsMoving() const;
     /// One of the others has the enemy for a target, or has taken it on.
     bool ComradeIsAttacking(const EnemyController* enemy) const;
     bool ComradeIsAttacking(const EnemyController* enemy, AttackType type) const;
@@ -427,7 +434,6 @@ public:
     /// Whether it can be fought or not.
     EnemyController* GetNearestEnemyBasedDist(const Enemies& list) const;
     EnemyController* GetNearestEnemyTrap(Enemies list, float radius = ANYWHERE) const;
-    EnemyController* GetEnemyInRange(const Enemies& list) const;
     /// One in reach that nobody but this one and the summoner keeps busy.
     EnemyController* CheckForNearbyAvailableEnemy() const;
     /// How far the way there leads to the right, and away from the screen's lower edge: from -1 to 1.

@@ -114,17 +114,11 @@ void UnitController::StandNone() {
 void UnitController::StandIdle() {
     State_Idle();
     if (InitNPCState() || CurrentState() != State::Idle || CheckCurBattlePoint() || !CanBattle()) return;
-    EnemyController* enemy = attackType == AttackType::Range ? EnemyInReach() : EnemyAtHand();
+    EnemyController* enemy = attackType == AttackType::Range ? GetEnemyInRange(HandledEnemies()) : EnemyAtHand();
     if (!enemy) return;
     CurTarget(enemy->object);
     CurrentState(State::None);
     StartBattleSequence();
-}
-
-EnemyController* UnitController::EnemyInReach() const {
-    for (EnemyController* enemy : HandlingEnemies().All())
-        if (EnemyIsInRange(enemy, ActiveAttackRadius())) return enemy;
-    return nullptr;
 }
 
 EnemyController* UnitController::EnemyAtHand() const {

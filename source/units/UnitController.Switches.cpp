@@ -62,7 +62,7 @@ bool UnitController::TakePlace_Ranged(EnemyController* enemy) {
     const bool isAttackedByIt = enemy->CurTarget() == object && EnemyIsInRange(enemy, ActiveMeleeRadius());
     BattlePoint* place = isAttackedByIt ? GetNearestEnemySurroundPoint(enemy) : nullptr;
     if (!place) place = FindBattlePointAlgorithm(there);
-    if (place) CurBattlePoint(place);
+    CheckAndReplaceBattlePoint(place);
     return true;
 }
 
@@ -83,8 +83,13 @@ bool UnitController::TakePlace_Melee(EnemyController* enemy) {
     } else if (!CurBattlePoint() || !TargetIsInRange(there, CurBattlePoint()->globalPos, sight)) {
         place = FindBattlePointAlgorithm_v2(there);
     }
-    if (place) CurBattlePoint(place);
+    CheckAndReplaceBattlePoint(place);
     return true;
+}
+
+/// Without a new place it keeps the one that it has.
+void UnitController::CheckAndReplaceBattlePoint(BattlePoint* point) {
+    if (point && point != CurBattlePoint()) CurBattlePoint(point);
 }
 
 void UnitController::StateSwitch_Unit_Idle_MoveToBattlePointOrBattle() {

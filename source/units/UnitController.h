@@ -55,6 +55,12 @@ public:
     void OnFrame() override;
     void OnDisabled() override;
 
+    // ---- for later (spare/UnitController.cpp)
+    /// One that it has taken on is in reach.
+    bool EnemyIsNear() const { return GetEnemyInRange(HandledEnemies()); }
+    /// Lets one go that is out of everybody's reach; none while a trap comes before it.
+    void FilterHandlingEnemies();
+
 private:
     /// How a state begins, and what it does in each frame.
     struct StateSteps {
@@ -90,6 +96,7 @@ private:
     /// From where to fight it. False if there is nothing more to do in this frame.
     bool TakePlace_Ranged(EnemyController* enemy);
     bool TakePlace_Melee(EnemyController* enemy);
+    void CheckAndReplaceBattlePoint(BattlePoint* point);
     bool DropsRetreatingEnemy(EnemyController* enemy);
     void StateSwitch_Unit_Idle_MoveToBattlePointOrBattle();
     bool CheckCanBattleExtra();
@@ -123,7 +130,6 @@ private:
     void StandIdle();
     void StandMoveToBattlePoint();
     bool InitNPCState();
-    EnemyController* EnemyInReach() const;
     EnemyController* EnemyAtHand() const;
     void UseLocalSurroundPoints();
 

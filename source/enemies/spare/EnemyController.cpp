@@ -7,6 +7,11 @@
 #include "units/PlayerController.h"
 
 namespace {
+template <class T>
+int NameCount() {
+    return static_cast<int>(static_cast<const EnumType&>(TypeOf<T>()).names.size());
+}
+
 constexpr int TREMBLES = 39;
 
 /// However a show ends, its object stands where it stood.
@@ -20,6 +25,9 @@ struct PutBack {
 }  // namespace
 
 // ---- who there is
+
+int EnemyController::ClassTypeCount() { return NameCount<ClassType>(); }
+int EnemyController::WanderTypeCount() { return NameCount<WanderType>(); }
 
 bool EnemyController::IsAttacking(AttackType attackType) {
     for (const EnemyController* enemy : enabledEnemies.All())

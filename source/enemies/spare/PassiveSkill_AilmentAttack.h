@@ -9,10 +9,11 @@ struct EnemyBlow;
 class PassiveSkill_AilmentAttack : public BaseAbility {
 public:
     AilmentDetail ailmentToCause;
+    Unread<float> chance;
 
     void UseSkill(EnemyBlow& blow);
     void OnCreated() override;
 
 private:
-    DESCRIBE(PassiveSkill_AilmentAttack, (BaseAbility), ailmentToCause)
+    DESCRIBE(PassiveSkill_AilmentAttack, (BaseAbility), ailmentToCause, chance)
 };

@@ -32,6 +32,9 @@ bool Attacks(const PlayerController* unit, const EnemyController* enemy) {
 
 // ---- who there is
 
+int PlayerController::ClassTypeCount() {
+    return static_cast<int>(static_cast<const EnumType&>(TypeOf<ClassType>()).names.size());
+}
 int PlayerController::FollowerAmount(ClassType type) {
     return static_cast<int>(std::ranges::count(enabledFollowers.List(), type, &PlayerController::classType));
 }
@@ -56,6 +59,10 @@ bool PlayerController::FollowersAreEngaged(AttackType type) const {
 
 bool PlayerController::IsNearFollower(const PlayerController* unit) const {
     return glm::distance(object->Position(), unit->object->Position()) <= NEAR;
+}
+
+bool PlayerController::IsMoving() const {
+    return IsMovingAway() || life.state == State::MoveToEnemy || life.state == State::MoveToBattlePoint;
 }
 
 bool PlayerController::ComradeIsAttacking(const EnemyController* enemy) const {
@@ -84,12 +91,6 @@ EnemyController* PlayerController::GetNearestEnemyBasedDist(const Enemies& list)
 EnemyController* PlayerController::GetNearestEnemyTrap(Enemies list, float radius) const {
     std::erase_if(list, [](const EnemyController* enemy) { return enemy->combatType != CombatType::Trap; });
     return GetNearestEnemy(list, radius);
-}
-
-EnemyController* PlayerController::GetEnemyInRange(const Enemies& list) const {
-    for (EnemyController* enemy : list)
-        if (EnemyIsInRange(enemy, ActiveAttackRadius())) return enemy;
-    return nullptr;
 }
 
 EnemyController* PlayerController::CheckForNearbyAvailableEnemy() const {

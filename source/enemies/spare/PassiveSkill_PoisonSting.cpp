@@ -1,0 +1,3 @@
+#include "enemies/spare/PassiveSkill_PoisonSting.h"
+
+DESCRIBED_BEHAVIOUR(PassiveSkill_PoisonSting);
