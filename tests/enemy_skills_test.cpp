@@ -31,7 +31,7 @@ public:
             if (enemy->CurrentState() == EnemyState::Retreat) Saw("retreats");
             if (enemy->IsInvisible()) Saw("vanishes");
         }
-        if (hurt > 2) Saw("hurts several");
+        if (hurt > std::ssize(EnemyController::enabledEnemies.List())) Saw("hurts several");
         if (fallen > 0 && hurt > 0) Saw("hurts when it falls");
     }
     void Saw(const char* sign) {
