@@ -351,6 +351,13 @@ TEST_F(Healers, MakeNoFightEndless) {
     EXPECT_EQ(healer->CurrentHealth(), 10);
     wolf->DecrementHealth(1, nullptr, true);
     EXPECT_TRUE(heals()) << "the fight goes on";
+    world->Run(90);
+    helpers[0]->DecrementHealth(1, nullptr, true);
+    EXPECT_FALSE(Standstill::IsThere()) << "whoever beats his helpers gets on";
+    helpers[0]->enemyDetail.health = 100;
+    world->Run(91);
+    helpers[0]->DecrementHealth(1, nullptr, true);
+    EXPECT_TRUE(Standstill::IsThere()) << "but not when others take their places";
     wolf->DecrementHealth(999, nullptr, true);
     world->Run(90);
     helpers[0]->DecrementHealth(1, nullptr, true);
