@@ -4,7 +4,6 @@
 #include <unistd.h>
 
 #include <chrono>
-#include <csignal>
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
@@ -13,12 +12,8 @@
 
 #include "engine/Engine.h"
 #include "engine/World.h"
-#include "engine/device/Device.h"
+#include "engine/device/Desktop.h"
 #include "engine/draw/Screen.h"
-
-// Told here, since X's own headers take names that are ours.
-using ScreenGone = int(void* display);
-extern "C" ScreenGone* XSetIOErrorHandler(ScreenGone* handler);
 
 namespace {
 using Clock = std::chrono::steady_clock;
@@ -56,20 +51,6 @@ Surroundings ThisMachine() {
     return here;
 }
 
-/// Whoever closes the terminal behind the game wants it to end, not to lose anything. SDL hears the other signals.
-void HearTerminalClose() {
-    if (std::signal(SIGHUP, [](int) { std::raise(SIGTERM); }) == SIG_IGN) std::signal(SIGHUP, SIG_IGN);
-    std::signal(SIGPIPE, SIG_IGN);  // nobody reads the log any more
-}
-
-/// Whoever logs out takes the screen away first, and X then ends the game within its own call.
-void HearScreenClose() {
-    XSetIOErrorHandler([](void*) {
-        Device::PutAway();
-        return 0;
-    });
-}
-
 /// Frames at the pace of the screen, until somebody wants to end the game.
 void Play(World& world) {
     auto began = Clock::now();
@@ -91,8 +72,7 @@ int main() {
     mallopt(M_TRIM_THRESHOLD, 16 << 20);
     try {
         World world(ThisMachine());
-        HearTerminalClose();
-        HearScreenClose();
+        Desktop::HearItsEnd();
         Chance::Join(static_cast<std::int32_t>(std::random_device()()));  // no two starts bring the same luck
         Screen::Title("Marrowvale", "Sprites/Icon");
         if (!Scene::Load("Scenes/init")) {
