@@ -59,6 +59,9 @@ TEST(ContentTest, TellsWhichSlipsWouldSilentlyDoNothing) {
     folder.Write("Interface/Panel.xml", R"(<Object><Object name="Door">
 <UiButtonController/>
 <UILabel text="Open"/></Object></Object>)");
+    folder.Write("Scenes/MainScene.xml", R"(<Scene><Object name="Textures"><TextureResourceManager><_materials>
+<UIMaterial/></_materials></TextureResourceManager><UiAtlasManager><sprites>
+<UISprite/></sprites></UiAtlasManager></Object></Scene>)");
     folder.Write("Prefabs/Enemy/Cursed Bat.xml",
                  "<Object>\n<EnemyController classType=\"Cursed_Bat\"><enemyDetail attackValueRange=\"7 3\"/>"
                  "</EnemyController>\n"
@@ -115,6 +118,8 @@ TEST(ContentTest, TellsWhichSlipsWouldSilentlyDoNothing) {
              "LocalizedData.json:3: \"start \" is translated twice",
              "Panel.xml:2: UiButtonController: nobody can touch it without a BoxCollider",
              "Panel.xml:3: UILabel: nobody translates \"Open\" without a LocalizedUILabel",
+             "MainScene.xml:2: UIMaterial cannot be \"\"",
+             "MainScene.xml:3: UISprite leads to nobody",
              "Cursed Bat.xml:3: PassiveSkill_Retreat: nobody has drawn a clip \"Retraet\"",
              "Cursed Bat.xml:2: EnemyController: he is no Enemy: does he start from one of their families?",
              "Cursed Bat.xml:2: EnemyController: \"Attack\" hits nobody: it has no AnimFramePreset",

@@ -187,13 +187,18 @@ void XmlReader::Read(pugi::xml_node element, const Type& type, void* value) {
     --depth_;
 }
 
-/// False if it stays out.
+/// False if it stays out. What is wrong or none does: nobody who walks over a list expects it there.
 bool XmlReader::ReadItem(pugi::xml_node element, const Type& type, void* item) {
+    const std::size_t before = wrong.size();
     bool isStranger = false;
     bool* const around = std::exchange(isStranger_, leavesOutStrangers ? &isStranger : nullptr);
     Read(element, type, item);
     isStranger_ = around;
-    return !isStranger;
+    const bool isReference = type.form == Type::Form::Reference;
+    if (isReference && wrong.size() == before && !static_cast<const ReferenceType&>(type).Get(item))
+        Wrong(element, std::string(element.name()) + " leads to nobody");
+    const bool isOne = isReference || type.form == Type::Form::Plain;  // half a record still says something
+    return !isStranger && !(isOne && wrong.size() > before);
 }
 
 void XmlReader::ReadMembers(pugi::xml_node element, const std::vector<Member>& members, void* whole,

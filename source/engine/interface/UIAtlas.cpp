@@ -31,9 +31,8 @@ struct MaterialType final : PlainType {
         return material ? material->name : std::string();
     }
     bool FromText(std::string_view text, void* value) const override {
-        auto& material = *static_cast<std::shared_ptr<UIMaterial>*>(value);
-        material = text.empty() ? nullptr : UIMaterial::Named(text);
-        return true;
+        *static_cast<std::shared_ptr<UIMaterial>*>(value) = UIMaterial::Named(text);
+        return !text.empty();  // nobody asks for one without a name, and nobody has to expect none in a list
     }
 };
 }  // namespace
