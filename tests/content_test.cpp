@@ -106,6 +106,7 @@ TEST(ContentTest, TellsWhichSlipsWouldSilentlyDoNothing) {
              "Cursed Bat.xml:2: EnemyController: without health nobody could beat him\n",
              "Cursed Bat.xml:2: EnemyController: from 7 to 3 is no range\n",
              "Archer.xml:2: UnitController: Archer has no sound SFX_Archer_Attack_Hit\n",
+             "GameData.xml:1: Goo has no page among the enemies",
              "GameData.xml:3: two pages are \"Knight\"",
              "GameData.xml:4: Rogue may be called and has no card: he stands in no tier",
              "GameData.xml:5: Archer has no page among the units",

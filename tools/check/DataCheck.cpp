@@ -59,12 +59,12 @@ void LookAtLevels(const SceneDataHandler& list, const Complain& complain) {
         std::string picture = "tb_" + level.name;
         std::ranges::replace(picture, ' ', '_');
         if (!Resources::Has("Sprites/Collection/Level Selection/" + picture))
-            complain.At(level.name, "\"{}\" has no picture art/pictures/Sprites/Collection/Level Selection/{}.svg",
+            complain.Of(level.name, "\"{}\" has no picture art/pictures/Sprites/Collection/Level Selection/{}.svg",
                         level.name, picture);
-        if (level.nameForDisplay.empty()) complain.At(level.name, "\"{}\" has no title", level.name);
-        if (level.description.empty()) complain.At(level.name, "\"{}\" has no description", level.name);
+        if (level.nameForDisplay.empty()) complain.Of(level.name, "\"{}\" has no title", level.name);
+        if (level.description.empty()) complain.Of(level.name, "\"{}\" has no description", level.name);
         if (level.isEndless && &level != &list.sceneDatas.back())
-            complain.At(level.name, "nobody wins \"{}\", so nothing would open the levels after it", level.name);
+            complain.Of(level.name, "nobody wins \"{}\", so nothing would open the levels after it", level.name);
     }
 }
 
@@ -103,7 +103,7 @@ void LookAtEnemies(const std::vector<EnemyCollection>& pages, const Complain& co
         const auto classType = static_cast<EnemyClassType>(one.number);
         const auto page = std::ranges::find(pages, classType, &EnemyCollection::classType);
         if (page == pages.end()) {
-            complain("{} has no page among the enemies", one.name);
+            complain.Of(pages, "{} has no page among the enemies", one.name);
             continue;
         }
         const std::string picture = Helper::SplitAndStitchString(one.name, false);
@@ -294,7 +294,7 @@ void LookAtUpgrades(const UnitData& data, const Complain& complain) {
     NoneTwice(data.upgradeDatas, &UnitData::UpgradeData::item, "upgrades", complain);
     for (const EnumType::Name& item : static_cast<const EnumType&>(TypeOf<UpgradeItem>()).names)
         if (!std::ranges::count(data.upgradeDatas, static_cast<UpgradeItem>(item.number), &UnitData::UpgradeData::item))
-            complain("no upgrade is \"{}\"", item.name);
+            complain.Of(data.upgradeDatas, "no upgrade is \"{}\"", item.name);
     const auto atlas = UIAtlas::Load(UiAtlasManager::UPGRADE_UNIT_PATH);
     std::set<std::pair<UnitCategoryUpgrade, UpgradeType>> changed;
     for (const UnitData::UpgradeData& sold : data.upgradeDatas) {

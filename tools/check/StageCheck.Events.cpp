@@ -77,14 +77,14 @@ void StageCheck::RunEvents(const AnimEventData& data, const Complain& complain) 
         for (const Scripted& event : scene.animEvents) {
             const auto awaits = [&](Text trigger) {
                 if (!fired.contains(trigger))
-                    complain.At(event.name, "\"{}\" waits for \"{}\", which nobody fires in {}{}", event.name, trigger,
+                    complain.Of(event.name, "\"{}\" waits for \"{}\", which nobody fires in {}{}", event.name, trigger,
                                 scene.name, Nearest(trigger, {fired.begin(), fired.end()}));
             };
             if (event.assignedMultiTriggers.empty()) awaits(event.assignedTrigger);
             for (const MultiTriggers& set : event.assignedMultiTriggers) std::ranges::for_each(set.triggers, awaits);
             if (!event.continueFromEvent.empty() &&
                 !std::ranges::count(scene.animEvents, event.continueFromEvent, &Scripted::name))
-                complain.At(event.name, "\"{}\" goes on from \"{}\", which does not exist", event.name,
+                complain.Of(event.name, "\"{}\" goes on from \"{}\", which does not exist", event.name,
                             event.continueFromEvent);
         }
     }

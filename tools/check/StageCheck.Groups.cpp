@@ -101,7 +101,7 @@ void StageCheck::HasItsMembers(const EnemySpawn& group) const {
             complain.At(ToText(classType), "\"{}\" has a {}, and there is no such template in Prefabs/Enemy",
                         group.name, classType);
         else if (there != loaded.end() && there->second < amount)
-            complain.At(group.name, "\"{}\" has {} {}, and only {} are loaded: the times of its GameAsset", group.name,
+            complain.Of(group.name, "\"{}\" has {} {}, and only {} are loaded: the times of its GameAsset", group.name,
                         amount, classType, there->second);
     }
     // The more there are, the wider they stand.
@@ -115,7 +115,7 @@ void StageCheck::CanFall(const EnemySpawn& group) const {
     for (const TriggerSetAND& set : group.triggerSetsAND)
         for (const TriggerSet& condition : set.triggerSets)
             if (condition.type == TriggerSet::Type::After_X_Die && members > 0 && condition.value > members)
-                complain.At(group.name, "\"{}\" waits until {} have fallen, and there are {}", group.name,
+                complain.Of(group.name, "\"{}\" waits until {} have fallen, and there are {}", group.name,
                             condition.value, members);
 }
 
@@ -125,12 +125,12 @@ void StageCheck::Comes(const EnemySpawn& group) const {
         return std::ranges::count(other.reinforcements, group.name) > 0;
     };
     if (group.specialRole == EnemySpecialRole::Reinforcement) {
-        if (std::ranges::none_of(stage.enemySpawns, calls)) complain.At(group.name, "nobody calls \"{}\"", group.name);
+        if (std::ranges::none_of(stage.enemySpawns, calls)) complain.Of(group.name, "nobody calls \"{}\"", group.name);
         return;
     }
     if (WaitsToCome(group) && !stage.isEndless() && group.assignedTriggerName.empty() &&
         group.assignedMultiTriggers.empty())
-        complain.At(group.name, "nobody calls \"{}\": it has no assignedTriggerName", group.name);
+        complain.Of(group.name, "nobody calls \"{}\": it has no assignedTriggerName", group.name);
 }
 
 void StageCheck::CallsOthers(const EnemySpawn& group) const {
@@ -138,7 +138,7 @@ void StageCheck::CallsOthers(const EnemySpawn& group) const {
     if (group.specialRole == EnemySpecialRole::Reinforcer) Awaits(group.name, group.reinforcementTrigger);
     for (const std::string& call : group.reinforcements)
         if (!call.starts_with("Delay - ") && !HasGroup(call))
-            complain.At(call, "\"{}\" calls \"{}\", and there is no such group{}", group.name, call,
+            complain.Of(call, "\"{}\" calls \"{}\", and there is no such group{}", group.name, call,
                         NearestGroup(call));
     if (!isNest && group.specialRole != EnemySpecialRole::Reinforcer) return;
     if (group.reinforcements.empty()) complain.Of(group, "\"{}\" calls nobody: its reinforcements", group.name);
@@ -150,7 +150,7 @@ void StageCheck::CallsOthers(const EnemySpawn& group) const {
 
 void StageCheck::LookAtThings() const {
     const auto isA = [&](bool isThere, Text name, Text asset, const char* kind) {
-        if (!isThere) complain.At(asset, "\"{}\" cannot be a {}: that is no {}", name, asset, kind);
+        if (!isThere) complain.Of(asset, "\"{}\" cannot be a {}: that is no {}", name, asset, kind);
     };
     for (const NPCSpawn& unit : stage.npcSpawns) {
         Awaits(unit.name, unit.spawnTrigger);
@@ -181,7 +181,7 @@ void StageCheck::LookAtThings() const {
         using enum SceneInfoData::StarScoreCondition::Type;
         if (star.type == Trigger) Awaits("a star", star.triggerName);
         if (star.type == EnemyDefeated && !HasMembers(star.triggerName))
-            complain.At(star.triggerName, "a star waits for the end of \"{}\", and there is no such group{}",
+            complain.Of(star.triggerName, "a star waits for the end of \"{}\", and there is no such group{}",
                         star.triggerName, NearestGroup(star.triggerName));
     }
 }
@@ -195,5 +195,5 @@ void StageCheck::LookAtWaves() const {
     for (const auto& wave : endless.waves)
         for (const std::string& group : wave.spawns)
             if (!HasGroup(group))
-                complain.At(group, "a wave calls \"{}\", and there is no such group{}", group, NearestGroup(group));
+                complain.Of(group, "a wave calls \"{}\", and there is no such group{}", group, NearestGroup(group));
 }

@@ -70,17 +70,17 @@ void StageCheck::HasItsMusic() const {
     if (tale == tales.end() || ClassTable::Show(*tale->second, "comicAudio") == "" ||
         std::ranges::count(stage.musicSwitch, stage.musicName, &SceneInfoData::MusicSwitch::music) > 0)
         return;
-    complain.At(stage.comicId, "the music of \"{}\" goes on in the battle: no musicSwitch leads to {}", stage.comicId,
+    complain.Of(stage.comicId, "the music of \"{}\" goes on in the battle: no musicSwitch leads to {}", stage.comicId,
                 stage.musicName);
 }
 
 void StageCheck::HasTale(bool isTold, Text tale) const {
-    if (!isTold && !tale.empty()) complain.At(tale, "nobody tells \"{}\" without hasComic", tale);
+    if (!isTold && !tale.empty()) complain.Of(tale, "nobody tells \"{}\" without hasComic", tale);
     const auto tales = isTold ? Tales() : std::map<std::string, const ComicPanel*>();
     if (tales.empty() || tales.contains(tale)) return;
     std::vector<std::string> names;
     for (const auto& [name, page] : tales) names.push_back(name);
-    complain.At(tale, "Interface/ComicPanel has no page \"{}\"{}", tale, Nearest(tale, names));
+    complain.Of(tale, "Interface/ComicPanel has no page \"{}\"{}", tale, Nearest(tale, names));
 }
 
 void StageCheck::LookAtPoint(const PathPoint& point) const {
@@ -90,7 +90,7 @@ void StageCheck::LookAtPoint(const PathPoint& point) const {
     LookAtStay(point);
     CanBeAwaited(point.name, {{&point.teleportDelay, "teleportDelay"}});
     if (!point.teleportTo.empty() && !HasPoint(point.teleportTo))
-        complain.At(point.teleportTo, "\"{}\" leads to \"{}\", and there is no such path point", point.name,
+        complain.Of(point.teleportTo, "\"{}\" leads to \"{}\", and there is no such path point", point.name,
                     point.teleportTo);
     const PlayerController* summoner = point.speedAdd < 0 ? UnitOf(PlayerClassType::Summoner) : nullptr;
     if (summoner && summoner->speed + point.speedAdd <= 0)
@@ -118,17 +118,17 @@ void StageCheck::LookAtStay(const PathPoint& point) const {
     for (const std::string& trigger : stay.triggers) {
         Awaits(point.name, trigger);
         if (fired.contains(trigger) && !course.fired.contains(trigger))
-            complain.At(trigger, "she waits at \"{}\" for \"{}\", which happens only later", point.name, trigger);
+            complain.Of(trigger, "she waits at \"{}\" for \"{}\", which happens only later", point.name, trigger);
     }
     for (const std::string& group : stay.affectedEnemySpawns) {
         const bool isObstacle = std::ranges::count(stage.obstacleSpawns, group, &ObstacleSpawn::name) > 0;
         if (!HasGroup(group) && !isObstacle)
-            complain.At(group, "\"{}\" is held by \"{}\", and there is no such group{}", point.name, group,
+            complain.Of(group, "\"{}\" is held by \"{}\", and there is no such group{}", point.name, group,
                         NearestGroup(group));
         else if (!isObstacle && !course.groups.contains(group))
-            complain.At(group, "she waits at \"{}\" for \"{}\", who come only later", point.name, group);
+            complain.Of(group, "she waits at \"{}\" for \"{}\", who come only later", point.name, group);
         else if (!isObstacle && StandsFartherOn(point, group))
-            complain.At(group, "she waits at \"{}\" for \"{}\", who stand farther on", point.name, group);
+            complain.Of(group, "she waits at \"{}\" for \"{}\", who stand farther on", point.name, group);
     }
 }
 
@@ -194,7 +194,7 @@ void StageCheck::ShowsSomething(const Tutorial& lesson, const ContentCheck::Comp
                     isEnemy ? "a NewEnemy has a tutDetail" : "an Info has tutDetails");
     for (const TutorialDetail& page : pages)
         if (!page.imageName.empty() && !Resources::Has(page.imagePath + "/" + page.imageName))
-            complain.At(page.imageName, "there is no picture {}/{}", page.imagePath, page.imageName);
+            complain.Of(page.imageName, "there is no picture {}/{}", page.imagePath, page.imageName);
 }
 
 /// Each shows something, once its time has come.

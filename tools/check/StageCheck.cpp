@@ -81,7 +81,7 @@ void StageCheck::FireSets(Text name, const std::vector<TriggerSetAND>& sets) {
         fired.insert(name + " T-" + std::to_string(i));
         bool isOn = sets[i].isActive;
         for (const TriggerSet& condition : sets[i].triggerSets) isOn = isOn && condition.isActive;
-        if (!isOn) complain.At(name, "a condition of \"{}\" is not active", name);
+        if (!isOn) complain.Of(name, "a condition of \"{}\" is not active", name);
     }
 }
 
@@ -151,7 +151,7 @@ std::string StageCheck::NearestGroup(Text name) const {
 
 void StageCheck::Awaits(Text who, Text trigger) const {
     if (trigger.empty() || fired.contains(trigger) || trigger.starts_with("tut")) return;
-    complain.At(trigger, "\"{}\" waits for \"{}\", which nobody fires{}", who, trigger,
+    complain.Of(trigger, "\"{}\" waits for \"{}\", which nobody fires{}", who, trigger,
                 Nearest(trigger, {fired.begin(), fired.end()}));
 }
 

@@ -42,13 +42,18 @@ void CheckRecord(const XmlFile& file) {
             for (Fault& fault : *faults) Faults::Report(std::move(fault));
         if (!reader.wrong.empty()) return;  // half a record seems to have faults of its own
         const std::vector<Member>& members = static_cast<const RecordType&>(record.type()).members;
-        const auto tell = [&](std::string reason, std::string_view at) {
-            Faults::Report({file.name, at.empty() ? 0 : file.LineOf(root, at), std::move(reason)});
+        const auto report = [&](std::string reason, int line) {
+            Faults::Report({file.name, line ? line : file.LineOf(root), std::move(reason)});
         };
-        const auto tellOf = [&](const std::string& reason, const Type& type, const void* value) {
+        const auto tell = [&](std::string reason, std::string_view at) {
+            report(std::move(reason), at.empty() ? 0 : file.LineOf(root, at));
+        };
+        const auto tellOf = [&](std::string reason, const Type& type, const void* value) {
+            int line = 0;
             file.EachPart(root, members, whole.get(), [&](const XmlFile::Part& part) {
-                if (part.value == value && &part.type == &type) Faults::Report({file.name, part.line, reason});
+                if (part.value == value && &part.type == &type) line = part.line;
             });
+            report(std::move(reason), line);
         };
         record.check(whole.get(), Complain(tell, file.name, tellOf));
         return;

@@ -46,16 +46,16 @@ public:
     void operator()(fmt::format_string<Args...> form, Args&&... args) const {
         tell_(fmt::format(form, std::forward<Args>(args)...), {});
     }
-    /// By the first such value in the file.
-    template <class... Args>
-    void At(std::string_view value, fmt::format_string<Args...> form, Args&&... args) const {
-        tell_(fmt::format(form, std::forward<Args>(args)...), value);
-    }
     /// By a member of what is looked at. If nobody wrote it, by what lacks it.
     template <class T, class... Args>
     void Of(const T& part, fmt::format_string<Args...> form, Args&&... args) const {
         std::string reason = fmt::format(form, std::forward<Args>(args)...);
         tellOf_ ? tellOf_(std::move(reason), TypeOf<T>(), &part) : tell_(std::move(reason), {});
+    }
+    /// By the first such value in the file, where no member is at hand.
+    template <class... Args>
+    void At(std::string_view value, fmt::format_string<Args...> form, Args&&... args) const {
+        tell_(fmt::format(form, std::forward<Args>(args)...), value);
     }
 
     /// Or it is as the class has it.
