@@ -62,6 +62,7 @@ TEST(ContentTest, TellsWhichSlipsWouldSilentlyDoNothing) {
     folder.Write("Scenes/MainScene.xml", R"(<Scene><Object name="Textures"><TextureResourceManager><_materials>
 <UIMaterial/></_materials></TextureResourceManager><UiAtlasManager><sprites>
 <UISprite/></sprites></UiAtlasManager></Object></Scene>)");
+    folder.Write("Prefabs/Enemy/Goo.xml", "<Object>\n<EnemyController classType=\"Goo\"/></Object>");
     folder.Write("Prefabs/Enemy/Cursed Bat.xml",
                  "<Object>\n<EnemyController classType=\"Cursed_Bat\"><enemyDetail attackValueRange=\"7 3\"/>"
                  "</EnemyController>\n"
@@ -121,6 +122,7 @@ TEST(ContentTest, TellsWhichSlipsWouldSilentlyDoNothing) {
              "Panel.xml:3: UILabel: nobody translates \"Open\" without a LocalizedUILabel",
              "MainScene.xml:2: UIMaterial cannot be \"\"",
              "MainScene.xml:3: UISprite leads to nobody",
+             "Goo.xml:2: EnemyController: nobody sees him: his Sprite needs the collection of his figure",
              "Cursed Bat.xml:3: PassiveSkill_Retreat: nobody has drawn a clip \"Retraet\"",
              "Cursed Bat.xml:2: EnemyController: he is no Enemy: does he start from one of their families?",
              "Cursed Bat.xml:2: EnemyController: \"Attack\" hits nobody: it has no AnimFramePreset",

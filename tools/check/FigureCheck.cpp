@@ -138,6 +138,16 @@ void LookAtSounds(const PlayerController& unit, const Complain& complain) {
         if (FigureOf(unit.object) && !Sound::IsKnown(sound)) complain.At(name, "{} has no sound {}", name, sound);
 }
 
+/// Nobody can strike whom nobody sees, and a fight against him never ends. Families have no class as yet.
+template <class Fighter>
+void IsDrawn(const Fighter& fighter, const Complain& complain) {
+    const Object* sprite = fighter.object->Child("Sprite");
+    const auto* figure = sprite ? sprite->template Get<AnimatedSprite>() : nullptr;
+    if ((!figure || figure->CollectionName().empty()) &&
+        complain.IsWritten(TypeOf<typename Fighter::ClassType>(), &fighter.classType))
+        complain.Of(fighter.classType, "nobody sees him: his Sprite needs the collection of his figure");
+}
+
 /// Whoever can be seen can fall, and whoever can walk gets somewhere.
 void LookAtFighter(const Character& fighter, const CharacterDetail& stats, const char* side, const Complain& complain) {
     const AnimatedSprite* figure = FigureOf(fighter.object);
@@ -274,11 +284,13 @@ void Checks::AddFigures() {
         for (const AnimFramePreset& blow : enemy.animFramePresets) NeedsClip(enemy, blow.animName, complain);
         LookAtBlows(enemy, enemy.animFramePresets, complain);
         LookAtSounds(enemy, complain);
+        IsDrawn(enemy, complain);
         LookAtFighter(enemy, enemy.enemyDetail, "Enemy", complain);
     });
     ContentCheck::Add<PlayerController>([](const PlayerController& unit, const Complain& complain) {
         LookAtBlows(unit, unit.attackAnimFramePresets, complain);
         LookAtSounds(unit, complain);
+        IsDrawn(unit, complain);
         if (!unit.IsSummoner())
             LookAtFighter(unit, unit.characterDetail, "Player", complain);  // her health is the stage's
     });
