@@ -4,7 +4,6 @@
 #include "core/UiAtlasManager.h"
 #include "core/UiMenuController.h"
 #include "core/ZemHelper.h"
-#include "engine/data/ContentCheck.h"
 #include "engine/data/Resources.h"
 #include "engine/device/Device.h"
 #include "engine/draw/Collection.h"
@@ -73,18 +72,6 @@ std::shared_ptr<Texture> LoadAtlasPicture(const std::string& path, bool isFine, 
     return texture;
 }
 }  // namespace
-
-// Whoever forgets a material waits for a screen that stays empty.
-static const bool atlasesChecked =
-    ContentCheck::Add<TextureResourceManager>([](const auto& manager, const auto& complain) {
-        for (const TextureInfo& info : TextureResourceManager::CurrentTextureInfos())
-            for (const char* ending : {"", "_HD"}) {
-                const std::string path = info.texturePath + ending, name = path.substr(path.rfind('/') + 1);
-                if (!Resources::File(path + ".png").empty() &&
-                    !Helper::FirstWith(manager.Materials(), &UIMaterial::name, name))
-                    complain("there is no material \"{}\"", name);
-            }
-    });
 
 int TextureResourceManager::lowDevMemThres = 63;
 

@@ -5,28 +5,11 @@
 #include "core/Helper.h"
 #include "core/Instant.h"
 #include "core/MainController.h"
-#include "engine/data/ContentCheck.h"
 #include "engine/draw/Screen.h"
 #include "engine/interface/UISprite.h"
 #include "engine/sound/Sound.h"
 
 DESCRIBED_BEHAVIOUR(UiAnimateController);
-
-static const bool animationsChecked =
-    ContentCheck::Add<UiAnimateController>([](const auto& controller, const auto& complain) {
-        const auto* sprite = controller.object->template Get<UISprite>();
-        if (!sprite) return complain("there is no UISprite beside it");
-        const std::shared_ptr<UIAtlas> atlas = sprite->OwnOrPanelsAtlas();
-        for (UiSpriteAnim anim : controller.Anims()) {
-            anim.Prepare();
-            if (anim.frames.empty() || anim.fps <= 0) complain("\"{}\" lacks frames or fps", anim.name);
-            for (const std::string& frame : anim.frames)
-                if (atlas && !atlas->Has(frame))
-                    complain.At(anim.name, "{} has no picture \"{}\"", atlas->Name(), frame);
-            for (const auto& [frame, sound] : anim.playSoundOnFrames)
-                if (!Sound::IsKnown(sound)) complain.At(sound, "there is no sound \"{}\"", sound);
-        }
-    });
 
 // ---- the animations
 

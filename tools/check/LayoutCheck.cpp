@@ -5,18 +5,24 @@
 #include "battle_ui/ComicPanel.h"
 #include "check/Checks.h"
 #include "core/MainController.h"
+#include "core/TextureResourceManager.h"
+#include "core/UiAnimateController.h"
 #include "core/UiMenuController.h"
 #include "engine/data/ClassTable.h"
+#include "engine/data/Resources.h"
 #include "engine/data/Text.h"
 #include "engine/input/Collider.h"
+#include "engine/interface/UIAtlas.h"
 #include "engine/interface/UIButtonSink.h"
 #include "engine/interface/UIGrid.h"
 #include "engine/interface/UILabel.h"
 #include "engine/interface/UISprite.h"
+#include "engine/sound/Sound.h"
 #include "menus/MapScreen.h"
 #include "menus/UpgradePanels.h"
 #include "records/AilmentDetail.h"
 #include "records/GameData.h"
+#include "records/Helper.Lists.h"
 #include "records/PlayerClassType.h"
 
 using ContentCheck::Complain;
@@ -92,6 +98,31 @@ void LookAtGrid(const UIGrid& grid, const Complain& complain) {
         complain("all lie on one spot: its cellWidth");
 }
 
+/// Whoever forgets a material waits for a screen that stays empty.
+void LookAtMaterials(const TextureResourceManager& manager, const Complain& complain) {
+    for (const TextureInfo& info : TextureResourceManager::CurrentTextureInfos())
+        for (const char* ending : {"", "_HD"}) {
+            const std::string path = info.texturePath + ending, name = path.substr(path.rfind('/') + 1);
+            if (!Resources::File(path + ".png").empty() &&
+                !Helper::FirstWith(manager.Materials(), &UIMaterial::name, name))
+                complain("there is no material \"{}\"", name);
+        }
+}
+
+void LookAtAnimations(const UiAnimateController& controller, const Complain& complain) {
+    const auto* sprite = controller.object->Get<UISprite>();
+    if (!sprite) return complain("there is no UISprite beside it");
+    const std::shared_ptr<UIAtlas> atlas = sprite->OwnOrPanelsAtlas();
+    for (UiSpriteAnim anim : controller.Anims()) {
+        anim.Prepare();
+        if (anim.frames.empty() || anim.fps <= 0) complain("\"{}\" lacks frames or fps", anim.name);
+        for (const std::string& frame : anim.frames)
+            if (atlas && !atlas->Has(frame)) complain.At(anim.name, "{} has no picture \"{}\"", atlas->Name(), frame);
+        for (const auto& [frame, sound] : anim.playSoundOnFrames)
+            if (!Sound::IsKnown(sound)) complain.At(sound, "there is no sound \"{}\"", sound);
+    }
+}
+
 void LookAtMain(const MainController& main, const Complain& complain) {
     for (const std::string& manager : Each(main, "managers", ""))
         if (!ClassTable::Named(manager)) complain.At(manager, "there is no class \"{}\"", manager);
@@ -110,6 +141,8 @@ void Checks::AddLayouts() {
     ContentCheck::Add<Behaviour>(&LookAtButton);
     ContentCheck::Add<AutoTintCharacters>(&LookAtUpgradesView);
     ContentCheck::Add<ComicPanel>(&LookAtPage);
+    ContentCheck::Add<TextureResourceManager>(&LookAtMaterials);
+    ContentCheck::Add<UiAnimateController>(&LookAtAnimations);
     ContentCheck::Add<MainController>(&LookAtMain);
     ContentCheck::Add<UILabel>(&LookAtType);
     ContentCheck::Add<UIGrid>(&LookAtGrid);
