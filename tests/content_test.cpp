@@ -58,7 +58,8 @@ TEST(ContentTest, TellsWhichSlipsWouldSilentlyDoNothing) {
 {"eng": "start ", "jap": "b"}]})");
     folder.Write("Interface/Panel.xml", R"(<Object><Object name="Door">
 <UiButtonController/>
-<UILabel text="Open"/></Object></Object>)");
+<UILabel text="Open"/>
+<AchievementCard/></Object></Object>)");
     folder.Write("Scenes/MainScene.xml", R"(<Scene><Object name="Textures"><TextureResourceManager><_materials>
 <UIMaterial/></_materials></TextureResourceManager><UiAtlasManager><sprites>
 <UISprite/></sprites></UiAtlasManager></Object></Scene>)");
@@ -119,6 +120,7 @@ TEST(ContentTest, TellsWhichSlipsWouldSilentlyDoNothing) {
              "GameData.xml:11: Knight costs -3",
              "LocalizedData.json:3: \"start \" is translated twice",
              "Panel.xml:2: UiButtonController: nobody can touch it without a BoxCollider",
+             "Panel.xml:4: AchievementCard: it lacks its icon",
              "Panel.xml:3: UILabel: nobody translates \"Open\" without a LocalizedUILabel",
              "MainScene.xml:2: UIMaterial cannot be \"\"",
              "MainScene.xml:3: UISprite leads to nobody",

@@ -18,7 +18,6 @@
 #include "engine/interface/UILabel.h"
 #include "engine/interface/UISprite.h"
 #include "engine/sound/Sound.h"
-#include "menus/MapScreen.h"
 #include "menus/UpgradePanels.h"
 #include "records/AilmentDetail.h"
 #include "records/GameData.h"
@@ -49,6 +48,52 @@ void HasAll(const Behaviour& behaviour, const std::string& list, const std::stri
     for (const EnumType::Name& one : static_cast<const EnumType&>(TypeOf<T>()).names)
         if (one.name != but && !std::ranges::count(said, one.name))
             complain("none of the {} is for {}", list, one.name);
+}
+
+/// Members that a layout may leave out, or that their class finds itself. So may those whose name begins with "_".
+const std::set<std::string_view> MAY_BE_NONE = {"activeCard",
+                                                "arrowButtonLeft",
+                                                "arrowButtonRight",
+                                                "buildDate",
+                                                "coinCollectionShadow",
+                                                "creditBackBtn",
+                                                "creditPanel",
+                                                "gameCircleManagerObject",
+                                                "gameOverLabel",
+                                                "highlight",
+                                                "label",
+                                                "manaLabel",
+                                                "messageLabel",
+                                                "nextUIButtonCollider",
+                                                "noBtn",
+                                                "okayButton",
+                                                "particleObject",
+                                                "questCard",
+                                                "root",
+                                                "selectedButtonGO",
+                                                "sprite",
+                                                "starCollectionShadow",
+                                                "summonerHealthBar",
+                                                "thisLabel",
+                                                "title_shadow",
+                                                "tweenTarget",
+                                                "uiRoot",
+                                                "unitCollectionShadow",
+                                                "upgradeButton"};
+
+/// Whoever asks for a part of his layout finds one.
+void LookForNone(const std::vector<Member>& members, const void* whole, const Complain& complain) {
+    for (const Member& member : members) {
+        if (member.fixed || member.name.starts_with('_') || MAY_BE_NONE.contains(member.name)) continue;
+        const Type& type = member.type();
+        const void* value = member.In(whole);
+        if (type.form == Type::Form::Reference && !static_cast<const ReferenceType&>(type).Get(value))
+            complain("it lacks its {}", member.name);
+        if (type.form != Type::Form::List) continue;
+        const auto& list = static_cast<const ListType&>(type);
+        if (const auto* item = dynamic_cast<const RecordType*>(&list.item()))
+            list.Each(value, [&](void* one) { LookForNone(item->members, one, complain); });
+    }
 }
 
 /// Whatever wants to be touched needs a shape, and what looks like a button gives way. The root of a layout may get
@@ -138,6 +183,10 @@ void LookAtType(const UILabel& label, const Complain& complain) {
 }  // namespace
 
 void Checks::AddLayouts() {
+    ContentCheck::Add<Behaviour>([](const Behaviour& whose, const Complain& complain) {
+        const bool isLayout = complain.File().starts_with("Interface/") || complain.File().starts_with("Scenes/");
+        if (isLayout && whose.Table()) LookForNone(whose.Table()->members, &whose, complain);
+    });
     ContentCheck::Add<Behaviour>(&LookAtButton);
     ContentCheck::Add<AutoTintCharacters>(&LookAtUpgradesView);
     ContentCheck::Add<ComicPanel>(&LookAtPage);
@@ -146,9 +195,6 @@ void Checks::AddLayouts() {
     ContentCheck::Add<MainController>(&LookAtMain);
     ContentCheck::Add<UILabel>(&LookAtType);
     ContentCheck::Add<UIGrid>(&LookAtGrid);
-    ContentCheck::Add<MapScreen>([](const MapScreen& screen, const Complain& complain) {
-        if (Said(screen, "uiContainer").empty()) complain("it cannot open: it has no uiContainer");
-    });
     ContentCheck::Add<UiMenuController>([](const UiMenuController& menu, const Complain& complain) {
         HasAll<MenuPanel::Type>(menu, "menuPanels", ".type", "None", complain);
     });
