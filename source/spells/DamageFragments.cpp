@@ -6,6 +6,7 @@
 #include "core/ZemHelper.h"
 #include "things/HitDisplayController.h"
 
+DESCRIBED_BEHAVIOUR(IDamageMagicFragment);
 DESCRIBED_BEHAVIOUR(OneTimeDamage);
 DESCRIBED_BEHAVIOUR(OneTimeDamageWeaponPercent);
 DESCRIBED_BEHAVIOUR(WeaponDamageOvertime);
@@ -17,12 +18,6 @@ constexpr float UNSEEN_BEFORE_HIT = 2;
 
 IUnitWithHealth* Unit(const Object* target) { return target ? target->Get<IUnitWithHealth>() : nullptr; }
 IUnitWithWeapon* Weapon(const Object* caster) { return caster ? caster->Get<IUnitWithWeapon>() : nullptr; }
-
-/// Over the caster, who is proud of it.
-void ShowCritical(const Object* caster, vec3 offset) {
-    if (const auto* unit = caster ? caster->Get<Character>() : nullptr)
-        HitDisplayController::DisplayHitMessage(unit, HitDisplayController::HitMessage::Critical, offset);
-}
 }  // namespace
 
 void HitTarget(const CastSpellInfo& info, DamageInfo damage, float amount) {
@@ -37,15 +32,24 @@ float WeaponDamage(IUnitWithWeapon* owner) {
     return owner ? std::max(owner->GetRangeWeaponDamage(), owner->GetMeleeWeaponDamage()) : 0;
 }
 
+// ---- that may be critical
+
+void IDamageMagicFragment::ShowCritical(const Object* caster) const {
+    if (const auto* unit = caster ? caster->Get<Character>() : nullptr)
+        HitDisplayController::DisplayHitMessage(unit, HitDisplayController::HitMessage::Critical, criticalOffset);
+}
+
+float IDamageMagicFragment::RollCritical(float damage, const CastSpellInfo& info) const {
+    if (!ZemHelper::TrueOrFalse(criticalChance)) return damage;
+    ShowCritical(info.caster);
+    return damage * criticalRate;
+}
+
 // ---- in numbers of its own
 
 Sequence OneTimeDamage::Activate(CastSpellInfo info) {
     if (delay > 0) co_await Seconds(delay);
-    float damage = Chance::Between(damageInfo.minDamage, damageInfo.maxDamage);
-    if (ZemHelper::TrueOrFalse(criticalChance)) {
-        damage *= criticalRate;
-        ShowCritical(info.caster, criticalOffset);
-    }
+    const float damage = RollCritical(Chance::Between(damageInfo.minDamage, damageInfo.maxDamage), info);
     if (moveOutOfScene && info.target) {
         info.target->Position(FAR_AWAY);
         co_await Seconds(UNSEEN_BEFORE_HIT);
@@ -87,12 +91,6 @@ Sequence OneTimeDamageWeaponPercent::Activate(CastSpellInfo info) {
     healing.damage = -drainPercent * damage;
     healing.attacker = info.caster;
     caster->ReduceHealth(healing);
-}
-
-float OneTimeDamageWeaponPercent::RollCritical(float damage, const CastSpellInfo& info) {
-    if (!ZemHelper::TrueOrFalse(criticalChance)) return damage;
-    ShowCritical(info.caster, criticalOffset);
-    return damage * criticalRate;
 }
 
 Sequence WeaponDamageOvertime::Activate(CastSpellInfo info) {

@@ -12,44 +12,52 @@ float WeaponDamage(IUnitWithWeapon* owner);
 /// Nobody steps out of what covers the ground.
 void HitTarget(const CastSpellInfo& info, DamageInfo damage, float amount);
 
-/// One hit, in numbers of its own.
-class OneTimeDamage : public MagicFragment {
+/// Damage that may be critical.
+class IDamageMagicFragment : public MagicFragment {
 public:
-    Sequence Activate(CastSpellInfo info) override;
     const DamageInfo& GetDamageInfo() const { return damageInfo; }
+    /// Over the caster, who is proud of it.
+    void ShowCritical(const Object* caster) const;
+
+protected:
+    /// Times the critical rate, if the roll is good; then everybody may know.
+    float RollCritical(float damage, const CastSpellInfo& info) const;
+
+    DamageInfo damageInfo;
 
 private:
-    DamageInfo damageInfo;
     int criticalChance = 0;  // in percent
     float criticalRate = 2;
     vec3 criticalOffset{0, 0, 5};  // of the message, from the caster's health bar
-    bool moveOutOfScene = false;   // for a sure kill that nobody shall see
-    DESCRIBE(OneTimeDamage, (MagicFragment), damageInfo, criticalChance, criticalRate, criticalOffset, moveOutOfScene)
+    DESCRIBE(IDamageMagicFragment, (MagicFragment), damageInfo, criticalChance, criticalRate, criticalOffset)
 };
 
-/// One hit, so many times a blow of the caster's own.
-class OneTimeDamageWeaponPercent : public MagicFragment {
+/// One hit, in numbers of its own.
+class OneTimeDamage : public IDamageMagicFragment {
+public:
+    Sequence Activate(CastSpellInfo info) override;
+
+private:
+    bool moveOutOfScene = false;  // for a sure kill that nobody shall see
+    DESCRIBE(OneTimeDamage, (IDamageMagicFragment), moveOutOfScene)
+};
+
+/// One hit, so many times a blow of the caster's own. Of its damage the kind counts.
+class OneTimeDamageWeaponPercent : public IDamageMagicFragment {
 public:
     Sequence Activate(CastSpellInfo info) override;
     /// Another roll each time, if there are two.
     float DamageMultiplier() const;
 
 protected:
-    /// Times the critical rate, if the roll is good; then everybody may know.
-    float RollCritical(float damage, const CastSpellInfo& info);
-
-    DamageInfo damageInfo;  // its kind counts
     float damageMultiplier = 1.5f;
 
 private:
     float maxDamageMultiplier = 0;  // never on the other side of the first
-    int criticalChance = 0;         // in percent
-    float criticalRate = 2;
     bool healCaster = false;
     float drainPercent = 1;  // of the damage; 1 is all of it
-    vec3 criticalOffset{0, 0, 5};
-    DESCRIBE(OneTimeDamageWeaponPercent, (MagicFragment), damageInfo, damageMultiplier, maxDamageMultiplier,
-             criticalChance, criticalRate, healCaster, drainPercent, criticalOffset)
+    DESCRIBE(OneTimeDamageWeaponPercent, (IDamageMagicFragment), damageMultiplier, maxDamageMultiplier, healCaster,
+             drainPercent)
 };
 
 /// The same, spread over a while. It ends with its target's life.
