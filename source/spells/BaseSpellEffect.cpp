@@ -42,6 +42,8 @@ void BaseSpellEffect::OnDisabled() {
     sorting = nullptr;
     OnSpellEffectActivated.Clear();
     OnSpellEffectEnded.Clear();
+    for (const Ref<MagicFragment>& fragment : magicFragments)
+        if (fragment) fragment->MagicDoneHandler.Clear();
 }
 
 // ---- its life
@@ -81,7 +83,7 @@ Sequence BaseSpellEffect::DoMagic() {
     std::vector<Running> fragments;
     for (std::size_t i = 0; i < magicFragments.size(); ++i) {
         if (!magicFragments[i]) continue;
-        const Running fragment = Start(magicFragments[i]->Activate(_castSpellInfo));
+        const Running fragment = Start(Perform(magicFragments[i]));
         if (!magicFragments[i]->parallel) co_await fragment;
         fragments.push_back(fragment);
     }
@@ -93,6 +95,11 @@ Sequence BaseSpellEffect::DoMagic() {
     MainController::PlayAudio_SoundEffect(endEffectSound);
     OnSpellEffectEnded(this);
     DestroySpellEffect();
+}
+
+Sequence BaseSpellEffect::Perform(Ref<MagicFragment> fragment) {
+    co_await fragment->Activate(_castSpellInfo);
+    if (fragment) fragment->MagicDoneHandler(fragment);
 }
 
 void BaseSpellEffect::DestroySpellEffect() {

@@ -59,6 +59,7 @@ private:
     void JoinTarget();
     void PlayGraphics();
     Sequence DoMagic();
+    Sequence Perform(Ref<MagicFragment> fragment);
     void Splash();
     void CastSplashSpell(const std::vector<Object*>& targets, const Ref<BaseSpellEffect>& effectPrefab,
                          const ::CastSpellInfo& info);

@@ -11,6 +11,7 @@ public:
     float delay = 0;
 
     virtual Sequence Activate(CastSpellInfo info) = 0;
+    Event<MagicFragment*> MagicDoneHandler;  // this one is; others of its effect may go on
 
     DESCRIBE(MagicFragment, (CachedTransformObject), parallel, delay)
 
