@@ -9,6 +9,8 @@
 #include "spells/BaseCastSpellCond.h"
 #include "spells/BaseSpell.h"
 #include "spells/BaseSpellEffect.h"
+#include "spells/MagicFragment.h"
+#include "spells/spare/ProjectileManager.h"
 #include "things/BulletController.h"
 #include "units/SummonerController.h"
 
@@ -212,6 +214,25 @@ TEST_F(SpellKindsTest, AShieldGoesWithItsOwnCasterAndIsAsBrightNextTime) {
     EXPECT_EQ(picture->Alpha(), 1);
     ASSERT_EQ(Pool::Take("Test/shield"), shield);
     EXPECT_EQ(picture->CurrentFrame(), 0) << "it has just begun";
+}
+
+TEST_F(SpellKindsTest, WhatIsThrownInAHighArcActsWhenItArrives) {
+    Write("stone", "<Object/>");
+    auto* thrower = Object::Create("Thrower")->Add<ProjectileManager>();
+    thrower->projectile = Templates::Load("Test/stone");
+    BaseSpellEffect* hit = BaseSpellEffect::PutOn(wolf->object, Templates::Load("Test/hit")->Get<BaseSpellEffect>());
+    int done = 0;
+    const Subscription told = hit->magicFragments[0]->MagicDoneHandler.Listen([&done](MagicFragment*) { ++done; });
+    CastSpellInfo info;
+    info.caster = knight->object;
+    info.target = wolf->object;
+    thrower->InitAndShoot(info, hit, 1);
+    Run(0.3f);
+    EXPECT_GT(Scene::Find("stone")->Position().z, 7) << "over everybody";
+    EXPECT_EQ(wolf->diary.Text(), "");
+    Run(1);
+    EXPECT_EQ(wolf->diary.Text(), "10 in 1");
+    EXPECT_EQ(done, 1);
 }
 
 TEST_F(SpellKindsTest, ABookIsReadyAtOnceAndSoonerWhileAnEffectLasts) {
