@@ -58,6 +58,10 @@ float BaseSpellBook::GetPredictDamage() {
     return owner ? WeaponDamage(owner) * percent->DamageMultiplier() : 0;
 }
 
+float BaseSpellBook::GetDuration(float speed, const Object& caster, const Object& target) {
+    return distance(caster.Position(), target.Position()) / speed;
+}
+
 // ---- before a cast
 
 void BaseSpellBook::GenerateCastSpellInfo(CastSpellInfo& info) const {

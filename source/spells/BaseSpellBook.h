@@ -83,6 +83,8 @@ public:
     void BreakOff();
     /// As if it had just been taken, with all that lies beside it.
     void BeginAnew();
+    /// For later: the seconds that something needs which goes the straight way.
+    static float GetDuration(float speed, const Object& caster, const Object& target);
 
     void OnCreated() override;
     void OnEnabled() override;

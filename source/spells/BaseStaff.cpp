@@ -77,15 +77,19 @@ std::vector<BaseSpellBook*> BaseStaff::GetReadiedSpellBooks(CastSpellInfo& castS
         if (book->spellType == SpellType::Aura) continue;
         BaseCastSpellCond* condition = book->CastSpellCond();
         if (condition && !condition->ShouldCastSpell(castSpellInfo)) continue;
-        if (IsReady(*book, castSpellInfo, byPassTargetCheck)) readied.push_back(book);
+        AddCDSpellToSpellBooks(readied, book, castSpellInfo, byPassTargetCheck);
     }
     return readied;
 }
 
-bool BaseStaff::IsReady(const BaseSpellBook& spellBook, const CastSpellInfo& info, bool byPassTargetCheck) const {
-    if (spellBook.isCoolDowning) return false;
-    if (spellBook.spellRespondLayer.Has(object->layer)) return true;
-    if (!info.target) return byPassTargetCheck;
+void BaseStaff::AddCDSpellToSpellBooks(std::vector<BaseSpellBook*>& readied, BaseSpellBook* spellBook,
+                                       const CastSpellInfo& info, bool byPassTargetCheck) const {
+    if (spellBook->isCoolDowning) return;
+    const bool isHelp = spellBook->spellRespondLayer.Has(object->layer);
+    if (isHelp || (info.target ? Reaches(*spellBook, info) : byPassTargetCheck)) readied.push_back(spellBook);
+}
+
+bool BaseStaff::Reaches(const BaseSpellBook& spellBook, const CastSpellInfo& info) const {
     const bool onTheGround = spellBook.spellType == SpellType::Trap || spellBook.spellType == SpellType::Area;
     const vec3 aim =
         onTheGround && IsSet(info.spellTargetLocation) ? info.spellTargetLocation : info.target->Position();

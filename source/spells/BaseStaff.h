@@ -49,9 +49,12 @@ protected:
 
 private:
     Sequence Cast(Ref<BaseSpellBook> spellBook, CastSpellInfo castSpellInfo);
-    bool refreshSpellList = true;
-    bool IsReady(const BaseSpellBook& spellBook, const CastSpellInfo& castSpellInfo, bool byPassTargetCheck) const;
+    /// If it has cooled down, and reaches the target. A help always does.
+    void AddCDSpellToSpellBooks(std::vector<BaseSpellBook*>& readied, BaseSpellBook* spellBook,
+                                const CastSpellInfo& castSpellInfo, bool byPassTargetCheck) const;
+    bool Reaches(const BaseSpellBook& spellBook, const CastSpellInfo& castSpellInfo) const;
 
+    bool refreshSpellList = true;
     std::vector<Ref<BaseSpellBook>> _spellBooks;
 
     DESCRIBE(BaseStaff, (CachedTransformObject), caster, staffDelay, IsCastingSpell)

@@ -132,7 +132,7 @@ Sequence RingMasterBlackHoleSpellBook::Activate(CastSpellInfo info, SpellErrorHa
     for (int hole = 0; hole < std::max(castBlackHolesCount, 1); ++hole) {
         info.animator->Play(channelingAnimationName);
         if (!spellLocations.empty())
-            place = BossCasts::MostCrowded(spellLocations, CROWD, place);
+            place = BossCasts::GetMostUnitsPosition(spellLocations, CROWD, place);
         else if (info.target)
             place = info.target->Position();
         info.spellTargetLocation = place;

@@ -74,7 +74,7 @@ int BossCasts::HelpersLeft(EnemyClassType kind) {
     return count;
 }
 
-vec3 BossCasts::MostCrowded(const std::vector<vec3>& places, float radius, vec3 before) {
+vec3 BossCasts::GetMostUnitsPosition(const std::vector<vec3>& places, float radius, vec3 before) {
     int most = -1;
     vec3 best(0);
     for (const vec3 place : places) {

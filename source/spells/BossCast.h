@@ -70,7 +70,7 @@ vec3 SummonerPlace();
 /// Whoever has run after somebody else, out of the Summoner's sight, is no help.
 int HelpersLeft(EnemyClassType kind);
 /// Where most of the player's characters are near; not where it was before.
-vec3 MostCrowded(const std::vector<vec3>& places, float radius, vec3 before);
+vec3 GetMostUnitsPosition(const std::vector<vec3>& places, float radius, vec3 before);
 /// Of no length if there is no way.
 vec3 Direction(vec3 from, vec3 to);
 float SquaredDistance(vec3 a, vec3 b);

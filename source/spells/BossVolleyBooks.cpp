@@ -44,11 +44,6 @@ bool IsNearAny(const std::vector<vec3>& places, vec3 place, float radius) {
     return std::ranges::any_of(places, [=](vec3 other) { return distance(other, place) < radius; });
 }
 
-vec3 FromBeside(const CastSpellInfo& info, float beside, float height) {
-    const bool isTargetAtLeft = info.caster->Position().x <= info.spellTargetLocation.x;
-    return info.spellTargetLocation + vec3(isTargetAtLeft ? -beside : beside, 0, height);
-}
-
 /// What is thrown at one place.
 CastSpellInfo AtPlace(const CastSpellInfo& info, vec3 place, float area) {
     CastSpellInfo one = info;
@@ -92,11 +87,7 @@ Sequence ElderTrollMultiRangeAreaSpellBook::Throw(CastSpellInfo info, Ref<EnemyC
     const vec3 from = GetProjecileInitPos(one);
     const float flight = GetDuration(projectileTravelSpeed, projectileHeight, from, shot.place, true);
     Ref<VectorScaleTween> ring;
-    if (showRedCircle) {
-        ring = VectorScaleTween::Draw(boss, shot.place, VectorScaleTween::NOTHING);
-        ring->TweenRadius(std::clamp(projectileDamageArea + ROUND_PROJECTILE, SMALLEST_RING, LARGEST_RING),
-                          std::clamp(flight, QUICKEST_GROWTH, shot.ringGrows));
-    }
+    if (showRedCircle) ring = ShowRedCircle(shot.place, boss, std::clamp(flight, QUICKEST_GROWTH, shot.ringGrows));
     boss->SetFacingScale(shot.faces);
     const float length = info.animator->ClipLength(animationName);
     if (!useEffectOnTrigger) {
@@ -111,13 +102,21 @@ Sequence ElderTrollMultiRangeAreaSpellBook::Throw(CastSpellInfo info, Ref<EnemyC
     if (ring) ring->TweenRadius(VectorScaleTween::NOTHING, flight, projectile);
 }
 
+VectorScaleTween* ElderTrollMultiRangeAreaSpellBook::ShowRedCircle(vec3 spellHitLocation, EnemyController* boss,
+                                                                   float duration) const {
+    VectorScaleTween* ring = VectorScaleTween::Draw(boss, spellHitLocation, VectorScaleTween::NOTHING);
+    ring->TweenRadius(std::clamp(projectileDamageArea + ROUND_PROJECTILE, SMALLEST_RING, LARGEST_RING), duration);
+    return ring;
+}
+
 ElderTrollMultiRangeAreaSpellBook::Shot ElderTrollMultiRangeAreaSpellBook::NextShot(const std::vector<vec3>& places,
                                                                                     std::size_t number) const {
     return {places[number], places.front(), VectorScaleTween::USUAL_TIME};
 }
 
 vec3 ElderTrollMultiRangeAreaSpellBook::GetProjecileInitPos(const CastSpellInfo& info) const {
-    return FromBeside(info, initProjectilePosX, projectileHeight);
+    const float beside = IsTargetAtRight(info) ? -initProjectilePosX : initProjectilePosX;
+    return info.spellTargetLocation + vec3(beside, 0, projectileHeight);
 }
 
 std::vector<vec3> ElderTrollMultiRangeAreaSpellBook::GetSpellHitLocations(const CastSpellInfo& info) const {
@@ -162,7 +161,7 @@ std::vector<vec3> WorzulMultiRangeAreaSpellBook::GetSpellHitLocations(const Cast
     std::vector<vec3> around;
     for (const vec3 dir : dirs) around.push_back(summoner + BossCasts::Direction(vec3(0), dir) * distAwayFromSummoner);
     if (around.empty()) around.push_back(summoner);
-    const vec3 crowd = BossCasts::MostCrowded(around, SCAN_MOST_ENEMIES_RANGE, vec3(0));
+    const vec3 crowd = BossCasts::GetMostUnitsPosition(around, SCAN_MOST_ENEMIES_RANGE, vec3(0));
     const bool isAlone = PlayerController::enabledFollowers.Empty();
     const std::vector<PlayerController*> near = ZemHelper::GetNearByFollowers(SCAN_MOST_ENEMIES_RANGE, crowd);
 
@@ -237,5 +236,5 @@ vec3 BossMultiRangeAreaSpellBook::GetProjectileHitLocation(const CastSpellInfo& 
 
 vec3 BossMultiRangeAreaSpellBook::GetProjecileInitPos(const CastSpellInfo& info) const {
     if (projectileInitFromSamePoint) return info.caster->Position() + vec3(0, 0, projectileHeight);
-    return FromBeside(info, BESIDE, projectileHeight);
+    return info.spellTargetLocation + vec3(IsTargetAtRight(info) ? -BESIDE : BESIDE, 0, projectileHeight);
 }

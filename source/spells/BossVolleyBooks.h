@@ -7,6 +7,7 @@
 #include "spells/RangeAreaSpellBook.h"
 
 class EnemyController;
+class VectorScaleTween;
 
 /// Volleys of things that fall on small rings: some on the player's units, the others round the Summoner.
 class ElderTrollMultiRangeAreaSpellBook : public RangeAreaSpellBook {
@@ -42,6 +43,8 @@ protected:
 
 private:
     Sequence Throw(CastSpellInfo info, Ref<EnemyController> boss, std::vector<vec3> places, std::size_t number);
+    /// Warns of one shot, and grows for so long.
+    VectorScaleTween* ShowRedCircle(vec3 spellHitLocation, EnemyController* boss, float duration) const;
     vec3 GetProjecileInitPos(const CastSpellInfo& info) const;
 };
 

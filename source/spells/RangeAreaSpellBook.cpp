@@ -41,9 +41,16 @@ vec3 RangeAreaSpellBook::GetTargetSpellLocation(const CastSpellInfo& info) const
     if (targetMode == TargetMode::AtCaster) return from;
     if (!info.target) return IsSet(info.spellTargetLocation) ? info.spellTargetLocation : from;
     const vec3 to = Sides::PlaceOfTarget(info);
-    if (targetMode == TargetMode::AtTarget) return to;
-    const float way = distance(from, to);
-    return way > NO_WAY ? from + (to - from) / way * castingRange * 0.5f : from;
+    return targetMode == TargetMode::AtTarget ? to : GetMiddlePoint(from, to);
+}
+
+vec3 RangeAreaSpellBook::GetMiddlePoint(vec3 caster, vec3 target) const {
+    const float way = distance(caster, target);
+    return way > NO_WAY ? caster + (target - caster) / way * castingRange * 0.5f : caster;
+}
+
+bool RangeAreaSpellBook::IsTargetAtRight(const CastSpellInfo& info) {
+    return !info.caster || info.caster->Position().x <= info.spellTargetLocation.x;
 }
 
 void RangeAreaSpellBook::ApplySpellEffect(Object*, CastSpellInfo info) {
@@ -75,8 +82,7 @@ Sequence MultiRangeAreaSpellBook::CoShootProjectiles(CastSpellInfo info) {
     if (info.target) info.spellTargetLocation = Sides::PlaceOfTarget(info);
     info.target = nullptr;
     const vec3 middle = info.spellTargetLocation;
-    vec3 above = spawnOnTopProjectileOffset;
-    if (info.caster && info.caster->Position().x > middle.x) above.x = -above.x;  // from the caster's side
+    const vec3 above = GetSpawnOnTopProjectileOffset(info);
 
     for (int i = 0; i < maxTargetCount; ++i) {
         if (i > 0) {
@@ -86,6 +92,10 @@ Sequence MultiRangeAreaSpellBook::CoShootProjectiles(CastSpellInfo info) {
         }
         ApplyInstaniateAndShootProjectile(info, projectileTravelSpeed, info.spellTargetLocation + above);
     }
+}
+
+vec3 MultiRangeAreaSpellBook::GetSpawnOnTopProjectileOffset(const CastSpellInfo& info) const {
+    return spawnOnTopProjectileOffset * vec3(IsTargetAtRight(info) ? 1 : -1, 1, 1);
 }
 
 void MultiRangeAreaSpellBook::ApplySpellEffect(Object* target, CastSpellInfo info) {

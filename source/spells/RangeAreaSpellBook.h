@@ -21,9 +21,13 @@ protected:
     void ApplySpellEffect(Object* target, CastSpellInfo info) override;
     /// The common end follows as soon as all is thrown.
     Sequence EndCast(CastSpellInfo info, float waited) override;
+    /// Where it lands, seen from the caster.
+    static bool IsTargetAtRight(const CastSpellInfo& info);
 
 private:
     vec3 GetTargetSpellLocation(const CastSpellInfo& info) const;
+    /// Half of the book's range away, however far the target is.
+    vec3 GetMiddlePoint(vec3 caster, vec3 target) const;
 };
 
 /// A rain: the first comes down on its target, the others around it, one after the other.
@@ -41,4 +45,6 @@ protected:
 
 private:
     Sequence CoShootProjectiles(CastSpellInfo info);
+    /// From where each comes down: from the caster's side.
+    vec3 GetSpawnOnTopProjectileOffset(const CastSpellInfo& info) const;
 };

@@ -15,8 +15,6 @@ DESCRIBED_BEHAVIOUR(RangeSpellBook);
 
 namespace {
 constexpr const char* SHADOW = "Prefabs/Skill/blob_shadow";
-constexpr const char* BUSHES = "Bushes";
-constexpr const char* LAUNCH_POINTS[] = {"CastSpellPos", "ShootPos"};  // the first that the caster has
 constexpr int ABOVE_EVERYTHING = 10000;
 
 float SquaredDistance(vec3 a, vec3 b) { return dot(a - b, a - b); }
@@ -25,7 +23,7 @@ float SquaredDistance(vec3 a, vec3 b) { return dot(a - b, a - b); }
 const Object* GetPlayerCustomPos(const Object& caster, std::string_view keyWord) {
     for (const Object* child : caster.Children()) {
         if (child->name == keyWord) return child;
-        const Object* hidden = child->name == BUSHES ? child->Child(keyWord) : nullptr;
+        const Object* hidden = child->name == RangeSpellBook::BUSHES ? child->Child(keyWord) : nullptr;
         if (hidden) return hidden;
     }
     return nullptr;
@@ -50,7 +48,11 @@ Sequence RangeSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError)
 
 void RangeSpellBook::ShootProjectiles(CastSpellInfo& info) {
     if (maxTargetCount < 2) return InstaniateAndShootProjectile(info);
-    for (Object* target : GetNearestTargets(maxTargetCount, castingRange, info)) {
+    ShootProjectilesToNearestTargets(info, GetNearestTargets(maxTargetCount, castingRange, info));
+}
+
+void RangeSpellBook::ShootProjectilesToNearestTargets(const CastSpellInfo& info, const std::vector<Object*>& targets) {
+    for (Object* target : targets) {
         CastSpellInfo one = info;
         one.target = target;
         InstaniateAndShootProjectile(one);
@@ -125,8 +127,8 @@ vec3 RangeSpellBook::GetInitPos(const CastSpellInfo& info) const {
         return GetInitPosElseCasterPos(info);
     if (IsSet(projectileOffset)) return projectileOffset;
     if (info.caster)
-        for (const char* name : LAUNCH_POINTS)
-            if (const Object* mark = GetPlayerCustomPos(*info.caster, name)) return mark->Position();
+        for (const char* keyWord : {CAST_SPELL_POS, SHOOT_POS})
+            if (const Object* mark = GetPlayerCustomPos(*info.caster, keyWord)) return mark->Position();
     return GetInitPosElseCasterPos(info);
 }
 

@@ -12,6 +12,11 @@ class BulletController;
 /// has come, whatever has become of the caster by then.
 class RangeSpellBook : public BaseSpellBook {
 public:
+    // From where a caster shoots, the first before the second; they may lie among his bushes.
+    static constexpr const char* CAST_SPELL_POS = "CastSpellPos";
+    static constexpr const char* SHOOT_POS = "ShootPos";
+    static constexpr const char* BUSHES = "Bushes";
+
     int maxTargetCount = 1;
     float projectileTravelSpeed = 1;
     BulletType bulletType = BulletType::Arrow;
@@ -38,6 +43,8 @@ protected:
     /// What happens when it lands.
     virtual void ApplySpellEffect(Object* target, CastSpellInfo info);
 
+    /// One shot at each.
+    void ShootProjectilesToNearestTargets(const CastSpellInfo& info, const std::vector<Object*>& targets);
     /// Fires, and has the effect land in time. Only what comes down from above starts at the given place, and is
     /// answered.
     BulletController* ApplyInstaniateAndShootProjectile(const CastSpellInfo& info, float speed, vec3 initProjectilePos);

@@ -84,7 +84,10 @@ void ZemStaff::OnDeadEventHandler(Object* unit) {
     for (const Ref<BaseSpellBook>& book : books)
         if (book) book->BreakOff();
     CallLater(&ZemStaff::ClearSpellEffects, EFFECTS_AFTER_DEATH);
+    CastFinalSpellEventHandler(unit);
+}
 
+void ZemStaff::CastFinalSpellEventHandler(Object* unit) {
     CastSpellInfo last;
     last.caster = last.target = unit;
     last.spellTargetLocation = unit->Position();

@@ -35,6 +35,7 @@ private:
     void EnabledEventHandler(Object* unit);
     void DisabledEventHandler(Object* unit);
     void OnDeadEventHandler(Object* unit);
+    void CastFinalSpellEventHandler(Object* unit);
     void ReceivedDamageEventHandler(const DamageInfo& damageInfo);
     void AttackOpponentEventHandler(Object* attacker, Object* target);
 
