@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "battle_ui/ComicPanel.h"
 #include "battle_ui/SpellBookPage.h"
 #include "battle_ui/SummonCard.h"
 #include "battle_ui/SummonCardsPanel.h"
@@ -221,4 +222,15 @@ TEST_F(BattleInterface, AMessageTurnsItsPagesAndClosesAfterTheLast) {
     next->OnClick();
     EXPECT_FALSE(next->Enabled());
     EXPECT_TRUE(UiGameController::PanelIsOpen(PanelType::Main)) << "the battle goes on";
+}
+
+TEST_F(BattleInterface, APageOfTheTaleShowsItsPicturesByTheirNumbers) {
+    Object* tale = Object::Create("Page");
+    for (const char* name : {"10", "Frame", "2"}) Object::Create(name, tale)->Add<UISprite>()->Alpha(0);
+    auto* page = tale->Add<ComicPanel>();
+    page->AcquireElements();
+    page->Enabled(true);
+    world->Frames(30);
+    EXPECT_GT(tale->Child("2")->Get<UISprite>()->Alpha(), 0);
+    for (const char* name : {"10", "Frame"}) EXPECT_EQ(tale->Child(name)->Get<UISprite>()->Alpha(), 0) << name;
 }

@@ -29,6 +29,8 @@ public:
     bool ElementCountIsMax() const { return _elementCount >= static_cast<int>(elements.size()); }
     /// The next picture, or the one that waits.
     void ShowNextComic();
+    /// For whoever builds a page: its pictures are those that are named by numbers, in their order.
+    void AcquireElements();
 
     void OnCreated() override;
     void OnEnabled() override;
@@ -46,5 +48,5 @@ private:
     Flag isWaiting;
 
     static Registry<ComicPanel> comicPanels;
-    DESCRIBE(ComicPanel, (CachedTransformObject), id, comicAudio, elements, nextPage, _elementCount)
+    DESCRIBE(ComicPanel, (CachedTransformObject), id, comicAudio, elements, nextPage, _elementCount, AcquireElements)
 };
