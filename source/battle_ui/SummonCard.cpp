@@ -91,7 +91,7 @@ SummonCard* SummonCard::ActiveCard() { return SummonCardsPanel::CardOf(Intent::N
 
 bool SummonCard::WaitsForPlace() {
     const SummonCard* card = ActiveCard();
-    return card && card->_currentState == State::Click;
+    return card && card->CurrentState() == State::Click;
 }
 
 void SummonCard::Select() {

@@ -28,6 +28,7 @@ public:
     static void ActiveCardTap_Move(const Object* hitGo, vec2 tapPos, vec3 hitPoint);
     static void ActiveCardTap_Up(const Object* hitGo, vec3 hitPoint);
 
+    State CurrentState() const { return _currentState; }
     /// Summoner stands for her next level.
     PlayerClassType AssignedClass() const { return _assignedClass; }
     void AssignedClass(PlayerClassType classType);

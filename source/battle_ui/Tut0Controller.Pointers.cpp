@@ -45,6 +45,7 @@ void Tut0Controller::PreparePointers() {
     tapDot->MakePixelPerfect();
     dragTrailInitScale = dragTrail->object->LocalScale();
     oriTapDotScale = tapDot->object->LocalScale();
+    wordsPlace = infoLabel->object->LocalPosition();
     dragFinger->object->Get<UiAnimateController>()->Idle("Default");
     DisableSprites();
 }
@@ -63,7 +64,11 @@ void Tut0Controller::DisableSprites() {
 
 void Tut0Controller::Say(const char* words) {
     UiHintController::GiveWay();
-    infoLabel->text = Localized(words);
+    InfoLabel(wordsPlace, Localized(words));
+}
+void Tut0Controller::InfoLabel(vec3 position, const std::string& text) {
+    infoLabel->text = text;
+    infoLabel->object->LocalPosition(position);
     infoLabel->object->Active(true);
 }
 

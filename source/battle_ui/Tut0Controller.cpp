@@ -43,7 +43,6 @@ constexpr vec3 ABOVE_SLOT{0, 20, 0}, ON_SLOT{0, 5, 0};
 constexpr vec3 ABOVE_START_BUTTON{0, 50, 0}, ABOVE_UNIT{0, 50, 0};
 constexpr vec3 ON_UNIT{5, 20, 0}, BESIDE_SUMMONER{-90, 90, 0};
 constexpr vec3 ABOVE_SKILL{0, 100, 0};
-constexpr vec3 PAN_FROM{662, -500, 0}, PAN_TO{362, -500, 0};
 constexpr float SLOT_FLASH = 0.5f, SLOT_FLASH_TIME = 0.5f;
 
 constexpr const char *MOVE = "Drag friends to where you need them.",
@@ -325,7 +324,7 @@ void Tut0Controller::PointAtInjuredUnit() {
         PointArrow(UiPos(injured->object) + ABOVE_UNIT, PointDir::DOWN);
 }
 
-void Tut0Controller::PointAtMapPan() { Demonstrate(PAN_FROM, PAN_TO); }
+void Tut0Controller::PointAtMapPan() { Demonstrate({panMapMax, PAN_MAP_Y, 0}, {panMapMin, PAN_MAP_Y, 0}); }
 
 // ---- the card to summon next
 

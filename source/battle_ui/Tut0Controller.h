@@ -74,11 +74,14 @@ protected:
 
     // ---- what points (Tut0Controller.Pointers.cpp)
     static constexpr const char *PRESSED = "hand_button_01", *RAISED = "hand_button_02";  // pictures of the hand
+    static constexpr float panMapMin = 362, panMapMax = 662;  // x, between which it drags the map
+    static constexpr float PAN_MAP_Y = -500;
     void PreparePointers();
     void ForgetTargets();
     virtual void DisableSprites();
     /// Below the stars, until the next step: what a hand cannot show.
     void Say(const char* words);
+    void InfoLabel(vec3 position, const std::string& text);
     void PointArrow(vec3 position, PointDir dir);
     void DisablePointArrow();
     void PointDragFinger(vec3 position, PointDir dir);
@@ -96,6 +99,10 @@ protected:
     void ResetTapDot();
     void TapDotExpand(float time);
     void TapDotContract(float time);
+    /// For later, in place of the plain hand that drags the map: a trail shows the way. The two take turns until the
+    /// next step (spare/Tut0Controller.cpp).
+    Sequence PanMapTut_ClickAndDrag();
+    Sequence PanMapTut_FadeOut();
     /// A finger on the battlefield wants to see what is there.
     bool ScreenInterrupted();
     void FollowTargets();
@@ -111,6 +118,7 @@ protected:
     vec3 dragToMoveFrom{0}, dragToMoveTo{0};
     float dragged = 0;  // the part of the way that the hand has come
     vec3 oriTapDotScale{1}, dragTrailInitScale{1};
+    vec3 wordsPlace{0};
     bool screenInterrupted = false;
     std::set<std::size_t> usedTuts;  // of the triggers
 

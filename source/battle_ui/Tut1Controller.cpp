@@ -9,6 +9,7 @@
 #include "battle_ui/UiGameController.h"
 #include "battle_ui/UiInfoBarController.h"
 #include "battlefield/GameController.h"
+#include "battlefield/PathPointController.h"
 #include "battlefield/SceneInfoController.h"
 #include "core/Helper.h"
 #include "core/Instant.h"
@@ -156,6 +157,10 @@ void Tut1Controller::CheckPointAtStartButton() {
 }
 void Tut1Controller::ShowPointArrow(bool isShow) {
     if (tut1) tut1->pointArrow->object->Active(isShow);
+}
+
+void Tut1Controller::InitiateTrigger(Tut1Type type) {
+    PathPointController::InitiateTriggerEvent("tut1 - " + ToText(type));
 }
 
 void Tut1Controller::DisableSprites() {

@@ -30,6 +30,8 @@ public:
     static void FlashUpgradeCard();
     static void CheckPointAtStartButton();
     static void ShowPointArrow(bool isShow);
+    /// For later: "tut1 - " and the step's name.
+    static void InitiateTrigger(Tut1Type type);
     /// The next battle begins without a step, and one that was left too early teaches again.
     static void ForgetBattle();
 
