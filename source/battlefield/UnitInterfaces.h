@@ -12,6 +12,15 @@ struct StatInfo;
 // How abilities and the depth sorting reach a character without knowing whose side it is on:
 // `target->Get<IUnitWithHealth>()`.
 
+/// What a character tells of its fight, by the designers' names: for whoever passes one of these on.
+struct DelCollection {
+    using AttackOpponentDel = Event<Object*, Object*>;  // who has struck whom
+    using ReceivedDamageDel = Event<const DamageInfo&>;
+    using EnabledDelegate = Event<Object*>;
+    using DisabledDelegate = Event<Object*>;
+    using OnDeadDel = Event<Object*>;
+};
+
 class IUnitWithHealth {
 public:
     Event<GroupSpriteController*> OnSpriteMoved;
@@ -40,11 +49,11 @@ protected:
 
 class IUnitWithWeapon {
 public:
-    Event<Object*, Object*> AttackOpponentEventHandler;  // who has struck whom
-    Event<const DamageInfo&> ReceivedDamageEventHandler;
-    Event<Object*> EnabledEventHandler;
-    Event<Object*> DisabledEventHandler;
-    Event<Object*> OnDeadEventHandler;
+    DelCollection::AttackOpponentDel AttackOpponentEventHandler;
+    DelCollection::ReceivedDamageDel ReceivedDamageEventHandler;
+    DelCollection::EnabledDelegate EnabledEventHandler;
+    DelCollection::DisabledDelegate DisabledEventHandler;
+    DelCollection::OnDeadDel OnDeadEventHandler;
     Event<Object*> OnPlayDefeatedAnimEventHandler;
 
     virtual float GetAttackRadius() = 0;
