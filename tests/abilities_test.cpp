@@ -261,7 +261,7 @@ TEST_F(BoughtUpgradesTest, DoWhatTheirEntriesSay) {
         EXPECT_FLOAT_EQ(book->CoolDown(), 0.8f * book->coolDown) << unit->ClassName();
 
         const auto* slow = Templates::Load("Skills/Effects/NPC/slow_effect")->Get<BaseSpellEffect>();
-        BaseSpellEffect* effect = BaseSpellEffect::PutOn(unit->object, slow);
+        BaseSpellEffect* effect = BaseSpellEffect::InstantiateAndInit(slow, unit->object);
         CastSpellInfo info;
         info.target = unit->object;
         const float begun = Time::Now();

@@ -220,7 +220,8 @@ TEST_F(SpellKindsTest, WhatIsThrownInAHighArcActsWhenItArrives) {
     Write("stone", "<Object/>");
     auto* thrower = Object::Create("Thrower")->Add<ProjectileManager>();
     thrower->projectile = Templates::Load("Test/stone");
-    BaseSpellEffect* hit = BaseSpellEffect::PutOn(wolf->object, Templates::Load("Test/hit")->Get<BaseSpellEffect>());
+    BaseSpellEffect* hit =
+        BaseSpellEffect::InstantiateAndInit(Templates::Load("Test/hit")->Get<BaseSpellEffect>(), wolf->object);
     int done = 0;
     const Subscription told = hit->magicFragments[0]->MagicDoneHandler.Listen([&done](MagicFragment*) { ++done; });
     CastSpellInfo info;

@@ -80,15 +80,17 @@ void AreaSpell::Pulse(const CastSpellInfo& info) {
     if (!side) return;
     if (!targetNeeded) return DoCastSpellEffectWithoutTarget(info);
     OnSpellActivated(this);
-    CastOn(side, info.spellEffectPrefab, info);
-    if (info.alterSpellEffectPrefab) CastOn(ZemHelper::ReverseLayer(side), info.alterSpellEffectPrefab, info);
+    DoCastSpellEffectTo(side, info.spellEffectPrefab, info);
+    if (info.alterSpellEffectPrefab)
+        DoCastSpellEffectTo(ZemHelper::ReverseLayer(side), info.alterSpellEffectPrefab, info);
 }
 
-void AreaSpell::CastOn(std::uint32_t side, const Ref<BaseSpellEffect>& effectPrefab, const CastSpellInfo& info) {
+void AreaSpell::DoCastSpellEffectTo(std::uint32_t side, const Ref<BaseSpellEffect>& effectPrefab,
+                                    const CastSpellInfo& info) {
     CastSpellInfo mine = info;
     mine.respondingLayer = side;
     if (side == Sides::Enemy()) mine.syncAnimation = auraAnimator;
-    for (Object* target : Sides::Within(side, object->Position(), info.areaOfEffect))
+    for (Object* target : Sides::GetTargets(side, object->Position(), info.areaOfEffect))
         Affect(target, effectPrefab, mine);
 }
 
@@ -149,6 +151,6 @@ Sequence TrapSpell::Activate(CastSpellInfo info) {
     const std::uint32_t side = info.respondingLayer.Has(Sides::Player()) ? Sides::Player() : Sides::Enemy();
     co_await Seconds(timeToInit);
     do co_await Seconds(scanInterval);
-    while (Sides::Within(side, object->Position(), triggerRadius).empty());
+    while (Sides::GetTargets(side, object->Position(), triggerRadius).empty());
     co_await BaseActivate(info);
 }

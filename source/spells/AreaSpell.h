@@ -47,7 +47,7 @@ private:
     void PlayClip(std::string& clip, int spriteLayer);
     void Pulse(const CastSpellInfo& info);
     /// Everybody of a side within reach.
-    void CastOn(std::uint32_t side, const Ref<BaseSpellEffect>& effectPrefab, const CastSpellInfo& info);
+    void DoCastSpellEffectTo(std::uint32_t side, const Ref<BaseSpellEffect>& effectPrefab, const CastSpellInfo& info);
     void DoCastSpellEffectWithoutTarget(const CastSpellInfo& info);
     Sequence PlayEnd();
 

@@ -10,5 +10,6 @@ void BaseSpell::DestroySpell() { Pool::Return(object); }
 
 void BaseSpell::Affect(Object* target, const Ref<BaseSpellEffect>& effectPrefab, CastSpellInfo info) {
     info.target = target;
-    if (BaseSpellEffect* effect = BaseSpellEffect::PutOn(target, effectPrefab)) effect->Start(effect->Activate(info));
+    if (BaseSpellEffect* effect = BaseSpellEffect::InstantiateAndInit(effectPrefab, target))
+        effect->Start(effect->Activate(info));
 }

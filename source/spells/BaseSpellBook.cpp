@@ -200,7 +200,7 @@ BorrowedSpellBook::~BorrowedSpellBook() {
 // ---- what lands
 
 BaseSpellEffect* BaseSpellBook::InstantiateAndInit(const Ref<BaseSpellEffect>& effectPrefab, Object* target) {
-    BaseSpellEffect* effect = BaseSpellEffect::PutOn(target, effectPrefab);
+    BaseSpellEffect* effect = BaseSpellEffect::InstantiateAndInit(effectPrefab, target);
     // What lies on the ground stays where its target stood.
     if (effect && spellType == SpellType::Area) effect->object->Parent(nullptr);
     return effect;

@@ -12,13 +12,17 @@
 
 DESCRIBED_BEHAVIOUR(BaseSpellEffect);
 
-BaseSpellEffect* BaseSpellEffect::PutOn(Object* target, const BaseSpellEffect* effectPrefab) {
+BaseSpellEffect* BaseSpellEffect::InstantiateAndInit(const BaseSpellEffect* effectPrefab, Object* target) {
     if (!target || !effectPrefab) return nullptr;
     ZemHelper::RemoveDuplicateSkill(effectPrefab, target);
     BaseSpellEffect* effect = Pool::Take(effectPrefab->object)->Get<BaseSpellEffect>();
-    effect->object->Parent(target, Place::KeepLocal);
-    effect->object->LocalPosition(vec3(0));
+    effect->InitSpellEffect(target);
     return effect;
+}
+
+void BaseSpellEffect::InitSpellEffect(Object* target) {
+    object->Parent(target, Place::KeepLocal);
+    object->LocalPosition(vec3(0));
 }
 
 void BaseSpellEffect::OnCreated() {
@@ -40,6 +44,10 @@ void BaseSpellEffect::OnDisabled() {
     if (sorting)
         for (const Graphic& graphic : graphics) sorting->RemoveSprite(graphic.sprite);
     sorting = nullptr;
+    NullifyEventHandlers();
+}
+
+void BaseSpellEffect::NullifyEventHandlers() {
     OnSpellEffectActivated.Clear();
     OnSpellEffectEnded.Clear();
     for (const Ref<MagicFragment>& fragment : magicFragments)
@@ -135,12 +143,12 @@ void BaseSpellEffect::InstantiateSpellGraphic(const SpellGraphicInfo& info) {
 
 void BaseSpellEffect::Splash() {
     const vec3 centre = _castSpellInfo.target->Position();
-    CastSplashSpell(Sides::Within(_castSpellInfo.respondingLayer, centre, _castSpellInfo.areaOfEffect),
+    CastSplashSpell(Sides::GetTargets(_castSpellInfo.respondingLayer, centre, _castSpellInfo.areaOfEffect),
                     _castSpellInfo.spellEffectPrefab, _castSpellInfo);
     if (!_castSpellInfo.alterSpellEffectPrefab) return;
     ::CastSpellInfo others = _castSpellInfo;
     others.respondingLayer = ZemHelper::ReverseLayer(others.respondingLayer);
-    CastSplashSpell(Sides::Within(others.respondingLayer, centre + others.spellOffset, others.alterAreaOfArea),
+    CastSplashSpell(Sides::GetTargets(others.respondingLayer, centre + others.spellOffset, others.alterAreaOfArea),
                     others.alterSpellEffectPrefab, others);
 }
 
@@ -148,7 +156,7 @@ void BaseSpellEffect::CastSplashSpell(const std::vector<Object*>& targets, const
                                       const ::CastSpellInfo& info) {
     for (Object* target : targets) {
         if (target == _castSpellInfo.target) continue;
-        BaseSpellEffect* ripple = PutOn(target, effectPrefab);
+        BaseSpellEffect* ripple = InstantiateAndInit(effectPrefab, target);
         if (!ripple) return;
         ::CastSpellInfo rippleInfo = info;
         rippleInfo.target = target;

@@ -27,7 +27,7 @@ public:
 
     /// Hangs a copy of an effect below somebody, in the place of those that may not stay beside it. `Start` its
     /// `Activate` then. None if there is nothing to copy, or nobody there.
-    static BaseSpellEffect* PutOn(Object* target, const BaseSpellEffect* effectPrefab);
+    static BaseSpellEffect* InstantiateAndInit(const BaseSpellEffect* effectPrefab, Object* target);
 
     /// Ends when the fragments have begun to act.
     Sequence Activate(CastSpellInfo info);
@@ -56,6 +56,7 @@ private:
         vec3 scale;
         bool isOfBuff;  // shown by a buff, while that holds
     };
+    void InitSpellEffect(Object* target);
     void JoinTarget();
     void PlayGraphics();
     Sequence DoMagic();
@@ -64,6 +65,7 @@ private:
     void CastSplashSpell(const std::vector<Object*>& targets, const Ref<BaseSpellEffect>& effectPrefab,
                          const ::CastSpellInfo& info);
     void InstantiateSpellGraphic(const SpellGraphicInfo& info);
+    void NullifyEventHandlers();
 
     std::vector<Graphic> graphics;
     ::CastSpellInfo _castSpellInfo;

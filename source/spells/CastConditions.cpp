@@ -31,7 +31,7 @@ void FrostNovaSpellCond::OnCreated() {
 bool FrostNovaSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
     const std::uint32_t side = thisSpellBook().spellRespondLayer;
     if (!info.target || (side != Sides::Player() && side != Sides::Enemy())) return false;
-    const auto units = Sides::Within(side, info.target->Position(), thisSpellBook().areaOfEffect);
+    const auto units = Sides::GetTargets(side, info.target->Position(), thisSpellBook().areaOfEffect);
     if (units.empty()) return false;
 
     const bool isCrowd = static_cast<int>(units.size()) >= numUnitsToTriggerSpell ||

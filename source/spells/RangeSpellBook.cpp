@@ -144,7 +144,7 @@ vec3 RangeSpellBook::GetTargetPos(const CastSpellInfo& info) {
 std::vector<Object*> RangeSpellBook::GetNearestTargets(int count, float range, const CastSpellInfo& info) const {
     if (info.respondingLayer != Sides::Player() && info.respondingLayer != Sides::Enemy()) return {};
     const vec3 centre = GetInitPos(info);
-    std::vector<Object*> targets = Sides::Within(info.respondingLayer, centre, range);
+    std::vector<Object*> targets = Sides::GetTargets(info.respondingLayer, centre, range);
     std::erase_if(targets, [&](const Object* target) {
         return target == info.caster || std::ranges::find(*info.chainTargets, target) != info.chainTargets->end();
     });

@@ -31,7 +31,7 @@ std::uint32_t Sides::Enemy() {
     return layer;
 }
 
-std::vector<Object*> Sides::Within(std::uint32_t layers, vec3 centre, float radius) {
+std::vector<Object*> Sides::GetTargets(std::uint32_t layers, vec3 centre, float radius) {
     if (layers == Player()) return Helper::ToTransforms(ZemHelper::GetNearByPlayers(radius, centre));
     if (layers == Enemy()) return Helper::ToTransforms(ZemHelper::GetNearbyEnemies(radius, centre));
     return Helper::ToTransforms(Contacts::Around(centre, radius, layers));

@@ -14,7 +14,7 @@ namespace Sides {
 std::uint32_t Player();
 std::uint32_t Enemy();
 /// Everybody of those layers in a range on the ground.
-std::vector<Object*> Within(std::uint32_t layers, vec3 centre, float radius);
+std::vector<Object*> GetTargets(std::uint32_t layers, vec3 centre, float radius);
 /// Beaten or sent home: it waits out of sight until it is called again.
 bool HasLeft(const Object* unit);
 /// Where the target of a cast is or, if it has left since, where it was.

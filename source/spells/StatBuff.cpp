@@ -32,7 +32,7 @@ Sequence StatBuff::Activate(CastSpellInfo info) {
     }
     if (isFury || !Takes(info.target)) co_return;
 
-    Apply(info.target);
+    ApplyStatBuff(info.target);
     ShowSprites();
     const float duration = BuffDuration(info.target);
     if (duration <= 0) co_await Forever();
@@ -47,7 +47,7 @@ bool StatBuff::Takes(const Object* target) const {
     return ZemHelper::TrueOrFalse(hitPercent);
 }
 
-void StatBuff::Apply(Object* target) {
+void StatBuff::ApplyStatBuff(Object* target) {
     if (statInfo.increStatValue == -1) statInfo.increStatValue = NEARLY_ALL;
     unit = target->Get<IUnitWithStats>();
     unit->AddStat(statInfo);
@@ -89,13 +89,13 @@ Sequence ActiveStatBuff::Activate(CastSpellInfo info) {
     bool attacked = false;
     Subscription attack;
     if (caster) attack = caster->AttackOpponentEventHandler.Listen([&attacked](Object*, Object*) { attacked = true; });
-    Apply(info.target);
+    ApplyStatBuff(info.target);
     const float last = Time::Now() + buffDuration;
     co_await Until([&attacked, last] { return attacked || Time::Now() >= last; });
     OnPreDestroy();
 }
 
 void FreezeStatBuff::OnStatBuffActivated(const CastSpellInfo& info) {
-    BaseSpellEffect* burst = BaseSpellEffect::PutOn(info.target, freezeBurstSpellEffect);
+    BaseSpellEffect* burst = BaseSpellEffect::InstantiateAndInit(freezeBurstSpellEffect, info.target);
     if (burst) burst->Start(burst->Activate(info));
 }

@@ -23,7 +23,7 @@ public:
 protected:
     /// Not everybody takes it. The class filter and the roll.
     bool Takes(const Object* target) const;
-    void Apply(Object* target);
+    void ApplyStatBuff(Object* target);
     virtual void OnPreDestroy();
     /// It has held for its whole time.
     virtual void OnStatBuffActivated(const CastSpellInfo&) {}
