@@ -186,12 +186,13 @@ void BaseSpellBook::BeginAnew() {
 }
 
 Sequence BaseSpellBook::CastChainSpellBook(CastSpellInfo info, SpellErrorHandler onError) {
-    const BorrowedSpellBook next(chainSpellBook);
+    const BorrowedSpellBook next = CreateNewSpellBook(chainSpellBook);
     if (next) co_await next->Activate(info, onError);
 }
 
-BorrowedSpellBook::BorrowedSpellBook(const Ref<BaseSpellBook>& spellBookPrefab)
-    : book(spellBookPrefab ? Pool::Take(spellBookPrefab->object)->Get<BaseSpellBook>() : nullptr) {}
+BorrowedSpellBook BaseSpellBook::CreateNewSpellBook(const Ref<BaseSpellBook>& spellBookPrefab) {
+    return BorrowedSpellBook(spellBookPrefab ? Pool::Take(spellBookPrefab->object)->Get<BaseSpellBook>() : nullptr);
+}
 
 BorrowedSpellBook::~BorrowedSpellBook() {
     if (BaseSpellBook* it = book) it->CallLater([it] { Pool::Return(it->object); }, STAYS_AFTER_BORROWED_CAST);

@@ -9,6 +9,7 @@
 #include "records/ClassAndSkill.h"
 
 class BaseCastSpellCond;
+class BorrowedSpellBook;
 class GameController;
 
 /// Told why a book has refused.
@@ -115,6 +116,8 @@ protected:
     BaseSpellEffect* InstantiateAndInit(const Ref<BaseSpellEffect>& effectPrefab, Object* target);
     /// The caster's clip for this cast, if he has one. A name that he does not know is forgotten.
     bool HasCastClip(const AnimatedSprite* animator);
+    /// For one cast. None if there is nothing to copy.
+    static BorrowedSpellBook CreateNewSpellBook(const Ref<BaseSpellBook>& spellBookPrefab);
 
 private:
     void OnDestroyEventHandler(GameController*);
@@ -134,7 +137,7 @@ private:
 /// while for what is still on its way, and goes.
 class BorrowedSpellBook {
 public:
-    explicit BorrowedSpellBook(const Ref<BaseSpellBook>& spellBookPrefab);
+    explicit BorrowedSpellBook(BaseSpellBook* copy) : book(copy) {}
     BorrowedSpellBook(const BorrowedSpellBook&) = delete;
     BorrowedSpellBook& operator=(const BorrowedSpellBook&) = delete;
     ~BorrowedSpellBook();

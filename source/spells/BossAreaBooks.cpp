@@ -160,7 +160,7 @@ Sequence RingMasterBlackHoleSpellBook::CastBlackHoleSpell(CastSpellInfo info) {
     CastSpellInfo pull;
     pull.spellTargetLocation = info.spellTargetLocation;
     pull.caster = info.caster;
-    const BorrowedSpellBook hole(blackHoleSpellBookPrefabs);
+    const BorrowedSpellBook hole = CreateNewSpellBook(blackHoleSpellBookPrefabs);
     if (hole) Start(hole->Activate(pull, nullptr));
     co_await Seconds(info.animator->ClipLength(animationName) - waited);
 }
@@ -180,7 +180,7 @@ Sequence RingMasterRangeAreaSpellBook::Activate(CastSpellInfo info, SpellErrorHa
     if (delay > 0) co_await Seconds(delay);
     ringMaster->SetFacingScale(BossCasts::SummonerPlace());
     do co_await Seconds(BETWEEN_LOOKS);
-    while (BossCasts::HelpersLeft(EnemyClassType::Ringmaster_Clone) > 0);
+    while (BossCasts::GetEnemiesCountBasedOnType(EnemyClassType::Ringmaster_Clone) > 0);
     info.animator->Play(IDLE_ANIMATION);
     co_await ActivateBaseSpellBook(info);
     co_await CastChainSpellBook(info, onError);

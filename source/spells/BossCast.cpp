@@ -15,6 +15,11 @@
 namespace {
 constexpr const char* CONE = "UI/AimController";
 constexpr float SHORTEST_WAY = 1e-5f;
+
+AimController* CreateAimingCone(vec3 position) {
+    const Object* prefab = Templates::Load(CONE);
+    return prefab ? prefab->Copy(position)->Get<AimController>() : nullptr;
+}
 }  // namespace
 
 BossCast::BossCast(const CastSpellInfo& info) : boss(info.caster->Get<EnemyController>()) {}
@@ -32,10 +37,8 @@ void BossCast::GiveBack() {
     boss->ForceClearAnimName();
 }
 
-AimingCone::AimingCone(Ref<EnemyController> boss, vec3 target) {
-    const Object* prefab = Templates::Load(CONE);
-    if (!prefab) return;
-    cone = prefab->Copy(boss->object->Position())->Get<AimController>();
+AimingCone::AimingCone(Ref<EnemyController> boss, vec3 target) : cone(CreateAimingCone(boss->object->Position())) {
+    if (!cone) return;
     cone->Init(target);
     death = boss->OnDeadEventHandler.Listen([this](Object*) { FadeOut(); });
 }
@@ -67,10 +70,10 @@ void BossCasts::ShakeCamera() {
 
 vec3 BossCasts::SummonerPlace() { return SummonerController::summoner->object->Position(); }
 
-int BossCasts::HelpersLeft(EnemyClassType kind) {
+int BossCasts::GetEnemiesCountBasedOnType(EnemyClassType classType) {
     int count = 0;
     for (const EnemyController* enemy : EnemyController::enabledEnemies.All())
-        count += enemy->classType == kind && SummonerController::InVisionRange(enemy->object->Position());
+        count += enemy->classType == classType && SummonerController::InVisionRange(enemy->object->Position());
     return count;
 }
 

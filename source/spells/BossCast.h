@@ -68,7 +68,7 @@ Sequence PlayThrough(Ref<AnimatedSprite> animator, std::string clip);
 void ShakeCamera();
 vec3 SummonerPlace();
 /// Whoever has run after somebody else, out of the Summoner's sight, is no help.
-int HelpersLeft(EnemyClassType kind);
+int GetEnemiesCountBasedOnType(EnemyClassType classType);
 /// Where most of the player's characters are near; not where it was before.
 vec3 GetMostUnitsPosition(const std::vector<vec3>& places, float radius, vec3 before);
 /// Of no length if there is no way.

@@ -24,7 +24,7 @@ DESCRIBED_BEHAVIOUR(MorgukSpinAttackSpellBook);
 
 namespace {
 constexpr float CONE_FADES = 0.5f;
-constexpr float AHEAD = 7;  // of him, where he strikes
+constexpr float CASTER_SPELL_DIR_FORWARD_OFFSET = 7;  // ahead of him, where he strikes
 constexpr float REACH_OF_RUSH = 150;
 constexpr float RUSH_SHAKE = 1, RUSH_SWING = 0.15f;
 constexpr float SQUARED_NEAR_CORNER = 20;
@@ -107,7 +107,7 @@ Sequence BossChargeSpellBook::Run(CastSpellInfo info, Ref<EnemyController> boss,
     CameraShake* camera = cameraShakeWhenCharge ? CameraShake::Instance() : nullptr;
     if (camera) Start(camera->ShakeTheCamera(RUSH_SHAKE, cameraShakeDuration, RUSH_SWING));
 
-    const vec3 ahead = BossCasts::Direction(info.caster->Position(), end) * AHEAD;
+    const vec3 ahead = BossCasts::Direction(info.caster->Position(), end) * CASTER_SPELL_DIR_FORWARD_OFFSET;
     std::vector<Ref<PlayerController>> struck;
     for (float left = chargeDist; left > 0; co_await NextFrame()) {
         StrikeWhoeverIsNear(info, info.caster->Position() + ahead, struck);
@@ -141,7 +141,7 @@ Sequence MorgukSpinAttackDirectionSpellBook::Activate(CastSpellInfo info, SpellE
 
     const int corners = static_cast<int>(spinToLocations.size());
     const int step = ZemHelper::TrueOrFalse(50) ? 1 : corners - 1;
-    int corner = GetInitTargetPosIndex(info.caster->Position());
+    int corner = GetNearestPositionIndex(info.caster->Position(), SQUARED_NEAR_CORNER);
     for (int round = -1; round < spinRound && corner >= 0; ++round) {
         const vec3 end = spinToLocations[static_cast<std::size_t>(corner)];
         co_await WindUp(info, boss, end, round);
@@ -192,12 +192,12 @@ Sequence MorgukSpinAttackDirectionSpellBook::SpinTo(CastSpellInfo info, Ref<Enem
     while (!BossCasts::StepTo(end, spinSpeed * Time::Delta(), *boss)) co_await NextFrame();
 }
 
-int MorgukSpinAttackDirectionSpellBook::GetInitTargetPosIndex(vec3 casterPos) const {
+int MorgukSpinAttackDirectionSpellBook::GetNearestPositionIndex(vec3 casterPos, float tolerateDist) const {
     int nearest = -1;
     float shortest = 0;
     for (std::size_t i = 0; i < spinToLocations.size(); ++i) {
         const float way = BossCasts::SquaredDistance(spinToLocations[i], casterPos);
-        if (way <= SQUARED_NEAR_CORNER || (nearest >= 0 && way >= shortest)) continue;
+        if (way <= tolerateDist || (nearest >= 0 && way >= shortest)) continue;
         nearest = static_cast<int>(i);
         shortest = way;
     }

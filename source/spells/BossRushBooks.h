@@ -59,7 +59,8 @@ public:
 private:
     Sequence WindUp(CastSpellInfo info, Ref<EnemyController> boss, vec3 end, int round);
     Sequence SpinTo(CastSpellInfo info, Ref<EnemyController> boss, vec3 end);
-    int GetInitTargetPosIndex(vec3 casterPos) const;
+    /// Of the corners that are farther than this, squared; below 0: none is.
+    int GetNearestPositionIndex(vec3 casterPos, float tolerateDist) const;
 };
 
 /// Whirls after one of the player's units, faster and faster.

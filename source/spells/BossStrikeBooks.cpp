@@ -179,7 +179,7 @@ Answering<Ref<BaseSpell>> BossRandomBuffSpellBook::PlaceTotem(CastSpellInfo info
                                                               SpellErrorHandler onError) {
     info.selfCast = false;
     info.spellTargetLocation = place;
-    const BorrowedSpellBook book(prefab);
+    const BorrowedSpellBook book = CreateNewSpellBook(prefab);
     if (!book) co_return nullptr;
     co_await book->Activate(info, onError);
     const auto* placing = book->object->Get<AreaSpellBook>();

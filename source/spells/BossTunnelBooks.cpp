@@ -26,7 +26,7 @@ constexpr float LONGEST_WAIT_FOR_HELPERS = 10;
 constexpr float HIDES_BETWEEN_BOMBS = 1.5f;
 constexpr const char *PANIC = "Panic", *HIDE_IDLE = "Hide Idle", *UNHIDE = "Unhide";
 
-int Minions() { return BossCasts::HelpersLeft(EnemyClassType::Worzul_Minion); }
+int Minions() { return BossCasts::GetEnemiesCountBasedOnType(EnemyClassType::Worzul_Minion); }
 
 /// A picture that is shown only while this lives.
 struct Shown {
@@ -94,7 +94,7 @@ Sequence BossTunnelSpellBook::DoTunnelSpell(CastSpellInfo info, Ref<EnemyControl
     boss->SetImmortal(false);
 }
 
-Sequence BossTunnelSpellBook::TunnelAndLookUp(CastSpellInfo info, Ref<EnemyController> boss) {
+Sequence BossTunnelSpellBook::CoWorzulDoTunnelSpell(CastSpellInfo info, Ref<EnemyController> boss) {
     co_await DoTunnelSpell(info, boss);
     boss->ResetTarget();
     boss->ClearSurroundPoints();
@@ -120,7 +120,7 @@ vec3 BossTunnelSpellBook::GetTargetLocation(vec3 casterPos) {
 
 Sequence BossTunnelSpellBook::CastFollowUp(CastSpellInfo info, Ref<EnemyController> boss, SpellErrorHandler onError) {
     const bool isWeak = boss->classType == EnemyClassType::Stinger && boss->GetCurrentHp() < WEAK_STINGER;
-    const BorrowedSpellBook next(isWeak ? powerfulVersionChainSpell : chainSpellBook);
+    const BorrowedSpellBook next = CreateNewSpellBook(isWeak ? powerfulVersionChainSpell : chainSpellBook);
     if (!next) co_return;
     if (Object* staff = object->Parent()) {
         next->object->Parent(staff, Place::KeepLocal);
@@ -130,7 +130,7 @@ Sequence BossTunnelSpellBook::CastFollowUp(CastSpellInfo info, Ref<EnemyControll
 }
 
 Sequence BossTunnelSpellBook::CastCopy(Ref<BaseSpellBook> spellBookPrefab, CastSpellInfo info) {
-    const BorrowedSpellBook copy(spellBookPrefab);
+    const BorrowedSpellBook copy = CreateNewSpellBook(spellBookPrefab);
     const SpellErrorHandler nobody;
     if (copy) co_await copy->Activate(info, nobody);
 }
@@ -146,7 +146,7 @@ Sequence WorzulChargeBombardSpellbook::Perform(CastSpellInfo info, Ref<EnemyCont
     }
     for (int i = 0; i < chargeCount; ++i) {
         OnCastingSpellEvent();
-        co_await TunnelAndLookUp(info, boss);
+        co_await CoWorzulDoTunnelSpell(info, boss);
         boss->ModIsUnitAttackAble(false);
         co_await CastCopy(multiRangeAreaSpellbook, info);
         info.animator->Play(IDLE_ANIMATION);
@@ -173,9 +173,9 @@ vec3 WorzulChargeBombardSpellbook::GetTargetLocation(vec3 casterPos) {
 
 Sequence WorzulHideSummonHealSpellbook::Perform(CastSpellInfo info, Ref<EnemyController> boss) {
     OnCastingSpellEvent();
-    co_await TunnelAndLookUp(info, boss);
+    co_await CoWorzulDoTunnelSpell(info, boss);
     for (int wave = 0; wave < waveOfSummonedUnits; ++wave) {
-        if (wave > 0) co_await TunnelAndLookUp(info, boss);
+        if (wave > 0) co_await CoWorzulDoTunnelSpell(info, boss);
         boss->ModIsUnitAttackAble(false);
         co_await CastCopy(summonUnitsSpellbookPrefab, info);
         info.animator->Play(IDLE_ANIMATION);
@@ -193,7 +193,7 @@ Sequence WorzulHideSummonHealSpellbook::Perform(CastSpellInfo info, Ref<EnemyCon
 Sequence WorzulHideSummonThrowBombSpellbook::Perform(CastSpellInfo info, Ref<EnemyController> boss) {
     OnCastingSpellEvent();
     boss->ModIsUnitAttackAble(false);
-    co_await TunnelAndLookUp(info, boss);
+    co_await CoWorzulDoTunnelSpell(info, boss);
     for (int wave = 0; wave < waveOfSummonedUnits; ++wave) {
         boss->ModIsUnitAttackAble(false);
         co_await CastCopy(summonUnitsSpellbookPrefab, info);

@@ -37,7 +37,7 @@ protected:
     vec3 Around(vec3 dir) const;
     Sequence DoTunnelSpell(CastSpellInfo info, Ref<EnemyController> boss);
     /// He goes on with something else, and looks at the Summoner.
-    Sequence TunnelAndLookUp(CastSpellInfo info, Ref<EnemyController> boss);
+    Sequence CoWorzulDoTunnelSpell(CastSpellInfo info, Ref<EnemyController> boss);
     Sequence CastCopy(Ref<BaseSpellBook> spellBookPrefab, CastSpellInfo info);
 
 private:

@@ -19,7 +19,8 @@ DESCRIBED_BEHAVIOUR(WorzulMultiRangeAreaSpellBook);
 DESCRIBED_BEHAVIOUR(BossMultiRangeAreaSpellBook);
 
 namespace {
-constexpr float SMALLEST_RING = 4, LARGEST_RING = 7, ROUND_PROJECTILE = 1;
+constexpr float SMALLEST_RING = 4, LARGEST_RING = 7;
+constexpr float PROJECTILE_RANGE_OFFSET = -1;  // taken from its reach: a ring is a little larger
 constexpr float QUICKEST_GROWTH = 0.02f, SPEAR_RING_GROWS = 0.15f;
 constexpr float REST_AFTER_VOLLEY = 1;
 constexpr int MOST_TRIES = 10000;
@@ -105,7 +106,8 @@ Sequence ElderTrollMultiRangeAreaSpellBook::Throw(CastSpellInfo info, Ref<EnemyC
 VectorScaleTween* ElderTrollMultiRangeAreaSpellBook::ShowRedCircle(vec3 spellHitLocation, EnemyController* boss,
                                                                    float duration) const {
     VectorScaleTween* ring = VectorScaleTween::Draw(boss, spellHitLocation, VectorScaleTween::NOTHING);
-    ring->TweenRadius(std::clamp(projectileDamageArea + ROUND_PROJECTILE, SMALLEST_RING, LARGEST_RING), duration);
+    ring->TweenRadius(std::clamp(projectileDamageArea - PROJECTILE_RANGE_OFFSET, SMALLEST_RING, LARGEST_RING),
+                      duration);
     return ring;
 }
 
