@@ -366,7 +366,7 @@ void BattleFingers::OnFingerUp(const Finger& finger) {
             SummonCard::ActiveCardTap_Up(UiCamRaycastHitObj(finger.position), finger.ground);
             break;
         case Kind::Aim:
-            LiftSkill(finger);
+            DisableSkillFlash(finger);
             break;
         default:
             if (!touch.rayHitObj) LiftFromField(finger, wasDragged);
@@ -375,8 +375,8 @@ void BattleFingers::OnFingerUp(const Finger& finger) {
     if (touch.rayHitObj) LiftFromInterface(finger.position);
 }
 
-/// Used there, or dropped.
-void BattleFingers::LiftSkill(const Finger& finger) {
+/// The skill is used there, or dropped. The mark of one that was aimed too far goes either way.
+void BattleFingers::DisableSkillFlash(const Finger& finger) {
     if (TapActions::UseSummonerSkill(finger.ground)) return;
     const bool isOnField = !UiCamRaycastHitObj(finger.position);
     const Skill* skill = SummonerController::GetSkillByType(SummonerController::CurrentActiveSkill());

@@ -79,7 +79,7 @@ private:
     bool IsTap(vec2 fingerPos) const;
     void LiftFromInterface(vec2 fingerPos);
     void LiftFromField(const Finger& finger, bool wasDragged);
-    static void LiftSkill(const Finger& finger);
+    static void DisableSkillFlash(const Finger& finger);
     static void OrderChosenUnit(const Finger& finger, bool isInReach);
 
     static constexpr int NOBODY = -1;

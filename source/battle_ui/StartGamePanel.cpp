@@ -35,7 +35,7 @@ void StartGamePanel::OnCreated() {
 void StartGamePanel::OnEnabled() { startButton->onButtonClick.Add(this, &StartGamePanel::OnStartBtnClick); }
 void StartGamePanel::OnDisabled() {
     startButton->onButtonClick.Remove(this, &StartGamePanel::OnStartBtnClick);
-    StopFloating();
+    CancelTweens();
     Tween::CancelAll(object);
 }
 
@@ -55,12 +55,12 @@ void StartGamePanel::CurState(State state) {
 
     if (state == State::Show) {
         if (particles) particles->Emit(true);
-        panel->Slide(true);
+        panel->Show(true);
         panel->Float();
     } else if (state == State::Hide) {
         if (CheckTut()) ShowPointArrow(false);
-        panel->Slide(false);
-        panel->StopFloating();
+        panel->Show(false);
+        panel->CancelTweens();
     }
 }
 
@@ -80,7 +80,7 @@ void StartGamePanel::Close() {
 
 float StartGamePanel::OutOfSight() { return -0.5f * UiMenuController::ManualScreenSize().height; }
 
-void StartGamePanel::Slide(bool isShow) {
+void StartGamePanel::Show(bool isShow) {
     if (!UiGameController::PanelIsOpen(Panel::PanelType::GameStart)) return;
     Tween::CancelAll(object);
     Helper::reposLocalZ(object, isShow ? SHOWN_Z : HIDDEN_Z);
@@ -98,14 +98,14 @@ void StartGamePanel::Float() {
         const vec3 crystal = crystalSprite->object->LocalPosition();
         rest = Rest{startButton->object->LocalPosition(), {CRYSTAL_X, crystal.y + CRYSTAL_LIFT, crystal.z}};
     }
-    StopFloating();
+    CancelTweens();
     startButton->object->LocalPosition(rest->button);
     crystalSprite->object->LocalPosition(rest->crystal);
     const TweenOptions options = Instant::HashLoop(TweenType::easeInOutSine, TweenType::pingPong);
     Tween::MoveLocalY(startButton->object, rest->button.y + HOVER_WAY, HOVER_TIME, options);
     Tween::MoveLocalY(crystalSprite->object, rest->crystal.y - HOVER_WAY, HOVER_TIME, options);
 }
-void StartGamePanel::StopFloating() {
+void StartGamePanel::CancelTweens() {
     Tween::CancelAll(startButton->object);
     Tween::CancelAll(crystalSprite->object);
 }
@@ -132,7 +132,7 @@ void StartGamePanel::OnStartBtnClick() {
     MainController::PlayAudio_SoundEffect("SFX_To_Battle");
     Lessons::Did(Deed::StartButtonWent);
     if (UiGameController::PanelIsOpen(Panel::PanelType::Tut0)) return;
-    StopFloating();
+    CancelTweens();
     GameController::StartGame();
     // Cards that a lesson holds back are not shown.
     if (!Permit::Allows(Permit::Act::SummonInFight)) SpellBookPage::CurSpellBookState(SpellBookState::Close);

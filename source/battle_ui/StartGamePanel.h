@@ -37,10 +37,10 @@ private:
     struct Rest {
         vec3 button{0}, crystal{0};
     };
-    void Slide(bool isShow);
+    void Show(bool isShow);
     static float OutOfSight();
     void Float();
-    void StopFloating();
+    void CancelTweens();
     static void ShowPointArrow(bool isShow);
 
     Ref<UiButtonController> startButton;

@@ -74,15 +74,18 @@ void SummonCard::OnCardPress(bool isPressed) {
                                  [card = Ref(this)] { return !card->CanBePaid(); });
         return UiMainController::Refuse(object);
     }
-    if (isNew) Take();
+    if (isNew) IsUpgradeCard() ? SelectLevelUpSummoner() : SelectUnitToSummon();
     _currentState = isNew ? State::Drag : State::ClickedDrag;
     Lessons::Did(IsUpgradeCard() ? Deed::TookLevelCard : Deed::TookCard);
 }
 
-void SummonCard::Take() const {
-    if (IsUpgradeCard()) return Intent::Now({.kind = Intent::Kind::LevelUp, .unit = SummonerController::Get()});
+void SummonCard::SelectUnitToSummon() const {
     MainController::PlayAudio_SoundEffect("SFX_Tap_ClassToSummon");
     Intent::Now({.kind = Intent::Kind::Summon, .classType = _assignedClass});
+}
+
+void SummonCard::SelectLevelUpSummoner() {
+    Intent::Now({.kind = Intent::Kind::LevelUp, .unit = SummonerController::Get()});
 }
 
 // ---- in the player's hand

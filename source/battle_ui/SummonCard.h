@@ -56,7 +56,8 @@ private:
     static bool IsAllowed();
     /// She has the mana, and a place for a unit.
     bool CanBePaid() const;
-    void Take() const;
+    void SelectUnitToSummon() const;
+    static void SelectLevelUpSummoner();
     void FollowFinger(vec2 tapPos);
     /// In the player's hand: who will come.
     void ShowFriend();

@@ -57,7 +57,7 @@ void ShowCrystal(const SkillBtn& button, const std::string& picture) {
     Helper::ChangeSprite(button.activeCrystal, picture);
 }
 /// The lights that blink do so in step.
-void Blink(const SkillBtn& button, bool blinks) {
+void SetSkillLightFadeInOut(const SkillBtn& button, bool blinks) {
     button.activeLight->Enabled(blinks);
     if (!blinks) button.activeLight->Alpha(0);
 }
@@ -115,7 +115,7 @@ void UiGameController::SetupSkillBtn(SkillBtn& button) const {
     LockSkillBtn(button);
 }
 
-void UiGameController::BlinkInStep() {
+void UiGameController::TweenActiveLight() {
     const auto step = [this](float alpha) {
         for (const SkillBtn& button : skillBtns)
             if (button.activeLight->Enabled()) button.activeLight->Alpha(alpha);
@@ -133,7 +133,7 @@ void UiGameController::LockSkillBtn(SkillBtn& button) {
     Helper::SetActive(button.activeCrystal, false);
     Tween::CancelAll(button.tint->object);
     button.tint->Alpha(0);
-    Blink(button, false);
+    SetSkillLightFadeInOut(button, false);
     button.price->text.clear();
     EndBurst(button);
 }
@@ -152,7 +152,7 @@ void UiGameController::ShowSkillBtnReady(SkillBtn& button) const {
     button.component->Enabled(true);
     MoveTo(button, normalHeight);
     ShowCrystal(button, CRYSTAL);
-    Blink(button, button.isPayable);
+    SetSkillLightFadeInOut(button, button.isPayable);
 }
 
 void UiGameController::EnableIdleSkillBtns(const SkillBtn& except) const {
@@ -197,7 +197,7 @@ void UiGameController::DisableSkills() {
 }
 
 void UiGameController::DisableSkillLights() {
-    for (const SkillBtn& button : SkillBtns()) Blink(button, false);
+    for (const SkillBtn& button : SkillBtns()) SetSkillLightFadeInOut(button, false);
 }
 
 // ---- selected, cast, and ready again
@@ -210,7 +210,7 @@ void UiGameController::SkillBtnSelected(ComponentType type) {
     button->state = ButtonState::Selected;
     MoveTo(*button, uiGame->selectedHeight);
     ShowCrystal(*button, CANCEL);
-    Blink(*button, false);
+    SetSkillLightFadeInOut(*button, false);
     const vec3 place = ToBattle(button->component->object->PointToWorld(SkillBtn::MIDDLE));
     if (!button->particles) button->particles = ParticleController::Emit(ParticleController::Type::SelectCard, place);
 }
@@ -230,7 +230,7 @@ void UiGameController::SkillBtnUsed(ComponentType type) {
     button->state = ButtonState::CoolDown;
     button->component->Enabled(false);
     MoveTo(*button, uiGame->coolDownHeight);
-    Blink(*button, false);
+    SetSkillLightFadeInOut(*button, false);
     Helper::SetActive(button->activeCrystal, false);
     Tween::CancelAll(button->tint->object);
     Helper::AlphaTween(button->tint, 0, TINT_ALPHA, DARKEN_TIME);
@@ -267,7 +267,7 @@ void UiGameController::SkillBtnCoolDown(ComponentType type, float current, float
         if (!CoolsDown(*button)) {
             Helper::SetActive(button->coolDown, true);
             MoveTo(*button, uiGame->normalHeight);
-            Blink(*button, false);
+            SetSkillLightFadeInOut(*button, false);
         }
         const float height = current / max * (CURTAIN_HEIGHT - LOWEST_CURTAIN) + LOWEST_CURTAIN;
         Helper::rescaleY(button->coolDown->object, height);
@@ -283,7 +283,7 @@ void UiGameController::SkillBtnPayable(ComponentType type, bool isPayable) {
     SkillBtn* button = GetSkillBtn(type);
     if (!button || button->state == ButtonState::Disabled || isPayable == button->isPayable) return;
     ShowPayable(*button, isPayable);
-    if (button->state == ButtonState::Ready) Blink(*button, isPayable);
+    if (button->state == ButtonState::Ready) SetSkillLightFadeInOut(*button, isPayable);
 }
 
 // ---- the mark under a finger that aims too far

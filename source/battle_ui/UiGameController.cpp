@@ -54,7 +54,7 @@ void UiGameController::OnStarted() {
     CloseAllPanels();
     uiCamera = object->GetBelow<Camera>(Inactive::Include);
     SetAllNotificationButtonsInactive();
-    BlinkInStep();
+    TweenActiveLight();
 }
 
 void UiGameController::OnFrame() {

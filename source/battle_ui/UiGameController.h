@@ -165,7 +165,7 @@ private:
     Preview FindPreview() const;
 
     void SetupSkillBtn(SkillBtn& button) const;
-    void BlinkInStep();
+    void TweenActiveLight();
     void UnlockSkillBtn(SkillBtn& button) const;
     static void LockSkillBtn(SkillBtn& button);
     void ShowSkillBtnReady(SkillBtn& button) const;

@@ -80,7 +80,7 @@ void UiGame_ExpBarController::ForgetBattle() {
     bar->_mainExpValue = bar->_tempExpValue = bar->mainBuffer = 0;
     bar->nextExpValue.reset();
     bar->starScores = {};
-    for (std::size_t i = 0; i < bar->starSprites.size(); ++i) bar->ShowStar(i, false);
+    for (std::size_t i = 0; i < bar->starSprites.size(); ++i) bar->StarActivate(i, false);
     while (!bar->activeAddExpStars.empty()) bar->DisableAddExpStar(bar->activeAddExpStars.back().star);
 }
 
@@ -102,7 +102,7 @@ void UiGame_ExpBarController::SetStarValues(float value0, float value1, float va
     }
 }
 
-void UiGame_ExpBarController::ShowStar(std::size_t index, bool isOn) {
+void UiGame_ExpBarController::StarActivate(std::size_t index, bool isOn) {
     const StarSprite& star = starSprites[index];
     starScores[index].activated = isOn;
     star.starSprite->spriteName = isOn ? STAR_ON : STAR_OFF;
@@ -120,10 +120,10 @@ void UiGame_ExpBarController::ShowStar(std::size_t index, bool isOn) {
 void UiGame_ExpBarController::UpdateExpBar(float value) {
     if (!uiExpBar || !uiExpBar->Enabled()) return;
     uiExpBar->nextExpValue = value;
-    uiExpBar->TakeNextValue();
+    uiExpBar->CheckExpValueAddQueue();
 }
 
-void UiGame_ExpBarController::TakeNextValue() {
+void UiGame_ExpBarController::CheckExpValueAddQueue() {
     if (!nextExpValue || Tween::IsTweening(mainBar->object) || Tween::IsTweening(tempBar->object)) return;
     const float value = *nextExpValue;
     nextExpValue.reset();
@@ -167,13 +167,13 @@ void UiGame_ExpBarController::ShowExp(float value) {
     Helper::rescaleX(mainBar->object, initBarLength * value);
     for (std::size_t i = 0; i < starScores.size(); ++i) {
         const bool isReached = starScores[i].score <= value;
-        if (isReached != starScores[i].activated) ShowStar(i, isReached);
+        if (isReached != starScores[i].activated) StarActivate(i, isReached);
     }
 }
 
 void UiGame_ExpBarController::ResetTempBarScale() {
     tempBar->object->LocalScale(initBarScale);
-    TakeNextValue();
+    CheckExpValueAddQueue();
 }
 
 void UiGame_ExpBarController::OnFrame() {
@@ -181,7 +181,7 @@ void UiGame_ExpBarController::OnFrame() {
         mainBuffer -= Time::Delta();
         if (mainBuffer <= 0) TempExpValue(_mainExpValue);
     } else {
-        TakeNextValue();  // it rests at the last one first
+        CheckExpValueAddQueue();  // it rests at the last one first
     }
     for (const ActiveAddExpStar& star : activeAddExpStars) ReposStar(star);
 }

@@ -50,11 +50,11 @@ private:
         float since = 0;
     };
 
-    void TakeNextValue();
+    void CheckExpValueAddQueue();
     void MainExpValue(float value);
     void TempExpValue(float value);
     void ShowExp(float value);
-    void ShowStar(std::size_t index, bool isOn);
+    void StarActivate(std::size_t index, bool isOn);
     void ResetTempBarScale();
     static void ReposStar(const ActiveAddExpStar& star);
     void DisableAddExpStar(Ref<UISprite> star);
