@@ -40,6 +40,7 @@ TEST_F(FilesTest, FilesOutliveTheGame) {
         }
         World world(surroundings);
         EXPECT_EQ(Files::Exists("Slots/1.xml"), !inMemory);
+        EXPECT_EQ(std::filesystem::exists(Files::PathOf("Slots/1.xml")), !inMemory);
         EXPECT_FALSE(Files::Exists("Gone"));
     }
 }
@@ -51,6 +52,7 @@ TEST_F(FilesTest, NamesStayInTheFolder) {
          {"", ".", "..", "../secret", "a/../../secret", "/etc/passwd", "..\\secret", "C:secret", "a/"}) {
         EXPECT_FALSE(Files::Replace(name, "new")) << name;
         EXPECT_FALSE(Files::Exists(name)) << name;
+        EXPECT_TRUE(Files::PathOf(name).empty()) << name;
         EXPECT_EQ(Files::Read(name), std::nullopt) << name;
         EXPECT_FALSE(Files::Delete(name)) << name;
     }

@@ -82,6 +82,11 @@ void Files::Close() {
 
 bool Files::AreTaken() { return isTaken; }
 
+fs::path Files::PathOf(std::string_view name) {
+    const std::string inside = Inside(name);
+    return folder.empty() || inside.empty() ? fs::path() : folder / inside;
+}
+
 bool Files::Exists(std::string_view name) {
     const std::string inside = Inside(name);
     if (inside.empty()) return false;

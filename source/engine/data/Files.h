@@ -25,6 +25,9 @@ bool Replace(std::string_view name, std::string_view text, bool lasts = true);
 /// False if there was no such file.
 bool Delete(std::string_view name);
 
+/// Where it lies, or would lie. Empty if the name leads out of the folder, or if files live in memory.
+std::filesystem::path PathOf(std::string_view name);
+
 /// False if there was no such file, or if there is one with the new name already.
 bool Rename(std::string_view name, std::string_view newName);
 

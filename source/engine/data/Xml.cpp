@@ -22,6 +22,23 @@ void AddText(std::string& document, std::string_view text) {
 
 void AddElement(std::string& document, std::string_view name, const Type& type, const void* value);
 
+/// A key or a value, in an element of its type.
+void AddFragment(std::string& document, std::string_view tag, const Type& type, const void* value) {
+    document.append("<").append(tag).append(">");
+    AddElement(document, type.name, type, value);
+    document.append("</").append(tag).append(">");
+}
+
+void WriteXml(std::string& document, const DictionaryType& type, const void* dictionary) {
+    const Type &keyType = type.key(), &valueType = type.value();
+    type.Each(dictionary, [&](void* key, void* value) {
+        document.append("<").append(ItemTagName).append(">");
+        AddFragment(document, KeyTagName, keyType, key);
+        AddFragment(document, ValueTagName, valueType, value);
+        document.append("</").append(ItemTagName).append(">");
+    });
+}
+
 void AddContent(std::string& document, const Type& type, const void* value) {
     switch (type.form) {
         case Type::Form::Plain:
@@ -36,18 +53,9 @@ void AddContent(std::string& document, const Type& type, const void* value) {
             list.Each(value, [&](void* item) { AddElement(document, list.item().name, list.item(), item); });
             break;
         }
-        case Type::Form::Dictionary: {
-            const auto& dictionary = static_cast<const DictionaryType&>(type);
-            const Type &keyType = dictionary.key(), &valueType = dictionary.value();
-            dictionary.Each(value, [&](void* key, void* it) {
-                document += "<item><key>";
-                AddElement(document, keyType.name, keyType, key);
-                document += "</key><value>";
-                AddElement(document, valueType.name, valueType, it);
-                document += "</value></item>";
-            });
+        case Type::Form::Dictionary:
+            WriteXml(document, static_cast<const DictionaryType&>(type), value);
             break;
-        }
         case Type::Form::Maybe:
         case Type::Form::Reference:
             break;

@@ -176,7 +176,7 @@ void XmlReader::Read(pugi::xml_node element, const Type& type, void* value) {
             break;
         }
         case Type::Form::Dictionary:
-            ReadDictionary(element, static_cast<const DictionaryType&>(type), value);
+            ReadXml(element, static_cast<const DictionaryType&>(type), value);
             break;
         case Type::Form::Maybe: {
             const auto& maybe = static_cast<const MaybeType&>(type);
@@ -236,12 +236,12 @@ void XmlReader::ReadMembers(pugi::xml_node element, const std::vector<Member>& m
     }
 }
 
-void XmlReader::ReadDictionary(pugi::xml_node element, const DictionaryType& type, void* value) {
+void XmlReader::ReadXml(pugi::xml_node element, const DictionaryType& type, void* value) {
     type.Clear(value);
-    for (pugi::xml_node item : element.children("item")) {
+    for (pugi::xml_node item : element.children(ItemTagName)) {
         const bool added = type.Add(value, [&](void* key, void* it) {
-            ReadFragment(item, "key", type.key(), key);
-            ReadFragment(item, "value", type.value(), it);
+            ReadFragment(item, KeyTagName, type.key(), key);
+            ReadFragment(item, ValueTagName, type.value(), it);
             return true;
         });
         if (!added) Wrong(item, std::string(element.name()) + " has the same key twice");

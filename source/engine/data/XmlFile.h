@@ -51,6 +51,9 @@ private:
     Fault broken_;
 };
 
+/// A dictionary stands in a file pair by pair: `<item><key>..</key><value>..</value></item>`.
+constexpr const char *ItemTagName = "item", *KeyTagName = "key", *ValueTagName = "value";
+
 /// Reads values of any type from the elements of a file. What is not there keeps its value. A member may also stand as
 /// an attribute: `<Tip content="Rest often." allowAll="true"/>`.
 class XmlReader {
@@ -71,7 +74,7 @@ public:
 private:
     void Wrong(pugi::xml_node element, std::string reason);
     bool ReadItem(pugi::xml_node element, const Type& type, void* item);
-    void ReadDictionary(pugi::xml_node element, const DictionaryType& type, void* value);
+    void ReadXml(pugi::xml_node element, const DictionaryType& type, void* value);
     void ReadFragment(pugi::xml_node parent, const char* tag, const Type& type, void* value);
 
     const XmlFile& file_;
