@@ -6,6 +6,7 @@
 #include "core/InitSingleton.h"
 #include "core/Instant.h"
 #include "core/SelfCreatedSingleton.h"
+#include "core/spare/AddMaths.h"
 #include "core/spare/Helper.h"
 #include "core/spare/PrefsName.h"
 #include "engine/World.h"
@@ -70,9 +71,11 @@ TEST(Lists, TakeWhatTheyHaveNotGotYet) {
 
 TEST(Lists, ClonesShareNothing) {
     const std::vector<Holder> originals{{std::make_shared<Curve>()}};
-    const std::vector<Holder> clones = Helper::CloneArray(originals);
-    clones[0].curve->keys.resize(3);
-    EXPECT_TRUE(originals[0].curve->keys.empty());
+    for (const std::vector<Holder>& clones : {Helper::CloneArray(originals), Helper::CloneArrayBL(originals)}) {
+        clones[0].curve->keys.resize(3);
+        EXPECT_TRUE(originals[0].curve->keys.empty());
+    }
+    EXPECT_EQ(Helper::ToKitList(originals)[0].curve, originals[0].curve) << "the same, in another list";
 }
 
 // ---- numbers, words, colours, places
@@ -154,6 +157,8 @@ TEST(Coordinates, OfTheDesignKeepToTheirSideOfTheScreen) {
     }
     Screen::Resize(2048, 1536);
     EXPECT_EQ(AddMaths::UniValue(30, 1024, true), 60);
+    EXPECT_EQ(AddMaths::UniValue<int>(30, 1024, true), 0);
+    EXPECT_EQ(AddMaths::UniValue<int>(2500, 1024, true), 4096);
 }
 
 // ---- tween options

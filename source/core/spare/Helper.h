@@ -48,6 +48,21 @@ void SwapWithPrevious(std::vector<T>& value, int currentIndex) {
     if (currentIndex > 0) std::swap(value[currentIndex - 1], value[currentIndex]);
 }
 
+/// Whatever is listed somewhere, in a list that can grow. Records behind pointers are the same ones.
+template <class Range>
+auto ToList(const Range& value) {
+    return std::vector(std::begin(value), std::end(value));
+}
+template <class Range>
+auto ToKitList(const Range& value) {
+    return ToList(value);
+}
+/// The same with records of its own.
+template <class Range>
+auto CloneArrayBL(const Range& value) {
+    return CloneArray(ToList(value));
+}
+
 // ---- other things by name
 /// The member of an enumeration; throws if there is none of that name.
 template <class T>
