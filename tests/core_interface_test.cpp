@@ -17,6 +17,7 @@
 #include "core/UiKitButtonController.h"
 #include "core/UiMenuController.h"
 #include "core/UiOpenCloseController.h"
+#include "core/spare/ScreenAdaptation.h"
 #include "core/spare/TexturePacker.h"
 #include "engine/World.h"
 #include "engine/data/Files.h"
@@ -289,6 +290,26 @@ TEST_F(CoreInterface, TheBattleFillsEachScreenThatTheWindowTakes) {
         EXPECT_NEAR(eye->viewport.width * float(screen), shown, 0.1f) << screen;
         EXPECT_NEAR(eye->viewport.x * 2 + eye->viewport.width, 1, 0.001f) << screen;
     }
+}
+
+TEST_F(CoreInterface, AuthorsChooseWhatIsFittedToAScreen) {
+    content.Write("UIGameSwitchList.txt", "Book\nMenu/Pause\nnot finished");
+    const Object* menu = Show(R"(<Object name="Menu"><UIRoot manualHeight="750"/>
+        <AtlasSwitcher uiRoot="."><layout750><Adaptation object="Page/Title" position="1 0 0"/></layout750></AtlasSwitcher>
+        <UIGameAdaptPhone><affectedObjects><Adaptation position="2 0 0"/><Adaptation position="3 0 0"/>
+            </affectedObjects></UIGameAdaptPhone>
+        <Object name="Page"><Object name="Title"/><Object name="Text"/></Object>
+        <Object name="Book"/><Object name="Pause"/></Object>)");
+    auto* switcher = menu->Get<AtlasSwitcher>();
+    ASSERT_TRUE(switcher->SaveAtlasSwitchesSettings());
+    std::string settings = *Files::Read("AtlasSwitcherSetting.json");
+    ASSERT_NE(settings.find("Page/Title"), settings.npos);
+    Files::Replace("AtlasSwitcherSetting.json", settings.replace(settings.find("Title"), 5, "Text"));
+    switcher->LoadAtlasSwitchesSettings();
+    menu->Get<UIGameAdaptPhone>()->LinkAffectedObjects();
+    world->Frame();
+    const std::pair<const char*, float> places[] = {{"Page/Title", 0}, {"Page/Text", 1}, {"Book", 2}, {"Pause", 3}};
+    for (const auto& [path, x] : places) EXPECT_EQ(menu->Child(path)->LocalPosition().x, x) << path;
 }
 
 TEST_F(CoreInterface, TheDimScreenGoesWithTheLastPanel) {

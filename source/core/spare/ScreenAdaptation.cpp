@@ -3,13 +3,19 @@
 #include "core/Const.h"
 #include "core/Helper.h"
 #include "core/Instant.h"
+#include "core/ListContainer.h"
+#include "core/MainController.h"
 #include "core/ScreenAdaptation.h"
 #include "core/ZemHelper.h"
+#include "engine/data/Files.h"
+#include "engine/data/Json.h"
+#include "engine/data/Log.h"
 #include "engine/device/Device.h"
 #include "engine/interface/UIDraggablePanel.h"
 #include "engine/interface/UIPanel.h"
 #include "engine/interface/UIRoot.h"
 #include "engine/interface/UISprite.h"
+#include "engine/scene/Scene.h"
 
 DESCRIBED_BEHAVIOUR(AtlasSwitcher);
 DESCRIBED_BEHAVIOUR(UIGameAdaptPhone);
@@ -17,8 +23,11 @@ DESCRIBED_BEHAVIOUR(ResolutionDependentLabel);
 DESCRIBED_BEHAVIOUR(ResolutionDependentPos);
 DESCRIBED_BEHAVIOUR(ResolutionDependentUIPanel);
 DESCRIBED_BEHAVIOUR(ScaleBasedOnScreenWidth);
+DESCRIBED_BEHAVIOUR(SetCameraOverrides);
 
 namespace {
+constexpr const char *SWITCHER_SETTINGS = "AtlasSwitcherSetting.json", *GAME_SWITCH_LIST = "UIGameSwitchList.txt";
+
 constexpr float WIDER_THAN_TABLETS = 1.39f;
 constexpr float SETTLES = 0.02f;
 
@@ -28,13 +37,18 @@ constexpr float WIDTH_OF_A_PIXEL = 0.00125f, HEIGHT_OF_A_PIXEL = 0.015f, LOWERED
 
 void Adaptation::Apply() const {
     if (!object) return;
-    if (position) object->LocalPosition(*position);
-    if (scale) object->LocalScale(*scale);
-    if (auto* sprite = object->Get<UISprite>()) {
-        if (!spriteName.empty()) sprite->spriteName = spriteName;
-        if (atlas) sprite->atlas = atlas;
-    }
+    if (position) SetPos(object, *position);
+    if (scale) SetScale(object, *scale);
+    if (!spriteName.empty()) ChangeSpriteName(object, spriteName);
+    if (atlas) SwitchAtlas(object, atlas, atlas);
     if (hide) object->Active(false);
+}
+
+void Adaptation::ChangeSpriteName(Object* go, const std::string& newSpriteName) {
+    if (auto* sprite = go->Get<UISprite>()) sprite->spriteName = newSpriteName;
+}
+void Adaptation::SwitchAtlas(Object* go, std::shared_ptr<UIAtlas> atlas, std::shared_ptr<UIAtlas> atlasHD) {
+    if (auto* sprite = go->Get<UISprite>()) sprite->atlas = Device::ScreenHeight() == MIDDLE_HEIGHT ? atlasHD : atlas;
 }
 
 void AtlasSwitcher::OnStarted() {
@@ -49,6 +63,42 @@ void AtlasSwitcher::OnStarted() {
         layout = &layout750;
     if (!layout) return;
     for (const Adaptation& adaptation : *layout) adaptation.Apply();
+}
+
+std::vector<Ref<Object>*> AtlasSwitcher::switchSprites() {
+    std::vector<Ref<Object>*> objects;
+    for (auto* layout : {&layout640, &layout750, &layout768Wide, &layout768Tablet})
+        for (Adaptation& adaptation : *layout) objects.push_back(&adaptation.object);
+    return objects;
+}
+
+bool AtlasSwitcher::SaveAtlasSwitchesSettings() {
+    const std::size_t below = uiRoot->object->Path().size() + 1;
+    ListContainer<std::string> paths;
+    for (const Ref<Object>* each : switchSprites())
+        paths.list.push_back(*each && (*each)->IsBelow(uiRoot->object) ? (*each)->Path().substr(below) : "");
+    return Files::Replace(SWITCHER_SETTINGS, ToJson(paths, JsonForm::Indented));
+}
+
+void AtlasSwitcher::LoadAtlasSwitchesSettings() {
+    const std::optional<std::string> text = Files::Read(SWITCHER_SETTINGS);
+    if (!text) return;
+    auto paths = FromJson<ListContainer<std::string>>(*text);
+    if (!paths) return Log::Error("{}: {}", SWITCHER_SETTINGS, paths.reason);
+    const std::vector<Ref<Object>*> objects = switchSprites();
+    for (std::size_t i = 0; i < std::min(objects.size(), paths->list.size()); ++i)
+        *objects[i] = uiRoot->object->Child(paths->list[i]);
+}
+
+void UIGameAdaptPhone::LinkAffectedObjects() {
+    const std::optional<std::string> list = Files::ReadShipped(GAME_SWITCH_LIST);
+    if (!list) return Log::Info("File not exists");
+    std::size_t count = 0;
+    for (std::size_t from = 0, end; (end = list->find('\n', from)) != list->npos; from = end + 1) {
+        if (++count > affectedObjects.size()) affectedObjects.emplace_back();
+        affectedObjects[count - 1].object = Scene::Find(list->substr(from, end - from));
+    }
+    affectedObjects.resize(count);
 }
 
 void UIGameAdaptPhone::OnStarted() {
@@ -97,4 +147,10 @@ void ScaleBasedOnScreenWidth::OnEnabled() {
     if (!firstHeight) firstHeight = object->Position().y;
     Helper::reposLocalY(object, *firstHeight - LOWERED_BY_A_PIXEL * height);
     object->LocalScale({WIDTH_OF_A_PIXEL * width, HEIGHT_OF_A_PIXEL * height, 1});
+}
+
+void SetCameraOverrides::OnStarted() {
+    constexpr float WHOLE_WIDTH = Instant::CamOrthoSizeOri * Const::DESIGN_WIDTH / Const::DESIGN_HEIGHT;
+    const bool isTablet = ZemHelper::GetPhoneType() == ZemHelper::PhoneType::Tablet768;
+    MainController::UpdateCamOrthoSize(isTablet ? Instant::CamOrthoSizeOri : WHOLE_WIDTH * Instant::aspectRatio());
 }

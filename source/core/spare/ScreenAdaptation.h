@@ -25,6 +25,13 @@ struct Adaptation {
     DESCRIBE(Adaptation, (), object, position, scale, spriteName, atlas, hide)
 
     void Apply() const;
+
+    static void SetPos(Object* go, vec3 position) { go->LocalPosition(position); }
+    static void SetScale(Object* go, vec3 scale) { go->LocalScale(scale); }
+    /// Nothing without a sprite, like the next one.
+    static void ChangeSpriteName(Object* go, const std::string& newSpriteName);
+    /// The second one on screens of exactly the middle height.
+    static void SwitchAtlas(Object* go, std::shared_ptr<UIAtlas> atlas, std::shared_ptr<UIAtlas> atlasHD);
 };
 
 /// Fits the menus to the height for which the interface is laid out.
@@ -32,11 +39,20 @@ class AtlasSwitcher : public Behaviour {
 public:
     void OnStarted() override;
 
+    // ---- for authors: keeps beside the saved games which objects are meant, by their paths below the interface's
+    // root, and finds them again there
+    bool SaveAtlasSwitchesSettings();
+    void LoadAtlasSwitchesSettings();
+
 private:
+    /// Of all layouts, in their order.
+    std::vector<Ref<Object>*> switchSprites();
+
     Ref<UIRoot> uiRoot;
     std::vector<Adaptation> layout640, layout750;
     std::vector<Adaptation> layout768Wide, layout768Tablet;  // of tablets only those with fine art
-    DESCRIBE(AtlasSwitcher, (), uiRoot, layout640, layout750, layout768Wide, layout768Tablet)
+    DESCRIBE(AtlasSwitcher, (), uiRoot, layout640, layout750, layout768Wide, layout768Tablet, SaveAtlasSwitchesSettings,
+             LoadAtlasSwitchesSettings)
 };
 
 /// Fits the battle's controls to small phones.
@@ -44,9 +60,12 @@ class UIGameAdaptPhone : public Behaviour {
 public:
     void OnStarted() override;
 
+    /// For authors: takes the objects anew from a file that the game ships with, a name or path on each line.
+    void LinkAffectedObjects();
+
 private:
     std::vector<Adaptation> affectedObjects;
-    DESCRIBE(UIGameAdaptPhone, (), affectedObjects)
+    DESCRIBE(UIGameAdaptPhone, (), affectedObjects, LinkAffectedObjects)
 };
 
 /// Sets a label in letters that suit the screen's height.
@@ -103,4 +122,30 @@ public:
 private:
     std::optional<float> firstHeight;
     DESCRIBE(ScaleBasedOnScreenWidth, ())
+};
+
+/// Shows as much of the stage as the design does: its whole height on tablets, its whole width on wider screens.
+class SetCameraOverrides : public Behaviour {
+public:
+    void OnStarted() override;
+    DESCRIBE(SetCameraOverrides, ())
+};
+
+/// How an object differs where the interface has another height.
+struct ChangeTransformInfo {
+    float widthRatio = 0, heightRatio = 0, uirootHeight = 0;
+    bool changeLocalPos = false;
+    vec3 localPos{0};
+    bool changeLocalScale = false;
+    vec3 localScale{0};
+    DESCRIBE(ChangeTransformInfo, (), widthRatio, heightRatio, uirootHeight, changeLocalPos, localPos, changeLocalScale,
+             localScale)
+};
+struct CustomizationGOInfo {
+    Ref<Object> go;
+    bool changeScale = false;
+    vec3 newScale{0};
+    bool changeLocalPos = false;
+    vec3 newLocalPos{0};
+    DESCRIBE(CustomizationGOInfo, (), go, changeScale, newScale, changeLocalPos, newLocalPos)
 };
