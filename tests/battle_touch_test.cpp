@@ -12,6 +12,7 @@
 #include "battlefield/GameController.h"
 #include "battlefield/Intent.h"
 #include "battlefield/MapPanController.h"
+#include "battlefield/PathPointController.h"
 #include "battlefield/SliderController.h"
 #include "battlefield/WaveLineController.h"
 #include "core/MainController.h"
@@ -22,6 +23,7 @@
 #include "engine/draw/Camera.h"
 #include "engine/draw/Screen.h"
 #include "engine/input/Input.h"
+#include "engine/scene/Scene.h"
 #include "engine/scene/Templates.h"
 #include "records/PlayerClassType.h"
 #include "records/SceneInfoHandler.h"
@@ -227,6 +229,34 @@ TEST_F(Touched, NobodyHasToLookAwayFromAFight) {
     EnemyController::activeEnemies.Leave(wolf);
     world->Run(0.5f);
     EXPECT_TRUE(MapPanController::MapIsPanning()) << "now there is time";
+}
+
+TEST_F(Touched, WhoEndsAPanHearsItsLessonAndHasTheCamera) {
+    stage.sceneInfo.mapPans.push_back({.name = "The gate",
+                                       .trigger = "Gate",
+                                       .time = 1,
+                                       .pans = {{.point = {9, 0, 0}}},
+                                       .tutorial0 = Tut0Type::PointAtMapPan});
+    Begin({0, 0, 0});
+    Now(State::Start);
+    int lessons = 0;
+    const auto ear = PathPointController::onExplains.Listen([&](Tut0Type) { ++lessons; });
+    for (const bool isCutShort : {false, true}) {
+        lessons = 0;
+        MapPanController::CheckForMapPan("Gate");
+        world->Run(0.5f);
+        ASSERT_TRUE(MapPanController::MapIsPanning());
+        auto* pans = Scene::First<MapPanController>();
+        if (isCutShort) {
+            pans->StopMapPan();
+            GameController::TheCamera().CamNotFocusingTo();
+        }
+        EXPECT_EQ(MapPanController::MapIsPanning(), !isCutShort);
+        EXPECT_EQ(GameController::CamIsFocusingTo(), !isCutShort);
+        world->Run(2);
+        EXPECT_FALSE(MapPanController::MapIsPanning());
+        EXPECT_EQ(lessons, 1);
+    }
 }
 
 TEST_F(Touched, AnotherScreenInABattleStillShowsNothingButTheGround) {

@@ -148,6 +148,10 @@ int BattleCamera::CameraFocusTo(vec3 focusPos, float seconds, TweenOptions optio
 }
 
 bool BattleCamera::CamIsFocusingTo() const { return Time::Now() < focusingUntil; }
+void BattleCamera::CamNotFocusingTo() {
+    focusingUntil = Time::Now();
+    ++lastGlide;  // the present one stays where it is
+}
 
 // ---- by fingers
 

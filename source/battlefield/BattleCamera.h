@@ -48,6 +48,8 @@ public:
     /// Nobody turns it before it has been there for a while.
     int CameraFocusTo(vec3 focusPos, float seconds, TweenOptions options, float stay);
     bool CamIsFocusingTo() const;
+    /// Fingers and the summoner may turn it at once.
+    void CamNotFocusingTo();
 
     // ---- by fingers
     /// The fingers have it: it turns to the summoner again when they have been still for a while.

@@ -26,6 +26,7 @@ void MapPanController::CheckForMapPan(const std::string& triggerName) {
         Helper::FirstWith(SceneInfoController::ActiveSceneInfo().mapPans, &MapPan::trigger, triggerName);
     if (!pan) return;
     mapPanControl->Stop(&MapPanController::MapPanning);
+    mapPanControl->activeMapPan.reset();
     mapPanControl->Start(mapPanControl->MapPanning(*pan));
 }
 
@@ -36,6 +37,7 @@ Sequence MapPanController::MapPanning(MapPan pan) {
         if (!GameController::GameStarted()) co_return;
     }
     Hold panning(this, &MapPanController::_mapIsPanning);
+    activeMapPan = pan;
     _mapPanTime = 0;
     for (const MapPan::Pan& part : pan.pans) _mapPanTime += TimeOf(pan, part) + part.stayTime;
 
@@ -44,6 +46,12 @@ Sequence MapPanController::MapPanning(MapPan pan) {
         GameController::CameraFocusTo(part.point, time);
         co_await Seconds(time + part.stayTime);
     }
-    if (pan.tutorial0 != Tut0Type::None && GameController::GameState() != GameController::State::Closed)
-        PathPointController::onExplains(pan.tutorial0);
+    StopMapPan();
+}
+
+void MapPanController::StopMapPan() {
+    if (!activeMapPan || GameController::GameState() == GameController::State::Closed) return;
+    const Tut0Type tutorial = std::exchange(activeMapPan, std::nullopt)->tutorial0;
+    Stop(&MapPanController::MapPanning);
+    if (tutorial != Tut0Type::None) PathPointController::onExplains(tutorial);
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "core/CachedTransformObject.h"
 #include "records/MapPan.h"
 
@@ -10,6 +12,8 @@ public:
     static bool MapIsPanning();
     /// Seconds that the present one takes in all.
     static float MapPanTime();
+    /// The present one ends, and what it was to explain is explained.
+    void StopMapPan();
 
     void OnCreated() override { mapPanControl = this; }
 
@@ -19,5 +23,6 @@ private:
     static Ref<MapPanController> mapPanControl;
     Flag _mapIsPanning;
     float _mapPanTime = 0;
+    std::optional<MapPan> activeMapPan;
     DESCRIBE(MapPanController, (CachedTransformObject), _mapPanTime)
 };
