@@ -99,9 +99,9 @@ bool TapActions::InRangeToLevelUpSummoner(vec3 hitPoint) {
             chosen->HitBy(hitPoint));
 }
 
-bool TapActions::TapLevelUpSummoner(vec3 hitPoint) {
-    if (SummonerController::HaveSlotsToSummon() || !SummonerController::CanUpgrade()) return false;
-    if (!InRangeToLevelUpSummoner(hitPoint)) {
+namespace {
+bool TapLevelUpSummoner_p(vec3 hitPoint) {
+    if (!TapActions::InRangeToLevelUpSummoner(hitPoint)) {
         GameController::NullifiedHitObj_Player();
         return false;
     }
@@ -112,12 +112,21 @@ bool TapActions::TapLevelUpSummoner(vec3 hitPoint) {
     return true;
 }
 
-bool TapActions::UseSummonerSkill(vec3 hitPoint) {
-    if (!GameController::GameStarted() || UiGameController::PanelIsOpen(PanelType::CardUnlock)) return false;
-    if (!SummonerController::IsSelectingTargetForSkill()) return false;
-    if (!CanReachWithSkill(hitPoint)) return false;
+bool UseSummonerSkill_p(vec3 hitPoint) {
+    if (!TapActions::CanReachWithSkill(hitPoint)) return false;
     SummonerController::SetTargetForSkill(hitPoint);
     return true;
+}
+}  // namespace
+
+bool TapActions::TapLevelUpSummoner(vec3 hitPoint) {
+    if (SummonerController::HaveSlotsToSummon() || !SummonerController::CanUpgrade()) return false;
+    return TapLevelUpSummoner_p(hitPoint);
+}
+
+bool TapActions::UseSummonerSkill(vec3 hitPoint) {
+    if (!GameController::GameStarted() || UiGameController::PanelIsOpen(PanelType::CardUnlock)) return false;
+    return SummonerController::IsSelectingTargetForSkill() && UseSummonerSkill_p(hitPoint);
 }
 
 bool TapActions::CanReachWithSkill(vec3 hitPoint) {
@@ -132,7 +141,7 @@ bool TapActions::TapReposPlayer(vec2 fingerPos) {
     const SummonerController* summoner = SummonerController::summoner;
     if (!unit || unit->IsNPC() || !unit->CanMoveWithAilment() || !SummonerController::CanReposition()) return false;
     if (!summoner || !summoner->IsWalkingWithSummoner()) return false;
-    SummonSlot* slot = GetSummonSlot(fingerPos);
+    SummonSlot* slot = TapReposSlot(fingerPos);
     if (!slot || slot == unit->AssignedSummonSlot()) return false;
 
     SummonerController::ReposUnit(unit, slot);
@@ -153,8 +162,6 @@ void TapActions::ShowReach(float radius) {
     const auto fade = [ring = Ref(ring)](float alpha) { ring->SetLineAlpha(alpha); };
     Tween::Value(reach, 1, 0, REACH_STAYS, fade, options);
 }
-
-bool TapActions::CanTapReposAtSlot(vec2 fingerPos) { return GetSummonSlot(fingerPos) != nullptr; }
 
 bool TapActions::SkipTap() {
     const State state = GameController::GameState();

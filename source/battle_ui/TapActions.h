@@ -24,13 +24,15 @@ bool TapLevelUpSummoner(vec3 hitPoint);
 bool UseSummonerSkill(vec3 hitPoint);
 /// The skill that waits for its target can be cast there.
 bool CanReachWithSkill(vec3 hitPoint);
+/// Where the chosen unit would go.
+inline SummonSlot* TapReposSlot(vec2 fingerPos) { return GetSummonSlot(fingerPos); }
 bool TapReposPlayer(vec2 fingerPos);
 
 /// Something was dropped too far away: says so, and shows for a while how far she reaches.
 void ShowReach(float radius);
 
 // ---- for later
-bool CanTapReposAtSlot(vec2 fingerPos);
+inline bool CanTapReposAtSlot(vec2 fingerPos) { return TapReposSlot(fingerPos) != nullptr; }
 /// Nobody can be tapped now.
 bool SkipTap();
 

@@ -171,8 +171,8 @@ void TutorialPopups::CloseTutorial() {
 
 void TutorialPopups::PointAtWhatWasExplained(const Tutorial& tutorial) {
     Start(CheckTutorial_0(tutorial.pointTutorial0));
-    Tut2Controller::InitTut(tutorial.pointTutorial2);
-    Tut4Controller::InitTut(tutorial.pointTutorial4);
+    CheckTutorial_2(tutorial.pointTutorial2);
+    CheckTutorial_4(tutorial.pointTutorial4);
     const PlayerController* chosen = PlayerController::ChosenUnit();
     const bool isChosen = tutorial.pointTutorial1 == Tut1Type::PointAtAvailableUnit && chosen && !chosen->IsSummoner();
     Tut1Controller::InitTut(isChosen ? Tut1Type::PointAtLevelUpCard : tutorial.pointTutorial1);
@@ -190,6 +190,9 @@ Sequence TutorialPopups::CheckTutorial_0(Tut0Type type) {
     Tut0Controller::InitTut(type);
     if (type == Tut0Type::PointAtMapPan && Tut0Controller::CanOpen()) GameController::AllowCameraMove(true);
 }
+
+void TutorialPopups::CheckTutorial_2(Tut2Type type) { Tut2Controller::InitTut(type); }
+void TutorialPopups::CheckTutorial_4(Tut4Type type) { Tut4Controller::InitTut(type); }
 
 void TutorialPopups::ContinueBattle() {
     UiSpellBookController::Float();

@@ -44,6 +44,8 @@ private:
     void PointAtWhatWasExplained(const Tutorial& tutorial);
     /// With the summoner in sight.
     Sequence CheckTutorial_0(Tut0Type type);
+    static void CheckTutorial_2(Tut2Type type);
+    static void CheckTutorial_4(Tut4Type type);
     static void ContinueBattle();
     static void ContinueOpening();
 

@@ -60,9 +60,13 @@ void AnimEventController::ActivateAnimEvent(const std::string& triggerName) {
         if (events[i].isUsed || events[i].event.isDisabled || !MatchEventTriggers(events[i], triggerName)) continue;
         AnimEventTargetController* target = FindTarget(events[i].event);
         if (!target) continue;
-        events[i].isUsed = std::ranges::all_of(events[i].sets, &AnimEventTriggers::activated);
+        AddToUsedAnimEvents(events[i]);
         target->AssignAnimEvent(events[i].event);
     }
+}
+
+void AnimEventController::AddToUsedAnimEvents(Scripted& scripted) {
+    scripted.isUsed = std::ranges::all_of(scripted.sets, &AnimEventTriggers::activated);
 }
 
 bool AnimEventController::MatchEventTriggers(Scripted& scripted, const std::string& triggerName) {

@@ -36,6 +36,8 @@ private:
     };
     void Init_p(const std::string& sceneName);
     static bool MatchEventTriggers(Scripted& scripted, const std::string& triggerName);
+    /// It has begun, and does so once more for each set that is still to come.
+    static void AddToUsedAnimEvents(Scripted& scripted);
     static AnimEventTargetController* FindTarget(const AnimEvent& event);
 
     static Ref<AnimEventController> animEventMain;

@@ -10,8 +10,7 @@ namespace {
 constexpr const char* WITHOUT_HINTS = "Group 4 WT";
 
 /// Where the object wants its hint, or on the object itself.
-Object* ShowHint(const char* path, Object* parent, std::string_view anchorName) {
-    const Object* hint = Templates::Load(path);
+Object* ShowHint(const Object* hint, Object* parent, std::string_view anchorName) {
     const Object* anchor = parent->Child(anchorName);
     Object* shown = hint ? hint->Copy((anchor ? anchor : parent)->Position(), parent) : nullptr;
     auto* figure = shown ? parent->Get<SortingOrderController>() : nullptr;
@@ -24,7 +23,10 @@ bool NeedsHints(const EnemyController* enemy) {
 }
 }  // namespace
 
-Object* ZemHelper::ShowFingerTap(Object* parent) { return ShowHint("UI/tap_here", parent, "tap_here_anchor"); }
+const Object* ZemHelper::TapHereTemplate() { return Templates::Load("UI/tap_here"); }
+const Object* ZemHelper::NudgeBarTemplate() { return Templates::Load("UI/NudgeBar"); }
+
+Object* ZemHelper::ShowFingerTap(Object* parent) { return ShowHint(TapHereTemplate(), parent, "tap_here_anchor"); }
 
 Object* ZemHelper::ShowFingerTap(EnemyController* enemy) {
     Object* hint = NeedsHints(enemy) ? ShowFingerTap(enemy->object) : nullptr;
@@ -33,7 +35,7 @@ Object* ZemHelper::ShowFingerTap(EnemyController* enemy) {
 }
 
 Object* ZemHelper::ShowNudgeBar(EnemyController* enemy) {
-    Object* hint = NeedsHints(enemy) ? ShowHint("UI/NudgeBar", enemy->object, "nudge_anchor") : nullptr;
+    Object* hint = NeedsHints(enemy) ? ShowHint(NudgeBarTemplate(), enemy->object, "nudge_anchor") : nullptr;
     if (auto* bar = hint ? hint->Get<NudgeBar>() : nullptr) bar->Init();
     return hint;
 }

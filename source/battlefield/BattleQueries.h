@@ -37,6 +37,9 @@ void RemoveSpellEffects(Object* target);
 Object* ShowFingerTap(EnemyController* enemy);
 Object* ShowFingerTap(Object* parent);
 Object* ShowNudgeBar(EnemyController* enemy);
+/// Of which they are copies.
+const Object* TapHereTemplate();
+const Object* NudgeBarTemplate();
 
 // ---- the ground
 /// Is the place on the battle's ground?

@@ -66,10 +66,7 @@ void DepthSorting::InitAndGroupSprites() {
 
 void DepthSorting::SortAround(GroupSpriteController* group) {
     if (!group || group->metInPass == pass) return;
-    gathered.clear();
-    Gather(group);
-    for (std::size_t i = 0; i < gathered.size(); ++i)
-        for (GroupSpriteController* neighbour : gathered[i].group->nearbySpriteList) Gather(neighbour);
+    GetGroupSprites(group);
 
     // Three may stand in one line two by two, but not all together. No sort of the library bears that, so it only does
     // the rough work.
@@ -77,7 +74,7 @@ void DepthSorting::SortAround(GroupSpriteController* group) {
         return a.z != b.z ? a.z > b.z : a.x != b.x ? a.x > b.x : a.order < b.order;
     });
     for (std::size_t i = 1; i < gathered.size(); ++i)
-        for (std::size_t at = i; at > 0 && IsBehind(gathered[at], gathered[at - 1]); --at)
+        for (std::size_t at = i; at > 0 && Compare(gathered[at], gathered[at - 1]); --at)
             std::swap(gathered[at], gathered[at - 1]);
 
     int order = FIRST_ORDER;
@@ -85,6 +82,13 @@ void DepthSorting::SortAround(GroupSpriteController* group) {
         place.group->CachedSortingOrderController()->SortingOrder(order);
         order += STEP;
     }
+}
+
+void DepthSorting::GetGroupSprites(GroupSpriteController* group) {
+    gathered.clear();
+    Gather(group);
+    for (std::size_t i = 0; i < gathered.size(); ++i)
+        for (GroupSpriteController* neighbour : gathered[i].group->nearbySpriteList) Gather(neighbour);
 }
 
 void DepthSorting::Gather(GroupSpriteController* group) {
@@ -95,6 +99,6 @@ void DepthSorting::Gather(GroupSpriteController* group) {
     gathered.push_back({group, position.x, position.z, sprites->SortingOrder()});
 }
 
-bool DepthSorting::IsBehind(const Place& a, const Place& b) {
+bool DepthSorting::Compare(const Place& a, const Place& b) {
     return std::abs(a.z - b.z) < SAME_LINE ? a.x > b.x : a.z > b.z;
 }

@@ -44,8 +44,11 @@ private:
         int order;  // until now: those who stand on one spot keep it
     };
     void SortAround(GroupSpriteController* group);
+    /// Gathers it, whom it touches, whom they touch, and so on.
+    void GetGroupSprites(GroupSpriteController* group);
     void Gather(GroupSpriteController* group);
-    static bool IsBehind(const Place& a, const Place& b);
+    /// The first one stands further back.
+    static bool Compare(const Place& a, const Place& b);
 
     std::vector<Ref<GroupSpriteController>> currentMovingSprites;
     std::vector<Place> gathered;  // who is sorted just now; kept, so that a pass allocates nothing

@@ -48,13 +48,14 @@ bool EndPointController::OnJor() { return endPoint && endPoint->_onJor; }
 void EndPointController::OnJor(bool walks) {
     if (!endPoint || endPoint->_onJor == walks) return;
     endPoint->_onJor = walks;
-    if (endPoint->pointData && !endPoint->hidden) endPoint->Fade(walks ? 1 : 0);
+    if (!endPoint->pointData || endPoint->hidden) return;
+    walks ? endPoint->FadeInEndPoint() : endPoint->FadeOutEndPoint();
 }
 
 void EndPointController::Reveal(const std::string& triggerName) {
     if (!endPoint || !endPoint->hidden || endPoint->pointData->revealTrigger != triggerName) return;
     endPoint->hidden = false;
-    if (endPoint->_onJor) endPoint->Fade(1);
+    if (endPoint->_onJor) endPoint->FadeInEndPoint();
 }
 
 void EndPointController::Fade(float alpha) {

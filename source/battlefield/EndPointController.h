@@ -19,6 +19,8 @@ public:
 
 private:
     Sequence TweenTarget();
+    void FadeInEndPoint() { Fade(1); }
+    void FadeOutEndPoint() { Fade(0); }
     void Fade(float alpha);
     void Alpha(float alpha);
 

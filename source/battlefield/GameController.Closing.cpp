@@ -22,6 +22,11 @@ void UnloadAtlasses() {
     if (auto* textures = TextureResourceManager::Instance())
         for (const char* atlas : BATTLE_ATLASES) textures->UnloadTexture(atlas, false);
 }
+
+/// The summoner, both sides and the way lie below the stage, and go with it.
+void PreDestroyStageGOs(Object* stage) {
+    if (stage) stage->Destroy();
+}
 }  // namespace
 
 void GameController::SaveResult() {
@@ -66,7 +71,7 @@ void GameController::Quit_p() {
 void GameController::OnDestroyed() {
     Singleton::OnDestroyed();
     gameController = nullptr;
-    if (stageGo) stageGo->Destroy();
+    PreDestroyStageGOs(stageGo);
     MainController::HushEffects(false);
     Sound::StopMusic();
     OnDestroyEventHandler(this);

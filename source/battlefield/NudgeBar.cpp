@@ -14,12 +14,15 @@ void NudgeBar::Init() {
     enemyController = object->Parent() ? object->Parent()->Get<EnemyController>() : nullptr;
     if (!enemyController) return;
     Helper::AddOnce(enemyController->OnNudgeHpChanged, this, &NudgeBar::OnNudgeHpChanged);
-    const int taps = enemyController->NudgeHp();
+    InitNudgeBar(enemyController);
+}
+
+void NudgeBar::InitNudgeBar(EnemyController* enemy) {
+    const int taps = enemy->NudgeHp();
     for (int i = 0; i < static_cast<int>(barSprites.size()); ++i) Helper::SetActive(barSprites[i], i < taps);
 }
 
-/// Used ones stay, so that one sees how far it is.
-void NudgeBar::OnNudgeHpChanged(EnemyController* enemy) {
+void NudgeBar::UpdateNudgeBar(EnemyController* enemy) {
     const int taps = enemy->NudgeHp();
     for (int i = 0; i < static_cast<int>(barSprites.size()); ++i) {
         if (i < taps)

@@ -12,11 +12,15 @@ class NudgeBar : public Behaviour {
 public:
     /// Counts for the enemy on which it hangs.
     void Init();
+    /// As many pips as the enemy bears taps.
+    void InitNudgeBar(EnemyController* enemy);
+    /// Used ones stay, so that one sees how far it is.
+    void UpdateNudgeBar(EnemyController* enemy);
 
     void OnDisabled() override;
 
 private:
-    void OnNudgeHpChanged(EnemyController* enemy);
+    void OnNudgeHpChanged(EnemyController* enemy) { UpdateNudgeBar(enemy); }
 
     std::vector<Ref<Sprite>> barSprites;  // from left to right
     Ref<EnemyController> enemyController;
