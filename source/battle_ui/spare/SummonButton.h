@@ -1,0 +1,18 @@
+#pragma once
+
+#include "engine/Engine.h"
+#include "records/PlayerClassType.h"
+
+class UISprite;
+class UiGameComponentController;
+
+/// A button that summons one class, and the parts of which it consists.
+struct SummonButton {
+    PlayerClassType assignedClass{};
+    Ref<Object> buttonGo;
+    Ref<UISprite> cardSprite, flashSprite, selectedSprite;
+    Ref<Behaviour> scaleComponent;  // makes it larger while it is pressed
+    Ref<UiGameComponentController> mainComponent;
+    DESCRIBE(SummonButton, (), assignedClass, buttonGo, cardSprite, flashSprite, selectedSprite, scaleComponent,
+             mainComponent)
+};
