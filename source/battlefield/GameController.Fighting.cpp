@@ -24,7 +24,7 @@ bool IsAlive(const EnemyController& enemy) { return !enemy.IsDead() || enemy.ene
 
 }  // namespace
 
-Event<> GameController::onSubmitStarScores;
+GameController::OnSubmitStarScores GameController::onSubmitStarScores;
 
 int GameController::ModifiedAttack(CharacterDetail& targetDetail, int amount, CombatType combatType) {
     float defense = 0;

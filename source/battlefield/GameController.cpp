@@ -28,7 +28,7 @@ constexpr float UNITS_PER_PIXEL = 0.25f;
 }  // namespace
 
 Ref<GameController> GameController::gameController;
-Event<GameController*> GameController::OnStart;
+GameController::OnStartDel GameController::OnStart;
 
 bool GameController::isRestarting = false;
 

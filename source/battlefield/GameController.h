@@ -40,13 +40,16 @@ public:
     NESTED_ENUM(TapState, Normal, UseSummonerSkill, SummonUnit, Reposition)
     using Points = std::vector<BattlePoint*>;
     using EnemySpawns = std::vector<std::shared_ptr<EnemySpawn>>;
+    using OnStartDel = Event<GameController*>;
+    using OnDestroyDel = Event<GameController*>;
+    using OnSubmitStarScores = Event<>;
 
     static Ref<GameController> gameController;
 
     // ---- the life of a battle, in its order
     /// Called by the root as soon as this is attached: makes the Stage and reads what the level says.
     void Init();
-    static Event<GameController*> OnStart;
+    static OnStartDel OnStart;
     /// Everything has been loaded: builds the stage.
     static void Setup();
     /// It stands. Whoever leads the player into the fight begins now.
@@ -72,7 +75,7 @@ public:
     static bool ShowsResult();
     inline static Event<bool> onResult;
     /// The battle goes. Whoever must not outlive it tidies up now; the stage's objects are gone already.
-    Event<GameController*> OnDestroyEventHandler;
+    OnDestroyDel OnDestroyEventHandler;
 
     // ---- where it stands
     static State GameState();
@@ -135,7 +138,7 @@ public:
     static void IncrementStarScores(int amount);
     /// The battle is won: the slot learns of it.
     static void SubmitStarScores();
-    static Event<> onSubmitStarScores;
+    static OnSubmitStarScores onSubmitStarScores;
     /// Notes when the stars of the stage were counted.
     static void AddStarScoresOrder(const std::string& order);
 

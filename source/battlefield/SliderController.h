@@ -14,7 +14,8 @@ public:
 
     bool canBlinkSlider = false;        // when little is left
     bool disableOnValueHitZero = true;  // for later: whether it goes when nothing is left
-    Event<> onSlided;
+    using OnSlided = Event<>;
+    OnSlided onSlided;
 
     void UpdateSlider(int current, int maximum);
     /// The part that is shown, from 0 to 1.

@@ -7,9 +7,13 @@
 /// and takes it away when it is disabled, so a hidden panel never reacts.
 class UiButtonController : public CachedTransformObject, public Touchable {
 public:
-    Event<> onButtonClick;
-    Event<Object*> onButtonClick2;  // with the button's object, for panels with many alike
-    Event<bool> onButtonPress;      // true when the finger comes down, false when it is lifted
+    using OnButtonClick = Event<>;
+    using OnButtonClick2 = Event<Object*>;
+    using OnButtonPress = Event<bool>;
+
+    OnButtonClick onButtonClick;
+    OnButtonClick2 onButtonClick2;  // with the button's object, for panels with many alike
+    OnButtonPress onButtonPress;    // true when the finger comes down, false when it is lifted
 
     void OnCreated() override;
     void OnClick() override;
