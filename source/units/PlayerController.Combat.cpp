@@ -217,9 +217,6 @@ PlayerController::Blow PlayerController::PrepareBlow(EnemyController* enemy) {
     blow.strikesTwice = Passes(characterDetail.DoubleAccuracy());
     const bool isTrueDamage = blow.isCritical && Passes(characterDetail.CriticalTrueDamageRate());
     const float evadeValue = Chance::Between(0, 1);
-    const auto afterDefence = [&](int amount) {
-        return enemy->AttackModifier(amount, combatType, evadeValue, blow.isRanged, true);
-    };
 
     blow.clip = AttackClip(enemy, blow.isRanged);
     const bool isWorthAShow = blow.isCritical && life.state == State::None && CanMoveWithAilment();
@@ -227,32 +224,49 @@ PlayerController::Blow PlayerController::PrepareBlow(EnemyController* enemy) {
     const bool soundsRanged = blow.isRanged || life.initAttackType == AttackType::Melee;
     blow.sound = GameController::AudioMaker_Battle(ClassName(), soundsRanged, isWorthAShow);
     if (isWorthAShow) {
-        blow.clip = Any(blow.isRanged && !rangeCriticalAnims.empty() ? rangeCriticalAnims : criticalAnims, blow.clip);
+        if (const std::string show = Battle_SelectCriticalAttackAnim(isNear); !show.empty()) blow.clip = show;
         // Nothing is wasted on somebody who falls anyway.
         const int amount =
             Helper::round(std::max(characterDetail.CriticalDamageRate(), 1.0f) * static_cast<float>(blow.amount));
-        const bool wouldFall = enemy->CurTarget() == object && afterDefence(amount) >= enemy->enemyDetail.health;
+        const bool wouldFall = Battle_CanCriticalAttack(enemy, amount, evadeValue, blow.isRanged);
         if (!isNear && !wouldFall) blow.amount = amount;
     }
     if (!blow.isAccurate)
         blow.amount = 0;
     else if (!isTrueDamage)
-        blow.amount = afterDefence(blow.amount);
+        blow.amount = enemy->AttackModifier(blow.amount, combatType, evadeValue, blow.isRanged, true);
     if (blow.isCritical) blow.amount = Helper::round(static_cast<float>(blow.amount) * life.criticalAttackMultiplier);
     return blow;
 }
 
+/// It would bring down whoever fights this one.
+bool PlayerController::Battle_CanCriticalAttack(EnemyController* enemy, int amount, float randEvadeValue,
+                                                bool isRangeAttack) const {
+    return enemy->CurTarget() == object &&
+           enemy->AttackModifier(amount, combatType, randEvadeValue, isRangeAttack, true) >= enemy->enemyDetail.health;
+}
+
+std::string PlayerController::Battle_SelectAttackAnim() const {
+    return Any(attackAnims, "Attack", !CanMoveWithAilment());
+}
+std::string PlayerController::Battle_SelectAttackAnim_Ranged() const {
+    return Any(rangeAttackAnims, "Attack", !CanMoveWithAilment());
+}
+std::string PlayerController::Battle_SelectCriticalAttackAnim(bool inMeleeRange) const {
+    const bool shoots = attackType == AttackType::Range && !inMeleeRange && !rangeCriticalAnims.empty();
+    return Any(shoots ? rangeCriticalAnims : criticalAnims, "");
+}
+
 std::string PlayerController::AttackClip(const EnemyController* enemy, bool isRanged) {
-    const bool canMove = CanMoveWithAilment();
     const bool isOnTheWay = IsWalkingWithSummoner() && MobileAttack();
     if (isRanged && isOnTheWay && SummonerController::summoner->CanMove()) {
-        if (canMove)
+        if (CanMoveWithAilment())
             return ViewDirection(enemy->object) == CurrentDirection() ? "Travel Attack Front" : "Travel Attack Back";
     } else if (isRanged && (isOnTheWay || life.state == State::None)) {
         Face(ElbowRoom::SeenFrom(object, enemy->object));
-        return Any(rangeAttackAnims, "Attack", !canMove);
+        return Battle_SelectAttackAnim_Ranged();
     }
-    return Any(attackAnims, "Attack", !canMove);
+    return Battle_SelectAttackAnim();
 }
 
 /// Whoever rests for a shorter time than the clip takes strikes faster.
@@ -327,11 +341,10 @@ PlayerController::Blow PlayerController::PrepareBlow(ObstacleController* obstacl
         IsSummoner() ? obstacle->object->Position() : obstacle->NearestSurroundMark(object->Position())->Position();
     blow.isRanged = shoots && !TargetIsInRange(obstacle->object->Position(), object->Position(), meleeRadius);
     blow.coolDown = shoots ? characterDetail.CoolDownSpeedRange() : characterDetail.CoolDownSpeed();
-    blow.clip = Any(shoots ? rangeAttackAnims : attackAnims, "Attack", !CanMoveWithAilment());
+    blow.clip = shoots ? Battle_SelectAttackAnim_Ranged() : Battle_SelectAttackAnim();
     blow.amount = Passes(characterDetail.Accuracy()) ? RollBelow(characterDetail.AttackValueRange()) : 0;
     // Only the blow that brings it down is worth a show.
-    const std::string finish =
-        Any(blow.isRanged && !rangeCriticalAnims.empty() ? rangeCriticalAnims : criticalAnims, "");
+    const std::string finish = Battle_SelectCriticalAttackAnim(!blow.isRanged);
     blow.isCritical = Passes(characterDetail.CriticalRate()) && blow.amount >= obstacle->Health() &&
                       Helper::ContainsAnim(figure, finish);
     if (blow.isCritical) blow.clip = finish;
@@ -390,7 +403,9 @@ Sequence PlayerController::SwordPlay(std::string clip, State next) {
     CurrentState(next);
 }
 
-Sequence PlayerController::Win() {
+void PlayerController::Win() { Start(Win_c()); }
+
+Sequence PlayerController::Win_c() {
     Helper::PlayOnce(figure, STR_IDLE);
     co_await Seconds(Chance::Between(0, CHEERS_WITHIN));
     Helper::PlayOnce(figure, STR_WIN);

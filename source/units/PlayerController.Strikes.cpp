@@ -10,42 +10,121 @@
 #include "units/ActiveSkill_Heal.h"
 
 namespace {
+using Message = HitDisplayController::HitMessage;
 constexpr vec3 HIGH_OVER_ITS_BAR{0, 0, 5};
 }  // namespace
 
 void PlayerController::Land(const Blow& blow) {
+    // Once a shot flies it needs nobody.
+    GameController* battle = GameController::gameController;
     if (ActiveSkill_Heal* heals = HealSkill()) {
         for (const PlayerController* healed : heals->UseSkill(this)) OnAttackOpponent(healed->object);
     } else if (!IsBattling() || !CanAttackWithAilment()) {
         return;
+    } else if (blow.obstacle) {
+        if (blow.isRanged)
+            battle->Start(Battle_RangeAttack_Obstacle(blow));
+        else
+            Battle_MeleeAttack_Obstacle(blow);
     } else if (blow.isRanged) {
-        // Once it flies it needs nobody.
-        GameController::gameController->Start(Battle_RangeAttack(blow));
+        battle->Start(Battle_RangeAttack(blow));
     } else {
-        Hit(blow);
+        Battle_MeleeAttack(blow);
     }
+}
+
+// ---- at an enemy
+
+void PlayerController::Battle_MeleeAttack(const Blow& blow) {
+    ShowCritical(blow);
+    EnemyController* enemy = blow.enemy;
+    if (!enemy) return Battle_SplashDamage(blow);  // it bursts all the same
+    CauseAilment(enemy);
+    if (blow.amount > 0)
+        Wound(blow, meleeHitEffect, meleeHitEffectIsFloor);
+    else
+        ShowMiss(enemy, blow.isAccurate || enemy->enemyDetail.EvadeRate() > 0);
 }
 
 Sequence PlayerController::Battle_RangeAttack(Blow blow) {
     if (blow.enemy && EnemyIsInRange(blow.enemy, ActiveAttackRadius())) blow.aim = blow.enemy->object->Position();
-    const int side = Chance::Whole(0, 2) ? -1 : 1;
-    vec3 to = blow.aim;
-    if (blow.amount <= 0)
-        to.x += Shot::LANDS_BESIDE * static_cast<float>(side);
-    else if (blow.enemy)
-        to.z += waistHeight;
+    vec3 to = EndOfShot(blow);
+    if (blow.amount > 0 && blow.enemy) to.z += waistHeight;
 
     float flight = BulletController::FlightTime(this, blow.aim, characterDetail.AttackSpeed(), ActiveAttackRadius());
-    const vec3 from = GetShootPosDir(ViewDirection(blow.aim));
-    const bool isWorthIt =
-        blow.enemy ? blow.enemy->enemyDetail.health > 0 : blow.obstacle && blow.obstacle->Health() > 0;
-    if (projectileInfo.hasProjectile && isWorthIt) {
+    if (projectileInfo.hasProjectile && blow.enemy && blow.enemy->enemyDetail.health > 0) {
+        const vec3 from = GetShootPosDir(ViewDirection(blow.aim));
         flight += Fire(from, to, blow.enemy, flight, blow.amount > 0);
         const Shot shot{blow.enemy, blow.amount, blow.sound, from, to};
-        if (blow.enemy) OnShootingProjectile(this, shot);
+        OnShootingProjectile(this, shot);
     }
     co_await Seconds(flight);
-    Hit(blow);
+    HitByShot(blow);
+}
+
+void PlayerController::HitByShot(const Blow& blow) {
+    EnemyController* enemy = blow.enemy;
+    if (blow.amount <= 0) {
+        if (enemy) ShowMiss(enemy, blow.isAccurate);
+        return;
+    }
+    MainController::PlayAudio_SoundEffect(blow.sound + "_Hit");
+    ShowCritical(blow);
+    if (!enemy) return Battle_SplashDamage(blow);
+    CauseAilment(enemy);
+    Wound(blow, projectileInfo.hitEffectName, false);
+}
+
+void PlayerController::CauseAilment(EnemyController* enemy) const {
+    if (passiveSkillAilment.ailmentType != StatusAilment::Normal &&
+        passiveSkillChances >= static_cast<float>(Chance::Whole(0, 100)))
+        enemy->SetStatusAilment(passiveSkillAilment.ailmentType, &passiveSkillAilment);
+}
+
+void PlayerController::Wound(const Blow& blow, const std::string& effect, bool isFloor) {
+    EnemyController* enemy = blow.enemy;  // it may be none after that
+    enemy->DecrementHealth(blow.amount, this, blow.isRanged, effect, isFloor);
+    OnAttackOpponent(enemy->object);
+    Battle_SplashDamage(blow);
+}
+
+void PlayerController::Battle_SplashDamage(const Blow& blow) {
+    if (splashDamageRadius <= 0 || blow.amount <= 0) return;
+    const EnemyController* struck = blow.enemy;
+    const bool isThere = struck && EnemyIsInRange(struck, ActiveAttackRadius());
+    const vec3 middle = isThere ? struck->object->Position() : blow.aim;
+    const int amount = Helper::round(characterDetail.SplashDamagePercentage() * static_cast<float>(blow.amount));
+    for (EnemyController* enemy : EnemyController::GetActiveEnemies(middle, splashDamageRadius)) {
+        if (enemy == struck) continue;
+        enemy->DecrementHealth(amount, this, true);
+        OnAttackOpponent(enemy->object);
+    }
+}
+
+// ---- at the obstacle in the way
+
+void PlayerController::Battle_MeleeAttack_Obstacle(const Blow& blow) {
+    if (blow.amount <= 0) return HitDisplayController::DisplayHitMessage(this, Message::Miss, HIGH_OVER_ITS_BAR);
+    ShowCritical(blow);
+    if (blow.obstacle) blow.obstacle->DecrementHealth(blow.amount);
+}
+
+Sequence PlayerController::Battle_RangeAttack_Obstacle(Blow blow) {
+    const vec3 to = EndOfShot(blow);
+    float flight = BulletController::FlightTime(this, blow.aim, characterDetail.AttackSpeed(), ActiveAttackRadius());
+    if (projectileInfo.hasProjectile && blow.obstacle && blow.obstacle->Health() > 0)
+        flight += Fire(GetShootPosDir(ViewDirection(blow.aim)), to, nullptr, flight, blow.amount > 0);
+    co_await Seconds(flight);
+    if (blow.amount > 0) MainController::PlayAudio_SoundEffect(blow.sound + "_Hit");
+    Battle_MeleeAttack_Obstacle(blow);
+}
+
+// ---- what flies, and what is seen of it
+
+/// What misses lands on either side.
+vec3 PlayerController::EndOfShot(const Blow& blow) {
+    const float side = Chance::Whole(0, 2) ? -Shot::LANDS_BESIDE : Shot::LANDS_BESIDE;
+    return blow.aim + vec3(blow.amount > 0 ? 0 : side, 0, 0);
 }
 
 float PlayerController::Fire(vec3 from, vec3 to, const EnemyController* enemy, float flight, bool hits) const {
@@ -60,48 +139,14 @@ vec3 PlayerController::GetShootPosDir(int direction) const {
            vec3(direction < 0 ? left.shootPos.x : -left.shootPos.x, left.shootPos.y, left.shootPos.z);
 }
 
-// ---- where it lands
-
-void PlayerController::Hit(const Blow& blow) {
-    using Message = HitDisplayController::HitMessage;
-    if (blow.amount > 0 && blow.isRanged) MainController::PlayAudio_SoundEffect(blow.sound + "_Hit");
+void PlayerController::ShowCritical(const Blow& blow) const {
     if (blow.amount > 0 && blow.isCritical)
         HitDisplayController::DisplayHitMessage(this, Message::Critical, HIGH_OVER_ITS_BAR);
-    if (blow.obstacle) {
-        if (blow.amount > 0)
-            blow.obstacle->DecrementHealth(blow.amount);
-        else
-            HitDisplayController::DisplayHitMessage(this, Message::Miss, HIGH_OVER_ITS_BAR);
-        return;
-    }
-
-    EnemyController* enemy = blow.enemy;
-    if (!enemy) return Battle_SplashDamage(blow);  // it bursts all the same
-    if ((blow.amount > 0 || !blow.isRanged) && passiveSkillAilment.ailmentType != StatusAilment::Normal &&
-        passiveSkillChances >= static_cast<float>(Chance::Whole(0, 100)))
-        enemy->SetStatusAilment(passiveSkillAilment.ailmentType, &passiveSkillAilment);
-    if (blow.amount > 0) {
-        const std::string& effect = blow.isRanged ? projectileInfo.hitEffectName : meleeHitEffect;
-        const bool isFloor = !blow.isRanged && meleeHitEffectIsFloor;
-        enemy->DecrementHealth(blow.amount, this, blow.isRanged, effect, isFloor);
-        OnAttackOpponent(enemy->object);
-        Battle_SplashDamage(blow);
-    } else if (blow.isAccurate || (!blow.isRanged && enemy->enemyDetail.EvadeRate() > 0)) {
-        HitDisplayController::DisplayHitMessage(enemy, Message::Dodge);
-    } else {
-        HitDisplayController::DisplayHitMessage(this, Message::Miss);
-    }
 }
 
-void PlayerController::Battle_SplashDamage(const Blow& blow) {
-    if (splashDamageRadius <= 0 || blow.amount <= 0) return;
-    const EnemyController* struck = blow.enemy;
-    const bool isThere = struck && EnemyIsInRange(struck, ActiveAttackRadius());
-    const vec3 middle = isThere ? struck->object->Position() : blow.aim;
-    const int amount = Helper::round(characterDetail.SplashDamagePercentage() * static_cast<float>(blow.amount));
-    for (EnemyController* enemy : EnemyController::GetActiveEnemies(middle, splashDamageRadius)) {
-        if (enemy == struck) continue;
-        enemy->DecrementHealth(amount, this, true);
-        OnAttackOpponent(enemy->object);
-    }
+void PlayerController::ShowMiss(const EnemyController* enemy, bool hasDodged) const {
+    if (hasDodged)
+        HitDisplayController::DisplayHitMessage(enemy, Message::Dodge);
+    else
+        HitDisplayController::DisplayHitMessage(this, Message::Miss);
 }

@@ -337,7 +337,7 @@ public:
     Event<PlayerController*> OnFindEnemyAndAttack;
     /// Takes its weapon out or puts it away, then goes on in another state: `Start(SwordPlay(raiseWeaponAnim, Idle))`
     Sequence SwordPlay(std::string clip, State next);
-    Sequence Win();
+    void Win();
     float GetAttackRadius() override { return AttackRadius(); }
     float GetMeleeWeaponDamage() override;
     float GetRangeWeaponDamage() override;
@@ -576,6 +576,7 @@ private:
         std::string clip, sound;
     };
     Sequence Battle();
+    Sequence Win_c();
     EnemyController* ChooseOpponent();
     EnemyController* ThisOrBetter(EnemyController* enemy);
     bool CannotStrikeBack(const EnemyController* enemy) const;
@@ -592,13 +593,27 @@ private:
     Blow PrepareBlow(EnemyController* enemy);
     Blow PrepareBlow(ObstacleController* obstacle);
     std::string AttackClip(const EnemyController* enemy, bool isRanged);
+    // Any of its clips; the first while it cannot move.
+    std::string Battle_SelectAttackAnim() const;
+    std::string Battle_SelectAttackAnim_Ranged() const;
+    /// None if it has no such clip.
+    std::string Battle_SelectCriticalAttackAnim(bool inMeleeRange) const;
+    bool Battle_CanCriticalAttack(EnemyController* enemy, int amount, float randEvadeValue, bool isRangeAttack) const;
     SwingTimes BeginSwing(const Blow& blow);
     std::vector<float> CalculateDamageTimes(const std::string& clip, float factor) const;
     const AnimFramePreset* GetAttackAnimFramePreset(const std::string& clip) const;
     void Land(const Blow& blow);
+    void Battle_MeleeAttack(const Blow& blow);
     Sequence Battle_RangeAttack(Blow blow);
-    void Hit(const Blow& blow);
+    void HitByShot(const Blow& blow);
+    void CauseAilment(EnemyController* enemy) const;
+    void Wound(const Blow& blow, const std::string& effect, bool isFloor);
     void Battle_SplashDamage(const Blow& blow);
+    void Battle_MeleeAttack_Obstacle(const Blow& blow);
+    Sequence Battle_RangeAttack_Obstacle(Blow blow);
+    static vec3 EndOfShot(const Blow& blow);
+    void ShowCritical(const Blow& blow) const;
+    void ShowMiss(const EnemyController* enemy, bool hasDodged) const;
     /// Where shots begin, for the side it looks to.
     vec3 GetShootPosDir(int direction) const;
     Ref<BaseSpellBook> ReadiedSpellBook(CastSpellInfo& info);

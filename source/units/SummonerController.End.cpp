@@ -31,8 +31,8 @@ Sequence SummonerController::GameEnds() {
     if (!GameController::HasEnded()) winIsToCount = true;
     GameController::GameState(GameController::State::End);
     FullHealAllDirect();
-    Start(Win());
-    for (PlayerController* follower : enabledFollowers.All()) follower->Start(follower->Win());
+    Win();
+    for (PlayerController* follower : enabledFollowers.All()) follower->Win();
     if (MainController::CanPlayMusic()) MainController::StopAudio_Music(MUSIC_FADE_SECONDS);
     co_await Seconds(MUSIC_FADE_SECONDS);
 
