@@ -126,6 +126,11 @@ TEST_F(UnitsTest, WhoeverAsksFindsComradesAndRoom) {
     wolf->object->Position(first->object->Position() + vec3(5, 0, 0));
     EXPECT_EQ(first->GetEnemyInRange({wolf}), wolf);
 
+    first->AddToChosenToMoveQueues(GameController::GetBattlePoint(0));
+    const auto orders = PlayerController::chosenToMoveQueues();
+    ASSERT_EQ(orders.size(), 1u);
+    EXPECT_TRUE(orders[0].player == first && orders[0].moveToPoint == GameController::GetBattlePoint(0));
+
     const vec3 here = SummonerController::summoner->object->Position();
     const GameController::Points places = GameController::GetInRangeBattlePoints(here, 20);
     BattlePoint* nearest = GameController::GetNearestBattlePoint(here, here, 20);

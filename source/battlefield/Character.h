@@ -86,6 +86,7 @@ protected:
     Places left;
 
 private:
+    void OnSlided();
     void OnSpriteChanged(::Sprite* sprite);
     void UpdateShootCastPos(float scaleX);
 

@@ -28,15 +28,15 @@ void PlayerController::SetStatusAilment(StatusAilment ailment, const AilmentDeta
     life.ailmentTimer = 0;
     if (!isNew) return;
     life.healthDropTimer = 0;
-    PlayAilmentClip(life.ailment.ailmentStartAnim);
+    PlayAilmentAnim_disable(life.ailment.ailmentStartAnim, life.ailment.ailmentAnimIsFloor, false);
     if (ailment == StatusAilment::Entangle) Entangled();
 }
 
 void PlayerController::EndAilment() {
     if (CurrentAilment() == StatusAilment::Normal) return;
     onEmotion(Emotion::None);
-    PlayAilmentClip(life.ailment.ailmentEndAnim);
-    life.ailment = NoAilment();
+    PlayAilmentAnim_disable(life.ailment.ailmentEndAnim, life.ailment.ailmentAnimIsFloor, true);
+    ResetCurrentStatusAilment();
 
     const int health = CurrentHealth(), mana = characterDetail.mana;
     characterDetail.ResetCurrentState();
@@ -45,6 +45,8 @@ void PlayerController::EndAilment() {
     ResetSpeed();
     if (!IsDead() && figure) figure->Color({});
 }
+
+void PlayerController::ResetCurrentStatusAilment() { life.ailment = NoAilment(); }
 
 void PlayerController::CheckStatusAilment() {
     if (CurrentAilment() == StatusAilment::Normal || IsDead()) return;
@@ -59,19 +61,20 @@ void PlayerController::CheckStatusAilment() {
     if (life.ailmentTimer >= life.ailment.affectTime * (1 - characterDetail.AilmentResistance())) EndAilment();
 }
 
-void PlayerController::PlayAilmentClip(const std::string& clip) {
+void PlayerController::PlayAilmentAnim_disable(const std::string& clip, bool isFloor, bool disableOnEnd) {
     if (!ailmentSprite) return;
-    PutOnBody(ailmentSprite, left.ailment, life.ailment.ailmentAnimIsFloor);
+    life.disableAilmentAnimOnEnd = disableOnEnd;
+    PutOnBody(ailmentSprite, left.ailment, isFloor);
     ailmentSprite->Alpha(ailmentSprite->Play(clip) ? 1 : 0);
 }
 
 void PlayerController::OnAilmentClipCompleted(AnimatedSprite* sprite, const Clip*) {
-    if (CurrentAilment() == StatusAilment::Normal) sprite->Alpha(0);
+    if (life.disableAilmentAnimOnEnd) sprite->Alpha(0);
 }
 
 /// Whatever holds it presses once, and it panics.
 void PlayerController::Entangled() {
-    const auto stretch = [this](float factor) { Helper::rescaleY(figure.Get(), Sprite::PIXEL_PERFECT * factor); };
+    const auto stretch = [this](float factor) { EntangledEffect(factor); };
     TweenOptions back;
     back.delay = SQUEEZE_SECONDS;
     Tween::Value(figure->object, 1, entangledHeightMax, SQUEEZE_SECONDS, stretch);
@@ -81,6 +84,8 @@ void PlayerController::Entangled() {
     };
     CallLater(panic, SQUEEZE_SECONDS);
 }
+
+void PlayerController::EntangledEffect(float factor) { OnSpriteScaleYChanged(Sprite::PIXEL_PERFECT * factor); }
 
 // ---- buffs
 

@@ -90,8 +90,8 @@ void PlayerController::Rise() {
         options.delay = delay;
         return options;
     };
-    const auto swell = [this](float factor) { Helper::rescaleY(figure.Get(), Sprite::PIXEL_PERFECT * factor); };
-    const auto leap = [this](float height) { Helper::reposLocalZ(figure->object, height); };
+    const auto swell = [this](float factor) { OnSpriteScaleYChanged(Sprite::PIXEL_PERFECT * factor); };
+    const auto leap = [this](float height) { OnSpritePosZChanged(height); };
     swell(1.1f);
     leap(2);
     Tween::Value(figure->object, 1.1f, 1.2f, RISES_SECONDS, swell);
@@ -99,6 +99,9 @@ void PlayerController::Rise() {
     Tween::Value(figure->object, 2, 3, RISES_SECONDS, leap, after(RISES_SECONDS));
     Tween::Value(figure->object, 3, 0, RISES_SECONDS, leap, after(2 * RISES_SECONDS));
 }
+
+void PlayerController::OnSpriteScaleYChanged(float height) { Helper::rescaleY(figure.Get(), height); }
+void PlayerController::OnSpritePosZChanged(float height) { Helper::reposLocalZ(figure->object, height); }
 
 void PlayerController::BecomeGhost() {
     IsGhost(true);

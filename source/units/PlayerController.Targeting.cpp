@@ -192,8 +192,8 @@ void PlayerController::CheckHandlingEnemies() {
 }
 
 void PlayerController::Forget(EnemyController* enemy) {
-    for (auto* known : {&life.handlingEnemies, &life.unreachableEnemies, &life.unreachableTowers, &life.onHoldEnemies})
-        known->Leave(enemy);
+    for (auto* known : {&life.handlingEnemies, &life.unreachableEnemies, &life.unreachableTowers}) known->Leave(enemy);
+    std::erase_if(life.onHoldEnemies, [enemy](const EnemyHolder& held) { return held.enemy == enemy; });
     if (life.curEnemy == enemy) CurTarget(nullptr);
 }
 
@@ -227,15 +227,20 @@ bool PlayerController::AtObstacleDirection(vec3 point) const {
 }
 
 void PlayerController::HoldEnemy(EnemyController* enemy) {
-    life.onHoldEnemies.Join(enemy);
+    if (!IsHoldingEnemy(enemy)) life.onHoldEnemies.push_back({enemy});
     RemoveFromHandlingEnemies(enemy);
 }
 
+bool PlayerController::IsHoldingEnemy(const EnemyController* enemy) const {
+    return std::ranges::any_of(life.onHoldEnemies, [enemy](const EnemyHolder& held) { return held.enemy == enemy; });
+}
+
 void PlayerController::CheckOnHoldEnemies() {
-    if (IsWalkingWithSummoner() || IsBattling())
-        life.onHoldEnemies.Clear();
-    else if (EnemyController* first = life.onHoldEnemies.First())
-        life.onHoldEnemies.Leave(first);
+    if (IsWalkingWithSummoner() || IsBattling()) return life.onHoldEnemies.clear();
+    // One in a frame.
+    const auto isOver = [](EnemyHolder& held) { return (held.timer -= Time::Delta()) <= 0; };
+    const auto first = std::ranges::find_if(life.onHoldEnemies, isOver);
+    if (first != life.onHoldEnemies.end()) life.onHoldEnemies.erase(first);
 }
 
 // ---- picking one

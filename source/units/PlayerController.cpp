@@ -156,10 +156,14 @@ void PlayerController::BeBornAgain() {
     attackType = born.attackType;
     aggroLevel = born.aggroLevel;
     aggroRadius = born.aggroRadius;
-    attackRadius = born.attackRadius;
-    speed = born.speed;
-    tankability = born.tankability;
+    ResetOtherStats();
     if (auto* fork = object->Get<RangeForkAttackEnabler>()) fork->Enabled(false);
+}
+
+void PlayerController::ResetOtherStats() {
+    attackRadius = born.attackRadius;
+    tankability = born.tankability;
+    ResetSpeed();
 }
 
 void PlayerController::OnDestroyed() {

@@ -49,6 +49,8 @@ public:
     using ClassType = PlayerClassType;
     using Enemies = std::vector<EnemyController*>;
     using Points = std::vector<BattlePoint*>;
+    using OnEmotion = Event<Emotion>;
+    using LevelUpDelegate = Event<PlayerController*>;
     static constexpr float ANYWHERE = std::numeric_limits<float>::infinity();
     static constexpr float moveRangeBound_inner = 5;  // so near to the edge of the summoner's range one turns back
 
@@ -73,6 +75,12 @@ public:
     std::vector<Skill> skills;
     AilmentDetail passiveSkillAilment;  // what its blows may cause, and how often in a hundred
     float passiveSkillChances = 100;
+
+    /// An enemy that it has put aside for a while.
+    struct EnemyHolder {
+        Ref<EnemyController> enemy;
+        float timer = 0;
+    };
 
     /// What every life begins with.
     struct Born {
@@ -106,6 +114,7 @@ public:
         std::vector<StatInfo> buffs;  // in force
         AilmentDetail ailment = NoAilment();
         float ailmentTimer = 0, healthDropTimer = 0;
+        bool disableAilmentAnimOnEnd = false;  // the clip that shows on it is the ailment's last
 
         int level = 1;
         std::vector<UpgradeType> upgradedTypes;  // by the last level
@@ -118,7 +127,8 @@ public:
 
         Ref<Object> curTarget;  // an enemy, an obstacle, its slot, or where it was sent
         Ref<EnemyController> curEnemy;
-        Registry<EnemyController> handlingEnemies, unreachableEnemies, unreachableTowers, onHoldEnemies;
+        Registry<EnemyController> handlingEnemies, unreachableEnemies, unreachableTowers;
+        std::vector<EnemyHolder> onHoldEnemies;
         PlaceHold battlePoint;
         std::vector<Ref<BattlePoint>> surroundPoints;
 
@@ -183,7 +193,7 @@ public:
     // ---- levels (PlayerController.Levels.cpp)
     int Level() const { return life.level; }
     void Level(int level) { life.level = level; }
-    Event<PlayerController*> LevelUpEventHandler;
+    LevelUpDelegate LevelUpEventHandler;
     /// None if the unit, or the stage, has no such level.
     const LevelUp* GetLevelUpSetting(int level, bool bypassMaxUpgradeLevel = false) const;
     static int ManaRequiredForLevelUp(const LevelUp& levelUp, const PlayerController* unit);
@@ -216,7 +226,7 @@ public:
     /// Flashes in a colour. One flash at a time.
     void TintMainSprite(Color color, float time);
     void CancelTintMainSprite();
-    Event<Emotion> onEmotion;
+    OnEmotion onEmotion;
 
     // ---- the player's orders (PlayerController.Orders.cpp)
     /// The player may send it somewhere.
@@ -328,13 +338,15 @@ public:
         std::string sound;
         vec3 from{0}, to{0};
     };
-    Event<PlayerController*, const Shot&> OnShootingProjectile;
+    using OnShootingProjectileEvent = Event<PlayerController*, const Shot&>;
+    OnShootingProjectileEvent OnShootingProjectile;
     /// Lets what it shoots fly there; answers by how much that itself delays the shot.
     float Fire(vec3 from, vec3 to, const EnemyController* enemy, float flight, bool hits) const;
     /// In each frame in which it may do something.
     Event<PlayerController*> onStep;
     /// It walks, and could shoot at somebody on the way.
     Event<PlayerController*> OnFindEnemyAndAttack;
+    void OnFindEnemyAndAttackEvent() { OnFindEnemyAndAttack(this); }
     /// Takes its weapon out or puts it away, then goes on in another state: `Start(SwordPlay(raiseWeaponAnim, Idle))`
     Sequence SwordPlay(std::string clip, State next);
     void Win();
@@ -370,6 +382,7 @@ public:
     StatusAilment CurrentAilment() const { return life.ailment.ailmentType; }
     /// Normal ends the one that is on. Without a detail it is the game's own of that kind.
     void SetStatusAilment(StatusAilment ailment, const AilmentDetail* detail = nullptr);
+    AnimatedSprite* AilmentAnim() const { return ailmentSprite; }
     void CheckStatusAilment();
     bool CanMoveWithAilment() const { return AbleToMove() && (IsGhost() || life.ailment.canMove); }
     /// Whether enemies may choose it.
@@ -413,6 +426,13 @@ public:
                                 *STR_WIN = "Win", *raiseWeaponAnim = "Raise Weapon", *keepWeaponAnim = "Keep Weapon";
 
     // ---- for later (spare/PlayerController.cpp)
+    /// An order that waits until its unit is free.
+    struct ChosenToMoveQueue {
+        PlayerController* player;
+        BattlePoint* moveToPoint;
+    };
+    /// One for each unit that has any.
+    static std::vector<ChosenToMoveQueue> chosenToMoveQueues();
     static int ClassTypeCount();
     static int FollowerAmount(ClassType type);
     static int FollowerAmount(AttackType type);
@@ -429,6 +449,8 @@ public:
     /// One of the others has the enemy for a target, or has taken it on.
     bool ComradeIsAttacking(const EnemyController* enemy) const;
     bool ComradeIsAttacking(const EnemyController* enemy, AttackType type) const;
+    /// Those of them who fight this one.
+    Enemies HandlingAttackSelfEnemies() const { return GetHandlingAttackSelfEnemies(); }
     /// Adds the enemy if it can be fought and is so near.
     Enemies AddEnemyInEnemies(Enemies list, EnemyController* enemy, float radius) const;
     /// Whether it can be fought or not.
@@ -436,6 +458,15 @@ public:
     EnemyController* GetNearestEnemyTrap(Enemies list, float radius = ANYWHERE) const;
     /// One in reach that nobody but this one and the summoner keeps busy.
     EnemyController* CheckForNearbyAvailableEnemy() const;
+    bool HasAttackAnimFramePreset(const std::string& clip) const { return GetAttackAnimFramePreset(clip); }
+    static bool hasReadiedSpells(const std::vector<Ref<BaseSpellBook>>& books) { return !books.empty(); }
+    /// The first of the books, in a fight.
+    Sequence DoCastSpell(Ref<EnemyController> enemy, std::vector<Ref<BaseSpellBook>> books,
+                         CastSpellInfo castSpellInfo);
+    /// After it: a rest, if somebody is left to fight.
+    Sequence WaitForCoolDownSpeed(Ref<EnemyController> enemy);
+    /// Where its shots begin now.
+    vec3 CurrentShootPos() const;
     /// How far the way there leads to the right, and away from the screen's lower edge: from -1 to 1.
     float ViewDirectionSoft(vec3 point) const;
     float ViewDirectionUpSoft(vec3 point) const;
@@ -444,6 +475,13 @@ public:
     bool MoveTargetSpriteIsActive() const;
     /// Forgets what levels have multiplied.
     void ResetMultipliers();
+    /// All that belongs to its figure stands on the ground again.
+    void ResetSpritesPos();
+    // One channel of its figure's colour.
+    void ChangeSpriteColor_r(float value);
+    void ChangeSpriteColor_g(float value);
+    void ChangeSpriteColor_b(float value);
+    void ChangeSpriteColor_a(float value);
 
 protected:
     // ---- states: what runs in each frame, but not who comes next (PlayerController.Movement.cpp)
@@ -524,6 +562,7 @@ private:
 
     // ---- its lives
     void BeBornAgain();
+    void ResetOtherStats();
     void GetReady(SummonSlot* slot);
     void Appear();
     void SendAway(bool refund);
@@ -558,7 +597,7 @@ private:
     Enemies GetHandlingAttackSelfEnemies(float radius = ANYWHERE) const;
     void CheckUnreachableEnemies();
     void AddToUnreachable(EnemyController* enemy);
-    bool IsHoldingEnemy(const EnemyController* enemy) const { return life.onHoldEnemies.Has(enemy); }
+    bool IsHoldingEnemy(const EnemyController* enemy) const;
     // Of equals the first wins; none from an empty list.
     EnemyController* GetHighestHpEnemy(const Enemies& list) const;
     EnemyController* GetLowestHpEnemy(const Enemies& list) const;
@@ -628,14 +667,18 @@ private:
     bool AbleToMove() const { return life.stunCount == 0 && !life.isCastingSpell; }
     bool CanAttackWithAilment() const { return life.stunCount == 0 && life.ailment.canAttack; }
     void EndAilment();
-    void PlayAilmentClip(const std::string& clip);
+    void ResetCurrentStatusAilment();
+    void PlayAilmentAnim_disable(const std::string& clip, bool isFloor, bool disableOnEnd);
     void OnAilmentClipCompleted(AnimatedSprite* sprite, const Clip* clip);
     void Entangled();
+    void EntangledEffect(float factor);
     void ChangeStat(const StatInfo& statInfo, bool isGiven);
     void Stun(bool isStunned);
     void Died();
     Sequence DeadAndTurnToGhost();
     void Rise();
+    void OnSpriteScaleYChanged(float height);
+    void OnSpritePosZChanged(float height);
     void BecomeGhost();
     Sequence PostRevive(bool byUnit);
 

@@ -188,9 +188,9 @@ void SummonerController::FollowSkillRange() {
 const SummonerController::StateSteps& SummonerController::StepsOf(State state) {
     using Me = SummonerController;
     static const StateSteps STEPS[] = {
-        {&Me::BeginNone, &Me::RunNone},  // None
-        {&Me::BeginWalk, &Me::RunWalk},  // WalkWithSummoner
-        {&Me::BeginIdle, &Me::RunIdle},  // Idle
+        {&Me::BeginNone, &Me::State_None},  // None
+        {&Me::BeginWalk, &Me::RunWalk},     // WalkWithSummoner
+        {&Me::BeginIdle, &Me::RunIdle},     // Idle
     };
     static const StateSteps NOTHING;
     const auto index = static_cast<std::size_t>(state);
@@ -207,7 +207,7 @@ void SummonerController::CurrentState(State state) {
 /// Something goes on that will set the next state.
 void SummonerController::BeginNone() { PivotUnit(nullptr); }
 
-void SummonerController::RunNone() {
+void SummonerController::State_None() {
     if (IsBattling()) {
         CheckExitIdle();
         GhostControl();

@@ -203,7 +203,7 @@ private:
     void BeginNone();
     void BeginIdle();
     void BeginWalk();
-    void RunNone();
+    void State_None();
     void RunIdle();
     void RunWalk();
     void Animate();

@@ -11,7 +11,7 @@ namespace {
 constexpr float ON_ITS_SLOT = 1.05f * Const::ColRadius;
 }
 
-void UnitController::FindClips() {
+void UnitController::CheckContainAnimations() {
     if (!figure) return;
     const auto known = [this](const std::string& clip, const std::string& otherwise) {
         return figure->HasClip(clip) ? clip : otherwise;

@@ -25,7 +25,7 @@ void UnitController::OnEnabled() {
 }
 
 void UnitController::OnStarted() {
-    FindClips();
+    CheckContainAnimations();
     PlayerController::OnStarted();
 }
 
@@ -175,7 +175,7 @@ void UnitController::FollowWalkWithSummoner() {
     if (SummonerController::IsEngaged() && !IsBusy())
         Start(SwordPlay(raiseWeaponAnim, State::Idle));
     else
-        OnFindEnemyAndAttack(this);
+        OnFindEnemyAndAttackEvent();
 }
 
 void UnitController::FollowIdle() {

@@ -138,7 +138,7 @@ private:
     std::string_view BasicClip() const;
     static bool SummonerWalks();
     bool WalksWithSummoner() const;
-    void FindClips();
+    void CheckContainAnimations();
     /// Those that it has, found once.
     struct Clips {
         std::string battleIdle, battleWalk, dash;

@@ -7,6 +7,8 @@
 #include "core/Helper.h"
 #include "enemies/EnemyController.h"
 #include "engine/draw/Animator.h"
+#include "records/CastSpellInfo.h"
+#include "spells/BaseSpellBook.h"
 #include "units/SummonerController.h"
 
 namespace {
@@ -104,7 +106,51 @@ EnemyController* PlayerController::CheckForNearbyAvailableEnemy() const {
     return nullptr;
 }
 
+// ---- what it has been told, and what it does in a fight
+
+std::vector<PlayerController::ChosenToMoveQueue> PlayerController::chosenToMoveQueues() {
+    std::vector<ChosenToMoveQueue> queues;
+    for (PlayerController* unit : followers.All())
+        if (unit->GetQueue()) queues.push_back({unit, unit->GetQueue()});
+    return queues;
+}
+
+Sequence PlayerController::DoCastSpell(Ref<EnemyController> /*enemy*/, std::vector<Ref<BaseSpellBook>> books,
+                                       CastSpellInfo castSpellInfo) {
+    if (hasReadiedSpells(books)) co_await DoCastSpellSimple(books.front(), castSpellInfo);
+    life.engaging = false;
+}
+
+Sequence PlayerController::WaitForCoolDownSpeed(Ref<EnemyController> enemy) {
+    if (!CheckCanCoolDown(enemy)) co_return;
+    co_await NextFrame();
+    co_await Seconds(characterDetail.CoolDownSpeedRange());
+}
+
 // ---- what is seen of it
+
+vec3 PlayerController::CurrentShootPos() const { return GetShootPosDir(CurrentDirection()); }
+
+void PlayerController::ResetSpritesPos() {
+    for (::Sprite* sprite :
+         std::initializer_list<::Sprite*>{figure, ChosenUiSprite(), parts.healAffected, ailmentSprite,
+                                          parts.moveTargetArrow, parts.moveTargetCircle, hitEffect, parts.upgradable})
+        if (sprite) Helper::reposLocalY(sprite->object, 0);
+    Helper::SetActive(parts.upgradable, false);
+}
+
+namespace {
+void ChangeChannel(::Sprite* sprite, float Color::*channel, float value) {
+    if (!sprite) return;
+    Color color = sprite->Color();
+    color.*channel = value;
+    sprite->Color(color);
+}
+}  // namespace
+void PlayerController::ChangeSpriteColor_r(float value) { ChangeChannel(figure, &Color::r, value); }
+void PlayerController::ChangeSpriteColor_g(float value) { ChangeChannel(figure, &Color::g, value); }
+void PlayerController::ChangeSpriteColor_b(float value) { ChangeChannel(figure, &Color::b, value); }
+void PlayerController::ChangeSpriteColor_a(float value) { ChangeChannel(figure, &Color::a, value); }
 
 float PlayerController::ViewDirectionSoft(vec3 point) const { return Helper::DirectionXZ(object->Position(), point).x; }
 float PlayerController::ViewDirectionUpSoft(vec3 point) const {
