@@ -3,6 +3,7 @@
 #include <map>
 
 #include "core/Helper.h"
+#include "enemies/BaseActiveSkill.h"
 
 // The enemies that the game ships with. What makes each of them special is seen in a battle that comes to its end.
 
@@ -95,3 +96,20 @@ TEST_P(EnemySkills, AreSeenInABattleThatComesToItsEnd) {
 }
 INSTANTIATE_TEST_SUITE_P(EnemiesTest, EnemySkills, testing::ValuesIn(SPECIALS),
                          [](const auto& skill) { return skill.param.name; });
+
+class EnemySkillsOutOfTurn : public EnemySkills {};
+
+TEST_P(EnemySkillsOutOfTurn, HurtAllTheSame) {
+    EnemyController* enemy = EnemyController::enabledEnemies.First();
+    ASSERT_TRUE(enemy);
+    auto* skill = enemy->object->GetBelow<TimedActiveSkill>(Inactive::Include);
+    ASSERT_TRUE(skill);
+    skill->initialCoolDownTime = 0;
+    skill->OnDisabled();
+    enemy->object->Position(PlayerController::enabledFollowers.First()->object->Position() + vec3(3, 0, 0));
+    enemy->Start(enemy->UseActiveSkill(EnemyActiveSkill::AoE, 1000, "Idle"));
+    world->Run(3);
+    const PlayerController* worstHit = PlayerController::LowestHpEnabledPlayer();
+    EXPECT_LT(worstHit->characterDetail.health, 9500) << "no blow of its own takes that much";
+}
+INSTANTIATE_TEST_SUITE_P(EnemiesTest, EnemySkillsOutOfTurn, testing::Values(SPECIALS[0]));

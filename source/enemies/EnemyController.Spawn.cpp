@@ -27,9 +27,7 @@ void EnemyController::AssignedEnemySpawn(const EnemySpawn& spawn) {
     life.totalEnemyAmt += spawn.TotalSpawnCount();
     life.patrolPoints.clear();
     life.multiTriggers.clear();
-    std::vector<TriggerSetAND> triggerSets = spawn.triggerSetsAND;
-    for (TriggerSetAND& set : triggerSets) set.isActive = set.isActive && !set.triggerSets.empty();
-    life.enemySpawnTriggerSets = std::make_shared<TriggerTally>(spawn.name, triggerSets);
+    ResetEnemySpawnTriggerSets();
 
     CheckAssignedEnemySpawn();
     if (IsCaptain() && parts.wanderPoints && parts.wanderPoints->CurEnemySpawn() &&

@@ -178,6 +178,13 @@ void EnemyController::CheckEnemyActivation() {
 
 // ---- triggers that the group fires
 
+/// It counts anew.
+void EnemyController::ResetEnemySpawnTriggerSets() {
+    std::vector<TriggerSetAND> triggerSets = life.spawn->triggerSetsAND;
+    for (TriggerSetAND& set : triggerSets) set.isActive = set.isActive && !set.triggerSets.empty();
+    life.enemySpawnTriggerSets = std::make_shared<TriggerTally>(life.spawn->name, triggerSets);
+}
+
 void EnemyController::CheckEnemySpawnTrigger(TriggerSet::Type happened) {
     if (!IsCaptain()) {
         if (EnemyController* captain = Captain()) captain->CheckEnemySpawnTrigger(happened);
@@ -293,7 +300,7 @@ void EnemyController::CheckManualSpellCast(const std::string& triggerName) {
         if (!captain->IsCaptain() || !captain->life.spawn) continue;
         const auto& casts = captain->life.spawn->manualSpellCasts;
         if (const ManualSpellCast* cast = Helper::FirstWith(casts, &ManualSpellCast::trigger, triggerName))
-            captain->Start(captain->GetManualSpellCast_c(*cast));
+            captain->GetManualSpellCast(*cast);
     }
 }
 

@@ -208,10 +208,16 @@ void EnemyController::PutAway() {
 
     EnableChosenUI(false);
     HideFigure();
-    Helper::SetActive(ailmentSprite, false);
-    if (parts.bush) parts.bush->Hide();
+    DisableAllSprites();
     SwitchCollider(false);
     object->Position(Instant::AssetHidePos);
+}
+
+/// What shows beside its figure.
+void EnemyController::DisableAllSprites() {
+    Helper::SetActive(hitEffect, false);
+    Helper::SetActive(ailmentSprite, false);
+    if (parts.bush) parts.bush->Hide();
 }
 
 void EnemyController::SwitchCollider(bool isOn) {

@@ -43,6 +43,9 @@ public:
     using Enemies = std::vector<EnemyController*>;
     using Players = std::vector<PlayerController*>;
     using SpellBooks = std::vector<Ref<BaseSpellBook>>;
+    using OnDecrementHealth = Event<float>;
+    using OnDelayChangeState = Event<DelayChangeStateEnum>;
+    using OnTapColliderEventHandler = Event<EnemyController*>;
 
     /// What a trap does to those whom it catches.
     struct EnemySkill {
@@ -107,7 +110,7 @@ public:
     virtual State CurrentState() const { return life.state; }
     virtual void CurrentState(State state);
     void DelayChangeState(State newState, float delay);
-    Event<DelayChangeStateEnum> onDelayChangeState;
+    OnDelayChangeState onDelayChangeState;
 
     // ---- its group (EnemyController.Spawn.cpp, EnemyController.Group.cpp)
     /// None while it waits in the pool.
@@ -283,7 +286,7 @@ public:
     void DecrementHealth(int amount, PlayerController* attacker, bool isRangeAttack,
                          const std::string& effectName = "Hit", bool isFloorEffect = false);
     /// Of what is left, from 0 to 1.
-    Event<float> onDecrementHealth;
+    OnDecrementHealth onDecrementHealth;
     void ReduceHealth(const DamageInfo& damageInfo) override;
     void IncrementHealth(int amount);
     float GetCurrentHp() override { return static_cast<float>(enemyDetail.health); }
@@ -315,7 +318,7 @@ public:
 
     /// The player has tapped it.
     void OnTap() { OnTapCollider(this); }
-    Event<EnemyController*> OnTapCollider;
+    OnTapColliderEventHandler OnTapCollider;
 
     // ---- steps
     void OnCreated() override;
@@ -333,6 +336,17 @@ public:
     Players FollowersWithAggro(bool checkAvailability) const;
     void PlayAilmentAnim(const std::string& animeName);
     void EnableAilmentSprite(bool isEnable);
+    // What a hit shows, to its end: over its body, or on the ground.
+    Sequence EffectSequence(std::string effectName, bool rotationIsFixed);
+    Sequence FloorEffectSequence(std::string effectName);
+    /// One swing by itself, outside a fight.
+    Sequence Attack(Blow blow);
+    /// The same with a skill, if that is ready.
+    Sequence UseActiveSkill(ActiveSkill activeSkill, int damage, std::string idleAnimName);
+    void ResetSkills();
+    /// Those that hide it, or take others along as it falls.
+    void EnablePassiveSkills(bool isEnable);
+    void SetPatrolPointAsMoveTarget();
     /// Trembles on the ground, and stands again where it stood.
     static Sequence ShakeObject(Ref<Object> obj, float size, float time);
 
@@ -395,6 +409,8 @@ private:
     void GatherParts();
     void CheckSpritesSortingOrder();
     void PutAway();
+    void DisableAllSprites();
+    void ResetEnemySpawnTriggerSets();
     void SwitchCollider(bool isOn);
     void HoldStill();
     void ShowFigure();
@@ -456,6 +472,7 @@ private:
     /// It has lost health, or falls.
     void CheckTriggersOfLoss();
     void OnWaveTriggered(const std::string& triggerName) { OnWaveTriggeredEvent(this, triggerName); }
+    void GetManualSpellCast(const ManualSpellCast& cast) { Start(GetManualSpellCast_c(cast)); }
     Sequence GetManualSpellCast_c(ManualSpellCast cast);
 
     // ---- on its way

@@ -15,6 +15,7 @@ public:
     std::string inactiveAttackAnim;  // as long as nobody has found it
 
     static Registry<EnemyTrapController> activeEnemyTraps;
+    static const Registry<EnemyTrapController>& GetEnemyTraps() { return activeEnemyTraps; }
     /// It has held them for a while, and still does: again and again until somebody taps it.
     inline static Event<> onHolds;
     inline static Event<> onLetGo;

@@ -3,7 +3,13 @@
 
 #include <algorithm>
 
+#include "battlefield/SwingTimes.h"
 #include "core/Helper.h"
+#include "enemies/BaseActiveSkill.h"
+#include "enemies/EnemyBlow.h"
+#include "enemies/PassiveSkill_Invisibility.h"
+#include "enemies/PassiveSkill_Kamikaze.h"
+#include "enemies/spare/PassiveSkill_Explode.h"
 #include "units/PlayerController.h"
 
 namespace {
@@ -49,12 +55,64 @@ EnemyController::Players EnemyController::FollowersWithAggro(bool checkAvailabil
     return units;
 }
 
+void EnemyController::SetPatrolPointAsMoveTarget() {
+    if (!HasPassedLastPatrolPoint()) MoveTarget(PatrolPlace());
+}
+
+// ---- what it can do
+
+Sequence EnemyController::Attack(Blow blow) {
+    Hold striking(this, life.engaging);
+    const SwingTimes swing = BeginSwing(blow);
+    for (const float wait : swing.hits) {
+        co_await Seconds(wait);
+        Land(blow);
+    }
+    co_await Seconds(swing.rest);
+    EndSwing(blow);
+}
+
+Sequence EnemyController::UseActiveSkill(ActiveSkill activeSkill, int damage, std::string idleAnimName) {
+    Blow blow;
+    blow.amount = damage;
+    blow.clip = "Attack";
+    blow.sound = "Hit";
+    blow.idleClip = idleAnimName;
+    for (BaseActiveSkill* skill : parts.activeSkills) {
+        auto* timed = dynamic_cast<TimedActiveSkill*>(skill);
+        if (!timed || timed->Kind() != activeSkill) continue;
+        blow.skill = timed;
+        blow.clip = FilterAnimName(timed->skillAnimName, attackAnimName);
+        blow.sound = timed->skillSoundName;
+    }
+    co_await Attack(blow);
+}
+
+void EnemyController::ResetSkills() {
+    for (BaseActiveSkill* skill : parts.activeSkills)
+        if (skill) skill->Reset();
+}
+
+void EnemyController::EnablePassiveSkills(bool isEnable) {
+    for (BaseAbility* skill : std::initializer_list<BaseAbility*>{parts.abilities.Get<PassiveSkill_Invisibility>(),
+                                                                  parts.abilities.Get<PassiveSkill_Kamikaze>(),
+                                                                  parts.abilities.Get<PassiveSkill_Explode>()})
+        if (skill) skill->OwnerIsOn(isEnable);
+}
+
 // ---- what is seen of it
 
 void EnemyController::PlayAilmentAnim(const std::string& animeName) {
     if (ailmentSprite) Helper::PlayOnce(ailmentSprite, animeName);
 }
 void EnemyController::EnableAilmentSprite(bool isEnable) { Helper::SetActive(ailmentSprite, isEnable); }
+
+Sequence EnemyController::EffectSequence(std::string effectName, bool /*rotationIsFixed*/) {
+    co_await Seconds(ShowHitEffect(effectName, false));
+}
+Sequence EnemyController::FloorEffectSequence(std::string effectName) {
+    co_await Seconds(ShowHitEffect(effectName, true));
+}
 
 Sequence EnemyController::ShakeObject(Ref<Object> obj, float size, float time) {
     const PutBack still{obj, obj->Position()};
