@@ -21,12 +21,14 @@ constexpr float SEE_THROUGH = 0.5f, CLEARS_BY = 2;  // a second
 
 /// The stage's season: collections and clips of another colour begin with its name.
 std::string Seasonal(const std::string& name) {
-    const BushesColor color = SceneInfoController::ActiveSceneInfo().mainBushesColor;
+    const BushesColor color = BushesController::MainBushesColor();
     return color == BushesColor::Green ? name : ToText(color) + " " + name;
 }
 }  // namespace
 
 Registry<BushesController> BushesController::sceneBushes;
+
+BushesColor BushesController::MainBushesColor() { return SceneInfoController::ActiveSceneInfo().mainBushesColor; }
 
 std::string BushesController::InSeason(const std::string& collection) {
     return collection == BUSH ? Seasonal(collection) : collection;

@@ -6,12 +6,15 @@
 
 class ParticleSystem;
 class Sprite;
+enum class BushesColor;
 struct SceneAssetSpawn;
 
 /// A bush that shakes when somebody touches it and bursts open when somebody comes out. Some stand in the stage, and
 /// let whoever fights behind them be seen; others are the disguise of an enemy, who switches them on and off himself.
 class BushesController : public CachedTransformObject {
 public:
+    /// The season of the stage.
+    static BushesColor MainBushesColor();
     /// Bushes of each season are a collection of their own: this one's, if the given one is that of bushes.
     static std::string InSeason(const std::string& collection);
     /// A free one of the stage takes this place.

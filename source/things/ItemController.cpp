@@ -130,14 +130,22 @@ Sequence ItemController::LiveAndVanish(float extraDelay) {
         Show(whiteSprite, true, itemSprite->SortingOrder() + 1);
         for (float blink = 1; blink > FASTER_BY / 2; blink -= FASTER_BY) {
             if (GameController::GameState() != GameController::State::Start) co_return;
-            const auto shine = [this](float alpha) { whiteSprite->Alpha(alpha); };
-            Tween::Value(this, 0.0f, 0.5f, blink / 2, shine);
-            co_await Seconds(blink / 2);
-            Tween::Value(this, 0.5f, 0.0f, blink / 2, shine);
+            Disappear(blink);
+            co_await Seconds(blink / 2);  // at its brightest
             co_await Seconds(blink / 2);
         }
     }
     Disable();
+}
+
+/// One blink.
+void ItemController::Disappear(float disappearCountDown) {
+    const auto shine = [this](float alpha) { whiteSprite->Alpha(alpha); };
+    const float half = disappearCountDown / 2;
+    TweenOptions back;
+    back.delay = half;
+    Tween::Value(this, 0.0f, 0.5f, half, shine);
+    Tween::Value(this, 0.5f, 0.0f, half, shine, back);
 }
 
 void ItemController::CancelShine() {

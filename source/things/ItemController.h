@@ -55,6 +55,7 @@ private:
     Sequence Shine();
     void CancelShine();
     Sequence LiveAndVanish(float extraDelay);
+    void Disappear(float disappearCountDown);
     void Give();
     void PickedUp();
     Sequence Shrink();

@@ -40,7 +40,7 @@ Sequence ItemDropController::Bounce(std::vector<float> ways) {
         height /= 2;
     }
     co_await Seconds(each / 2);
-    onItemDrop();
+    ItemDropped();
 }
 
 Sequence ItemDropController::DropUp() {
@@ -50,5 +50,5 @@ Sequence ItemDropController::DropUp() {
         Fall(time / 4);
         co_await Seconds(time / 4);
     }
-    onItemDrop();
+    ItemDropped();
 }

@@ -16,8 +16,10 @@ public:
     Direction dropDirection = Direction::None;
     std::vector<float> distances;  // of each bounce; made from `distance` if there are none
 
+    Object* ThisTransform() const { return object; }
     void Drop();
     Event<> onItemDrop;  // it has landed
+    void ItemDropped() { onItemDrop(); }
 
 private:
     void CalculateDistances();

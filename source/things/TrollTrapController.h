@@ -43,6 +43,7 @@ public:
     bool IsActivated() const { return _isActivated; }
     void IsActivated(bool isActivated);
     bool IsVisible() const { return _isVisible; }
+    BoxCollider* CachedCollider() { return CachedBoxCollider(); }
 
     void OnCreated() override;
     void OnEnabled() override;
