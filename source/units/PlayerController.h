@@ -16,7 +16,7 @@
 #include "records/Skill.h"
 #include "records/StatInfo.h"
 #include "spells/BaseAbility.h"
-#include "units/SummonSlot.h"
+#include "units/PlayerLife.h"
 
 class ActiveSkill_Heal;
 class BaseSpellBook;
@@ -42,9 +42,9 @@ struct SwingTimes;
 /// the first such one of its class. What a unit remembers of its present life lies in `life`, which the next replaces.
 class PlayerController : public Character {
 public:
-    /// None: something goes on that nobody else may disturb, such as a fight.
-    NESTED_ENUM(State, None, WalkWithSummoner, Idle, MoveToEnemy, MoveToMoveTarget, MoveToBattlePoint, UseSkill,
-                SummonUnit)
+    using State = PlayerState;
+    using Life = PlayerLife;
+    using EnemyHolder = Life::EnemyHolder;
     NESTED_ENUM(UnitType, Follower, NPC)
     using ClassType = PlayerClassType;
     using Enemies = std::vector<EnemyController*>;
@@ -76,12 +76,6 @@ public:
     AilmentDetail passiveSkillAilment;  // what its blows may cause, and how often in a hundred
     float passiveSkillChances = 100;
 
-    /// An enemy that it has put aside for a while.
-    struct EnemyHolder {
-        Ref<EnemyController> enemy;
-        float timer = 0;
-    };
-
     /// What every life begins with.
     struct Born {
         CharacterDetail characterDetail;
@@ -91,56 +85,6 @@ public:
     };
     Born born;
 
-    /// All that belongs to the present life.
-    struct Life {
-        LifeNumber number;
-        State state = State::None;
-        bool isSummonedUnit = false;  // taken from the pool, and there or on its way
-        float readyTimer = 0;         // until then enemies do not choose it,
-        float idleTimer = 0;          // it does nothing but walk,
-        float justSummonedTimer = 0;  // and keeps its state
-        vec3 summonPos{0};            // where it appears
-        Ref<SummonSlot> summonSlot;
-
-        // Held up by sequences, so they fall with them.
-        Flag isBattling, isCastingSpell, isSwordPlaying, isHurting, isLevelUp, isShowingLevelUp;
-        Flag isTurningToGhost, isReviving, isDisablingUnit;
-        Running battle;
-        bool engaging = false, isRangeAttacking = false;  // while it battles: a blow goes on; the latest was a shot
-
-        bool isDead = false, isGhost = false;
-        bool modIsUnitAttackAble = true;
-        int stunCount = 0;
-        std::vector<StatInfo> buffs;  // in force
-        AilmentDetail ailment = NoAilment();
-        float ailmentTimer = 0, healthDropTimer = 0;
-        bool disableAilmentAnimOnEnd = false;  // the clip that shows on it is the ailment's last
-
-        int level = 1;
-        std::vector<UpgradeType> upgradedTypes;  // by the last level
-        bool healthIsUpgraded = false, attackIsUpgraded = false, defenseIsUpgraded = false,
-             attackSpeedIsUpgraded = false;
-        AttackType initAttackType = AttackType::Melee;  // what it returns to
-        float attackMultiplier = 1, coolDownSpeedMultiplier = 1, criticalAttackMultiplier = 1, defenseMultiplier = 1,
-              levelUpCostMultiplier = 1, moveSpeedMultiplier = 1, splashDamageMultiplier = 1;
-        float buffMovementMultiplier = 1, modAttackRadius = 0, mtpAttackRadius = 1;
-
-        Ref<Object> curTarget;  // an enemy, an obstacle, its slot, or where it was sent
-        Ref<EnemyController> curEnemy;
-        Registry<EnemyController> handlingEnemies, unreachableEnemies, unreachableTowers;
-        std::vector<EnemyHolder> onHoldEnemies;
-        PlaceHold battlePoint;
-        std::vector<Ref<BattlePoint>> surroundPoints;
-
-        bool canMove = false;
-        vec3 moveToTarget{0}, ghostMovePoint{0};
-        bool inSummonSlot = false;
-        Ref<BattlePoint> queuedMove;  // an order that waits until it is free
-        bool forceStopMoveToTarget = false;
-        bool manuallyMoved = false;
-        float manualMoveTimer = 0;
-        float facingTimer = 0, randFacingTime = 4;
-    };
     Life life;
 
     // ---- who there is
