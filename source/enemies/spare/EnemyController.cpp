@@ -61,6 +61,7 @@ void EnemyController::SetPatrolPointAsMoveTarget() {
 
 // ---- what it can do
 
+/// As in a fight. That one has these steps in its own sequence, or others would have their turns before it in a frame.
 Sequence EnemyController::Attack(Blow blow) {
     Hold striking(this, life.engaging);
     const SwingTimes swing = BeginSwing(blow);
