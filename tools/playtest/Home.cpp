@@ -21,6 +21,7 @@
 namespace {
 constexpr int FRAMES_A_SECOND = 60;
 constexpr float LONGEST_WAY = 120, LONGEST_PAUSE = 60;  // seconds
+constexpr float MAP_ASKS_WITHIN = 3;                    // after a win, once it can be touched
 
 constexpr const char* WAYS_BACK[] = {"Setting/Container/Resume", "Okay", "Touch", "Right", "Close"};
 constexpr const char* WAYS_HOME[] = {"Victory/Scrolls/Continue", "Defeat/Scrolls/Continue", "Setting/Container/Quit",
@@ -38,7 +39,7 @@ bool IsOnMap() {
 /// The map has nothing more to ask about the last battles.
 bool RestsOnMap(Player& hands) {
     if (!IsOnMap()) return false;
-    Pause(hands, 1.5f);
+    Pause(hands, MAP_ASKS_WITHIN);
     return IsOnMap();
 }
 
