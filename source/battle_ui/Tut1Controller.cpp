@@ -61,6 +61,9 @@ void Tut1Controller::OnFrame() {
         Helper::AddOnce(_usedTuts, Tut1Type::PointAtLevelUpCard);
         return Disable();
     }
+    const bool isCardLesson = prevTut1Type == Tut1Type::PointAtUpgradeCard || prevTut1Type == Tut1Type::PointAtSummoner;
+    // Somebody was sent home, and there is room: the book shows friends in place of her card.
+    if (isCardLesson && SpellBookPage::CurSpellBookState() == SpellBookState::ShowSummonCards) return Disable();
     const bool isStill = prevTut1Type == Tut1Type::PointAtLevelUpCard || prevTut1Type == Tut1Type::PointAtStartButton;
     if (isStill || !ScreenInterrupted()) {
         FollowTargets();
