@@ -39,7 +39,9 @@ Sequence AlwaysOnTopParticle::RegisterInviEvent() {
 void AlwaysOnTopParticle::OnReveal(PassiveSkill_Invisibility*) { object->Get<ParticleSystem>()->tint.a = 1; }
 
 void AlwaysOnTopParticle::OnDisabled() {
-    if (invisibility) invisibility->OnRevealEvent.Remove(this, &AlwaysOnTopParticle::OnReveal);
+    if (!invisibility) return;
+    invisibility->OnRevealEvent.Remove(this, &AlwaysOnTopParticle::OnReveal);
+    OnReveal(invisibility);  // their next life may be over somebody who can be seen
     invisibility = nullptr;
 }
 
