@@ -80,7 +80,7 @@ public:
     void GetUISpriteReferences();
     /// Has `sprites` draw from the atlases of the table.
     void ChangeAtlasToRef();
-    /// The first atlas of the table in whose name that one stands, or the atlas itself.
+    /// The atlas of that name in the table, else the first in whose name it stands, or the atlas itself.
     std::shared_ptr<UIAtlas> GetRefAtlas(std::string_view name, std::shared_ptr<UIAtlas> atlas);
     /// Gives everything that can be touched a body.
     void AddRigidbody();

@@ -21,6 +21,7 @@ void UiAtlasManager::ChangeAtlasToRef() {
 }
 
 std::shared_ptr<UIAtlas> UiAtlasManager::GetRefAtlas(std::string_view name, std::shared_ptr<UIAtlas> atlas) {
+    if (const UIAtlasInfo* info = Find(name)) return info->referenceAtlases;
     for (const UIAtlasInfo& info : RefAtlasInfos())
         if (info.referenceAtlases && info.referenceAtlases->Name().find(name) != std::string::npos)
             return info.referenceAtlases;
