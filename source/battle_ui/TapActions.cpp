@@ -99,9 +99,9 @@ bool TapActions::InRangeToLevelUpSummoner(vec3 hitPoint) {
             chosen->HitBy(hitPoint));
 }
 
-namespace {
-bool TapLevelUpSummoner_p(vec3 hitPoint) {
-    if (!TapActions::InRangeToLevelUpSummoner(hitPoint)) {
+bool TapActions::TapLevelUpSummoner(vec3 hitPoint) {
+    if (SummonerController::HaveSlotsToSummon() || !SummonerController::CanUpgrade()) return false;
+    if (!InRangeToLevelUpSummoner(hitPoint)) {
         GameController::NullifiedHitObj_Player();
         return false;
     }
@@ -112,21 +112,11 @@ bool TapLevelUpSummoner_p(vec3 hitPoint) {
     return true;
 }
 
-bool UseSummonerSkill_p(vec3 hitPoint) {
-    if (!TapActions::CanReachWithSkill(hitPoint)) return false;
-    SummonerController::SetTargetForSkill(hitPoint);
-    return true;
-}
-}  // namespace
-
-bool TapActions::TapLevelUpSummoner(vec3 hitPoint) {
-    if (SummonerController::HaveSlotsToSummon() || !SummonerController::CanUpgrade()) return false;
-    return TapLevelUpSummoner_p(hitPoint);
-}
-
 bool TapActions::UseSummonerSkill(vec3 hitPoint) {
     if (!GameController::GameStarted() || UiGameController::PanelIsOpen(PanelType::CardUnlock)) return false;
-    return SummonerController::IsSelectingTargetForSkill() && UseSummonerSkill_p(hitPoint);
+    if (!SummonerController::IsSelectingTargetForSkill() || !CanReachWithSkill(hitPoint)) return false;
+    SummonerController::SetTargetForSkill(hitPoint);
+    return true;
 }
 
 bool TapActions::CanReachWithSkill(vec3 hitPoint) {

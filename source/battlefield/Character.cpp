@@ -25,7 +25,7 @@ void Character::GatherFigure(std::string_view hitEffectName) {
     hitEffect = FindAndGetSprite(hitEffectName);
     ailmentSprite = FindAndGetSprite("Ailment Sprite");
     if (const Object* bar = object->Child("Health Bar - " + object->tag)) healthBar = bar->Get<SliderController>();
-    if (healthBar) healthBar->onSlided.Add(this, &Character::OnSlided);
+    if (healthBar) healthBar->onSlided.Add(healthBar.Get(), &SliderController::HideIfFullOrEmpty);
     if (hitEffect) hitEffect->onCompleted.Add(this, &Character::OnShowCompleted);
 
     const auto place = [](const Object* it) { return it ? it->LocalPosition() : vec3(0); };
@@ -34,10 +34,6 @@ void Character::GatherFigure(std::string_view hitEffectName) {
     if (!figure) return;
     figure->MakePixelPerfect();
     figure->onScaleChanged.Add(this, &Character::OnSpriteChanged);
-}
-
-void Character::OnSlided() {
-    if (healthBar) healthBar->HideIfFullOrEmpty();
 }
 
 AnimatedSprite* Character::FindAndGetSprite(std::string_view path) const {

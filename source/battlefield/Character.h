@@ -86,7 +86,6 @@ protected:
     Places left;
 
 private:
-    void OnSlided();
     void OnSpriteChanged(::Sprite* sprite);
     void UpdateShootCastPos(float scaleX);
 

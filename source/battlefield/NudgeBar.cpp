@@ -13,7 +13,7 @@ constexpr float USED_ALPHA = 0.5f;
 void NudgeBar::Init() {
     enemyController = object->Parent() ? object->Parent()->Get<EnemyController>() : nullptr;
     if (!enemyController) return;
-    Helper::AddOnce(enemyController->OnNudgeHpChanged, this, &NudgeBar::OnNudgeHpChanged);
+    Helper::AddOnce(enemyController->OnNudgeHpChanged, this, &NudgeBar::UpdateNudgeBar);
     InitNudgeBar(enemyController);
 }
 
@@ -33,5 +33,5 @@ void NudgeBar::UpdateNudgeBar(EnemyController* enemy) {
 }
 
 void NudgeBar::OnDisabled() {
-    if (enemyController) enemyController->OnNudgeHpChanged.Remove(this, &NudgeBar::OnNudgeHpChanged);
+    if (enemyController) enemyController->OnNudgeHpChanged.Remove(this, &NudgeBar::UpdateNudgeBar);
 }

@@ -20,8 +20,6 @@ public:
     void OnDisabled() override;
 
 private:
-    void OnNudgeHpChanged(EnemyController* enemy) { UpdateNudgeBar(enemy); }
-
     std::vector<Ref<Sprite>> barSprites;  // from left to right
     Ref<EnemyController> enemyController;
     DESCRIBE(NudgeBar, (), barSprites)

@@ -300,7 +300,7 @@ void EnemyController::CheckManualSpellCast(const std::string& triggerName) {
         if (!captain->IsCaptain() || !captain->life.spawn) continue;
         const auto& casts = captain->life.spawn->manualSpellCasts;
         if (const ManualSpellCast* cast = Helper::FirstWith(casts, &ManualSpellCast::trigger, triggerName))
-            captain->GetManualSpellCast(*cast);
+            captain->Start(captain->GetManualSpellCast_c(*cast));
     }
 }
 

@@ -472,7 +472,6 @@ private:
     /// It has lost health, or falls.
     void CheckTriggersOfLoss();
     void OnWaveTriggered(const std::string& triggerName) { OnWaveTriggeredEvent(this, triggerName); }
-    void GetManualSpellCast(const ManualSpellCast& cast) { Start(GetManualSpellCast_c(cast)); }
     Sequence GetManualSpellCast_c(ManualSpellCast cast);
 
     // ---- on its way
