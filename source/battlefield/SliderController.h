@@ -13,7 +13,7 @@ public:
     NESTED_ENUM(SliderType, Bar, SpriteList)
 
     bool canBlinkSlider = false;        // when little is left
-    bool disableOnValueHitZero = true;  // for later: whether it goes when nothing is left
+    bool disableOnValueHitZero = true;  // a note for its owner, who hides it; it does nothing by itself
     using OnSlided = Event<>;
     OnSlided onSlided;
 
