@@ -407,7 +407,9 @@ TEST_F(Touched, AFriendIsDraggedFromBehindAnEnemyAndMeantInFrontOfAFlask) {
     ASSERT_EQ(ItemController::Spawn({50, 0, 15}, ItemType::Empty, ItemDropDirection::Right), potion);
     EXPECT_FALSE(ItemController::CheckHit({50, 0, 22}, 10));
     potion->UseForTutorial();
+    potion->canPickUp = true;
     EXPECT_TRUE(ItemController::CheckHit({50, 0, 22}, 10)) << "it has to be taken";
+    EXPECT_FALSE(potion->UseItem()) << "and gives itself once";
 }
 
 TEST_F(Touched, ATouchBelongsToTheFingerThatBeganIt) {

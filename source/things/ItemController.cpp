@@ -183,7 +183,7 @@ bool ItemController::CheckHit(vec3 hitPoint, float detectRadius) {
 }
 
 bool ItemController::UseItem() {
-    if (!canPickUp || isShrinking) return false;
+    if (!Enabled() || !canPickUp || isShrinking) return false;
     MainController::PlayAudio_SoundEffect("SFX_Item_Collect_" + ToText(itemType));
     Give();
     return true;

@@ -21,7 +21,7 @@ public:
     /// The first that lies, or none.
     static ItemController* GetEnabledItem(ItemType type);
 
-    /// False if it still falls, or goes already.
+    /// False if it still falls, goes already or has gone.
     bool UseItem();
     /// Gives itself if it can, and goes.
     void Disable();
