@@ -55,9 +55,12 @@ const std::set<std::string_view> MAY_BE_NONE = {"activeCard",
                                                 "arrowButtonLeft",
                                                 "arrowButtonRight",
                                                 "buildDate",
+                                                "cachedCollider",
+                                                "closeObject",
                                                 "coinCollectionShadow",
                                                 "creditBackBtn",
                                                 "creditPanel",
+                                                "dragPanel",
                                                 "gameCircleManagerObject",
                                                 "gameOverLabel",
                                                 "highlight",
@@ -67,6 +70,7 @@ const std::set<std::string_view> MAY_BE_NONE = {"activeCard",
                                                 "nextUIButtonCollider",
                                                 "noBtn",
                                                 "okayButton",
+                                                "particle2",
                                                 "particleObject",
                                                 "questCard",
                                                 "root",
@@ -75,7 +79,9 @@ const std::set<std::string_view> MAY_BE_NONE = {"activeCard",
                                                 "starCollectionShadow",
                                                 "summonerHealthBar",
                                                 "thisLabel",
+                                                "thisRenderer",
                                                 "title_shadow",
+                                                "trough",
                                                 "tweenTarget",
                                                 "uiRoot",
                                                 "unitCollectionShadow",
@@ -88,7 +94,7 @@ void LookForNone(const std::vector<Member>& members, const void* whole, const Co
         const Type& type = member.type();
         const void* value = member.In(whole);
         if (type.form == Type::Form::Reference && !static_cast<const ReferenceType&>(type).Get(value))
-            complain("it lacks its {}", member.name);
+            complain("it lacks its {}; if it may, add that to MAY_BE_NONE in tools/check/LayoutCheck.cpp", member.name);
         if (type.form != Type::Form::List) continue;
         const auto& list = static_cast<const ListType&>(type);
         if (const auto* item = dynamic_cast<const RecordType*>(&list.item()))
