@@ -17,9 +17,8 @@ class LinkedUIButton : public CachedTransformObject, public Touchable {
 public:
     NESTED_ENUM(LinkedUIButtonState, Null, Unavailable, Available, Activated, Locked)
     using State = LinkedUIButtonState;
-    static constexpr const char *AV_PRE_FIX = "_on", *UN_PRE_FIX = "_off";
     /// Each upgrade has two pictures.
-    static const char* IconSuffix(bool isBought) { return isBought ? AV_PRE_FIX : UN_PRE_FIX; }
+    static const char* IconSuffix(bool isBought) { return isBought ? "_on" : "_off"; }
 
     UnitCategoryUpgrade upgradeType = UnitCategoryUpgrade::WARRIOR;
 

@@ -19,7 +19,6 @@
 DESCRIBED_BEHAVIOUR(UiLevelDetailController);
 
 namespace {
-constexpr const char *STR_MODE_CHALLENGE = "mode_challenge", *STR_MODE_LOCKED = "mode_locked";
 constexpr AtlasPath DETAIL_ATLASES[] = {UiAtlasManager::LVL_SEL_UI_PATH};
 constexpr float BEFORE_LOADING = 0.05f;
 }  // namespace
@@ -89,7 +88,7 @@ Sequence UiLevelDetailController::OpenSequence(Mode mode, Difficulty diff) {
     btn_challengeMode->Sprite()->Enabled(!curLevelIsEndless);
     if (!curLevelIsEndless)
         Helper::ChangeSprite(btn_challengeMode->Sprite(),
-                             IsChallengeModeUnlocked(level) ? STR_MODE_CHALLENGE : STR_MODE_LOCKED);
+                             IsChallengeModeUnlocked(level) ? "mode_challenge" : "mode_locked");
 
     SwitchToDifficultyAndMode(diff, mode);
 }

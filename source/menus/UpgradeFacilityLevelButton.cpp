@@ -11,11 +11,10 @@
 DESCRIBED_BEHAVIOUR(UpgradeFacilityLevelButton);
 
 namespace {
-constexpr const char *BG_SN = "ui_upgfac_upgtier_bgprogress_unav", *LOCKED_BG_SN = BG_SN,
-                     *NOT_ENUF_GOLD_BG_SN = "not_enuf_gold", *UPGRADE_BG_SN = "upgradable",
-                     *SELECTED_BG_SN = "ui_upgfac_upgtier_bgprogress_on";
+constexpr const char* SELECTED = "ui_upgfac_upgtier_bgprogress_on";
 /// By state.
-constexpr const char* GROUNDS[] = {LOCKED_BG_SN, UPGRADE_BG_SN, UPGRADE_BG_SN, NOT_ENUF_GOLD_BG_SN, BG_SN};
+constexpr const char* GROUNDS[] = {"ui_upgfac_upgtier_bgprogress_unav", "upgradable", "upgradable", "not_enuf_gold",
+                                   "ui_upgfac_upgtier_bgprogress_unav"};
 }  // namespace
 
 int UpgradeFacilityLevelButton::MaxCount() const { return UpgradeFacilityManager::GetUpgradeTypeMaxCount(upgradeType); }
@@ -43,7 +42,7 @@ void UpgradeFacilityLevelButton::Refresh() {
 }
 
 void UpgradeFacilityLevelButton::Draw() {
-    bgSprite->spriteName = _isSelected ? SELECTED_BG_SN : GROUNDS[static_cast<int>(_currentState)];
+    bgSprite->spriteName = _isSelected ? SELECTED : GROUNDS[static_cast<int>(_currentState)];
     buttonSprite->spriteName = GetUpgradeFacilityData().iconSpriteName;
 }
 

@@ -30,16 +30,12 @@ struct Look {
     const char *title, *background;
     vec3 size;
 };
-constexpr const char *FACTION_WARRIOR = "factiontitle_warrior", *FACTION_RANGE = "factiontitle_range",
-                     *FACTION_MAGIC = "factiontitle_magic", *FACTION_STEALTH = "factiontitle_stealth",
-                     *FACTION_SPELLS = "factiontitle_spells";
-constexpr const char *FACTION_BG = "faction_bg", *FACTION_SPELLS_BG = "faction_spells";
-constexpr Look SKILLS{FACTION_SPELLS, FACTION_SPELLS_BG, {213, 212, 1}};
+constexpr Look SKILLS{"factiontitle_spells", "faction_spells", {213, 212, 1}};
 constexpr vec3 UNITS_SIZE{228, 228, 1};
-constexpr Look UNITS[] = {{FACTION_WARRIOR, FACTION_BG, UNITS_SIZE},
-                          {FACTION_RANGE, FACTION_BG, UNITS_SIZE},
-                          {FACTION_MAGIC, FACTION_BG, UNITS_SIZE},
-                          {FACTION_STEALTH, FACTION_BG, UNITS_SIZE}};
+constexpr Look UNITS[] = {{"factiontitle_warrior", "faction_bg", UNITS_SIZE},
+                          {"factiontitle_range", "faction_bg", UNITS_SIZE},
+                          {"factiontitle_magic", "faction_bg", UNITS_SIZE},
+                          {"factiontitle_stealth", "faction_bg", UNITS_SIZE}};
 /// By UnitCategoryUpgrade.
 constexpr const char* LINE_NAMES[] = {"Warrior", "Ranged", "Magic", "Stealth", "Regen", "Starfall", "Trap"};
 
