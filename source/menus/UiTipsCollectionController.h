@@ -14,7 +14,7 @@ public:
     static void Init();
     static bool CanOpen();
     static void Open();
-    /// At once; on the way out the darkness behind it goes, too.
+    /// At once; on the way out the darkness behind it goes, too. The map stays shut until somebody opens it.
     void CloseCollection(bool isExit, bool reposBlackScreen);
 
     int CurrentTip() const { return _currentTip; }
