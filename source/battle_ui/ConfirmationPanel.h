@@ -23,7 +23,10 @@ public:
     /// read: the purse is counted from all who have come.
     static bool RecruitUnit(PlayerClassType classType, bool willReduceCoins = true);
 
-    void OnCreated() override { panel = this; }
+    void OnCreated() override {
+        ChoicePanel::OnCreated();
+        panel = this;
+    }
 
 private:
     void SetupUI(PlayerClassType recruit);

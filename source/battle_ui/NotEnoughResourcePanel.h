@@ -13,7 +13,10 @@ public:
         if (panel) panel->Show();
     }
 
-    void OnCreated() override { panel = this; }
+    void OnCreated() override {
+        ChoicePanel::OnCreated();
+        panel = this;
+    }
 
 private:
     DESCRIBE(NotEnoughResourcePanel, (ChoicePanel))

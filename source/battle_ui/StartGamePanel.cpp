@@ -31,10 +31,9 @@ void StartGamePanel::OnCreated() {
     panel = this;
     if (const Object* sparks = object->Child("Container/Start Button Particles"))
         particles = sparks->Get<ParticleHandler>();
+    startButton->onButtonClick.Add(this, &StartGamePanel::OnStartBtnClick);
 }
-void StartGamePanel::OnEnabled() { startButton->onButtonClick.Add(this, &StartGamePanel::OnStartBtnClick); }
 void StartGamePanel::OnDisabled() {
-    startButton->onButtonClick.Remove(this, &StartGamePanel::OnStartBtnClick);
     CancelTweens();
     Tween::CancelAll(object);
 }

@@ -30,7 +30,6 @@ public:
     void OnStartBtnClick();
 
     void OnCreated() override;
-    void OnEnabled() override;
     void OnDisabled() override;
 
 private:

@@ -46,10 +46,7 @@ void UiCardUnlockController::OnCreated() {
     ItemController::onTaken.Add(this, &UiCardUnlockController::OnItemTaken);
     cardSize = card->object->LocalScale();
     ShowSparkles(false);
-}
-void UiCardUnlockController::OnEnabled() { uiButton->onButtonClick.Add(this, &UiCardUnlockController::OnButtonClick); }
-void UiCardUnlockController::OnDisabled() {
-    uiButton->onButtonClick.Remove(this, &UiCardUnlockController::OnButtonClick);
+    uiButton->onButtonClick.Add(this, &UiCardUnlockController::OnButtonClick);
 }
 /// The menu behind a card that was bought hears the back key, too.
 void UiCardUnlockController::OnFrame() {

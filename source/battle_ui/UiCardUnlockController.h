@@ -36,9 +36,7 @@ public:
     void OnButtonClick();
 
     void OnCreated() override;
-    void OnEnabled() override;
     void OnFrame() override;
-    void OnDisabled() override;
 
 private:
     void OnTrigger(const std::string& name) { CheckTrigger(name); }

@@ -86,16 +86,10 @@ void UiGameOverController::OnCreated() {
     loseUiContainer->Active(false);
     winUiGameModeLabel->Enabled(false);
     loseUiGameModeLabel->Enabled(false);
-}
-void UiGameOverController::OnEnabled() { Listen(true); }
-void UiGameOverController::OnDisabled() { Listen(false); }
-
-void UiGameOverController::Listen(bool listens) {
-    using Me = UiGameOverController;
     for (auto& button : {winUiRestartBtn, loseUiRestartBtn})
-        Helper::Listen(button->onButtonClick, listens, this, &Me::OnRestartBtnClick);
+        button->onButtonClick.Add(this, &UiGameOverController::OnRestartBtnClick);
     for (auto& button : {winUiQuitBtn, loseUiQuitBtn})
-        Helper::Listen(button->onButtonClick, listens, this, &Me::OnQuitBtnClick);
+        button->onButtonClick.Add(this, &UiGameOverController::OnQuitBtnClick);
 }
 
 // ---- how it ended

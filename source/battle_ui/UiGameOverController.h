@@ -26,13 +26,10 @@ public:
     void OnState(GameController::State state);
 
     void OnCreated() override;
-    void OnEnabled() override;
-    void OnDisabled() override;
 
 private:
     using WayOut = void (UiGameOverController::*)();
 
-    void Listen(bool listens);
     void Init(GameOverState state);
     void PlayVictoryMusic();
     void PlayDefeatMusic();

@@ -34,16 +34,11 @@ void UiGame_TutorialController::OnCreated() {
     for (UiButtonController* button : {okayButton.Get(), arrowButtonLeft.Get(), arrowButtonRight.Get()})
         ::Show(button, false);
     object->Active(false);
-}
-void UiGame_TutorialController::OnEnabled() { Listen(true); }
-void UiGame_TutorialController::OnDisabled() { Listen(false); }
-
-void UiGame_TutorialController::Listen(bool listens) {
     using Me = UiGame_TutorialController;
     for (UiButtonController* button : {closeButton.Get(), okayButton.Get()})
-        if (button) Helper::Listen(button->onButtonClick, listens, this, &Me::OnCloseBtnClick);
-    if (arrowButtonLeft) Helper::Listen(arrowButtonLeft->onButtonClick, listens, this, &Me::OnLeftArrowBtnClick);
-    if (arrowButtonRight) Helper::Listen(arrowButtonRight->onButtonClick, listens, this, &Me::OnRightArrowBtnClick);
+        if (button) button->onButtonClick.Add(this, &Me::OnCloseBtnClick);
+    if (arrowButtonLeft) arrowButtonLeft->onButtonClick.Add(this, &Me::OnLeftArrowBtnClick);
+    if (arrowButtonRight) arrowButtonRight->onButtonClick.Add(this, &Me::OnRightArrowBtnClick);
 }
 
 void UiGame_TutorialController::OnFrame() {

@@ -30,13 +30,10 @@ public:
     void ChangeAllWidgetsAlpha(float value);
 
     void OnCreated() override;
-    void OnEnabled() override;
     void OnFrame() override;
-    void OnDisabled() override;
 
 private:
     static void Show(TutorialType type, const std::vector<TutorialDetail>& pages, const std::string& asTriggerName);
-    void Listen(bool listens);
     void ShowPage(int index);
     void ChangeTutorialContent(const TutorialDetail& page);
     std::shared_ptr<Texture> GetCachedTexture(const std::string& name, const std::string& path);

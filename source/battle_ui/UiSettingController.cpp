@@ -27,17 +27,11 @@ Ref<UiSettingController> UiSettingController::uiSetting;
 void UiSettingController::OnCreated() {
     uiSetting = this;
     GameController::onStateChanged.Add(this, &UiSettingController::OnState);
-}
-void UiSettingController::OnEnabled() { Listen(true); }
-void UiSettingController::OnDisabled() { Listen(false); }
-
-void UiSettingController::Listen(bool listens) {
-    using Me = UiSettingController;
-    Helper::Listen(musicToggle->onButtonClick, listens, this, &Me::OnMusicToggleClick);
-    Helper::Listen(soundEffectToggle->onButtonClick, listens, this, &Me::OnSoundEffectToggleClick);
-    Helper::Listen(restartBtn->onButtonClick, listens, this, &Me::OnRestartBtnClick);
-    Helper::Listen(quitBtn->onButtonClick, listens, this, &Me::OnQuitBtnClick);
-    Helper::Listen(resumeBtn->onButtonClick, listens, this, &Me::OnResumeBtnClick);
+    musicToggle->onButtonClick.Add(this, &UiSettingController::OnMusicToggleClick);
+    soundEffectToggle->onButtonClick.Add(this, &UiSettingController::OnSoundEffectToggleClick);
+    restartBtn->onButtonClick.Add(this, &UiSettingController::OnRestartBtnClick);
+    quitBtn->onButtonClick.Add(this, &UiSettingController::OnQuitBtnClick);
+    resumeBtn->onButtonClick.Add(this, &UiSettingController::OnResumeBtnClick);
 }
 
 void UiSettingController::OnFrame() {

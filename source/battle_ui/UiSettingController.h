@@ -25,12 +25,9 @@ public:
     void OnResumeBtnClick();
 
     void OnCreated() override;
-    void OnEnabled() override;
     void OnFrame() override;
-    void OnDisabled() override;
 
 private:
-    void Listen(bool listens);
     void OnState(GameController::State state);
     void Resume();
     void WriteLevel();

@@ -56,17 +56,11 @@ void UiUnitSelectionController::OnCreated() {
     GetAllCards();
     DisableAllSelectionCards();
     className->text = classDescription->text = "";
-}
-void UiUnitSelectionController::OnEnabled() { Listen(true); }
-void UiUnitSelectionController::OnDisabled() { Listen(false); }
-
-void UiUnitSelectionController::Listen(bool listens) {
-    using Me = UiUnitSelectionController;
     for (const UnitSelectionCard& card : selectionCards)
-        Helper::Listen(card.button->onButtonClick2, listens, this, &Me::CardSelectionBtnClick);
-    for (auto& slot : deckCards) Helper::Listen(slot->onButtonClick2, listens, this, &Me::CardCancelBtnClick);
-    Helper::Listen(toggleMapBtn->onButtonClick, listens, this, &Me::MapToggleBtnClick);
-    Helper::Listen(continueBtn->onButtonClick, listens, this, &Me::ContinueBtnClick);
+        card.button->onButtonClick2.Add(this, &UiUnitSelectionController::CardSelectionBtnClick);
+    for (auto& slot : deckCards) slot->onButtonClick2.Add(this, &UiUnitSelectionController::CardCancelBtnClick);
+    toggleMapBtn->onButtonClick.Add(this, &UiUnitSelectionController::MapToggleBtnClick);
+    continueBtn->onButtonClick.Add(this, &UiUnitSelectionController::ContinueBtnClick);
 }
 
 // ---- it opens

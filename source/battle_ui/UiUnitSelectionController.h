@@ -72,13 +72,10 @@ public:
     void OnDestroyEventHandler(GameController* battle);
 
     void OnCreated() override;
-    void OnEnabled() override;
-    void OnDisabled() override;
 
 private:
     Sequence Open_c();
     void Init();
-    void Listen(bool listens);
     void ClosePanel();
     void PlayToggleMapBtnAnim();
     void ShineContinueBtnWhite();

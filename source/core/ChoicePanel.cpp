@@ -13,14 +13,12 @@ DESCRIBED_BEHAVIOUR(ChoicePanel);
 
 Event<bool> ChoicePanel::onConfirm;
 
-void ChoicePanel::OnEnabled() {
+void ChoicePanel::OnCreated() {
     if (yesBtn) yesBtn->onButtonClick.Add(this, &ChoicePanel::OnYesBtnClick);
     if (noBtn) noBtn->onButtonClick.Add(this, &ChoicePanel::OnNoBtnClick);
 }
 
 void ChoicePanel::OnDisabled() {
-    if (yesBtn) yesBtn->onButtonClick.Remove(this, &ChoicePanel::OnYesBtnClick);
-    if (noBtn) noBtn->onButtonClick.Remove(this, &ChoicePanel::OnNoBtnClick);
     if (isAnswered) return;
     ShowBlackScreen(false);
     onConfirm.Clear();

@@ -20,7 +20,7 @@ public:
     /// Nobody answers it any more.
     void Close();
 
-    void OnEnabled() override;
+    void OnCreated() override;
     void OnFrame() override;
     void OnDisabled() override;
 

@@ -3,8 +3,8 @@
 #include "core/CachedTransformObject.h"
 #include "engine/interface/Touchable.h"
 
-/// Something that can be pressed: a picture with a collider. Whoever wants to know adds a handler when it is enabled
-/// and takes it away when it is disabled, so a hidden panel never reacts.
+/// Something that can be pressed: a picture with a collider. Its panel joins its events once, when it is created:
+/// nobody can press a button of a hidden panel.
 class UiButtonController : public CachedTransformObject, public Touchable {
 public:
     using OnButtonClick = Event<>;

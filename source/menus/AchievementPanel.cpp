@@ -36,6 +36,7 @@ void AchievementPanel::OnCreated() {
     panel = this;
     fullProgress = progressFill->object->LocalScale();
     unlockParticle->DisableLoop();
+    closeBtn->onButtonClick.Add(this, &AchievementPanel::OnCloseBtnClick);
     object->Active(false);
 }
 
@@ -46,11 +47,9 @@ void AchievementPanel::Open() {
 }
 
 void AchievementPanel::OnShown() {
-    Helper::AddOnce(closeBtn->onButtonClick, this, &AchievementPanel::OnCloseBtnClick);
     if (!MenuController::IsLoaded()) return;
 
     for (const auto& card : Cards()) {
-        Helper::AddOnce(card->buttonCtrl->onButtonClick2, this, &AchievementPanel::OnCardSelected);
         card->assignedAchievement = AchievementManager::GetGameDataAchievement(card->id);
 
         const AchievementModel* model = ModelOf(*card);
@@ -70,8 +69,10 @@ const std::vector<Ref<AchievementCard>>& AchievementPanel::Cards() {
     if (!panel) return none;
     auto& cards = panel->cards;
     if (cards.empty() && panel->cardList) {
-        for (AchievementCard* card : panel->cardList->AllBelow<AchievementCard>(Inactive::Include))
+        for (AchievementCard* card : panel->cardList->AllBelow<AchievementCard>(Inactive::Include)) {
+            card->buttonCtrl->onButtonClick2.Add(panel.Get(), &AchievementPanel::OnCardSelected);
             cards.push_back(card);
+        }
         if (!cards.empty())
             panel->particleOffsetPos =
                 panel->unlockParticle->object->LocalPosition() - cards.front()->object->LocalPosition();
@@ -207,11 +208,7 @@ void AchievementPanel::OnLeaving() { UiLevelSelectController::UpdateAchievementA
 
 void AchievementPanel::OnDisabled() {
     MapScreen::OnDisabled();
-    closeBtn->onButtonClick.Remove(this, &AchievementPanel::OnCloseBtnClick);
-    for (const auto& card : cards) {
-        card->buttonCtrl->onButtonClick2.Remove(this, &AchievementPanel::OnCardSelected);
-        card->CancelTweens();
-    }
+    for (const auto& card : cards) card->CancelTweens();
     // Also when somebody else has closed the panel: the next opening begins anew.
     ActiveCard(nullptr);
     unlockParticle->Enabled(false);

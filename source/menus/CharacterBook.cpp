@@ -11,11 +11,9 @@
 
 DESCRIBED_BEHAVIOUR(CharacterBook);
 
-void CharacterBook::OnEnabled() { ListenToWaysOut(backBtn, exitBtn, true); }
-
-void CharacterBook::OnDisabled() {
-    CollectionBook::OnDisabled();
-    ListenToWaysOut(backBtn, exitBtn, false);
+void CharacterBook::OnCreated() {
+    ListenToWaysOut(backBtn, exitBtn);
+    object->Active(false);
 }
 
 // ---- boxes

@@ -17,8 +17,7 @@ struct BasicStats;
 /// has a locked box.
 class CharacterBook : public CollectionBook {
 public:
-    void OnEnabled() override;
-    void OnDisabled() override;
+    void OnCreated() override;
 
 protected:
     using CollectionBook::CollectionBook;

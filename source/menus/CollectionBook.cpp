@@ -1,6 +1,5 @@
 #include "menus/CollectionBook.h"
 
-#include "core/Helper.h"
 #include "core/UiButtonController.h"
 #include "core/UiOpenCloseController.h"
 #include "menus/UiMainCollectionController.h"
@@ -17,9 +16,9 @@ void CollectionBook::OpenBook() {
                                 TweenType::easeOutBack, 0);
 }
 
-void CollectionBook::ListenToWaysOut(UiButtonController* back, UiButtonController* exit, bool listens) {
-    Helper::Listen(back->onButtonClick, listens, this, &CollectionBook::OnBackBtnClick);
-    Helper::Listen(exit->onButtonClick, listens, this, &CollectionBook::OnExitBtnClick);
+void CollectionBook::ListenToWaysOut(UiButtonController* back, UiButtonController* exit) {
+    back->onButtonClick.Add(this, &CollectionBook::OnBackBtnClick);
+    exit->onButtonClick.Add(this, &CollectionBook::OnExitBtnClick);
 }
 
 void CollectionBook::Back() {

@@ -9,7 +9,7 @@ class CollectionBook : public MapScreen {
 protected:
     explicit CollectionBook(MenuPanel::Type type) : MapScreen(type, {}) {}
     void OpenBook();
-    void ListenToWaysOut(UiButtonController* back, UiButtonController* exit, bool listens);
+    void ListenToWaysOut(UiButtonController* back, UiButtonController* exit);
 
 private:
     void OnBackKey() override { OnBackBtnClick(); }

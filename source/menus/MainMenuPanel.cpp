@@ -3,7 +3,6 @@
 #include <utility>
 
 #include "core/Const.h"
-#include "core/Helper.h"
 #include "core/LocalizationManager.h"
 #include "core/MainController.h"
 #include "core/QMobileNativeDialog.h"
@@ -45,25 +44,22 @@ void MainMenuPanel::OnCreated() {
     // A button without a page would be a dead one.
     if (faceBookBtn) faceBookBtn->object->Active(HasFBLink());
     if (twitterBtn) twitterBtn->object->Active(!twitterURL.empty());
+    ListenToButtons();
     SnapPanels();
     ShowConfirmationPanel(false);
 }
 
-void MainMenuPanel::OnEnabled() {
-    canClick = true;
-    ListenToButtons(true);
-}
+void MainMenuPanel::OnEnabled() { canClick = true; }
 
 void MainMenuPanel::OnDisabled() {
-    ListenToButtons(false);
     NotShowingMainPanel();
     NotShowingCreditsPanel(true);
     NotShowingSaveSlotsPanel();
 }
 
-void MainMenuPanel::ListenToButtons(bool listens) {
-    const auto listen = [&](UiButtonController* button, void (MainMenuPanel::*onClick)()) {
-        if (button) Helper::Listen(button->onButtonClick, listens, this, onClick);
+void MainMenuPanel::ListenToButtons() {
+    const auto listen = [this](UiButtonController* button, void (MainMenuPanel::*onClick)()) {
+        if (button) button->onButtonClick.Add(this, onClick);
     };
     listen(startBtn, &MainMenuPanel::OnStartBtnClick);
     listen(creditBtn, &MainMenuPanel::OnCreditBtnClick);

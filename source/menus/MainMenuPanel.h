@@ -83,7 +83,7 @@ private:
     void ShowCloseIcons();
     void AskToQuit();
 
-    void ListenToButtons(bool listens);
+    void ListenToButtons();
     void OnStartBtnClick();
     void OnCreditBtnClick();
     void OnBackBtnClick();

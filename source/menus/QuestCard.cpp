@@ -29,8 +29,7 @@ std::string ShownTitle(const std::string& title) {
 }
 }  // namespace
 
-void QuestCard::OnEnabled() { claimBtn->onButtonClick.Add(this, &QuestCard::OnClaimBtnClick); }
-void QuestCard::OnDisabled() { claimBtn->onButtonClick.Remove(this, &QuestCard::OnClaimBtnClick); }
+void QuestCard::OnCreated() { claimBtn->onButtonClick.Add(this, &QuestCard::OnClaimBtnClick); }
 
 void QuestCard::AssignedQuest(const std::string& id) {
     questId = id;

@@ -22,8 +22,7 @@ public:
     /// Takes it down.
     void DisableCard();
 
-    void OnEnabled() override;
-    void OnDisabled() override;
+    void OnCreated() override;
 
 private:
     void CheckQuestStatus();

@@ -23,14 +23,17 @@ constexpr vec3 STARS_PLACE{512, -384, -60};
 
 Ref<QuestReward> QuestReward::questReward;
 
-void QuestReward::OnEnabled() {
+void QuestReward::OnCreated() {
+    questReward = this;
     uiButton->onButtonClick.Add(this, &QuestReward::OnRewardClick);
+}
+
+void QuestReward::OnEnabled() {
     spinningShine->LocalEulerAngles(vec3(0));
     Tween::TurnZ(spinningShine, 360, SHINE_TURNS_IN, Instant::HashLoop(TweenType::linear, TweenType::clamp));
 }
 
 void QuestReward::OnDisabled() {
-    uiButton->onButtonClick.Remove(this, &QuestReward::OnRewardClick);
     Tween::CancelAll(spinningShine);
     Tween::CancelAll(object);
     isSliding = false;

@@ -14,7 +14,7 @@ public:
     static void Show(QuestCard* card);
     void OnRewardClick();
 
-    void OnCreated() override { questReward = this; }
+    void OnCreated() override;
     void OnEnabled() override;
     void OnFrame() override;
     void OnDisabled() override;

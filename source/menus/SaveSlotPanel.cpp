@@ -56,26 +56,19 @@ void SaveSlotPanel::OnCreated() {
     ShowPicture(iCloudBtn, "btn_upload");
     ShowPicture(downloadCloudBtn, "btn_download");
     deleteBtnX = delSaveBtn->object->LocalPosition().x;
+    slotBtn->onButtonClick.Add(this, &SaveSlotPanel::OnSlotBtnClick);
+    settingBtn->onButtonClick.Add(this, &SaveSlotPanel::OnSettingBtnClick);
+    delSaveBtn->onButtonClick.Add(this, &SaveSlotPanel::OnDelSaveBtnClick);
+    iCloudBtn->onButtonClick.Add(this, &SaveSlotPanel::OnICloudBtnClick);
+    if (downloadCloudBtn) downloadCloudBtn->onButtonClick.Add(this, &SaveSlotPanel::OnDownloadButtonClick);
     CurrentState(State::None);
 }
 
 void SaveSlotPanel::OnStarted() { settingBtn->Enable(); }
 
-void SaveSlotPanel::OnEnabled() { ListenToButtons(true); }
-
 void SaveSlotPanel::OnDisabled() {
-    ListenToButtons(false);
     // The time-out of a transfer ends with the panel; nothing else would tell that the cloud never answered.
     if (isShowPreLoader) HidePreLoaderSoon();
-}
-
-void SaveSlotPanel::ListenToButtons(bool listens) {
-    Helper::Listen(slotBtn->onButtonClick, listens, this, &SaveSlotPanel::OnSlotBtnClick);
-    Helper::Listen(settingBtn->onButtonClick, listens, this, &SaveSlotPanel::OnSettingBtnClick);
-    Helper::Listen(delSaveBtn->onButtonClick, listens, this, &SaveSlotPanel::OnDelSaveBtnClick);
-    Helper::Listen(iCloudBtn->onButtonClick, listens, this, &SaveSlotPanel::OnICloudBtnClick);
-    if (downloadCloudBtn)
-        Helper::Listen(downloadCloudBtn->onButtonClick, listens, this, &SaveSlotPanel::OnDownloadButtonClick);
 }
 
 void SaveSlotPanel::OnDestroyed() { saveSlotPanels.Clear(); }

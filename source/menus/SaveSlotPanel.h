@@ -43,7 +43,6 @@ public:
 
     void OnCreated() override;
     void OnStarted() override;
-    void OnEnabled() override;
     void OnDisabled() override;
     void OnDestroyed() override;
 
@@ -51,7 +50,6 @@ private:
     /// Where the panel is when nobody asks for its settings.
     State RestingState() const;
 
-    void ListenToButtons(bool listens);
     void OnSlotBtnClick();
     void OnSettingBtnClick();
     void OnDelSaveBtnClick();

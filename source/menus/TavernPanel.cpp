@@ -1,6 +1,5 @@
 #include "menus/TavernPanel.h"
 
-#include "core/Helper.h"
 #include "core/MainController.h"
 #include "core/UiButtonCustomController.h"
 #include "engine/interface/Interface.h"
@@ -21,11 +20,12 @@ Ref<TavernPanel> TavernPanel::tavern;
 
 TavernPanel::TavernPanel() : MapScreen(MenuPanel::Type::Tavern, TAVERN_ATLASES) {}
 
-void TavernPanel::ListenToButtons(bool listens) {
-    Helper::Listen(questBtn->onButtonClick, listens, this, &TavernPanel::OnQuestBtnClick);
-    Helper::Listen(recruitBtn->onButtonClick, listens, this, &TavernPanel::OnRecruitBtnClick);
-    Helper::Listen(mapBtn->onButtonClick, listens, this, &TavernPanel::OnMapBtnClick);
-    Helper::Listen(closeBtn->onButtonClick, listens, this, &TavernPanel::OnCloseBtnClick);
+void TavernPanel::OnCreated() {
+    tavern = this;
+    questBtn->onButtonClick.Add(this, &TavernPanel::OnQuestBtnClick);
+    recruitBtn->onButtonClick.Add(this, &TavernPanel::OnRecruitBtnClick);
+    mapBtn->onButtonClick.Add(this, &TavernPanel::OnMapBtnClick);
+    closeBtn->onButtonClick.Add(this, &TavernPanel::OnCloseBtnClick);
 }
 
 void TavernPanel::OnStarted() {
@@ -89,6 +89,5 @@ void TavernPanel::OnLeaving() { UiLevelSelectController::UpdateQuestAlert(); }
 
 void TavernPanel::OnDisabled() {
     MapScreen::OnDisabled();
-    ListenToButtons(false);
     CurrentState(State::None);
 }

@@ -33,8 +33,7 @@ public:
     State CurrentState() const { return _currentState; }
     void CurrentState(State state);
 
-    void OnCreated() override { tavern = this; }
-    void OnEnabled() override { ListenToButtons(true); }
+    void OnCreated() override;
     void OnStarted() override;
     void OnDisabled() override;
 
@@ -44,7 +43,6 @@ private:
     void OnLeaving() override;
     void OnBackKey() override { OnCloseBtnClick(); }
 
-    void ListenToButtons(bool listens);
     void Choose(State state);
     void OnQuestBtnClick() { Choose(State::Quest); }
     void OnRecruitBtnClick() { Choose(State::Recruit); }

@@ -19,22 +19,19 @@ namespace {
 constexpr AtlasPath SURVEY_ATLASES[] = {UiAtlasManager::RATING_UI};
 }
 
-void UIRatingPanel2::OnCreated() { _panel = container->Get<UIPanel>(); }
+void UIRatingPanel2::OnCreated() {
+    _panel = container->Get<UIPanel>();
+    rateBtn->onButtonClick.Add(this, &UIRatingPanel2::OnRateBtn);
+    closeBtn->onButtonClick.Add(this, &UIRatingPanel2::OnCloseBtn);
+}
 
 void UIRatingPanel2::OnEnabled() {
     _panel->Enabled(false);
     container->LocalScale(vec3(0));
-    if (!UiMenuController::PanelIsOpen(MenuPanel::Type::LevelSelect)) return;
-    rateBtn->onButtonClick.Add(this, &UIRatingPanel2::OnRateBtn);
-    closeBtn->onButtonClick.Add(this, &UIRatingPanel2::OnCloseBtn);
-    Start(Open_c());
+    if (UiMenuController::PanelIsOpen(MenuPanel::Type::LevelSelect)) Start(Open_c());
 }
 
-void UIRatingPanel2::OnDisabled() {
-    rateBtn->onButtonClick.Remove(this, &UIRatingPanel2::OnRateBtn);
-    closeBtn->onButtonClick.Remove(this, &UIRatingPanel2::OnCloseBtn);
-    closing = false;
-}
+void UIRatingPanel2::OnDisabled() { closing = false; }
 
 void UIRatingPanel2::OnFrame() {
     if (Input::BackDown() && _panel->Enabled()) OnCloseBtn();

@@ -39,6 +39,7 @@ void AskNoMore() { Helper::SetPP(hasOpenedPPKey(), true); }
 void UiDifficultiesPanel::OnCreated() {
     uiDifficulties = this;
     FindParts();
+    ListenToButtons();
     HideAll();
 }
 
@@ -67,19 +68,16 @@ void UiDifficultiesPanel::HideAll() {
     for (const ChoicePG2& choice : choicesPG2) choice.parent->Active(false);
 }
 
-void UiDifficultiesPanel::OnEnabled() { Listen(true); }
-void UiDifficultiesPanel::OnDisabled() { Listen(false); }
-
-void UiDifficultiesPanel::Listen(bool listens) {
+void UiDifficultiesPanel::ListenToButtons() {
     using Me = UiDifficultiesPanel;
-    Helper::Listen(choicesPG1[0]->onButtonClick, listens, this, &Me::PG1_Choice_Fast);
-    Helper::Listen(choicesPG1[1]->onButtonClick, listens, this, &Me::PG1_Choice_Okay);
-    Helper::Listen(choicesPG1[2]->onButtonClick, listens, this, &Me::PG1_Choice_Slow);
-    Helper::Listen(choicesPG2[0].button->onButtonClick, listens, this, &Me::KeepDifficultyBtn);
-    Helper::Listen(choicesPG2[1].button->onButtonClick, listens, this, &Me::ChangeDifficultyBtn);
-    Helper::Listen(choicesPG2[2].button->onButtonClick, listens, this, &Me::KeepDifficultyBtn);
-    Helper::Listen(closePG1->onButtonClick, listens, this, &Me::OnCloseBtnClick);
-    Helper::Listen(closePG2->onButtonClick, listens, this, &Me::OnCloseBtnClick);
+    choicesPG1[0]->onButtonClick.Add(this, &Me::PG1_Choice_Fast);
+    choicesPG1[1]->onButtonClick.Add(this, &Me::PG1_Choice_Okay);
+    choicesPG1[2]->onButtonClick.Add(this, &Me::PG1_Choice_Slow);
+    choicesPG2[0].button->onButtonClick.Add(this, &Me::KeepDifficultyBtn);
+    choicesPG2[1].button->onButtonClick.Add(this, &Me::ChangeDifficultyBtn);
+    choicesPG2[2].button->onButtonClick.Add(this, &Me::KeepDifficultyBtn);
+    closePG1->onButtonClick.Add(this, &Me::OnCloseBtnClick);
+    closePG2->onButtonClick.Add(this, &Me::OnCloseBtnClick);
 }
 
 void UiDifficultiesPanel::OnFrame() {

@@ -24,9 +24,7 @@ public:
     void CurState(State state);
 
     void OnCreated() override;
-    void OnEnabled() override;
     void OnFrame() override;
-    void OnDisabled() override;
 
 private:
     struct ChoicePG2 {
@@ -40,7 +38,7 @@ private:
 
     void FindParts();
     void HideAll();
-    void Listen(bool listens);
+    void ListenToButtons();
     static bool HasOpened();
     static bool GetHasOpened();
     Sequence OpenSequence();

@@ -24,8 +24,8 @@ UiEnemyCollectionController::UiEnemyCollectionController() : CharacterBook(MenuP
 UiEnemyCollectionController::~UiEnemyCollectionController() = default;
 
 void UiEnemyCollectionController::OnCreated() {
+    CharacterBook::OnCreated();
     enemyCollection = this;
-    object->Active(false);
 }
 
 // ---- what the saved game has revealed

@@ -33,18 +33,11 @@ void UiLevelDetailController::OnCreated() {
             tooltipSprites_challenge.push_back(widget);
     ShowUIs(tooltipSprites_challenge, 0);
     storyBtnX = btn_storyMode->object->LocalPosition().x;
-}
-
-void UiLevelDetailController::OnEnabled() { ListenToButtons(true); }
-
-void UiLevelDetailController::OnDisabled() { ListenToButtons(false); }
-
-void UiLevelDetailController::ListenToButtons(bool listens) {
-    Helper::Listen(btn_exit->onButtonClick, listens, this, &UiLevelDetailController::OnBtnClick_Exit);
-    Helper::Listen(btn_storyMode->onButtonClick, listens, this, &UiLevelDetailController::OnBtnClick_StoryMode);
-    Helper::Listen(btn_challengeMode->onButtonPress, listens, this, &UiLevelDetailController::OnBtnPress_ChallengeMode);
-    Helper::Listen(btn_difficulty->onButtonClick, listens, this, &UiLevelDetailController::OnBtnClick_Difficulty);
-    Helper::Listen(btn_play->onButtonClick, listens, this, &UiLevelDetailController::OnBtnClick_Play);
+    btn_exit->onButtonClick.Add(this, &UiLevelDetailController::OnBtnClick_Exit);
+    btn_storyMode->onButtonClick.Add(this, &UiLevelDetailController::OnBtnClick_StoryMode);
+    btn_challengeMode->onButtonPress.Add(this, &UiLevelDetailController::OnBtnPress_ChallengeMode);
+    btn_difficulty->onButtonClick.Add(this, &UiLevelDetailController::OnBtnClick_Difficulty);
+    btn_play->onButtonClick.Add(this, &UiLevelDetailController::OnBtnClick_Play);
 }
 
 void UiLevelDetailController::OnFrame() {

@@ -49,9 +49,7 @@ public:
     void ShowUIs(const std::vector<Ref<UIWidget>>& widgets, float alpha);
 
     void OnCreated() override;
-    void OnEnabled() override;
     void OnFrame() override;
-    void OnDisabled() override;
 
 private:
     /// The level is that of a quest.
@@ -66,7 +64,6 @@ private:
     void ShowStars(int bestStars, bool challengeDone);
     void ShowLeaderboard();
 
-    void ListenToButtons(bool listens);
     void OnBtnClick_Exit();
     void OnBtnClick_StoryMode();
     void OnBtnPress_ChallengeMode(bool isPressed);

@@ -59,6 +59,7 @@ Ref<UiLevelSelectController> UiLevelSelectController::uiLevelSelect;
 
 void UiLevelSelectController::OnCreated() {
     uiLevelSelect = this;
+    ListenToButtons();
     if (levelCardsContainer)
         for (UiLevelCard* card : levelCardsContainer->AllBelow<UiLevelCard>(Inactive::Include))
             levelCards.push_back(card);
@@ -73,8 +74,6 @@ void UiLevelSelectController::OnCreated() {
     for (UIPanel* badge : Alerts()) PlaceBadge(badge);
 }
 
-void UiLevelSelectController::OnEnabled() { ListenToButtons(true); }
-
 void UiLevelSelectController::OnStarted() {
     auto* purse = BaseResourceManager::Instance();
     if (!purse) return;
@@ -83,7 +82,6 @@ void UiLevelSelectController::OnStarted() {
 }
 
 void UiLevelSelectController::OnDisabled() {
-    ListenToButtons(false);
     HideLevelCards();
     // What the cards were about to show has ended with them; nobody may wait for it.
     _isPlayingCardAnim = _isPlayingStarAnim = _hasLevelCardAnim = false;
@@ -93,14 +91,14 @@ void UiLevelSelectController::OnDisabled() {
     UiWorldMapDrag::CancelTweenRequest();
 }
 
-void UiLevelSelectController::ListenToButtons(bool listens) {
-    Helper::Listen(upgradeBtn->onButtonClick, listens, this, &UiLevelSelectController::OnUpgradeBtnClick);
-    Helper::Listen(collectionBtn->onButtonClick, listens, this, &UiLevelSelectController::OnCollectionBtnClick);
-    Helper::Listen(achievementBtn->onButtonClick, listens, this, &UiLevelSelectController::OnAchievementBtnClick);
-    Helper::Listen(tavernBtn->onButtonClick, listens, this, &UiLevelSelectController::OnTavernBtnClick);
-    Helper::Listen(musicBtn->onButtonClick, listens, this, &UiLevelSelectController::OnMusicBtnClick);
-    Helper::Listen(sfxBtn->onButtonClick, listens, this, &UiLevelSelectController::OnSfxBtnClick);
-    Helper::Listen(backBtn->onButtonClick, listens, this, &UiLevelSelectController::OnBackBtnClick);
+void UiLevelSelectController::ListenToButtons() {
+    upgradeBtn->onButtonClick.Add(this, &UiLevelSelectController::OnUpgradeBtnClick);
+    collectionBtn->onButtonClick.Add(this, &UiLevelSelectController::OnCollectionBtnClick);
+    achievementBtn->onButtonClick.Add(this, &UiLevelSelectController::OnAchievementBtnClick);
+    tavernBtn->onButtonClick.Add(this, &UiLevelSelectController::OnTavernBtnClick);
+    musicBtn->onButtonClick.Add(this, &UiLevelSelectController::OnMusicBtnClick);
+    sfxBtn->onButtonClick.Add(this, &UiLevelSelectController::OnSfxBtnClick);
+    backBtn->onButtonClick.Add(this, &UiLevelSelectController::OnBackBtnClick);
 }
 
 void UiLevelSelectController::OnFrame() {

@@ -80,7 +80,6 @@ public:
     static void ForceShowBackBtn();
 
     void OnCreated() override;
-    void OnEnabled() override;
     void OnStarted() override;
     void OnFrame() override;
     void OnDisabled() override;
@@ -97,7 +96,7 @@ private:
     void PlaceBadge(UIPanel* badge);
     Sequence ScaleTweenAlertIcons_c();
 
-    void ListenToButtons(bool listens);
+    void ListenToButtons();
     void OnUpgradeBtnClick();
     void OnCollectionBtnClick();
     void OnAchievementBtnClick();

@@ -27,22 +27,11 @@ void UiMainCollectionController::OnCreated() {
     initUnitBtnScale = openUnitBtn->object->LocalScale();
     initEnemyBtnScale = openEnemyBtn->object->LocalScale();
     initTipsBtnScale = openTipsBtn->object->LocalScale();
+    openUnitBtn->onButtonClick.Add(this, &UiMainCollectionController::OnUnitBtnClick);
+    openEnemyBtn->onButtonClick.Add(this, &UiMainCollectionController::OnEnemyBtnClick);
+    openTipsBtn->onButtonClick.Add(this, &UiMainCollectionController::OnTipsBtnClick);
+    closeBtn->onButtonClick.Add(this, &UiMainCollectionController::OnCloseBtnClick);
     object->Active(false);
-}
-
-void UiMainCollectionController::OnEnabled() { Listen(true); }
-
-void UiMainCollectionController::OnDisabled() {
-    MapScreen::OnDisabled();
-    Listen(false);
-}
-
-void UiMainCollectionController::Listen(bool listens) {
-    using Me = UiMainCollectionController;
-    Helper::Listen(openUnitBtn->onButtonClick, listens, this, &Me::OnUnitBtnClick);
-    Helper::Listen(openEnemyBtn->onButtonClick, listens, this, &Me::OnEnemyBtnClick);
-    Helper::Listen(openTipsBtn->onButtonClick, listens, this, &Me::OnTipsBtnClick);
-    Helper::Listen(closeBtn->onButtonClick, listens, this, &Me::OnCloseBtnClick);
 }
 
 void UiMainCollectionController::Open() {

@@ -23,12 +23,9 @@ public:
 
     UiMainCollectionController();
     void OnCreated() override;
-    void OnEnabled() override;
-    void OnDisabled() override;
 
 private:
     void OnShown() override;
-    void Listen(bool listens);
     void OnUnitBtnClick();
     void OnEnemyBtnClick();
     void OnTipsBtnClick();

@@ -18,20 +18,10 @@ UiTipsCollectionController::UiTipsCollectionController() : CollectionBook(MenuPa
 
 void UiTipsCollectionController::OnCreated() {
     uiTips = this;
+    ListenToWaysOut(btnBack, btnClose);
+    btnPrev->onButtonClick.Add(this, &UiTipsCollectionController::OnPrevBtnClick);
+    btnNext->onButtonClick.Add(this, &UiTipsCollectionController::OnNextBtnClick);
     object->Active(false);
-}
-
-void UiTipsCollectionController::OnEnabled() { Listen(true); }
-
-void UiTipsCollectionController::OnDisabled() {
-    CollectionBook::OnDisabled();
-    Listen(false);
-}
-
-void UiTipsCollectionController::Listen(bool listens) {
-    ListenToWaysOut(btnBack, btnClose, listens);
-    Helper::Listen(btnPrev->onButtonClick, listens, this, &UiTipsCollectionController::OnPrevBtnClick);
-    Helper::Listen(btnNext->onButtonClick, listens, this, &UiTipsCollectionController::OnNextBtnClick);
 }
 
 void UiTipsCollectionController::Init() {

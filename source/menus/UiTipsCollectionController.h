@@ -22,11 +22,8 @@ public:
 
     UiTipsCollectionController();
     void OnCreated() override;
-    void OnEnabled() override;
-    void OnDisabled() override;
 
 private:
-    void Listen(bool listens);
     void OnPrevBtnClick();
     void OnNextBtnClick();
 

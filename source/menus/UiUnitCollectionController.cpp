@@ -24,11 +24,11 @@ UiUnitCollectionController::UiUnitCollectionController() : CharacterBook(MenuPan
 UiUnitCollectionController::~UiUnitCollectionController() = default;
 
 void UiUnitCollectionController::OnCreated() {
+    CharacterBook::OnCreated();
     unitCollection = this;
     innerTabLevelBtns = {innerTabLevel1, innerTabLevel2, innerTabLevel3, innerTabLevel4, innerTabLevel5};
     for (const auto& tab : innerTabLevelBtns)
         tab->onButtonClick2.Add(this, &UiUnitCollectionController::OnClick_InnerTabLevel);
-    object->Active(false);
 }
 
 // ---- what the saved game has revealed

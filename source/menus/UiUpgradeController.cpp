@@ -16,14 +16,8 @@ UiUpgradeController::UiUpgradeController() : MapScreen(MenuPanel::Type::Upgrade,
 
 void UiUpgradeController::OnCreated() {
     uiUpgrade = this;
+    exitBtn->onButtonClick.Add(this, &UiUpgradeController::OnExitBtnClick);
     ShowToolTips(false);
-}
-
-void UiUpgradeController::OnEnabled() { exitBtn->onButtonClick.Add(this, &UiUpgradeController::OnExitBtnClick); }
-
-void UiUpgradeController::OnDisabled() {
-    MapScreen::OnDisabled();
-    exitBtn->onButtonClick.Remove(this, &UiUpgradeController::OnExitBtnClick);
 }
 
 void UiUpgradeController::ShowToolTips(bool isShow) {

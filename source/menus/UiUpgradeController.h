@@ -18,8 +18,6 @@ public:
     static void ShowToolTips(bool isShow);
 
     void OnCreated() override;
-    void OnEnabled() override;
-    void OnDisabled() override;
 
 private:
     void OnLeaving() override;
