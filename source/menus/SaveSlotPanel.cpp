@@ -38,12 +38,6 @@ int UnitsInTheBook() {
     const GameData* data = MainController::GameData();
     return data ? static_cast<int>(std::ranges::count(data->collection.units, false, &UnitCollection::hidden)) : 0;
 }
-/// None of those who belong to everybody has been paid.
-bool HasBeenPaid(const GameData::UnitRecruit& recruit) {
-    const GameData* data = MainController::GameData();
-    const GameData::UnitRecruit* known = data ? data->GetRecruit(recruit.classType) : nullptr;
-    return recruit.owned && !(known && Progress::IsOwnedByAll(*known));
-}
 }  // namespace
 
 Registry<SaveSlotPanel> SaveSlotPanel::saveSlotPanels;
@@ -101,13 +95,7 @@ SaveSlotPanel::State SaveSlotPanel::RestingState() const {
 }
 
 void SaveSlotPanel::DisplayPlayerOwnedCoins() {
-    int coins = assignedSaveSlot->AccumulatedCoins();
-    if (assignedSaveSlot->unlockedRecruits) {
-        for (const auto& recruit : *assignedSaveSlot->unlockedRecruits)
-            if (HasBeenPaid(*recruit)) coins -= recruit->price;
-        coins = std::clamp(coins, 0, Progress::MOST_COINS);
-    }
-    Show(coinCollection, coinCollectionShadow, std::to_string(coins));
+    Show(coinCollection, coinCollectionShadow, std::to_string(assignedSaveSlot->Coins()));
 }
 
 void SaveSlotPanel::CurrentState(State state) {

@@ -2,7 +2,6 @@
 
 #include "core/MainController.h"
 #include "core/UiMenuController.h"
-#include "persistence/BaseResourceManager.h"
 #include "persistence/Progress.h"
 #include "persistence/SaveDataController.h"
 #include "records/Helper.Lists.h"
@@ -56,9 +55,7 @@ void SaveDataController::InitUnlockedQuests() {
     const GameData* data = MainController::GameData();
     if (!data) return;
     _unlockedQuests = Progress::InitUnlockedQuests(*_activeSaveSlot, data->quests);
-    auto* purse = BaseResourceManager::Instance();
-    for (const auto& quest : _unlockedQuests)
-        if (purse && quest->completed && quest->claimed) purse->AddCoins(MainController::GetQuest(quest->id)->reward);
+    if (!_unlockedQuests.empty()) _activeSaveSlot->unlockedQuests = _unlockedQuests;
 }
 
 // ---- units and recruits
@@ -101,11 +98,6 @@ void SaveDataController::InitUnlockedRecruits() {
     Progress::InitUnlockedRecruits(recruits, *_activeSaveSlot, data->unitRecruits);
     // Whoever is hired in the tavern is hired in the slot at once.
     if (!recruits.empty()) _activeSaveSlot->unlockedRecruits = recruits;
-    auto* purse = BaseResourceManager::Instance();
-    for (const GameData::UnitRecruit& known : data->unitRecruits) {
-        const auto recruit = Progress::GetUnitRecruit(recruits, known.classType);
-        if (purse && recruit && recruit->owned && !Progress::IsOwnedByAll(known)) purse->DeductCoins(recruit->price);
-    }
 }
 
 // ---- once in a slot

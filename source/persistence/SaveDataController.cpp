@@ -9,6 +9,7 @@
 #include "engine/data/Files.h"
 #include "engine/data/Preferences.h"
 #include "engine/data/Xml.h"
+#include "persistence/BaseResourceManager.h"
 #include "persistence/Progress.h"
 #include "records/Helper.Lists.h"
 #include "records/XmlManager.h"
@@ -142,6 +143,7 @@ void SaveDataController::Load(std::shared_ptr<SaveSlot> slot, int slotIndex) {
     InitUnlockedQuests();
     _unlockedUnits.clear();
     InitUnlockedRecruits();
+    if (auto* purse = BaseResourceManager::Instance()) purse->AddCoins(slot->Coins());
     AchievementManager::Instance()->OnLoaded(this);
     if (auto* services = BaseGameServiceManager::Instance()) services->SubmitCachedScores();
 

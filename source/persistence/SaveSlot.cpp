@@ -59,6 +59,16 @@ int SaveSlot::AccumulatedCoins() const {
     return coins;
 }
 
+int SaveSlot::Coins() const {
+    const GameData* data = MainController::GameData();
+    int coins = AccumulatedCoins();
+    for (const auto& recruit : unlockedRecruits.value_or(Recruits())) {
+        const GameData::UnitRecruit* known = data ? data->GetRecruit(recruit->classType) : nullptr;
+        if (recruit->owned && known && !Progress::IsOwnedByAll(*known)) coins -= recruit->price;
+    }
+    return std::clamp(coins, 0, Progress::MOST_COINS);
+}
+
 int SaveSlot::UnlockedUnitCount() const {
     if (!unlockedUnits) return 0;
     return static_cast<int>(std::count_if(unlockedUnits->begin(), unlockedUnits->end(),

@@ -84,6 +84,8 @@ struct SaveSlot {
     int AccumulatedStars() const;
     /// All that claimed quests have paid, spent or not.
     int AccumulatedCoins() const;
+    /// What is left of it, when all who were hired for coins have been paid.
+    int Coins() const;
     /// How many levels of the story give stars.
     int TotalActiveLevels() const;
     int UnlockedUnitCount() const;
