@@ -13,7 +13,7 @@ public:
         DESCRIBE(Chime, (), name, beats)
     };
     std::vector<Chime> chimes{{"noon", {1, 2}}};
-    static int count;
+    inline static int count = 4;
     std::string last;
 
     void Ring() { last = "ring"; }
@@ -35,7 +35,6 @@ public:
     DESCRIBE(Bell, (), chimes, count, last, (void())Ring, (void(int))Ring, Loud, Mute, Tune, Say, Move, Follow, Swing,
              Forget, Beats)
 };
-int Bell::count = 4;
 DESCRIBED_BEHAVIOUR(Bell);
 }  // namespace
 

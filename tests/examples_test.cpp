@@ -89,7 +89,7 @@ const char* const FIGHTER = R"(
 /// has its own duty; Pool.h tells them all.
 class ExampleFighter : public Behaviour {
 public:
-    static Registry<ExampleFighter> fighters;  // those who are in the battle now
+    inline static Registry<ExampleFighter> fighters;  // those who are in the battle now
     float speed = 100;
     int damage = 1;
 
@@ -129,7 +129,6 @@ private:
     Life life;
     Ref<AnimatedSprite> figure;
 };
-Registry<ExampleFighter> ExampleFighter::fighters;
 DESCRIBED_BEHAVIOUR(ExampleFighter);
 
 // An enemy has whatever stands in its template, and knows nothing of these classes.

@@ -38,7 +38,7 @@ class Soldier : public Behaviour {
 public:
     int heard = 0;
     Event<> onHurt;
-    static Event<> horn;
+    inline static Event<> horn;
     DESCRIBE(Soldier, (), heard)
 
     void OnCreated() override {
@@ -51,7 +51,6 @@ public:
     }
     void Hear() { ++heard; }
 };
-Event<> Soldier::horn;
 DESCRIBED_BEHAVIOUR(Soldier);
 
 /// Goes back to its pool as soon as it is switched off.

@@ -14,8 +14,6 @@ namespace {
 constexpr float waitNextComicTime = 1, fadeComicTime = 1;
 }
 
-Registry<ComicPanel> ComicPanel::comicPanels;
-
 ComicPanel* ComicPanel::Find(const std::string& id) {
     for (ComicPanel* page : comicPanels.All())
         if (page->id == id) return page;

@@ -47,6 +47,6 @@ private:
     int _elementCount = -1;
     Flag isWaiting;
 
-    static Registry<ComicPanel> comicPanels;
+    inline static Registry<ComicPanel> comicPanels;
     DESCRIBE(ComicPanel, (CachedTransformObject), id, comicAudio, elements, nextPage, _elementCount, AcquireElements)
 };

@@ -17,8 +17,6 @@ namespace {
 constexpr float BETWEEN_WORDS = 8, BETWEEN_COINS = 5;
 }  // namespace
 
-Ref<ConfirmationPanel> ConfirmationPanel::panel;
-
 void ConfirmationPanel::Open(PlayerClassType recruit, SwitchAtlasPanel::AtlasType atlasType) {
     if (!panel) return;
     panel->object->Get<SwitchAtlasPanel>()->SwitchAtlas(atlasType);

@@ -14,7 +14,7 @@ class ConfirmationPanel : public ChoicePanel {
 public:
     ConfirmationPanel() : ChoicePanel(MenuPanel::Type::Confirmation) {}
 
-    static Ref<ConfirmationPanel> panel;
+    inline static Ref<ConfirmationPanel> panel;
 
     /// Asks about the slot's recruit of a class. The atlas is that of the screen below.
     static void Open(PlayerClassType recruit, SwitchAtlasPanel::AtlasType atlasType);

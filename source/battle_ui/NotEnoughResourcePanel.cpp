@@ -1,5 +1,3 @@
 #include "battle_ui/NotEnoughResourcePanel.h"
 
 DESCRIBED_BEHAVIOUR(NotEnoughResourcePanel);
-
-Ref<NotEnoughResourcePanel> NotEnoughResourcePanel::panel;

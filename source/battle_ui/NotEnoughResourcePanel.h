@@ -7,7 +7,7 @@ class NotEnoughResourcePanel : public ChoicePanel {
 public:
     NotEnoughResourcePanel() : ChoicePanel(MenuPanel::Type::NotEnoughResource) {}
 
-    static Ref<NotEnoughResourcePanel> panel;
+    inline static Ref<NotEnoughResourcePanel> panel;
 
     static void Open() {
         if (panel) panel->Show();

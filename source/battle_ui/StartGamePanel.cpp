@@ -25,8 +25,6 @@ constexpr float CRYSTAL_X = 515, CRYSTAL_LIFT = 5;
 constexpr float HOVER_WAY = 5, HOVER_TIME = 2;
 }  // namespace
 
-Ref<StartGamePanel> StartGamePanel::panel;
-
 void StartGamePanel::OnCreated() {
     panel = this;
     if (const Object* sparks = object->Child("Container/Start Button Particles"))

@@ -13,7 +13,7 @@ class StartGamePanel final : public CachedTransformObject {
 public:
     NESTED_ENUM(State, None, Show, Hide)
 
-    static Ref<StartGamePanel> panel;
+    inline static Ref<StartGamePanel> panel;
 
     /// Out of sight, until it is shown.
     static void Init();

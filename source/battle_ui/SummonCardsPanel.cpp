@@ -32,8 +32,6 @@ CharacterDetail* DetailOf(PlayerClassType classType) {
 }
 }  // namespace
 
-Ref<SummonCardsPanel> SummonCardsPanel::panel;
-
 void SummonCardsPanel::OnCreated() {
     panel = this;
     Intent::onChanged.Add(this, &SummonCardsPanel::OnIntent);

@@ -15,7 +15,7 @@ struct Intent;
 /// The page of cards beside the summoner's book: the deck, or her next level. What cannot be paid is dark.
 class SummonCardsPanel final : public CachedTransformObject {
 public:
-    static Ref<SummonCardsPanel> panel;
+    inline static Ref<SummonCardsPanel> panel;
 
     // ---- the deck is laid out once a battle, out of sight
     static void SetupSummonCards() { SetupSummonCards(true, NO_CARD); }

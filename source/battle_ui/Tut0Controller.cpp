@@ -118,8 +118,6 @@ Object* GetNextAvailableSlot(const SummonSlot* slot) {
 }
 }  // namespace
 
-Ref<Tut0Controller> Tut0Controller::tut0;
-
 void Tut0Controller::OnCreated() {
     tut0 = this;
     PreparePointers();

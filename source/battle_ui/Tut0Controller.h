@@ -141,7 +141,7 @@ private:
     Tut0Type prevType = Tut0Type::None;  // the open step
     Ref<SummonCard> activeSummonCard;    // that flashes
 
-    static Ref<Tut0Controller> tut0;
+    inline static Ref<Tut0Controller> tut0;
     DESCRIBE(Tut0Controller, (CachedTransformObject), pointArrowContainer, pointArrow, dragFinger, dragTrail, tapDot,
              newSkillSign, infoLabel, prevType)
 };

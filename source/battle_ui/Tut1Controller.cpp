@@ -40,8 +40,6 @@ bool SomebodyCanUpgrade() {
 }
 }  // namespace
 
-Ref<Tut1Controller> Tut1Controller::tut1;
-
 void Tut1Controller::OnCreated() {
     tut1 = this;
     PreparePointers();

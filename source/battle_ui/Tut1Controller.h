@@ -67,6 +67,6 @@ private:
     Ref<Object> providedTarget;
     std::vector<Tut1Type> _usedTuts;
 
-    static Ref<Tut1Controller> tut1;
+    inline static Ref<Tut1Controller> tut1;
     DESCRIBE(Tut1Controller, (Tut0Controller), upgradeButton, levelUpCard, tapHint, prevTut1Type)
 };

@@ -6,8 +6,6 @@
 
 DESCRIBED_BEHAVIOUR(Tut2Controller);
 
-Ref<Tut2Controller> Tut2Controller::tut2;
-
 void Tut2Controller::OnCreated() {
     SkillTutorial::OnCreated();
     tut2 = this;

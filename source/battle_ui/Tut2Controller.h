@@ -16,6 +16,6 @@ public:
     void OnCreated() override;
 
 private:
-    static Ref<Tut2Controller> tut2;
+    inline static Ref<Tut2Controller> tut2;
     DESCRIBE(Tut2Controller, (SkillTutorial))
 };

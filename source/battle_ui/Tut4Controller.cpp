@@ -6,8 +6,6 @@
 
 DESCRIBED_BEHAVIOUR(Tut4Controller);
 
-Ref<Tut4Controller> Tut4Controller::tut4;
-
 void Tut4Controller::OnCreated() {
     SkillTutorial::OnCreated();
     tut4 = this;

@@ -16,6 +16,6 @@ public:
     void OnCreated() override;
 
 private:
-    static Ref<Tut4Controller> tut4;
+    inline static Ref<Tut4Controller> tut4;
     DESCRIBE(Tut4Controller, (SkillTutorial))
 };

@@ -38,8 +38,6 @@ constexpr int CARDS_IN_BOOK = 5;
 constexpr float CARD_AFTER = 0.5f;  // it has been picked up
 }  // namespace
 
-Ref<UiCardUnlockController> UiCardUnlockController::uiCardUnlock;
-
 void UiCardUnlockController::OnCreated() {
     uiCardUnlock = this;
     PathPointController::onTrigger.Add(this, &UiCardUnlockController::OnTrigger);

@@ -21,7 +21,7 @@ public:
     /// The card's back shows, or its face.
     NESTED_ENUM(State, Hide, Show, Fly)
 
-    static Ref<UiCardUnlockController> uiCardUnlock;
+    inline static Ref<UiCardUnlockController> uiCardUnlock;
 
     /// Something happened on the stage that may bring a card.
     static void CheckTrigger(const std::string& _triggerName);

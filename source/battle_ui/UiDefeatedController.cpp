@@ -10,8 +10,6 @@ namespace {
 constexpr float SCROLLS_AFTER = 0.35f;
 }
 
-Ref<UiDefeatedController> UiDefeatedController::uiDefeated;
-
 void UiDefeatedController::OnCreated() {
     uiDefeated = this;
     ribbonSize = ribbon->object->LocalScale();

@@ -7,7 +7,7 @@ class UISprite;
 /// A battle that was lost, with a word of advice.
 class UiDefeatedController final : public CachedTransformObject {
 public:
-    static Ref<UiDefeatedController> uiDefeated;
+    inline static Ref<UiDefeatedController> uiDefeated;
 
     static void Init();
     static void Close();

@@ -36,8 +36,6 @@ void SwitchOverlay() {
 }
 }  // namespace
 
-Registry<UiGameComponentController> UiGameComponentController::uiGameComponents;
-
 ComponentType UiGameComponentController::ButtonOf(Skill::Type skill) {
     const SkillButton* found = Helper::FirstWith(SKILL_BUTTONS, &SkillButton::skill, skill);
     return found ? found->button : ComponentType::Empty;

@@ -18,7 +18,7 @@ public:
     ComponentType componentType = ComponentType::Pause;
     Ref<UISprite> sprite;  // its face; a locked one cannot be pressed
 
-    static Registry<UiGameComponentController> uiGameComponents;
+    inline static Registry<UiGameComponentController> uiGameComponents;
 
     // ---- which button belongs to which skill; Empty and None belong together
     static ComponentType ButtonOf(Skill::Type skill);

@@ -35,8 +35,6 @@ constexpr vec3 GAME_OVER_SIZE{50};
 constexpr int PAST_THE_MENUS = 10;
 }  // namespace
 
-Ref<UiGameController> UiGameController::uiGame;
-
 void UiGameController::OnCreated() {
     uiGame = this;
     GameController::OnStart.Add(this, &UiGameController::JoinBattle);

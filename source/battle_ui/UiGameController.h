@@ -60,7 +60,7 @@ class UiGameController final : public CachedTransformObject {
 public:
     using PanelType = Panel::PanelType;
 
-    static Ref<UiGameController> uiGame;
+    inline static Ref<UiGameController> uiGame;
     static UiGameController* GetController() { return uiGame; }
 
     // ---- overlays. Closed ones wait above the screen.

@@ -76,8 +76,6 @@ void WriteDifficulty(UILabel* label) {
 }
 }  // namespace
 
-Ref<UiGameOverController> UiGameOverController::uiGameOver;
-
 void UiGameOverController::OnCreated() {
     uiGameOver = this;
     GameController::onResult.Add(this, &UiGameOverController::OnResult);

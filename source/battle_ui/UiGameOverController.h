@@ -11,7 +11,7 @@ class UiGameOverController final : public CachedTransformObject {
 public:
     NESTED_ENUM(GameOverState, Victory, Defeated)
 
-    static Ref<UiGameOverController> uiGameOver;
+    inline static Ref<UiGameOverController> uiGameOver;
 
     static void Victory();
     static void Defeated();

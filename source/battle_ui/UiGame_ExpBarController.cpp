@@ -41,8 +41,6 @@ constexpr const char* STAR_SOUNDS[] = {"SFX_WinStar1", "SFX_WinStar2", "SFX_WinS
 constexpr float STAR_VOLUME = 0.5f;
 }  // namespace
 
-Ref<UiGame_ExpBarController> UiGame_ExpBarController::uiExpBar;
-
 void UiGame_ExpBarController::OnCreated() {
     uiExpBar = this;
     SummonerController::onExpChanged.Add(this, &UiGame_ExpBarController::OnExpChanged);

@@ -19,7 +19,7 @@ public:
         DESCRIBE(StarSprite, (), holder, starContainer, starSprite, glowSprite)
     };
 
-    static Ref<UiGame_ExpBarController> uiExpBar;
+    inline static Ref<UiGame_ExpBarController> uiExpBar;
 
     static void Show(bool isShow);
     /// Where the stars lie, as parts of the bar. One at 0 stays where it is.

@@ -27,10 +27,6 @@ std::string FaceOf(const Tutorial& tutorial, const UIAtlas* atlas) {
 }
 }  // namespace
 
-Registry<UiGame_NotificationController> UiGame_NotificationController::notifications;
-std::vector<Ref<UiGame_NotificationController>> UiGame_NotificationController::activeButtons;
-Ref<UiGame_NotificationController> UiGame_NotificationController::selectedButton;
-
 void UiGame_NotificationController::OnCreated() {
     notifications.Join(this);
     restY = object->LocalPosition().y;

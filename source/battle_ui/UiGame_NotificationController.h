@@ -37,8 +37,8 @@ private:
     std::shared_ptr<Tutorial> tutorialAssigned;
     float restY = 0;  // where the layout has it: together these are the slots
 
-    static Registry<UiGame_NotificationController> notifications;
-    static std::vector<Ref<UiGame_NotificationController>> activeButtons;  // from the top
-    static Ref<UiGame_NotificationController> selectedButton;
+    inline static Registry<UiGame_NotificationController> notifications;
+    inline static std::vector<Ref<UiGame_NotificationController>> activeButtons;  // from the top
+    inline static Ref<UiGame_NotificationController> selectedButton;
     DESCRIBE(UiGame_NotificationController, (CachedTransformObject), foreground, info, mark)
 };

@@ -27,8 +27,6 @@ void Show(UiButtonController* button, bool isShown) {
 }
 }  // namespace
 
-Registry<UiGame_TutorialController> UiGame_TutorialController::tutorials;
-
 void UiGame_TutorialController::OnCreated() {
     tutorials.Join(this);
     for (UiButtonController* button : {okayButton.Get(), arrowButtonLeft.Get(), arrowButtonRight.Get()})

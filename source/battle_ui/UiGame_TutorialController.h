@@ -52,7 +52,7 @@ private:
     std::string asTrigger;
     bool isExiting = false;
 
-    static Registry<UiGame_TutorialController> tutorials;
+    inline static Registry<UiGame_TutorialController> tutorials;
     DESCRIBE(UiGame_TutorialController, (CachedTransformObject), templateType, title, description, tip, image,
              closeButton, okayButton, arrowButtonLeft, arrowButtonRight, tutIndex, isExiting)
 };

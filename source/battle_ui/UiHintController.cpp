@@ -28,8 +28,6 @@ bool LessonSpeaks() {
 }
 }  // namespace
 
-Ref<UiHintController> UiHintController::hint;
-
 void UiHintController::OnCreated() {
     hint = this;
     label->object->Active(false);

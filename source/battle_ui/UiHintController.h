@@ -35,6 +35,6 @@ private:
     std::set<std::string> told;
     std::function<bool()> isStillSo;  // what it says now
 
-    static Ref<UiHintController> hint;
+    inline static Ref<UiHintController> hint;
     DESCRIBE(UiHintController, (CachedTransformObject), label)
 };

@@ -31,8 +31,6 @@ std::string AvatarOf(const std::string& className) {
 }
 }  // namespace
 
-Ref<UiInfoBarController> UiInfoBarController::uiInfoBar;
-
 void UiInfoBarController::OnCreated() {
     uiInfoBar = this;
     GameController::onPlayerSelected.Add(this, &UiInfoBarController::OnPlayerSelected);

@@ -32,7 +32,7 @@ public:
     NESTED_ENUM(dismissButtonState, Activate, Dismiss, Disable)
     NESTED_ENUM(InfoBarSlide_State, None, SlideUp, SlideDown)
 
-    static Ref<UiInfoBarController> uiInfoBar;
+    inline static Ref<UiInfoBarController> uiInfoBar;
 
     /// It is on the screen, or on its way. Slides in or out.
     static bool InfoBarIsEnabled();

@@ -27,8 +27,6 @@ void Bounce(Object* part, vec3 size, TweenType ease = TweenType::notUsed) {
 }
 }  // namespace
 
-Ref<UiLevelUpCardController> UiLevelUpCardController::uiLevelupCard;
-
 void UiLevelUpCardController::OnCreated() {
     uiLevelupCard = this;
     PlayerController::onLevelUp.Add(this, &UiLevelUpCardController::OnLevelUp);

@@ -10,7 +10,7 @@ class UITexture;
 /// Shows the card of a unit that gains a level, while the battle waits; then the unit gets it. Runs on real time.
 class UiLevelUpCardController final : public CachedTransformObject {
 public:
-    static Ref<UiLevelUpCardController> uiLevelupCard;
+    inline static Ref<UiLevelUpCardController> uiLevelupCard;
 
     static void LevelUp(PlayerController* _player, int _level);
 

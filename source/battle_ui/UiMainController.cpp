@@ -25,8 +25,6 @@ vec3 NaturalSize(UISprite* mark) {
 }
 }  // namespace
 
-Ref<UiMainController> UiMainController::uiMain;
-
 void UiMainController::OnCreated() {
     uiMain = this;
     const auto anchor = [this](const char* name) {

@@ -9,7 +9,7 @@ class UISprite;
 /// also has the marks that show where something can be dropped, and where an order was refused.
 class UiMainController final : public CachedTransformObject {
 public:
-    static Ref<UiMainController> uiMain;
+    inline static Ref<UiMainController> uiMain;
     static constexpr float InfoBarShow = 765, InfoBarHide = 618;  // y of the skills
 
     // ---- its groups; none if the layout lacks one

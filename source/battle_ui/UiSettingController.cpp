@@ -22,8 +22,6 @@ constexpr float PARKED_Y = 768;
 constexpr float SETTINGS_SLIDE_TIME = 0.4f;
 }  // namespace
 
-Ref<UiSettingController> UiSettingController::uiSetting;
-
 void UiSettingController::OnCreated() {
     uiSetting = this;
     GameController::onStateChanged.Add(this, &UiSettingController::OnState);

@@ -10,7 +10,7 @@ class UiKitButtonController;
 /// The pause panel of a battle: which level is played, the two switches for music and sounds, and the ways on and out.
 class UiSettingController final : public CachedTransformObject {
 public:
-    static Ref<UiSettingController> uiSetting;
+    inline static Ref<UiSettingController> uiSetting;
 
     /// Writes which level is played, and waits above the screen.
     static void Init();

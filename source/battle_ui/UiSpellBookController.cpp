@@ -38,9 +38,6 @@ void Fade(UISprite* sprite, float from, float to, float seconds) {
 }
 }  // namespace
 
-Ref<UiSpellBookController> UiSpellBookController::spellBook;
-Event<> UiSpellBookController::onSpellBookAnimDone;
-
 void UiSpellBookController::OnCreated() {
     spellBook = this;
     moveDownPos = object->LocalPosition();

@@ -13,8 +13,8 @@ class SummonCard;
 /// nothing happens it hovers.
 class UiSpellBookController final : public CachedTransformObject {
 public:
-    static Ref<UiSpellBookController> spellBook;
-    static Event<> onSpellBookAnimDone;
+    inline static Ref<UiSpellBookController> spellBook;
+    inline static Event<> onSpellBookAnimDone;
 
     /// Opens to a page, or closes from it. What it was doing ends.
     static void AnimateSpellBook(bool isOpening, SpellBookState state);

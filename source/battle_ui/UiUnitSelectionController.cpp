@@ -44,9 +44,6 @@ void Swell(Object* request) {
 }
 }  // namespace
 
-Ref<UiUnitSelectionController> UiUnitSelectionController::unitSelectUi;
-UiUnitSelectionController::ClassTypes UiUnitSelectionController::_allowedFollowers;
-
 const UiUnitSelectionController::ClassTypes& UiUnitSelectionController::AllowedFollowers() { return _allowedFollowers; }
 void UiUnitSelectionController::AllowedFollowers(ClassTypes deck) { _allowedFollowers = std::move(deck); }
 

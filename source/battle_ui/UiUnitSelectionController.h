@@ -33,7 +33,7 @@ public:
     /// Unseen: slid off to the left. Hide: aside, so that the stage shows.
     NESTED_ENUM(State, Unseen, Show, Hide)
 
-    static Ref<UiUnitSelectionController> unitSelectUi;
+    inline static Ref<UiUnitSelectionController> unitSelectUi;
 
     static void Open();
     static void Close();
@@ -113,7 +113,7 @@ private:
     bool _reverseSelectionCards = true;
     bool autoClosePanel = true;
 
-    static ClassTypes _allowedFollowers;
+    inline static ClassTypes _allowedFollowers;
     ClassTypes manuallyUnlockFollowers;  // they may come during the battle
     State _curState = State::Unseen;
     std::vector<UnitSelectionCard> selectionCards;

@@ -29,8 +29,6 @@ constexpr float PORTRAIT_TIME = 0.2f;
 constexpr float STARS_GLOW_TIME = 2;
 }  // namespace
 
-Ref<UiVictoryController> UiVictoryController::uiVictory;
-
 void UiVictoryController::OnCreated() {
     uiVictory = this;
     stars = {Star{star1, star1Shadow, star1Shine, starParticle1, star1->object->LocalScale(), "SFX_WinStar1"},

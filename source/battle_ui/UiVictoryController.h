@@ -16,7 +16,7 @@ public:
     static constexpr const char* STR_HIGH_SCORE = "HIGH SCORE: ";
     static constexpr const char* STR_NEW_HIGH_SCORE = "NEW HIGH SCORE!";
 
-    static Ref<UiVictoryController> uiVictory;
+    inline static Ref<UiVictoryController> uiVictory;
 
     static void Init();
     /// Whatever has not come yet does not come.

@@ -26,8 +26,6 @@ Object* FindActor(const AnimEventData::AnimEvent& event) {
 
 }  // namespace
 
-Ref<AnimEventController> AnimEventController::animEventMain;
-
 void AnimEventController::Init(const std::string& sceneName) {
     if (animEventMain) animEventMain->Init_p(sceneName);
 }

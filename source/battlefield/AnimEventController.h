@@ -40,7 +40,7 @@ private:
     static void AddToUsedAnimEvents(Scripted& scripted);
     static AnimEventTargetController* FindTarget(const AnimEvent& event);
 
-    static Ref<AnimEventController> animEventMain;
+    inline static Ref<AnimEventController> animEventMain;
     std::vector<Scripted> currentAnimEvents;
     DESCRIBE(AnimEventController, ())
 };

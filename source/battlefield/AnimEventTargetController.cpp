@@ -46,10 +46,6 @@ std::vector<T*> InOrder(Registry<T>& targets, bool fromBack) {
 
 }  // namespace
 
-Registry<AnimEventTargetController> AnimEventTargetController::animEventTargets;
-Registry<AnimEventTargetController> AnimEventTargetController::groundTargets;
-Registry<AnimEventTargetController> AnimEventTargetController::topTargets;
-
 // ---- its life
 
 void AnimEventTargetController::OnCreated() {

@@ -65,8 +65,8 @@ private:
     void PlayAudio(const std::optional<AnimEventData::Audio>& audio) const;
     bool IsStatic() const { return !unitComp && !enemyComp; }
 
-    static Registry<AnimEventTargetController> animEventTargets;
-    static Registry<AnimEventTargetController> groundTargets, topTargets;  // that wait for their places
+    inline static Registry<AnimEventTargetController> animEventTargets;
+    inline static Registry<AnimEventTargetController> groundTargets, topTargets;  // that wait for their places
 
     std::optional<AnimEvent> currentAnimEvent;
     std::string prevAnimEventName;

@@ -14,8 +14,6 @@ constexpr float DRAG_LINE_WIDTH = 2;  // times its art's own
 constexpr float ART_LENGTH = 0.5f;    // units: the art is 2 pixels long
 }  // namespace
 
-Ref<DragLineController> DragLineController::dragLine;
-
 void DragLineController::AddAsset() { GameController::AddAsset("Misc/", "Drag Line"); }
 
 void DragLineController::OnCreated() {

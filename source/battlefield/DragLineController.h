@@ -15,7 +15,7 @@ public:
     void OnCreated() override;
 
 private:
-    static Ref<DragLineController> dragLine;
+    inline static Ref<DragLineController> dragLine;
     Ref<Sprite> sprite;
     DESCRIBE(DragLineController, (CachedTransformObject), sprite)
 };

@@ -10,8 +10,6 @@ namespace {
 constexpr float fadeTime = 1;
 }
 
-Ref<EndPointController> EndPointController::endPoint;
-
 void EndPointController::OnCreated() {
     endPoint = this;
     if (const Object* circle = object->Child("Circle")) circleAnim = circle->Get<AnimatedSprite>();

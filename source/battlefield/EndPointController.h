@@ -24,7 +24,7 @@ private:
     void Fade(float alpha);
     void Alpha(float alpha);
 
-    static Ref<EndPointController> endPoint;
+    inline static Ref<EndPointController> endPoint;
     float tweenHeight = 1.25f;  // how far the target rises
     Ref<AnimatedSprite> circleAnim, targetAnim;
     float oriPointZ = 0;

@@ -24,8 +24,6 @@ bool IsAlive(const EnemyController& enemy) { return !enemy.IsDead() || enemy.ene
 
 }  // namespace
 
-GameController::OnSubmitStarScores GameController::onSubmitStarScores;
-
 int GameController::ModifiedAttack(CharacterDetail& targetDetail, int amount, CombatType combatType) {
     float defense = 0;
     if (combatType == CombatType::Physical) defense = targetDetail.Defense();

@@ -27,11 +27,6 @@ constexpr int FRAME_RATE = 60;
 constexpr float UNITS_PER_PIXEL = 0.25f;
 }  // namespace
 
-Ref<GameController> GameController::gameController;
-GameController::OnStartDel GameController::OnStart;
-
-bool GameController::isRestarting = false;
-
 GameController::GameController() = default;
 GameController::~GameController() = default;
 

@@ -44,12 +44,12 @@ public:
     using OnDestroyDel = Event<GameController*>;
     using OnSubmitStarScores = Event<>;
 
-    static Ref<GameController> gameController;
+    inline static Ref<GameController> gameController;
 
     // ---- the life of a battle, in its order
     /// Called by the root as soon as this is attached: makes the Stage and reads what the level says.
     void Init();
-    static OnStartDel OnStart;
+    inline static OnStartDel OnStart;
     /// Everything has been loaded: builds the stage.
     static void Setup();
     /// It stands. Whoever leads the player into the fight begins now.
@@ -138,7 +138,7 @@ public:
     static void IncrementStarScores(int amount);
     /// The battle is won: the slot learns of it.
     static void SubmitStarScores();
-    static OnSubmitStarScores onSubmitStarScores;
+    inline static OnSubmitStarScores onSubmitStarScores;
     /// Notes when the stars of the stage were counted.
     static void AddStarScoresOrder(const std::string& order);
 
@@ -292,7 +292,7 @@ private:
     int _starScores = 0;
     std::vector<std::string> starScoresOrder;
     std::vector<std::string> _deadEnemySpawnRegistry;
-    static bool isRestarting;  // the next battle is the same
+    inline static bool isRestarting = false;  // the next battle is the same
 
     DESCRIBE(GameController, (CachedTransformObject), _state, gamePaused, gameLoaded, _terrainWidth, _terrainHeight,
              _starScores, starScoresOrder, CurrentTapState, ClassToSummon, IncrementStarScores, SubmitStarScores, Init,

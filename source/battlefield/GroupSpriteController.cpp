@@ -25,8 +25,6 @@ bool IsSorted(const Object* object) {
 
 }  // namespace
 
-Registry<GroupSpriteController> GroupSpriteController::groupSpriteControllers;
-
 SortingOrderController* GroupSpriteController::CachedSortingOrderController() {
     if (!_cachedSortingOrderController) _cachedSortingOrderController = object->GetOrAdd<SortingOrderController>();
     return _cachedSortingOrderController;

@@ -12,7 +12,7 @@ class SortingOrderController;
 class GroupSpriteController : public CachedTransformObject {
 public:
     /// All who take part.
-    static Registry<GroupSpriteController> groupSpriteControllers;
+    inline static Registry<GroupSpriteController> groupSpriteControllers;
     static const Registry<GroupSpriteController>& GroupSpriteControllers() { return groupSpriteControllers; }
 
     /// It takes part while its unit, projectile or item is on.

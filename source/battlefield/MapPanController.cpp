@@ -15,8 +15,6 @@ float TimeOf(const MapPan& pan, const MapPan::Pan& part) {
 }
 }  // namespace
 
-Ref<MapPanController> MapPanController::mapPanControl;
-
 bool MapPanController::MapIsPanning() { return mapPanControl && mapPanControl->_mapIsPanning; }
 float MapPanController::MapPanTime() { return mapPanControl ? mapPanControl->_mapPanTime : 0; }
 

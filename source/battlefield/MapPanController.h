@@ -20,7 +20,7 @@ public:
 private:
     Sequence MapPanning(MapPan pan);
 
-    static Ref<MapPanController> mapPanControl;
+    inline static Ref<MapPanController> mapPanControl;
     Flag _mapIsPanning;
     float _mapPanTime = 0;
     std::optional<MapPan> activeMapPan;

@@ -33,8 +33,6 @@ void Organise(const PathPointController::Enemies& group, const EnemySpawn& recor
 
 }  // namespace
 
-PathPointController::Spawns PathPointController::usedEnemySpawns;
-
 bool PathPointController::CanUseEnemySpawn(const Spawn& enemySpawn) {
     if (!enemySpawn || Helper::Contains(usedEnemySpawns, enemySpawn)) return false;
     usedEnemySpawns.push_back(enemySpawn);

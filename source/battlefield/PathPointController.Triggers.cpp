@@ -73,8 +73,6 @@ const Listener LISTENERS[] = {
 
 }  // namespace
 
-std::vector<std::string> PathPointController::triggerLists;
-
 void PathPointController::InitiateTriggerEvent(const std::string& triggerName) {
     const std::string name = triggerName;  // a listener may take away whoever has fired it
     // The world map has scripted scenes, too, but there is nothing to remember there.

@@ -17,8 +17,6 @@ constexpr float ARRIVAL = 3;
 
 }  // namespace
 
-Registry<PathPointController> PathPointController::pathPoints;
-
 void PathPointController::OnCreated() { pathPoints.Join(this); }
 
 void PathPointController::OnDestroyed() {

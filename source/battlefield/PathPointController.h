@@ -80,9 +80,9 @@ private:
     bool activated = false;  // the summoner was here
 
     // They live as long as the points.
-    static Registry<PathPointController> pathPoints;
-    static std::vector<std::string> triggerLists;
-    static Spawns usedEnemySpawns;
+    inline static Registry<PathPointController> pathPoints;
+    inline static std::vector<std::string> triggerLists;
+    inline static Spawns usedEnemySpawns;
 
     DESCRIBE(PathPointController, (), activated, InitiateTriggerEvent)
 };

@@ -8,8 +8,6 @@
 
 DESCRIBED_BEHAVIOUR(SceneAssetController);
 
-Registry<SceneAssetController> SceneAssetController::sceneAssets;
-
 void SceneAssetController::OnCreated() {
     sceneAssets.Join(this);
     sprite = object->GetBelow<Sprite>(Inactive::Include);

@@ -20,7 +20,7 @@ private:
     void Place(const SceneAssetSpawn& spawn);
     void Show(bool shows);
 
-    static Registry<SceneAssetController> sceneAssets;
+    inline static Registry<SceneAssetController> sceneAssets;
     bool requireAutoRotate = false;  // its art stands upright: lay it on the ground
     Ref<Sprite> sprite;
     Ref<AnimatedSprite> animatedSprite;

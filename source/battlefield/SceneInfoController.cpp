@@ -33,8 +33,6 @@ std::string StagePath() {
 
 }  // namespace
 
-Ref<SceneInfoController> SceneInfoController::sceneInfo;
-
 // ---- loading
 
 void SceneInfoController::OnCreated() {

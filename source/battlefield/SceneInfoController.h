@@ -20,7 +20,7 @@ public:
     template <class Record>
     using Records = std::vector<std::shared_ptr<Record>>;
 
-    static Ref<SceneInfoController> sceneInfo;
+    inline static Ref<SceneInfoController> sceneInfo;
     static SceneInfoController* SceneInfo() { return sceneInfo; }
 
     // ---- the stage

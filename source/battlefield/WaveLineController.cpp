@@ -27,8 +27,6 @@ constexpr float CIRCLE_FADE_IN = 0.5f;
 constexpr int MOST_TAPS = 2;
 }  // namespace
 
-Registry<WaveLineController> WaveLineController::waveLines;
-
 void WaveLineController::AddAsset() {
     const auto& groups = SceneInfoController::EnemySpawns();
     const auto waiting = std::ranges::count_if(groups, [](const auto& group) { return group->activeDelayTime > 0; });

@@ -39,6 +39,6 @@ private:
     float touchRadius = 0;
     int index = 0;  // the last point that is drawn
     int _hp = 0;
-    static Registry<WaveLineController> waveLines;
+    inline static Registry<WaveLineController> waveLines;
     DESCRIBE(WaveLineController, (CachedTransformObject), material, material_bottom, waveCircle, line, index, _hp)
 };

@@ -10,8 +10,6 @@ constexpr float LOAN_ALPHA = 0.5f;
 constexpr float LOAN_FADE_TIME = 0.1f;
 }  // namespace
 
-Ref<BlackScreenLoan> BlackScreenLoan::loan;
-
 void BlackScreenLoan::OnCreated() {
     loan = this;
     UnactiveBlackScreen();

@@ -7,7 +7,7 @@ class UISprite;
 /// The one dim screen that questions borrow, at the depth that they need.
 class BlackScreenLoan : public Behaviour {
 public:
-    static Ref<BlackScreenLoan> loan;
+    inline static Ref<BlackScreenLoan> loan;
 
     static void ShowBlackScreen(bool isShow, float zAxis);
     /// Right behind an open panel.

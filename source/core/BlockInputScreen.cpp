@@ -11,8 +11,6 @@ constexpr float BLOCKED_ALPHA = 0.5f, OPAQUE = 1;
 constexpr float BLOCK_FADE_TIME = 0.3f;
 }  // namespace
 
-Registry<BlockInputScreen> BlockInputScreen::blockInputScreens;
-
 void BlockInputScreen::OnEnabled() { blockInputScreens.Join(this); }
 void BlockInputScreen::OnDisabled() { blockInputScreens.Leave(this); }
 

@@ -14,7 +14,7 @@ class UISprite;
 class BlockInputScreen : public Behaviour {
 public:
     /// All that are enabled; the first one is everybody's.
-    static Registry<BlockInputScreen> blockInputScreens;
+    inline static Registry<BlockInputScreen> blockInputScreens;
 
     void Activate(bool showLoadingSprite, SwitchAtlasPanel::AtlasType atlasType);
     void DeActivate();

@@ -11,8 +11,6 @@
 
 DESCRIBED_BEHAVIOUR(ChoicePanel);
 
-Event<bool> ChoicePanel::onConfirm;
-
 void ChoicePanel::OnCreated() {
     if (yesBtn) yesBtn->onButtonClick.Add(this, &ChoicePanel::OnYesBtnClick);
     if (noBtn) noBtn->onButtonClick.Add(this, &ChoicePanel::OnNoBtnClick);

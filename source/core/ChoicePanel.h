@@ -10,7 +10,7 @@ class UiButtonController;
 /// answer does the same.
 class ChoicePanel : public CachedTransformObject {
 public:
-    static Event<bool> onConfirm;
+    inline static Event<bool> onConfirm;
 
     /// Either may be missing.
     Ref<UiButtonController> yesBtn, noBtn;

@@ -5,8 +5,6 @@
 
 DESCRIBED_BEHAVIOUR(EncyclopediaController);
 
-Ref<EncyclopediaController> EncyclopediaController::encyclopedia;
-
 namespace {
 template <class Detail, class Entry>
 std::vector<Detail> DetailsOf(const std::vector<Entry>& entries) {

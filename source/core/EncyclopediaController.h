@@ -24,7 +24,7 @@ struct EnemyClassDetail {
 /// What every class is like, but for the hidden ones.
 class EncyclopediaController : public Behaviour {
 public:
-    static Ref<EncyclopediaController> encyclopedia;
+    inline static Ref<EncyclopediaController> encyclopedia;
 
     static const std::vector<PlayerClassDetail>& PlayerClassDetails();
     /// None if nothing is known of the class.

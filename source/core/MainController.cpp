@@ -21,9 +21,6 @@ constexpr float AFTER_LOAD = 1;    // the scene controller starts before its loa
 bool IsLoadingPanelOpen() { return UiMenuController::PanelIsOpen(MenuPanel::Type::Loading); }
 }  // namespace
 
-Ref<MainController> MainController::mainController;
-Event<> MainController::onSplashShown, MainController::onSceneCloses, MainController::onPauseWanted;
-
 MainController::MainController() = default;
 MainController::~MainController() = default;
 

@@ -36,7 +36,7 @@ public:
     /// None is the idle state while a scene runs; Run and WaitStartup are never entered.
     NESTED_ENUM(State, None, Cleanup, Load, LoadingScreen, Run, Reload, Unload, WaitStartup, Yield)
 
-    static Ref<MainController> mainController;
+    inline static Ref<MainController> mainController;
 
     // ---- scene flow
     /// Remembers the next scene; with `unloadScene` the switch begins at once.
@@ -58,10 +58,10 @@ public:
 
     // ---- what others do about it
     /// The splash stands still for a while: time to load what the title screen needs.
-    static Event<> onSplashShown;
+    inline static Event<> onSplashShown;
     /// The loading picture comes: whatever is open closes.
-    static Event<> onSceneCloses;
-    static Event<> onPauseWanted;
+    inline static Event<> onSceneCloses;
+    inline static Event<> onPauseWanted;
 
     // ---- what kind of game is played
     static GameMode Mode();

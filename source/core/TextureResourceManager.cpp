@@ -73,8 +73,6 @@ std::shared_ptr<Texture> LoadAtlasPicture(const std::string& path, bool isFine, 
 }
 }  // namespace
 
-int TextureResourceManager::lowDevMemThres = 63;
-
 void TextureResourceManager::OnCreated() {
     for (const auto& material : _materials) material->loadsItself = false;
     Screen::onResized.Add(this, &TextureResourceManager::FollowScreen);

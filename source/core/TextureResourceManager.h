@@ -77,7 +77,7 @@ private:
 
     std::vector<std::shared_ptr<UIMaterial>> _materials;
     float delayUnloadTextureTime = 0.5f;
-    static int lowDevMemThres;
+    inline static int lowDevMemThres = 63;
 
     DESCRIBE(TextureResourceManager, (CachedTransformObject), _materials, delayUnloadTextureTime, GetCurrentMemory,
              IsMemoryLow, UnloadUnusedAssets)

@@ -28,8 +28,6 @@ struct MenuSceneSubscriber {
 std::vector<MenuSceneSubscriber> onSwitchToMenuScene;
 }  // namespace
 
-int UiMenuController::loadFadeOutTween = Tween::NONE;
-
 void UiMenuController::PrepareScreens() {
     if (blackScreen) blackScreen->Alpha(0);
     if (blackScreenLoad) {

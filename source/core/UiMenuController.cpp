@@ -30,8 +30,6 @@ int FadeDim(Object* root, UISprite* screen, float from, float to) {
 }
 }  // namespace
 
-Ref<UiMenuController> UiMenuController::uiMenu;
-
 void UiMenuController::OnCreated() {
     uiMenu = this;
     Chance::Seed(static_cast<int>(std::nearbyint(Time::Now())));

@@ -52,7 +52,7 @@ struct MenuPanel {
 /// panel with its tip, and the ground of the comic pages.
 class UiMenuController : public CachedTransformObject {
 public:
-    static Ref<UiMenuController> uiMenu;
+    inline static Ref<UiMenuController> uiMenu;
 
     static constexpr float BlackScreenTweenTime = 0.3f;
     static constexpr float BlackScreenLoadTweenTime = 0.3f;
@@ -150,7 +150,7 @@ private:
     int blackScreenFadeIn = Tween::NONE, blackScreenFadeOut = Tween::NONE;
     Ref<Camera> uiCamera;
 
-    static int loadFadeOutTween;
+    inline static int loadFadeOutTween = Tween::NONE;
 
     DESCRIBE(UiMenuController, (CachedTransformObject), menuPanels, emptyPanel, blackScreen, uiAnchor, blackScreenLoad,
              whiteScreen, splashScreen, loadingScreen, loadingTip, loadingTipShadow, comicBG, OpenedPanelAmt,

@@ -19,12 +19,6 @@
 
 DESCRIBED_BEHAVIOUR(EnemyController);
 
-Registry<EnemyController> EnemyController::enemies;
-Registry<EnemyController> EnemyController::enabledEnemies;
-Registry<EnemyController> EnemyController::activeEnemies;
-Registry<EnemyController> EnemyController::_wanderEnemies;
-Registry<EnemyController> EnemyController::_towerEnemies;
-
 namespace {
 constexpr int CHOSEN_ORDER = 35;
 constexpr float TOUCH_HEIGHT = 2;

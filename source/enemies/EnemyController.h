@@ -83,10 +83,10 @@ public:
 
     // ---- who there is. Ranges are ellipses on the ground.
     /// The pool: all of them, in battle or not.
-    static Registry<EnemyController> enemies;
-    static Registry<EnemyController> enabledEnemies;
+    inline static Registry<EnemyController> enemies;
+    inline static Registry<EnemyController> enabledEnemies;
     /// Those who fight, or go to.
-    static Registry<EnemyController> activeEnemies;
+    inline static Registry<EnemyController> activeEnemies;
     /// Captains whose groups wait before they hunt.
     static const Registry<EnemyController>& WanderEnemies() { return _wanderEnemies; }
     static Enemies GetEnemies(vec3 midPoint, float radius, bool activeOnly, const Enemies& avoid = {});
@@ -382,7 +382,7 @@ private:
         CharacterDetail enemyDetail;
     };
     Born born;
-    static Registry<EnemyController> _wanderEnemies, _towerEnemies;
+    inline static Registry<EnemyController> _wanderEnemies, _towerEnemies;
 
     // ---- states
     struct StateSteps;

@@ -7,8 +7,6 @@
 
 DESCRIBED_BEHAVIOUR(EnemySpawnController);
 
-Registry<EnemySpawnController> EnemySpawnController::enemySpawnConts;
-
 namespace {
 constexpr float WANDER_RADIUS = 20;
 constexpr float STEP_X = GameController::bPDist_hor / 2, STEP_Z = GameController::bPDist_ver;

@@ -15,7 +15,7 @@ class EnemySpawnController : public Behaviour {
 public:
     using Points = std::vector<std::unique_ptr<BattlePoint>>;
 
-    static Registry<EnemySpawnController> enemySpawnConts;
+    inline static Registry<EnemySpawnController> enemySpawnConts;
 
     /// None while its enemy leads nobody.
     EnemySpawn* CurEnemySpawn() const { return _curEnemySpawn.get(); }

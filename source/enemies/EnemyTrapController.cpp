@@ -18,8 +18,6 @@ constexpr float FLINCHES_FOR = 0.5f;
 constexpr float WAITS_FOR_TAPS = 1;  // second
 }  // namespace
 
-Registry<EnemyTrapController> EnemyTrapController::activeEnemyTraps;
-
 void EnemyTrapController::OnEnabled() {
     EnemyController::OnEnabled();
     activeEnemyTraps.Join(this);

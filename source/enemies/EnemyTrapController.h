@@ -14,7 +14,7 @@ public:
     float initCoolDownTime = 0;      // before its first grip
     std::string inactiveAttackAnim;  // as long as nobody has found it
 
-    static Registry<EnemyTrapController> activeEnemyTraps;
+    inline static Registry<EnemyTrapController> activeEnemyTraps;
     static const Registry<EnemyTrapController>& GetEnemyTraps() { return activeEnemyTraps; }
     /// It has held them for a while, and still does: again and again until somebody taps it.
     inline static Event<> onHolds;

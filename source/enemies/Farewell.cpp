@@ -51,8 +51,6 @@ void LookAt(vec3 place, float size, float stay = 0) {
 }
 }  // namespace
 
-Flag Farewell::isPlaying;
-
 bool Farewell::SavesSummoner() { return isPlaying && !SceneInfoController::isEndless(); }
 
 void Farewell::OnStarted() {

@@ -36,7 +36,7 @@ private:
     Sequence HelpersGiveUp();
     void Do(const Cue& cue) const;
 
-    static Flag isPlaying;
+    inline static Flag isPlaying;
     std::vector<Cue> cues;  // in their order
     float length = 0;       // until the camera turns back, and everybody has gone
     DESCRIBE(Farewell, (CachedTransformObject), cues, length)

@@ -18,8 +18,6 @@ constexpr char FIRST_BLOW[] = "critical_buff_spellbook";  // out of the dark it 
 constexpr float DETECTED_AFTER = 0.5f;
 }  // namespace
 
-Registry<PassiveSkill_Invisibility> PassiveSkill_Invisibility::invisibleEnemies;
-
 void PassiveSkill_Invisibility::OnCreated() {
     Enemy()->seenFrom = detectedAlpha;
     Enemy()->onStruck.Add(this, &PassiveSkill_Invisibility::ReceivedDamage);

@@ -14,7 +14,7 @@ public:
     float fadeInSpeed = 6;
     float detectedAlpha = 0.5f;
 
-    static Registry<PassiveSkill_Invisibility> invisibleEnemies;
+    inline static Registry<PassiveSkill_Invisibility> invisibleEnemies;
 
     bool IsInvisible() const;
     void ReceivedDamage();

@@ -13,8 +13,6 @@
 
 DESCRIBED_BEHAVIOUR(StaticReinforcerController);
 
-Registry<StaticReinforcerController> StaticReinforcerController::staticReinforcers;
-
 namespace {
 std::vector<vec3> PlacesRound(vec3 middle, std::size_t count) {
     if (count <= 1) return {middle};

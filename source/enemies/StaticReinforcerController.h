@@ -66,6 +66,6 @@ private:
     int _totalSpawns = 0;
     Registry<EnemyController> reinforcements;       // on their way
     Registry<EnemyController> finalReinforcements;  // at its end
-    static Registry<StaticReinforcerController> staticReinforcers;
+    inline static Registry<StaticReinforcerController> staticReinforcers;
     DESCRIBE(StaticReinforcerController, (CachedTransformObject), reinforcementCount, defeatedReinforcementCount)
 };

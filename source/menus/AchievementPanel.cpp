@@ -28,8 +28,6 @@ AchievementModel* ModelOf(const AchievementCard& card) {
 }
 }  // namespace
 
-Ref<AchievementPanel> AchievementPanel::panel;
-
 AchievementPanel::AchievementPanel() : MapScreen(MenuPanel::Type::Achievement, ACHIEVEMENT_ATLASES) {}
 
 void AchievementPanel::OnCreated() {

@@ -17,7 +17,7 @@ class AchievementPanel : public MapScreen {
 public:
     AchievementPanel();
 
-    static Ref<AchievementPanel> panel;
+    inline static Ref<AchievementPanel> panel;
 
     static void Open();
     static const std::vector<Ref<AchievementCard>>& Cards();

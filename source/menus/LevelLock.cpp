@@ -10,8 +10,6 @@ namespace {
 constexpr float TIME_TO_READ = 3;
 }
 
-Ref<LevelLock> LevelLock::telling;
-
 void LevelLock::OnClick() {
     if (!UiLevelSelectController::uiLevelSelect->CanOpenNewUI()) return;
     UiMainController::Refuse(object);

@@ -14,6 +14,6 @@ private:
     Sequence Tell();
 
     Ref<UILabel> words;
-    static Ref<LevelLock> telling;  // one at a time: they stand close together
+    inline static Ref<LevelLock> telling;  // one at a time: they stand close together
     DESCRIBE(LevelLock, (UiButtonController), words)
 };

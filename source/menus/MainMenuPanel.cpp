@@ -34,8 +34,6 @@ constexpr float PAGE_HAS_OPENED = 1;
 constexpr int CLICK_LOCK_FRAMES = 30;
 }  // namespace
 
-Ref<MainMenuPanel> MainMenuPanel::mainMenu;
-
 void MainMenuPanel::OnCreated() {
     mainMenu = this;
     oriBackBtnY = backBtn->object->LocalPosition().y;

@@ -21,7 +21,7 @@ public:
     NESTED_ENUM(State, None, Start, Credit, SlotSelect)
     NESTED_ENUM(TweenType, Fade, Move, Both)
 
-    static Ref<MainMenuPanel> mainMenu;
+    inline static Ref<MainMenuPanel> mainMenu;
     Ref<UiButtonController> backBtn;
 
     /// What the title screen draws from is in memory from before it opens until a slot is chosen.

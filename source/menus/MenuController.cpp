@@ -9,9 +9,6 @@
 
 DESCRIBED_BEHAVIOUR(MenuController);
 
-Ref<MenuController> MenuController::mainMenu;
-bool MenuController::isLoaded = false;
-
 void MenuController::Init() {
     mainMenu = this;
     if (auto* blackbar = Scene::First<CameraBlackbar>()) blackbar->SetPillarBox();

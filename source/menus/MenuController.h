@@ -5,7 +5,7 @@
 /// Runs the logical scene "Menu": the title screen first, and the world map once a slot has been chosen.
 class MenuController : public Behaviour {
 public:
-    static Ref<MenuController> mainMenu;
+    inline static Ref<MenuController> mainMenu;
 
     void Init();
     void InitMenu();
@@ -20,6 +20,6 @@ public:
 private:
     Sequence TextureLoad();
 
-    static bool isLoaded;
+    inline static bool isLoaded = false;
     DESCRIBE(MenuController, (), Init, isLoaded, TextureLoad)
 };

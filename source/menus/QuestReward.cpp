@@ -21,8 +21,6 @@ constexpr float SHINE_TURNS_IN = 8;
 constexpr vec3 STARS_PLACE{512, -384, -60};
 }  // namespace
 
-Ref<QuestReward> QuestReward::questReward;
-
 void QuestReward::OnCreated() {
     questReward = this;
     uiButton->onButtonClick.Add(this, &QuestReward::OnRewardClick);

@@ -9,7 +9,7 @@ class UiButtonController;
 /// The landlord pays for a quest: his purse comes down in front of the tavern, and a tap takes the coins.
 class QuestReward : public CachedTransformObject {
 public:
-    static Ref<QuestReward> questReward;
+    inline static Ref<QuestReward> questReward;
 
     static void Show(QuestCard* card);
     void OnRewardClick();

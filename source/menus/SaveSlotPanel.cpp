@@ -40,10 +40,6 @@ int UnitsInTheBook() {
 }
 }  // namespace
 
-Registry<SaveSlotPanel> SaveSlotPanel::saveSlotPanels;
-Ref<SaveSlotPanel> SaveSlotPanel::activeSlot;
-bool SaveSlotPanel::isShowPreLoader = false;
-
 void SaveSlotPanel::OnCreated() {
     saveSlotPanels.Join(this);
     settingBtnSprite->MakePixelPerfect();

@@ -21,11 +21,11 @@ public:
     using Result = BaseCloudSaveManager::Result;
 
     static constexpr const char* CLOUD_SAVE_SLOT_NAME = "cloud_save";
-    static Registry<SaveSlotPanel> saveSlotPanels;
+    inline static Registry<SaveSlotPanel> saveSlotPanels;
     /// Whose settings were opened last.
-    static Ref<SaveSlotPanel> activeSlot;
+    inline static Ref<SaveSlotPanel> activeSlot;
     /// The cloud is at work; the game leaves its sound alone meanwhile.
-    static bool isShowPreLoader;
+    inline static bool isShowPreLoader = false;
 
     /// Shows the slot with this number, from 1 to 3.
     void Setup(int slotIndex);

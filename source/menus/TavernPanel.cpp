@@ -16,8 +16,6 @@ constexpr AtlasPath TAVERN_ATLASES[] = {UiAtlasManager::SHARED_BG, UiAtlasManage
 constexpr float PALE = 0.5f;
 }  // namespace
 
-Ref<TavernPanel> TavernPanel::tavern;
-
 TavernPanel::TavernPanel() : MapScreen(MenuPanel::Type::Tavern, TAVERN_ATLASES) {}
 
 void TavernPanel::OnCreated() {

@@ -19,7 +19,7 @@ public:
 
     TavernPanel();
 
-    static Ref<TavernPanel> tavern;
+    inline static Ref<TavernPanel> tavern;
 
     static void Open();
     /// Whoever changes the purse says so.

@@ -25,8 +25,6 @@ bool HasFirstAchievement() {
 }
 }  // namespace
 
-Ref<TutLevelSelectController> TutLevelSelectController::tutLevelSelect;
-
 void TutLevelSelectController::OnCreated() {
     tutLevelSelect = this;
     upgradePos = upgradeBtn->LocalPosition();

@@ -10,7 +10,7 @@ class TutLevelSelectController : public CachedTransformObject {
 public:
     NESTED_ENUM(TutLevelSelectType, None, PointAtInitLevel, PointAtUpgrade, PointAtAchievement, PointAtTavern)
 
-    static Ref<TutLevelSelectController> tutLevelSelect;
+    inline static Ref<TutLevelSelectController> tutLevelSelect;
     /// These levels have just been won for the first time.
     inline static bool justDoneLevel0 = false, justDoneLevel1 = false;
 

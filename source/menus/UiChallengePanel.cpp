@@ -13,8 +13,6 @@ namespace {
 constexpr float BEHIND_THE_PANEL_X = -150, RULES_SLIDE_TIME = 0.25f;
 }
 
-Ref<UiChallengePanel> UiChallengePanel::uiChallenge;
-
 void UiChallengePanel::OnCreated() {
     uiChallenge = this;
     reviveText = reviveLabel->text;

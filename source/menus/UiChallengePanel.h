@@ -14,7 +14,7 @@ class UIWidget;
 /// The slip beside a level's detail that lists the rules of its challenge.
 class UiChallengePanel : public Behaviour {
 public:
-    static Ref<UiChallengePanel> uiChallenge;
+    inline static Ref<UiChallengePanel> uiChallenge;
 
     /// Shows the rules of a level. If it has none, those of the level before stay.
     static void LoadChallengePanel(const std::string& sceneName, SceneInfoData::Difficulty diff);

@@ -42,8 +42,6 @@ std::string WinToShowKey() {
 bool UsesLevelUnlock() { return Settings() && Settings()->useLevelUnlock; }
 }  // namespace
 
-std::vector<Ref<UiLevelCard>> UiLevelCard::newLevelCards;
-
 void UiLevelCard::OnCreated() {
     levelName = object->name;
     Helper::reposLocalZ(object, CARD_Z);

@@ -19,7 +19,7 @@ public:
     /// The level that was chosen last.
     inline static std::string selectedScene;
     /// Cards that wait to be revealed, one after the other.
-    static std::vector<Ref<UiLevelCard>> newLevelCards;
+    inline static std::vector<Ref<UiLevelCard>> newLevelCards;
     static constexpr float defaultWait = 2;
 
     // What a won battle leaves for the next look at the map.

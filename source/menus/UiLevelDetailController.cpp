@@ -23,9 +23,6 @@ constexpr AtlasPath DETAIL_ATLASES[] = {UiAtlasManager::LVL_SEL_UI_PATH};
 constexpr float BEFORE_LOADING = 0.05f;
 }  // namespace
 
-Ref<UiLevelDetailController> UiLevelDetailController::uiLevelDetail;
-SceneInfoData::Difficulty UiLevelDetailController::_oriDifficulty = SceneInfoData::Difficulty::Easy;
-
 void UiLevelDetailController::OnCreated() {
     uiLevelDetail = this;
     if (tooltipChallenge)

@@ -24,7 +24,7 @@ public:
     using Mode = SceneInfoData::Mode;
     using Difficulty = SceneInfoData::Difficulty;
 
-    static Ref<UiLevelDetailController> uiLevelDetail;
+    inline static Ref<UiLevelDetailController> uiLevelDetail;
 
     /// The selected level, in any mode and difficulty.
     static void Open();
@@ -90,7 +90,7 @@ private:
     bool isExiting = false, isPlaying = false;
     Flag isOpening;
 
-    static Difficulty _oriDifficulty;
+    inline static Difficulty _oriDifficulty = Difficulty::Easy;
 
     DESCRIBE(UiLevelDetailController, (CachedTransformObject), title, title_shadow, gameMode, description, completion,
              storyName, challengeName, difficultyName, completedIcon, levelImage, starScores, btn_exit, btn_storyMode,

@@ -55,8 +55,6 @@ void Park(ParticleHandler* particles) {
 }
 }  // namespace
 
-Ref<UiLevelSelectController> UiLevelSelectController::uiLevelSelect;
-
 void UiLevelSelectController::OnCreated() {
     uiLevelSelect = this;
     ListenToButtons();

@@ -21,7 +21,7 @@ class UiLevelSelectController : public CachedTransformObject {
 public:
     NESTED_ENUM(State, None, MainMenu, LevelSelect)
 
-    static Ref<UiLevelSelectController> uiLevelSelect;
+    inline static Ref<UiLevelSelectController> uiLevelSelect;
     Event<UiLevelSelectController*> OnStateChangedEventHandler;
 
     // ---- coming and going

@@ -10,8 +10,6 @@ namespace {
 constexpr AtlasPath UPGRADE_ATLASES[] = {UiAtlasManager::SHARED_BG, UiAtlasManager::UPGRADE_UNIT_PATH};
 }  // namespace
 
-Ref<UiUpgradeController> UiUpgradeController::uiUpgrade;
-
 UiUpgradeController::UiUpgradeController() : MapScreen(MenuPanel::Type::Upgrade, UPGRADE_ATLASES) {}
 
 void UiUpgradeController::OnCreated() {

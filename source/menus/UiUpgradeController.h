@@ -11,7 +11,7 @@ class UiUpgradeController : public MapScreen {
 public:
     UiUpgradeController();
 
-    static Ref<UiUpgradeController> uiUpgrade;
+    inline static Ref<UiUpgradeController> uiUpgrade;
 
     static void Open();
     /// What tells newcomers what to do here.

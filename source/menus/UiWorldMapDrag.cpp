@@ -18,8 +18,6 @@ constexpr float TOO_LITTLE = 5;
 constexpr int STILL_HEIGHTS[] = {768, 1080};
 }  // namespace
 
-Ref<UiWorldMapDrag> UiWorldMapDrag::uiWorldMapDrag;
-
 void UiWorldMapDrag::OnCreated() { uiWorldMapDrag = this; }
 
 void UiWorldMapDrag::CanDrag(bool canDrag) {

@@ -5,7 +5,7 @@
 /// Lets a finger move the map where the screen does not show all of it, and brings an edge into view when a card asks.
 class UiWorldMapDrag : public CachedTransformObject {
 public:
-    static Ref<UiWorldMapDrag> uiWorldMapDrag;
+    inline static Ref<UiWorldMapDrag> uiWorldMapDrag;
 
     static bool CanDrag() { return uiWorldMapDrag && uiWorldMapDrag->_canDrag; }
     static void CanDrag(bool canDrag);

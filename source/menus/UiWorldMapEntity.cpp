@@ -4,8 +4,6 @@
 
 DESCRIBED_BEHAVIOUR(UiWorldMapEntity);
 
-Ref<UiWorldMapEntity> UiWorldMapEntity::worldMapEntity;
-
 void UiWorldMapEntity::InitMapEntity() {
     if (!worldMapEntity || std::exchange(worldMapEntity->areOnTheirWay, true)) return;
     for (MapEntity& entity : worldMapEntity->mapEntities) entity.Init();

@@ -32,7 +32,7 @@ private:
 /// Keeps the map alive: birds, and a cart on the road.
 class UiWorldMapEntity : public CachedTransformObject {
 public:
-    static Ref<UiWorldMapEntity> worldMapEntity;
+    inline static Ref<UiWorldMapEntity> worldMapEntity;
     /// Sends everybody on their way, once; later calls change nothing.
     static void InitMapEntity();
     void OnCreated() override { worldMapEntity = this; }

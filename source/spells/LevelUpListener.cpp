@@ -6,8 +6,6 @@
 
 DESCRIBED_BEHAVIOUR(LevelUpListener);
 
-Registry<LevelUpListener> LevelUpListener::listeners;
-
 namespace {
 constexpr int FIRST_LEVEL = 2;
 }

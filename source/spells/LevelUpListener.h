@@ -30,7 +30,7 @@ private:
     const LvlUpSkillsInfo* InfoOf(int level) const;
     void LevelUpEventHandler(PlayerController* controller);
 
-    static Registry<LevelUpListener> listeners;  // one for each class
+    inline static Registry<LevelUpListener> listeners;  // one for each class
     std::optional<Ref<PlayerController>> _controller;
     std::optional<Ref<BaseStaff>> _staff;
 

@@ -36,9 +36,6 @@ float ArrowTilt(vec3 start, vec3 end) {
 }
 }  // namespace
 
-Registry<BulletController> BulletController::bullets;
-Registry<BulletController> BulletController::activeBullets;
-
 // ---- taking one
 
 Object* BulletController::GetBulletTemplate(BulletType bulletType) {

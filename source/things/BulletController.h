@@ -57,8 +57,8 @@ public:
     /// Ends a flight.
     void Disable();
 
-    static Registry<BulletController> bullets;  // all there are
-    static Registry<BulletController> activeBullets;
+    inline static Registry<BulletController> bullets;  // all there are
+    inline static Registry<BulletController> activeBullets;
 
     void OnCreated() override;
     void OnEnabled() override;

@@ -26,8 +26,6 @@ std::string Seasonal(const std::string& name) {
 }
 }  // namespace
 
-Registry<BushesController> BushesController::sceneBushes;
-
 BushesColor BushesController::MainBushesColor() { return SceneInfoController::ActiveSceneInfo().mainBushesColor; }
 
 std::string BushesController::InSeason(const std::string& collection) {

@@ -51,6 +51,6 @@ private:
     Ref<AnimatedSprite> _effectAnim2;  // leaves
     Ref<ParticleSystem> particle;
     std::string sceneAssetName;
-    static Registry<BushesController> sceneBushes;  // without disguises
+    inline static Registry<BushesController> sceneBushes;  // without disguises
     DESCRIBE(BushesController, (CachedTransformObject), particle)
 };

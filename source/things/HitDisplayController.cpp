@@ -13,8 +13,6 @@ namespace {
 constexpr int OF_EACH_WORD = 6;
 }
 
-Registry<HitDisplayController> HitDisplayController::hitDisplays;
-
 void HitDisplayController::AddAssets() { GameController::AddAsset(OF_EACH_WORD, "Hit Display/", TypeOf<HitMessage>()); }
 
 void HitDisplayController::DisplayHitMessage(const Character* over, HitMessage message, vec3 above) {

@@ -39,7 +39,7 @@ public:
     /// In their order.
     std::vector<const TweenInfo*> GetTweenInfosById(int id) const;
 
-    static Registry<HitDisplayController> hitDisplays;
+    inline static Registry<HitDisplayController> hitDisplays;
 
     void OnCreated() override;
     void OnDisabled() override;

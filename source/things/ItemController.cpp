@@ -47,9 +47,6 @@ void Show(Sprite* sprite, bool shows, int order = 0) {
 }
 }  // namespace
 
-Registry<ItemController> ItemController::items;
-Registry<ItemController> ItemController::enabledItems;
-
 void ItemController::OnCreated() {
     items.Join(this);
     itemDropComp = object->Get<ItemDropController>();

@@ -43,8 +43,8 @@ public:
     /// It has landed; it is about to give itself.
     inline static Event<ItemController*> onDropped, onTaken;
 
-    static Registry<ItemController> items;         // all there are
-    static Registry<ItemController> enabledItems;  // those that lie on the field
+    inline static Registry<ItemController> items;         // all there are
+    inline static Registry<ItemController> enabledItems;  // those that lie on the field
 
     void OnCreated() override;
     void OnEnabled() override;

@@ -21,8 +21,6 @@ constexpr float COLUMN = 5.2f, SLANT = 1.3f;  // from one row of places to the n
 constexpr float LIES_BROKEN = 0.2f, FADES_FOR = 1;
 }  // namespace
 
-Registry<ObstacleController> ObstacleController::obstacles;
-
 void ObstacleController::OnCreated() {
     object->name = assetName + "_" + std::to_string(obstacles.Count());
     obstacles.Join(this);

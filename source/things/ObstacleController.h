@@ -79,7 +79,7 @@ private:
     int _health = 0;
     bool _isActivated = false, _playerSideIs1 = false;
     Flag isDestroyed;  // it breaks
-    static Registry<ObstacleController> obstacles;
+    inline static Registry<ObstacleController> obstacles;
     DESCRIBE(ObstacleController, (CachedTransformObject), assetName, initialHealth, occupyRadius, surroundMarks,
              healthBarSlider, pivotOffset, _health, _isActivated)
 };

@@ -5,8 +5,6 @@
 
 DESCRIBED_BEHAVIOUR(ParticleController);
 
-Registry<ParticleController> ParticleController::particles;
-
 void ParticleController::OnCreated() {
     particles.Join(this);
     oriParent = object->Parent();

@@ -17,7 +17,7 @@ public:
     Type type = Type::Sparkling;
     vec3 displayAngle{0};
 
-    static Registry<ParticleController> particles;
+    inline static Registry<ParticleController> particles;
 
     void OnCreated() override;
     void OnEnabled() override;

@@ -12,8 +12,6 @@
 
 DESCRIBED_BEHAVIOUR(SwitchController);
 
-Registry<SwitchController> SwitchController::switches;
-
 void SwitchController::OnCreated() {
     switches.Join(this);
     Show(false);

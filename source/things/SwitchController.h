@@ -49,7 +49,7 @@ private:
     State _currentState = State::None;
     int _tapCount = 0;
     Flag isTriggered;
-    static Registry<SwitchController> switches;
+    inline static Registry<SwitchController> switches;
     DESCRIBE(SwitchController, (CachedTransformObject), type, animator, effect, inactiveAnim, activeAnim, triggerAnim,
              detectBoxWidth, detectBoxHeight, tapAudio, tapDoneAudio, _currentState, _tapCount)
 };

@@ -27,9 +27,6 @@ T After(const std::vector<T>& byUsage, int usage) {
 }
 }  // namespace
 
-Registry<TrollTrapController> TrollTrapController::trollTraps;
-Registry<TrollTrapController> TrollTrapController::_activeTraps;
-
 void TrollTrapController::OnCreated() {
     trollTraps.Join(this);
     Helper::SetInheritSortingOrder(effect, 1);

@@ -67,7 +67,7 @@ private:
     bool _isActivated = false, _isVisible = false;
     float coolDownTimer = 0;
     Ref<Object> tapFingerGO;
-    static Registry<TrollTrapController> trollTraps, _activeTraps;
+    inline static Registry<TrollTrapController> trollTraps, _activeTraps;
     DESCRIBE(TrollTrapController, (CachedTransformObject), inactiveAlpha, revealRadius, damageRadius, idleStateAnims,
              attackStateAnims, damages, maxUsage, coolDown, animator, effect, targetHitEffect, onTrapEffect,
              _currentState, _usage, _isActivated, _isVisible)

@@ -44,9 +44,6 @@ void PutOn(const PlayerController* unit, AnimatedSprite* mark, int order) {
 }
 }  // namespace
 
-Ref<HealController> HealController::healController;
-Event<int> HealController::onRegen;
-
 void HealController::AddAsset() { GameController::AddAsset("Skill/", "Heal"); }
 
 void HealController::OnCreated() {

@@ -11,7 +11,7 @@ class PlayerController;
 /// The summoner's Regen: a circle on the ground that heals whoever of our side stands in it, ghosts too.
 class HealController : public CachedTransformObject {
 public:
-    static Ref<HealController> healController;
+    inline static Ref<HealController> healController;
 
     int healEffectUpgradeAddition = 4;  // for each level that was bought
     int frameToHeal = 5;                // of each round of the loop
@@ -26,7 +26,7 @@ public:
     /// Health for each time that it heals.
     int HealEffect() const;
     /// Once for each ghost that it has healed, with 1.
-    static Event<int> onRegen;
+    inline static Event<int> onRegen;
 
     void OnCreated() override;
     void OnFrame() override;

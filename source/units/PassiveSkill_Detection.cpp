@@ -15,8 +15,6 @@ namespace {
 constexpr vec3 OVER_ITS_BAR{0, 0, 5};
 }
 
-Registry<EnemyTrapController> PassiveSkill_Detection::detectedTraps;
-
 void PassiveSkill_Detection::OnCreated() { Unit()->onStep.Add(this, &PassiveSkill_Detection::DetectionMode); }
 
 bool PassiveSkill_Detection::IsNear(const Behaviour* it) const {

@@ -9,7 +9,7 @@ class PassiveSkill_Detection : public BaseAbility {
 public:
     float detectionRadius = 30;
     /// Trap enemies that somebody has found.
-    static Registry<EnemyTrapController> detectedTraps;
+    inline static Registry<EnemyTrapController> detectedTraps;
 
     /// In each frame of its unit.
     void DetectionMode(PlayerController* player);

@@ -223,10 +223,6 @@ bool PlayerController::IsBusy() const {
 
 // ---- who there is
 
-Registry<PlayerController> PlayerController::followers;
-Registry<PlayerController> PlayerController::enabledFollowers;
-Registry<PlayerController> PlayerController::ghostFollowers;
-
 namespace {
 template <class Condition>
 int CountFollowers(Condition condition) {

@@ -89,10 +89,10 @@ public:
 
     // ---- who there is
     /// The pool: all but the summoner, in battle or not.
-    static Registry<PlayerController> followers;
+    inline static Registry<PlayerController> followers;
     /// Summoned and alive.
-    static Registry<PlayerController> enabledFollowers;
-    static Registry<PlayerController> ghostFollowers;
+    inline static Registry<PlayerController> enabledFollowers;
+    inline static Registry<PlayerController> ghostFollowers;
     /// All who fight on our side: the summoner, the living followers, then those whom the stage has placed.
     static std::vector<PlayerController*> EnabledPlayers();
     static PlayerController* LowestHpEnabledPlayer();

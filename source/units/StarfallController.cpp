@@ -37,9 +37,6 @@ void Fade(AnimatedSprite* sprite, float seconds) {
 }
 }  // namespace
 
-Ref<StarfallController> StarfallController::starfall;
-Event<int> StarfallController::onStarfall;
-
 void StarfallController::OnCreated() {
     starfall = this;
     const auto find = [](const Object* parent, const char* name) {

@@ -10,7 +10,7 @@ class AnimatedSprite;
 /// The summoner's Starfall: a star that drops on all enemies in an ellipse.
 class StarfallController : public CachedTransformObject {
 public:
-    static Ref<StarfallController> starfall;
+    inline static Ref<StarfallController> starfall;
 
     int starfallEffectUpgradeAddition = 5;  // for each level that was bought
     LayerMask aim_ray_layerMask;
@@ -23,7 +23,7 @@ public:
     /// What an enemy loses.
     int StarfallEffect() const;
     /// How many it has hit. Silent if nobody was on the field.
-    static Event<int> onStarfall;
+    inline static Event<int> onStarfall;
 
     void OnCreated() override;
     void OnFrame() override;

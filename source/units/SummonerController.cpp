@@ -21,8 +21,6 @@ constexpr float LOST_AFTER_SECONDS = 5;
 constexpr float UNDER_EVERYTHING = -5;
 }  // namespace
 
-Ref<SummonerController> SummonerController::summoner;
-
 // ---- her life
 
 void SummonerController::OnCreated() {

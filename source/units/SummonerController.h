@@ -23,7 +23,7 @@ public:
     using StayCondition = PathPoint::StayInBattleCondition;
     using Slots = std::vector<std::unique_ptr<SummonSlot>>;
 
-    static Ref<SummonerController> summoner;
+    inline static Ref<SummonerController> summoner;
     static SummonerController* Get() { return summoner; }
 
     // ---- what the template says

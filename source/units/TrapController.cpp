@@ -22,10 +22,6 @@ constexpr float HURTS_AFTER = 0.6f, OVER_AFTER = 0.3f;  // of its clip
 const Skill* TrapSkill() { return SummonerController::GetSkillByType(Skill::Type::Trap); }
 }  // namespace
 
-Registry<TrapController> TrapController::traps;
-Ref<TrapController> TrapController::activeTrap;
-Event<int> TrapController::onTrap;
-
 void TrapController::OnCreated() {
     traps.Join(this);
     const auto find = [this](const char* name, int order) {

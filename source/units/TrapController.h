@@ -14,7 +14,7 @@ class EnemyController;
 /// armed, the first enemy that walks onto it sets it off.
 class TrapController : public CachedTransformObject {
 public:
-    static Registry<TrapController> traps;
+    inline static Registry<TrapController> traps;
 
     float spawnDelay = 0;                  // until it is armed
     float spawnDelayUpgradeDecrement = 1;  // for each level that was bought
@@ -28,7 +28,7 @@ public:
     static void Spawn(vec3 position);
     float ActualSpawnDelay() const;
     /// How many of those whom it has caught are dead. Silent if it has caught nobody.
-    static Event<int> onTrap;
+    inline static Event<int> onTrap;
 
     void OnCreated() override;
     void OnStarted() override;
@@ -45,7 +45,7 @@ private:
     static void Show(AnimatedSprite* sprite, const char* clip);
     void Hide();
 
-    static Ref<TrapController> activeTrap;
+    inline static Ref<TrapController> activeTrap;
 
     Ref<AnimatedSprite> bottom, top;
     Step step = Step::Free;

@@ -12,9 +12,6 @@
 
 // Those whom the stage places: they wait, fight where they stand, and some play a part in its scenes.
 
-Registry<PlayerController> UnitController::enabledNPCs;
-Registry<PlayerController> UnitController::activeNPCs;
-
 // ---- coming and going
 
 std::vector<PlayerController*> UnitController::GetNPCs(bool activeOnly) {

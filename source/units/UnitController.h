@@ -146,7 +146,7 @@ private:
     Clips clips;
     bool isHeldStill = false;
 
-    static Registry<PlayerController> enabledNPCs, activeNPCs;
+    inline static Registry<PlayerController> enabledNPCs, activeNPCs;
 
     /// What the stage says of an NPC; nothing for a follower.
     struct Npc {

@@ -29,8 +29,6 @@ constexpr SkillFunction SKILLS[] = {{Function::UseRegenSkill, ComponentType::Reg
                                     {Function::UseTrapSkill, ComponentType::Trap}};
 }  // namespace
 
-Registry<UiItemController> UiItemController::uiItems;
-
 void UiItemController::OnCreated() {
     uiItemSetName = object->Parent() ? object->Parent()->name : "";
     label = object->GetBelow<UILabel>(Inactive::Include);

@@ -51,6 +51,6 @@ private:
     Ref<UISprite> sprite;
     int index = 0;  // among all: the later ones lie in front
 
-    static Registry<UiItemController> uiItems;
+    inline static Registry<UiItemController> uiItems;
     DESCRIBE(UiItemController, ())
 };

@@ -4,8 +4,6 @@
 
 DESCRIBED_BEHAVIOUR(ClipTablePlayer);
 
-Ref<ClipTablePlayer> ClipTablePlayer::clipTablePlayer;
-
 void ClipTablePlayer::OnCreated() {
     clipTablePlayer = this;
     for (const ClipEntry& entry : clipEntries)

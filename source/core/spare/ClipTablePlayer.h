@@ -14,7 +14,7 @@ public:
         std::string audioClip;  // a cue
         DESCRIBE(ClipEntry, (), name, audioClip)
     };
-    static Ref<ClipTablePlayer> clipTablePlayer;
+    inline static Ref<ClipTablePlayer> clipTablePlayer;
 
     static bool CurrentlyPlaying(const std::string& clipName);
     static bool HasSound(const std::string& clipName);

@@ -17,8 +17,6 @@
 #include "engine/scene/Pool.h"
 #include "engine/scene/Scene.h"
 
-Event<const std::string&> Collection::onLoaded;
-
 namespace {
 constexpr std::string_view FIGURES = "Collections/";
 constexpr std::string_view FINE = "_HD", GROUNDS = "Grounds/";

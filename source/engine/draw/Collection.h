@@ -73,7 +73,7 @@ public:
     /// All that are in memory, oldest first.
     static const std::vector<std::shared_ptr<Collection>>& All();
     /// Raised with its name whenever a figure's pictures come into memory.
-    static Event<const std::string&> onLoaded;
+    inline static Event<const std::string&> onLoaded;
 
     const std::string& Name() const { return name_; }
     const std::string& Path() const { return path_; }

@@ -5,8 +5,6 @@
 
 DESCRIBED_BEHAVIOUR(GameResourceManager);
 
-Ref<GameResourceManager> GameResourceManager::manager;
-
 void GameResourceManager::OnCreated() { manager = this; }
 
 void GameResourceManager::AddResource(Object* resource) {

@@ -17,7 +17,7 @@ struct ResourceBox {
 /// Knows the units that have been loaded.
 class GameResourceManager : public CachedTransformObject {
 public:
-    static Ref<GameResourceManager> manager;
+    inline static Ref<GameResourceManager> manager;
 
     static Object* Container() { return manager->CachedTransform(); }
     /// Takes units; other objects are none of its business.
