@@ -23,6 +23,12 @@ const std::string& TextLine::Word(std::size_t place) const {
     return words[place];
 }
 
+double TextLine::Loudness() const {
+    const double loudness = Number(Word(1));
+    if (loudness >= 0) Fail("loudness is below 0: -20 is usual");
+    return loudness;
+}
+
 std::vector<TextLine> ReadLines(const std::filesystem::path& file) {
     std::vector<TextLine> lines;
     std::istringstream text(ReadText(file));

@@ -19,6 +19,8 @@ struct TextLine {
     double Number(const std::string& word) const;
     /// The word at this place; a fault when the line is too short.
     const std::string& Word(std::size_t place) const;
+    /// What stands after "loudness", in decibels; a fault when the minus was forgotten, which would hurt ears.
+    double Loudness() const;
 };
 
 /// The lines that say something.

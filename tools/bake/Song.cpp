@@ -312,7 +312,7 @@ private:
         else if (word == "beats")
             beatsInBar = ReadBeats(line);
         else if (word == "loudness")
-            song.loudness = line.Number(line.Word(1));
+            song.loudness = line.Loudness();
         else if (word == "loop")
             song.loops = true;
         else

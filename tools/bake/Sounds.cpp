@@ -144,7 +144,7 @@ public:
             else if (first == "use")
                 Use(line, effect);
             else if (first == "loudness")
-                effect.loudness = line.Number(line.Word(1));
+                effect.loudness = line.Loudness();
             else if (first == "room")
                 effect.room = Room{line.Number(line.Word(1)), line.Number(line.Word(2))};
             else if (first == "variants")
