@@ -18,7 +18,8 @@
 ///         DESCRIBE(Almanac, (MapScreen))
 ///     };
 ///
-/// Its layout has `<Almanac uiContainer="Container"/>`, and all that is seen below an object of that name.
+/// Its layout has `<UIPanel atlas="Atlas/Common/AtlasCommon"/>`, or another atlas, and
+/// `<Almanac uiContainer="Container"/>`. All that is seen lies below an object of that name.
 class MapScreen : public CachedTransformObject {
 public:
     static constexpr float OPENS_FROM = 0.7f, CLOSE_TIME = 0.2f;  // of whatever opens over the map

@@ -18,6 +18,7 @@
 #include "engine/interface/UILabel.h"
 #include "engine/interface/UISprite.h"
 #include "engine/sound/Sound.h"
+#include "menus/MapScreen.h"
 #include "menus/UpgradePanels.h"
 #include "records/AilmentDetail.h"
 #include "records/GameData.h"
@@ -180,6 +181,14 @@ void LookAtMain(const MainController& main, const Complain& complain) {
     HasAll<StatusAilment>(main, "ailmentDetails", ".ailmentType", "Normal", complain);
 }
 
+/// A screen over the map has an atlas of its own; parts of layouts are drawn with that of whoever uses them.
+void LookAtPicture(const UISprite& sprite, const Complain& complain) {
+    const Object* screen = sprite.object;
+    while (screen->Parent()) screen = screen->Parent();
+    if (screen->Get<MapScreen>() && !sprite.spriteName.empty() && !sprite.OwnOrPanelsAtlas())
+        complain.At(sprite.spriteName, "nobody sees \"{}\": the UIPanel of the screen has no atlas", sprite.spriteName);
+}
+
 /// In layouts the scale of a label is the size of its type.
 void LookAtType(const UILabel& label, const Complain& complain) {
     if (label.object->Parent() && !label.text.empty() && complain.File().starts_with("Interface/") &&
@@ -200,6 +209,7 @@ void Checks::AddLayouts() {
     ContentCheck::Add<UiAnimateController>(&LookAtAnimations);
     ContentCheck::Add<MainController>(&LookAtMain);
     ContentCheck::Add<UILabel>(&LookAtType);
+    ContentCheck::Add<UISprite>(&LookAtPicture);
     ContentCheck::Add<UIGrid>(&LookAtGrid);
     ContentCheck::Add<UiMenuController>([](const UiMenuController& menu, const Complain& complain) {
         HasAll<MenuPanel::Type>(menu, "menuPanels", ".type", "None", complain);
