@@ -11,6 +11,7 @@
 #include "engine/data/ClassTable.h"
 #include "engine/data/Resources.h"
 #include "engine/data/Text.h"
+#include "engine/draw/Sprite.h"
 #include "engine/input/Collider.h"
 #include "engine/interface/UIAtlas.h"
 #include "engine/interface/UIButtonSink.h"
@@ -189,6 +190,13 @@ void LookAtPicture(const UISprite& sprite, const Complain& complain) {
         complain.At(sprite.spriteName, "nobody sees \"{}\": the UIPanel of the screen has no atlas", sprite.spriteName);
 }
 
+/// Figures have a scale of their own, beside that of their object.
+void LookAtFigure(const Sprite& figure, const Complain& complain) {
+    const vec3 scale = glm::abs(figure.Scale());
+    if (std::min(scale.x, scale.y) < SMALLEST_TYPE)
+        complain("nobody can see it: at scale 96 96 96 it has its own size");
+}
+
 /// In layouts the scale of a label is the size of its type.
 void LookAtType(const UILabel& label, const Complain& complain) {
     if (label.object->Parent() && !label.text.empty() && complain.File().starts_with("Interface/") &&
@@ -210,6 +218,7 @@ void Checks::AddLayouts() {
     ContentCheck::Add<MainController>(&LookAtMain);
     ContentCheck::Add<UILabel>(&LookAtType);
     ContentCheck::Add<UISprite>(&LookAtPicture);
+    ContentCheck::Add<Sprite>(&LookAtFigure);
     ContentCheck::Add<UIGrid>(&LookAtGrid);
     ContentCheck::Add<UiMenuController>([](const UiMenuController& menu, const Complain& complain) {
         HasAll<MenuPanel::Type>(menu, "menuPanels", ".type", "None", complain);
