@@ -85,8 +85,9 @@ void BattleOpening::OnFrame() {
 
 Sequence BattleOpening::RunUpgradeGame_FadeOut() {
     PreparePanels();
-    co_await LoadAtlas("Atlas/Zem/Zem_Atlas");
     const std::string comic = SceneInfoController::ComicID();
+    if (const ComicPanel* page = ComicPanel::Find(comic)) page->PlayMusic();  // its pictures are loaded first
+    co_await LoadAtlas("Atlas/Zem/Zem_Atlas");
     if (comic.find("Intro") != std::string::npos) co_await LoadAtlas("Atlas/Comic_OP/Comic_OP");
     ShowComic(comic);
     if (TutorialPopups::HasTutorial()) co_await LoadAtlas("Atlas/Battle_Guides/Battle_Guide_Atlas");

@@ -28,6 +28,8 @@ void ComicPanel::CloseAll() {
     }
 }
 
+void ComicPanel::PlayMusic() const { MainController::PlayAudio_Music(comicAudio); }
+
 ComicPanel* ComicPanel::GoToNextPage() const { return nextPage == id ? nullptr : Find(nextPage); }
 
 void ComicPanel::ElementCount(int count) { _elementCount = std::clamp(count, 0, static_cast<int>(elements.size())); }
@@ -40,7 +42,7 @@ void ComicPanel::OnCreated() {
 void ComicPanel::OnEnabled() {
     ElementCount(0);
     ShowComic(0);
-    if (!comicAudio.empty()) MainController::PlayAudio_Music(comicAudio);
+    PlayMusic();
 }
 
 void ComicPanel::OnDisabled() {

@@ -21,6 +21,7 @@ public:
     static ComicPanel* Find(const std::string& id);
     static void CloseAll();
 
+    void PlayMusic() const;
     /// None after the last one.
     ComicPanel* GoToNextPage() const;
     /// The picture that comes now; -1 while the page is closed.
