@@ -117,10 +117,13 @@ bool NobodyStrikes() {
     });
 }
 
+bool IsDue(Tut0 step) { return Tut0Controller::TutIsOpen(step); }
+bool IsDue(Tut1 step) { return Tut1Controller::IsDue(step); }
+
 template <class Lesson, class Step, std::size_t count>
 bool GoOn(const Way<Step> (&ways)[count], Deed deed) {
     for (const Way<Step>& way : ways) {
-        if (way.deed != deed || !Lesson::TutIsOpen(way.at)) continue;
+        if (way.deed != deed || !IsDue(way.at)) continue;
         if (way.next == Step::None || way.letsOthersIn) Lesson::Disable();
         if (way.next != Step::None) Lesson::InitTut(way.next);
         return true;
@@ -265,7 +268,7 @@ void Lessons::OnItemDropped(ItemController* item) {
 }
 void Lessons::OnItemTaken(ItemController* item) {
     const bool isEther = item->itemType == ItemType::Ether || item->itemType == ItemType::Super_Ether;
-    if (!isEther || !Tut1Controller::TutIsOpen(Tut1::PointAtEther)) return;
+    if (!isEther || !IsDue(Tut1::PointAtEther)) return;
     Tut1Controller::Disable();
     TutorialPopups::InitiateTutorial(Tut1::PointAtAvailableUnit);
 }

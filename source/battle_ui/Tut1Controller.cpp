@@ -81,6 +81,9 @@ bool Tut1Controller::TutIsOpen(Tut1Type type) {
     return CurrentOpenTut() == type && UiGameController::PanelIsOpen(PanelType::Tut1);
 }
 Tut1Type Tut1Controller::CurrentOpenTut() { return tut1 ? tut1->prevTut1Type : Tut1Type::None; }
+bool Tut1Controller::IsDue(Tut1Type type) {
+    return tut1 && tut1->dueType == type && UiGameController::PanelIsOpen(PanelType::Tut1);
+}
 const std::vector<Tut1Type>& Tut1Controller::UsedTuts() {
     static const std::vector<Tut1Type> none;
     return tut1 ? tut1->_usedTuts : none;
@@ -111,6 +114,7 @@ void Tut1Controller::InitTut(Tut1Type type, bool overrideCanOpenCheck, Object* t
     UiGameController::OpenPanelOverlay(PanelType::Tut1, true, true);
     tut1->DisableSprites();
     tut1->ForgetTargets();
+    tut1->dueType = type;
     const SummonerController* summoner = SummonerController::summoner;
     if (!summoner || SummonerController::IsCameraFocused()) return tut1->Open(type, target);
     TweenOptions options;
@@ -119,8 +123,8 @@ void Tut1Controller::InitTut(Tut1Type type, bool overrideCanOpenCheck, Object* t
 }
 
 void Tut1Controller::Open(Tut1Type type, Ref<Object> target) {
-    // It may have been closed, or another battle begun, while the camera was on its way.
-    if (!UiGameController::PanelIsOpen(PanelType::Tut1)) return;
+    // It may be over, or another battle begun, while the camera was on its way.
+    if (!IsDue(type)) return;
     providedTarget = target;
     prevTut1Type = type;
     Helper::AddOnce(_usedTuts, type);
@@ -131,7 +135,7 @@ void Tut1Controller::Open(Tut1Type type, Ref<Object> target) {
 void Tut1Controller::PutAway() {
     tut1->DisableSprites();
     tut1->ForgetTargets();
-    tut1->prevTut1Type = Tut1Type::None;
+    tut1->prevTut1Type = tut1->dueType = Tut1Type::None;
     UiGameController::OpenPanelOverlay(PanelType::Tut1, false, true);
 }
 void Tut1Controller::Disable() {

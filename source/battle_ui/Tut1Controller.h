@@ -15,6 +15,8 @@ public:
     static bool CanOpen();
     static bool TutIsOpen(Tut1Type type);
     static Tut1Type CurrentOpenTut();
+    /// It is open, or opens as soon as the camera has come: what it asks for may be done by then.
+    static bool IsDue(Tut1Type type);
     /// Every step that was ever opened.
     static const std::vector<Tut1Type>& UsedTuts();
     /// Units can be summoned in battle once the player knows how they gain levels.
@@ -64,6 +66,7 @@ private:
     Ref<UISprite> levelUpCard, tapHint;
 
     Tut1Type prevTut1Type = Tut1Type::None;  // the open step
+    Tut1Type dueType = Tut1Type::None;       // the same, or the next while the camera is on its way
     Ref<Object> providedTarget;
     std::vector<Tut1Type> _usedTuts;
 
