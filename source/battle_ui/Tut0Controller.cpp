@@ -171,7 +171,7 @@ void Tut0Controller::InitTut(Tut0Type type, const std::string& parameter) {
     tut0->DisableSprites();
     tut0->ForgetTargets();
     tut0->pointTargetType = PointType::Arrow;
-    tut0->waveName = parameter;
+    if (!parameter.empty()) tut0->waveName = parameter;  // or it points at the same again
     // It counts at once: what it does to the battle must not lead back from the step before.
     tut0->prevType = type;
     if (const Saying* saying = Helper::FirstWith(SAYINGS, &Saying::step, type)) tut0->Say(saying->words);
