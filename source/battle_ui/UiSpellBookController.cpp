@@ -55,7 +55,8 @@ void UiSpellBookController::OnDisabled() { Tween::CancelAll(object); }
 void UiSpellBookController::OnSpellBookClick() {
     if (!GameController::MoreThanReady()) return;
     if (IgnoresTaps()) {
-        UiHintController::Answer("The book stays shut for a moment.", &UiSpellBookController::IgnoresTaps);
+        if (SpellBookPage::CurSpellBookState() == SpellBookState::Close)
+            UiHintController::Answer("The book stays shut for a moment.", &UiSpellBookController::IgnoresTaps);
         return UiMainController::Refuse(object->Parent());
     }
     SpellBookPage::SwitchSpellBookState();
@@ -76,7 +77,7 @@ bool UiSpellBookController::IgnoresTaps() {
     }
     if (step == Tut1Type::PointAtUpgradeCard || step == Tut1Type::PointAtSummoner)
         return SummonerController::CanUpgrade() && SummonerController::Level() < 2;
-    return false;
+    return step == Tut1Type::PointAtDragCardToSlot || step == Tut1Type::PointAtSummonSlot;
 }
 
 // ---- the book
