@@ -4,6 +4,7 @@
 #include "battle_ui/SpellBookPage.h"
 #include "battle_ui/Tut1Controller.h"
 #include "battle_ui/UiGameController.h"
+#include "battle_ui/UiHintController.h"
 #include "battlefield/GameController.h"
 #include "battlefield/Permit.h"
 #include "battlefield/SceneInfoController.h"
@@ -124,7 +125,9 @@ void StartGamePanel::OnStartBtnClick() {
     if (UiGameController::PanelIsOpen(Panel::PanelType::Setting)) return;
     // There somebody has to stand on the field, or be on the way, or the lesson could not go on.
     const bool isAlone = PlayerController::enabledFollowers.Empty() && !SummonerController::IsSummoning();
-    if (isAlone && SceneInfoController::CurrentSceneName() == "Level 1") return;
+    if (isAlone && SceneInfoController::CurrentSceneName() == "Level 1")
+        return UiHintController::Answer("Call a friend first.",
+                                        [] { return PlayerController::enabledFollowers.Empty(); });
 
     MainController::PlayAudio_SoundEffect("SFX_To_Battle");
     Lessons::Did(Deed::StartButtonWent);
