@@ -264,7 +264,7 @@ void BattleOpening::HasActivity() {
 
 void BattleOpening::CountInactivity() {
     const bool isBusy = UiInfoBarController::ActiveUpgradeButton() || PlayerController::FollowersAreLevellingUp() ||
-                        MapPanController::MapIsPanning() || Tut0Controller::CanOpen();
+                        MapPanController::MapIsPanning();
     InactiveTimer(isBusy ? inactiveTimeMax : _inactiveTimer - Time::Delta());
 }
 
