@@ -373,6 +373,10 @@ TEST_F(StageObjects, AnObstacleKeepsBothSidesApartUntilItBreaks) {
     EXPECT_FALSE(gate->HasSuchBattlePoint(held, true));
     PathPointController::InitiateTriggerEvent("End");
     EXPECT_EQ(SummonerController::ActiveObstacle(), other);
+
+    // Who has his place behind it stands before it; beyond its end the way is free.
+    EXPECT_FLOAT_EQ(ObstacleController::InFront({57, 0, 13}).x, 63.2f);
+    EXPECT_FLOAT_EQ(ObstacleController::InFront({57, 0, 20}).x, 57);
 }
 
 TEST_F(StageObjects, ABushShakesInItsSeasonAndIsWholeAgainForTheNext) {

@@ -18,6 +18,8 @@ DESCRIBED_BEHAVIOUR(ObstacleController);
 
 namespace {
 constexpr float COLUMN = 5.2f, SLANT = 1.3f;  // from one row of places to the next
+constexpr float HALF_A_MARK = 3;              // along the obstacle, from one mark half the way to the next
+constexpr float FORMATION_ENDS = 15;          // behind it; no place of those who stand before it lies further
 constexpr float LIES_BROKEN = 0.2f, FADES_FOR = 1;
 }  // namespace
 
@@ -114,6 +116,20 @@ ObstacleController* ObstacleController::Under(vec3 finger) {
     return Touched<ObstacleController>(obstacles.All(), [finger](ObstacleController* it) {
         return it->Enabled() ? FingerHit(it->object, {it->Animator()}, finger) : FingerHit();
     });
+}
+vec3 ObstacleController::InFront(vec3 place) {
+    for (const ObstacleController* obstacle : obstacles.All()) {
+        if (!obstacle->AssignedSpawn() || obstacle->Health() <= 0) continue;
+        const float toPlayer = obstacle->PlayerIsSide1() ? -1.0f : 1.0f;
+        for (const Object* mark : obstacle->surroundMarks) {
+            const vec3 away = place - mark->Position();
+            const float before = away.x * toPlayer;
+            if (std::abs(away.z) > HALF_A_MARK || before >= COLUMN || before < -FORMATION_ENDS) continue;
+            place.x = mark->Position().x + COLUMN * toPlayer;
+            break;
+        }
+    }
+    return place;
 }
 void ObstacleController::AssignObstacleOrder(int order) {
     for (ObstacleController* obstacle : obstacles.All())

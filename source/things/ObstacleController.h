@@ -36,6 +36,8 @@ public:
     static ObstacleController* GetObstacle(const std::string& spawnName);
     /// The one that a finger lies on, or none.
     static ObstacleController* Under(vec3 finger);
+    /// Where somebody stands who has his place there: if it lies behind an obstacle, in front of it.
+    static vec3 InFront(vec3 place);
     /// Of all that are on the field.
     static void AssignObstacleOrder(int order);
 

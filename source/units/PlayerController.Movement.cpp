@@ -24,7 +24,7 @@ void PlayerController::State_WalkWithSummoner() {
     }
     if (!life.summonSlot) return;
 
-    vec3 target = life.summonSlot->transform->Position();
+    vec3 target = PlaceInFormation();
     if (SummonerController::IsEngaged()) {
         if (!IsGhost()) return;
         target = life.ghostMovePoint;
@@ -156,8 +156,7 @@ void PlayerController::CheckFacingScale() {
             break;
         case State::WalkWithSummoner: {
             if (!life.summonSlot) break;
-            const vec3 goal = IsGhost() && SummonerController::IsEngaged() ? life.ghostMovePoint
-                                                                           : life.summonSlot->transform->Position();
+            const vec3 goal = IsGhost() && SummonerController::IsEngaged() ? life.ghostMovePoint : PlaceInFormation();
             const PlayerController* summoner = SummonerController::summoner;
             if (!IsAt(goal, NEAR_ITS_SLOT))
                 Face(goal);

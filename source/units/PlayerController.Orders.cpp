@@ -97,7 +97,7 @@ void PlayerController::Reposition(SummonSlot* slot, bool directChangePos) {
     const auto goTo = [directChangePos](PlayerController* unit, SummonSlot* itsSlot) {
         unit->AssignedSummonSlot(itsSlot);
         unit->CanMove(true);
-        if (directChangePos && itsSlot) unit->object->Position(itsSlot->transform->Position());
+        if (directChangePos && itsSlot) unit->object->Position(unit->PlaceInFormation());
     };
     if (slot->isTaken) {
         PlayerController* other = UnitWithSummonSlot(slot, this);

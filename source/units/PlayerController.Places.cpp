@@ -3,6 +3,7 @@
 #include "core/AddMaths.h"
 #include "core/Helper.Choice.h"
 #include "enemies/EnemyController.h"
+#include "things/ObstacleController.h"
 #include "units/SummonerController.h"
 
 namespace {
@@ -25,6 +26,10 @@ BattlePoint* SearchWider(int right, int up, int maxSearch, Search search) {
 }  // namespace
 
 // ---- where it stands
+
+vec3 PlayerController::PlaceInFormation() const {
+    return ObstacleController::InFront(life.summonSlot->transform->Position());
+}
 
 void PlayerController::CurBattlePoint(BattlePoint* point) {
     if (point && life.battlePoint != point) life.ghostMovePoint = point->globalPos;

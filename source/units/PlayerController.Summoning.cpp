@@ -54,7 +54,7 @@ void PlayerController::GetReady(SummonSlot* slot) {
     unitType = UnitType::Follower;
     AssignedSummonSlot(slot);
     CurTarget(slot->transform);
-    life.summonPos = Helper::yZeroed(slot->transform->Position());
+    life.summonPos = Helper::yZeroed(PlaceInFormation());
     life.readyTimer = UNNOTICED_SECONDS;
     PlaceMoveToPoint(slot->transform->Position(), slot->transform);
 }

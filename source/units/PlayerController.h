@@ -129,6 +129,8 @@ public:
     Ref<Object> moveToPointGo;
     SummonSlot* AssignedSummonSlot() const { return life.summonSlot; }
     void AssignedSummonSlot(SummonSlot* slot);
+    /// On its slot, or before an obstacle that bars the way there.
+    vec3 PlaceInFormation() const;
     static void DisableSelectedFollower();
     /// Sends it away for a refund, half of what it has cost.
     void DisableFollower();

@@ -70,6 +70,6 @@ bool UnitController::WalksWithSummoner() const {
     if (SummonerController::IsEngaged() || !GameController::MoreThanReady() ||
         UiMenuController::PanelIsOpen(MenuPanel::Type::UnitSelect))
         return false;
-    const SummonSlot* slot = AssignedSummonSlot();
-    return SummonerWalks() || (slot && !TargetIsInRange(object->Position(), slot->transform->Position(), ON_ITS_SLOT));
+    return SummonerWalks() ||
+           (AssignedSummonSlot() && !TargetIsInRange(object->Position(), PlaceInFormation(), ON_ITS_SLOT));
 }
