@@ -84,9 +84,11 @@ bool TapActions::SummonUnit(vec3 hitPoint) {
         return AddMaths::GroundDistance(slot->transform->Position(), hitPoint);
     };
     SummonSlot* nearest = *std::ranges::min_element(freeSlots, {}, distance);
-    const bool isEngaged = SummonerController::IsEngaged();
-    Summon(nearest, isEngaged ? GameController::GetNearestBattlePoint(hitPoint, SummonerController::MoveRangeRadius())
-                              : nullptr);
+    BattlePoint* place = nullptr;
+    if (SummonerController::IsEngaged())
+        place = GameController::GetNearestBattlePoint_CheckObstacle(hitPoint, PlayerController::ANYWHERE,
+                                                                    SummonerController::MoveRangeRadius());
+    Summon(nearest, place);
     return true;
 }
 
