@@ -42,10 +42,17 @@ void PlayerController::SetCurrentBattlePoint() {
 }
 
 BattlePoint* PlayerController::FindBattlePointAlgorithm(vec3 target, int maxSearch) const {
-    return SearchWider(ViewDirection(target), ViewDirectionUp(target), maxSearch, [&](int right, int up) {
-        return GameController::GetNearestSuitableBattlePoint(object->Position(), SummonerController::MoveRangeRadius(),
-                                                             target, ActiveAttackRadius(), right, up, life.battlePoint);
+    const float reach = SummonerController::MoveRangeRadius();
+    BattlePoint* place = SearchWider(ViewDirection(target), ViewDirectionUp(target), maxSearch, [&](int right, int up) {
+        return GameController::GetNearestSuitableBattlePoint(object->Position(), reach, target, ActiveAttackRadius(),
+                                                             right, up, life.battlePoint);
     });
+    if (!place || !AtObstacleDirection(place->globalPos)) return place;
+    // It shoots over the obstacle, or waits there until they come.
+    GameController::Points before{GameController::GetNearestBattlePoint_CheckObstacle(target, ANYWHERE, reach)};
+    if (!before.front()) return place;
+    if (life.battlePoint && !AtObstacleDirection(life.battlePoint->globalPos)) before.push_back(life.battlePoint);
+    return GameController::GetNearestBattlePoint(target, before);
 }
 
 BattlePoint* PlayerController::FindBattlePointAlgorithm_v2(vec3 target, int maxSearch) const {
