@@ -1,4 +1,6 @@
 #include "SmallBattle.h"
+#include "battlefield/BattleCamera.h"
+#include "battlefield/PathPointController.h"
 #include "engine/input/Collider.h"
 #include "records/PlayerClassType.h"
 #include "units/ActiveSkill_Heal.h"
@@ -161,10 +163,14 @@ class LateTeleport : public SummonerTest {
         PathPoint door;
         door.position = {20, 0, 0};
         door.pathPointType = PathPoint::PathPointType::Encounter;
-        door.teleportTo = "Goal";
+        door.teleportTo = "Elsewhere";
         door.teleportDelay = 1.5f;
+        PathPoint elsewhere;
+        elsewhere.name = door.teleportTo;
+        elsewhere.position = {850000, 0, 0};
+        elsewhere.pathPointType = PathPoint::PathPointType::Encounter;
         auto& points = stage.sceneInfo.pathPoints;
-        points.insert(points.begin() + 1, door);
+        points.insert(points.begin() + 1, {door, elsewhere});
         SummonerTest::SetUp();
     }
 };
@@ -182,6 +188,17 @@ TEST_F(LateTeleport, SheStandsStillUntilItComes) {
     }
     world->Run(0.5f);
     EXPECT_GT(summoner->object->Position().x, 800000);
+}
+
+TEST_F(LateTeleport, SheArrivesThoughTheCameraTurnsToHerInThatFrame) {
+    for (int frame = 0; frame < 600 && SummonerController::CanMoveForced(); ++frame) world->Frame();
+    world->Run(1);
+    BattleCamera& camera = GameController::TheCamera();
+    camera.LoseFocus();  // as a tap does
+    while (!camera.cameraIsAutoFocus()) world->Frame();
+    ASSERT_GT(SummonerController::summoner->object->Position().x, 800000);
+    world->Frame();
+    EXPECT_EQ(PathPointController::FiredTriggers().back(), "Elsewhere");
 }
 
 TEST_F(SummonerTest, ASummonLeavesHerInTheFightThatBeganMeanwhile) {

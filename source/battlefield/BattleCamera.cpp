@@ -103,20 +103,19 @@ void BattleCamera::ReturnToSummoner() {
     CameraFocusTo(summoner->object->Position(), RETURN_SECONDS, {}, 0);
 }
 
-bool BattleCamera::Follow() {
+void BattleCamera::Follow() {
     if (!_cameraIsAutoFocus) {
         if (isPinched) LoseFocus();
         cameraLoseFocusTimer -= Time::Delta();
         const bool hasWalkedOut = !isLookingAround && !SummonerController::IsCameraFocused();
         _cameraIsAutoFocus = cameraLoseFocusTimer <= (hasWalkedOut ? REST_SECONDS - TAP_SECONDS : 0);
-        if (!_cameraIsAutoFocus) return true;
+        if (!_cameraIsAutoFocus) return;
         isLookingAround = false;
         if (HasLostSummoner()) ReturnToSummoner();
-        return false;
+        return;
     }
     const SummonerController* summoner = SummonerController::summoner;
     if (summoner && summoner->IsWalkingWithSummoner() && !CamIsFocusingTo()) FocusCameraOnSummoner();
-    return true;
 }
 
 bool BattleCamera::HasLostSummoner() const {

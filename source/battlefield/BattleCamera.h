@@ -41,10 +41,9 @@ public:
     void StartAt(vec3 summonerPosition);
     /// Glides back to the summoner, if the player has looked around.
     void ReturnToSummoner();
-    /// A frame of the running battle: counts down to following the summoner again, or follows. False in the frame in
-    /// which it turns to the summoner again: nothing else happens then. She may stand and fight: if the player has lost
-    /// her, it returns to her once.
-    bool Follow();
+    /// A frame of the running battle: counts down to following the summoner again, or follows. She may stand and fight:
+    /// if the player has lost her, it returns to her once.
+    void Follow();
     /// Nobody turns it before it has been there for a while.
     int CameraFocusTo(vec3 focusPos, float seconds, TweenOptions options, float stay);
     bool CamIsFocusingTo() const;

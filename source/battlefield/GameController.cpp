@@ -66,7 +66,7 @@ void GameController::OnFrame() {
     if (_state == State::Start) {
         if (!_gameTime) _gameTime = std::make_unique<::GameTime>();
         _gameTime->Total(_gameTime->Total() + Time::Delta());
-        if (!MapPanController::MapIsPanning() && !camera->Follow()) return;
+        if (!MapPanController::MapIsPanning()) camera->Follow();
     }
     if (_state == State::Fade) {
         depthSorting->InitAndGroupSprites();
