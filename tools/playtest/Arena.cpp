@@ -12,11 +12,11 @@
 #include "core/MainController.h"
 #include "engine/data/Text.h"
 #include "playtest/Apart.h"
-#include "playtest/Commander.h"
 #include "playtest/Earned.h"
-#include "playtest/Habits.h"
 #include "playtest/Shipped.h"
 #include "playtest/Shortcut.h"
+#include "scenario/Commander.h"
+#include "scenario/Habits.h"
 #include "scenario/Player.h"
 #include "scenario/Seeing.h"
 

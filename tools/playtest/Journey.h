@@ -2,8 +2,8 @@
 
 #include <string>
 
-#include "playtest/Commander.h"
 #include "records/SceneInfoData.h"
+#include "scenario/Commander.h"
 
 /// The whole game as one person plays it: from an empty slot through every level and the ending to an hour at the
 /// endless gate. It is left after each level and started again for the next one. Tells of each evening what was won,

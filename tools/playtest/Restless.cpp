@@ -20,7 +20,6 @@
 #include "engine/scene/Scene.h"
 #include "engine/time/Time.h"
 #include "playtest/Apart.h"
-#include "playtest/Home.h"
 #include "playtest/Shipped.h"
 #include "scenario/Player.h"
 #include "scenario/Seeing.h"
@@ -95,7 +94,6 @@ public:
     }
     void Play(const fs::path& saves, std::size_t from) {
         Player player(script, saves, Shipped::Folder());
-        AddHabits(player);
         player.more["touch"] = [this](const Player::Words&) { Touch(); };
         Player::Result result;
         result.next = from;

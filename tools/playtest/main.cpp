@@ -1,4 +1,5 @@
-// Plays battles as people would, without a window and as fast as it can, and tells how they went.
+// Plays battles as people would, without a window and as fast as it can, and tells how they went. The people are in
+// scenario/Commander.h: scenarios leave fights to them, too.
 
 #include <algorithm>
 #include <cstdio>

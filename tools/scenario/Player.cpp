@@ -9,6 +9,8 @@
 
 #include <fmt/format.h>
 
+#include "Commander.h"
+#include "Home.h"
 #include "Seeing.h"
 #include "engine/Engine.h"
 #include "engine/data/ClassTable.h"
@@ -183,8 +185,8 @@ void Player::Do(const Words& words) {
         }
         StartGame();
     }
-    if (const auto known = Commands().find(command); known != Commands().end()) return known->second(*this, words);
     if (const auto own = more.find(command); own != more.end()) return own->second(words);
+    if (const auto known = Commands().find(command); known != Commands().end()) return known->second(*this, words);
     const bool comesEarlier = command == "file" || PrepareWith(words);
     throw Found(comesEarlier ? "the game has started already" : "there is no command \"" + command + "\"");
 }
@@ -213,6 +215,8 @@ const std::map<std::string, Player::Command>& Player::Commands() {
         {"wheel", [](Player&, const Words& words) { Input::Turn(Number(words, 1)); }},
         {"back", &Player::Back},
         {"random", &Player::Random},
+        {"fight", &Player::Fight},
+        {"home", [](Player& it, const Words&) { GoHome(it); }},
         {"alert", &Player::AnswerAlert},
         {"call", &Player::Call},
         {"if", &Player::DoIfShown},
@@ -536,6 +540,13 @@ void Player::Random(const Words& words) {
         Alert::Press(Alert::Open().front().buttons.back());
         Frames(1);
     }
+}
+
+/// `fight WHO [SECONDS]`
+void Player::Fight(const Words& words) {
+    const float seconds = words.size() > 2 ? Number(words, 2) : Commander::LONGEST_BATTLE;
+    const Commander::Outcome battle = Commander(*this, Commander::Named(At(words, 1)), 1).Play(seconds);
+    if (!battle.isOver && words.size() == 2) throw Found("the battle never ends: " + battle.notes.back());
 }
 
 // ---- telling

@@ -29,7 +29,7 @@ public:
     /// that it tells where the game broke off if it does.
     void Play(Result& result);
 
-    /// Commands that a program adds to those of every scenario; each gets the words of its line.
+    /// What a program adds to the commands of every scenario, or puts in place of one. Each gets the words of its line.
     std::map<std::string, std::function<void(const Words&)>> more;
 
     /// From now on a picture every so many seconds, numbered by the second.
@@ -67,6 +67,7 @@ private:
     void WithSecondFinger(const Words& words);
     void Back(const Words& words);
     void Random(const Words& words);
+    void Fight(const Words& words);
     void AnswerAlert(const Words& words);
     void Call(const Words& words);
     void DoIfShown(const Words& words);

@@ -11,7 +11,6 @@
 #include <filesystem>
 
 #include "Player.h"
-#include "playtest/Home.h"
 
 namespace {
 const char* const HELP = R"(Plays scenario files on the real game, without a window: scenario FILE...
@@ -52,7 +51,6 @@ void PlayApart(const Script& script, const std::filesystem::path& saves, const s
     const pid_t child = fork();
     if (child == 0) {
         Player player(script, saves, content);
-        AddHabits(player);
         player.Play(result);
         std::exit(0);
     }

@@ -1,9 +1,11 @@
-#include "playtest/Home.h"
+#include "Home.h"
 
 #include <stdexcept>
 
 #include <fmt/format.h>
 
+#include "Player.h"
+#include "Seeing.h"
 #include "battlefield/GameController.h"
 #include "core/UiMenuController.h"
 #include "engine/data/Text.h"
@@ -14,9 +16,6 @@
 #include "engine/time/Time.h"
 #include "menus/MainMenuPanel.h"
 #include "menus/UiLevelSelectController.h"
-#include "playtest/Commander.h"
-#include "scenario/Player.h"
-#include "scenario/Seeing.h"
 
 namespace {
 constexpr int FRAMES_A_SECOND = 60;
@@ -105,15 +104,4 @@ void GoHome(Player& hands) {
         Pause(hands, 0.5f);
     }
     ProveMap(hands);
-}
-
-void AddHabits(Player& hands) {
-    hands.more["home"] = [&hands](const Player::Words&) { GoHome(hands); };
-    hands.more["fight"] = [&hands](const Player::Words& words) {
-        if (words.size() < 2) throw std::runtime_error("fight needs to know who does it");
-        const float seconds = words.size() > 2 ? std::stof(words[2]) : Commander::LONGEST_BATTLE;
-        const Commander::Outcome battle = Commander(hands, Commander::Named(words[1]), 1).Play(seconds);
-        if (!battle.isOver && words.size() == 2)
-            throw std::runtime_error("the battle never ends: " + battle.notes.back());
-    };
 }

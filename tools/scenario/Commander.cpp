@@ -1,4 +1,4 @@
-#include "playtest/Commander.h"
+#include "Commander.h"
 
 #include <algorithm>
 #include <array>
@@ -8,6 +8,9 @@
 
 #include <fmt/format.h>
 
+#include "Habits.h"
+#include "Player.h"
+#include "Seeing.h"
 #include "battle_ui/BattleFingers.h"
 #include "battle_ui/SpellBookPage.h"
 #include "battle_ui/SummonCard.h"
@@ -30,11 +33,8 @@
 #include "engine/interface/UISprite.h"
 #include "engine/scene/Scene.h"
 #include "engine/time/Time.h"
-#include "playtest/Habits.h"
 #include "records/Helper.Lists.h"
 #include "records/PlayerClassType.h"
-#include "scenario/Player.h"
-#include "scenario/Seeing.h"
 #include "spells/VectorScaleTween.h"
 #include "things/ItemController.h"
 #include "things/SwitchController.h"

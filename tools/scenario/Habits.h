@@ -1,6 +1,6 @@
 #pragma once
 
-#include "playtest/Commander.h"
+#include "Commander.h"
 
 /// What a player does in a fight. The friend leaves nothing out, so the others show what each of it is worth.
 struct Habits {

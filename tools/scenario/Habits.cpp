@@ -1,4 +1,4 @@
-#include "playtest/Habits.h"
+#include "Habits.h"
 
 #include <map>
 

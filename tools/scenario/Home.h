@@ -6,6 +6,3 @@ class Player;
 /// that lead on, by the back key, and by touches at the edge of the screen. Before it leaves a battle time must move in
 /// it, and in the end the map must answer. Throws what did not happen.
 void GoHome(Player& hands);
-
-/// What scenarios leave to people who know the game: `home`, and `fight WHO [SECONDS]`.
-void AddHabits(Player& hands);
