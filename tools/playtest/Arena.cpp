@@ -18,7 +18,6 @@
 #include "scenario/Commander.h"
 #include "scenario/Habits.h"
 #include "scenario/Player.h"
-#include "scenario/Seeing.h"
 
 namespace fs = std::filesystem;
 
@@ -28,10 +27,7 @@ constexpr int PICTURE_EVERY = 5;  // seconds
 /// Taps the buttons of a level's detail until it is the wanted one.
 void Choose(Player& hands, const Player::Words& words) {
     const auto tap = [&hands](const std::string& button) {
-        const Object* object = Seeing::Object("LevelDetail/Container/" + button);
-        if (!object) throw std::runtime_error("there is no button for it");
-        const vec2 spot = Seeing::Middle(*object);
-        hands.Tap(spot.x, spot.y);
+        hands.Tap("LevelDetail/Container/" + button);
         hands.Frames(30);
     };
     if (ToText(MainController::Mode()) != words.at(1)) tap(words[1]);

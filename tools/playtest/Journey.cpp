@@ -150,7 +150,7 @@ void Journey::LeaveBattle() {
             Input::Back();
         for (const char* button : {"Victory/Scrolls/Continue", "Defeat/Scrolls/Continue", "Setting/Container/Quit"})
             if (hands.Tap(button)) return false;
-        hands.Tap(static_cast<float>(Screen::Width()) / 2, static_cast<float>(Screen::Height()) / 2);
+        hands.Tap(vec2(Screen::Width(), Screen::Height()) / 2.0f);
         return false;
     });
     ComeToMap();

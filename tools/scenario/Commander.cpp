@@ -195,7 +195,7 @@ void Commander::Open() {
     for (float waited = 0; GameController::GameState() < State::Ready; waited += 0.5f) {
         if (waited > LONGEST_OPENING)
             throw std::runtime_error("the battle does not open: it stands in " + ToText(GameController::GameState()));
-        if (!ChooseDeck() && GameController::GameLoaded()) hands.Tap(Screen::Width() / 2.0f, Screen::Height() / 2.0f);
+        if (!ChooseDeck() && GameController::GameLoaded()) hands.Tap(vec2(Screen::Width(), Screen::Height()) / 2.0f);
         hands.Frames(FRAMES_A_SECOND / 2);
     }
     hands.Frames(FRAMES_A_SECOND * 5 / 2);
@@ -205,7 +205,7 @@ void Commander::Open() {
         // Nobody starts alone, unless the stage has nobody to summon.
         if (TapAway() || Summon() || (PlayerController::enabledFollowers.Empty() && tries < 10)) continue;
         Object* start = Seeing::Object("Container/Start");
-        if (!start || !Tap(start)) hands.Tap(Screen::Width() / 2.0f, Screen::Height() * 0.7f);
+        if (!start || !Tap(start)) hands.Tap(vec2(Screen::Width() / 2.0f, Screen::Height() * 0.7f));
     }
 }
 
@@ -474,7 +474,7 @@ bool Commander::LevelUpUnit(float healthBelow) {
         if (SummonerController::Mana() < PlayerController::ManaRequiredForLevelUp(*next, unit)) continue;
         const vec2 body = Seeing::Middle(*unit->object);
         if (!IsFree(body)) continue;
-        hands.Tap(body.x, body.y);
+        hands.Tap(body);
         hands.Frames(FRAMES_A_SECOND);
         Object* card = Seeing::Object("Upgrade/Card");
         if (!card || !UiInfoBarController::IsUpgradeBtn(card) || !card->ActiveWithParents()) return true;
@@ -552,7 +552,7 @@ bool Commander::TapBoss() {
         if (!enemy || !enemy->IsBoss()) continue;
         const vec2 spot = OnScreen(finger->object->Position());
         for (int taps = 0; taps < HASTY_TAPS; ++taps) {
-            hands.Tap(spot.x, spot.y);
+            hands.Tap(spot);
             hands.Frames(FRAMES_A_SECOND / 10);
         }
         return true;
@@ -588,7 +588,7 @@ bool Commander::TapSwitch() {
         if (it->CurrentState() != SwitchController::State::Active || !IsFree(spot)) continue;
         const int left = it->TapCount();
         for (int taps = 0; taps < left; ++taps) {
-            hands.Tap(spot.x, spot.y);
+            hands.Tap(spot);
             hands.Frames(FRAMES_A_SECOND / 6);
         }
         if (it->TapCount() < left) return true;
@@ -600,7 +600,7 @@ bool Commander::PickUp() {
     for (const ItemController* item : ItemController::enabledItems.All()) {
         const vec2 spot = OnScreen(item->object->Position());
         if (!item->canPickUp || item->isShrinking || !IsFree(spot)) continue;
-        hands.Tap(spot.x, spot.y);
+        hands.Tap(spot);
         return true;
     }
     return false;
@@ -615,7 +615,7 @@ bool Commander::Tap(Object* object) {
     const vec2 spot = Seeing::Middle(*object);
     const Object* front = Seeing::Front(spot);
     if (!front || (front != object && !front->IsBelow(object) && !object->IsBelow(front))) return false;
-    hands.Tap(spot.x, spot.y);
+    hands.Tap(spot);
     return true;
 }
 
@@ -624,12 +624,7 @@ bool Commander::Drag(Object* from, vec3 place) {
 }
 
 bool Commander::Drag(vec2 from, vec2 to) {
-    constexpr int STEPS = 6;
-    hands.PressAt(from.x, from.y);
-    for (int step = 1; step <= STEPS; ++step) {
-        const vec2 spot = from + (to - from) * (static_cast<float>(step) / STEPS);
-        hands.MoveTo(spot.x, spot.y);
-    }
+    hands.DragTo(from, to, 6);
     hands.Frames(3);
     hands.Release();
     return true;

@@ -60,7 +60,7 @@ void TryOn(Player& hands, const Buttons& buttons, int tries) {
         if (hands.Tap(button)) return;
     // Twice, since the touch may have opened a question.
     if (tries % 4 == 1 || tries % 4 == 2) Input::Back();
-    if (tries % 4 == 3) hands.Tap(static_cast<float>(Screen::Width()) / 20, static_cast<float>(Screen::Height()) / 2);
+    if (tries % 4 == 3) hands.Tap(vec2(Screen::Width() / 20.0f, Screen::Height() / 2.0f));
 }
 
 /// A battle goes on when all that lies over it has been closed.

@@ -366,22 +366,17 @@ void Player::ExpectFile(const Words& words) {
 
 // ---- touching
 
-void Player::Touch(const Words& words, void (Player::*act)(float x, float y)) {
-    float x, y;
-    if (words.size() == 3 && IsNumber(words[1]) && IsNumber(words[2])) {
-        x = Number(words, 1);
-        y = Number(words, 2);
-    } else if (!FindSpot(At(words, 1), x, y, act != &Player::MoveTo)) {
+void Player::Touch(const Words& words, void (Player::*act)(vec2 place)) {
+    vec2 place(0);
+    if (words.size() == 3 && IsNumber(words[1]) && IsNumber(words[2]))
+        place = {Number(words, 1), Number(words, 2)};
+    else if (!FindSpot(At(words, 1), place, act != &Player::MoveTo))
         return;
-    }
-    (this->*act)(x, y);
+    (this->*act)(place);
 }
 
-bool Player::FindSpot(const std::string& name, float& x, float& y, bool comesDown) {
-    vec2 spot(0);
+bool Player::FindSpot(const std::string& name, vec2& spot, bool comesDown) {
     const std::string hindrance = Look(name, spot, comesDown);
-    x = spot.x;
-    y = spot.y;
     if (!hindrance.empty()) Fail("to touch \"" + name + "\"", hindrance);
     return hindrance.empty();
 }
@@ -420,13 +415,17 @@ void Player::WithSecondFinger(const Words& words) {
     finger_ = 0;
 }
 
-void Player::PressAt(float x, float y) {
-    Input::Press({x, y}, finger_);
+void Player::PressAt(vec2 place) {
+    Input::Press(place, finger_);
     Frames(1);
 }
-void Player::MoveTo(float x, float y) {
-    Input::Move({x, y}, finger_);
+void Player::MoveTo(vec2 place) {
+    Input::Move(place, finger_);
     Frames(1);
+}
+void Player::DragTo(vec2 from, vec2 to, int frames) {
+    PressAt(from);
+    for (int i = 1; i <= frames; ++i) MoveTo(from + (to - from) * (static_cast<float>(i) / static_cast<float>(frames)));
 }
 void Player::Release() {
     Input::Release(finger_);
@@ -440,8 +439,8 @@ void Player::Back(const Words&) {
     Input::Back();
     Frames(2);
 }
-void Player::Tap(float x, float y) {
-    PressAt(x, y);
+void Player::Tap(vec2 place) {
+    PressAt(place);
     Frames(static_cast<int>(TAP_SECONDS / FRAME));
     Release();
 }
@@ -449,7 +448,7 @@ void Player::Tap(float x, float y) {
 bool Player::Tap(const std::string& object) {
     vec2 spot(0);
     if (!Look(object, spot, true).empty()) return false;
-    Tap(spot.x, spot.y);
+    Tap(spot);
     return true;
 }
 
@@ -462,16 +461,11 @@ void Player::Drag(const Words& words) {
             next += 2;
             return true;
         }
-        return FindSpot(words[next++], spot.x, spot.y, comesDown);
+        return FindSpot(words[next++], spot, comesDown);
     };
     vec2 from, to;
     if (!place(from, true) || !place(to, false)) return;
-    const int steps = std::max(1, static_cast<int>(Number(words, next) / FRAME));
-    PressAt(from.x, from.y);
-    for (int i = 1; i <= steps; ++i) {
-        const vec2 spot = from + (to - from) * (static_cast<float>(i) / static_cast<float>(steps));
-        MoveTo(spot.x, spot.y);
-    }
+    DragTo(from, to, std::max(1, static_cast<int>(Number(words, next) / FRAME)));
     Release();
 }
 
@@ -492,8 +486,8 @@ void Player::Imitate(const Words& words) {
         Frames(1);
     }
     if (way.empty()) return Fail("\"" + words[1] + "\" to show something", "it does not");
-    PressAt(way.front().x, way.front().y);
-    for (const vec2 spot : way) MoveTo(spot.x, spot.y);
+    PressAt(way.front());
+    for (const vec2 spot : way) MoveTo(spot);
     Release();
 }
 
@@ -514,7 +508,7 @@ void Player::Random(const Words& words) {
     const int touches = static_cast<int>(Number(words, 1));
     const auto any = [this](int below) { return static_cast<float>(fingers_() % static_cast<unsigned>(below)); };
     for (int i = 0; i < touches; ++i) {
-        const float x = any(Screen::Width()), y = any(Screen::Height());
+        const vec2 place{any(Screen::Width()), any(Screen::Height())};
         // The back key is rare, or most touches would meet the title screen.
         const int what = static_cast<int>(any(100));
         if (Alert::IsUp() && what < 50) {
@@ -527,11 +521,11 @@ void Player::Random(const Words& words) {
             Frames(1);
             Device::InBackground(false);
         } else if (what < 15) {
-            PressAt(x, y);
-            for (int step = 0; step < 10; ++step) MoveTo(any(Screen::Width()), any(Screen::Height()));
+            PressAt(place);
+            for (int step = 0; step < 10; ++step) MoveTo(vec2(any(Screen::Width()), any(Screen::Height())));
             Input::Release();
         } else {
-            Tap(x, y);
+            Tap(place);
         }
         Frames(static_cast<int>(any(20)));
     }

@@ -38,11 +38,13 @@ public:
 
     // ---- what a hand does; places are screen pixels
     void Frames(int count);
-    void Tap(float x, float y);
+    void Tap(vec2 place);
     /// Taps an object by its name. False if it cannot be touched.
     bool Tap(const std::string& object);
-    void PressAt(float x, float y);
-    void MoveTo(float x, float y);
+    void PressAt(vec2 place);
+    void MoveTo(vec2 place);
+    /// Presses at the one and comes to the other in so many frames.
+    void DragTo(vec2 from, vec2 to, int frames);
     void Release();
 
 private:
@@ -59,7 +61,7 @@ private:
     void Until(const Words& words);
     void InBackground(bool isAway);
     void Resize(const Words& words);
-    void Touch(const Words& words, void (Player::*act)(float x, float y));
+    void Touch(const Words& words, void (Player::*act)(vec2 place));
     void ReleaseAt(const Words& words);
     void Drag(const Words& words);
     void Imitate(const Words& words);
@@ -88,7 +90,7 @@ private:
 
     /// Where the object, or any of many, can be touched, in screen pixels; fails if something else lies on top, and
     /// where the finger comes down also if nothing of the object can be touched.
-    bool FindSpot(const std::string& object, float& x, float& y, bool comesDown);
+    bool FindSpot(const std::string& object, vec2& spot, bool comesDown);
     /// The same, but answers what is in the way; empty if nothing is.
     static std::string Look(const std::string& object, vec2& spot, bool comesDown);
     /// Why it cannot be touched there; empty if it can.
