@@ -25,6 +25,7 @@
 #include "persistence/BaseResourceManager.h"
 #include "persistence/SaveDataController.h"
 #include "playtest/Shipped.h"
+#include "scenario/Home.h"
 #include "scenario/Player.h"
 #include "scenario/Seeing.h"
 
@@ -46,12 +47,6 @@ SceneData NextLevel() {
         if (level.isEndless || !its || !its->levelIsDone) return level;
     }
     throw std::runtime_error("there is no endless gate");
-}
-
-bool IsOnMap() {
-    const auto* map = UiLevelSelectController::uiLevelSelect.Get();
-    return map && map->CanOpenNewUI() && UiLevelSelectController::CanShowBackBtn() &&
-           !UiLevelSelectController::IsPlayingCardAnim() && !UiLevelSelectController::IsPlayingStarAnim();
 }
 
 int Purse(int (BaseResourceManager::*what)() const) {
@@ -163,11 +158,11 @@ void Journey::ComeToMap() {
     float quiet = 0;
     Until("the map", 90, [&] {
         if (Alert::IsUp()) Alert::Press(Alert::Open().front().buttons.back());
-        quiet = IsOnMap() ? 0 : quiet + 1;
+        quiet = MapIsAtRest() ? 0 : quiet + 1;
         if (quiet > 20 && UiMenuController::OpenedPanelAmt() > 1) Input::Back();
-        return IsOnMap();
+        return MapIsAtRest();
     });
-    Wait(1);
+    hands.Wait(1);
 }
 
 void Journey::OpenLevel(const std::string& level, Difficulty difficulty) {
@@ -178,10 +173,10 @@ void Journey::OpenLevel(const std::string& level, Difficulty difficulty) {
 
     if (!hands.Tap("Cards/" + level)) throw std::runtime_error(level + " cannot be chosen");
     Until("the level's detail", 10, [] { return UiMenuController::OpenedPanelAmt() == 2; });
-    Wait(1);
+    hands.Wait(1);
     for (int taps = 0; taps < 3 && MainController::Difficulty() != difficulty; ++taps) {
         hands.Tap("LevelDetail/Container/Difficulty");
-        Wait(0.5f);
+        hands.Wait(0.5f);
     }
     if (!hands.Tap("LevelDetail/Container/Play")) throw std::runtime_error(level + " cannot be played");
     Until("the battle", 30, [] { return GameController::IsActive(); });
@@ -190,14 +185,14 @@ void Journey::OpenLevel(const std::string& level, Difficulty difficulty) {
 /// One of each line in turn, for as long as the stars last.
 void Journey::SpendStars() {
     if (Purse(&BaseResourceManager::Stars) == 0 || !hands.Tap("Holder/Upgrades")) return;
-    Wait(2);
+    hands.Wait(2);
     for (int tier = 1; tier <= 5; ++tier)
         for (const char* line : {"WARRIOR", "RANGED", "MAGIC", "STEALTH"}) {
             const std::string node = fmt::format("btn{}_{}", line, tier);
             if (!Shows(node, "state", "Available") || !hands.Tap("Pages/" + node)) continue;
-            Wait(0.3f);
+            hands.Wait(0.3f);
             hands.Tap("Upgrade/Container/Buy");
-            Wait(0.5f);
+            hands.Wait(0.5f);
             if (Shows(node, "state", "Activated")) bought += " " + node.substr(3);
         }
     BuySkills();
@@ -206,25 +201,25 @@ void Journey::SpendStars() {
 
 void Journey::BuySkills() {
     hands.Tap("Page/Skills");
-    Wait(1);
+    hands.Wait(1);
     for (const char* skill : {"Regen", "Starfall", "Trap"}) {
         const int stars = Purse(&BaseResourceManager::Stars);
         if (!hands.Tap(std::string("Pages/") + skill)) continue;
-        Wait(0.3f);
+        hands.Wait(0.3f);
         hands.Tap("Upgrade/Container/Buy");
-        Wait(0.5f);
+        hands.Wait(0.5f);
         if (Purse(&BaseResourceManager::Stars) < stars) bought += std::string(" ") + skill;
     }
 }
 
 void Journey::VisitTavern() {
     if (!Shows("Holder/Tavern/Alert", "UIPanel.enabled", "true") || !hands.Tap("Holder/Tavern")) return;
-    Wait(2);
+    hands.Wait(2);
     for (const Object* quest : Seeing::All("QuestCard")) {
         if (!quest->Child("Done")->Active() || !hands.Tap(quest->name)) continue;
-        Wait(1.5f);
+        hands.Wait(1.5f);
         hands.Tap("Tavern_Quest_Reward/Cover");
-        Wait(1.5f);
+        hands.Wait(1.5f);
         bought += " (" + quest->name.substr(quest->name.find("quest")) + ")";
     }
     HireFriends();
@@ -233,28 +228,28 @@ void Journey::VisitTavern() {
 
 void Journey::HireFriends() {
     hands.Tap("Page/Recruits");
-    Wait(0.5f);
+    hands.Wait(0.5f);
     for (const Object* card : Seeing::All("RecruitCard")) {
         const int coins = Purse(&BaseResourceManager::Coins);
         const Object* price = card->Child("Price");
         if (!price->ActiveWithParents() || !hands.Tap("Recruits/Scroll Panel/Grid/" + card->name)) continue;
-        Wait(0.7f);
+        hands.Wait(0.7f);
         if (!hands.Tap("Confirmation/Container/Yes")) continue;
-        Wait(1);
+        hands.Wait(1);
         if (Purse(&BaseResourceManager::Coins) < coins) bought += " " + card->name;
         if (UiMenuController::OpenedPanelAmt() > 2) Input::Back();  // there was not enough
-        Wait(0.7f);
+        hands.Wait(0.7f);
     }
 }
 
 void Journey::ClaimAchievements() {
     if (!Shows("Holder/Achievements/Alert", "UIPanel.enabled", "true") || !hands.Tap("Holder/Achievements")) return;
-    Wait(1.5f);
+    hands.Wait(1.5f);
     for (int number = 1; number <= 16; ++number) {
         const std::string left = Seeing::Value("AchievementPanel", "CompletedAchievementCount").value_or("0");
         if (left == "0") break;
         hands.Tap(fmt::format("Achievement/Container/Cards/{:02}", number));
-        Wait(0.5f);
+        hands.Wait(0.5f);
         if (!Shows("AchievementPanel", "CompletedAchievementCount", left))
             bought += fmt::format(" (achievement {})", number);
     }
@@ -266,13 +261,11 @@ void Journey::CloseScreen() {
     ComeToMap();
 }
 
-void Journey::Wait(float seconds) { hands.Frames(static_cast<int>(seconds * 60)); }
-
 template <class Condition>
 void Journey::Until(const char* wish, float within, Condition isSo) {
     for (float waited = 0; !isSo(); waited += 0.5f) {
         if (waited > within) throw std::runtime_error(std::string("waited in vain for ") + wish);
-        Wait(0.5f);
+        hands.Wait(0.5f);
     }
 }
 

@@ -36,7 +36,6 @@ private:
     void ClaimAchievements();
     void CloseScreen();
 
-    void Wait(float seconds);
     /// Taps again and again until it is so. Throws what it was meant for if that never happens.
     template <class Condition>
     void Until(const char* wish, float within, Condition isSo);

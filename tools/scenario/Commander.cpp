@@ -45,7 +45,6 @@ using Enemies = std::vector<EnemyController*>;
 using State = GameController::State;
 
 namespace {
-constexpr int FRAMES_A_SECOND = 60;
 constexpr float LONGEST_OPENING = 120, END_SHOW = 6;  // seconds
 constexpr float STANDSTILL = 20;
 constexpr int LONGEST_SHOW = 8;               // seconds, of a hand that drags something, once from its beginning
@@ -177,7 +176,7 @@ Commander::Outcome Commander::Play(float atMost) {
     if (!outcome.isOver) outcome.notes.push_back(WaitsFor(outcome.Where()));
     // The last stars are counted while the winners cheer.
     for (float waited = 0; outcome.isOver && waited < END_SHOW; waited += 1) {
-        hands.Frames(FRAMES_A_SECOND);
+        hands.Wait(1);
         outcome.stars = std::max(outcome.stars, GameController::StarScores());
     }
     for (std::size_t i = 0; i < summons.size();) {
@@ -196,12 +195,12 @@ void Commander::Open() {
         if (waited > LONGEST_OPENING)
             throw std::runtime_error("the battle does not open: it stands in " + ToText(GameController::GameState()));
         if (!ChooseDeck() && GameController::GameLoaded()) hands.Tap(vec2(Screen::Width(), Screen::Height()) / 2.0f);
-        hands.Frames(FRAMES_A_SECOND / 2);
+        hands.Wait(0.5f);
     }
-    hands.Frames(FRAMES_A_SECOND * 5 / 2);
+    hands.Wait(2.5f);
     for (int tries = 0; GameController::GameState() == State::Ready; ++tries) {
         if (tries > 60) throw std::runtime_error("the start button does not start the battle");
-        hands.Frames(FRAMES_A_SECOND);
+        hands.Wait(1);
         // Nobody starts alone, unless the stage has nobody to summon.
         if (TapAway() || Summon() || (PlayerController::enabledFollowers.Empty() && tries < 10)) continue;
         Object* start = Seeing::Object("Container/Start");
@@ -246,7 +245,7 @@ bool Commander::ChooseDeck() {
         // The board takes nothing as long as it slides in.
         const std::size_t chosen = board->AllowedFollowers().size();
         for (int tries = 0; tries < 5 && card && board->AllowedFollowers().size() == chosen && Tap(card); ++tries)
-            hands.Frames(FRAMES_A_SECOND / 2);
+            hands.Wait(0.5f);
     }
     if (Object* go = Seeing::Object("Continue Anchor/Continue")) Tap(go);
     return true;
@@ -261,7 +260,7 @@ void Commander::ScrollTo(const Object* card) {
         const float way = std::clamp(middle - place.y, -middle / 2, middle / 2);
         if (std::abs(way) < middle / 3) return;
         Drag(vec2(place.x, middle), vec2(place.x, middle + way));
-        hands.Frames(FRAMES_A_SECOND / 2);
+        hands.Wait(0.5f);
     }
 }
 
@@ -281,7 +280,7 @@ void Commander::Fight() {
 }
 
 void Commander::Wait(float seconds) {
-    for (int frames = static_cast<int>(seconds * FRAMES_A_SECOND); frames > 0; frames -= 10) {
+    for (int frames = static_cast<int>(seconds * Player::FRAMES_A_SECOND); frames > 0; frames -= 10) {
         hands.Frames(10);
         Clock();
         if (!GameController::IsActive() || GameController::GameState() >= State::End) return;
@@ -330,7 +329,7 @@ bool Commander::FollowHand() {
     bool sawItRaised = false;
     std::optional<vec2> from;
     vec2 to{0};
-    for (int frame = 0; frame < LONGEST_SHOW * FRAMES_A_SECOND; ++frame) {
+    for (int frame = 0; frame < LONGEST_SHOW * Player::FRAMES_A_SECOND; ++frame) {
         const Object* touch = Seeing::Object("Tut0/Dot");
         if (!touch || !touch->ActiveWithParents()) return false;
         const bool isPressed = touch->LocalScale().x > 1;
@@ -369,7 +368,7 @@ bool Commander::Summon() {
     const std::string kind = ToText(card->AssignedClass());
     const int mana = SummonerController::Mana();
     if (!Drag(card->object, *place)) return false;
-    hands.Frames(FRAMES_A_SECOND / 2);
+    hands.Wait(0.5f);
     const bool isPaid = SummonerController::Mana() < mana;
     if (isPaid) summons.push_back(kind);
     return isPaid;
@@ -475,7 +474,7 @@ bool Commander::LevelUpUnit(float healthBelow) {
         const vec2 body = Seeing::Middle(*unit->object);
         if (!IsFree(body)) continue;
         hands.Tap(body);
-        hands.Frames(FRAMES_A_SECOND);
+        hands.Wait(1);
         Object* card = Seeing::Object("Upgrade/Card");
         if (!card || !UiInfoBarController::IsUpgradeBtn(card) || !card->ActiveWithParents()) return true;
         const vec2 from = Seeing::Middle(*card);
@@ -515,7 +514,7 @@ bool Commander::Cast(const Skill& skill, vec3 place) {
         !PlayerController::TargetIsInRange(place, Summoner(), skill.spellCastRadius * 0.9f))
         return false;
     if (!Drag(button->component->object, place)) return false;
-    hands.Frames(FRAMES_A_SECOND / 2);
+    hands.Wait(0.5f);
     const bool isCast = skill.coolDownTimer > 0 || skill.activeTimer > 0;
     outcome.skills += isCast;
     return isCast;
@@ -553,7 +552,7 @@ bool Commander::TapBoss() {
         const vec2 spot = OnScreen(finger->object->Position());
         for (int taps = 0; taps < HASTY_TAPS; ++taps) {
             hands.Tap(spot);
-            hands.Frames(FRAMES_A_SECOND / 10);
+            hands.Frames(6);
         }
         return true;
     }
@@ -589,7 +588,7 @@ bool Commander::TapSwitch() {
         const int left = it->TapCount();
         for (int taps = 0; taps < left; ++taps) {
             hands.Tap(spot);
-            hands.Frames(FRAMES_A_SECOND / 6);
+            hands.Frames(10);
         }
         if (it->TapCount() < left) return true;
     }

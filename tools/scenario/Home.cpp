@@ -18,7 +18,6 @@
 #include "menus/UiLevelSelectController.h"
 
 namespace {
-constexpr int FRAMES_A_SECOND = 60;
 constexpr float LONGEST_WAY = 120, LONGEST_PAUSE = 60;  // seconds
 constexpr float MAP_ASKS_WITHIN = 3;                    // after a win, once it can be touched
 
@@ -26,19 +25,12 @@ constexpr const char* WAYS_BACK[] = {"Setting/Container/Resume", "Okay", "Touch"
 constexpr const char* WAYS_HOME[] = {"Victory/Scrolls/Continue", "Defeat/Scrolls/Continue", "Setting/Container/Quit",
                                      "Main Panel/Start", "Slots Panel/1"};
 
-void Pause(Player& hands, float seconds) { hands.Frames(static_cast<int>(seconds * FRAMES_A_SECOND)); }
-
-bool IsOnMap() {
-    const auto* map = UiLevelSelectController::uiLevelSelect.Get();
-    return map && !GameController::IsActive() && map->CanOpenNewUI() && UiMenuController::OpenedPanelAmt() == 1 &&
-           UiLevelSelectController::CanShowBackBtn() && !UiLevelSelectController::IsPlayingCardAnim() &&
-           !UiLevelSelectController::IsPlayingStarAnim();
-}
+bool IsOnMap() { return MapIsAtRest() && !GameController::IsActive() && UiMenuController::OpenedPanelAmt() == 1; }
 
 /// The map has nothing more to ask about the last battles.
 bool RestsOnMap(Player& hands) {
     if (!IsOnMap()) return false;
-    Pause(hands, MAP_ASKS_WITHIN);
+    hands.Wait(MAP_ASKS_WITHIN);
     return IsOnMap();
 }
 
@@ -68,7 +60,7 @@ void ProveBattle(Player& hands) {
     const float began = Time::RealNow();
     for (int tries = 0; GameController::MoreThanReady(); ++tries) {
         const float before = Time::Now();
-        Pause(hands, 0.5f);
+        hands.Wait(0.5f);
         if (Time::Now() > before) return;
         if (Time::RealNow() - began > LONGEST_PAUSE)
             throw std::runtime_error("the battle stands still: " + Whereabouts());
@@ -79,19 +71,25 @@ void ProveBattle(Player& hands) {
 /// A level's card can be opened and closed again.
 void ProveMap(Player& hands) {
     const float began = Time::Now();
-    Pause(hands, 1.5f);
+    hands.Wait(1.5f);
     if (Time::Now() - began < 1) throw std::runtime_error("time stands still on the map: " + Whereabouts());
     for (const int panels : {2, 1}) {
         if (panels == 1)
             Input::Back();
         else if (!hands.Tap("Cards/Level 0"))
             throw std::runtime_error("something lies over the map's cards: " + Whereabouts());
-        Pause(hands, 1.5f);
+        hands.Wait(1.5f);
         if (UiMenuController::OpenedPanelAmt() != panels)
             throw std::runtime_error("the map does not answer: " + Whereabouts());
     }
 }
 }  // namespace
+
+bool MapIsAtRest() {
+    const auto* map = UiLevelSelectController::uiLevelSelect.Get();
+    return map && map->CanOpenNewUI() && UiLevelSelectController::CanShowBackBtn() &&
+           !UiLevelSelectController::IsPlayingCardAnim() && !UiLevelSelectController::IsPlayingStarAnim();
+}
 
 void GoHome(Player& hands) {
     Device::InBackground(false);
@@ -101,7 +99,7 @@ void GoHome(Player& hands) {
     for (int tries = 0; !RestsOnMap(hands); ++tries) {
         if (Time::RealNow() - began > LONGEST_WAY) throw std::runtime_error("no way to the map: " + Whereabouts());
         TryOn(hands, WAYS_HOME, tries);
-        Pause(hands, 0.5f);
+        hands.Wait(0.5f);
     }
     ProveMap(hands);
 }

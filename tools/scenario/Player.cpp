@@ -24,8 +24,7 @@
 #include "engine/sound/Sound.h"
 
 namespace {
-constexpr int FRAMES_A_SECOND = 60;
-constexpr float FRAME = 1.0f / FRAMES_A_SECOND;
+constexpr float FRAME = 1.0f / Player::FRAMES_A_SECOND;
 constexpr float TAP_SECONDS = 0.05f;
 constexpr float LONGEST_EXAMPLE = 8;  // seconds
 constexpr double CLOSE_ENOUGH = 0.001, MEGABYTE = 1 << 20;
@@ -53,8 +52,6 @@ float Number(const std::string& text) {
     return number;
 }
 float Number(const std::vector<std::string>& words, std::size_t index) { return Number(At(words, index)); }
-
-int FramesIn(float seconds) { return static_cast<int>(std::ceil(seconds / FRAME - 1e-3f)); }
 
 bool IsNumber(const std::string& text) { return !text.empty() && text.find_first_not_of("-+.0123456789") == text.npos; }
 
@@ -199,7 +196,7 @@ const std::map<std::string, Player::Command>& Player::Commands() {
         {"restart", nothing},
         {"kill", [](Player& it, const Words&) { static_cast<void>(it.world_.release()); }},
         {"frames", [](Player& it, const Words& words) { it.Frames(static_cast<int>(Number(words, 1))); }},
-        {"seconds", [](Player& it, const Words& words) { it.Frames(FramesIn(Number(words, 1))); }},
+        {"seconds", [](Player& it, const Words& words) { it.Wait(Number(words, 1)); }},
         {"until", &Player::Until},
         {"leave", [](Player& it, const Words&) { it.InBackground(true); }},
         {"return", [](Player& it, const Words&) { it.InBackground(false); }},
@@ -262,6 +259,8 @@ void Player::Frames(int count) {
             TakePicture(pictures_ / fmt::format("{:04}.png", frames_ / FRAMES_A_SECOND));
     }
 }
+
+void Player::Wait(float seconds) { Frames(static_cast<int>(std::ceil(seconds / FRAME - 1e-3f))); }
 
 void Player::TakePictures(std::filesystem::path folder, int every) {
     std::filesystem::create_directories(folder);

@@ -19,6 +19,7 @@ class Object;
 class Player {
 public:
     using Words = std::vector<std::string>;
+    static constexpr int FRAMES_A_SECOND = 60;
     struct Result {
         int passed = 0, failed = 0;
         std::size_t next = 0;  // the line to go on with; the number of lines when all are played
@@ -38,6 +39,7 @@ public:
 
     // ---- what a hand does; places are screen pixels
     void Frames(int count);
+    void Wait(float seconds);
     void Tap(vec2 place);
     /// Taps an object by its name. False if it cannot be touched.
     bool Tap(const std::string& object);
