@@ -26,12 +26,6 @@ std::atomic<std::size_t> allocations = 0;
 namespace {
 constexpr float WARM_UP = 5;  // seconds, until everything has its final size
 
-Surroundings Around() {
-    Surroundings around;
-    around.content = CONTENT;
-    return around;
-}
-
 void RunFrames(benchmark::State& state, World& world) {
     const std::size_t before = allocations;
     for (auto _ : state) world.Frame();
@@ -41,14 +35,14 @@ void RunFrames(benchmark::State& state, World& world) {
 
 /// So many figures on so many hundredths of the field's width and depth.
 void crowd_frame(benchmark::State& state) {
-    World world(Around());
+    World world({.content = CONTENT});
     Crowd::Fill(static_cast<int>(state.range(0)), static_cast<float>(state.range(1)) / 100);
     world.Run(WARM_UP);
     RunFrames(state, world);
 }
 
 void Draw(benchmark::State& state, void (*submit)()) {
-    World world(Around());
+    World world({.content = CONTENT});
     Crowd::Fill(300);
     world.Run(WARM_UP);
     if (!Renderer::GetOrMake()) return state.SkipWithError("nothing can be drawn here");
@@ -115,7 +109,7 @@ BENCHMARK(sequences_3000)->Unit(benchmark::kMillisecond);
 /// `bench --picture crowd.png` shows what the crowd looks like.
 int main(int count, char** arguments) {
     if (count == 3 && std::strcmp(arguments[1], "--picture") == 0) {
-        World world(Around());
+        World world({.content = CONTENT});
         Crowd::Fill();
         Crowd::Picture(arguments[2], 3);
         return 0;

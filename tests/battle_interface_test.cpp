@@ -32,9 +32,7 @@ protected:
 
     void SetUp() override {
         Log::Quiet(true);
-        Surroundings here;
-        here.content = CONTENT;
-        world.emplace(here);
+        world.emplace(Surroundings{.content = CONTENT});
         root = Templates::Load("Interface/UiGameController")->Copy();
         world->Frames(2);
     }

@@ -29,9 +29,7 @@
 #include "units/PlayerController.h"
 
 TEST(ContentTest, NothingIsWrongInWhatTheGameShipsWith) {
-    Surroundings surroundings;
-    surroundings.content = CONTENT;
-    World world(surroundings);
+    World world({.content = CONTENT});
     ASSERT_FALSE(Resources::Below("").empty()) << "nothing has been baked";
     for (const Fault& fault : GameCheck()) ADD_FAILURE() << fault.Text();
 }
@@ -95,9 +93,7 @@ TEST(ContentTest, TellsWhichSlipsWouldSilentlyDoNothing) {
     };
     stage("Story", "Top"), stage("Challenge", "Tops");
     folder.Borrow(CONTENT, {"Atlas/Upgrade_Unit", "Collections"});
-    Surroundings surroundings;
-    surroundings.content = folder.path;
-    World world(surroundings);
+    World world({.content = folder.path});
     Log::Quiet(true);
     std::string told;
     for (const Fault& fault : GameCheck()) told += fault.Text() + "\n";
@@ -204,9 +200,7 @@ a star waits for the end of "Bears", and there is no such group
 
 // Layouts are checked above; these names stand in the code, some as beginnings that a number follows.
 TEST(ContentTest, HasEverySoundThatTheCodeAsksFor) {
-    Surroundings surroundings;
-    surroundings.content = CONTENT;
-    World world(surroundings);
+    World world({.content = CONTENT});
     std::vector<std::string> sounds = Resources::Below("Sounds");
     std::ranges::copy(Resources::Below("Music"), std::back_inserter(sounds));
 
@@ -275,9 +269,7 @@ std::vector<std::string> TextsGiven(std::string_view rest) {
 }  // namespace
 
 TEST(ContentTest, HasJapaneseForEveryTextInTheCode) {
-    Surroundings surroundings;
-    surroundings.content = CONTENT;
-    World world(surroundings);
+    World world({.content = CONTENT});
     std::set<std::string, Text::ButForCase> translated;
     for (const LocalizedRow& row : LocalizationManager::LoadRows(LocalizationManager::Language::Japanese))
         if (!row.jap.empty()) translated.emplace(Text::Trim(row.eng));
@@ -352,9 +344,7 @@ private:
 
 TEST(ContentTest, NothingWasDrawnInVain) {
     const Names names;
-    Surroundings surroundings;
-    surroundings.content = CONTENT;
-    World world(surroundings);
+    World world({.content = CONTENT});
     const auto nameOf = [](const std::string& path) {
         const std::string name = std::filesystem::path(path).stem().string();
         return name.substr(0, name.find("_HD"));
@@ -378,9 +368,7 @@ TEST(ContentTest, NothingWasDrawnInVain) {
 
 // Whoever tunes a figure for the battle changes its page in the collection, too.
 TEST(ContentTest, TheBooksTellWhatTheBattleUses) {
-    Surroundings surroundings;
-    surroundings.content = CONTENT;
-    World world(surroundings);
+    World world({.content = CONTENT});
     Log::Quiet(true);
     const auto told = [](const BasicStats& stats, const CharacterDetail& detail) {
         return fmt::format("{} {}-{} every {} s", stats.health, stats.attackValueRange.min, stats.attackValueRange.max,
@@ -412,9 +400,7 @@ TEST(ContentTest, TheBooksTellWhatTheBattleUses) {
 }
 
 TEST(ContentTest, BossesLiveLongEnoughForEachOfTheirTricks) {
-    Surroundings surroundings;
-    surroundings.content = CONTENT;
-    World world(surroundings);
+    World world({.content = CONTENT});
     Log::Quiet(true);
     int tricks = 0;
     for (const std::string& file : Resources::Below("Prefabs/Enemy")) {

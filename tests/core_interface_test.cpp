@@ -44,13 +44,7 @@ protected:
     std::optional<World> world;
 
     void SetUp() override { Log::Quiet(true); }
-    void Open(int height = 768) {
-        Surroundings here;
-        here.content = content.path;
-        here.screenWidth = 1366 * height / 768;
-        here.screenHeight = height;
-        world.emplace(here);
-    }
+    void Open() { world.emplace(Surroundings{.content = content.path}); }
     /// Brings a layout to life.
     Object* Show(const std::string& xml) {
         static int count = 0;

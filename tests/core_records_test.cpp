@@ -17,12 +17,6 @@
 #include "records/spare/XmlManager.h"
 
 namespace {
-Surroundings WithContent() {
-    Surroundings surroundings;
-    surroundings.content = CONTENT;
-    return surroundings;
-}
-
 /// Every element of the source must have its counterpart, with the same text.
 void ExpectHolds(pugi::xml_node record, pugi::xml_node source) {
     std::map<std::string, pugi::xml_node> last;  // items of a list share their name
@@ -53,7 +47,7 @@ std::unique_ptr<T> ExpectComplete(const std::string& path) {
 }  // namespace
 
 TEST(Records, AllThatTheGameShipsWithIsReadAndWrittenBackWhole) {
-    World world(WithContent());
+    World world({.content = CONTENT});
     ExpectComplete<GameData>("Data/GameData");
     ExpectComplete<AnimEventData>("Data/AnimEventData");
     ExpectComplete<AnimEventData>("Data/AnimEventData_ch");
@@ -116,7 +110,7 @@ TEST(Records, ASavedRecordIsFoundAgainAndADamagedOneIsNotTakenForMissing) {
 }
 
 TEST(Records, TheEncyclopediaKnowsEveryClassButTheHiddenOnes) {
-    World world(WithContent());
+    World world({.content = CONTENT});
     EXPECT_FALSE(MainController::GetUnitCollection(PlayerClassType::Knight)) << "there is no root yet";
     Object* root = Object::Create("Root");
     root->Add<MainController>();
@@ -143,7 +137,7 @@ TEST(Records, TheEncyclopediaKnowsEveryClassButTheHiddenOnes) {
 }
 
 TEST(Records, ATipSuitsWhoeverHasAllThatItNames) {
-    World world(WithContent());
+    World world({.content = CONTENT});
     Object::Create("Root")->Add<MainController>();
     const auto suits = [](const char* tip, std::set<PlayerClassType> units) {
         return Advice::Suits(tip, [&](PlayerClassType unit) { return units.contains(unit); });

@@ -41,9 +41,7 @@ protected:
     void SetUp() override {
         heard.clear();
         Log::Quiet(true);
-        Surroundings around;
-        around.platform = "Android";
-        world = std::make_unique<World>(around);
+        world = std::make_unique<World>(Surroundings{.platform = "Android"});
     }
     void Tap(vec2 pixel) {
         Input::Press(pixel);

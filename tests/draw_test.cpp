@@ -33,7 +33,7 @@ constexpr char PALETTE[] =
 /// of its lower edge; and clips of 10 frames a second.
 class Draw : public testing::Test {
 protected:
-    Surroundings Around(int width = 1024, int height = 768) {
+    Surroundings Around() {
         Photo photo{4, 2, {}};
         for (int i = 0; i < 8; ++i)
             for (const int channel : {0, 1, 2}) photo.pixels.push_back(channel == (i % 4 < 2 ? 0 : 1) ? 255 : 0);
@@ -53,11 +53,7 @@ protected:
         folder.Write("NoPicture.png", "no picture");
         // The head of a JPEG of 1 by 1 pixel, and nothing behind it.
         folder.Write("Broken.jpg", std::string("\xff\xd8\xff\xc0\0\x0b\x08\0\1\0\1\1\1\x11\0", 15));
-        Surroundings around;
-        around.content = folder.path;
-        around.screenWidth = width;
-        around.screenHeight = height;
-        return around;
+        return {.screenWidth = 1024, .content = folder.path};
     }
     static Camera* LookDown() {
         Object* object = Object::Create("Camera");
@@ -542,10 +538,7 @@ TEST(LoadAheadTest, ABattleTakesWhatTheDeviceHasRoomForAndGivesItBack) {
     ContentFolder folder;
     WriteFigure(folder, "Giant", 3400);  // 99 MB when it is fine
     WriteFigure(folder, "Dwarf", 2000);  // 34 MB
-    Surroundings around;
-    around.content = folder.path;
-    around.memoryInMegabytes = 2000;
-    World world(around);
+    World world({.memoryInMegabytes = 2000, .content = folder.path});
     auto* battle = Object::Create("Battle")->Add<Listener>();
     const auto load = [&](std::vector<std::string> names) {
         const Running loading = battle->Start(Collection::LoadAhead(std::move(names)));
@@ -593,18 +586,13 @@ TEST(LoadAheadTest, WhoComesLaterTakesNoMemoryUntilThen) {
 /// Debug builds alone have an overlay.
 class OverlayTest : public testing::Test {
 protected:
-    static Surroundings Debug() {
-        Surroundings around;
-        around.debugBuild = true;
-        return around;
-    }
     void Tap(vec2 place) {
         Input::Press(place);
         world.Frames(2);
         Input::Release();
         world.Frames(2);
     }
-    World world{Debug()};
+    World world{{.debugBuild = true}};
 };
 
 TEST_F(OverlayTest, ItsButtonsAndFieldsAnswerAndKeepTouchesFromTheGame) {

@@ -39,9 +39,7 @@ protected:
 
     void SetUp() override { Log::Quiet(true); }
     void OpenMenu(const std::filesystem::path& content = CONTENT) {
-        Surroundings here;
-        here.content = content;
-        world.emplace(here);
+        world.emplace(Surroundings{.content = content});
         ASSERT_TRUE(Scene::Load("Scenes/init"));
         for (int frame = 0; frame < 600 && !UiMenuController::PanelIsOpen(MenuPanel::Type::MainMenu); ++frame)
             world->Frame();

@@ -46,9 +46,7 @@ TEST(FrameTest, ItsStepsFollowEachOther) {
         "frames": [{"name": "0", "page": 0, "x": 0, "y": 0, "w": 1, "h": 1, "ox": 0, "oy": 0}],
         "clips": [{"name": "Wave", "rate": 10, "loop": false, "frames": [0, 0],
                    "events": [{"frame": 1, "text": "up"}]}]})");
-    Surroundings around;
-    around.content = folder.path;
-    World world(around);
+    World world({.content = folder.path});
     Witness* old = Add("");
     auto* flag = old->object->Add<AnimatedSprite>();
     flag->CollectionName("Flag");
@@ -98,9 +96,7 @@ TEST(FrameTest, WithinAStepTheOlderGoesFirst) {
 }
 
 TEST(FrameTest, AllClocksAreTheWorlds) {
-    Surroundings around;
-    around.calendar = {2026, 12, 31, 23, 59, 59, 950};
-    World world(around);
+    World world({.calendar = {2026, 12, 31, 23, 59, 59, 950}});
     world.Frame(7);
     EXPECT_FLOAT_EQ(Time::Now(), 0.1f) << "a long frame counts as a short one";
     EXPECT_EQ(Time::Calendar(), (DateTime{2027, 1, 1, 0, 0, 0, 50}));

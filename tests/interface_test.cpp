@@ -61,11 +61,8 @@ protected:
     void Open(int width, int height) {
         world.reset();
         heard.clear();
-        Surroundings around;
-        around.content = folder.path;
-        around.screenWidth = width;
-        around.screenHeight = height;
-        world = std::make_unique<World>(around);
+        world =
+            std::make_unique<World>(Surroundings{.screenWidth = width, .screenHeight = height, .content = folder.path});
         root = Object::Create("UI")->Add<UIRoot>();
     }
     /// Places are units from the middle of the screen.

@@ -33,19 +33,13 @@ struct Game {
     World world;
     BaseResourceManager* purse;
 
-    explicit Game(const std::filesystem::path& saves) : world(Here(saves)) {
+    explicit Game(const std::filesystem::path& saves) : world({.content = CONTENT, .saves = saves}) {
         Log::Quiet(true);
         purse = Object::Create("Purse")->Add<BaseResourceManager>();
         Object* root = Object::Create("Root");
         root->Add<MainController>();
         root->Add<AchievementManager>();
         root->Add<SaveDataController>();
-    }
-    static Surroundings Here(const std::filesystem::path& saves) {
-        Surroundings surroundings;
-        surroundings.content = CONTENT;
-        surroundings.saves = saves;
-        return surroundings;
     }
     /// As the title screen and its panel do.
     void Choose(int slotIndex) {

@@ -36,9 +36,7 @@ protected:
         folder.Write("Sounds/Broken.ogg", "nothing");
         folder.Write("Music/Song.ogg", Ogg(60));
         folder.Write("Music/Other.ogg", Ogg(10));
-        Surroundings around;
-        around.content = folder.path;
-        world = std::make_unique<World>(around);
+        world = std::make_unique<World>(Surroundings{.content = folder.path});
     }
 };
 }  // namespace

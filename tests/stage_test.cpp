@@ -49,9 +49,7 @@ protected:
 
     Surroundings Here() {
         content.Write("Levels/Story/Easy/Ford.xml", STAGE);
-        Surroundings surroundings;
-        surroundings.content = content.path;
-        return surroundings;
+        return {.content = content.path};
     }
     void SetUp() override {
         Log::Quiet(true);

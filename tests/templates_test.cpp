@@ -53,9 +53,7 @@ protected:
 
     void SetUp() override { Log::Quiet(true); }
     void Open() {
-        Surroundings surroundings;
-        surroundings.content = folder.path;
-        world = std::make_unique<World>(surroundings);
+        world = std::make_unique<World>(Surroundings{.content = folder.path});
         diary.clear();
     }
 };

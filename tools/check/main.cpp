@@ -18,9 +18,7 @@ int main(int count, char** arguments) {
     const bake::Folders folders{arguments[1], arguments[2]};
     for (auto list : {bake::BookJobs, bake::LevelJobs, bake::StageJobs}) list(folders);  // so that it knows the recipes
 
-    Surroundings surroundings;
-    surroundings.content = folders.out;
-    World world(surroundings);
+    World world({.content = folders.out});
     Log::Quiet(true);
     std::set<std::string> told;  // what stages take over from each other is told once
     std::vector<Fault> faults = GameCheck();
