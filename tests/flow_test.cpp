@@ -152,15 +152,9 @@ TEST_F(FlowTest, LeavingPausesABattleAndSoundComesBackSlowly) {
 
 TEST_F(FlowTest, ADamagedRecordIsToldAndTolerated) {
     const ContentFolder content;
-    const std::filesystem::path whole = CONTENT;
-    for (const auto& each : std::filesystem::recursive_directory_iterator(whole)) {
-        const auto copy = content.path / each.path().lexically_relative(whole);
-        each.is_directory() ? void(create_directory(copy)) : create_symlink(each.path(), copy);
-    }
-    for (const char* record : {"Data/GameData.xml", "Data/UnitData.xml"}) {
-        std::filesystem::remove(content.path / record);
+    for (const char* record : {"Data/GameData.xml", "Data/UnitData.xml"})
         content.Write(record, "<GameData>\n<collection><units>");
-    }
+    content.Borrow(CONTENT, {""});
     OpenMenu(content.path);
     EXPECT_TRUE(Log::Has("Data/GameData:2") && Log::Has("Data/UnitData:2"));
     EXPECT_FALSE(MainController::GameData() || MainController::UnitData());
