@@ -32,7 +32,10 @@ protected:
     std::optional<World> world;
     SceneInfoHandler stage;
 
-    void SetUp() override { Log::Quiet(true); }
+    void SetUp() override {
+        Log::Quiet(true);
+        stage.sceneInfo.pathPoints.emplace_back().name = "Start";
+    }
     void Begin() {
         content.Write("Levels/Story/Easy/Test.xml", XmlManager::SerializeObject(stage));
         world.emplace(Surroundings{.content = content.path});
@@ -70,7 +73,6 @@ protected:
 
 TEST_F(Field, AListenerMayFireATriggerAndThatIsThroughBeforeTheNextListenerHears) {
     using Condition = SceneInfoData::StarScoreCondition;
-    stage.sceneInfo.pathPoints.emplace_back().name = "Start";
     stage.sceneInfo.starScoreConditions = {{Condition::Type::Trigger, "Horn", 0, 1},
                                            {Condition::Type::Trigger, "Answer", 0, 2}};
     Begin();
@@ -99,7 +101,6 @@ TEST_F(Field, AListenerMayFireATriggerAndThatIsThroughBeforeTheNextListenerHears
 }
 
 TEST_F(Field, AGroupComesOnceAllItsTriggersHaveFired) {
-    stage.sceneInfo.pathPoints.emplace_back().name = "Start";
     EnemySpawn& group = stage.sceneInfo.enemySpawns.emplace_back();
     group.name = "Wolves";
     group.arrangement = EnemySpawn::Arrangement::Auto;
@@ -116,7 +117,6 @@ TEST_F(Field, AGroupComesOnceAllItsTriggersHaveFired) {
 }
 
 TEST_F(Field, AScriptedSceneBeginsWithItsSetOfTriggersAndFiresItsOwn) {
-    stage.sceneInfo.pathPoints.emplace_back().name = "Start";
     AnimEventData data;
     auto& event = data.scenes.emplace_back(AnimEventData::Scene{.name = "Test"}).animEvents.emplace_back();
     event.name = event.id = "Gate opens";
@@ -154,7 +154,6 @@ TEST_F(Field, AScriptedSceneBeginsWithItsSetOfTriggersAndFiresItsOwn) {
 // ---- enemies
 
 TEST_F(Field, AGroupIsAsLargeAsThePoolsAllow) {
-    stage.sceneInfo.pathPoints.emplace_back().name = "Start";
     Begin();
     const auto wolves = Pool(EnemyClassType::Dire_Wolf, 1), bandits = Pool(EnemyClassType::Bandit, 3);
     auto record = std::make_shared<EnemySpawn>();
@@ -183,7 +182,6 @@ TEST_F(Field, AGroupIsAsLargeAsThePoolsAllow) {
 }
 
 TEST_F(Field, ChasersComeAfterTheirDelay) {
-    stage.sceneInfo.pathPoints.emplace_back().name = "Start";
     Begin();
     Pool(EnemyClassType::Dire_Wolf, 4);
     auto record = std::make_shared<EnemySpawn>();
@@ -200,7 +198,6 @@ TEST_F(Field, ChasersComeAfterTheirDelay) {
 }
 
 TEST_F(Field, AnEndlessGroupForWhichNobodyWasFreeComesWithALaterWave) {
-    stage.sceneInfo.pathPoints.emplace_back().name = "Start";
     EnemySpawn& pack = stage.sceneInfo.enemySpawns.emplace_back();
     pack.name = pack.id = "Pack";
     pack.spawnMode = EnemySpawnMode::Chaser;
@@ -222,7 +219,6 @@ TEST_F(Field, AnEndlessGroupForWhichNobodyWasFreeComesWithALaterWave) {
 }
 
 TEST_F(Field, AnEndlessBattleThatIsFullWaitsUntilSomebodyHasFallen) {
-    stage.sceneInfo.pathPoints.emplace_back().name = "Start";
     EnemySpawn& pack = stage.sceneInfo.enemySpawns.emplace_back();
     pack.name = "Pack";
     pack.arrangement = EnemySpawn::Arrangement::Auto;
@@ -241,7 +237,6 @@ TEST_F(Field, AnEndlessBattleThatIsFullWaitsUntilSomebodyHasFallen) {
 }
 
 TEST_F(Field, AGroupMayBelongToOneWaveOfAnEndlessBattle) {
-    stage.sceneInfo.pathPoints.emplace_back().name = "Start";
     EnemySpawn& chief = stage.sceneInfo.enemySpawns.emplace_back();
     chief.name = "Chief";
     chief.assignedTriggerName = "Wave 2";
