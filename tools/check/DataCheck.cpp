@@ -89,7 +89,7 @@ void LookAtCards(const UnitCollection& page, const Complain& complain) {
     const auto moves = Collection::Named(onStage);
     needs(moves != nullptr, "art/clips/" + onStage + ".svg");
     for (const char* number : {" 1", " 2"})
-        if (const std::string clip = picture + number; moves && !std::ranges::count(moves->Clips(), clip, &Clip::name))
+        if (const std::string clip = picture + number; moves && !moves->FindClip(clip))
             needs(false, "\"" + clip + "\" in art/clips/" + onStage + ".svg");
     for (const char* level : {"0", "1", "2", "3", "4"})
         needs(Resources::Has(large + level), "art/pictures/" + large + level + ".svg");

@@ -224,7 +224,7 @@ void LookAtAilment(const AilmentDetail& ailment, const Complain& complain) {
     if (ailment.affectTime <= 0) complain.Of(ailment.affectTime, "{} needs an affectTime", ailment.ailmentType);
     const auto shown = Collection::Named("Ailment");
     for (const std::string* clip : {&ailment.ailmentStartAnim, &ailment.ailmentEndAnim})
-        if (shown && !clip->empty() && !std::ranges::count(shown->Clips(), *clip, &Clip::name))
+        if (shown && !clip->empty() && !shown->FindClip(*clip))
             complain.Of(*clip, "the collection \"Ailment\" has no clip \"{}\"", *clip);
 }
 
@@ -236,7 +236,7 @@ void LookAtTrap(const EnemyController::EnemySkill& skill, const Complain& compla
 /// What flies, and what is seen of the hit.
 void LookAtShot(const ProjectileInfo& shot, const Complain& complain) {
     const auto shown = Collection::Named("Unit Effect");
-    if (shown && !shot.hitEffectName.empty() && !std::ranges::count(shown->Clips(), shot.hitEffectName, &Clip::name))
+    if (shown && !shot.hitEffectName.empty() && !shown->FindClip(shot.hitEffectName))
         complain.Of(shot.hitEffectName, "the collection \"Unit Effect\" has no clip \"{}\"", shot.hitEffectName);
 }
 void LookAtBullet(const BulletType& bullet, const Complain& complain) {

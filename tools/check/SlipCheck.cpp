@@ -1,9 +1,7 @@
 // Slips that show in any file of ours, whoever reads it.
 #include <algorithm>
-#include <cctype>
 #include <cmath>
 #include <cstdlib>
-#include <iterator>
 
 #include "check/Checks.h"
 #include "engine/data/Text.h"
@@ -17,12 +15,8 @@ constexpr std::string_view MEASURES[] = {
     "required",    "usage",    "tapcount",   "addition",   "decrement"};
 
 bool IsMeasure(std::string_view name) {
-    const auto isEnd = [name](std::string_view end) {
-        return name.size() >= end.size() && std::equal(end.rbegin(), end.rend(), name.rbegin(), [](char a, char b) {
-                   return a == std::tolower(static_cast<unsigned char>(b));
-               });
-    };
-    return std::ranges::any_of(MEASURES, isEnd);
+    const std::string lower = Text::Lower(name);
+    return std::ranges::any_of(MEASURES, [&](std::string_view end) { return lower.ends_with(end); });
 }
 
 /// "intervalMin" has an "intervalMax"; empty for a name that is no lower end.

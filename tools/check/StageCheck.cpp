@@ -38,7 +38,7 @@ StageCheck::StageCheck(const SceneInfoData::SceneInfo& stage, const Complain& co
     for (const auto& event : events)
         for (const auto& trigger : event.triggers) fired.insert(trigger.id);
     for (const auto& asset : stage.gameAssets) {
-        const Object* model = Templates::Load("Prefabs/" + asset.path + asset.name);
+        const Object* model = Templates::Load(asset.TemplatePath());
         if (model && model->Get<TrollTrapController>()) ++loaded[EnemyClassType::Troll_Trap];
         if (const auto* enemy = model ? model->Get<EnemyController>() : nullptr) ++loaded[enemy->classType];
     }

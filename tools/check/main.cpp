@@ -8,11 +8,11 @@
 #include "engine/World.h"
 #include "engine/data/Log.h"
 
-/// check CONTENT BAKED: tells what would silently not work in the game, each with the file and line that somebody
-/// wrote.
+/// content_check CONTENT BAKED: tells what would silently not work in the game, each with the file and line that
+/// somebody wrote.
 int main(int count, char** arguments) {
     if (count != 3) {
-        std::fprintf(stderr, "check CONTENT BAKED\n");
+        std::fprintf(stderr, "content_check CONTENT BAKED\n");
         return 2;
     }
     const bake::Folders folders{arguments[1], arguments[2]};
