@@ -51,9 +51,7 @@ std::string Pause(const Model& model, const char* detail) {
 
 class Books {
 public:
-    explicit Books(Records& records) : records(records) {
-        for (auto level : Levels(records)) levels.push_back(level.attribute("name").value());
-    }
+    explicit Books(Records& records) : records(records), levels(LevelNames(records)) {}
 
     void Unit(pugi::xml_node page) {
         const std::string classType = ValueOf(page, "classType");

@@ -41,12 +41,6 @@ void List(Records& records, const std::string& file, pugi::xml_node into) {
     }
 }
 
-std::vector<std::string> NamesOf(const std::vector<pugi::xml_node>& levels) {
-    std::vector<std::string> names;
-    for (auto level : levels) names.push_back(level.attribute("name").value());
-    return names;
-}
-
 pugi::xml_node Part(pugi::xml_node level, pugi::xml_node parent, const std::string& name, const char* from,
                     const std::string& position) {
     auto part = parent.append_child("Object");
@@ -64,7 +58,7 @@ void Map(Records& records, const std::string& file, pugi::xml_node into) {
     const auto levels = Levels(records);
     for (auto road : records.Root(ROADS).find_child_by_attribute("g", "id", "trail").children())
         if (const std::string name = road.attribute("id").value(); !name.empty() && !LevelNamed(records, name))
-            throw records.Fault(road, "no level \"" + name + "\" has this road" + Nearest(name, NamesOf(levels)));
+            throw records.Fault(road, "no level \"" + name + "\" has this road" + Nearest(name, LevelNames(records)));
     int number = 0;
     for (auto level : levels) {
         const std::string name = level.attribute("name").value(), card = level.attribute("card").value();
@@ -214,6 +208,12 @@ std::vector<pugi::xml_node> Levels(Records& records) {
         levels.push_back(level);
     }
     return levels;
+}
+
+std::vector<std::string> LevelNames(Records& records) {
+    std::vector<std::string> names;
+    for (auto level : Levels(records)) names.push_back(level.attribute("name").value());
+    return names;
 }
 
 pugi::xml_node LevelNamed(Records& records, const std::string& name) {

@@ -10,6 +10,7 @@ constexpr const char *MODES[] = {"Story", "Challenge"}, *DIFFICULTIES[] = {"Easy
 
 /// All levels, in the order in which the story leads through them.
 std::vector<pugi::xml_node> Levels(Records& records);
+std::vector<std::string> LevelNames(Records& records);
 /// None if the story has no such level.
 pugi::xml_node LevelNamed(Records& records, const std::string& name);
 /// What the list says of a mode and difficulty; none if nothing.

@@ -522,9 +522,8 @@ std::vector<Job> StageJobs(const Folders& folders) {
     for (auto& file : FilesBelow(folders.content / "Levels", ".xml")) {
         const std::string name = file.stem().string();
         if (file.filename() == fs::path(LEVEL_LIST).filename() || LevelNamed(records, name)) continue;
-        std::vector<std::string> names;
-        for (auto level : Levels(records)) names.push_back(level.attribute("name").value());
-        const std::string reason = std::string("no level in ") + LEVEL_LIST + " has this name" + Nearest(name, names);
+        const std::string reason =
+            std::string("no level in ") + LEVEL_LIST + " has this name" + Nearest(name, LevelNames(records));
         jobs.push_back({file.string(), {file}, {}, mark, [file, reason] { throw SourceError(file, 1, reason); }});
     }
     return jobs;
