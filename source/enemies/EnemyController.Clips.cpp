@@ -58,7 +58,8 @@ void EnemyController::ShowWalk() {
 void EnemyController::ShowIdle() {
     if (life.state == State::Idle && life.wanderType == WanderType::Sleep && HasClip(SLEEP))
         return PlayAnim(SLEEP, false);
-    if (!life.isActivated && HasClip(inactiveIdleAnim)) return PlayAnim(inactiveIdleAnim, false);
+    const bool swims = life.terrainType == TerrainType::Water;
+    if (!life.isActivated && !swims && HasClip(inactiveIdleAnim)) return PlayAnim(inactiveIdleAnim, false);
     if (life.state == State::Idle && life.wanderType == WanderType::Idle && HasClip(life.currentWanderIdle))
         return PlayAnim(life.currentWanderIdle, false);
     if (life.state == State::Retreat && life.isDelaying && HasClip(life.retreatAnim)) {
