@@ -209,7 +209,7 @@ TEST_F(Fight, WhoeverFallsIsSeenToFallOnlyOnceAndToTheEnd) {
     Hurt(wolf, 999);
     world->Run(2);
     ASSERT_EQ(Spawn(Group(Mode::Ambush, 1)).front(), wolf);
-    EXPECT_EQ(wolf->Sprite()->CurrentClip()->name, "Idle") << "it has come again";
+    EXPECT_EQ(wolf->Sprite()->CurrentClip()->name, "Spawn") << "it comes again";
 
     world->Run(1);
     Hurt(wolf, 999);

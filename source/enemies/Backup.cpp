@@ -15,7 +15,9 @@ EnemySpawn Record(const Object& caller, const std::string& purpose, EnemyClassTy
 }
 
 std::vector<EnemyController*> Spawn(const EnemySpawn& record) {
-    return PathPointController::SpawnEnemy(std::make_shared<EnemySpawn>(record));
+    const std::vector<EnemyController*> group = PathPointController::SpawnEnemy(std::make_shared<EnemySpawn>(record));
+    for (EnemyController* enemy : group) enemy->ComeFromNowhere();
+    return group;
 }
 
 void GivesNothing(EnemyController* enemy) { enemy->enemyDetail.mana = enemy->enemyDetail.exp = 0; }

@@ -55,7 +55,26 @@ void EnemyController::ShowWalk() {
         PlayAnim(WalkAnim(), true);
 }
 
+void EnemyController::ComeFromNowhere() {
+    life.comesFromNowhere = true;
+    ShowNothingYet();
+}
+
+/// It has been let loose, but the clip with which it comes has not begun.
+bool EnemyController::IsYetToCome() const {
+    const bool isOnItsWay =
+        life.state == State::WaitThenFindTarget || life.state == State::Wait || life.state == State::MoveToTarget;
+    return life.comesFromNowhere && !life.isActivated && isOnItsWay && activateRadius <= 0 && HasClip(activateAnim);
+}
+
+void EnemyController::ShowNothingYet() {
+    if (!HasClip(activateAnim)) return;
+    ForceClearAnimName();
+    figure->ShowFrame(activateAnim, 0);
+}
+
 void EnemyController::ShowIdle() {
+    if (IsYetToCome()) return ShowNothingYet();
     if (life.state == State::Idle && life.wanderType == WanderType::Sleep && HasClip(SLEEP))
         return PlayAnim(SLEEP, false);
     const bool swims = life.terrainType == TerrainType::Water;

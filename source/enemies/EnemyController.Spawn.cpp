@@ -62,6 +62,7 @@ void EnemyController::ChaseOrWait() {
         life.waitTimer = 0;
         CurrentState(State::Chaser);
     } else if (HasSpawnMode(EnemySpawnMode::Ambush)) {
+        life.comesFromNowhere = true;
         Helper::SetActive(figure, false);
         life.waitTimer = life.spawn->activeDelayTime;
         if (HasSpawnEffect())

@@ -13,6 +13,7 @@
 
 namespace {
 constexpr float SHOWS_RING_FOR = 0.1f, AFTER_A_PAN = 0.5f;
+constexpr int IS_THERE_FROM = 3;  // the frame of that clip: up to it the figure fades in
 }  // namespace
 
 // ---- which triggers it answers
@@ -154,6 +155,8 @@ Sequence EnemyController::Activate(State changeToState) {
         } else {
             MainController::PlayAudio_SoundEffect(activateAnimSound);
             PlayAnim(activateAnim, false);
+            if (!life.comesFromNowhere && figure->IsPlaying(activateAnim))
+                figure->PlayFromFrame(activateAnim, IS_THERE_FROM);
             co_await Seconds(ClipLength(activateAnim));
             PlayAnim(idleAnim, true);
         }

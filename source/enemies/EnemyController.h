@@ -312,6 +312,8 @@ public:
     BoxCollider* GetBoxCollider() { return CachedBoxCollider(); }
     /// The next clip begins anew, even if it is the same.
     void ForceClearAnimName() { life.currentAnimName.clear(); }
+    /// Nothing is seen of it before the clip with which it comes.
+    void ComeFromNowhere();
     bool HasClip(const std::string& animName) const;
     /// The first if it has such a clip.
     std::string FilterAnimName(const std::string& preferable, const std::string& replacement) const;
@@ -601,6 +603,8 @@ private:
     // ---- clips
     void BasicAnimate();
     bool CanPlayMoveAnim() const;
+    bool IsYetToCome() const;
+    void ShowNothingYet();
     void ShowWalk();
     void ShowIdle();
     Sequence PlayRetreatAnim();

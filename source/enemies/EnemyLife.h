@@ -45,6 +45,7 @@ struct EnemyLife {
 
     // ---- from hiding to hunting
     bool isActivated = false;
+    bool comesFromNowhere = false;  // else it lies in sight until it is activated
     Flag isActivatingEnemy, isDelayingActivation, isRevealing, isRevealDelaying, isWakingUp;
     bool isFadedIn = false;
     Ref<AnimEventTargetController> animEventTargetComp;
