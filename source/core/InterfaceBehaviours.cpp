@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/Helper.h"
+#include "engine/draw/Screen.h"
 #include "engine/interface/UIDraggablePanel.h"
 #include "engine/interface/UIPanel.h"
 #include "engine/interface/UISprite.h"
@@ -14,11 +15,12 @@ DESCRIBED_BEHAVIOUR(SamePicture);
 void UIScrollBar::OnStarted() {
     length = object->LocalScale().y;
     top = object->LocalPosition().y;
+    Screen::onDraw.Add(this, &UIScrollBar::Follow);  // by then everybody has moved the list
 }
 
-void UIScrollBar::OnFrame() {
+void UIScrollBar::Follow() {
     const float place = list->object->LocalPosition().y;
-    if (shownFor == place) return;
+    if (!IsOn() || shownFor == place) return;
     shownFor = place;
     Fit();
 }

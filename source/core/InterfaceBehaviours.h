@@ -15,9 +15,9 @@ class UITexture;
 class UIScrollBar : public Behaviour {
 public:
     void OnStarted() override;
-    void OnFrame() override;
 
 private:
+    void Follow();
     void Fit();
 
     Ref<UIDraggablePanel> list;

@@ -59,10 +59,8 @@ void UpgradeFacilityPanel::OnEnabled() {
     SelectFirst();
 }
 
-// Those who show it begin to listen now.
-void UpgradeFacilityPanel::OnStarted() { CallLater(&UpgradeFacilityPanel::SelectFirst, 0); }
-
-void UpgradeFacilityPanel::OnDisabled() { CancelCalls(&UpgradeFacilityPanel::SelectFirst); }
+// Those who show it have only now begun to listen.
+void UpgradeFacilityPanel::OnStarted() { SelectFirst(); }
 
 void UpgradeFacilityPanel::SelectFirst() {
     if (SaveDataController::ActiveSaveSlot()) initSelectButton->SelectButton();

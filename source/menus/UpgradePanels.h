@@ -20,7 +20,6 @@ class UpgradeFacilityPanel : public Behaviour {
 public:
     void OnEnabled() override;
     void OnStarted() override;
-    void OnDisabled() override;
 
 private:
     void SelectFirst();
