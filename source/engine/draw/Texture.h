@@ -43,6 +43,8 @@ public:
 
     /// Begins to load it.
     void Prepare();
+    /// Whether it can be drawn now. If not, it begins to load.
+    bool IsThere() { return Handle() != nullptr; }
     /// Begins to load it, and promises that it can be drawn after so many frames. They are the same on every machine,
     /// so that the same touches meet the same game: where it takes longer, that frame begins later.
     void Expect(int frames);

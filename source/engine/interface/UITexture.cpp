@@ -21,6 +21,13 @@ DESCRIBED_BEHAVIOUR(UITexture);
     return loaded_.get();
 }
 
+/// The picture before stays until the new one is there, or nothing would be seen for a moment.
+::Texture* UITexture::Seen() {
+    ::Texture* shown = color.a > 0 ? Shown() : nullptr;
+    if (!shown || !seen_ || shown->IsThere()) seen_ = !shown ? nullptr : texture ? texture : loaded_;
+    return seen_.get();
+}
+
 void UITexture::OnCreated() {
     if (object->LocalScale() == vec3(1) && Shown()) MakePixelPerfect();
 }
@@ -33,7 +40,7 @@ void UITexture::MakePixelPerfect() {
 }
 
 void UITexture::Draw(Canvas& canvas, const View& view) {
-    ::Texture* shown = color.a > 0 ? Shown() : nullptr;
+    ::Texture* shown = Seen();
     Brush brush(canvas, view, *this);
     if (!shown || !brush) return;
     const vec2 whole(shown->Width(), shown->Height());

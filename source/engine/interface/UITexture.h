@@ -20,14 +20,17 @@ public:
     Rect part{0, 0, 1, 1};
 
     void OnCreated() override;
+    void OnDisabled() override { seen_.reset(); }
     void MakePixelPerfect() override;
     void Draw(Canvas& canvas, const View& view) override;
 
 private:
     ::Texture* Shown();
+    ::Texture* Seen();
 
     std::shared_ptr<::Texture> loaded_;
     std::string loadedFrom_;
     bool loadedFine_ = false;  // what the screen wanted, and what there was
     bool isFine_ = false;
+    std::shared_ptr<::Texture> seen_;  // what was drawn last
 };
