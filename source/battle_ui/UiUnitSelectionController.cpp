@@ -198,6 +198,7 @@ void UiUnitSelectionController::UnshineContinueBtnWhite() {
 void UiUnitSelectionController::ContinueBtnClick() {
     if (BattleIsClosed() || isContinue || !canSelectUnit) return;
     if (!HasEnoughFollowers()) {
+        if (_curState == State::Hide) CurState(State::Show);  // the cards that are missing
         Swell(object->Child("Left - Card Selection/2 Side Bar/Hint"));
         return UiMainController::Refuse(continueBtn->object);
     }
