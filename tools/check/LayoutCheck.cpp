@@ -190,10 +190,10 @@ void LookAtPicture(const UISprite& sprite, const Complain& complain) {
         complain.At(sprite.spriteName, "nobody sees \"{}\": the UIPanel of the screen has no atlas", sprite.spriteName);
 }
 
-/// Figures have a scale of their own, beside that of their object.
+/// Figures have a scale of their own, beside that of their object. At 0 one waits until somebody unfolds it.
 void LookAtFigure(const Sprite& figure, const Complain& complain) {
     const vec3 scale = glm::abs(figure.Scale());
-    if (std::min(scale.x, scale.y) < SMALLEST_TYPE)
+    if (scale != vec3(0) && std::min(scale.x, scale.y) < SMALLEST_TYPE)
         complain("nobody can see it: at scale 96 96 96 it has its own size");
 }
 
