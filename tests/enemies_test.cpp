@@ -218,6 +218,21 @@ TEST_F(Fight, WhoeverFallsIsSeenToFallOnlyOnceAndToTheEnd) {
     EXPECT_EQ(wolf->Sprite()->CurrentClip()->name, "Attack") << "the battle is over";
 }
 
+TEST_F(Fight, WhoeverSitsInSightLeapsUpAndWhoeverComesFromNowhereFalls) {
+    Pool("Wolf", 2);
+    const auto comes = [this](Mode mode) {
+        const AnimatedSprite* figure = Spawn(Group(mode, 1)).front()->Sprite();
+        bool wasSeen = false;
+        for (int i = 0; i < 200 && !figure->IsPlaying("Spawn"); ++i) {
+            wasSeen |= figure->IsOn() && figure->PixelSize() != vec2(0);
+            world->Run(0.02f);
+        }
+        return std::pair(wasSeen, figure->CurrentFrame());
+    };
+    EXPECT_EQ(comes(Mode::Blockage), std::pair(true, 0));
+    EXPECT_EQ(comes(Mode::Ambush), std::pair(false, 2));
+}
+
 TEST_F(Fight, ANewLifeRemembersNothingOfTheOldOne) {
     Pool("Wolf", 2);
     const auto live = [this] {

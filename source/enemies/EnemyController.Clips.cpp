@@ -70,7 +70,7 @@ bool EnemyController::IsYetToCome() const {
 void EnemyController::ShowNothingYet() {
     if (!HasClip(activateAnim)) return;
     ForceClearAnimName();
-    figure->ShowFrame(activateAnim, 0);
+    figure->StopBefore(activateAnim);
 }
 
 void EnemyController::ShowIdle() {

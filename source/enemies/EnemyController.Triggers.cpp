@@ -13,7 +13,7 @@
 
 namespace {
 constexpr float SHOWS_RING_FOR = 0.1f, AFTER_A_PAN = 0.5f;
-constexpr int IS_THERE_FROM = 3;  // the frame of that clip: up to it the figure fades in
+constexpr int IN_THE_AIR = 3;  // the frame of that clip; before it the figure leaps up from where it sits
 }  // namespace
 
 // ---- which triggers it answers
@@ -155,8 +155,8 @@ Sequence EnemyController::Activate(State changeToState) {
         } else {
             MainController::PlayAudio_SoundEffect(activateAnimSound);
             PlayAnim(activateAnim, false);
-            if (!life.comesFromNowhere && figure->IsPlaying(activateAnim))
-                figure->PlayFromFrame(activateAnim, IS_THERE_FROM);
+            if (life.comesFromNowhere && figure->IsPlaying(activateAnim))
+                figure->PlayFromFrame(activateAnim, IN_THE_AIR);
             co_await Seconds(ClipLength(activateAnim));
             PlayAnim(idleAnim, true);
         }

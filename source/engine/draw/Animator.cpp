@@ -172,6 +172,15 @@ void AnimatedSprite::ShowFrame(std::string_view name, int frame) {
     Reach(frame < 0 ? last : std::min(frame, last));
 }
 
+void AnimatedSprite::StopBefore(std::string_view name) {
+    const Clip* found = FindClip(name);
+    if (!found) return;
+    Stop();
+    current_ = found;
+    frame_ = 0;
+    Show(-1);
+}
+
 float AnimatedSprite::ClipTime() const {
     if (!current_) return 0;
     const double count = static_cast<double>(current_->frames.size());

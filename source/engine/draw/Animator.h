@@ -64,6 +64,8 @@ public:
     void Resume();
     /// Stops, and shows one frame of a clip; -1 is the last one.
     void ShowFrame(std::string_view name, int frame);
+    /// Stops before a clip begins: nothing is seen until something plays.
+    void StopBefore(std::string_view name);
 
     // ---- playing, and waiting for it; without a name it goes on with what plays. A round of a looping clip is its end
     /// Until the next frame event: `if (co_await figure->PlayToEvent("Attack") == ClipMoment::Event) Strike();`
