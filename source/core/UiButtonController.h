@@ -4,7 +4,8 @@
 #include "engine/interface/Touchable.h"
 
 /// Something that can be pressed: a picture with a collider. Its panel joins its events once, when it is created:
-/// nobody can press a button of a hidden panel.
+/// nobody can press a button of a hidden panel. Only who is switched off while the button stays, like a card of the
+/// summoner's book, leaves them meanwhile.
 class UiButtonController : public CachedTransformObject, public Touchable {
 public:
     using OnButtonClick = Event<>;

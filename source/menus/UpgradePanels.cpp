@@ -192,18 +192,13 @@ void AutoTintCharacters::OnEnabled() {
 
 // ---- pages
 
-void UpgradePages::OnEnabled() {
+void UpgradePages::OnCreated() {
     unitsBtn->onButtonClick.Add(this, &UpgradePages::ShowUnits);
     skillsBtn->onButtonClick.Add(this, &UpgradePages::ShowSkills);
     firstUnitUpgrade->OnButtonClicked.Add(this, &UpgradePages::OnUnitUpgradeChosen);
-    Choose(false, 0);
 }
 
-void UpgradePages::OnDisabled() {
-    unitsBtn->onButtonClick.Remove(this, &UpgradePages::ShowUnits);
-    skillsBtn->onButtonClick.Remove(this, &UpgradePages::ShowSkills);
-    firstUnitUpgrade->OnButtonClicked.Remove(this, &UpgradePages::OnUnitUpgradeChosen);
-}
+void UpgradePages::OnEnabled() { Choose(false, 0); }
 
 void UpgradePages::ShowUnits() {
     MainController::GenericTapSFX(0);

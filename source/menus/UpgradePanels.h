@@ -125,8 +125,8 @@ private:
 /// there.
 class UpgradePages : public Behaviour {
 public:
+    void OnCreated() override;
     void OnEnabled() override;
-    void OnDisabled() override;
 
 private:
     void ShowUnits();
