@@ -25,7 +25,7 @@ const std::string& TextLine::Word(std::size_t place) const {
 
 double TextLine::Loudness() const {
     const double loudness = Number(Word(1));
-    if (loudness >= 0) Fail("loudness is below 0: -20 is usual");
+    if (loudness >= 0) Fail("loudness must be below 0: -20 is usual");
     return loudness;
 }
 
