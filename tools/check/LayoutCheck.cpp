@@ -193,8 +193,8 @@ void LookAtPicture(const UISprite& sprite, const Complain& complain) {
 /// Figures have a scale of their own, beside that of their object. At 0 one waits until somebody unfolds it.
 void LookAtFigure(const Sprite& figure, const Complain& complain) {
     const vec3 scale = glm::abs(figure.Scale());
-    if (scale != vec3(0) && std::min(scale.x, scale.y) < SMALLEST_TYPE)
-        complain("nobody can see it: at scale 96 96 96 it has its own size");
+    const float smaller = std::min(scale.x, scale.y);
+    if (smaller > 0 && smaller < SMALLEST_TYPE) complain("nobody can see it: at scale 96 96 96 it has its own size");
 }
 
 /// In layouts the scale of a label is the size of its type.
