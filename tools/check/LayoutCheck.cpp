@@ -183,11 +183,11 @@ void LookAtMain(const MainController& main, const Complain& complain) {
 }
 
 /// A screen over the map has an atlas of its own; parts of layouts are drawn with that of whoever uses them.
-void LookAtPicture(const UISprite& sprite, const Complain& complain) {
-    const Object* screen = sprite.object;
-    while (screen->Parent()) screen = screen->Parent();
-    if (screen->Get<MapScreen>() && !sprite.spriteName.empty() && !sprite.OwnOrPanelsAtlas())
-        complain.At(sprite.spriteName, "nobody sees \"{}\": the UIPanel of the screen has no atlas", sprite.spriteName);
+void LookAtScreen(const MapScreen& screen, const Complain& complain) {
+    if (screen.object->Parent()) return;  // in a scene, which has atlases, too
+    for (const UISprite* sprite : screen.object->AllBelow<UISprite>(Inactive::Include))
+        if (!sprite->spriteName.empty() && !sprite->OwnOrPanelsAtlas())
+            return complain("nobody sees \"{}\": its UIPanel has no atlas", sprite->spriteName);
 }
 
 /// Figures have a scale of their own, beside that of their object. At 0 one waits until somebody unfolds it.
@@ -217,7 +217,7 @@ void Checks::AddLayouts() {
     ContentCheck::Add<UiAnimateController>(&LookAtAnimations);
     ContentCheck::Add<MainController>(&LookAtMain);
     ContentCheck::Add<UILabel>(&LookAtType);
-    ContentCheck::Add<UISprite>(&LookAtPicture);
+    ContentCheck::Add<MapScreen>(&LookAtScreen);
     ContentCheck::Add<Sprite>(&LookAtFigure);
     ContentCheck::Add<UIGrid>(&LookAtGrid);
     ContentCheck::Add<UiMenuController>([](const UiMenuController& menu, const Complain& complain) {
