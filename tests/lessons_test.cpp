@@ -3,7 +3,9 @@
 #include "WholeGame.h"
 #include "battle_ui/Lessons.h"
 #include "battle_ui/Tut1Controller.h"
+#include "battle_ui/TutorialPopups.h"
 #include "battle_ui/UiGameController.h"
+#include "battlefield/SceneInfoController.h"
 #include "persistence/SaveDataController.h"
 #include "things/ItemController.h"
 
@@ -16,11 +18,14 @@ constexpr Hasty HASTY[] = {{Tut1Type::PointAtUpgradeCard, Deed::ClosedBook},
                            {Tut1Type::PointAtDisguisedEnemy, Deed::FoundDisguised},
                            {Tut1Type::PointAtProvidedTarget, Deed::TrapLetGo}};
 
-struct SecondLevel : WholeGame {
-    SecondLevel() : WholeGame(CONTENT) {
+struct TaughtLevel : WholeGame {
+    explicit TaughtLevel(const char* level) : WholeGame(CONTENT) {
         SaveDataController::LoadGameData(nullptr, 1);
-        Fight("Level 1");
+        Fight(level);
     }
+};
+struct SecondLevel : TaughtLevel {
+    SecondLevel() : TaughtLevel("Level 1") {}
     void LookAway() {
         GameController::CameraFocusTo({GameController::gameController->TerrainWidth() / 2, 0, 0}, 0.1f);
         Run(0.2f);
@@ -49,4 +54,27 @@ TEST(Lessons, TheEtherMayBeTakenBeforeTheCameraHasCome) {
     game.Run(2);
     EXPECT_FALSE(Tut1Controller::TutIsOpen(Tut1Type::PointAtEther)) << "there is none any more";
     EXPECT_TRUE(UiGameController::PanelIsOpen(Panel::PanelType::Tutorial)) << "it is explained what the mana is for";
+}
+
+TEST(Lessons, MayBeOverBeforeAPopupHasStoppedTheBattle) {
+    TaughtLevel game("Level 0");
+    const auto closePopup = [&game] {
+        Input::Back();
+        game.Run(1);
+    };
+    closePopup();  // which explains the book
+    const Tutorial notice = SceneInfoController::ActiveSceneInfo().tutorials.back();
+    const auto endsMove = [] { SummonerController::onSetOff(); };
+    const auto endsRing = [] { Lessons::Did(Deed::WaveCame); };
+    for (const auto& [step, end] : {std::pair<Tut0Type, void (*)()>{Tut0Type::PointAtDragToMovePoint, endsMove},
+                                    {Tut0Type::PointAtEnemyWaveWithTimer, endsRing}}) {
+        SCOPED_TRACE(ToText(step));
+        Tut0Controller::InitTut(step, "Group 3_convert");
+        TutorialPopups::OpenTutorial(std::make_shared<Tutorial>(notice));
+        game.Run(0.1f);
+        end();
+        game.Run(1);
+        closePopup();
+        EXPECT_FALSE(UiGameController::PanelIsOpen(Panel::PanelType::Tut0)) << "she would stand there for ever";
+    }
 }

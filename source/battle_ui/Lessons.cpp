@@ -117,7 +117,7 @@ bool NobodyStrikes() {
     });
 }
 
-bool IsDue(Tut0 step) { return Tut0Controller::TutIsOpen(step); }
+bool IsDue(Tut0 step) { return Tut0Controller::IsDue(step); }
 bool IsDue(Tut1 step) { return Tut1Controller::IsDue(step); }
 
 template <class Lesson, class Step, std::size_t count>

@@ -142,6 +142,7 @@ bool Tut0Controller::CanOpen() { return tut0 && IsPlayed(LESSON); }
 bool Tut0Controller::TutIsOpen(Tut0Type type) {
     return CurrentOpenTut() == type && UiGameController::PanelIsOpen(PanelType::Tut0) && CanOpen();
 }
+bool Tut0Controller::IsDue(Tut0Type type) { return CurrentOpenTut() == type && CanOpen(); }
 Tut0Type Tut0Controller::CurrentOpenTut() { return tut0 ? tut0->prevType : Tut0Type::None; }
 bool Tut0Controller::CanOpenEnemyWaveTimerTut(const std::string& spawnName) { return CanOpen() && FindWave(spawnName); }
 
@@ -184,8 +185,8 @@ void Tut0Controller::Disable() {
     PutAway();
 }
 void Tut0Controller::EndMoveLesson() {
-    const bool hasUnit = TutIsOpen(Tut0Type::PointAtDragToTargetPoint);
-    if (!hasUnit && !TutIsOpen(Tut0Type::PointAtDragToMovePoint)) return;
+    const bool hasUnit = IsDue(Tut0Type::PointAtDragToTargetPoint);
+    if (!hasUnit && !IsDue(Tut0Type::PointAtDragToMovePoint)) return;
     if (hasUnit) InitiateTrigger(Tut0Type::PointAtDragToMovePoint);
     Disable();
 }

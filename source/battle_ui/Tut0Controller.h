@@ -16,7 +16,7 @@ class UISprite;
 class UiAnimateController;
 
 /// Points at what the player should do in the first level. Each step ends when the player does what it shows; whoever
-/// notices that asks `TutIsOpen` and moves on. The stage goes on at the trigger "tut0 - " and the step's name.
+/// notices that asks `IsDue` and moves on. The stage goes on at the trigger "tut0 - " and the step's name.
 class Tut0Controller : public CachedTransformObject {
 public:
     static constexpr const char* HURRY = "Tap the ring twice: they come early and pay more.";
@@ -24,6 +24,8 @@ public:
     static bool CanOpen();
     static bool TutIsOpen(Tut0Type type);
     static Tut0Type CurrentOpenTut();
+    /// It is open, or comes back when a popup has closed: the battle still goes on while that slides in and out.
+    static bool IsDue(Tut0Type type);
     /// The parameter is the name of the enemies' group that PointAtEnemyWaveWithTimer means.
     static void InitTut(Tut0Type type, const std::string& parameter = {});
     static void Disable();

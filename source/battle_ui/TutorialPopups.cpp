@@ -38,6 +38,8 @@ bool CanOpenTutorial() {
 }
 
 void Reopen(PanelType panel) {
+    // That lesson may be over meanwhile.
+    if (panel == PanelType::Tut0 && Tut0Controller::CurrentOpenTut() == Tut0Type::None) return;
     if (panel != PanelType::GameStart) {
         UiGameController::OpenPanelOverlay(panel, true, true);
         if (panel == PanelType::Upgrade) UiInfoBarController::CloseUpgradeButtons();
