@@ -204,6 +204,11 @@ void PlayerController::ShowItself() {
     CheckUpgradable();
 }
 
+void PlayerController::ShowSteadily(std::string_view clip) {
+    if (!clip.empty() && clip == life.wantedClip) Helper::PlayOnce(figure, clip);
+    life.wantedClip = clip;
+}
+
 void PlayerController::LookAfterItself() {
     onStep(this);
     CheckHandlingEnemies();

@@ -441,6 +441,9 @@ protected:
     void LookAfterItself();
     /// Also while all hold still for somebody's new level.
     void ShowItself();
+    /// Its clip while nothing special happens, from the second frame on that wants it. Whoever finds no way to an enemy
+    /// wants to go and to stand in turn, and must not tremble.
+    void ShowSteadily(std::string_view clip);
     /// Something runs that will set the next state.
     bool IsBusy() const;
     /// Its speed with all that speeds it up or down.

@@ -71,4 +71,5 @@ struct PlayerLife {
     bool manuallyMoved = false;
     float manualMoveTimer = 0;
     float facingTimer = 0, randFacingTime = 4;
+    std::string wantedClip;  // in the frame before, while nothing special happened
 };

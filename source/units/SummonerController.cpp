@@ -150,7 +150,7 @@ void SummonerController::Animate() {
                 if (figure->IsPlaying("Walk")) figure->Stop();
                 break;
             }
-            Helper::PlayOnce(figure, canGo ? "Walk" : STR_IDLE);
+            ShowSteadily(canGo ? "Walk" : STR_IDLE);
             break;
         default:
             if (_isSummoning || isRevivingGhostUnit || life.isSwordPlaying) break;

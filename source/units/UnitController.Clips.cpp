@@ -27,10 +27,7 @@ void UnitController::PlayBasicAnimation() {
     if (holdsStill != isHeldStill) holdsStill ? figure->Pause() : figure->Resume();
     isHeldStill = holdsStill;
     if (holdsStill) return;
-    // Who finds no way to an enemy wants to go and to stand in turn; he must not tremble.
-    const std::string_view clip = BasicClip();
-    if (!clip.empty() && clip == wantedClip) Helper::PlayOnce(figure, clip);
-    wantedClip = clip;
+    ShowSteadily(BasicClip());
 }
 
 std::string_view UnitController::BasicClip() const {

@@ -162,7 +162,6 @@ private:
     float mtmtTimer = 0;  // it walks where it was sent, but is busy: then it gives up
     PlaceHold obstacleBattlePoint;
     Ref<SwitchController> activeSwitch;  // on which it stands
-    std::string wantedClip;              // in the frame before
 
     DESCRIBE(UnitController, (PlayerController), Disable)
 };
