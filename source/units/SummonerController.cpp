@@ -140,6 +140,7 @@ void SummonerController::Animate() {
         Helper::PlayOnce(figure, figure->HasClip(clip) ? clip : otherwise);
     };
     const bool canGo = CanMove() && CanMoveWithAilment();
+    if (!canGo && figure->IsPlaying(STR_SUMMON)) return;  // also for a friend's new level, in the middle of a fight
     switch (CurrentState()) {
         case State::None:
             if (IsBattling() && !life.engaging) play(battleIdleAnim, STR_IDLE);
