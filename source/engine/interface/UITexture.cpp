@@ -8,8 +8,8 @@
 
 DESCRIBED_BEHAVIOUR(UITexture);
 
-::Texture* UITexture::Shown() {
-    if (texture) return texture.get();
+const std::shared_ptr<::Texture>& UITexture::Shown() {
+    if (texture) return texture;
     const bool fine = Screen::ArtScale() == "2x";
     if (picture != loadedFrom_ || fine != loadedFine_) {
         loadedFrom_ = picture;
@@ -18,13 +18,13 @@ DESCRIBED_BEHAVIOUR(UITexture);
         isFine_ = fine && Resources::Has(finePicture);
         loaded_ = picture.empty() ? nullptr : ::Texture::Load(isFine_ ? finePicture : picture);
     }
-    return loaded_.get();
+    return loaded_;
 }
 
 /// The picture before stays until the new one is there, or nothing would be seen for a moment.
 ::Texture* UITexture::Seen() {
-    ::Texture* shown = color.a > 0 ? Shown() : nullptr;
-    if (!shown || !seen_ || shown->IsThere()) seen_ = !shown ? nullptr : texture ? texture : loaded_;
+    const std::shared_ptr<::Texture> wanted = color.a > 0 ? Shown() : nullptr;
+    if (!wanted || !seen_ || wanted->IsThere()) seen_ = wanted;
     return seen_.get();
 }
 
@@ -33,7 +33,7 @@ void UITexture::OnCreated() {
 }
 
 void UITexture::MakePixelPerfect() {
-    const ::Texture* shown = Shown();
+    const ::Texture* shown = Shown().get();
     const float scale = !texture && isFine_ ? 2 : 1;
     const vec2 size = shown ? vec2(shown->Width(), shown->Height()) * vec2(part.width, part.height) : vec2(0);
     object->LocalScale(vec3(size / scale, 1));

@@ -25,7 +25,7 @@ public:
     void Draw(Canvas& canvas, const View& view) override;
 
 private:
-    ::Texture* Shown();
+    const std::shared_ptr<::Texture>& Shown();
     ::Texture* Seen();
 
     std::shared_ptr<::Texture> loaded_;
