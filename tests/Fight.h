@@ -32,6 +32,7 @@ inline const char* const WOLF = R"(<Object tag="Enemy" layer="Enemy"><BoxCollide
     <animFramePresets><AnimFramePreset animName="Attack" framePresets="3"/></animFramePresets>
   </EnemyController>
   <Object name="Sprite"><AnimatedSprite collection="Figure" clip="Idle"/>
+    <Object name="Shadow"><AnimatedSprite collection="Figure"/><SpriteFollowAlpha leadSprite=".." thisSprite="."/></Object>
     <Object name="Banner" active="false"><AnimatedSprite/></Object></Object>
   <Object name="Effect Sprite"><AnimatedSprite collection="Figure"/></Object></Object>)";
 

@@ -219,12 +219,13 @@ TEST_F(Fight, WhoeverFallsIsSeenToFallOnlyOnceAndToTheEnd) {
 }
 
 TEST_F(Fight, WhoeverSitsInSightLeapsUpAndWhoeverComesFromNowhereFalls) {
-    Pool("Wolf", 2);
+    Pool("Wolf", 4);
     const auto comes = [this](Mode mode) {
-        const AnimatedSprite* figure = Spawn(Group(mode, 1)).front()->Sprite();
+        const AnimatedSprite* figure = Spawn(Group(mode)).back()->Sprite();  // after its captain
+        const auto* shadow = figure->object->Child("Shadow")->Get<AnimatedSprite>();
         bool wasSeen = false;
         for (int i = 0; i < 200 && !figure->IsPlaying("Spawn"); ++i) {
-            wasSeen |= figure->IsOn() && figure->PixelSize() != vec2(0);
+            wasSeen |= figure->IsOn() && (figure->PixelSize() != vec2(0) || shadow->Alpha() > 0);
             world->Run(0.02f);
         }
         return std::pair(wasSeen, figure->CurrentFrame());

@@ -4,4 +4,10 @@
 
 DESCRIBED_BEHAVIOUR(SpriteFollowAlpha);
 
-void SpriteFollowAlpha::OnFrame() { thisSprite->Alpha(leadSprite->Color().a); }
+// A shadow must not be seen for a frame before its owner.
+void SpriteFollowAlpha::OnCreated() { leadSprite->onPictureChanged.Add(this, &SpriteFollowAlpha::OnPictureChanged); }
+
+void SpriteFollowAlpha::OnFrame() {
+    const bool isThere = leadSprite->PixelSize() != vec2(0);
+    thisSprite->Alpha(isThere ? leadSprite->Alpha() : 0);
+}

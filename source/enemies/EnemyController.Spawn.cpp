@@ -88,8 +88,8 @@ void EnemyController::ShowAsItComes() {
 
     const bool isCalledUnseen = HasRole(EnemySpecialRole::Reinforcement) && spawn.canFadeInReinforcement;
     const bool isUnseen = (ComesDisguised() && combatType != CombatType::Trap) || isCalledUnseen || fadesIn;
+    figure->Alpha(isUnseen ? 0 : 1);  // before its shadow looks
     Helper::SetActive(figure, true);
-    figure->Alpha(isUnseen ? 0 : 1);
     if (fadesIn) FadeIn(FADES_IN_FOR, false);
 }
 
