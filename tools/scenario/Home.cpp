@@ -22,8 +22,12 @@ constexpr float LONGEST_WAY = 120, LONGEST_PAUSE = 60;  // seconds
 constexpr float MAP_ASKS_WITHIN = 3;                    // after a win, once it can be touched
 
 constexpr const char* WAYS_BACK[] = {"Setting/Container/Resume", "Okay", "Touch", "Right", "Close"};
-constexpr const char* WAYS_HOME[] = {"Victory/Scrolls/Continue", "Defeat/Scrolls/Continue", "Setting/Container/Quit",
-                                     "Main Panel/Start", "Slots Panel/1"};
+constexpr const char* WAYS_HOME[] = {"Victory/Scrolls/Continue",
+                                     "Defeat/Scrolls/Continue",
+                                     "Setting/Container/Quit",
+                                     "Main Panel/Start",
+                                     "Deletion/No",
+                                     "Slots Panel/1"};
 
 bool IsOnMap() { return MapIsAtRest() && !GameController::IsActive() && UiMenuController::OpenedPanelAmt() == 1; }
 
