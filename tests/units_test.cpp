@@ -5,9 +5,11 @@
 #include "enemies/Backup.h"
 #include "enemies/EnemyBlow.h"
 #include "engine/draw/Animator.h"
+#include "engine/scene/Templates.h"
 #include "engine/sound/Sound.h"
 #include "records/DamageInfo.h"
 #include "spells/BaseSpellEffect.h"
+#include "things/ObstacleController.h"
 #include "units/EmotionController.h"
 #include "units/UpgradeController.h"
 
@@ -48,6 +50,16 @@ protected:
         knight.insert(knight.find("<UpgradeController>"),
                       R"(<ActiveSkill_Heal healTarget="Self" healPercentage="1"/>)");
         content.Write("Prefabs/Player/Knight.xml", knight);
+    }
+};
+
+class Barricades : public UnitsTest {
+protected:
+    Barricades() {
+        content.Write("Prefabs/Logs.xml", R"(<Object tag="Obstacle">
+            <ObstacleController assetName="Logs" initialHealth="1000000" surroundMarks="P0" healthBarSlider="Bar"/>
+            <Object name="Sprite"><AnimatedSprite collection="Figure" clip="Idle"/></Object>
+            <Object name="Bar"><SliderController/></Object><Object name="P0"/></Object>)");
     }
 };
 }  // namespace
@@ -109,6 +121,30 @@ TEST_F(UnitsTest, APlaceOutsideTheRingRoundAUnitBelongsToItOnceSomebodyHasTakenI
     EXPECT_EQ(knight->SurroundPoints(), ring) << "somebody has only asked";
     knight->WidenSurroundPoints(further);
     EXPECT_TRUE(knight->HasSurroundPoint(further));
+}
+
+TEST_F(Barricades, WhoeverHasLostHisPlaceToAFriendTakesAnother) {
+    Templates::Load("Prefabs/Logs")->Copy();
+    const vec3 summoner = SummonerController::summoner->object->Position();
+    ObstacleSpawn record;
+    record.name = record.assetName = "Logs";
+    record.trigger = "Start";
+    record.position = summoner + vec3(20, 0, 0);
+    ObstacleController::Spawn(record);
+    SummonerController::ActiveObstacle(ObstacleController::GetObstacle("Logs"));
+    ASSERT_TRUE(WolfAt(35)) << "it waits behind them";
+
+    const PlayerController* knight = Summon();
+    ASSERT_TRUE(knight);
+    world->Run(5);
+    ASSERT_TRUE(knight->IsBattling());
+    BattlePoint* place = knight->CurBattlePoint();
+    Object* other = Object::Create("Other");
+    place->occupier = other;
+    world->Run(3);
+    EXPECT_EQ(place->occupier, other);
+    EXPECT_NE(knight->CurBattlePoint(), place);
+    EXPECT_TRUE(knight->IsBattling());
 }
 
 TEST_F(UnitsTest, WhoeverAsksFindsComradesAndRoom) {

@@ -13,6 +13,12 @@ namespace {
 constexpr float BESIDE = 2 * Const::ColRadius;
 constexpr float SLOW_ENEMY = 5;
 constexpr int EXTRA_CHECK_FRAMES = 5;
+
+/// What lies in the summoner's way and still has to be broken, or none.
+ObstacleController* ObstacleToBreak() {
+    ObstacleController* obstacle = SummonerController::ActiveObstacle();
+    return obstacle && obstacle->IsActivated() && obstacle->Health() > 0 ? obstacle : nullptr;
+}
 }  // namespace
 
 // ---- it has time
@@ -204,12 +210,14 @@ bool UnitController::IsObstacle(const Object* target) const {
 
 /// Reserves a place from which it can be reached. False if there is nothing to break, or no room.
 bool UnitController::SetObstacleAsTarget() {
-    ObstacleController* obstacle = SummonerController::ActiveObstacle();
-    if (!obstacle || !obstacle->IsActivated()) {
+    ObstacleController* obstacle = ObstacleToBreak();
+    if (!obstacle) {
         ClearObstacleBattlePoint();
         return false;
     }
-    if (!obstacleBattlePoint) {
+    // It may have stood there and left since, and somebody else may have come.
+    const Object* occupier = obstacleBattlePoint ? obstacleBattlePoint->occupier.Get() : nullptr;
+    if (!obstacleBattlePoint || (occupier && occupier != object)) {
         const vec3 here = object->Position();
         BattlePoint* place =
             attackType == AttackType::Range
@@ -218,7 +226,7 @@ bool UnitController::SetObstacleAsTarget() {
                 : obstacle->GetNearestBattlePoint(here, true, ObstacleController::Row::Both);
         obstacleBattlePoint.Take(place, object);
     }
-    if (obstacleBattlePoint) obstacleBattlePoint->occupier = object;  // it may have stood there and left since
+    if (obstacleBattlePoint) obstacleBattlePoint->occupier = object;
     return obstacleBattlePoint;
 }
 
@@ -231,14 +239,17 @@ bool UnitController::AttackOnObstacle() {
     return true;
 }
 
-void UnitController::ClearObstacleBattlePoint() { obstacleBattlePoint.Take(nullptr, object); }
+/// Whoever still stands there keeps the place as its own.
+void UnitController::ClearObstacleBattlePoint() {
+    BattlePoint* place = obstacleBattlePoint;
+    const bool staysThere = place && place == CurBattlePoint() && place->occupier == object;
+    obstacleBattlePoint.Take(nullptr, object);
+    if (staysThere) place->occupier = object;
+}
 
 void UnitController::StateSwitch_Unit_MoveToObstacle() {
-    const ObstacleController* obstacle = SummonerController::ActiveObstacle();
-    const bool isThere = obstacle && obstacle->Enabled() && obstacle->IsActivated() && obstacle->Health() > 0;
-    if (!isThere || !HandlingEnemies().Empty()) {
+    if (!ObstacleToBreak() || !HandlingEnemies().Empty()) {
         CurTarget(nullptr);
-        ClearObstacleBattlePoint();
         return CurrentState(State::Idle);
     }
     if (!HasArrived() && CanMoveWithAilment()) return;
