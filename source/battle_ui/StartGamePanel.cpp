@@ -125,9 +125,11 @@ void StartGamePanel::OnStartBtnClick() {
     if (UiGameController::PanelIsOpen(Panel::PanelType::Setting)) return;
     // There somebody has to stand on the field, or be on the way, or the lesson could not go on.
     const bool isAlone = PlayerController::enabledFollowers.Empty() && !SummonerController::IsSummoning();
-    if (isAlone && SceneInfoController::CurrentSceneName() == "Level 1")
+    if (isAlone && SceneInfoController::CurrentSceneName() == "Level 1" && SpellBookPage::SpellBook_CanSummon()) {
+        GameController::ReturnToSummoner();  // they are called to her side
         return UiHintController::Answer("Call a friend first.",
                                         [] { return PlayerController::enabledFollowers.Empty(); });
+    }
 
     MainController::PlayAudio_SoundEffect("SFX_To_Battle");
     Lessons::Did(Deed::StartButtonWent);
