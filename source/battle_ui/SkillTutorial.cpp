@@ -27,7 +27,11 @@ vec3 SkillTutorial::SkillButtonPlace(ComponentType skill) {
            SkillBtn::MIDDLE;
 }
 
-void SkillTutorial::OnCreated() { Close(); }
+void SkillTutorial::OnCreated() {
+    if (auto* sign = newSkillSign->object->Get<UiButtonController>())
+        sign->onButtonClick.Add(this, &SkillTutorial::Explain);
+    Close();
+}
 void SkillTutorial::OnFrame() {
     if (isOpen) Helper::reposLocalX(newSkillSign->object, SkillButtonPlace(taught).x);  // the window may change
 }
@@ -56,11 +60,6 @@ void SkillTutorial::Open(ComponentType skill) {
 void SkillTutorial::ShowSign(bool isShown) const {
     newSkillSign->Enabled(isShown);
     if (auto* touched = newSkillSign->object->Get<BoxCollider>()) touched->Enabled(isShown);
-}
-
-void SkillTutorial::Listen(bool listens) {
-    if (auto* sign = newSkillSign->object->Get<UiButtonController>())
-        Helper::Listen(sign->onButtonClick, listens, this, &SkillTutorial::Explain);
 }
 
 void SkillTutorial::Explain() {

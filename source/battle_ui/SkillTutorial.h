@@ -13,8 +13,6 @@ public:
     static vec3 SkillButtonPlace(ComponentType skill);
 
     void OnCreated() override;
-    void OnEnabled() override { Listen(true); }
-    void OnDisabled() override { Listen(false); }
     void OnFrame() override;
 
 protected:
@@ -27,7 +25,6 @@ protected:
     bool IsOpen() const { return isOpen; }
 
 private:
-    void Listen(bool listens);
     void ShowSign(bool isShown) const;
     void Explain();
 
