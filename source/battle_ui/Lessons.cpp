@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "battle_ui/SummonCardsPanel.h"
+#include "battle_ui/SpellBookPage.h"
 #include "battle_ui/Tut1Controller.h"
 #include "battle_ui/Tut2Controller.h"
 #include "battle_ui/Tut4Controller.h"
@@ -109,12 +109,9 @@ bool BitesNobody(const Skill& trap) {
 /// Only healers are left in a fight, and nobody else can be called.
 bool NobodyStrikes() {
     if (!SummonerController::IsEngaged() || PlayerController::enabledFollowers.Empty()) return false;
-    const bool canCall =
-        SummonerController::HaveSlotsToSummon() &&
-        std::ranges::any_of(UiUnitSelectionController::AllowedFollowers(), &SummonCardsPanel::CanSummonFollower);
-    return !canCall && std::ranges::all_of(PlayerController::EnabledPlayers(), [](const PlayerController* unit) {
-        return unit->IsSummoner() || unit->HealSkill();
-    });
+    return !SpellBookPage::SpellBook_CanSummon() &&
+           std::ranges::all_of(PlayerController::EnabledPlayers(),
+                               [](const PlayerController* unit) { return unit->IsSummoner() || unit->HealSkill(); });
 }
 
 bool IsDue(Tut0 step) { return Tut0Controller::IsDue(step); }

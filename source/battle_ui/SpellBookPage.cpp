@@ -9,7 +9,6 @@
 #include "battle_ui/UiUnitSelectionController.h"
 #include "battlefield/Permit.h"
 #include "battlefield/SceneInfoController.h"
-#include "core/EncyclopediaController.h"
 #include "records/PlayerClassType.h"
 
 DESCRIBED_BEHAVIOUR(SpellBookPage);
@@ -128,11 +127,7 @@ void SpellBookPage::SwitchSpellBookState() {
 // ---- what can be paid
 
 bool SpellBookPage::HasSummonableUnit() {
-    const int mana = SummonerController::Mana();
-    return std::ranges::any_of(UiUnitSelectionController::AllowedFollowers(), [&](PlayerClassType unit) {
-        const PlayerClassDetail* detail = EncyclopediaController::GetPlayerClassDetail(unit);
-        return detail && detail->characterDetail->mana <= mana;
-    });
+    return std::ranges::any_of(UiUnitSelectionController::AllowedFollowers(), &SummonCardsPanel::CanSummonFollower);
 }
 
 bool SpellBookPage::SpellBook_CanSummon() { return SummonerController::HaveSlotsToSummon() && HasSummonableUnit(); }
