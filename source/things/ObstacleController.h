@@ -43,6 +43,8 @@ public:
 
     /// It has taken its places from the summoner's battle, so it can be fought.
     bool IsActivated() const { return _isActivated; }
+    /// And it does not lie broken already, as it does for a moment.
+    bool HasToBeBroken() const { return _isActivated && _health > 0; }
     void OccupySummonerBattlePoints();
     int Health() const { return _health; }
     void Health(int health);

@@ -317,8 +317,7 @@ Sequence PlayerController::Battle_Obstacle() {
 }
 
 bool PlayerController::KeepsAtObstacle(const ObstacleController* obstacle) {
-    if (!obstacle || !obstacle->Enabled() || !obstacle->IsActivated() || obstacle->Health() <= 0 || !IsBattling())
-        return false;
+    if (!obstacle || !obstacle->HasToBeBroken() || !IsBattling()) return false;
     if (!IsSummoner() && BreakOutOfBattle(obstacle->object, nullptr)) return false;
 
     // Enemies first.

@@ -254,7 +254,7 @@ void SummonerController::RunIdle() {
         }
     }
     State_Any_Wander();
-    if (_activeObstacle && _activeObstacle->IsActivated()) StartBattleObstacleSequence();
+    if (_activeObstacle && _activeObstacle->HasToBeBroken()) StartBattleObstacleSequence();
 }
 
 void SummonerController::FindEnemyToHandle() {

@@ -17,7 +17,7 @@ constexpr int EXTRA_CHECK_FRAMES = 5;
 /// What lies in the summoner's way and still has to be broken, or none.
 ObstacleController* ObstacleToBreak() {
     ObstacleController* obstacle = SummonerController::ActiveObstacle();
-    return obstacle && obstacle->IsActivated() && obstacle->Health() > 0 ? obstacle : nullptr;
+    return obstacle && obstacle->HasToBeBroken() ? obstacle : nullptr;
 }
 }  // namespace
 
