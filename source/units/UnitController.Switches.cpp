@@ -208,7 +208,7 @@ bool UnitController::IsObstacle(const Object* target) const {
     return obstacle && target && obstacle->IsObstacle(target);
 }
 
-/// Reserves a place from which it can be reached. False if there is nothing to break, or no room.
+/// Chooses a place from which it can be reached. False if there is nothing to break, or no room.
 bool UnitController::SetObstacleAsTarget() {
     ObstacleController* obstacle = ObstacleToBreak();
     if (!obstacle) {
@@ -219,14 +219,12 @@ bool UnitController::SetObstacleAsTarget() {
     const Object* occupier = obstacleBattlePoint ? obstacleBattlePoint->occupier.Get() : nullptr;
     if (!obstacleBattlePoint || (occupier && occupier != object)) {
         const vec3 here = object->Position();
-        BattlePoint* place =
+        obstacleBattlePoint =
             attackType == AttackType::Range
                 ? GameController::GetNearestBattlePoint_CheckObstacle(
                       here, ActiveAttackRadius(), SummonerController::MoveRangeRadius() - moveRangeBound_inner)
                 : obstacle->GetNearestBattlePoint(here, true, ObstacleController::Row::Both);
-        obstacleBattlePoint.Take(place, object);
     }
-    if (obstacleBattlePoint) obstacleBattlePoint->occupier = object;
     return obstacleBattlePoint;
 }
 
@@ -239,13 +237,7 @@ bool UnitController::AttackOnObstacle() {
     return true;
 }
 
-/// Whoever still stands there keeps the place as its own.
-void UnitController::ClearObstacleBattlePoint() {
-    BattlePoint* place = obstacleBattlePoint;
-    const bool staysThere = place && place == CurBattlePoint() && place->occupier == object;
-    obstacleBattlePoint.Take(nullptr, object);
-    if (staysThere) place->occupier = object;
-}
+void UnitController::ClearObstacleBattlePoint() { obstacleBattlePoint = nullptr; }
 
 void UnitController::StateSwitch_Unit_MoveToObstacle() {
     if (!ObstacleToBreak() || !HandlingEnemies().Empty()) {

@@ -159,9 +159,9 @@ private:
 
     Running idleCast, healing;
     Flag isHealing;
-    float mtmtTimer = 0;  // it walks where it was sent, but is busy: then it gives up
-    PlaceHold obstacleBattlePoint;
-    Ref<SwitchController> activeSwitch;  // on which it stands
+    float mtmtTimer = 0;                   // it walks where it was sent, but is busy: then it gives up
+    Ref<BattlePoint> obstacleBattlePoint;  // from which it strikes the obstacle, or did before a fight
+    Ref<SwitchController> activeSwitch;    // on which it stands
 
     DESCRIBE(UnitController, (PlayerController), Disable)
 };
