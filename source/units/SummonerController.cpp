@@ -135,18 +135,17 @@ void SummonerController::OnFrame() {
 
 void SummonerController::Animate() {
     if (GameController::AfterState(GameController::State::Start)) return;
-    if (!figure) return;
+    if (!figure || _isSummoning || isRevivingGhostUnit) return;
     const auto play = [this](std::string_view clip, std::string_view otherwise) {
         Helper::PlayOnce(figure, figure->HasClip(clip) ? clip : otherwise);
     };
     const bool canGo = CanMove() && CanMoveWithAilment();
-    if (!canGo && figure->IsPlaying(STR_SUMMON)) return;  // also for a friend's new level, in the middle of a fight
+    if (!canGo && figure->IsPlaying(STR_SUMMON)) return;  // for a friend's new level, also in the middle of a fight
     switch (CurrentState()) {
         case State::None:
             if (IsBattling() && !life.engaging) play(battleIdleAnim, STR_IDLE);
             break;
         case State::WalkWithSummoner:
-            if (isRevivingGhostUnit || _isSummoning) break;
             if (GameController::SkipCharAction()) {
                 if (figure->IsPlaying("Walk")) figure->Stop();
                 break;
@@ -154,7 +153,7 @@ void SummonerController::Animate() {
             ShowSteadily(canGo ? "Walk" : STR_IDLE);
             break;
         default:
-            if (_isSummoning || isRevivingGhostUnit || life.isSwordPlaying) break;
+            if (life.isSwordPlaying) break;
             canGo ? play(battleWalkAnim, "Walk") : play(battleIdleAnim, STR_IDLE);
             break;
     }
