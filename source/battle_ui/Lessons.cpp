@@ -232,7 +232,7 @@ void Lessons::OnSkillUsed(Skill::Type skill) {
     if (skill != Skill::Type::Trap) return;
     Tut4Controller::UsedTut(Tut4Type::PointAtTrapSpell);
     if (BitesNobody(*SummonerController::GetSkillByType(skill)))
-        UiHintController::Answer("It bites who walks. Put it in their way.");
+        UiHintController::Answer("It only bites those who walk. Put it in their way.");
 }
 
 void Lessons::OnLookedAround() { Did(Deed::LookedAround); }
