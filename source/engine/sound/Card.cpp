@@ -18,6 +18,7 @@
 namespace {
 constexpr int RATE = 44100, SPEAKERS = 2, FRAMES_AT_ONCE = 1024, CHANNELS = 32;
 constexpr int BYTES_A_FRAME = SPEAKERS * 2;
+constexpr std::size_t MOST_DECODED = 32 << 20;  // bytes; all sounds of the game come to four times as much
 
 /// What Mix_LoadWAV does, but that one holds the card while it decodes: nothing is heard meanwhile, and the game stands
 /// still if it wants another sound.
@@ -123,6 +124,18 @@ struct Card::Works {
         Mix_HaltMusic();
         Mix_FreeMusic(music);
         music = nullptr;
+    }
+    /// What nobody hears is decoded anew when it is wanted again.
+    void MakeRoom() {
+        std::size_t size = 0;
+        for (const auto& [file, chunk] : chunks) size += chunk ? chunk->alen : 0;
+        if (size <= MOST_DECODED) return;
+        std::erase_if(chunks, [this](const auto& known) {
+            const auto isOfIt = [&known](const auto& sound) { return sound.second.file == known.first; };
+            if (!known.second || std::ranges::any_of(sounds, isOfIt)) return false;
+            Mix_FreeChunk(known.second);
+            return true;
+        });
     }
     void Drop(Sound& sound) {
         if (sound.music) {
@@ -249,4 +262,5 @@ void Card::Follow() {
         }
         if (done.music && !taken) Mix_FreeMusic(done.music);
     }
+    if (!read.empty()) works_->MakeRoom();
 }

@@ -3,7 +3,7 @@
 #include <filesystem>
 #include <memory>
 
-/// The sound card. Files are read and decoded in the background: a cue heard for the first time begins a frame later,
+/// The sound card. Files are read and decoded in the background: a cue that was not heard lately begins a frame later,
 /// and no frame waits for it. Every sound that it plays has a ticket.
 class Card {
 public:
