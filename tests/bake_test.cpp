@@ -328,6 +328,28 @@ TEST_F(Baking, AStageFollowsFromTheListOfLevelsAndFromOthers) {
     EXPECT_EQ(bake::Origin(folders, "Data/Other.xml", 3), "");
 }
 
+TEST_F(Baking, WhatLeadsBackToItselfIsToldAndEnds) {
+    folder.Write("content/Levels/Levels.xml",
+                 "<Levels><Level name='Moor'/><Level name='Hill' title='Up {Hill}'/></Levels>");
+    folder.Write("content/Levels/Story/Easy/Hill.xml",
+                 "<SceneInfoHandler><sceneInfo>\n<allowedUnits from='Story/Easy/Hill'><AllowedUnit/></allowedUnits>"
+                 "</sceneInfo></SceneInfoHandler>");
+    folder.Write("content/Levels/Story/Easy/Moor.xml",
+                 "<SceneInfoHandler><sceneInfo><enemySpawns><EnemySpawn><multipleSpawns><MultipleSpawn classType='Goo' "
+                 "amount='1'/></multipleSpawns></EnemySpawn></enemySpawns></sceneInfo></SceneInfoHandler>");
+    folder.Write("content/Prefabs/Enemy/Goo.xml",
+                 "<Object><EnemyController classType='Goo'/>\n<PassiveSkill_Multiply enemyClass='Goo'/></Object>");
+    folder.Write("content/Data/Texts.xml", "<text>{Hill}</text>");
+    for (const char* ground : {"Hill", "Moor"})
+        folder.Write(std::string("content/art/grounds/") + ground + ".xml", "<ground/>");
+
+    const std::string said = Bake(bake::StageJobs);
+    EXPECT_NE(said.find("Hill.xml:2: the stage starts from itself"), said.npos) << said;
+    EXPECT_NE(said.find("Goo.xml:2: Goo splits without end"), said.npos) << said;
+    Bake(bake::TextJobs);
+    EXPECT_EQ(bake::ReadText(folders.out / "Data/Texts.xml"), "<text>Up {Hill}</text>");
+}
+
 TEST_F(Baking, AChallengeFollowsFromItsLevelAndKeepsWhatItPromises) {
     folder.Write("content/Levels/Levels.xml", "<Levels><Level name='Hill' title='' card='1 -2'/></Levels>");
     const std::string story = R"(<SceneInfoHandler><sceneInfo>

@@ -237,10 +237,12 @@ std::string WithFacts(Records& records, std::string text) {
     for (auto level : Levels(records)) {
         const std::string name = "{" + std::string(level.attribute("name").value()) + "}";
         const std::string title = level.attribute("title").value();
-        for (std::size_t at; (at = text.find(name)) != text.npos;) {
+        for (std::size_t at = 0; (at = text.find(name, at)) != text.npos;) {
             const auto japanese = text.rfind("\"jap\"", at), english = text.rfind("\"eng\"", at);
             const bool isJapanese = japanese != text.npos && japanese > english;
-            text.replace(at, name.size(), isJapanese ? JapaneseOf(text, title) : title);
+            const std::string said = isJapanese ? JapaneseOf(text, title) : title;
+            text.replace(at, name.size(), said);
+            at += said.size();  // a title that speaks of its own level is told by the content check
         }
     }
     return text;

@@ -113,10 +113,9 @@ public:
         auto info = root.child("sceneInfo");
         for (auto member : info.children())
             if (auto from = member.attribute("from"))
-                for (auto item : Other(member, from).child(member.name()).children()) member.append_copy(item);
+                for (auto item : Other(stage, member, from).child(member.name()).children()) member.append_copy(item);
         if (auto from = root.attribute("from")) {
-            if (from.value() == stage) throw records.Fault(source, "the stage starts from itself");
-            auto other = Other(root, from);
+            auto other = Other(stage, root, from);
             pugi::xml_document untold;
             if (Name(stage).mode == "Challenge" && Name(from.value()).mode == "Story")
                 other = WithoutTales(untold.append_copy(other));
@@ -176,15 +175,20 @@ private:
         records.Need(asker, path.parent_path().string() + "/", path.filename().string());
     }
 
-    pugi::xml_node Other(pugi::xml_node asker, pugi::xml_attribute from) {
-        const std::string stage = from.value();
-        const Name name(stage);
-        if (name.Model().empty() || !LevelNamed(records, name.level)) Miss(asker, stage);
-        return Whole(stage).child("sceneInfo");
+    pugi::xml_node Other(const std::string& stage, pugi::xml_node asker, pugi::xml_attribute from) {
+        const std::string other = from.value(), list = asker.name();
+        const Name name(other);
+        underWay.insert(stage + list);
+        if (underWay.contains(other + list)) throw records.Fault(asker, "the stage starts from itself");
+        if (name.Model().empty() || !LevelNamed(records, name.level)) Miss(asker, other);
+        auto info = Whole(other).child("sceneInfo");
+        underWay.erase(stage + list);
+        return info;
     }
 
     Records& records;
     std::map<std::string, pugi::xml_document> read;
+    std::set<std::string> underWay;  // lists that are taken from others, which may not ask for them in turn
 };
 
 /// All that may come.
@@ -333,9 +337,9 @@ public:
             if (ValueOf(asset, "path") != "Enemy/" || !seen.insert(name).second) continue;
             const Model model(records, "Prefabs/Enemy/" + name);
             const auto parts = model.Behaviour("PassiveSkill_Multiply");
-            enemies[model.Value("classType")] = {std::atoi(model.Value("enemyDetail", "exp").c_str()),
-                                                 ValueOf(parts, "enemyClass"),
-                                                 std::max(1, std::atoi(ValueOf(parts, "amountToSpawn").c_str()))};
+            enemies[model.Value("classType")] = {
+                std::atoi(model.Value("enemyDetail", "exp").c_str()), ValueOf(parts, "enemyClass"),
+                std::max(1, std::atoi(ValueOf(parts, "amountToSpawn").c_str())), parts};
         }
     }
 
@@ -368,6 +372,7 @@ private:
         int experience = 0;
         std::string splitsInto;
         int parts = 0;
+        pugi::xml_node written = {};
     };
 
     int Offered() const {
@@ -378,11 +383,12 @@ private:
             });
         return offered;
     }
-    int Of(const std::string& classType) const {
+    int Of(const std::string& classType, std::size_t generation = 0) const {
         const auto known = enemies.find(classType);
         if (known == enemies.end()) return 0;
-        const auto& [experience, splitsInto, parts] = known->second;
-        return experience + (splitsInto.empty() || splitsInto == classType ? 0 : parts * Of(splitsInto));
+        const auto& [experience, splitsInto, parts, written] = known->second;
+        if (generation > enemies.size()) throw records.Fault(written, classType + " splits without end");
+        return experience + (splitsInto.empty() ? 0 : parts * Of(splitsInto, generation + 1));
     }
     /// Whoever is called comes as often as others call him; a nest goes through its list as long as it has calls.
     int Times(pugi::xml_node called) const {
