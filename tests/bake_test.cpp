@@ -236,8 +236,10 @@ TEST_F(Baking, TellsWhoMetAFaultInWhatHeUses) {
 TEST_F(Baking, PassesOnOnlyTextsThatCanBeRead) {
     folder.Write("content/Data/List.json", "{\"list\": [\n  1\n  2\n]}");
     folder.Write("content/Data/List.xml", "<List>\n  <int>1</Int>\n</List>");
+    folder.Write("content/Data/Skill.xml", "<text>from {Regen 1 to {Regen 2}</text>");
     folder.Write("content/version.txt", "1");
     const std::string said = Bake(bake::TextJobs);
+    EXPECT_NE(said.find("Skill.xml: \"{Regen 1\" lacks its }"), std::string::npos) << said;
     EXPECT_NE(said.find("List.json:3: "), std::string::npos) << said;
     EXPECT_NE(said.find("List.xml:2: "), std::string::npos) << said;
     EXPECT_FALSE(fs::exists(folders.out / "Data/List.json"));

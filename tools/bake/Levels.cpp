@@ -229,9 +229,11 @@ pugi::xml_node Difficulty(Records& records, const std::string& mode, const std::
 std::string WithFacts(Records& records, std::string text) {
     for (const SkillFact& skill : SKILLS) {
         const std::string start = "{" + std::string(skill.name) + " ";
-        for (std::size_t at; (at = text.find(start)) != text.npos;) {
-            const int upgrades = std::atoi(text.c_str() + at + start.size());
-            text.replace(at, text.find('}', at) + 1 - at, FactOf(records, skill, upgrades));
+        for (std::size_t at = 0; (at = text.find(start, at)) != text.npos; ++at) {
+            const std::size_t number = at + start.size(), end = text.find_first_not_of("0123456789", number);
+            if (end == text.npos || text[end] != '}')
+                throw std::runtime_error("\"" + text.substr(at, end - at) + "\" lacks its }");
+            text.replace(at, end + 1 - at, FactOf(records, skill, std::atoi(text.c_str() + number)));
         }
     }
     for (auto level : Levels(records)) {
