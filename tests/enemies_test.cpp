@@ -59,6 +59,7 @@ protected:
         EnemySpawn spawn = Group(manner.mode, amount);
         if (manner.mode == Mode::Fade_In) spawn.spawnMode2 = Mode::Wander;
         if (manner.mode == Mode::Buffer) spawn.targetLocations.emplace_back().pos = {50, 0, 10};
+        if (manner.mode == Mode::Tower) spawn.switchMode = {.newMode = Mode::Blockage, .trigger = "Come down"};
         spawn.assignedSpawnPos.x = manner.distance;
         return Fight::Spawn(spawn);
     }
@@ -78,7 +79,12 @@ TEST_P(Manners, WaitsUntilItIsTimeAndThenFights) {
     world->Run(8);
     EXPECT_EQ(Harm() % 6, 0);
     if (manner.mode == Mode::Tower) {
+        PathPointController::InitiateTriggerEvent("Horn");
+        world->Run(2);
         EXPECT_EQ(pack.front()->object->Position(), post);
+        PathPointController::InitiateTriggerEvent("Come down");
+        world->Run(8);
+        EXPECT_NE(pack.front()->object->Position(), post);
         return;
     }
     // Each has one of the places on its side.
