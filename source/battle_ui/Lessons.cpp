@@ -71,6 +71,7 @@ constexpr Way<Tut1> SECOND_LESSON[] = {
     {Tut1::PointAtAvailableUnit, Deed::ChoseUnit, Tut1::PointAtLevelUpCard, true},
     {Tut1::PointAtLevelUpCard, Deed::LeftUnit, Tut1::PointAtAvailableUnit},
     {Tut1::DragLevelUpCard_noUse, Deed::UnitLevelBought},
+    {Tut1::DragLevelUpCard_noUse, Deed::LeftUnit, Tut1::PointAtAvailableUnit},
     {Tut1::PointAtUpgradeCard, Deed::TookLevelCard, Tut1::PointAtSummoner},
     {Tut1::PointAtSummoner, Deed::PutLevelCardBack, Tut1::PointAtUpgradeCard},
     {Tut1::PointAtUpgradeCard, Deed::SummonerLevelBought},
