@@ -53,6 +53,18 @@ protected:
     }
 };
 
+/// One sees how they are.
+class HealthBars : public UnitsTest {
+protected:
+    HealthBars() {
+        std::string knight = SMALL_BATTLE[1][1];
+        knight.insert(knight.rfind("</Object>"), R"(<Object name="Health Bar - Player">
+            <SliderController background="Back" foreground="Value"/>
+            <Object name="Back"><Sprite/></Object><Object name="Value"><Sprite/></Object></Object>)");
+        content.Write("Prefabs/Player/Knight.xml", knight);
+    }
+};
+
 class Barricades : public UnitsTest {
 protected:
     Barricades() {
@@ -63,6 +75,17 @@ protected:
     }
 };
 }  // namespace
+
+TEST_F(HealthBars, BlinkWhileLittleIsLeft) {
+    PlayerController* knight = Summon();
+    ASSERT_TRUE(knight);
+    const auto* bar = knight->object->Child("Health Bar - Player/Back")->Get<Sprite>();
+    for (const int health : {30, 20, 30}) {
+        knight->CurrentHealth(health);
+        world->Run(0.4f);
+        EXPECT_EQ(bar->Alpha() < 1, health == 20) << health;
+    }
+}
 
 TEST_F(UnitsTest, AUnitStrikesInTheFrameOfItsClip) {
     PlayerController* knight = Summon();

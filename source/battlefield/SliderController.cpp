@@ -23,8 +23,6 @@ int Blink(const Ref<Sprite>& sprite) {
 }  // namespace
 
 void SliderController::OnCreated() {
-    canBlinkSlider = false;
-    disableOnValueHitZero = true;
     if (!background || !foreground) return Enabled(false);
     background->Scale(BAR_SCALE);
     foreground->Scale(BAR_SCALE);
