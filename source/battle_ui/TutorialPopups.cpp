@@ -207,7 +207,7 @@ void TutorialPopups::ContinueBattle() {
 void TutorialPopups::ContinueOpening() {
     if (!Tut0Controller::CanOpen() && !Tut1Controller::CanOpen()) {
         SpellBookPage::AutoOpenSpellBook();
-        BattleOpening::OpenGameStartPanel();
+        if (!UiInfoBarController::InfoBarIsEnabled()) BattleOpening::OpenGameStartPanel();  // they share a place
     }
     // Some did not listen yet when the battle was set up.
     const auto& way = SceneInfoController::GetPathPoints();
