@@ -50,17 +50,22 @@ void Tell(const Commander::Outcome& battle) {
     for (const std::string& note : battle.notes) std::printf("    %s\n", note.c_str());
 }
 
+template <class T>
+T Named(const std::string& name, const char* kind) {
+    if (const auto known = FromText<T>(name)) return *known;
+    throw std::runtime_error(fmt::format("no {} is called \"{}\"", kind, name));
+}
+
 std::optional<PlayerClassType> FavouriteOf(const Battle& battle) {
     if (battle.favourite.empty()) return {};
-    if (const auto type = FromText<PlayerClassType>(battle.favourite)) return type;
-    throw std::runtime_error("no class is called \"" + battle.favourite + "\"");
+    return Named<PlayerClassType>(battle.favourite, "class");
 }
 
 fs::path SaveFor(const Battle& battle, const fs::path& folder) {
     if (!battle.save.empty()) return fs::path(SOURCE "/tests/scenarios/saves") / (battle.save + ".xml");
     const fs::path file = folder / "earned.xml";
-    std::ofstream(file) << Earned(battle.level, FromText<GameMode>(battle.mode).value(),
-                                  FromText<SceneInfoData::Difficulty>(battle.difficulty).value(),
+    std::ofstream(file) << Earned(battle.level, Named<GameMode>(battle.mode, "mode"),
+                                  Named<SceneInfoData::Difficulty>(battle.difficulty, "difficulty"),
                                   Habits::Of(Commander::Named(battle.player)).stars, FavouriteOf(battle));
     return file;
 }
