@@ -264,12 +264,6 @@ int Tween::Value(TweenOwner owner, vec3 from, vec3 to, float seconds, std::funct
     moving.write = std::move(step);
     return moving.id;
 }
-int Tween::Value(TweenOwner owner, std::function<float()> read, float to, float seconds,
-                 std::function<void(float)> step, TweenOptions options) {
-    const int id = Value(owner, 0, to, seconds, std::move(step), std::move(options));
-    Find(id)->read = [read = std::move(read)] { return vec3(read()); };
-    return id;
-}
 
 int Tween::Move(Object* object, vec3 to, float seconds, TweenOptions options) {
     return WorldPlace(object, to, seconds, std::move(options));

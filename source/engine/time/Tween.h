@@ -64,9 +64,6 @@ constexpr int NONE = -1;
 
 int Value(TweenOwner owner, float from, float to, float seconds, std::function<void(float)> step, TweenOptions = {});
 int Value(TweenOwner owner, vec3 from, vec3 to, float seconds, std::function<void(vec3)> step, TweenOptions = {});
-/// Starts from what `read` answers when the delay is over.
-int Value(TweenOwner owner, std::function<float()> read, float to, float seconds, std::function<void(float)> step,
-          TweenOptions = {});
 
 int Move(Object* object, vec3 to, float seconds, TweenOptions = {});
 int MoveLocal(Object* object, vec3 to, float seconds, TweenOptions = {});
