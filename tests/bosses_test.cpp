@@ -247,6 +247,16 @@ TEST_F(Bosses, CanFallWhereverTheyCanBeStruck) {
     EXPECT_LT(bearsAll, 0.1f);
 }
 
+TEST_F(Bosses, TakeNoPlaceAlongUnderTheGround) {
+    Call("Stinger");
+    BattlePoint place;
+    boss->CurBattlePoint(&place);
+    Cast(*boss->Staff()->GetSpell("stinger_dig"));
+    while (boss->IsCastingSpell() && !boss->Sprite()->IsPlaying("Dig Out")) world->Frame();
+    EXPECT_TRUE(boss->IsCastingSpell());
+    EXPECT_FALSE(boss->CurBattlePoint());
+}
+
 TEST_F(Bosses, RunRoundTheSummonerWhereSheIsNow) {
     Call("General Worzul Normal");
     for (const float x : {0.0f, 300.0f}) {

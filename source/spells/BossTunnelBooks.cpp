@@ -86,6 +86,10 @@ Sequence BossTunnelSpellBook::DoTunnelSpell(CastSpellInfo info, Ref<EnemyControl
         co_await Seconds(areaDamageInterval);
         crawled += std::max(areaDamageInterval, Time::Delta());
     } while (crawled < crawlingDuration);
+    // Whoever stands round his old place would go on striking him.
+    boss->CurBattlePoint(nullptr);
+    boss->TargetSurroundPos(nullptr);
+    boss->ClearSurroundPoints();
 
     digging.End();
     MainController::PlayAudio_SoundEffect(digOutSound);
