@@ -179,8 +179,10 @@ TEST_F(CoreInterface, ScreensOverEverythingComeAndGo) {
 }
 
 TEST_F(CoreInterface, AFadeThatIsTurnedRoundComesToItsEnd) {
-    Object* object = Show(R"(<Object><UISprite/><UiFadeController/></Object>)");
+    Object* object = Show(R"(<Object active="false"><UISprite/><UiFadeController/></Object>)");
+    object->Active(true);
     world->Run(0.1f);
+    EXPECT_NEAR(object->Get<UISprite>()->Alpha(), 0.5f, 0.1f);
     object->Get<UiFadeController>()->Enabled(false);
     world->Run(0.3f);
     EXPECT_EQ(object->Get<UISprite>()->Alpha(), 0);

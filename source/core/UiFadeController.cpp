@@ -11,7 +11,8 @@ constexpr float SPEED = 5;  // a fifth of a second for all
 }
 
 void UiFadeController::OnCreated() {
-    const std::vector<UIWidget*> widgets = object->AllBelow<UIWidget>();
+    // Whoever shows it may have put it away already, and what is off has nobody below it.
+    const std::vector<UIWidget*> widgets = object->AllBelow<UIWidget>(Inactive::Include);
     uiWidgets.assign(widgets.begin(), widgets.end());
 }
 
