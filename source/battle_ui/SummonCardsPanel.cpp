@@ -35,9 +35,6 @@ CharacterDetail* DetailOf(PlayerClassType classType) {
 void SummonCardsPanel::OnCreated() {
     panel = this;
     Intent::onChanged.Add(this, &SummonCardsPanel::OnIntent);
-    selectCardParticle->Enabled(true);
-    selectCardParticle->Emit(false);
-    HideSummonCardEffect();
     spellBookGlow->Alpha(0);
     spellBookGlow->object->LocalPosition(GLOW_PLACE);
     ShowSpellBookSprites(true);

@@ -30,7 +30,6 @@ namespace {
 constexpr AtlasPath WON_CARD_ATLASES[] = {UiAtlasManager::Zem_PATH};  // never released
 constexpr vec3 cardInitScale{190, 280, 0};
 constexpr vec3 centralPos{512, -384, 0};
-constexpr vec3 SPARKLES_BEHIND{0, 0, 5};
 constexpr vec3 FLOAT_WAY[] = {{-4, -4, 0}, {0, -8, 0}, {4, -4, 0}, {0, 0, 0}};  // a second each
 constexpr float SOFT_MUSIC = 0.5f;
 constexpr float TURN_TIME = 0.2f, WON_CARD_FLASH_TIME = 1;
@@ -154,9 +153,7 @@ void UiCardUnlockController::Float(Ref<Object> part) {
 }
 
 void UiCardUnlockController::ShowSparkles(bool isShown) {
-    if (!unlockParticles) return;
-    unlockParticles->object->LocalPosition(centralPos + SPARKLES_BEHIND);
-    unlockParticles->Enabled(isShown);
+    if (unlockParticles) unlockParticles->Enabled(isShown);
 }
 
 // ---- it turns

@@ -25,13 +25,12 @@ using ButtonState = SkillBtn::State;
 
 constexpr vec3 FACE_SIZE{62, 82, 1}, FRAME_SIZE{64, 83, 1};
 constexpr float INSET = 6;  // of the button; what lies on it goes back by as much
-constexpr float CURTAIN_Z = -10, ORNAMENT_Z = -12;
 constexpr float CURTAIN_ALPHA = 0.6f, TINT_ALPHA = 0.4f;
 constexpr float CURTAIN_HEIGHT = 82, LOWEST_CURTAIN = 12;  // just after the cast, and just before the end
 constexpr float MOVE_TIME = 0.2f, DARKEN_TIME = 0.2f, BRIGHTEN_TIME = 1, BLINK_TIME = 1;
 constexpr Color AFFORDABLE{1, 0.973f, 0.902f, 1}, TOO_DEAR{1, 0.45f, 0.42f, 1};
-constexpr const char *LOCKED_SKILL = "activeskill_locked", *CURTAIN = "activeskill_cooldown2",
-                     *CRYSTAL = "activeskill_crystal", *CANCEL = "activeskill_cancel";
+constexpr const char *LOCKED_SKILL = "activeskill_locked", *CRYSTAL = "activeskill_crystal",
+                     *CANCEL = "activeskill_cancel";
 
 std::string FaceOf(ComponentType type) { return "activeskill_" + Text::Lower(ToText(type)); }
 
@@ -95,18 +94,11 @@ void UiGameController::SetupSkillBtn(SkillBtn& button) const {
     button.card = onDisc("Background", FACE_SIZE);
     button.card->Depth(1);
     button.coolDown = onDisc("Cool Down", FACE_SIZE);
-    Helper::reposLocalZ(button.coolDown->object, CURTAIN_Z);
-    button.coolDown->spriteName = CURTAIN;
     button.coolDown->Alpha(CURTAIN_ALPHA);
     button.tint = onDisc("Tint", FACE_SIZE);
-    button.tint->spriteName = CURTAIN;
     button.frame = onDisc("Frame", FRAME_SIZE);
 
-    const auto beside = [&button](const char* name) {
-        Object* ornament = button.container->Child(name);
-        Helper::reposLocalZ(ornament, ORNAMENT_Z);
-        return ornament->Get<UISprite>();
-    };
+    const auto beside = [&button](const char* name) { return button.container->Child(name)->Get<UISprite>(); };
     button.activeCrystal = beside("Active Crystal");
     button.activeLight = beside("Active Light");
     button.activeRibbon = beside("Active Ribbon");

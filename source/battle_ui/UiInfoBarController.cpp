@@ -126,7 +126,6 @@ void UiInfoBarController::Slide() {
 
 void UiInfoBarController::PutAway() {
     infoBarBody->Active(false);
-    statsUiBody->Active(false);
     dismissBtn->Active(false);
     ShowDismissInfo(false);
     CloseUpgradePanels();

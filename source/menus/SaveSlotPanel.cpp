@@ -42,7 +42,6 @@ int UnitsInTheBook() {
 
 void SaveSlotPanel::OnCreated() {
     saveSlotPanels.Join(this);
-    settingBtnSprite->MakePixelPerfect();
     ShowPicture(iCloudBtn, "btn_upload");
     ShowPicture(downloadCloudBtn, "btn_download");
     deleteBtnX = delSaveBtn->object->LocalPosition().x;
