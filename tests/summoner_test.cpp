@@ -14,8 +14,9 @@ using Stay = PathPoint::StayInBattleCondition;
 const char* const SKILLS[][2] = {
     {"Prefabs/Skill/Heal.xml", R"(
 <Object>
-  <HealController/>
+  <HealController healAffectedLoopParent="Healing"/>
   <Object name="Heal Effect"><AnimatedSprite collection="Figure"/></Object>
+  <Object name="Healing"><Object name="Shine"><AnimatedSprite collection="Figure"/></Object></Object>
 </Object>)"},
     {"Prefabs/Skill/Starfall.xml", R"(
 <Object>
@@ -233,7 +234,9 @@ TEST_F(SummonerTest, RegenHealsWhoeverStandsInTheCircle) {
 
     Use(Skill::Type::Heal, place);
     EXPECT_EQ(SummonerController::Mana(), 90) << "it costs nothing";
-    world->Run(5);
+    world->Run(1);
+    EXPECT_TRUE(knight->object->Child("Shine")) << "from the first time on";
+    world->Run(4);
     EXPECT_EQ(knight->CurrentHealth(), 40) << "once, and in each of two rounds";
     EXPECT_EQ(summoner->CurrentHealth(), 10);
     EXPECT_FALSE(HealController::healController->Enabled());

@@ -52,6 +52,8 @@ void HealController::OnCreated() {
         _healEffectAnim = circle->Get<AnimatedSprite>();
     healAffected = MarksBelow(healAffectedParent);
     healAffectedLoop = MarksBelow(healAffectedLoopParent);
+    for (const Marks* marks : {&healAffected, &healAffectedLoop})
+        for (AnimatedSprite* mark : *marks) Helper::SetActive(mark, false);
     Enabled(false);
 }
 
