@@ -232,6 +232,18 @@ TEST_F(StageObjects, AnInvisibleEnemyShowsItselfWhenItIsDetectedAndStruckOrNear)
     EXPECT_FLOAT_EQ(wolf->Sprite()->Alpha(), 1);
 }
 
+TEST_F(StageObjects, AnInvisibleEnemyStaysInSightEvenIfItIsStruckAsSoonAsItIsDetected) {
+    EnemyController* wolf = Wolf("Ghost", {400, 0, 0});
+    wolf->ActivateEnemy(false);
+    wolf->ChangeTarget(SummonerController::summoner);
+    world->Run(2);
+    ASSERT_TRUE(wolf->IsInvisible());
+    wolf->InvisibilitySkill()->Detected();
+    Hit(wolf, 1);
+    world->Run(3);
+    EXPECT_FLOAT_EQ(wolf->Sprite()->Alpha(), 1);
+}
+
 // ---- what waits in the ground
 
 TEST_F(StageObjects, ATrapHoldsEverybodyUntilItIsTappedOrDead) {

@@ -83,7 +83,7 @@ Sequence PassiveSkill_Invisibility::ShowDetected() {
     ZemHelper::ClearSpellEffect(object);
     for (EnemyController* comrade : Enemy()->Comrades())
         if (comrade->InvisibilitySkill()) comrade->InvisibilitySkill()->Detected();
-    FadeTo(0, detectedAlpha);
+    if (!isRevealing) FadeTo(0, detectedAlpha);  // else it has come out meanwhile, for good
     co_await Seconds(1 / fadeInSpeed);
     JoinTheFight();
 }
