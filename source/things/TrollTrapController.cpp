@@ -88,7 +88,8 @@ void TrollTrapController::IsActivated(bool isActivated) {
 }
 
 void TrollTrapController::OnFrame() {
-    if (_isActivated && _currentState == State::Idle) Helper::PlayOnce(animator, After(idleStateAnims, _usage));
+    if (_isActivated && _currentState == State::Idle && !animator->IsPlaying("Tap"))
+        Helper::PlayOnce(animator, After(idleStateAnims, _usage));
     const vec3 here = object->Position();
     if (!SummonerController::InVisionRange(here)) return;
     if (!_isVisible) return IsVisible(!ZemHelper::GetNearByPlayers(revealRadius, here).empty());
