@@ -193,6 +193,21 @@ TEST_F(TweensTest, TurnsTheShortestWayToAnglesInTheWorld) {
     EXPECT_LT(glm::distance(object->Rotation() * vec3(0, 1, 0), ToRotation({90, 30, 0}) * vec3(0, 1, 0)), 1e-4f);
 }
 
+TEST_F(TweensTest, TurnsTheShortestWayAboutItsOwnAxisUnlessItIsToGoRound) {
+    const auto halfWay = [this](float from, float to) {
+        object->LocalEulerAngles({0, 0, from});
+        Tween::TurnZ(object, to, 1);
+        for (int i = 0; i < 5; ++i) world.Frame(0.1f);
+        const float angle = object->LocalEulerAngles().z;
+        world.Run(0.6f);
+        return angle;
+    };
+    EXPECT_NEAR(halfWay(-60, 20), 340, 1);
+    EXPECT_NEAR(halfWay(35, -15), 10, 1);
+    EXPECT_NEAR(halfWay(0, 360), 180, 1);
+    EXPECT_NEAR(halfWay(0, -360), 180, 1);
+}
+
 TEST_F(TweensTest, PingPongGoesBackAndForth) {
     TweenOptions options;
     options.loopType = TweenType::pingPong;

@@ -1,6 +1,7 @@
 #include "engine/time/Tween.h"
 
 #include <algorithm>
+#include <cmath>
 #include <deque>
 #include <optional>
 
@@ -12,6 +13,8 @@
 #include "engine/time/Tweens.h"
 
 namespace {
+constexpr float WHOLE_TURN = 360;
+
 enum Axis { X, Y, Z, ALL };
 
 /// A tween, or something that is done later.
@@ -177,7 +180,6 @@ template <Axis AXIS>
 constexpr auto LocalPlace = &Property<&Object::LocalPosition, &Object::LocalPosition, AXIS>;
 template <Axis AXIS>
 constexpr auto LocalSize = &Property<&Object::LocalScale, &Object::LocalScale, AXIS>;
-constexpr auto LocalTurnZ = &Property<&Object::LocalEulerAngles, &Object::LocalEulerAngles, Z>;
 
 /// What begins meanwhile is not stepped.
 void StepFrom(std::size_t first) {
@@ -300,7 +302,14 @@ int Tween::Turn(Object* object, vec3 to, float seconds, TweenOptions options) {
     return Value(object, 0, 1, seconds, turn, std::move(options));
 }
 int Tween::TurnZ(Object* object, float to, float seconds, TweenOptions options) {
-    return LocalTurnZ(object, vec3(to), seconds, std::move(options));
+    const auto turn = [object = Ref<Object>(object), to, way = std::optional<float>()](float part) mutable {
+        vec3 angles = object->LocalEulerAngles();
+        // It reads 300 where somebody has set -60.
+        if (!way) way = std::trunc(to / WHOLE_TURN) * WHOLE_TURN + std::remainder(to - angles.z, WHOLE_TURN);
+        angles.z = to - *way * (1 - part);
+        object->LocalEulerAngles(angles);
+    };
+    return Value(object, 0, 1, seconds, turn, std::move(options));
 }
 int Tween::MoveAlong(Object* object, std::vector<vec3> points, float seconds, TweenOptions options) {
     if (points.size() < 2) return points.empty() ? NONE : Move(object, points.front(), seconds, std::move(options));

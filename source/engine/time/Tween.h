@@ -75,7 +75,7 @@ int ScaleX(Object* object, float to, float seconds, TweenOptions = {});
 int ScaleY(Object* object, float to, float seconds, TweenOptions = {});
 /// Turns the object the shortest way to these angles in the world, in degrees.
 int Turn(Object* object, vec3 to, float seconds, TweenOptions = {});
-/// Turns the object about its own z axis to an angle in degrees; more than a whole turn goes round.
+/// Turns the object about its own z axis the shortest way to an angle in degrees; each whole turn of it goes round.
 int TurnZ(Object* object, float to, float seconds, TweenOptions = {});
 /// Along a curve through the points (world places), smooth at each.
 int MoveAlong(Object* object, std::vector<vec3> points, float seconds, TweenOptions = {});
