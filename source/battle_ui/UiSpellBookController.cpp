@@ -131,7 +131,7 @@ void UiSpellBookController::PointAtCards(SpellBookState state) {
 Sequence UiSpellBookController::ShowParticles() {
     if (!effectSprite || !_showSprites) co_return;
     effectSprite->object->Active(true);
-    Helper::PlayOnce(effectSprite, PARTICLES);
+    effectSprite->Play(PARTICLES);  // it was switched off before it had ended
     co_await Seconds(Helper::ClipLength(effectSprite, PARTICLES));
     effectSprite->object->Active(false);
 }
