@@ -7,7 +7,7 @@
 /// What flies; `BulletController::BulletType` to most. Templates and sounds are named after them.
 ENUM(BulletType, Arrow, Arcane, Bullet, MagicBall, GooBall, Bomb, DarkwalkerSpikes, Fireball, HolyBall, Shuriken, Fan,
      Arcane2, SentinelArrow1, SentinelArrow2, TrapProjectile, StingerProjectile, IceBolt, Arrow2, Cannonball, Spear,
-     MorgukStone, MimeWall, Fireball2, TrollWarlordSpear, SummonBomb, PoisonBomb, BlindBomb)
+     MorgukStone, MimeWall, Fireball2, TrollWarlordSpear, SummonBomb, PoisonBomb, BlindBomb, TickingBomb)
 
 /// Whether a character shoots, and how the shot flies.
 struct ProjectileInfo {
