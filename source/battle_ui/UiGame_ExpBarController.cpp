@@ -20,6 +20,7 @@ constexpr const char *STAR_ON = "starlevel_on", *STAR_OFF = "starlevel_off", *IN
 constexpr float GROUND_ALPHA = 0.5f;
 constexpr float BAR_TIME = 0.3f;
 constexpr float CATCH_UP_AFTER = 1.2f;
+constexpr float NEARER = -0.05f;
 
 /// A star that is reached swings out.
 struct Swing {
@@ -137,7 +138,8 @@ void UiGame_ExpBarController::MainExpValue(float value) {
     Object* change = tempBar->object;
     const vec3 bar = mainBar->object->LocalPosition();
     const float length = mainBar->object->LocalScale().x, difference = initBarLength * value - length;
-    change->LocalPosition({bar.x + length, bar.y, change->LocalPosition().z});
+    // What is won lies behind the bar that grows over it, and what is lost in front.
+    change->LocalPosition({bar.x + length, bar.y, bar.z + (difference < 0 ? NEARER : -NEARER)});
     Helper::rerotateY(change, difference < 0 ? 180 : 0);
     tempBar->spriteName = difference < 0 ? DECREASE : INCREASE;
     Tween::CancelAll(change);
