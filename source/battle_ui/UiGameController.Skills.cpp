@@ -34,11 +34,14 @@ constexpr const char *LOCKED_SKILL = "activeskill_locked", *CRYSTAL = "activeski
 
 std::string FaceOf(ComponentType type) { return "activeskill_" + Text::Lower(ToText(type)); }
 
+/// Its light and the sign above it go along.
 void MoveTo(const SkillBtn& button, float height) {
     Object* disc = button.component->object;
-    Tween::CancelAll(disc);  // it may just be leaving that height
-    if (disc->LocalPosition().y == -height) return;
-    Tween::MoveLocalY(disc, -height, MOVE_TIME, Instant::HashEST());
+    const float way = -height - disc->LocalPosition().y;
+    for (Object* part : {disc, button.activeLight->object, button.activeCrystal->object}) {
+        Tween::CancelAll(part);  // it may just be leaving that height
+        if (way != 0) Tween::MoveLocalY(part, part->LocalPosition().y + way, MOVE_TIME, Instant::HashEST());
+    }
 }
 bool CoolsDown(const SkillBtn& button) { return button.coolDown->object->Active(); }
 /// A dark disc that has a number will be bright again by itself; one that has none waits for mana.
