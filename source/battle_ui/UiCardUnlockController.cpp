@@ -257,8 +257,7 @@ void UiCardUnlockController::FlyToBook(vec3 book) {
 }
 
 void UiCardUnlockController::Sparkle(vec3 book) const {
-    const vec3 place = UiGameController::ToBattle(object->PointToWorld(book));
-    if (ParticleController::Emit(ParticleController::Type::Sparkling, place))
+    if (ParticleController::Emit(ParticleController::Type::Sparkling, object->PointToWorld(book)))
         MainController::PlayAudio_SoundEffect_UI("SFX_Spellbook_Open");
 }
 

@@ -219,7 +219,6 @@ void UiInfoBarController::CloseAllHints() {
 float UiInfoBarController::EmitLevelUpEffect() {
     if (!uiInfoBar) return 0;
     const vec3 rank = uiInfoBar->levelRank->object->Position() + SPARKLES_ABOVE_RANK / UiGameController::ScaleRatio();
-    const ParticleController* sparkles =
-        ParticleController::Emit(ParticleController::Type::Sparkling, UiGameController::ToBattle(rank));
+    const ParticleController* sparkles = ParticleController::Emit(ParticleController::Type::Sparkling, rank);
     return sparkles ? sparkles->ParticleEmitTime() : 0;
 }
