@@ -17,7 +17,7 @@ using PanelType = Panel::PanelType;
 namespace {
 constexpr vec3 initCardWhiteScale{190, 280, 0};
 constexpr vec3 MIDDLE{512, -384, 0};
-constexpr float SHOWN_TIME = 1.2f, FLY_TIME = 0.25f, NARROW_TIME = 0.2f;
+constexpr float SHOWN_TIME = 1.2f, FLY_TIME = 0.25f, NARROW_TIME = 0.2f, LIGHTS_UP = 0.1f;
 constexpr float NARROW = 0.7f;
 
 /// Pops out of nothing, and settles slowly.
@@ -65,10 +65,16 @@ void UiLevelUpCardController::DrawStart() {
     isLevellingUp = true;
     GameController::PauseGame(true);
     MainController::PlayAudio_SoundEffect_UI("SFX_LevelUp_Card_" + ToText(chosenPlayer->unitCategory));
+    FadeLight(0, 1, LIGHTS_UP);
     DrawStreak();
     DrawGlint();
     DrawCard();
     CallLater(&UiLevelUpCardController::DrawEnd, RealSeconds(SHOWN_TIME));
+}
+
+void UiLevelUpCardController::FadeLight(float from, float to, float seconds) const {
+    Tween::Value(
+        light->object, from, to, seconds, [light = light](float alpha) { light->alpha = alpha; }, HashEST());
 }
 
 void UiLevelUpCardController::DrawStreak() {
@@ -101,6 +107,7 @@ void UiLevelUpCardController::DrawCard() {
 }
 
 void UiLevelUpCardController::DrawEnd() {
+    FadeLight(1, 0, FLY_TIME);
     const float height = cardSprite->object->LocalScale().y;
     TweenOptions options = HashEST(TweenType::easeInQuint);
     Tween::MoveLocalY(cardWhite->object, height, FLY_TIME, options);

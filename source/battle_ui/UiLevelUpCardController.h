@@ -4,6 +4,7 @@
 #include "engine/scene/Registry.h"
 #include "units/PlayerController.h"
 
+class UIPanel;
 class UISprite;
 class UITexture;
 
@@ -20,6 +21,7 @@ private:
     void OnLevelUp(PlayerController* unit, PlayerController::LevelUpStep step);
     Sequence Announce(Ref<PlayerController> unit);
     void DrawStart();
+    void FadeLight(float from, float to, float seconds) const;
     void DrawStreak();
     void DrawGlint();
     void DrawCard();
@@ -29,12 +31,13 @@ private:
 
     Ref<UITexture> cardSprite;
     Ref<UISprite> cardWhite, cardWhite2, whiteFlash;
+    Ref<UIPanel> light;  // behind them all
 
     vec3 initCardSpriteScale{1};
     Ref<PlayerController> chosenPlayer;
     Registry<PlayerController> waiting;  // for their cards
     bool isLevellingUp = false;
-    DESCRIBE(UiLevelUpCardController, (CachedTransformObject), cardSprite, cardWhite, cardWhite2, whiteFlash,
+    DESCRIBE(UiLevelUpCardController, (CachedTransformObject), cardSprite, cardWhite, cardWhite2, whiteFlash, light,
              isLevellingUp)
 };
 
