@@ -12,7 +12,6 @@ constexpr float SCROLLS_AFTER = 0.35f;
 
 void UiDefeatedController::OnCreated() {
     uiDefeated = this;
-    ribbonSize = ribbon->object->LocalScale();
     portraitSize = portrait->object->LocalScale();
     frameSize = frame->object->LocalScale();
 }
@@ -21,7 +20,7 @@ void UiDefeatedController::Init() {
     UiDefeatedController* panel = uiDefeated;
     if (!panel) return;
     Close();
-    PopUp::Grow(panel->ribbon->object, panel->ribbonSize, 0.5f, 0.25f);
+    PopUp::Grow(panel->ribbon, vec3{1}, 0.5f, 0.25f);
     PopUp::Grow(panel->frame->object, panel->frameSize, 0.5f, 0.25f);
     PopUp::Grow(panel->portrait->object, panel->portraitSize, 0.65f, 0.2f);
     panel->scrolls->Active(false);
@@ -37,7 +36,6 @@ void UiDefeatedController::PopScrolls() {
 void UiDefeatedController::Close() {
     if (!uiDefeated) return;
     uiDefeated->CancelCalls();
-    for (const UISprite* part : {uiDefeated->ribbon.Get(), uiDefeated->frame.Get(), uiDefeated->portrait.Get()})
-        Tween::CancelAll(part->object);
-    Tween::CancelAll(uiDefeated->scrolls);
+    for (const UISprite* part : {uiDefeated->frame.Get(), uiDefeated->portrait.Get()}) Tween::CancelAll(part->object);
+    for (Object* part : {uiDefeated->ribbon.Get(), uiDefeated->scrolls.Get()}) Tween::CancelAll(part);
 }

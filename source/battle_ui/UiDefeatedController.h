@@ -17,9 +17,9 @@ public:
 private:
     void PopScrolls();
 
-    Ref<UISprite> ribbon, portrait, frame;
-    Ref<Object> scrolls;
+    Ref<UISprite> portrait, frame;
+    Ref<Object> ribbon, scrolls;
 
-    vec3 ribbonSize{1}, portraitSize{1}, frameSize{1};
+    vec3 portraitSize{1}, frameSize{1};
     DESCRIBE(UiDefeatedController, (CachedTransformObject), ribbon, portrait, frame, scrolls)
 };
