@@ -218,6 +218,12 @@ void BattleOpening::InitializeGame() {
 
 void BattleOpening::OpenGameStartPanel() {
     UiGameController::OpenPanelOverlay(PanelType::GameStart, true, true);
+    for (const PanelType lesson : {PanelType::Tut0, PanelType::Tut1}) {
+        if (!UiGameController::PanelIsOpen(lesson)) continue;
+        // Its arrow lies in front of the button, whatever else opens and closes.
+        UiGameController::OpenPanelOverlay(lesson, false);
+        UiGameController::OpenPanelOverlay(lesson, true, true);
+    }
     StartGamePanel::Init();
     StartGamePanel::CheckTut(false);
     StartGamePanel::CurState(StartGamePanel::State::Show);

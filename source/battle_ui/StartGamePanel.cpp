@@ -97,6 +97,7 @@ void StartGamePanel::Float() {
         rest = Rest{startButton->object->LocalPosition(), {CRYSTAL_X, crystal.y + CRYSTAL_LIFT, crystal.z}};
     }
     CancelTweens();
+    crystalSprite->Enabled(true);
     startButton->object->LocalPosition(rest->button);
     crystalSprite->object->LocalPosition(rest->crystal);
     const TweenOptions options = Instant::HashLoop(TweenType::easeInOutSine, TweenType::pingPong);
@@ -113,10 +114,13 @@ vec3 StartGamePanel::StartBtnPos() {
     return button->LocalPosition() + button->Parent()->LocalPosition();
 }
 
-/// Of whichever lesson points at the button.
+/// Of whichever lesson points at the button. It takes the crystal's place.
 void StartGamePanel::ShowPointArrow(bool isShow) {
-    if (Tut0Controller::TutIsOpen(Tut0Type::PointAtStartButton)) Tut0Controller::ShowPointArrow(isShow);
-    if (Tut1Controller::TutIsOpen(Tut1Type::PointAtStartButton)) Tut1Controller::ShowPointArrow(isShow);
+    const bool isFirst = Tut0Controller::TutIsOpen(Tut0Type::PointAtStartButton);
+    const bool isSecond = Tut1Controller::TutIsOpen(Tut1Type::PointAtStartButton);
+    if (isFirst) Tut0Controller::ShowPointArrow(isShow);
+    if (isSecond) Tut1Controller::ShowPointArrow(isShow);
+    panel->crystalSprite->Enabled(!isShow || (!isFirst && !isSecond));
 }
 
 // ---- to battle
