@@ -1,5 +1,6 @@
 #include "ContentFolder.h"
 #include "FigureTest.h"
+#include "battlefield/SortingOrderController.h"
 #include "core/Instant.h"
 #include "engine/data/Resources.h"
 #include "records/EnemyClassType.h"
@@ -165,6 +166,28 @@ TEST_F(SpellKindsTest, WhatIsThrownAtSomebodyWhoHasLeftFliesToWhereHeStood) {
     }
     EXPECT_NEAR(furthest, there, 1);
     EXPECT_FALSE(wolf->diary.IsHit());
+}
+
+TEST_F(SpellKindsTest, WhatIsThrownFliesBetweenTheTwoAsOneSeesThem) {
+    content.Write("Prefabs/Weapon/Arrow.xml",
+                  R"(<Object layer="Projectile"><BulletController bulletType="Arrow" bulletAnim="Hold"/><BoxCollider/>
+                       <Object name="Body"><AnimatedSprite collection="Juggler"/></Object></Object>)");
+    Resources::Open(Surroundings{.content = content.path});
+    knight->object->GetOrAdd<SortingOrderController>()->Aside({-4, 0, 0});
+    wolf->object->GetOrAdd<SortingOrderController>()->Aside({6, 0, 0});
+    BaseSpellBook* star = Give(knight->object, R"(<RangeSpellBook spellRespondLayer="Enemy" bulletType="Arrow"
+        projectileType="MoveStraight" projectileTravelSpeed="20" spellEffectPrefab="Test/hit"/>)");
+    Cast(star, wolf->object);
+    float from = 100, to = -100;
+    for (int frame = 0; frame < 120; ++frame) {
+        world->Frame();
+        for (const BulletController* shot : BulletController::activeBullets.All()) {
+            from = std::min(from, shot->object->Position().x);
+            to = std::max(to, shot->object->Position().x);
+        }
+    }
+    EXPECT_NEAR(from, knight->object->Position().x - 4, 0.5f);
+    EXPECT_NEAR(to, wolf->object->Position().x + 6, 0.5f);
 }
 
 TEST_F(SpellKindsTest, AnAuraIsThereAtOnceAndCatchesWhoeverWalksIn) {

@@ -36,6 +36,7 @@ struct CastSpellInfo {
     Ref<Object> target;
     vec3 targetPlace{0};          // where it stood when the cast began
     vec3 spellTargetLocation{0};  // on the ground; 0: none
+    vec3 aside{0};                // how far from there one sees whom it is for (battlefield/ElbowRoom.h)
     LayerMask respondingLayer;
     Ref<AnimatedSprite> animator;  // of the caster
     Ref<BaseSpellEffect> spellEffectPrefab;

@@ -1,5 +1,6 @@
 #include "spells/AreaSpellBook.h"
 
+#include "battlefield/ElbowRoom.h"
 #include "battlefield/UnitInterfaces.h"
 #include "core/ZemHelper.h"
 #include "spells/BaseSpell.h"
@@ -23,6 +24,7 @@ Sequence AreaSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) 
     if (!Accepts(info, onError)) co_return;
     const Hold casting(this, &BaseSpellBook::isCoolDowning);
     const float waited = co_await BeginCast(info);
+    if (spellType == SpellType::Wave && info.caster) info.aside = ElbowRoom::Aside(info.caster);  // it leaves the bow
     InstantiateAreaSpell(info, areaSpellPrefab);
     co_await EndCast(info, waited);
     co_await CastChainSpellBook(info, onError);
@@ -45,11 +47,14 @@ void AreaSpellBook::InstantiateAreaSpell(CastSpellInfo& info, const Ref<BaseSpel
     }
     if (IUnitWithWeapon* unit = goneWithCaster && info.caster ? info.caster->Get<IUnitWithWeapon>() : nullptr)
         casterDies = unit->OnDeadEventHandler.Listen([this](Object*) { OnDeadEventHandler(); });
+    Sides::DrawAside(spell->object, info);
     spell->Start(spell->Activate(info));
 }
 
 void AreaSpellBook::SetDefaultSpellLocation(CastSpellInfo& info, BaseSpell& spell) {
     if (IsSet(customAreaSpellPos)) return spell.object->Position(customAreaSpellPos);
+    const Object* whom = selfCast ? info.caster.Get() : info.target.Get();
+    if (!IsSet(info.spellTargetLocation) && whom) info.aside = ElbowRoom::Aside(whom);
     if (selfCast) return spell.object->Position(info.caster->Position());
     if (!IsSet(info.spellTargetLocation) && info.target) info.spellTargetLocation = Sides::PlaceOfTarget(info);
     spell.object->Position(info.spellTargetLocation);

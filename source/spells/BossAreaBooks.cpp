@@ -101,6 +101,7 @@ Sequence MorgukLeapStunSpellBook::Leap(CastSpellInfo info, Ref<EnemyController> 
     float waited = 0;
     if (hasClip) waited = co_await CoWaitAnimationTriggered(info.animator, animationName);
     if (!hasClip) co_await Seconds(flight);
+    info.spellTargetLocation = place;  // in his ring, though he may be drawn beside it
     InstantiateAreaSpell(info, areaSpellPrefab);
     if (hasClip) co_await Seconds(flight - waited);
 }

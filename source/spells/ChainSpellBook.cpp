@@ -1,5 +1,6 @@
 #include "spells/ChainSpellBook.h"
 
+#include "battlefield/ElbowRoom.h"
 #include "core/ZemHelper.h"
 #include "engine/draw/Animator.h"
 #include "engine/scene/Pool.h"
@@ -15,7 +16,7 @@ void ChainSprite::OnCreated() { ChainSpriteAnimator()->Scale(vec3(0)); }
 
 void ChainSprite::Target(const Object* target) {
     object->Position(object->Position() + offset);
-    vec3 way = target->Position() + targetOffset - object->Position();
+    vec3 way = ElbowRoom::SeenAt(target) + targetOffset - object->Position();
     way.y = 0;
     object->Rotation(LookAlong(way));
     AnimatedSprite* link = ChainSpriteAnimator();
@@ -58,6 +59,8 @@ void ChainSpellBook::ApplyChainSpell(const CastSpellInfo& info) {
 
 void ChainSpellBook::ApplyChainVisual(const CastSpellInfo& info) {
     if (!chainSprite) return;
-    const vec3 from = info.bounceCount == 0 ? GetInitPos(info) : GetInitPosElseCasterPos(info);
+    const Object* giver = info.bounceCount == 0 ? info.caster : info.chainTargets->back();
+    vec3 from = info.bounceCount == 0 ? GetInitPos(info) : GetInitPosElseCasterPos(info);
+    if (giver) from += ElbowRoom::Aside(giver);
     Pool::Take(chainSprite->object, &from)->Get<ChainSprite>()->Target(info.target);
 }

@@ -1,5 +1,6 @@
 #include "spells/RangeAreaSpellBook.h"
 
+#include "battlefield/ElbowRoom.h"
 #include "engine/draw/Animator.h"
 #include "engine/scene/Pool.h"
 #include "spells/AreaSpell.h"
@@ -32,6 +33,7 @@ void RangeAreaSpellBook::ShootProjectiles(CastSpellInfo& info) {
 
 void RangeAreaSpellBook::InstaniateAndShootProjectile(CastSpellInfo& info) {
     info.spellTargetLocation = GetTargetSpellLocation(info);
+    if (info.target && targetMode == TargetMode::AtTarget) info.aside = ElbowRoom::Aside(info.target);
     info.target = nullptr;
     ApplyInstaniateAndShootProjectile(info, projectileTravelSpeed, vec3(0));
 }
@@ -64,6 +66,7 @@ void RangeAreaSpellBook::ApplySpellEffect(Object*, CastSpellInfo info) {
     } else {
         spell->object->Position(info.spellTargetLocation);
     }
+    Sides::DrawAside(spell->object, info);
     info.currentSpell = spell;
     spell->Start(spell->Activate(info));
 }
@@ -79,7 +82,10 @@ Sequence MultiRangeAreaSpellBook::Activate(CastSpellInfo info, SpellErrorHandler
 }
 
 Sequence MultiRangeAreaSpellBook::CoShootProjectiles(CastSpellInfo info) {
-    if (info.target) info.spellTargetLocation = Sides::PlaceOfTarget(info);
+    if (info.target) {
+        info.spellTargetLocation = Sides::PlaceOfTarget(info);
+        info.aside = ElbowRoom::Aside(info.target);
+    }
     info.target = nullptr;
     const vec3 middle = info.spellTargetLocation;
     const vec3 above = GetSpawnOnTopProjectileOffset(info);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "battlefield/ElbowRoom.h"
 #include "battlefield/GameController.h"
 #include "core/ZemHelper.h"
 #include "engine/draw/Animator.h"
@@ -74,14 +75,17 @@ BulletController* RangeSpellBook::ApplyInstaniateAndShootProjectile(const CastSp
     const float duration = GetDuration(speed, projectileHeight, start, end, fromTop);
     float landing = duration + castAreaSpellTimingMod;
 
+    // Like a blow's, it flies between the two as they are drawn.
+    const vec3 from = fromTop || !info.caster ? start : start + ElbowRoom::Aside(info.caster);
+    const vec3 to = end + (info.target ? ElbowRoom::Aside(info.target) : info.aside);
     BulletController* projectile = nullptr;
-    if (projectileType == Type::Float) BulletController::FireCurve(bulletType, start, end, projectileHeight, duration);
-    if (projectileType == Type::MoveStraight) BulletController::FireStraight(bulletType, start, end, duration);
-    if (fromTop) projectile = BulletController::FireStraight(bulletType, start, end, duration);
+    if (projectileType == Type::Float) BulletController::FireCurve(bulletType, from, to, projectileHeight, duration);
+    if (projectileType == Type::MoveStraight) BulletController::FireStraight(bulletType, from, to, duration);
+    if (fromTop) projectile = BulletController::FireStraight(bulletType, from, to, duration);
     if (projectile) {
         landing += projectile->bulletSpawnDelay;
         if (AnimatedSprite* body = projectile->bodyAnim()) body->SortingOrder(ABOVE_EVERYTHING);
-        if (castShadow) Start(BlobFollow(projectile, start, end, landing));
+        if (castShadow) Start(BlobFollow(projectile, from, to, landing));
         OnShootProjectile(projectile);
     }
     Later(landing, info.target, [book = Ref(this), info](Object* target) {

@@ -46,3 +46,7 @@ vec3 Sides::PlaceOfTarget(const CastSpellInfo& info) {
 void Sides::TurnPicture(Object* picture, const CastSpellInfo& info) {
     if (GoesRight(info, picture->Position())) picture->LocalScale(picture->LocalScale() * vec3(-1, 1, 1));
 }
+
+void Sides::DrawAside(Object* picture, const CastSpellInfo& info) {
+    for (Sprite* sprite : picture->AllBelow<Sprite>(Inactive::Include)) sprite->DrawAside(info.aside);
+}

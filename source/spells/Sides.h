@@ -21,5 +21,7 @@ bool HasLeft(const Object* unit);
 vec3 PlaceOfTarget(const CastSpellInfo& info);
 /// Art points to the left. Turns a picture round if its cast goes to the right.
 void TurnPicture(Object* picture, const CastSpellInfo& info);
+/// What lies on the ground for somebody is drawn where one sees him.
+void DrawAside(Object* picture, const CastSpellInfo& info);
 
 }  // namespace Sides

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "battlefield/BattleQueries.h"
+#include "battlefield/ElbowRoom.h"
 #include "battlefield/UnitInterfaces.h"
 #include "core/Helper.h"
 #include "records/DamageInfo.h"
@@ -91,6 +92,7 @@ void ZemStaff::CastFinalSpellEventHandler(Object* unit) {
     CastSpellInfo last;
     last.caster = last.target = unit;
     last.spellTargetLocation = unit->Position();
+    last.aside = ElbowRoom::Aside(unit);
     CastBound(SpellType::SelfBind, true, last);
 }
 
