@@ -11,6 +11,7 @@
 #include "spells/BaseSpell.h"
 #include "spells/BossCast.h"
 #include "spells/VectorScaleTween.h"
+#include "spells/WaveSpell.h"
 #include "units/PlayerController.h"
 #include "units/SummonerController.h"
 
@@ -26,6 +27,12 @@ constexpr float LEAP_WITHOUT_CLIP = 0.5f;
 constexpr float CROWD = 50;
 constexpr float HOLE_OPENS_AFTER = 2;
 constexpr float BETWEEN_LOOKS = 0.5f;
+constexpr float WAVE_FRONT = 12;  // so far before its middle it still meets somebody
+
+float ReachOf(const Ref<BaseSpell>& spell) {
+    const auto* wave = spell ? spell->object->Get<WaveSpell>() : nullptr;
+    return wave ? wave->waveTravelDistance + WAVE_FRONT : AimingCone::LONGEST;
+}
 }  // namespace
 
 Sequence BossAreaSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
@@ -56,7 +63,7 @@ Sequence BossAreaSpellBook::Warn(CastSpellInfo info, Ref<EnemyController> boss) 
     const LastingSound warning(channelingSound);
     info.animator->Play(channelingAnimationName);
     if (spellType == SpellType::Wave) {
-        const AimingCone cone(boss, info.target->Position());
+        const AimingCone cone(boss, info.target->Position(), ReachOf(areaSpellPrefab));
         co_await Seconds(channelingTime);
     } else {
         const Ref<VectorScaleTween> ring = VectorScaleTween::Draw(boss, info.spellTargetLocation, info.areaOfEffect);

@@ -37,8 +37,10 @@ void BossCast::GiveBack() {
     boss->ForceClearAnimName();
 }
 
-AimingCone::AimingCone(Ref<EnemyController> boss, vec3 target) : cone(CreateAimingCone(boss->object->Position())) {
+AimingCone::AimingCone(Ref<EnemyController> boss, vec3 target, float reach)
+    : cone(CreateAimingCone(boss->object->Position())) {
     if (!cone) return;
+    cone->object->LocalScale(vec3(reach / LONGEST));
     cone->Init(target);
     death = boss->OnDeadEventHandler.Listen([this](Object*) { FadeOut(); });
 }

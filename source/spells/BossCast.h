@@ -33,10 +33,11 @@ private:
     bool isNoBoss = false;
 };
 
-/// Shows where he will run. It fades when this ends, or he dies.
+/// Shows where he will run, or how far his blow reaches. It fades when this ends, or he dies.
 class AimingCone {
 public:
-    AimingCone(Ref<EnemyController> boss, vec3 target);
+    static constexpr float LONGEST = 74;  // as it is drawn
+    AimingCone(Ref<EnemyController> boss, vec3 target, float reach = LONGEST);
     AimingCone(const AimingCone&) = delete;
     AimingCone& operator=(const AimingCone&) = delete;
     ~AimingCone() { FadeOut(); }
