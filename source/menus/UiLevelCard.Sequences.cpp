@@ -35,9 +35,11 @@ Sequence UiLevelCard::PlayCardAnim() {
     co_await Until(IsInView);
     co_await Seconds(ScrollToCard());
 
+    emblem->Enabled(false);  // it would hang in the air while the card turns over
     const float length = CardAnimator()->Play(DoneClip(), false);
     co_await Seconds(length);
     isStamped = true;
+    emblem->Enabled(true);
     if (_currentState == State::Completed && !waitForStarAnim) co_await PlayMapTrailAnim();
     if (_currentState == State::Challenged) ReleaseMap();
     UiLevelSelectController::IsPlayingCardAnim(false);

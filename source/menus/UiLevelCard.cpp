@@ -221,6 +221,7 @@ void UiLevelCard::CardDone() {
 
     waitForCardAnim = playModeAnim;
     isStamped = !playModeAnim;
+    emblem->Enabled(isStamped || _currentState == State::Challenged);  // a first win pins it on
     if (playModeAnim) {
         playModeAnim = false;
         Start(PlayCardAnim());
