@@ -187,9 +187,11 @@ void SaveSlotPanel::SelectSlot() {
     UiLevelSelectController::CanShowBackBtn(true);
     UiLevelSelectController::WorldMapUiIsOpen(false);
     MenuController::IsLoaded(true);
-    UiMenuController::OpenPanel(MenuPanel::Type::MainMenu, false);
-    if (assignedSaveSlot) return UiLevelSelectController::Open();
-
+    if (assignedSaveSlot) {
+        UiMenuController::OpenPanel(MenuPanel::Type::MainMenu, false);
+        return UiLevelSelectController::Open();
+    }
+    // The title can be seen until the dark has covered it, and closes with all panels.
     MainController::Mode(SceneInfoData::Mode::Story);
     UiLevelCard::selectedScene = "Level 0";
     UiLevelSelectController::LoadSelectedScene();
