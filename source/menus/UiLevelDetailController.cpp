@@ -20,7 +20,7 @@ DESCRIBED_BEHAVIOUR(UiLevelDetailController);
 
 namespace {
 constexpr AtlasPath DETAIL_ATLASES[] = {UiAtlasManager::LVL_SEL_UI_PATH};
-constexpr float BEFORE_LOADING = 0.05f;
+constexpr float BEFORE_LOADING = 0.05f, DARK_AFTER = 0.4f;
 }  // namespace
 
 void UiLevelDetailController::OnCreated() {
@@ -119,7 +119,8 @@ void UiLevelDetailController::OnBtnClick_Play() {
 }
 
 void UiLevelDetailController::Play() {
-    BlackScreenLoan::ShowBehind(object, false);
+    // The map would light up once more before it goes dark.
+    CallLater([this] { BlackScreenLoan::ShowBehind(object, false); }, RealSeconds(DARK_AFTER));
     UiMenuController::OpenPanel(MenuPanel::Type::LevelDetail, false);
     // The battle needs the memory.
     cachedTextures.clear();
