@@ -117,9 +117,10 @@ void Player::Play(Result& result) {
         }
         ++(lineFailed_ ? result.failed : result.passed);
     }
+    lineFailed_ = false;
+    for (const Film& film : films_) Save(film.Strip(), film.file);  // they were broken off
     world_.reset();
     CollectErrors();
-    lineFailed_ = false;
     ReportErrors();
     if (lineFailed_) ++result.failed;
 }
@@ -225,6 +226,7 @@ const std::map<std::string, Player::Command>& Player::Commands() {
         {"expect-alert", &Player::ExpectAlert},
         {"expect-file", &Player::ExpectFile},
         {"picture", [](Player& it, const Words& words) { it.TakePicture(At(words, 1), words.size() > 2); }},
+        {"film", &Player::TakeFilm},
         {"tell", &Player::Tell},
         {"textures", &Player::Textures},
         {"tree", &Player::Tree},
@@ -257,6 +259,11 @@ void Player::Frames(int count) {
         ++frames_;
         if (picturesEvery_ > 0 && !picturesPaused_ && frames_ % (picturesEvery_ * FRAMES_A_SECOND) == 0)
             TakePicture(pictures_ / fmt::format("{:04}.png", frames_ / FRAMES_A_SECOND));
+        for (Film& film : films_) {
+            film.Roll();
+            if (film.IsOver()) Save(film.Strip(), film.file);
+        }
+        std::erase_if(films_, [](const Film& film) { return film.IsOver(); });
     }
 }
 
@@ -271,9 +278,27 @@ void Player::TakePictures(std::filesystem::path folder, int every) {
 void Player::TakePicture(const std::filesystem::path& file, bool isBeside) {
     const Photo left = std::exchange(photo_, Screen::TakePicture());
     if (isBeside) photo_ = Beside(left, photo_);
-    const std::string picture = file.extension() == ".jpg" ? photo_.ToJpeg(JPG_QUALITY) : photo_.ToPng();
+    Save(photo_, file);
+}
+
+void Player::Save(const Photo& photo, const std::filesystem::path& file) {
+    const std::string picture = file.extension() == ".jpg" ? photo.ToJpeg(JPG_QUALITY) : photo.ToPng();
     if (picture.empty() || !(std::ofstream(file, std::ios::binary) << picture))
         Fail("a picture in " + file.string(), "none could be written");
+}
+
+/// `film FILE SECONDS TIMES PLACE WIDTH HEIGHT`
+void Player::TakeFilm(const Words& words) {
+    const float framesApart = std::max(1.0f, FRAMES_A_SECOND / Number(words, 3));
+    const std::size_t size = words.size() == 8 ? 6 : 5;  // where it stands: behind X Y, or behind an object
+    Film film(static_cast<int>(std::lround(Number(words, 2) * FRAMES_A_SECOND / framesApart)), framesApart,
+              static_cast<int>(Number(words, size)), static_cast<int>(Number(words, size + 1)));
+    film.file = words[1];
+    if (size == 6)
+        film.middle = {Number(words, 4), Number(words, 5)};
+    else if (film.who = words[4]; !Seeing::Object(film.who))
+        throw Found("nothing of that name");
+    films_.push_back(std::move(film));
 }
 
 /// `until "Coins Label" text 5 within 3`

@@ -8,6 +8,7 @@
 #include <string>
 #include <vector>
 
+#include "Film.h"
 #include "Script.h"
 #include "engine/World.h"
 #include "engine/data/Space.h"
@@ -51,6 +52,7 @@ public:
 
 private:
     void TakePicture(const std::filesystem::path& file, bool isBeside = false);
+    void Save(const Photo& photo, const std::filesystem::path& file);
     void Prepare(std::size_t upTo);
     bool PrepareWith(const Words& words);
     Words Filled(Words words) const;
@@ -81,6 +83,7 @@ private:
     void ExpectSound(const Words& words);
     void ExpectAlert(const Words& words);
     void ExpectFile(const Words& words);
+    void TakeFilm(const Words& words);
     void Tell(const Words& words);
     void Textures(const Words& words);
     void Tree(const Words& words);
@@ -112,6 +115,7 @@ private:
     std::filesystem::path pictures_;
     int picturesEvery_ = 0, frames_ = 0;
     bool picturesPaused_ = false;
+    std::vector<Film> films_;  // that are being taken
 
     const Script::Line* line_ = nullptr;
     bool lineFailed_ = false;

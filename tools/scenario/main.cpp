@@ -41,6 +41,8 @@ looking             expect OBJECT MEMBER VALUE                   "5", "0.5~0.1",
                     expect OBJECT shown | hidden | gone
                     expect-log TEXT   expect-sound CUE   expect-file NAME TEXT   expect-alert TEXT
                     picture FILE [beside]               a PNG or JPG; beside the one that was taken before
+                    film FILE SECONDS TIMES PLACE WIDTH HEIGHT   what moves there from now on, so many times a second,
+                                                        as pictures in one file; the next lines go on meanwhile
                     tree [OBJECT]   textures
 )";
 
