@@ -162,7 +162,6 @@ void UiGameOverController::ShowTip() {
 
 void UiGameOverController::OnRestartBtnClick() {
     Leave(&UiGameOverController::ComicCheckRestart, &UiGameOverController::Restart);
-    UiGameController::BlackScreenFadeOut();
 }
 void UiGameOverController::OnQuitBtnClick() { Leave(&UiGameOverController::ComicCheck, &UiGameOverController::Quit); }
 

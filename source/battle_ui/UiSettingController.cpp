@@ -9,6 +9,7 @@
 #include "core/LocalizationManager.h"
 #include "core/MainController.h"
 #include "core/UiKitButtonController.h"
+#include "core/UiMenuController.h"
 #include "engine/input/Input.h"
 #include "engine/interface/Interface.h"
 #include "persistence/SaveDataController.h"
@@ -70,7 +71,9 @@ void UiSettingController::Open() {
 
 void UiSettingController::Close(bool _closeSettingPanel) {
     GameController::UnpauseGame(true);
-    UiGameController::BlackScreenFadeOut();
+    // Before it is left the battle would light up once more. The deck lies in front of it.
+    const bool isSeen = _closeSettingPanel || UiMenuController::PanelIsOpen(MenuPanel::Type::UnitSelect);
+    if (isSeen) UiGameController::BlackScreenFadeOut();
     Tween::CancelAll(object);
     TweenOptions options = Instant::HashEST(TweenType::easeInBack);
     if (_closeSettingPanel) options.then = WhileAlive(this, &UiSettingController::CloseSettingPanel);
