@@ -24,6 +24,7 @@ namespace {
 using ButtonState = SkillBtn::State;
 
 constexpr vec3 FACE_SIZE{62, 82, 1}, FRAME_SIZE{64, 83, 1};
+constexpr vec3 IN_FRONT{0, 0, -20};
 constexpr float INSET = 6;  // of the button; what lies on it goes back by as much
 constexpr float CURTAIN_ALPHA = 0.6f, TINT_ALPHA = 0.4f;
 constexpr float CURTAIN_HEIGHT = 82, LOWEST_CURTAIN = 12;  // just after the cast, and just before the end
@@ -62,10 +63,6 @@ void ShowCrystal(const SkillBtn& button, const std::string& picture) {
 void SetSkillLightFadeInOut(const SkillBtn& button, bool blinks) {
     button.activeLight->Enabled(blinks);
     if (!blinks) button.activeLight->Alpha(0);
-}
-void EndBurst(SkillBtn& button) {
-    if (button.particles) button.particles->Enabled(false);
-    button.particles = nullptr;
 }
 
 /// The lessons that point at a skill follow the player's finger.
@@ -130,7 +127,7 @@ void UiGameController::LockSkillBtn(SkillBtn& button) {
     button.tint->Alpha(0);
     SetSkillLightFadeInOut(button, false);
     button.price->text.clear();
-    EndBurst(button);
+    button.particles = nullptr;
 }
 
 void UiGameController::UnlockSkillBtn(SkillBtn& button) const {
@@ -206,7 +203,7 @@ void UiGameController::SkillBtnSelected(ComponentType type) {
     MoveTo(*button, uiGame->selectedHeight);
     ShowCrystal(*button, CANCEL);
     SetSkillLightFadeInOut(*button, false);
-    const vec3 place = ToBattle(button->component->object->PointToWorld(SkillBtn::MIDDLE));
+    const vec3 place = button->component->object->PointToWorld(SkillBtn::MIDDLE + IN_FRONT);
     if (!button->particles) button->particles = ParticleController::Emit(ParticleController::Type::SelectCard, place);
 }
 
@@ -215,7 +212,7 @@ void UiGameController::SkillBtnDeselected(ComponentType type) {
     if (!button || !button->component->Enabled()) return;
     FollowTutorials(type, false);
     uiGame->ShowSkillBtnReady(*button);
-    EndBurst(*button);
+    button->particles = nullptr;
     uiGame->EnableIdleSkillBtns(*button);
 }
 
@@ -230,7 +227,7 @@ void UiGameController::SkillBtnUsed(ComponentType type) {
     Tween::CancelAll(button->tint->object);
     Helper::AlphaTween(button->tint, 0, TINT_ALPHA, DARKEN_TIME);
     Helper::rescaleY(button->coolDown->object, CURTAIN_HEIGHT);
-    EndBurst(*button);
+    button->particles = nullptr;
     uiGame->EnableIdleSkillBtns(*button);
 }
 
@@ -294,8 +291,4 @@ void UiGameController::EnableSkillFlash(vec2 fingerPos) {
     const vec3 finger = AddMaths::InputToUiPos(fingerPos, anchor->side);
     const float anchorX = UiCamera()->WorldToScreen(anchor->object->Position()).x;
     flash->object->LocalPosition({finger.x - anchorX, finger.y, flash->object->LocalPosition().z});
-}
-
-vec3 UiGameController::ToBattle(vec3 uiPoint) {
-    return Helper::yZeroed(Camera::Main()->ScreenToWorld(UiCamera()->WorldToScreen(uiPoint)));
 }

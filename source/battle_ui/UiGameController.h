@@ -48,7 +48,7 @@ struct SkillBtn {
     Ref<UiGameComponentController> component;
     Ref<UISprite> card, activeCrystal, activeLight, activeRibbon, coolDown, tint, frame;
     Ref<UILabel> price, secondsLeft;
-    Ref<ParticleController> particles;  // while it is selected
+    Ref<ParticleController> particles;  // while it is selected; they fly on, and end by themselves
 };
 
 /// The root of the battle interface. It opens and closes the overlays, stacks the open ones, and darkens the battle
@@ -92,8 +92,6 @@ public:
     static LayerMask Mask2dGUI();
     /// Units of the world for one of the interface.
     static float ScaleRatio();
-    /// What of the battle's ground lies below a place of the interface: bursts belong to the battle.
-    static vec3 ToBattle(vec3 uiPoint);
 
     // ---- signs that something can be read
     static std::vector<Object*> GetNotificationButtons();
