@@ -253,7 +253,8 @@ void SummonerController::RunIdle() {
         }
     }
     State_Any_Wander();
-    if (_activeObstacle && _activeObstacle->HasToBeBroken()) StartBattleObstacleSequence();
+    // Who is about to go on would begin the same blow anew every other frame.
+    if (CanEngage() && _activeObstacle && _activeObstacle->HasToBeBroken()) StartBattleObstacleSequence();
 }
 
 void SummonerController::FindEnemyToHandle() {
