@@ -24,7 +24,7 @@ void MainController::PlayAudio_SoundEffect(const std::string& audioName, float d
     if (delay > 0)
         mainController->Start(mainController->PlayLater(audioName, delay, volume));
     else
-        Sound::Play(audioName, volume);
+        Sound::Play(audioName, volume, 0, -delay);
 }
 
 Sequence MainController::PlayLater(std::string audioName, float delay, float volume) {

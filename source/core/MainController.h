@@ -105,7 +105,7 @@ public:
     static void GameIsSaved(bool saved);
 
     // ---- sound and music
-    /// Silent while effects are switched off or hushed.
+    /// Silent while effects are switched off or hushed. Below 0 the delay is what is left out of its beginning.
     static void PlayAudio_SoundEffect(const std::string& audioName, float delay = 0, float volume = 1);
     static void PlayAudio_SoundEffect_UI(const std::string& audioName) { PlayAudio_SoundEffect(audioName); }
     static void GenericTapSFX(int index);

@@ -276,9 +276,11 @@ SwingTimes PlayerController::BeginSwing(const Blow& blow) {
     const float length = Helper::ClipLength(figure, blow.clip);
     const float factor = blow.coolDown < length ? blow.coolDown / length : 1;
     Helper::PlayOnce(figure, blow.clip, factor);
-    if (!HealSkill()) MainController::PlayAudio_SoundEffect(blow.sound);
 
     const std::vector<float> hits = CalculateDamageTimes(blow.clip, factor);
+    // Its sound lands with the whole clip. A faster one leaves out the beginning.
+    const float sooner = hits.empty() ? 0 : CalculateDamageTimes(blow.clip, 1 - factor).front();
+    if (!HealSkill()) MainController::PlayAudio_SoundEffect(blow.sound, -sooner);
     if (hits.empty()) Log::Warning("{} has no damageTime in its attack animation", object->name);
     return {hits, length * factor};
 }
