@@ -62,8 +62,9 @@ void EnemyController::ComeFromNowhere() {
 
 /// It has been let loose, but the clip with which it comes has not begun.
 bool EnemyController::IsYetToCome() const {
-    const bool isOnItsWay =
-        life.state == State::WaitThenFindTarget || life.state == State::Wait || life.state == State::MoveToTarget;
+    const bool waits = life.state == State::WaitThenFindTarget || life.state == State::Wait;
+    // Who comes without that clip is there as soon as he walks: a scene has shown how he came.
+    const bool isOnItsWay = waits || (life.state == State::MoveToTarget && !life.spawn->activateOnSpawn);
     return life.comesFromNowhere && !life.isActivated && isOnItsWay && activateRadius <= 0 && HasClip(activateAnim);
 }
 
