@@ -8,6 +8,7 @@
 #include "core/MainController.h"
 #include "core/ZemHelper.h"
 #include "enemies/EnemyController.h"
+#include "engine/draw/Animator.h"
 
 DESCRIBED_BEHAVIOUR(RangeForkAttackEnabler);
 
@@ -68,7 +69,7 @@ void RangeForkAttackEnabler::OnShootingProjectile(PlayerController* shooter, con
         }
         if (DegreesBetween(shot.from, shot.to, to) > maxForkAngle) continue;
         shooter->Fire(shot.from, to, enemy, flight, !misses);
-        MainController::PlayAudio_SoundEffect(shot.sound);
+        MainController::PlayAudio_SoundEffect(shot.sound, -shooter->Sprite()->ClipTime());  // it has been drawn already
         targets.push_back(enemy);
         ++forks;
     }
