@@ -480,6 +480,31 @@ TEST_F(Touched, AFingerThatOnlyRestsDoesNotHoldTheCamera) {
     EXPECT_LT(start, 0);
 }
 
+TEST_F(Touched, AMapThatTurnsUnderAFingerDoesNotJumpBack) {
+    Begin({0, 0, 0});
+    Now(State::Start);
+    BattleCamera& camera = GameController::TheCamera();
+    camera.AllowCameraMove(true);
+    camera.StartAt({100, 0, 0});
+    auto& fingers = *game->object->Add<BattleFingers>();
+    Finger finger;
+    finger.object = game->object;
+    finger.position = {900, 400};
+    finger.ground = {90, 0, 60};
+    fingers.OnFingerDown(finger);
+    camera.CameraFocusTo({0, 0, 0}, 1, {}, 0);
+    const auto dragOn = [&](float seconds) {
+        world->Frame(seconds);
+        finger.position.x -= 40;
+        fingers.OnFingerMove(finger);
+        return Camera::Main()->object->Position().x;
+    };
+    for (int i = 0; i < 10; ++i) dragOn(0.1f);
+    const float rests = dragOn(0.1f);
+    EXPECT_NEAR(rests, 0, 15) << "it does not jump to where the finger took hold of it";
+    EXPECT_GT(dragOn(0.1f), rests) << "and the ground follows the finger again";
+}
+
 // ---- what shows on the field
 
 TEST_F(Touched, TheRingIsBrightWhileSomebodyCanBeSent) {

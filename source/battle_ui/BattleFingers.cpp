@@ -339,6 +339,8 @@ void BattleFingers::CanDragMove(bool drag) {
 
 /// Draws the line to where the dragged unit would go.
 void BattleFingers::OnFrame() {
+    // Whoever drags the map while something else turns it takes hold of it anew, where it comes to rest.
+    if (GameController::TheCamera().StopCamMove()) touch.firstDrag = true;
     if (!_canDragMove) return;
     const PlayerController* unit = PlayerController::ChosenToMoveUnit();
     if (!unit) return CanDragMove(false);
