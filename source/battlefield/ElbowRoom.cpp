@@ -6,6 +6,7 @@
 
 #include "battlefield/GroupSpriteController.h"
 #include "battlefield/SortingOrderController.h"
+#include "enemies/EnemyController.h"
 #include "engine/input/Collider.h"
 #include "engine/time/Time.h"
 #include "units/SummonerController.h"
@@ -26,6 +27,12 @@ struct Figure {
 };
 std::vector<Figure> figures;  // of this frame; kept, so that none allocates
 
+/// The fight has not come to its group yet: all stand where they wait.
+bool LooksOn(const Object* object) {
+    const auto* enemy = object->Get<EnemyController>();
+    return enemy && enemy->CurrentState() == EnemyController::State::Idle;
+}
+
 /// From the left to the right.
 void Gather(const Object* summoner) {
     figures.clear();
@@ -35,7 +42,8 @@ void Gather(const Object* summoner) {
         SortingOrderController* sprites = group->CachedSortingOrderController();
         const vec3 aside = sprites->Aside();
         const vec3 here = object->Position() + aside;
-        if (aside == vec3(0) && !(summoner && SummonerController::InVisionRange(here, ON_THE_SCREEN))) continue;
+        const bool isNear = summoner && SummonerController::InVisionRange(here, ON_THE_SCREEN);
+        if (aside == vec3(0) && (!isNear || LooksOn(object))) continue;
         const BoxCollider* box = group->CachedBoxCollider();
         const vec2 room = box ? vec2(box->size.x, box->size.z) * OF_ITS_BODY : SLIMMEST;
         figures.push_back({sprites,
