@@ -114,6 +114,8 @@ void GameController::GameState(State state) {
             if (EndlessModeHandler* endless = EndlessModeHandler::Instance()) endless->Enabled(true);
             break;
         case State::End:
+            ReturnToSummoner();  // nobody misses how she cheers, or falls
+            [[fallthrough]];
         case State::Closed:
             Intent::Now({});
             NullifiedHitObj_Player();
