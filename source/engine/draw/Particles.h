@@ -78,8 +78,8 @@ public:
     ~ParticleSystem() override;
     void OnCreated() override;
     void OnStarted() override;
-    /// Nothing flies on into the next use of a pooled one.
-    void OnDestroyed() override { Clear(); }
+    /// Nothing hangs in the air when it is switched on again, or in the next use of a pooled one.
+    void OnDisabled() override { Clear(); }
     void Draw(Canvas& canvas, const View& view) override;
 
 private:
