@@ -228,6 +228,7 @@ Sequence UiCardUnlockController::Fly() {
     EndShow();
     if (SpellBookPage::CurSpellBookState() == SpellBookState::Close) SpellBookPage::SwitchSpellBookState();
     Helper::AlphaTween(flash, 0, 1, 0.2f);
+    Helper::AlphaTween(card, 1, 0, 0.1f, Instant::Hash(0.1f));  // the flash does not cover its stars
     Tween::Scale(flash->object, cardInitScale * 0.2f, 0.2f, Instant::Hash(0.2f));
     Tween::Scale(card->object, cardSize * 0.2f, 0.2f, Instant::Hash(0.2f));
     co_await Seconds(0.4f);
