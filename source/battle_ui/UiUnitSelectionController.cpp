@@ -74,7 +74,7 @@ Sequence UiUnitSelectionController::Open_c() {
     manuallyUnlockFollowers.clear();
     co_await UiAtlasManager::LoadAtlases(DECK_ATLASES);
     UiMenuController::OpenPanel(MenuPanel::Type::UnitSelect, true);
-    ShowWaysOn(true);
+    ShowWaysOn(false);
     co_await NextFrame();
 
     if (const Object* mask = object->Child("Left - Card Selection/Masking Frame"))
@@ -95,6 +95,7 @@ Sequence UiUnitSelectionController::Open_c() {
 
     ResetMarginBottom();
     CurState(State::Show);
+    ShowWaysOn(true);
     UiSpellBookController::OpenSpellBook();
     canSelectUnit = true;  // from the first moment in which a card can be seen
     UnitSelectAmtTotal(selectable);
