@@ -133,7 +133,8 @@ void AnimEventTargetController::AssignAnimEvent(const AnimEvent& animEvent) {
     if (unitComp) unitComp->SetNPCIsActivated(false);
     if (enemyComp) enemyComp->CurrentState(EnemyController::State::Idle);
     Enabled(true);
-    if (!GameController::AfterState(GameController::State::Fade)) return;  // the set-up places them all together
+    // The set-up places them all together. Their first pictures are seen while the stage fades in.
+    if (!GameController::AfterState(GameController::State::Fade)) return StepClips();
     ArrangeGroundTargets();
     ArrangeTopTargets();
 }
