@@ -190,6 +190,7 @@ void ObstacleController::Health(int health) {
 void ObstacleController::DecrementHealth(int amount) {
     Health(_health - amount);
     if (amount > 0) Standstill::Break();
+    if (amount > 0 && _health > 0) Animator()->Play("Hit");
     CheckTriggerSets(TriggerSet::Type::Before_Team_Die, amount);
     CheckTriggerSets(TriggerSet::Type::Engaged, 0);
     CheckTriggerSets(TriggerSet::Type::OnHit, 0);
