@@ -22,11 +22,23 @@ void SceneAssetController::SpawnSceneAsset(const SceneAssetSpawn& sceneAssetSpaw
         asset->Place(sceneAssetSpawn);
 }
 
+void SceneAssetController::BurstOpen(const SceneAssetSpawn& sceneAssetSpawn) {
+    for (SceneAssetController* asset : sceneAssets.All())
+        if (asset->Enabled() && asset->object->Position() == sceneAssetSpawn.position) asset->Start(asset->Burst());
+}
+
+Sequence SceneAssetController::Burst() {
+    if (!animatedSprite || !animatedSprite->HasClip("Burst")) co_return;
+    const ClipMoment end = co_await animatedSprite->PlayToEnd("Burst");
+    if (end == ClipMoment::End) animatedSprite->PlayDefault();
+}
+
 void SceneAssetController::Place(const SceneAssetSpawn& spawn) {
     Enabled(true);
     object->Position(spawn.position);
     if (requireAutoRotate) object->EulerAngles({90, 0, 0});
     Show(true);
+    if (animatedSprite) animatedSprite->PlayDefault();
     for (Sprite* each : {sprite.Get(), static_cast<Sprite*>(animatedSprite.Get())}) {
         if (!each) continue;
         each->followsParentOrder = spawn.setAsCharacter;

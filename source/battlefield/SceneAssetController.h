@@ -10,6 +10,8 @@ struct SceneAssetSpawn;
 class SceneAssetController : public Behaviour {
 public:
     static void SpawnSceneAsset(const SceneAssetSpawn& sceneAssetSpawn);
+    /// Somebody comes out of the one that stands there.
+    static void BurstOpen(const SceneAssetSpawn& sceneAssetSpawn);
     Object* ThisTransform() const { return object; }
 
     void OnCreated() override;
@@ -19,6 +21,7 @@ public:
 private:
     void Place(const SceneAssetSpawn& spawn);
     void Show(bool shows);
+    Sequence Burst();
 
     inline static Registry<SceneAssetController> sceneAssets;
     bool requireAutoRotate = false;  // its art stands upright: lay it on the ground

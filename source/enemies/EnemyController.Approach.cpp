@@ -1,5 +1,6 @@
 #include "enemies/EnemyController.h"
 #include "battlefield/GameController.h"
+#include "battlefield/SceneAssetController.h"
 #include "battlefield/SceneInfoController.h"
 #include "battlefield/WaveLineController.h"
 #include "core/AddMaths.h"
@@ -76,6 +77,7 @@ void EnemyController::ComeOut() {
     life.waveTimer = 0;
     const SceneAssetSpawn* prop = SceneInfoController::GetSceneAssetSpawn(life.spawn->onSpawnEffect);
     if (prop && prop->assetName == "Bushes") BushesController::NudgeBushes(prop->name);
+    if (prop) SceneAssetController::BurstOpen(*prop);
     if (parts.bush) Helper::SetActive(parts.bush->bushSprite(), false);
     Helper::SetActive(figure, true);
     ShowHealth();
