@@ -71,6 +71,7 @@ void GroupSpriteController::TakePart(bool takesPart) {
 
 void GroupSpriteController::StandOut() {
     OnDefeated(object);
+    CachedSortingOrderController()->StandWhereSeen();
     TakePart(false);
     CachedSortingOrderController()->SortingOrder(FRONT_ORDER);
 }

@@ -23,9 +23,16 @@ void SortingOrderController::SortingOrder(int order) {
 }
 
 void SortingOrderController::Aside(vec3 way) {
+    if (way == aside) return;
     aside = way;
     for (Sprite* sprite : sprites)
         if (sprite) sprite->DrawAside(way);
+}
+
+void SortingOrderController::StandWhereSeen() {
+    object->Position(object->Position() + std::exchange(aside, vec3(0)));
+    // What others have laid on it does not go along, and is seen there already.
+    for (Sprite* sprite : object->AllBelow<Sprite>(Inactive::Include)) sprite->DrawAside(aside);
 }
 
 void SortingOrderController::InitSprites() {

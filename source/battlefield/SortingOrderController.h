@@ -14,6 +14,8 @@ public:
     /// Draws the whole figure so far from its place.
     vec3 Aside() const { return aside; }
     void Aside(vec3 way);
+    /// Moves it there, so that nothing changes for the eye.
+    void StandWhereSeen();
 
     // ---- sprites that are shown on the figure for a while
     void AddSprite(Sprite* sprite);
