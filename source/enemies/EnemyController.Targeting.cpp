@@ -24,6 +24,7 @@ EnemyController::Players Those(EnemyController::Players list, Condition conditio
 /// for them.
 EnemyController::Players OpponentsOf(const EnemyController* enemy) {
     return Those(PlayerController::EnabledPlayers(), [enemy](const PlayerController* unit) {
+        if (unit->CurrentHealth() < 1) return false;  // one who has fallen is still seen to go
         return !unit->IsNPC() || enemy->TargetInRadius(unit->object->Position(), enemy->visionRadius);
     });
 }
