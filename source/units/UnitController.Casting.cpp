@@ -105,7 +105,6 @@ Sequence UnitController::Heal() {
 
         for (const PlayerController* healed : HealSkill()->UseSkill(this)) OnAttackOpponent(healed->object);
         if (figure->Play(HealSkill()->healAnim)) co_await Seconds(figure->ClipLength(HealSkill()->healAnim));
-        AfterBattleAnim(false);
         co_await Seconds(characterDetail.CoolDownSpeed());
     }
     if (CurrentState() == State::Idle) CurrentState(State::WalkWithSummoner);

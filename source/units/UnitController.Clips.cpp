@@ -33,6 +33,7 @@ void UnitController::PlayBasicAnimation() {
 std::string_view UnitController::BasicClip() const {
     const SummonerController* summoner = SummonerController::Get();
     const bool isDeadGhost = IsDead() && IsGhost();
+    if (isHealing && !life.isLevelUp && !figure->IsPlaying()) return clips.battleIdle;  // until the next cure
     const bool showsSomethingElse = life.isDisablingUnit || life.isTurningToGhost || life.isHurting || life.isLevelUp ||
                                     life.isReviving || isHealing || IsCastingSpell() || life.isSwordPlaying ||
                                     GameController::HasEnded();
