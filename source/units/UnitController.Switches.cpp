@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "battlefield/ElbowRoom.h"
 #include "battlefield/GameController.h"
 #include "core/Instant.h"
 #include "enemies/EnemyController.h"
@@ -194,7 +195,7 @@ void UnitController::StateSwitch_Unit_MoveToBattlePoint() {
     const bool isGone = enemy && enemy->IsDead();
     if (!isGone && !hasArrived && CanMoveWithAilment()) return;
 
-    Face(CurTarget()->Position());
+    Face(ElbowRoom::SeenFrom(object, CurTarget()));
     if (IsObstacle(CurTarget()))
         StartBattleObstacleSequence();
     else
