@@ -66,11 +66,14 @@ bool UnitController::SummonerWalks() {
     return !SummonerController::IsSummoning() && summoner->CanMove() && summoner->CanMoveWithAilment();
 }
 
-/// It is on its way to its slot, or the slot moves.
+/// It is on its way to its slot, or the slot moves. Before an obstacle it waits until the summoner has come, too.
 bool UnitController::WalksWithSummoner() const {
     if (SummonerController::IsEngaged() || !GameController::MoreThanReady() ||
         UiMenuController::PanelIsOpen(MenuPanel::Type::UnitSelect))
         return false;
-    return SummonerWalks() ||
-           (AssignedSummonSlot() && !TargetIsInRange(object->Position(), PlaceInFormation(), ON_ITS_SLOT));
+    const SummonSlot* slot = AssignedSummonSlot();
+    if (!slot) return SummonerWalks();
+    const vec3 place = PlaceInFormation();
+    const bool isBarred = place != slot->transform->Position();
+    return (SummonerWalks() && !isBarred) || !TargetIsInRange(object->Position(), place, ON_ITS_SLOT);
 }
