@@ -35,7 +35,7 @@ void PlayerController::ChosenToMoveTo(vec3 point) {
     }
 
     unit->PlaceMoveToPoint(place->globalPos);
-    if (unit->life.isLevelUp || !unit->AbleToMove())
+    if (unit->life.isLevelUp || unit->life.isReviving || !unit->AbleToMove())
         unit->AddToChosenToMoveQueues(place);
     else
         unit->ChosenToMoveTo2(place);
