@@ -33,7 +33,9 @@ void UnitController::PlayBasicAnimation() {
 std::string_view UnitController::BasicClip() const {
     const SummonerController* summoner = SummonerController::Get();
     const bool isDeadGhost = IsDead() && IsGhost();
-    if (isHealing && !life.isLevelUp && !figure->IsPlaying()) return clips.battleIdle;  // until the next cure
+    // Until the next blow or cure.
+    const bool isReady = (isHealing || (IsBattling() && !life.engaging)) && !IsCastingSpell() && !life.isLevelUp;
+    if (isReady && !figure->IsPlaying()) return clips.battleIdle;
     const bool showsSomethingElse = life.isDisablingUnit || life.isTurningToGhost || life.isHurting || life.isLevelUp ||
                                     life.isReviving || isHealing || IsCastingSpell() || life.isSwordPlaying ||
                                     GameController::HasEnded();
