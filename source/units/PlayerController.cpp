@@ -115,6 +115,7 @@ void PlayerController::OnEnabled() {
     const vec3 ahead = summoner->object->Position() + vec3(1, 0, 0);
     SetFacingScale(summoner->ViewDirection(summoner->moveToPointGo ? summoner->moveToPointGo->Position() : ahead));
     Helper::SetActive(figure, true);
+    if (figure) figure->Play(STR_IDLE);  // it may still lie where its last life has ended
     if (life.summonSlot) object->Position(life.summonPos);
     if (healthBar) healthBar->ResetForegroundLength();
     UpdateSortingOrder();
