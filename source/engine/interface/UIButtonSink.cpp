@@ -48,8 +48,9 @@ void UIButtonSink::OnPress(bool isPressed) {
     TweenOptions options;
     options.ease = TweenType::easeOutQuad;
     options.useEstimatedTime = true;
+    // Nobody's: whoever ends all that moves on the button would leave it sunk.
     tween_ = Tween::Value(
-        object, sunk_, isPressed ? depth : 0, isPressed ? sinkTime : riseTime,
+        nullptr, sunk_, isPressed ? depth : 0, isPressed ? sinkTime : riseTime,
         [self = Ref<UIButtonSink>(this)](float to) { self->Sink(to); }, options);
 }
 
