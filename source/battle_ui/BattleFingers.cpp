@@ -74,6 +74,9 @@ void ShowGlow(bool isShow, vec2 fingerPos) {
     UiMainController::ShowGlowSprite(isShow);
 }
 
+/// Nobody does what was wanted there.
+void ShowCross(vec3 place) { UiMainController::ShowCancelSprite(AddMaths::ToUiPos_IPAD(place, UISide::Center)); }
+
 void PutUpgradeBack() {
     UiInfoBarController::GlowSelectedUpgradeBtn(false);
     UiInfoBarController::ActiveUpgradeButton(nullptr);
@@ -385,7 +388,7 @@ void BattleFingers::DisableSkillFlash(const Finger& finger) {
     if (isOnField && skill && !TapActions::CanReachWithSkill(finger.ground))
         TapActions::ShowReach(skill->spellCastRadius);
     Intent::LetGo();
-    if (isOnField) UiMainController::ShowCancelSprite(AddMaths::ToUiPos_IPAD(finger.ground, UISide::Center));
+    if (isOnField) ShowCross(finger.ground);
 }
 
 void BattleFingers::LiftFromInterface(vec2 fingerPos) {
@@ -428,15 +431,18 @@ void BattleFingers::LiftFromField(const Finger& finger, bool wasDragged) {
 
 void BattleFingers::OrderChosenUnit(const Finger& finger, bool isInReach) {
     PlayerController* unit = PlayerController::ChosenToMoveUnit();
+    if (!unit) return;
     // While the summoner only stops to call somebody, the others stay with her.
-    if (!unit || (unit->IsWalkingWithSummoner() && !unit->IsGhost())) return;
+    if (unit->IsWalkingWithSummoner() && !unit->IsGhost()) return ShowCross(finger.ground);
     if (!isInReach) SummonerController::FlashMoveRange();
     if (isInReach && AddMaths::GroundDistance(finger.ground, BodyOf(unit)) <= Values::DragUnit())
         return unit->ForceStopMoveToTarget(true);
     if (!isInReach || PlayerController::IsNearOtherFollowersMoveToPoint(finger.ground) ||
         unit->AtObstacleDirection(finger.ground))
-        return UiMainController::ShowCancelSprite(AddMaths::ToUiPos_IPAD(finger.ground, UISide::Center));
+        return ShowCross(finger.ground);
     PlayerController::ChosenToMoveTo(finger.ground);
+    // Who is just raising his weapon takes no orders.
+    if (!unit->IsMovingAway() && !unit->GetQueue()) ShowCross(finger.ground);
     GameController::DeselectCurrentPlayer();
 }
 
