@@ -126,7 +126,7 @@ void BaseSpellEffect::PlayGraphics() {
         if (graphic.isOfBuff) continue;
         graphic.sprite->Visible(true);
         if (!lead || !lead->CurrentClip() || !graphic.sprite->PlayFrom(lead->CurrentClip()->name, lead->ClipTime()))
-            graphic.sprite->PlayDefault();
+            graphic.sprite->Start(Appear(graphic.sprite));
     }
 }
 

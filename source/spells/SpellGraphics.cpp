@@ -46,6 +46,16 @@ void BaseSpellSprite::OnDisabled() {
 
 // ---- pictures of effects
 
+Sequence Appear(Ref<AnimatedSprite> picture) {
+    const ClipMoment end = co_await picture->PlayToEnd("Start");
+    if (end != ClipMoment::Exchanged) picture->PlayDefault();
+}
+
+Sequence Vanish(Ref<AnimatedSprite> picture) {
+    const ClipMoment end = co_await picture->PlayToEnd("End");
+    if (end != ClipMoment::Exchanged) picture->Visible(false);
+}
+
 Drawable* MagicPropertySprite::CachedRenderer() {
     if (!cachedRenderer) cachedRenderer = object->Get<Drawable>();
     return *cachedRenderer;

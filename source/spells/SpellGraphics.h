@@ -37,6 +37,10 @@ private:
     Ref<SortingOrderController> controller;
 };
 
+/// These run on a picture of an effect. What lasts grows before it goes round, and shrinks before it is gone.
+Sequence Appear(Ref<AnimatedSprite> picture);
+Sequence Vanish(Ref<AnimatedSprite> picture);
+
 /// Marks a picture of an effect that a buff shows, while it holds.
 class MagicPropertySprite : public CachedTransformObject {
 public:

@@ -70,15 +70,17 @@ float StatBuff::BuffDuration(const Object* target) const {
 void StatBuff::ShowSprites() {
     for (const Ref<MagicPropertySprite>& sprite : sprites) {
         if (Drawable* renderer = sprite->CachedRenderer()) renderer->Visible(true);
-        if (auto* animator = sprite->object->Get<AnimatedSprite>()) animator->PlayDefault();
+        if (auto* animator = sprite->object->Get<AnimatedSprite>()) animator->Start(Appear(animator));
     }
 }
 
 void StatBuff::HideSprites() {
     for (const Ref<MagicPropertySprite>& sprite : sprites) {
         if (!sprite) continue;
-        if (Drawable* renderer = sprite->CachedRenderer()) renderer->Visible(false);
-        if (auto* animator = sprite->object->Get<AnimatedSprite>()) animator->Stop();
+        if (auto* animator = sprite->object->Get<AnimatedSprite>())
+            animator->Start(Vanish(animator));
+        else if (Drawable* renderer = sprite->CachedRenderer())
+            renderer->Visible(false);
     }
 }
 

@@ -17,7 +17,6 @@ public:
     static constexpr float DURATION_REDUCE_RATE = 0.5f;
 
     Sequence Activate(CastSpellInfo info) override;
-    void OnEnabled() override { HideSprites(); }
     void OnDisabled() override { OnPreDestroy(); }
 
 protected:
