@@ -114,7 +114,8 @@ public:
     Sequence Asks(std::string question, float seconds) {
         const std::string answer = co_await Ask(question, seconds);
         Note(answer);
-        if (co_await Ask("Again?", seconds) == "Again? Yes, with pleasure.") Note("again");
+        const std::string another = co_await Ask("Again?", seconds);
+        if (another == "Again? Yes, with pleasure.") Note("again");
     }
     Sequence EndsOfFrame() {
         for (int i = 0; i < 30; ++i) co_await EndOfFrame();

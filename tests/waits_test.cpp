@@ -84,8 +84,17 @@ bool IsNumber(const std::string& side) {
            (!value.empty() && value.find_first_not_of("-.0123456789f") == value.npos);
 }
 
+/// Does an `if` or `while` hang on it?
+bool IsCondition(const std::string& text, std::size_t await) {
+    const std::size_t begin = text.find_last_of(";{}", await) + 1, open = text.find('(', begin);
+    if (open > await || EndOf(text, open + 1, "") < await) return false;
+    const std::string word = Trimmed(text.substr(begin, open - begin));
+    return word.ends_with("if") || word == "while";
+}
+
 /// What is wrong with the expression that begins with this `co_await`; nothing if it is sound.
 std::string Fault(const std::string& text, std::size_t await) {
+    if (IsCondition(text, await)) return "an answer without a name";
     const std::size_t end = EndOf(text, await, ";,");
     std::vector<std::size_t> open;
     for (std::size_t at = await; at < end; ++at) {
@@ -133,7 +142,7 @@ TEST(WaitsTest, KnowsSoundLinesFromDangerousOnes) {
     } cases[] = {
         {"co_await Text(critical ? clip : \"Critical\");", ":1 ?:\n"},
         {"co_await Text(\n    critical\n        ? Clip() : clip);", ":1 ?:\n"},
-        {"int i;\nif (co_await Ask(a ? b : c)) {\n}", ":2 ?:\n"},
+        {"int i;\nif (co_await Ask()) {\n}", ":2 an answer without a name\n"},
         {"co_await Fire({name, {1, 2}});", ":1 braces\n"},
         {"co_await Fly(Shot{name},\n 2);", ":1 braces\n"},
         {"std::string name;\nco_await Until([this, name] { return Has(name); });", ":2 a captured value\n"},
@@ -143,8 +152,7 @@ TEST(WaitsTest, KnowsSoundLinesFromDangerousOnes) {
         {"co_await Seconds(fast ? QUICK : slow.time);", ""},
         {"co_await Walk(left ? -1 : 1);", ""},
         {"const auto text = R\"(co_await Do({}))\"; // co_await Do({})", ""},
-        {"if (co_await Ask()) { a = b ? c : d; }", ""},
-        {"while (!co_await Ask(1'000)) Do({name});", ""},
+        {"if (isOpen) co_await Ask(1'000); a = b ? c : d;", ""},
         {"Ref<Unit> unit; int n = 0;\nco_await Until([this, unit, n, &list] { return unit ? list : none; });", ""},
         {"co_await Run([](int i) -> Sequence { Do({i}); co_await Do({i}); }(1));", ":1 braces\n"},
     };

@@ -68,7 +68,7 @@ public:
     void StopBefore(std::string_view name);
 
     // ---- playing, and waiting for it; without a name it goes on with what plays. A round of a looping clip is its end
-    /// Until the next frame event: `if (co_await figure->PlayToEvent("Attack") == ClipMoment::Event) Strike();`
+    /// Until the next frame event: `const ClipMoment moment = co_await figure->PlayToEvent("Attack");`
     /// The one that waits goes on in the same frame, while the picture of the event is shown.
     Answering<ClipMoment> PlayToEvent(std::string name = "");
     Answering<ClipMoment> PlayToEnd(std::string name = "");

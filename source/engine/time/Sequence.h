@@ -51,7 +51,7 @@ private:
 ///
 /// In a `co_await` expression g++ 12 destroys some values twice, and the heap is damaged without a word. So there a
 /// lambda captures only `this`, numbers and `Ref`s, and neither braces nor `?:` between texts or records may stand.
-/// Name such a value in the line before:
+/// Nor may it stand in the condition of an `if` or `while`. Name such a value in the line before:
 ///
 ///     const std::string clip = critical ? "Critical" : attack;
 ///     co_await figure->PlayToEvent(clip);
@@ -90,7 +90,8 @@ private:
 ///         co_return isOpen;
 ///     }
 ///     ...
-///     if (co_await door->AskToEnter()) Enter();
+///     const bool mayEnter = co_await door->AskToEnter();
+///     if (mayEnter) Enter();
 ///
 /// One that fails has no answer: the failure goes on to the one that waits.
 template <class T>
