@@ -9,6 +9,7 @@
 #include "engine/scene/Pool.h"
 #include "spells/BaseSpellEffect.h"
 #include "spells/Sides.h"
+#include "spells/SpellGraphics.h"
 
 DESCRIBED_BEHAVIOUR(AreaSpell);
 DESCRIBED_BEHAVIOUR(AuraAreaSpell);
@@ -31,7 +32,7 @@ struct Faded {
 /// One that has been used before still shows how it ended.
 void ShowFromTheStart(AnimatedSprite& picture) {
     if (!picture.Collection() || picture.Collection()->Clips().empty()) return;
-    if (picture.playAtStart && picture.PlayDefault()) return;
+    if (picture.playAtStart && picture.HasClip(picture.clip)) return void(picture.Start(Appear(&picture)));
     picture.ShowFrame(picture.clip.empty() ? picture.Collection()->Clips().front().name : picture.clip, 0);
 }
 }  // namespace
