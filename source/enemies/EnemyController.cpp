@@ -135,7 +135,10 @@ void EnemyController::OnCreated() {
 void EnemyController::GatherParts() {
     GatherFigure("Effect Sprite");
     parts.banner = FindAndGetSprite("Sprite/Banner");
-    if (parts.banner) parts.banner->object->Position(HealthBarSliderPos());
+    if (parts.banner) {
+        parts.banner->object->Position(HealthBarSliderPos());
+        parts.banner->PlayDefault();  // it waves whenever it is shown
+    }
     parts.staff = object->GetBelow<BaseStaff>(Inactive::Include);
     parts.bush = object->GetBelow<BushesController>(Inactive::Include);
     if (parts.bush) parts.bush->object->LocalPosition(vec3(0));
