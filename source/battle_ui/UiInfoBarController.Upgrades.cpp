@@ -27,7 +27,7 @@ constexpr int HIGHEST_WITH_CARD = 4;
 
 constexpr float HINT_GROWS_FROM = 0.2f, HINT_GROW_TIME = 0.3f, HINT_BOB = 5, HINT_BOB_TIME = 0.4f;
 constexpr float HINT_STAYS = 3.2f, HINT_FADE_TIME = 0.3f;
-constexpr vec3 SPARKLES_ABOVE_RANK{0, 4, 0};
+constexpr vec3 SPARKLES_ABOVE_RANK{0, 4, -20};
 
 using Button = UiInfoBarController::UpgradeButton;
 bool IsLocked(const Button& button) { return button.bgSprite->spriteName == LOCKED_CARD; }

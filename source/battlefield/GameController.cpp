@@ -13,6 +13,7 @@
 #include "battlefield/PathPointController.h"
 #include "battlefield/SceneInfoController.h"
 #include "core/MainController.h"
+#include "engine/draw/Drawable.h"
 #include "engine/input/Input.h"
 #include "engine/sound/Sound.h"
 #include "services/AchievementManager.h"
@@ -38,6 +39,7 @@ void GameController::Init() {
     depthSorting = std::make_unique<DepthSorting>();
     lattice = std::make_unique<BattleLattice>();
     upgrades = std::make_unique<CategoryUpgrades>();
+    Drawable::SortingLayers({"Battlefield", Character::IN_GAME_UI, "Foreground"});
 
     stageGo = Object::Create("Stage", MainController::Camera2dAnchor());
     stageGo->Add<SceneInfoController>();

@@ -11,10 +11,7 @@ void ParticleController::OnCreated() {
     ParticleHandler::OnCreated();
 }
 
-void ParticleController::OnEnabled() {
-    if (auto* own = object->Get<ParticleSystem>()) own->SortingLayer("Foreground");
-    ParticleHandler::Emit(true);
-}
+void ParticleController::OnEnabled() { ParticleHandler::Emit(true); }
 
 ParticleController* ParticleController::Free(Type type) {
     return Helper::FirstFree(particles, &ParticleController::type, type);
