@@ -46,6 +46,15 @@ TEST(Lessons, MayBeDoneBeforeTheCameraHasCome) {
     }
 }
 
+TEST(Lessons, ComeAgainForWhoeverPlaysNext) {
+    SecondLevel game;
+    Tut1Controller::InitTut(Tut1Type::PointAtLevelUpCard);
+    game.Run(2);
+    EXPECT_TRUE(Tut1Controller::CanSummonUnit());
+    SaveDataController::LoadGameData(nullptr, 2);
+    EXPECT_FALSE(Tut1Controller::CanSummonUnit()) << "a new player has not been shown anything";
+}
+
 TEST(Lessons, TheEtherMayBeTakenBeforeTheCameraHasCome) {
     SecondLevel game;
     ItemController* ether = ItemController::Spawn({}, ItemType::Ether, ItemDropDirection::Right);

@@ -11,6 +11,7 @@
 #include "core/UiButtonController.h"
 #include "engine/input/Collider.h"
 #include "engine/interface/Interface.h"
+#include "persistence/SaveDataController.h"
 
 DESCRIBED_BEHAVIOUR(SkillTutorial);
 
@@ -30,6 +31,7 @@ vec3 SkillTutorial::SkillButtonPlace(ComponentType skill) {
 void SkillTutorial::OnCreated() {
     if (auto* sign = newSkillSign->object->Get<UiButtonController>())
         sign->onButtonClick.Add(this, &SkillTutorial::Explain);
+    SaveDataController::onChosen.Add(this, &SkillTutorial::ForgetPlayer);
     Close();
 }
 void SkillTutorial::OnFrame() {

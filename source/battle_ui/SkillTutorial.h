@@ -3,6 +3,7 @@
 #include "core/CachedTransformObject.h"
 
 class UISprite;
+struct SaveSlot;
 enum class ComponentType;
 
 /// Introduces a skill of the summoner: a sign bobs above its button until the player selects it, and comes back until
@@ -25,6 +26,8 @@ protected:
     bool IsOpen() const { return isOpen; }
 
 private:
+    /// Somebody else may play now.
+    void ForgetPlayer(const SaveSlot&) { isUsed = false; }
     void ShowSign(bool isShown) const;
     void Explain();
 

@@ -18,6 +18,7 @@
 #include "enemies/EnemyController.h"
 #include "engine/data/TypeOf.h"
 #include "engine/interface/Interface.h"
+#include "persistence/SaveDataController.h"
 #include "things/ItemController.h"
 #include "units/SummonerController.h"
 
@@ -43,6 +44,7 @@ bool SomebodyCanUpgrade() {
 void Tut1Controller::OnCreated() {
     tut1 = this;
     PreparePointers();
+    SaveDataController::onChosen.Add(this, &Tut1Controller::ForgetPlayer);
 }
 void Tut1Controller::OnEnabled() {
     if (upgradeButton) upgradeButton->onButtonPress.Add(this, &Tut1Controller::OnButtonPress);
@@ -150,6 +152,10 @@ void Tut1Controller::ForgetBattle() {
     if (Helper::Contains(tut1->_usedTuts, Tut1Type::PointAtLevelUpCard)) return;
     tut1->_usedTuts.clear();
     tut1->usedTuts.clear();
+}
+void Tut1Controller::ForgetPlayer(const SaveSlot&) {
+    _usedTuts.clear();
+    usedTuts.clear();
 }
 
 void Tut1Controller::CheckTrigger(const std::string& triggerName) {

@@ -7,6 +7,7 @@
 class PlayerController;
 class UiAnimateController;
 class UiButtonController;
+struct SaveSlot;
 
 /// Points at what the player should do in the second level: summon, pick up an ether, and drag a unit's next level onto
 /// it. Until that has been shown nobody else can be summoned in battle, or sent away. No trigger comes from its steps.
@@ -50,6 +51,8 @@ private:
     static void PutAway();
     void DisableSprites() override;
     void OnButtonPress(bool isPressed);
+    /// Somebody else may play now.
+    void ForgetPlayer(const SaveSlot&);
 
     void PointAbove(Object* target, float height);
     void PointAtEther();
