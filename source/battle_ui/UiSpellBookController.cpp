@@ -149,6 +149,7 @@ void UiSpellBookController::ForgetBattle() {
     if (!spellBook) return;
     spellBook->StopAll();
     spellBook->isOpened = false;
+    spellBook->object->LocalPosition(spellBook->moveDownPos);
     spellBook->spellBookSprite->Play(CLOSED);
     for (Sprite* glow : spellBook->glowCardSprites) glow->object->Active(false);
 }
