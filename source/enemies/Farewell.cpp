@@ -37,6 +37,12 @@ private:
     }
 };
 
+/// Nobody may look away from one who still fights.
+bool AnotherBossFights() {
+    return std::ranges::any_of(EnemyController::activeEnemies.List(),
+                               [](const EnemyController* it) { return it->IsBoss() && !it->IsDead(); });
+}
+
 /// Both go the same way, so that nothing beyond the ground's edge comes into sight.
 void LookAt(vec3 place, float size, float stay = 0) {
     Camera* camera = Camera::Main();
@@ -72,7 +78,8 @@ Sequence Farewell::Play() {
     if (GameController::GameStarted()) playing.emplace(isPlaying);
     const Camera* camera = Camera::Main();
     const float size = camera ? camera->orthographicSize : 0;
-    LookAt(object->Position(), size * NEARER, length - TURNS_SECONDS);
+    const bool turnsToHim = !AnotherBossFights();
+    if (turnsToHim) LookAt(object->Position(), size * NEARER, length - TURNS_SECONDS);
     float now = 0;
     for (const Cue& cue : cues) {
         if (cue.time > now) co_await Seconds(cue.time - now);
@@ -81,7 +88,7 @@ Sequence Farewell::Play() {
     }
     co_await Seconds(length - now);
     for (Object* guest : object->Children()) guest->Active(false);
-    LookAt(SummonerController::summoner->object->Position(), size);
+    if (turnsToHim) LookAt(SummonerController::summoner->object->Position(), size);
 }
 
 Sequence Farewell::ShowTheBlow() {
