@@ -115,6 +115,21 @@ TEST_F(UnitsTest, ALeapDoesNotSoundLikeAPlainBlow) {
     EXPECT_TRUE(Sound::HasPlayed("SFX_Knight_RangedCritical"));
 }
 
+TEST_F(UnitsTest, WhoeverHurriesTakesQuickerSteps) {
+    const PlayerController* knight = Summon();
+    ASSERT_TRUE(knight);
+    const AnimatedSprite* figure = knight->Sprite();
+    const float round = figure->ClipLength("Walk");
+    for (const float speed : {10.0f, 15.0f, 30.0f}) {
+        SummonerController::summoner->speed = speed;  // he keeps up with her
+        world->Run(5 * FRAME);
+        const float before = figure->ClipTime();
+        world->Frame();
+        ASSERT_TRUE(figure->IsPlaying("Walk"));
+        EXPECT_NEAR(std::fmod(figure->ClipTime() - before + round, round), speed / knight->speed * FRAME, 0.001f);
+    }
+}
+
 TEST_F(UnitsTest, WhoeverFightsHandToHandIsSeenApart) {
     const PlayerController* knight = Summon();
     ASSERT_TRUE(knight);

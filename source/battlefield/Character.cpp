@@ -8,6 +8,7 @@
 #include "battlefield/ElbowRoom.h"
 #include "battlefield/GroupSpriteController.h"
 #include "battlefield/SliderController.h"
+#include "core/AddMaths.h"
 #include "core/Helper.h"
 #include "engine/draw/Animator.h"
 #include "records/DamageInfo.h"
@@ -16,12 +17,17 @@ DESCRIBED_BEHAVIOUR(Character);
 
 namespace {
 constexpr float STANDS_AFTER_SECONDS = 3;
-}
+constexpr const char *WALK = "Walk", *BATTLE_WALK = "Battle Walk";
+constexpr float SLOWEST = 0.4f, FASTEST = 1.8f;  // times as fast as it was drawn
+
+bool IsWalk(const Clip& clip) { return clip.name == WALK || clip.name == BATTLE_WALK; }
+}  // namespace
 
 // ---- its figure, and what belongs to it
 
 void Character::GatherFigure(std::string_view hitEffectName) {
     figure = Animator();
+    walksAt = speed;
     hitEffect = FindAndGetSprite(hitEffectName);
     ailmentSprite = FindAndGetSprite("Ailment Sprite");
     if (const Object* bar = object->Child("Health Bar - " + object->tag)) healthBar = bar->Get<SliderController>();
@@ -133,6 +139,14 @@ void Character::CheckIsMoving() {
     if (Time::Now() <= movedAt + STANDS_AFTER_SECONDS) return;
     movedAt = std::numeric_limits<float>::infinity();
     OnSpriteStay(CachedGroupSpriteController());
+}
+
+void Character::KeepStep() {
+    const vec3 here = ElbowRoom::SeenAt(object);
+    const float way = AddMaths::GroundDistance(here, std::exchange(seenAt, here));
+    if (walksAt <= 0 || Time::Delta() <= 0 || !figure || !figure->IsPlaying() || !IsWalk(*figure->CurrentClip()))
+        return;
+    figure->Pace(std::clamp(way / Time::Delta() / walksAt, SLOWEST, FASTEST));
 }
 
 void Character::OnReceivedDamage(int amount, const Character* attacker, bool isRangeAttack) {

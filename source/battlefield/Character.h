@@ -62,6 +62,8 @@ protected:
     void GatherFigure(std::string_view hitEffectName);
     AnimatedSprite* FindAndGetSprite(std::string_view path) const;
     void CheckIsMoving();
+    /// In every frame: its feet go with the ground, however fast it is.
+    void KeepStep();
     /// Over its body, or on the ground at its feet.
     static void PutOnBody(AnimatedSprite* effect, vec3 place, bool isFloor);
     /// Undoes what tints and shows have made of its figure.
@@ -91,6 +93,8 @@ private:
 
     Ref<GroupSpriteController> group;
     float movedAt = 0;
+    float walksAt = 0;  // the speed for which its walk is drawn
+    vec3 seenAt{0};     // in the frame before
     DESCRIBE(Character, (CachedTransformObject), attackType, combatType, attackRadius, splashDamageRadius, meleeRadius,
              visionRadius, speed, hurtAnims, projectileInfo, shootPos, castSpellPos)
 };

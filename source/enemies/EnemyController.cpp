@@ -246,6 +246,7 @@ void EnemyController::OnFrame() {
         TargetSurroundPos(nullptr);
     }
     CheckIsMoving();
+    KeepStep();
 }
 
 bool EnemyController::SkipEnabled() {

@@ -218,6 +218,7 @@ void PlayerController::LookAfterItself() {
     CheckHealth();
     CheckFacingScale();
     CheckIsMoving();
+    KeepStep();
     // Whatever it was doing has been ended by somebody else.
     if (life.state == State::None && !IsBusy() && enabledFollowers.Has(this)) CurrentState(State::Idle);
 }

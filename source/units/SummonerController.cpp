@@ -127,6 +127,7 @@ void SummonerController::OnFrame() {
     CheckStatusAilment();
     CheckHealth();
     CheckIsMoving();
+    KeepStep();
     if (GameController::GameStarted() && IsWalkingWithSummoner() && moveToPointGo) Face(moveToPointGo->Position());
     TurnRune();
     MeetObstacle();

@@ -163,6 +163,10 @@ void AnimatedSprite::Pause() {
 
 void AnimatedSprite::Resume() { Now().isPaused = false; }
 
+void AnimatedSprite::Pace(float times) {
+    if (current_) Now().rate = current_->rate * times;
+}
+
 void AnimatedSprite::ShowFrame(std::string_view name, int frame) {
     const Clip* found = FindClip(name);
     if (!found) return;

@@ -62,6 +62,8 @@ public:
     void Stop();
     void Pause();
     void Resume();
+    /// What plays goes on so many times as fast as it was drawn, until something else plays.
+    void Pace(float times);
     /// Stops, and shows one frame of a clip; -1 is the last one.
     void ShowFrame(std::string_view name, int frame);
     /// Stops before a clip begins: nothing is seen until something plays.
