@@ -137,7 +137,10 @@ TEST_F(UnitsTest, WhoeverFightsHandToHandIsSeenApart) {
     for (int frame = 0; frame < 1200 && !wolf->IsBattling(); ++frame) world->Frame();
     for (int frame = 0; frame < 120; ++frame) {
         world->Frame();
+        const vec3 aside = ElbowRoom::Aside(knight->object);
         ElbowRoom::Make();  // this battle has not been opened by a player, and takes no steps
+        const bool isMoved = ElbowRoom::Aside(knight->object) != aside;
+        EXPECT_FALSE(isMoved && knight->Sprite()->IsPlaying("Idle")) << "he takes steps";
     }
     const vec3 apart = wolf->object->Position() - knight->object->Position();
     const vec3 seenApart = ElbowRoom::SeenAt(wolf->object) - ElbowRoom::SeenAt(knight->object);

@@ -92,6 +92,7 @@ void Character::ResetFigure() {
 
 void Character::HideFigure() {
     ResetFigure();
+    standsAs.clear();
     TurnHitEffect(1);
     for (AnimatedSprite* shown : {figure.Get(), hitEffect.Get(), ailmentSprite.Get()}) {
         if (!shown) continue;
@@ -141,12 +142,39 @@ void Character::CheckIsMoving() {
     OnSpriteStay(CachedGroupSpriteController());
 }
 
+// ---- its feet
+
 void Character::KeepStep() {
     const vec3 here = ElbowRoom::SeenAt(object);
     const float way = AddMaths::GroundDistance(here, std::exchange(seenAt, here));
     if (walksAt <= 0 || Time::Delta() <= 0 || !figure || !figure->IsPlaying() || !IsWalk(*figure->CurrentClip()))
         return;
     figure->Pace(std::clamp(way / Time::Delta() / walksAt, SLOWEST, FASTEST));
+}
+
+Character::Feet Character::ItsFeet() const {
+    if (!figure || !figure->IsOn()) return Feet::Unseen;
+    if (figure->IsPaused()) return Feet::Stay;
+    if (!figure->IsPlaying()) return Feet::Strike;  // it has struck
+    const Clip& clip = *figure->CurrentClip();
+    if (IsWalk(clip)) return standsAs.empty() ? Feet::Walk : Feet::StepAside;
+    if (clip.name == "Ghost") return Feet::Walk;
+    return clip.name.ends_with(" Idle") || clip.name == "Idle" ? Feet::Stand : Feet::Strike;
+}
+
+void Character::StepsAside(bool steps) {
+    if (steps == (ItsFeet() == Feet::StepAside)) return;
+    if (!steps) {
+        figure->Play(std::exchange(standsAs, {}));
+        return;
+    }
+    const std::string clip = figure->CurrentClip()->name;
+    if (figure->Play(figure->HasClip(BATTLE_WALK) ? BATTLE_WALK : WALK)) standsAs = clip;
+}
+
+bool Character::StepsInsteadOf(std::string_view clip) {
+    if (clip != standsAs) standsAs.clear();
+    return !standsAs.empty();
 }
 
 void Character::OnReceivedDamage(int amount, const Character* attacker, bool isRangeAttack) {

@@ -46,6 +46,11 @@ public:
     void UpdateSortingOrder() override;
     /// 1 to the right, -1 to the left; art looks to the left.
     void SetFacingScale(int direction);
+    /// What one sees its feet do. The further behind in this list, the more readily it makes room for others.
+    enum class Feet { Stay, Strike, Stand, StepAside, Walk, Unseen };
+    Feet ItsFeet() const;
+    /// Whoever stands takes steps while he is drawn elsewhere.
+    void StepsAside(bool steps);
 
     // ---- where the other side stands to fight it
     virtual const std::vector<Ref<BattlePoint>>& SurroundPoints() const = 0;
@@ -64,6 +69,8 @@ protected:
     void CheckIsMoving();
     /// In every frame: its feet go with the ground, however fast it is.
     void KeepStep();
+    /// It steps aside, and will show this clip again. Any other ends that.
+    bool StepsInsteadOf(std::string_view clip);
     /// Over its body, or on the ground at its feet.
     static void PutOnBody(AnimatedSprite* effect, vec3 place, bool isFloor);
     /// Undoes what tints and shows have made of its figure.
@@ -93,8 +100,9 @@ private:
 
     Ref<GroupSpriteController> group;
     float movedAt = 0;
-    float walksAt = 0;  // the speed for which its walk is drawn
-    vec3 seenAt{0};     // in the frame before
+    float walksAt = 0;     // the speed for which its walk is drawn
+    vec3 seenAt{0};        // in the frame before
+    std::string standsAs;  // what it shows again when it has stepped aside
     DESCRIBE(Character, (CachedTransformObject), attackType, combatType, attackRadius, splashDamageRadius, meleeRadius,
              visionRadius, speed, hurtAnims, projectileInfo, shootPos, castSpellPos)
 };

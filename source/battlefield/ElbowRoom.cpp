@@ -4,6 +4,7 @@
 #include <cmath>
 #include <vector>
 
+#include "battlefield/Character.h"
 #include "battlefield/GroupSpriteController.h"
 #include "battlefield/SortingOrderController.h"
 #include "enemies/EnemyController.h"
@@ -15,15 +16,20 @@ namespace {
 constexpr vec2 SLIMMEST{14, 12.5f}, WIDEST{28, 23};  // room that a figure wants, so that one behind looks over its head
 constexpr float OF_ITS_BODY = 1.1f;
 constexpr vec2 FURTHEST{18, 14};
-constexpr float ON_THE_SCREEN = 1.5f;                              // of what she sees
-constexpr float GIVES_WAY = 5, COMES_BACK = 0.25f, GOES_HOME = 1;  // a second; home when the fight is over
-constexpr float UNSEEN = 0.3f, LAST_STEPS = 1;                     // units a second
+constexpr float ON_THE_SCREEN = 1.5f;                               // of what she sees
+constexpr float GIVES_WAY = 10, COMES_BACK = 0.25f, GOES_HOME = 1;  // a second; home when the fight is over
+constexpr float UNSEEN = 0.3f, LAST_STEPS = 1, LARGE_STEPS = 12;    // units a second
+constexpr float HELD_UP = 0.7f;                                     // of his speed; whoever walks always gets on
+constexpr float TOO_NEAR = 2, NEARLY_THERE = 0.5f;                  // units that somebody would have to move
+
+using Feet = Character::Feet;
 
 /// One that takes part, on the ground of the picture.
 struct Figure {
+    Character* character;
     SortingOrderController* sprites;
     vec2 at, room, aside, push{0};
-    bool stays;
+    Feet feet;
 };
 std::vector<Figure> figures;  // of this frame; kept, so that none allocates
 
@@ -46,17 +52,23 @@ void Gather(const Object* summoner) {
         if (aside == vec3(0) && (!isNear || LooksOn(object))) continue;
         const BoxCollider* box = group->CachedBoxCollider();
         const vec2 room = box ? vec2(box->size.x, box->size.z) * OF_ITS_BODY : SLIMMEST;
-        figures.push_back({sprites,
+        auto* character = object->Get<Character>();
+        figures.push_back({character,
+                           sprites,
                            {here.x, here.z},
                            glm::clamp(room, SLIMMEST, WIDEST),
                            {aside.x, aside.z},
                            vec2(0),
-                           object == summoner});  // she stays in the middle of her wheel
+                           // She stays in the middle of her wheel.
+                           object == summoner ? Feet::Stay : character->ItsFeet()});
     }
     std::ranges::sort(figures, {}, [](const Figure& figure) { return figure.at.x; });
 }
 
-/// Two that are too near push each other straight apart.
+/// Or it would stop after its first step.
+Feet MakesRoomLike(Feet feet) { return feet == Feet::StepAside ? Feet::Stand : feet; }
+
+/// Two that are too near push each other straight apart. Whoever walks anyway goes round whoever stands.
 void Push(Figure& left, Figure& right) {
     const Figure& front = right.at.y > left.at.y ? left : right;
     const vec2 wanted{(left.room.x + right.room.x) / 2, front.room.y};
@@ -66,20 +78,33 @@ void Push(Figure& left, Figure& right) {
     const float near = glm::length(way / wanted);
     if (near >= 1) return;
     const vec2 push = way / std::max(near, 0.1f) * (1 - near);
-    left.push -= right.stays ? push : push / 2.0f;
-    right.push += left.stays ? push : push / 2.0f;
+    const Feet lefts = MakesRoomLike(left.feet), rights = MakesRoomLike(right.feet);
+    const float share = lefts == rights ? 0.5f : lefts > rights ? 1 : 0;
+    left.push -= push * share;
+    right.push += push * (1 - share);
+}
+
+/// So far somebody must have to go before he does.
+float SetsOff(Feet feet) { return feet <= Feet::Stand ? TOO_NEAR : feet == Feet::StepAside ? NEARLY_THERE : 0; }
+
+/// Units a second. Somebody who stands straight in the way would else keep a walker treading on the spot.
+float Fastest(const Figure& figure) {
+    return figure.feet == Feet::Walk ? figure.character->speed * HELD_UP : LARGE_STEPS;
 }
 
 /// Where a figure is drawn next.
 vec2 Next(const Figure& figure, float comesBack, float seconds) {
+    const vec2 goal = figure.aside + figure.push;
+    const vec2 way = goal / std::max(glm::length(goal / FURTHEST), 1.0f) - figure.aside;
+    if (glm::length(way) < SetsOff(figure.feet)) return figure.aside;
     if (figure.push == vec2(0)) {
-        const float way = glm::length(figure.aside), step = std::max(way * comesBack, LAST_STEPS) * seconds;
-        return step >= way ? vec2(0) : figure.aside * (1 - step / way);
+        const float home = glm::length(figure.aside), step = std::max(home * comesBack, LAST_STEPS) * seconds;
+        return step >= home ? vec2(0) : figure.aside * (1 - step / home);
     }
-    const vec2 speed = figure.push * GIVES_WAY - figure.aside * comesBack;
-    if (glm::length(speed) < UNSEEN) return figure.aside;  // it has come to rest
-    const vec2 next = figure.aside + speed * seconds;
-    return next / std::max(glm::length(next / FURTHEST), 1.0f);
+    const vec2 speed = way * GIVES_WAY - figure.aside * comesBack;
+    const float fast = glm::length(speed);
+    if (fast < UNSEEN) return figure.aside;  // it has come to rest
+    return figure.aside + speed * (std::min(fast, Fastest(figure)) / fast * seconds);
 }
 }  // namespace
 
@@ -93,9 +118,11 @@ void ElbowRoom::Make() {
         }
     const float seconds = std::min(Time::Delta(), 1.0f / 30);
     for (const Figure& figure : figures) {
-        if (figure.stays) continue;
+        if (figure.feet == Feet::Stay) continue;
         const vec2 next = Next(figure, isFight ? COMES_BACK : GOES_HOME, seconds);
-        if (next != figure.aside) figure.sprites->Aside({next.x, 0, next.y});
+        const bool moves = next != figure.aside;
+        if (figure.feet == Feet::Stand || figure.feet == Feet::StepAside) figure.character->StepsAside(moves);
+        if (moves) figure.sprites->Aside({next.x, 0, next.y});
     }
 }
 

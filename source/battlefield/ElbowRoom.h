@@ -5,7 +5,8 @@
 class Object;
 
 /// Figures that fight hand to hand stand closer than they are wide. So that one sees who fights whom, those that would
-/// hide each other are drawn further apart, each a little away from the others. Only the pictures move.
+/// hide each other are drawn further apart, each a little away from the others. Only the pictures move:
+/// on the way there, or with some steps of their own.
 class ElbowRoom {
 public:
     /// In every frame: they make room softly.

@@ -111,7 +111,7 @@ const std::string& EnemyController::WalkAnim() const {
 void EnemyController::PlayAnim(const std::string& animName, bool playRandFrame) {
     if (!figure || life.pauseAnimator || animName == life.currentAnimName) return;
     life.currentAnimName = animName;
-    Helper::PlayOnce(figure, animName, playRandFrame);
+    if (!StepsInsteadOf(animName)) Helper::PlayOnce(figure, animName, playRandFrame);
 }
 
 bool EnemyController::HasClip(const std::string& animName) const {

@@ -206,7 +206,7 @@ void PlayerController::ShowItself() {
 }
 
 void PlayerController::ShowSteadily(std::string_view clip) {
-    if (!clip.empty() && clip == life.wantedClip) Helper::PlayOnce(figure, clip);
+    if (!clip.empty() && clip == life.wantedClip && !StepsInsteadOf(clip)) Helper::PlayOnce(figure, clip);
     life.wantedClip = clip;
 }
 
