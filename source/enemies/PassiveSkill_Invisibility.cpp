@@ -83,7 +83,7 @@ Sequence PassiveSkill_Invisibility::ShowDetected() {
     ZemHelper::ClearSpellEffect(object);
     for (EnemyController* comrade : Enemy()->Comrades())
         if (comrade->InvisibilitySkill()) comrade->InvisibilitySkill()->Detected();
-    if (!isRevealing) FadeTo(0, detectedAlpha);  // else it has come out meanwhile, for good
+    if (!isRevealing) FadeTo(detectedAlpha);  // else it has come out meanwhile, for good
     co_await Seconds(1 / fadeInSpeed);
     JoinTheFight();
 }
@@ -100,15 +100,15 @@ void PassiveSkill_Invisibility::Reveal() {
 
 Sequence PassiveSkill_Invisibility::FadeIn() {
     OnRevealEvent(this);
-    FadeTo(Enemy()->Sprite()->Alpha(), 1);
+    FadeTo(1);
     co_await Seconds(1 / fadeInSpeed);
     JoinTheFight();
     state = State::None;
 }
 
-void PassiveSkill_Invisibility::FadeTo(float from, float to) {
+void PassiveSkill_Invisibility::FadeTo(float to) {
     Tween::Cancel(fadeTween);
-    fadeTween = Tween::Value(this, from, to, 1 / fadeInSpeed, [this](float alpha) {
+    fadeTween = Tween::Value(this, Enemy()->Sprite()->Alpha(), to, 1 / fadeInSpeed, [this](float alpha) {
         if (AnimatedSprite* figure = Enemy()->Sprite()) figure->Alpha(alpha);
     });
 }

@@ -34,7 +34,7 @@ private:
     Sequence ShowDetected();
     void Reveal();
     Sequence FadeIn();
-    void FadeTo(float from, float to);
+    void FadeTo(float to);
     void JoinTheFight();
 
     State state = State::Normal;
