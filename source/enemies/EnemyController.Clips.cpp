@@ -52,7 +52,7 @@ void EnemyController::ShowWalk() {
     if (!life.isActivated && HasClip(inactiveWalkAnim))
         PlayAnim(inactiveWalkAnim, false);
     else
-        PlayAnim(WalkAnim(), true);
+        ShowSteadily(WalkAnim());
 }
 
 void EnemyController::ComeFromNowhere() {
@@ -90,7 +90,7 @@ void EnemyController::ShowIdle() {
             return;
         }
     }
-    if (HasClip(idleAnim)) PlayAnim(IdleAnim(), true);
+    if (HasClip(idleAnim)) ShowSteadily(IdleAnim());
 }
 
 Sequence EnemyController::PlayRetreatAnim() {
@@ -112,6 +112,12 @@ void EnemyController::PlayAnim(const std::string& animName, bool playRandFrame) 
     if (!figure || life.pauseAnimator || animName == life.currentAnimName) return;
     life.currentAnimName = animName;
     if (!StepsInsteadOf(animName)) Helper::PlayOnce(figure, animName, playRandFrame);
+}
+
+/// Whoever is struck or finds another target stands for a single frame on his way. Nobody is to see that.
+void EnemyController::ShowSteadily(const std::string& clip) {
+    if (clip == life.wantedClip || (figure && !figure->IsPlaying())) PlayAnim(clip, true);
+    life.wantedClip = clip;
 }
 
 bool EnemyController::HasClip(const std::string& animName) const {

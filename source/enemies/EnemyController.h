@@ -607,6 +607,7 @@ private:
     void ShowNothingYet();
     void ShowWalk();
     void ShowIdle();
+    void ShowSteadily(const std::string& clip);
     Sequence PlayRetreatAnim();
     float ClipLength(const std::string& animName) const;
     const std::string& IdleAnim() const;

@@ -104,4 +104,5 @@ struct EnemyLife {
     bool modIsUnitAttackAble = true;
     bool pauseAnimator = false;
     std::string currentAnimName;
+    std::string wantedClip;  // in the frame before, while nothing special happened
 };
