@@ -17,6 +17,7 @@
 DESCRIBED_BEHAVIOUR(SceneInfoController);
 
 namespace {
+constexpr float MUSIC_CHANGES = 0.5f;  // seconds; the old piece fades meanwhile
 
 /// Those for which the question is answered with yes, in their order.
 template <class List, class Question>
@@ -270,7 +271,7 @@ void SceneInfoController::CheckMapLock(const std::string& trigger) {
 void SceneInfoController::SwitchMusic(const std::string& trigger) {
     const auto* change =
         Helper::FirstWith(ActiveSceneInfo().musicSwitch, &SceneInfoData::MusicSwitch::trigger, trigger);
-    if (change) MainController::PlayAudio_Music(change->music);
+    if (change) MainController::PlayAudio_Music(change->music, MUSIC_CHANGES);
 }
 
 // ---- what must be loaded

@@ -34,13 +34,13 @@ Sequence MainController::PlayLater(std::string audioName, float delay, float vol
 
 void MainController::GenericTapSFX(int index) { PlayAudio_SoundEffect("SFX_Tap_Generic_" + std::to_string(index)); }
 
-void MainController::PlayAudio_Music(const std::string& audioName) {
+void MainController::PlayAudio_Music(const std::string& audioName, float fadeOut) {
     if (!mainController || audioName.empty()) return;
     mainController->currentMusic = audioName;
     mainController->lastMusicStopTime = 0;
     // The name stays, so that switching the music on begins this piece.
     if (!mainController->_canPlayMusic) return Sound::StopMusic();
-    if (!Sound::IsPlaying(audioName)) Sound::PlayMusic(audioName);
+    if (!Sound::IsPlaying(audioName)) Sound::PlayMusic(audioName, 1, fadeOut);
 }
 
 void MainController::StopAudio_Music(float fadeOut) {

@@ -109,7 +109,8 @@ public:
     static void PlayAudio_SoundEffect(const std::string& audioName, float delay = 0, float volume = 1);
     static void PlayAudio_SoundEffect_UI(const std::string& audioName) { PlayAudio_SoundEffect(audioName); }
     static void GenericTapSFX(int index);
-    static void PlayAudio_Music(const std::string& audioName);
+    /// What plays fades out first.
+    static void PlayAudio_Music(const std::string& audioName, float fadeOut = 0);
     static void StopAudio_Music(float fadeOut);
     static bool CanPlayMusic();
     static void CanPlayMusic(bool canPlay);

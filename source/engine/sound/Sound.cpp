@@ -279,7 +279,7 @@ void Sound::StopAll(float fadeOut) {
 
 void Sound::PlayMusic(std::string_view name, float volume, float delay, float startTime) {
     if (name.empty()) return;
-    StopMusic();
+    StopMusic(delay);
     Add(name, true, volume, delay, startTime);
 }
 

@@ -36,6 +36,7 @@ void StopOne(std::string_view cue, std::size_t before, float fadeOut = 0);
 void StopAll(float fadeOut = 0);
 
 // ---- music: it goes round and round until it is stopped or another piece takes its place
+/// What played before fades out during the delay.
 void PlayMusic(std::string_view name, float volume = 1, float delay = 0, float startTime = 0);
 void StopMusic(float fadeOut = 0);
 void PauseMusic();
