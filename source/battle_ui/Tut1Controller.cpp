@@ -30,7 +30,8 @@ namespace {
 constexpr float ABOVE_ETHER = 30, ABOVE_FRIEND = 50, ABOVE_TARGET = 20;
 constexpr float CARD_FLASH = 0.5f, CARD_FLASH_TIME = 0.5f;
 constexpr vec3 ON_FRIEND{0, 30, 0}, DOT_ON_HAND{0, -8, 0};
-constexpr vec3 GRIP{-46, 0, 0};  // on the card: beside the price, and the hand beside the unit's health
+constexpr vec3 CARD_HANGS{0, -39, 0};  // from the place of its button
+constexpr vec3 GRIP{-46, 0, 0};        // on the card: beside the price, and the hand beside the unit's health
 constexpr float DRAG_TIME = 1.5f, LET_GO_AFTER = 1, TRAIL_GROWS = 1.2f;
 constexpr const char* GROW = "Drag the card to yourself. There will be room for one more.";
 
@@ -237,7 +238,7 @@ void Tut1Controller::OnButtonPress(bool isPressed) {
 
 Sequence Tut1Controller::DrawLevelUpCardAnim() {
     const vec3 button{UiInfoBarController::upgradeBtnPosX(), UiInfoBarController::upgradeBtnPosY(), 0};
-    const vec3 start = button + GRIP;
+    const vec3 place = button + CARD_HANGS, start = place + GRIP;
     Object *hand = dragFinger->object, *card = levelUpCard->object, *trail = dragTrail->object, *dot = tapDot->object;
     const TweenOptions sway = Instant::Hash(TweenType::easeInOutQuint);
     while (true) {
@@ -247,7 +248,7 @@ Sequence Tut1Controller::DrawLevelUpCardAnim() {
         PointDragFinger(start, PointDir::UP);
         PointDragTrail(start, PointDir::UP);
         card->Active(true);
-        card->LocalPosition(button);
+        card->LocalPosition(place);
         Helper::ChangeSprite(dragFinger, RAISED);
         Helper::rescaleX(trail, 0);
         Helper::rescaleY(trail, glm::length(way));
