@@ -30,6 +30,15 @@ constexpr float SETTLES = 0.5f, BRIGHTENS = 0.8f;
 constexpr int MORE_THAN_LEVELS = 2, FEWEST_COPIES = 3, MOST_COPIES = 6;
 constexpr int OWN_SHOTS = 2;  // for each unit that shoots
 
+/// Nobody touches anything until this ends, also when the battle is left meanwhile.
+class Shield {
+public:
+    Shield() { UiMenuController::EnableBlackScreenLoadCol(true); }
+    Shield(const Shield&) = delete;
+    Shield& operator=(const Shield&) = delete;
+    ~Shield() { UiMenuController::EnableBlackScreenLoadCol(false); }
+};
+
 void MakeCopy(const Asset& asset) {
     const Object* model = Templates::Load(asset.TemplatePath());
     if (!model) return;
@@ -68,7 +77,7 @@ Sequence UiUnitSelectionController::CloseAndInitGame() {
     // Whatever may have stopped the battle, nobody could set it going from behind the dark screen.
     co_await RealSeconds(UiSpellBookController::CloseSpellBook());
 
-    UiMenuController::EnableBlackScreenLoadCol(true);
+    const Shield shield;
     UiMenuController::BlackScreenLoadFade(0, HALF_DARK);
     co_await RealSeconds(UiMenuController::BlackScreenLoadTweenTime);
     co_await DestroyAndUnloadObjects(SETTLES);
@@ -89,7 +98,6 @@ Sequence UiUnitSelectionController::CloseAndInitGame() {
 
     UiMenuController::BlackScreenLoadFade(HALF_DARK, 0);
     co_await RealSeconds(BRIGHTENS);
-    UiMenuController::EnableBlackScreenLoadCol(false);
     DisableAllSelectionCards();
     UiMenuController::OpenPanel(MenuPanel::Type::UnitSelect, false);
     BattleOpening::InitializeGame();

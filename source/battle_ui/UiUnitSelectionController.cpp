@@ -215,7 +215,6 @@ void UiUnitSelectionController::Close() {
     if (!unitSelectUi) return;
     if (UiAtlasManager* host = UiAtlasManager::Instance()) host->Stop(&UiUnitSelectionController::Open_c);
     unitSelectUi->ActualClose();
-    UiMenuController::EnableBlackScreenLoadCol(false);  // the battle may have been left while its units were made
     // A question about a recruit goes without an answer.
     for (const auto question : {MenuPanel::Type::Confirmation, MenuPanel::Type::NotEnoughResource})
         UiMenuController::OpenPanel(question, false, false, false);
