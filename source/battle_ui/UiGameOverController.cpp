@@ -217,5 +217,4 @@ void UiGameOverController::Quit() {
 void UiGameOverController::DisableAll() {
     winUiContainer->Active(false);
     loseUiContainer->Active(false);
-    UiGameController::OpenPanelOverlay(Panel::PanelType::GameOver, false);
 }
