@@ -1,6 +1,7 @@
 #include "core/BlackScreenLoan.h"
 
 #include "core/Helper.h"
+#include "core/MainController.h"
 #include "engine/interface/UISprite.h"
 
 DESCRIBED_BEHAVIOUR(BlackScreenLoan);
@@ -12,6 +13,7 @@ constexpr float LOAN_FADE_TIME = 0.1f;
 
 void BlackScreenLoan::OnCreated() {
     loan = this;
+    MainController::onSceneCloses.Add(this, &BlackScreenLoan::UnactiveBlackScreen);
     UnactiveBlackScreen();
 }
 

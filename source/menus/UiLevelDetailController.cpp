@@ -20,7 +20,7 @@ DESCRIBED_BEHAVIOUR(UiLevelDetailController);
 
 namespace {
 constexpr AtlasPath DETAIL_ATLASES[] = {UiAtlasManager::LVL_SEL_UI_PATH};
-constexpr float BEFORE_LOADING = 0.05f, DARK_AFTER = 0.4f;
+constexpr float BEFORE_LOADING = 0.05f;
 }  // namespace
 
 void UiLevelDetailController::OnCreated() {
@@ -119,8 +119,7 @@ void UiLevelDetailController::OnBtnClick_Play() {
 }
 
 void UiLevelDetailController::Play() {
-    // The map would light up once more before it goes dark.
-    CallLater([this] { BlackScreenLoan::ShowBehind(object, false); }, RealSeconds(DARK_AFTER));
+    // The dusk behind it goes with the scene: the map would light up once more before it turns black.
     UiMenuController::OpenPanel(MenuPanel::Type::LevelDetail, false);
     // The battle needs the memory.
     cachedTextures.clear();
