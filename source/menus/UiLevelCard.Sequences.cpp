@@ -35,11 +35,15 @@ Sequence UiLevelCard::PlayCardAnim() {
     co_await Until(IsInView);
     co_await Seconds(ScrollToCard());
 
-    emblem->Enabled(false);  // it would hang in the air while the card turns over
+    // Badge and stars would hang in the air while the card turns over.
+    const bool hasStars = starSprite->Enabled();
+    emblem->Enabled(false);
+    starSprite->Enabled(false);
     const float length = CardAnimator()->Play(DoneClip(), false);
     co_await Seconds(length);
     isStamped = true;
     emblem->Enabled(true);
+    starSprite->Enabled(hasStars);
     if (_currentState == State::Completed && !waitForStarAnim) co_await PlayMapTrailAnim();
     if (_currentState == State::Challenged) ReleaseMap();
     UiLevelSelectController::IsPlayingCardAnim(false);
