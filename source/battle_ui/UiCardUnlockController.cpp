@@ -129,8 +129,6 @@ void UiCardUnlockController::Show() {
     }
     card->object->LocalScale(cardSize);
     Helper::ChangeSprite(flash, "card_white");
-    flash->object->LocalScale(cardInitScale);
-    cardBack->object->LocalScale(cardInitScale * 0.5f);
     if (unlockParticles) unlockParticles->Emit(false);
     MainController::PlayAudio_SoundEffect_UI("SFX_Reward_CardUnlock_Pre");
     InitTween();
@@ -139,7 +137,11 @@ void UiCardUnlockController::Show() {
 
 void UiCardUnlockController::InitTween() {
     cardBack->Alpha(1);
-    Tween::Scale(cardBack->object, cardInitScale, TURN_TIME, HashEST());
+    // It may flash before it has grown.
+    for (const UIWidget* part : std::initializer_list<UIWidget*>{cardBack, flash}) {
+        part->object->LocalScale(cardInitScale * 0.5f);
+        Tween::Scale(part->object, cardInitScale, TURN_TIME, HashEST());
+    }
 }
 
 void UiCardUnlockController::Float(Ref<Object> part) {
