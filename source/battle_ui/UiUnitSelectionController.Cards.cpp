@@ -259,8 +259,7 @@ void UiUnitSelectionController::SelectClassType(PlayerClassType classType) {
     const UnitSelectionCard* card = GetSelectionCard(classType);
     if (!card || classType == selectedClassType) return;
     selectedClassType = classType;
-    Stop(&UiUnitSelectionController::PlaySelectClassSprite);
-    Start(PlaySelectClassSprite());
+    Greet();
     className->text = Localized(PlayerController::ClassNameFix(classType), Helper::Style::Upper);
     if (const PlayerClassDetail* detail = EncyclopediaController::GetPlayerClassDetail(classType))
         classDescription->text = Localized(detail->description);
@@ -295,6 +294,11 @@ void UiUnitSelectionController::CreatePreview() {
     unitSpriteTransform->LocalPosition(PREVIEW_PLACE);
     _selectedClassSprite = unitSpriteTransform->Get<AnimatedSprite>();
     Helper::rescale(_selectedClassSprite, PREVIEW_SIZE);
+}
+
+void UiUnitSelectionController::Greet() {
+    Stop(&UiUnitSelectionController::PlaySelectClassSprite);
+    Start(PlaySelectClassSprite());
 }
 
 Sequence UiUnitSelectionController::PlaySelectClassSprite() {

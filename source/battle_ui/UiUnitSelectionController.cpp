@@ -95,6 +95,7 @@ Sequence UiUnitSelectionController::Open_c() {
 
     ResetMarginBottom();
     CurState(State::Show);
+    Greet();
     ShowWaysOn(true);
     UiSpellBookController::OpenSpellBook();
     canSelectUnit = true;  // from the first moment in which a card can be seen

@@ -97,6 +97,7 @@ private:
     void ShowSlot(int slotIndex);
     void FlashSlot(int slotIndex);
     void SelectClassType(PlayerClassType classType);
+    void Greet();
     void CreatePreview();
     Sequence PlaySelectClassSprite();
 
