@@ -289,8 +289,10 @@ void Player::Save(const Photo& photo, const std::filesystem::path& file) {
 
 /// `film FILE SECONDS TIMES PLACE WIDTH HEIGHT`
 void Player::TakeFilm(const Words& words) {
-    const float framesApart = std::max(1.0f, FRAMES_A_SECOND / Number(words, 3));
     const std::size_t size = words.size() == 8 ? 6 : 5;  // where it stands: behind X Y, or behind an object
+    for (const std::size_t number : std::initializer_list<std::size_t>{2, 3, size, size + 1})
+        if (Number(words, number) <= 0) throw Found("nothing to film with " + words[number]);
+    const float framesApart = std::max(1.0f, FRAMES_A_SECOND / Number(words, 3));
     Film film(static_cast<int>(std::lround(Number(words, 2) * FRAMES_A_SECOND / framesApart)), framesApart,
               static_cast<int>(Number(words, size)), static_cast<int>(Number(words, size + 1)));
     film.file = words[1];
