@@ -33,5 +33,5 @@ bool UiGameController::MayOpen(PanelType window) {
 /// Nobody has to say that a window has closed, so none can be forgotten.
 void UiGameController::LetNextIn() {
     UiCardUnlockController::CheckQueue();
-    TutorialPopups::OpenPopupTutorialQueue();
+    if (GameController::IsActive()) TutorialPopups::OpenPopupTutorialQueue();  // else it is sought in vain
 }
