@@ -230,6 +230,20 @@ TEST_F(SpellsTest, WhatIsSeenOfACastGoesFromTheCasterToTheTarget) {
         }
 }
 
+TEST_F(SpellsTest, FlamesThatAreRenewedBurnOn) {
+    const CastSpellInfo info = Learn(*library->GetSpellBookInfo(UnitSkill::Might));
+    const auto flames = [&](float after) -> std::string {
+        staff->Start(staff->CastSpell(staff->SpellBooks().front(), info));
+        Run(after);
+        for (const AnimatedSprite* sprite : Scene::All<AnimatedSprite>())
+            if (sprite->CollectionName() == "Rage" && sprite->Visible()) return sprite->CurrentClip()->name;
+        return "none";
+    };
+    EXPECT_EQ(flames(0.1f), "Start");
+    Run(1.5f);
+    EXPECT_EQ(flames(0.1f), "Loop");
+}
+
 TEST_F(SpellsTest, WhatIsThrownFliesOverEverybodyEachTime) {
     for (const EnumType::Name& kind : static_cast<const EnumType&>(TypeOf<BulletType>()).names)
         for (int flight = 0; flight < 2; ++flight) {

@@ -14,9 +14,13 @@ DESCRIBED_BEHAVIOUR(BaseSpellEffect);
 
 BaseSpellEffect* BaseSpellEffect::InstantiateAndInit(const BaseSpellEffect* effectPrefab, Object* target) {
     if (!target || !effectPrefab) return nullptr;
+    const bool isThere = std::ranges::any_of(target->AllBelow<BaseSpellEffect>(), [effectPrefab](const auto* before) {
+        return before->object->name == effectPrefab->object->name && !before->isFading;
+    });
     ZemHelper::RemoveDuplicateSkill(effectPrefab, target);
     BaseSpellEffect* effect = Pool::Take(effectPrefab->object)->Get<BaseSpellEffect>();
     effect->InitSpellEffect(target);
+    effect->isRenewed = isThere && effect->delay <= 0;
     return effect;
 }
 
@@ -37,7 +41,7 @@ void BaseSpellEffect::OnCreated() {
         graphic.sprite->Stop();
     }
     _castSpellInfo = {};
-    isFading = false;
+    isRenewed = isFading = false;
 }
 
 void BaseSpellEffect::OnDisabled() {
@@ -125,7 +129,11 @@ void BaseSpellEffect::PlayGraphics() {
     for (const Graphic& graphic : graphics) {
         if (graphic.isOfBuff) continue;
         graphic.sprite->Visible(true);
-        if (!lead || !lead->CurrentClip() || !graphic.sprite->PlayFrom(lead->CurrentClip()->name, lead->ClipTime()))
+        if (lead && lead->CurrentClip() && graphic.sprite->PlayFrom(lead->CurrentClip()->name, lead->ClipTime()))
+            continue;
+        if (isRenewed)
+            graphic.sprite->PlayDefault();
+        else
             graphic.sprite->Start(Appear(graphic.sprite));
     }
 }

@@ -70,5 +70,6 @@ private:
     std::vector<Graphic> graphics;
     ::CastSpellInfo _castSpellInfo;
     Ref<SortingOrderController> sorting;  // of the target
+    bool isRenewed = false;               // its target had it already, so its pictures go on and do not grow once more
     bool isFading = false;
 };
