@@ -11,8 +11,6 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/data/Space.h"
-
 namespace {
 using Colour = std::array<std::uint8_t, 4>;
 constexpr std::streamsize HEAD_OF_A_PNG = 32;          // tells its size
@@ -91,6 +89,9 @@ private:
     std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)> surface_{nullptr, SDL_FreeSurface};
 };
 
+/// Red, green, blue and alpha at once.
+using Light [[gnu::vector_size(16)]] = float;
+
 /// How much of a pixel falls on the one that is being made when a side becomes shorter. The last one there completes
 /// it, and its rest begins the next.
 struct Fall {
@@ -112,15 +113,15 @@ std::vector<Fall> Falls(int from, int to) {
 void Shrink(const Source& from, Pixels& to, bool premultiplied) {
     const std::vector<Fall> across = Falls(from.width, to.width), down = Falls(from.height, to.height);
     std::vector<std::uint8_t> row(static_cast<std::size_t>(from.width) * 4);
-    std::vector<glm::vec4> line(to.width), sum(to.width, glm::vec4(0));
+    std::vector<Light> line(to.width), sum(to.width);
     std::uint8_t* pixel = to.bytes.get();
     for (int y = 0; y < from.height; ++y) {
         from.Row(y, row.data());
         const std::uint8_t* part = row.data();
         auto made = line.begin();
-        glm::vec4 light(0);
+        Light light{};
         for (const Fall& fall : across) {
-            const glm::vec4 its(part[0], part[1], part[2], part[3]);
+            const Light its{float(part[0]), float(part[1]), float(part[2]), float(part[3])};
             part += 4;
             light += its * fall.share;
             if (!fall.completes) continue;
@@ -129,10 +130,10 @@ void Shrink(const Source& from, Pixels& to, bool premultiplied) {
         }
         for (int x = 0; x < to.width; ++x) sum[x] += line[x] * down[y].share;
         if (!down[y].completes) continue;
-        for (const glm::vec4& seen : sum) {
-            const float more = premultiplied ? 1 : seen.a > 0 ? 255 / seen.a : 0;
+        for (const Light seen : sum) {
+            const float more = premultiplied ? 1 : seen[3] > 0 ? 255 / seen[3] : 0;
             for (int i = 0; i < 3; ++i) pixel[i] = static_cast<std::uint8_t>(std::min(seen[i] * more, 255.0f) + 0.5f);
-            pixel[3] = static_cast<std::uint8_t>(seen.a + 0.5f);
+            pixel[3] = static_cast<std::uint8_t>(seen[3] + 0.5f);
             pixel += 4;
         }
         for (int x = 0; x < to.width; ++x) sum[x] = line[x] * down[y].rest;
