@@ -221,7 +221,7 @@ std::array<AnimatedSprite*, 4> SummonerController::Shields() const {
 }
 
 void SummonerController::DamageShield(const Object* attacker) {
-    if (!summoner || !attacker) return;
+    if (!summoner || summoner->IsDead() || !attacker) return;
     MainController::PlayAudio_SoundEffect("SFX_Summoner_Shield");
     const vec3 hers = summoner->object->Position(), its = attacker->Position();
     const bool isInFront = its.z < hers.z, isRight = its.x >= hers.x;
