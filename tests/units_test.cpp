@@ -149,6 +149,20 @@ TEST_F(UnitsTest, WhoeverFightsHandToHandIsSeenApart) {
     EXPECT_EQ(PlayerController::SelectPlayer(ElbowRoom::SeenAt(knight->object)), knight);
 }
 
+TEST_F(UnitsTest, WhoeverIsStruckWhileHeMakesRoomDoesNotFreeze) {
+    PlayerController* knight = Summon();
+    ASSERT_TRUE(knight);
+    ASSERT_TRUE(WolfAt(30));
+    for (int frame = 0; frame < 1200 && !knight->Sprite()->IsPlaying("Attack"); ++frame) world->Frame();
+    for (int frame = 0; frame < 120 && knight->ItsFeet() != Character::Feet::Stand; ++frame) world->Frame();
+    knight->StepsAside(true);
+    ASSERT_EQ(knight->ItsFeet(), Character::Feet::StepAside);
+    knight->Sprite()->PlayFromFrame("Summon", 8);
+    for (int frame = 0; frame < 120 && knight->Sprite()->IsPlaying("Summon"); ++frame) world->Frame();
+    world->Run(3 * FRAME);
+    EXPECT_TRUE(knight->Sprite()->IsPlaying());
+}
+
 TEST_F(UnitsTest, APlaceOutsideTheRingRoundAUnitBelongsToItOnceSomebodyHasTakenIt) {
     PlayerController* knight = Summon();
     ASSERT_TRUE(knight);

@@ -173,7 +173,7 @@ void Character::StepsAside(bool steps) {
 }
 
 bool Character::StepsInsteadOf(std::string_view clip) {
-    if (clip != standsAs) standsAs.clear();
+    if (clip != standsAs || ItsFeet() != Feet::StepAside) standsAs.clear();
     return !standsAs.empty();
 }
 
