@@ -116,5 +116,5 @@ void EnemyController::PlayHitEffect(int attackerDir, const std::string& effectNa
     CanMove(false);
     Helper::SetActive(hitEffect, false);
     TurnHitEffect(attackerDir);
-    ShowHitEffect(effectName, isFloorEffect);
+    if (!IsAmbushing()) ShowHitEffect(effectName, isFloorEffect);
 }

@@ -1,6 +1,7 @@
 #include "spells/BaseSpellEffect.h"
 
 #include "battlefield/BattleQueries.h"
+#include "battlefield/Character.h"
 #include "battlefield/SortingOrderController.h"
 #include "core/MainController.h"
 #include "engine/draw/Animator.h"
@@ -125,6 +126,8 @@ void BaseSpellEffect::DestroySpellEffect() {
 // ---- its pictures
 
 void BaseSpellEffect::PlayGraphics() {
+    const auto* target = _castSpellInfo.target ? _castSpellInfo.target->Get<Character>() : nullptr;
+    if (target && target->Sprite() && !Helper::IsActive(target->Sprite())) return;  // it still lies in ambush
     const AnimatedSprite* lead = _castSpellInfo.syncAnimation;
     for (const Graphic& graphic : graphics) {
         if (graphic.isOfBuff) continue;
