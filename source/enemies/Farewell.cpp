@@ -11,6 +11,7 @@
 #include "enemies/EnemyController.h"
 #include "engine/draw/Animator.h"
 #include "engine/draw/Camera.h"
+#include "engine/interface/UIWidget.h"
 #include "units/SummonerController.h"
 
 DESCRIBED_BEHAVIOUR(Farewell);
@@ -19,6 +20,7 @@ namespace {
 constexpr float SLOWLY = 0.25f, SLOW_SECONDS = 0.9f;
 constexpr float SHAKE = 5, SHAKE_SECONDS = 0.3f, SWING = 0.04f;
 constexpr float TURNS_SECONDS = 0.8f, NEARER = 0.8f;
+constexpr float FADES_FOR = 0.4f;  // as he does
 constexpr float HELPERS_RADIUS = 90, ONE_AFTER_THE_OTHER = 0.18f;
 
 /// The fight goes on at its own pace when this ends, in whatever way.
@@ -80,6 +82,10 @@ Sequence Farewell::Play() {
     const float size = camera ? camera->orthographicSize : 0;
     const bool turnsToHim = !AnotherBossFights();
     if (turnsToHim) LookAt(object->Position(), size * NEARER, length - TURNS_SECONDS);
+    TweenOptions atLast;
+    atLast.delay = length - FADES_FOR;
+    Tween::Value(
+        this, 1, 0, FADES_FOR, [this](float alpha) { Alpha(alpha); }, atLast);
     float now = 0;
     for (const Cue& cue : cues) {
         if (cue.time > now) co_await Seconds(cue.time - now);
@@ -88,7 +94,13 @@ Sequence Farewell::Play() {
     }
     co_await Seconds(length - now);
     for (Object* guest : object->Children()) guest->Active(false);
+    Alpha(1);
     if (turnsToHim) LookAt(SummonerController::summoner->object->Position(), size);
+}
+
+void Farewell::Alpha(float alpha) const {
+    for (Sprite* guest : object->AllBelow<Sprite>(Inactive::Include)) guest->Alpha(alpha);
+    for (UIWidget* words : object->AllBelow<UIWidget>(Inactive::Include)) words->Alpha(alpha);
 }
 
 Sequence Farewell::ShowTheBlow() {
