@@ -62,10 +62,10 @@ void EnemyController::ComeFromNowhere() {
 
 /// It has been let loose, but the clip with which it comes has not begun.
 bool EnemyController::IsYetToCome() const {
-    const bool waits = life.state == State::WaitThenFindTarget || life.state == State::Wait;
+    if (!life.comesFromNowhere || life.isActivated || activateRadius > 0 || !HasClip(activateAnim)) return false;
     // Who comes without that clip is there as soon as he walks: a scene has shown how he came.
-    const bool isOnItsWay = waits || (life.state == State::MoveToTarget && !life.spawn->activateOnSpawn);
-    return life.comesFromNowhere && !life.isActivated && isOnItsWay && activateRadius <= 0 && HasClip(activateAnim);
+    if (life.state == State::MoveToTarget) return !life.spawn->activateOnSpawn;
+    return life.state == State::WaitThenFindTarget || life.state == State::Wait;
 }
 
 void EnemyController::ShowNothingYet() {

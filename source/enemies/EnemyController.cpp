@@ -81,6 +81,7 @@ void EnemyController::Begin_MoveToTarget(State before) {
     if (captain) OffsetPos(object->Position() - captain->object->Position());
     life.inRangeCheck = false;
     RemoveWaveLine();
+    if (IsYetToCome()) ShowNothingYet();  // it has stood there since this frame began
 }
 
 void EnemyController::Begin_Retreat(State) { life.retreatAnimPlayed = false; }

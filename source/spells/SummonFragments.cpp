@@ -44,6 +44,7 @@ Sequence SpawnUnits::Activate(CastSpellInfo info) {
             for (EnemyController* enemy : Spawn(*object, enemyClass, 1, place)) called.push_back(enemy);
     }
     for (EnemyController* enemy : called) {
+        enemy->ComeFromNowhere();
         enemy->enemyDetail.mana = 0;  // they are worth nothing to the Summoner
         if (sameHpPercentWithCaster && caster)
             enemy->enemyDetail.health =
