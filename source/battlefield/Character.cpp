@@ -154,12 +154,12 @@ void Character::KeepStep() {
 
 Character::Feet Character::ItsFeet() const {
     if (!figure || !figure->IsOn()) return Feet::Unseen;
-    if (figure->IsPaused()) return Feet::Stay;
-    if (!figure->IsPlaying()) return Feet::Strike;  // it has struck
+    if (walksAt <= 0 || figure->IsPaused() || !figure->IsPlaying()) return Feet::Stay;
     const Clip& clip = *figure->CurrentClip();
     if (IsWalk(clip)) return standsAs.empty() ? Feet::Walk : Feet::StepAside;
-    if (clip.name == "Ghost") return Feet::Walk;
-    return clip.name.ends_with(" Idle") || clip.name == "Idle" ? Feet::Stand : Feet::Strike;
+    if (clip.name == "Spawn") return Feet::Unseen;  // it leaps out of somewhere
+    if (clip.name == "Ghost" || clip.name == "Walk Water") return Feet::Walk;
+    return clip.name.ends_with(" Idle") || clip.name == "Idle" ? Feet::Stand : Feet::Stay;
 }
 
 void Character::StepsAside(bool steps) {

@@ -47,7 +47,7 @@ public:
     /// 1 to the right, -1 to the left; art looks to the left.
     void SetFacingScale(int direction);
     /// What one sees its feet do. The further behind in this list, the more readily it makes room for others.
-    enum class Feet { Stay, Strike, Stand, StepAside, Walk, Unseen };
+    enum class Feet { Stay, Stand, StepAside, Walk, Unseen };
     Feet ItsFeet() const;
     /// Whoever stands takes steps while he is drawn elsewhere.
     void StepsAside(bool steps);

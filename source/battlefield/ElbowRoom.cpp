@@ -18,7 +18,7 @@ constexpr float OF_ITS_BODY = 1.1f;
 constexpr vec2 FURTHEST{18, 14};
 constexpr float ON_THE_SCREEN = 1.5f;                               // of what she sees
 constexpr float GIVES_WAY = 10, COMES_BACK = 0.25f, GOES_HOME = 1;  // a second; home when the fight is over
-constexpr float UNSEEN = 0.3f, LAST_STEPS = 1, LARGE_STEPS = 12;    // units a second
+constexpr float UNSEEN = 0.3f, LAST_STEPS = 1, LEAP = 25;           // units a second
 constexpr float HELD_UP = 0.7f;                                     // of his speed; whoever walks always gets on
 constexpr float TOO_NEAR = 2, NEARLY_THERE = 0.5f;                  // units that somebody would have to move
 
@@ -85,11 +85,12 @@ void Push(Figure& left, Figure& right) {
 }
 
 /// So far somebody must have to go before he does.
-float SetsOff(Feet feet) { return feet <= Feet::Stand ? TOO_NEAR : feet == Feet::StepAside ? NEARLY_THERE : 0; }
+float SetsOff(Feet feet) { return feet == Feet::Stand ? TOO_NEAR : feet == Feet::StepAside ? NEARLY_THERE : 0; }
 
 /// Units a second. Somebody who stands straight in the way would else keep a walker treading on the spot.
 float Fastest(const Figure& figure) {
-    return figure.feet == Feet::Walk ? figure.character->speed * HELD_UP : LARGE_STEPS;
+    if (figure.feet == Feet::Unseen) return LEAP;
+    return figure.character->speed * (figure.feet == Feet::Walk ? HELD_UP : 1);
 }
 
 /// Where a figure is drawn next.
