@@ -11,7 +11,7 @@ const std::string WALK_WATER = "Walk Water", SLEEP = "Sleep";
 
 void EnemyController::BasicAnimate() {
     if (!figure) return;
-    const bool isActing = ActorIsActing();
+    const bool isActing = ActorIsActing() || (IsBoss() && life.isDead);  // his last scene goes on, too
     if (GameController::SkipCharAction() && !isActing) {
         if (!figure->IsPaused()) figure->Pause();
         return;
