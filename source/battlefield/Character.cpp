@@ -17,10 +17,11 @@ DESCRIBED_BEHAVIOUR(Character);
 
 namespace {
 constexpr float STANDS_AFTER_SECONDS = 3;
-constexpr const char *WALK = "Walk", *BATTLE_WALK = "Battle Walk";
+constexpr std::string_view WALK = "Walk", BATTLE_WALK = "Battle Walk", WALK_WATER = "Walk Water", GHOST = "Ghost",
+                           SPAWN = "Spawn", IDLE = "Idle";
 constexpr float SLOWEST = 0.4f, FASTEST = 1.8f;  // times as fast as it was drawn
 
-bool IsWalk(const Clip& clip) { return clip.name == WALK || clip.name == BATTLE_WALK; }
+bool IsWalk(std::string_view clip) { return clip == WALK || clip == BATTLE_WALK; }
 }  // namespace
 
 // ---- its figure, and what belongs to it
@@ -145,25 +146,24 @@ void Character::CheckIsMoving() {
 // ---- its feet
 
 void Character::KeepStep() {
-    const vec3 here = ElbowRoom::SeenAt(object);
-    const float way = AddMaths::GroundDistance(here, std::exchange(seenAt, here));
-    if (walksAt <= 0 || Time::Delta() <= 0 || !figure || !figure->IsPlaying() || !IsWalk(*figure->CurrentClip()))
-        return;
-    figure->Pace(std::clamp(way / Time::Delta() / walksAt, SLOWEST, FASTEST));
+    if (walksAt <= 0 || !figure || !figure->IsPlaying() || !IsWalk(figure->CurrentClip()->name)) return seenAt.reset();
+    const vec3 here = object->Position() + figure->DrawnAside();
+    if (seenAt && Time::Delta() > 0)
+        figure->Pace(std::clamp(AddMaths::GroundDistance(here, *seenAt) / Time::Delta() / walksAt, SLOWEST, FASTEST));
+    seenAt = here;
 }
 
 Character::Feet Character::ItsFeet() const {
     if (!figure || !figure->IsOn()) return Feet::Unseen;
-    if (walksAt <= 0 || figure->IsPaused() || !figure->IsPlaying()) return Feet::Stay;
-    const Clip& clip = *figure->CurrentClip();
+    if (walksAt <= 0 || !figure->IsPlaying() || figure->IsPaused()) return Feet::Stay;
+    const std::string_view clip = figure->CurrentClip()->name;
     if (IsWalk(clip)) return standsAs.empty() ? Feet::Walk : Feet::StepAside;
-    if (clip.name == "Spawn") return Feet::Unseen;  // it leaps out of somewhere
-    if (clip.name == "Ghost" || clip.name == "Walk Water") return Feet::Walk;
-    return clip.name.ends_with(" Idle") || clip.name == "Idle" ? Feet::Stand : Feet::Stay;
+    if (clip == SPAWN) return Feet::Unseen;  // it leaps out of somewhere
+    if (clip == GHOST || clip == WALK_WATER) return Feet::Walk;
+    return clip.ends_with(IDLE) ? Feet::Stand : Feet::Stay;
 }
 
 void Character::StepsAside(bool steps) {
-    if (steps == (ItsFeet() == Feet::StepAside)) return;
     if (!steps) {
         figure->Play(std::exchange(standsAs, {}));
         return;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -20,7 +21,7 @@ class Character : public CachedTransformObject,
                   public IUnitWithMainSprite,
                   public IUnitWithWeapon {
 public:
-    static constexpr const char *PLAYER_TAG = "Player", *ENEMY_TAG = "Enemy";
+    static constexpr std::string_view PLAYER_TAG = "Player", ENEMY_TAG = "Enemy";
     static constexpr const char* IN_GAME_UI = "InGameUI";  // the sorting layer above all of them
     static constexpr float waistHeight = 5;                // what hits one of them is seen there
 
@@ -100,9 +101,9 @@ private:
 
     Ref<GroupSpriteController> group;
     float movedAt = 0;
-    float walksAt = 0;     // the speed for which its walk is drawn
-    vec3 seenAt{0};        // in the frame before
-    std::string standsAs;  // what it shows again when it has stepped aside
+    float walksAt = 0;           // the speed for which its walk is drawn
+    std::optional<vec3> seenAt;  // in the frame before, while it walks
+    std::string standsAs;        // what it shows again when it has stepped aside
     DESCRIBE(Character, (CachedTransformObject), attackType, combatType, attackRadius, splashDamageRadius, meleeRadius,
              visionRadius, speed, hurtAnims, projectileInfo, shootPos, castSpellPos)
 };

@@ -34,8 +34,8 @@ struct Figure {
 std::vector<Figure> figures;  // of this frame; kept, so that none allocates
 
 /// The fight has not come to its group yet: all stand where they wait.
-bool LooksOn(const Object* object) {
-    const auto* enemy = object->Get<EnemyController>();
+bool LooksOn(const Character* character) {
+    const auto* enemy = dynamic_cast<const EnemyController*>(character);
     return enemy && enemy->CurrentState() == EnemyController::State::Idle;
 }
 
@@ -49,10 +49,11 @@ void Gather(const Object* summoner) {
         const vec3 aside = sprites->Aside();
         const vec3 here = object->Position() + aside;
         const bool isNear = summoner && SummonerController::InVisionRange(here, ON_THE_SCREEN);
-        if (aside == vec3(0) && (!isNear || LooksOn(object))) continue;
+        if (aside == vec3(0) && !isNear) continue;
+        Character* character = group->CachedCharacter();
+        if (aside == vec3(0) && LooksOn(character)) continue;
         const BoxCollider* box = group->CachedBoxCollider();
         const vec2 room = box ? vec2(box->size.x, box->size.z) * OF_ITS_BODY : SLIMMEST;
-        auto* character = object->Get<Character>();
         figures.push_back({character,
                            sprites,
                            {here.x, here.z},
@@ -122,7 +123,7 @@ void ElbowRoom::Make() {
         if (figure.feet == Feet::Stay) continue;
         const vec2 next = Next(figure, isFight ? COMES_BACK : GOES_HOME, seconds);
         const bool moves = next != figure.aside;
-        if (figure.feet == Feet::Stand || figure.feet == Feet::StepAside) figure.character->StepsAside(moves);
+        if (figure.feet == (moves ? Feet::Stand : Feet::StepAside)) figure.character->StepsAside(moves);
         if (moves) figure.sprites->Aside({next.x, 0, next.y});
     }
 }

@@ -30,6 +30,11 @@ SortingOrderController* GroupSpriteController::CachedSortingOrderController() {
     return _cachedSortingOrderController;
 }
 
+Character* GroupSpriteController::CachedCharacter() {
+    if (!cachedCharacter) cachedCharacter = object->Get<Character>();
+    return cachedCharacter;
+}
+
 void GroupSpriteController::OnCreated() {
     if (BoxCollider* collider = CachedBoxCollider()) {
         Helper::AddOnce(collider->onContact, this, &GroupSpriteController::OnContact);

@@ -5,6 +5,7 @@
 
 #include "core/CachedTransformObject.h"
 
+class Character;
 class Collider;
 class SortingOrderController;
 
@@ -19,6 +20,8 @@ public:
     bool IsScriptEnabled() const { return isScriptEnabled; }
     const std::vector<Ref<GroupSpriteController>>& NearbySpriteList() const { return nearbySpriteList; }
     SortingOrderController* CachedSortingOrderController();
+    /// None if it is something that flies or lies there.
+    Character* CachedCharacter();
 
     /// In front of everybody, for the rest of its unit's life.
     void StandOut();
@@ -47,6 +50,7 @@ private:
     std::vector<Ref<GroupSpriteController>> nearbySpriteList;
     bool isScriptEnabled = true;
     Ref<SortingOrderController> _cachedSortingOrderController;
+    Ref<Character> cachedCharacter;
     bool isMoving = false;        // it is in the battle's moving set
     std::uint32_t metInPass = 0;  // the latest pass of the depth sorting that has met it
     DESCRIBE(GroupSpriteController, (CachedTransformObject), isScriptEnabled)

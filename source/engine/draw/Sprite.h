@@ -43,6 +43,7 @@ public:
     /// Draws it so far beside its place, until it is told otherwise. Its object does not move, so nobody but who looks
     /// at the screen learns of it.
     void DrawAside(vec3 way) { aside_ = way; }
+    vec3 DrawnAside() const { return aside_; }
 
     // ---- what it lies over: see whoever sorts the parent
     /// What is added to the parent's order.
