@@ -71,9 +71,8 @@ void UiSettingController::Open() {
 
 void UiSettingController::Close(bool _closeSettingPanel) {
     GameController::UnpauseGame(true);
-    // Before it is left the battle would light up once more. The deck lies in front of it.
-    const bool isSeen = _closeSettingPanel || UiMenuController::PanelIsOpen(MenuPanel::Type::UnitSelect);
-    if (isSeen) UiGameController::BlackScreenFadeOut();
+    // Before it is left the battle would light up once more.
+    if (_closeSettingPanel) UiGameController::BlackScreenFadeOut();
     Tween::CancelAll(object);
     TweenOptions options = Instant::HashEST(TweenType::easeInBack);
     if (_closeSettingPanel) options.then = WhileAlive(this, &UiSettingController::CloseSettingPanel);
@@ -140,6 +139,7 @@ Sequence UiSettingController::SlowExit(bool _isRestart) {
     isExiting = true;
     Close(false);
     co_await RealSeconds(SETTINGS_SLIDE_TIME);  // the next popup may stop time meanwhile
-    UiGameController::InFrontOfMenus(false);
     _isRestart ? GameController::Restart() : GameController::Quit();
+    while (UiMenuController::PanelIsOpen(MenuPanel::Type::UnitSelect)) co_await NextFrame();  // the deck goes behind it
+    UiGameController::InFrontOfMenus(false);
 }
