@@ -80,6 +80,7 @@ Sequence MirrorImage::Activate(CastSpellInfo info) {
     const int copies = std::min(amountToSpawn, static_cast<int>(places.size()));
     for (int i = 0; i < copies; ++i)
         for (EnemyController* copy : Spawn(*object, enemyClass, 1, FreePlace(places[static_cast<std::size_t>(i)]))) {
+            copy->ComeFromNowhere();
             copy->SetFacingScale(summoner);
             if (forceCastSpell) CastAtSummoner(*copy);
         }
