@@ -8,6 +8,10 @@
 
 DESCRIBED_BEHAVIOUR(WaveSpell);
 
+namespace {
+constexpr float WAVE_FADES = 0.12f;  // at the end of its way
+}  // namespace
+
 void WaveSpell::OnCreated() {
     auto* front = object->Get<Collider>();
     front->Enabled(false);
@@ -16,7 +20,14 @@ void WaveSpell::OnCreated() {
 
 Sequence WaveSpell::Activate(CastSpellInfo info) {
     castSpellInfo = info;
-    if (spriteAnimator) spriteAnimator->PlayDefault();
+    if (spriteAnimator) {
+        spriteAnimator->PlayDefault();
+        spriteAnimator->Alpha(1);
+        TweenOptions atLast;
+        atLast.delay = waveDuration - WAVE_FADES;
+        Tween::Value(
+            this, 1, 0, WAVE_FADES, [this](float alpha) { spriteAnimator->Alpha(alpha); }, atLast);
+    }
     auto* front = object->Get<Collider>();
     front->hears = info.respondingLayer;
     front->Enabled(true);
