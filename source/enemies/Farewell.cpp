@@ -21,6 +21,7 @@ constexpr float SLOWLY = 0.25f, SLOW_SECONDS = 0.9f;
 constexpr float SHAKE = 5, SHAKE_SECONDS = 0.3f, SWING = 0.04f;
 constexpr float TURNS_SECONDS = 0.8f, NEARER = 0.8f;
 constexpr float FADES_FOR = 0.4f;  // as he does
+constexpr float GOES_AWAY_FOR = 0.2f;
 constexpr float HELPERS_RADIUS = 90, ONE_AFTER_THE_OTHER = 0.18f;
 
 /// The fight goes on at its own pace when this ends, in whatever way.
@@ -38,6 +39,21 @@ private:
         if (!GameController::GameIsPaused()) Time::Scale(scale);
     }
 };
+
+/// Of somebody, and of what he says.
+void Alpha(const Object* who, float alpha) {
+    for (Sprite* sprite : who->AllBelow<Sprite>(Inactive::Include)) sprite->Alpha(alpha);
+    for (UIWidget* words : who->AllBelow<UIWidget>(Inactive::Include)) words->Alpha(alpha);
+}
+
+void GoAway(Object* who) {
+    Tween::Value(who, 1, 0, GOES_AWAY_FOR, [who](float alpha) {
+        Alpha(who, alpha);
+        if (alpha > 0) return;
+        who->Active(false);
+        Alpha(who, 1);  // he may come again
+    });
+}
 
 /// Nobody may look away from one who still fights.
 bool AnotherBossFights() {
@@ -85,7 +101,7 @@ Sequence Farewell::Play() {
     TweenOptions atLast;
     atLast.delay = length - FADES_FOR;
     Tween::Value(
-        this, 1, 0, FADES_FOR, [this](float alpha) { Alpha(alpha); }, atLast);
+        this, 1, 0, FADES_FOR, [this](float alpha) { Alpha(object, alpha); }, atLast);
     float now = 0;
     for (const Cue& cue : cues) {
         if (cue.time > now) co_await Seconds(cue.time - now);
@@ -94,13 +110,8 @@ Sequence Farewell::Play() {
     }
     co_await Seconds(length - now);
     for (Object* guest : object->Children()) guest->Active(false);
-    Alpha(1);
+    Alpha(object, 1);
     if (turnsToHim) LookAt(SummonerController::summoner->object->Position(), size);
-}
-
-void Farewell::Alpha(float alpha) const {
-    for (Sprite* guest : object->AllBelow<Sprite>(Inactive::Include)) guest->Alpha(alpha);
-    for (UIWidget* words : object->AllBelow<UIWidget>(Inactive::Include)) words->Alpha(alpha);
 }
 
 Sequence Farewell::ShowTheBlow() {
@@ -122,8 +133,8 @@ Sequence Farewell::HelpersGiveUp() {
 void Farewell::Do(const Cue& cue) const {
     if (!cue.sound.empty()) MainController::PlayAudio_SoundEffect(cue.sound);
     if (!cue.who) return;
-    cue.who->Active(!cue.clip.empty());
-    if (cue.clip.empty()) return;
+    if (cue.clip.empty()) return GoAway(cue.who);
+    cue.who->Active(true);
     if (cue.way > 0)
         Tween::MoveLocal(cue.who, cue.place, cue.way);
     else

@@ -31,8 +31,6 @@ public:
 private:
     void OnFallen(Object* boss);
     Sequence Play();
-    /// Of all his guests, and of what they say.
-    void Alpha(float alpha) const;
     Sequence ShowTheBlow();
     /// Nobody fights on for somebody who lies there like that.
     Sequence HelpersGiveUp();
