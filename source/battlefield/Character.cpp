@@ -17,8 +17,7 @@ DESCRIBED_BEHAVIOUR(Character);
 
 namespace {
 constexpr float STANDS_AFTER_SECONDS = 3;
-constexpr std::string_view WALK = "Walk", BATTLE_WALK = "Battle Walk", WALK_WATER = "Walk Water", GHOST = "Ghost",
-                           SPAWN = "Spawn", IDLE = "Idle";
+constexpr std::string_view WALK = "Walk", BATTLE_WALK = "Battle Walk";
 constexpr float SLOWEST = 0.4f, FASTEST = 1.8f;  // times as fast as it was drawn
 
 bool IsWalk(std::string_view clip) { return clip == WALK || clip == BATTLE_WALK; }
@@ -158,9 +157,9 @@ Character::Feet Character::ItsFeet() const {
     if (walksAt <= 0 || !figure->IsPlaying() || figure->IsPaused()) return Feet::Stay;
     const std::string_view clip = figure->CurrentClip()->name;
     if (IsWalk(clip)) return standsAs.empty() ? Feet::Walk : Feet::StepAside;
-    if (clip == SPAWN) return Feet::Unseen;  // it leaps out of somewhere
-    if (clip == GHOST || clip == WALK_WATER) return Feet::Walk;
-    return clip.ends_with(IDLE) ? Feet::Stand : Feet::Stay;
+    if (clip == "Spawn" || clip == "Reveal") return Feet::Unseen;  // it leaps out of somewhere
+    if (clip == "Ghost" || clip == "Walk Water") return Feet::Walk;
+    return clip.ends_with("Idle") && clip != "Inactive Idle" ? Feet::Stand : Feet::Stay;
 }
 
 void Character::StepsAside(bool steps) {
