@@ -58,6 +58,7 @@ void GameController::OnStarted() {
     if (!SceneInfoController::IsLoaded()) return;
     RegisterAssets();
     Start(AsyncLoadResource());
+    Start(MakeRoom());
     AllowCameraScroll(false);
 
     Input::onPinch.Add(this, &GameController::OnPinch);
@@ -78,7 +79,12 @@ void GameController::OnFrame() {
     }
     if (Time::Frame() % DepthSorting::EVERY_FRAMES == 0 || depthSorting->forceAlignCharacter)
         depthSorting->AutoAlignCharacters20();
-    ElbowRoom::Make();
+}
+
+/// When all have moved: whoever arrives where it is too narrow would else stand there for one picture.
+Sequence GameController::MakeRoom() {
+    for (;; co_await NextFrame())
+        if (isSetUp && _state != State::Closed) ElbowRoom::Make();
 }
 
 void GameController::OnPinch(const Pinch& pinch) { camera->OnPinch(pinch); }

@@ -265,6 +265,7 @@ private:
     static void ReleasePictures();
 
     void OnPinch(const Pinch& pinch);
+    Sequence MakeRoom();
 
     // The parts. Without a battle there is nothing in them.
     static CategoryUpgrades& TheUpgrades();
