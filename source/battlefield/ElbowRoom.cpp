@@ -100,7 +100,8 @@ vec2 Next(const Figure& figure, float comesBack, float seconds) {
     const vec2 way = goal / std::max(glm::length(goal / FURTHEST), 1.0f) - figure.aside;
     if (glm::length(way) < SetsOff(figure.feet)) return figure.aside;
     if (figure.push == vec2(0)) {
-        const float home = glm::length(figure.aside), step = std::max(home * comesBack, LAST_STEPS) * seconds;
+        const float home = glm::length(figure.aside);
+        const float step = std::min(std::max(home * comesBack, LAST_STEPS), Fastest(figure)) * seconds;
         return step >= home ? vec2(0) : figure.aside * (1 - step / home);
     }
     const vec2 speed = way * GIVES_WAY - figure.aside * comesBack;
