@@ -14,8 +14,10 @@ EnemySpawn Record(const Object& caller, const std::string& purpose, EnemyClassTy
     return record;
 }
 
-std::vector<EnemyController*> Spawn(const EnemySpawn& record) {
-    const std::vector<EnemyController*> group = PathPointController::SpawnEnemy(std::make_shared<EnemySpawn>(record));
+std::vector<EnemyController*> Spawn(const EnemySpawn& record, std::optional<vec3> place) {
+    const auto spawn = std::make_shared<EnemySpawn>(record);
+    const std::vector<EnemyController*> group =
+        place ? PathPointController::SpawnEnemy(spawn, *place, true) : PathPointController::SpawnEnemy(spawn);
     for (EnemyController* enemy : group) enemy->ComeFromNowhere();
     return group;
 }

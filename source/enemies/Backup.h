@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -15,8 +16,8 @@ namespace Backup {
 
 /// A record of such a group, which fights whoever comes. Each use needs a new one.
 EnemySpawn Record(const Object& caller, const std::string& purpose, EnemyClassType enemyClass, int amount);
-/// Whoever is free in the pool. They still have to be placed.
-std::vector<EnemyController*> Spawn(const EnemySpawn& record);
+/// Whoever is free in the pool. Without a place they still have to be given one.
+std::vector<EnemyController*> Spawn(const EnemySpawn& record, std::optional<vec3> place = {});
 /// Otherwise one could live on an enemy that calls others.
 void GivesNothing(EnemyController* enemy);
 

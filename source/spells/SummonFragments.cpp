@@ -4,7 +4,6 @@
 
 #include "battlefield/BattlePoint.h"
 #include "battlefield/GameController.h"
-#include "battlefield/PathPointController.h"
 #include "core/ZemHelper.h"
 #include "enemies/Backup.h"
 #include "enemies/EnemyController.h"
@@ -21,8 +20,7 @@ constexpr float REACH_OF_PLACES = 200;  // from the middle of the lattice
 constexpr float JUMPS_AT_LEAST = 30;    // so far he jumps at least
 
 std::vector<EnemyController*> Spawn(const Object& fragment, EnemyClassType enemyClass, int amount, vec3 place) {
-    const EnemySpawn record = Backup::Record(fragment, "backup", enemyClass, amount);
-    return PathPointController::SpawnEnemy(std::make_shared<EnemySpawn>(record), place, true);
+    return Backup::Spawn(Backup::Record(fragment, "backup", enemyClass, amount), place);
 }
 
 vec3 FreePlace(vec3 place) {
@@ -44,7 +42,6 @@ Sequence SpawnUnits::Activate(CastSpellInfo info) {
             for (EnemyController* enemy : Spawn(*object, enemyClass, 1, place)) called.push_back(enemy);
     }
     for (EnemyController* enemy : called) {
-        enemy->ComeFromNowhere();
         enemy->enemyDetail.mana = 0;  // they are worth nothing to the Summoner
         if (sameHpPercentWithCaster && caster)
             enemy->enemyDetail.health =
@@ -80,7 +77,6 @@ Sequence MirrorImage::Activate(CastSpellInfo info) {
     const int copies = std::min(amountToSpawn, static_cast<int>(places.size()));
     for (int i = 0; i < copies; ++i)
         for (EnemyController* copy : Spawn(*object, enemyClass, 1, FreePlace(places[static_cast<std::size_t>(i)]))) {
-            copy->ComeFromNowhere();
             copy->SetFacingScale(summoner);
             if (forceCastSpell) CastAtSummoner(*copy);
         }
