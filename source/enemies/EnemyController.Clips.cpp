@@ -63,8 +63,8 @@ void EnemyController::ComeFromNowhere() {
 /// It has been let loose, but the clip with which it comes has not begun.
 bool EnemyController::IsYetToCome() const {
     if (!life.comesFromNowhere || life.isActivated || activateRadius > 0 || !HasClip(activateAnim)) return false;
-    // Who comes without that clip is there as soon as he walks: a scene has shown how he came.
-    if (life.state == State::MoveToTarget) return !life.spawn->activateOnSpawn;
+    // Who comes without that clip, or out of a scene that has shown how, is there as soon as he walks.
+    if (life.state == State::MoveToTarget) return !life.spawn->activateOnSpawn && !HasRole(EnemySpecialRole::Actor);
     return life.state == State::WaitThenFindTarget || life.state == State::Wait;
 }
 

@@ -81,8 +81,7 @@ void EnemyController::Begin_MoveToTarget(State before) {
     if (captain) OffsetPos(object->Position() - captain->object->Position());
     life.inRangeCheck = false;
     RemoveWaveLine();
-    // It has stood there since this frame began, unless a scene has just shown how it came.
-    if (IsYetToCome() && !HasRole(EnemySpecialRole::Actor)) ShowNothingYet();
+    if (IsYetToCome()) ShowNothingYet();  // it has stood there since this frame began
 }
 
 void EnemyController::Begin_Retreat(State) { life.retreatAnimPlayed = false; }
