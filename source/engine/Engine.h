@@ -1,6 +1,6 @@
 #pragma once
 
-// What nearly every file of the game uses.
+// The headers that nearly every file of the game uses.
 #include "engine/data/Chance.h"
 #include "engine/data/Describe.h"
 #include "engine/data/DescribedBehaviour.h"

@@ -105,7 +105,7 @@ void World::Run(float seconds) {
 bool World::IsOlder(const Behaviour* a, const Behaviour* b) { return a->birth_ < b->birth_; }
 
 void World::StartNewcomers() {
-    // Starting one may bring others; they start before the frame steps, too.
+    // `OnStarted` may create further behaviours. They are started before the frame steps, too.
     Population& people = Population::Now();
     while (!people.newcomers.empty()) {
         std::vector<Behaviour*> newcomers = std::exchange(people.newcomers, {});
@@ -134,7 +134,7 @@ void World::Bury() {
     Population& people = Population::Now();
     if (people.dyingObjects.empty() && people.dyingBehaviours.empty()) return;
 
-    // Last steps may destroy others, and may hang something below those that go.
+    // `OnDisabled` and `OnDestroyed` may destroy further objects, or attach some to those that are being deleted.
     std::vector<Object*> objects;
     std::vector<Behaviour*> behaviours;
     for (std::size_t first = 0; GatherDying(objects, behaviours); first = behaviours.size()) {

@@ -9,22 +9,23 @@
 class Behaviour;
 class Object;
 
-/// Everything that the game can learn about where it runs. Tests and scenarios set it, the program asks the system.
+/// What the engine knows about the machine that the game runs on. Tests and scenarios set these values; the program
+/// reads them from the system.
 struct Surroundings {
     int screenWidth = 1366, screenHeight = 768;
-    std::string platform = "Linux";  // a name of Device::Platform
-    std::string language = "en";     // the code of the one that its user reads
+    std::string platform = "Linux";  // name of a Device::Platform
+    std::string language = "en";     // code of the user's language
     int memoryInMegabytes = 4096;
     bool debugBuild = false;
     bool online = false;
     DateTime calendar = {2026, 1, 1, 12, 0, 0, 0};
     std::filesystem::path content;  // baked content, read only
-    std::filesystem::path saves;    // saved games and preferences; empty: kept in memory
-    bool window = false;            // a real window with sound and a running calendar
+    std::filesystem::path saves;    // saved games and preferences; if empty, they are kept in memory
+    bool window = false;            // opens a real window with sound, and the calendar follows the system
 };
 
-/// The engine: a world with its clock. There is one at a time, and one in a process, because the game's statics live
-/// as long as the process.
+/// The engine: all objects of the game, and its clock. Only one World can exist at a time. The whole game can be
+/// started only once in a process, because its static variables outlive the World.
 ///
 ///     World world;
 ///     Object* door = Object::Create("Door");
@@ -37,34 +38,34 @@ public:
     World(const World&) = delete;
     World& operator=(const World&) = delete;
 
-    /// One frame, in the order that everything relies on. Within a step the older goes first.
+    /// Runs one frame. The game relies on this order. Within a step, older items run before newer ones.
     ///
-    ///  1. Time moves on; a long frame counts as a tenth of a second.
-    ///  2. News from outside: background and back, answers of alerts and services, then touches and keys.
-    ///  3. `OnStarted` of those who are new and on.
-    ///  4. `OnFrame` of those who were on before this step.
-    ///  5. Tweens and late calls.
+    ///  1. Time advances, by a tenth of a second at most.
+    ///  2. News from outside: going to the background and back, answers of alerts and services, touches, keys.
+    ///  3. `OnStarted` of new behaviours that are on.
+    ///  4. `OnFrame` of behaviours that were on before this step.
+    ///  5. Tweens and delayed calls.
     ///  6. Sequences whose wait is over.
-    ///  7. Clips take their next frame, and tell its event.
-    ///  8. Colliders that begin or cease to touch.
-    ///  9. The picture.
+    ///  7. Animation clips advance and fire their events.
+    ///  8. Colliders begin or cease to touch.
+    ///  9. The frame is drawn.
     /// 10. Sequences that wait for the end of the frame.
-    /// 11. What was destroyed goes.
+    /// 11. Destroyed objects are deleted. Then the next scene is loaded, if there is one.
     ///
-    /// Nothing that begins to wait in a frame is over in that frame, but for a wait for its end.
+    /// No wait ends in the frame in which it began, except a wait for the end of that frame.
     void Frame(float seconds = 1.0f / 60);
     void Frames(int count, float seconds = 1.0f / 60);
-    /// Frames at 60 a second until so much time has gone by.
+    /// Runs frames of 1/60 second until this many seconds have passed. Pausing the game does not stop the count.
     void Run(float seconds);
 
-    /// The world that lives now.
+    /// Returns the existing World. Throws if there is none.
     static World& Current();
     const Surroundings& Around() const { return surroundings_; }
-    /// The game asked to end.
+    /// Makes `Ended` return true. The game calls this to quit.
     static void Quit();
     bool Ended() const { return ended_; }
-    /// Puts the game away for good. False if it has something to say to that, such as that there is no room to save: it
-    /// goes on then, until it is closed once more.
+    /// Tells the game that it is being closed, so that it saves. Returns false if an alert has appeared, for example
+    /// because the disk is full. The game then goes on until it is closed again.
     bool Close();
 
 private:
@@ -72,7 +73,8 @@ private:
     void StartNewcomers();
     void StepFrames();
     void Bury();
-    /// Adds those that have to go and all that belongs to them, each once. False if there is nobody new.
+    /// Adds all destroyed objects and behaviours, with everything that belongs to them, to the lists. Returns false if
+    /// there were no new ones.
     bool GatherDying(std::vector<Object*>& objects, std::vector<Behaviour*>& behaviours);
 
     Surroundings surroundings_;
