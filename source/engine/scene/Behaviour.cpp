@@ -9,7 +9,8 @@
 #include "engine/time/Tweens.h"
 
 namespace {
-/// Whose behaviour is being made right now; it knows its object before its own constructor runs.
+/// The object whose behaviour is being constructed. Thus `object` is set before the constructor of the derived class
+/// runs.
 Object* making = nullptr;
 }  // namespace
 
@@ -51,7 +52,7 @@ Behaviour* Behaviour::Attach(Object& object, Behaviour* (*make)(), const Steps& 
 }
 
 void Behaviour::Wake() {
-    // The steps of an older one may have woken this, or returned it to a pool.
+    // A step of an older behaviour may have woken this one already, or returned its object to a pool.
     if (created_ || Pool::Rests(object)) return;
     RunStep(*this, "OnCreated", [this] { OnCreated(); });
     created_ = true;

@@ -16,7 +16,7 @@ class ClassTable;
 class Object;
 struct Steps;
 
-/// Seconds until something is done; `RealSeconds` go on while the game's time stands still.
+/// The delay before a call, in seconds of game time. `RealSeconds` also pass while the game is paused.
 struct Delay {
     Delay(float ofGameTime) : seconds(ofGameTime) {}
     Delay(const RealSeconds& real) : seconds(static_cast<float>(real.seconds)), isReal(true) {}
@@ -24,7 +24,7 @@ struct Delay {
     bool isReal = false;
 };
 
-/// Which operation is meant: `&Door::Open`. Anything else that can be called has no name.
+/// Identifies an operation of a class: `&Door::Open`. Lambdas and other callables have no name and match nothing.
 class OperationName {
 public:
     template <class Operation>
@@ -47,43 +47,44 @@ private:
     unsigned char pointer_[2 * sizeof(void*)] = {};
 };
 
-/// Something that an object does. A behaviour is created, then enabled, then started, then stepped once a frame while
-/// it is on, that is while it is enabled and its object is active with all parents.
+/// A component that makes its object do something. It is created, enabled and started, and then stepped once a frame
+/// while it is on. It is on while it is enabled and its object and all parents are active.
 class Behaviour : public Referable {
 public:
-    /// The object that this belongs to. It lives longer than its behaviours.
+    /// The object that this behaviour belongs to. It outlives the behaviour.
     Object* const object;
 
-    // ---- steps, in the order in which life happens; override what you need, and call the base's first
+    // ---- life cycle steps, in their order. An override calls the step of its base class first.
     virtual void OnCreated() {}
     virtual void OnEnabled() {}
     virtual void OnStarted() {}
     virtual void OnFrame() {}
     virtual void OnDisabled() {}
     virtual void OnDestroyed() {}
-    /// The game went to the background (true) or came back.
+    /// Called with true when the game goes to the background, and with false when it comes back.
     virtual void OnPaused(bool) {}
 
     bool Enabled() const { return enabled_; }
     void Enabled(bool enabled);
-    /// Enabled, and its object active with all parents.
+    /// Whether this behaviour is enabled, and its object and all parents are active.
     bool IsOn() const { return on_; }
-    /// Takes this away at the end of the frame; the object stays.
+    /// Removes this behaviour at the end of the frame. The object stays.
     void Destroy();
     bool IsDestroyed() const { return destroyed_; }
 
-    // ---- sequences that belong to this behaviour
-    /// Runs the first step at once, up to the first wait. Does nothing on an inactive object.
+    // ---- sequences
+    /// Starts a sequence on this behaviour and runs it up to its first wait. Does nothing if the object is inactive.
     Running Start(Sequence sequence);
-    /// `Stop(&Door::Open)` ends every running copy of that operation on this behaviour.
+    /// Stops all running sequences of an operation on this behaviour: `Stop(&Door::Open)`.
     void Stop(const SequenceName& operation);
     void StopAll();
     bool IsRunning(const SequenceName& operation) const;
 
-    // ---- calls that come later. They go on while this is off, and end with it and with the life that it has now: when
-    // its object returns to a pool, nobody calls the next tenant. What must outlive this, the battle calls later.
-    /// `CallLater(&Door::Open, 2, speed)`, `CallLater([this] { isOpen = true; }, RealSeconds(2))`. A sequence is
-    /// started. Answers an id for `Tween::Cancel`.
+    // ---- delayed calls. They are also made while this behaviour is off. They are cancelled when it is destroyed or
+    // its object returns to a pool. A call that must outlive this behaviour has to be made on one that lives longer.
+    /// Calls an operation or a lambda after a delay: `CallLater(&Door::Open, 2, speed)`,
+    /// `CallLater([this] { isOpen = true; }, RealSeconds(2))`. Starts it if it is a sequence. Returns an id for
+    /// `Tween::Cancel`.
     template <class Operation, class... Given>
     int CallLater(Operation operation, Delay delay, Given... given) {
         return AddCall(operation, Calling(operation, given...), delay, 0);
@@ -92,17 +93,17 @@ public:
     int CallRepeatedly(Operation operation, Delay firstAfter, float every) {
         return AddCall(operation, Calling(operation), firstAfter, every);
     }
-    /// `CancelCalls(&Door::Open)`
+    /// Cancels the delayed calls of an operation: `CancelCalls(&Door::Open)`.
     void CancelCalls(const OperationName& operation);
     void CancelCalls();
 
-    /// A call by the name that content or a scenario gives. False if there is no such operation, and the log says so. A
-    /// sequence is started.
+    /// Calls an operation by the name that content or a scenario gives. Starts it if it is a sequence. Returns false
+    /// and logs a warning if there is no such operation or the argument does not fit.
     bool Call(std::string_view operation, const Argument& argument = {});
-    /// The same for one of many who are asked: nobody minds if there is no such operation.
+    /// Does the same, but logs nothing if there is no such operation. For calls to many behaviours at once.
     bool Hear(std::string_view operation, const Argument& argument = {});
 
-    /// What is known of this behaviour's class; none if it is not described.
+    /// Returns the description of this behaviour's class, or null if the class is not described.
     const ClassTable* Table() const { return table_; }
 
 protected:
@@ -144,8 +145,8 @@ private:
     }
 
     const ClassTable* table_ = nullptr;
-    std::uint64_t onSince_ = 0;  // counted in frame steps
-    std::uint32_t birth_ = 0;    // the older has the lower one
+    std::uint64_t onSince_ = 0;  // the value of Population::frameSteps when this was last switched on
+    std::uint32_t birth_ = 0;    // lower for older behaviours
     bool created_ = false;
     bool started_ = false;
     bool enabled_ = true;
@@ -155,7 +156,7 @@ private:
     bool waitsToStart_ = false;
 };
 
-/// What a behaviour's class is, and whether it has a frame step: nobody is called for nothing.
+/// The type of a behaviour, and whether it overrides `OnFrame`. Behaviours without it are not called every frame.
 struct Steps {
     const std::type_info* type = nullptr;
     bool frame = true;

@@ -10,7 +10,8 @@
 
 void ReportFailedHandler(const Referable* owner, const char* reason);
 
-/// Keeps a handler in an event for as long as it lives; inside a sequence that is until the sequence ends.
+/// Keeps a handler in an event for as long as this object exists. As a local variable of a sequence it lasts until the
+/// sequence ends.
 class [[nodiscard]] Subscription {
 public:
     Subscription() = default;
@@ -31,8 +32,8 @@ private:
     std::shared_ptr<bool> listening_;
 };
 
-/// While a pool repeats the creation steps of a returned object, a handler that its last life has left in an event is
-/// not added once more.
+/// While one of these exists, adding a handler that the event already has does nothing. Used when `OnCreated` runs
+/// again on a reused object, whose handlers from its previous life may still be there.
 struct LivesAgain {
     LivesAgain() { ++now; }
     ~LivesAgain() { --now; }
@@ -41,13 +42,15 @@ struct LivesAgain {
     static inline int now = 0;
 };
 
-/// Something that many may want to hear of. Handlers are called in the order they joined.
-/// Whoever leaves, or whose object goes, while the event is raised is not called any more; whoever joins waits for
-/// the next time. The same handler may join twice; leaving takes one away; leaving without having joined is harmless.
+/// An event that any number of handlers can listen to. They are called in the order in which they were added.
+/// While the event is being raised, a handler that is removed or whose object goes is not called any more, and a
+/// handler that is added is not called until the next time.
+/// A handler that was added twice is called twice, and `Remove` removes one of them. Removing a handler that was never
+/// added does nothing.
 template <class... Args>
 class Event {
 public:
-    /// `button->onButtonClick.Add(this, &Panel::OnClick)`
+    /// Adds a handler that is an operation of an object: `button->onButtonClick.Add(this, &Panel::OnClick)`.
     template <class T, class U>
     void Add(T* target, void (U::*operation)(Args...)) {
         if (!target) throw NoneError();
@@ -57,10 +60,10 @@ public:
     void Remove(T* target, void (U::*operation)(Args...)) {
         Leave(Handler::Of(static_cast<U*>(target), operation));
     }
-    /// An operation that belongs to no object.
+    /// Adds a function that belongs to no object.
     void Add(void (*operation)(Args...)) { Join(Handler::Of(operation)); }
     void Remove(void (*operation)(Args...)) { Leave(Handler::Of(operation)); }
-    /// Listens for as long as the answer is kept.
+    /// Adds a handler that stays until the returned Subscription is destroyed.
     Subscription Listen(std::function<void(Args...)> handler) {
         auto listening = std::make_shared<bool>(true);
         Append(Handler::Of(std::move(handler), listening));
@@ -146,7 +149,8 @@ private:
     void Join(const Handler& joining) {
         if (LivesAgain::now == 0 || Find(joining) == handlers_.end()) Append(joining);
     }
-    /// What nobody raises for a long time would else keep all who have ever listened.
+    /// Adds a handler. When the list is full, handlers that no longer listen are removed first: otherwise the list of
+    /// an event that is hardly ever raised would grow without end.
     void Append(Handler handler) {
         if (handlers_.size() == handlers_.capacity()) Tidy();
         handlers_.push_back(std::move(handler));

@@ -10,7 +10,7 @@
 #include "engine/time/Sequences.h"
 
 namespace {
-constexpr float FLAT = 1e-30f;  // below this determinant a parent is scaled to nothing
+constexpr float FLAT = 1e-30f;  // a parent whose matrix has a smaller determinant is scaled to nothing
 
 std::vector<std::string>& LayerNames() {
     static std::vector<std::string> names;
@@ -57,7 +57,7 @@ void Object::Destroy() {
     Population::Now().dyingObjects.push_back(this);
 }
 
-// ---- switched on or off
+// ---- active state
 
 void Object::Active(bool active) {
     if (active_ == active || restsInPool_) return;
@@ -80,16 +80,17 @@ void Object::MarkActive() {
 
 void Object::SwitchBehaviours() {
     hasSwitched_ = false;
-    // Before the disable steps: what they start after switching this on again lives.
+    // Sequences are stopped before the disable steps run, because a step may switch the object on again and start new
+    // ones.
     if (!activeWithParents_) Sequences::StopOn(*this);
-    // Steps may attach, leave and move things about while we walk.
+    // Steps may add, remove or move behaviours and children during these loops.
     for (std::size_t i = 0; i < behaviours_.size(); ++i) behaviours_[i]->RefreshOn();
     const std::vector<Object*> children = children_;
     for (Object* child : children)
         if (child->parent_ == this && child->hasSwitched_) child->SwitchBehaviours();
 }
 
-// ---- family
+// ---- parent and children
 
 void Object::Parent(Object* parent, Place place) {
     if (parent == parent_) return;
@@ -138,7 +139,7 @@ bool Object::IsBelow(const Object* other) const {
 
 std::string Object::Path() const { return parent_ ? parent_->Path() + "/" + name : name; }
 
-// ---- place
+// ---- transform
 
 void Object::Moved() {
     if (stale_) return;

@@ -13,22 +13,22 @@
 #include "engine/scene/Behaviour.h"
 #include "engine/scene/Ref.h"
 
-/// Whether a search looks at objects that are switched off, too.
+/// Whether a search includes inactive objects.
 enum class Inactive { Skip, Include };
-/// What happens to an object's place in the world when it gets another parent.
+/// Whether an object that gets another parent keeps its world transform or its local one.
 enum class Place { KeepWorld, KeepLocal };
 
-/// Layers are bits, so that masks are sums of them. A name that is new takes the next free bit.
+/// Returns the bit of a layer; masks are sums of such bits. A new name takes the next free bit.
 std::uint32_t Layer(std::string_view name);
 std::string LayerName(std::uint32_t layer);
 
-/// A thing in the world: a name, a place, children, and behaviours that make it do something.
+/// A thing in the game world: a name, a transform, children, and behaviours that make it do something.
 class Object final : public Referable {
 public:
-    /// An empty object. Without a parent it stands at the top of the world.
+    /// Creates an empty object. Without a parent it is a root of the object tree.
     static Object* Create(std::string name, Object* parent = nullptr);
-    /// A copy of this with all below it; of a template or of a living object. Its behaviours are created and enabled
-    /// inside this call, after all of them exist.
+    /// Copies this object, which may be a template, and everything below it. All copies exist before the first
+    /// `OnCreated` runs. The creation and enabling steps run inside this call.
     Object* Copy(Object* parent = nullptr) const;
     Object* Copy(vec3 position, Object* parent = nullptr) const;
 
@@ -36,30 +36,31 @@ public:
     std::string tag;
     std::uint32_t layer = 0;
 
-    /// Lives on until the end of the frame; doing it twice is harmless.
+    /// Destroys the object at the end of the frame. Calling it twice does no harm.
     void Destroy();
     bool IsDestroyed() const { return destroyed_; }
-    /// Stays when another scene takes the place of this one.
+    /// Keeps this object when another scene is loaded. Works only for objects without a parent.
     void KeepOverScenes() { keepOverScenes_ = true; }
     bool KeptOverScenes() const { return keepOverScenes_; }
 
-    // ---- switched on or off
+    // ---- active state
     bool Active() const { return active_; }
     void Active(bool active);
     bool ActiveWithParents() const { return activeWithParents_; }
 
-    // ---- family
+    // ---- parent and children
     Object* Parent() const { return parent_; }
     void Parent(Object* parent, Place place = Place::KeepWorld);
-    /// As they are now, so that a walk over them may take them away.
+    /// Returns a copy, so that a loop over the children may remove some of them.
     std::vector<Object*> Children() const { return children_; }
-    /// By exact name, or by path: "Container/Button". None if there is no such child.
+    /// Finds a child by its exact name, or an object further below by its path: "Container/Button". Returns null if
+    /// there is no such object.
     Object* Child(std::string_view path) const;
     bool IsBelow(const Object* other) const;
-    /// "UI_Menu/Anchor/Panel"
+    /// Returns the names of all parents and of this object: "UI_Menu/Anchor/Panel".
     std::string Path() const;
 
-    // ---- place
+    // ---- transform
     vec3 Position() const;
     void Position(vec3 position);
     vec3 LocalPosition() const { return localPosition_; }
@@ -67,7 +68,7 @@ public:
     vec3 LocalScale() const { return localScale_; }
     void LocalScale(vec3 scale);
     vec3 WorldScale() const;
-    /// Degrees in [0, 360), turned about z first, then x, then y.
+    /// Degrees in [0, 360). The rotation about z is applied first, then x, then y.
     vec3 EulerAngles() const;
     void EulerAngles(vec3 degrees);
     vec3 LocalEulerAngles() const;
@@ -79,21 +80,21 @@ public:
     const mat4& ToWorld() const;
     vec3 PointToWorld(vec3 local) const { return vec3(ToWorld() * glm::vec4(local, 1)); }
     vec3 PointToLocal(vec3 world) const;
-    /// Counts up whenever this or a parent moves.
+    /// Returns a number that increases whenever this object or one of its parents has moved.
     std::uint32_t Moves() const;
 
     // ---- behaviours
-    /// Attaches a behaviour; its creation and enabling steps run inside this call.
+    /// Adds a behaviour. Its creation and enabling steps run inside this call.
     template <std::derived_from<Behaviour> T>
     T* Add() {
         return static_cast<T*>(Behaviour::Attach(
             *this, [] { return static_cast<Behaviour*>(new T); }, Steps::Of<T>()));
     }
-    /// The same by the name of a described class; none if there is no such class.
+    /// Adds a behaviour by the name of its described class. Returns null if there is no such class.
     Behaviour* Add(std::string_view className);
 
     const std::vector<Behaviour*>& Behaviours() const { return behaviours_; }
-    /// The first behaviour of a class or interface, or none.
+    /// Returns the first behaviour that is a T, or null. T may be an interface.
     template <class T>
     T* Get() const {
         for (Behaviour* behaviour : behaviours_)
@@ -105,7 +106,7 @@ public:
         T* found = Get<T>();
         return found ? found : Add<T>();
     }
-    /// The first on this object or below it, in child order.
+    /// Returns the first T on this object or below it, in the order of the children, or null.
     template <class T>
     T* GetBelow(Inactive inactive = Inactive::Skip) const {
         if (inactive == Inactive::Skip && !activeWithParents_) return nullptr;
@@ -120,7 +121,7 @@ public:
         CollectBelow(found, inactive);
         return found;
     }
-    /// The first on this object or above it.
+    /// Returns the first T on this object or on its parents, or null.
     template <class T>
     T* GetAbove() const {
         for (const Object* object = this; object; object = object->parent_)
@@ -129,10 +130,10 @@ public:
     }
 
     // ---- calls by name
-    /// Calls the operation on every behaviour of this object that has it. An inactive object hears nothing, a disabled
-    /// behaviour does. Nobody has it: nothing happens. A sequence called by name is started.
+    /// Calls the operation on every behaviour of this object that has it, also on disabled ones. Starts it if it is a
+    /// sequence. Does nothing if the object is inactive or no behaviour has the operation.
     void Call(std::string_view operation, const Argument& argument = {});
-    /// The same on this object and everything below it.
+    /// Does the same on this object and everything below it.
     void CallBelow(std::string_view operation, const Argument& argument = {});
 
 private:
@@ -143,7 +144,8 @@ private:
     Object() = default;
     ~Object() override;
 
-    /// A final class has no heirs to ask for, which is several times as quick. Who is asked for in a crowd is final.
+    /// Returns the behaviour as a T, or null. For a final class a comparison of types is enough, which is several times
+    /// faster than a dynamic_cast. So make classes final that are searched for among many objects.
     template <class T>
     static T* As(Behaviour* behaviour) {
         if constexpr (std::is_final_v<T> && std::derived_from<T, Behaviour>)
@@ -160,7 +162,7 @@ private:
     }
     void Moved();
     void RefreshActive();
-    /// The whole tree knows before the first step runs, since steps look around.
+    /// Updates `activeWithParents_` of the whole tree before any step runs, because steps may look at other objects.
     void MarkActive();
     void SwitchBehaviours();
 
@@ -176,16 +178,16 @@ private:
     mutable std::uint32_t moves_ = 0;
     bool active_ = true;
     bool activeWithParents_ = true;
-    bool hasSwitched_ = false;  // and its behaviours have not had their steps yet
+    bool hasSwitched_ = false;  // activeWithParents_ has changed, but the steps for that have not run yet
     bool destroyed_ = false;
     bool buried_ = false;
     bool keepOverScenes_ = false;
     bool asleep_ = false;  // part of a template: none of its steps run
 
-    // Kept by pools.
+    // Used by Pool.
     mutable std::vector<Ref<Object>> returned_;  // copies of this that wait to be taken again
     Ref<const Object> pooledFrom_;
-    std::uint32_t handOuts_ = 0;  // 0: from no pool; every return counts, too
+    std::uint32_t handOuts_ = 0;  // increases with every taking and return; 0 if it came from no pool
     bool restsInPool_ = false;
     bool exceptOnDestroy_ = false;
 };

@@ -23,14 +23,14 @@ Object* Pool::Take(const Object* from, const vec3* position) {
     Object* object = TakeReturned(*from);
     if (!object) return Templates::Copy(*from, nullptr, position, true);
 
-    Tween::CancelAllBelow(object);  // somebody may have moved it while it rested
+    Tween::CancelAllBelow(object);  // a tween may have been started while it was in the pool
     object->restsInPool_ = false;
     ++object->handOuts_;
-    object->Parent(nullptr);  // whoever took it last may have hung it up after its return
+    object->Parent(nullptr);  // its last user may have given it a parent after returning it
     object->LocalPosition(position ? *position : from->LocalPosition());
     object->LocalRotation(from->LocalRotation());
     object->LocalScale(from->LocalScale());
-    // Nobody is enabled before it has been created anew.
+    // No behaviour may be enabled before its `OnCreated` has run again.
     const std::vector<Behaviour*> behaviours = object->AllBelow<Behaviour>(Inactive::Include);
     for (Behaviour* behaviour : behaviours) behaviour->created_ = false;
     const LivesAgain again;
@@ -54,12 +54,12 @@ void Pool::Return(Object* object) {
     if (!object->pooledFrom_) return object->Destroy();
     ++object->handOuts_;
     object->active_ = false;
-    object->restsInPool_ = true;  // from here on nobody can switch it on
+    object->restsInPool_ = true;  // from here on it cannot be activated
     object->RefreshActive();
     SendGuestsHome(*object);
     const std::vector<Behaviour*> behaviours = object->AllBelow<Behaviour>(Inactive::Include);
     for (Behaviour* behaviour : behaviours) {
-        // Where a disable step returns its own object, the others have not had their turn.
+        // If a disable step has called `Return`, the other behaviours of the object have not been switched off yet.
         behaviour->StopAll();
         behaviour->RefreshOn();
     }
@@ -69,7 +69,7 @@ void Pool::Return(Object* object) {
             RunStep(*behaviour, "OnDestroyed", [behaviour] { behaviour->OnDestroyed(); });
     SendGuestsHome(*object);
     Tween::CancelAllBelow(object);
-    ++object->handOuts_;  // what the last steps have put off never comes
+    ++object->handOuts_;  // drops the delayed calls that the last steps have added
     object->Parent(nullptr);
     object->pooledFrom_->returned_.push_back(object);
 }

@@ -4,27 +4,28 @@
 
 #include "engine/scene/Object.h"
 
-/// Copies of templates that are used again and again. Taking one repeats its creation and enabling steps; what no step
-/// sets keeps its old value. Returning one runs its disable and destruction steps, ends its sequences, late calls and
-/// tweens with those of everything below it, and takes it from its parent, all inside the call. Pooled objects that
-/// others have hung below it go back to their own pools. Returning twice is harmless.
+/// Keeps copies of templates for reuse. Taking one runs its creation and enabling steps again; members that no step
+/// sets keep their old values. Returning one runs its disable and destruction steps, ends the sequences, delayed calls
+/// and tweens of the object and everything below it, and removes it from its parent, all inside the call. Pooled
+/// objects that were attached below it return to their own pools. Returning an object twice does no harm.
 ///
 /// What belongs in which step of a pooled behaviour:
-///   constructor, members   what no life changes
-///   OnCreated              each life: find what lies beside this, join events, put back what the last life has changed
-///   OnEnabled              each life: join the lists of those who are there
-///   OnStarted              only once, in the first life
-///   OnDisabled             leave those lists
-///   OnDestroyed            each return: give back what this life has taken
-/// All that a behaviour remembers of one life is best one record, which `OnCreated` replaces.
+///   constructor, members   values that are the same in every life
+///   OnCreated              every life: find other behaviours, add event handlers, reset what the last life changed
+///   OnEnabled              every life: join registries
+///   OnStarted              runs only in the first life
+///   OnDisabled             leave the registries
+///   OnDestroyed            every return: release what this life has acquired
+/// Keep all members that belong to one life in one record, and replace that record in `OnCreated`.
 class Pool {
 public:
-    /// At the template's own place, without a parent. None if there is no such template.
+    /// Takes an object from the pool. It has no parent, and the position of its template unless another is given.
+    /// Returns null if there is no such template.
     static Object* Take(std::string_view templatePath);
     static Object* Take(std::string_view templatePath, vec3 position);
     static Object* Take(const Object* from, const vec3* position = nullptr);
-    /// The same, and answers the behaviour that matters, on the object or below it: `Pool::Take<Arrow>("Shots/Arrow",
-    /// at)`
+    /// Takes an object and returns its behaviour of type T, which may be on the object or below it:
+    /// `Pool::Take<Arrow>("Shots/Arrow", at)`. Logs an error and returns null if there is no such behaviour.
     template <class T>
     static T* Take(std::string_view templatePath) {
         return Found(Take(templatePath), [](const Object& it) { return it.GetBelow<T>(Inactive::Include); });
@@ -33,20 +34,22 @@ public:
     static T* Take(std::string_view templatePath, vec3 position) {
         return Found(Take(templatePath, position), [](const Object& it) { return it.GetBelow<T>(Inactive::Include); });
     }
-    /// An object that came from no pool is destroyed instead.
+    /// Returns an object to its pool, or destroys it if it came from no pool.
     static void Return(Object* object);
 
-    /// Destroys all that wait to be taken again, and all in use that hang below nothing else.
+    /// Destroys all pooled objects that have no parent, those in the pools as well as those in use.
     static void Empty();
 
-    /// The pooled object that this one is, or belongs to; none for what came from no pool.
+    /// Returns the pooled object that `part` is or belongs to, or null if it came from no pool.
     static Object* Whole(Object* part);
-    /// From now on the destruction steps of that whole object run only when it really goes.
+    /// For the pooled object that `part` belongs to: from now on `OnDestroyed` runs only when the object is really
+    /// destroyed, and not when it is returned.
     static void ExceptOnDestroy(Object* part);
-    /// Another number with every taking and every return; 0 for none.
+    /// Returns a number that changes with every taking and every return of a pooled object. 0 for other objects and
+    /// null.
     static std::uint32_t HandOuts(const Object* whole);
 
-    /// Was it, or something that it belongs to, returned?
+    /// Whether `part`, or one of its parents, has been returned and waits in its pool.
     static bool Rests(const Object* part);
 
 private:
@@ -62,13 +65,13 @@ private:
     static void ReturnUseless(Object* taken);
 };
 
-/// Remembers one hand-out of a pooled object, so that a late call can tell that it has been handed out again.
+/// Refers to a pooled object for one use only, so that late code can tell whether it has been returned or reused since.
 template <class T>
 class Lease {
 public:
     Lease() = default;
     explicit Lease(T* it) : it_(it), whole_(Pool::Whole(ObjectOf(it))), handOut_(Pool::HandOuts(whole_)) {}
-    /// None once the object was returned, handed out again, or destroyed.
+    /// Returns null once the object has been returned, reused or destroyed.
     T* Get() const { return Pool::HandOuts(whole_) == handOut_ ? it_.Get() : nullptr; }
     explicit operator bool() const { return Get() != nullptr; }
     T* operator->() const { return Get() ? it_.Get() : throw NoneError(); }

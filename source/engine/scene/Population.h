@@ -8,17 +8,17 @@
 
 #include "engine/scene/Object.h"
 
-/// Everybody who lives in the world, for those who keep the world going.
+/// All objects and behaviours that exist. Only the engine itself uses this.
 struct Population {
     std::vector<Object*> roots;
-    std::vector<Behaviour*> behaviours;  // the older first
-    std::vector<Behaviour*> framers;     // those with a frame step
-    std::vector<Behaviour*> newcomers;   // on, but not started
+    std::vector<Behaviour*> behaviours;  // oldest first
+    std::vector<Behaviour*> framers;     // those that override OnFrame
+    std::vector<Behaviour*> newcomers;   // switched on, but not started yet
     std::vector<Object*> dyingObjects;
     std::vector<Behaviour*> dyingBehaviours;
-    std::string nextScene;  // comes when the frame ends and the old one has gone
+    std::string nextScene;  // loaded at the end of the frame, after the old scene has been destroyed
     std::uint32_t births = 0;
-    std::uint64_t frameSteps = 0;  // how often the frame steps have begun
+    std::uint64_t frameSteps = 0;  // how often World::StepFrames has run
 
     static Population& Now() {
         static auto* population = new Population;
@@ -28,7 +28,7 @@ struct Population {
 
 void ReportFailedStep(const Behaviour& behaviour, std::string_view step, const char* reason);
 
-/// Runs a step of a behaviour; an error ends the step and is logged with its object.
+/// Runs a step of a behaviour. If the step throws, the error is logged with the path of the object.
 template <class Step>
 void RunStep(Behaviour& behaviour, std::string_view name, Step step) {
     try {

@@ -1,7 +1,7 @@
 #include "engine/scene/Ref.h"
 
 namespace {
-// Behind a function and never freed, since static Refs of the game may be read while the program ends.
+// Created on first use and never freed, because static Refs may still be read while the program ends.
 std::vector<std::uint32_t>& FreeSlots() {
     static auto* free = new std::vector<std::uint32_t>;
     return *free;

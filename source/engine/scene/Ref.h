@@ -7,7 +7,7 @@
 #include <stdexcept>
 #include <vector>
 
-/// Something that others may keep a Ref to: objects and behaviours.
+/// The base class of everything that a Ref can refer to: objects and behaviours.
 class Referable {
 public:
     Referable();
@@ -16,7 +16,7 @@ public:
     Referable& operator=(const Referable&) = delete;
 
 protected:
-    /// From here on every Ref to this reads as none.
+    /// Makes every Ref to this read as null from now on.
     void Forget();
 
 private:
@@ -32,12 +32,12 @@ private:
     std::uint32_t generation_ = 0;
 };
 
-/// Thrown by going through a Ref that reads as none.
+/// Thrown when a Ref that reads as null is dereferenced.
 struct NoneError : std::runtime_error {
     NoneError() : std::runtime_error("went through a reference to something that is gone") {}
 };
 
-/// A reference that reads as none once its object is gone. Copy it freely and keep it as long as you like.
+/// A reference that reads as null once its object has been deleted. It can be copied freely and kept for any time.
 template <class T>
 class Ref {
 public:
@@ -85,8 +85,8 @@ private:
     T* it_ = nullptr;
 };
 
-/// A call for others to make later, with what they have to tell. It does nothing once its target is gone.
-/// `WhileAlive(this, &Panel::OnAnswer, true)`
+/// Returns a callback that calls an operation of the target. The operation gets the given arguments first, then those
+/// of the callback. Does nothing once the target is gone: `WhileAlive(this, &Panel::OnAnswer, true)`.
 template <class T, class Operation, class... Given>
 auto WhileAlive(T* target, Operation operation, Given... given) {
     return [target = Ref<T>(target), operation, given...](const auto&... news) {

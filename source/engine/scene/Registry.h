@@ -5,14 +5,14 @@
 
 #include "engine/scene/Ref.h"
 
-/// A list of living things in the order of joining. It may be walked while others join, leave or die:
-/// whoever joins during a walk is met by the next one, whoever left or died is passed over.
+/// A list of objects or behaviours in the order in which they joined. Members may join, leave or be deleted while a
+/// loop runs over `All`: the loop skips members that have gone and does not reach new ones.
 template <class T>
 class Registry {
 public:
     Registry() = default;
     Registry(const Registry& other) : members_(other.members_) {}
-    /// Whoever walks over this list meanwhile goes on safely.
+    /// Loops that run over this list meanwhile remain valid.
     Registry& operator=(const Registry& other) {
         const std::vector<Ref<T>> members = other.members_;
         Clear();
@@ -46,7 +46,7 @@ public:
         return count;
     }
     bool Empty() const { return Count() == 0; }
-    /// The first living member, or none.
+    /// Returns the first living member, or null.
     T* First() const {
         for (const auto& member : members_)
             if (T* it = member.Get()) return it;
@@ -88,7 +88,8 @@ public:
     };
     /// `for (UnitController* unit : units.All())`
     Walkers All() const { return Walkers(this); }
-    /// Everybody who lives now, to be sorted or chosen from within this step.
+    /// Returns the living members as a vector, to sort or to choose from. Use the pointers only within the current
+    /// step.
     std::vector<T*> List() const {
         std::vector<T*> living;
         for (T* it : All()) living.push_back(it);

@@ -5,15 +5,16 @@
 
 #include "engine/scene/Object.h"
 
-/// Looking around in the whole world. Searches meet older things first.
+/// Searches in the whole world. Behaviours are searched in the order of their creation, objects from the roots down.
 namespace Scene {
 
-/// Among active objects, by name or by path; the first part of a path may lie anywhere: "Container/Button".
+/// Finds an active object by its name, or by a path that may begin at any object: "Container/Button". Returns null if
+/// there is none.
 Object* Find(std::string_view path);
 Object* FindTagged(std::string_view tag);
 /// All objects without a parent.
 const std::vector<Object*>& Roots();
-/// Every living behaviour, in the order of creation.
+/// All existing behaviours, in the order of their creation.
 const std::vector<Behaviour*>& Behaviours();
 
 template <class T>
@@ -32,9 +33,9 @@ std::vector<T*> All(Inactive inactive = Inactive::Skip) {
     return found;
 }
 
-/// Takes the place of what is there, but for the objects that are kept over scenes: "Scenes/MainScene". The old scene
-/// goes at the end of the frame, then the new one comes; into an empty world it comes at once. All its objects are
-/// created before the first of them starts. False if there is no such scene.
+/// Replaces the current scene: `Scene::Load("Scenes/MainScene")`. At the end of the frame the old scene is destroyed,
+/// except for objects that are kept over scenes, and the new one is created. If there are no objects yet, the scene is
+/// created at once. Every `OnCreated` runs before the first `OnStarted`. Returns false if there is no such scene.
 bool Load(std::string_view path);
 
 }  // namespace Scene

@@ -14,20 +14,20 @@
 #include "engine/scene/Population.h"
 
 namespace {
-constexpr int MOST_LAYERS = 64;  // objects below each other, and templates that start from others
+constexpr int MOST_LAYERS = 64;  // limit for nested objects and for chains of `from`, together
 
 std::map<std::string, Ref<Object>, std::less<>>& Loaded() {
     static auto* loaded = new std::map<std::string, Ref<Object>, std::less<>>;
     return *loaded;
 }
 
-/// An object is named after its file unless it says otherwise.
+/// Returns the default name of an object: the name of its file, without folder and ending.
 std::string NameOf(std::string_view path) {
     path = path.substr(path.rfind('/') + 1);
     return std::string(path.substr(0, path.rfind('.')));
 }
 
-/// What a reference in a file leads to.
+/// Returns the object or template that a reference in a file leads to, or null.
 Referable* Follow(Object& from, std::string_view path) {
     Object* at = &from;
     while (at && (path == ".." || path.starts_with("../"))) {
@@ -39,7 +39,8 @@ Referable* Follow(Object& from, std::string_view path) {
     return child ? child : Templates::Load(path);
 }
 
-/// Takes one out of a list, so that the next of the same name gets the next one.
+/// Removes the first fitting entry from the list and returns it, or null. Thus the next search for the same name finds
+/// the next entry.
 template <class T, class Fits>
 T* TakeOut(std::vector<T*>& list, Fits fits) {
     auto found = std::find_if(list.begin(), list.end(), fits);
@@ -48,13 +49,14 @@ T* TakeOut(std::vector<T*>& list, Fits fits) {
     list.erase(found);
     return it;
 }
-/// Without blanks and signs, which are easily left out.
+/// Returns the name without blanks and punctuation, which are easily left out.
 std::string Letters(std::string_view name) {
     std::string letters;
     std::ranges::copy_if(name, std::back_inserter(letters), [](unsigned char c) { return std::isalnum(c); });
     return letters;
 }
-/// One letter apart, but no number: who adds "Staf" means the "Staff" that is there, and who adds "Card 6" does not.
+/// Whether one name is probably a misspelling of the other: they differ in one letter, but not in a digit. "Staf" means
+/// "Staff", but "Card 6" does not mean "Card 5".
 bool IsSlip(std::string_view name, std::string_view other) {
     if (Letters(name) == Letters(other)) return true;
     if (name.size() < other.size()) std::swap(name, other);
@@ -64,8 +66,8 @@ bool IsSlip(std::string_view name, std::string_view other) {
 }
 }  // namespace
 
-/// Builds one tree from its file and the files that it starts from. First all objects and behaviours come into being,
-/// then they get their values, so that a reference may lead anywhere.
+/// Builds an object tree from its file and the files that it is based on. All objects and behaviours are created first
+/// and get their values afterwards, so that references can lead to any of them.
 class Templates::Loader {
 public:
     void Load(std::string_view path, Object& root) {
@@ -81,7 +83,7 @@ public:
     }
 
 private:
-    /// What one file says of a behaviour.
+    /// The values that one file gives to a behaviour.
     struct Values {
         const XmlFile* file;
         pugi::xml_node element;
@@ -90,7 +92,7 @@ private:
 
     const XmlFile* Open(std::string_view path) {
         const std::string name = std::string(path) + ".xml";
-        // A family starts from the same file again and again.
+        // Each file is read only once, because many templates of a tree are based on the same one.
         for (const auto& file : files_)
             if (file->name == name) return file.get();
         const std::optional<std::string> text = Resources::Text(name);
@@ -136,7 +138,7 @@ private:
                 Add(file, inner, object, behaviours);
             }
         }
-        if (!Faults::AreGathered()) added.clear();  // only whoever checks the content wants to know
+        if (!Faults::AreGathered()) added.clear();  // only the content check reports these
         for (pugi::xml_node inner : added)
             for (const Object* child : children)
                 if (const std::string name = inner.attribute("name").value(); IsSlip(name, child->name))
@@ -209,9 +211,9 @@ private:
             for (Fault& fault : *faults) Faults::Report(std::move(fault));
     }
 
-    /// What only the behaviours' own rooms know is too slow to ask while the game runs.
+    /// Runs the checks that were added with ContentCheck. They are too slow for the running game.
     void LookCloser() {
-        std::map<const Behaviour*, std::vector<const Values*>> all;  // what was said last comes first
+        std::map<const Behaviour*, std::vector<const Values*>> all;  // the file that was read last comes first
         for (auto values = values_.rbegin(); values != values_.rend(); ++values)
             all[values->behaviour].push_back(&*values);
         for (const auto& [behaviour, said] : all) {
@@ -242,7 +244,8 @@ private:
         }
     }
 
-    /// A fault belongs to whoever said it last; what nobody said, to the last who said anything.
+    /// Reports a fault at the line where the value was set last. If no file has set it, the fault belongs to the last
+    /// file that mentions the behaviour.
     template <class LineIn>
     static void Tell(const std::vector<const Values*>& said, const std::string& reason, LineIn lineIn) {
         const Values* by = said.front();
@@ -266,7 +269,7 @@ Object* Templates::Load(std::string_view path) {
     if (!Resources::Has(std::string(path) + ".xml")) return nullptr;
     Object* root = Make(nullptr, true);
     root->name = NameOf(path);
-    // Known before it is read: templates may lead to each other.
+    // Stored before the file is read, because templates may refer to each other.
     Loaded()[std::string(path)] = root;
     Loader().Load(path, *root);
     return root;
@@ -296,7 +299,7 @@ void Templates::Delete(Object* object) {
     delete object;
 }
 
-/// What was copied in one go: originals and their copies, without life as yet.
+/// The originals and copies of one copying, before any step of the copies has run.
 struct Templates::Copied {
     Copies copies;
     std::vector<std::pair<const Behaviour*, Behaviour*>> behaviours;

@@ -4,7 +4,7 @@
 
 #include "engine/scene/Object.h"
 
-/// Object templates, interface layouts and scenes: trees of objects that lie in files, named by their resource path.
+/// Object templates, interface layouts and scenes: object trees that are read from files and named by resource path.
 ///
 ///     <Object name="Knight" tag="Player" layer="Player" from="Player/Unit">
 ///       <UnitController classType="Knight" speed="10" shootPos="ShootPos">
@@ -13,24 +13,27 @@
 ///       <Object name="Sprite" position="0 0 0.5"><AnimatedSprite collection="Knight" clip="Idle"/></Object>
 ///     </Object>
 ///
-/// An object may say `name tag layer active position angles scale`, a behaviour `enabled` and its described members, as
-/// attributes or as elements. An object without a name is called like its file. A reference is a path from the object
-/// that has it, "../Button", or the path of a template. A scene is a `<Scene>` of objects.
+/// An object can have the attributes `name tag layer active position angles scale`. A behaviour can have `enabled` and
+/// its described members, as attributes or as elements. The outermost object is named after its file by default. A
+/// reference is a path that starts at the object with the reference, "../Button", or the path of a template. The root
+/// of a scene file is a `<Scene>` element that contains objects.
 ///
-/// `from` starts with another template: behaviours and children that it has are changed, others are added, lists are
-/// replaced. A behaviour takes the place of one whose class it derives from.
+/// `from` bases an object on another template: behaviours and children that the template has are changed, others are
+/// added, and lists are replaced. A behaviour replaces one of the template's if its class derives from the class of
+/// that behaviour.
 ///
-/// What is wrong in a file is reported with its line and left out; the rest of the tree stands.
+/// Errors in a file are reported with their line. The faulty part is left out, and the rest of the tree is loaded.
 class Templates {
 public:
-    /// The template at a resource path: read and write it as you like, its steps never run, and later copies take what
-    /// they find. The objects of a scene lie below one. None if there is no such file.
+    /// Returns the template at a resource path, or null if there is no such file. Its steps never run. It may be
+    /// changed; later copies include the changes. The objects of a scene file are the children of the returned
+    /// template.
     static Object* Load(std::string_view path);
-    /// A living copy of a template or of a living object, with all below it. Its place is that of the original, in its
-    /// new parent, unless a place in the world is given.
+    /// Copies a template or a living object with everything below it, and runs the steps of the copy. The copy has the
+    /// local transform of the original, unless a world position is given.
     static Object* Copy(const Object& from, Object* parent, const vec3* position = nullptr, bool forPool = false);
-    /// Brings the objects of a scene file to life: all of them are there before the first is created. False if there is
-    /// no such file.
+    /// Creates the objects of a scene file. All of them exist before the first `OnCreated` runs. Returns false if there
+    /// is no such file.
     static bool Populate(std::string_view scenePath);
     /// Forgets all loaded templates.
     static void Clear();
