@@ -2,15 +2,16 @@
 
 #include "engine/data/DateTime.h"
 
-/// What only the world does to the clocks.
+/// The part of the clocks that only the engine uses.
 namespace Clock {
 
 void Open(const DateTime& calendar, bool followSystem);
-/// Begins a frame.
+/// Advances the clocks at the start of a frame, by a tenth of a second at most.
 void MoveOn(float seconds);
-/// Exact forms of Time::Now and Time::RealNow, so that equal waits end in the same frame.
+/// Returns Time::RealNow if `real` is true, else Time::Now, but as an exact double, so that equal waits end in the same
+/// frame.
 double Now(bool real);
-/// How many milliseconds this frame has taken up to now. Nothing that the game does may depend on it.
+/// Returns how many milliseconds of real time this frame has taken so far. Game rules must not depend on it.
 int Taken();
 
 }  // namespace Clock

@@ -5,10 +5,10 @@
 
 namespace {
 constexpr float PI = std::numbers::pi_v<float>;
-constexpr float PERIOD = 0.3f;  // of what swings
+constexpr float PERIOD = 0.3f;  // of Elastic and Punch
 constexpr float FARTHER = 1.70158f;
 
-// How each family begins, from 0 to 1. What it does at the other end, or at both, follows from that.
+// The ease-in function of each family, from 0 to 1. Ease-out and ease-in-out are derived from it.
 
 template <int POWER>
 float Power(float t) {
@@ -25,7 +25,7 @@ float Elastic(float t) {
     if (t <= 0 || t >= 1) return t <= 0 ? 0.0f : 1.0f;
     return -std::pow(2.0f, 10 * (t - 1)) * std::sin((1 - t - PERIOD / 4) * 2 * PI / PERIOD);
 }
-/// Hops three times, each time higher, and then rises.
+/// Bounces three times, higher each time, and then rises to the end.
 float Bounce(float t) {
     constexpr float HEIGHT = 7.5625f, STEP = 2.75f;
     const float left = 1 - t;
@@ -38,7 +38,7 @@ float Bounce(float t) {
     return hop(2.625f / STEP, 0.984375f);
 }
 
-/// A blow: swings about the start and ends there.
+/// Swings around the start value and ends there.
 float Punch(float t) {
     if (t <= 0 || t >= 1) return 0;
     return std::pow(2.0f, -10 * t) * std::sin(t * 2 * PI / PERIOD);

@@ -36,10 +36,10 @@ struct Sequences::Run {
     std::vector<Running> waiters;
 };
 
-/// What the step looks at for every sequence, kept close together.
+/// What is read of every sequence in every frame. Kept apart from Run, so that it lies close together in memory.
 struct Sequences::Order {
-    double until;             // on the clock that the wait counts by
-    std::uint32_t notBefore;  // frame; for an end of frame the count of those
+    double until;             // when the wait ends, on the clock that `kind` names
+    std::uint32_t notBefore;  // first frame in which the wait can end; for EndOfFrame, first value of `endsOfFrame`
     std::uint32_t slot;
     enum class Kind : std::uint8_t { Game, Real, EndOfFrame, Condition, None, Gone } kind;
 };
@@ -140,7 +140,7 @@ void Sequences::Free(std::uint32_t slot) {
     ++run.generation;
     runner.order[run.order].kind = Order::Kind::Gone;
     ++runner.gone;
-    // What the sequence held falls now; that may start or stop others.
+    // Destroys the local variables of the sequence. Their destructors may start or stop other sequences.
     std::exchange(run.frame, {}).destroy();
     run.waiters.clear();
     run.host = nullptr;
@@ -223,7 +223,7 @@ bool Sequences::Holds(std::uint32_t slot) {
         StopRun(slot);
     }
     run.onStack = false;
-    // The question itself may have stopped the one that asks.
+    // The condition may have stopped the sequence that waits for it.
     if (!run.stopped) return holds;
     Free(slot);
     return false;
@@ -245,7 +245,7 @@ void Sequences::StepThrough(bool endOfFrame) {
     const std::size_t count = runner.order.size();
     ++runner.stepping;
     for (std::size_t i = 0; i < count; ++i) {
-        const Order order = runner.order[i];  // a copy, since whoever goes on may start others
+        const Order order = runner.order[i];  // a copy, because the resumed sequence may start others
         if (isOver(order)) Resume(order.slot);
     }
     --runner.stepping;
@@ -280,7 +280,7 @@ std::size_t Sequences::Count() { return The().runs.size() - The().free.size(); }
 
 // ---- waits
 
-// Whoever suspends is the one whose step runs now.
+// The sequence that suspends is always the current one.
 void Wait::await_suspend(std::coroutine_handle<>) const {
     using Kind = Sequences::Order::Kind;
     Sequences::Runner& runner = Sequences::The();

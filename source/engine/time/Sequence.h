@@ -15,11 +15,13 @@
 class Behaviour;
 class SequencePromise;
 
-/// Of what does nothing by itself: whoever forgets that is told when the game is built.
+/// AWAITED marks what does nothing until it is awaited or started; NAMED marks what must be kept in a named variable.
+/// The compiler warns where that is forgotten.
 #define AWAITED [[nodiscard("nothing happens without co_await, or Start for a sequence")]]
 #define NAMED [[nodiscard("without a name it falls at once")]]
 
-/// A started sequence. Wait for it with `co_await`, ask after it, stop it; it may be long gone.
+/// A handle to a started sequence: await it with `co_await`, ask whether it still runs, or stop it. The handle may be
+/// used after the sequence has ended.
 class Running {
 public:
     Running() = default;
@@ -34,10 +36,10 @@ private:
     friend class Sequences;
     std::uint32_t slot_ = 0;
     std::uint32_t generation_ = 0;
-    bool stopped_ = false;  // in its first step, before anybody could wait for it
+    bool stopped_ = false;  // stopped in its first step, before this handle could be awaited
 };
 
-/// An operation that takes its time: it may wait between its steps.
+/// A coroutine: an operation that can wait between its steps.
 ///
 ///     Sequence Door::Open() {
 ///         Hold open(this, &Door::isOpening);
@@ -45,18 +47,20 @@ private:
 ///         ...
 ///     }
 ///
-/// `Start(Open())` runs it on this behaviour, `door->Start(door->Open())` on another, a plain `co_await Open()` on
-/// the behaviour of the sequence that waits. It ends when the object that it runs on is deactivated or destroyed, when
-/// the object that has the operation is destroyed, or when it is stopped. Parameters are values or `Ref`s.
+/// `Start(Open())` runs the sequence on this behaviour, `door->Start(door->Open())` on another behaviour, and a plain
+/// `co_await Open()` on the behaviour of the sequence that awaits it. A sequence ends when the object that it runs on
+/// is deactivated or destroyed, when the object that has the operation is destroyed, or when it is stopped. Its
+/// parameters are values or `Ref`s.
 ///
-/// In a `co_await` expression g++ 12 destroys some values twice, and the heap is damaged without a word. So there a
-/// lambda captures only `this`, numbers and `Ref`s, and neither braces nor `?:` between texts or records may stand.
-/// Nor may it stand in the condition of an `if` or `while`. Name such a value in the line before:
+/// In a `co_await` expression g++ 12 destroys some values twice, which corrupts the heap without any message. Therefore
+/// a lambda in such an expression captures only `this`, numbers and `Ref`s, and the expression contains no braces and
+/// no `?:` between texts or records. Nor does a `co_await` stand in the condition of an `if` or `while`. Give the value
+/// a name in the line before:
 ///
 ///     const std::string clip = critical ? "Critical" : attack;
 ///     co_await figure->PlayToEvent(clip);
 ///
-/// The tests read every source for lines that break this.
+/// A test searches all sources for lines that break these rules.
 class AWAITED Sequence {
 public:
     class promise_type;
@@ -68,10 +72,10 @@ public:
         if (frame_) frame_.destroy();
     }
 
-    /// "Sequence Door::Open(float)"
+    /// Returns the signature of the operation: "Sequence Door::Open(float)".
     const char* Operation() const;
 
-    // `co_await Open()`
+    // Called by `co_await Open()`.
     bool await_ready();
     void await_suspend(std::coroutine_handle<> waiter) const { running_.await_suspend(waiter); }
     void await_resume() const {}
@@ -83,7 +87,7 @@ private:
     Running running_;
 };
 
-/// A sequence that answers a value to the one that waits for it.
+/// A sequence that returns a value to the sequence that awaits it.
 ///
 ///     Answering<bool> Door::AskToEnter() {
 ///         co_await Seconds(1);
@@ -93,7 +97,7 @@ private:
 ///     const bool mayEnter = co_await door->AskToEnter();
 ///     if (mayEnter) Enter();
 ///
-/// One that fails has no answer: the failure goes on to the one that waits.
+/// If it fails, there is no value, and `co_await` throws.
 template <class T>
 class AWAITED Answering {
     static_assert(!std::is_pointer_v<T> && !std::is_reference_v<T>, "a sequence answers a value or a Ref");
@@ -111,33 +115,33 @@ public:
     }
 
 private:
-    // Both ends keep it, since either may go first.
+    // Shared with the promise, because either may be destroyed first.
     using Value = std::shared_ptr<std::optional<T>>;
     Answering(Sequence sequence, Value value) : sequence_(std::move(sequence)), value_(std::move(value)) {}
     Sequence sequence_;
     Value value_;
 };
 
-/// Which sequences are meant: those of one operation, `Stop(&Door::Open)`.
+/// Identifies the sequences of one operation: `Stop(&Door::Open)`.
 class SequenceName {
 public:
     template <class Kind, class T, class... P>
     SequenceName(Kind (T::*operation)(P...))
         : of_([operation](Referable* owner) -> const char* {
-              // Nothing of a sequence runs before somebody starts it, but it knows its name.
+              // Only creates the sequence, to read its name. None of its code runs.
               T* it = dynamic_cast<T*>(owner);
               return it ? (it->*operation)(std::remove_cvref_t<P>()...).Operation() : nullptr;
           }) {}
 
-    /// None if this cannot have the operation.
+    /// Returns the signature of the operation, or null if `owner` does not have that operation.
     const char* Of(Referable* owner) const { return of_(owner); }
 
 private:
     std::function<const char*(Referable*)> of_;
 };
 
-/// The waits. None of them is over in the frame in which it began, but for the end of that very frame. For g++ 12 it is
-/// their making, not their kind, that must not be thrown away.
+/// The base of all waits. No wait ends in the frame in which it began, except a wait for the end of that frame. The
+/// constructors are AWAITED, because g++ 12 does not warn about discarded objects of an AWAITED class.
 struct Wait {
     enum class For : std::uint8_t { Time, RealTime, Frame, EndOfFrame, Condition };
     For what;
@@ -149,11 +153,11 @@ struct Wait {
     void await_suspend(std::coroutine_handle<> waiter) const;
     void await_resume() const {}
 };
-/// Seconds of game time; zero or less lasts until the next frame.
+/// Waits for seconds of game time. Zero or less waits until the next frame.
 struct Seconds : Wait {
     AWAITED explicit Seconds(float seconds) : Wait{For::Time, seconds} {}
 };
-/// Seconds that go on while the game's time stands still.
+/// Waits for seconds that also pass while the game is paused.
 struct RealSeconds : Wait {
     AWAITED explicit RealSeconds(float seconds) : Wait{For::RealTime, seconds} {}
 };
@@ -163,7 +167,7 @@ struct NextFrame : Wait {
 struct EndOfFrame : Wait {
     AWAITED EndOfFrame() : Wait{For::EndOfFrame} {}
 };
-/// `co_await Until([this] { return loaded; })`: asked once a frame.
+/// Waits until a condition holds: `co_await Until([this] { return loaded; })`. It is checked once a frame.
 template <class Condition>
 struct Until : Wait {
     static_assert(std::is_trivially_destructible_v<Condition>, "capture only this, numbers and Refs");
@@ -182,10 +186,10 @@ private:
 class SequencePromise {
 public:
     SequencePromise() = default;
-    /// The object that has the operation: the sequence ends with it.
+    /// `self` is the object that has the operation. The sequence ends when that object is destroyed.
     template <class T, class... Args>
     explicit SequencePromise(T& self, Args&&...) {
-        using Self = std::remove_cvref_t<T>;  // g++ hands the object over as a reference type
+        using Self = std::remove_cvref_t<T>;  // g++ passes the object as a reference type
         if constexpr (std::is_base_of_v<Referable, Self>)
             owner = Ref<Referable>(const_cast<Self*>(&self));
         else
@@ -199,7 +203,7 @@ public:
 
     const char* operation = "";
     Ref<Referable> owner;
-    std::uint32_t slot = 0;  // where the runner keeps it
+    std::uint32_t slot = 0;  // index among the runs of Sequences
 };
 
 class Sequence::promise_type : public SequencePromise {
@@ -228,12 +232,13 @@ private:
 
 inline const char* Sequence::Operation() const { return promise_->operation; }
 
-// What only points to something would not outlive the first wait.
+// Whether values of these types remain valid during a wait. References, pointers and string views may not.
 template <class... Parameters>
 concept KeepsOverAWait = ((!std::is_reference_v<Parameters> && !std::is_pointer_v<Parameters> &&
                            !std::is_same_v<std::remove_cv_t<Parameters>, std::string_view>)&&...);
 
-// A sequence must be able to end with what has it. A lambda is not complete yet when this is asked.
+// Whether a class may have sequences. It must be Referable, so that its sequences end with the object. Lambdas are
+// allowed, too: their type is still incomplete here.
 template <class T>
 constexpr bool MayHaveSequences() {
     if constexpr (requires { sizeof(T); })
@@ -242,7 +247,7 @@ constexpr bool MayHaveSequences() {
         return true;
 }
 
-// The first is the object that has the operation, if it has one.
+// `Self` is the object that has the operation. For a free function it is the first parameter.
 template <class Self, class... Parameters>
 constexpr bool MayBeASequence() {
     static_assert(KeepsOverAWait<Self> || (std::is_reference_v<Self> && MayHaveSequences<std::remove_cvref_t<Self>>()),
@@ -261,7 +266,7 @@ struct std::coroutine_traits<Answering<T>, Self, Parameters...> {
     using promise_type = typename Answering<T>::promise_type;
 };
 
-/// A yes or no that a sequence may hold up while it runs.
+/// A bool that a sequence can keep true while it runs, with `Hold`.
 class Flag {
 public:
     Flag(bool up = false) : up_(up) {}
@@ -280,8 +285,8 @@ private:
     std::uint32_t sets_ = 0;
 };
 
-/// Raises a flag until the sequence that made this ends or is stopped. If somebody has set the flag since, as the
-/// sequence's own successor does when it restarts itself, it stays as they want it.
+/// Sets a flag to true until the sequence that created this object ends or is stopped. If the flag has been set again
+/// since, it keeps that value: a sequence that restarts itself has set the flag for its next run already.
 class Hold {
 public:
     template <class T, class U>

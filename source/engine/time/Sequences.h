@@ -9,8 +9,8 @@
 class Behaviour;
 class Object;
 
-/// Runs all sequences. It owns every coroutine frame, never the one that waits; a frame is freed only when it is off
-/// the stack, so a sequence may be stopped from inside, through any depth of calls.
+/// Runs all sequences. It owns every coroutine frame, also those of sequences that another sequence awaits. A frame is
+/// freed only when it is not on the call stack, so a sequence may be stopped by its own code, however deep the calls.
 class Sequences {
 public:
     static Running Start(Behaviour& host, Sequence sequence);
@@ -18,17 +18,18 @@ public:
     static void Stop(const Behaviour& host, const SequenceName& operation);
     static void StopAll(const Behaviour& host);
     static bool Runs(const Behaviour& host, const SequenceName& operation);
-    /// The object was deactivated: what runs on it ends.
+    /// Stops all sequences that run on the object's behaviours. Called when the object is deactivated.
     static void StopOn(const Object& object);
-    /// The behaviour goes: what runs on it ends, and so does what is its own operation elsewhere.
+    /// Stops all sequences that run on the behaviour, and its own operations that run on others. Called when the
+    /// behaviour is deleted.
     static void Forget(const Behaviour& behaviour);
 
-    /// The one whose step runs now.
+    /// Returns the sequence whose code is running now.
     static Running Current();
-    /// What it waited for has come: it goes on inside this call.
+    /// Resumes a waiting sequence inside this call. Does nothing if it has been stopped.
     static void GoOn(const Running& waiting);
 
-    /// Goes on with those whose wait is over, the older first.
+    /// Resumes the sequences whose wait is over, in the order in which they were started.
     static void Step();
     static void StepEndOfFrame();
     static void Clear();
@@ -46,7 +47,7 @@ private:
 
     static Run* Find(const Running& running);
     static Running Begin(Ref<Behaviour> host, Sequence& sequence);
-    /// False if it was stopped meanwhile.
+    /// Returns false if the sequence was stopped meanwhile.
     static bool Resume(std::uint32_t slot);
     static void StopRun(std::uint32_t slot);
     static void Free(std::uint32_t slot);
@@ -57,6 +58,6 @@ private:
     static void DropGone();
     template <class Matches>
     static void StopIf(Matches matches);
-    /// Asks about runs of one behaviour whether they are of this operation.
+    /// Checks whether a run belongs to a behaviour and an operation.
     class Asked;
 };

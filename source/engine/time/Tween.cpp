@@ -17,29 +17,29 @@ constexpr float WHOLE_TURN = 360;
 
 enum Axis { X, Y, Z, ALL };
 
-/// A tween, or something that is done later.
+/// A tween or a delayed call.
 struct Moving {
     int id = 0;
     bool alive = false, hasOwner = false, hasBehaviour = false, begun = false, paused = false;
     Ref<Object> owner;
     Lease<Behaviour> behaviour;
-    OperationName operation;  // of a call
+    OperationName operation;  // only for delayed calls
     vec3 from{0}, to{0};
     double start = 0, seconds = 0, pausedAt = 0, every = 0;
     std::uint64_t bornIn = 0;
-    std::function<void(vec3)> write;  // none for what is done later
-    std::function<vec3()> read;       // where it starts, if that is known only then
+    std::function<void(vec3)> write;  // null for delayed calls
+    std::function<vec3()> read;       // reads the start value when the tween begins; may be null
     TweenOptions options;
 };
 
-// An id names a slot and which of its tenants is meant.
+// An id consists of the slot and a counter that changes when the slot is reused.
 constexpr int SLOTS = 1 << 14;
 constexpr int TENANTS = 1 << 16;
 
 struct Runner {
     std::deque<Moving> slots;
     std::vector<int> free;
-    std::vector<int> order;  // slots, the older first
+    std::vector<int> order;  // slots, oldest tween first
 } runner;
 
 Moving& SlotAt(std::size_t place) { return runner.slots[static_cast<std::size_t>(runner.order[place])]; }
@@ -72,7 +72,7 @@ Moving& Begin(TweenOwner owner, float seconds, TweenOptions&& options) {
     moving.behaviour = Lease<Behaviour>(owner.behaviour);
     moving.hasBehaviour = owner.behaviour != nullptr;
     moving.options = std::move(options);
-    // `loopType` may carry the punch, which is a way to move.
+    // `punch` is an easing function, but may be given as `loopType`.
     if (moving.options.loopType == TweenType::punch) moving.options.ease = TweenType::punch;
     moving.start =
         Clock::Now(moving.options.useEstimatedTime) + static_cast<double>(std::max(moving.options.delay, 0.0f));
@@ -82,7 +82,7 @@ Moving& Begin(TweenOwner owner, float seconds, TweenOptions&& options) {
     return moving;
 }
 
-/// Forgets what the tween held; its slot is handed out again once no step walks over it.
+/// Ends a tween. `Tweens::Step` later releases its callbacks and its slot, when no loop uses them any more.
 void End(Moving& moving) {
     moving.alive = false;
     moving.owner = nullptr;
@@ -97,7 +97,7 @@ void Tell(const std::string& operation, const Ref<Object>& target, const Argumen
     if (!operation.empty() && target) target->Call(operation, argument);
 }
 
-/// A smooth line through all points.
+/// Returns a point on a smooth curve through all points.
 vec3 Along(const std::vector<vec3>& points, float fraction) {
     const float place = std::clamp(fraction, 0.0f, 1.0f) * static_cast<float>(points.size() - 1);
     const auto last = static_cast<int>(points.size()) - 1;
@@ -113,7 +113,7 @@ void CallNow(Moving& call) {
     if (Clock::Now(call.options.useEstimatedTime) < call.start || Time::Frame() == call.bornIn) return;
     if (call.every > 0) {
         call.start += call.every;
-        const std::function<void()> then = call.options.then;  // it may cancel itself
+        const std::function<void()> then = call.options.then;  // a copy, because the call may cancel itself
         return then();
     }
     const std::function<void()> then = std::move(call.options.then);
@@ -144,11 +144,11 @@ void StepOne(Moving& moving) {
     const TweenType ease = moving.options.ease;
     const float t = static_cast<float>(std::clamp(fraction, 0.0, 1.0));
     const bool curved = ease == TweenType::animationCurve && moving.options.curve;
-    // Where a curve or a punch ends is its own affair; everything else lands exactly on its target.
+    // A curve or a punch may end elsewhere; everything else ends exactly on its target.
     const bool exact = landed && !curved && ease != TweenType::punch;
     const float place = curved ? moving.options.curve->At(t) : Ease(ease, t);
     moving.write(exact ? moving.to : moving.from + (moving.to - moving.from) * place);
-    // Writing may have cancelled this very tween.
+    // `write` may have cancelled this tween.
     if (!moving.alive) return;
     Tell(moving.options.onUpdate, moving.options.onUpdateTarget, moving.options.onUpdateParam);
     if (!landed || !moving.alive) return;
@@ -159,7 +159,7 @@ void StepOne(Moving& moving) {
     Tell(options.onComplete, options.onCompleteTarget, options.onCompleteParam);
 }
 
-/// Moves a property of the object, or one axis of it.
+/// Starts a tween of a property of the object, or of one axis of it.
 template <vec3 (Object::*GET)() const, void (Object::*SET)(vec3), Axis AXIS>
 int Property(Object* object, vec3 to, float seconds, TweenOptions&& options) {
     Moving& moving = Begin(object, seconds, std::move(options));
@@ -181,7 +181,7 @@ constexpr auto LocalPlace = &Property<&Object::LocalPosition, &Object::LocalPosi
 template <Axis AXIS>
 constexpr auto LocalSize = &Property<&Object::LocalScale, &Object::LocalScale, AXIS>;
 
-/// What begins meanwhile is not stepped.
+/// Steps all tweens and delayed calls from this place in `order` on. Those that are added meanwhile are not stepped.
 void StepFrom(std::size_t first) {
     for (std::size_t i = first, count = runner.order.size(); i < count; ++i) {
         Moving& moving = SlotAt(i);
@@ -196,7 +196,7 @@ void StepFrom(std::size_t first) {
     }
 }
 
-/// Late calls are no business of who asks for the tweens of an object.
+/// Visits all tweens of an object, but not its delayed calls.
 template <class Do>
 void ForAll(const Object* owner, Do does) {
     for (const int slot : runner.order) {
@@ -304,7 +304,7 @@ int Tween::Turn(Object* object, vec3 to, float seconds, TweenOptions options) {
 int Tween::TurnZ(Object* object, float to, float seconds, TweenOptions options) {
     const auto turn = [object = Ref<Object>(object), to, way = std::optional<float>()](float part) mutable {
         vec3 angles = object->LocalEulerAngles();
-        // It reads 300 where somebody has set -60.
+        // The current angle reads 300 if it was set to -60.
         if (!way) way = std::trunc(to / WHOLE_TURN) * WHOLE_TURN + std::remainder(to - angles.z, WHOLE_TURN);
         angles.z = to - *way * (1 - part);
         object->LocalEulerAngles(angles);

@@ -13,38 +13,38 @@
 class Behaviour;
 class Object;
 
-/// How a tween moves from its start to its end, and how it repeats.
+/// The easing functions and kinds of repetition of tweens.
 ENUM(TweenType, notUsed, linear, easeOutQuad, easeInQuad, easeInOutQuad, easeInCubic, easeOutCubic, easeInOutCubic,
      easeInQuart, easeOutQuart, easeInOutQuart, easeInQuint, easeOutQuint, easeInOutQuint, easeInSine, easeOutSine,
      easeInOutSine, easeInExpo, easeOutExpo, easeInOutExpo, easeInCirc, easeOutCirc, easeInOutCirc, easeInBounce,
      easeOutBounce, easeInOutBounce, easeInBack, easeOutBack, easeInOutBack, easeInElastic, easeOutElastic,
      easeInOutElastic, punch, once, clamp, pingPong, animationCurve)
 
-/// Where a tween stands after a fraction of its time; may leave 0 to 1.
+/// Returns how far a tween has moved after a fraction of its time. The result may be below 0 or above 1.
 float Ease(TweenType type, float fraction);
 
-/// What may be asked of a tween. Left alone it runs once, evenly, at once, on game time.
+/// The options of a tween. By default it runs once, with constant speed, without delay, on game time.
 struct TweenOptions {
     TweenType ease = TweenType::notUsed;
     std::shared_ptr<const Curve> curve;       // used when `ease` is animationCurve
-    TweenType loopType = TweenType::notUsed;  // clamp begins anew for ever, pingPong goes back and forth for ever
+    TweenType loopType = TweenType::notUsed;  // clamp repeats for ever from the start, pingPong back and forth
     float delay = 0;
     bool useEstimatedTime = false;  // real time: runs while the game is paused
 
-    /// Runs when the tween has landed and is gone.
+    /// Called when the tween has finished. The tween no longer exists then.
     std::function<void()> then;
-    /// The same as a call by name.
+    /// The operation that is called by name when the tween has finished.
     std::string onComplete;
     Ref<Object> onCompleteTarget;
     Argument onCompleteParam;
-    /// A call by name at every step.
+    /// The operation that is called by name at every step.
     std::string onUpdate;
     Ref<Object> onUpdateTarget;
     Argument onUpdateParam;
 };
 
-/// Who a tween belongs to: nobody, an object, or a behaviour and the life that it has now. Where `step` uses the
-/// behaviour's own members, that is `this`.
+/// The owner of a tween: nullptr, an object or a behaviour. The tween ends when its owner is destroyed or returns to a
+/// pool. Pass `this` if `step` uses members of the behaviour.
 struct TweenOwner {
     TweenOwner(std::nullptr_t) {}
     TweenOwner(Object* owner) : object(owner) {}
@@ -56,8 +56,9 @@ struct TweenOwner {
     Behaviour* behaviour = nullptr;
 };
 
-/// Values that move over time. They go on while their object is inactive, and end when it is destroyed or returns to a
-/// pool. Every answer is an id above 0. What shall merely be done later, a behaviour does with `CallLater`.
+/// Values that change over time. A tween continues while its object is inactive, and ends when the object is destroyed
+/// or returns to a pool. The functions that start one return its id, which is above 0. To call something later without
+/// changing a value, use `Behaviour::CallLater`.
 namespace Tween {
 
 constexpr int NONE = -1;
@@ -75,16 +76,17 @@ int ScaleX(Object* object, float to, float seconds, TweenOptions = {});
 int ScaleY(Object* object, float to, float seconds, TweenOptions = {});
 /// Turns the object the shortest way to these angles in the world, in degrees.
 int Turn(Object* object, vec3 to, float seconds, TweenOptions = {});
-/// Turns the object about its own z axis the shortest way to an angle in degrees; each whole turn of it goes round.
+/// Turns the object about its own z axis to an angle in degrees, the shortest way. Each whole turn in the angle is
+/// made, too: 720 goes round twice.
 int TurnZ(Object* object, float to, float seconds, TweenOptions = {});
-/// Along a curve through the points (world places), smooth at each.
+/// Moves the object on a smooth curve through the points, which are world positions. Returns NONE if there are none.
 int MoveAlong(Object* object, std::vector<vec3> points, float seconds, TweenOptions = {});
 
-/// Of a tween or a late call.
+/// Cancels a tween or a delayed call.
 void Cancel(int id);
-/// Everything that moves an object, and completions that have not run.
+/// Cancels all tweens of an object. Their completion callbacks do not run.
 void CancelAll(const Object* owner);
-/// The same for an object and everything below it.
+/// Does the same for an object and everything below it.
 void CancelAllBelow(const Object* top);
 void Pause(const Object* owner);
 void Resume(const Object* owner);

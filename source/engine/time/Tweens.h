@@ -8,19 +8,20 @@ class Object;
 class OperationName;
 struct Delay;
 
-/// What only the engine does to tweens and delayed calls.
+/// The part of tweens and delayed calls that only the engine uses.
 namespace Tweens {
 
 void Step();
-/// Those that have begun since the step show their first value, too, before the picture is drawn.
+/// Steps the tweens that were created since `Step`, so that the frame already shows their first value.
 void ShowNew();
 void Clear();
-/// With the calls that come later.
+/// Counts the running tweens and delayed calls.
 std::size_t Count();
 
-/// Calls that come later, once or again and again. They end with the behaviour and with the life that it has now.
+/// Adds a call that is made after a delay and, if `every` is above 0, repeated. The call is cancelled when the
+/// behaviour is destroyed or returns to a pool.
 int AddCall(Behaviour& behaviour, const OperationName& operation, std::function<void()> call, Delay delay, float every);
-/// Of one operation, or all of the behaviour.
+/// Cancels the delayed calls of one operation, or all calls of the behaviour if `operation` is null.
 void CancelCalls(const Behaviour& behaviour, const OperationName* operation);
 
 }  // namespace Tweens
