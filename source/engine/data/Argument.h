@@ -9,7 +9,7 @@
 class Object;
 class Behaviour;
 
-/// The one value that may travel with a call by name, or nothing.
+/// The argument of a call by name: one value or none.
 class Argument {
 public:
     Argument() = default;

@@ -1,7 +1,7 @@
 #include "engine/data/Chance.h"
 
 namespace {
-/// Whole numbers only, so it draws the same on every machine (PCG, after Melissa O'Neill).
+/// A PCG generator, after Melissa O'Neill. It uses only whole numbers, so it gives the same results on every machine.
 struct Generator {
     std::uint64_t state;
 
@@ -35,7 +35,7 @@ void Chance::Seed(std::int32_t seed) { luck.Seed(seed, salt); }
 int Chance::Whole(int from, int below) { return luck.Whole(from, below); }
 
 float Chance::Between(float from, float to) {
-    constexpr double LAST = 0xFFFFFF;  // as many steps as a float can tell apart
+    constexpr double LAST = 0xFFFFFF;  // a float has 24 significant bits
     const double fraction = static_cast<double>(luck.Next() >> 8) / LAST;
     const double a = static_cast<double>(from), b = static_cast<double>(to);
     return static_cast<float>(a + (b - a) * fraction);

@@ -5,26 +5,27 @@
 
 #include "engine/data/Space.h"
 
-/// The game's luck. One generator is shared by everybody, so the same seed gives the same battle; shuffles have their
-/// own, so that a shuffled list never changes a fight.
+/// The game's random numbers. All code shares one generator, so the same seed gives the same battle. Shuffles have a
+/// generator of their own, so that shuffling a list never changes a fight.
 namespace Chance {
 
 void Seed(std::int32_t seed);
-/// From the lower bound up to, but without, the upper one.
+/// Returns a random number that is at least `from` and less than `below`. Returns `from` if the range is empty.
 int Whole(int from, int below);
-/// Any of a list that is not empty.
+/// Returns a random element of a list that is not empty.
 template <class T>
 const T& OneOf(const std::vector<T>& list) {
     return list[static_cast<std::size_t>(Whole(0, static_cast<int>(list.size())))];
 }
-/// Both ends may come up.
+/// Returns a random number between `from` and `to`, both included.
 float Between(float from, float to);
 vec2 InDisc();
 
 void SeedShuffles(std::int32_t seed);
 int ShuffleWhole(int from, int below);
 
-/// Joins every seed that is set from now on, so that one number decides a whole run.
+/// Combines every seed that is set from now on with `salt`, so that one number decides a whole run. Also restarts both
+/// generators.
 void Join(std::int32_t salt);
 
 }  // namespace Chance

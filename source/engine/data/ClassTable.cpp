@@ -17,7 +17,7 @@ struct Entry {
     bool built = false;
 };
 
-/// Filled before the program starts, so it must not wait for its own turn.
+/// Filled during static initialisation, so it must be created on first use.
 struct Register {
     std::map<std::string, Entry, std::less<>> byName;
     std::unordered_map<std::type_index, Entry*> byType;
@@ -27,7 +27,7 @@ Register& Known() {
     return *known;
 }
 
-/// A table is built when somebody first asks for it.
+/// Returns the table of a class. It is built on first use.
 const ClassTable* Built(Entry& entry) {
     if (!entry.built) {
         entry.built = true;
@@ -36,7 +36,7 @@ const ClassTable* Built(Entry& entry) {
     return &entry.table;
 }
 
-/// A part of a value by its path: a member's name, an item's number, or a list's size.
+/// Returns a part of a value as text. The path names a member, the number of an item, or `size` for the size of a list.
 std::optional<std::string> ShowPart(const Type& type, const void* value, std::string_view path) {
     if (path.empty()) return type.Show(value);
     const std::string_view first = path.substr(0, path.find('.'));

@@ -12,18 +12,19 @@
 
 class Copies;
 
-/// What the engine knows of a described behaviour's class: its members, its operations, how to make one.
-/// `DESCRIBED_BEHAVIOUR(Class);` in the class's source file puts it here.
+/// What the engine knows of the class of a described behaviour: its members, its operations, and how to create one.
+/// `DESCRIBED_BEHAVIOUR(Class);` in the source file of the class registers it here.
 class ClassTable {
 public:
     struct Operation {
         using Pointer = void (Behaviour::*)();
-        /// How operations of one kind are called, whatever their class.
+        /// How to call operations with the same parameter and result, whatever their class.
         struct Kind {
             bool takesArgument;
-            /// A sequence is started. False if the argument does not fit.
+            /// Calls the operation, or starts it if it is a sequence. Returns false if the argument does not fit.
             bool (*call)(Behaviour& behaviour, Pointer pointer, const Argument& argument);
-            /// The answer as text; none for an operation that takes something or answers nothing.
+            /// Calls the operation and returns its result as text. Null if the operation has a parameter, or no result
+            /// to show.
             std::string (*show)(Behaviour& behaviour, Pointer pointer);
         };
         const char* name;
@@ -33,29 +34,30 @@ public:
 
     std::string name;
     const std::type_info* type = nullptr;
-    std::vector<const ClassTable*> bases;  // the described ones
+    std::vector<const ClassTable*> bases;  // only the described ones
     std::vector<Member> members;           // those of described bases first
     std::vector<Operation> operations;     // its own first, then those of described bases
-    Behaviour* (*make)() = nullptr;        // none for a class that cannot stand alone
+    Behaviour* (*make)() = nullptr;        // null if the class is abstract or has no default constructor
     Steps steps;
 
-    /// Is this the other class, or derived from it?
+    /// Whether this is the other class or derived from it.
     bool Is(const ClassTable& other) const;
     bool Has(std::string_view operation) const;
 
     static const ClassTable* Named(std::string_view name);
     static const ClassTable* Of(const std::type_info& type);
-    /// In the order of their names.
+    /// Returns all described classes, sorted by name.
     static std::vector<const ClassTable*> All();
 
-    /// Calls the operation if the behaviour has it and the argument fits. One that takes nothing is content with any.
+    /// Calls an operation of the behaviour. An operation without a parameter ignores the argument. Returns false if
+    /// there is no such operation or the argument does not fit.
     static bool Call(Behaviour& behaviour, std::string_view operation, const Argument& argument);
-    /// A member, or the answer of an operation that takes nothing, as text; none if there is neither. Parts of records
-    /// and lists have paths: "sceneInfo.spawns.0.name", "sceneInfo.spawns.size".
+    /// Returns a member as text, or the result of an operation without a parameter. Returns nullopt if there is
+    /// neither. Parts of records and lists have paths: "sceneInfo.spawns.0.name", "sceneInfo.spawns.size".
     static std::optional<std::string> Show(const Behaviour& behaviour, std::string_view member);
-    /// Gives a member the value that a text tells. False if there is no such member or the text does not fit.
+    /// Sets a member from a text. Returns false if there is no such member or the text does not fit.
     static bool Set(Behaviour& behaviour, std::string_view member, std::string_view text);
-    /// Copies every described member; references inside the copied tree lead to the copies.
+    /// Copies every described member. References to objects that are copied as well then lead to the copies.
     static void CopyMembers(const Behaviour& from, Behaviour& to, Copies& copies);
 
     // ---- for DESCRIBED_BEHAVIOUR

@@ -17,7 +17,7 @@ struct Record {
     ContentCheck::RecordCheck check;
 };
 
-// Filled before the program starts.
+// Filled during static initialisation, so they must be created on first use.
 std::vector<ContentCheck::BehaviourCheck>& BehaviourChecks() {
     static auto* checks = new std::vector<ContentCheck::BehaviourCheck>;
     return *checks;
@@ -40,7 +40,7 @@ void CheckRecord(const XmlFile& file) {
         reader.Read(root, record.type(), whole.get());
         for (auto* faults : {&reader.wrong, &reader.unknown})
             for (Fault& fault : *faults) Faults::Report(std::move(fault));
-        if (!reader.wrong.empty()) return;  // half a record seems to have faults of its own
+        if (!reader.wrong.empty()) return;  // a record with missing values would cause misleading faults
         const std::vector<Member>& members = static_cast<const RecordType&>(record.type()).members;
         const auto report = [&](std::string reason, int line) {
             Faults::Report({file.name, line ? line : file.LineOf(root), std::move(reason)});
@@ -77,14 +77,14 @@ void CheckXml(const std::string& path) {
 }  // namespace
 
 std::vector<Fault> ContentCheck::Run() {
-    Templates::Clear();  // what was loaded before has told its faults already
+    Templates::Clear();  // templates report their faults only while they are loaded
     Faults::Gathering gathering;
     for (const std::string& path : Resources::Below("")) {
         if (path.ends_with(".xml")) CheckXml(path);
         if (path.ends_with(".json") && !nlohmann::json::accept(Resources::Text(path).value_or("")))
             Faults::Report({path, 0, "is not JSON"});
     }
-    // A template that others start from tells its faults once more with each of them.
+    // The faults of a template are reported again for every template that is based on it.
     std::vector<Fault>& faults = gathering.faults;
     std::sort(faults.begin(), faults.end());
     faults.erase(std::unique(faults.begin(), faults.end()), faults.end());

@@ -12,7 +12,7 @@
 #include "engine/data/TypeOf.h"
 #include "engine/scene/Behaviour.h"
 
-/// Names are told by their words: `{}` for an enemy's class is "Goo".
+/// Formats enumerations by name: `{}` for an enemy's class gives "Goo".
 template <class T>
 requires std::is_enum_v<T>
 struct fmt::formatter<T> : fmt::formatter<std::string> {
@@ -24,11 +24,11 @@ struct fmt::formatter<T> : fmt::formatter<std::string> {
 /// Reads all content that the game ships with and finds what is wrong in it.
 namespace ContentCheck {
 
-/// All faults of the templates, layouts, scenes and records below the content folder, in the order of the files. It
-/// loads all templates anew, so give it a world of its own.
+/// Returns all faults in the templates, layouts, scenes and records of the content folder, in the order of the files.
+/// Loads all templates again, so call it only in a World of its own.
 std::vector<Fault> Run();
 
-/// Told once for each thing that is wrong, which leads to its line.
+/// Reports the faults that a check finds. The check calls this once for each fault.
 class Complain {
 public:
     using Tell = std::function<void(std::string reason, std::string_view value)>;
@@ -39,26 +39,28 @@ public:
           file_(std::move(file)),
           tellOf_(std::move(tellOf)),
           isWritten_(std::move(isWritten)) {}
-    /// Where the record stands, "Levels/Challenge/Easy/Level 3.xml".
+    /// Returns the name of the checked file: "Levels/Challenge/Easy/Level 3.xml".
     const std::string& File() const { return file_; }
-    // Reasons are written like lines of the log: `complain.Of(quest.reward, "\"{}\" pays nothing", quest.id)`.
+    // Reports a fault of the whole behaviour or record. All reasons are formatted like lines of the log:
+    // `complain.Of(quest.reward, "\"{}\" pays nothing", quest.id)`.
     template <class... Args>
     void operator()(fmt::format_string<Args...> form, Args&&... args) const {
         tell_(fmt::format(form, std::forward<Args>(args)...), {});
     }
-    /// By a member of what is looked at. If nobody wrote it, by what lacks it.
+    /// Reports a fault at the line of a member. If the file does not set the member, the line is that of the element
+    /// that lacks it.
     template <class T, class... Args>
     void Of(const T& part, fmt::format_string<Args...> form, Args&&... args) const {
         std::string reason = fmt::format(form, std::forward<Args>(args)...);
         tellOf_ ? tellOf_(std::move(reason), TypeOf<T>(), &part) : tell_(std::move(reason), {});
     }
-    /// By the first such value in the file, where no member is at hand.
+    /// Reports a fault at the first line that has this value, for checks that have no member at hand.
     template <class... Args>
     void At(std::string_view value, fmt::format_string<Args...> form, Args&&... args) const {
         tell_(fmt::format(form, std::forward<Args>(args)...), value);
     }
 
-    /// Or it is as the class has it.
+    /// Whether the file sets this value. Otherwise it is the default of its class.
     bool IsWritten(const Type& type, const void* part) const { return !isWritten_ || isWritten_(type, part); }
 
 private:
@@ -68,29 +70,30 @@ private:
     Ask isWritten_;
 };
 
-/// Looks for what only one class can know, like names of pictures, in every template and layout:
+/// Adds a check of all behaviours of a class, in every template and layout. It finds what only this class can know,
+/// such as wrong names of pictures:
 ///
 ///     static const bool uiSpritesChecked = ContentCheck::Add<UISprite>(
 ///         [](const UISprite& sprite, const ContentCheck::Complain& complain) { ... });
 template <class T>
 bool Add(void (*check)(const T& behaviour, const Complain& complain));
 
-/// Looks at every value of a type, whatever behaviour it belongs to.
+/// Adds a check of all values of a type, whatever behaviour they belong to.
 template <class T>
 bool AddValue(void (*check)(const T& value, const Complain& complain));
 
-/// Makes a record known that is the root of data files, with a check of its values: `<GameData>...</GameData>`.
+/// Registers a record that is the root of data files, `<GameData>...</GameData>`, with an optional check of its values.
 template <class T>
 bool AddRecord(void (*check)(const T& record, const Complain& complain) = nullptr);
 
-// ---- for the above
+// ---- used by the functions above
 using ValueCheck = std::function<void(const void*, const Complain&)>;
 using BehaviourCheck = std::function<void(const Behaviour&, const Complain&)>;
 using RecordCheck = std::function<void(const void* record, const Complain&)>;
 bool AddBehaviourCheck(BehaviourCheck check);
 bool AddValueCheck(Type::Getter type, ValueCheck check);
 bool AddRecordCheck(Type::Getter type, std::function<std::shared_ptr<void>()> make, RecordCheck check);
-/// Lets everybody look at a behaviour, or at a value of one.
+/// Runs the registered checks on a behaviour, or on a value of a behaviour.
 void Look(const Behaviour& behaviour, const Complain& complain);
 void Look(const Type& type, const void* value, const Complain& complain);
 

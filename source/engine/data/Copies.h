@@ -5,17 +5,17 @@
 
 #include "engine/scene/Ref.h"
 
-/// What was copied together: everything that pointed to an original can find its counterpart here.
+/// Maps the originals of one copying to their copies, so that references to originals can be replaced.
 class Copies {
 public:
     void Add(const Referable* original, Referable* copy) { living_[original] = copy; }
-    /// None if it was not copied along.
+    /// Returns the copy, or null if the original was not copied.
     Referable* Of(const Referable* original) const {
         auto found = living_.find(original);
         return found == living_.end() ? nullptr : found->second;
     }
 
-    /// The same for records that several hold.
+    /// The same for records in a `shared_ptr`.
     void Add(const void* original, std::shared_ptr<void> copy) { shared_[original] = std::move(copy); }
     std::shared_ptr<void> Of(const void* original) const {
         auto found = shared_.find(original);

@@ -4,7 +4,7 @@
 
 #include "engine/data/Describe.h"
 
-/// A line drawn through keys, smooth between them, level before the first and after the last. Values may be anything.
+/// A smooth curve through keys. It is constant before the first key and after the last. Any values are allowed.
 struct Curve {
     struct Key {
         float time = 0, value = 0;

@@ -6,7 +6,7 @@
 #include <chrono>
 
 namespace {
-/// Takes a number of so many digits off the text, and the sign before it.
+/// Removes `before` and a number with this many digits from the start of the text. Returns false if they are not there.
 bool Take(std::string_view& text, const char* before, std::size_t digits, int& number) {
     const std::string_view sign = before;
     if (!text.starts_with(sign) || text.size() < sign.size() + digits) return false;

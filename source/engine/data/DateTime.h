@@ -10,8 +10,8 @@ struct DateTime {
     int year = 1, month = 1, day = 1, hour = 0, minute = 0, second = 0, millisecond = 0;
     friend auto operator<=>(const DateTime&, const DateTime&) = default;
 
-    /// "2026-01-31T12:00:00", with ".250" if there are milliseconds.
+    /// Returns "2026-01-31T12:00:00", with ".250" if there are milliseconds.
     std::string Text() const;
-    /// None if there is no such day or time. A time zone at the end is passed over.
+    /// Returns nullopt if there is no such date or time. Ignores a time zone at the end.
     static std::optional<DateTime> From(std::string_view text);
 };

@@ -1,7 +1,8 @@
 #pragma once
 
-// Boost.Describe ends at 52 names a list; the game has longer ones. This walks up to 640, sixteen a round: each round
-// reads again what those before it have written, so few rounds compile fast.
+// Boost.Describe supports only 52 names in a list, and the game has longer lists. This macro supports 640. It handles
+// sixteen names in each round of expansion: every round reads the output of all earlier ones again, so fewer rounds
+// compile faster.
 #include <boost/describe/detail/pp_for_each.hpp>
 #undef BOOST_DESCRIBE_PP_FOR_EACH
 // clang-format off
@@ -32,14 +33,14 @@
 
 #include <boost/describe.hpp>
 
-/// A member that the designers' records have, and that nobody reads as yet. Whoever writes one in content is told so.
+/// A member that the data format has, but that no code reads yet. Content that sets it is reported.
 template <class T>
 struct Unread {
     T value{};
 };
 
-/// Lists the members and operations of a class once, inside the class; everything else follows from that list:
-/// reading and writing, templates and layouts, calling by name, the developer overlay, checking content.
+/// Lists the members and operations of a class once, inside the class. Everything else uses that list: reading and
+/// writing files, templates and layouts, calls by name, the developer overlay and the content check.
 ///
 ///     struct Tip {
 ///         std::string content;
@@ -47,22 +48,22 @@ struct Unread {
 ///         DESCRIBE(Tip, (), content, allowAll)
 ///     };
 ///
-/// A private `speed_` is called "speed" in files and everywhere else. The second argument names the described bases:
-/// `(CachedTransformObject)`. An overloaded operation is listed with its type: `(void(bool)) Setup`. A behaviour also
-/// needs one `DESCRIBED_BEHAVIOUR(Class);` in its source file.
+/// A private `speed_` is called "speed" in files and everywhere else. The second argument lists the described base
+/// classes: `(CachedTransformObject)`. An overloaded operation is listed with its type: `(void(bool)) Setup`. A
+/// behaviour also needs one `DESCRIBED_BEHAVIOUR(Class);` in its source file.
 #define DESCRIBE(Class, Bases, ...) BOOST_DESCRIBE_CLASS(Class, Bases, (__VA_ARGS__), (), ())
 
-/// Declares an enumeration and describes it in one go, at namespace scope.
+/// Declares and describes an enumeration at namespace scope.
 #define ENUM(Name, ...)              \
     enum class Name { __VA_ARGS__ }; \
     BOOST_DESCRIBE_ENUM(Name, __VA_ARGS__)
 
-/// The same inside a class.
+/// Declares and describes an enumeration inside a class.
 #define NESTED_ENUM(Name, ...)       \
     enum class Name { __VA_ARGS__ }; \
     BOOST_DESCRIBE_NESTED_ENUM(Name, __VA_ARGS__)
 
-/// What items of a list are called in XML when an enumeration's own name is not enough, because another has it, too:
+/// The name of list items in XML, for an enumeration that shares its own name with another one:
 /// `template <> inline constexpr const char* XML_NAME<PlayerController::ClassType> = "PlayerClassType";`
 template <class T>
 inline constexpr const char* XML_NAME = nullptr;

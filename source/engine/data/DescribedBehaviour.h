@@ -12,17 +12,17 @@
 #include "engine/scene/Object.h"
 #include "engine/time/Sequence.h"
 
-// The table of a class is built where its source says so, once. Whatever can be told from the type of a member or the
-// parameters of an operation alone is shared by all classes; that keeps compiling short.
+// The table of a class is built by code in the source file of the class. Code that depends only on the type of a member
+// or on the parameters of an operation is shared by all classes, which keeps compile times short.
 
-/// Makes a described class known by its name, once, in its source file.
+/// Registers a described class by its name. Use it once, in the source file of the class.
 #define DESCRIBED_BEHAVIOUR(Class) DESCRIBED_BEHAVIOUR_AT(Class, __COUNTER__)
 #define DESCRIBED_BEHAVIOUR_AT(Class, number) DESCRIBED_BEHAVIOUR_AS(Class, number)
 #define DESCRIBED_BEHAVIOUR_AS(Class, number)              \
     [[maybe_unused]] static const bool described##number = \
         ClassTable::Register(#Class, typeid(Class), &BuildTable<Class>)
 
-/// How the one value that travels with a call becomes a parameter.
+/// Converts the argument of a call by name into a parameter of the operation.
 template <class P>
 struct Given {
     std::remove_cvref_t<P> value{};
@@ -42,7 +42,7 @@ struct Given<std::string_view> {
     std::string_view Give() { return value; }
 };
 
-/// Calls by name through one kind of pointer.
+/// Calls operations by name through one type of function pointer.
 template <class Pointer, class Answer, class... Parameters>
 struct Caller {
     static_assert(sizeof...(Parameters) <= 1, "an operation that is called by name takes at most one argument");
@@ -91,7 +91,7 @@ struct Caller {
     static constexpr ClassTable::Operation::Kind KIND{sizeof...(Parameters) > 0, &Call, Shower()};
 };
 
-/// How an operation in a description is called; its class is no part of the answer.
+/// The Caller for an operation in a description. It does not depend on the class of the operation.
 template <class Pointer>
 struct DescribedOperation;
 template <class T, class R, class... P>
@@ -117,7 +117,7 @@ void AddOperations(ClassTable& table, L<D...>) {
 #pragma GCC diagnostic pop
     table.operations.insert(table.operations.end(), operations, operations + sizeof...(D));
 }
-// Class-level ones are few.
+// Adds static members and operations, one by one because they are few.
 template <class M>
 void AddFixed(ClassTable& table, const char* name, M* pointer) {
     if constexpr (std::is_function_v<M>) {
@@ -148,7 +148,7 @@ void AddBases(ClassTable& table, L<D...>) {
 template <class T>
 void BuildTable(ClassTable& table) {
     using namespace boost::describe;
-    // What is described is found through the behaviour, so both must begin at the same place.
+    // Members are found by their offset from the Behaviour, so both must begin at the same address.
     T* const somewhere = reinterpret_cast<T*>(0x10000);
     if (static_cast<void*>(static_cast<Behaviour*>(somewhere)) != somewhere)
         throw std::logic_error(table.name + " must name its behaviour first among its bases");

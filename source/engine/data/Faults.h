@@ -9,21 +9,21 @@
 /// Something wrong in the content: "Player/Knight.xml:12: there is no behaviour \"UnitControler\"".
 struct Fault {
     std::string file;
-    int line = 0;  // 0 if it is the whole file
+    int line = 0;  // 0 if the whole file is at fault
     std::string reason;
 
     std::string Text() const;
     friend auto operator<=>(const Fault&, const Fault&) = default;
 };
 
-/// The game goes on when its content is wrong, and says so; the content check wants the whole list instead.
+/// Faults in the content. The game logs them and goes on. The content check gathers them in a list.
 namespace Faults {
 
-/// To the log, or to whoever gathers.
+/// Adds the fault to the current Gathering, or logs it if there is none.
 void Report(Fault fault);
 bool AreGathered();
 
-/// Gets all reports while it lives.
+/// Receives all reported faults while it exists.
 class Gathering {
 public:
     Gathering();

@@ -18,18 +18,18 @@
 namespace fs = std::filesystem;
 
 namespace {
-/// A game whose window has just gone may still be saving, and whoever starts it again at once means the same one.
+/// How long the game waits at its start for an earlier one that has closed its window but is still saving.
 constexpr std::chrono::seconds TIME_TO_CLOSE{3};
 constexpr std::chrono::milliseconds ASKS_AGAIN{50};
-/// What is being written has this ending until it is whole.
+/// The ending of a file while it is being written.
 constexpr const char* UNFINISHED = ".unfinished";
 
-fs::path folder;  // empty: files live in memory
+fs::path folder;  // if empty, files are kept in memory
 std::map<std::string, std::string, std::less<>> memory;
-int lock = -1;  // the folder, as long as the game runs; the system lets go of it however the game ends
+int lock = -1;  // descriptor of the locked folder; the system unlocks it even if the game crashes
 bool isTaken = false;
 
-/// The name in one form, "LevelCachedTextures/Level 1.txt"; empty if it leads out of the folder.
+/// Returns the name in its normal form, "LevelCachedTextures/Level 1.txt", or "" if it leads out of the folder.
 std::string Inside(std::string_view name) {
     if (name.find('\0') != name.npos || name.find('\\') != name.npos || name.find(':') != name.npos) return "";
     const fs::path path = fs::path(name).lexically_normal();
@@ -51,7 +51,7 @@ bool WriteWhole(const fs::path& path, std::string_view text, bool lasts) {
     return close(file) == 0 && whole;
 }
 
-/// A new name is safe only when its folder has been written, too.
+/// Writes a folder to the disk, so that the name of a new file survives a power failure.
 void WriteFolder(const fs::path& path) {
     const int file = open(path.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
     if (file < 0) return;

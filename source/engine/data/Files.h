@@ -7,33 +7,34 @@
 
 struct Surroundings;
 
-/// Files that the game keeps from one start to the next: "GameSlot1.xml", "LevelCachedTextures/Level 1.txt".
-/// A name may not lead out of the folder; such a file does not exist and cannot be written.
+/// Files that the game keeps between two starts: "GameSlot1.xml", "LevelCachedTextures/Level 1.txt". Names that lead
+/// out of the folder are refused: such a file does not exist and cannot be written.
 namespace Files {
 
 void Open(const Surroundings& surroundings);
 void Close();
-/// Another copy of the game runs and keeps its files here. This one can only read them.
+/// Whether another copy of the game is running and uses the same folder. This one can then only read the files.
 bool AreTaken();
 
 bool Exists(std::string_view name);
 std::optional<std::string> Read(std::string_view name);
-/// The new text takes the place of the old one whole or not at all, whatever happens meanwhile. False, and a line in
-/// the log, if it could not be written. What is easily made anew need not last through a power failure: then no frame
-/// waits for the disk.
+/// Writes a file. The old text is replaced completely or not at all, even if the game crashes meanwhile. Returns false
+/// if that fails, and logs the reason unless `AreTaken`. If `lasts` is false, no frame waits for the disk, but a power
+/// failure may lose the text. Use that for data that is easily made again.
 bool Replace(std::string_view name, std::string_view text, bool lasts = true);
-/// False if there was no such file.
+/// Returns false if there is no such file or it cannot be deleted.
 bool Delete(std::string_view name);
 
-/// Where it lies, or would lie. Empty if the name leads out of the folder, or if files live in memory.
+/// Returns where the file is or would be on the disk. Empty if the name leads out of the folder, or if files are kept
+/// in memory.
 std::filesystem::path PathOf(std::string_view name);
 
-/// False if there was no such file, or if there is one with the new name already.
+/// Returns false if there is no such file, if the new name exists already, or if the renaming fails.
 bool Rename(std::string_view name, std::string_view newName);
 
-/// Any file of this machine, at one go. None, and a line in the log, if it cannot be read.
+/// Reads any file of this machine at once. Returns nullopt and logs an error if it cannot be read.
 std::optional<std::string> ReadWhole(const std::filesystem::path& path);
-/// A data file that was shipped with the game, by its whole name: "version.txt".
+/// Reads a data file that is shipped with the game, by its full name: "version.txt".
 std::optional<std::string> ReadShipped(std::string_view name);
 
 }  // namespace Files

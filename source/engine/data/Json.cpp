@@ -6,7 +6,7 @@
 namespace {
 using Json = nlohmann::ordered_json;
 
-/// None for a missing value.
+/// Returns null for a missing value.
 Json Write(const Type& type, const void* value) {
     switch (type.form) {
         case Type::Form::Plain: {
@@ -46,7 +46,7 @@ Json Write(const Type& type, const void* value) {
     return {};
 }
 
-/// Throws the name of what does not fit.
+/// Throws an exception that names the value if it does not fit.
 void Read(const Json& json, std::string_view name, const Type& type, void* value) {
     const auto expect = [&](bool fits) {
         if (!fits) throw std::invalid_argument(std::string(name) + " cannot be " + json.dump().substr(0, 60));
@@ -104,7 +104,7 @@ Reading FromJson(std::string_view text, const Type& type, void* record) {
     } catch (const Json::parse_error& error) {
         const std::string_view before = text.substr(0, std::min(error.byte, text.size()));
         return {false, 1 + static_cast<int>(std::count(before.begin(), before.end(), '\n')), "is not JSON"};
-    } catch (const std::exception& error) {  // what does not fit its member, or no number of this machine
+    } catch (const std::exception& error) {  // a value that does not fit its member, or a number out of range
         return {false, 0, error.what()};
     }
 }

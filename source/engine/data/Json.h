@@ -6,8 +6,9 @@
 #include "engine/data/Result.h"
 #include "engine/data/TypeOf.h"
 
-// Small described records as JSON: members by name, in their order; enumerations by name. A missing value is left out.
-// Reading takes members in any order, passes over unknown ones and leaves what is not there as it was.
+// Small described records as JSON. Members are written by name in their order, enumerations by name, and missing values
+// are left out. Reading accepts members in any order, ignores unknown ones, and does not change values that the text
+// lacks.
 
 enum class JsonForm { Compact, Indented };
 

@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-/// Any number of layers. Files name them: "Player, Enemy"; "All" stands for every layer there is.
+/// A set of layers. Files list their names: "Player, Enemy". "All" stands for every layer.
 struct LayerMask {
     std::uint32_t bits = 0;
 

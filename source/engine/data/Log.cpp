@@ -23,7 +23,7 @@ void Log::Write(Level level, std::string text) {
     constexpr spdlog::level::level_enum LEVELS[] = {spdlog::level::info, spdlog::level::warn, spdlog::level::err};
     Console().log(LEVELS[static_cast<int>(level)], spdlog::string_view_t(text));
     ++written;
-    // Half of them go at once, so that a full log costs no more than an empty one.
+    // Half of the lines are dropped at once, so that writing to a full log takes no longer than to an empty one.
     if (lines.size() == 2 * KEPT) lines.erase(lines.begin(), lines.begin() + KEPT);
     lines.push_back({level, std::move(text)});
 }

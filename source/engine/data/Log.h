@@ -7,7 +7,7 @@
 #include <utility>
 #include <vector>
 
-/// What the game writes about itself. The last lines are kept, so that tests and the developer overlay can read them.
+/// The game's log. The last lines are kept, so that tests and the developer overlay can read them.
 namespace Log {
 
 enum class Level { Info, Warning, Error };
@@ -34,9 +34,9 @@ void Error(fmt::format_string<Args...> form, Args&&... args) {
 const std::vector<Line>& Lines();
 /// How many lines have been written since the start of the program.
 std::size_t Written();
-/// Has a line that contains the text been written since the given count?
+/// Whether a line that contains the text has been written since `Written` returned `since`.
 bool Has(std::string_view text, std::size_t since = 0);
-/// Tests keep the console clean.
+/// Switches the output to the console off or on. Tests use this.
 void Quiet(bool quiet);
 
 }  // namespace Log

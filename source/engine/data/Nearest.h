@@ -9,13 +9,13 @@
 #include <utility>
 #include <vector>
 
-/// What somebody may have meant by a name that nobody has: "; Knight?", or nothing where none comes near. The bakers
-/// ask it, too, so it needs nothing else of the engine.
+/// Suggests an existing name for one that does not exist: "; Knight?". Returns "" if no name is similar. The bakers
+/// include this header, too, so it uses nothing else of the engine.
 inline std::string Nearest(std::string_view name, const std::vector<std::string>& names) {
     const auto isSame = [](char a, char b) {
         return std::tolower(static_cast<unsigned char>(a)) == std::tolower(static_cast<unsigned char>(b));
     };
-    // How many letters must be changed, added or left out to make one of the other.
+    // How many letters must be changed, added or removed to turn one name into the other.
     const auto distance = [&](std::string_view other) {
         std::vector<std::size_t> row(other.size() + 1);
         std::iota(row.begin(), row.end(), 0);
@@ -28,7 +28,7 @@ inline std::string Nearest(std::string_view name, const std::vector<std::string>
         }
         return row.back();
     };
-    // Nobody who writes "Level 16" means "Level 1".
+    // Names with another number are not suggested: "Level 16" does not mean "Level 1".
     const auto digits = [](std::string_view text) {
         std::string all;
         std::copy_if(text.begin(), text.end(), std::back_inserter(all),
@@ -40,7 +40,7 @@ inline std::string Nearest(std::string_view name, const std::vector<std::string>
         const std::string its = number.empty() ? "" : digits(other);
         return !its.empty() && its != number;
     };
-    std::size_t least = 2 + name.size() / 4;  // so many slips make another word of it
+    std::size_t least = 2 + name.size() / 4;  // with this many changes it is another word
     std::string nearest;
     for (const std::string& other : names)
         if (const std::size_t slips = distance(other); slips < least && !isOther(other))

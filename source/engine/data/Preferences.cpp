@@ -9,8 +9,8 @@ namespace {
 constexpr const char* FILE_NAME = "Preferences.json";
 
 nlohmann::json values = nlohmann::json::object();
-bool isKnown = false;    // what stands in the file; it may come later, with its disk or with the right to read it
-bool isWritten = false;  // all that is set
+bool isKnown = false;    // the file has been read or written; until then, reading is tried again
+bool isWritten = false;  // the file contains all current values
 
 void Read() {
     const std::optional<std::string> text = isKnown ? std::nullopt : Files::Read(FILE_NAME);
@@ -18,7 +18,8 @@ void Read() {
     isKnown = true;
     nlohmann::json read = nlohmann::json::parse(*text, nullptr, false);
     if (!read.is_object()) return Log::Error("The preferences cannot be understood and begin anew");
-    // Somebody else wrote what is neither a number nor a text, and writing it again may lead deeper than the stack.
+    // The game writes only numbers and texts. Other values were not written by the game, and writing deeply nested ones
+    // again could overflow the stack.
     for (auto& [key, value] : read.items())
         if (value.is_primitive()) values[key] = std::move(value);
 }

@@ -5,12 +5,12 @@
 
 struct Surroundings;
 
-/// Small settings that outlive the game: numbers and texts by key. What is set is safe at once, if there is room on the
-/// device; what was never set is 0 or empty.
+/// Small settings that the game keeps between two starts: numbers and texts by key. A new value is written to the disk
+/// at once. A value that was never set is 0 or empty.
 namespace Preferences {
 
 void Open(const Surroundings& surroundings);
-/// Tries again what there was no room for. Closing does so, too.
+/// Writes values that could not be written before, for example because the disk was full. `Close` does so, too.
 void WriteWhatWaits();
 void Close();
 

@@ -10,7 +10,7 @@ namespace fs = std::filesystem;
 
 namespace {
 fs::path content;
-// All files by path. Some file systems take "data" for "Data"; this set does not.
+// The paths of all files. Some file systems find "Data" by the name "data"; this set does not.
 std::set<std::string, std::less<>> files;
 
 constexpr std::string_view TEXTS[] = {"", ".xml", ".json", ".txt"};

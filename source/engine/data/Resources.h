@@ -8,22 +8,23 @@
 
 struct Surroundings;
 
-/// What the game ships with, by path below the content folder: "Data/GameData". Names are exact to the letter on every
-/// machine. Object templates come from `Templates`, pictures from the drawing room, sounds from the sound room.
+/// The files that the game ships with, by their path below the content folder: "Data/GameData". Names are
+/// case-sensitive on every machine. Object templates are loaded by `Templates`, pictures by engine/draw, sounds by
+/// engine/sound.
 namespace Resources {
 
 void Open(const Surroundings& surroundings);
 void Close();
 
-/// With its ending, or without it for a text or a picture.
+/// Whether there is such a file. The ending may be left out for texts and pictures.
 bool Has(std::string_view path);
-/// The text of an .xml, .json or .txt file; the ending may be left out.
+/// Returns the text of an .xml, .json or .txt file. The ending may be left out.
 std::optional<std::string> Text(std::string_view path);
-/// The bytes of any file; of a picture the ending may be left out.
+/// Returns the bytes of any file. For pictures the ending may be left out.
 std::optional<std::string> Bytes(std::string_view path);
-/// Where the file lies, for libraries that read it themselves; empty if there is none.
+/// Returns the location of the file, for libraries that read it themselves, or an empty path if there is no such file.
 std::filesystem::path File(std::string_view path);
-/// The paths of all files in a folder and below it, with their endings, in the order of the alphabet.
+/// Returns the paths of all files in a folder and its subfolders, with their endings, in alphabetical order.
 std::vector<std::string> Below(std::string_view folder);
 
 }  // namespace Resources

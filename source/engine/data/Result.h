@@ -2,16 +2,16 @@
 
 #include <string>
 
-/// Whether a text could be read, and if not, where it goes wrong and why.
+/// Whether a text could be read. If not, also the line and reason of the fault.
 struct Reading {
     bool ok = false;
-    int line = 0;  // 0 if it is the whole text
+    int line = 0;  // 0 if the whole text is at fault
     std::string reason;
 
     explicit operator bool() const { return ok; }
 };
 
-/// The same with what was read.
+/// A Reading with the value that was read.
 template <class T>
 struct Result : Reading {
     T value{};

@@ -8,18 +8,18 @@
 template <class K, class V>
 class SerializableDictionary {
 public:
-    /// False, with nothing changed, if the key is there already.
+    /// Adds a value. Returns false and changes nothing if the key exists already.
     bool Add(K key, V value) {
         if (Find(key)) return false;
         pairs_.emplace_back(std::move(key), std::move(value));
         return true;
     }
-    /// The value under the key, made if there is none.
+    /// Returns the value of the key. Adds a default value if there is none.
     V& operator[](const K& key) {
         if (V* value = Find(key)) return *value;
         return pairs_.emplace_back(key, V{}).second;
     }
-    /// None if there is no such key.
+    /// Returns null if there is no such key.
     V* Find(const K& key) {
         auto found = At(pairs_, key);
         return found == pairs_.end() ? nullptr : &found->second;
@@ -29,7 +29,7 @@ public:
         return found == pairs_.end() ? nullptr : &found->second;
     }
     bool Has(const K& key) const { return Find(key) != nullptr; }
-    /// False if there was no such key.
+    /// Returns false if there was no such key.
     bool Remove(const K& key) {
         auto found = At(pairs_, key);
         if (found == pairs_.end()) return false;

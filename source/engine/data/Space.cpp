@@ -5,12 +5,12 @@
 
 namespace {
 constexpr float NOTHING = 1e-5f;
-constexpr float UPRIGHT = 1e-4f;  // so near to straight up or down, turns about y and z are the same
+constexpr float UPRIGHT = 1e-4f;  // nearer than this to straight up or down, rotations about y and z are the same
 
 float WithoutTurns(float degrees) {
     float turned = std::fmod(degrees, 360.0f);
     if (turned < 0) turned += 360.0f;
-    return turned < 360.0f ? turned : 0;  // a hair below 0 rounds up to a whole turn
+    return turned < 360.0f ? turned : 0;  // a value just below 0 is rounded up to 360
 }
 }  // namespace
 
@@ -39,7 +39,7 @@ vec3 Slerp(vec3 from, vec3 to, float part) {
     part = std::clamp(part, 0.0f, 1.0f);
     const float start = glm::length(from), end = glm::length(to);
     const float sine = glm::length(glm::cross(from, to)) / (start * end);
-    if (!(sine > NOTHING)) return glm::mix(from, to, part);  // straight ahead, or through the origin
+    if (!(sine > NOTHING)) return glm::mix(from, to, part);  // the directions are parallel or opposite
     const float angle = std::atan2(sine, glm::dot(from, to) / (start * end));
     const vec3 direction = std::sin((1 - part) * angle) * from / start + std::sin(part * angle) * to / end;
     return direction / sine * glm::mix(start, end, part);
@@ -49,7 +49,7 @@ quat LookAlong(vec3 direction, vec3 up) {
     if (glm::length(direction) < NOTHING) return quat(1, 0, 0, 0);
     const vec3 z = glm::normalize(direction);
     vec3 x = glm::cross(up, z);
-    // Straight along `up` any side is as good as another.
+    // If the direction is parallel to `up`, any x axis will do.
     if (glm::length(x) < NOTHING) x = glm::cross(std::abs(z.y) < 0.9f ? vec3(0, 1, 0) : vec3(0, 0, -z.y), z);
     x = glm::normalize(x);
     return glm::normalize(glm::quat_cast(glm::mat3(x, glm::cross(z, x), z)));

@@ -22,13 +22,13 @@ struct Rect {
     }
 };
 
-// ---- turning: by degrees about z first, then x, then y
+// ---- rotations. Angles are in degrees, and applied about z first, then x, then y.
 quat ToRotation(vec3 degrees);
 vec3 ToAngles(quat rotation);
-/// The same angles in [0, 360).
+/// Returns the same angles in [0, 360).
 vec3 WithoutTurns(vec3 degrees);
-/// From one place to another round the origin: the direction turns evenly, the distance changes evenly.
+/// Interpolates from one position to another around the origin. Direction and distance both change evenly.
 vec3 Slerp(vec3 from, vec3 to, float part);
-/// What runs along the z axis then runs along the direction, with the y axis as near to `up` as can be.
-/// A direction of no length turns nothing.
+/// Returns the rotation that turns the z axis to `direction`, and the y axis as near to `up` as possible. Returns the
+/// identity if the direction has no length.
 quat LookAlong(vec3 direction, vec3 up = {0, 1, 0});

@@ -18,7 +18,8 @@ bool IsSpace(char32_t c) {
            (c >= 0x2000 && c <= 0x200A) || c == 0x2028 || c == 0x2029 || c == 0x202F || c == 0x205F || c == 0x3000;
 }
 
-/// Takes the first character off. Of a broken one that is only the first unit, and `isWhole` turns false.
+/// Removes the first character from the text and returns it. If the character is broken, removes only its first unit,
+/// returns U+FFFD and sets `isWhole` to false.
 template <class Unit>
 char32_t TakeFirst(std::basic_string_view<Unit>& text, bool& isWhole) {
     const Unit* at = text.data();

@@ -58,7 +58,7 @@ struct NumberType final : PlainType {
     bool IsBare() const override { return true; }
 };
 
-/// For bool and for what behaves like one.
+/// For bool and Flag.
 template <class B>
 struct BoolType final : PlainType {
     BoolType() : PlainType("boolean", &CopyValue<B>) {}
@@ -117,7 +117,7 @@ struct LayersType final : PlainType {
     }
 };
 
-/// Records that are nothing but floats, one after the other.
+/// Describes a record that consists of floats only.
 template <class T>
 const Type* Floats(const char* name, std::initializer_list<const char*> members) {
     static_assert(sizeof(T) % sizeof(float) == 0);
@@ -127,7 +127,7 @@ const Type* Floats(const char* name, std::initializer_list<const char*> members)
     return new RecordType(name, &CopyValue<T>, {}, described.data(), described.size());
 }
 
-/// "#FF8000", or with two more digits for alpha.
+/// Reads "#FF8000". Two more digits give alpha.
 bool ReadHex(std::string_view text, Color& color) {
     std::uint32_t number = 0;
     const char* const end = text.data() + text.size();
@@ -231,7 +231,7 @@ const Member* FindMember(const std::vector<Member>& members, std::string_view na
     return nullptr;
 }
 
-// ---- what all types can do
+// ---- operations of all types
 
 std::string Type::Show(const void* value) const {
     std::string text;
@@ -347,7 +347,7 @@ bool Type::Take(const Argument& argument, void* value) const {
 
 bool Type::MustDetach() const {
     if (mustDetach_ >= 0) return mustDetach_;
-    mustDetach_ = true;  // for whoever comes back here through a record that holds itself
+    mustDetach_ = true;  // ends the recursion if a record contains itself
     bool must = false;
     switch (form) {
         case Form::Plain:

@@ -12,17 +12,17 @@
 class Copies;
 
 /// What the engine can do with the values of one C++ type. XML, JSON, templates, calls by name and the developer
-/// overlay all walk over these, so that each type is explained to them once: `TypeOf<T>()`, in TypeOf.h.
+/// overlay all use this, so that each type is described only once, by `TypeOf<T>()` in TypeOf.h.
 class Type {
 public:
     enum class Form : std::uint8_t { Plain, Record, List, Dictionary, Maybe, Reference };
     using Getter = const Type& (*)();
     using Copy = void (*)(const void* from, void* to);
-    /// Finds what a text in a reference's place stands for.
+    /// Returns what the text of a reference refers to, or null.
     using Finder = std::function<Referable*(std::string_view path)>;
 
     const Form form;
-    /// What an item of a list is called: "string", "Tip", "PlayerClassType".
+    /// The name of list items of this type in files: "string", "Tip", "PlayerClassType".
     const std::string name;
     const Copy copy;
 
@@ -30,15 +30,17 @@ public:
     Type(const Type&) = delete;
     Type& operator=(const Type&) = delete;
 
-    /// The value in one line: "5", "0 0 -1", "Attack, Attack 2". None and missing are empty.
+    /// Returns the value as one line of text: "5", "0 0 -1", "Attack, Attack 2". Null references and missing values
+    /// give "".
     std::string Show(const void* value) const;
-    /// Takes what `Show` tells; of a record the last members may be left out. False if the text does not fit.
+    /// Sets the value from a text as `Show` returns it. The last members of a record may be left out. Returns false if
+    /// the text does not fit, and always for dictionaries.
     bool Read(std::string_view text, void* value, const Finder& find = nullptr) const;
-    /// Takes what travelled with a call by name. False if it cannot be understood as this type.
+    /// Sets the value from the argument of a call by name. Returns false if the argument does not fit this type.
     bool Take(const Argument& argument, void* value) const;
-    /// False for what nobody would notice in content.
+    /// False for `Unread` values, which have no effect in content.
     virtual bool IsRead() const { return true; }
-    /// After a copy: what pointed into the originals points to their copies, and no record is shared with them.
+    /// Completes a copy: references to originals then lead to their copies, and shared records are copied, too.
     void Detach(void* value, Copies& copies) const;
 
 protected:
@@ -49,7 +51,7 @@ private:
     mutable std::int8_t mustDetach_ = -1;  // not known yet
 };
 
-/// One text: a number, a name, a date.
+/// A value that is a single text in files: a number, a name, a date.
 struct PlainType : Type {
     PlainType(std::string name, Copy copy) : Type(Form::Plain, std::move(name), copy) {}
     virtual std::string ToText(const void* value) const = 0;
@@ -76,7 +78,7 @@ struct EnumType final : PlainType {
 
 /// A member of a record or of a behaviour.
 struct Member {
-    /// As a description lists it.
+    /// A member as the description of its class lists it.
     struct Described {
         const char* name;
         std::ptrdiff_t offset;
@@ -86,13 +88,13 @@ struct Member {
     std::string_view name;  // a private `speed_` is called "speed"
     std::ptrdiff_t offset = 0;
     Type::Getter type;
-    void* fixed = nullptr;  // where a class-level member lies: it is shown, but neither copied nor kept in files
+    void* fixed = nullptr;  // address of a static member, which is shown, but neither copied nor kept in files
 
     Member(const Described& described);
     void* In(const void* whole) const { return fixed ? fixed : static_cast<char*>(const_cast<void*>(whole)) + offset; }
 };
 
-/// None if there is no such member. A class's own come before those of its bases.
+/// Returns null if there is no such member. Members of the class itself come before those of its bases.
 const Member* FindMember(const std::vector<Member>& members, std::string_view name);
 
 struct RecordType final : Type {
@@ -109,7 +111,7 @@ struct RecordType final : Type {
 struct ListType : Type {
     ListType(Getter item, Copy copy) : Type(Form::List, "ArrayOf" + item().name, copy), item(item) {}
     virtual void Each(const void* list, const std::function<void(void* item)>& visit) const = 0;
-    /// Adds an item if it could be filled.
+    /// Adds an item, unless `fill` returns false.
     virtual void Add(void* list, const std::function<bool(void* item)>& fill) const = 0;
     virtual void Clear(void* list) const = 0;
 
@@ -122,7 +124,7 @@ struct DictionaryType : Type {
     DictionaryType(Getter key, Getter value, Copy copy)
         : Type(Form::Dictionary, "dictionary", copy), key(key), value(value) {}
     virtual void Each(const void* dictionary, const Visit& visit) const = 0;
-    /// Adds a pair if it could be filled. False if the key is there already.
+    /// Adds a pair, unless `fill` returns false. Returns false if the key exists already.
     virtual bool Add(void* dictionary, const Fill& fill) const = 0;
     virtual void Clear(void* dictionary) const = 0;
 
@@ -132,11 +134,12 @@ struct DictionaryType : Type {
 /// A value that may be missing.
 struct MaybeType : Type {
     MaybeType(Getter inner, Copy copy) : Type(Form::Maybe, inner().name, copy), inner(inner) {}
-    /// None if it is missing.
+    /// Returns null if the value is missing.
     virtual void* Get(const void* maybe) const = 0;
     virtual void* GetOrMake(void* maybe) const = 0;
     virtual void Clear(void* maybe) const = 0;
-    /// Whether copies would share the value, and how a copy gets its own. False if it has one from the same copying.
+    /// Whether copies share the value. If so, `MakeOwn` gives a copy a value of its own, and returns false if the same
+    /// copying has made that value already.
     virtual bool Shares() const { return false; }
     virtual bool MakeOwn(void*, Copies&) const { return true; }
 
@@ -146,6 +149,7 @@ struct MaybeType : Type {
 struct ReferenceType : Type {
     ReferenceType(std::string name, Copy copy) : Type(Form::Reference, std::move(name), copy) {}
     virtual Referable* Get(const void* reference) const = 0;
-    /// Leads to the object or behaviour, or to the object's behaviour of the right class. False if it has none.
+    /// Sets the reference to an object or behaviour. If it needs a behaviour and gets an object, it takes the object's
+    /// behaviour of the right class. Returns false if there is none.
     virtual bool Lead(void* reference, Referable* to) const = 0;
 };

@@ -17,12 +17,12 @@
 #include "engine/scene/Ref.h"
 #include "engine/scene/Registry.h"
 
-/// What the engine knows of a type. A large record that many classes have as a member is explained only once if its
-/// header says `extern template const Type& TypeOf<UnitSkill>();` and its source the same without `extern`.
+/// Returns the description of a type. To compile it only once for a large record that many classes have as a member,
+/// put `extern template const Type& TypeOf<UnitSkill>();` in its header and the same without `extern` in its source.
 template <class T>
 const Type& TypeOf();
 
-/// The name of a class or enumeration without what encloses it: "Condition".
+/// Returns the name of a class or enumeration without its namespace and enclosing classes: "Condition".
 std::string PlainName(const std::type_info& type);
 
 template <class T>
@@ -30,7 +30,8 @@ void CopyValue(const void* from, void* to) {
     *static_cast<T*>(to) = *static_cast<const T*>(from);
 }
 
-/// The type that a pointer to a member leads to. An expression in place, not a call: there are thousands of members.
+/// The type of the member that a pointer leads to. A constant instead of a function, because there are thousands of
+/// members.
 template <class Pointer>
 struct PointedType;
 template <class T, class M>
@@ -40,7 +41,7 @@ struct PointedType<M T::*const> {
 #define DESCRIBED_MEMBER(D) \
     { D::name, __builtin_bit_cast(std::ptrdiff_t, D::pointer), PointedType<decltype(D::pointer)>::GET }
 
-/// How a type that is made from others is explained; here a record.
+/// Creates the description of a type. This is the general case, a described record; the specialisations follow below.
 template <class T>
 struct Explain {
     static constexpr bool KNOWN = boost::describe::has_describe_members<T>::value;
@@ -140,7 +141,7 @@ struct Explain<std::optional<T>> {
     static const Type* Make() { return new OptionalType; }
 };
 
-/// In files it is what it holds.
+/// Files contain only the inner value.
 template <class T>
 struct Explain<Unread<T>> {
     static constexpr bool KNOWN = true;
@@ -154,7 +155,8 @@ struct Explain<Unread<T>> {
     static const Type* Make() { return new UnreadType; }
 };
 
-/// A shared record is the original's own after a copy, but for a `shared_ptr<const T>`, which nobody changes.
+/// Each copy of an object gets a shared record of its own. Only a `shared_ptr<const T>` stays shared with the original,
+/// because nothing changes it.
 template <class T>
 struct Explain<std::shared_ptr<T>> {
     static constexpr bool KNOWN = true;
@@ -251,7 +253,7 @@ const Type& TypeOf() {
     return *type;
 }
 
-/// Whether `TypeOf<T>()` has an answer.
+/// Whether `TypeOf<T>()` supports the type.
 template <class T>
 constexpr bool IsExplained() {
     if constexpr (Elementary<T> || std::is_class_v<T> || std::is_enum_v<T>)
@@ -260,12 +262,12 @@ constexpr bool IsExplained() {
         return false;
 }
 
-/// Any described value in one line: "Knight", "0 0 -1".
+/// Returns any described value as one line of text: "Knight", "0 0 -1".
 template <class T>
 std::string ToText(const T& value) {
     return TypeOf<T>().Show(&value);
 }
-/// None if the text does not fit: `FromText<ClassType>("Knight")`.
+/// Reads a value from a text: `FromText<ClassType>("Knight")`. Returns nullopt if the text does not fit.
 template <class T>
 std::optional<T> FromText(std::string_view text) {
     T value{};

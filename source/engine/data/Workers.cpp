@@ -38,8 +38,8 @@ private:
             work_.pop_front();
             lock.unlock();
             work();
-            work = nullptr;    // what it held may be large
-            SDL_TLSCleanup();  // SDL's last error
+            work = nullptr;    // frees what it held, which may be large
+            SDL_TLSCleanup();  // frees SDL's data of this thread, such as its last error
             lock.lock();
         }
     }

@@ -6,13 +6,14 @@
 #include <type_traits>
 #include <utility>
 
-/// Threads that read and decode files beside the game. What they run must not touch the game, its log neither.
+/// Threads that read and decode files in the background. Their work must not use anything of the game, not even its
+/// log.
 namespace Workers {
 
-/// Older work goes first.
+/// Adds work to the queue. Work is started in the order in which it was added.
 void Add(std::function<void()> work);
 
-/// The same for work that answers something, or throws.
+/// Adds work that returns a value or throws. The future receives the result.
 template <class Work>
 std::future<std::invoke_result_t<Work>> Ask(Work work) {
     auto task = std::make_shared<std::packaged_task<std::invoke_result_t<Work>()>>(std::move(work));

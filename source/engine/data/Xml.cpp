@@ -13,7 +13,7 @@ void AddText(std::string& document, std::string_view text) {
             document += "&lt;";
         else if (c == '>')
             document += "&gt;";
-        else if (c < ' ' && c != '\t' && c != '\n')  // a reader would make a carriage return a new line
+        else if (c < ' ' && c != '\t' && c != '\n')  // XML readers turn a plain carriage return into a new line
             document += "&#" + std::to_string(static_cast<int>(c)) + ";";
         else
             Text::Append(document, c);
@@ -22,7 +22,7 @@ void AddText(std::string& document, std::string_view text) {
 
 void AddElement(std::string& document, std::string_view name, const Type& type, const void* value);
 
-/// A key or a value, in an element of its type.
+/// Adds a key or a value, in an element that is named after its type.
 void AddFragment(std::string& document, std::string_view tag, const Type& type, const void* value) {
     document.append("<").append(tag).append(">");
     AddElement(document, type.name, type, value);
@@ -63,7 +63,7 @@ void AddContent(std::string& document, const Type& type, const void* value) {
 }
 
 void AddElement(std::string& document, std::string_view name, const Type& type, const void* value) {
-    if (type.form == Type::Form::Reference) return;  // means nothing once the world is gone
+    if (type.form == Type::Form::Reference) return;  // the object will not exist when the file is read
     if (type.form == Type::Form::Maybe) {
         const auto& maybe = static_cast<const MaybeType&>(type);
         if (const void* it = maybe.Get(value)) AddElement(document, name, maybe.inner(), it);

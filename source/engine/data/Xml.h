@@ -6,17 +6,18 @@
 #include "engine/data/Result.h"
 #include "engine/data/TypeOf.h"
 
-// Described records as XML documents: the root is named after the class, every member is an element of its name, items
-// of lists are named after their type. A missing value is left out, an empty one is an empty element. Reading takes the
-// elements in any order and passes over unknown ones; a value that does not fit fails the whole document.
+// Described records as XML documents. The root is named after the class, each member is an element with its name, and
+// items of lists are named after their type. Missing values are left out, empty ones are empty elements. Reading
+// accepts the elements in any order and ignores unknown ones. If a value does not fit, reading fails.
 
 std::string ToXml(const Type& type, const void* record);
 
-/// What becomes of an item in a list if an enumeration name stands in it that this version of the game does not have.
+/// What happens to a list item that contains an enumeration name which this version of the game does not have: reading
+/// fails, or the item is left out.
 enum class Strangers { Fail, StayOut };
 Reading FromXml(std::string_view text, const Type& type, void* record, Strangers strangers = Strangers::Fail);
 
-/// The whole document in one line, with a byte-order mark.
+/// Returns the whole document in one line, with a byte-order mark.
 template <class T>
 std::string ToXml(const T& record) {
     return ToXml(TypeOf<T>(), &record);

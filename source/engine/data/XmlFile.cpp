@@ -15,13 +15,13 @@ std::string Quoted(std::string_view text) {
     return "\"" + std::string(text.substr(0, LONGEST)) + (text.size() > LONGEST ? "..." : "") + "\"";
 }
 
-/// A value may be one of many: "Attack, Attack 2".
+/// Whether the text is the value, or a list that contains it: "Attack, Attack 2".
 bool Holds(std::string_view text, std::string_view value) {
     const auto isIt = [value](const std::string& one) { return Text::Trim(one) == value; };
     return text == value || std::ranges::any_of(Text::Split(text, ","), isIt);
 }
 
-/// What is wrong with one word where such values stand; empty if nothing can be told of it alone.
+/// Returns what is wrong with one word as a value of this type, or "" if the word alone does not tell.
 std::string Misfit(const std::string& word, const Type& type, const Type::Finder& find) {
     if (const auto* names = dynamic_cast<const EnumType*>(&type)) {
         std::vector<std::string> all;
@@ -29,12 +29,12 @@ std::string Misfit(const std::string& word, const Type& type, const Type::Finder
         if (std::ranges::count(all, word) == 0) return "no " + (word.empty() ? "name" : word) + Nearest(word, all);
     }
     if (type.form != Type::Form::Reference || !find || find(word)) return "";
-    const std::size_t folder = word.find('/') + 1;  // else it leads to somebody in the same file
+    const std::size_t folder = word.find('/') + 1;  // 0 if the path leads to an object in the same file
     const bool isFile = folder && !Resources::Below(word.substr(0, folder)).empty();
     return "there is no " + Quoted(word) + (isFile ? NearestFile(word) : "");
 }
 
-/// A text that does not fit its member.
+/// Returns why a text does not fit its member.
 std::string Misfit(std::string_view member, std::string_view text, const Type& type, const Type::Finder& find) {
     if (type.form == Type::Form::Maybe) return Misfit(member, text, static_cast<const MaybeType&>(type).inner(), find);
     const bool isList = type.form == Type::Form::List;
@@ -89,7 +89,7 @@ int XmlFile::LineAt(std::ptrdiff_t offset) const {
 int XmlFile::LineOf(pugi::xml_node element) const { return LineAt(element.offset_debug()); }
 
 int XmlFile::LineOf(pugi::xml_node element, pugi::xml_attribute attribute) const {
-    return LineAt(element.offset_debug() + (attribute.name() - element.name()));  // both names lie in the text itself
+    return LineAt(element.offset_debug() + (attribute.name() - element.name()));  // both names point into the text
 }
 
 int XmlFile::LineOf(pugi::xml_node element, std::string_view value) const {
@@ -107,7 +107,7 @@ void XmlFile::EachPart(pugi::xml_node element, const std::vector<Member>& member
     EachMember(element, LineOf(element), members, whole, visit);
 }
 
-/// What nobody wrote has no element, and belongs to the line of what lacks it.
+/// Members that the file does not set get the line of the element that lacks them.
 void XmlFile::EachMember(pugi::xml_node element, int line, const std::vector<Member>& members, const void* whole,
                          const Visit& visit) const {
     for (const Member& member : members) {
@@ -187,7 +187,8 @@ void XmlReader::Read(pugi::xml_node element, const Type& type, void* value) {
     --depth_;
 }
 
-/// False if it stays out. What is wrong or none does: nobody who walks over a list expects it there.
+/// Reads an item of a list. Returns false if the item has to be left out: code that loops over lists expects neither
+/// null references nor wrong values.
 bool XmlReader::ReadItem(pugi::xml_node element, const Type& type, void* item) {
     const std::size_t before = wrong.size();
     bool isStranger = false;
@@ -197,7 +198,7 @@ bool XmlReader::ReadItem(pugi::xml_node element, const Type& type, void* item) {
     const bool isReference = type.form == Type::Form::Reference;
     if (isReference && wrong.size() == before && !static_cast<const ReferenceType&>(type).Get(item))
         Wrong(element, std::string(element.name()) + " leads to nobody");
-    const bool isOne = isReference || type.form == Type::Form::Plain;  // half a record still says something
+    const bool isOne = isReference || type.form == Type::Form::Plain;  // a record with a wrong member is still useful
     return !isStranger && !(isOne && wrong.size() > before);
 }
 
@@ -212,7 +213,7 @@ void XmlReader::ReadMembers(pugi::xml_node element, const std::vector<Member>& m
         const Member* member = FindMember(members, name);
         if (member && !member->fixed) {
             if (std::ranges::count(said, member)) complain(" says " + Quoted(name) + " twice");
-            if (Faults::AreGathered()) said.push_back(member);  // the game takes the last one
+            if (Faults::AreGathered()) said.push_back(member);  // only the content check reports repetitions
             if (!member->type().IsRead()) complain(": nobody reads " + Quoted(name));
             return member;
         }
@@ -248,7 +249,7 @@ void XmlReader::ReadXml(pugi::xml_node element, const DictionaryType& type, void
     }
 }
 
-/// A key or a value is wrapped in an element of its type: `<key><string>WARRIOR</string></key>`.
+/// Reads a key or a value, which is wrapped in an element of its type: `<key><string>WARRIOR</string></key>`.
 void XmlReader::ReadFragment(pugi::xml_node parent, const char* tag, const Type& type, void* value) {
     pugi::xml_node fragment = parent.child(tag).child(type.name.c_str());
     if (!fragment) return Wrong(parent, std::string("an item lacks its ") + tag);

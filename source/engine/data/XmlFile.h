@@ -10,32 +10,32 @@
 #include "engine/data/Faults.h"
 #include "engine/data/Type.h"
 
-/// Which template somebody may have meant by the path of one that does not exist.
+/// Suggests an existing template for a path that does not exist. Returns "" if no path is similar.
 std::string NearestFile(std::string_view path);
 
-/// A parsed XML file that can tell on which line something stands. It may come from anywhere: nothing in it leads
-/// outside, and nothing in it can grow while it is read.
+/// A parsed XML file that knows the line of each element. The text may come from an untrusted source: nothing in it can
+/// load other files or expand while it is read.
 class XmlFile {
 public:
     XmlFile(std::string name, std::string_view text);
 
     const std::string name;
-    /// None if the text is not XML as we accept it; `Broken` tells why.
+    /// Returns an empty node if the text is not valid; `Broken` then tells why.
     pugi::xml_node Root() const { return document_.document_element(); }
     const Fault& Broken() const { return broken_; }
     int LineOf(pugi::xml_node element) const;
     int LineOf(pugi::xml_node element, pugi::xml_attribute attribute) const;
-    /// Where in or below the element a value stands; 0 if it does not.
+    /// Returns the line where a value is written, in the element or below it, or 0.
     int LineOf(pugi::xml_node element, std::string_view value) const;
 
-    /// A member of what was read, and where it stands.
+    /// A value that was read, and its line.
     struct Part {
         const Type& type;
         const void* value;
         int line;
-        bool isWritten;  // else the line is that of what lacks it
+        bool isWritten;  // if false, the line is that of the element that lacks the value
     };
-    /// Visits all that these members were read from, and what lies in it.
+    /// Visits every member with the line that sets it, and then all values inside it.
     using Visit = std::function<void(const Part&)>;
     void EachPart(pugi::xml_node element, const std::vector<Member>& members, const void* whole,
                   const Visit& visit) const;
@@ -46,30 +46,30 @@ private:
     void LookInto(pugi::xml_node element, const Part& part, const Visit& visit) const;
     Fault Parse(std::string_view text);
     int LineAt(std::ptrdiff_t offset) const;
-    std::vector<std::ptrdiff_t> lineEnds_;  // a file may be nothing but faults, and each wants to know its line
+    std::vector<std::ptrdiff_t> lineEnds_;  // to find lines quickly, since a file may have very many faults
     pugi::xml_document document_;
     Fault broken_;
 };
 
-/// A dictionary stands in a file pair by pair: `<item><key>..</key><value>..</value></item>`.
+/// A dictionary is written pair by pair: `<item><key>..</key><value>..</value></item>`.
 constexpr const char *ItemTagName = "item", *KeyTagName = "key", *ValueTagName = "value";
 
-/// Reads values of any type from the elements of a file. What is not there keeps its value. A member may also stand as
-/// an attribute: `<Tip content="Rest often." allowAll="true"/>`.
+/// Reads values of any type from the elements of a file. Values that the file lacks are not changed. A member may also
+/// be an attribute: `<Tip content="Rest often." allowAll="true"/>`.
 class XmlReader {
 public:
     explicit XmlReader(const XmlFile& file, Type::Finder find = nullptr) : file_(file), find_(std::move(find)) {}
 
     void Read(pugi::xml_node element, const Type& type, void* value);
-    /// But for attributes with the name in `except`.
+    /// Reads members from the attributes and inner elements. Ignores attributes with the name `except`.
     void ReadMembers(pugi::xml_node element, const std::vector<Member>& members, void* whole,
                      std::string_view except = "");
 
-    /// An item of a list in which an enumeration name stands that nobody knows then stays out, and is no fault.
+    /// If true, list items that contain an unknown enumeration name are left out and not reported.
     bool leavesOutStrangers = false;
 
     std::vector<Fault> wrong;    // values that do not fit their members
-    std::vector<Fault> unknown;  // elements and attributes that nobody knows, or that stand twice
+    std::vector<Fault> unknown;  // unknown and repeated elements and attributes, and those that are `Unread`
 
 private:
     void Wrong(pugi::xml_node element, std::string reason);
@@ -80,5 +80,5 @@ private:
     const XmlFile& file_;
     const Type::Finder find_;
     int depth_ = 0;
-    bool* isStranger_ = nullptr;  // the innermost item that is read; none where nothing may stay out
+    bool* isStranger_ = nullptr;  // set if the current list item has an unknown name; null if those are reported
 };
