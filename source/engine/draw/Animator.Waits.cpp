@@ -21,7 +21,7 @@ Answering<ClipMoment> AnimatedSprite::PlayTo(ClipMoment wanted, std::string name
     const double roundEnd =
         clip->loop ? (std::floor(Now().position / count) + 1) * count : std::numeric_limits<double>::infinity();
 
-    // The sprite tells the moment itself; only what nobody tells is asked for, once a frame.
+    // The sprite's events end the wait at once. `Until` checks once a frame for everything without an event.
     std::optional<ClipMoment> reached;
     const auto goOn = [&reached, self = Sequences::Current()](ClipMoment moment) {
         if (reached) return;

@@ -20,7 +20,7 @@ static const bool animatorsChecked =
     });
 
 namespace {
-constexpr double ALMOST = 1e-4;  // of a frame: what adding up many short times may miss
+constexpr double ALMOST = 1e-4;  // tolerance in frames, for the rounding errors of many added times
 }
 
 std::vector<Animators::Player>& Animators::Players() {
@@ -45,7 +45,7 @@ void Animators::TakeFrames(std::size_t place) {
     AnimatedSprite& sprite = *Players()[place].sprite;
     const Clip& clip = *sprite.current_;
     const auto count = static_cast<std::int64_t>(clip.frames.size());
-    // Handlers may make new sprites, and may stop this one, switch it off or have it play something else.
+    // Handlers may create new sprites, and may stop this one, switch it off or play another clip on it.
     const auto goesOn = [place, changes = Players()[place].changes] {
         return Players()[place].isOn && Players()[place].changes == changes;
     };
@@ -76,7 +76,7 @@ void AnimatedSprite::Ready() {
         Animators::Players().push_back({.sprite = this});
     }
     Sprite::Ready();
-    // In another collection it goes on with the clip of the same name.
+    // After a change of the collection, the clip of the same name is played.
     const std::string name = current_ ? current_->name : clip;
     current_ = nullptr;
     if (!IsPlaying())

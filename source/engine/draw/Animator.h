@@ -9,23 +9,23 @@
 
 class AnimatedSprite;
 
-/// Moves all clips on. What changes in every frame lies side by side; a sprite itself is only touched when its next
-/// picture is due.
+/// Advances all clips. The data that changes in every frame is stored together. A sprite itself is touched only when
+/// its next picture is due.
 class Animators {
 public:
-    /// Step 7 of a frame: sprites take their next frame and tell its event; particles fly on.
+    /// Step 7 of a frame: sprites show their next frame and raise its event, and particles move.
     static void Advance();
 
 private:
     friend class AnimatedSprite;
     struct Player {
         AnimatedSprite* sprite = nullptr;
-        double position = 0;        // in frames since the clip began, over all its rounds
-        double due = 0;             // the frame to take next
+        double position = 0;        // in frames since the clip began, including all rounds of a loop
+        double due = 0;             // the next frame to show
         float rate = 0;             // frames a second
-        std::uint32_t changes = 0;  // how often it was told to do something else
-        std::uint32_t unasked = 0;  // of those, the first that were nobody's wish
-        std::uint64_t begun = 0;    // when; its time starts with the next frame of the game
+        std::uint32_t changes = 0;  // how often a clip was played, stopped or paused
+        std::uint32_t unasked = 0;  // the value of `changes` after loading; still the same if no clip was asked for
+        std::uint64_t begun = 0;    // the game frame in which the clip began; it advances from the next one on
         bool isOn = false;
         bool plays = false;
         bool isPaused = false;
@@ -34,62 +34,64 @@ private:
     static void TakeFrames(std::size_t place);
 };
 
-/// Why somebody who waited for a clip goes on. `Exchanged`: another clip took its place, or it was stopped.
+/// Why the wait for a clip has ended. `Missing`: there is no such clip. `Exchanged`: another clip was played, or this
+/// one was stopped.
 ENUM(ClipMoment, Event, End, Missing, Exchanged)
 
-/// A sprite that plays clips of its collection. Clips follow the game's time and stand still while the sprite is off.
+/// A sprite that plays clips of its collection. Clips run in game time and do not advance while the sprite is off.
 class AnimatedSprite : public Sprite {
 public:
-    /// The clip to begin with. Until somebody plays something it shows the first frame.
+    /// The default clip. Its first frame is visible until a clip is played.
     std::string clip;
-    /// Plays that clip from the start step on, unless it has been told something else by then.
+    /// Plays the default clip from the start step on, unless a clip has been played or stopped before.
     bool playAtStart = true;
 
-    // ---- which clips there are
+    // ---- clips
     const Clip* FindClip(std::string_view name) const;
     bool HasClip(std::string_view name) const { return FindClip(name) != nullptr; }
-    /// In seconds; -1 if there is no such clip.
+    /// Returns the length in seconds, or -1 if there is no such clip.
     float ClipLength(std::string_view name) const;
 
-    // ---- playing; what plays already begins anew
-    /// False, and nothing changes, if there is no such clip.
+    // ---- playing. A clip that is already playing begins again
+    /// Returns false and changes nothing if there is no such clip.
     bool Play(std::string_view name) { return PlayFromFrame(name, 0); }
     bool PlayFromFrame(std::string_view name, int frame);
-    /// From a time within the clip, at another rate than its own; a rate of 0 is its own.
+    /// Starts at a time within the clip. `framesPerSecond` replaces the clip's own rate unless it is 0.
     bool PlayFrom(std::string_view name, float seconds, float framesPerSecond = 0);
     bool PlayDefault() { return Play(clip); }
-    /// Stays at the frame that it shows.
+    /// Stops the clip. The current frame stays visible.
     void Stop();
     void Pause();
     void Resume();
-    /// What plays goes on so many times as fast as it was drawn, until something else plays.
+    /// Plays the current clip at a multiple of its own rate, until the next clip is played.
     void Pace(float times);
-    /// Stops, and shows one frame of a clip; -1 is the last one.
+    /// Stops playing and shows one frame of a clip; -1 is the last frame. Does nothing if there is no such clip.
     void ShowFrame(std::string_view name, int frame);
-    /// Stops before a clip begins: nothing is seen until something plays.
+    /// Stops before the first frame of a clip. The sprite is invisible until a clip is played.
     void StopBefore(std::string_view name);
 
-    // ---- playing, and waiting for it; without a name it goes on with what plays. A round of a looping clip is its end
-    /// Until the next frame event: `const ClipMoment moment = co_await figure->PlayToEvent("Attack");`
-    /// The one that waits goes on in the same frame, while the picture of the event is shown.
+    // ---- playing and waiting. Without a name the current clip goes on. A looping clip ends with each round
+    /// Waits for the next frame event, or for the end of the clip if it comes first:
+    ///     const ClipMoment moment = co_await figure->PlayToEvent("Attack");
+    /// The caller continues in the same frame, while the picture of the event is visible.
     Answering<ClipMoment> PlayToEvent(std::string name = "");
     Answering<ClipMoment> PlayToEnd(std::string name = "");
 
-    // ---- what plays
-    /// Also while it is paused.
+    // ---- state
+    /// Returns true also while the clip is paused.
     bool IsPlaying() const { return Now().plays; }
     bool IsPlaying(std::string_view name) const { return IsPlaying() && current_->name == name; }
     bool IsPaused() const { return Now().isPaused; }
-    /// What plays, or played last; none at first.
+    /// Returns the clip that is playing or was shown last, or null if there is none.
     const Clip* CurrentClip() const { return current_; }
     int CurrentFrame() const { return frame_; }
-    /// Seconds since the clip, or its latest round, began.
+    /// Returns the seconds since the clip, or its current round, began.
     float ClipTime() const;
 
-    /// A frame was reached that has something to tell: `clip->EventText(frame)`. None is left out, however long the
-    /// time between two pictures.
+    /// Fires when a frame with an event is reached; `clip->EventText(frame)` is its text. No event is skipped, even if
+    /// several frames pass between two pictures.
     Event<AnimatedSprite*, const Clip*, int> onFrameEvent;
-    /// A clip that does not loop is over.
+    /// Fires when a clip that does not loop has ended.
     Event<AnimatedSprite*, const Clip*> onCompleted;
 
     ~AnimatedSprite() override;
@@ -111,5 +113,5 @@ private:
 
     const Clip* current_ = nullptr;
     int frame_ = 0;
-    int place_ = -1;  // among the players
+    int place_ = -1;  // index into `Animators::Players`
 };

@@ -12,9 +12,9 @@ constexpr int MOST_BYTES = 6 << 20, MOST_ROWS = 4000;
 
 SDL_Texture* After(SDL_Texture* band) { return static_cast<SDL_Texture*>(SDL_GetTextureUserData(band)); }
 
-/// All bands of a picture have about as many.
+/// Returns the height of a band. All bands of a picture are about equally high.
 int RowsOfABand(const Pixels& picture) {
-    // In memory SDL copies upright boxes, and would no more if they were cut.
+    // SDL's software renderer copies upright rectangles as a whole, which is impossible if they are cut.
     if (!Renderer::Premultiplies()) return picture.height;
     const int count = std::max(picture.width * picture.height / (MOST_BYTES / 4), picture.height / MOST_ROWS) + 1;
     return (picture.height + count - 1) / count;
@@ -24,8 +24,8 @@ int RowsOfABand(const Pixels& picture) {
 SDL_Texture* Bands::Make(int width, int height) {
     SDL_Texture* texture =
         SDL_CreateTexture(Renderer::Get(), SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_STATIC, width, height);
-    // Smooth even where a pixel of the art is one of the screen: what rests stands on whole pixels and stays crisp, and
-    // what is turned or moves has no torn edges.
+    // Textures are filtered even at their original size. Sprites at rest lie on whole pixels and stay sharp; sprites
+    // that turn or move have no jagged edges.
     if (texture) SDL_SetTextureScaleMode(texture, SDL_ScaleModeLinear);
     return texture;
 }

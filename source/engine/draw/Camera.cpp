@@ -11,14 +11,15 @@ DESCRIBED_BEHAVIOUR(Camera);
 
 namespace {
 constexpr float GROUND_PIXEL = 0.25f;
-constexpr float EDGE_ON = 1e-6f;  // of an axis' squared length
+constexpr float EDGE_ON = 1e-6f;  // fraction of an axis' squared length that is left on the screen
 
 std::vector<Camera*>& Cameras() {
     static std::vector<Camera*> cameras;
     return cameras;
 }
 
-/// Turning by right angles leaves traces of the other axes, which would decide who is nearer.
+/// Removes the rounding errors of rotations by right angles. They would decide which of two things is nearer to the
+/// camera.
 vec3 Clean(vec3 direction) {
     for (int i = 0; i < 3; ++i)
         if (const float whole = std::round(direction[i]); std::abs(direction[i] - whole) < 1e-6f) direction[i] = whole;

@@ -11,26 +11,27 @@
 #include "engine/draw/Texture.h"
 
 namespace {
-constexpr std::size_t MOST_PIECES = 64;  // kept back in the hope that something joins them
+constexpr std::size_t MOST_PIECES = 64;  // pieces that wait to be sent, so that later triangles can join them
 
 constexpr std::array<int, 6> QUAD{0, 1, 2, 0, 2, 3};
 
-// Without a graphics chip SDL draws in memory, and breaks on large triangles of large textures: its numbers overflow.
-constexpr float LARGEST_TRIANGLE = 1 << 28;  // twice its square pixels, times the texture's longer side
+// SDL's software renderer fails on large triangles of large textures, because its numbers overflow.
+constexpr float LARGEST_TRIANGLE = 1 << 28;  // twice the triangle's area in pixels, times the texture's longer side
 
-std::vector<Vertex> placed;  // on the target; kept, so that none allocates
-std::vector<Vertex> cut;     // what of them lies on a band
+std::vector<Vertex> placed;  // in pixels of the target; a global to avoid allocations
+std::vector<Vertex> cut;     // the parts of `placed` that lie on one band
 std::vector<int> cutIndices;
 
 std::uint32_t Multiplied(std::uint32_t color, Blend blend) {
     const std::uint32_t alpha = color >> 24;
     std::uint32_t result = 0;
     for (int shift = 0; shift < 24; shift += 8) result |= ((color >> shift & 255) * alpha + 127) / 255 << shift;
-    // With multiplied colours, light that covers nothing is light that is added.
+    // With premultiplied colours, blending with alpha 0 adds the light.
     return blend == Blend::Add ? result : result | alpha << 24;
 }
 
-/// SDL copies upright boxes of one tint, if both halves begin in the upper left corner.
+/// Whether a triangle is half of an upright rectangle of one tint. SDL copies such rectangles as a whole if both halves
+/// begin in the upper left corner.
 bool IsHalfABox(const Vertex& a, const Vertex& b, const Vertex& c) {
     const vec2 end = glm::max(b.at, c.at);
     const bool isUpper = b.at == vec2(end.x, a.at.y) && c.at == end,
@@ -47,8 +48,8 @@ std::uint32_t Mixed(std::uint32_t a, std::uint32_t b, float part) {
     return a == b ? a : mixed;
 }
 
-/// Where the side between two corners crosses a height of the texture. The same for both triangles that have the side,
-/// or the ground would shine through.
+/// Returns the point where the side between two corners crosses the height `v` of the texture. The result is the same
+/// for both triangles that share this side, so that there is no gap between them.
 Vertex Crossing(const Vertex& one, const Vertex& other, float v) {
     const auto& [upper, lower] = one.uv.y < other.uv.y ? std::tie(one, other) : std::tie(other, one);
     const float part = (v - upper.uv.y) / (lower.uv.y - upper.uv.y);
@@ -57,12 +58,12 @@ Vertex Crossing(const Vertex& one, const Vertex& other, float v) {
             {upper.uv.x + (lower.uv.x - upper.uv.x) * part, v}};
 }
 
-/// What is left of a triangle when it is cut above and below: five corners at most.
+/// What remains of a triangle that is cut above and below. It has at most five corners.
 struct Polygon {
     std::array<Vertex, 5> corners;
     int count = 0;
 
-    /// What of it lies below that height, or above.
+    /// Returns the part that lies below the height `v` of the texture, or above it.
     Polygon Beyond(float v, bool isBelow) const {
         Polygon kept;
         const auto isKept = [&](const Vertex& corner) { return isBelow ? corner.uv.y >= v : corner.uv.y <= v; };
@@ -75,7 +76,7 @@ struct Polygon {
     }
 };
 
-/// What of the placed triangles lies between two heights of the texture.
+/// Fills `cut` with the parts of the placed triangles that lie between two heights of the texture.
 void Cut(std::span<const int> indices, float begin, float end) {
     cut.clear();
     cutIndices.clear();
@@ -181,7 +182,7 @@ void Canvas::Triangles(Texture* texture, std::span<const Vertex> vertices, std::
     SDL_Texture* first = texture ? texture->Handle() : nullptr;
     if (texture && !first) return;
     placed.clear();
-    std::uint32_t color = 0, tint = 0;  // mostly all corners have the same
+    std::uint32_t color = 0, tint = 0;  // mostly the same for all corners, so it is converted only when it changes
     for (const Vertex& vertex : vertices) {
         if (vertex.color != color) {
             color = vertex.color;
@@ -199,7 +200,7 @@ void Canvas::Triangles(Texture* texture, std::span<const Vertex> vertices, std::
 void Canvas::AddToBands(Texture& texture, SDL_Texture* first, std::span<const int> indices, Blend blend) {
     const auto rows = static_cast<float>(texture.Height());
     const auto [upper, lower] = std::ranges::minmax(placed, {}, [](const Vertex& vertex) { return vertex.uv.y; });
-    // A line that runs along a row shows that row.
+    // Triangles without any height in the texture still show the row that they lie on.
     const float low = std::min(upper.uv.y, 1 - 0.5f / rows), high = std::max(lower.uv.y, low + 0.5f / rows);
     for (Bands::Band band = Bands::First(first); band.texture; band = Bands::Next(band)) {
         const float begin = static_cast<float>(band.begin) / rows, end = static_cast<float>(band.end) / rows;
@@ -260,7 +261,8 @@ void Canvas::AddInParts(Piece& piece, const std::array<int, 3>& corners, float s
 
 void Canvas::Quad(Texture* texture, const std::array<vec2, 4>& corners, const Rect& area, std::uint32_t color,
                   Blend blend) {
-    // In memory SDL copies upright boxes, and drops what their sides have beyond whole pixels: neighbours would part.
+    // SDL's software renderer copies upright rectangles and ignores fractions of pixels. That would leave gaps between
+    // neighbours.
     std::array<vec2, 4> places = corners;
     const bool isCopied = !premultiplies_ && corners[0].y == corners[1].y && corners[0].x == corners[3].x;
     if (isCopied)

@@ -11,8 +11,8 @@
 class Texture;
 struct SDL_Texture;
 
-/// A corner of a triangle: its place on the canvas, its tint, and its place in the picture from (0, 0), upper left, to
-/// (1, 1), lower right.
+/// A corner of a triangle: its position on the canvas, its tint, and its position in the texture, from (0, 0) in the
+/// upper left to (1, 1) in the lower right corner.
 struct Vertex {
     vec2 at;
     std::uint32_t color;
@@ -21,55 +21,57 @@ struct Vertex {
 
 enum class Blend : std::uint8_t { Over, Add };
 
-/// Takes tinted, textured triangles and hands them on in as few pieces as it can, so textures must last until the frame
-/// is over. Places are screen pixels as fingers and cameras count them: from the lower left corner, y up.
+/// Collects tinted, textured triangles and sends them to the renderer in as few pieces as possible. Textures must
+/// therefore exist until the end of the frame. Positions are screen pixels from the lower left corner, y up, like those
+/// of touches and cameras.
 class Canvas {
 public:
-    /// A tint as the corners carry it.
+    /// Converts a colour to the format of `Vertex::color`.
     static std::uint32_t Pack(const Color& color);
 
-    /// From here on nothing is drawn outside; none takes the limit away. Limits do not add up.
+    /// Limits drawing to an area. `std::nullopt` removes the limit. A new limit replaces the old one.
     void Clip(std::optional<Rect> limit);
 
-    /// Without a texture the triangles are plain.
+    /// Draws triangles. If `texture` is null, they are filled with their tint.
     void Triangles(Texture* texture, std::span<const Vertex> vertices, std::span<const int> indices,
                    Blend blend = Blend::Over);
-    /// Corners: upper left, upper right, lower right, lower left. `area` is the part of the texture in its pixels, y
-    /// down.
+    /// Draws a part of a texture between four corners: upper left, upper right, lower right, lower left. `area` is that
+    /// part in pixels of the texture, y down.
     void Quad(Texture* texture, const std::array<vec2, 4>& corners, const Rect& area, std::uint32_t color,
               Blend blend = Blend::Over);
 
-    /// The nearest point that does not blur what begins there.
+    /// Rounds a point to whole real pixels, so that a picture that begins there is not blurred.
     vec2 Snapped(vec2 point) const;
-    /// How many pieces went to the renderer for this picture.
+    /// Returns how many pieces have been sent to the renderer since `Begin`.
     int Pieces() const { return sent_; }
 
 private:
     friend class Painter;
-    // Which cells of the picture a piece covers. What touches no cell of the later pieces may join an earlier one.
+    // The cells of the picture that a piece covers. New triangles can join an earlier piece if they touch no cell of
+    // the pieces after it.
     static constexpr int COLUMNS = 64, ROWS = 32;
     using Cells = std::array<std::uint64_t, ROWS>;
     struct Piece {
         Texture* texture = nullptr;
-        SDL_Texture* band = nullptr;  // of a large one
+        SDL_Texture* band = nullptr;  // the band to draw, if the texture is split into several
         Blend blend = Blend::Over;
         Cells cells{};
         std::vector<Vertex> vertices;
         std::vector<int> indices;
     };
 
-    /// `density`: how many pixels of the target a screen pixel takes.
+    /// Starts a new picture. `density` is the number of target pixels per screen pixel.
     void Begin(int width, int height, float density);
-    /// What the clipping adds up with: the camera's part of the screen.
+    /// Sets the camera's part of the screen. Nothing is drawn outside of it, whatever `Clip` says.
     void Frame(const Rect& frame);
     void Flush();
     Piece& PieceFor(Texture* texture, SDL_Texture* band, Blend blend, vec2 low, vec2 high);
-    /// Adds triangles whose corners are in their places on the target.
+    /// Adds triangles whose corners have been converted to pixels of the target.
     void Add(Texture* texture, SDL_Texture* band, std::span<const Vertex> vertices, std::span<const int> indices,
              Blend blend);
-    /// Adds what was placed to the bands of a large texture: each draws what it has.
+    /// Adds the triangles in `placed` to the bands of a large texture, cut at the borders of the bands.
     void AddToBands(Texture& texture, SDL_Texture* first, std::span<const int> indices, Blend blend);
-    /// Adds a triangle in as many parts as SDL can draw in memory.
+    /// Adds a triangle, split into parts that are small enough for SDL's software renderer.
     void AddInParts(Piece& piece, const std::array<int, 3>& corners, float side);
     void SetClip();
 
@@ -78,7 +80,7 @@ private:
     std::optional<Rect> clip_;
     Rect frame_;
     float density_ = 1;
-    vec2 size_{1};  // of the target
+    vec2 size_{1};  // of the target, in pixels
     bool premultiplies_ = true;
     int sent_ = 0;
 };

@@ -21,16 +21,16 @@ namespace {
 constexpr std::string_view FIGURES = "Collections/";
 constexpr std::string_view FINE = "_HD", GROUNDS = "Grounds/";
 constexpr float SCALE_OF_FINE_GROUNDS = 1.5f;  // no finer than the figures on them; other pictures have 2
-constexpr float INSIDE_OF_CUTS = 0.2f;         // with less a seam shines through, with more both sides are out of line
-constexpr int LEFT_FOR_OTHERS = 3;             // a third
-constexpr int GONE_BY_THEN = 5;                // a fifth of what comes later takes the place of others
+constexpr float INSIDE_OF_CUTS = 0.2f;  // with less a seam is visible, with more the two sides do not fit together
+constexpr int LEFT_FOR_OTHERS = 3;      // a third of the room is kept for figures that are loaded later
+constexpr int GONE_BY_THEN = 5;         // a fifth of a later figure's size is free again when it appears
 
 std::vector<std::shared_ptr<Collection>>& KnownCollections() {
     static std::vector<std::shared_ptr<Collection>> known;
     return known;
 }
 
-/// What has been complained about already.
+/// Missing files that have already been reported.
 std::set<std::string>& Missing() {
     static std::set<std::string> missing;
     return missing;
@@ -47,25 +47,25 @@ std::shared_ptr<Texture> LoadPage(const std::string& collection, const std::stri
     return page;
 }
 
-/// What workers are reading, by path.
+/// Collections that worker threads are reading, by path.
 std::map<std::string, std::future<std::shared_ptr<Collection>>, std::less<>>& Coming() {
     static std::map<std::string, std::future<std::shared_ptr<Collection>>, std::less<>> coming;
     return coming;
 }
 
-/// Who was loaded ahead.
+/// Collections that `LoadAhead` keeps in memory.
 std::vector<std::shared_ptr<Collection>>& Ahead() {
     static std::vector<std::shared_ptr<Collection>> ahead;
     return ahead;
 }
 
-/// Paths of those who come later.
+/// Paths of the figures whose pictures are loaded later.
 std::set<std::string, std::less<>>& Later() {
     static std::set<std::string, std::less<>> later;
     return later;
 }
 
-/// Paths of those whose fine pictures would be too much at the moment.
+/// Paths of the figures that get plain pictures, because there is no room for the fine ones.
 std::set<std::string, std::less<>>& Plain() {
     static std::set<std::string, std::less<>> plain;
     return plain;
@@ -75,19 +75,19 @@ std::string PathOf(std::string_view name) {
     return std::string(name.find('/') == name.npos ? FIGURES : "") + std::string(name);
 }
 
-/// The form to show: fine or plain.
+/// Returns the path of the form to show, fine or plain.
 std::string FormOf(const std::string& path) {
     const std::string fine = path + std::string(FINE);
     return Screen::WantsFineArt() && !Plain().contains(path) && Resources::Has(fine) ? fine : path;
 }
 
-/// `whole`: the size of the picture that it belongs to.
+/// Reads a part of a picture. `whole` is the size of that picture.
 Picture::Part ReadPart(const nlohmann::json& from, vec2 whole, float detail) {
     const auto [page, x, y, width, height, left, top] = from.get<std::array<float, 7>>();
     const vec2 size(width, height), begin(left, top), end = begin + size;
     vec2 low = vec2(x, y) * detail, high = low + size * detail;
-    // Beside a cut the page has a pixel more of the picture, or it would show when it is enlarged. On a smaller page
-    // that is less than one, so the part ends a little earlier.
+    // Next to a cut, the page contains one more pixel of the picture, so that the cut is invisible when the picture is
+    // enlarged. On a shrunk page that is less than a pixel, so the part ends a little earlier.
     if (detail < 1) {
         low += INSIDE_OF_CUTS * vec2(glm::greaterThan(begin, vec2(0)));
         high -= INSIDE_OF_CUTS * vec2(glm::lessThan(end, whole));
@@ -179,10 +179,10 @@ std::shared_ptr<Collection> Collection::Load(std::string_view path) {
 void Collection::Read(const std::string& text) {
     const nlohmann::json json = nlohmann::json::parse(text);
     name_ = json.at("name");
-    const float detail = scale_;  // of what was drawn
+    const float detail = scale_;  // the fraction of the drawn size that is kept in memory
     scale_ *= json.value("scale", 1.0f);
     files_ = json.at("pages").get<std::vector<std::string>>();
-    for (std::string& file : files_)  // "Knight.png" of a plain form may be made of "Knight_HD.png"
+    for (std::string& file : files_)  // the plain "Knight.png" may be made from "Knight_HD.png"
         if (const std::size_t fine = file.rfind(FINE); fine != file.npos && !path_.ends_with(FINE))
             file.erase(fine, FINE.size());
     for (const auto& frame : json.at("frames")) {
@@ -238,7 +238,7 @@ Texture* Collection::Page(int page) {
         LoadTextures();
         onLoaded(name_);
     }
-    pages_.resize(files_.size());  // those of an atlas come one by one
+    pages_.resize(files_.size());  // the pages of an atlas are loaded one by one
     if (!pages_[page]) pages_[page] = LoadPage(path_, files_[page]);
     return pages_[page].get();
 }
@@ -248,7 +248,7 @@ void Collection::Draw(const Picture& picture, Canvas& canvas, vec2 corner, vec2 
     const auto draw = [&](int number, const Rect& area, vec2 from, vec2 to) {
         Texture* page = Page(number);
         if (!page) return;
-        // Neighbours have the same corners to the last digit, or the ground would shine through.
+        // Neighbouring parts must have exactly the same corners, otherwise there is a gap between them.
         const auto at = [&](float x, float y) { return corner + right * x + down * y; };
         canvas.Quad(page, {at(from.x, from.y), at(to.x, from.y), at(to.x, to.y), at(from.x, to.y)}, area, color, blend);
     };
@@ -282,7 +282,7 @@ std::size_t Collection::Size() const {
     return size;
 }
 
-// ---- who will appear
+// ---- loading ahead
 
 Sequence Collection::LoadAhead(std::vector<std::string> names, std::vector<std::string> later) {
     std::vector<std::string> paths;
@@ -312,12 +312,12 @@ Sequence Collection::LoadAhead(std::vector<std::string> names, std::vector<std::
         if (!Find(Ahead(), collection->path_)) Ahead().push_back(collection);
         coming.push_back(collection);
     }
-    // Whoever asked makes copies when this has ended, so the last pictures may come in as many frames after it.
+    // The caller creates its copies after this sequence has ended, so the last pictures may arrive that much later.
     int frames = static_cast<int>(coming.size());
     for (const std::shared_ptr<Collection>& collection : coming)
         for (const std::shared_ptr<Texture>& page : collection->pages_)
             if (page) page->Expect(2 * frames);
-    Coming().clear();  // of some only one form is needed
+    Coming().clear();  // frees the forms that were read but not chosen
     for (; frames > 0; --frames) co_await Screen::Hurry();
 }
 
@@ -347,7 +347,7 @@ void Collection::ReadAhead(const std::string& path) {
 }
 
 void Collection::ChooseForms(const std::vector<std::string>& paths) {
-    // Who comes first leaves room for those whom the player chooses then.
+    // The first call leaves room for the figures that the player chooses afterwards.
     std::size_t size = Ahead().empty() ? Screen::RoomForFigures() / LEFT_FOR_OTHERS : 0;
     for (const auto& collection : Ahead())
         if (collection->HasTextures()) size += collection->Size();
@@ -363,7 +363,7 @@ void Collection::ChooseForms(const std::vector<std::string>& paths) {
         const std::shared_ptr<Collection> form = Load(FormOf(path));
         if (!form) continue;
         size += counted(path, form->Size());
-        const bool isHero = path == paths.front() && paths.size() > 1;  // always in sight
+        const bool isHero = path == paths.front() && paths.size() > 1;  // always visible, so it keeps its fine pictures
         if (form->path_ != path && !isHero) fine.emplace_back(form->Size(), path);
     }
     std::sort(fine.rbegin(), fine.rend());
@@ -373,7 +373,7 @@ void Collection::ChooseForms(const std::vector<std::string>& paths) {
         const std::shared_ptr<Collection> plain = Load(path);
         size -= counted(path, saved - (plain ? std::min(plain->Size(), saved) : 0));
     }
-    // Sprites that sleep in pools wake up in the form of the day.
+    // Sprites that wait in pools take the chosen form when they are used again.
     for (const std::string& path : paths)
         for (const std::string& form : {path, path + std::string(FINE)})
             if (const std::shared_ptr<Collection> known = Find(KnownCollections(), form))

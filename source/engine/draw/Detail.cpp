@@ -5,7 +5,7 @@
 
 namespace {
 constexpr float OF_PLAIN_PICTURES = 1 / 1.5f;
-// Where memory is short, all figures lose a little.
+// On devices with little memory all figures are shrunk a little more.
 constexpr float OF_FIGURES_ON_SMALL_DEVICES = 0.77f;
 }  // namespace
 

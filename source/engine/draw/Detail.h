@@ -3,14 +3,16 @@
 #include <string>
 #include <string_view>
 
-/// How much of what was drawn is worth its place in memory. Figures and grounds are baked once, with fine pictures;
-/// plain ones are made of these while they are loaded.
+/// Decides at which size pictures are kept in memory. Figures and grounds are baked only as fine pictures. Plain
+/// versions are made by shrinking the fine ones while they are loaded.
 namespace Detail {
 
-/// Where a picture, or what describes it, is read: the path of the fine ones if the plain ones have no file.
+/// Returns the path to read a picture or its description from. That is the path of the fine version if the plain
+/// version has no file.
 std::string SourceOf(std::string_view path);
 
-/// How large it lies in memory, as a part of each of its sides. The same for a whole run.
+/// Returns the size of a picture in memory as a fraction of its size in the file, for each side. The result for a path
+/// never changes while the game runs.
 float Of(std::string_view path);
 
 }  // namespace Detail

@@ -14,31 +14,32 @@ class Canvas;
 class Collection;
 struct View;
 
-/// Something that cameras draw. What goes over what is decided by, in this order: the sorting layer, the sorting order,
-/// who is nearer to the camera, the depth, and who is younger. It shows from its start step on, while it is on.
+/// A behaviour that cameras draw. It is visible from its start step on, while it is on. Which of two drawables is in
+/// front is decided by, in this order: the higher sorting layer, the higher sorting order, the shorter distance to the
+/// camera, the higher depth, the younger drawable.
 class Drawable : public Behaviour {
 public:
     int SortingOrder() const { return sortingOrder; }
     void SortingOrder(int order) { sortingOrder = order; }
-    /// One of `SortingLayers`; empty for the first.
+    /// One of `SortingLayers`, or empty for the first one.
     const std::string& SortingLayer() const { return sortingLayer; }
     void SortingLayer(std::string_view layer) { sortingLayer = layer; }
     int Depth() const { return depth; }
     void Depth(int value) { depth = value; }
-    /// The renderer's own switch, beside that of the behaviour.
+    /// Whether the drawable is drawn. Hiding it does not disable the behaviour.
     bool Visible() const { return visible; }
     void Visible(bool shows);
     Event<Drawable*> onVisibleChanged;
 
     virtual void Draw(Canvas& canvas, const View& view) = 0;
-    /// Whether one sees something of it at a pixel of the screen, unless others hide it.
+    /// Returns whether this drawable shows something at a pixel of the screen. Drawables in front of it are ignored.
     virtual bool IsSeenAt(vec2, const View&) const { return false; }
-    /// The collection whose pictures it keeps in memory, if it has one.
+    /// Returns the collection whose pictures this drawable keeps in memory, or null.
     virtual const Collection* DrawsFrom() const { return nullptr; }
-    /// Whose distance from the camera counts.
+    /// Returns the point whose distance to the camera counts for the drawing order.
     virtual vec3 SortingPoint() const;
 
-    /// Names the sorting layers, from the back to the front.
+    /// Sets the names of the sorting layers, from back to front.
     static void SortingLayers(std::vector<std::string> backToFront);
     static const std::vector<std::string>& SortingLayers();
 
@@ -56,5 +57,5 @@ public:
 
 private:
     friend class Painter;
-    std::uint32_t age_ = 0;  // the younger the higher; 0 before the start step
+    std::uint32_t age_ = 0;  // higher for younger drawables; 0 before the start step
 };

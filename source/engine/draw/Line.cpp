@@ -14,7 +14,7 @@
 DESCRIBED_BEHAVIOUR(VectorLine);
 
 namespace {
-constexpr float SHARPEST = 0.35f;  // beyond this a welded corner would grow into a spike
+constexpr float SHARPEST = 0.35f;  // limits the length of a welded corner, which would be a spike at a sharp angle
 
 vec2 Side(vec2 from, vec2 to) {
     const vec2 way = to - from;
@@ -22,7 +22,7 @@ vec2 Side(vec2 from, vec2 to) {
     return length > 0 ? vec2(-way.y, way.x) / length : vec2(0);
 }
 
-/// From the middle of the line to its left edge where two pieces meet.
+/// Returns the offset from the middle of the line to its left edge, where two pieces meet.
 vec2 Corner(vec2 before, vec2 after) {
     const vec2 sum = before + after;
     const float length = glm::length(sum);
@@ -45,7 +45,7 @@ void VectorLine::MakeEllipse(vec3 center, float radiusX, float radiusZ, int coun
     if (!points.empty()) points.back() = points.front();
 }
 
-/// One piece: where it begins and ends, and from there to its left edge, for a line that is two pixels wide.
+/// A piece between two points. `begin` and `end` are the offsets from there to the left edge, for a line of two pixels.
 struct VectorLine::Piece {
     vec2 from, to, begin, end;
     vec2 At(float part) const { return glm::mix(from, to, part); }
@@ -82,7 +82,7 @@ void VectorLine::Draw(Canvas& canvas, const View& view) {
     }
 }
 
-/// With edges that fade over a pixel, so that slanting lines have no steps.
+/// The edges fade over one pixel, so that slanting lines look smooth.
 void VectorLine::DrawPlain(Canvas& canvas, const Piece& piece, float half) const {
     static constexpr std::array<int, 18> INDICES{0, 1, 5, 0, 5, 4, 1, 2, 6, 1, 6, 5, 2, 3, 7, 2, 7, 6};
     const std::uint32_t tint = Canvas::Pack(color), clear = Canvas::Pack({color.r, color.g, color.b, 0});
@@ -98,7 +98,7 @@ void VectorLine::DrawPlain(Canvas& canvas, const Piece& piece, float half) const
     canvas.Triangles(nullptr, vertices, INDICES);
 }
 
-/// A picture cannot be repeated within a quad, so the piece is cut wherever the picture begins anew.
+/// A picture cannot be repeated within a quad, so the piece is cut wherever the picture begins again.
 void VectorLine::DrawPictures(Canvas& canvas, const Piece& piece, float half, float walked) const {
     const vec2 size(loaded_->Width(), loaded_->Height());
     const float length = glm::distance(piece.from, piece.to);

@@ -10,30 +10,30 @@
 
 class Texture;
 
-/// A line through points of its object's space, as wide everywhere, however near the camera is. Change its values and
-/// points as you like: the next picture shows them.
+/// A line through points of its object's space. Its width on the screen does not depend on the camera. Changes of its
+/// members are visible in the next picture.
 class VectorLine : public Drawable {
 public:
-    /// A line on an object of its own.
+    /// Creates an object with a line.
     static VectorLine* Create(std::string name, Object* parent = nullptr);
 
     std::vector<vec3> points;
-    /// In pixels of the design, of which a screen is 768 high.
+    /// In pixels of a screen that is 768 high.
     float width = 1;
     Color color;
-    /// A picture by its path; its upper edge is the line's left side. None: the line is plain.
+    /// The path of a picture whose upper edge is the line's left side. If empty, the line is plain.
     std::string texture;
-    /// 0 shows the picture once for every piece between two points; 1 repeats it along the line in its own shape, 2
-    /// twice as long.
+    /// 0 stretches the picture over each piece between two points. 1 repeats it along the line in its own proportions,
+    /// 2 repeats it twice as long.
     float textureScale = 0;
-    /// Closes the corners between the pieces.
+    /// Closes the gaps at the corners between two pieces.
     bool welded = true;
-    /// Only the points from the first to the last of these are joined; -1 is the last there is.
+    /// The indices of the first and last point that are joined; -1 is the last point.
     int firstShown = 0;
     int lastShown = -1;
     DESCRIBE(VectorLine, (Drawable), points, width, color, texture, textureScale, welded, firstShown, lastShown)
 
-    /// An oval on the ground; its last point is its first.
+    /// Replaces the points by an ellipse on the ground. Its last point is equal to its first.
     void MakeEllipse(vec3 center, float radiusX, float radiusZ, int count);
 
     void Draw(Canvas& canvas, const View& view) override;
@@ -45,5 +45,5 @@ private:
 
     std::shared_ptr<Texture> loaded_;
     std::string loadedFrom_;
-    std::vector<vec2> places_;  // on the screen; kept for the next picture
+    std::vector<vec2> places_;  // on the screen; a member to avoid allocations
 };

@@ -21,7 +21,7 @@ namespace {
 constexpr float TITLE_SIZE = 20;
 
 std::shared_ptr<Texture> letters;
-bool draws = false;  // something was to be seen in the last frame
+bool draws = false;  // whether the overlay is visible in this frame
 std::vector<Rect> covered;
 
 void Open() {
@@ -40,7 +40,7 @@ void Open() {
 
 ImU32 Packed(const Color& color) { return ImGui::ColorConvertFloat4ToU32({color.r, color.g, color.b, color.a}); }
 
-/// Every control gets a small window of its own, so that the game is touched between them.
+/// Every control gets a small window of its own, so that touches between the controls reach the game.
 template <class Make>
 bool Control(const Rect& place, const std::string& id, Make make) {
     covered.push_back(place);

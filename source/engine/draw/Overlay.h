@@ -8,8 +8,8 @@
 
 class Canvas;
 
-/// Boxes, buttons and fields over the game, for its developers: whoever listens to `onDraw` says anew in every frame
-/// what is to be seen. There is none of it outside debug builds. Places are screen pixels from the UPPER left corner.
+/// Boxes, buttons and text fields over the game, for developers. Handlers of `onDraw` call these functions in every
+/// frame. Outside of debug builds `onDraw` never fires. Places are screen pixels from the UPPER left corner.
 ///
 ///     void Battle::OnOverlay() {
 ///         if (Overlay::Button({10, 10, 150, 50}, "Restart Game")) Restart();
@@ -22,19 +22,19 @@ constexpr Color WHITE{1, 1, 1, 1};
 
 extern Event<> onDraw;
 
-/// Where in the box its text stands: (0, 0) for the upper left corner.
+/// Draws a box with a text. `align` is the place of the text in the box: (0, 0) is the upper left corner.
 void Box(const Rect& place, std::string_view text, const Color& back = BLACK, vec2 align = {0.5f, 0.5f},
          const Color& ink = WHITE);
-/// True when it was pressed.
+/// Draws a button. Returns true when it was pressed.
 bool Button(const Rect& place, std::string_view text, const Color& back = BLACK);
-/// True when the text was edited.
+/// Draws a text field. Returns true when the text was edited.
 bool Field(const Rect& place, std::string& text);
-/// An empty box that can be dragged by its title; draw into it afterwards, relative to its place.
+/// Draws an empty box. Dragging its title changes `place`. Draw its content afterwards, relative to `place`.
 void Window(Rect& place, std::string_view title);
 
 // ---- for the engine
 void Close();
-/// Whether a touch there is for the overlay.
+/// Returns whether a button or field of the overlay takes a touch at this position.
 bool Covers(vec2 position);
 void TakeInput(vec2 pointer, bool isDown, std::string_view typed);
 void Update();

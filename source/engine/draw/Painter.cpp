@@ -15,9 +15,9 @@
 #include "engine/scene/Object.h"
 
 namespace {
-constexpr float NEARNESS_STEPS = 1024;  // a unit; finer differences are rounding errors
+constexpr float NEARNESS_STEPS = 1024;  // steps per unit; finer differences are rounding errors
 
-/// Numbers whose order as whole numbers is that of the value.
+/// Converts a value to an unsigned number that sorts in the same order.
 std::uint32_t Ordered(std::int32_t value) { return static_cast<std::uint32_t>(value) ^ 0x80000000u; }
 std::uint32_t Ordered(float value) { return Ordered(static_cast<std::int32_t>(std::lround(value * NEARNESS_STEPS))); }
 

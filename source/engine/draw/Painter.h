@@ -9,7 +9,7 @@ class Camera;
 class Drawable;
 struct View;
 
-/// Knows everything that can be drawn and keeps it in the order in which it is drawn.
+/// Keeps a list of all drawables and draws them in the right order.
 class Painter {
 public:
     static Painter& Get();
@@ -17,21 +17,21 @@ public:
     void Join(Drawable* drawable);
     void Leave(Drawable* drawable);
 
-    /// Draws what the cameras see, one after the other, up to the last one if it is given; then without the overlay.
-    /// Width and height are real pixels. With `tell` each camera raises its event.
+    /// Draws all cameras one after the other, then the overlay. If `last` is given, stops after that camera and leaves
+    /// out the overlay. Width and height are real pixels. With `tell` each camera raises `onDrawn`.
     void Paint(int width, int height, float density, const Camera* last, bool tell);
-    /// Only raises the events of the cameras, when nobody looks.
+    /// Raises `onDrawn` of all cameras without drawing. Used in frames that are not shown.
     void Tell();
-    /// The camera that raises its event at this moment.
+    /// Returns the camera that is raising `onDrawn` right now, or null.
     const Camera* Telling() const { return telling_; }
     int Pieces() const { return pieces_; }
-    /// Whether the one is drawn over the other.
+    /// Returns whether `one` is drawn over `other`.
     static bool Covers(Drawable* one, Drawable* other, const View& view);
 
 private:
     struct Entry {
-        std::uint64_t order;     // sorting layer, sorting order
-        std::uint64_t nearness;  // to the camera, then depth
+        std::uint64_t order;     // sorting layer, then sorting order
+        std::uint64_t nearness;  // nearness to the camera, then depth
         std::uint32_t age;
         Drawable* drawable;
 
@@ -40,10 +40,11 @@ private:
     };
     void Show(const Camera& camera);
     void Raise(Camera& camera);
-    /// The one that draws after another; none for the first. None after the last.
+    /// Returns the camera that draws after `camera`, or the first one if `camera` is null. Returns null after the last
+    /// one.
     static Camera* Next(const Camera* camera);
 
-    std::vector<Drawable*> drawables_;  // as they were drawn last, so that there is little to sort
+    std::vector<Drawable*> drawables_;  // in the order of the last picture, so that little sorting is needed
     std::vector<Entry> entries_;
     std::vector<std::size_t> places_;
     Canvas canvas_;

@@ -40,7 +40,7 @@ void ParticleSystem::OnCreated() {
         if (const int picture = loaded_->IndexOf(name); picture >= 0) choice_.push_back(picture);
     if (pictures.empty())
         for (std::size_t i = 0; i < loaded_->Pictures().size(); ++i) choice_.push_back(static_cast<int>(i));
-    // What only sparkles must not draw from the luck that decides fights.
+    // Particles have random numbers of their own, so that they do not influence the ones that decide fights.
     luck_ = 2463534242u + static_cast<std::uint32_t>(Particles::Systems().size()) * 2654435761u;
     Particles::Systems().push_back(this);
 }
@@ -65,7 +65,7 @@ float ParticleSystem::Between(vec2 ends) {
     return ends.x + (ends.y - ends.x) * static_cast<float>(luck_ >> 8) / 16777216.0f;
 }
 
-/// Bursts after one moment, up to and with another.
+/// Counts the particles of all bursts after `from`, up to and including `to`.
 int ParticleSystem::DueBetween(float from, float to) const {
     int count = 0;
     for (const Burst& burst : bursts)

@@ -10,9 +10,9 @@
 #include "engine/draw/Collection.h"
 #include "engine/draw/Drawable.h"
 
-/// Many small pictures that fly from one place: sparks, stars, leaves. Values with two numbers are drawn between them
-/// for each particle. Lengths are units of the object's space, angles are degrees from its x axis towards its y axis
-/// (on the ground: towards the top of the screen), and times are seconds of game time.
+/// A source of many small pictures that fly: sparks, stars, leaves. Members with two numbers are ranges, from which
+/// each particle gets a random value. Lengths are in units of the object's space. Angles are in degrees from its x axis
+/// towards its y axis (on the ground: towards the top of the screen). Times are in seconds of game time.
 ///
 ///     <ParticleSystem collection="Sparks" pictures="Star" rate="0" duration="1" life="0.4 0.8" speed="10 25"
 ///                     size="2 3" gravity="-30">
@@ -27,50 +27,50 @@ public:
         DESCRIBE(Burst, (), time, count)
     };
 
-    // ---- what they are
+    // ---- appearance
     std::string collection;
-    std::vector<std::string> pictures;  // each takes one of these; none: all of the collection
-    vec2 size{1, 1};                    // the height of the picture
-    std::vector<Color> colors;          // spread over their life
-    Color tint;                         // of all of them
-    Curve sizeOverLife;                 // without keys it stays
-    bool glows = false;                 // adds its light to what is behind it
+    std::vector<std::string> pictures;  // each particle shows one of them; empty: one of the collection
+    vec2 size{1, 1};                    // the height of a particle
+    std::vector<Color> colors;          // spread over the life of a particle
+    Color tint;                         // multiplies the colours
+    Curve sizeOverLife;                 // multiplies the size; without keys it is constant
+    bool glows = false;                 // adds its light to the background
 
-    // ---- when they come
+    // ---- emission
     float duration = 1;
     bool loop = false;
     bool playAtStart = true;
-    float rate = 10;  // a second
+    float rate = 10;  // particles per second
     std::vector<Burst> bursts;
 
-    // ---- how they fly
+    // ---- movement
     vec2 life{1, 1};
     vec2 speed{0, 0};
     vec2 direction{0, 360};
-    vec2 area{0, 0};    // they start within an oval of these half axes
-    float gravity = 0;  // along the y axis
-    float drag = 0;     // the part of the speed that is lost in a second
+    vec2 area{0, 0};    // particles start within an ellipse with these half axes
+    float gravity = 0;  // acceleration along the y axis
+    float drag = 0;     // the fraction of the speed that is lost per second
     vec2 angle{0, 0};
-    vec2 spin{0, 0};       // degrees a second
-    bool follows = false;  // those that fly go along when the object moves
+    vec2 spin{0, 0};       // degrees per second
+    bool follows = false;  // whether flying particles move with the object
 
     DESCRIBE(ParticleSystem, (Drawable), collection, pictures, size, colors, tint, sizeOverLife, glows, duration, loop,
              playAtStart, rate, bursts, life, speed, direction, area, gravity, drag, angle, spin, follows, Play, Stop,
              Clear, IsPlaying)
 
-    /// Begins anew; those that fly go on.
+    /// Starts to emit from the beginning. Flying particles stay.
     void Play();
-    /// No new ones come.
+    /// Stops emitting. Flying particles stay.
     void Stop();
-    /// Those that fly are gone.
+    /// Removes all flying particles.
     void Clear();
-    /// Sends some off at once.
+    /// Emits this number of particles at once.
     void Emit(int count);
-    /// Whether new ones may come while it plays.
+    /// Whether new particles are emitted while the system plays.
     bool Emits() const { return emits_; }
     void Emits(bool emits) { emits_ = emits; }
     bool IsPlaying() const { return plays_; }
-    /// Seconds since `Play`, or since the latest round began.
+    /// Returns the seconds since `Play`, or since the current round began.
     float PlayTime() const { return seconds_; }
     std::size_t Count() const { return particles_.size(); }
 
@@ -78,14 +78,14 @@ public:
     ~ParticleSystem() override;
     void OnCreated() override;
     void OnStarted() override;
-    /// Nothing hangs in the air when it is switched on again, or in the next use of a pooled one.
+    /// Removes all particles, so that none are visible when the object is switched on or taken from a pool again.
     void OnDisabled() override { Clear(); }
     void Draw(Canvas& canvas, const View& view) override;
 
 private:
     friend class Particles;
     struct Particle {
-        vec3 from;  // where the object was when it came
+        vec3 from;  // the object's position when the particle was emitted
         vec2 place, speed;
         float angle, spin;
         float size;
@@ -101,7 +101,7 @@ private:
     std::vector<int> choice_;
     std::vector<Particle> particles_;
     float seconds_ = 0;
-    float owed_ = 0;  // particles that are due but for a fraction
+    float owed_ = 0;  // the fraction of the next particle that is due already
     std::uint32_t luck_ = 0;
     bool plays_ = false;
     bool emits_ = true;

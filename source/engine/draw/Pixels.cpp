@@ -13,10 +13,10 @@
 
 namespace {
 using Colour = std::array<std::uint8_t, 4>;
-constexpr std::streamsize HEAD_OF_A_PNG = 32;          // tells its size
-constexpr std::streamsize HEAD_OF_A_JPEG = 64 * 1024;  // it may carry a lot before that
+constexpr std::streamsize HEAD_OF_A_PNG = 32;          // contains the size
+constexpr std::streamsize HEAD_OF_A_JPEG = 64 * 1024;  // much other data may come before the size
 
-/// What the first bytes of a picture's file tell about it.
+/// Reads the size of a picture from the first bytes of its file.
 Pixels::Head HeadOf(std::string_view bytes) {
     const auto at = [&](std::size_t i) { return i < bytes.size() ? static_cast<unsigned char>(bytes[i]) : 0; };
     const auto pair = [&](std::size_t i) { return at(i) << 8 | at(i + 1); };
@@ -33,8 +33,9 @@ Pixels::Head HeadOf(std::string_view bytes) {
     return {};
 }
 
-/// A picture as its file has it. Most of ours have a palette: left like that they take a quarter of the memory, and are
-/// read in a third of the time. Others come without detours, since a page of the interface is large.
+/// A picture in the format of its file. Most pictures of the game have a palette. In that format they take a quarter of
+/// the memory and are read in a third of the time. Other PNG files are read without a conversion, because the pages of
+/// the interface are large.
 class Source {
 public:
     explicit Source(const std::filesystem::path& file) {
@@ -63,7 +64,7 @@ public:
         if (premultiplied_) Pixels::Premultiply(to, width);
     }
 
-    int width = 0, height = 0;  // 0 if it cannot be read
+    int width = 0, height = 0;  // 0 if the file cannot be read
 
 private:
     bool ReadPng(const std::filesystem::path& file) {
@@ -85,15 +86,15 @@ private:
     bool premultiplied_ = false;
     std::array<Colour, 256> palette_{};
     bool hasPalette_ = false;
-    std::unique_ptr<std::uint8_t[]> bytes_;  // of a PNG: each pixel's place in the palette, or its colour
+    std::unique_ptr<std::uint8_t[]> bytes_;  // of a PNG: the palette index of each pixel, or its colour
     std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)> surface_{nullptr, SDL_FreeSurface};
 };
 
 /// Red, green, blue and alpha at once.
 using Light [[gnu::vector_size(16)]] = float;
 
-/// How much of a pixel falls on the one that is being made when a side becomes shorter. The last one there completes
-/// it, and its rest begins the next.
+/// How a pixel is shared out when a side is shrunk. `share` goes to the current target pixel. If this one is complete
+/// then, `rest` goes to the next one.
 struct Fall {
     float share, rest;
     bool completes;
@@ -109,7 +110,7 @@ std::vector<Fall> Falls(int from, int to) {
     return falls;
 }
 
-/// Each pixel is the mean of all that it covers, weighed by how much can be seen of them: `from` is premultiplied.
+/// Each target pixel is the mean of all source pixels that it covers, weighted by their alpha. `from` is premultiplied.
 void Shrink(const Source& from, Pixels& to, bool premultiplied) {
     const std::vector<Fall> across = Falls(from.width, to.width), down = Falls(from.height, to.height);
     std::vector<std::uint8_t> row(static_cast<std::size_t>(from.width) * 4);

@@ -5,19 +5,20 @@
 #include <filesystem>
 #include <memory>
 
-/// A picture's file, and what is in it: red, green, blue and alpha, row by row from the top. Nothing here touches the
-/// game, so workers may use it.
+/// The pixels of a picture's file: red, green, blue and alpha, row by row from the top. Uses nothing else of the game,
+/// so worker threads may call it.
 struct Pixels {
     struct Head {
-        int width = 0, height = 0;  // 0 if the file is no picture
+        int width = 0, height = 0;  // 0 if the file is not a picture
         bool hasAlpha = false;
     };
 
     int width = 0, height = 0;
-    std::unique_ptr<std::uint8_t[]> bytes;  // none if the file could not be read
+    std::unique_ptr<std::uint8_t[]> bytes;  // null if the file could not be read
 
     static Head ReadHead(const std::filesystem::path& file);
-    /// The picture in that size, at most its own. With colours multiplied by their alpha, if wanted.
+    /// Reads a picture and shrinks it to this size, which may not be larger than its own. With `premultiplied`, the
+    /// colours are multiplied by their alpha.
     static Pixels Read(const std::filesystem::path& file, int width, int height, bool premultiplied);
     static void Premultiply(std::uint8_t* pixels, std::size_t count);
 

@@ -12,9 +12,9 @@
 #include "engine/data/Log.h"
 
 namespace {
-// Without a window everything is drawn into pictures, so the hidden one may stay small.
+// Without a visible window everything is drawn into textures, so the hidden window may be small.
 constexpr int HIDDEN_SIZE = 16;
-constexpr int TITLE_BAR = 40;  // as high as they come; a window knows its own only when it is open
+constexpr int TITLE_BAR = 40;  // a high estimate; the real height is known only after the window has been opened
 
 SDL_Window* window = nullptr;
 SDL_Renderer* renderer = nullptr;
@@ -44,25 +44,26 @@ bool MakeHidden(const char* driver) {
 }  // namespace
 
 #ifdef __SANITIZE_ADDRESS__
-// The hidden renderer's driver still has threads at work when the process ends, and the search for leaks has crashed
-// there: a process that used it is not searched.
+// The driver of the hidden renderer still runs threads when the process ends, and the leak check has crashed because of
+// them. So the leak check is switched off in processes that used the hidden renderer.
 int __lsan_is_turned_off() { return isHidden; }
 #endif
 
 void Renderer::OpenWindow(int width, int height) {
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
     SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");
-    SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // a finger would come twice
+    SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // otherwise every touch would also arrive as mouse events
     SDL_SetHint(SDL_HINT_VIDEO_MINIMIZE_ON_FOCUS_LOSS, "0");
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0)
         throw std::runtime_error(std::string("There is no display to open a window on (") + SDL_GetError() + ").");
-    // SDL's last resort is a window that nobody sees. Only who asks for it gets it.
+    // If there is no display, SDL falls back to a driver without a visible window. Accept it only if it was asked for.
     if (SDL_GetCurrentVideoDriver() == std::string("offscreen") && !SDL_GetHint(SDL_HINT_VIDEODRIVER))
         throw std::runtime_error("There is no display to open a window on.");
     bool fills = false;
     SDL_Rect room;
     if (SDL_GetDisplayUsableBounds(0, &room) == 0) {
-        // Its title bar would push its lower edge out of sight. It also has to fit when it is no longer maximised.
+        // The title bar would push the window's lower edge out of sight. The window must also fit when it is not
+        // maximised.
         room.h -= TITLE_BAR;
         fills = width > room.w || height > room.h;
         width = std::min(width, room.w);
@@ -74,11 +75,11 @@ void Renderer::OpenWindow(int width, int height) {
         window ? SDL_CreateRenderer(window, -1, SDL_RENDERER_PRESENTVSYNC | SDL_RENDERER_TARGETTEXTURE) : nullptr;
     if (!made) throw std::runtime_error(std::string("No window could be opened (") + SDL_GetError() + ").");
     Take(made);
-    if (fills) SDL_MaximizeWindow(window);  // Wayland ends a game whose window is born so
+    if (fills) SDL_MaximizeWindow(window);  // on Wayland the game is killed if the window is created maximised
 }
 
 void Renderer::Close() {
-    if (isHidden) return;  // graphics drivers do not clean up after themselves, so one has to do for the whole process
+    if (isHidden) return;  // it is kept for the whole process, because graphics drivers do not clean up completely
     if (renderer) SDL_DestroyRenderer(renderer);
     if (window) SDL_DestroyWindow(window);
     renderer = nullptr;

@@ -5,24 +5,26 @@
 struct SDL_Renderer;
 struct SDL_Window;
 
-/// SDL's renderer: that of the window, or one without a window, which is made when the first picture is taken.
+/// SDL's renderer. It draws to the window or, if there is none, to a hidden one that is created for the first picture
+/// that is taken.
 namespace Renderer {
 
-/// Throws if there is no display.
+/// Opens the window and creates its renderer. Throws if there is no display.
 void OpenWindow(int width, int height);
 void Close();
 
-/// None before somebody needed it.
+/// Returns null if no renderer has been created yet.
 SDL_Renderer* Get();
 SDL_Renderer* GetOrMake();
-/// None if there is none to look at.
+/// Returns null if there is no visible window.
 SDL_Window* Window();
-/// Another number after every change: what was made for the old renderer is gone with it.
+/// Returns a number that changes whenever the textures are lost, because the renderer was replaced or `Forget` was
+/// called.
 std::uint32_t Generation();
-/// The system took all textures away.
+/// Marks all textures as lost. Called when the system has discarded them.
 void Forget();
-/// Pictures with their colours multiplied by their alpha have clean edges at every size. SDL's own drawing in memory,
-/// the last resort, cannot mix them.
+/// Whether the colours of pictures are multiplied by their alpha. This gives clean edges at every size. SDL's software
+/// renderer cannot blend such pictures, so it gets plain ones.
 bool Premultiplies();
 
 }  // namespace Renderer

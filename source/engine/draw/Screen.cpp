@@ -23,21 +23,20 @@ Event<> Screen::onDraw;
 
 namespace {
 constexpr int LEAST_WIDTH = 1024;
-constexpr int MOST_WIDTH = 1680;  // at that height: there the scenery ends
-// Battles show figures up to 1.7 times as large as their art is drawn, so the fine art pays off on all but tiny
-// screens.
+constexpr int MOST_WIDTH = 1680;  // at the design height; the scenery is not wider
+// Fine pictures are used on screens higher than this. Battles enlarge figures up to 1.7 times, so fine pictures are
+// worth it on all but tiny screens.
 constexpr int FINE_ART_FROM = 480;
-constexpr int FINE_ART_MEMORY = 1800;  // megabytes: what a device of 2 GB says that it has
-// All pictures together take a tenth of the memory, as long as that makes a difference; the interface and the ground
-// need a fifth of it.
+constexpr int FINE_ART_MEMORY = 1800;  // megabytes that a device with 2 GB reports
+// Pictures may take a tenth of the device's memory, up to a limit. The interface and the ground need a fifth of that.
 constexpr int PART_FOR_PICTURES = 10;
 constexpr int MOST_FOR_PICTURES = 320;  // megabytes
 constexpr double PART_FOR_FIGURES = 0.8;
-constexpr std::uint64_t SHOWN_EVERY = 50;  // milliseconds, while frames hurry
+constexpr std::uint64_t SHOWN_EVERY = 50;  // milliseconds between two visible pictures while frames hurry
 
 int realWidth = 1366, realHeight = 768;
-// Real pixels between the window's edge and the picture: on both sides in a window that is too wide, above and below in
-// one that is too narrow.
+// The dark bands between the window's edges and the picture, in real pixels: on both sides in a window that is too
+// wide, above and below in one that is too narrow.
 int bandBeside = 0, bandAbove = 0;
 int memoryInMegabytes = 0;
 bool hasWindow = false;
@@ -61,7 +60,7 @@ std::string Encode(const Photo& photo, int (*write)(SDL_Surface*, SDL_RWops*, in
     SDL_Surface* surface =
         SDL_CreateRGBSurfaceWithFormatFrom(const_cast<std::uint8_t*>(photo.pixels.data()), photo.width, photo.height,
                                            24, photo.width * 3, SDL_PIXELFORMAT_RGB24);
-    // No picture's file is much larger than its pixels.
+    // No encoded file is much larger than its pixels.
     std::string file(photo.pixels.size() + photo.pixels.size() / 8 + 4096, '\0');
     SDL_RWops* out = SDL_RWFromMem(file.data(), static_cast<int>(file.size()));
     const bool written = write(surface, out, quality) == 0;
@@ -164,7 +163,7 @@ void Screen::Draw() {
         return;
     }
     const bool isShown = !Device::InBackground() && !(Hurries() && SDL_GetTicks64() < lastShown + SHOWN_EVERY);
-    if (!Hurries() || !isShown) Texture::TakeOver();  // of those that hurry only some are shown: they have enough to do
+    if (!Hurries() || !isShown) Texture::TakeOver();  // a hurrying frame that is also shown has enough to do
     if (!isShown) {
         painter.Tell();
     } else {

@@ -13,7 +13,7 @@
 struct Surroundings;
 class Texture;
 
-/// A picture that was taken: red, green and blue, row by row from the top.
+/// A picture of the screen: red, green and blue, row by row from the top.
 struct Photo {
     int width = 0, height = 0;
     std::vector<std::uint8_t> pixels;
@@ -23,50 +23,51 @@ struct Photo {
     std::shared_ptr<Texture> ToTexture(std::string name = {}) const;
 };
 
-/// What the player looks at.
+/// The screen that the game draws to: a window, or a size without a window.
 namespace Screen {
 
-/// Throws if a window is wanted and there is no display.
+/// Opens the window if `surroundings` ask for one. Throws if there is no display.
 void Open(const Surroundings& surroundings);
 void Close();
-/// Step 9 of a frame: every camera draws what it sees.
+/// Draws all cameras. This is step 9 of a frame.
 void Draw();
-/// The next frame, at once and without waiting for the display: `co_await Screen::Hurry();` shares work out among
-/// frames behind a picture that stands still.
+/// Makes the next frame follow at once, without waiting for the display. `co_await Screen::Hurry();` splits long work
+/// into frames while a loading picture is shown.
 NextFrame Hurry();
 bool Hurries();
 
 constexpr int DESIGN_HEIGHT = 768;
-/// The size that the game lays itself out for: that of the window in real pixels, but never less than 768 high. A
-/// window narrower than 4:3, or wider than 35:16, shows a picture of that shape between two dark bands.
+/// The size of the screen in screen pixels, which layouts use. It is the size of the window in real pixels, but at
+/// least 768 high. In a window narrower than 4:3 or wider than 35:16, the picture has that shape and lies between two
+/// dark bands.
 int Width();
 int Height();
-/// The screen pixel at a place in the window, which is given in parts of the window from its upper left corner.
+/// Converts a position in the window to screen pixels. x and y are fractions from the window's upper left corner.
 vec2 FromFraction(float x, float y);
-/// Another size, of the window if there is one.
+/// Changes the size of the window, or of the screen if there is no window.
 void Resize(int width, int height);
 extern Event<> onResized;
-/// A picture is about to be drawn: the last moment to put things in their places.
+/// Fires in each frame before the cameras draw. This is the last chance to move things for this picture.
 extern Event<> onDraw;
 /// How many real pixels a screen pixel takes: 1, or less in a small window.
 float Density();
-/// Looks whether the player has changed the window.
+/// Updates the size of the screen if the player has resized the window.
 void NoticeSize();
 void ToggleFullScreen();
-/// What stands on the window's frame, and the picture that stands for it: its path in the game's content.
+/// Sets the title and the icon of the window. `icon` is a path in the game's content.
 void Title(const std::string& title, const std::string& icon);
 
-/// What the screen shows now. Inside `Camera::onDrawn` it is what has been drawn up to then.
+/// Takes a picture of what the screen shows now. During `Camera::onDrawn` it contains only what has been drawn so far.
 Photo TakePicture();
 
-/// Which art the game has chosen for the screen, "1x" or "2x". No size depends on it.
+/// The size of the art that the game has chosen for this screen, "1x" or "2x". Layouts do not depend on it.
 const std::string& ArtScale();
 void ArtScale(std::string scale);
-/// Whether figures are loaded with their fine pictures, where there is room for them.
+/// Whether figures are loaded with their fine pictures, as long as there is room for them.
 bool WantsFineArt();
-/// Whether the device has the memory for fine art at all.
+/// Whether the device has enough memory for fine pictures.
 bool HasRoomForFineArt();
-/// How many bytes the pictures of all figures in a battle may take.
+/// Returns how many bytes the pictures of all figures in a battle may take.
 std::size_t RoomForFigures();
 
 }  // namespace Screen

@@ -50,7 +50,7 @@ void Sprite::OnCreated() {
 }
 
 void Sprite::Reload() {
-    const std::shared_ptr<::Collection> before = std::move(loaded_);  // what it plays is part of it
+    const std::shared_ptr<::Collection> before = std::move(loaded_);  // has the current clip, which `Ready` still reads
     isReady_ = false;
     shown_ = -1;
     Collection();
@@ -96,7 +96,7 @@ Sprite::Spread Sprite::SpreadOn(const View& view) const {
     view.Plane(toWorld, x, y);
     const float unit = view.artPixel / (PIXEL_PERFECT * loaded_->Scale());
     x *= scale.x * unit;
-    y *= -scale.y * unit;  // pictures count downwards
+    y *= -scale.y * unit;  // the y axis of pictures points down
     return {view.At(vec3(toWorld[3]) + aside_) + x * shown.corner.x + y * shown.corner.y, x, y};
 }
 

@@ -7,50 +7,49 @@
 #include "engine/draw/Collection.h"
 #include "engine/draw/Drawable.h"
 
-/// A picture of a collection that stands in the world. It lies in its object's x-y plane, or flat on the ground where
-/// nobody has turned it. At scale 96 the art has its own size: a quarter of a unit for each pixel on the ground, a
-/// whole one in an interface. Art faces left, a negative x scale turns it round. All sizes are those of the plain art,
-/// whichever the screen shows.
+/// A picture of a collection, shown in the world. It lies in its object's x-y plane, or flat on the ground if the
+/// camera would see that plane edge-on. At scale 96 the art has its original size: a pixel takes a quarter of a unit on
+/// the ground and one unit in an interface. The art faces left; a negative x scale mirrors it. All sizes are those of
+/// the plain art, even if the fine art is shown.
 class Sprite : public Drawable {
 public:
-    /// The scale at which the art has its own size.
+    /// The scale at which the art has its original size.
     static constexpr float PIXEL_PERFECT = 96;
 
-    // ---- which picture
+    // ---- picture
     const std::string& CollectionName() const { return collection; }
     /// Shows the picture of the same name in another collection.
     void CollectionName(std::string_view name);
-    /// Empty for the only picture that there is.
+    /// May be empty if the collection has only one picture.
     const std::string& PictureName() const { return picture; }
-    /// Another picture of the same collection; an unknown one changes nothing.
+    /// Shows another picture of the same collection. Does nothing if there is no such picture.
     void PictureName(std::string_view name);
     bool HasPicture(std::string_view name) const;
-    /// None if there is no collection of that name.
+    /// Returns null if there is no collection of this name.
     ::Collection* Collection() const;
-    /// Of the picture that shows, in pixels of the art; (0, 0) without one.
+    /// Returns the size of the visible picture in pixels of the art, or (0, 0) if there is none.
     vec2 PixelSize() const;
 
-    // ---- how it looks
-    /// Its own scale, beside that of its object.
+    // ---- appearance
+    /// The scale of the sprite. The scale of its object is applied in addition.
     vec3 Scale() const { return scale; }
     void Scale(vec3 value);
-    /// Gives it the scale at which the art has its own size; the signs stay.
+    /// Sets the scale at which the art has its original size. The signs do not change.
     void MakePixelPerfect();
     ::Color Color() const { return color; }
     void Color(::Color value);
     float Alpha() const { return color.a; }
     void Alpha(float alpha) { color.a = alpha; }
-    /// Draws it so far beside its place, until it is told otherwise. Its object does not move, so nobody but who looks
-    /// at the screen learns of it.
+    /// Draws the picture at an offset from its object, until this is called again. The object itself does not move.
     void DrawAside(vec3 way) { aside_ = way; }
     vec3 DrawnAside() const { return aside_; }
 
-    // ---- what it lies over: see whoever sorts the parent
-    /// What is added to the parent's order.
+    // ---- sorting order, for the behaviour that sorts the parent
+    /// Added to the sorting order of the parent.
     int inheritedSortingOrder = 0;
     bool followsParentOrder = true;
 
-    Event<Sprite*> onActivated;  // it was switched on
+    Event<Sprite*> onActivated;  // fires when the sprite is switched on
     Event<Sprite*> onScaleChanged;
     Event<Sprite*> onPictureChanged;
 
@@ -61,9 +60,10 @@ public:
     bool IsSeenAt(vec2 pixel, const View& view) const override;
 
 protected:
-    /// Its collection was loaded: when it was created, or before, if somebody had already asked for something.
+    /// Called when the collection has been loaded: in the creation step, or earlier if a caller needs the collection
+    /// before.
     virtual void Ready();
-    /// -1 shows none.
+    /// Shows the picture with this index; -1 shows none.
     void Show(int index);
 
     std::string collection;
@@ -76,12 +76,12 @@ public:
              MakePixelPerfect)
 
 private:
-    /// Where its picture lies on the screen: the upper left corner, and the ways of a pixel to the right and down.
+    /// The picture's place on the screen: its upper left corner, and the steps of one pixel to the right and down.
     struct Spread {
         vec2 corner, right, down;
     };
     Spread SpreadOn(const View& view) const;
-    /// Looks for its collection anew, and shows there what it showed.
+    /// Loads the collection again and shows the same picture or clip as before.
     void Reload();
 
     std::shared_ptr<::Collection> loaded_;

@@ -22,26 +22,26 @@
 
 namespace {
 constexpr int BYTES_DECODED_A_FRAME = 2 << 20;
-constexpr int FRAMES_THAT_SHARE = 10;  // what is left to wait for a promised picture
-constexpr int SHARE_OF_A_FRAME = 12;   // milliseconds
-// A frame behind a loading picture begins nothing more after so many milliseconds, if those that follow can do the rest
-// with so many bytes each.
+constexpr int FRAMES_THAT_SHARE = 10;  // the last frames before a promised picture, which share the waiting time
+constexpr int SHARE_OF_A_FRAME = 12;   // milliseconds that a frame may spend on pictures that are not due yet
+// While a loading picture is shown, a frame stops loading after this number of milliseconds, if the frames after it can
+// load the rest with this number of bytes each.
 constexpr int ENOUGH_BEHIND_A_PICTURE = 10;
 constexpr std::size_t BYTES_BEHIND_A_PICTURE = 6 << 20;
-constexpr int PATIENCE = 2;  // milliseconds between two looks at the window while the game waits
-// Pixels of which one tells whether something is seen there. Figures lie on their pages by threes, so it does not
-// matter where.
+constexpr int PATIENCE = 2;  // milliseconds between two checks for window events while the game waits
+// `IsSeenAt` knows one pixel of each square of this size. Figures are placed on their pages at multiples of it, so the
+// result does not depend on their place.
 constexpr int GRAIN = 3;
-constexpr std::uint8_t IS_SEEN = 64;  // alpha
+constexpr std::uint8_t IS_SEEN = 64;  // the lowest alpha of a visible pixel
 
-std::uint64_t takingOver = 0;  // milliseconds of this frame that went into pictures nobody had to wait for
+std::uint64_t takingOver = 0;  // milliseconds that `TakeOver` has taken in this frame
 
 std::vector<Texture*>& Living() {
-    static auto& living = *new std::vector<Texture*>;  // never freed: a static may hold the last picture
+    static auto& living = *new std::vector<Texture*>;  // never freed: a static variable may hold the last picture
     return living;
 }
 
-/// By file, and how much of it they keep.
+/// By file and by the fraction of its size that is kept in memory.
 std::map<std::pair<std::string, float>, std::weak_ptr<Texture>>& KnownTextures() {
     static std::map<std::pair<std::string, float>, std::weak_ptr<Texture>> known;
     return known;
@@ -56,14 +56,14 @@ std::vector<bool> ShapeOf(const Pixels& picture) {
 }
 }  // namespace
 
-/// A file on its way to the renderer. Workers know nothing else of a picture.
+/// A file that is being loaded. Worker threads use nothing else of a picture.
 struct Texture::Decoding {
     std::filesystem::path file;
     bool premultiply = false;
-    int width = 0, height = 0;  // as it lies in memory
+    int width = 0, height = 0;  // the size in memory
     Pixels pixels;
     std::vector<bool> shape;
-    int rows = 0;  // handed on so far
+    int rows = 0;  // rows that the renderer has already
     std::atomic<bool> done = false;
 
     void Run() {
@@ -73,7 +73,7 @@ struct Texture::Decoding {
         done.notify_all();
     }
 
-    /// How many bytes of promised pictures the renderer does not have yet.
+    /// Returns how many bytes of the promised pictures the renderer does not have yet.
     static std::size_t Missing() {
         std::size_t bytes = 0;
         for (const Texture* texture : Living())
@@ -81,7 +81,7 @@ struct Texture::Decoding {
                 bytes += texture->Size() - texture->decoding_->rows * texture->width_ * std::size_t(4);
         return bytes;
     }
-    /// How many of them the frames after the next one can do behind a loading picture, if each does its part.
+    /// Returns how many of these bytes can be left to the frames after the next one, while a loading picture is shown.
     static std::size_t LeftForLater(std::uint64_t next) {
         std::uint64_t last = next;
         for (const Texture* texture : Living())
@@ -186,7 +186,7 @@ bool Texture::IsSeenAt(vec2 pixel) {
     }
     const int columns = (width_ + GRAIN - 1) / GRAIN;
     const auto place = static_cast<std::size_t>(int(pixel.y) / GRAIN * columns + int(pixel.x) / GRAIN);
-    return place >= shape_.size() || shape_[place];  // of a broken file one takes the frame
+    return place >= shape_.size() || shape_[place];  // if the file is broken, every pixel counts as visible
 }
 
 void Texture::Expect(int frames) {
@@ -215,7 +215,8 @@ void Texture::KeepPromises() {
         if (!hurries) return SDL_GetTicks64() < end;
         return Clock::Taken() < ENOUGH_BEHIND_A_PICTURE || Decoding::Missing() > forLater;
     };
-    // The last frames before a promise share the waiting, or one would be long. Behind a picture all do.
+    // The last frames before a promise share the waiting time, so that no frame gets long. While frames hurry, all of
+    // them share it.
     const std::uint64_t sharing = hurries ? std::numeric_limits<std::uint64_t>::max() : next + FRAMES_THAT_SHARE;
     for (;;) {
         const auto isAwaited = [until = hasTime() ? sharing : next](const Texture* texture) {
@@ -229,7 +230,7 @@ void Texture::KeepPromises() {
             (*decoded)->Upload(1);
             continue;
         }
-        SDL_PumpEvents();  // or the system thinks that the game hangs
+        SDL_PumpEvents();  // otherwise the system reports that the game does not respond
         SDL_Delay(PATIENCE);
     }
 }
@@ -258,7 +259,7 @@ void Texture::Upload(int rows) {
     }
     if (from.rows < height_) return;
     shape_ = std::move(from.shape);
-    // To give the memory of a whole figure back takes longer than a frame should that is seen.
+    // Freeing the memory of a whole figure takes too long for a visible frame, so a worker thread does it.
     if (!Screen::Hurries()) Workers::Add([handedOn = std::move(decoding_)] {});
     decoding_.reset();
 }
@@ -275,7 +276,7 @@ SDL_Texture* Texture::Handle() {
     }
     if (IsLoaded()) return handle_;
     if (Renderer::Window()) {
-        const bool wasLost = handle_ && !HasHandle();  // a moment ago it was to be seen
+        const bool wasLost = handle_ && !HasHandle();  // it was visible until the renderer lost its textures
         wasLost ? Expect(1) : Prepare();
         return nullptr;
     }

@@ -12,15 +12,16 @@
 
 struct SDL_Texture;
 
-/// A picture in memory. It is shared, and goes when nobody holds it any more. Its file is read and decoded beside the
-/// game, when somebody expects it or it is to be drawn for the first time. No frame waits for that: until it is there
-/// it does not show. Pictures that are taken without a window wait for all that they need.
+/// A picture in memory. It is shared, and freed when its last owner releases it. A worker thread reads and decodes its
+/// file as soon as `Prepare` or `Expect` is called or the picture is to be drawn. Until then it is invisible; no frame
+/// waits for it unless it was promised with `Expect`. Without a window, drawing waits until the picture has been
+/// loaded.
 class Texture {
 public:
-    /// The picture of that path in the game's content, with or without its ending: "Sprites/Loading". Whoever asks for
-    /// the same path gets the same picture. None, and a line in the log, if there is no such picture.
+    /// Returns the picture at a path in the game's content, with or without the file's ending: "Sprites/Loading". The
+    /// same path gives the same picture. Returns null and logs an error if there is no such picture.
     static std::shared_ptr<Texture> Load(std::string_view path);
-    /// An empty, transparent picture to write into.
+    /// Creates an empty, transparent picture to write into.
     static std::shared_ptr<Texture> Blank(int width, int height, std::string name = {});
     ~Texture();
     Texture(const Texture&) = delete;
@@ -32,58 +33,61 @@ public:
     int Height() const { return height_; }
     /// "RGBA" or "RGB"
     std::string_view Format() const { return hasAlpha_ ? "RGBA" : "RGB"; }
-    /// What it takes in memory once it can be drawn.
+    /// Returns how many bytes the picture takes in memory when it is loaded.
     std::size_t Size() const { return static_cast<std::size_t>(width_) * height_ * 4; }
 
-    /// Replaces a part of a blank picture: red, green, blue and alpha, row by row from the top.
+    /// Replaces a part of a picture that was created by `Blank`. The pixels are red, green, blue and alpha, row by row
+    /// from the top.
     void Write(int x, int y, int width, int height, const std::uint8_t* pixels);
 
-    /// Whether one sees something of it at that pixel, y down. So fine as a finger can tell, on every machine alike.
+    /// Returns whether something is visible at a pixel, y down. The result is exact enough for a finger and the same on
+    /// every machine.
     bool IsSeenAt(vec2 pixel);
 
-    /// Begins to load it.
+    /// Starts to load the picture.
     void Prepare();
-    /// Whether it can be drawn now. If not, it begins to load.
+    /// Returns whether the picture can be drawn now. If not, starts to load it.
     bool IsThere() { return Handle() != nullptr; }
-    /// Begins to load it, and promises that it can be drawn after so many frames. They are the same on every machine,
-    /// so that the same touches meet the same game: where it takes longer, that frame begins later.
+    /// Starts to load the picture and promises that it can be drawn after this number of frames. The game waits if
+    /// loading takes longer. So the game does not depend on the speed of the machine, and the same touches always have
+    /// the same effect.
     void Expect(int frames);
-    /// As many frames as hardly any machine needs to load it.
+    /// Does the same with a number of frames that is enough on nearly every machine.
     void Expect();
-    /// The promised frame has come. Without a promise it never does.
+    /// Returns whether the promised frame has come. Always false if `Expect` was not called.
     bool IsReady() const;
 
-    /// All pictures in memory, oldest first.
+    /// Returns all pictures in memory, oldest first.
     static const std::vector<Texture*>& All();
-    /// Hands over what was decoded, a little in every frame.
+    /// Sends a part of the decoded pictures to the renderer. Called once a frame.
     static void TakeOver();
-    /// Waits for what is promised for the next frame.
+    /// Waits for the pictures that are promised for the next frame.
     static void KeepPromises();
 
 private:
     friend class Canvas;
     struct Decoding;
     Texture(int width, int height, std::string name);
-    /// None while it cannot be drawn.
+    /// Returns null while the picture cannot be drawn.
     SDL_Texture* Handle();
     bool HasHandle() const;
     bool IsLoaded() const;
     std::shared_ptr<Decoding> Decode() const;
     void MakeHandle();
-    /// Hands on some more rows of what was decoded.
+    /// Sends at least this number of decoded rows to the renderer.
     void Upload(int rows);
-    /// Hands on the rows that were written, all at once.
+    /// Sends all rows that were written since the last call to the renderer.
     void Send();
 
     std::string name_;
-    std::filesystem::path file_;         // read anew for a renderer that was lost
-    std::vector<std::uint8_t> pixels_;   // of a picture that is written into
-    std::pair<int, int> written_{0, 0};  // rows that the renderer does not know yet
+    std::filesystem::path file_;         // read again when the renderer has lost its textures
+    std::vector<std::uint8_t> pixels_;   // only of a picture that was created by `Blank`
+    std::pair<int, int> written_{0, 0};  // first and end of the rows that the renderer does not have yet
     std::shared_ptr<Decoding> decoding_;
-    std::vector<bool> shape_;  // where one sees something of it; empty until it has been decoded once
+    std::vector<bool> shape_;  // which pixels are visible; empty until the picture has been decoded
     SDL_Texture* handle_ = nullptr;
-    std::uint32_t renderer_ = 0;  // for which the handle was made
-    std::uint64_t promised_ = 0;  // the frame; 0 for none
+    std::uint32_t renderer_ = 0;  // the generation of the renderer that the handle belongs to
+    std::uint64_t promised_ = 0;  // the frame in which the picture must be drawable; 0 for none
     int width_ = 0, height_ = 0;
     bool hasAlpha_ = true;
     bool isBroken_ = false;
