@@ -15,7 +15,7 @@ DESCRIBED_BEHAVIOUR(SphereCollider);
 DESCRIBED_BEHAVIOUR(Body);
 
 namespace {
-constexpr float THIN = 1e-4f;  // flat things can still be met
+constexpr float THIN = 1e-4f;  // added to each side, so that flat boxes can be hit
 
 float LongestAxis(const mat4& toWorld) {
     return std::max({glm::length(vec3(toWorld[0])), glm::length(vec3(toWorld[1])), glm::length(vec3(toWorld[2]))});
@@ -24,7 +24,7 @@ float LongestAxis(const mat4& toWorld) {
 
 vec3 Collider::WorldCenter() const { return object->PointToWorld(center); }
 void Collider::OnCreated() { Touches::Get().Join(*this); }
-// One that rests in a pool stays known: its contacts end with all others of the frame.
+// A collider that returns to a pool stays in the list. Its contacts end with all others in the next update.
 void Collider::OnDestroyed() {
     if (IsDestroyed()) Touches::Get().Leave(*this);
 }
@@ -46,7 +46,8 @@ float BoxCollider::Meet(vec3 from, vec3 direction) const {
         halves[i] = length * std::abs(size[i]) * 0.5f + THIN;
         if (length > 0) axes[i] /= length;
     }
-    // A flat one still has a face. One that has shrunk to a line or a point has none, and every ray would seem to hit.
+    // A flat box still has a face. A box that is scaled to a line or a point has none, and every ray would seem to hit
+    // it.
     if (std::ranges::count(axes, vec3(0)) > 1) return -1;
     for (int i = 0; i < 3; ++i)
         if (axes[i] == vec3(0)) axes[i] = glm::cross(axes[(i + 1) % 3], axes[(i + 2) % 3]);

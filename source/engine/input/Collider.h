@@ -10,17 +10,17 @@
 #include "engine/scene/Behaviour.h"
 #include "engine/scene/Event.h"
 
-/// A shape that can be touched, by fingers and by other shapes. It pushes nothing.
+/// A shape that detects touches by fingers and contacts with other shapes. It has no physical effect.
 class Collider : public Behaviour {
 public:
-    /// In the object's space.
+    /// The middle of the shape, in the object's space.
     vec3 center{0};
-    /// The layers whose colliders it is told of. The fewer, the cheaper.
+    /// The layers whose colliders raise the contact events of this one. The fewer, the faster.
     LayerMask hears = ~0u;
     DESCRIBE(Collider, (), center, hears)
 
-    /// Another collider that this one hears has come to touch it, or touches it no more. On the ground only x and z
-    /// matter. What is switched off or destroyed ends its contacts, what is switched on begins them anew.
+    /// Fire when a collider on one of the layers in `hears` begins or ceases to touch this one. Height is ignored.
+    /// Switching a collider off or destroying it ends its contacts. Switching it on starts them again.
     Event<Collider*> onContact;
     Event<Collider*> onContactEnded;
 
@@ -31,23 +31,24 @@ public:
     void OnEnabled() override { ++onCount_; }
     void OnDestroyed() override;
 
-    /// How far it reaches from its middle along the axes of the world.
+    /// Returns half of the shape's extent along each axis of the world.
     virtual vec3 Reach() const = 0;
-    /// How far along the ray it is met; below 0 if it is not.
+    /// Returns the distance along the ray at which it hits the shape, or a negative number if it misses.
     virtual float Meet(vec3 from, vec3 direction) const = 0;
     virtual bool IsRound() const { return false; }
 
 private:
     friend class Touches;
-    /// Somebody who touches this and is heard.
+    /// A collider that touches this one and is on one of the layers in `hears`.
     struct Neighbour {
         Collider* collider;
-        // How often the two were switched on: to be off for a moment ends a contact, too.
+        // How often the two colliders had been switched on when the contact began. Being off for a moment ends a
+        // contact, too.
         std::uint32_t onCounts;
     };
     std::vector<Neighbour> neighbours_;
-    std::size_t met_ = 0;       // how many of them, from the first on, this update has met again
-    std::uint32_t number_ = 0;  // the younger the higher
+    std::size_t met_ = 0;       // how many neighbours, from the first on, have been found again in this update
+    std::uint32_t number_ = 0;  // higher for younger colliders
     std::uint32_t onCount_ = 0;
 };
 
@@ -70,7 +71,7 @@ public:
     bool IsRound() const override { return true; }
 };
 
-/// Says that an object is moved by the game alone. Nothing falls and nothing is pushed here, so there is no more to it.
+/// Marks an object that only the game moves. The engine simulates no physics, so this has no effect.
 class Body : public Behaviour {
 public:
     bool kinematic = true;

@@ -10,12 +10,12 @@
 #include "engine/scene/Object.h"
 
 namespace {
-constexpr std::size_t FEW = 8;  // neighbours, who need no more memory later
+constexpr std::size_t FEW = 8;  // neighbours that need no further allocation
 
-/// On the ground, where height does not matter.
+/// Returns the position on the ground, without the height.
 vec2 Flat(vec3 point) { return {point.x, point.z}; }
 
-/// Does a circle on the ground touch it?
+/// Returns whether a circle on the ground touches a shape.
 bool IsReached(const Touches::Shape& shape, vec2 middle, float reach) {
     vec2 nearest = glm::clamp(middle, shape.low, shape.high);
     if (shape.collider->IsRound()) {
@@ -26,14 +26,14 @@ bool IsReached(const Touches::Shape& shape, vec2 middle, float reach) {
     return glm::dot(way, way) <= reach * reach;
 }
 
-/// Of two whose frames overlap.
+/// Returns whether two shapes touch whose bounds overlap.
 bool Overlap(const Touches::Shape& a, const Touches::Shape& b) {
     if (!a.collider->IsRound() && !b.collider->IsRound()) return true;
     const Touches::Shape &round = a.collider->IsRound() ? a : b, &other = a.collider->IsRound() ? b : a;
     return IsReached(other, (round.low + round.high) * 0.5f, (round.high.x - round.low.x) * 0.5f);
 }
 
-/// What `meet` says how far away it is; below 0 it is not there.
+/// Calls `use` for each collider that the ray hits. `meet` returns the distance, or a negative number for a miss.
 template <class Meet, class Use>
 void ForEachMet(const Ray& ray, std::uint32_t mask, Meet meet, Use use) {
     for (const Touches::Shape& shape : Touches::Get().Shapes()) {
@@ -51,7 +51,7 @@ float MeetShape(const Collider& collider, const Ray& ray) {
     return collider.Meet(ray.from, ray.direction);
 }
 
-/// What one sees of a thing that can be touched: its first picture, or the one that it hangs on.
+/// Returns the picture of an object: the first one on it or below it, else the next one above it.
 Drawable* PictureOf(const Object* object) {
     Drawable* picture = object->GetBelow<Drawable>();
     return picture ? picture : object->GetAbove<Drawable>();
@@ -103,7 +103,7 @@ void Touches::Place() {
         if (isOn) shape = ShapeOf(*shape.collider);
         if (!isOn || (shape.layer & interfaces)) shape.low = shape.high = vec2(Contacts::ENDLESS);
     }
-    // Little has changed since the last frame, so each is near its new place.
+    // The order has hardly changed since the last frame, so each shape is near its new place.
     for (std::size_t i = 1; i < shapes_.size(); ++i) {
         if (shapes_[i - 1].low.x <= shapes_[i].low.x) continue;
         const Shape shape = shapes_[i];
@@ -128,7 +128,7 @@ void Touches::Sweep() {
 }
 
 void Touches::Note(Collider& hearer, Collider& other) {
-    // They are met in nearly the same order as in the last frame, so the first is mostly the one.
+    // Neighbours are found in nearly the same order as in the last frame, so the first one is mostly the right one.
     std::vector<Collider::Neighbour>& neighbours = hearer.neighbours_;
     const std::uint32_t onCounts = hearer.onCount_ + other.onCount_;
     std::size_t place = hearer.met_;
@@ -139,7 +139,7 @@ void Touches::Note(Collider& hearer, Collider& other) {
         neighbours.push_back({&other, onCounts});
         changes_.push_back({&hearer, &other, true});
     }
-    // All others stay in their order, or each of them would have to be looked for.
+    // The others keep their order, so that they are found as quickly.
     const auto first = neighbours.begin() + hearer.met_++;
     std::rotate(first, neighbours.begin() + place, neighbours.begin() + place + 1);
 }
@@ -193,7 +193,7 @@ Hit Contacts::Pick(const Camera& camera, vec2 pixel, std::uint32_t mask) {
         if (hit.distance != front.distance) return hit.distance < front.distance;
         return Touches::IsOlder(front.collider, hit.collider);
     };
-    // A shape lies where somebody stands, but who touches him means his face.
+    // A figure's collider is at its feet, but players touch its picture. So a visible pixel counts as a hit, too.
     const auto meet = [&](const Collider& collider, const Ray& ray) {
         const float distance = MeetShape(collider, ray);
         const Drawable* its = distance < 0 ? collider.object->GetBelow<Drawable>() : nullptr;

@@ -8,7 +8,7 @@
 #include "engine/draw/Camera.h"
 #include "engine/input/Collider.h"
 
-/// What a ray meets first; false if it met nothing.
+/// The collider that was found. Converts to false if there is none.
 struct Hit {
     Collider* collider = nullptr;
     Object* object = nullptr;
@@ -17,21 +17,22 @@ struct Hit {
     explicit operator bool() const { return collider != nullptr; }
 };
 
-/// Shapes that touch each other, and finding shapes. Masks are sums of layers.
+/// Detects contacts between colliders, and finds colliders. Masks are combinations of layers.
 namespace Contacts {
 
 constexpr float ENDLESS = std::numeric_limits<float>::max();
 
-/// Step 8 of a frame: contacts begin and end.
+/// Step 8 of a frame: raises the events of all contacts that have begun or ended.
 void Update();
 
 Hit Cast(const Ray& ray, std::uint32_t mask = ~0u, float length = ENDLESS);
-/// Through a pixel of the screen, among what the camera can see.
+/// Returns the nearest collider at a pixel of the screen, among those that the camera shows.
 Hit Cast(const Camera& camera, vec2 pixel, std::uint32_t mask = ~0u, float length = ENDLESS);
-/// What a finger means at a pixel: among all whose shape or picture lies there the one whose picture is drawn in front,
-/// however high its shape reaches. What has no picture lies behind all that have one.
+/// Returns what a touch at a pixel selects. Candidates are all colliders at this pixel, and those whose picture is
+/// visible there. The one whose picture is drawn in front is selected, even if another collider is nearer. Colliders
+/// without a picture come last.
 Hit Pick(const Camera& camera, vec2 pixel, std::uint32_t mask = ~0u);
-/// What a ball on the ground touches, oldest first.
+/// Returns all colliders that a circle on the ground touches, oldest first.
 std::vector<Collider*> Around(vec3 center, float radius, std::uint32_t mask = ~0u);
 
 }  // namespace Contacts

@@ -29,13 +29,13 @@ Input::Widgets Input::widgets;
 
 namespace {
 constexpr int FINGERS = 12;
-// The last two belong to pinches that no hand makes: of the mouse's wheel and of the program.
+// The last two fingers are simulated. They make the pinches of the mouse wheel and of `PinchTo`.
 constexpr int PINCHING = FINGERS - 2;
 constexpr float WHEEL_GAP = 400, WHEEL_STEP = 24;  // pixels
-constexpr float WHEEL_PACE = 0.3f;                 // the part of the way that is gone in a frame
-constexpr float TAP_REACH = 10.0f / 768;           // of the screen's height; who moves further does not tap
-constexpr float EDGE = 0.02f;                      // of the screen's width, on both sides
-constexpr float UNTOLD = -1;                       // the gap of a pinch that nobody has heard of
+constexpr float WHEEL_PACE = 0.3f;        // the fraction of the remaining pixels that the wheel moves in a frame
+constexpr float TAP_REACH = 10.0f / 768;  // fraction of the screen's height; a finger that moves further does not tap
+constexpr float EDGE = 0.02f;             // fraction of the screen's width, on both sides
+constexpr float UNTOLD = -1;              // the gap of a pinch whose start has not been reported yet
 constexpr vec2 OVER_THE_EDGE{-10000, -10000};
 
 struct News {
@@ -46,13 +46,13 @@ struct News {
 
 struct Hand {
     Finger finger;
-    Lease<Object> pressed;  // what it came down on
+    Lease<Object> pressed;  // the object that the finger came down on
     bool isDown = false;
-    bool isSilent = false;  // part of a pinch, or left over from one
-    bool isFree = false;    // landed beside the interface
-    bool isKept = false;    // landed on the overlay or while an alert was up: the game does not hear of it
+    bool isSilent = false;  // takes part in a pinch, or has done so
+    bool isFree = false;    // came down outside of the interface
+    bool isKept = false;    // came down on the overlay or while an alert was open; raises no events
     bool hadNews = false;   // in this frame
-    bool mustWait = false;  // what else it does belongs to the next frame
+    bool mustWait = false;  // its further events belong to the next frame
 };
 
 struct Key {
@@ -65,17 +65,17 @@ std::array<std::optional<SDL_FingerID>, PINCHING> touching;
 std::optional<Pinch> pinch;
 std::pair<int, int> pinchers;
 Key back;
-int backSteps = 0;  // of a key that the program presses
+int backSteps = 0;  // presses and releases of the simulated back key that are still to come
 int pointing = 0;   // the finger that is the pointer
 vec2 pointer{0};
 bool pointerDown = false, pointerReleased = false;
-std::string typing, typed;      // until now, and in the last frame
-bool isModal = false;           // an alert was up when the frame began
-float wheel = 0, wheelGap = 0;  // pixels still to go; the gap so far, 0 while it rests
+std::string typing, typed;      // typed since the last frame, and in the last frame
+bool isModal = false;           // whether an alert was open when the frame began
+float wheel = 0, wheelGap = 0;  // pixels still to go, and the gap of its pinch, or 0 without one
 
 void Add(News::What what, int finger, vec2 position) { coming.push_back({what, finger, position}); }
 
-// ---- what the system tells
+// ---- events of the system
 
 vec2 FromWindow(int x, int y) {
     int width = 1, height = 1;
@@ -102,7 +102,7 @@ void TakeKey(SDL_Keycode key, bool isDown) {
     if ((key == SDLK_BACKSPACE || key == SDLK_RETURN) && isDown) typing += key == SDLK_RETURN ? '\n' : '\b';
 }
 
-/// A battle waits for whoever has put the game away, and for whoever has something else in front of the full screen.
+/// Pauses the game when its window is minimised, or loses the focus in full screen.
 void TakeWindow(const SDL_WindowEvent& window) {
     const bool isFull = SDL_GetWindowFlags(SDL_GetWindowFromID(window.windowID)) & SDL_WINDOW_FULLSCREEN;
     switch (window.event) {
@@ -127,7 +127,7 @@ void Take(const SDL_Event& event) {
         case SDL_WINDOWEVENT:
             return TakeWindow(event.window);
         case SDL_AUDIODEVICEREMOVED:
-            if (event.adevice.which != 0 && !event.adevice.iscapture) Sound::LoseCard();  // 0: not the one in use
+            if (event.adevice.which != 0 && !event.adevice.iscapture) Sound::LoseCard();  // 0: not the device in use
             return;
         case SDL_APP_DIDENTERBACKGROUND:
         case SDL_APP_DIDENTERFOREGROUND:
@@ -165,14 +165,14 @@ void TurnWheel() {
     if (wheel == 0 && wheelGap == 0) return;
     const bool isPinching = wheelGap != 0;
     const auto comesDown = [](const News& news) { return news.finger < PINCHING && news.what == News::What::Down; };
-    // A hand that holds something means that, and the wheel has to stand back.
+    // Fingers and mouse buttons take precedence, so they stop the wheel.
     if (std::abs(wheel) < 1 || hands[pointing].isDown || std::ranges::any_of(coming, comesDown)) {
         wheel = wheelGap = 0;
         if (isPinching) Input::EndPinch();
         return;
     }
     const float step = wheel * WHEEL_PACE;
-    // What lies under the pointer goes first, but a pinch that has begun is brought to its end.
+    // A widget under the pointer receives the wheel first. But a pinch that has begun goes on to its end.
     const bool isTaken = !isPinching && Input::widgets.scroll && Input::widgets.scroll(pointer, step);
     if (isTaken || isPinching) wheel -= step;
     if (isTaken) return;
@@ -180,7 +180,8 @@ void TurnWheel() {
     Input::PinchTo(pointer, wheelGap);
 }
 
-/// Nobody tells a game that has been left how its fingers were lifted. They leave over the edge, so they touch nothing.
+/// Releases all fingers, because the system does not report that to a game in the background. They are released far
+/// outside of the screen, so that they touch nothing.
 void LeaveScreen() {
     coming.clear();
     touching = {};
@@ -189,9 +190,10 @@ void LeaveScreen() {
         if (hands[finger].isDown) Add(News::What::Up, finger, hands[finger].finger.position + OVER_THE_EDGE);
 }
 
-// ---- what of it belongs to this frame
+// ---- events of this frame
 
-/// A finger may come, or move, or move and go; what it does after it came or went has time until the next frame.
+/// Selects the events that are delivered in this frame. A finger can come down, or move, or move and be lifted. What it
+/// does after coming down or being lifted waits for the next frame.
 void Choose() {
     now.clear();
     for (Hand& hand : hands) hand.hadNews = hand.mustWait = false;
@@ -212,7 +214,7 @@ void Choose() {
     });
 }
 
-// ---- telling
+// ---- delivery
 
 void Locate(Finger& finger) {
     finger.object = nullptr;
@@ -234,13 +236,14 @@ void Tell(Hand& hand, Event<const Finger&>& event, void (*widgets)(const Finger&
     if (widgets) widgets(finger);
 }
 
-/// It lies where one holds the device.
+/// Returns whether a finger lies at the edge where players hold the device.
 bool IsPalm(int finger) {
     const float x = hands[finger].finger.position.x / static_cast<float>(Screen::Width());
     return finger < PINCHING && (x < EDGE || x > 1 - EDGE);
 }
 
-/// The first finger is the pointer, unless it is a palm: then the next one.
+/// Returns whether an event belongs to the pointer. That is the first finger. If that one is a palm, the next finger
+/// that comes down replaces it.
 bool Points(const News& news) {
     const bool comes = news.what == News::What::Down && IsPalm(pointing);
     if (news.finger < PINCHING && (comes || !hands[pointing].isDown)) pointing = news.finger;
@@ -277,13 +280,13 @@ void Deliver(const News& news) {
     Tell(hand, Input::onFingerUp, Input::widgets.release);
     const float way = glm::distance(finger.start, finger.position) / static_cast<float>(Screen::Height());
     const bool isTap = hand.isFree && !hand.isSilent && !isModal && way <= TAP_REACH;
-    // Who walks on under the finger was meant all the same.
+    // A tap also counts if the object has moved away from under the finger.
     if (isTap && hand.pressed) hand.pressed->Call("OnTap");
     hand.isDown = hand.isSilent = hand.isFree = false;
 }
 
-/// Two fingers beside the interface make a pinch; from then on they are silent until they are lifted. One that stays
-/// makes the next pinch with whoever comes.
+/// Starts a pinch when two fingers are down outside of the interface. They raise no finger events until they are
+/// lifted. If one of them stays, it makes the next pinch with a new finger.
 void FindPinch() {
     for (const News& news : now) {
         Hand& hand = hands[news.finger];

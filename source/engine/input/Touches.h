@@ -6,21 +6,21 @@
 #include "engine/data/Space.h"
 #include "engine/input/Collider.h"
 
-/// All colliders, and who touches whom.
+/// All colliders, and the contacts between them.
 class Touches {
 public:
     static Touches& Get();
     void Join(Collider& collider);
-    /// Ends its contacts at once.
+    /// Removes a collider and ends its contacts at once.
     void Leave(Collider& collider);
     void Update();
 
     struct Shape {
-        vec2 low, high;  // on the ground; beyond everything while it is off
+        vec2 low, high;  // its bounds on the ground; infinitely far away while it is off
         std::uint32_t layer, hears;
         Collider* collider;
     };
-    /// From left to right, as they lay when the contacts were looked at last.
+    /// Returns the shapes from left to right, with their bounds from the last update.
     const std::vector<Shape>& Shapes() const { return shapes_; }
     static Shape ShapeOf(Collider& collider);
     static bool IsOlder(const Collider* a, const Collider* b) { return a->number_ < b->number_; }
@@ -30,7 +30,7 @@ private:
         Collider *hearer, *other;
         bool begins;
 
-        /// Ends come first, then the older pair, then its older side.
+        /// Ended contacts come first, then the pair with the older collider, then the older one of the pair.
         bool operator<(const Change& later) const;
     };
     void Place();
