@@ -41,8 +41,8 @@ void Brush::Quad(Texture* texture, const ScreenBox& box, const Rect& area, const
 
 void Brush::NineSlice(Texture* texture, const ScreenBox& box, const Rect& area, const std::array<float, 4>& borders,
                       float scale, const Color& color) {
-    // A box too small for its borders squeezes them. The middle begins half a pixel late, in the middle of its first
-    // one: else the last pixel of the border would smear into it.
+    // Borders that are too large for the box are squeezed. The middle begins half a pixel late, in the centre of its
+    // first pixel. Otherwise the last pixel of the border would blur into it.
     const auto knots = [scale](float length, float first, float low, float high, float last, float way) {
         const float late = std::clamp((std::abs(last - first) - low - high) / 2, 0.0f, 0.5f);
         low += late, high += late;
@@ -55,7 +55,7 @@ void Brush::NineSlice(Texture* texture, const ScreenBox& box, const Rect& area, 
     Mesh(texture, box, across, upwards, color);
 }
 
-/// Keeps what lies between low and high, and adds knots where the fading begins and ends.
+/// Removes everything outside of `low` and `high`, and adds knots where the fading begins and ends.
 Brush::Knots Brush::Cut(std::span<const Knot> knots, float start, float way, float low, float high, float soft) {
     Knots kept;
     const auto shows = [&](float place) {
@@ -107,7 +107,7 @@ void Brush::Mesh(Texture* texture, const ScreenBox& box, std::span<const Knot> a
                                   Canvas::Pack({color.r, color.g, color.b, alpha}),
                                   vec2(column.pixel, row.pixel) / size};
         }
-    // From the upper left corner: SDL knows boxes that begin there, which it needs to draw them fast in memory.
+    // Boxes begin at their upper left corner, because SDL's software renderer draws such boxes much faster.
     for (int row = 0; row + 1 < static_cast<int>(upwards.size()); ++row)
         for (int column = 0; column + 1 < wide; ++column)
             for (const int step : {wide, wide + 1, 1, wide, 1, 0}) indices[next++] = row * wide + column + step;

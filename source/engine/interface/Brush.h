@@ -11,14 +11,14 @@
 class UIWidget;
 struct View;
 
-/// Where a flat box lies on the screen: its lower left corner and the two edges that begin there.
+/// A flat box on the screen: its lower left corner and the two edges that begin there.
 struct ScreenBox {
     vec2 corner{0}, right{0}, up{0};
     bool IsUpright() const { return right.y == 0 && up.x == 0; }
 };
 
-/// Draws a widget's pictures, tinted and cut as its panels want it. They are cut here rather than by the canvas, so
-/// that a list in a window is still drawn in one piece.
+/// Draws the pictures of a widget, with the alpha and the clip ranges of its panels. The brush clips the pictures
+/// itself. With a clip of the canvas, a list in a window could not be drawn in one piece.
 class Brush {
 public:
     Brush(Canvas& canvas, const View& view, const UIWidget& widget);
@@ -26,20 +26,21 @@ public:
     Brush(const Brush&) = delete;
     Brush& operator=(const Brush&) = delete;
 
-    /// False if nothing of the widget is to be seen.
+    /// False if no part of the widget is visible.
     explicit operator bool() const { return alpha_ > 0; }
 
     void Quad(Texture* texture, const ScreenBox& box, const Rect& area, const Color& color);
-    /// Keeps the borders: left, top, right and bottom in pixels of the texture, each `scale` screen pixels wide.
+    /// Draws a picture without stretching its borders: left, top, right and bottom, in pixels of the texture. Each of
+    /// these pixels takes `scale` screen pixels.
     void NineSlice(Texture* texture, const ScreenBox& box, const Rect& area, const std::array<float, 4>& borders,
                    float scale, const Color& color);
 
 private:
-    /// Where along an edge which pixel of the texture lies, and how much of it shows.
+    /// A position along an edge, from 0 to 1, the pixel of the texture that lies there, and its alpha.
     struct Knot {
         float at, pixel, alpha;
     };
-    static constexpr std::size_t MOST_KNOTS = 8;  // four of a sliced picture, four where a soft window cuts it
+    static constexpr std::size_t MOST_KNOTS = 8;  // four of a sliced picture, four where soft edges clip it
     struct Knots {
         std::array<Knot, MOST_KNOTS> all;
         std::size_t count = 0;

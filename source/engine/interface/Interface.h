@@ -1,6 +1,6 @@
 #pragma once
 
-// The whole kit.
+// Includes the whole interface kit.
 #include "engine/input/Collider.h"
 #include "engine/interface/Touchable.h"
 #include "engine/interface/UIAnchor.h"

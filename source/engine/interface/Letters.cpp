@@ -41,7 +41,7 @@ struct Wanted {
     }
 };
 
-/// A letter that has no page yet.
+/// A drawn letter that has no place on a page yet.
 struct Print {
     int width = 0, height = 0;
     vec2 corner{0};
@@ -53,7 +53,7 @@ std::filesystem::path FileOf(const char* font) {
     return file.empty() ? std::filesystem::path(SYSTEM_FOLDER) / font : file;
 }
 
-/// Fonts that are open. Each thread has its own, because a font has one size at a time.
+/// The open fonts. Each thread has its own, because a font has only one size at a time.
 class FontCase {
 public:
     FontCase() {
@@ -69,11 +69,11 @@ public:
         for (TTF_Font* font : fonts_)
             if (font) TTF_CloseFont(font);
     }
-    /// None where it is missing: the game can be played without words.
+    /// Returns null if the font is missing. The game can be played without texts.
     TTF_Font* Get(UIFont font) const { return fonts_[static_cast<std::size_t>(font)]; }
 
 private:
-    inline static std::mutex opening_;  // what lies below all fonts takes one at a time
+    inline static std::mutex opening_;  // the font library opens and closes only one font at a time
     std::array<TTF_Font*, FONT_FILES.size()> fonts_{};
 };
 
@@ -99,7 +99,7 @@ Print Draw(TTF_Font* font, const Wanted& wanted) {
     if (top == bottom || drawn->w + 2 * GAP > PAGE_SIZE || bottom - top + 2 * GAP > PAGE_SIZE) return {};
 
     Print print{drawn->w, bottom - top, {}, {}};
-    // The ascent counts the line twice.
+    // The ascent contains the outline twice.
     print.corner = {float(std::min(left, 0) - wanted.line), float(top - TTF_FontAscent(font) + wanted.line)};
     print.pixels.assign(static_cast<std::size_t>(print.width) * print.height * 4, 255);
     std::uint8_t* alpha = print.pixels.data() + 3;
@@ -108,7 +108,7 @@ Print Draw(TTF_Font* font, const Wanted& wanted) {
     return print;
 }
 
-/// Draws letters beside the game.
+/// Draws letters in a thread of its own.
 class Printer {
 public:
     void Add(const Wanted& wanted) {
@@ -156,11 +156,11 @@ struct Page {
 
 struct TypeShop {
     std::future<std::unique_ptr<FontCase>> opening;
-    std::unique_ptr<FontCase> measuring, printing;  // only what is drawn without a window is printed here
+    std::unique_ptr<FontCase> measuring, printing;  // `printing` is used only without a window
     std::unordered_map<std::uint64_t, float> advances;
-    std::unordered_map<std::uint64_t, std::optional<Letters::Letter>> letters;  // none: ordered
+    std::unordered_map<std::uint64_t, std::optional<Letters::Letter>> letters;  // no value: being drawn
     std::vector<Page> pages;
-    // The frame that is being drawn may still need them.
+    // Discarded pages, which the current frame may still need.
     std::vector<Page> retired;
     std::uint64_t frame = 0;
     std::unique_ptr<Printer> printer;
@@ -192,7 +192,7 @@ TypeShop& OpenShop() {
     return *workshop;
 }
 
-/// Finds a free place on the pages.
+/// Returns a free place on the pages. Adds a page if all are full.
 std::pair<Texture*, Rect> PlaceFor(int width, int height) {
     for (Page& page : workshop->pages) {
         for (Shelf& shelf : page.shelves) {
@@ -266,7 +266,7 @@ float Letters::Advance(UIFont font, char32_t letter) {
 
 void Letters::Refresh() {
     if (!workshop) return;
-    // What is still being drawn has been ordered already and will find its place.
+    // Letters that are being drawn stay in the list, and get a place when they are finished.
     std::erase_if(workshop->letters, [](const auto& entry) { return entry.second.has_value(); });
     for (Page& page : workshop->pages) workshop->retired.push_back(std::move(page));
     workshop->pages.clear();

@@ -7,25 +7,25 @@
 
 class Texture;
 
-/// Letters as small pictures, each drawn once for every size at which it is shown. With a window they are drawn beside
-/// the game, so that a page full of new words holds nothing up.
+/// Pictures of letters. Each letter is drawn once for every size at which it is shown. If there is a window, a thread
+/// of its own draws them, so that many new words do not delay a frame.
 namespace Letters {
 
 struct Letter {
-    Texture* page = nullptr;  // none for a blank
-    Rect area;                // pixels of the page, y down
+    Texture* page = nullptr;  // null for a blank
+    Rect area;                // in pixels of the page, y down
     vec2 corner{0};           // from the pen on the base line to the upper left corner, in pixels, y down
 };
 
-/// Begins to open the fonts beside the game, so that its first words do not wait for them.
+/// Starts to open the fonts in a worker thread, so that the first texts do not have to wait for them.
 void Prepare();
-/// The letter itself (line 0), or its shape grown by a line of so many pixels. None while it is still being drawn. What
-/// it answers holds for this frame.
+/// Returns a letter. With `line` its shape is enlarged by an outline of this number of pixels. Returns null while the
+/// letter is being drawn. The result is valid only in this frame.
 const Letter* Get(UIFont font, char32_t letter, int pixels, int line);
-/// How far the pen moves on, in type sizes.
+/// Returns the distance from this letter to the next one, in type sizes.
 float Advance(UIFont font, char32_t letter);
 
-/// Forgets all pictures; they are drawn anew when they are needed.
+/// Discards all pictures. They are drawn again when they are needed.
 void Refresh();
 void Close();
 

@@ -10,9 +10,9 @@
 #include "engine/interface/Letters.h"
 
 namespace {
-constexpr float BASE_LINE = 0.86f;  // below the top of a line that is one type size high
+constexpr float BASE_LINE = 0.86f;  // distance from the top of a line that is one type size high
 constexpr float SMALLEST = 0.5f;
-constexpr int HALVINGS = 7;  // when looking for a size or a width that fits
+constexpr int HALVINGS = 7;  // steps of the search for a size or a width that fits
 constexpr float SLACK = 0.001f;
 
 constexpr std::u32string_view NEVER_FIRST =
@@ -21,7 +21,7 @@ constexpr std::u32string_view NEVER_LAST = U"（［｛「『【〈《〔([";
 constexpr std::u32string_view END_OF_A_WORD = U"、。，．！？…）］｝」』】〉》〕　を";
 constexpr std::u32string_view PREFIXES = U"おご";
 
-/// Roman numerals, which no font of ours has.
+/// The game's fonts have no Roman numerals, so these are written with letters.
 constexpr char32_t ROMAN_ONE = U'Ⅰ';
 constexpr std::array<std::u32string_view, 12> ROMAN{U"I",   U"II",   U"III", U"IV", U"V",  U"VI",
                                                     U"VII", U"VIII", U"IX",  U"X",  U"XI", U"XII"};
@@ -34,10 +34,10 @@ struct Letter {
 struct Line {
     std::size_t begin, end;
     float width;
-    bool splitsWord = false;  // at its end
+    bool splitsWord = false;  // whether a word is split at its end
 };
 
-/// Takes "[RRGGBB]" or "[-]" from the beginning.
+/// Removes "[RRGGBB]" or "[-]" from the beginning of the text. Returns false if there is neither.
 bool TakeMarkup(std::string_view& text, std::vector<Color>& tints, std::vector<int>& open) {
     if (text.starts_with("[-]")) {
         if (!open.empty()) open.pop_back();
@@ -73,7 +73,7 @@ bool IsHiragana(char32_t code) { return code >= 0x3041 && code <= 0x309f; }
 bool IsKatakana(char32_t code) { return code >= 0x30a1 && code <= 0x30fc; }
 bool IsKanji(char32_t code) { return code >= 0x4e00 && code <= 0x9fff; }
 
-/// May a line end before this letter?
+/// Returns whether a line may end before this letter.
 bool MayBreak(const std::vector<Letter>& letters, std::size_t i) {
     const char32_t before = letters[i - 1].code, after = letters[i].code;
     if (before == U' ') return after != U' ';
@@ -81,14 +81,14 @@ bool MayBreak(const std::vector<Letter>& letters, std::size_t i) {
     return NEVER_FIRST.find(after) == NEVER_FIRST.npos && NEVER_LAST.find(before) == NEVER_LAST.npos && after != U' ';
 }
 
-/// Japanese puts no blanks between its words, but most of them end in hiragana, and the next begins with another
-/// letter.
+/// Returns whether a word ends between two letters. Japanese has no blanks between words, but most words end in
+/// hiragana, and the next one begins with another kind of letter.
 bool EndsWord(char32_t before, char32_t after) {
     if (before == U' ' || END_OF_A_WORD.find(before) != END_OF_A_WORD.npos) return true;
     return IsHiragana(before) && !IsHiragana(after) && PREFIXES.find(before) == PREFIXES.npos;
 }
 
-/// Where a word that is longer than a line is best parted: 真夜中 and サーカス.
+/// Returns whether a word that is longer than a line is best split here, as between 真夜中 and サーカス.
 bool IsSeam(char32_t before, char32_t after) {
     return (IsKanji(before) && IsKatakana(after)) || (IsKatakana(before) && IsKanji(after));
 }
@@ -100,7 +100,7 @@ Line Trimmed(const std::vector<Letter>& letters, std::size_t begin, std::size_t 
     return {begin, end, width};
 }
 
-/// Ends lines between words where it can, or wherever it is allowed.
+/// Splits the letters into lines. With `betweenWords`, lines end between words where that is possible.
 std::vector<Line> Break(const std::vector<Letter>& letters, float limit, bool betweenWords) {
     std::vector<Line> lines;
     std::size_t begin = 0, chance = 0, word = 0, seam = 0;
@@ -131,7 +131,7 @@ std::vector<Line> Break(const std::vector<Letter>& letters, float limit, bool be
     return lines;
 }
 
-/// Words stay whole unless that takes more lines than there are.
+/// Does the same. Splits words only if there are too many lines otherwise.
 std::vector<Line> Break(const TextStyle& style, const std::vector<Letter>& letters, float limit) {
     std::vector<Line> lines = Break(letters, limit, true);
     const bool tooMany = style.maxLines > 0 && lines.size() > static_cast<std::size_t>(style.maxLines);
@@ -144,7 +144,7 @@ float Widest(const std::vector<Line>& lines) {
     return widest;
 }
 
-/// How large the letters may be so that everything has its place.
+/// Returns the largest size at which the whole text fits.
 float FittingSize(const TextStyle& style, const std::vector<Letter>& letters) {
     const auto fits = [&](float size) {
         const std::vector<Line> lines = Break(style, letters, style.width / size);
@@ -164,7 +164,7 @@ std::ptrdiff_t SplitWords(const std::vector<Line>& lines) {
     return std::count_if(lines.begin(), lines.end(), [](const Line& line) { return line.splitsWord; });
 }
 
-/// Centred lines look best when they are about equally long.
+/// Makes the lines about equally long, which looks best if they are centred.
 std::vector<Line> Balanced(const TextStyle& style, const std::vector<Letter>& letters, std::vector<Line> lines,
                            float limit) {
     float narrow = limit / 2, wide = limit;
@@ -181,7 +181,7 @@ std::vector<Line> Balanced(const TextStyle& style, const std::vector<Letter>& le
     return lines;
 }
 
-/// Ends the last line that has a place with dots.
+/// Removes all lines that are too many, and ends the last one with dots.
 void Cut(const TextStyle& style, std::vector<Letter>& letters, std::vector<Line>& lines, float limit) {
     lines.resize(static_cast<std::size_t>(style.maxLines));
     Line& last = lines.back();

@@ -5,12 +5,12 @@
 
 #include "engine/interface/UILabel.h"
 
-/// How words are to be set. Lengths are in type sizes.
+/// How a text is set. Lengths are in type sizes, that is, in multiples of the font size.
 struct TextStyle {
     std::string text;
     UIFont font = UIFont::Bold;
     bool markup = true;
-    float width = 0;  // 0: lines as long as they like
+    float width = 0;  // 0: lines of any length
     int maxLines = 0;
     bool shrink = false;
     float lineHeight = 1.35f;
@@ -18,19 +18,19 @@ struct TextStyle {
     friend bool operator==(const TextStyle&, const TextStyle&) = default;
 };
 
-/// Words in their places, in type sizes from the block's upper left corner, y down.
+/// A text with the positions of its letters, in type sizes from the block's upper left corner, y down.
 struct TextBlock {
     struct Mark {
         char32_t letter;
         vec2 pen;  // on the base line
-        int tint;  // of `tints`, or -1
+        int tint;  // index into `tints`, or -1
     };
     TextStyle style;
-    std::vector<Mark> marks;  // blanks are left out
+    std::vector<Mark> marks;  // without blanks
     std::vector<Color> tints;
     vec2 size{0};
     int lines = 0;
-    float shrunk = 1;  // how much smaller the letters had to be; already in the places
+    float shrunk = 1;  // the factor by which the letters had to shrink; the positions contain it already
 
     static TextBlock Set(TextStyle style);
 };

@@ -2,18 +2,18 @@
 
 #include "engine/data/Space.h"
 
-/// What a behaviour hears when its object is touched; the object needs a collider. The front collider under the finger
-/// gets it all. A behaviour that is not a Touchable is called by name instead, if it has described operations of these
-/// names. A disabled behaviour hears clicks, but neither presses nor drags.
+/// The events that a behaviour receives when its object is touched. The object needs a collider, and only the front
+/// collider under the finger is touched. If a behaviour is not a Touchable, its described operations of these names are
+/// called. A disabled behaviour receives clicks, but neither presses nor drags.
 class Touchable {
 public:
     virtual ~Touchable() = default;
-    /// A finger came down (true) or was lifted, wherever it had gone.
+    /// Called with true when a finger comes down on the object, and with false when this finger is lifted anywhere.
     virtual void OnPress(bool) {}
-    /// Lifted where it came down, and nothing was dragged away meanwhile.
+    /// Called when the finger is lifted over the same object, unless it has dragged the content of a panel.
     virtual void OnClick() {}
-    /// The second click within a quarter of a second; comes after `OnClick`.
+    /// Called after `OnClick` for the second click within a quarter of a second.
     virtual void OnDoubleClick() {}
-    /// The finger that came down here has moved by so many units.
+    /// Called when the finger that came down on the object moves, with the distance in units.
     virtual void OnDrag(vec2) {}
 };

@@ -4,14 +4,14 @@
 #include "engine/interface/UIWidget.h"
 #include "engine/scene/Behaviour.h"
 
-/// Keeps its object at a side of the screen, whatever the screen's shape and wherever its parents go. Its z stays as it
-/// is.
+/// Keeps its object at a side of the screen, whatever the screen's shape and the position of its parents. The object's
+/// z does not change.
 class UIAnchor : public Behaviour {
 public:
     UISide side = UISide::Center;
-    vec2 pixelOffset{0};     // units, to the right and up
-    vec2 relativeOffset{0};  // parts of the screen's width and height
-    /// Keeps to the left or right side only: up and down it goes where its parents go, as in a panel that slides away.
+    vec2 pixelOffset{0};     // in units, to the right and up
+    vec2 relativeOffset{0};  // in fractions of the screen's width and height
+    /// Sets only the horizontal position. The vertical one follows the parents, as in a panel that slides away.
     bool acrossOnly = false;
     DESCRIBE(UIAnchor, (), side, pixelOffset, relativeOffset, acrossOnly)
 

@@ -32,7 +32,7 @@ struct MaterialType final : PlainType {
     }
     bool FromText(std::string_view text, void* value) const override {
         *static_cast<std::shared_ptr<UIMaterial>*>(value) = UIMaterial::Named(text);
-        return !text.empty();  // nobody asks for one without a name, and nobody has to expect none in a list
+        return !text.empty();  // an empty name is an error, so that no list has an entry without a material
     }
 };
 }  // namespace

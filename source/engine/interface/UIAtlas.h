@@ -8,55 +8,56 @@
 #include "engine/data/TypeOf.h"
 #include "engine/draw/Collection.h"
 
-/// What an atlas draws with: a picture that may come and go while the atlas stays. It is named after the last part of
-/// the atlas's path, "AtlasTavernUI" or "AtlasTavernUI_HD", and there is one of each name.
+/// The texture that an atlas draws with. It can be loaded and released while the atlas stays. Its name is the last part
+/// of the atlas's path, "AtlasTavernUI" or "AtlasTavernUI_HD". There is one material of each name.
 class UIMaterial {
 public:
-    /// Made when somebody asks for it first.
+    /// Returns the material of this name. Creates it if it does not exist yet.
     static std::shared_ptr<UIMaterial> Named(std::string_view name);
 
     const std::string name;
-    /// What it draws with; none draws nothing, unless it loads itself.
+    /// If null, nothing is drawn unless `loadsItself` is set.
     std::shared_ptr<Texture> texture;
-    /// Fetches its picture when something wants to be drawn with it. Whoever manages the texture switches this off.
+    /// Loads the texture when it is to be drawn. Switch this off if another class manages the texture.
     bool loadsItself = true;
 
 private:
     explicit UIMaterial(std::string name) : name(std::move(name)) {}
 };
 
-/// Named pictures for the interface: "Atlas/Main_Menu/AtlasMainMenu". Where the art of the screen is "2x" it draws
-/// from its companion with the ending "_HD"; sizes stay the same.
+/// Named pictures for the interface: "Atlas/Main_Menu/AtlasMainMenu". If the screen's art scale is "2x", the pictures
+/// come from the atlas with the ending "_HD". Their sizes stay the same.
 class UIAtlas {
 public:
-    /// The same atlas for the same path; none if there is none.
+    /// Returns the atlas at a path, always the same one for the same path. Returns null if there is none.
     static std::shared_ptr<UIAtlas> Load(std::string_view path);
     /// Forgets all atlases and materials.
     static void Forget();
 
-    /// The last part of its path.
+    /// Returns the last part of the path.
     const std::string& Name() const { return name_; }
     const std::string& Path() const { return path_; }
     const std::shared_ptr<UIMaterial>& Material() const { return material_; }
 
-    /// Another atlas that draws in its place; none for none, and an atlas that replaces itself has none.
+    /// Another atlas that is used in place of this one, or null. An atlas cannot replace itself; setting that removes
+    /// the replacement.
     std::shared_ptr<UIAtlas> Replacement() const;
     void Replacement(std::shared_ptr<UIAtlas> atlas);
 
-    /// Does it, or what replaces it, hold the picture?
+    /// Returns whether the atlas, or its replacement, has this picture.
     bool Has(std::string_view picture) const { return Find(picture).picture != nullptr; }
     std::vector<std::string> Pictures() const;
-    /// In units of the interface; (0, 0) for an unknown one.
+    /// Returns the size in units of the interface, or (0, 0) if there is no such picture.
     vec2 SizeOf(std::string_view picture) const;
 
-    /// What to draw for a name.
+    /// The picture to draw for a name, and the atlas that it comes from.
     struct Found {
         const Picture* picture = nullptr;
         const UIAtlas* atlas = nullptr;
-        float scale = 1;  // pixels of the picture for a unit of the interface
+        float scale = 1;  // pixels of the picture per unit of the interface
     };
     Found Find(std::string_view picture) const;
-    /// None while its material has no texture.
+    /// Returns null if the material has no texture and does not load itself.
     Texture* Page(int page) const;
 
 private:
@@ -67,10 +68,10 @@ private:
     std::shared_ptr<Collection> pictures_;
     std::shared_ptr<UIMaterial> material_;
     std::shared_ptr<UIAtlas> replacement_;
-    std::shared_ptr<UIAtlas> fine_;  // the companion for fine screens
+    std::shared_ptr<UIAtlas> fine_;  // the atlas with the fine pictures, or null
 };
 
-// In files an atlas is its path, a material its name.
+// In files an atlas is written as its path, and a material as its name.
 template <>
 struct Explain<std::shared_ptr<UIAtlas>> {
     static constexpr bool KNOWN = true;

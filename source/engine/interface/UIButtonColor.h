@@ -9,18 +9,18 @@
 
 class UIWidget;
 
-/// Tints a widget while its button is pressed, also in a paused game.
+/// Tints a widget while its button is pressed. Also works while the game is paused.
 class UIButtonColor : public Behaviour, public Touchable {
 public:
-    /// Whose widget is tinted; this object's if none is set.
+    /// The object whose widget is tinted. If null, it is this object.
     Ref<Object> tweenTarget;
-    /// For a mouse that rests on it. Fingers do not hover, and here the mouse is a finger.
+    /// For a mouse that rests on the button. Not used, because the game treats the mouse like a finger.
     Color hover{0.6f, 1, 0.2f, 1};
     Color pressed{0.5f, 0.5f, 0.5f, 1};
     float duration = 0.2f;
     DESCRIBE(UIButtonColor, (), tweenTarget, hover, pressed, duration)
 
-    /// What the widget goes back to: the colour that it had, unless another was set here.
+    /// The colour that the widget returns to. This is its original colour, unless another one was set here.
     Color DefaultColor() const;
     void DefaultColor(Color color) { default_ = color; }
 

@@ -12,7 +12,7 @@ const std::string PRESSED = "_down";
 }
 
 void UIButtonSink::Gather() {
-    ShowPressed(false);  // another finger may have come in the same frame
+    ShowPressed(false);  // another finger may have come down in the same frame
     pictures_.clear();
     others_.clear();
     for (UIWidget* widget : object->AllBelow<UIWidget>()) {
@@ -34,7 +34,7 @@ void UIButtonSink::ShowPressed(bool isPressed) {
     }
 }
 
-/// Moves by the difference, so that whatever else moves the button goes on undisturbed.
+/// Moves everything only by the difference, so that other movements of the button are not disturbed.
 void UIButtonSink::Sink(float to) {
     for (const Ref<Object>& other : others_)
         if (other) other->LocalPosition(other->LocalPosition() - vec3(0, to - sunk_, 0));
@@ -48,7 +48,7 @@ void UIButtonSink::OnPress(bool isPressed) {
     TweenOptions options;
     options.ease = TweenType::easeOutQuad;
     options.useEstimatedTime = true;
-    // Nobody's: whoever ends all that moves on the button would leave it sunk.
+    // The tween belongs to no object. Otherwise the button would stay sunk if all of its tweens were cancelled.
     tween_ = Tween::Value(
         nullptr, sunk_, isPressed ? depth : 0, isPressed ? sinkTime : riseTime,
         [self = Ref<UIButtonSink>(this)](float to) { self->Sink(to); }, options);

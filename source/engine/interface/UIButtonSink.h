@@ -8,8 +8,8 @@
 
 class UISprite;
 
-/// Lets a button sink under the finger. Sprites on it or below it show their pressed picture, "button_down" for
-/// "button", if their atlas has one; everything else moves down.
+/// Lets a button sink while it is pressed. Sprites on it or below it show their pressed picture, "button_down" for
+/// "button", if their atlas has one. All other widgets move down.
 class UIButtonSink : public Behaviour, public Touchable {
 public:
     float depth = 6;  // units

@@ -12,12 +12,12 @@
 DESCRIBED_BEHAVIOUR(UIDraggablePanel);
 
 namespace {
-constexpr float RESISTANCE = 0.4f;                         // how much of a drag beyond the end is followed
-constexpr float SPRING = 14, FRICTION = 4, STEADIER = 30;  // a second
-constexpr float STANDS = 6;                                // units a second that nobody sees
-constexpr float SLIDES = 60;                               // units a second: too fast to hit what one wants
+constexpr float RESISTANCE = 0.4f;  // the fraction of a drag beyond the limits that the content follows
+constexpr float SPRING = 14, FRICTION = 4, STEADIER = 30;  // per second
+constexpr float STANDS = 6;                                // units per second; slower movements are invisible
+constexpr float SLIDES = 60;                               // units per second; faster content cannot be tapped
 constexpr float NEARLY_THERE = 0.5f;                       // units
-constexpr float WATCHES = 0.25f;  // seconds that it looks on when it stands: a pressed row comes up late
+constexpr float WATCHES = 0.25f;  // seconds that resting content is still checked, because a pressed row rises late
 }  // namespace
 
 void UIDraggablePanel::OnCreated() { panel_ = object->GetOrAdd<UIPanel>(); }
@@ -114,7 +114,7 @@ void UIDraggablePanel::OnFrame() {
         return;
     }
     const vec2 back = restrictWithinPanel ? WayBack() : vec2(0);
-    // What flies beyond the end is caught there.
+    // Content that glides beyond its limits stops there.
     if (back.x != 0) glide_.x = 0;
     if (back.y != 0) glide_.y = 0;
     if (!momentum) glide_ = vec2(0);
@@ -125,6 +125,6 @@ void UIDraggablePanel::OnFrame() {
 }
 
 void UIDraggablePanel::OnDisabled() {
-    held_ = false;  // what had to spring back still does when it is on again
+    held_ = false;  // content beyond its limits springs back when this is on again
     glide_ = vec2(0);
 }

@@ -6,37 +6,38 @@
 
 class UIPanel;
 
-/// Lets a finger move what lies in the panel on the same object: every collider below drags it. The object moves, while
-/// its clip range stays where it was on the screen.
+/// Lets players drag the content of the panel on the same object. Every collider below the object can be dragged. The
+/// object moves, while its clip range stays in place on the screen.
 class UIDraggablePanel : public Behaviour {
 public:
-    /// How far it follows the finger: (0, 1) for an upright list.
+    /// How far the content follows the finger on each axis: (0, 1) for a vertical list.
     vec2 scale{1, 1};
-    /// It glides on when it is let go.
+    /// Whether the content glides on after it has been released.
     bool momentum = true;
-    /// The content fills the panel, but for the soft edges, and springs back to it; content that is smaller stays at
-    /// the upper left.
+    /// Keeps the panel filled, except for its soft edges: content that is dragged too far springs back. Content that is
+    /// smaller than the panel stays at the upper left.
     bool restrictWithinPanel = true;
-    /// Content that can be seen whole is not dragged.
+    /// Whether content that is completely visible cannot be dragged.
     bool disableDragIfFits = true;
     DESCRIBE(UIDraggablePanel, (), scale, momentum, restrictWithinPanel, disableDragIfFits, ResetPosition)
 
-    /// Shows the beginning of the content.
+    /// Moves the content to its beginning.
     void ResetPosition();
-    /// Brings the content back where it belongs, at once or springing.
+    /// Moves the content back into its limits, at once or with a spring.
     void RestrictWithinBounds(bool instant);
-    /// Is there more than the panel can show? Looked at anew with every call.
+    /// Returns whether the content is larger than the panel. Every call measures it again.
     bool ShouldMove() const;
-    /// What the widgets below fill, in this object's coordinates. An empty widget counts, too, and makes a margin.
+    /// Returns the area that the widgets below fill, in this object's coordinates. Empty widgets count, too, so they
+    /// can serve as a margin.
     Rect Bounds() const;
 
-    /// Does it still glide, so that one sees it?
+    /// Returns whether the content is gliding too fast to be tapped.
     bool Slides() const;
 
-    // What the finger does, in units.
+    // ---- touches, with distances in units
     void Press(bool isPressed);
     void Drag(vec2 movement);
-    /// The mouse's wheel turns: positive goes back to the beginning.
+    /// Moves the content with the mouse wheel. Positive numbers move it towards its beginning.
     void Scroll(float units);
 
     void OnCreated() override;
@@ -45,13 +46,13 @@ public:
 
 private:
     Rect Window() const;
-    /// The way back to where the content belongs.
+    /// Returns the distance from the current position to the nearest allowed one.
     vec2 WayBack() const;
     void Move(vec2 way);
 
     Ref<UIPanel> panel_;
     bool held_ = false;
-    float watches_ = 0;  // seconds until it rests, once it no longer glides or springs back
+    float watches_ = 0;  // seconds until the content is no longer checked, once it has come to rest
     vec2 dragged_{0};    // since the last frame
-    vec2 glide_{0};      // units a second
+    vec2 glide_{0};      // units per second
 };

@@ -3,16 +3,16 @@
 #include "engine/data/Describe.h"
 #include "engine/scene/Behaviour.h"
 
-/// Lays its object's children out in cells: from the left to the right, or downwards, in their order.
+/// Arranges its object's children in cells, in their order, from left to right or downwards.
 class UIGrid : public Behaviour {
 public:
     NESTED_ENUM(Arrangement, Horizontal, Vertical)
 
     Arrangement arrangement = Arrangement::Horizontal;
-    /// Cells in a line before the next begins; 0 for one endless line.
+    /// The number of cells in a line. 0 puts all of them into one line.
     int maxPerLine = 0;
     float cellWidth = 200, cellHeight = 200;
-    /// Inactive children take no cell.
+    /// Whether inactive children are left out.
     bool hideInactive = true;
     DESCRIBE(UIGrid, (), arrangement, maxPerLine, cellWidth, cellHeight, hideInactive, Reposition)
 

@@ -15,26 +15,26 @@ DESCRIBED_BEHAVIOUR(UILabel);
 
 namespace {
 constexpr float USUAL_SIZE = 22;
-constexpr int LARGEST_LETTERS = 400;  // pixels; beyond that the largest letters are stretched
+constexpr int LARGEST_LETTERS = 400;  // pixels; larger letters are stretched
 
-/// Words on the screen.
+/// A text at its place on the screen.
 struct Setting {
     const TextBlock& block;
     int pixels;
-    vec2 right, up;  // a type size
+    vec2 right, up;  // the length of one type size
     vec2 upperLeft{0};
-    // A pixel of the letters.
+    // The size of a pixel of the drawn letters.
     vec2 pixelRight = right * block.shrunk / float(pixels), pixelUp = up * block.shrunk / float(pixels);
     bool settles = false;
 
-    /// Sets each letter on whole pixels.
+    /// Places each letter on whole pixels.
     void Settle(float density) {
         settles = true;
         pixelRight = {1 / density, 0};
         pixelUp = {0, 1 / density};
     }
 
-    /// The letters in their colours, or their outlines in one.
+    /// Draws the letters in their own colours, or their outlines in one colour if `line` is not 0.
     void Print(Brush& brush, const Canvas& canvas, const Color& color, int line, float lower) const {
         for (const TextBlock::Mark& mark : block.marks) {
             const Letters::Letter* letter = Letters::Get(block.style.font, mark.letter, pixels, line);
@@ -73,7 +73,8 @@ Rect UILabel::Bounds() const {
 
 void UILabel::RefreshFonts() { Letters::Refresh(); }
 
-/// While it grows or shrinks the letters of the last size serve; only a size that stays is drawn anew.
+/// Letters are drawn at a new size only when the label has kept that size for two frames. While it grows or shrinks,
+/// the letters of the last size are stretched.
 int UILabel::Pixels(float wanted, float usual) {
     if (pixels_ == 0) pixels_ = usual;
     if (wanted == pixelsBefore_) pixels_ = wanted;
@@ -81,7 +82,7 @@ int UILabel::Pixels(float wanted, float usual) {
     return std::clamp(static_cast<int>(std::lround(pixels_)), 1, LARGEST_LETTERS);
 }
 
-/// The words stay as they were until all letters of the new ones have been drawn.
+/// Replaces the visible text when all letters of the new one have been drawn.
 void UILabel::Compose(int pixels, int line) {
     if (shown_ == block_ && shownPixels_ == pixels) return;
     bool isComplete = true;

@@ -7,34 +7,35 @@
 
 struct TextBlock;
 
-/// The weights of the interface's letters, Latin and Japanese alike.
+/// The font weights of the interface. Each has Latin and Japanese letters.
 ENUM(UIFont, None, Bold, ExtraBold, Black)
 
-/// Words. The object's local scale is the type size. Letters are drawn at the size at which they are shown, so they are
-/// crisp on every screen.
+/// A text. The object's local scale is the type size. Letters are drawn at the size at which they are shown, so they
+/// are sharp on every screen.
 class UILabel : public UIWidget {
 public:
     std::string text;
     UIFont font = UIFont::Bold;
-    /// "[FF2C2C]" colours what follows, "[-]" ends that.
+    /// Whether markup is interpreted: "[FF2C2C]" colours the following text, "[-]" ends that.
     bool markup = true;
-    /// Where lines break, in units; 0 breaks only at line ends in the text.
+    /// The width at which lines break, in units. With 0 they break only at line ends in the text.
     float lineWidth = 0;
-    /// What is too long ends in dots; 0 for any number.
+    /// The text is cut after this number of lines and ends in dots. 0 allows any number.
     int maxLines = 0;
-    /// Makes the letters smaller, down to the half, rather than cutting the text.
+    /// Shrinks the letters, down to half their size, before the text is cut.
     bool shrink = false;
-    /// From one line to the next, in type sizes.
+    /// The distance between two lines, in type sizes.
     float lineHeight = 1.35f;
 
-    /// A line round the letters, its width in type sizes, and once more so many units lower.
+    /// The width of the letters' outline, in type sizes. With `drop`, the outline is drawn a second time, this number
+    /// of units lower.
     float outline = 0;
     float drop = 0;
     ::Color outlineColor{0.169f, 0.133f, 0.2f, 1};
     DESCRIBE(UILabel, (UIWidget), text, font, markup, lineWidth, maxLines, shrink, lineHeight, outline, drop,
              outlineColor)
 
-    /// Width and height in type sizes: times the local scale they are units.
+    /// Returns the size of the text in type sizes. Multiplied by the local scale, it is in units.
     vec2 PrintedSize() const;
     int Lines() const;
 
@@ -42,18 +43,18 @@ public:
     Rect Bounds() const override;
     void Draw(Canvas& canvas, const View& view) override;
 
-    /// Draws all letters anew, as after coming back from the background.
+    /// Draws all letters again, for example when the game comes back from the background.
     static void RefreshFonts();
 
 private:
     const TextBlock& Block() const;
-    /// At which size its letters are drawn.
+    /// Returns the size in pixels at which the letters are drawn.
     int Pixels(float wanted, float usual);
     void Compose(int pixels, int line);
 
     mutable std::shared_ptr<const TextBlock> block_;
-    float pixels_ = 0, pixelsBefore_ = 0;  // what it settled on, and what was wanted last
-    // The last that was complete: it stays until all new letters are there.
+    float pixels_ = 0, pixelsBefore_ = 0;  // the size in use, and the one that the last frame wanted
+    // The last complete text. It is shown until all letters of the new text have been drawn.
     std::shared_ptr<const TextBlock> shown_;
     int shownPixels_ = 0;
 };

@@ -44,7 +44,7 @@ void UIPanel::OnCreated() {
 
 void UIPanel::OnDestroyed() {
     const auto found = panels.find(object);
-    if (found == panels.end() || found->second != this) return;  // another has taken its place
+    if (found == panels.end() || found->second != this) return;  // another panel has taken its place
     panels.erase(found);
     ++changes;
 }

@@ -9,12 +9,13 @@
 
 class UIPanel;
 
-/// Finds the panel that an object belongs to, and remembers it until somebody has moved. Each is for one object.
+/// Finds the panel that an object belongs to, and caches it until the object moves or a panel is added or removed. Each
+/// object needs an instance of its own.
 class PanelAbove {
 public:
-    /// The nearest on the object or above it.
+    /// Returns the nearest panel on the object or above it, or null.
     UIPanel* Of(const Object* object) const;
-    /// The nearest above it.
+    /// Returns the nearest panel above the object, or null.
     UIPanel* Beyond(const Object* object) const;
 
 private:
@@ -24,23 +25,25 @@ private:
     mutable std::uint64_t asOf_ = 0;
 };
 
-/// Holds together what lies below it: switched off it hides all that, and its alpha and clip range count for it.
+/// A group of all widgets on its object and below it. Disabling the panel hides them. Its alpha and its clip range
+/// apply to all of them.
 class UIPanel : public Behaviour {
 public:
     float alpha = 1;
-    /// Nothing shows and nothing can be touched outside, in this object's coordinates from the lower left corner.
-    /// A width of 0 clips nothing.
+    /// Nothing outside of this area is visible or can be touched. It is in this object's coordinates, and x and y are
+    /// its lower left corner. A width of 0 switches clipping off.
     Rect clipRange{0, 0, 0, 0};
-    /// How wide the edge fades, left and right, and above and below.
+    /// The width of the fading edges: x for left and right, y for top and bottom.
     vec2 softness{0};
-    /// For the sprites below that name none when they are created.
+    /// The atlas of all sprites below that have none when they are created.
     std::shared_ptr<UIAtlas> atlas;
     DESCRIBE(UIPanel, (), alpha, clipRange, softness, atlas)
 
     bool Clips() const { return clipRange.width > 0; }
-    /// The next panel above; none if this is the outermost.
+    /// Returns the next panel above this one, or null.
     UIPanel* Outer() const;
-    /// Is the panel switched on, and this place of the world inside its clip range? With the panels above it.
+    /// Returns whether the panel is enabled and this point of the world lies inside its clip range. The same must be
+    /// true for all panels above it.
     bool Shows(vec3 point) const;
 
     void OnCreated() override;

@@ -3,15 +3,16 @@
 #include "engine/data/Describe.h"
 #include "engine/scene/Behaviour.h"
 
-/// Something to be answered that spends, deletes or leaves: all that lies on its object or below it hears no finger
-/// before it has stood for a moment. The second tap of a hasty finger was meant for what was there before.
+/// A question whose answer spends, deletes or leaves something. For a moment after it has appeared, its object and
+/// everything below it ignore touches. Otherwise the second tap of a hasty player would answer the question unread.
 class UIQuestion : public Behaviour {
 public:
-    static constexpr float MOMENT = 0.5f;  // seconds, whether the game is paused or not
+    static constexpr float MOMENT = 0.5f;  // in seconds of real time
 
-    /// Whether a finger may press the object. True for whatever belongs to no question.
+    /// Returns whether an object accepts touches now. Always true for objects that do not belong to a question.
     static bool Listens(const Object& pressed);
-    /// It is asked anew, though it was still there. Appearing asks by itself.
+    /// Starts the moment again although the question is visible already. It starts automatically when the question
+    /// appears.
     void Ask();
 
     void OnEnabled() override { Ask(); }

@@ -22,7 +22,7 @@ static const bool uiSpritesChecked = ContentCheck::Add<UISprite>([](const UISpri
 });
 
 namespace {
-/// The log is told once, not with every frame.
+/// Logs a missing picture once, not in every frame.
 void Miss(const UIAtlas& atlas, const std::string& picture) {
     static std::set<std::string> missed;
     if (missed.insert(atlas.Path() + picture).second) Log::Error("{} has no picture \"{}\"", atlas.Name(), picture);
@@ -31,7 +31,7 @@ void Miss(const UIAtlas& atlas, const std::string& picture) {
 
 std::shared_ptr<UIAtlas> UISprite::OwnOrPanelsAtlas() const {
     if (atlas) return atlas;
-    // Panels of a template do not know each other yet, so this asks the objects.
+    // Panels of a template are not registered, so this searches the objects.
     for (const Object* above = object; above; above = above->Parent())
         if (const auto* panel = above->Get<UIPanel>(); panel && panel->atlas) return panel->atlas;
     return nullptr;

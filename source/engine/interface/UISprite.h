@@ -6,23 +6,24 @@
 #include "engine/interface/UIAtlas.h"
 #include "engine/interface/UIWidget.h"
 
-/// A picture of an atlas.
+/// A widget that shows a picture of an atlas.
 class UISprite : public UIWidget {
 public:
-    /// Simple stretches as a whole. Sliced keeps the borders that the picture was drawn with. Filled shows a part of
-    /// it. Plain is a box of its colour and needs no picture.
+    /// Simple stretches the whole picture. Sliced does not stretch the picture's borders. Filled shows a part of it.
+    /// Plain is a box of one colour without a picture.
     NESTED_ENUM(Kind, Simple, Sliced, Filled, Plain)
 
     std::shared_ptr<UIAtlas> atlas;
-    /// A name that the atlas does not have shows nothing, and is logged once.
+    /// If the atlas has no picture of this name, nothing is shown, and an error is logged once.
     std::string spriteName;
     Kind kind = Kind::Simple;
-    /// How much of a filled sprite shows, from 0 to 1, beginning at its left edge, or at its foot if it is upright.
+    /// The visible fraction of a filled sprite, from its left edge, or from its lower edge if `upright` is set.
     float fillAmount = 1;
     bool upright = false;
     DESCRIBE(UISprite, (UIWidget), atlas, spriteName, kind, fillAmount, upright)
 
-    /// The one it draws from once it is created: its own, or that of the nearest panel above that has one.
+    /// Returns the sprite's own atlas, else that of the nearest panel above that has one. `OnCreated` sets `atlas` to
+    /// it.
     std::shared_ptr<UIAtlas> OwnOrPanelsAtlas() const;
     bool HasPicture() const { return atlas && atlas->Has(spriteName); }
     void OnCreated() override;

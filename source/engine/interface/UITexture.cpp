@@ -21,7 +21,8 @@ const std::shared_ptr<::Texture>& UITexture::Shown() {
     return loaded_;
 }
 
-/// The picture before stays until the new one is there, or nothing would be seen for a moment.
+/// Returns the picture to draw. The last one stays until the new one has been loaded, so that the widget never
+/// disappears.
 ::Texture* UITexture::Seen() {
     const std::shared_ptr<::Texture> wanted = color.a > 0 ? Shown() : nullptr;
     if (!wanted || !seen_ || wanted->IsThere()) seen_ = wanted;

@@ -6,17 +6,17 @@
 #include "engine/draw/Texture.h"
 #include "engine/interface/UIWidget.h"
 
-/// A picture of its own, without an atlas.
+/// A widget that shows a single picture, without an atlas.
 class UITexture : public UIWidget {
 public:
-    /// Shown if set: a picture of the content, "Sprites/Loading". Fine screens take its companion with the ending
-    /// "_HD", whose size counts half.
+    /// The path of a picture in the content, "Sprites/Loading", or empty. If the screen's art scale is "2x", the
+    /// picture with the ending "_HD" is shown. It takes half of its size in pixels.
     std::string picture;
     DESCRIBE(UITexture, (UIWidget), picture)
 
-    /// Shown in place of `picture`.
+    /// Shown in place of `picture` if it is set.
     std::shared_ptr<::Texture> texture;
-    /// The part of it that is shown, in fractions from its upper left corner.
+    /// The visible part of the picture, in fractions from its upper left corner.
     Rect part{0, 0, 1, 1};
 
     void OnCreated() override;
@@ -30,7 +30,7 @@ private:
 
     std::shared_ptr<::Texture> loaded_;
     std::string loadedFrom_;
-    bool loadedFine_ = false;  // what the screen wanted, and what there was
+    bool loadedFine_ = false;  // whether the fine picture was wanted, and whether there is one
     bool isFine_ = false;
-    std::shared_ptr<::Texture> seen_;  // what was drawn last
+    std::shared_ptr<::Texture> seen_;  // the picture that was drawn last
 };

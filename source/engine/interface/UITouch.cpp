@@ -17,8 +17,8 @@
 
 namespace {
 constexpr float DOUBLE_CLICK = 0.25f;
-constexpr float STEADY = 12;      // units that a finger may tremble before it drags
-constexpr float SCROLL_PACE = 3;  // how much further than a pinch a list goes
+constexpr float STEADY = 12;      // units that a finger may move before it drags
+constexpr float SCROLL_PACE = 3;  // the wheel moves a list this much further than it moves a pinch
 
 struct Touch {
     Lease<Object> object;
@@ -27,19 +27,19 @@ struct Touch {
     vec2 start{0}, last{0};  // units
     bool drags = false;
 };
-std::map<int, Touch> touches;  // by finger
+std::map<int, Touch> touches;  // by the index of the finger
 
 Lease<Object> clicked;
 float clickedAt = -1;
 Ref<const UIRoot> only;
 
-/// Calls the typed operation of a behaviour, or the one of that name.
+/// Calls `typed` on all behaviours that are Touchable, and the operation of this name on all others.
 template <class Typed>
 void Tell(Object* object, const char* name, const Argument& argument, bool alsoDisabled, Typed typed) {
     if (!object || !object->ActiveWithParents()) return;
     std::vector<Ref<Behaviour>> hearers(object->Behaviours().begin(), object->Behaviours().end());
     for (const Ref<Behaviour>& hearer : hearers) {
-        // The one before may have switched it off.
+        // An earlier behaviour may have destroyed this one or switched it off.
         if (!hearer || !(alsoDisabled || hearer->IsOn())) continue;
         auto* touchable = dynamic_cast<Touchable*>(hearer.Get());
         if (!touchable) {
@@ -97,7 +97,7 @@ bool Press(const Finger& finger) {
     Touch& touch = touches[finger.index];
     touch = {Lease(found.object), found.root, Lease(found.object->GetAbove<UIDraggablePanel>())};
     touch.start = touch.last = found.root->ToUnits(finger.position);
-    // Who stops a sliding list means nothing that lies on it.
+    // A touch that stops a gliding list does not press the row that it hits.
     touch.drags = touch.panel && touch.panel->Slides();
     if (touch.panel) touch.panel->Press(true);
     Tell(found.object, "OnPress", true, false, [](Touchable& it) { it.OnPress(true); });
@@ -110,7 +110,7 @@ void Move(const Finger& finger) {
     Touch& touch = found->second;
     const vec2 now = touch.root->ToUnits(finger.position);
     if (!touch.drags && glm::length(now - touch.start) < STEADY) return;
-    // What it moved before it was a drag counts no longer, else the content would jump.
+    // The movement before the drag began does not count, otherwise the content would jump.
     const vec2 way = touch.drags ? now - touch.last : vec2(0);
     touch.drags = true;
     touch.last = now;

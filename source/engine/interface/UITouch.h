@@ -5,17 +5,18 @@
 class Object;
 class UIRoot;
 
-/// Brings fingers to the interface: see `Touchable` for what a touched object hears.
+/// Delivers touches to the interface. See `Touchable` for the events that a touched object receives.
 namespace UITouch {
 
-/// Listens to the input from now on.
+/// Connects the interface to `Input`.
 void Open();
 void Close();
 
-/// What a finger would touch at this pixel: the front enabled collider of the front interface. None if there is none.
+/// Returns the object that a touch at this pixel would reach: the one with the front collider of the front interface.
+/// Returns null if there is none.
 Object* At(vec2 pixel);
 
-/// Lets only one interface be touched, until it is gone; none for all.
+/// Restricts touches to one interface until it is destroyed. Null removes the restriction.
 void Only(const UIRoot* root);
 
 }  // namespace UITouch

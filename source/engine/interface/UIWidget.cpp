@@ -11,7 +11,7 @@
 DESCRIBED_BEHAVIOUR(UIWidget);
 
 namespace {
-constexpr float SAME_PIXEL = 0.02f;  // of a pixel
+constexpr float SAME_PIXEL = 0.02f;  // tolerance in pixels
 }
 
 vec2 PlaceOf(UISide side) {

@@ -7,47 +7,49 @@
 
 struct ScreenBox;
 
-/// The nine places of a box: where a widget has its origin, or which side of the screen something hangs on.
+/// The nine places of a box, for the origin of a widget or a side of the screen.
 ENUM(UISide, BottomLeft, Left, TopLeft, Top, TopRight, Right, BottomRight, Bottom, Center)
 
-/// The place of a side in a box from (0, 0), lower left, to (1, 1).
+/// Returns the position of a side in a box, from (0, 0) for the lower left corner to (1, 1) for the upper right.
 vec2 PlaceOf(UISide side);
 
-/// Something flat that an interface shows. Its object's local scale IS its size, so nothing hangs below it; groups are
-/// plain objects. The lower its z, the nearer it is; at the same z the greater depth lies in front, then the younger.
-/// Turned by 180 degrees about y it is mirrored. One that is created with the scale 1 takes the size of its picture, or
-/// the usual type size.
+/// A flat element of an interface. The local scale of its object is its size, so it must not have children. Use plain
+/// objects as groups. Of two widgets, the one with the lower z is in front, then the one with the higher depth, then
+/// the younger one. A rotation by 180 degrees about y mirrors the widget. If it is created with the scale 1, it takes
+/// the size of its picture, or the default type size.
 class UIWidget : public Drawable {
 public:
     ::Color color;
-    /// Which place of the widget lies at its object's origin.
+    /// The place of the widget that lies at its object's position.
     UISide pivot = UISide::Center;
     DESCRIBE(UIWidget, (Drawable), color, pivot, MakePixelPerfect)
 
-    // One channel at a time, as tweens like it.
+    // Single channels, which tweens need.
     float Alpha() const { return color.a; }
     void Alpha(float alpha) { color.a = alpha; }
     void Red(float red) { color.r = red; }
     void Green(float green) { color.g = green; }
     void Blue(float blue) { color.b = blue; }
 
-    /// Another origin, while the picture stays where it is.
+    /// Changes the pivot without moving the widget on the screen.
     void MovePivot(UISide to);
-    /// Takes the size of what it shows; (0, 0, 1) if there is nothing to show. A label keeps its type size.
+    /// Sets the size of the picture, or (0, 0, 1) if there is none. Does nothing to a label.
     virtual void MakePixelPerfect() {}
 
-    /// The box that it fills in its object's coordinates: (0, 0) to (1, 1), moved by the pivot.
+    /// Returns the area that the widget fills, in its object's coordinates. Its size is 1 by 1, and its position
+    /// depends on the pivot.
     virtual Rect Bounds() const;
-    /// The panel that it belongs to; none if there is none above.
+    /// Returns the panel that the widget belongs to, or null.
     UIPanel* Panel() const { return panel_.Of(object); }
 
 protected:
-    /// Where its box lies on the screen.
+    /// Returns the widget's box on the screen.
     ScreenBox OnScreen(const View& view) const;
-    /// Sets a box on whole pixels if that keeps its picture from blurring: it is as large as its picture, in pixels, or
-    /// has none of one size (0, 0).
+    /// Moves a box to whole pixels if that keeps its picture sharp. This is the case if the box has exactly the size of
+    /// its picture in pixels. A `pictureSize` of (0, 0) skips this check.
     static void Settle(const Canvas& canvas, ScreenBox& box, vec2 pictureSize);
-    /// Nobody has moved it since the last picture: then it may be set on whole pixels without trembling.
+    /// Returns whether the widget has not moved since the last frame. Only then it may be moved to whole pixels,
+    /// because a moving widget would tremble.
     bool IsAtRest();
 
 private:
