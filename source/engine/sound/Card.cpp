@@ -18,10 +18,10 @@
 namespace {
 constexpr int RATE = 44100, SPEAKERS = 2, FRAMES_AT_ONCE = 1024, CHANNELS = 32;
 constexpr int BYTES_A_FRAME = SPEAKERS * 2;
-constexpr std::size_t MOST_DECODED = 32 << 20;  // bytes; all sounds of the game come to four times as much
+constexpr std::size_t MOST_DECODED = 32 << 20;  // bytes; all sounds of the game together take four times as much
 
-/// What Mix_LoadWAV does, but that one holds the card while it decodes: nothing is heard meanwhile, and the game stands
-/// still if it wants another sound.
+/// Does the same as Mix_LoadWAV, but does not lock the card while it decodes. Mix_LoadWAV would silence everything, and
+/// the game would hang if it played another sound meanwhile.
 Mix_Chunk* Decode(const std::string& file) {
     OggVorbis_File source;
     if (ov_fopen(file.c_str(), &source) != 0) return Mix_LoadWAV(file.c_str());
@@ -42,7 +42,7 @@ Mix_Chunk* Decode(const std::string& file) {
     SDL_AudioStreamGet(stream, sound, size);
     SDL_FreeAudioStream(stream);
     Mix_Chunk* chunk = Mix_QuickLoad_RAW(sound, static_cast<Uint32>(size));
-    chunk->allocated = 1;  // Mix_FreeChunk frees the sound, too
+    chunk->allocated = 1;  // makes Mix_FreeChunk free the samples, too
     return chunk;
 }
 
@@ -55,7 +55,7 @@ struct Card::Works {
         bool music = false;
         float from = 0, volume = 1;
         bool paused = false;
-        int channel = -1;  // none until it has begun
+        int channel = -1;  // -1 until the sound has started
         Mix_Chunk* part = nullptr;
     };
     struct Read {
@@ -66,9 +66,9 @@ struct Card::Works {
     std::map<int, Sound> sounds;
     int lastTicket = 0;
     Mix_Music* music = nullptr;
-    std::map<std::string, Mix_Chunk*> chunks;  // decoded; none for a file that cannot be read
+    std::map<std::string, Mix_Chunk*> chunks;  // decoded sounds; null for a file that cannot be read
 
-    // Shared with the reader.
+    // Shared with the thread that reads files.
     std::mutex mutex;
     std::condition_variable wanted;
     std::deque<std::pair<std::string, bool>> toRead;
@@ -104,7 +104,7 @@ struct Card::Works {
     void Begin(Sound& sound, Mix_Chunk* chunk) {
         const Uint32 skip = std::min(static_cast<Uint32>(sound.from * RATE) * BYTES_A_FRAME, chunk->alen);
         sound.part = Mix_QuickLoad_RAW(chunk->abuf + skip, chunk->alen - skip);
-        sound.channel = Mix_PlayChannel(-1, sound.part, 0);  // all channels taken: this one is not missed
+        sound.channel = Mix_PlayChannel(-1, sound.part, 0);  // the sound is left out if all channels are in use
         if (sound.channel < 0) return;
         Mix_Volume(sound.channel, Loudness(sound.volume));
         if (sound.paused) Mix_Pause(sound.channel);
@@ -125,7 +125,7 @@ struct Card::Works {
         Mix_FreeMusic(music);
         music = nullptr;
     }
-    /// What nobody hears is decoded anew when it is wanted again.
+    /// Frees decoded sounds that are not playing if there are too many. They are decoded again when they are needed.
     void MakeRoom() {
         std::size_t size = 0;
         for (const auto& [file, chunk] : chunks) size += chunk ? chunk->alen : 0;
@@ -141,7 +141,7 @@ struct Card::Works {
         if (sound.music) {
             if (sound.channel >= 0) DropMusic();
         } else if (sound.part) {
-            // The channel may have gone to another sound since this one rang out.
+            // The channel may play another sound by now if this one has ended.
             if (sound.channel >= 0 && Mix_GetChunk(sound.channel) == sound.part) Mix_HaltChannel(sound.channel);
             Mix_FreeChunk(sound.part);
         }
@@ -153,7 +153,8 @@ std::unique_ptr<Card> Card::Open() {
         SDL_QuitSubSystem(SDL_INIT_AUDIO);
         return nullptr;
     }
-    // Who looks for it again while the sound server starts must not take the hardware away from the server.
+    // If the card is lost, it must be opened again through the same driver. Another one could take the hardware away
+    // from a sound server that is just starting.
     SDL_SetHint(SDL_HINT_AUDIODRIVER, SDL_GetCurrentAudioDriver());
     Mix_AllocateChannels(CHANNELS);
     return std::unique_ptr<Card>(new Card(std::make_unique<Works>()));
@@ -162,7 +163,7 @@ std::unique_ptr<Card> Card::Open() {
 Card::Card(std::unique_ptr<Works> works) : works_(std::move(works)) {
     works_->reader = std::thread([works = works_.get()] {
         works->ReadOn();
-        SDL_TLSCleanup();  // its last error
+        SDL_TLSCleanup();  // frees the thread's last error message
     });
 }
 

@@ -3,21 +3,21 @@
 #include <filesystem>
 #include <memory>
 
-/// The sound card. Files are read and decoded in the background: a cue that was not heard lately begins a frame later,
-/// and no frame waits for it. Every sound that it plays has a ticket.
+/// The sound card. A thread of its own reads and decodes the files, so no frame waits for them. A sound that is not in
+/// memory starts in a later frame. Every playing sound is identified by a ticket.
 class Card {
 public:
-    /// None if there is no card to be had.
+    /// Returns null if there is no usable sound card.
     static std::unique_ptr<Card> Open();
     ~Card();
 
     int Play(const std::filesystem::path& file, float from, float volume);
-    /// Goes round and round; takes the place of the music before.
+    /// Plays music in a loop. It replaces the current music.
     int PlayMusic(const std::filesystem::path& file, float from, float volume);
     void Volume(int ticket, float volume);
     void Pause(int ticket, bool paused);
     void Stop(int ticket);
-    /// Once a frame: begins what has been read meanwhile.
+    /// Starts the sounds whose files have been read meanwhile. Called once a frame.
     void Follow();
 
 private:

@@ -20,10 +20,11 @@
 #include "engine/time/Time.h"
 
 namespace {
-// A card lags behind the clock: a sound that is over keeps its channel for so long.
+// Seconds that a sound keeps its channel after its end, because the sound card lags behind the engine's clock.
 constexpr float RING_OUT = 0.3f;
 constexpr float LENGTH_WITHOUT_CONTENT = 1;
-// Twenty arrows that hit at once are one sound, not a bang.
+// A cue is silent if the same cue started less than this number of seconds before. So twenty arrows that hit at once
+// make one sound.
 constexpr float TOO_CLOSE = 0.03f;
 constexpr int MOST_AT_ONCE = 4;  // of one cue
 constexpr std::size_t REMEMBERED = 4096;
@@ -33,15 +34,15 @@ struct Voice {
     std::string name;
     bool music = false;
     float volume = 1;
-    float position = 0;  // below zero while it waits for its start
+    float position = 0;  // in seconds; less than `from` while the sound waits for its start
     float from = 0;
     float length = 0;
     float fadeTo = 1, fadeLeft = 0;
     bool leaving = false;
     bool paused = false;
     bool begun = false;
-    bool isHeard = false;    // the same did not begin just before, or too often
-    std::size_t number = 0;  // how many had begun before
+    bool isHeard = false;    // false if the same cue has just started or is playing too often already
+    std::size_t number = 0;  // the value of `Sound::Played` when it started
     int ticket = 0;
 
     bool Plays() const { return !leaving && (music || position < length); }
@@ -50,10 +51,10 @@ struct Voice {
 struct Studio {
     bool hasContent = false;
     std::unique_ptr<Card> card;
-    std::optional<float> looksForCardIn;                // seconds; none while it is there, or if there never was one
-    std::map<std::string, float, std::less<>> lengths;  // below zero: no such file
+    std::optional<float> looksForCardIn;  // seconds; empty while the card is there, or if there never was one
+    std::map<std::string, float, std::less<>> lengths;  // in seconds; negative if there is no such file
     std::set<std::string> missed;
-    std::map<std::string, int, std::less<>> takes;  // of each cue the one that was heard last
+    std::map<std::string, int, std::less<>> takes;  // the take of each cue that was played last
     std::vector<Voice> voices;
     float volume = 1;
     bool listening = true;
@@ -65,7 +66,8 @@ std::filesystem::path FileOf(std::string_view name, bool music) {
     return Resources::File((music ? "Music/" : "Sounds/") + std::string(name) + ".ogg");
 }
 
-/// How long an Ogg Vorbis file plays, from its first and its last page; below zero if it is none.
+/// Returns the length of an Ogg Vorbis file in seconds, calculated from its first and its last page. Returns a negative
+/// number if it is not such a file.
 float SecondsOf(const std::filesystem::path& path) {
     constexpr std::streamoff LONGEST_PAGE = 65536;
     std::ifstream file(path, std::ios::binary | std::ios::ate);
@@ -99,7 +101,7 @@ float LengthOf(std::string_view name, bool music) {
 
 float Loudness(const Voice& voice) { return studio.listening ? voice.volume * studio.volume : 0; }
 
-/// Of a cue with several takes another than the last time.
+/// Returns the next take of a cue, or the cue itself if it has only one.
 std::string NextTake(const std::string& cue) {
     if (!studio.hasContent) return cue;
     int& take = studio.takes[cue];
@@ -158,7 +160,7 @@ void Add(std::string_view name, bool music, float volume, float delay, float sta
 }
 
 void Leave(Voice& voice, float fadeOut) {
-    if (!voice.begun || voice.paused) fadeOut = 0;  // nobody hears it
+    if (!voice.begun || voice.paused) fadeOut = 0;  // it is silent already
     voice.fadeLeft = voice.leaving ? std::min(voice.fadeLeft, fadeOut) : fadeOut;
     voice.fadeTo = 0;
     voice.leaving = true;
@@ -179,7 +181,7 @@ Voice* CurrentMusic() {
     return nullptr;
 }
 
-/// Music that has played on meanwhile is heard again.
+/// Tries to open the sound card again. Music that has continued silently becomes audible.
 void LookForCard() {
     studio.card = Card::Open();
     if (!studio.card) return void(studio.looksForCardIn = LOOKS_FOR_CARD_EVERY);

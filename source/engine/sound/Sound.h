@@ -6,63 +6,64 @@
 
 struct Surroundings;
 
-/// Sounds by name and one channel for music. A cue is the file `Sounds/<Cue>.ogg`, a piece of music
-/// `Music/<Name>.ogg`. Further takes of a cue, `<Cue>~2.ogg` and so on, are heard in turn. What plays and where the
-/// music stands follows the engine's clock, so that a player, a test without a sound card and a scenario that outruns
-/// every clock hear the same. A pause of the game's time stops nothing.
+/// Plays sounds by name, and one piece of music at a time. A cue is the file `Sounds/<Cue>.ogg`, a piece of music
+/// `Music/<Name>.ogg`. Further takes of a cue, `<Cue>~2.ogg` and so on, are played in turn. Sounds follow the engine's
+/// clock and not the sound card. So the game behaves the same in tests without a sound card and in scenarios that run
+/// faster than real time. Sounds continue while the game time is paused.
 namespace Sound {
 
 void Open(const Surroundings& surroundings);
 void Close();
-/// Once a frame: delays, fades and endings move on.
+/// Advances delays, fades and playing times. Called once a frame.
 void Follow();
-/// The system has taken it away. Until it is back everything plays on unheard.
+/// Called when the system has removed the sound card. Everything continues silently until the card is back.
 void LoseCard();
 
 // ---- cues
-/// An unknown cue is logged once and plays nothing; an empty name plays nothing.
+/// Plays a cue. Does nothing if the name is empty. If there is no such cue, an error is logged once.
 void Play(std::string_view cue, float volume = 1, float delay = 0, float startTime = 0);
-/// Is there such a cue? Without baked content every name counts as a cue of one second.
+/// Returns whether there is such a cue. Without baked content every name counts as a cue of one second.
 bool IsKnown(std::string_view cue);
-/// Seconds; 0 for an unknown cue.
+/// Returns the length in seconds, or 0 for an unknown cue.
 float Length(std::string_view cue);
-/// Is the cue, or the piece of music, to be heard or about to be? What fades out counts as gone.
+/// Returns whether a cue or a piece of music is playing or waiting for its start. Sounds that are fading out to their
+/// end do not count.
 bool IsPlaying(std::string_view name);
-/// Makes what plays under that name louder or quieter.
+/// Sets the volume of all sounds that play under this name.
 void Volume(std::string_view name, float volume);
 void Stop(std::string_view cue, float fadeOut = 0);
-/// Only the one that began after so many, see `Played`.
+/// Stops only the cue that started when `Played` returned `before`.
 void StopOne(std::string_view cue, std::size_t before, float fadeOut = 0);
 void StopAll(float fadeOut = 0);
 
-// ---- music: it goes round and round until it is stopped or another piece takes its place
-/// What played before fades out during the delay.
+// ---- music. It repeats until it is stopped or replaced
+/// Plays a piece of music. The previous piece fades out during the delay.
 void PlayMusic(std::string_view name, float volume = 1, float delay = 0, float startTime = 0);
 void StopMusic(float fadeOut = 0);
 void PauseMusic();
 void ResumeMusic();
-/// The piece that plays; empty for none.
+/// Returns the name of the current piece, or an empty string.
 std::string Music();
-/// Seconds from the piece's beginning.
+/// Returns the seconds since the beginning of the piece.
 float MusicPosition();
 float MusicVolume();
 void MusicVolume(float volume);
-/// Brings the music to a volume over some seconds.
+/// Changes the volume of the music gradually.
 void FadeMusic(float volume, float seconds);
 
-// ---- everything together, music included
+// ---- all sounds, including music
 void PauseAll();
 void ResumeAll();
 float Volume();
 void Volume(float volume);
-/// Whether anybody listens: off is silence, though everything plays on.
+/// Whether sounds are audible. If not, everything continues silently.
 bool Listening();
 void Listening(bool listening);
 
-// ---- what has been played, for tests and scenarios
-/// How many cues and pieces have begun since the start.
+// ---- history, for tests and scenarios
+/// Returns how many cues and pieces of music have started since the game was opened.
 std::size_t Played();
-/// Has it begun since the given count?
+/// Returns whether a sound has started since `Played` returned `since`.
 bool HasPlayed(std::string_view name, std::size_t since = 0);
 
 }  // namespace Sound
