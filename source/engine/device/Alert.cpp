@@ -11,7 +11,7 @@
 #include "engine/time/Tween.h"
 
 namespace {
-// Lengths in units, places from the box's upper left corner, y down.
+// Lengths are in units. Positions are from the box's upper left corner, y down.
 constexpr const char* ATLAS = "Atlas/Common/AtlasCommon";
 constexpr int ALERT_DEPTH = 1000;
 constexpr Color VEIL{0.102f, 0.067f, 0.271f, 0.7f}, WORDS{0.278f, 0.196f, 0.31f, 1}, LETTERS{1, 0.973f, 0.902f, 1};
@@ -24,7 +24,7 @@ constexpr float BUTTON = 25, BUTTON_HEIGHT = 58, BUTTON_SHADOW = 5, BUTTON_MARGI
 constexpr float ABOVE_BUTTONS = 88, BELOW_BUTTONS = 106, PANEL_SHADOW = 9;
 constexpr float TITLE_MIDDLE = 1, LONGEST_TITLE = 640, RIBBON_TOP = -26, OWL_FEET = 4, OWL_FROM_RIGHT = 34;
 constexpr float BUTTON_LETTERS = 25, BESIDE_LETTERS = 18;
-constexpr int MOST_LINES = 10;  // a server may answer anything
+constexpr int MOST_LINES = 10;  // a message from a server may have any length
 constexpr float OPEN_TIME = 0.2f, FADE_TIME = 0.15f;
 
 struct Waiting {
@@ -39,7 +39,7 @@ std::function<std::string(const std::string&)> translator;
 void ShowNext();
 }  // namespace
 
-/// Knows which button of the alert it is.
+/// Presses the button with its text when it is clicked.
 class AlertButton : public Behaviour, public Touchable {
 public:
     std::string text;
@@ -47,7 +47,7 @@ public:
 };
 
 namespace {
-/// A widget of the box; z only orders the pieces.
+/// Creates a widget of the box. z only decides which widget is in front.
 template <class Widget>
 Widget* Add(Object* parent, const char* name, vec2 place, float z, UISide pivot) {
     Object* object = Object::Create(name, parent);
@@ -113,7 +113,8 @@ void AddButton(const Alert::Button& button, vec2 place, float width, const char*
     KeepToALine(*label, width - 2 * BESIDE_LETTERS);
 }
 
-/// Two stand side by side, more of them below each other. Answers how far the last one is below the first.
+/// Adds one or two buttons side by side, or more of them below each other. Returns how far the last one is below the
+/// first.
 float AddButtons(const std::vector<Alert::Button>& buttons, float top, float width) {
     const std::size_t count = buttons.size();
     const bool isStacked = count > 2;
@@ -126,7 +127,7 @@ float AddButtons(const std::vector<Alert::Button>& buttons, float top, float wid
     return step.y * steps;
 }
 
-/// An interface in front of all others, with a veil over them. As long as it is there, no finger reaches them.
+/// Creates an interface in front of all others, with a veil over them. While it exists, the others cannot be touched.
 Object* CoverEverything() {
     Object* root = Object::Create("Alerts");
     root->KeepOverScenes();
@@ -179,7 +180,7 @@ void ShowNext() {
 }  // namespace
 
 void Alert::Show(std::string title, std::string message, std::vector<Button> buttons) {
-    if (buttons.empty()) buttons.push_back({"OK"});  // nobody could ever close it
+    if (buttons.empty()) buttons.push_back({"OK"});  // otherwise the alert could not be closed
     waiting.push_back({std::move(title), std::move(message), std::move(buttons)});
     ShowNext();
 }

@@ -6,45 +6,46 @@
 #include <string_view>
 #include <vector>
 
-/// Questions in front of everything. Showing one returns at once; its answer comes with the news of a later frame.
-/// They are shown one after the other, and while one is up neither touches nor the back key, which says no, reach the
-/// game.
+/// Dialogs in front of everything else. `Show` returns at once, and the callback of the pressed button is called in a
+/// later frame. Alerts are shown one after the other. While one is open, the game receives neither touches nor the back
+/// key. That key presses the button that says no.
 ///
 ///     Alert::Show("Quit Game", "Would you like to quit the game?", {{"YES", [] { World::Quit(); }}, {"NO"}});
 namespace Alert {
 
-/// How a button looks. By its place the first of two says yes, and the last says no.
+/// The look of a button. With `ByPlace`, the last of several buttons says no, and the first of two or a single one says
+/// yes.
 enum class Look { ByPlace, Yes, No, Other };
 struct Button {
     std::string text;
-    std::function<void()> pressed;  // may be left out: the button then only closes the alert
+    std::function<void()> pressed;  // optional; without it the button only closes the alert
     Look look = Look::ByPlace;
 };
 void Show(std::string title, std::string message, std::vector<Button> buttons);
 
-/// What the engine itself has to say to the player, in their language if the game translates it.
+/// Shows a message of the engine with an OK button. It is translated if the game has set a translator.
 void Notice(const std::string& title, const std::string& message);
 void Translator(std::function<std::string(const std::string&)> translate);
 
-/// Is one up or waiting?
+/// Returns whether an alert is open or waiting.
 bool IsUp();
 struct Question {
     std::string title, message;
     std::vector<std::string> buttons;
 };
-/// Those that have no answer yet; the first is the one on the screen.
+/// Returns all alerts that have no answer yet. The first one is on the screen.
 std::vector<Question> Open();
-/// Presses a button of the one on the screen; false if it has no such button.
+/// Presses a button of the alert on the screen. Returns false if it has no such button.
 bool Press(std::string_view button);
-/// What the back key does: presses the button that says no, or the last one if none does.
+/// Presses the button that says no, or the last one if none does. Called for the back key.
 void Decline();
 
-/// Forgets them all.
+/// Discards all alerts.
 void Close();
 
-/// How many have been shown since the start.
+/// Returns how many alerts have been shown since the start.
 std::size_t Shown();
-/// Has one been shown since the given count whose title or message contains the text?
+/// Returns whether an alert with this text in its title or message has been shown since `Shown` returned `since`.
 bool WasShown(std::string_view text, std::size_t since = 0);
 
 }  // namespace Alert

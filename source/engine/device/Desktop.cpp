@@ -9,14 +9,15 @@
 #include "engine/device/Device.h"
 
 namespace {
-/// Whoever closes the terminal wants the game to end, not to lose anything.
+/// Ends the game in the normal way when its terminal is closed.
 void HearTerminal() {
     if (std::signal(SIGHUP, [](int) { std::raise(SIGTERM); }) == SIG_IGN) std::signal(SIGHUP, SIG_IGN);
-    std::signal(SIGPIPE, SIG_IGN);  // nobody reads the log any more
+    std::signal(SIGPIPE, SIG_IGN);  // without a terminal, writing to the log would end the game
 }
 
-/// Whoever logs out takes the screen away first. Wayland tells SDL; X ends the game within whatever call finds out. It
-/// is asked for by name, since it need not be there.
+/// Saves the game when the player logs out, which closes the display first. SDL reports that on Wayland. But X ends the
+/// process within the next call to the display, so this sets a handler. It is loaded by name, because the library may
+/// be missing.
 void HearScreen() {
     using Gone = int (*)(void* display);
     if (SDL_GetCurrentVideoDriver() != std::string("x11")) return;
@@ -25,7 +26,7 @@ void HearScreen() {
     if (!tell) return;
     reinterpret_cast<Gone (*)(Gone)>(tell)([](void*) -> int {
         Device::PutAway();
-        std::_Exit(0);  // no other step can end as it should
+        std::_Exit(0);  // without a display the game cannot end in the normal way
     });
 }
 }  // namespace

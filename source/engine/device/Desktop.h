@@ -1,10 +1,10 @@
 #pragma once
 
-/// What ends a game on a desktop, but for its window and the system's signals, which SDL hears.
+/// Handles the events that end a game on a desktop and that SDL does not report.
 namespace Desktop {
 
-/// From now on nothing is lost either when somebody closes the terminal behind the game, or logs out. Only after the
-/// window has been opened.
+/// Makes sure that nothing is lost when the player closes the game's terminal or logs out. Call this after the window
+/// has been opened.
 void HearItsEnd();
 
 }  // namespace Desktop

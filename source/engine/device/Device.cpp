@@ -39,7 +39,7 @@ struct State {
 
 const Surroundings& Around() { return World::Current().Around(); }
 
-/// Whether any way leads out of this machine.
+/// Returns whether there is a network connection to other machines.
 bool HasNetwork() {
 #if __has_include(<ifaddrs.h>)
     ifaddrs* interfaces = nullptr;

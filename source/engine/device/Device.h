@@ -9,55 +9,60 @@
 
 struct Surroundings;
 
-/// What the game runs on, and the news that come from outside the game.
+/// The device that the game runs on, and the events from outside the game.
 namespace Device {
 
 ENUM(Platform, Linux, Windows, MacOS, Android, IPhone)
 
 void Open(const Surroundings& surroundings);
 void Close();
-/// Near the beginning of every frame: the way to the background and back, answers of alerts, services and the web.
+/// Delivers the change to the background or back, and the answers of alerts, services and the web. Called near the
+/// beginning of every frame.
 void DeliverNews();
-/// Runs something in the next delivery. May be called from any thread; everything else here is for the main thread.
+/// Calls a function in the next delivery. This may be called from any thread. All other functions here belong to the
+/// main thread.
 void Tell(std::function<void()> news);
 
-// ---- asked anew at every call: a window may change its size, a phone may lose its network
-/// Pixels as the game counts them, at least 768 in height.
+// ---- properties. They can change: a window may be resized, a phone may lose its network
+/// The size of the screen in screen pixels. The height is at least 768.
 int ScreenWidth();
 int ScreenHeight();
-/// The part of the screen that no notch or rounded corner covers, in pixels from the lower left corner.
+/// Returns the part of the screen that no notch or rounded corner covers, in pixels from the lower left corner.
 Rect SafeArea();
 int MemoryInMegabytes();
 Platform Kind();
-/// The code of the language that the system speaks: "en".
+/// Returns the code of the system's language: "en".
 std::string Language();
 bool IsDebugBuild();
 bool IsOnline();
 
-/// Keeps the screen from going dark while nobody touches it.
+/// Keeps the screen on while the player does not touch it, or lets it go dark again.
 void StayAwake(bool awake);
 
-/// Sent to the background or brought back; a window that merely loses the focus stays in the foreground. The system
-/// does this, and tests. Every behaviour that is on hears of it with the next delivery.
+/// Whether the game is in the background. Set by events of the system and by tests. `OnPaused` runs with the next
+/// delivery on all behaviours that are on. A window that loses the focus stays in the foreground unless it is in full
+/// screen.
 void InBackground(bool inBackground);
 bool InBackground();
-/// The game closes, which is putting it away for good. All hear it at once, also those who know of the background:
-/// there the game may have gone on.
+/// Called when the game closes. Runs `OnPaused(true)` at once, even if the game is in the background already, because
+/// it may have continued there.
 void PutAway();
 
-/// Opens a page in the system's browser. Only http and https; false if the address is anything else.
+/// Opens a page in the system's browser. Returns false if the address does not begin with http or https, or if the
+/// browser cannot be opened.
 bool OpenAddress(std::string_view address);
-/// The address opened last; empty for none. Without a window nothing else happens to it.
+/// Returns the address that was opened last, or an empty string. Without a window, `OpenAddress` only stores the
+/// address.
 std::string LastAddress();
 
-/// Something for the system's share sheet. A desktop has none and says so.
+/// Content for the system's share sheet. A desktop has none, so `Share` shows a message there.
 struct Shared {
     std::string picture;  // a JPEG file
     std::string link;
     std::string text;
 };
 void Share(Shared shared);
-/// What was shared last.
+/// Returns what was shared last.
 const Shared& LastShared();
 
 }  // namespace Device

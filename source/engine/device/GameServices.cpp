@@ -23,7 +23,7 @@ GameServices& GameServices::Current() {
 }
 void GameServices::Use(std::unique_ptr<GameServices> others) { services = std::move(others); }
 
-// ---- none
+// ---- NoGameServices
 
 void NoGameServices::SignIn(Done then) {
     Log::Info("Nobody can sign in: this computer has no game services");
@@ -43,7 +43,7 @@ void NoGameServices::ReadSave(std::string, std::function<void(bool, std::string)
     if (then) Device::Tell([then = std::move(then)] { then(false, {}); });
 }
 
-// ---- in memory
+// ---- MemoryGameServices
 
 void MemoryGameServices::SignIn(Done then) {
     signedIn = reachable;

@@ -16,8 +16,8 @@ struct CloudSave {
     std::string data;
 };
 
-/// The platform's service for its players: signing in, achievements, leaderboards and saved games. Every answer comes
-/// once, with the news of a later frame.
+/// The platform's service for its players: signing in, achievements, leaderboards and saved games. Each callback is
+/// called once, in a later frame.
 class GameServices {
 public:
     using Done = std::function<void(bool success)>;
@@ -25,7 +25,7 @@ public:
     virtual ~GameServices() = default;
     virtual void SignIn(Done then) = 0;
     virtual bool IsSignedIn() const = 0;
-    /// Tells a player who wanted to sign in why that has failed, unless the service does so itself.
+    /// Tells the player why signing in has failed, unless the service does so itself.
     virtual void ExplainFailure() {}
 
     virtual void LoadAchievements(std::function<void(std::vector<std::string>)> then) = 0;
@@ -34,18 +34,19 @@ public:
     virtual void ShowAchievements() = 0;
     virtual void ShowLeaderboards() = 0;
 
-    /// Finds the saved game or makes an empty one. Of two versions the one played longest stays.
+    /// Opens a saved game, or creates an empty one. If there are two versions, the one with the longer playing time is
+    /// kept.
     virtual void OpenSave(std::string name, Done then) = 0;
     virtual void WriteSave(CloudSave save, Done then) = 0;
     virtual void ReadSave(std::string name, std::function<void(bool success, std::string data)> then) = 0;
 
-    /// The service of this platform.
+    /// Returns the service of this platform.
     static GameServices& Current();
-    /// Puts another in its place until the world ends.
+    /// Replaces the service until the world ends.
     static void Use(std::unique_ptr<GameServices> services);
 };
 
-/// A desktop has no such service: nobody is ever signed in, and whoever asks is told so.
+/// The service of a desktop, which has none. All requests fail, and the player is told why.
 class NoGameServices : public GameServices {
 public:
     void SignIn(Done then) override;
@@ -61,10 +62,10 @@ public:
     void ReadSave(std::string name, std::function<void(bool, std::string)> then) override;
 };
 
-/// A service that lives in memory, for tests.
+/// A service in memory, for tests.
 class MemoryGameServices : public GameServices {
 public:
-    bool reachable = true;  // false: every attempt fails
+    bool reachable = true;  // if false, every request fails
     bool signedIn = false;
     std::map<std::string, float> progress;
     std::vector<std::pair<std::string, std::int64_t>> scores;  // leaderboard and score, in the order of reporting

@@ -28,7 +28,7 @@ bool IsThisMachine(const std::string& address) {
 
 std::size_t Receive(const char* data, std::size_t size, std::size_t count, void* text) {
     std::string& answer = *static_cast<std::string*>(text);
-    if (answer.size() + size * count > LONGEST_ANSWER) return 0;  // ends the transfer
+    if (answer.size() + size * count > LONGEST_ANSWER) return 0;  // cancels the transfer
     answer.append(data, size * count);
     return size * count;
 }
@@ -80,7 +80,7 @@ void Web::Post(Request request, std::function<void(const Answer&)> then) {
         return;
     }
     transfers.remove_if([](Transfer& transfer) {
-        const bool over = transfer.over;  // it may end at this very moment
+        const bool over = transfer.over;  // read only once, because the thread may finish at any moment
         if (over) transfer.thread.join();
         return over;
     });

@@ -5,7 +5,7 @@
 #include <utility>
 #include <vector>
 
-/// Sends forms to servers without holding anything up.
+/// Sends forms to servers. Frames do not wait for the answers.
 namespace Web {
 
 struct Request {
@@ -13,14 +13,14 @@ struct Request {
     std::vector<std::pair<std::string, std::string>> form;  // sent in this order
 };
 struct Answer {
-    bool arrived = false;  // false: no network, no such server, or the server refused
+    bool arrived = false;  // false if there is no network or no such server, or if the server has refused
     std::string text;
 };
 
-/// Posts a form over HTTPS; the answer comes with the news of a later frame, exactly once.
+/// Posts a form over HTTPS. `then` is called exactly once, in a later frame.
 void Post(Request request, std::function<void(const Answer&)> then);
 
-/// Tests answer in the server's place. Without a window nothing else ever answers.
+/// Sets a function that answers in the server's place, for tests. Without it and without a window every request fails.
 void Answerer(std::function<Answer(const Request&)> answerer);
 
 }  // namespace Web

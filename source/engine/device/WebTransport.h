@@ -6,8 +6,8 @@
 
 namespace Web {
 
-/// Posts a form and waits for the answer; gives up soon after `cancelled` is set. HTTPS only, but for a server on this
-/// very machine, which may do without.
+/// Posts a form and waits for the answer. Gives up soon after `cancelled` is set. Uses HTTPS, except for a server on
+/// the same machine.
 Answer Send(const Request& request, const std::atomic<bool>& cancelled);
 
 void Close();
