@@ -2,14 +2,14 @@
 
 #include "core/CachedTransformObject.h"
 
-/// Shows on the ground where a boss will strike. It goes by itself.
+/// A mark on the ground that shows where a boss will strike. It fades out by itself after some seconds.
 class AimController : public CachedTransformObject {
 public:
     void Init(vec3 targetPos);
-    /// The blow has come, or never will.
+    /// Fades the mark out and destroys it. Called when the blow has landed or has been cancelled.
     void FadeOut();
 
 private:
-    Ref<Object> graphic;  // looks to the target
+    Ref<Object> graphic;  // points at the target
     DESCRIBE(AimController, (CachedTransformObject), graphic, FadeOut)
 };

@@ -16,14 +16,14 @@ DESCRIBED_BEHAVIOUR(AnalyticsObserver);
 namespace {
 constexpr float AFTER_LOADING = 0.5f;
 
-/// "Level 3:Story:Hard"; empty without a stage.
+/// Returns for example "Level 3:Story:Hard", or an empty text if there is no stage.
 std::string Category() {
     if (!SceneInfoController::IsLoaded()) return "";
     return fmt::format("{}:{}:{}", SceneInfoController::CurrentSceneName(), ToText(MainController::Mode()),
                        ToText(MainController::Difficulty()));
 }
 
-/// Who fought, and who had fallen: "Knight,Archer,Archer".
+/// Returns the classes of all followers and ghosts: "Knight,Archer,Archer".
 std::string Formation() {
     std::vector<PlayerClassType> classes;
     for (const auto* units : {&PlayerController::enabledFollowers, &PlayerController::ghostFollowers})

@@ -7,7 +7,7 @@
 
 ENUM(ErrorType, NONE, ERROR)
 
-/// Where analytics events go.
+/// Receives analytics events.
 class IGameAnalyticController {
 public:
     virtual ~IGameAnalyticController() = default;
@@ -16,7 +16,7 @@ public:
     virtual void NewEventError(ErrorType errorType, const std::string& message) = 0;
 };
 
-/// Keeps everything to itself: nothing leaves the device.
+/// Discards all events, so that nothing leaves the device.
 class DummyGameAnalyticController : public IGameAnalyticController {
 public:
     void NewEvent(const std::string&) override {}
@@ -24,14 +24,15 @@ public:
     void NewEventError(ErrorType, const std::string&) override {}
 };
 
-/// Tells how battles go: "Level 3:Story:Hard:Win count". Without an observer in the scene nobody hears of them.
+/// Reports how battles begin and end: "Level 3:Story:Hard:Win count". Without an observer in the scene nothing is
+/// reported.
 class AnalyticsObserver : public Singleton<AnalyticsObserver> {
 public:
     NESTED_ENUM(GameResult, Lost, Retry, Win, Quit)
 
     std::unique_ptr<IGameAnalyticController> gameAnalyticController = std::make_unique<DummyGameAnalyticController>();
 
-    /// A stage has been loaded.
+    /// Reports that a stage has been loaded.
     static void SendPlayButtonEvent();
     static void SendGameEndEvent(GameResult result);
     static void SendRestartButtonEvent() { SendGameEndEvent(GameResult::Retry); }

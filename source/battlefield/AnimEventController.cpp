@@ -12,7 +12,7 @@ DESCRIBED_BEHAVIOUR(AnimEventController);
 
 namespace {
 
-/// "Props/Gate" lies in "Props/" and is called "Gate".
+/// Returns where the name begins in a path, such as "Gate" in "Props/Gate".
 std::size_t NameAt(const std::string& path) { return path.rfind('/') + 1; }
 
 Object* FindActor(const AnimEventData::AnimEvent& event) {
@@ -52,7 +52,7 @@ void AnimEventController::AddAssets() {
 
 void AnimEventController::ActivateAnimEvent(const std::string& triggerName) {
     if (!animEventMain) return;
-    // By place: an event that begins may fire triggers.
+    // By index: an event that starts may fire triggers, which call this function again.
     auto& events = animEventMain->currentAnimEvents;
     for (std::size_t i = 0; i < events.size(); ++i) {
         if (events[i].isUsed || events[i].event.isDisabled || !MatchEventTriggers(events[i], triggerName)) continue;

@@ -8,15 +8,15 @@
 
 class AnimEventTargetController;
 
-/// Starts the little scenes that are scripted for a stage or the world map when their triggers fire, and chooses who
-/// plays them. It lives for the whole run.
+/// Starts the scripted events of a stage or of the world map when their triggers fire, and chooses the objects that
+/// play them. One instance exists as long as the program runs.
 class AnimEventController : public Behaviour {
 public:
     using AnimEvent = AnimEventData::AnimEvent;
 
-    /// Takes the events of a stage, or of the "World Map". Without any, those of the scene before stay.
+    /// Selects the events of a stage, or of the "World Map". If there are none, the previous scene's events stay.
     static void Init(const std::string& sceneName);
-    /// Has the props loaded that play them.
+    /// Registers the props that play the events, so that they are loaded with the stage.
     static void AddAssets();
     static void ActivateAnimEvent(const std::string& triggerName);
     static bool ContainsEvent(const std::string& eventName);
@@ -24,19 +24,19 @@ public:
     void OnCreated() override { animEventMain = this; }
 
 private:
-    /// A set of triggers that starts an event once they have all fired.
+    /// A set of triggers. The event starts when all of them have fired.
     struct AnimEventTriggers {
         bool activated = false;
-        std::vector<std::string> triggers;  // of the set, that have fired
+        std::vector<std::string> triggers;  // of this set, those that have fired
     };
     struct Scripted {
         AnimEvent event;
-        std::vector<AnimEventTriggers> sets;  // as the event lists them
+        std::vector<AnimEventTriggers> sets;  // in the same order as in the event
         bool isUsed = false;
     };
     void Init_p(const std::string& sceneName);
     static bool MatchEventTriggers(Scripted& scripted, const std::string& triggerName);
-    /// It has begun, and does so once more for each set that is still to come.
+    /// Marks the event as used when it has started once for each of its sets.
     static void AddToUsedAnimEvents(Scripted& scripted);
     static AnimEventTargetController* FindTarget(const AnimEvent& event);
 

@@ -19,12 +19,13 @@ DESCRIBED_BEHAVIOUR(AnimEventTargetController);
 
 namespace {
 
-/// Ground props lie below everybody.
+/// Ground props lie below all characters.
 constexpr float GROUND_Y = -5;
-/// So long after a move has ended the depth sorting still looks at the target.
+/// Seconds after a move for which the depth sorting still checks the target.
 constexpr float SETTLE_TIME = 10;
 
-/// Events are written in the field's units. The world map shows them on its picture, at the field's scale.
+/// Converts a position of an event to the scene's coordinates. Events are written in the battlefield's units, which the
+/// world map translates to its picture.
 vec3 InScene(vec3 position) {
     return GameController::IsActive() ? position : vec3(position.x * 4 + 512, position.z * 4 - 384, -2);
 }
@@ -46,7 +47,7 @@ std::vector<T*> InOrder(Registry<T>& targets, bool fromBack) {
 
 }  // namespace
 
-// ---- its life
+// ---- life cycle
 
 void AnimEventTargetController::OnCreated() {
     animEventTargets.Join(this);
@@ -72,11 +73,11 @@ void AnimEventTargetController::OnDisabled() {
 }
 
 void AnimEventTargetController::OnDestroyed() {
-    if (currentAnimEvent) ResetAnimEventTarget();  // else an actor plays his own clips again
+    if (currentAnimEvent) ResetAnimEventTarget();  // without an event an actor plays its own clips
     animEventTargets.Leave(this);
 }
 
-// ---- who plays
+// ---- choosing a target
 
 AnimEventTargetController* AnimEventTargetController::GetActiveStaticTarget(const std::string& targetName,
                                                                             const std::string& eventName) {
@@ -133,7 +134,8 @@ void AnimEventTargetController::AssignAnimEvent(const AnimEvent& animEvent) {
     if (unitComp) unitComp->SetNPCIsActivated(false);
     if (enemyComp) enemyComp->CurrentState(EnemyController::State::Idle);
     Enabled(true);
-    // The set-up places them all together. Their first pictures are seen while the stage fades in.
+    // While the stage is set up, GameController arranges all targets together. Only the first clip is needed now,
+    // because it is visible while the stage fades in.
     if (!GameController::AfterState(GameController::State::Fade)) return StepClips();
     ArrangeGroundTargets();
     ArrangeTopTargets();
@@ -160,7 +162,7 @@ void AnimEventTargetController::OnFrame() {
     animEventTimer += Time::Delta();
     PauseClip(GameController::SkipCharAction());
 
-    // In each frame a step of each kind may begin.
+    // At most one step of each kind starts in a frame.
     StepClips();
     StepMoves();
     StepScales();
@@ -190,12 +192,12 @@ void AnimEventTargetController::StepClips() {
             animEventTimer >= clips[lastAnimData].time1)
             animator->Stop();
     }
-    // Somebody else may have told the sprite to play something.
+    // Other code may have started a different clip.
     if (curAnimData >= 0 && (!animator->CurrentClip() || animator->CurrentClip()->name != clips[curAnimData].animName))
         Helper::PlayOnce(animator, clips[curAnimData].animName);
 }
 
-/// Plays the next one whose time has come. One that repeats has its turn again until it has played so often.
+/// Plays the next clip whose time has come. A clip that repeats stays the next one until it has been played that often.
 void AnimEventTargetController::BeginClip() {
     const std::vector<AnimEvent::AnimData>& clips = currentAnimEvent->animData;
     std::vector<bool>& through = started[static_cast<std::size_t>(Step::Anim)];
@@ -248,7 +250,7 @@ void AnimEventTargetController::StepScales() {
     const auto* step = Due(Step::Scale, currentAnimEvent->scaleData);
     if (!step) return;
     Face(step->scale.x < 0 ? 1 : -1);
-    // Its sign is the facing, and that is the sprite's.
+    // The sign of x is the facing direction, which Face has already set.
     const vec3 scale(std::abs(step->scale.x), step->scale.y, step->scale.z);
     tweenIds.push_back(Tween::Scale(object, scale, step->time1 - step->time0));
 }
@@ -256,7 +258,7 @@ void AnimEventTargetController::StepScales() {
 void AnimEventTargetController::StepTriggers() {
     const auto* step = Due(Step::Trigger, currentAnimEvent->triggers);
     if (!step) return;
-    const AnimEvent::Trigger trigger = *step;  // it may begin another event on this very target
+    const AnimEvent::Trigger trigger = *step;  // a copy, because it may start another event on this target
     if (trigger.dropItem) SpawnItem(trigger);
     PathPointController::InitiateTriggerEvent(trigger.id);
 }
@@ -299,13 +301,13 @@ void AnimEventTargetController::EndEvent() {
         if (disables) unitComp->Enabled(false);
         if (activates) unitComp->SetNPCIsActivated(true);
     } else if (enemyComp) {
-        enemyComp->ForceClearAnimName();  // it must not think that its own clip still plays
+        enemyComp->ForceClearAnimName();  // so that the enemy starts its own clip again
         if (disables) enemyComp->Enabled(false);
         if (activates) enemyComp->FindTarget();
     }
 }
 
-// ---- what the steps do
+// ---- actions of the steps
 
 void AnimEventTargetController::Face(int direction) {
     if (unitComp)
@@ -365,7 +367,7 @@ void AnimEventTargetController::SpawnItem(const AnimEvent::Trigger& trigger) con
 
 void AnimEventTargetController::PlayAudio(const std::optional<AnimEventData::Audio>& audio) const {
     if (!audio || audio->name.empty()) return;
-    if (GameController::HasEnded()) return;  // the result is heard alone
+    if (GameController::HasEnded()) return;  // no other sounds while the result is shown
     float volume = audio->volume;
     if (audio->volIsDistDependent && SummonerController::summoner) {
         const vec3 listener = SummonerController::summoner->object->LocalPosition();

@@ -11,24 +11,26 @@
 class EnemyController;
 class UnitController;
 
-/// Plays scripted events on its object: on a prop, or on a unit or enemy that acts. While this is enabled, an actor
-/// does nothing of its own accord.
+/// Plays scripted events on its object, which is a prop, a unit or an enemy. While this is enabled, the unit or enemy
+/// does not act on its own.
 class AnimEventTargetController : public CachedTransformObject {
 public:
     using AnimEvent = AnimEventData::AnimEvent;
 
-    /// Begins an event; it plays a copy.
+    /// Starts a copy of the event.
     void AssignAnimEvent(const AnimEvent& animEvent);
-    /// A prop of that name that has played the event before and waits for it again.
+    /// Returns a prop of that name that has played this event and waits to play it again, or null.
     static AnimEventTargetController* GetActiveStaticTarget(const std::string& targetName,
                                                             const std::string& eventName);
-    /// One that is free; or the one that has played another event, if this one goes on from there.
+    /// Returns a free prop of that name, or null. If the event continues another one, returns the prop that has played
+    /// the other event.
     static AnimEventTargetController* GetStaticAnimEventTarget(const std::string& targetName,
                                                                const std::string& continueFromEvent);
     static void DisableAnimEventTargets();
-    /// Gives those on the ground, and those above everybody, their places from this order on.
+    /// Gives the targets on the ground their sorting orders, from this one downwards. ArrangeTopTargets does so above
+    /// all characters, from its order upwards.
     static void ArrangeGroundTargets(int groundLayer = 19);  // below the summoner's ranges
-    static void ArrangeTopTargets(int topLayer = 20000);     // above any crowd
+    static void ArrangeTopTargets(int topLayer = 20000);     // above all characters
 
     void OnCreated() override;
     void OnEnabled() override;
@@ -40,7 +42,7 @@ private:
     using Step = AnimEvent::Type;
 
     void JoinLayer(LayerType layer);
-    /// The next step of a kind whose time has come. It counts as begun from now on. None if there is none.
+    /// Returns the next step of a kind whose time has come, and marks it as started. Returns null if there is none.
     template <class T>
     const T* Due(Step kind, const std::vector<T>& steps);
     void StepClips();
@@ -66,15 +68,15 @@ private:
     bool IsStatic() const { return !unitComp && !enemyComp; }
 
     inline static Registry<AnimEventTargetController> animEventTargets;
-    inline static Registry<AnimEventTargetController> groundTargets, topTargets;  // that wait for their places
+    inline static Registry<AnimEventTargetController> groundTargets, topTargets;  // waiting for a sorting order
 
     std::optional<AnimEvent> currentAnimEvent;
     std::string prevAnimEventName;
     float animEventTimer = 0;
-    int animEventLoopCount = 0;                // rounds still to play
-    std::array<std::vector<bool>, 5> started;  // which steps of each kind have begun in this round
-    int curAnimData = -1;                      // the step whose clip must show
-    int lastAnimData = -1;                     // the one that was through last
+    int animEventLoopCount = 0;                // repetitions that are left
+    std::array<std::vector<bool>, 5> started;  // for each kind, which steps have started in this repetition
+    int curAnimData = -1;                      // index of the clip that must be playing
+    int lastAnimData = -1;                     // index of the latest clip that will not be repeated
     int animRepeatCount = 0;
     std::vector<int> tweenIds;
     bool _tweenPaused = false;

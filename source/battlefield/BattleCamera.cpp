@@ -18,21 +18,25 @@
 
 namespace {
 constexpr float UNITS_PER_DESIGN_PIXEL = 0.25f;
-// After the last touch it turns to the summoner again; sooner if she has left the picture while one only tapped.
+// The camera follows the summoner again REST_SECONDS after the last touch. If the player has only tapped and she has
+// left the screen, it does so after TAP_SECONDS.
 constexpr float REST_SECONDS = 3, TAP_SECONDS = 0.5f;
 constexpr float FOLLOW_SPEED = 2;
 constexpr float RETURN_SECONDS = 0.7f, NEAR_ENOUGH = 2;
-constexpr vec2 IN_SIGHT{0.5f, 0.25f};                 // of the way from the middle to the edge; stars lie at the upper
+/// How far from the centre the summoner counts as visible, as a part of the way to the edge. The stars cover the upper
+/// edge.
+constexpr vec2 IN_SIGHT{0.5f, 0.25f};
 constexpr float PINCH_SPEED = 0.3f, LEAST_PINCH = 2;  // pixels
 constexpr float LOOKS_AROUND = 120;                   // pixels
 constexpr float WIDE_SCREEN = 1.4f;
 
-/// Where a view of twice that half may be centred. What is too narrow for it shows its upper end.
+/// Returns the centre nearest to the wanted one at which a view of twice this half size stays inside the limits. If the
+/// limits are too narrow for the view, it is aligned with one of them.
 float Centre(float wanted, float lower, float upper, float half) {
     return Helper::Clamp(wanted, lower + half, upper - half);
 }
 
-/// Small things would be too small there.
+/// Whether the screen is probably that of a phone. The camera stays nearer there, or small things would be too small.
 bool IsPhoneLike() {
     const bool isFullHd = Screen::Width() == 1920 && Screen::Height() == 1080;
     return Instant::aspectRatioRev() > WIDE_SCREEN && !isFullHd;
@@ -46,20 +50,20 @@ void BattleCamera::Place(vec3 place) {
     if (camera) camera->object->LocalPosition(place);
 }
 
-// ---- where it may look
+// ---- limits of the view
 
 vec3 BattleCamera::CameraFocusPos(vec3 focusPos) const {
     const GameController* game = GameController::gameController;
     if (!game || !camera) return {focusPos.x, HEIGHT, focusPos.z};
     const float halfH = camera->orthographicSize, halfW = halfH * Instant::aspectRatioRev();
-    // Buttons cover the lower edge of the screen, so it may look a little below the ground.
+    // Buttons cover the lower edge of the screen, so the view may reach a little below the ground.
     const bool hasButtons = GameController::GameState() != GameController::State::Fade;
     const float below = hasButtons ? Values::CameraFocusExtra() * minZoomPerc() : 0;
 
     float x = focusPos.x, z = focusPos.z;
     const SceneInfoData::LockMap& lock = SceneInfoController::LockMap();
     if (lock.isLock) {
-        const Rect& limit = lock.lockLimitRect;  // from its upper left corner, in units; its size is in pixels
+        const Rect& limit = lock.lockLimitRect;  // upper left corner in units, size in design pixels
         const float width = limit.width * UNITS_PER_DESIGN_PIXEL, height = limit.height * UNITS_PER_DESIGN_PIXEL;
         if (width > 0) x = Centre(x, limit.x, limit.x + width, halfW);
         if (height > 0) z = Centre(z, limit.y - height - below, limit.y, halfH);
@@ -88,7 +92,7 @@ bool BattleCamera::IsTaken() const {
 }
 bool BattleCamera::StopCamMove() const { return !AllowCameraMove() || isPinched || IsTaken(); }
 
-// ---- by itself
+// ---- automatic movement
 
 void BattleCamera::FocusCamera() { Place(CameraFocusPos(Place())); }
 
@@ -138,8 +142,8 @@ int BattleCamera::CameraFocusTo(vec3 focusPos, float seconds, TweenOptions optio
     if (!camera || !game) return Tween::NONE;
     if (options.ease == TweenType::notUsed) options.ease = TweenType::easeOutQuad;
     focusingUntil = Time::Now() + seconds + stay;
-    // On the way the player may change the window, and with it what can be seen from where. One that has to give way to
-    // the next still tells when it would have arrived: a lesson may wait for that.
+    // Each step calculates the goal again, because the player may resize the window on the way. A movement that has
+    // been replaced by another leaves the camera alone, but its tween still completes: a lesson may wait for that.
     const auto step = [this, glide = ++lastGlide, from = Place(), focusPos](float part) {
         if (glide == lastGlide) Place(CameraFocusPos(glm::mix(from, CameraFocusPos(focusPos), part)));
     };
@@ -149,10 +153,10 @@ int BattleCamera::CameraFocusTo(vec3 focusPos, float seconds, TweenOptions optio
 bool BattleCamera::CamIsFocusingTo() const { return Time::Now() < focusingUntil; }
 void BattleCamera::CamNotFocusingTo() {
     focusingUntil = Time::Now();
-    ++lastGlide;  // the present one stays where it is
+    ++lastGlide;  // the current movement stops where it is
 }
 
-// ---- by fingers
+// ---- touch control
 
 void BattleCamera::LoseFocus() {
     _cameraIsAutoFocus = false;

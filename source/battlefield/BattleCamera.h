@@ -8,77 +8,79 @@
 class Camera;
 struct Pinch;
 
-/// Looks straight down on the battle, never past the edge of the ground. It follows the summoner, lets the fingers drag
-/// and zoom it, and glides to what the player must see.
+/// The camera of a battle. It looks straight down and shows nothing beyond the edge of the ground. It follows the
+/// summoner, the player can drag and zoom it, and it moves to what the player must see.
 class BattleCamera {
 public:
-    /// Above the ground; it changes nothing on the screen.
+    /// Height above the ground. It does not affect the picture.
     static constexpr float HEIGHT = 500;
 
-    /// Takes the main camera as it is.
+    /// Controls the scene's main camera.
     BattleCamera();
 
-    // ---- where it may look
-    /// The ground's picture goes on so far to the right of where battles reach, and so may the view.
+    // ---- limits of the view
+    /// Lets the view extend this far beyond the terrain on the right, where the ground's picture continues.
     void SeesBeyond(float width) { beyond = width; }
-    /// The nearest place to the wanted one from where nothing outside is seen.
+    /// Returns the camera position nearest to the wanted one that shows nothing outside the limits.
     vec3 CameraFocusPos(vec3 focusPos) const;
-    /// As much of a way from where it stands as shows nothing outside.
+    /// Returns how much of this movement the camera can make without showing anything outside the limits.
     vec3 Within(vec3 way) const;
-    /// Whether a place is on the screen, so many pixels from its edges. The lower edge has no margin.
+    /// Whether a position is on the screen and at least this many pixels away from the edges. The lower edge has no
+    /// margin.
     bool IsCameraFocused(vec3 position, vec2 margin) const;
     bool AllowCameraMove() const;
     void AllowCameraMove(bool allow) { _allowCameraMove = allow; }
     bool AllowCameraScroll() const { return _allowCameraScroll; }
     void AllowCameraScroll(bool allow) { _allowCameraScroll = allow; }
-    /// A finger cannot drag it now.
+    /// Whether the player cannot drag the camera now.
     bool StopCamMove() const;
 
-    // ---- by itself
-    /// Puts it where it stands, or as near as it may.
+    // ---- automatic movement
+    /// Moves the camera back inside the limits.
     void FocusCamera();
-    /// Looks at the summoner as the stage begins, from as far away as it may.
+    /// Shows the summoner at the beginning of the stage, zoomed out as far as possible.
     void StartAt(vec3 summonerPosition);
-    /// Glides back to the summoner, if the player has looked around.
+    /// Moves smoothly back to the summoner. Does nothing if the camera is already there.
     void ReturnToSummoner();
-    /// A frame of the running battle: counts down to following the summoner again, or follows. She may stand and fight:
-    /// if the player has lost her, it returns to her once.
+    /// Called in every frame of the fight. Follows the summoner while she walks. After a touch it waits for a while; if
+    /// the summoner is then out of sight, the camera returns to her once, even while she stands and fights.
     void Follow();
-    /// Nobody turns it before it has been there for a while.
+    /// Moves smoothly to a position and stays there for `stay` seconds. Until then neither the player nor the summoner
+    /// can move the camera.
     int CameraFocusTo(vec3 focusPos, float seconds, TweenOptions options, float stay);
     bool CamIsFocusingTo() const;
-    /// Fingers and the summoner may turn it at once.
+    /// Ends CameraFocusTo early: the player and the summoner can move the camera again.
     void CamNotFocusingTo();
 
-    // ---- by fingers
-    /// The fingers have it: it turns to the summoner again when they have been still for a while.
+    // ---- touch control
+    /// Stops following the summoner until the player has not touched the screen for a while.
     void LoseFocus();
     bool cameraIsAutoFocus() const { return _cameraIsAutoFocus; }
-    /// Follows the summoner at once, or not for a while.
+    /// Follows the summoner at once (true), or stops following her like LoseFocus (false).
     void cameraIsAutoFocus(bool isAutoFocus);
-    /// From here the map is dragged.
+    /// Remembers the camera's position as the starting point for MoveCamera.
     void RememberPlace();
     void MoveCamera(vec2 dragStart, vec2 dragMove);
-    /// The player has dragged the ground a good way.
+    /// Fires when the player has dragged the ground far enough to look around.
     inline static Event<> onLookedAround;
     void OnPinch(const Pinch& pinch);
 
-    // ---- how near it may come; 1 is a size of 96
+    // ---- zoom limits; 1 is an orthographic size of 96
     static float minZoomPerc();
     static float maxZoomPerc();
 
 private:
-    // Its place below the shaker, so that a shake is neither stopped nor kept.
+    // The position relative to the CameraShake above it, so that moving the camera does not disturb a shake.
     vec3 Place() const;
     void Place(vec3 place);
-    /// Something else has it.
+    /// Whether something other than the player controls the camera: a map pan, CameraFocusTo or the result.
     bool IsTaken() const;
     void FocusCameraOnSummoner();
-    /// She stands near the edge of the screen or beyond it, though the view could go there.
+    /// Whether the summoner is near the edge of the screen or outside it, although the camera could move closer to her.
     bool HasLostSummoner() const;
     void PinchUpdate(float gapChange);
     void Size(float size);
-    /// Another screen shows more of the ground, or less.
+    /// Adapts the view to a new screen size.
     void FitScreen();
 
     Ref<Camera> camera;
@@ -87,7 +89,7 @@ private:
     bool _allowCameraMove = false, _allowCameraScroll = false;
     bool isPinched = false;
     bool _cameraIsAutoFocus = false;
-    bool isLookingAround = false;  // fingers have moved or zoomed the picture
+    bool isLookingAround = false;  // the player has moved or zoomed the view
     float cameraLoseFocusTimer = 0;
     float focusingUntil = -1;
     int lastGlide = 0;

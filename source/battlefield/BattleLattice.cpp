@@ -14,11 +14,11 @@ namespace {
 
 using Points = BattleLattice::Points;
 
-// From one place to the next in the same row, to the next row, and sideways to the places of that row.
+// H is the distance between two places of a row, V the distance between two rows. Each row is shifted by HALF.
 constexpr float H = BattleLattice::bPDist_hor, V = BattleLattice::bPDist_ver, HALF = H / 2;
 
 constexpr std::array<vec2, 4> DIAGONAL{{{-HALF, V}, {HALF, V}, {-HALF, -V}, {HALF, -V}}};
-/// What General Novak fills with his soldiers.
+/// The places that General Novak fills with soldiers.
 constexpr std::array<vec2, 12> NOVAK{{{-HALF, -V},
                                       {HALF, -V},
                                       {-H, 0},
@@ -32,7 +32,7 @@ constexpr std::array<vec2, 12> NOVAK{{{-HALF, -V},
                                       {0, 4 * V},
                                       {HALF, 3 * V}}};
 
-/// All that lies up to six straight steps away, the nearer first.
+/// Returns all offsets within six steps up, down, left or right, the nearest first.
 const std::vector<vec2>& StepsAround() {
     static const std::vector<vec2> STEPS = [] {
         std::vector<vec2> steps{{0, 0}};
@@ -48,7 +48,7 @@ const std::vector<vec2>& StepsAround() {
     return STEPS;
 }
 
-/// Which place of the honeycomb lies next to a point, as seen from the middle.
+/// Returns a key for the place of the honeycomb that is nearest to a position relative to the centre.
 int CellOf(vec3 local) {
     constexpr int CELLS_A_ROW = 1 << 12;
     return static_cast<int>(std::lround(local.z / V)) * CELLS_A_ROW + static_cast<int>(std::lround(local.x / HALF));
@@ -56,7 +56,7 @@ int CellOf(vec3 local) {
 
 bool IsNear(vec3 place, vec3 middle, float radius) { return AddMaths::GroundDistance(place, middle) <= radius; }
 
-/// Those that lie on that side of the caller. No place lies on no side.
+/// Returns the points on the given side of the caller. The result is empty if `dirRight` is 0.
 Points OnSide(Points points, vec3 callerPos, int dirRight, int dirUp) {
     std::erase_if(points, [&](const BattlePoint* point) {
         return Helper::ViewDirectionXZ(callerPos, point->globalPos) != dirRight ||
@@ -80,7 +80,7 @@ Points Around(const BattleLattice& lattice, vec3 middle, const Offsets& offsets)
 
 }  // namespace
 
-// ---- the lattice
+// ---- lattice
 
 void BattleLattice::CalculateBattlePoints_Local(float radius) {
     battlePoints.clear();
@@ -97,7 +97,7 @@ void BattleLattice::CalculateBattlePoints_Local(float radius) {
 
 void BattleLattice::Add(float x, float z) { battlePoints.push_back(std::make_unique<BattlePoint>(vec3(x, 0, z))); }
 
-// Of places that are equally near the first is taken, so their order decides where a fight begins.
+// The order matters: of places that are equally near, the first one is taken.
 void BattleLattice::AddRing(float ring) {
     Add(-H * ring, 0);
     Add(H * ring, 0);
@@ -116,7 +116,7 @@ void BattleLattice::CalculateBattlePoints_Global() {
     for (const auto& point : battlePoints) point->globalPos = middle + point->localPos;
 }
 
-// ---- one place
+// ---- single places
 
 BattlePoint* BattleLattice::GetBattlePoint(int index) const {
     return battlePoints.empty() ? nullptr : battlePoints.at(index).get();
@@ -133,7 +133,7 @@ BattlePoint* BattleLattice::GetBattlePoint(vec3 globalPos) const {
 
 BattleLattice::Points BattleLattice::GetAvailableBattlePoints(float radiusFromMidPoint, bool checkObstacleDir) const {
     const Points surroundings = PlayerController::AllSurroundPoints();
-    if (surroundings.empty()) return {};  // nobody has stopped to fight
+    if (surroundings.empty()) return {};  // no unit has stopped to fight
     Points available;
     for (std::size_t i = 1; i < battlePoints.size(); ++i) {
         BattlePoint* point = battlePoints[i].get();
@@ -197,7 +197,7 @@ BattlePoint* BattleLattice::GetNearestBattlePoint_CheckObstacle(vec3 callerPos, 
     return GetNearestBattlePoint(callerPos, candidates);
 }
 
-// ---- the places round one
+// ---- surrounding places
 
 BattleLattice::Points BattleLattice::GetSurroundBattlePoints(vec3 midPos, float radius) const {
     Points found;

@@ -6,19 +6,19 @@
 #include "engine/scene/Object.h"
 #include "engine/scene/Ref.h"
 
-/// A place where one character can stand in a fight. Keep a `Ref<BattlePoint>`: it reads as none once the battle, or
-/// the character round whom the place lies, is gone.
+/// A place where one character can stand in a fight. Keep a `Ref<BattlePoint>`: it becomes null when the battle ends,
+/// or when the character that the place surrounds is destroyed.
 struct BattlePoint final : Referable {
-    vec3 localPos{0};   // from whoever it lies round
-    vec3 globalPos{0};  // in the world, as it was when everybody took their places
+    vec3 localPos{0};   // relative to the character that the place surrounds
+    vec3 globalPos{0};  // in the world, at the time when the characters took their places
     Ref<Object> occupier;
 
     BattlePoint() = default;
     explicit BattlePoint(vec3 local) : localPos(local), globalPos(local) {}
 };
 
-/// A place that somebody has: he stands there, or goes to. It is free again when he takes another one, and at the end
-/// of the life that this belongs to.
+/// Keeps a place occupied for the object that stands there or goes there. The place is released when the object takes
+/// another one, and when this PlaceHold is destroyed.
 class PlaceHold {
 public:
     PlaceHold() = default;
@@ -30,7 +30,7 @@ public:
     }
     ~PlaceHold() { GiveBack(); }
 
-    /// None gives it back.
+    /// Occupies a place and releases the one before. Null only releases.
     void Take(BattlePoint* point, Object* who) {
         if (place == point) return;
         GiveBack();
@@ -42,7 +42,7 @@ public:
     BattlePoint* operator->() const { return &*place; }
 
 private:
-    /// Unless somebody else has taken it since.
+    /// Releases the place, unless another character has taken it since.
     void GiveBack() {
         if (place && place->occupier == holder) place->occupier = nullptr;
     }

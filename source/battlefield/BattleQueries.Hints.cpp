@@ -9,12 +9,12 @@
 namespace {
 constexpr const char* WITHOUT_HINTS = "Group 4 WT";
 
-/// Where the object wants its hint, or on the object itself.
+/// Shows a hint at the object's anchor of that name, or on the object itself if it has no such anchor.
 Object* ShowHint(const Object* hint, Object* parent, std::string_view anchorName) {
     const Object* anchor = parent->Child(anchorName);
     Object* shown = hint ? hint->Copy((anchor ? anchor : parent)->Position(), parent) : nullptr;
     auto* figure = shown ? parent->Get<SortingOrderController>() : nullptr;
-    if (figure) figure->AddSprites(shown->AllBelow<AnimatedSprite>(Inactive::Include));  // drawn beside it as it is
+    if (figure) figure->AddSprites(shown->AllBelow<AnimatedSprite>(Inactive::Include));  // moves with the figure
     return shown;
 }
 

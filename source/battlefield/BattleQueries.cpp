@@ -25,7 +25,7 @@ std::vector<T*> InRange(const Candidates& candidates, float radius, vec3 middle)
 }
 }  // namespace
 
-// ---- who is near
+// ---- nearby characters
 
 std::vector<EnemyController*> GetNearbyEnemies(float radius, vec3 initPoint) {
     return InRange<EnemyController>(EnemyController::activeEnemies.All(), radius, initPoint);

@@ -10,39 +10,40 @@ class BaseSpellEffect;
 class EnemyController;
 class PlayerController;
 
-/// Small questions about a battle.
+/// Small queries about a battle.
 namespace ZemHelper {
 
-// ---- who is near. Ranges lie on the ground and look like circles seen at a slant.
+// ---- nearby characters. Ranges are ellipses on the ground.
 std::vector<EnemyController*> GetNearbyEnemies(float radius, vec3 initPoint);
-/// The Summoner first, then the followers, then the others who fight on our side.
+/// Returns the Summoner first, then the followers, then the other units on our side.
 std::vector<PlayerController*> GetNearByPlayers(float radius, vec3 initPoint);
 std::vector<PlayerController*> GetNearByFollowers(float radius, vec3 initPoint);
-/// None if there are no followers.
+/// Returns the follower that is furthest away, or null if there are no followers.
 PlayerController* GetFurthestPlayerController(vec3 casterPos);
 
-// ---- effects. An effect hangs on whom it affects; its name tells whether it does harm.
+// ---- spell effects: children of the object that they affect. Their names tell whether they do harm.
 const std::array<std::string_view, 6>& GetNegativeBuffNames();
 bool IsDebuffSpellEffect(std::string_view spellEffectName);
 bool IsPlayerDebuffed(const PlayerController* playerController);
-/// Takes away what may not stay beside a new effect.
+/// Removes the target's effects that cannot exist beside this new one.
 void RemoveDuplicateSkill(const BaseSpellEffect* spellEffect, Object* target);
-/// Lets all effects on an object fade.
+/// Lets all effects on an object fade out.
 void ClearSpellEffect(Object* target);
-/// Takes them away at once, from somebody who has left the battle: his next life must not begin with them.
+/// Removes all effects from a character at once. Called when it leaves the battle, so that its next life starts without
+/// them.
 void RemoveSpellEffects(Object* target);
 
-// ---- hints at what must be tapped; whoever asks for one destroys it
-/// None for a few whom nobody needs to be shown.
+// ---- hints that show what to tap. The caller destroys them.
+/// Shows a finger over an enemy. Returns null for the few enemies that need no hint.
 Object* ShowFingerTap(EnemyController* enemy);
 Object* ShowFingerTap(Object* parent);
 Object* ShowNudgeBar(EnemyController* enemy);
-/// Of which they are copies.
+/// The templates of the hints.
 const Object* TapHereTemplate();
 const Object* NudgeBarTemplate();
 
 // ---- the ground
-/// Is the place on the battle's ground?
+/// Whether the position is on the battle's ground.
 bool IsInMap(vec3 pos);
 
 }  // namespace ZemHelper

@@ -9,7 +9,7 @@
 DESCRIBED_BEHAVIOUR(BossBar);
 
 namespace {
-constexpr float BELOW_THE_STARS = 0.76f;  // of the way from the middle of the picture to its upper edge
+constexpr float BELOW_THE_STARS = 0.76f;  // part of the way from the centre of the view to its upper edge
 }
 
 void BossBar::OnFrame() {

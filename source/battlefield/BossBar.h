@@ -2,13 +2,13 @@
 
 #include "engine/Engine.h"
 
-/// The health of a boss stays below the stars, even when he fights at the upper edge of the picture.
+/// Keeps a boss's health bar below the stars, even when the boss fights at the upper edge of the screen.
 class BossBar : public Behaviour {
 public:
     void OnCreated() override { height = object->LocalPosition().z; }
     void OnFrame() override;
 
 private:
-    float height = 0;  // over his feet
+    float height = 0;  // above the boss's feet
     DESCRIBE(BossBar, ())
 };

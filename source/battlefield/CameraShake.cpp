@@ -6,7 +6,7 @@
 DESCRIBED_BEHAVIOUR(CameraShake);
 
 namespace {
-/// To one side, to the other, and back.
+/// One swing: to one side, to the other side, and back.
 const std::shared_ptr<const Curve> SWING =
     std::make_shared<Curve>(Curve{{{0, 0, 0, 0}, {0.25f, 1, 0, 0}, {0.75f, -1, 0, 0}, {1, 0, 0, 0}}});
 }  // namespace

@@ -2,19 +2,20 @@
 
 #include "core/Singleton.h"
 
-/// Shakes the view: the battle's camera hangs below it.
+/// Shakes the view. The battle's camera is a child of this object.
 class CameraShake : public Singleton<CameraShake> {
 public:
     static constexpr float USUAL = -1;
 
-    /// One swing. It ends the one before.
+    /// Makes one swing, which replaces the current one.
     void Shake(float customIntensity = USUAL, float customShakeDuration = USUAL);
-    /// Swing after swing, for as long as whoever starts it is there: `Start(camera->ShakeTheCamera(1, 0.5f, 0.15f))`
+    /// Makes swing after swing for `duration` seconds. Ends early with the behaviour that has started it:
+    /// `Start(camera->ShakeTheCamera(1, 0.5f, 0.15f))`
     Sequence ShakeTheCamera(float customIntensity, float duration, float swing);
     void ResetPos();
-    /// By lot.
+    /// Returns the value with a random sign.
     static float GetPositiveOrNegativeValue(float value);
-    /// How far a swing goes, in one of four directions.
+    /// Returns the offset of a swing, in one of four random diagonal directions.
     static vec3 GetToShakeVector3(float intensity);
 
 private:

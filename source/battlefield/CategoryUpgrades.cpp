@@ -11,7 +11,7 @@
 namespace {
 constexpr int LEVELS = 5;
 
-/// Of each type the first one counts.
+/// Adds a setting, unless the line already has one of the same type.
 void AddUpgrade(UpgradeSettings& line, const LevelUp::UpgradeSetting& setting) {
     if (!Helper::FirstWith(line, &LevelUp::UpgradeSetting::type, setting.type)) line.push_back(setting);
 }

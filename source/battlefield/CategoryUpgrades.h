@@ -7,18 +7,19 @@
 #include "records/LevelUp.h"
 #include "records/UpgradeItem.h"
 
-/// What one line of the upgrade facility gives in this battle: one setting of each type.
+/// The settings that one upgrade line gives in this battle, one of each type.
 struct UpgradeSettings : std::vector<LevelUp::UpgradeSetting> {
     using vector::vector;
 };
 
-/// The upgrades that the player has bought, as this battle's units and skills take them.
+/// The upgrades that the player has bought, as they apply to the units and skills of this battle.
 class CategoryUpgrades {
 public:
-    /// Reads them anew. Of a type that several levels of a line have, the lowest level's counts.
+    /// Reads the bought upgrades again. If several levels of a line have settings of one type, the lowest level's
+    /// counts.
     void SetupUnitCategoryUpgrades();
     const UpgradeSettings& Line(UnitCategoryUpgrade line) const { return lines[static_cast<int>(line)]; }
-    /// In the running battle, for units of a category.
+    /// Returns the upgrades for units of a category in the running battle.
     static const UpgradeSettings& Bought(UnitCategory category);
     static bool IsBought(UnitCategory category, UpgradeType type);
     static bool IsBoughtForAny(UpgradeType type);

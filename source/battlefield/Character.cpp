@@ -18,12 +18,12 @@ DESCRIBED_BEHAVIOUR(Character);
 namespace {
 constexpr float STANDS_AFTER_SECONDS = 3;
 constexpr std::string_view WALK = "Walk", BATTLE_WALK = "Battle Walk";
-constexpr float SLOWEST = 0.4f, FASTEST = 1.8f;  // times as fast as it was drawn
+constexpr float SLOWEST = 0.4f, FASTEST = 1.8f;  // factors of the speed at which the clip is drawn
 
 bool IsWalk(std::string_view clip) { return clip == WALK || clip == BATTLE_WALK; }
 }  // namespace
 
-// ---- its figure, and what belongs to it
+// ---- figure and its parts
 
 void Character::GatherFigure(std::string_view hitEffectName) {
     figure = Animator();
@@ -51,7 +51,7 @@ vec3 Character::HealthBarSliderPos() const {
     return (healthBar ? healthBar->object : object)->Position() + ElbowRoom::Aside(object);
 }
 
-// ---- in a fight
+// ---- fight
 
 bool Character::HasSurroundPoint(const BattlePoint* point) const {
     return point && std::ranges::any_of(SurroundPoints(), [point](const auto& it) { return it == point; });
@@ -67,7 +67,7 @@ void Character::SetFacingScale(int direction) {
     Helper::setScaleX(figure, direction > 0 ? -width : width);
 }
 
-/// Whoever turns the figure round turns what belongs to it.
+/// Moves the parts to the other side when the figure is turned round.
 void Character::OnSpriteChanged(::Sprite* sprite) {
     const float scaleX = sprite->Scale().x;
     Helper::reposLocalX(sprite->object, scaleX < 0 ? -left.figure.x : left.figure.x);
@@ -80,7 +80,7 @@ void Character::UpdateShootCastPos(float scaleX) {
     if (castSpellPos) Helper::reposLocalX(castSpellPos, left.castSpellPos.x * side);
 }
 
-// ---- between two lives
+// ---- reset between two lives
 
 void Character::ResetFigure() {
     if (!figure) return;
@@ -97,13 +97,13 @@ void Character::HideFigure() {
     for (AnimatedSprite* shown : {figure.Get(), hitEffect.Get(), ailmentSprite.Get()}) {
         if (!shown) continue;
         shown->Resume();
-        shown->Stop();  // or the same clip would go on in its middle
+        shown->Stop();  // otherwise the same clip would continue in the middle
     }
     Helper::SetActive(figure, false);
     Helper::SetActive(hitEffect, false);
 }
 
-// ---- what is shown on it for a moment
+// ---- short effects on the figure
 
 void Character::PutOnBody(AnimatedSprite* effect, vec3 place, bool isFloor) {
     effect->object->LocalPosition({place.x, 0, isFloor ? 0 : place.z});
@@ -124,7 +124,7 @@ float Character::ShowHitEffect(std::string_view clip, bool isFloor) {
 
 void Character::OnShowCompleted(AnimatedSprite* show, const Clip*) { Helper::SetActive(show, false); }
 
-// ---- what others hear of it
+// ---- events
 
 GroupSpriteController* Character::CachedGroupSpriteController() {
     if (!group) group = object->Get<GroupSpriteController>();
@@ -142,7 +142,7 @@ void Character::CheckIsMoving() {
     OnSpriteStay(CachedGroupSpriteController());
 }
 
-// ---- its feet
+// ---- steps
 
 void Character::KeepStep() {
     if (walksAt <= 0 || !figure || !figure->IsPlaying() || !IsWalk(figure->CurrentClip()->name)) return seenAt.reset();
@@ -157,7 +157,7 @@ Character::Feet Character::ItsFeet() const {
     if (walksAt <= 0 || !figure->IsPlaying() || figure->IsPaused()) return Feet::Stay;
     const std::string_view clip = figure->CurrentClip()->name;
     if (IsWalk(clip)) return standsAs.empty() ? Feet::Walk : Feet::StepAside;
-    if (clip == "Spawn" || clip == "Reveal") return Feet::Unseen;  // it leaps out of somewhere
+    if (clip == "Spawn" || clip == "Reveal") return Feet::Unseen;  // the character jumps out of something
     if (clip == "Ghost" || clip == "Walk Water") return Feet::Walk;
     return clip.ends_with("Idle") && clip != "Inactive Idle" ? Feet::Stand : Feet::Stay;
 }

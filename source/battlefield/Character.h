@@ -13,8 +13,8 @@
 struct BattlePoint;
 struct Clip;
 
-/// A character of a battle, of either side: its figure, the bar above it, and what is seen on both. What it does is for
-/// its side to say.
+/// A character in a battle, on either side: its figure, its health bar and the effects on both. The derived classes
+/// decide what the character does.
 class Character : public CachedTransformObject,
                   public IUnitWithHealth,
                   public IUnitWithStats,
@@ -22,74 +22,76 @@ class Character : public CachedTransformObject,
                   public IUnitWithWeapon {
 public:
     static constexpr std::string_view PLAYER_TAG = "Player", ENEMY_TAG = "Enemy";
-    static constexpr const char* IN_GAME_UI = "InGameUI";  // the sorting layer above all of them
-    static constexpr float waistHeight = 5;                // what hits one of them is seen there
+    static constexpr const char* IN_GAME_UI = "InGameUI";  // the sorting layer above all characters
+    static constexpr float waistHeight = 5;                // height at which hits are shown
 
-    // ---- what the template says
+    // ---- values from the template
     AttackType attackType = AttackType::Melee;
     CombatType combatType = CombatType::Physical;
     float attackRadius = 0, splashDamageRadius = 0;
-    float meleeRadius = 0;   // of one that shoots; 0: it never strikes
-    float visionRadius = 0;  // how far it notices somebody
+    float meleeRadius = 0;   // of a ranged character; 0: it never strikes
+    float visionRadius = 0;  // distance at which it notices opponents
     float speed = 0;
     std::vector<std::string> hurtAnims;
     ProjectileInfo projectileInfo;
     Ref<Object> shootPos, castSpellPos;
 
-    // ---- what can be seen of it; none if the template has no such thing
+    // ---- visible parts; null if the template does not have them
     AnimatedSprite* Sprite() const { return figure; }
     AnimatedSprite* GetMainSprite() override { return figure; }
     SliderController* HealthBarSlider() const { return healthBar; }
     SliderController* GetHpBar() override { return healthBar; }
-    /// Where one sees it, or its feet if it has none.
+    /// Returns where the health bar is drawn, or where the feet are drawn if there is no bar.
     vec3 HealthBarSliderPos() const;
     GroupSpriteController* CachedGroupSpriteController();
     void UpdateSortingOrder() override;
-    /// 1 to the right, -1 to the left; art looks to the left.
+    /// Turns the figure to the right (1) or to the left (-1). Figures are drawn facing left.
     void SetFacingScale(int direction);
-    /// What one sees its feet do. The further behind in this list, the more readily it makes room for others.
+    /// What the figure's feet seem to do. When two figures overlap, the one with the later value makes room.
     enum class Feet { Stay, Stand, StepAside, Walk, Unseen };
     Feet ItsFeet() const;
-    /// Whoever stands takes steps while he is drawn elsewhere.
+    /// Lets a standing figure play its walk clip while its picture is moved aside (true), and then its former clip
+    /// again (false).
     void StepsAside(bool steps);
 
-    // ---- where the other side stands to fight it
+    // ---- places where opponents stand
     virtual const std::vector<Ref<BattlePoint>>& SurroundPoints() const = 0;
     bool HasSurroundPoint(const BattlePoint* point) const;
 
-    /// Tells abilities whom it has struck or healed.
+    /// Reports to abilities that this character has struck or healed another one.
     void OnAttackOpponent(Object* opponent) { AttackOpponentEventHandler(object, opponent); }
 
 protected:
-    /// Draws by lot, at a rate from 0 to 1.
+    /// Returns true with this probability, from 0 to 1.
     static bool Passes(float rate);
 
-    /// Finds all this. What a hit shows has a name of its own on either side.
+    /// Finds the figure and its parts. The name of the hit effect differs between the two sides.
     void GatherFigure(std::string_view hitEffectName);
     AnimatedSprite* FindAndGetSprite(std::string_view path) const;
     void CheckIsMoving();
-    /// In every frame: its feet go with the ground, however fast it is.
+    /// Called in every frame. Adapts the speed of the walk clip to the speed at which the figure moves.
     void KeepStep();
-    /// It steps aside, and will show this clip again. Any other ends that.
+    /// Whether the figure is stepping aside and will then play this clip again. Asking for any other clip ends the
+    /// stepping.
     bool StepsInsteadOf(std::string_view clip);
-    /// Over its body, or on the ground at its feet.
+    /// Places an effect over the body, or on the ground at the feet.
     static void PutOnBody(AnimatedSprite* effect, vec3 place, bool isFloor);
-    /// Undoes what tints and shows have made of its figure.
+    /// Resets the size, colour and height of the figure, which effects may have changed.
     void ResetFigure();
-    /// Out of sight, with all that shows on it. The next life sees nothing of where this one's shows ended.
+    /// Hides the figure and its effects, and resets them for the next life.
     void HideFigure();
-    /// Claws tear away from whoever strikes, at this side of it; 0 leaves them as they are.
+    /// Turns the hit effect away from an attacker on this side: 1 or -1. 0 changes nothing.
     void TurnHitEffect(int side);
-    /// Answers how long it shows; 0 if there is no such clip.
+    /// Plays a hit effect. Returns its length in seconds, or 0 if there is no such clip.
     float ShowHitEffect(std::string_view clip, bool isFloor);
-    /// What shows only one clip goes by itself, whatever becomes of whom it was seen on.
+    /// Hides an effect when its clip has ended.
     void OnShowCompleted(AnimatedSprite* show, const Clip* clip);
-    /// Tells abilities what it has borne.
+    /// Reports to abilities that this character has taken damage.
     void OnReceivedDamage(int amount, const Character* attacker, bool isRangeAttack);
 
     Ref<AnimatedSprite> figure, hitEffect, ailmentSprite;
     Ref<SliderController> healthBar;
-    /// Where everything lies while the figure looks to the left.
+    /// The positions of the parts while the figure faces left.
     struct Places {
         vec3 figure{0}, hitEffect{0}, ailment{0}, shootPos{0}, castSpellPos{0};
     };
@@ -101,9 +103,9 @@ private:
 
     Ref<GroupSpriteController> group;
     float movedAt = 0;
-    float walksAt = 0;           // the speed for which its walk is drawn
-    std::optional<vec3> seenAt;  // in the frame before, while it walks
-    std::string standsAs;        // what it shows again when it has stepped aside
+    float walksAt = 0;           // the speed for which the walk clip is drawn
+    std::optional<vec3> seenAt;  // where the figure was drawn in the previous frame, while it walks
+    std::string standsAs;        // the clip to play again after stepping aside; otherwise empty
     DESCRIBE(Character, (CachedTransformObject), attackType, combatType, attackRadius, splashDamageRadius, meleeRadius,
              visionRadius, speed, hurtAnims, projectileInfo, shootPos, castSpellPos)
 };

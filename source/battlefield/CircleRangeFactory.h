@@ -10,11 +10,11 @@ class VectorLine;
 /// Draws ranges as lines on the ground.
 namespace CircleRangeFactory {
 
-/// As deep as ranges on the ground are. It lies round its parent and goes with it; without one it lies round the
-/// world's origin, on an object that is its caller's to move and destroy.
+/// Creates an ellipse with the proportions of all ranges on the ground. It surrounds the parent and moves with it.
+/// Without a parent it lies at the world's origin, and the caller moves and destroys its object.
 VectorLine* CreateEllipse(const std::string& lineName, float radius, Color lineColor, int vertexCount,
                           Object* parentObject = nullptr);
-/// From its parent's place so far to the right, and so deep.
+/// Creates a rectangle that starts at the parent's position. `height` extends to the right, `width` into the depth.
 VectorLine* CreateSquare(const std::string& lineName, float height, float width, Color lineColor,
                          const std::string& lineMaterial, int vertexCount, Object* parentObject = nullptr);
 

@@ -9,7 +9,7 @@
 #include "battlefield/SortingOrderController.h"
 
 namespace {
-/// Who stands no further apart than that stands in one line, and there the one to the right is behind.
+/// Figures whose depths differ by less than this stand in one line. There the one further right is drawn behind.
 constexpr float SAME_LINE = 0.01f;
 }  // namespace
 
@@ -51,11 +51,11 @@ void DepthSorting::RemoveFromMovingSprite(GroupSpriteController* group) {
 }
 
 void DepthSorting::AutoAlignCharacters20() {
-    // Whoever has just come touches the others only after its first frame, so a request is good for two passes.
+    // A new figure touches its neighbours only after its first frame, so each request is valid for two passes.
     if (forceAlignCharacter && std::exchange(isSecondForced, !isSecondForced)) forceAlignCharacter = false;
     ++pass;
     std::erase(currentMovingSprites, nullptr);
-    // By place: whoever hears of a new order may set others in motion.
+    // By index: handlers of a new sorting order may add figures to this list.
     for (std::size_t i = 0; i < currentMovingSprites.size(); ++i) SortAround(currentMovingSprites[i]);
 }
 
@@ -68,8 +68,8 @@ void DepthSorting::SortAround(GroupSpriteController* group) {
     if (!group || group->metInPass == pass) return;
     GetGroupSprites(group);
 
-    // Three may stand in one line two by two, but not all together. No sort of the library bears that, so it only does
-    // the rough work.
+    // Compare is not transitive: a may be in one line with b, and b with c, but not a with c. The standard sort cannot
+    // handle that, so it only sorts roughly, and the loop below does the rest.
     std::sort(gathered.begin(), gathered.end(), [](const Place& a, const Place& b) {
         return a.z != b.z ? a.z > b.z : a.x != b.x ? a.x > b.x : a.order < b.order;
     });

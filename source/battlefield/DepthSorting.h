@@ -8,31 +8,32 @@
 class GroupSpriteController;
 class Object;
 
-/// Draws who stands further back behind who stands in front. Only figures that touch each other are sorted, and only
-/// when one of them moves.
+/// Sorts figures by depth, so that those at the back are drawn behind those at the front. Only figures that touch each
+/// other are sorted, and only when one of them moves.
 class DepthSorting {
 public:
-    /// Every so many frames there is a pass.
+    /// The number of frames from one pass to the next.
     static constexpr int EVERY_FRAMES = 28;
-    /// Of whoever stands at the back of a group; the next ones follow in steps that leave room for their extras.
+    /// The sorting order of the rearmost figure in a group, and the step to the next one. The steps leave room for
+    /// extra sprites of a figure.
     static constexpr int FIRST_ORDER = 41, STEP = 5;
 
-    /// Makes an object one of those that are sorted. Not projectiles: they fly above everybody.
+    /// Includes an object in the sorting. Ignores projectiles, which are drawn above all figures.
     static void AddCharacter(Object* character);
-    /// Sorts once more around somebody who leaves.
+    /// Sorts the figures around an object that leaves.
     void RemoveCharacter(Object* character);
-    /// Whether he moves or not.
+    /// Sorts the figures around this one now, whether it moves or not.
     void ForceResortLayer(GroupSpriteController* group);
 
     void AddToMovingSprites(GroupSpriteController* group);
     void RemoveFromMovingSprite(GroupSpriteController* group);
 
-    /// One pass over everybody who touches somebody that moves.
+    /// Makes one pass: sorts all moving figures with those that touch them.
     void AutoAlignCharacters20();
-    /// One pass over everybody there is.
+    /// Makes one pass over all figures.
     void InitAndGroupSprites();
 
-    /// Somebody has come or jumped: the next pass cannot wait.
+    /// Requests a pass in the next frame, because a figure has appeared or jumped.
     bool forceAlignCharacter = false;
 
     ~DepthSorting();
@@ -41,17 +42,17 @@ private:
     struct Place {
         GroupSpriteController* group;
         float x, z;
-        int order;  // until now: those who stand on one spot keep it
+        int order;  // the previous sorting order, which decides between figures on one spot
     };
     void SortAround(GroupSpriteController* group);
-    /// Gathers it, whom it touches, whom they touch, and so on.
+    /// Collects a figure, the figures that it touches, the figures that those touch, and so on.
     void GetGroupSprites(GroupSpriteController* group);
     void Gather(GroupSpriteController* group);
-    /// The first one stands further back.
+    /// Whether `a` stands further back than `b`.
     static bool Compare(const Place& a, const Place& b);
 
     std::vector<Ref<GroupSpriteController>> currentMovingSprites;
-    std::vector<Place> gathered;  // who is sorted just now; kept, so that a pass allocates nothing
+    std::vector<Place> gathered;  // the figures being sorted; a member, so that a pass allocates no memory
     std::uint32_t pass = 0;
     bool isSecondForced = false;
 };

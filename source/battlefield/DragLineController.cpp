@@ -10,7 +10,7 @@ DESCRIBED_BEHAVIOUR(DragLineController);
 
 namespace {
 constexpr int SORTING_ORDER = 37;
-constexpr float DRAG_LINE_WIDTH = 2;  // times its art's own
+constexpr float DRAG_LINE_WIDTH = 2;  // factor of the width of its art
 constexpr float ART_LENGTH = 0.5f;    // units: the art is 2 pixels long
 }  // namespace
 

@@ -4,10 +4,10 @@
 
 class Sprite;
 
-/// The line from a unit that is dragged to the finger. A battle has one.
+/// The line from a dragged unit to the finger. Each battle has one.
 class DragLineController : public CachedTransformObject {
 public:
-    /// Before the stage loads: it belongs to every stage.
+    /// Registers the line, which every stage needs, so that it is loaded.
     static void AddAsset();
     static void DrawLine(vec3 startPos, vec3 endPos, float alpha);
     static void CloseLine();

@@ -13,33 +13,36 @@
 #include "units/SummonerController.h"
 
 namespace {
-constexpr vec2 SLIMMEST{14, 12.5f}, WIDEST{28, 23};  // room that a figure wants, so that one behind looks over its head
+/// The least and the most room that a figure gets, so that the figure behind it can be seen over its head.
+constexpr vec2 SLIMMEST{14, 12.5f}, WIDEST{28, 23};
 constexpr float OF_ITS_BODY = 1.1f;
 constexpr vec2 FURTHEST{18, 14};
-constexpr float ON_THE_SCREEN = 1.5f;                               // of what she sees
-constexpr float GIVES_WAY = 10, COMES_BACK = 0.25f, GOES_HOME = 1;  // a second; home when the fight is over
-constexpr float UNSEEN = 0.3f, LAST_STEPS = 1, LEAP = 25;           // units a second
-constexpr float HELD_UP = 0.7f;                                     // of his speed; whoever walks always gets on
-constexpr float TOO_NEAR = 2, NEARLY_THERE = 0.5f;                  // units that somebody would have to move
+constexpr float ON_THE_SCREEN = 1.5f;  // factor of the summoner's vision range
+/// Rates per second. GOES_HOME applies after the fight.
+constexpr float GIVES_WAY = 10, COMES_BACK = 0.25f, GOES_HOME = 1;
+constexpr float UNSEEN = 0.3f, LAST_STEPS = 1, LEAP = 25;  // units per second
+constexpr float HELD_UP = 0.7f;                            // factor of a walker's speed, so that nothing can stop it
+/// In units. A figure that would move less than this stays, or stops.
+constexpr float TOO_NEAR = 2, NEARLY_THERE = 0.5f;
 
 using Feet = Character::Feet;
 
-/// One that takes part, on the ground of the picture.
+/// A figure that takes part, with positions on the ground.
 struct Figure {
     Character* character;
     SortingOrderController* sprites;
     vec2 at, room, aside, push{0};
     Feet feet;
 };
-std::vector<Figure> figures;  // of this frame; kept, so that none allocates
+std::vector<Figure> figures;  // of this frame; reused, so that no frame allocates memory
 
-/// The fight has not come to its group yet: all stand where they wait.
+/// Whether an enemy waits because the fight has not reached its group yet.
 bool LooksOn(const Character* character) {
     const auto* enemy = dynamic_cast<const EnemyController*>(character);
     return enemy && enemy->CurrentState() == EnemyController::State::Idle;
 }
 
-/// From the left to the right.
+/// Collects the figures that take part, from left to right.
 void Gather(const Object* summoner) {
     figures.clear();
     for (GroupSpriteController* group : GroupSpriteController::groupSpriteControllers.All()) {
@@ -60,21 +63,21 @@ void Gather(const Object* summoner) {
                            glm::clamp(room, SLIMMEST, WIDEST),
                            {aside.x, aside.z},
                            vec2(0),
-                           // She stays in the middle of her wheel.
+                           // The summoner stays in the middle of her wheel.
                            object == summoner ? Feet::Stay : character->ItsFeet()});
     }
     std::ranges::sort(figures, {}, [](const Figure& figure) { return figure.at.x; });
 }
 
-/// Or it would stop after its first step.
+/// Treats a figure that steps aside like a standing one. Otherwise it would stop after its first step.
 Feet MakesRoomLike(Feet feet) { return feet == Feet::StepAside ? Feet::Stand : feet; }
 
-/// Two that are too near push each other straight apart. Whoever walks anyway goes round whoever stands.
+/// Pushes two figures apart that are too near to each other. A walking figure goes round a standing one.
 void Push(Figure& left, Figure& right) {
     const Figure& front = right.at.y > left.at.y ? left : right;
     const vec2 wanted{(left.room.x + right.room.x) / 2, front.room.y};
     vec2 way = right.at - left.at;
-    if (std::abs(way.y) >= wanted.y) return;  // as most are
+    if (std::abs(way.y) >= wanted.y) return;  // most pairs are far enough apart
     if (way == vec2(0)) way.x = UNSEEN;
     const float near = glm::length(way / wanted);
     if (near >= 1) return;
@@ -85,16 +88,17 @@ void Push(Figure& left, Figure& right) {
     right.push += push * (1 - share);
 }
 
-/// So far somebody must have to go before he does.
+/// Returns how far away its goal must be before a figure moves.
 float SetsOff(Feet feet) { return feet == Feet::Stand ? TOO_NEAR : feet == Feet::StepAside ? NEARLY_THERE : 0; }
 
-/// Units a second. Somebody who stands straight in the way would else keep a walker treading on the spot.
+/// Returns the highest speed at which a figure is moved aside, in units per second. A walker is moved more slowly than
+/// it walks; otherwise a figure in its way could hold it on the spot.
 float Fastest(const Figure& figure) {
     if (figure.feet == Feet::Unseen) return LEAP;
     return figure.character->speed * (figure.feet == Feet::Walk ? HELD_UP : 1);
 }
 
-/// Where a figure is drawn next.
+/// Returns where a figure is drawn next, relative to its real position.
 vec2 Next(const Figure& figure, float comesBack, float seconds) {
     const vec2 goal = figure.aside + figure.push;
     const vec2 way = goal / std::max(glm::length(goal / FURTHEST), 1.0f) - figure.aside;
@@ -112,7 +116,7 @@ vec2 Next(const Figure& figure, float comesBack, float seconds) {
 }  // namespace
 
 void ElbowRoom::Make() {
-    const bool isFight = SummonerController::IsEngaged();  // on the way everybody has a slot of his own
+    const bool isFight = SummonerController::IsEngaged();  // on the way each follower has a slot of its own
     Gather(isFight ? SummonerController::summoner->object : nullptr);
     for (std::size_t i = 0; isFight && i < figures.size(); ++i)
         for (std::size_t j = i + 1; j < figures.size(); ++j) {

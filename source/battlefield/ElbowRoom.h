@@ -4,16 +4,15 @@
 
 class Object;
 
-/// Figures that fight hand to hand stand closer than they are wide. So that one sees who fights whom, those that would
-/// hide each other are drawn further apart, each a little away from the others. Only the pictures move:
-/// on the way there, or with some steps of their own.
+/// Moves the pictures of figures apart that would hide each other. In close combat figures stand nearer to each other
+/// than they are wide, and the player must see who fights whom. The characters themselves do not move.
 class ElbowRoom {
 public:
-    /// In every frame: they make room softly.
+    /// Called in every frame. Moves the pictures smoothly.
     static void Make();
-    /// Where one sees a character: that is the one that a finger means, and where shots and messages go.
+    /// Returns where a character is drawn. Touches, shots and messages use this position.
     static vec3 SeenAt(const Object* character);
     static vec3 Aside(const Object* character);
-    /// Where one must look to face the other, though neither is drawn where it stands.
+    /// Returns the position that the viewer must face, so that its picture looks at the other character's picture.
     static vec3 SeenFrom(const Object* viewer, const Object* character);
 };

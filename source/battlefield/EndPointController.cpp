@@ -21,7 +21,7 @@ void EndPointController::Init(const PathPoint& point) {
     if (!endPoint) return;
     endPoint->pointData = point;
     endPoint->hidden = !point.revealTrigger.empty();
-    endPoint->_onJor = endPoint->hidden;  // so that the start of the battle does not show it
+    endPoint->_onJor = endPoint->hidden;  // so that the mark stays hidden when the fight starts
     endPoint->object->Position(point.position);
     endPoint->Alpha(endPoint->hidden ? 0 : 1);
     endPoint->Stop(&EndPointController::TweenTarget);

@@ -5,12 +5,12 @@
 #include "core/CachedTransformObject.h"
 #include "records/PathPoint.h"
 
-/// Marks the end of the way: a circle, and a target that bobs over it. It shows while the summoner walks; with a reveal
-/// trigger, not before that has fired.
+/// The mark at the end of the summoner's path: a circle, and a target that moves up and down above it. It is visible
+/// while the summoner walks. If the point has a reveal trigger, it stays hidden until that fires.
 class EndPointController : public CachedTransformObject {
 public:
     static void Init(const PathPoint& point);
-    /// The summoner walks; false: she has stopped to fight, or is there.
+    /// Whether the summoner walks. False when she has stopped to fight or has arrived.
     static bool OnJor();
     static void OnJor(bool walks);
     static void Reveal(const std::string& triggerName);
@@ -29,7 +29,7 @@ private:
     Ref<AnimatedSprite> circleAnim, targetAnim;
     float oriPointZ = 0;
     std::optional<PathPoint> pointData;
-    bool hidden = false;  // until its trigger fires
+    bool hidden = false;  // until the reveal trigger fires
     bool _onJor = false;
     int fade = Tween::NONE;
     DESCRIBE(EndPointController, (CachedTransformObject), tweenHeight, hidden, _onJor)

@@ -22,25 +22,25 @@ DESCRIBED_BEHAVIOUR(EndlessModeHandler);
 
 namespace {
 constexpr int WAVES_AHEAD = 2;
-constexpr std::size_t MOST_ENEMIES = 22;  // more could not be told apart
+constexpr std::size_t MOST_ENEMIES = 22;  // with more, the player could not tell them apart
 constexpr int PLENTY_OF_MEMORY = 4000;    // megabytes
 
 using Wave = SceneInfoData::EndlessMode::Wave;
 const std::vector<Wave>& Waves() { return SceneInfoController::endlessMode().waves; }
 
-/// Groups that come with that wave and no other.
+/// Returns the groups that come with this wave only.
 auto Called(int wave) {
     return SceneInfoController::GetEnemySpawns(EnemySpawnMode::Ambush, {EndlessModeHandler::TriggerOf(wave)});
 }
 
-/// Whether somebody of that class comes with that wave, or may come from then on.
+/// Whether enemies of this class come with this wave, or may come from this wave on.
 bool Brings(int wave, EnemyClassType classType) {
     const auto has = [classType](const auto& group) { return group && group->MultiSpawnHasClass(classType); };
     return std::ranges::any_of(Waves()[wave].spawns, has, &SceneInfoController::GetEnemySpawn) ||
            std::ranges::any_of(Called(wave), has);
 }
 
-/// The stage's templates of whoever is meant, by his class.
+/// Returns the enemy templates of the stage whose class passes the test.
 template <class IsMeant>
 std::vector<const Object*> Models(IsMeant isMeant) {
     std::set<std::string> paths;
@@ -55,8 +55,8 @@ std::vector<const Object*> Models(IsMeant isMeant) {
     return models;
 }
 
-/// Whoever has been here may come again with any wave, and then there is hardly time to load him. So more of them stay
-/// than in other battles, if the device can bear it.
+/// Returns how much memory figures may take. Enemies that have appeared can return with any wave, when there is hardly
+/// time to load them. So this is more than in other battles if the device has plenty of memory.
 std::size_t RoomForFigures() {
     const std::size_t room = Screen::RoomForFigures();
     return Device::MemoryInMegabytes() >= PLENTY_OF_MEMORY ? room + room / 4 : room;
@@ -68,7 +68,7 @@ bool IsFigure(const Collection& collection) { return collection.Path().starts_wi
 bool EndlessModeHandler::ComesLater(const Object& model) {
     const auto* enemy = model.Get<EnemyController>();
     if (!enemy || Waves().empty()) return false;
-    // Who comes with no wave is called by somebody, and among the pictures of whoever calls.
+    // Enemies that come with no wave are called by other enemies, and their pictures belong to those.
     const auto soon = std::views::iota(0, std::min(WAVES_AHEAD, static_cast<int>(Waves().size())));
     return std::ranges::none_of(soon, [enemy](int wave) { return Brings(wave, enemy->classType); });
 }
@@ -89,7 +89,7 @@ void EndlessModeHandler::Remember(const EnemySpawn& group) {
             if (name.empty()) continue;
             Helper::RemoveOnce(seen, name);
             seen.push_back(name);
-            Collection::Named(name);  // it may have had to make room
+            Collection::Named(name);  // loads it again if it has been unloaded
         }
 }
 
@@ -148,7 +148,7 @@ void EndlessModeHandler::WaveCount(int wave) {
     if (wave == _waveCount) return;
     _waveCount = wave;
     onWave(wave + 1);
-    MainController::PlayAudio_SoundEffect("SFX_Gate_Close");  // behind them
+    MainController::PlayAudio_SoundEffect("SFX_Gate_Close");  // the gate closes behind the enemies
     timer = NextInterval();
 
     if (wave < static_cast<int>(Waves().size())) Helper::AddRangeQuick(waveSpawns, Waves()[wave].spawns);

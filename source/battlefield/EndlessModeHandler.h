@@ -8,8 +8,8 @@
 struct EnemySpawn;
 struct SaveSlot;
 
-/// The stage that has no goal: groups of enemies come in waves, faster and faster, then more of them at a time, until
-/// the summoner falls. It lives on the stage of such a battle.
+/// Runs the endless stage: groups of enemies come in waves, faster and faster, then more groups at a time, until the
+/// summoner dies. Only such a stage has this component.
 class EndlessModeHandler : public Singleton<EndlessModeHandler> {
 public:
     static constexpr const char* trigger = "ENDLESS-MODE";
@@ -17,21 +17,21 @@ public:
 
     int TotalScore() const { return _totalScore; }
     void TotalScore(int score);
-    /// The number of the current wave; -1 before the first.
+    /// The number of the current wave, or -1 before the first one.
     int WaveCount() const { return _waveCount; }
-    /// Another number starts that wave.
+    /// Starts the wave with this number. Does nothing if it is the current one.
     void WaveCount(int wave);
     inline static Event<bool> onRuns;
     inline static Event<int> onScore, onWave;
-    /// "Wave 22" for number 21, as players count. A stage hangs on it what belongs to one wave alone: a boss, his
-    /// music.
+    /// Returns the trigger of a wave: "Wave 22" for number 21, as players count. A stage uses it for what belongs to
+    /// this wave alone, such as a boss and his music.
     static std::string TriggerOf(int wave) { return "Wave " + std::to_string(wave + 1); }
 
-    /// Whether a template of the stage is somebody who comes only with a wave that is still far away: such pictures
-    /// wait for that wave to draw near.
+    /// Whether a template of the stage is an enemy that comes only with a distant wave. Its pictures are loaded when
+    /// that wave draws near.
     static bool ComesLater(const Object& model);
 
-    /// A group that is on the field does not come again until it is wiped out.
+    /// Remembers that a group is on the battlefield, so that it does not come again before it has been defeated.
     void AddToSpawnedList(const std::string& spawnName, const std::string& withTag);
     void RemoveFromSpawnedList(const std::string& spawnName);
 
@@ -41,15 +41,16 @@ public:
     void OnDisabled() override;
 
 private:
-    /// Seconds until the next wave: shorter and shorter, until the cycle begins anew with one more group a wave.
+    /// Returns the seconds until the next wave. They get fewer and fewer, until the cycle starts again with one more
+    /// group per wave.
     float NextInterval();
     void SpawnGroups();
-    /// Loads the pictures of those who come for the first time within the next few waves.
+    /// Loads the pictures of enemies that appear for the first time within the next few waves.
     void ExpectNewcomers();
     void OnSaving(SaveSlot&, bool);
-    /// A group comes now.
+    /// Marks the figures of a group as used most recently, and loads them if necessary.
     void Remember(const EnemySpawn& group);
-    /// Lets go of the pictures of those who have not come for the longest time, if all take more room than there is.
+    /// Unloads the figures that have not appeared for the longest time, if all figures together take too much memory.
     void MakeRoom();
 
     struct Spawned {
@@ -61,10 +62,10 @@ private:
     float timer = 0;
     int decayCount = 0;
     bool decayIsMax = false;
-    int fullWaveCount = 0;                // cycles that are over
-    int expectedWave = 0;                 // the next whose newcomers have not been loaded
-    std::vector<std::string> seen;        // the collections of those who have come, the latest last
-    std::vector<std::string> waveSpawns;  // the groups that may come; some several times
+    int fullWaveCount = 0;                // completed cycles
+    int expectedWave = 0;                 // the next wave whose new enemies have not been loaded
+    std::vector<std::string> seen;        // collections of the enemies that have appeared, the most recent last
+    std::vector<std::string> waveSpawns;  // groups that may come; some are listed several times
     std::vector<Spawned> spawnedList;
     DESCRIBE(EndlessModeHandler, (CachedTransformObject), _totalScore, _waveCount, timer, fullWaveCount)
 };

@@ -14,13 +14,15 @@
 namespace {
 using Mode = EnemySpawnMode;
 
-/// Points of the way have numbers; those that only bend it have none.
+/// Path points have numbers, beginning with START. Points that only bend the path have none.
 constexpr int START = 0, NO_POINT = -1, ANY_TIME = std::numeric_limits<int>::max();
 
 struct Enemy {
     EnemyClassType classType;
-    std::vector<std::string> pictures;      // with those of whom he calls
-    int first = ANY_TIME, last = NO_POINT;  // where one meets him; who comes with no group is called by somebody
+    std::vector<std::string> pictures;  // including those of the enemies that it calls
+    /// The numbers of the points where the summoner meets this enemy. An enemy that belongs to no group is called by
+    /// another one.
+    int first = ANY_TIME, last = NO_POINT;
 
     std::string Figure() const { return Helper::SplitAndStitchString(ToText(classType), true); }
 };

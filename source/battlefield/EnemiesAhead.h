@@ -5,15 +5,15 @@
 
 class Object;
 
-/// Whose figures lie in memory on the way through a stage. Whom the summoner meets at a later point is loaded when she
-/// reaches the point before it, and who comes no more makes room.
+/// Decides which enemy figures are in memory while the summoner walks through a stage. The figures of a later point are
+/// loaded when she reaches the point before it. Figures that are no longer needed are unloaded.
 namespace EnemiesAhead {
 
-/// A new battle is made ready.
+/// Clears the list of enemies before a new battle is loaded.
 void Forget();
-/// Asked for each template of the stage, with all that it shows: can that wait?
+/// Adds a template of the stage with all its pictures. Returns true if the pictures can be loaded later.
 bool ComesLater(const Object& model, const std::vector<std::string>& pictures);
-/// A trigger has fired. It may be a point of her way.
+/// Called when a trigger fires. If it belongs to a path point, loads and unloads figures for the way ahead.
 void Reach(const std::string& trigger);
 
 }  // namespace EnemiesAhead

@@ -14,7 +14,8 @@ constexpr float FINGER = 8, STEP = 2;  // units
 constexpr int DIRECTIONS = 12;
 constexpr float TURN = glm::two_pi<float>() / DIRECTIONS;
 
-/// How far from a pixel one sees something of the picture; more than a finger's width if not near it.
+/// Returns the distance from a pixel to the nearest visible part of the picture. The result is more than FINGER if
+/// nothing is near.
 float BesidePicture(const Sprite& picture, vec2 pixel, const View& view, float unit) {
     if (picture.IsSeenAt(pixel, view)) return 0;
     for (float away = STEP; away <= FINGER; away += STEP)

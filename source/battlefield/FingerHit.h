@@ -7,19 +7,21 @@
 class Object;
 class Sprite;
 
-/// How a finger on the ground lies on somebody. What counts is what the player sees of him, not where he stands: his
-/// picture, and a finger's width around it.
+/// How well a touch on the ground hits an object. What counts is where the player sees the object, not where it stands:
+/// its pictures and a finger's width around them.
 class FingerHit {
 public:
-    /// On nobody.
+    /// Hits nothing.
     FingerHit() = default;
-    /// Pictures that do not show count for nothing. Who has none lies where he is seen to stand.
+    /// Measures how near a touch is to the object's pictures. Hidden pictures are ignored. An object without any
+    /// picture is hit where it seems to stand.
     FingerHit(const Object* character, std::initializer_list<Sprite*> pictures, vec3 finger);
 
     explicit operator bool() const { return beside < TOO_FAR; }
-    /// It lies on the picture itself.
+    /// Whether the touch is on the picture itself.
     bool IsDirect() const { return beside <= 0; }
-    /// Of two it means the one on whom it lies, and the one in front if it lies on both; else the nearer one.
+    /// Whether this hit is better than the other one. The nearer one wins. If the touch is on both pictures, the one in
+    /// front wins.
     bool Beats(const FingerHit& other) const;
 
 private:
@@ -28,7 +30,7 @@ private:
     Sprite* picture = nullptr;
 };
 
-/// Whom the finger means among some, by what `hit` says of each; none if it lies on none.
+/// Returns the character that a touch hits best, or null. `hit` returns the FingerHit of a character.
 template <class Character, class Characters, class Hit>
 Character* Touched(const Characters& characters, Hit hit) {
     Character* touched = nullptr;

@@ -1,4 +1,4 @@
-// Once more, or back to the menu; and nothing stays behind.
+// Restarts the battle or returns to the menu, and releases what the battle has loaded.
 #include "battlefield/GameController.h"
 #include "battlefield/SceneInfoController.h"
 #include "core/CachedSpriteTextureManager.h"
@@ -23,7 +23,7 @@ void UnloadAtlasses() {
         for (const char* atlas : BATTLE_ATLASES) textures->UnloadTexture(atlas, false);
 }
 
-/// The summoner, both sides and the way lie below the stage, and go with it.
+/// Destroys the stage and everything below it: the summoner, both sides and the path points.
 void PreDestroyStageGOs(Object* stage) {
     if (stage) stage->Destroy();
 }
@@ -41,7 +41,7 @@ void GameController::Quit() {
 }
 
 void GameController::CloseBattle(void (GameController::*next)()) {
-    // The pause panel takes a second tap while it leaves.
+    // The pause panel still accepts taps while it closes.
     if (!gameController || GameState() == State::Closed) return;
     SaveResult();
     UnpauseGame(true);
@@ -53,7 +53,7 @@ void GameController::CloseBattle(void (GameController::*next)()) {
 Sequence GameController::RestartOrQuit(void (GameController::*next)(), bool deckIsOpen) {
     if (deckIsOpen) co_await Seconds(DECK_CLOSES);
     MainController::StopAudio_Music(MUSIC_FADE);
-    Sound::StopAll(MUSIC_FADE);  // a fire may crackle for seconds
+    Sound::StopAll(MUSIC_FADE);  // some effects, such as a fire, last for seconds
     (this->*next)();
 }
 
@@ -80,7 +80,7 @@ void GameController::OnDestroyed() {
     ReleasePictures();
 }
 
-/// The next battle has much in common with this one if it is the same, and little else.
+/// Releases textures. A restart of the same stage needs most of them again, another stage only few.
 void GameController::ReleasePictures() {
     Collection::GiveBack();
     auto* figures = CachedSpriteTextureManager::Instance();

@@ -1,4 +1,4 @@
-// Everything that the parts of a battle answer.
+// Passes calls on to the parts of the battle.
 #include "battlefield/GameController.h"
 #include "battlefield/BattleCamera.h"
 #include "battlefield/BattleLattice.h"
@@ -7,7 +7,7 @@
 
 namespace {
 
-/// A part of the running battle. Without a battle a new one answers, in which there is nothing.
+/// Returns a part of the running battle. Without a battle it returns a new, empty part.
 template <class Part>
 Part& OrNobody(const std::unique_ptr<Part>* part) {
     if (part && *part) return **part;
@@ -27,7 +27,7 @@ DepthSorting& GameController::TheSorting() {
 }
 BattleLattice& GameController::TheLattice() { return OrNobody(gameController ? &gameController->lattice : nullptr); }
 
-// ---- what the player has bought
+// ---- bought upgrades
 
 const UpgradeSettings& GameController::WarriorUpgrades() { return TheUpgrades().Line(UnitCategoryUpgrade::WARRIOR); }
 const UpgradeSettings& GameController::RangedUpgrades() { return TheUpgrades().Line(UnitCategoryUpgrade::RANGED); }
@@ -56,7 +56,7 @@ void GameController::AllowCameraScroll(bool allow) { TheCamera().AllowCameraScro
 float GameController::minZoomPerc() { return BattleCamera::minZoomPerc(); }
 float GameController::maxZoomPerc() { return BattleCamera::maxZoomPerc(); }
 
-// ---- who is drawn in front of whom
+// ---- depth sorting
 
 void GameController::AddCharacter(Object* character) { DepthSorting::AddCharacter(character); }
 void GameController::RemoveCharacter(Object* character) { TheSorting().RemoveCharacter(character); }

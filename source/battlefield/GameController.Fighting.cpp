@@ -1,4 +1,4 @@
-// What both sides of a fight share: formulas, fallen groups, stars, and the names of sounds.
+// What both sides of a fight use: formulas, defeated groups, stars, and the names of sounds.
 #include <algorithm>
 #include <cmath>
 
@@ -17,7 +17,7 @@ namespace {
 constexpr int maxStarsScore = 3;
 const std::string audioPrefix = "SFX";
 
-/// "Dire_Wolf" sounds like "DireWolf".
+/// Returns the class name as sound files spell it: "DireWolf" for "Dire_Wolf".
 std::string Named(const std::string& className) { return Helper::SplitAndStitchString(className, false); }
 
 bool IsAlive(const EnemyController& enemy) { return !enemy.IsDead() || enemy.enemyDetail.health > 0; }
@@ -38,7 +38,7 @@ float GameController::AccuracyFilter(AttackType callerAttackType, CharacterDetai
     return std::max(callerDetail.Accuracy() - evade, 0.0f);
 }
 
-// ---- groups that have fallen
+// ---- defeated groups
 
 void GameController::AddDeadEnemySpawnRegistry(const std::string& spawnName) {
     if (!gameController || Helper::Contains(deadEnemySpawnRegistry(), spawnName)) return;
@@ -64,7 +64,6 @@ void GameController::IncrementStarScores(int amount) {
     if (gameController) gameController->_starScores = std::min(gameController->_starScores + amount, maxStarsScore);
 }
 
-/// Its file follows when the result is shown, or else when the battle is left.
 void GameController::SubmitStarScores() {
     if (!gameController) return;
     SaveDataController::ChangeStarScores(MainController::NextStageName(), StarScores());

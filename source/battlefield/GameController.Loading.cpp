@@ -1,4 +1,4 @@
-// What a stage needs is made ready behind the loading picture, a group of equal things a frame.
+// Loads what a stage needs while the loading screen is shown, one group of equal assets per frame.
 #include <algorithm>
 
 #include "battlefield/AnimEventController.h"
@@ -30,13 +30,13 @@ namespace {
 
 constexpr int EFFECTS = 4, ITEMS = 10;
 constexpr int MOST_CARDS = 5;
-/// There is a unit for each slot that the summoner can have.
+/// The summoner's slots before any upgrade. Each unit is created once for every slot that she can have.
 constexpr int SLOTS_AT_LEVEL_0 = 2;
 
 using Asset = SceneInfoData::GameAsset;
 using AssetGroup = std::vector<Asset>;
 
-/// Neighbours that are equal are placed together.
+/// Groups neighbouring assets that use the same template.
 std::vector<AssetGroup> InGroups(const std::vector<Asset>& assets) {
     std::vector<AssetGroup> groups;
     for (const Asset& asset : assets) {
@@ -46,7 +46,7 @@ std::vector<AssetGroup> InGroups(const std::vector<Asset>& assets) {
     return groups;
 }
 
-/// What is in memory and not among these.
+/// Returns the cached textures that are not needed.
 std::vector<std::string> GetTexturesNeededToUnload(const std::set<std::string>& cached,
                                                    const std::vector<std::string>& needed) {
     std::vector<std::string> others;
@@ -102,7 +102,7 @@ const std::vector<PlayerClassType>& GameController::FixedDeck() {
     return gameController ? gameController->minAllowedUnits : none;
 }
 
-/// What this stage shares with the one before stays in memory.
+/// Releases the previous stage's textures, except for those that this stage also needs.
 void GameController::ReleaseOldTextures() {
     if (std::exchange(isRestarting, false)) return;
     auto* cache = CachedSpriteTextureManager::Instance();
@@ -121,7 +121,7 @@ Sequence GameController::AsyncLoadResource() {
     ReleaseOldTextures();
     std::vector<AssetGroup> groups = InGroups(SceneInfoController::GetGameAssets());
 
-    std::vector<std::string> figures{"Summoner"}, later;  // who comes first keeps her fine pictures
+    std::vector<std::string> figures{"Summoner"}, later;  // the first one always keeps high-resolution pictures
     EnemiesAhead::Forget();
     for (const AssetGroup& group : groups) {
         if (const Object* model = Templates::Load(group.front().TemplatePath())) {

@@ -1,4 +1,4 @@
-// Whom the player looks at: one of ours, an enemy, or nobody. What is about to be done with him is the Intent.
+// The selected unit or enemy. What the player is about to do with it is the Intent.
 #include "battlefield/GameController.h"
 #include "core/MainController.h"
 #include "enemies/EnemyController.h"
@@ -35,13 +35,13 @@ void GameController::HitObj_Enemy(EnemyController* enemy) {
         enemy->EnableChosenUI(true);
         MainController::PlayAudio_SoundEffect("SFX_Tap_SelectUnit");
     }
-    // One who is gaining a level is not left.
+    // A unit that is being levelled up stays chosen.
     if (unit && unit == PlayerController::ChosenUnit() && !SkipCharAction()) PlayerController::ChosenUnit(nullptr);
     onEnemySelected(enemy);
     if (!enemy) onNobodySelected();
 }
 
-// ---- letting go
+// ---- deselecting
 
 void GameController::NullifiedHitObj_Player() {
     if (HitObj_Player()) SelectHitObj_Player(nullptr);

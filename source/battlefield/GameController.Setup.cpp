@@ -1,4 +1,4 @@
-// The stage is built as its author wrote it.
+// Builds the stage as the level's author has described it.
 #include "battlefield/GameController.h"
 
 #include <algorithm>
@@ -28,7 +28,7 @@ constexpr vec3 FLAT{90, 0, 0};
 constexpr float BELOW_EVERYBODY = -10;
 constexpr vec3 BELOW_ALL_COLLIDERS{0, 0, 200};
 
-/// How far the ground's picture goes on to the right of the terrain, in widths of the latter.
+/// Returns how far the ground's picture extends beyond the terrain on the right, in widths of the terrain.
 float BeyondTerrain(const Sprite* picture) {
     const auto width = static_cast<float>(SceneInfoController::GetTerrainSize().width);
     return picture && width > 0 ? std::max(0.0f, picture->PixelSize().x / width - 1) : 0;
@@ -100,7 +100,7 @@ void GameController::SpawnPathPoints() {
     }
 }
 
-/// Keeps back those that fade in later.
+/// Returns the groups that appear at once, and keeps back those that fade in later.
 GameController::EnemySpawns GameController::GetFilteredES(EnemySpawnMode mode) {
     EnemySpawns here;
     for (const auto& spawn : SceneInfoController::GetEnemySpawns(mode)) {
@@ -142,7 +142,7 @@ void GameController::SpawnStageObjects() {
     SceneInfoController::SpawnSceneAssets();
 }
 
-/// Units that the author has put on the summoner's slots.
+/// Places the units that the level's author has put on the summoner's slots.
 void GameController::SummonAhead() {
     const auto& slots = SummonerController::GetSummonSlots();
     const auto& classes = SceneInfoController::PreSummonFollowers();
@@ -150,7 +150,7 @@ void GameController::SummonAhead() {
         PlayerController::ManualSummonFollower(classes[i], slots[i].get());
 }
 
-/// The ground, which fingers find under everything else.
+/// Prepares the ground. Its collider lies below all others, so that a touch finds it last.
 void GameController::SetupTerrain() {
     Object* terrain = Scene::FindTagged("Terrain");
     if (!terrain) {

@@ -24,14 +24,14 @@ DESCRIBED_BEHAVIOUR(GameController);
 
 namespace {
 constexpr int FRAME_RATE = 60;
-/// The ground is given in pixels of the design, of which four are a unit.
+/// The size of the ground is given in design pixels. Four of them are one unit.
 constexpr float UNITS_PER_PIXEL = 0.25f;
 }  // namespace
 
 GameController::GameController() = default;
 GameController::~GameController() = default;
 
-// ---- the life of a battle
+// ---- life cycle
 
 void GameController::Init() {
     gameController = this;
@@ -81,7 +81,8 @@ void GameController::OnFrame() {
         depthSorting->AutoAlignCharacters20();
 }
 
-/// When all have moved: whoever arrives where it is too narrow would else stand there for one picture.
+/// Makes room between figures when all characters have moved. Otherwise a character that arrives in a crowd would be
+/// drawn there for one frame.
 Sequence GameController::MakeRoom() {
     for (;; co_await NextFrame())
         if (isSetUp && _state != State::Closed) ElbowRoom::Make();
@@ -99,13 +100,13 @@ void GameController::StartGame() {
 }
 
 void GameController::TellResult(bool isWon) {
-    if (GameState() == State::Closed) return;  // the player has gone without waiting for it
+    if (GameState() == State::Closed) return;  // the player has left without waiting for the result
     if (gameController) gameController->showsResult = true;
     onResult(isWon || SceneInfoController::isEndless());
 }
 bool GameController::ShowsResult() { return gameController && gameController->showsResult; }
 
-// ---- where it stands
+// ---- state
 
 GameController::State GameController::GameState() { return gameController ? gameController->_state : State::Fade; }
 
@@ -122,7 +123,7 @@ void GameController::GameState(State state) {
             if (EndlessModeHandler* endless = EndlessModeHandler::Instance()) endless->Enabled(true);
             break;
         case State::End:
-            ReturnToSummoner();  // nobody misses how she cheers, or falls
+            ReturnToSummoner();  // so that the player sees her cheer or fall
             [[fallthrough]];
         case State::Closed:
             Intent::Now({});
@@ -143,7 +144,7 @@ bool GameController::GameIsPaused() { return gameController && gameController->g
 Object* GameController::StageGo() { return gameController ? gameController->stageGo.Get() : nullptr; }
 
 void GameController::PauseGame(bool pauseAudio) {
-    // Time has to go on until the scene has changed.
+    // Time must keep running until the scene has changed.
     if (!gameController || GameState() == State::Closed) return;
     gameController->gamePaused = true;
     Pause();
@@ -164,7 +165,7 @@ void GameController::UnpauseGame(bool pauseAudio) {
 void GameController::Pause() { Time::Scale(0); }
 void GameController::Unpause() const { Time::Scale(assignedTimeScale); }
 
-// ---- what the player is about to do
+// ---- the player's intent
 
 GameController::TapState GameController::CurrentTapState() {
     static constexpr TapState STATES[] = {
@@ -183,7 +184,7 @@ void GameController::CancelSummon() {
     if (ClassToSummon() != NO_CLASS) Intent::LetGo();
 }
 
-// ---- all hold their breath
+// ---- characters that hold still
 
 bool GameController::HoldsBreath() { return gameController && gameController->holdsBreath; }
 void GameController::HoldsBreath(bool holds) {

@@ -25,18 +25,19 @@ struct EnemySpawn;
 struct Pinch;
 struct UpgradeSettings;
 
-/// One battle, and its front desk: whatever units, enemies, spells and the interface want of the battlefield, they ask
-/// here. It loads the stage and runs the battle frame by frame. What needs more than a line to answer lies with the
-/// parts below, which own their state and go with the battle. It tells what happens; who shows that, or has the player
-/// touch it, listens. Without anybody who does the fight begins by itself.
+/// One battle. Units, enemies, spells and the interface ask this class for everything that concerns the battlefield. It
+/// loads the stage and runs the battle frame by frame. The parts listed below do the larger tasks, such as the camera
+/// and the depth sorting; they are created and destroyed with the battle. Events report what happens. The interface
+/// listens to them and leads the player into the fight; if nothing listens, the fight starts by itself.
 ///
-/// Everything static may also be asked while there is no battle: then there is nothing on the field.
+/// The static functions can also be called while there is no battle. They then behave as if the battlefield were empty.
 class GameController : public Singleton<GameController> {
 public:
-    /// In their order. Fade: the stage loads and fades in; Prepare: the deck is chosen; Ready: units can be placed, the
-    /// summoner waits; Start: the fight; End: won or lost; Closed: the scene is about to go.
+    /// The states, in their order. Fade: the stage is loaded and fades in. Prepare: the player chooses the deck. Ready:
+    /// units can be placed while the summoner waits. Start: the fight is running. End: the battle is won or lost.
+    /// Closed: the scene is about to be unloaded.
     NESTED_ENUM(State, Fade, Prepare, Ready, Start, End, Closed)
-    /// What the next touch on the field means.
+    /// What the next touch on the battlefield does.
     NESTED_ENUM(TapState, Normal, UseSummonerSkill, SummonUnit, Reposition)
     using Points = std::vector<BattlePoint*>;
     using EnemySpawns = std::vector<std::shared_ptr<EnemySpawn>>;
@@ -46,84 +47,88 @@ public:
 
     inline static Ref<GameController> gameController;
 
-    // ---- the life of a battle, in its order
-    /// Called by the root as soon as this is attached: makes the Stage and reads what the level says.
+    // ---- life cycle
+    /// Creates the stage object and reads the stage's data. Called by the MainController when it loads the battle
+    /// scene.
     void Init();
     inline static OnStartDel OnStart;
-    /// Everything has been loaded: builds the stage.
+    /// Builds the stage. Called when everything has been loaded.
     static void Setup();
-    /// It stands. Whoever leads the player into the fight begins now.
+    /// Fires when the stage has been built. The interface that leads into the fight starts here.
     inline static Event<> onSetUp;
-    /// The start button.
+    /// Starts the fight. Called by the start button.
     static void StartGame();
     static void PauseGame(bool pauseAudio);
     static void UnpauseGame(bool pauseAudio);
-    /// Time alone stands still, and runs again.
+    /// Pause stops the game's time and Unpause resumes it. The sound and GameIsPaused do not change.
     static void Pause();
     void Unpause() const;
-    /// Writes the slot once for each battle: when its result shows, or else when it is left, in whatever way.
+    /// Writes the save slot, once per battle. Called when the victory is shown, or else when the battle is closed.
     static void SaveResult();
-    /// Closes the battle and begins the same stage anew.
+    /// Closes the battle and starts the same stage again.
     static void Restart();
     /// Closes the battle and returns to the menu.
     static void Quit();
-    /// The last battle was left before its end, and the map has not opened since.
+    /// Whether the last battle was left before its end. The map resets this when it opens.
     inline static bool LevelIsClosed = false;
-    /// All have cheered or mourned: the result can be shown. An endless battle always counts as won.
+    /// Reports the result so that the interface can show it. Called when the characters have finished cheering, or when
+    /// the summoner has died. An endless battle always counts as won.
     static void TellResult(bool isWon);
-    /// From then on; the battle has ended some moments before.
+    /// Whether TellResult has been called. The battle ended a moment before that.
     static bool ShowsResult();
     inline static Event<bool> onResult;
-    /// The battle goes. Whoever must not outlive it tidies up now; the stage's objects are gone already.
+    /// Fires when the battle is destroyed, after its stage. Listeners release what must not outlive the battle.
     OnDestroyDel OnDestroyEventHandler;
 
-    // ---- where it stands
+    // ---- state
     static State GameState();
     static void GameState(State state);
     inline static Event<State> onStateChanged;
     static bool AfterState(State state) { return GameState() > state; }
     static bool AfterEqualState(State state) { return IsActive() && GameState() >= state; }
-    /// Won or lost.
+    /// Whether the battle is won, lost or closed.
     static bool HasEnded() { return AfterEqualState(State::End); }
-    /// Ready, or later.
+    /// Whether the state is Ready or later.
     static bool MoreThanReady() { return AfterEqualState(State::Ready); }
     static bool IsActive() { return gameController; }
     static bool GameLoaded();
     static bool GameStarted() { return IsActive() && GameState() == State::Start; }
     static bool GameIsPaused();
-    /// None until the fight has begun.
+    /// Null until the fight has begun.
     static ::GameTime* GameTime();
-    /// The time scale of the fight when it is not paused.
+    /// The time scale of the fight while it is not paused.
     float assignedTimeScale = 1;
 
     // ---- the stage
-    /// The deck, where the player has no choice; else empty.
+    /// Returns the deck if the player has no choice, otherwise an empty list.
     static const std::vector<PlayerClassType>& FixedDeck();
-    /// Parent of all that goes with the stage.
+    /// The parent of all objects that are destroyed with the stage.
     static Object* StageGo();
-    /// The ground in units. It lies around the origin.
+    /// The size of the ground in units. Its centre is the origin.
     float TerrainWidth() const { return _terrainWidth; }
     float TerrainHeight() const { return _terrainHeight; }
     float TopLeftX() const { return -TerrainWidth() / 2; }
     float TopLeftZ() const { return TerrainHeight() / 2; }
-    /// Before the stage loads: has copies of a template made ready, out of sight.
+    /// Registers copies of a template. They are created out of sight while the stage loads, so call this before it
+    /// does.
     static void AddAsset(const std::string& path, const std::string& name, int amount = 1);
-    /// The same for every member of an enumeration: `AddAsset(10, "Item/", TypeOf<ItemType>())`.
+    /// Does the same for every member of an enumeration: `AddAsset(10, "Item/", TypeOf<ItemType>())`.
     static void AddAsset(int amount, const std::string& path, const Type& kinds);
-    /// Groups that were held back and that one of these triggers lets fade in.
+    /// Returns the enemy groups that were held back and that fade in with these triggers.
     static EnemySpawns GetFadedOutES(const std::set<std::string>& triggers);
 
     // ---- fighting
-    /// What is left of a hit after the target's defence.
+    /// Returns the damage that is left after the target's defence.
     static int ModifiedAttack(CharacterDetail& targetDetail, int amount, CombatType combatType);
-    /// How likely a hit is.
+    /// Returns the chance that an attack hits.
     static float AccuracyFilter(AttackType callerAttackType, CharacterDetail& callerDetail,
                                 CharacterDetail& targetDetail);
-    /// One of a group has fallen: if it was the last, the group counts as defeated.
+    /// Records a group as defeated if none of its enemies is alive. Called when an enemy dies, and when an obstacle or
+    /// a trap breaks.
     static void AddDeadEnemySpawnRegistry(const std::string& spawnName);
     static const std::vector<std::string>& deadEnemySpawnRegistry();
 
-    // ---- what the player has bought
+    // ---- bought upgrades
     static const UpgradeSettings& WarriorUpgrades();
     static const UpgradeSettings& RangedUpgrades();
     static const UpgradeSettings& MagicUpgrades();
@@ -133,13 +138,13 @@ public:
     static const UpgradeSettings& SkillUpgrades_C();
     static int MaxUpgradeLevelCH();
 
-    // ---- the stars of this battle, 3 at most
+    // ---- stars of this battle, 3 at most
     static int StarScores();
     static void IncrementStarScores(int amount);
-    /// The battle is won: the slot learns of it.
+    /// Stores the stars of a won battle in the save slot. SaveResult writes the slot's file.
     static void SubmitStarScores();
     inline static OnSubmitStarScores onSubmitStarScores;
-    /// Notes when the stars of the stage were counted.
+    /// Adds a line to the log of star scores: this label, and the stars that the save slot has now.
     static void AddStarScoresOrder(const std::string& order);
 
     // ---- names of sounds
@@ -149,13 +154,13 @@ public:
     static std::string AudioMaker_Effect(const std::string& effectName);
     static std::string AudioMaker_Death(const std::string& className);
 
-    // ---- what the player is about to do (Intent.h)
+    // ---- the player's intent (Intent.h)
     static TapState CurrentTapState();
-    /// NO_CLASS if nobody.
+    /// The class that the player is about to summon, or NO_CLASS.
     static PlayerClassType ClassToSummon();
     static void CancelSummon();
 
-    // ---- whom the player looks at: one of ours, an enemy, or nobody (GameController.Selection.cpp)
+    // ---- selection: a unit, an enemy or nothing (GameController.Selection.cpp)
     static PlayerController* HitObj_Player();
     static void SelectHitObj_Player(PlayerController* player);
     static EnemyController* HitObj_Enemy();
@@ -166,21 +171,21 @@ public:
     static void ClosePlayerStateUis();
     inline static Event<EnemyController*> onEnemySelected;
     inline static Event<PlayerController*> onPlayerSelected;
-    /// Nothing more is to be told of anybody.
+    /// Fires when the selection has been cleared.
     inline static Event<> onNobodySelected;
 
-    // ---- all hold their breath
-    /// A card is being revealed.
+    // ---- characters that hold still
+    /// Whether the characters hold still because a card is being revealed.
     static bool HoldsBreath();
     static void HoldsBreath(bool holds);
-    /// Characters hold still and cannot be tapped: a unit is being levelled up, or a card is being revealed.
+    /// Whether the characters hold still and ignore taps: while a unit is levelled up or a card is being revealed.
     static bool SkipCharAction();
 
     // ---- the camera (BattleCamera.h)
     static BattleCamera& TheCamera();
     static void ReturnToSummoner();
     static vec3 CameraFocusPos(vec3 focusPos);
-    /// Glides there; answers the tween's id.
+    /// Moves the camera smoothly to a position and keeps it there for `stay` seconds. Returns the tween's id.
     static int CameraFocusTo(vec3 focusPos, float seconds = 1, TweenOptions options = {}, float stay = 0);
     static bool CamIsFocusingTo();
     static bool IsCameraFocused(vec3 position, vec2 margin);
@@ -191,7 +196,7 @@ public:
     static float minZoomPerc();
     static float maxZoomPerc();
 
-    // ---- who is drawn in front of whom (DepthSorting.h)
+    // ---- depth sorting (DepthSorting.h)
     static void AddCharacter(Object* character);
     static void RemoveCharacter(Object* character);
     static void AddToMovingSprites(GroupSpriteController* group);
@@ -199,7 +204,7 @@ public:
     static bool ForceAlignCharacter();
     static void ForceAlignCharacter(bool force);
 
-    // ---- standing places (BattleLattice.h, which tells more)
+    // ---- standing places (details in BattleLattice.h)
     static constexpr float bPDist_hor = 10.4f * 1.3f;
     static constexpr float bPDist_ver = 2.6f * 1.3f;
     static Points BattlePoints();
@@ -219,20 +224,20 @@ public:
     static Points GetSurroundBattlePoints(const BattlePoint* midPoint);
     static Points GetSurroundBattlePoints_Hex(const BattlePoint* midPoint, int height);
     static Points GetSurroundBattlePoints_Novak(const BattlePoint* midPoint);
-    /// Four, in their order; none where there is no place.
+    /// Returns the four places around the summoner in a fixed order. An entry is null where there is no place.
     static Points GetSurroundBattlePoints_Summoner();
     static Points GetSurroundBattlePointsPlus(const BattlePoint* midPoint, float radius);
-    /// Four new places for a character to have round itself. They are its own.
+    /// Creates four places around a character. The caller owns them.
     static std::vector<std::unique_ptr<BattlePoint>> GetLocalSurroundBattlePoints();
 
     // ---- standing places for later: free ones in range (spare/GameController.cpp)
     static Points GetInRangeBattlePoints(vec3 callerPos, float radius);
-    /// One of the four that are nearest to the caller.
+    /// Returns a random one of the four free places that are nearest to the caller.
     static BattlePoint* GetRandomBattlePoint(vec3 callerPos, vec3 midPoint, float radius);
     static BattlePoint* GetNearestBattlePoint(vec3 callerPos, vec3 midPoint, float radius);
     static BattlePoint* GetNearestBattlePoint(vec3 callerPos, vec3 midPoint, float radius, vec3 awayFromPos,
                                               float awayFromRadius);
-    /// Two rings, free or not.
+    /// Returns the places in two rings around the given one, free or not.
     static Points GetSurroundBattlePoints_HexRad2(const BattlePoint* midPoint);
 
     GameController();
@@ -267,7 +272,7 @@ private:
     void OnPinch(const Pinch& pinch);
     Sequence MakeRoom();
 
-    // The parts. Without a battle there is nothing in them.
+    // Access to the parts. Without a battle these functions return an empty part.
     static CategoryUpgrades& TheUpgrades();
     static DepthSorting& TheSorting();
     static BattleLattice& TheLattice();
@@ -293,7 +298,7 @@ private:
     int _starScores = 0;
     std::vector<std::string> starScoresOrder;
     std::vector<std::string> _deadEnemySpawnRegistry;
-    inline static bool isRestarting = false;  // the next battle is the same
+    inline static bool isRestarting = false;  // the next battle uses the same stage
 
     DESCRIBE(GameController, (CachedTransformObject), _state, gamePaused, gameLoaded, _terrainWidth, _terrainHeight,
              _starScores, starScoresOrder, CurrentTapState, ClassToSummon, IncrementStarScores, SubmitStarScores, Init,

@@ -14,7 +14,7 @@ DESCRIBED_BEHAVIOUR(ZemMovingSprites);
 
 namespace {
 
-/// Of a figure that touches nobody any more: below all that are sorted.
+/// The sorting order of a figure that no longer touches any other. It is below all sorted figures.
 constexpr int ALONE_ORDER = 40;
 constexpr int FRONT_ORDER = 15000;
 
@@ -40,7 +40,7 @@ void GroupSpriteController::OnCreated() {
         Helper::AddOnce(collider->onContact, this, &GroupSpriteController::OnContact);
         Helper::AddOnce(collider->onContactEnded, this, &GroupSpriteController::OnContactEnded);
     }
-    // A unit gets this while it is being enabled, and tells that it has moved right after.
+    // Units get this component while they are being enabled, and fire OnSpriteMoved immediately after that.
     if (auto* unit = object->Get<IUnitWithHealth>()) {
         unit->OnSpriteMoved.Add(&GameController::AddToMovingSprites);
         unit->OnSpriteStay.Add(&GameController::RemoveFromMovingSprite);
@@ -97,7 +97,7 @@ void GroupSpriteController::Forget(const GroupSpriteController* neighbour) {
 }
 
 void GroupSpriteController::OnDefeated(Object* unit) {
-    // The fallen lie where they lie, and the others fight on over them.
+    // A defeated enemy stays where it is in the drawing order, and the others are no longer sorted against it.
     if (unit->tag == Character::PLAYER_TAG) return;
     for (GroupSpriteController* group : groupSpriteControllers.All())
         if (group != this) std::erase(group->nearbySpriteList, this);

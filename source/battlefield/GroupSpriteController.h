@@ -9,21 +9,21 @@ class Character;
 class Collider;
 class SortingOrderController;
 
-/// Knows which other figures its own one touches: only these can hide each other, so only these are sorted.
+/// Knows which other figures its own figure touches. Only these can hide each other, so only these are sorted by depth.
 class GroupSpriteController : public CachedTransformObject {
 public:
-    /// All who take part.
+    /// All figures that take part in the sorting.
     inline static Registry<GroupSpriteController> groupSpriteControllers;
     static const Registry<GroupSpriteController>& GroupSpriteControllers() { return groupSpriteControllers; }
 
-    /// It takes part while its unit, projectile or item is on.
+    /// Whether the figure takes part in the sorting. It does while its unit, projectile or item is enabled.
     bool IsScriptEnabled() const { return isScriptEnabled; }
     const std::vector<Ref<GroupSpriteController>>& NearbySpriteList() const { return nearbySpriteList; }
     SortingOrderController* CachedSortingOrderController();
-    /// None if it is something that flies or lies there.
+    /// Null for projectiles, items and props.
     Character* CachedCharacter();
 
-    /// In front of everybody, for the rest of its unit's life.
+    /// Draws the figure in front of all others for the rest of its unit's life.
     void StandOut();
 
     void OnCreated() override;
@@ -51,12 +51,12 @@ private:
     bool isScriptEnabled = true;
     Ref<SortingOrderController> _cachedSortingOrderController;
     Ref<Character> cachedCharacter;
-    bool isMoving = false;        // it is in the battle's moving set
-    std::uint32_t metInPass = 0;  // the latest pass of the depth sorting that has met it
+    bool isMoving = false;        // in the depth sorting's list of moving figures
+    std::uint32_t metInPass = 0;  // number of the latest sorting pass that has included this figure
     DESCRIBE(GroupSpriteController, (CachedTransformObject), isScriptEnabled)
 };
 
-/// Has its object's figure sorted in every pass while this is on.
+/// While this is enabled, its object's figure is sorted in every pass.
 class ZemMovingSprites : public Behaviour {
 public:
     void OnEnabled() override;

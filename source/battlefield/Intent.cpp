@@ -9,7 +9,7 @@
 namespace {
 Intent now;
 
-/// He has a mark, and the summoner a ring in which he can be sent.
+/// Marks the chosen unit, and shows the range around the summoner in which it can be sent.
 void ShowChosen(const Intent& before, const Intent& after) {
     if (PlayerController* unit = before.unit) {
         unit->EnableChosenUI(false);

@@ -6,28 +6,28 @@
 
 class PlayerController;
 
-/// Where the player chooses a class: none. Nobody ever summons her.
+/// Means that the player has chosen no class. The Summoner can stand for this because she is never summoned.
 constexpr PlayerClassType NO_CLASS = SUMMONER;
 
-/// What the player is about to do on the field, with the finger that is down or with the next one. It is one thing at a
-/// time: whoever begins another gives the last up, and what showed for it goes.
+/// What the player is about to do on the battlefield with the present touch or the next one. There is only one intent
+/// at a time: a new one replaces the old one and hides what was shown for it.
 struct Intent {
-    /// Order: somebody is chosen, and can be told what to do. Move: a finger holds him, to send him somewhere. Summon:
-    /// a unit's card is taken. LevelUp: the card of the summoner's own next level is. Aim: a skill waits for its
-    /// target.
+    /// Order: a unit is chosen and can get orders. Move: the player drags the unit to send it somewhere. Summon: the
+    /// player has taken a unit's card. LevelUp: the player has taken the card for the summoner's next level. Aim: a
+    /// skill waits for its target.
     NESTED_ENUM(Kind, Nothing, Order, Move, Summon, LevelUp, Aim)
 
     Kind kind = Kind::Nothing;
-    Ref<PlayerController> unit;             // who is chosen; for LevelUp the summoner
-    PlayerClassType classType = NO_CLASS;   // whom to summon
-    Skill::Type skill = Skill::Type::None;  // to aim
+    Ref<PlayerController> unit;             // the chosen unit; for LevelUp the summoner
+    PlayerClassType classType = NO_CLASS;   // the class to summon
+    Skill::Type skill = Skill::Type::None;  // the skill to aim
 
     static const Intent& Now();
-    /// The one way to change it.
+    /// Changes the intent. This is the only function that does.
     static void Now(const Intent& next);
-    /// What the player holds goes back: a card, a skill, a unit. Who is chosen stays so.
+    /// Puts back the card, skill or unit that the player holds. A chosen unit stays chosen.
     static void LetGo();
-    /// From what, to what. The field shows it already.
+    /// Fires with the old and the new intent. The battlefield already shows the new one.
     inline static Event<const Intent&, const Intent&> onChanged;
 
     bool HoldsCard() const { return kind == Kind::Summon || kind == Kind::LevelUp; }

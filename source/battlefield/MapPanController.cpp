@@ -29,7 +29,7 @@ void MapPanController::CheckForMapPan(const std::string& triggerName) {
 }
 
 Sequence MapPanController::MapPanning(MapPan pan) {
-    // Its trigger may fire in the middle of a fight, and nobody wants to look away from that.
+    // The trigger may fire in the middle of a fight, when the player must not look away.
     if (SummonerController::EnemyIsNear_Vision()) {
         co_await Until([] { return !SummonerController::EnemyIsNear_Vision(); });
         if (!GameController::GameStarted()) co_return;

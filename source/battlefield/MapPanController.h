@@ -5,14 +5,14 @@
 #include "core/CachedTransformObject.h"
 #include "records/MapPan.h"
 
-/// Lets the camera show the player something, place after place, when a trigger fires.
+/// Moves the camera from place to place when a trigger fires, to show the player something.
 class MapPanController : public CachedTransformObject {
 public:
     static void CheckForMapPan(const std::string& triggerName);
     static bool MapIsPanning();
-    /// Seconds that the present one takes in all.
+    /// The total duration of the current pan in seconds.
     static float MapPanTime();
-    /// The present one ends, and what it was to explain is explained.
+    /// Ends the current pan and starts the explanation that belongs to it, if there is one.
     void StopMapPan();
 
     void OnCreated() override { mapPanControl = this; }

@@ -7,14 +7,14 @@
 class EnemyController;
 class Sprite;
 
-/// Pips over an enemy: the taps that it still bears.
+/// Pips above an enemy that show how many more taps it can take.
 class NudgeBar : public Behaviour {
 public:
-    /// Counts for the enemy on which it hangs.
+    /// Connects the bar to the enemy that is its parent.
     void Init();
-    /// As many pips as the enemy bears taps.
+    /// Shows one pip for each tap that the enemy can take.
     void InitNudgeBar(EnemyController* enemy);
-    /// Used ones stay, so that one sees how far it is.
+    /// Fades the used pips. They stay visible to show the progress.
     void UpdateNudgeBar(EnemyController* enemy);
 
     void OnDisabled() override;

@@ -4,7 +4,7 @@
 
 #include "engine/scene/Ref.h"
 
-/// Tells one life of a character from the next. It belongs into the record of that life.
+/// A number that distinguishes one life of a character from the next. It belongs in the record of that life.
 struct LifeNumber {
     std::uint32_t value = ++last;
 
@@ -12,8 +12,8 @@ private:
     inline static std::uint32_t last = 0;
 };
 
-/// Means a character in its present life. It reads as none once that one has left the battle, even if the same
-/// character has come back by then: whatever was on its way to the one never reaches the next.
+/// A reference to a character in its present life. It becomes null when the character leaves the battle, even if the
+/// same object is already used again. So nothing that was meant for this life reaches the next one.
 template <class T>
 class OneLife {
 public:

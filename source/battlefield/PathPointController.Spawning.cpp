@@ -1,4 +1,4 @@
-// Takes groups of enemies from their pools.
+// Spawns groups of enemies from the pools.
 #include "battlefield/PathPointController.h"
 #include "battlefield/EndlessModeHandler.h"
 #include "battlefield/GameController.h"
@@ -19,12 +19,12 @@ void Enlist(EnemyController* enemy, const EnemySpawn& record) {
     enemy->Enabled(true);
 }
 
-/// Members know each other by their numbers, and only who is named calls reinforcements.
+/// Numbers the members for their target locations. Only the given reinforcers keep the role that calls reinforcements.
 void Organise(const PathPointController::Enemies& group, const EnemySpawn& record,
               const PathPointController::Enemies& reinforcers) {
     for (int i = 0; i < static_cast<int>(group.size()); ++i) {
         EnemySpawn* own = group[i]->AssignedEnemySpawn();
-        if (!own) continue;  // it fell as soon as it stood
+        if (!own) continue;  // the enemy was defeated as soon as it was enabled
         if (!record.targetLocations.empty()) group[i]->life.targetLocId = i;
         if (record.specialRole == EnemySpecialRole::Reinforcer && !Helper::Contains(reinforcers, group[i]))
             own->specialRole = EnemySpecialRole::None;
@@ -39,7 +39,7 @@ bool PathPointController::CanUseEnemySpawn(const Spawn& enemySpawn) {
     return true;
 }
 
-// ---- when
+// ---- delays
 
 void PathPointController::SpawnEnemy(const Spawns& enemySpawns) {
     for (const Spawn& enemySpawn : enemySpawns) SpawnEnemyOne(enemySpawn, true);
@@ -72,17 +72,17 @@ Sequence PathPointController::SpawnEnemyDelay(float delay, Spawn enemySpawn, vec
     SpawnEnemy(enemySpawn, position, tidyArrangement);
 }
 
-// ---- who
+// ---- members
 
 PathPointController::Enemies PathPointController::SpawnEnemy(const Spawn& enemySpawn, vec3 position,
                                                              bool tidyArrangement) {
     const bool isManual = enemySpawn->arrangement == EnemySpawn::Arrangement::Manual;
     if (!isManual) enemySpawn->assignedSpawnPos = position;
     const Enemies group = isManual ? SpawnManually(enemySpawn, position) : SpawnEnemy(enemySpawn);
-    // Nobody was free: an endless battle may send the group again.
+    // No enemy was free in the pool, so an endless battle may send this group again.
     if (EndlessModeHandler* endless = EndlessModeHandler::Instance(); endless && group.empty())
         endless->RemoveFromSpawnedList(enemySpawn->name);
-    if (isManual || group.empty() || !enemySpawn->onSpawnEffect.empty()) return group;  // the effect places them
+    if (isManual || group.empty() || !enemySpawn->onSpawnEffect.empty()) return group;  // the effect places the enemies
     if (tidyArrangement) {
         ArrangeEnemies(group);
     } else {
@@ -151,7 +151,7 @@ Sequence PathPointController::SpawnInNextFrame(Spawn enemySpawn) {
     SpawnEnemy(enemySpawn, enemySpawn->assignedSpawnPos, true);
 }
 
-// ---- where
+// ---- formation
 
 void PathPointController::ArrangeEnemies(const Enemies& enemySet, float radius) {
     if (enemySet.empty() || !enemySet.front()->AssignedEnemySpawn()) return;
@@ -164,7 +164,7 @@ void PathPointController::ArrangeEnemies(const Enemies& enemySet, float radius) 
 std::vector<vec3> PathPointController::CirclePositions(int posAmt, vec3 midPoint, float radius) {
     std::vector<vec3> positions;
     const int around = posAmt >= 4 ? posAmt - 1 : posAmt;
-    const vec3 first(around, 0, std::max(radius, 4.0f));  // the more there are, the wider they stand
+    const vec3 first(around, 0, std::max(radius, 4.0f));  // larger groups stand further apart
     for (int i = 0; i < around; ++i) {
         const float turn = glm::radians(static_cast<float>(i * (360 / around)));
         positions.push_back(midPoint + glm::angleAxis(turn, vec3(0, 1, 0)) * first);

@@ -1,4 +1,4 @@
-// The trigger bus: who hears of a trigger, and in which order.
+// Passes triggers on to their listeners, in a fixed order.
 #include <set>
 
 #include "battlefield/AnimEventController.h"
@@ -28,14 +28,15 @@ std::set<std::string> Fired() {
     return {fired.begin(), fired.end()};
 }
 
-/// Groups may need several triggers, so these ask for all that have fired, and not only for this one.
+/// Spawns groups of this mode. A group may need several triggers, so all triggers that have fired count, not only this
+/// one.
 template <EnemySpawnMode mode>
 void Spawn(Trigger) {
     PathPointController::SpawnEnemy(SceneInfoController::GetEnemySpawns(mode, Fired()));
 }
 
 struct Listener {
-    State from;  // before that it hears nothing
+    State from;  // the state from which on it is called
     void (*hear)(Trigger name);
 };
 
@@ -74,8 +75,8 @@ const Listener LISTENERS[] = {
 }  // namespace
 
 void PathPointController::InitiateTriggerEvent(const std::string& triggerName) {
-    const std::string name = triggerName;  // a listener may take away whoever has fired it
-    // The world map has scripted scenes, too, but there is nothing to remember there.
+    const std::string name = triggerName;  // a copy, because a listener may destroy the string's owner
+    // The world map has scripted events, too, but its triggers need not be remembered.
     if (!pathPoints.Empty()) Helper::AddOnce(triggerLists, name);
     for (const Listener& listener : LISTENERS) {
         if (listener.from > State::Fade && !GameController::AfterEqualState(listener.from)) continue;

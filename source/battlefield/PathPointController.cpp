@@ -12,7 +12,7 @@ DESCRIBED_BEHAVIOUR(PathPointController);
 
 namespace {
 
-/// So near to a point the summoner has reached it.
+/// The distance at which the summoner has reached a point.
 constexpr float ARRIVAL = 3;
 
 }  // namespace
@@ -25,7 +25,7 @@ void PathPointController::OnDestroyed() {
     usedEnemySpawns.clear();
 }
 
-// ---- the way
+// ---- path
 
 std::vector<PathPointController*> PathPointController::PathPoints() { return pathPoints.List(); }
 
@@ -44,7 +44,7 @@ void PathPointController::CheckImpact(vec3 summonerPosition) {
     const auto& way = SceneInfoController::GetPathPoints();
     const int current = SummonerController::CurPathPointIndex();
     if (current < 0 || current >= static_cast<int>(way.size())) return;
-    // The summoner also counts the points that only bend her way, and these are not here.
+    // The summoner's index also counts points that only bend the path. Those have no PathPointController.
     for (PathPointController* point : pathPoints.All())
         if (point->pathPointDetail == way[current]) return point->CheckArrival(summonerPosition);
 }

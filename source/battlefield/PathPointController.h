@@ -9,59 +9,60 @@
 
 class EnemyController;
 
-/// A point of the summoner's way. Her arrival fires the point's name as a trigger, and triggers are what all that is
-/// scripted in a stage listens to: `InitiateTriggerEvent("Ford")`.
+/// A point of the summoner's path. When she reaches it, its name fires as a trigger. All scripted parts of a stage
+/// listen to triggers: `InitiateTriggerEvent("Ford")`.
 ///
-/// This is also the one place where groups of enemies are taken from their pools.
+/// This class also spawns all groups of enemies from their pools.
 class PathPointController : public Behaviour {
 public:
     using Spawn = std::shared_ptr<EnemySpawn>;
     using Spawns = std::vector<Spawn>;
     using Enemies = std::vector<EnemyController*>;
 
-    // ---- the way, without the points that only bend it
+    // ---- path, without the points that only bend it
     static std::vector<PathPointController*> PathPoints();
     static std::vector<PathPointController*> GetPathPoints() { return PathPoints(); }
-    /// On the ground.
+    /// Measures the distance on the ground.
     static PathPointController* GetNearestPathPoint(vec3 position);
     static PathPointController* GetPathPointByName(const std::string& name);
     const std::shared_ptr<PathPoint>& GetPathPointDetail() const { return pathPointDetail; }
     void AssignPathPointDetail(std::shared_ptr<PathPoint> point) { pathPointDetail = std::move(point); }
-    /// In every frame of the fight: has the summoner come to the point that she walks to?
+    /// Called in every frame of the fight. Checks whether the summoner has reached her next point.
     static void CheckImpact(vec3 summonerPosition);
 
     // ---- triggers (PathPointController.Triggers.cpp)
-    /// Tells everybody who listens, in a fixed order. A listener may fire other triggers: those are through before the
-    /// next listener hears of this one.
+    /// Calls all listeners of a trigger in a fixed order. If a listener fires another trigger, that one is completed
+    /// before the next listener is called.
     static void InitiateTriggerEvent(const std::string& triggerName);
-    /// For who shows the battle: after all who take part in it.
+    /// Fires after all listeners inside the battle. The interface uses it.
     inline static Event<const std::string&> onTrigger;
-    /// The stage wants something to be pointed at here.
+    /// Fires when the stage asks the interface to explain something.
     inline static Event<Tut0Type> onExplains;
-    /// All that have fired in this battle, each once.
+    /// Returns all triggers that have fired in this battle, each once.
     static const std::vector<std::string>& FiredTriggers() { return triggerLists; }
-    /// Somebody new listens: tells all enemies again what has fired so far.
+    /// Passes all triggers that have fired so far to the enemies again, because a new group has missed them.
     static void ReinitiateEnemyTrigger();
     static void ReinitiateAnimTrigger();
     static void RevealDisguisedEnemy(const std::string& triggerName);
-    /// Pays the stars of a kind that have been earned.
+    /// Gives the stars for the conditions of this type that are met. Each condition pays once.
     static void CheckStarScoreConditions(SceneInfoData::StarScoreCondition::Type type,
                                          const std::string& triggerName = {});
 
-    // ---- enemies (PathPointController.Spawning.cpp). A record can be used once; a copy is another record.
-    /// Where their author has placed them, after their delays.
+    // ---- enemies (PathPointController.Spawning.cpp). Each record can be used once; a copy counts as a new record.
+    /// Spawns groups where their author has placed them, after their delays.
     static void SpawnEnemy(const Spawns& enemySpawns);
     static void SpawnEnemyOne(const Spawn& enemySpawn, bool tidyArrangement = true);
     static void SpawnEnemy(const Spawns& enemySpawns, vec3 position, bool tidyArrangement);
-    /// Answers who has come: fewer than wanted if the pools are short, or nobody. Untidy ones all stand on one spot.
+    /// Spawns a group at a position and returns its members. There are fewer than wanted, or none, if the pools are
+    /// short. Without `tidyArrangement` all members stand on one spot.
     static Enemies SpawnEnemy(const Spawn& enemySpawn, vec3 position, bool tidyArrangement);
-    /// The members alone. Somebody else places them.
+    /// Spawns the members of a group without placing them.
     static Enemies SpawnEnemy(const Spawn& enemySpawn);
-    /// For developers: makes whoever is missing in the pools.
+    /// For developers: spawns a group in the next frame, and first creates enemies that are missing in the pools.
     static void SpawnEnemyInstant(const Spawn& enemySpawn);
-    /// Places a group around where it belongs.
+    /// Places the members of a group around its spawn position.
     static void ArrangeEnemies(const Enemies& enemySet, float radius = 4);
-    /// From four on, the last one is the middle.
+    /// Returns positions on a circle. If there are four or more, the last one is the centre.
     static std::vector<vec3> CirclePositions(int posAmt, vec3 midPoint, float radius = 4);
 
     void OnCreated() override;
@@ -77,9 +78,9 @@ private:
     Sequence SpawnInNextFrame(Spawn enemySpawn);
 
     std::shared_ptr<PathPoint> pathPointDetail;
-    bool activated = false;  // the summoner was here
+    bool activated = false;  // the summoner has reached this point
 
-    // They live as long as the points.
+    // Cleared when the path points are destroyed.
     inline static Registry<PathPointController> pathPoints;
     inline static std::vector<std::string> triggerLists;
     inline static Spawns usedEnemySpawns;

@@ -2,18 +2,18 @@
 
 class PlayerController;
 
-/// What may have to wait while something is explained to the player. The battle asks here; who answers, and why, it
-/// does not know.
+/// Actions that may have to wait while something is explained to the player. The battle asks here before it acts, and
+/// does not know which lesson holds the action back.
 namespace Permit {
 
 enum class Act {
-    Walk,            // the summoner goes on
-    FollowSummoner,  // the camera turns to her again
+    Walk,            // the summoner walks on
+    FollowSummoner,  // the camera returns to the summoner
     SummonInFight,
-    Dismiss,  // that unit
+    Dismiss,  // the player dismisses the given unit
 };
 
-/// Set by whoever explains: true while it has to wait.
+/// Returns true while the action has to wait. Set by the lessons.
 inline bool (*isHeldBack)(Act act, const PlayerController* unit) = nullptr;
 
 inline bool Allows(Act act, const PlayerController* unit = nullptr) { return !isHeldBack || !isHeldBack(act, unit); }

@@ -4,14 +4,14 @@
 
 class VectorLine;
 
-/// An ellipse on the ground round a character that shows how far something reaches.
+/// An ellipse on the ground around a character that shows a range.
 class RangeLineController : public CachedTransformObject {
 public:
     int sortingOrder = 0;
 
-    /// Shows the one that there is, whatever its radius, or else draws one.
+    /// Draws the ellipse. If there already is one, shows it again and ignores the radius.
     void DrawEllipse(float radius);
-    /// So many times as large as it was drawn.
+    /// Scales the ellipse relative to its original size.
     void UpdateValue(float scale);
     void SetLineAlpha(float alpha);
     void HideLine() { SetLineAlpha(0); }

@@ -5,13 +5,13 @@
 
 #include "engine/Engine.h"
 
-/// What lives beside the road: now and then one hears it, as long as the summoner walks and nobody is near.
+/// Plays a sound from beside the road now and then, while the summoner walks and no enemy is active.
 class RoadVoices : public Behaviour {
 public:
     void OnFrame() override;
 
 private:
-    std::vector<std::string> cues;  // in turn
+    std::vector<std::string> cues;  // played in turn
     DESCRIBE(RoadVoices, (), cues)
 
     std::size_t heard = 0;

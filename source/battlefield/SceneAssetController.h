@@ -6,11 +6,11 @@ class AnimatedSprite;
 class Sprite;
 struct SceneAssetSpawn;
 
-/// A prop that waits out of sight until the stage wants one of its name.
+/// A prop that stays hidden until the stage places a prop of this name.
 class SceneAssetController : public Behaviour {
 public:
     static void SpawnSceneAsset(const SceneAssetSpawn& sceneAssetSpawn);
-    /// Somebody comes out of the one that stands there.
+    /// Plays the "Burst" clip of the prop at this position, because an enemy comes out of it.
     static void BurstOpen(const SceneAssetSpawn& sceneAssetSpawn);
     Object* ThisTransform() const { return object; }
 
@@ -24,7 +24,7 @@ private:
     Sequence Burst();
 
     inline static Registry<SceneAssetController> sceneAssets;
-    bool requireAutoRotate = false;  // its art stands upright: lay it on the ground
+    bool requireAutoRotate = false;  // turns upright art so that it lies on the ground
     Ref<Sprite> sprite;
     Ref<AnimatedSprite> animatedSprite;
     DESCRIBE(SceneAssetController, (), requireAutoRotate)

@@ -17,9 +17,9 @@
 DESCRIBED_BEHAVIOUR(SceneInfoController);
 
 namespace {
-constexpr float MUSIC_CHANGES = 0.5f;  // seconds; the old piece fades meanwhile
+constexpr float MUSIC_CHANGES = 0.5f;  // seconds in which the old music fades out
 
-/// Those for which the question is answered with yes, in their order.
+/// Returns the records for which the question is true, in their order.
 template <class List, class Question>
 List Only(const List& list, Question question) {
     List found;
@@ -135,7 +135,7 @@ bool SceneInfoController::UnitIsSealed(PlayerClassType classType) {
     return Helper::Contains(ActiveSceneInfo().sealedUnits, classType);
 }
 
-// ---- cards that are won during the battle
+// ---- cards to win in the battle
 
 const std::vector<SceneInfoData::CardUnlock>& SceneInfoController::CardUnlocks() {
     return Its(&SceneInfoController::cardUnlocks);
@@ -166,7 +166,7 @@ SceneInfoData::CardUnlock* SceneInfoController::GetCardUnlock(const std::string&
     return trigger.empty() ? nullptr : TakeCard(&SceneInfoData::CardUnlock::triggerName, trigger);
 }
 
-// ---- who stands on the field
+// ---- enemies and objects
 
 const SceneInfoController::Records<EnemySpawn>& SceneInfoController::EnemySpawns() {
     return Its(&SceneInfoController::enemySpawns);
@@ -233,7 +233,7 @@ void SceneInfoController::SpawnSceneAssets() {
     }
 }
 
-// ---- the way
+// ---- path
 
 const SceneInfoController::Records<PathPoint>& SceneInfoController::GetPathPoints() {
     return Its(&SceneInfoController::pathPoints);
@@ -255,7 +255,7 @@ std::shared_ptr<PathPoint> SceneInfoController::GetNearestPathPoint(vec3 positio
 std::shared_ptr<PathPoint> SceneInfoController::StartPoint() { return Its(&SceneInfoController::_startPoint); }
 std::shared_ptr<PathPoint> SceneInfoController::EndPoint() { return Its(&SceneInfoController::_endPoint); }
 
-// ---- what triggers change
+// ---- changes by triggers
 
 std::vector<SceneInfoData::StarScoreCondition>& SceneInfoController::GetStarScoreConditions() {
     return Its(&SceneInfoController::starScoreConditions);
@@ -274,7 +274,7 @@ void SceneInfoController::SwitchMusic(const std::string& trigger) {
     if (change) MainController::PlayAudio_Music(change->music, MUSIC_CHANGES);
 }
 
-// ---- what must be loaded
+// ---- assets to load
 
 const std::vector<SceneInfoData::GameAsset>& SceneInfoController::GetGameAssets() {
     return Its(&SceneInfoController::gameAssets);

@@ -9,10 +9,10 @@
 #include "engine/Engine.h"
 #include "records/SceneInfoData.h"
 
-/// What the level's author wrote about the stage that is played. Everybody asks here. What a battle changes is a copy
-/// of its own; records that others keep are shared.
+/// The data of the current stage, as the level's author has written it. All other classes read it here. Lists that a
+/// battle changes are copies; records that other objects keep are shared.
 ///
-/// Without a battle the stage is an empty one.
+/// Without a battle the functions return the data of an empty stage.
 class SceneInfoController : public Behaviour {
 public:
     using SceneInfoRecord = SceneInfoData::SceneInfo;
@@ -24,13 +24,13 @@ public:
     static SceneInfoController* SceneInfo() { return sceneInfo; }
 
     // ---- the stage
-    /// As it is stored.
+    /// The data as it is stored, without the battle's changes.
     static const SceneInfoRecord& ActiveSceneInfo();
-    /// Whether there is such a stage at all.
+    /// Whether the stage has been found and loaded.
     static bool IsLoaded();
     static std::string CurrentSceneName() { return ActiveSceneInfo().sceneName; }
     static std::string CurrentMusicName() { return ActiveSceneInfo().musicName; }
-    /// Empty if the stage has none.
+    /// Returns an empty text if the stage has no comic.
     static std::string ComicID();
     static int MaxExpPoints() { return ActiveSceneInfo().maxExpPoints; }
     static std::pair<int, int> GetSummonerHealthAndMana();
@@ -43,7 +43,7 @@ public:
     static int SummonCardsAmt() { return ActiveSceneInfo().summonCardsAmt; }
     static int GetMaxUpgradeLevel(PlayerClassType classType);
     static const std::vector<ComponentType>& GetAllowableSkills() { return ActiveSceneInfo().allowableMainSkills; }
-    /// Those that the player has, too.
+    /// Returns the units that the stage allows and that the player has unlocked.
     static const std::vector<SceneInfoData::AllowedUnit>& AllowedUnits();
     static bool IsAllowed(PlayerClassType classType);
     static bool HasMoreThanFiveUnits() { return AllowedUnits().size() > 5; }
@@ -51,37 +51,38 @@ public:
     static int PreSummonCount(PlayerClassType classType);
     static bool UnitIsSealed(PlayerClassType classType);
 
-    // ---- cards that are won during the battle
+    // ---- cards to win in the battle
     static const std::vector<SceneInfoData::CardUnlock>& CardUnlocks();
     static bool CanManuallyUnlocked(PlayerClassType classType);
-    /// False while the card waits to be won.
+    /// False while the card still has to be won in this battle.
     static bool ClassUnlocked(PlayerClassType classType);
-    /// The next one that is won in this way: it is unlocked with that. None if there is no more.
+    /// Unlocks and returns the next card that is won in this way. Returns null if there is none.
     static SceneInfoData::CardUnlock* GetCardUnlock(SceneInfoData::CardUnlock::SpawnType spawnType);
-    /// The same for the next one that a trigger brings.
+    /// Unlocks and returns the next card that this trigger releases. Returns null if there is none.
     static SceneInfoData::CardUnlock* GetCardUnlock(const std::string& trigger);
 
-    // ---- who stands on the field
+    // ---- enemies and objects
     static const Records<EnemySpawn>& EnemySpawns();
-    /// The first with that name that is not disabled.
+    /// Returns the first record of that name that is not disabled, or null.
     static std::shared_ptr<EnemySpawn> GetEnemySpawn(const std::string& name);
     static Records<EnemySpawn> GetEnemySpawns(const std::string& name, EnemySpecialRole role);
     static Records<EnemySpawn> GetEnemySpawns(EnemyClassType enemyClass);
-    /// Those that are not only called as reinforcements.
+    /// Returns the records of this mode without reinforcements. With `checkSpawnOnStart` only those that spawn at the
+    /// start.
     static Records<EnemySpawn> GetEnemySpawns(EnemySpawnMode spawnMode, bool checkSpawnOnStart = false);
-    /// Of these, the ones that the triggers release.
+    /// Returns the records of this mode that these triggers release.
     static Records<EnemySpawn> GetEnemySpawns(EnemySpawnMode spawnMode, const std::set<std::string>& triggers);
-    /// Those that have not been placed.
+    /// Returns the records that have not been used yet.
     static const Records<NPCSpawn>& NPCSpawns();
     static void NPCSpawns(Records<NPCSpawn> spawns);
-    /// Hands each out once.
+    /// Returns the records of this trigger. Each record is returned only once.
     static Records<NPCSpawn> GetNPCSpawns(const std::string& trigger);
     static const std::vector<ObstacleSpawn>& ObstacleSpawns() { return ActiveSceneInfo().obstacleSpawns; }
     static const std::vector<SwitchSpawn>& SwitchSpawns() { return ActiveSceneInfo().switchSpawns; }
     static const SceneAssetSpawn* GetSceneAssetSpawn(const std::string& name);
     static void SpawnSceneAssets();
 
-    // ---- the way
+    // ---- path
     static const Records<PathPoint>& GetPathPoints();
     static std::shared_ptr<PathPoint> GetPathPointByName(const std::string& name);
     static bool HasPathPointTrigger(const std::string& name) { return GetPathPointByName(name) != nullptr; }
@@ -89,14 +90,14 @@ public:
     static std::shared_ptr<PathPoint> StartPoint();
     static std::shared_ptr<PathPoint> EndPoint();
 
-    // ---- what triggers change
-    /// Their `starAmt` is what they still pay.
+    // ---- changes by triggers
+    /// The `starAmt` of a condition is the number of stars that it still gives.
     static std::vector<SceneInfoData::StarScoreCondition>& GetStarScoreConditions();
     static const SceneInfoData::LockMap& LockMap();
     static void CheckMapLock(const std::string& trigger);
     static void SwitchMusic(const std::string& trigger);
 
-    // ---- what must be loaded
+    // ---- assets to load
     static const std::vector<SceneInfoData::GameAsset>& GetGameAssets();
     static void AddGameAssets(SceneInfoData::GameAsset asset);
 
@@ -104,19 +105,19 @@ public:
     void OnDestroyed() override;
 
 private:
-    /// Of the stage; without a battle of an empty one.
+    /// Returns a member of the current stage, or an empty value if there is no battle.
     template <class Member>
     static Member& Its(Member SceneInfoController::*member) {
         if (sceneInfo) return (*sceneInfo).*member;
         static Member none;
         return none = Member();
     }
-    /// Unlocks the next card of which that is true.
+    /// Unlocks and returns the next card whose member has this value.
     template <class Member, class Content>
     static SceneInfoData::CardUnlock* TakeCard(Member member, const Content& content);
-    /// Of the allowed ones, those that the player has.
+    /// Keeps the allowed units that the player has unlocked.
     void FilterAllowedUnits();
-    /// Groups that others turn into come only in this way.
+    /// Empties groups that other groups turn into, so that they do not spawn by themselves.
     void FilterEnemySpawns();
 
     bool isLoaded = false;

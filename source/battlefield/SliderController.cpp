@@ -46,7 +46,7 @@ void SliderController::RescaleBarSliderX(float scaleMultiplier) {
     ChangeForegroundLength(1);
 }
 
-/// Its left end stays where it is.
+/// Changes the length of the filled part. Its left end stays in place.
 void SliderController::ChangeForegroundLength(float value) {
     const float length = std::clamp(value, 0.0f, 1.0f) * background->Scale().x;
     Helper::rescaleX(foreground, length);
@@ -71,7 +71,7 @@ void SliderController::ResetForegroundLength() {
 
 void SliderController::UpdateSlider(int current, int maximum) {
     if (!background || !foreground) return;
-    if (current == shownValue && maximum == maxValue) return;  // most owners tell it in every frame
+    if (current == shownValue && maximum == maxValue) return;  // most owners call this in every frame
     Enabled(true);
     shownValue = current;
     if (sliderType == SliderType::SpriteList) return ShowPips(current);
@@ -98,7 +98,7 @@ void SliderController::OnFrame() {
     Enabled(false);
 }
 
-// ---- what shows
+// ---- visibility
 
 void SliderController::EnableSlider(bool isEnable) {
     ChangeSliderAlpha(isEnable ? 1 : 0);

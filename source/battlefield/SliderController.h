@@ -6,29 +6,28 @@
 
 class Sprite;
 
-/// A small bar over somebody, or a row of pips, that shows how much of something is left. It slides to a new value,
-/// then tells its owner, who may hide it.
+/// A small bar or a row of pips above a character that shows how much of a value is left. The bar slides to a new value
+/// and then fires `onSlided`, so that its owner can hide it.
 class SliderController : public CachedTransformObject {
 public:
     NESTED_ENUM(SliderType, Bar, SpriteList)
 
-    bool canBlinkSlider = false;        // when little is left
-    bool disableOnValueHitZero = true;  // a note for its owner, who hides it; it does nothing by itself
+    bool canBlinkSlider = false;        // when the value is low
+    bool disableOnValueHitZero = true;  // for the owner, which hides the bar; has no effect here
     using OnSlided = Event<>;
     OnSlided onSlided;
 
     void UpdateSlider(int current, int maximum);
-    /// The part that is shown, from 0 to 1.
+    /// Returns the filled part of the bar, from 0 to 1.
     float SliderValue() const;
-    /// Full, and hidden.
+    /// Fills the bar and hides it.
     void ResetForegroundLength();
     void EnableSlider(bool isEnable);
     void EnableForegroundAndBackground(bool isEnable);
-    /// It is only worth a look while something is missing.
     void HideIfFullOrEmpty();
     void ChangeSliderAlpha(float alpha);
     void BlinkSliderBar(bool isBlink);
-    /// So many times as long as usual.
+    /// Changes the length of the whole bar by this factor.
     void RescaleBarSliderX(float scaleMultiplier);
     void ChangeForegroundLength(float value);
 

@@ -6,7 +6,7 @@
 DESCRIBED_BEHAVIOUR(SortingOrderController);
 
 namespace {
-/// Until a figure is so many frames old, some of its sprites may still find their places.
+/// For this number of frames a new figure may still get sprites, so an unchanged order is passed on, too.
 constexpr std::uint64_t STARTUP_FRAMES = 30;
 }  // namespace
 
@@ -31,7 +31,7 @@ void SortingOrderController::Aside(vec3 way) {
 
 void SortingOrderController::StandWhereSeen() {
     object->Position(object->Position() + std::exchange(aside, vec3(0)));
-    // What others have laid on it does not go along, and is seen there already.
+    // This includes sprites that other classes have attached to the figure and have drawn aside themselves.
     for (Sprite* sprite : object->AllBelow<Sprite>(Inactive::Include)) sprite->DrawAside(aside);
 }
 

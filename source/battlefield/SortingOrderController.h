@@ -5,19 +5,19 @@
 
 #include "core/CachedTransformObject.h"
 
-/// Puts all sprites of a figure into one place of the depth sorting, each with its own offset. A sprite that is
-/// switched on later takes its place by itself.
+/// Sets the sorting order of all sprites of a figure, each with its own offset. A sprite that is activated later gets
+/// its order automatically.
 class SortingOrderController final : public CachedTransformObject {
 public:
     int SortingOrder() const { return _sortingOrder; }
     void SortingOrder(int order);
-    /// Draws the whole figure so far from its place.
+    /// How far from its real position the figure is drawn.
     vec3 Aside() const { return aside; }
     void Aside(vec3 way);
-    /// Moves it there, so that nothing changes for the eye.
+    /// Moves the object to where it is drawn. The picture does not change.
     void StandWhereSeen();
 
-    // ---- sprites that are shown on the figure for a while
+    // ---- temporary sprites
     void AddSprite(Sprite* sprite);
     void RemoveSprite(Sprite* sprite);
     void AddSprites(const std::vector<AnimatedSprite*>& animators);
@@ -35,8 +35,8 @@ private:
     std::vector<Ref<Sprite>> sprites;
     int _sortingOrder = 0;
     vec3 aside{0};
-    std::uint64_t startupFrame = 0;  // of the first order
-    bool optimizeMode = false;       // an order that has not changed is not passed on
+    std::uint64_t startupFrame = 0;  // frame of the first sorting order
+    bool optimizeMode = false;       // ignores a sorting order that has not changed
     bool initAlready = false;
     DESCRIBE(SortingOrderController, (CachedTransformObject), spriteSize, _sortingOrder)
 };

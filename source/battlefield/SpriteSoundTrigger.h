@@ -10,12 +10,12 @@
 class AnimatedSprite;
 struct Clip;
 
-/// Plays sounds at frames of a figure's clips. Whoever falls falls silent.
+/// Plays sounds at certain frames of a figure's clips. The sound fades out when the character dies.
 class SpriteSoundTrigger : public Behaviour {
 public:
     struct SoundTrigger {
         std::string animName;     // empty: in every clip
-        std::string triggerName;  // the frame's event
+        std::string triggerName;  // the event of the frame
         std::string soundClip;
         DESCRIBE(SoundTrigger, (), animName, triggerName, soundClip)
     };
@@ -27,7 +27,7 @@ private:
     void OnFrameEvent(AnimatedSprite* sprite, const Clip* clip, int frame);
     void OnDead(Object*) { latest.reset(); }
 
-    Ref<AnimatedSprite> spriteAnimator;  // none: that of its object
+    Ref<AnimatedSprite> spriteAnimator;  // null: the one on its own object
     std::vector<SoundTrigger> soundTriggers;
     std::optional<LastingSound> latest;
     DESCRIBE(SpriteSoundTrigger, (), spriteAnimator, soundTriggers)

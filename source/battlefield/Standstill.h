@@ -7,29 +7,31 @@
 #include "enemies/EnemyController.h"
 #include "engine/time/Time.h"
 
-/// A cure can be as strong as the blows, on one side or on both, and such a fight would never end. So nobody is cured
-/// any more when for a while no enemy worth mana has come, and those who fight are no weaker than before. Whoever is
-/// called in the middle of a fight is worth none, as there could always be another.
+/// Ends stalemates. Healing can be as strong as the attacks, on one side or on both, and such a fight would never end.
+/// So healing stops working if, for a while, no new enemy worth mana has come and the enemies have not become weaker.
+/// Enemies that are called during a fight are worth no mana, because there could always be another one.
 namespace Standstill {
 
-constexpr float BEGINS_AFTER = 90;  // seconds; a trap is ready again sooner
+constexpr float BEGINS_AFTER = 90;  // seconds; longer than a trap takes to be ready again
 
 inline float lastStir = 0;
 inline std::pair<int, int> leastHealth;
 
-/// Of those who are worth mana, and of the others.
+/// Returns the total health of the active enemies that are worth mana, and of the others.
 inline std::pair<int, int> EnemiesHealth() {
     std::pair<int, int> sum;
     for (const EnemyController* enemy : EnemyController::activeEnemies.All())
         (enemy->enemyDetail.mana > 0 ? sum.first : sum.second) += std::max(enemy->enemyDetail.health, 0);
     return sum;
 }
-/// Something has happened that brings the end nearer. Now it also counts once if the others are beaten.
+/// Restarts the waiting time, because something has brought the end of the fight nearer. The lowest health of the
+/// enemies is recorded anew from here.
 inline void Break() {
     lastStir = Time::Now();
     leastHealth = {EnemiesHealth().first, std::numeric_limits<int>::max()};
 }
-/// Somebody has been hurt, and may have been healed before.
+/// Called when an enemy has been hurt. Restarts the waiting time if the enemies have less health than ever before,
+/// since they may have been healed in between.
 inline void Look() {
     const auto [worthy, others] = EnemiesHealth();
     if (worthy < leastHealth.first) return Break();

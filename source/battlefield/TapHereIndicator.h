@@ -6,8 +6,8 @@ class AnimatedSprite;
 class EnemyController;
 class Sprite;
 
-/// A finger that shows where to tap. Over an enemy it comes now and then, and every tap sends it away for a while;
-/// without one it stays until whoever asked for it takes it away.
+/// A finger that shows where to tap. With an enemy it appears now and then, and every tap hides it for a while. Without
+/// an enemy it stays visible until its creator destroys it.
 class TapHereIndicator : public Behaviour {
 public:
     void Init(EnemyController* enemy);

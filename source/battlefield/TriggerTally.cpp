@@ -13,7 +13,7 @@ void TriggerTally::Count(TriggerSet::Type happened, const std::function<bool(con
     const auto isMet = [&](const TriggerSet& condition) {
         return condition.isActive && condition.type == happened && holds(condition);
     };
-    std::vector<std::string> fired;  // at the end, since a trigger may bring about anything
+    std::vector<std::string> fired;  // fired at the end, because a trigger may change anything
     for (std::size_t i = 0; i < sets_.size(); ++i) {
         const std::vector<TriggerSet>& conditions = sets_[i].triggerSets;
         if (!sets_[i].isActive) continue;

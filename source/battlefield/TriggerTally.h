@@ -8,22 +8,22 @@
 
 struct EnemySpawn;
 
-/// Counts what has happened of the conditions under which a group, an obstacle or a reinforcer fires its triggers:
-/// "Gate T-0" for the first set of them, each once. A condition may hold several times, and then counts as often.
-/// A set without conditions is met by whatever happens first.
+/// Counts the conditions that have been met for the triggers of a group, an obstacle or a reinforcer. When all
+/// conditions of a set are met, its trigger fires once: "Gate T-0" for the first set of "Gate". A condition that is met
+/// several times counts each time. A set without conditions fires at the first event of any type.
 class TriggerTally {
 public:
     TriggerTally() = default;
     TriggerTally(std::string name, std::vector<TriggerSetAND> sets);
 
-    /// Something has happened; `holds` tells whether a condition of that type is met by now.
+    /// Reports an event of this type. `holds` tells whether a condition of that type is now met.
     void Count(TriggerSet::Type happened, const std::function<bool(const TriggerSet&)>& holds);
 
 private:
     std::string name_;
     std::vector<TriggerSetAND> sets_;
-    std::vector<std::size_t> met_;  // conditions of each set
+    std::vector<std::size_t> met_;  // number of met conditions for each set
 };
 
-/// Whether a trigger releases a group. Some release it only together: `fired` remembers those of each set.
+/// Whether a trigger releases a group. Some groups need several triggers; `fired` remembers them for each set.
 bool ReleasesGroup(const EnemySpawn& group, const std::string& trigger, std::vector<std::vector<std::string>>& fired);

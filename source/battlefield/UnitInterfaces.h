@@ -9,12 +9,12 @@ class SliderController;
 struct DamageInfo;
 struct StatInfo;
 
-// How abilities and the depth sorting reach a character without knowing whose side it is on:
+// With these interfaces, abilities and the depth sorting use a character without knowing its side:
 // `target->Get<IUnitWithHealth>()`.
 
-/// What a character tells of its fight, by the designers' names: for whoever passes one of these on.
+/// The types of a character's events, under the designers' names, for code that passes such an event on.
 struct DelCollection {
-    using AttackOpponentDel = Event<Object*, Object*>;  // who has struck whom
+    using AttackOpponentDel = Event<Object*, Object*>;  // attacker and target
     using ReceivedDamageDel = Event<const DamageInfo&>;
     using EnabledDelegate = Event<Object*>;
     using DisabledDelegate = Event<Object*>;
@@ -24,9 +24,9 @@ struct DelCollection {
 class IUnitWithHealth {
 public:
     Event<GroupSpriteController*> OnSpriteMoved;
-    Event<GroupSpriteController*> OnSpriteStay;  // once, when it has stood for a while
+    Event<GroupSpriteController*> OnSpriteStay;  // fires once when the figure has stood still for a while
 
-    /// Less its defence, and if it does not dodge. Below 0 it heals.
+    /// Deals damage, less the target's defence, unless the target dodges. Negative damage heals.
     virtual void ReduceHealth(const DamageInfo& damageInfo) = 0;
     virtual SliderController* GetHpBar() = 0;
     virtual AnimatedSprite* GetMainSprite() = 0;
@@ -39,7 +39,7 @@ protected:
 class IUnitWithStats {
 public:
     virtual void AddStat(const StatInfo& statInfo) = 0;
-    /// Undoes one AddStat of the same record.
+    /// Undoes one AddStat with the same record.
     virtual void RemoveStat(const StatInfo& statInfo) = 0;
     virtual bool GetIsBoss() const = 0;
 
@@ -57,7 +57,7 @@ public:
     Event<Object*> OnPlayDefeatedAnimEventHandler;
 
     virtual float GetAttackRadius() = 0;
-    // A new roll with every question.
+    // Each call returns a new random value.
     virtual float GetMeleeWeaponDamage() = 0;
     virtual float GetRangeWeaponDamage() = 0;
 
@@ -69,7 +69,7 @@ class IUnitWithMainSprite {
 public:
     virtual bool GetIsBoss() const = 0;
     virtual AnimatedSprite* GetMainSprite() = 0;
-    /// Somebody has moved it: the depth sorting looks at it again.
+    /// Called when other code has moved the character, so that the depth sorting checks it again.
     virtual void UpdateSortingOrder() = 0;
     virtual bool GetIsDead() const = 0;
 
@@ -77,7 +77,7 @@ protected:
     ~IUnitWithMainSprite() = default;
 };
 
-/// Nobody has any so far: an ability that costs mana is refused to whoever does without this.
+/// No character has mana yet. Without this interface, a character cannot cast a spell that costs mana.
 class IUnitWithMana {
 public:
     virtual int GetCurrentMana() = 0;

@@ -2,7 +2,7 @@
 
 #include "core/SelfCreatedSingleton.h"
 
-/// How the battle feels under the fingers, and what it sounds like from afar. A scene may bring one with other numbers.
+/// Settings of the battle for touches, the camera and distant sounds. A scene can contain one with other numbers.
 class Values : public SelfCreatedSingleton<Values> {
 public:
     static float DragUnit() { return Instance()->dragMoveThresholdUnit; }
@@ -14,10 +14,10 @@ public:
 
 private:
     float dragMoveThresholdUnit = 10;     // pixels that a finger moves before it drags a unit
-    float cancelCameraMoveNearUnit = 20;  // a touch this near to one of our own does not drag the map
+    float cancelCameraMoveNearUnit = 20;  // a touch this near to one of our units does not drag the map
     float dragMoveThresholdMap = 50;      // pixels that a finger moves before it drags the map
-    float cameraFocusExtra = 6.5f;        // how far below the ground the camera may look: buttons lie there
-    float sfxMaxDistToSummoner = 100;     // where a scripted sound falls silent
+    float cameraFocusExtra = 6.5f;        // how far below the ground the camera may look, where the buttons are
+    float sfxMaxDistToSummoner = 100;     // distance at which a scripted sound becomes silent
     DESCRIBE(Values, (CachedTransformObject), dragMoveThresholdUnit, cancelCameraMoveNearUnit, dragMoveThresholdMap,
              cameraFocusExtra, sfxMaxDistToSummoner)
 };

@@ -17,11 +17,11 @@ DESCRIBED_BEHAVIOUR(WaveLineController);
 
 namespace {
 constexpr float RADIUS = 15, FOR_EACH_MORE = 1.5f;
-constexpr int FIT_WELL = 3;          // figures, in the smallest ring
-constexpr float TOUCH = 22.0f / 15;  // of that radius
+constexpr int FIT_WELL = 3;          // figures for which the smallest ring is large enough
+constexpr float TOUCH = 22.0f / 15;  // touches count up to this factor of the radius
 constexpr int WAVE_POINTS_PER_UNIT = 3;
-constexpr float PIXELS_PER_POINT = 32;  // of the line's width, for a point that is a unit away from the next
-constexpr float BELOW = -0.1f;          // where the whole ring lies, under what is left of it
+constexpr float PIXELS_PER_POINT = 32;  // line width for points that are one unit apart
+constexpr float BELOW = -0.1f;          // the whole ring lies below the part that is left
 constexpr float CIRCLE_SCALE = 21;
 constexpr float CIRCLE_FADE_IN = 0.5f;
 constexpr int MOST_TAPS = 2;

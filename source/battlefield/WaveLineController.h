@@ -7,22 +7,22 @@
 class Sprite;
 class VectorLine;
 
-/// The ring round a group that waits: it empties until they hunt. The player may tap it, so that they come sooner.
-/// Whoever has one gives it back by disabling it.
+/// The ring around a waiting group. It empties until the group attacks. The player can tap it to make the group come
+/// sooner. To return a ring to the pool, disable it.
 class WaveLineController : public CachedTransformObject {
 public:
-    /// Before the stage loads: one for each group that waits.
+    /// Registers one ring for each waiting group, so that the rings are loaded with the stage.
     static void AddAsset();
-    /// A whole ring that so many figures do not hide; none if all are in use.
+    /// Returns a full ring that is large enough for this number of figures, or null if all rings are in use.
     static WaveLineController* Spawn(vec3 position, int figures = 1);
     bool IsHit(vec3 finger) const;
 
     void DrawWaveLine(float radius, Color color);
-    /// Points of the ring; 0 while there is none.
+    /// Returns the number of points in the ring, or 0 if there is no ring.
     int LineSegment() const;
-    /// One less is drawn.
+    /// Hides one more point of the ring.
     void DecrementCirclePoint();
-    /// Taps that are left, at most 2. The last but one shows the circle.
+    /// The number of taps that are left, at most 2. The first tap shows the circle.
     int HP() const { return _hp; }
     void HP(int taps);
     void CloseLine();
@@ -33,7 +33,7 @@ public:
 private:
     VectorLine* MakeLine(const std::string& lineName, const std::string& texture, float radius, Color color);
 
-    std::string material, material_bottom;  // pictures for the part that is left, and for the whole ring below it
+    std::string material, material_bottom;  // textures for the part that is left and for the whole ring below it
     Ref<Sprite> waveCircle;
     Ref<VectorLine> line, bottomLine;
     float touchRadius = 0;

@@ -5,7 +5,7 @@
 DESCRIBED_BEHAVIOUR(AnimTweenListener);
 
 namespace {
-constexpr const char* TOUCHES = "tap1";  // any other event lets go
+constexpr const char* TOUCHES = "tap1";  // the finger touches; any other event means that it lets go
 constexpr float SCALE = 48, GROWS_TO = 1.5f;
 constexpr float SECONDS = 0.2f;
 }  // namespace

@@ -8,18 +8,18 @@
 class AnimatedSprite;
 class Sprite;
 
-/// A sprite over a character, such as a marker or an icon, that hides until it is wanted.
+/// A sprite above a character, such as a marker or an icon. It is hidden until it is needed.
 class ExtraSpriteController : public Behaviour {
 public:
     NESTED_ENUM(Type, MoveTarget_Arrow, MoveTarget_Circle, Heal_Effect, Hit_Effect, Disguise, Ailment_Icon, Upgradable,
                 Summon_Slots, Poison_Sting, ChosenUI)
     NESTED_ENUM(SpriteType, Static, Animated)
 
-    /// On the floor it lies in its object's plane, otherwise where its author has put it.
+    /// Plays a clip, either on the ground below the character or at the sprite's original position.
     void Play(const std::string& animName, bool isFloor, bool disableOnAnimEnd);
     bool IsPlaying() const;
     void Stop();
-    /// With all that belong to it.
+    /// Shows or hides this sprite and all `animatedSprites`.
     void EnableSprites(bool isEnable);
     void SetInheritSortingOrder(int order);
     void SetInitialSortingOrder(int order);
@@ -44,7 +44,7 @@ private:
     DESCRIBE(ExtraSpriteController, (), type, spriteType, animatedSprites, placementPos, (void())Stop)
 };
 
-// Marks that a scene may leave on an object. They do nothing themselves.
+// Markers for objects in a scene. They do nothing themselves.
 class TemplateController : public Behaviour {
     DESCRIBE(TemplateController, ())
 };
@@ -55,14 +55,14 @@ class WaypointController : public Behaviour {
     DESCRIBE(WaypointController, ())
 };
 
-/// A place, and how long to stay there.
+/// A position, and the time to stay there.
 struct Waypoint {
     Ref<Object> transform;
     float waitTime = 0;
     DESCRIBE(Waypoint, (), transform, waitTime)
 };
 
-/// A board at the side of the way: what stands on it, and from how near it is read, and how large.
+/// A signboard beside the path: its text, the distance at which it can be read, and how much it grows then.
 struct Signboard {
     float detectRadius = 0, enlargeRate = 0;
     std::string message;
@@ -71,7 +71,7 @@ struct Signboard {
     DESCRIBE(Signboard, (), detectRadius, enlargeRate, message, placingPosition, signDisplayHeight)
 };
 
-/// A place where a scene is played.
+/// Names the cutscene that is played at a place.
 struct CutsceneTrigger {
     std::string cutsceneName;
     DESCRIBE(CutsceneTrigger, (), cutsceneName)

@@ -1,4 +1,4 @@
-// What nobody needs yet of a battle.
+// Operations that no battle uses yet.
 #include "battlefield/GameController.h"
 
 #include <algorithm>
@@ -11,7 +11,7 @@ namespace {
 using Points = GameController::Points;
 
 constexpr std::size_t CHOICE = 4;
-// In half places to the right, and in rows: the nearer ring first.
+// Offsets of the places, the inner ring first. x counts half distances between two places, y counts rows.
 constexpr vec2 TWO_RINGS[] = {{-1, -1}, {1, -1}, {0, -2}, {-1, 1},  {1, 1},  {0, 2},  {-1, -3}, {1, -3}, {0, -4},
                               {-1, 3},  {1, 3},  {0, 4},  {-2, -2}, {-2, 0}, {-2, 2}, {2, -2},  {2, 0},  {2, 2}};
 

@@ -2,7 +2,7 @@
 
 #include "engine/Engine.h"
 
-/// Lets a scene pause the battle by name.
+/// Lets a scene pause and resume the battle by calling these functions by name.
 class SendMessageMethods : public Behaviour {
 public:
     void PauseGame();

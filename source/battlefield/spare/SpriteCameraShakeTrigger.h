@@ -7,7 +7,7 @@
 class AnimatedSprite;
 struct Clip;
 
-/// Shakes the camera at the frames of a figure's clips that ask for it.
+/// Shakes the camera at the frames of a figure's clips that have a certain event.
 class SpriteCameraShakeTrigger : public Behaviour {
 public:
     void OnEnabled() override;
@@ -16,7 +16,7 @@ public:
 private:
     void OnFrameEvent(AnimatedSprite* sprite, const Clip* clip, int frame);
 
-    Ref<AnimatedSprite> spriteAnimator;  // none: that of its object
-    std::string cameraShakeTriggerName;  // the frame's event
+    Ref<AnimatedSprite> spriteAnimator;  // null: the one on its own object
+    std::string cameraShakeTriggerName;  // the event of the frame
     DESCRIBE(SpriteCameraShakeTrigger, (), spriteAnimator, cameraShakeTriggerName)
 };

@@ -2,7 +2,7 @@
 
 #include "engine/Engine.h"
 
-/// Whoever has this is hurt by a tap.
+/// Damages its object's character with every tap.
 class TapToDealDamage : public Behaviour {
 public:
     void OnTap();
