@@ -19,8 +19,8 @@
 DESCRIBED_BEHAVIOUR(BulletController);
 
 namespace {
-constexpr float LONGEST_LIFE = 5;   // whatever it is doing then, it goes
-constexpr float AIMS_LOWER = 0.5f;  // than the point that it is shot at
+constexpr float LONGEST_LIFE = 5;   // every projectile disappears after this time
+constexpr float AIMS_LOWER = 0.5f;  // below the point that it is shot at
 constexpr float FLOOR_EFFECT_LOWER = 5;
 constexpr float STEEPEST_TILT = 0.8f;  // of an arrow that is shot straight up
 constexpr float STICKS = 1, FADES = 0.5f;
@@ -29,14 +29,14 @@ void SetAlpha(AnimatedSprite* sprite, float alpha) {
     if (sprite) sprite->Alpha(alpha);
 }
 
-/// How much an arrow looks shorter while it turns.
+/// Returns how much shorter an arrow looks while it turns.
 float ArrowTilt(vec3 start, vec3 end) {
     if (start.x == end.x && start.z == end.z) return 0;
     return -std::abs(glm::degrees(std::atan((end.z - start.z) / (end.x - start.x)))) * STEEPEST_TILT / 90;
 }
 }  // namespace
 
-// ---- taking one
+// ---- pool
 
 Object* BulletController::GetBulletTemplate(BulletType bulletType) {
     Object* original = Templates::Load("Prefabs/Weapon/" + ToText(bulletType));
@@ -67,7 +67,7 @@ void BulletController::OnEnabled() {
     GameController::AddCharacter(object);
     aliveTimer = 0;
     isMiss = wasHeard = false;
-    object->LocalScale(vec3(1));  // an arrow that has landed before its time is still tilted
+    object->LocalScale(vec3(1));  // an arrow may still be tilted from its last flight
     OnEnableEventHandler(this);
 }
 
@@ -85,7 +85,7 @@ void BulletController::OnDisabled() {
     GameController::RemoveCharacter(object);
 }
 
-/// Once: with the impact, or when it goes without one.
+/// Plays the sound of the impact, at the latest when the projectile disappears, and only once.
 void BulletController::SoundHit() {
     if (std::exchange(wasHeard, true) || !GameController::GameStarted()) return;
     MainController::PlayAudio_SoundEffect("SFX_" + ToText(bulletType) + "_Hit");
@@ -105,7 +105,7 @@ BulletController* BulletController::Fire(const Character* shooter, vec3 start, c
             FireSpawn(what.bulletType, end, what.disableDelay);
             return nullptr;
         case ProjectileInfo::Type::MoveStraightFromTop:
-            return nullptr;  // only spells do that
+            return nullptr;  // only used by spells
     }
     return nullptr;
 }
@@ -116,7 +116,7 @@ float BulletController::FlightTime(const Character* shooter, vec3 end, float att
            AddMaths::Ellipse2d(end, shooter->object->Position(), reach, reach * Const::IsoPercentage, true);
 }
 
-// ---- its pictures
+// ---- pictures
 
 namespace {
 AnimatedSprite* Find(std::optional<Ref<AnimatedSprite>>& known, const Object* object, const char* name) {
@@ -136,7 +136,7 @@ float BulletController::bulletSpawnTime() {
     return spawnAnim() ? std::max(spawnAnim()->ClipLength(bulletSpawnAnim), 0.0f) : 0;
 }
 
-/// The flash stays where the shot left.
+/// Places the muzzle flash, which stays where the shot was fired.
 void BulletController::MoveMuzzle(vec3 place) {
     if (!spawnAnim()) return;
     Object* muzzle = spawnAnim()->object;
@@ -157,7 +157,7 @@ Sequence BulletController::ShowMuzzle() {
     spawnAnim()->Alpha(0);
 }
 
-/// False if it has none.
+/// Shows the flying projectile. Returns false if it has no body.
 bool BulletController::ShowBody() {
     if (!bodyAnim()) {
         Log::Error("No Body available");
@@ -175,7 +175,7 @@ void BulletController::Face(vec3 way) {
     bodyAnim()->object->EulerAngles({90, glm::degrees(std::atan2(way.x, way.z)) - 90, 0});
 }
 
-// ---- an arc
+// ---- flight in an arc
 
 BulletController* BulletController::FireCurve(BulletType bulletType, vec3 start, vec3 end, float height, float time) {
     BulletController* bullet = Take(bulletType);
@@ -201,7 +201,7 @@ Sequence BulletController::FlyCurve(vec3 start, vec3 end, float height, float ti
     Disable();
 }
 
-/// The screen's depth serves as height: up the screen and down again.
+/// Calculates the points of the arc. Height is shown as movement up the screen.
 void BulletController::DrawArc(vec3 start, vec3 end, float height) {
     float top = (start.z + end.z) / 2 + height;
     const float half = std::abs(end.z - start.z) / 2;
@@ -218,7 +218,8 @@ void BulletController::DrawArc(vec3 start, vec3 end, float height) {
     apex = int(std::max_element(arc.begin(), arc.end(), isLower) - arc.begin());
 }
 
-/// Half of the time goes up, half of it down, however steep either side is.
+/// Moves the projectile along the arc. It rises for half of the time and falls for the other half, however steep the
+/// two sides are.
 void BulletController::FollowArc(float part) {
     const float at = part < 0.5f ? part * 2 * apex : apex + (part * 2 - 1) * (ARC_STEPS - apex);
     const int step = std::min(int(at), ARC_STEPS - 1);
@@ -226,7 +227,7 @@ void BulletController::FollowArc(float part) {
     Face(arc[step + 1] - arc[step]);
 }
 
-// ---- a straight line
+// ---- flight in a straight line
 
 BulletController* BulletController::FireStraight(BulletType bulletType, vec3 start, vec3 end, float time) {
     BulletController* bullet = Take(bulletType);
@@ -247,7 +248,7 @@ Sequence BulletController::FlyStraight(vec3 end, float time) {
     Disable();
 }
 
-// ---- out of nothing
+// ---- appearing at the target
 
 void BulletController::FireSpawn(BulletType bulletType, vec3 end, float disableDelay) {
     BulletController* bullet = Take(bulletType);
@@ -261,7 +262,7 @@ Sequence BulletController::Appear(float disableDelay) {
     Enabled(false);
 }
 
-// ---- the end
+// ---- end of the flight
 
 void BulletController::Disable() {
     OnBulletTweenCompleted(this);
@@ -286,7 +287,7 @@ Sequence BulletController::EndFlight() {
     Enabled(false);
 }
 
-/// They walk before and behind what has missed them.
+/// Includes a projectile that has missed in the depth sorting, because characters may walk in front of it or behind it.
 void BulletController::SortAmongPeople(bool isSorted) {
     if (!CachedBoxCollider()) return;
     CachedBoxCollider()->Enabled(isSorted);

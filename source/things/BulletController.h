@@ -9,55 +9,58 @@
 
 class Character;
 
-/// Something that flies. It only shows a shot: whoever shoots knows the target, waits as long as the flight lasts, and
-/// does the harm then. It is free while it is disabled.
+/// A projectile. It only shows a shot: the shooter knows the target, waits for the duration of the flight, and then
+/// deals the damage. A disabled projectile can be used again.
 ///
-/// Its pictures are the children "Body" (flies), "Effect" (the impact) and "Spawn" (at the muzzle); art points left.
+/// The pictures are its children "Body" (in flight), "Effect" (the impact) and "Spawn" (the muzzle flash). Their art
+/// points left.
 class BulletController : public CachedTransformObject {
 public:
     using BulletType = ::BulletType;
 
-    // ---- shooting: the projectile, or none if there is no such template. Times are seconds.
+    // ---- shooting. Returns null if there is no template for the projectile. Times are in seconds.
     static BulletController* FireCurve(BulletType bulletType, vec3 start, vec3 end, float height, float time);
     static BulletController* FireStraight(BulletType bulletType, vec3 start, vec3 end, float time);
-    /// Appears at the target.
+    /// Shows a projectile that appears directly at the target.
     static void FireSpawn(BulletType bulletType, vec3 end, float disableDelay);
-    /// What a character's template says that it shoots. It flies between the two as they are drawn.
+    /// Fires the projectile of the shooter's template. It flies between the positions where the two characters are
+    /// drawn. Returns null if nothing flies.
     static BulletController* Fire(const Character* shooter, vec3 start, const Object* target, vec3 end, float time);
-    /// An arc always takes as long as the shooter's speed says, a straight line less from near.
+    /// Returns the duration of a flight. An arc always takes `attackSpeed`; a straight line takes less if the target is
+    /// near.
     static float FlightTime(const Character* shooter, vec3 end, float attackSpeed, float reach);
 
-    /// Made ahead, while the stage loads.
+    /// Creates a new projectile. Called when all projectiles of this type are in use.
     static BulletController* CreateBullet(BulletType bulletType);
     static Object* GetBulletTemplate(BulletType bulletType);
 
-    // ---- what a template says
+    // ---- values from the template
     BulletType bulletType = BulletType::Arrow;
-    std::string bulletAnim;        // of the body
-    std::string bulletSplashAnim;  // the impact
-    std::string bulletSpawnAnim;   // at the muzzle
-    float bulletSpawnDelay = 0;    // until it leaves; 0: as long as the muzzle's clip
+    std::string bulletAnim;        // clip of the body
+    std::string bulletSplashAnim;  // clip of the impact
+    std::string bulletSpawnAnim;   // clip of the muzzle flash
+    float bulletSpawnDelay = 0;    // seconds until the flight begins; 0: the length of the muzzle flash
     float controlPointWidth = 0.3f;
     bool effectIsFloor = false;
     int endSortingOrder = 10000;
 
-    /// An arrow that hits nobody sticks in the ground. Set it after the shot.
+    /// Whether the shot misses. An arrow then sticks in the ground. Set this after firing.
     bool isMiss = false;
-    /// How long the muzzle's clip lasts; shooters wait longer by it.
+    /// Returns the length of the muzzle flash in seconds. Shooters wait longer because of it.
     float bulletSpawnTime();
 
     AnimatedSprite* bodyAnim();
     AnimatedSprite* effectAnim();
     AnimatedSprite* spawnAnim();
 
-    Event<BulletController*> OnBulletTweenCompleted;  // it has arrived
+    Event<BulletController*> OnBulletTweenCompleted;  // the projectile has arrived
     Event<BulletController*> OnEnableEventHandler;
-    Event<BulletController*> OnDisableEventHandler;  // at the end of a flight
+    Event<BulletController*> OnDisableEventHandler;  // the flight has ended
 
-    /// Ends a flight.
+    /// Ends the flight and shows the impact.
     void Disable();
 
-    inline static Registry<BulletController> bullets;  // all there are
+    inline static Registry<BulletController> bullets;  // all projectiles, in use or not
     inline static Registry<BulletController> activeBullets;
 
     void OnCreated() override;
@@ -92,7 +95,7 @@ private:
 
     std::optional<Ref<AnimatedSprite>> _bodyAnim, _effectAnim, _spawnAnim;
     std::array<vec3, ARC_STEPS + 1> arc{};
-    int apex = 0;  // the highest of its points
+    int apex = 0;  // index of the highest point
     float aliveTimer = 0;
     bool wasHeard = false;
     DESCRIBE(BulletController, (CachedTransformObject), bulletType, bulletAnim, bulletSplashAnim, bulletSpawnAnim,

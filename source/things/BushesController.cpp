@@ -17,9 +17,9 @@ DESCRIBED_BEHAVIOUR(BushesController);
 
 namespace {
 constexpr const char* BUSH = "Bush";
-constexpr float SEE_THROUGH = 0.5f, CLEARS_BY = 2;  // a second
+constexpr float SEE_THROUGH = 0.5f, CLEARS_BY = 2;  // opacity, and its change per second
 
-/// The stage's season: collections and clips of another colour begin with its name.
+/// Returns the name for the stage's season. Collections and clips that are not green begin with their colour.
 std::string Seasonal(const std::string& name) {
     const BushesColor color = BushesController::MainBushesColor();
     return color == BushesColor::Green ? name : ToText(color) + " " + name;
@@ -56,7 +56,7 @@ void BushesController::OnCreated() {
 
 bool BushesController::IsDisguise() const { return object->Parent() && object->Parent()->layer == Layer("Enemy"); }
 
-/// As if nobody had ever come out of it.
+/// Shows the closed bush again when its sprite is activated.
 void BushesController::OnShown(Sprite*) {
     bushAnim()->playAtStart = false;
     bushAnim()->Play(Seasonal("Bush Idle"));
@@ -82,7 +82,7 @@ bool BushesController::HidesSomebody() const {
     if (!group) return false;
     for (const GroupSpriteController* other : group->NearbySpriteList()) {
         if (!other || other->object->Position().z <= object->Position().z) continue;
-        const auto* enemy = other->object->Get<EnemyController>();  // he may be a bush himself
+        const auto* enemy = other->object->Get<EnemyController>();  // the enemy may be disguised as a bush
         if (enemy ? enemy->IsAttackable() : other->object->tag == Character::PLAYER_TAG) return true;
     }
     return false;
@@ -93,7 +93,7 @@ void BushesController::OnDisabled() {
     GameController::RemoveCharacter(object);
 }
 
-// ---- in the stage
+// ---- bushes of the stage
 
 void BushesController::SpawnBushes(const SceneAssetSpawn& record) {
     BushesController* bush = Helper::FirstFree(sceneBushes);
@@ -116,7 +116,7 @@ void BushesController::Touch(vec3 finger) {
     if (auto* touched = Touched<BushesController>(sceneBushes.All(), hit)) touched->BushTap(true);
 }
 
-// ---- what happens to it
+// ---- effects
 
 void BushesController::BushTap(bool playLeavesEffect) {
     if (Helper::IsActive(effectAnim())) return;
@@ -138,11 +138,11 @@ bool BushesController::SpriteCanPlay(const AnimatedSprite* animator, const std::
     return animator && !Helper::IsActive(animator) && animator->HasClip(clip);
 }
 
-/// Hides the sprite at the end, or goes on with another clip.
+/// Plays a clip. Afterwards hides the sprite, or plays the second clip if there is one.
 Sequence BushesController::SpritePlay(Ref<AnimatedSprite> animator, std::string clip, std::string playOnComplete) {
     Helper::SetActive(animator, true);
     const ClipMoment end = co_await animator->PlayToEnd(clip);
-    if (end == ClipMoment::Exchanged) co_return;  // something else has happened to it
+    if (end == ClipMoment::Exchanged) co_return;  // another clip has replaced this one
     if (playOnComplete.empty())
         Helper::SetActive(animator, false);
     else

@@ -9,23 +9,25 @@ class Sprite;
 enum class BushesColor;
 struct SceneAssetSpawn;
 
-/// A bush that shakes when somebody touches it and bursts open when somebody comes out. Some stand in the stage, and
-/// let whoever fights behind them be seen; others are the disguise of an enemy, who switches them on and off himself.
+/// A bush that shakes when it is touched and bursts open when an enemy comes out. Some bushes belong to the stage and
+/// become transparent while characters fight behind them. Others are the disguise of an enemy, which shows and hides
+/// them itself.
 class BushesController : public CachedTransformObject {
 public:
-    /// The season of the stage.
+    /// Returns the season of the stage.
     static BushesColor MainBushesColor();
-    /// Bushes of each season are a collection of their own: this one's, if the given one is that of bushes.
+    /// Returns the collection for the stage's season if the given one is that of bushes, otherwise the given one. Each
+    /// season has its own collection of bushes.
     static std::string InSeason(const std::string& collection);
-    /// A free one of the stage takes this place.
+    /// Places a free bush of the stage as the record says. Does nothing if none is free.
     static void SpawnBushes(const SceneAssetSpawn& record);
-    /// Shakes the one of that name.
+    /// Shakes the bush with this name.
     static void NudgeBushes(const std::string& sceneAssetName);
-    /// Shakes the one of the stage under a finger: nobody sits in it, but who could know.
+    /// Shakes the stage's bush under a touch. No enemy hides in it, but the player cannot know that.
     static void Touch(vec3 finger);
-    /// Nothing while it still shakes.
+    /// Shakes the bush. Does nothing while it is still shaking.
     void BushTap(bool playLeavesEffect);
-    /// Somebody comes out.
+    /// Bursts the bush open, because an enemy comes out.
     void BushSpread();
     void Hide();
 
@@ -47,10 +49,10 @@ private:
     Sequence SpritePlay(Ref<AnimatedSprite> animator, std::string clip, std::string playOnComplete = "");
 
     Ref<AnimatedSprite> _bushAnim;
-    Ref<AnimatedSprite> _effectAnim;   // a tap
-    Ref<AnimatedSprite> _effectAnim2;  // leaves
+    Ref<AnimatedSprite> _effectAnim;   // effect of a tap
+    Ref<AnimatedSprite> _effectAnim2;  // falling leaves
     Ref<ParticleSystem> particle;
     std::string sceneAssetName;
-    inline static Registry<BushesController> sceneBushes;  // without disguises
+    inline static Registry<BushesController> sceneBushes;  // bushes of the stage, without disguises
     DESCRIBE(BushesController, (CachedTransformObject), particle)
 };

@@ -7,14 +7,15 @@
 
 class Character;
 
-/// One step of what a message does. Steps with the same id begin together; the next id waits for the longest of them.
+/// One step in the animation of a message. Steps with the same id start together. The next id waits for the longest of
+/// them.
 struct TweenInfo {
     NESTED_ENUM(Type, Move, Rotate, Scale, FadeIn, FadeOut, Stay, Animate)
 
     std::string name;
     int id = 0;
     Type tweenType = Type::Move;
-    vec3 tweenVectorFrom{0}, tweenVectorTo{0};  // places for Move, angles for Rotate
+    vec3 tweenVectorFrom{0}, tweenVectorTo{0};  // positions for Move, angles for Rotate
     float tweenValueFrom = 0, tweenValueTo = 0;
     std::string animName;
     float duration = 0;
@@ -22,21 +23,21 @@ struct TweenInfo {
              duration)
 };
 
-/// A word that pops up over somebody: a hit was special, or none. It is free while it is disabled.
+/// A word that pops up above a character, such as "Miss" or "Critical". A disabled one can be used again.
 class HitDisplayController : public CachedTransformObject {
 public:
     NESTED_ENUM(HitMessage, Miss, Critical, Detected, Dodge)
 
-    /// Before the stage loads: has some of every word made ready.
+    /// Registers several copies of every word, so that they are loaded with the stage.
     static void AddAssets();
-    /// So far above somebody's health bar.
+    /// Shows a message above the character's health bar.
     static void DisplayHitMessage(const Character* over, HitMessage message, vec3 above = {0, 0, 2});
-    /// In front of whoever has that sorting order. Nothing is shown when all words of a kind are out.
+    /// Shows a message in front of the figure with this sorting order. Does nothing if all copies of the word are in
+    /// use.
     static void DisplayHitMessage(vec3 place, int sortingOrder, HitMessage message, Object* parent = nullptr);
 
     HitMessage messageType = HitMessage::Miss;
     std::vector<TweenInfo> tweenInfos;
-    /// In their order.
     std::vector<const TweenInfo*> GetTweenInfosById(int id) const;
 
     inline static Registry<HitDisplayController> hitDisplays;

@@ -20,19 +20,19 @@ DESCRIBED_BEHAVIOUR(ItemController);
 namespace {
 constexpr int ITEM_ORDER = 12;     // sorting order
 constexpr float SHINES_EVERY = 1;  // seconds after the last shine
-constexpr float FASTER_BY = 0.1f;  // each blink before it vanishes
+constexpr float FASTER_BY = 0.1f;  // seconds by which each blink is shorter than the one before
 constexpr float SHRINK_TIME = 0.2f;
 
-/// What an item does for whoever takes it.
+/// What the player gets from an item.
 struct Gift {
     ItemType item;
     ParticleController::Type burst;
     void (*give)(int effect);
-    bool shrinks = false;  // the others are gone at once
+    bool shrinks = false;  // otherwise the item disappears at once
 };
 using Burst = ParticleController::Type;
 void GiveExperience(int points) { SummonerController::EXP(SummonerController::EXP() + points); }
-void GiveNothing(int) {}  // a card that has been won opens by itself
+void GiveNothing(int) {}  // the interface reveals the card
 constexpr auto GIFTS = std::to_array<Gift>({{ItemType::Potion, Burst::Potion, &PlayerController::IncrementHealthForAll},
                                             {ItemType::Ether, Burst::Ether, &SummonerController::IncrementMana},
                                             {ItemType::Super_Ether, Burst::Ether, &SummonerController::IncrementMana},
@@ -102,7 +102,7 @@ void ItemController::Hide() {
     object->Position(Instant::AssetHidePos);
 }
 
-// ---- lying
+// ---- on the ground
 
 void ItemController::OnItemDrop() {
     canPickUp = true;
@@ -119,7 +119,8 @@ Sequence ItemController::Shine() {
     }
 }
 
-/// It blinks faster and faster, and then gives itself. When the fight is over it stays where it is.
+/// Waits until the item's time is over, lets it blink faster and faster, and gives it to the player. If the fight has
+/// ended by then, the item stays where it is.
 Sequence ItemController::LiveAndVanish(float extraDelay) {
     co_await Seconds(aliveDuration + extraDelay);
     CancelShine();
@@ -135,7 +136,7 @@ Sequence ItemController::LiveAndVanish(float extraDelay) {
     Disable();
 }
 
-/// One blink.
+/// Shows one blink.
 void ItemController::Disappear(float disappearCountDown) {
     const auto shine = [this](float alpha) { whiteSprite->Alpha(alpha); };
     const float half = disappearCountDown / 2;
@@ -170,7 +171,7 @@ bool ItemController::CheckHit(vec3 hitPoint, float detectRadius) {
     if (!PlayerController::TargetIsInRange(nearest->object->Position(), hitPoint, detectRadius) &&
         !FingerHit(nearest->object, {nearest->itemSprite}, hitPoint).IsDirect())
         return false;
-    // A friend who stands in front of it is meant, if it gives itself in the end.
+    // A touch on a unit in front of the item means the unit, provided that the player will get the item later anyway.
     const PlayerController* unit = PlayerController::SelectPlayer(hitPoint);
     const bool isBehind =
         unit && unit->HitBy(hitPoint).IsDirect() && unit->object->Position().z < nearest->object->Position().z;

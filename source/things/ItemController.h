@@ -8,43 +8,43 @@
 class ItemDropController;
 class Sprite;
 
-/// Something to pick up: it jumps out of whoever drops it, lies and shines until it is tapped, and gives itself at the
-/// end of its time. It is free while it is disabled.
+/// An item to pick up. It jumps out of its source, then lies and shines until the player taps it. When its time is
+/// over, the player gets it without a tap. A disabled item can be used again.
 class ItemController : public CachedTransformObject {
 public:
     using ItemType = ::ItemType;
 
-    /// None when all of the type are out.
+    /// Drops an item. Returns null if all items of this type are in use.
     static ItemController* Spawn(vec3 place, ItemType type, ItemDropDirection direction);
-    /// Picks up the item nearest to a touch. True if one lies there, also when it cannot be taken yet.
+    /// Picks up the item nearest to a touch. Returns true if an item is there, even if it cannot be taken yet.
     static bool CheckHit(vec3 hitPoint, float detectRadius);
-    /// The first that lies, or none.
+    /// Returns the first item of this type on the battlefield, or null.
     static ItemController* GetEnabledItem(ItemType type);
 
-    /// False if it still falls, goes already or has gone.
+    /// Gives the item to the player. Returns false if it is still falling or has already been taken.
     bool UseItem();
-    /// Gives itself if it can, and goes.
+    /// Gives the item to the player if that is possible, and removes it.
     void Disable();
-    /// Lies until it is tapped.
+    /// Lets the item lie until the player taps it.
     void UseForTutorial();
 
-    // ---- what a template says
+    // ---- values from the template
     ItemType itemType = ItemType::Empty;
-    int effect = 0;           // health, mana or experience; the class of a CardUnlock, written after `Spawn`
-    float aliveDuration = 0;  // 0: until it is picked up
+    int effect = 0;           // health, mana or experience; for a CardUnlock its class, set after `Spawn`
+    float aliveDuration = 0;  // seconds; 0: until it is picked up
     Ref<Sprite> itemSprite, whiteSprite;
     Ref<AnimatedSprite> shineAnimator;
     std::string shineAnim;
 
-    bool canPickUp = false;  // it has landed
+    bool canPickUp = false;  // after it has landed
     Flag isShrinking;
 
     Event<ItemController*> OnEnableScript, OnDisableScript;
-    /// It has landed; it is about to give itself.
+    /// `onDropped` fires when an item has landed, `onTaken` just before the player gets it.
     inline static Event<ItemController*> onDropped, onTaken;
 
-    inline static Registry<ItemController> items;         // all there are
-    inline static Registry<ItemController> enabledItems;  // those that lie on the field
+    inline static Registry<ItemController> items;         // all items, in use or not
+    inline static Registry<ItemController> enabledItems;  // the items on the battlefield
 
     void OnCreated() override;
     void OnEnabled() override;

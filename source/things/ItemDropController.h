@@ -5,20 +5,20 @@
 #include "core/CachedTransformObject.h"
 #include "records/ItemType.h"
 
-/// How something jumps out of whoever drops it. Height is shown as depth: up the screen.
+/// Lets an object jump out of its source. Height is shown as movement up the screen.
 class ItemDropController : public CachedTransformObject {
 public:
     using Direction = ItemDropDirection;
 
-    float distance = 50;  // sideways, over all bounces
+    float distance = 50;  // to the side, all bounces together
     float startHeight = 20;
     float time = 1;
     Direction dropDirection = Direction::None;
-    std::vector<float> distances;  // of each bounce; made from `distance` if there are none
+    std::vector<float> distances;  // of each bounce; calculated from `distance` if empty
 
     Object* ThisTransform() const { return object; }
     void Drop();
-    Event<> onItemDrop;  // it has landed
+    Event<> onItemDrop;  // fires when the object has landed
     void ItemDropped() { onItemDrop(); }
 
 private:
@@ -28,6 +28,6 @@ private:
     void Rise(float height, float seconds);
     void Fall(float seconds);
 
-    float ground = 0;  // its depth before the drop
+    float ground = 0;  // the z position before the drop
     DESCRIBE(ItemDropController, (CachedTransformObject), distance, startHeight, time, dropDirection, distances)
 };

@@ -17,9 +17,11 @@
 DESCRIBED_BEHAVIOUR(ObstacleController);
 
 namespace {
-constexpr float COLUMN = 5.2f, SLANT = 1.3f;  // from one row of places to the next
-constexpr float HALF_A_MARK = 3;              // along the obstacle, from one mark half the way to the next
-constexpr float FORMATION_ENDS = 15;          // behind it; no place of those who stand before it lies further
+/// The distance and the shift from one row of places to the next.
+constexpr float COLUMN = 5.2f, SLANT = 1.3f;
+constexpr float HALF_A_MARK = 3;  // half the distance between two marks along the obstacle
+/// How far a formation in front of the obstacle can reach behind it.
+constexpr float FORMATION_ENDS = 15;
 constexpr float LIES_BROKEN = 0.2f, FADES_FOR = 1;
 }  // namespace
 
@@ -34,7 +36,7 @@ void ObstacleController::OnCreated() {
     Enabled(false);
 }
 
-// ---- placed by the stage
+// ---- placement by the stage
 
 void ObstacleController::Spawn(const ObstacleSpawn& record) {
     ObstacleController* obstacle = Helper::FirstFree(obstacles, &ObstacleController::assetName, record.assetName);
@@ -69,7 +71,7 @@ void ObstacleController::AssignedSpawn(const ObstacleSpawn& record) {
     if (before) _playerSideIs1 = Helper::DirectionXZ(record.position, before->object->Position()).x < 0;
 }
 
-/// Four round each mark: on either side one in front, and one behind it that stands a little aslant.
+/// Creates four places around each mark: on either side one at the front, and one behind it that is slightly shifted.
 void ObstacleController::GenerateBattlePoints() {
     battlePoints.clear();
     const float slant = _assignedSpawn->faceLeft ? SLANT : -SLANT;
@@ -97,7 +99,7 @@ void ObstacleController::OnDisabled() {
         GameController::AddDeadEnemySpawnRegistry(record->name);
 }
 
-// ---- in the summoner's way
+// ---- obstacles in the summoner's way
 
 void ObstacleController::CheckTrigger(const std::string& triggerName) {
     if (SummonerController::ActiveObstacle()) return;
@@ -144,7 +146,7 @@ void ObstacleController::OccupySummonerBattlePoints() {
     _isActivated = !occupiedSummonerBattlePoints.empty();
 }
 
-// ---- places to stand
+// ---- standing places
 
 bool ObstacleController::IsObstacle(const Object* it) const {
     return it == object || std::ranges::any_of(surroundMarks, [it](const Ref<Object>& mark) { return mark == it; });

@@ -12,17 +12,17 @@
 
 class SliderController;
 
-/// What bars the summoner's path until it is broken. Both sides fight round it: each has its own places, two rows along
-/// its marks. It waits disabled until a record of the stage takes it; its trigger makes it the one that the summoner
-/// stops at, and there is never more than one of those.
+/// An obstacle that blocks the summoner's path until it is broken. Both sides fight around it, and each side has its
+/// own places: two rows along the obstacle's marks. It is disabled until a record of the stage uses it. When its
+/// trigger fires, it becomes the obstacle that the summoner stops at. There is never more than one of those.
 class ObstacleController : public CachedTransformObject {
 public:
-    /// How near to it one stands.
+    /// The rows of places. Front is nearer to the obstacle.
     NESTED_ENUM(Row, Both, Front, Back)
 
-    std::string assetName = "Default";  // by which a record finds it
+    std::string assetName = "Default";  // the name by which a record finds it
     int initialHealth = 100;
-    float occupyRadius = 10;  // round each mark; there the summoner's battle has no places
+    float occupyRadius = 10;  // around each mark; the summoner's battle has no places there
     std::vector<Ref<Object>> surroundMarks;
     Ref<SliderController> healthBarSlider;
     vec3 pivotOffset{0};
@@ -30,34 +30,35 @@ public:
 
     static void Spawn(const ObstacleSpawn& record);
     static void CheckTrigger(const std::string& triggerName);
-    /// None while it waits.
+    /// Null while the obstacle is not in use.
     const ObstacleSpawn* AssignedSpawn() const { return _assignedSpawn ? &*_assignedSpawn : nullptr; }
-    /// On the field, or none.
+    /// Returns the obstacle of this name on the battlefield, or null.
     static ObstacleController* GetObstacle(const std::string& spawnName);
-    /// The one that a finger lies on, or none.
+    /// Returns the obstacle under a touch, or null.
     static ObstacleController* Under(vec3 finger);
-    /// Where somebody stands who has his place there: if it lies behind an obstacle, in front of it.
+    /// Returns the place itself, or a position in front of the obstacle if the place lies behind one or too close to
+    /// one.
     static vec3 InFront(vec3 place);
-    /// Of all that are on the field.
+    /// Sets the sorting order of all obstacles on the battlefield.
     static void AssignObstacleOrder(int order);
 
-    /// It has taken its places from the summoner's battle, so it can be fought.
+    /// Whether the obstacle has taken its places from the summoner's battle. Only then can it be fought.
     bool IsActivated() const { return _isActivated; }
-    /// And it does not lie broken already, as it does for a moment.
+    /// Whether the obstacle can be fought and is not broken. A broken obstacle is still there for a moment.
     bool HasToBeBroken() const { return _isActivated && _health > 0; }
     void OccupySummonerBattlePoints();
     int Health() const { return _health; }
     void Health(int health);
     void DecrementHealth(int amount);
 
-    /// Itself, or one of its marks.
+    /// Whether the object is this obstacle or one of its marks.
     bool IsObstacle(const Object* it) const;
-    /// The player's side is that of the smaller x.
+    /// Whether the player's units stand on the side with the smaller x.
     bool PlayerIsSide1() const { return _playerSideIs1; }
-    /// What one walks to, or shoots at.
+    /// The objects that characters walk to or shoot at.
     const std::vector<Ref<Object>>& SurroundMarks() const { return surroundMarks; }
     Object* NearestSurroundMark(vec3 callerPos) const;
-    /// A free one, or none. Whoever takes it occupies it himself.
+    /// Returns the nearest free place, or null. The caller has to occupy it.
     BattlePoint* GetNearestBattlePoint(vec3 callerPos, bool isPlayerUnit, Row row);
     bool HasSuchBattlePoint(const BattlePoint* point, bool isPlayerUnit) const;
 
@@ -77,12 +78,12 @@ private:
 
     std::optional<ObstacleSpawn> _assignedSpawn;
     TriggerTally obstacleTriggerSets;
-    std::vector<vec3> oriSurroundMarks;  // as if it faced left
+    std::vector<vec3> oriSurroundMarks;  // for an obstacle that faces left
     std::vector<Place> battlePoints;
     std::vector<PlaceHold> occupiedSummonerBattlePoints;
     int _health = 0;
     bool _isActivated = false, _playerSideIs1 = false;
-    Flag isDestroyed;  // it breaks
+    Flag isDestroyed;  // while it breaks
     inline static Registry<ObstacleController> obstacles;
     DESCRIBE(ObstacleController, (CachedTransformObject), assetName, initialHealth, occupyRadius, surroundMarks,
              healthBarSlider, pivotOffset, _health, _isActivated)

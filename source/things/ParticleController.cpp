@@ -23,7 +23,7 @@ ParticleController* ParticleController::Emit(Type type, vec3 place) {
     burst->ResetParent();
     burst->object->Position(place);
     burst->object->EulerAngles(burst->displayAngle);
-    burst->Enabled(true);  // the first sparks fly at once
+    burst->Enabled(true);  // the first particles appear at once
     return burst;
 }
 
@@ -35,6 +35,6 @@ std::vector<Ref<ParticleSystem>> ParticleController::Emit(Type type) {
 }
 
 void ParticleController::ResetParent() {
-    // A stage hangs them up only after it has created them.
+    // A stage sets the parent only after the object has been created.
     if (oriParent && object->Parent() != oriParent) object->Parent(oriParent);
 }

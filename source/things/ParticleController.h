@@ -2,16 +2,17 @@
 
 #include "core/ParticleHandler.h"
 
-/// A burst on the battlefield: something was picked up or granted. It is free while it is disabled.
+/// A burst of particles on the battlefield, for something that was picked up or granted. A disabled one can be used
+/// again.
 class ParticleController : public ParticleHandler {
 public:
     NESTED_ENUM(Type, Sparkling, Potion, Ether, SelectCard, Stars, UnlockCard)
 
-    /// The burst, or none when all of the kind are busy.
+    /// Shows a burst at this position. Returns null if all bursts of this type are in use.
     static ParticleController* Emit(Type type, vec3 place);
-    /// The same where it stands: its particle systems.
+    /// Shows a burst at its present position. Returns its particle systems, or an empty list if all bursts are in use.
     static std::vector<Ref<ParticleSystem>> Emit(Type type);
-    /// Back to where it hung when it was created.
+    /// Restores the parent that the object had when it was created.
     void ResetParent();
 
     Type type = Type::Sparkling;

@@ -36,7 +36,7 @@ void SwitchController::FadePicture(float from, float to, float seconds) {
     Tween::Value(this, from, to, seconds, [this](float alpha) { animator->Alpha(alpha); });
 }
 
-// ---- placed by the stage
+// ---- placement by the stage
 
 void SwitchController::Spawn(const SwitchSpawn& record) {
     if (SwitchController* free = Helper::FirstFree(switches, &SwitchController::type, record.type))
@@ -74,7 +74,7 @@ Sequence SwitchController::Activate() {
     CurrentState(State::Active);
 }
 
-// ---- in use
+// ---- use
 
 SwitchController* SwitchController::CheckInteraction(vec3 hitPoint, SwitchSpawn::TapType tapType) {
     const auto isTouched = [&](const SwitchController* it) {

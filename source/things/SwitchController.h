@@ -5,29 +5,29 @@
 #include "core/CachedTransformObject.h"
 #include "records/StageSpawns.h"
 
-/// Something to tap, or to step on, until it fires a trigger of its own. It waits for a trigger itself, and is free
-/// while it is disabled.
+/// A switch that fires a trigger after it has been tapped or stepped on often enough. It only works after its own
+/// activation trigger has fired. A disabled switch can be placed again.
 class SwitchController : public CachedTransformObject {
 public:
     NESTED_ENUM(State, None, Inactive, Activating, Active, Triggering, Triggered)
 
-    std::string type;  // by which a record finds it
+    std::string type;  // the name by which a record finds it
     Ref<AnimatedSprite> animator;
-    Ref<AnimatedSprite> effect;  // when it fires
+    Ref<AnimatedSprite> effect;  // shown when the switch fires
     std::string inactiveAnim, activeAnim, triggerAnim;
-    float detectBoxWidth = 0, detectBoxHeight = 0;  // half of the oval that takes taps and steps
+    float detectBoxWidth = 0, detectBoxHeight = 0;  // half axes of the ellipse that takes taps and steps
     std::string tapAudio, tapDoneAudio;
 
     static void Spawn(const SwitchSpawn& record);
     static void Activate(const std::string& triggerName);
-    /// The first that can be used in this way at a place, or none.
+    /// Returns the first switch that can be used in this way at this position, or null.
     static SwitchController* CheckInteraction(vec3 hitPoint, SwitchSpawn::TapType tapType);
     bool CanInteract(vec3 point) const;
-    /// The one that a finger lies on, whether or not it takes taps, or none.
+    /// Returns the switch under a touch, or null. The switch need not take taps.
     static SwitchController* Under(vec3 finger);
-    /// It has fired, and will never do so again.
+    /// Whether the switch has fired. It never fires again.
     bool IsDone() const { return _currentState == State::Triggered && !isTriggered; }
-    /// What is left until it fires. Whoever uses it takes one away.
+    /// The number of uses that are left until the switch fires. The caller takes one away for each use.
     int TapCount() const { return _tapCount; }
     void TapCount(int count);
 

@@ -19,7 +19,7 @@ namespace {
 constexpr int TRAP_ORDER = 15;  // sorting order
 constexpr float APPEARS_IN = 0.5f, BLUSHES_FOR = 0.25f, TRAP_FADES_FOR = 1;
 
-/// The last entry holds for all that follow.
+/// Returns the entry for this number of taps. The last entry is also used for all higher numbers.
 template <class T>
 T After(const std::vector<T>& byUsage, int usage) {
     if (byUsage.empty()) return {};
@@ -51,7 +51,7 @@ void TrollTrapController::OnEnabled() {
     coolDownTimer = coolDown;
     Helper::SetActive(animator, true);
     animator->Alpha(0);
-    animator->PlayDefault();  // the last one here may have been broken
+    animator->PlayDefault();  // the trap may still look broken from its last use
     GameController::AddCharacter(object);
 }
 
@@ -68,7 +68,7 @@ void TrollTrapController::HideSprites() {
     for (const Ref<AnimatedSprite>& sprite : {animator, effect, targetHitEffect}) Helper::SetActive(sprite, false);
 }
 
-// ---- found
+// ---- discovery
 
 void TrollTrapController::IsVisible(bool isVisible) {
     if (_isVisible == isVisible) return;
@@ -97,7 +97,7 @@ void TrollTrapController::OnFrame() {
     if (coolDownTimer >= coolDown && _currentState == State::Idle) SetOff();
 }
 
-// ---- somebody steps on it
+// ---- trapping a unit
 
 void TrollTrapController::SetOff() {
     const auto caught = ZemHelper::GetNearByPlayers(damageRadius, object->Position());
@@ -127,7 +127,7 @@ Sequence TrollTrapController::HitTarget(Ref<PlayerController> target) {
     const vec3 there = target->object->Position();
     Helper::SetActive(targetHitEffect, true);
     targetHitEffect->object->Position({there.x, 0, there.z + Character::waistHeight});
-    targetHitEffect->object->Parent(target->object);  // who may walk on
+    targetHitEffect->object->Parent(target->object);  // the target may walk on
     targetHitEffect->followsParentOrder = false;
     if (target->Sprite()) targetHitEffect->SortingOrder(target->Sprite()->SortingOrder() + 1);
     co_await targetHitEffect->PlayToEnd("Hit Blood");
@@ -161,7 +161,7 @@ Sequence TrollTrapController::ShowTap() {
     Helper::SetActive(effect, false);
 }
 
-/// It springs only once: a tap meanwhile changes nothing but the count.
+/// Sets the number of taps. At the maximum the trap breaks, but only once.
 void TrollTrapController::Usage(int usage) {
     if (_usage == usage) return;
     _usage = usage;
@@ -170,7 +170,7 @@ void TrollTrapController::Usage(int usage) {
     Start(Break());
 }
 
-// ---- the end
+// ---- breaking
 
 Sequence TrollTrapController::Break() {
     co_await animator->PlayToEnd("Broke");

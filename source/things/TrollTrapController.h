@@ -8,38 +8,38 @@
 
 class PlayerController;
 
-/// A trap in the ground. Units that come near see a little of it; the first that steps on it pays for all. Taps make it
-/// weaker, and break it in the end. It is free while it is disabled.
+/// A trap in the ground. It becomes faintly visible when units come near. The first unit that steps on it takes all the
+/// damage, and the trap breaks. Taps weaken the trap and finally break it, too. A disabled trap can be placed again.
 class TrollTrapController : public CachedTransformObject {
 public:
     NESTED_ENUM(State, Idle, Trapping, Broke)
 
-    float inactiveAlpha = 0.2f;  // as long as nobody has really found it
+    float inactiveAlpha = 0.2f;  // opacity until the trap is discovered
     float revealRadius = 20, damageRadius = 0;
-    // Each has an entry for every tap that it has borne.
+    // Each list has one entry for every number of taps, beginning with 0.
     std::vector<std::string> idleStateAnims, attackStateAnims;
     std::vector<int> damages;
-    int maxUsage = -1;  // taps that break it; below 0 taps do nothing
+    int maxUsage = -1;  // taps that break the trap; with 0 or less, taps do nothing
     float coolDown = 0;
     Ref<AnimatedSprite> animator;
-    Ref<AnimatedSprite> effect;           // of a tap
-    Ref<AnimatedSprite> targetHitEffect;  // on whoever is caught
+    Ref<AnimatedSprite> effect;           // shown for a tap
+    Ref<AnimatedSprite> targetHitEffect;  // shown on the trapped unit
     UnitSkill onTrapEffect{};
 
-    /// In the ground now.
+    /// The traps on the battlefield.
     static const Registry<TrollTrapController>& ActiveTraps() { return _activeTraps; }
 
-    /// The first that is free takes the record's place.
+    /// Places a free trap as the record says. Does nothing if none is free.
     static void Spawn(const EnemySpawn& record);
-    /// Taps the nearest one. True if it lies there, also when a tap does nothing.
+    /// Taps the trap nearest to a touch. Returns true if a trap is there, even if the tap does nothing.
     static bool CheckHit(vec3 hitPoint, float detectRadius);
-    /// One tap.
+    /// Counts one tap.
     void DecrementUsage();
 
     const EnemySpawn& AssignedEnemySpawn() const { return _assignedEnemySpawn; }
     State CurrentState() const { return _currentState; }
     int Usage() const { return _usage; }
-    /// Somebody knows that it is there.
+    /// Whether the trap has been discovered, by a tap or by a unit that stepped on it.
     bool IsActivated() const { return _isActivated; }
     void IsActivated(bool isActivated);
     bool IsVisible() const { return _isVisible; }
