@@ -27,7 +27,7 @@ void HealPatient(Patient* patient, float share) {
     if (Health(patient) < most) Restore(patient, Helper::round(share * static_cast<float>(most)));
 }
 
-/// The weakest come first; of equally weak ones those who were first before.
+/// Sorts the weakest first. Equally weak characters keep their order.
 template <class Patient>
 void SortByHealth(std::vector<Patient*>& patients) {
     std::ranges::stable_sort(patients, {}, [](Patient* patient) {
@@ -36,7 +36,7 @@ void SortByHealth(std::vector<Patient*>& patients) {
 }
 }  // namespace
 
-/// An enemy heals with each blow; a unit asks for it.
+/// Enemies heal with each attack. Units call UseSkill themselves.
 void ActiveSkill_Heal::OnCreated() {
     if (Enemy()) Enemy()->onBlow.Add(this, &ActiveSkill_Heal::OnBlow);
 }

@@ -7,18 +7,18 @@
 
 struct EnemyBlow;
 
-/// Makes a healer of a unit or an enemy: it heals where others strike.
+/// Makes a unit or an enemy a healer: it heals instead of attacking.
 class ActiveSkill_Heal : public BaseAbility {
 public:
     NESTED_ENUM(HealTarget, Self, Others, Both)
 
     HealTarget healTarget = HealTarget::Self;
-    float healPercentage = 0;    // of the patient's health, from 0 to 1
-    int healTargetAmt = 1;       // so many of the weakest; below 0 only the very weakest, wherever it is
-    float healTargetRadius = 0;  // 0: anywhere
+    float healPercentage = 0;    // share of the patient's full health, from 0 to 1
+    int healTargetAmt = 1;       // how many of the weakest are healed; below 0: only the weakest, at any distance
+    float healTargetRadius = 0;  // 0: at any distance
     std::string healAnim;
 
-    /// Answers whom it has treated.
+    /// Heals, and returns the characters that were treated.
     std::vector<PlayerController*> UseSkill(PlayerController* unit);
     void UseSkill(EnemyController* enemy);
     void OnCreated() override;

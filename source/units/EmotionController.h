@@ -2,10 +2,9 @@
 
 #include "core/CachedTransformObject.h"
 
-/// What a unit can feel.
 ENUM(Emotion, None, Panic)
 
-/// The little picture beside a unit's head that shows what it feels.
+/// The icon beside a unit's head that shows its emotion.
 class EmotionController : public CachedTransformObject {
 public:
     void OnEmotion(Emotion emotion);

@@ -15,7 +15,7 @@ DESCRIBED_BEHAVIOUR(HealController);
 
 namespace {
 constexpr int HEAL_ORDER = 10;
-constexpr int MARK_ORDER = 2, LOOP_MARK_ORDER = 1;  // above whom they mark
+constexpr int MARK_ORDER = 2, LOOP_MARK_ORDER = 1;  // above the healed character
 constexpr float HEAL_FADES_FOR = 1;
 
 using Marks = std::vector<Ref<AnimatedSprite>>;
@@ -36,7 +36,7 @@ AnimatedSprite* TakeMark(const Marks& marks, const PlayerController* unit) {
     return mark;
 }
 
-/// Where one sees the unit.
+/// Draws an effect at the position where the unit is drawn.
 void PutOn(const PlayerController* unit, AnimatedSprite* mark, int order) {
     if (!mark) return;
     mark->SortingOrder(order);
@@ -132,13 +132,13 @@ void HealController::HealTargets() {
     }
 }
 
-// ---- who stands in it
+// ---- characters in the circle
 
 void HealController::OnFrame() {
     if (!isActivated) return;
     std::vector<PlayerController*> units = PlayerController::EnabledPlayers();
     for (PlayerController* ghost : PlayerController::ghostFollowers.All()) Helper::AddOnce(units, ghost);
-    // Who has left the field takes no mark with him.
+    // Take the effects back from units that have left the battlefield.
     for (const HealTarget& healed : std::vector(healTargets))
         if (!healed.target || !Helper::Contains(units, healed.target)) Drop(healed);
     for (PlayerController* unit : units) CheckTarget(unit);

@@ -8,24 +8,25 @@
 class AnimatedSprite;
 class PlayerController;
 
-/// The summoner's Regen: a circle on the ground that heals whoever of our side stands in it, ghosts too.
+/// The summoner's Regen skill: a circle on the ground that heals all characters on the player's side who stand in it,
+/// including ghosts.
 class HealController : public CachedTransformObject {
 public:
     inline static Ref<HealController> healController;
 
-    int healEffectUpgradeAddition = 4;  // for each level that was bought
-    int frameToHeal = 5;                // of each round of the loop
+    int healEffectUpgradeAddition = 4;  // added for each upgrade level that was bought
+    int frameToHeal = 5;                // the frame of the loop clip at which the circle heals
     Ref<AnimatedSprite> _healEffectAnim;
-    Ref<Object> healAffectedParent, healAffectedLoopParent;  // the marks for those who are healed
+    Ref<Object> healAffectedParent, healAffectedLoopParent;  // parents of the unused effects for healed characters
 
-    /// Before the stage loads: has the circle made ready.
+    /// Registers the circle, so that it is loaded with the stage.
     static void AddAsset();
     static void StartAim(vec3 position);
     static void StopAim();
     static void Heal(vec3 position);
-    /// Health for each time that it heals.
+    /// Returns the health that a character gains each time the circle heals.
     int HealEffect() const;
-    /// Once for each ghost that it has healed, with 1.
+    /// Fires with 1 for each ghost that was healed, when the circle ends.
     inline static Event<int> onRegen;
 
     void OnCreated() override;
@@ -35,7 +36,7 @@ public:
 private:
     struct HealTarget {
         Ref<PlayerController> target;
-        Ref<AnimatedSprite> healAffected, healAffectedLoop;  // none if all are taken
+        Ref<AnimatedSprite> healAffected, healAffectedLoop;  // null if all effects are in use
         bool isGhostOnHeal = false;
     };
 

@@ -5,15 +5,15 @@
 
 class PlayerController;
 
-/// The stars over a unit that has gained levels.
+/// The stars above a unit that has gained levels.
 class LevelUpStarController : public CachedTransformObject {
 public:
-    /// What a level adds.
+    /// Plays the clip in which the stars of a level appear.
     void PlayAnimation(int level);
-    /// What it has added.
+    /// Shows the stars of a level without the clip.
     void SetSpriteToLevelUpLastFrame(int level);
     void Hide();
-    /// Later: tells the interface to show what the unit has gained.
+    /// Fires `onLevelUp` with `Settled` after a delay, so that the interface shows the new stats.
     Sequence WaitThenPlayParticle(float waitTime, OneLife<PlayerController> unit);
 
     void OnCreated() override;

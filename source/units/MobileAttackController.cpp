@@ -14,7 +14,7 @@ void MobileAttackController::FindEnemyAndAttack(PlayerController* unit) {
     if (!unit->IsWalkingWithSummoner()) return;
     if (unit->IsBattling()) {
         if (!SummonerController::IsEngaged()) return;
-        // The summoner stops, too: it goes on as a fight like all others.
+        // The summoner has stopped, too, so this fight continues as a normal one.
         unit->CurrentState(PlayerController::State::None);
         if (!unit->SurroundPoints().empty()) return;
         unit->SetCurrentBattlePoint();

@@ -24,7 +24,7 @@ bool PassiveSkill_Detection::IsNear(const Behaviour* it) const {
 void PassiveSkill_Detection::DetectionMode(PlayerController* player) {
     if (!GameController::GameStarted()) return;
     for (EnemyTrapController* trap : detectedTraps.All())
-        if (trap->IsDead() || !trap->IsActivated()) detectedTraps.Leave(trap);  // or it lies in wait anew
+        if (trap->IsDead() || !trap->IsActivated()) detectedTraps.Leave(trap);  // dead or hidden again
     for (EnemyTrapController* trap : EnemyTrapController::activeEnemyTraps.All()) {
         if (trap->IsDead() || trap->enemyDetail.health <= 0 || trap->IsActivated() || detectedTraps.Has(trap) ||
             !IsNear(trap))

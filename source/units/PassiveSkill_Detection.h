@@ -4,14 +4,14 @@
 
 class EnemyTrapController;
 
-/// Lets a unit find what hides near it: trap enemies, invisible ones, and the traps of trolls.
+/// Lets a unit detect hidden dangers near it: trap enemies, invisible enemies, and the traps of trolls.
 class PassiveSkill_Detection : public BaseAbility {
 public:
     float detectionRadius = 30;
-    /// Trap enemies that somebody has found.
+    /// Trap enemies that a unit has detected.
     inline static Registry<EnemyTrapController> detectedTraps;
 
-    /// In each frame of its unit.
+    /// Called in each frame in which the unit can act.
     void DetectionMode(PlayerController* player);
     bool EnemyIsNear_Trap() const;
     bool EnemyIsNear_Invisible() const;

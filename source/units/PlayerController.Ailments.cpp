@@ -9,14 +9,14 @@
 #include "units/RangeForkAttackEnabler.h"
 
 namespace {
-constexpr float healthDropRate = 1;  // seconds from one drop to the next
+constexpr float healthDropRate = 1;  // seconds between two losses of health
 constexpr float entangledHeightMax = 1.1f, SQUEEZE_SECONDS = 0.1f;
 }  // namespace
 
 // ---- ailments: one at a time
 
 void PlayerController::SetStatusAilment(StatusAilment ailment, const AilmentDetail* detail) {
-    if (!Enabled()) return;  // his next life would begin with it
+    if (!Enabled()) return;  // otherwise the ailment would last into the next life
     if (!detail) detail = MainController::GetAilmentDetailByType(ailment);
     if (ailment == StatusAilment::Normal) return EndAilment();
     if (!detail) return;
@@ -72,7 +72,7 @@ void PlayerController::OnAilmentClipCompleted(AnimatedSprite* sprite, const Clip
     if (life.disableAilmentAnimOnEnd) sprite->Alpha(0);
 }
 
-/// Whatever holds it presses once, and it panics.
+/// Squeezes the figure once, then shows the panic emotion.
 void PlayerController::Entangled() {
     const auto stretch = [this](float factor) { EntangledEffect(factor); };
     TweenOptions back;
@@ -140,7 +140,7 @@ void PlayerController::ChangeStat(const StatInfo& statInfo, bool isGiven) {
 
 void PlayerController::Stun(bool isStunned) {
     life.stunCount += isStunned ? 1 : -1;
-    // Nobody evades who stands like that.
+    // A stunned unit cannot evade.
     characterDetail.modEvadeRate += isStunned ? -1 : 1;
     characterDetail.modEvadeRate_range += isStunned ? -1 : 1;
     if (life.stunCount == 0 && !IsDead() && !IsMovingAway() && !IsBusy()) CurrentState(State::Idle);

@@ -17,20 +17,20 @@
 namespace {
 constexpr float BEFORE_SWORD_PLAY = 0.2f;
 constexpr float CHEERS_WITHIN = 0.6f;
-/// Those who shoot take to their blades a little sooner than they must.
+/// Ranged units switch to melee attacks at this multiple of their melee radius.
 constexpr float DRAWS_ITS_BLADE = 1.5f;
 
 int Roll(ValueRange range) { return range.max > 0 ? Chance::Whole(range.min, range.max + 1) : 0; }
 int RollBelow(ValueRange range) { return range.max > range.min ? Chance::Whole(range.min, range.max) : range.min; }
 
-/// Any of them; who cannot move keeps to the first.
+/// Returns a random clip, or the first one if `first` is set. Returns `otherwise` if there are no clips.
 std::string Any(const std::vector<std::string>& clips, const std::string& otherwise, bool first = false) {
     if (clips.empty()) return otherwise;
     return first ? clips.front() : Chance::OneOf(clips);
 }
 }  // namespace
 
-// ---- beginning and ending
+// ---- starting and stopping
 
 void PlayerController::StartBattleSequence() {
     if (!CanBattle()) return;
@@ -102,7 +102,7 @@ bool PlayerController::IsWorthFighting(const EnemyController* enemy) {
     return !enemy->IsDead() && !enemy->IsInvisible() && enemy->IsAttackable();
 }
 
-/// Whom it fights now; none if the fight is over.
+/// Returns the enemy to fight now, or null if the fight is over.
 EnemyController* PlayerController::ChooseOpponent() {
     EnemyController* enemy = CurEnemy();
     if (!enemy || !enemy->Enabled() || enemy->enemyDetail.health <= 0 || !IsHandlingEnemy(enemy) || IsDead() ||
@@ -125,7 +125,8 @@ EnemyController* PlayerController::ChooseOpponent() {
     return enemy;
 }
 
-/// Warriors stay with whom they fight. The others change to a better one, if they can take him on.
+/// Returns the enemy to fight next. Warriors keep the present one. Other units change to a better one if they can take
+/// it on.
 EnemyController* PlayerController::ThisOrBetter(EnemyController* enemy) {
     if (unitCategory == UnitCategory::Warrior) return enemy;
     EnemyController* better =
@@ -136,14 +137,14 @@ EnemyController* PlayerController::ThisOrBetter(EnemyController* enemy) {
     return IsHandlingEnemy(better) ? better : enemy;
 }
 
-/// The enemy strikes from a place that it cannot reach.
+/// Whether the enemy attacks this unit from a place that the unit cannot reach.
 bool PlayerController::CannotStrikeBack(const EnemyController* enemy) const {
     const bool isAtHand = attackType == AttackType::Melee || IsInMeleeRange(enemy);
     return isAtHand && enemy->IsBattling() && enemy->CurTarget() == object && !life.surroundPoints.empty() &&
            enemy->TargetSurroundPos() && !HasSurroundPoint(enemy->TargetSurroundPos());
 }
 
-/// Near enough for a ranged one to strike with what it holds.
+/// Whether a ranged unit is near enough to attack the enemy in melee.
 bool PlayerController::IsInMeleeRange(const EnemyController* enemy) const {
     const float reach = IsSummoner() || IsTowerNPC() ? meleeRadius : meleeRadius * DRAWS_ITS_BLADE;
     return attackType == AttackType::Range && EnemyIsInRange(enemy, reach);
@@ -158,7 +159,7 @@ bool PlayerController::BreakOutOfBattle(const Object* target, const EnemyControl
     return target && enemy && !isObstacle && !CurBattlePointInRangeWithTarget(enemy);
 }
 
-/// Somebody else has taken it, or it does not stand there any more.
+/// Whether another character has taken the unit's place, or the unit no longer stands there.
 bool PlayerController::HasLostItsPlace(bool fightsObstacle) const {
     if (!life.battlePoint || (life.battlePoint->occupier && life.battlePoint->occupier != object)) return true;
     const vec3 place = life.battlePoint->globalPos, here = object->Position();
@@ -166,7 +167,7 @@ bool PlayerController::HasLostItsPlace(bool fightsObstacle) const {
     return fightsObstacle && attackType == AttackType::Range && !TargetIsInRange(place, here, ActiveAttackRadius());
 }
 
-/// Whether it can hit an enemy from its place.
+/// Whether the unit can hit the enemy from its place.
 bool PlayerController::CurBattlePointInRangeWithTarget(const EnemyController* enemy) const {
     const vec3 there = life.curTarget ? life.curTarget->Position() : enemy->object->Position();
     if (!life.battlePoint) return TargetIsInRange(there, object->Position(), ActiveAttackRadius());
@@ -180,7 +181,7 @@ bool PlayerController::CurBattlePointInRangeWithTarget(const EnemyController* en
     return TargetIsInRange(there, here, ActiveAttackRadius());
 }
 
-/// Nobody is left to strike at once: it may rest.
+/// Whether the unit waits for its cooldown. It does not if no enemy is left.
 bool PlayerController::CheckCanCoolDown(const EnemyController* enemy) const {
     if (enemy && enemy->enemyDetail.health > 0 && !enemy->IsDead()) return true;
     return CanCoolDownAfterBattle(ActiveAttackRadius());
@@ -192,7 +193,7 @@ bool PlayerController::CanCoolDownAfterBattle(float radius) const {
     return GetNearestEnemy(enemies, radius);
 }
 
-/// A stealthy one closes in on those who shoot.
+/// Switches a stealth unit to melee if it fights a ranged enemy. Returns whether it has switched.
 bool PlayerController::DrawsItsBlade(const EnemyController* enemy) {
     if (!enemy || unitCategory != UnitCategory::Stealth || attackType != AttackType::Range ||
         enemy->attackType != AttackType::Range || enemy->GetIsBoss() ||
@@ -202,7 +203,7 @@ bool PlayerController::DrawsItsBlade(const EnemyController* enemy) {
     return true;
 }
 
-// ---- a blow, from the roll to the moment when it lands
+// ---- attacks, from the calculation to the hit
 
 PlayerController::Blow PlayerController::PrepareBlow(EnemyController* enemy) {
     const bool isNear = IsInMeleeRange(enemy);
@@ -220,12 +221,12 @@ PlayerController::Blow PlayerController::PrepareBlow(EnemyController* enemy) {
 
     blow.clip = AttackClip(enemy, blow.isRanged);
     const bool isWorthAShow = blow.isCritical && life.state == State::None && CanMoveWithAilment();
-    // The leap of whoever never shoots bears the name of a shot.
+    // Melee units use these sounds, too: the sounds of their leaps are named like those of ranged attacks.
     const bool soundsRanged = blow.isRanged || life.initAttackType == AttackType::Melee;
     blow.sound = GameController::AudioMaker_Battle(ClassName(), soundsRanged, isWorthAShow);
     if (isWorthAShow) {
         if (const std::string show = Battle_SelectCriticalAttackAnim(isNear); !show.empty()) blow.clip = show;
-        // Nothing is wasted on somebody who falls anyway.
+        // Critical damage is only used for ranged attacks, and not if it would defeat an enemy that attacks this unit.
         const int amount =
             Helper::round(std::max(characterDetail.CriticalDamageRate(), 1.0f) * static_cast<float>(blow.amount));
         const bool wouldFall = Battle_CanCriticalAttack(enemy, amount, evadeValue, blow.isRanged);
@@ -239,7 +240,7 @@ PlayerController::Blow PlayerController::PrepareBlow(EnemyController* enemy) {
     return blow;
 }
 
-/// It would bring down whoever fights this one.
+/// Whether this damage would defeat an enemy that attacks this unit.
 bool PlayerController::Battle_CanCriticalAttack(EnemyController* enemy, int amount, float randEvadeValue,
                                                 bool isRangeAttack) const {
     return enemy->CurTarget() == object &&
@@ -269,7 +270,7 @@ std::string PlayerController::AttackClip(const EnemyController* enemy, bool isRa
     return Battle_SelectAttackAnim();
 }
 
-/// Whoever rests for a shorter time than the clip takes strikes faster.
+/// Starts the clip of an attack. If the cooldown is shorter than the clip, the clip is played faster.
 SwingTimes PlayerController::BeginSwing(const Blow& blow) {
     life.engaging = true;
     life.isRangeAttacking = blow.isRanged;
@@ -278,7 +279,7 @@ SwingTimes PlayerController::BeginSwing(const Blow& blow) {
     Helper::PlayOnce(figure, blow.clip, factor);
 
     const std::vector<float> hits = CalculateDamageTimes(blow.clip, factor);
-    // Its sound lands with the whole clip. A faster one leaves out the beginning.
+    // The sound matches the clip at normal speed. For a faster clip the beginning of the sound is skipped.
     const float sooner = hits.empty() ? 0 : CalculateDamageTimes(blow.clip, 1 - factor).front();
     if (!HealSkill()) MainController::PlayAudio_SoundEffect(blow.sound, -sooner);
     if (hits.empty()) Log::Warning("{} has no damageTime in its attack animation", object->name);
@@ -322,7 +323,7 @@ bool PlayerController::KeepsAtObstacle(const ObstacleController* obstacle) {
     if (!obstacle || !obstacle->HasToBeBroken() || !IsBattling()) return false;
     if (!IsSummoner() && BreakOutOfBattle(obstacle->object, nullptr)) return false;
 
-    // Enemies first.
+    // Enemies have priority over the obstacle.
     if (unitCategory == UnitCategory::Ranged || unitCategory == UnitCategory::Magic)
         if (EnemyController* enemy = FindEnemyAlgorithm_Ranged()) AddToHandlingEnemies(enemy);
     const EnemyController* enemy = GetNearestEnemy(HandledEnemies());
@@ -344,7 +345,7 @@ PlayerController::Blow PlayerController::PrepareBlow(ObstacleController* obstacl
     blow.coolDown = shoots ? characterDetail.CoolDownSpeedRange() : characterDetail.CoolDownSpeed();
     blow.clip = shoots ? Battle_SelectAttackAnim_Ranged() : Battle_SelectAttackAnim();
     blow.amount = Passes(characterDetail.Accuracy()) ? RollBelow(characterDetail.AttackValueRange()) : 0;
-    // Only the blow that brings it down is worth a show.
+    // The critical clip is only played for the attack that destroys the obstacle.
     const std::string finish = Battle_SelectCriticalAttackAnim(!blow.isRanged);
     blow.isCritical = Passes(characterDetail.CriticalRate()) && blow.amount >= obstacle->Health() &&
                       Helper::ContainsAnim(figure, finish);
@@ -356,7 +357,7 @@ PlayerController::Blow PlayerController::PrepareBlow(ObstacleController* obstacl
 
 // ---- casting
 
-/// One that it can cast at its target now, or none.
+/// Returns a spell book that can be cast at the present target, or null.
 Ref<BaseSpellBook> PlayerController::ReadiedSpellBook(CastSpellInfo& info) {
     if (!parts.staff || life.state != State::None) return nullptr;
     info.caster = object;
@@ -373,7 +374,7 @@ Sequence PlayerController::DoCastSpellSimple(Ref<BaseSpellBook> book, CastSpellI
     }
     {
         Hold casting(this, life.isCastingSpell);
-        AfterBattleAnim(attackType == AttackType::Range);  // its staff may let others of its class go first
+        AfterBattleAnim(attackType == AttackType::Range);  // the staff may delay the cast
         Helper::AddOnce(parts.staff->OnStopAllSequencesEventHandler, this, &PlayerController::OnStaffStopAllSequences);
         if (castSpellInfo.target) Face(ElbowRoom::SeenFrom(object, castSpellInfo.target));
         co_await parts.staff->CastSpell(book, castSpellInfo);
@@ -390,7 +391,7 @@ void PlayerController::OnStaffStopAllSequences(BaseStaff* staff) {
     HasChosenToMoveQueue();
 }
 
-// ---- shows before and after
+// ---- clips before and after a fight
 
 Sequence PlayerController::SwordPlay(std::string clip, State next) {
     Hold playing(this, life.isSwordPlaying);

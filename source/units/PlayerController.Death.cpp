@@ -13,7 +13,7 @@ namespace {
 constexpr float EFFECTS_STAY_SECONDS = 0.1f;
 constexpr float RISES_SECONDS = 0.1f;
 constexpr float AFTER_THE_BLAST = 0.2f;
-constexpr float COMES_BACK_WITH = 0.01f;  // of its health
+constexpr float COMES_BACK_WITH = 0.01f;  // share of the full health
 }  // namespace
 
 void PlayerController::CheckHealth() {
@@ -36,7 +36,7 @@ void PlayerController::CheckHealth() {
     }
 }
 
-// ---- into a ghost
+// ---- turning into a ghost
 
 void PlayerController::IsDead(bool dead) {
     if (life.isDead == dead) return;
@@ -83,7 +83,7 @@ Sequence PlayerController::DeadAndTurnToGhost() {
     SaveDataController::UseStaticTrigger("Unit_Died_Once");
 }
 
-/// It swells, and leaps up a little.
+/// Makes the figure grow and jump a little.
 void PlayerController::Rise() {
     const auto after = [](float delay) {
         TweenOptions options;
@@ -110,10 +110,10 @@ void PlayerController::BecomeGhost() {
     if (life.summonSlot) CurTarget(life.summonSlot->transform);
 }
 
-// ---- and back
+// ---- revival
 
 void PlayerController::Revive(bool byUnit) {
-    if (life.isDisablingUnit) return;  // its place is given away already
+    if (life.isDisablingUnit) return;  // the unit is being dismissed and has lost its slot
     life.isDead = life.isGhost = false;
     if (CurrentHealth() <= 0) IncrementHealth(Helper::round(static_cast<float>(OriginalHealth()) * COMES_BACK_WITH));
     ghostFollowers.Leave(this);

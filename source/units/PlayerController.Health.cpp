@@ -20,7 +20,7 @@ void PlayerController::CurrentHealth(int health) {
     characterDetail.health = Helper::Clamp(health, cannotFall ? 1 : 0, OriginalHealth());
 }
 
-// ---- less
+// ---- losing health
 
 void PlayerController::DecrementHealth(int amount, bool isMagicAttack) {
     if (!Enabled() || life.isLevelUp) return;
@@ -43,7 +43,7 @@ void PlayerController::DecrementHealth(int amount, EnemyController* attacker, bo
                                        const std::string& hitEffectName, bool isFloorHitEffect) {
     DecrementHealth(amount, attacker, isRangeAttack);
     if (amount <= 0 || CurrentHealth() <= 0 || IsSummoner()) return;
-    // A flinch in the middle of a blow or a cast would take the moment from it at which it lands.
+    // The hurt clip must not replace the clip of an attack or a cast before that takes effect.
     const bool isStriking = IsCastingSpell() || (IsBattling() && life.engaging);
     const bool showsMore = life.isDisablingUnit || life.isReviving || life.isLevelUp;
     if (!hurtAnims.empty() && !isStriking && !showsMore && !life.isHurting) Start(Hurt());
@@ -72,7 +72,7 @@ int PlayerController::AttackModifier(int amount, CombatType attackersType, bool 
     return AttackModifier(amount, attackersType, Chance::Between(0, 1), isRangeAttack, ableToDodge);
 }
 
-// ---- more
+// ---- gaining health
 
 void PlayerController::IncrementHealth(int amount) { CurrentHealth(CurrentHealth() + amount); }
 
@@ -94,14 +94,14 @@ void PlayerController::FullHealAllDirect() {
         if (follower->healthBar) follower->healthBar->ResetForegroundLength();
 }
 
-/// Rest heals: on the way, and as a ghost.
+/// Units regain health while they walk with the summoner, and while they are ghosts.
 void PlayerController::RegenerateHealthTravel() {
     if (!GameController::GameStarted() || !(IsWalkingWithSummoner() || IsGhost())) return;
     if (object->GetBelow<DamageOvertime>(Inactive::Include)) return;
     IncrementHealth(Helper::round(characterDetail.HealthRegenPercentage() * static_cast<float>(OriginalHealth())));
 }
 
-// ---- what is seen of it
+// ---- effects
 
 float PlayerController::HitEffect(const std::string& effectName, bool floorHitEffect) {
     return ShowHitEffect(effectName.empty() ? "Hit" : effectName, floorHitEffect);

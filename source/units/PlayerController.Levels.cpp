@@ -16,8 +16,8 @@ namespace {
 using Life = PlayerController::Life;
 using Detail = CharacterDetail;
 
-/// What an upgrade changes: a stat's base. Levels multiply some of it by what the unit has learned; the info bar marks
-/// what has grown.
+/// What an upgrade changes: the base value of a stat. On a level-up some values are also multiplied by the unit's
+/// `multiplier`. The info bar marks a stat as raised if its `flag` is set.
 struct Upgrade {
     UpgradeType type;
     std::variant<int Detail::*, float Detail::*, ValueRange Detail::*> base;
@@ -52,7 +52,7 @@ const std::vector<Upgrade> UPGRADES = {
     {UpgradeType::AilmentResistance, &Detail::baseAilmentResistance},
 };
 
-/// Changes the base of a stat. None if it is no stat.
+/// Changes the base value of a stat. Returns null if the setting is not in the table above.
 const Upgrade* Change(Detail& detail, const LevelUp::UpgradeSetting& setting, const Life* learned) {
     const Upgrade* upgrade = Helper::FirstWith(UPGRADES, &Upgrade::type, setting.type);
     if (!upgrade) return nullptr;
@@ -66,7 +66,7 @@ const Upgrade* Change(Detail& detail, const LevelUp::UpgradeSetting& setting, co
 constexpr float RANGE_GROWS_SECONDS = 0.2f;
 }  // namespace
 
-// ---- what a level, and what the player has bought, change
+// ---- upgrades by levels and purchases
 
 void PlayerController::UpgradePlayerStats(const LevelUp::UpgradeSetting& setting, bool useMultiplier,
                                           bool ignoreCertainValueType) {
@@ -123,7 +123,7 @@ void PlayerController::StatUp(bool bypassMaxUpgradeLevel) {
         UpgradePlayerStats(upgrade, true, false);
     }
     characterDetail.ResetCurrentState();
-    // What was bought for these stats counts on top of the new values.
+    // Bought upgrades are applied on top of the new values.
     UpgradePlayer(false);
 }
 
@@ -135,7 +135,7 @@ CharacterDetail PlayerController::DetailAfter(const LevelUp& level) const {
     return detail;
 }
 
-// ---- the price
+// ---- cost of a level
 
 const LevelUp* PlayerController::GetLevelUpSetting(int level, bool bypassMaxUpgradeLevel) const {
     if (!parts.upgrades) return nullptr;
@@ -175,7 +175,7 @@ Sequence PlayerController::PreLevelUp() {
     const bool isShown = onLevelUp.HasHandlers();
     onLevelUp(this, LevelUpStep::Bought);
     if (!isShown) LevelUpPlayer();
-    // From then on it is the show itself that holds everybody still.
+    // Holds `isLevelUp` until LevelUp_c runs and holds it instead.
     co_await Until([this] { return static_cast<bool>(life.isShowingLevelUp); });
 }
 
@@ -205,7 +205,7 @@ Sequence PlayerController::LevelUp_c() {
     OnLevelUp();
 }
 
-/// The summoner casts, and the unit stands in her light.
+/// Plays the summoner's casting clip and the light effect at the unit.
 Sequence PlayerController::ShowNewLevel() {
     HitEffect("Summon Light", true);
     SummonerController* summoner = SummonerController::summoner;

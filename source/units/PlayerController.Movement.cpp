@@ -11,7 +11,7 @@
 namespace {
 constexpr float NEAR_ITS_SLOT = 2 * Const::ColRadius;
 constexpr float TO_ITS_SLOT_FASTER = 3;
-constexpr float SLOTS_MOVE = 30;  // at most, a second
+constexpr float SLOTS_MOVE = 30;  // at most, in units per second
 constexpr float TURN_SECONDS_MIN = 3, TURN_SECONDS_MAX = 6;
 }  // namespace
 
@@ -32,7 +32,7 @@ void PlayerController::State_WalkWithSummoner() {
         CurTarget(life.summonSlot->transform);
     }
 
-    // In a long frame the summoner takes the slots farther than that.
+    // In a long frame the slots move further than that with the summoner.
     const bool hasArrived = IsAt(target, std::max(NEAR_ITS_SLOT, SLOTS_MOVE * Time::Delta()));
     CanMove(!hasArrived);
     if (hasArrived) {
@@ -75,7 +75,7 @@ void PlayerController::State_Any_Wander() {
             return Move(life.battlePoint->globalPos, speed);
         }
     }
-    // Whoever waits looks round now and then.
+    // A waiting unit turns around now and then.
     life.facingTimer += Time::Delta();
     if (life.facingTimer < life.randFacingTime) return;
     SetFacingScale(-CurrentDirection());
@@ -110,7 +110,7 @@ bool PlayerController::IsIdle() const {
 void PlayerController::Move(vec3 point, float itsSpeed) {
     const vec3 here = object->Position(), way = Helper::yZeroed(point - here);
     const vec3 step = Helper::DirectionXZ(here, point) * Time::Delta() * itsSpeed;
-    // Never beyond the point, or a fast one would hop to and fro for ever.
+    // Do not move beyond the point. Otherwise a fast unit would jump back and forth around it.
     UnitMove(glm::dot(step, step) < glm::dot(way, way) ? step : way);
 }
 
@@ -119,7 +119,7 @@ void PlayerController::UnitMove(vec3 delta) {
     object->Position(object->Position() + delta);
 }
 
-/// The last stretch to an enemy, or to the place from which it fights.
+/// Whether the unit dashes now. It does so on the last part of the way to an enemy or to its place.
 bool PlayerController::Dashes() const {
     if (dashSpeed <= 0 || !life.curTarget) return false;
     const BattlePoint* place = life.battlePoint;

@@ -9,7 +9,7 @@
 #include "units/SummonerController.h"
 
 namespace {
-constexpr float HOLD_POS_DURATION = 3;  // after the walk
+constexpr float HOLD_POS_DURATION = 3;  // seconds after the walk
 constexpr float TAKEN_RADIUS = 5;
 }  // namespace
 
@@ -30,7 +30,7 @@ void PlayerController::ChosenToMoveTo(vec3 point) {
     BattlePoint* place = GameController::GetNearestBattlePoint(point, SummonerController::MoveRangeRadius());
     if (!place) {
         constexpr const char* REASON = "No BattlePoint is found while moving unit. Something is wrong.";
-        Log::Warning(REASON);  // the party may be setting off just now
+        Log::Warning(REASON);  // this can happen when the summoner starts to walk at this moment
         return AnalyticsObserver::SendGAError(ErrorType::ERROR, REASON);
     }
 
@@ -41,7 +41,7 @@ void PlayerController::ChosenToMoveTo(vec3 point) {
         unit->ChosenToMoveTo2(place);
 
     ChosenUnit(nullptr);
-    unit->EnableMoveTargetSprite(true, place->globalPos);  // until it is there
+    unit->EnableMoveTargetSprite(true, place->globalPos);  // shown until the unit arrives
     GameController::NullifiedHitObj_Player();
     MainController::PlayAudio_SoundEffect("SFX_Tap_SelectUnit");
 }
@@ -93,7 +93,7 @@ void PlayerController::ManualMoveTimer(float seconds) {
 }
 
 void PlayerController::Reposition(SummonSlot* slot, bool directChangePos) {
-    if (!AssignedSummonSlot()) return;  // it has been sent away meanwhile
+    if (!AssignedSummonSlot()) return;  // the unit has been dismissed in the meantime
     const auto goTo = [directChangePos](PlayerController* unit, SummonSlot* itsSlot) {
         unit->AssignedSummonSlot(itsSlot);
         unit->CanMove(true);

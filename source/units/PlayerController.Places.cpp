@@ -7,7 +7,7 @@
 #include "units/SummonerController.h"
 
 namespace {
-/// The nearest that passes; of equally near ones the first.
+/// Returns the nearest place that passes the condition, or null. Of equally near places it returns the first.
 template <class Places, class Condition>
 BattlePoint* GetNearestPos(const Places& points, vec3 start, Condition passes) {
     return Helper::Least<BattlePoint>(
@@ -15,7 +15,7 @@ BattlePoint* GetNearestPos(const Places& points, vec3 start, Condition passes) {
         [passes](const BattlePoint* point) { return point && passes(*point); });
 }
 
-/// Looks in the target's direction first, then on its side, then anywhere.
+/// Searches in the direction of the target first, then on its side, then everywhere.
 template <class Search>
 BattlePoint* SearchWider(int right, int up, int maxSearch, Search search) {
     const int directions[][2] = {{right, up}, {right, 0}, {0, 0}};
@@ -25,7 +25,7 @@ BattlePoint* SearchWider(int right, int up, int maxSearch, Search search) {
 }
 }  // namespace
 
-// ---- where it stands
+// ---- the unit's place
 
 vec3 PlayerController::PlaceInFormation() const {
     return ObstacleController::InFront(life.summonSlot->transform->Position());
@@ -48,7 +48,8 @@ BattlePoint* PlayerController::FindBattlePointAlgorithm(vec3 target, int maxSear
                                                              right, up, life.battlePoint);
     });
     if (!place || !AtObstacleDirection(place->globalPos)) return place;
-    // It shoots over the obstacle, or waits there until they come.
+    // The place is beyond the obstacle. Choose one in front of it: from there the unit shoots over the obstacle, or
+    // waits for the enemies.
     GameController::Points before{GameController::GetNearestBattlePoint_CheckObstacle(target, ANYWHERE, reach)};
     if (!before.front()) return place;
     if (life.battlePoint && !AtObstacleDirection(life.battlePoint->globalPos)) before.push_back(life.battlePoint);
@@ -62,7 +63,7 @@ BattlePoint* PlayerController::FindBattlePointAlgorithm_v2(vec3 target, int maxS
     });
 }
 
-// ---- where others stand round it
+// ---- surrounding places
 
 void PlayerController::ArrangeSurroundPoints() {
     ClearSurroundPoints();
@@ -70,7 +71,7 @@ void PlayerController::ArrangeSurroundPoints() {
 }
 
 void PlayerController::ClearSurroundPoints() {
-    // Characters give their places back themselves.
+    // Characters release their places themselves.
     for (BattlePoint* point : life.surroundPoints)
         if (point && point->occupier && point->occupier->tag != PLAYER_TAG && point->occupier->tag != ENEMY_TAG)
             point->occupier = nullptr;
@@ -81,7 +82,7 @@ BattlePoint* PlayerController::GetNearestSurroundPos(vec3 acquirerPos) const {
     const auto isFree = [](const BattlePoint& point) { return !point.occupier; };
     BattlePoint* place = GetNearestPos(life.surroundPoints, acquirerPos, isFree);
     if (place || !life.battlePoint || life.surroundPoints.empty()) return place;
-    // In a crowd its neighbours stand there. Whoever fights it can do so from straight above or below, too.
+    // In a crowd these places are taken by neighbours. An enemy can also attack from a place straight above or below.
     for (const float way : {2 * GameController::bPDist_ver, -2 * GameController::bPDist_ver}) {
         BattlePoint* further = GameController::GetBattlePoint(life.battlePoint->globalPos + vec3(0, 0, way));
         if (further && isFree(*further)) return further;

@@ -14,7 +14,7 @@ PlayerController* PlayerController::SelectPlayer(vec3 hitPoint) {
     for (PlayerController* ghost : ghostFollowers.All()) units.push_back(ghost);
     if (SummonerController::summoner) units.push_back(SummonerController::summoner);
     for (PlayerController* other : UnitController::GetNPCs(false)) units.push_back(other);
-    // Who is being sent away takes no more orders.
+    // Units that are being dismissed cannot be selected.
     std::erase_if(units, [](const PlayerController* unit) -> bool { return unit->life.isDisablingUnit; });
     return Touched<PlayerController>(units, [hitPoint](PlayerController* unit) { return unit->HitBy(hitPoint); });
 }
@@ -28,7 +28,7 @@ void PlayerController::ChosenUnit(PlayerController* unit) {
     unit ? Intent::Now({.kind = Intent::Kind::Order, .unit = unit}) : Intent::Now({});
 }
 
-// ---- what shows on a unit
+// ---- markers and tints
 
 void PlayerController::EnableChosenUI(bool show) { Helper::SetActive(ChosenUiSprite(), show); }
 

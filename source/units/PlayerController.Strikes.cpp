@@ -15,7 +15,7 @@ constexpr vec3 HIGH_OVER_ITS_BAR{0, 0, 5};
 }  // namespace
 
 void PlayerController::Land(const Blow& blow) {
-    // Once a shot flies it needs nobody.
+    // A shot in the air belongs to the battle, so that it lands even if the unit is gone.
     GameController* battle = GameController::gameController;
     if (ActiveSkill_Heal* heals = HealSkill()) {
         for (const PlayerController* healed : heals->UseSkill(this)) OnAttackOpponent(healed->object);
@@ -33,12 +33,12 @@ void PlayerController::Land(const Blow& blow) {
     }
 }
 
-// ---- at an enemy
+// ---- attacks on an enemy
 
 void PlayerController::Battle_MeleeAttack(const Blow& blow) {
     ShowCritical(blow);
     EnemyController* enemy = blow.enemy;
-    if (!enemy) return Battle_SplashDamage(blow);  // it bursts all the same
+    if (!enemy) return Battle_SplashDamage(blow);  // splash damage does not need the target
     CauseAilment(enemy);
     if (blow.amount > 0)
         Wound(blow, meleeHitEffect, meleeHitEffectIsFloor);
@@ -82,7 +82,7 @@ void PlayerController::CauseAilment(EnemyController* enemy) const {
 }
 
 void PlayerController::Wound(const Blow& blow, const std::string& effect, bool isFloor) {
-    EnemyController* enemy = blow.enemy;  // it may be none after that
+    EnemyController* enemy = blow.enemy;  // blow.enemy may be null after the damage
     enemy->DecrementHealth(blow.amount, this, blow.isRanged, effect, isFloor);
     OnAttackOpponent(enemy->object);
     Battle_SplashDamage(blow);
@@ -101,7 +101,7 @@ void PlayerController::Battle_SplashDamage(const Blow& blow) {
     }
 }
 
-// ---- at the obstacle in the way
+// ---- attacks on an obstacle
 
 void PlayerController::Battle_MeleeAttack_Obstacle(const Blow& blow) {
     if (blow.amount <= 0) return HitDisplayController::DisplayHitMessage(this, Message::Miss, HIGH_OVER_ITS_BAR);
@@ -119,9 +119,9 @@ Sequence PlayerController::Battle_RangeAttack_Obstacle(Blow blow) {
     Battle_MeleeAttack_Obstacle(blow);
 }
 
-// ---- what flies, and what is seen of it
+// ---- projectiles and messages
 
-/// What misses lands on either side.
+/// Returns where a shot lands. A miss lands to the left or right of its target.
 vec3 PlayerController::EndOfShot(const Blow& blow) {
     const float side = Chance::Whole(0, 2) ? -Shot::LANDS_BESIDE : Shot::LANDS_BESIDE;
     return blow.aim + vec3(blow.amount > 0 ? 0 : side, 0, 0);

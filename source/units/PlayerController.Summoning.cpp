@@ -9,14 +9,14 @@
 #include "units/SummonerController.h"
 
 namespace {
-constexpr float HOLDS_STILL_SECONDS = 1, HOLDS_STILL_AFTER = 0.1f;  // its show
-constexpr float KEEPS_ITS_STATE_SECONDS = 0.5f;                     // after it
-constexpr float UNNOTICED_SECONDS = 2;                              // by enemies
+constexpr float HOLDS_STILL_SECONDS = 1, HOLDS_STILL_AFTER = 0.1f;  // for the summoning clip
+constexpr float KEEPS_ITS_STATE_SECONDS = 0.5f;                     // after the clip
+constexpr float UNNOTICED_SECONDS = 2;                              // with an aggroLevel of 0
 constexpr float FIGURE_FADES_FOR = 0.5f;
 constexpr float REFUND = 0.5f;
 }  // namespace
 
-// ---- into the battle
+// ---- summoning
 
 void PlayerController::SummonFollower(ClassType type, SummonSlot* slot, BattlePoint* battlePoint) {
     if (!slot) return;
@@ -59,7 +59,8 @@ void PlayerController::GetReady(SummonSlot* slot) {
     PlaceMoveToPoint(slot->transform->Position(), slot->transform);
 }
 
-/// With all that the player has bought for it. What replaces a value counts once more after what adds to it.
+/// Enables the unit and applies the bought upgrades. Those that replace a value are applied again, after those that add
+/// to it or multiply it.
 void PlayerController::Appear() {
     Enabled(true);
     UpgradePlayer(false);
@@ -93,7 +94,7 @@ void PlayerController::PlaceMoveToPoint(vec3 position, Object* parent) {
     moveToPointGo->Position(position);
 }
 
-// ---- and out of it
+// ---- dismissal
 
 void PlayerController::DisableSelectedFollower() {
     if (ChosenUnit()) ChosenUnit()->DisableFollower();
@@ -123,7 +124,7 @@ Sequence PlayerController::Disable_c(bool refund) {
     CurrentState(State::None);
     if (healthBar) healthBar->ResetForegroundLength();
     if (parts.levelUpStars) parts.levelUpStars->Hide();
-    // Whoever falls where nobody becomes a ghost does not wave.
+    // In modes without ghosts, units that fall are dismissed. They use the death sound.
     const bool falls = CurrentHealth() <= 0 && !IsDead();
     MainController::PlayAudio_SoundEffect(falls ? "SFX_Unit_Death" : "SFX_Unit_Dismiss");
 

@@ -12,13 +12,14 @@
 namespace {
 using Enemies = PlayerController::Enemies;
 
-/// How far from the summoner somebody may be to be worth an order.
+/// Returns how far from the summoner an enemy may be to be chosen by this unit.
 float MaxDetectRadius(const PlayerController* unit) {
     return SummonerController::MoveRangeRadius() + unit->ActiveAttackRadius() - PlayerController::moveRangeBound_inner;
 }
 vec3 SummonersPlace() { return SummonerController::summoner->object->Position(); }
 
-/// Whoever chooses one that others surround on all sides, or that cannot be struck now, waits for him in vain.
+/// Removes the enemies that the unit cannot fight now, because they are surrounded, cannot be attacked or cannot be
+/// reached.
 Enemies WithRoomFor(const PlayerController* unit, Enemies enemies) {
     std::erase_if(enemies, [unit](EnemyController* enemy) {
         const bool isFull = unit->attackType == AttackType::Melee && !enemy->SurroundPoints().empty() &&
@@ -28,7 +29,7 @@ Enemies WithRoomFor(const PlayerController* unit, Enemies enemies) {
     return enemies;
 }
 
-/// Those of them who are so near.
+/// Returns the enemies within the radius.
 Enemies Within(Enemies enemies, vec3 middle, float radius) {
     std::erase_if(enemies, [middle, radius](const EnemyController* enemy) {
         return !PlayerController::TargetIsInRange(enemy->object->Position(), middle, radius);
@@ -44,7 +45,7 @@ void PlayerController::CurTarget(Object* target) {
     attackType = life.initAttackType;
 }
 
-// ---- whom to choose
+// ---- choosing an enemy
 
 EnemyController* PlayerController::FindEnemy() {
     EnemyController* enemy = unitCategory == UnitCategory::Warrior   ? FindEnemyAlgorithm_Warrior()
@@ -53,7 +54,7 @@ EnemyController* PlayerController::FindEnemy() {
     return enemy ? enemy : FindEnemyAlgorithm_Sub();
 }
 
-/// The strongest of those who are nearest.
+/// Returns the strongest enemy. Searches in melee range first, then further away.
 EnemyController* PlayerController::FindEnemyAlgorithm_Warrior() {
     const vec3 here = object->Position();
     const float melee = ActiveMeleeRadius();
@@ -65,7 +66,7 @@ EnemyController* PlayerController::FindEnemyAlgorithm_Warrior() {
     return GetHighestHpEnemy(enemies);
 }
 
-/// The weakest; those who are at the summoner before those who are further off.
+/// Returns the weakest enemy. Searches in melee range first, then among the summoner's attackers, then further away.
 EnemyController* PlayerController::FindEnemyAlgorithm_Stealth() {
     const vec3 here = object->Position();
     const float melee = ActiveMeleeRadius();
@@ -81,7 +82,7 @@ EnemyController* PlayerController::FindEnemyAlgorithm_Stealth() {
     return GetLowestHpEnemy(enemies);
 }
 
-/// The weakest of those who are too near, else the nearest.
+/// Returns the weakest enemy in melee range. If there is none, returns the nearest enemy.
 EnemyController* PlayerController::FindEnemyAlgorithm_Ranged() {
     const vec3 here = object->Position();
     const bool activeOnly = !IsTowerNPC();
@@ -109,7 +110,7 @@ EnemyController* PlayerController::State_MoveToEnemy_Retarget(EnemyController* e
     return better;
 }
 
-// ---- whom it has taken on
+// ---- enemies taken on
 
 Enemies PlayerController::HandledEnemies() const { return life.handlingEnemies.List(); }
 
@@ -197,7 +198,7 @@ void PlayerController::Forget(EnemyController* enemy) {
     if (life.curEnemy == enemy) CurTarget(nullptr);
 }
 
-// ---- whom it cannot have
+// ---- unreachable enemies
 
 void PlayerController::CheckUnreachableEnemies() {
     const bool isFree = !SummonerController::ActiveObstacle();
@@ -237,13 +238,13 @@ bool PlayerController::IsHoldingEnemy(const EnemyController* enemy) const {
 
 void PlayerController::CheckOnHoldEnemies() {
     if (IsWalkingWithSummoner() || IsBattling()) return life.onHoldEnemies.clear();
-    // One in a frame.
+    // Releases at most one enemy per frame.
     const auto isOver = [](EnemyHolder& held) { return (held.timer -= Time::Delta()) <= 0; };
     const auto first = std::ranges::find_if(life.onHoldEnemies, isOver);
     if (first != life.onHoldEnemies.end()) life.onHoldEnemies.erase(first);
 }
 
-// ---- picking one
+// ---- choosing from a list
 
 EnemyController* PlayerController::GetHighestHpEnemy(const Enemies& list) const {
     return Helper::Least<EnemyController>(list, [this](const EnemyController* enemy) {

@@ -25,12 +25,12 @@ namespace {
 constexpr float REGENERATION_SECONDS = 3;
 constexpr float WHEEL_TO_RANGE_LINE = 1;
 
-/// What a finger can touch is larger than the figure, and lies where the figure is drawn.
+/// The touch area is larger than the figure and lies where the figure is drawn.
 constexpr float TOUCH_HEIGHT = 3, TOUCH_DEPTH = 4.5f, TOUCH_SIZE = 1.2f;
 constexpr vec3 STARS_ABOVE_BAR{0, 0, 2.25f}, ARROW_BESIDE_BAR{8, 0, -1.5f};
 }  // namespace
 
-// ---- what lies on and below its object
+// ---- components
 
 void PlayerController::OnCreated() {
     GatherFigure("Hit Effect");
@@ -63,7 +63,7 @@ RangeLineController* PlayerController::RangeLine() {
     return parts.rangeLine;
 }
 
-// ---- its lives
+// ---- life cycle
 
 void PlayerController::OnStarted() {
     characterDetail.exp = 0;
@@ -107,15 +107,15 @@ void PlayerController::OnEnabled() {
     if (!isCalled || !GameController::GameLoaded() || !SummonerController::summoner) return;
 
     Setup();
-    ZemHelper::RemoveSpellEffects(object);  // that have landed since it left
-    ResetFigure();                          // somebody may have tinted it while it rested
+    ZemHelper::RemoveSpellEffects(object);  // effects that have hit the disabled unit
+    ResetFigure();                          // the figure may have been tinted while the unit was disabled
     Helper::SetActive(parts.upgradable, false);
-    // It looks to where the summoner goes.
+    // The unit faces the direction in which the summoner walks.
     const PlayerController* summoner = SummonerController::summoner;
     const vec3 ahead = summoner->object->Position() + vec3(1, 0, 0);
     SetFacingScale(summoner->ViewDirection(summoner->moveToPointGo ? summoner->moveToPointGo->Position() : ahead));
     Helper::SetActive(figure, true);
-    if (figure) figure->Play(STR_IDLE);  // it may still lie where its last life has ended
+    if (figure) figure->Play(STR_IDLE);  // the figure may still show the last clip of the previous life
     if (life.summonSlot) object->Position(life.summonPos);
     if (healthBar) healthBar->ResetForegroundLength();
     UpdateSortingOrder();
@@ -219,7 +219,7 @@ void PlayerController::LookAfterItself() {
     CheckFacingScale();
     CheckIsMoving();
     KeepStep();
-    // Whatever it was doing has been ended by somebody else.
+    // Other code has ended the sequence that would have set the next state.
     if (life.state == State::None && !IsBusy() && enabledFollowers.Has(this)) CurrentState(State::Idle);
 }
 
@@ -228,7 +228,7 @@ bool PlayerController::IsBusy() const {
            life.isReviving || life.isDisablingUnit;
 }
 
-// ---- who there is
+// ---- lists of units
 
 namespace {
 template <class Condition>
@@ -268,7 +268,7 @@ bool PlayerController::HasFollower(ClassType type) {
 std::vector<PlayerController*> PlayerController::GetDisabledFollowers(ClassType type) {
     std::vector<PlayerController*> disabled;
     for (PlayerController* unit : followers.All())
-        // One that has been called, but is not there yet, is not to be had any more.
+        // A unit that has been summoned but has not appeared yet is not available.
         if (unit->classType == type && !unit->Enabled() && !unit->life.isSummonedUnit) disabled.push_back(unit);
     return disabled;
 }
@@ -293,7 +293,7 @@ bool PlayerController::FollowersAreLevellingUp() {
     return unit && unit->life.isLevelUp;
 }
 
-// ---- what it is
+// ---- names and descriptions
 
 std::string PlayerController::ClassName() const { return ToText(classType); }
 

@@ -35,11 +35,13 @@ struct CastSpellInfo;
 struct Clip;
 struct SwingTimes;
 
-/// A character of our own side: the base of the summoner, of the units that she summons, and of those whom the stage
-/// places. It chooses enemies, walks, fights, gains levels, falls, and comes back as a ghost.
+/// A character on the player's side. It is the base class of the summoner, of the units that she summons, and of the
+/// NPCs that the stage places. Such a character chooses enemies, walks, fights and gains levels. A follower that falls
+/// becomes a ghost until it is revived.
 ///
-/// Units are there from the start of a battle. Whoever is not needed is disabled and waits out of sight; a summon takes
-/// the first such one of its class. What a unit remembers of its present life lies in `life`, which the next replaces.
+/// All units are created at the start of a battle. Unused units are disabled and wait out of sight; a summon enables
+/// one of them. All that a unit remembers of its present life is in `life`, which is replaced when the unit is
+/// disabled.
 class PlayerController : public Character {
 public:
     using State = PlayerState;
@@ -52,31 +54,31 @@ public:
     using OnEmotion = Event<Emotion>;
     using LevelUpDelegate = Event<PlayerController*>;
     static constexpr float ANYWHERE = std::numeric_limits<float>::infinity();
-    static constexpr float moveRangeBound_inner = 5;  // so near to the edge of the summoner's range one turns back
+    static constexpr float moveRangeBound_inner = 5;  // how far inside the summoner's move range units turn back
 
-    // ---- what the template says; levels and buffs change some of it for a life
+    // ---- values from the template; levels and buffs change some of them for one life
     UnitType unitType = UnitType::Follower;
     ClassType classType{};
     UnitCategory unitCategory = UnitCategory::Warrior;
     CharacterDetail characterDetail;
-    float aggroLevel = 0;         // how much enemies like to fight this one
-    float aggroRadius = 0;        // how far it looks for enemies
-    float visionRadiusSmall = 0;  // for slow enemies
+    float aggroLevel = 0;         // melee enemies prefer the unit with the highest value
+    float aggroRadius = 0;        // distance at which the unit looks for enemies
+    float visionRadiusSmall = 0;  // replaces visionRadius for slow enemies
     float meleeDashRadius = 0, dashSpeed = 0;
-    int tankability = 2;  // how many enemies it takes on at once
+    int tankability = 2;  // how many enemies the unit takes on at once
     std::string battleIdleAnim = "Battle Idle", battleIdleAnimRanged = "Battle Ranged Idle",
                 battleWalkAnim = "Battle Walk";
     std::vector<std::string> attackAnims{"Attack"}, criticalAnims{"Critical"}, rangeAttackAnims{"Range Attack"},
         rangeCriticalAnims{"Range Critical"};
-    bool dropsItsBow = false;  // with its blade in hand it reaches no further than that
+    bool dropsItsBow = false;  // in melee, meleeRadius replaces attackRadius
     std::string meleeHitEffect = "Hit";
     bool meleeHitEffectIsFloor = false;
     std::vector<AnimFramePreset> attackAnimFramePresets;
     std::vector<Skill> skills;
-    AilmentDetail passiveSkillAilment;  // what its blows may cause, and how often in a hundred
+    AilmentDetail passiveSkillAilment;  // caused by attacks, with a chance of passiveSkillChances percent
     float passiveSkillChances = 100;
 
-    /// What every life begins with.
+    /// The values with which every life begins.
     struct Born {
         CharacterDetail characterDetail;
         AttackType attackType = AttackType::Melee;
@@ -87,52 +89,53 @@ public:
 
     Life life;
 
-    // ---- who there is
-    /// The pool: all but the summoner, in battle or not.
+    // ---- lists of units
+    /// The pool: all units except the summoner, in battle or not.
     inline static Registry<PlayerController> followers;
-    /// Summoned and alive.
+    /// The summoned units that are alive.
     inline static Registry<PlayerController> enabledFollowers;
     inline static Registry<PlayerController> ghostFollowers;
-    /// All who fight on our side: the summoner, the living followers, then those whom the stage has placed.
+    /// Returns all fighters of the player's side: the summoner, the living followers, then the activated NPCs.
     static std::vector<PlayerController*> EnabledPlayers();
     static PlayerController* LowestHpEnabledPlayer();
     static bool HasFollower(ClassType type);
     static int EnabledFollowerCount(UnitCategory category);
     static std::vector<PlayerController*> GetDisabledFollowers(ClassType type);
     static PlayerController* UnitWithSummonSlot(const SummonSlot* slot, const PlayerController* except = nullptr);
-    /// True without followers, too.
+    /// Also true if there are no followers.
     static bool FollowersAreWalkingWithSummoner();
     static bool FollowersAreInSummonSlot();
-    /// The selected one is.
+    /// Whether the selected unit is gaining a level.
     static bool FollowersAreLevellingUp();
 
     bool IsSummoner() const { return classType == SUMMONER; }
     bool IsNPC() const { return unitType == UnitType::NPC; }
-    /// "Knight2"
+    /// Returns the name of the class, such as "Knight2".
     std::string ClassName() const;
-    /// "Knight", and its type, for both tiers.
+    /// Returns the class without its tier: "Knight" for both Knight and Knight2.
     static std::string ClassNameFix(ClassType type);
     static ClassType ClassTypeFix(ClassType type);
-    /// For the developer overlay.
+    /// Describes what the unit is doing, for the developer overlay.
     std::string CurrentActivity();
 
     // ---- summons and dismissal (PlayerController.Summoning.cpp)
-    /// Takes the first of the pool that the summoner can pay. Without a battle point it appears on its slot.
+    /// Summons the first unused unit of this class that the summoner can pay for. Without a battle point the unit
+    /// appears at its slot.
     static void SummonFollower(ClassType type, SummonSlot* slot, BattlePoint* battlePoint);
-    /// Places one before the battle, for nothing.
+    /// Places a unit before the battle starts. This costs no mana.
     static void ManualSummonFollower(ClassType type, SummonSlot* slot);
-    /// The unit's part in the summoner's show: it appears, and stands still for a while.
+    /// Makes the unit appear. After `wait` seconds it joins the followers.
     Sequence Summoned(float wait);
-    /// One more follows the summoner.
+    /// Fires when a summoned unit has joined the followers.
     inline static Event<PlayerController*> onJoined;
-    /// Its own object "MoveToPoint" marks where it is to go. Without a parent it stays with the one that it has.
+    /// The unit's object "MoveToPoint", which marks where the unit is to go.
     Ref<Object> moveToPointGo;
     SummonSlot* AssignedSummonSlot() const { return life.summonSlot; }
     void AssignedSummonSlot(SummonSlot* slot);
-    /// On its slot, or before an obstacle that bars the way there.
+    /// Returns the position of the unit's slot, or a position in front of the obstacle that blocks the way to the slot.
     vec3 PlaceInFormation() const;
     static void DisableSelectedFollower();
-    /// Sends it away for a refund, half of what it has cost.
+    /// Dismisses the unit and refunds half of the mana that it has cost.
     void DisableFollower();
     int DismissalRefund();
 
@@ -140,62 +143,64 @@ public:
     int Level() const { return life.level; }
     void Level(int level) { life.level = level; }
     LevelUpDelegate LevelUpEventHandler;
-    /// None if the unit, or the stage, has no such level.
+    /// Returns null if the unit has no such level, or if the stage does not allow it. `bypassMaxUpgradeLevel` ignores
+    /// the limit of the stage.
     const LevelUp* GetLevelUpSetting(int level, bool bypassMaxUpgradeLevel = false) const;
     static int ManaRequiredForLevelUp(const LevelUp& levelUp, const PlayerController* unit);
     bool CanUpgrade() const;
-    /// Buys the next level for the selected one.
+    /// Buys the next level for the selected unit.
     static void LevelUp_Player();
-    /// Whoever shows its card has done so: now the unit shows it.
+    /// Starts the unit's level-up animation. Called by the listener that has shown the level-up card.
     void LevelUpPlayer();
-    /// Bought: whoever listens shows the card, and calls `LevelUpPlayer`. Shows: the unit stands in the light. Grown:
-    /// its stats have changed. Settled: all can be seen. Over: the battle goes on.
+    /// The steps of a level-up. Bought: the listener shows the card, then calls `LevelUpPlayer`. Shows: the animation
+    /// starts. Grown: the stats have changed. Settled: all changes are visible. Over: the battle continues.
     NESTED_ENUM(LevelUpStep, Bought, Shows, Grown, Settled, Over)
     inline static Event<PlayerController*, LevelUpStep> onLevelUp;
-    /// At once, for those whom the stage places.
+    /// Raises an NPC to a level at once, without cost or animation.
     void LevelUpStatic(int level);
-    /// Its stats as a level will leave them, with what the player has bought.
+    /// Returns the stats that the unit will have after a level, including the upgrades that the player has bought.
     CharacterDetail DetailAfter(const LevelUp& level) const;
-    /// `life` tells which of its stats have just been raised.
+    /// Fires when bought upgrades have been applied to a unit. The flags in its `life` tell which stats have just been
+    /// raised.
     inline static Event<PlayerController*> onUpgraded;
 
-    // ---- selection, and what shows on a unit (PlayerController.Selection.cpp)
-    /// Whom a finger on the ground means, or none.
+    // ---- selection and markers (PlayerController.Selection.cpp)
+    /// Returns the character that a touch at this point selects, or null.
     static PlayerController* SelectPlayer(vec3 hitPoint);
     FingerHit HitBy(vec3 finger) const;
-    /// Who waits for orders, or none (Intent.h).
+    /// The selected unit, which waits for orders, or null (Intent.h).
     static PlayerController* ChosenUnit();
     static void ChosenUnit(PlayerController* unit);
     void EnableChosenUI(bool show);
     void EnableMoveTargetSprite(bool show, vec3 position = {});
     void DisableAllStateSprites();
-    /// Flashes in a colour. One flash at a time.
+    /// Flashes the sprite in a colour. Does nothing while another flash is running.
     void TintMainSprite(Color color, float time);
     void CancelTintMainSprite();
     OnEmotion onEmotion;
 
     // ---- the player's orders (PlayerController.Orders.cpp)
-    /// The player may send it somewhere.
+    /// Whether the player can send the unit somewhere.
     bool TakesOrders() const { return !IsSummoner() && !IsNPC(); }
-    /// The chosen one, while a finger holds it.
+    /// The selected unit while the player drags it, otherwise null.
     static PlayerController* ChosenToMoveUnit();
     static void SetChosenToMoveUnit(PlayerController* unit);
-    /// Sends the chosen one to the nearest place there; one that is busy goes later.
+    /// Sends the selected unit to the free place nearest to a point. A busy unit goes there later.
     static void ChosenToMoveTo(vec3 point);
     inline static Event<PlayerController*> onSent;
     static bool IsNearOtherFollowersMoveToPoint(vec3 point);
-    /// An order that waits until it is free; the latest counts.
+    /// The place to which the unit will go when it is no longer busy, or null. A new order replaces the old one.
     BattlePoint* GetQueue() const { return life.queuedMove; }
     void AddToChosenToMoveQueues(BattlePoint* battlePoint) { life.queuedMove = battlePoint; }
     bool ForceStopMoveToTarget() const { return life.forceStopMoveToTarget; }
     void ForceStopMoveToTarget(bool stop) { life.forceStopMoveToTarget = stop; }
-    /// While the player has sent it somewhere, and for a while after.
+    /// True while the unit carries out a move order, and for some seconds after that.
     bool ManuallyMoved() const { return life.manuallyMoved; }
     void ManuallyMoved(bool moved);
-    /// To another slot; who stands there comes here.
+    /// Moves the unit to another slot. If that slot is taken, the two units change places.
     void Reposition(SummonSlot* slot, bool directChangePos);
 
-    // ---- states: what runs in each frame, but not who comes next (PlayerController.Movement.cpp)
+    // ---- states: what happens in each frame; derived classes choose the next state (PlayerController.Movement.cpp)
     State CurrentState() const { return life.state; }
     virtual void CurrentState(State state) { life.state = state; }
     bool IsMovingAway() const { return life.state == State::MoveToMoveTarget; }
@@ -209,7 +214,7 @@ public:
     void CanMove(bool canMove) { life.canMove = canMove; }
     vec3 MoveToTarget() const { return life.moveToTarget; }
     void MoveToTarget(vec3 point) { life.moveToTarget = point; }
-    /// In a true circle.
+    /// Whether the point is within a true circle around the unit, not within an ellipse.
     bool IsAt(vec3 point, float radius = Const::ColRadius) const;
 
     // ---- facing: 1 to the right, -1 to the left
@@ -222,28 +227,29 @@ public:
     // ---- places to stand (PlayerController.Places.cpp)
     BattlePoint* CurBattlePoint() const { return life.battlePoint; }
     void CurBattlePoint(BattlePoint* point);
-    /// The nearest free one.
+    /// Takes the nearest free place.
     void SetCurrentBattlePoint();
     const std::vector<Ref<BattlePoint>>& SurroundPoints() const final { return life.surroundPoints; }
     void SurroundPoints(const Points& points) { life.surroundPoints.assign(points.begin(), points.end()); }
     void ArrangeSurroundPoints();
     void ClearSurroundPoints();
-    /// For one that comes to fight it. Where all are taken it may lie a step outside the ring.
+    /// Returns the nearest free place for an enemy that wants to fight this unit, or null. If all surrounding places
+    /// are taken, it may be a place one step further away.
     BattlePoint* GetNearestSurroundPos(vec3 acquirerPos) const;
-    /// Somebody has taken such a place: now it belongs to the ring.
+    /// Adds a place outside the ring to the surrounding places. Called when an enemy has taken it.
     void WidenSurroundPoints(BattlePoint* taken);
-    /// Where this one stands to fight an enemy.
+    /// Returns the free place next to an enemy from which this unit can fight it, or null.
     BattlePoint* GetNearestEnemySurroundPoint(EnemyController* enemy) const;
-    /// Those of the summoner and of all followers.
+    /// Returns the surrounding places of the summoner and of all followers.
     static Points AllSurroundPoints();
 
-    // ---- whom to fight (PlayerController.Targeting.cpp)
+    // ---- targeting (PlayerController.Targeting.cpp)
     Object* CurTarget() const { return life.curTarget; }
     void CurTarget(Object* target);
     EnemyController* CurEnemy() const { return life.curEnemy; }
-    /// Chooses by its category.
+    /// Chooses an enemy by the rules of the unit's category. Returns null if there is none.
     EnemyController* FindEnemy();
-    // Those it has taken on, at most `tankability`.
+    // The enemies that the unit has taken on, at most `tankability`.
     const Registry<EnemyController>& HandlingEnemies() const { return life.handlingEnemies; }
     Enemies HandledEnemies() const;
     bool IsHandlingEnemy(const EnemyController* enemy) const { return life.handlingEnemies.Has(enemy); }
@@ -251,16 +257,16 @@ public:
     void AddToHandlingEnemies_MobileAttacker(EnemyController* enemy);
     void RemoveFromHandlingEnemies(EnemyController* enemy) { life.handlingEnemies.Leave(enemy); }
     void ClearHandlingEnemies() { life.handlingEnemies.Clear(); }
-    /// It has left the battle. In its next life it is somebody else.
+    /// Removes an enemy that has left the battle from all lists. The same object may return as a different enemy.
     void Forget(EnemyController* enemy);
     bool HaveSpaceToAttack() const;
     bool DontHaveSpaceAndNotHandlingEnemy(const EnemyController* enemy) const;
     bool EnemyIsUnreachable(const EnemyController* enemy) const;
-    /// Beyond the obstacle in the summoner's way.
+    /// Whether the point is beyond the obstacle in the summoner's way.
     bool AtObstacleDirection(vec3 point) const;
     EnemyController* GetNearestEnemy(const Enemies& list, float radius = ANYWHERE,
                                      bool checkSurroundPoints = false) const;
-    /// The first in reach.
+    /// Returns the first enemy of the list that is in attack range, or null.
     EnemyController* GetEnemyInRange(const Enemies& list) const;
 
     // ---- ranges: ellipses on the ground
@@ -269,7 +275,7 @@ public:
     float ActiveMeleeRadius() const;
     static bool TargetIsInRange(vec3 target, vec3 middle, float range);
     bool EnemyIsInRange(const EnemyController* enemy, float range) const;
-    /// Of its body, not of its feet.
+    /// Measures to the enemy's body, not to its position on the ground.
     static bool EnemyColliderIsInRange(EnemyController* enemy, vec3 middle, float radius);
 
     // ---- the fight (PlayerController.Combat.cpp, PlayerController.Strikes.cpp)
@@ -278,7 +284,7 @@ public:
     bool IsCastingSpell() const { return life.isCastingSpell; }
     void StartBattleSequence();
     struct Shot {
-        static constexpr float LANDS_BESIDE = 5;  // so far from whom it misses
+        static constexpr float LANDS_BESIDE = 5;  // distance from the target at which a miss lands
         OneLife<EnemyController> enemy;
         int damage = 0;
         std::string sound;
@@ -286,14 +292,14 @@ public:
     };
     using OnShootingProjectileEvent = Event<PlayerController*, const Shot&>;
     OnShootingProjectileEvent OnShootingProjectile;
-    /// Lets what it shoots fly there; answers by how much that itself delays the shot.
+    /// Fires a projectile. Returns the seconds by which its start animation delays the hit.
     float Fire(vec3 from, vec3 to, const EnemyController* enemy, float flight, bool hits) const;
-    /// In each frame in which it may do something.
+    /// Fires in each frame in which the unit can act.
     Event<PlayerController*> onStep;
-    /// It walks, and could shoot at somebody on the way.
+    /// Fires in each frame while the unit walks with the summoner. A listener can make it attack on the way.
     Event<PlayerController*> OnFindEnemyAndAttack;
     void OnFindEnemyAndAttackEvent() { OnFindEnemyAndAttack(this); }
-    /// Takes its weapon out or puts it away, then goes on in another state: `Start(SwordPlay(raiseWeaponAnim, Idle))`
+    /// Draws the weapon or puts it away, then changes to another state: `Start(SwordPlay(raiseWeaponAnim, Idle))`
     Sequence SwordPlay(std::string clip, State next);
     void Win();
     float GetAttackRadius() override { return AttackRadius(); }
@@ -307,37 +313,37 @@ public:
     float HealthRatio() { return static_cast<float>(CurrentHealth()) / static_cast<float>(OriginalHealth()); }
     void DecrementHealth(int amount, bool isMagicAttack = false);
     void DecrementHealth(int amount, EnemyController* attacker, bool isRangeAttack);
-    /// With what is seen of it.
+    /// Also shows the hit effect and plays the hurt clip.
     void DecrementHealth(int amount, EnemyController* attacker, bool isRangeAttack, const std::string& hitEffectName,
                          bool isFloorHitEffect);
     void ReduceHealth(const DamageInfo& damageInfo) override;
-    /// What is left of a hit; 0 if it dodges. Without a value it rolls.
+    /// Returns the damage after defence, or 0 if the unit dodges. Without `randEvadeValue` a random value is used.
     int AttackModifier(int amount, CombatType combatType, float randEvadeValue, bool isRangeAttack, bool ableToDodge);
     int AttackModifier(int amount, CombatType combatType, bool isRangeAttack, bool ableToDodge);
     void IncrementHealth(int amount);
     static void IncrementHealthForAll(int amount);
     void FullHeal() { CurrentHealth(OriginalHealth()); }
-    /// The summoner, and all who follow her.
+    /// Fully heals the summoner and all living followers.
     static void FullHealAll();
-    /// And their bars don't wait.
+    /// Like FullHealAll, but also resets the health bars at once.
     static void FullHealAllDirect();
     void Healed();
     float GetCurrentHp() override { return static_cast<float>(CurrentHealth()); }
 
     // ---- ailments and buffs (PlayerController.Ailments.cpp)
     StatusAilment CurrentAilment() const { return life.ailment.ailmentType; }
-    /// Normal ends the one that is on. Without a detail it is the game's own of that kind.
+    /// Starts an ailment; Normal ends the present one. Without a detail the game's default for this ailment is used.
     void SetStatusAilment(StatusAilment ailment, const AilmentDetail* detail = nullptr);
     AnimatedSprite* AilmentAnim() const { return ailmentSprite; }
     void CheckStatusAilment();
     bool CanMoveWithAilment() const { return AbleToMove() && (IsGhost() || life.ailment.canMove); }
-    /// Whether enemies may choose it.
+    /// Whether enemies can choose this unit as their target.
     bool IsAttackAble() const { return life.modIsUnitAttackAble && !life.isReviving; }
     void AddStat(const StatInfo& statInfo) override;
     void RemoveStat(const StatInfo& statInfo) override;
     bool GetIsBoss() const override { return false; }
 
-    // ---- death, and the way back (PlayerController.Death.cpp)
+    // ---- death and revival (PlayerController.Death.cpp)
     virtual void CheckHealth();
     bool IsDead() const { return life.isDead; }
     void IsDead(bool dead);
@@ -346,7 +352,7 @@ public:
     void IsGhost(bool ghost) { life.isGhost = ghost; }
     void Revive(bool byUnit);
 
-    // ---- what lies on and below its object; none if the template has no such thing
+    // ---- components; null if the template does not have them
     BoxCollider* ColliderComp() { return CachedBoxCollider(); }
     UnitController* UnitComp() const { return parts.unit; }
     BaseStaff* PlayerStaff() const { return parts.staff; }
@@ -355,118 +361,119 @@ public:
     UpgradeController* UpgradeComp() const { return parts.upgrades; }
     MobileAttackController* MobileAttack() const;
 
-    // ---- steps. What happens in each frame is for the kinds of characters to say.
+    // ---- life cycle; derived classes implement OnFrame
     void OnCreated() override;
     void OnEnabled() override;
     void OnStarted() override;
     void OnDisabled() override;
     void OnDestroyed() override;
-    /// Makes it ready for a new life.
+    /// Prepares the character for a new life.
     virtual void Setup();
     virtual void CheckSpritesSortingOrder();
-    /// Nobody may do anything now: a pause, a level-up, a card that is shown.
+    /// Whether the character must not act now: during a pause, a level-up, or while a card is shown.
     bool SkipEnabled() const;
 
-    // ---- clips that all of them have
+    // ---- clips that all characters have
     static constexpr const char *STR_IDLE = "Idle", *STR_SUMMON = "Summon", *STR_LEVEL_UP = "Level Up",
                                 *STR_WIN = "Win", *raiseWeaponAnim = "Raise Weapon", *keepWeaponAnim = "Keep Weapon";
 
     // ---- for later (spare/PlayerController.cpp)
-    /// An order that waits until its unit is free.
+    /// A move order that waits until its unit is no longer busy.
     struct ChosenToMoveQueue {
         PlayerController* player;
         BattlePoint* moveToPoint;
     };
-    /// One for each unit that has any.
+    /// Returns the waiting orders of all units.
     static std::vector<ChosenToMoveQueue> chosenToMoveQueues();
     static int ClassTypeCount();
     static int FollowerAmount(ClassType type);
     static int FollowerAmount(AttackType type);
-    /// The first of the pool, in battle or not.
+    /// Returns the first unit of this class in the pool, in battle or not. Returns null if there is none.
     static PlayerController* GetFollower(ClassType type);
-    /// The others of that class who are in battle.
+    /// Returns the other followers of this class.
     std::vector<PlayerController*> GetFollowers(ClassType type) const;
-    /// One of the others fights, or goes to.
+    /// Whether another follower is fighting or on its way to a fight.
     bool FollowersAreEngaged() const;
     bool FollowersAreEngaged(AttackType type) const;
     bool IsNearFollower(const PlayerController* unit) const;
-    /// To a place, but not merely beside the summoner.
+    /// Whether the unit is on its way to a place or an enemy. Walking with the summoner does not count.
     bool IsMoving() const;
-    /// One of the others has the enemy for a target, or has taken it on.
+    /// Whether another follower has this enemy as its target or has taken it on.
     bool ComradeIsAttacking(const EnemyController* enemy) const;
     bool ComradeIsAttacking(const EnemyController* enemy, AttackType type) const;
-    /// Those of them who fight this one.
+    /// Returns the enemies taken on that are attacking this unit.
     Enemies HandlingAttackSelfEnemies() const { return GetHandlingAttackSelfEnemies(); }
-    /// Adds the enemy if it can be fought and is so near.
+    /// Returns the list, with the enemy added if it can be attacked and is within the radius.
     Enemies AddEnemyInEnemies(Enemies list, EnemyController* enemy, float radius) const;
-    /// Whether it can be fought or not.
+    /// Returns the nearest enemy, even if it cannot be attacked now.
     EnemyController* GetNearestEnemyBasedDist(const Enemies& list) const;
     EnemyController* GetNearestEnemyTrap(Enemies list, float radius = ANYWHERE) const;
-    /// One in reach that nobody but this one and the summoner keeps busy.
+    /// Returns an enemy in attack range whose target is null, this unit or the summoner. Returns null if there is none.
     EnemyController* CheckForNearbyAvailableEnemy() const;
     bool HasAttackAnimFramePreset(const std::string& clip) const { return GetAttackAnimFramePreset(clip); }
     static bool hasReadiedSpells(const std::vector<Ref<BaseSpellBook>>& books) { return !books.empty(); }
-    /// The first of the books, in a fight.
+    /// Casts the first of the books during a fight.
     Sequence DoCastSpell(Ref<EnemyController> enemy, std::vector<Ref<BaseSpellBook>> books,
                          CastSpellInfo castSpellInfo);
-    /// After it: a rest, if somebody is left to fight.
+    /// Waits for the cooldown after a cast. Does not wait if no enemy is left.
     Sequence WaitForCoolDownSpeed(Ref<EnemyController> enemy);
-    /// Where its shots begin now.
+    /// Returns where the unit's shots start, for its present direction.
     vec3 CurrentShootPos() const;
-    /// How far the way there leads to the right, and away from the screen's lower edge: from -1 to 1.
+    /// Returns how far the direction to a point leads to the right, or up the screen: from -1 to 1.
     float ViewDirectionSoft(vec3 point) const;
     float ViewDirectionUpSoft(vec3 point) const;
-    /// To one side, and not far behind.
+    /// Whether the target is to the left or right of the unit, and not far up the screen.
     bool InViewDirection(const Object* target) const;
     bool MoveTargetSpriteIsActive() const;
-    /// Forgets what levels have multiplied.
+    /// Resets all multipliers that levels have set.
     void ResetMultipliers();
-    /// All that belongs to its figure stands on the ground again.
+    /// Moves the figure and its effects back to ground level.
     void ResetSpritesPos();
-    // One channel of its figure's colour.
+    // Each sets one channel of the figure's colour.
     void ChangeSpriteColor_r(float value);
     void ChangeSpriteColor_g(float value);
     void ChangeSpriteColor_b(float value);
     void ChangeSpriteColor_a(float value);
 
 protected:
-    // ---- states: what runs in each frame, but not who comes next (PlayerController.Movement.cpp)
+    // ---- states: what happens in each frame; derived classes choose the next state (PlayerController.Movement.cpp)
     void State_WalkWithSummoner();
     void State_Idle();
     void State_Any_Wander();
     void State_MoveToEnemy();
     void State_MoveToMoveTarget();
     void State_MoveToBattlePoint();
-    /// What every unit sees to in every frame, whatever it does. The summoner has a choice of her own.
+    /// Runs the checks that every unit needs in each frame, in any state. The summoner has her own selection of them.
     void LookAfterItself();
-    /// Also while all hold still for somebody's new level.
+    /// Updates the health bar and the level-up arrow, also while the unit must not act.
     void ShowItself();
-    /// Its clip while nothing special happens, from the second frame on that wants it. Whoever finds no way to an enemy
-    /// wants to go and to stand in turn, and must not tremble.
+    /// Plays a basic clip once it has been requested in two frames in a row. This prevents flickering when a unit
+    /// cannot reach an enemy and switches between walking and standing.
     void ShowSteadily(std::string_view clip);
-    /// Something runs that will set the next state.
+    /// Whether a sequence is running that will set the next state.
     bool IsBusy() const;
-    /// Its speed with all that speeds it up or down.
+    /// Recalculates the speed from its initial value and all multipliers.
     void ResetSpeed();
     bool Dashes() const;
 
-    // ---- where it is to go (PlayerController.Orders.cpp, PlayerController.Places.cpp)
+    // ---- move orders and places (PlayerController.Orders.cpp, PlayerController.Places.cpp)
+    /// Moves the MoveToPoint object. If `parent` is null, the object keeps its parent.
     void PlaceMoveToPoint(vec3 position, Object* parent = nullptr);
-    /// Carries out an order that has waited; true if there was one.
+    /// Carries out a waiting move order. Returns false if there is none.
     bool HasChosenToMoveQueue();
     float ManualMoveTimer() const { return life.manualMoveTimer; }
     void ManualMoveTimer(float seconds);
-    /// From where it reaches the target.
+    /// Returns a free place from which the unit can reach the target, or null.
     BattlePoint* FindBattlePointAlgorithm(vec3 target, int maxSearch = 3) const;
-    /// Merely in its direction.
+    /// Returns a free place in the direction of the target, or null. The target may be out of range.
     BattlePoint* FindBattlePointAlgorithm_v2(vec3 target, int maxSearch = 3) const;
 
-    // ---- whom to fight (PlayerController.Targeting.cpp)
+    // ---- targeting (PlayerController.Targeting.cpp)
     EnemyController* FindEnemyAlgorithm_Sub();
-    /// A better one on the way there, or the same.
+    /// Returns a better enemy to fight, or the given one.
     EnemyController* State_MoveToEnemy_Retarget(EnemyController* enemy);
     void CheckHandlingEnemies();
-    /// Puts one aside that it has no room to surround.
+    /// Puts an enemy aside that has no free place next to it.
     void HoldEnemy(EnemyController* enemy);
     void CheckOnHoldEnemies();
     bool DetectionUnitDetectedTarget();
@@ -477,23 +484,23 @@ protected:
     void StopBattleSequence();
     void LeaveBattleState();
     void AfterBattleAnim(bool isRanged);
-    /// One cast; an order that has waited is carried out at its end.
+    /// Casts one spell, then carries out a waiting move order.
     Sequence DoCastSpellSimple(Ref<BaseSpellBook> book, CastSpellInfo castSpellInfo);
 
-    // ---- what it has, and what is seen of it
-    /// What the present level changes.
+    // ---- stats and effects
+    /// Applies the upgrades of the present level.
     void StatUp(bool bypassMaxUpgradeLevel);
-    /// Shows a clip once. Answers its length.
+    /// Plays a hit effect once. Returns its length in seconds.
     float HitEffect(const std::string& effectName, bool floorHitEffect);
-    /// Made when it is first asked for.
+    /// Creates the range line on the first call.
     RangeLineController* RangeLine();
 
-    // ---- what only those whom the stage places do otherwise
+    // ---- behaviour that differs for NPCs
     virtual bool IsTowerNPC() const { return false; }
     virtual bool ActorIsImmortal() const { return false; }
-    /// It must go to its place before it can fight.
+    /// Whether the unit must first go to its place before it can fight.
     virtual bool CheckCurBattlePoint() { return false; }
-    /// It is about to go.
+    /// Called when the unit is about to leave the battle.
     virtual void RemoveThisNPC() {}
 
 private:
@@ -509,7 +516,7 @@ private:
     };
     Parts parts;
 
-    // ---- its lives
+    // ---- life cycle
     void BeBornAgain();
     void ResetOtherStats();
     void GetReady(SummonSlot* slot);
@@ -518,7 +525,7 @@ private:
     Sequence Disable_c(bool refund);
 
     // ---- levels
-    /// What the player has bought.
+    /// Applies the upgrades that the player has bought.
     void UpgradePlayer(bool ignoreCertainValueType);
     void UpgradePlayerStats(const LevelUp::UpgradeSetting& setting, bool useMultiplier, bool ignoreCertainValueType);
     void CheckUpgradable();
@@ -528,32 +535,33 @@ private:
     Sequence ShowRangeGrow(float oldRadius);
     void OnLevelUp();
 
-    // ---- on its way
+    // ---- movement
     void ChosenToMoveTo2(BattlePoint* battlePoint);
     int ViewDirectionUp(vec3 point) const;
 
-    // ---- whom to fight
+    // ---- targeting
     EnemyController* FindEnemyAlgorithm_Warrior();
     EnemyController* FindEnemyAlgorithm_Stealth();
     EnemyController* FindEnemyAlgorithm_Ranged();
     bool CanAddToHandlingEnemies(EnemyController* enemy);
-    /// In the place of the furthest.
+    /// Takes on an enemy. If there is no room, it replaces the furthest one.
     void AddToHandlingEnemiesForce(EnemyController* enemy);
-    /// And they look for somebody else.
+    /// Lets go of all enemies taken on. Those that attack this unit choose a new target.
     void ResetHandlingEnemiesTarget();
     bool HandlingMeleeEnemiesAreCleared() const;
-    /// Those of them who fight this one.
+    /// Returns the enemies taken on that are attacking this unit within the radius.
     Enemies GetHandlingAttackSelfEnemies(float radius = ANYWHERE) const;
     void CheckUnreachableEnemies();
     void AddToUnreachable(EnemyController* enemy);
     bool IsHoldingEnemy(const EnemyController* enemy) const;
-    // Of equals the first wins; none from an empty list.
+    // Of equal enemies the first one is returned; null if the list is empty.
     EnemyController* GetHighestHpEnemy(const Enemies& list) const;
     EnemyController* GetLowestHpEnemy(const Enemies& list) const;
     EnemyController* GetFurthestEnemy(const Enemies& list) const;
 
     // ---- fights
-    /// What a swing of its weapon, a shot, or a spell's touch does to somebody. Ready when it begins.
+    /// The result of a melee attack or a shot. It is decided when the attack starts, and takes effect when the attack
+    /// lands.
     struct Blow {
         OneLife<EnemyController> enemy;
         Ref<ObstacleController> obstacle;
@@ -581,10 +589,10 @@ private:
     Blow PrepareBlow(EnemyController* enemy);
     Blow PrepareBlow(ObstacleController* obstacle);
     std::string AttackClip(const EnemyController* enemy, bool isRanged);
-    // Any of its clips; the first while it cannot move.
+    // Return a random clip, or the first one while the unit cannot move.
     std::string Battle_SelectAttackAnim() const;
     std::string Battle_SelectAttackAnim_Ranged() const;
-    /// None if it has no such clip.
+    /// Returns an empty string if the unit has no such clip.
     std::string Battle_SelectCriticalAttackAnim(bool inMeleeRange) const;
     bool Battle_CanCriticalAttack(EnemyController* enemy, int amount, float randEvadeValue, bool isRangeAttack) const;
     SwingTimes BeginSwing(const Blow& blow);
@@ -602,17 +610,17 @@ private:
     static vec3 EndOfShot(const Blow& blow);
     void ShowCritical(const Blow& blow) const;
     void ShowMiss(const EnemyController* enemy, bool hasDodged) const;
-    /// Where shots begin, for the side it looks to.
+    /// Returns where shots start when the unit faces this direction.
     vec3 GetShootPosDir(int direction) const;
     Ref<BaseSpellBook> ReadiedSpellBook(CastSpellInfo& info);
-    /// Somebody has ended all that its staff was doing.
+    /// Called when other code has stopped all sequences of the unit's staff.
     void OnStaffStopAllSequences(BaseStaff* staff);
 
     // ---- health
     void StaticTriggerCheck(AttackType attackerType) const;
     void RegenerateHealthTravel();
     Sequence Hurt();
-    /// Not stunned, and not in the middle of a spell.
+    /// Whether the unit is neither stunned nor casting a spell.
     bool AbleToMove() const { return life.stunCount == 0 && !life.isCastingSpell; }
     bool CanAttackWithAilment() const { return life.stunCount == 0 && life.ailment.canAttack; }
     void EndAilment();

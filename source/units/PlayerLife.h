@@ -13,13 +13,13 @@
 
 class EnemyController;
 
-/// What a character of our side is about; `PlayerController::State` to most. None: something goes on that nobody else
-/// may disturb, such as a fight.
+/// The state of a character on the player's side, mostly used as `PlayerController::State`. None: a sequence is running
+/// that must not be disturbed, such as a fight.
 ENUM(PlayerState, None, WalkWithSummoner, Idle, MoveToEnemy, MoveToMoveTarget, MoveToBattlePoint, UseSkill, SummonUnit)
 
-/// All that a character of our side remembers of its present life. The next one begins with a new record.
+/// All that a character on the player's side remembers of its present life. The next life begins with a new record.
 struct PlayerLife {
-    /// An enemy that it has put aside for a while.
+    /// An enemy that the unit ignores for the moment.
     struct EnemyHolder {
         Ref<EnemyController> enemy;
         float timer = 0;
@@ -27,36 +27,36 @@ struct PlayerLife {
 
     LifeNumber number;
     PlayerState state = PlayerState::None;
-    bool isSummonedUnit = false;  // taken from the pool, and there or on its way
-    float readyTimer = 0;         // until then enemies do not choose it,
-    float idleTimer = 0;          // it does nothing but walk,
-    float justSummonedTimer = 0;  // and keeps its state
-    vec3 summonPos{0};            // where it appears
+    bool isSummonedUnit = false;  // summoned: in battle or about to appear
+    float readyTimer = 0;         // seconds for which aggroLevel is 0
+    float idleTimer = 0;          // seconds for which the unit does nothing but walk
+    float justSummonedTimer = 0;  // seconds after a summon in which the state does not change
+    vec3 summonPos{0};            // where the unit appears
     Ref<SummonSlot> summonSlot;
 
-    // Held up by sequences, so they fall with them.
+    // Each flag is set by a running sequence and cleared when that sequence ends.
     Flag isBattling, isCastingSpell, isSwordPlaying, isHurting, isLevelUp, isShowingLevelUp;
     Flag isTurningToGhost, isReviving, isDisablingUnit;
     Running battle;
-    bool engaging = false, isRangeAttacking = false;  // while it battles: a blow goes on; the latest was a shot
+    bool engaging = false, isRangeAttacking = false;  // in a fight: an attack is running; the last one was a shot
 
     bool isDead = false, isGhost = false;
     bool modIsUnitAttackAble = true;
     int stunCount = 0;
-    std::vector<StatInfo> buffs;  // in force
+    std::vector<StatInfo> buffs;  // active buffs
     AilmentDetail ailment = NoAilment();
     float ailmentTimer = 0, healthDropTimer = 0;
-    bool disableAilmentAnimOnEnd = false;  // the clip that shows on it is the ailment's last
+    bool disableAilmentAnimOnEnd = false;  // hide the ailment's effect when the present clip ends
 
     int level = 1;
-    std::vector<UpgradeType> upgradedTypes;  // by the last level
+    std::vector<UpgradeType> upgradedTypes;  // the stats that the last level raised
     bool healthIsUpgraded = false, attackIsUpgraded = false, defenseIsUpgraded = false, attackSpeedIsUpgraded = false;
-    AttackType initAttackType = AttackType::Melee;  // what it returns to
+    AttackType initAttackType = AttackType::Melee;  // restored after a change between melee and ranged attacks
     float attackMultiplier = 1, coolDownSpeedMultiplier = 1, criticalAttackMultiplier = 1, defenseMultiplier = 1,
           levelUpCostMultiplier = 1, moveSpeedMultiplier = 1, splashDamageMultiplier = 1;
     float buffMovementMultiplier = 1, modAttackRadius = 0, mtpAttackRadius = 1;
 
-    Ref<Object> curTarget;  // an enemy, an obstacle, its slot, or where it was sent
+    Ref<Object> curTarget;  // an enemy, an obstacle, the unit's slot, or its MoveToPoint
     Ref<EnemyController> curEnemy;
     Registry<EnemyController> handlingEnemies, unreachableEnemies, unreachableTowers;
     std::vector<EnemyHolder> onHoldEnemies;
@@ -66,10 +66,10 @@ struct PlayerLife {
     bool canMove = false;
     vec3 moveToTarget{0}, ghostMovePoint{0};
     bool inSummonSlot = false;
-    Ref<BattlePoint> queuedMove;  // an order that waits until it is free
+    Ref<BattlePoint> queuedMove;  // a move order that waits until the unit is no longer busy
     bool forceStopMoveToTarget = false;
     bool manuallyMoved = false;
     float manualMoveTimer = 0;
     float facingTimer = 0, randFacingTime = 4;
-    std::string wantedClip;  // in the frame before, while nothing special happened
+    std::string wantedClip;  // the basic clip that was requested in the previous frame
 };

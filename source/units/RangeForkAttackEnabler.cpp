@@ -23,7 +23,7 @@ float DegreesBetween(vec3 from, vec3 a, vec3 b) {
     return glm::degrees(std::acos(std::clamp(cosine, -1.0f, 1.0f)));
 }
 
-/// Whom it could shoot at as well, the nearest first.
+/// Returns the other enemies that the shooter can reach, the nearest first.
 std::vector<EnemyController*> OthersInReach(const PlayerController& shooter, const EnemyController* target) {
     const vec3 origin = shooter.object->Position();
     const float radius = shooter.AttackRadius();
@@ -61,7 +61,7 @@ void RangeForkAttackEnabler::OnShootingProjectile(PlayerController* shooter, con
         }
         vec3 to = enemy->object->Position();
         if (damage == 0) to = Beside(to);
-        // One that misses spoils the whole volley.
+        // If one fork misses, none of them deals damage.
         const bool misses = Chance::Between(0, 1) > shooter->characterDetail.Accuracy();
         if (misses) {
             damage = 0;
@@ -69,7 +69,7 @@ void RangeForkAttackEnabler::OnShootingProjectile(PlayerController* shooter, con
         }
         if (DegreesBetween(shot.from, shot.to, to) > maxForkAngle) continue;
         shooter->Fire(shot.from, to, enemy, flight, !misses);
-        MainController::PlayAudio_SoundEffect(shot.sound, -shooter->Sprite()->ClipTime());  // it has been drawn already
+        MainController::PlayAudio_SoundEffect(shot.sound, -shooter->Sprite()->ClipTime());  // the clip has begun
         targets.push_back(enemy);
         ++forks;
     }

@@ -6,13 +6,13 @@
 #include "core/CachedTransformObject.h"
 #include "units/PlayerController.h"
 
-/// Splits each shot of its unit: others near the target are shot at, too. A buff adds it.
+/// A buff that splits each shot of a unit, so that other enemies near the target are shot at, too.
 class RangeForkAttackEnabler : public CachedTransformObject {
 public:
     float damageMtp = 1;
-    float maxForkAngle = 30;  // degrees between the shot and a fork
+    float maxForkAngle = 30;  // the largest angle in degrees between the shot and a fork
 
-    /// How likely each of them is shot at, in percent.
+    /// The chance in percent that a possible target is shot at.
     int OnGoingBuffPercent() const { return onGoingBuffPercent; }
     void OnGoingBuffPercent(int percent);
     int MaxForkedTarget() const { return maxForkedTarget; }

@@ -23,7 +23,7 @@ constexpr int BURSTS = 6, TRAILS_OF_A_BURST = 8;
 constexpr float IMPACT_SPREAD = 100;
 constexpr float TRAIL_SIZE_MIN = 0.5f * Instant::CamOrthoSizeOri, TRAIL_SIZE_MAX = 1.1f * Instant::CamOrthoSizeOri;
 
-/// Plays it once, seen.
+/// Shows a sprite and plays a clip on it once.
 void Show(AnimatedSprite* sprite, const char* clip, int order, vec3 position) {
     if (!sprite) return;
     sprite->SortingOrder(order);
@@ -88,7 +88,7 @@ void StarfallController::HideMarks() {
         if (mark) mark->Alpha(0);
 }
 
-/// Marks on the ground are seen at a slant, what bursts out of it is not.
+/// Flattens the marks, because the ground is seen at a slant. The explosion is shown without this.
 void StarfallController::LieDown(bool lies) {
     if (aim_container) aim_container->LocalScale({1, lies ? Const::IsoPercentage : 1, 1});
 }
@@ -102,7 +102,7 @@ void StarfallController::Attack(vec3 hitPosition) {
 
 Sequence StarfallController::Fall(vec3 target) {
     Hold falling(this, isStarfalling);
-    isAiming = false;  // its marks stay until the star lands
+    isAiming = false;  // the marks stay until the star lands
     co_await Seconds(WAITS_SECONDS);
 
     MainController::PlayAudio_SoundEffect(GameController::AudioMaker_Skill("Summoner", "Starfall"));
@@ -151,7 +151,7 @@ void StarfallController::HideTrails() {
     }
 }
 
-/// The star flattens on the ground while it goes out.
+/// Flattens the star on the ground while it fades out.
 void StarfallController::Squeeze() {
     Tween::Value(star->object, 1, 0, FLATTENS_FOR, [this](float left) {
         star->Alpha(left);

@@ -7,12 +7,12 @@
 
 class AnimatedSprite;
 
-/// The summoner's Starfall: a star that drops on all enemies in an ellipse.
+/// The summoner's Starfall skill: a star that falls on all enemies in an ellipse.
 class StarfallController : public CachedTransformObject {
 public:
     inline static Ref<StarfallController> starfall;
 
-    int starfallEffectUpgradeAddition = 5;  // for each level that was bought
+    int starfallEffectUpgradeAddition = 5;  // added for each upgrade level that was bought
     LayerMask aim_ray_layerMask;
     Ref<Object> aim_container;
 
@@ -20,9 +20,9 @@ public:
     static void StopAim();
     static void Attack(vec3 hitPosition);
     static bool IsStarfalling();
-    /// What an enemy loses.
+    /// Returns the damage to each enemy.
     int StarfallEffect() const;
-    /// How many it has hit. Silent if nobody was on the field.
+    /// Fires with the number of enemies hit. Does not fire if there was no enemy on the battlefield.
     inline static Event<int> onStarfall;
 
     void OnCreated() override;

@@ -8,17 +8,17 @@
 #include "engine/draw/Animator.h"
 #include "units/SummonerController.h"
 
-// What she does for those round her: spreads units that stand in a heap, finds room for ghosts and brings them back,
-// points at enemies who wait out of sight, and shields herself.
+// What the summoner does for the characters around her: she spreads out units that stand close together, finds places
+// for ghosts and revives them, points at enemies that wait out of sight, and shows her shields.
 
 namespace {
 using Players = std::vector<PlayerController*>;
 
 constexpr int SPREAD_FRAMES = 5, GHOST_FRAMES = 60, POINTER_FRAMES = 5;
-constexpr float SPREAD_SECONDS = 1;  // counted in those frames only
+constexpr float SPREAD_SECONDS = 1;  // only every SPREAD_FRAMES-th frame counts
 constexpr float CROWD_RADIUS = 20, GHOST_CROWD_RADIUS = 12;
 constexpr int GHOST_TRIES = 30;
-constexpr float REVIVES_AFTER = 0.8f;  // of her clip
+constexpr float REVIVES_AFTER = 0.8f;  // share of her clip
 constexpr vec3 ARROW_AT{0, 0, 20};
 constexpr float ARROW_FADE_SECONDS = 0.5f;
 
@@ -28,13 +28,13 @@ Players LivingAndGhosts() {
     return all;
 }
 
-/// Where it stands, or would stand.
+/// Returns the unit's place, or the nearest one if it has none.
 BattlePoint* OwnPoint(const PlayerController* unit) {
     if (BattlePoint* point = unit->CurBattlePoint()) return point;
     return GameController::GetNearestBattlePoint(unit->object->Position(), SummonerController::MoveRangeRadius());
 }
 
-/// How many of them have their place at a point, or round it.
+/// Counts the units whose place is this point or lies within the radius around it.
 int NearUnitAmt(const BattlePoint* point, const Players& units, float radius,
                 const PlayerController* except = nullptr) {
     return static_cast<int>(std::ranges::count_if(units, [&](const PlayerController* unit) {
@@ -48,7 +48,7 @@ int NearUnitAmt(const PlayerController* unit, const Players& units, float radius
 }
 }  // namespace
 
-// ---- units that stand in a heap
+// ---- spreading units that stand close together
 
 PlayerController* SummonerController::PivotUnit() { return summoner ? summoner->_pivotUnit.Get() : nullptr; }
 
@@ -73,7 +73,8 @@ void SummonerController::CrowdControl() {
     closeCheckTimer = 0;
 }
 
-/// The one in the thickest crowd stays, and the others go to places round it.
+/// Chooses the unit with the most neighbours as the pivot, around which the others take places. Returns false if there
+/// is no crowd.
 bool SummonerController::ChoosePivot(const Players& crowd) {
     Players crowded;
     for (PlayerController* unit : crowd)
@@ -109,7 +110,7 @@ void SummonerController::Spread(const Players& crowd) {
 
 // ---- ghosts
 
-/// Each drifts to a place where it is alone, or nearly so.
+/// Sends each ghost to a place with as few neighbours as possible.
 void SummonerController::GhostControl() {
     if (ghostFollowers.Empty() || !Instant::FrameCountReached(GHOST_FRAMES)) return;
     const Players all = LivingAndGhosts();
@@ -138,7 +139,7 @@ void SummonerController::GhostControl() {
 Sequence SummonerController::ReviveGhostUnits() {
     Hold reviving(this, isRevivingGhostUnit);
     CurrentState(State::UseSkill);
-    // A stun may break it off, and nothing else would make her walk again.
+    // A stun may stop this sequence, and nothing else would make her walk again.
     struct WalksOn {
         ~WalksOn() {
             if (summoner && summoner->CurrentState() == State::UseSkill)

@@ -43,7 +43,8 @@ Sequence SummonerController::GameEnds() {
     GameController::TellResult(true);
 }
 
-/// Once, when all have cheered, or as soon as the slot is written: whoever leaves before has won all the same.
+/// Counts the win, once. This happens after the cheers, or earlier if the game is saved, so that a player who leaves
+/// before the result has won, too.
 void SummonerController::CountWin() {
     if (!std::exchange(winIsToCount, false)) return;
     using Star = SceneInfoData::StarScoreCondition::Type;

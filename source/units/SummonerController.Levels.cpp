@@ -7,8 +7,7 @@
 #include "engine/draw/Animator.h"
 #include "units/SummonerController.h"
 
-// What the player's side pays with, what it has learned, and what she buys for herself: one more slot with each of her
-// first levels.
+// The summoner's mana, experience and levels. Each of her first levels adds a slot to the wheel.
 
 namespace {
 constexpr int SLOTS_BEFORE_LEVELS = 2, MOST_SLOTS = 6;
@@ -107,12 +106,12 @@ Sequence SummonerController::LevelUpShow() {
     if (summonGround) summonGround->Color({});
     co_await Seconds(REST_SECONDS);
 
-    // Unless the player needs it already for something else.
+    // Close the wheel, unless the player already uses it for something else.
     if ((!ChosenUnit() || ChosenUnit() == this) && !Intent::Now().HoldsCard()) ShowSummonWheel(0);
     co_await Seconds(LIGHT_FADES_FOR);
 }
 
-// ---- the sign that she can
+// ---- the sign that she can gain a level
 
 void SummonerController::ShowUpgradableSign(bool isShow, bool isTween) {
     if (!summoner || !summoner->upgradableSign) return;

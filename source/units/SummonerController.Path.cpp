@@ -8,14 +8,14 @@
 #include "core/Helper.h"
 #include "units/SummonerController.h"
 
-// Her way from point to point, and how long she stays at one to fight.
+// The summoner's path from point to point, and how long she stays at a point to fight.
 
 namespace {
 constexpr float ARRIVES_WITHIN = 2.5f * Const::ColRadius;
 constexpr float CHANGES_SPEED_SECONDS = 1;
 }  // namespace
 
-// ---- the way
+// ---- path
 
 void SummonerController::AssignPathPoints(const PathPoints& points) {
     if (!summoner || points.empty()) return;
@@ -23,7 +23,7 @@ void SummonerController::AssignPathPoints(const PathPoints& points) {
         summoner->moveToPointGo = Object::Create(summoner->ClassName() + "-MoveToPointGo", GameController::StageGo());
     summoner->CurTarget(summoner->moveToPointGo);
     summoner->encounterPoints.insert(summoner->encounterPoints.end(), points.begin(), points.end());
-    // An endless battle comes to her.
+    // In an endless battle she does not walk: the enemies come to her.
     const int start = SceneInfoController::isEndless() ? -1 : Helper::IndexOf(summoner->encounterPoints, StartPoint());
     summoner->GoTo(start + 1);
 }
@@ -48,7 +48,7 @@ std::shared_ptr<PathPoint> SummonerController::StartPoint() {
     return start == points.rend() ? points.front() : *start;
 }
 
-/// The first or the last one beyond the ends; none without a way.
+/// Returns a point of the path. The index is clamped to the ends. Returns null if there is no path.
 std::shared_ptr<PathPoint> SummonerController::PointAt(int index) const {
     const int last = static_cast<int>(encounterPoints.size()) - 1;
     return last < 0 ? nullptr : encounterPoints[static_cast<std::size_t>(std::clamp(index, 0, last))];
@@ -134,7 +134,7 @@ void SummonerController::StayInBattle(const StayCondition& condition) {
     summoner->stayInBattleTimer = condition.stayTime;
     summoner->stayInBattleTriggers.clear();
     summoner->CheckStaySpawns();
-    // Whom she is to wait for may have been beaten before she came.
+    // The triggers for which she waits may have fired before she arrived.
     for (const std::string& fired : std::vector(PathPointController::FiredTriggers()))
         summoner->CheckStayTrigger(fired);
 }
@@ -166,7 +166,7 @@ void SummonerController::CheckStaySpawns() {
     if (std::ranges::all_of(stay->affectedEnemySpawns, isDefeated)) EndStay();
 }
 
-/// All of them let her go, in any order.
+/// Ends the stay when all its triggers have fired, in any order.
 void SummonerController::CheckStayTrigger(const std::string& trigger) {
     if (!stay || stay->mode != StayCondition::Mode::ByTrigger || !Helper::Contains(stay->triggers, trigger)) return;
     Helper::AddOnce(stayInBattleTriggers, trigger);

@@ -9,7 +9,7 @@
 #include "things/ObstacleController.h"
 #include "units/SummonerController.h"
 
-// What lies how far from her, and how that is shown. Without her nothing is near.
+// Distances from the summoner, and how they are shown. Without a summoner nothing is in range.
 
 namespace {
 constexpr float RING_FADES_FOR = 0.3f;
@@ -45,7 +45,7 @@ bool SummonerController::InMaxViewRange(vec3 position) { return IsNear(position,
 bool SummonerController::EnemyIsNear(float mainRadius, bool checkTrapAndTower) {
     const float lowRadius = MoveRangeRadius() - moveRangeBound_inner;
     for (const EnemyController* enemy : EnemyController::activeEnemies.All()) {
-        // Those who do not come to her must be near enough to go to.
+        // Enemies that do not come to her must be near enough for units to reach them.
         const bool stays = checkTrapAndTower && (enemy->combatType == CombatType::Trap || enemy->IsTowering());
         if (IsNear(enemy->object->Position(), stays ? lowRadius : mainRadius) && enemy->IsAttackable()) return true;
     }

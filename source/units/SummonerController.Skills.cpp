@@ -8,7 +8,8 @@
 #include "units/StarfallController.h"
 #include "units/TrapController.h"
 
-// Her own skills: one is chosen with its button, aimed with a finger, and used where the finger leaves the ground.
+// The summoner's own skills. The player selects a skill with its button, aims with a finger, and uses the skill by
+// lifting the finger.
 
 namespace {
 struct SkillKind {
@@ -68,7 +69,7 @@ void SummonerController::SetTargetForSkill(vec3 position) {
     const SkillKind* kind = KindOf(CurrentActiveSkill());
     Skill* skill = GetSkillByType(CurrentActiveSkill());
     if (!kind || !skill) return;
-    // All traps may lie planted: then nothing happens, and nothing is lost.
+    // If all traps have already been placed, nothing happens and no mana is spent.
     if (kind->type != Skill::Type::Trap || TrapController::IsAiming()) {
         skill->skillActivePos = Helper::yZeroed(position);
         skill->coolDownTimer = skill->timeToCoolDown;
@@ -80,7 +81,7 @@ void SummonerController::SetTargetForSkill(vec3 position) {
     DeselectCurrentSkill();
 }
 
-/// A skill cools down once it is over.
+/// The cooldown of a skill runs after its effect has ended.
 void SummonerController::CheckSkillStatus() {
     for (Skill& skill : skills) {
         skill.activeTimer -= Time::Delta();

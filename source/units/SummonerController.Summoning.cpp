@@ -6,13 +6,13 @@
 #include "persistence/SaveDataController.h"
 #include "units/SummonerController.h"
 
-// What she does when a unit comes, and when one changes its slot.
+// What the summoner does when a unit is summoned, and when a unit changes its slot.
 
 namespace {
-/// The unit appears in the middle of the light.
+/// The share of the light effect after which the unit appears.
 constexpr float APPEARS_AFTER = 5.0f / 14;
 constexpr float LIGHT_BALL_SCALE = 130;
-constexpr float TRAIL_LENGTH = 30;  // of the art
+constexpr float TRAIL_LENGTH = 30;  // length of the trail as it is drawn
 constexpr vec3 AT_ITS_FEET{0, 0, 2};
 }  // namespace
 
@@ -20,7 +20,7 @@ bool SummonerController::IsSummoning() { return summoner && summoner->_isSummoni
 
 void SummonerController::SummonUnit(PlayerController* unit) {
     if (!summoner) return;
-    // One call interrupts another, but whoever has been paid for comes.
+    // A new summon interrupts the present one. The unit that has already been paid for appears at once.
     if (PlayerController* waiting = summoner->unitToArrive) waiting->Start(waiting->Summoned(0));
     summoner->summoning.Stop();
     summoner->unitToArrive = unit;
@@ -45,20 +45,22 @@ Sequence SummonerController::Summon(Ref<PlayerController> unit) {
     HideSummonEffects();
     Helper::PlayOnce(figure, STR_IDLE);
     CanMove(false);
-    // What else went on then has ended: she may have drawn her weapon meanwhile, or put it away.
+    // The sequence that was running before the summon has ended. She may have drawn her weapon since then, or put it
+    // away.
     const bool wasBusy = before == State::None || before == State::UseSkill;
     const State fightsOrWalks = wasBattling || IsEngaged() ? State::Idle : State::WalkWithSummoner;
     CurrentState(wasBusy ? fightsOrWalks : before);
     SaveDataController::UseStaticTrigger("Summon_" + unit->ClassName());
 }
 
-/// From its start. Answers its length; what the template lacks takes no time.
+/// Shows a sprite and plays a clip from the start. Returns its length in seconds, or 0 if the template has no such
+/// sprite or clip.
 float SummonerController::ShowClip(AnimatedSprite* sprite, const std::string& clip) {
     Helper::SetActive(sprite, true);
     return sprite && sprite->Play(clip) ? sprite->ClipLength(clip) : 0;
 }
 
-/// Answers the time until the unit is there, and then until all is over.
+/// Returns the seconds until the unit appears, and the seconds from then until all effects have ended.
 std::pair<float, float> SummonerController::PlaySummonEffects(vec3 position) {
     for (AnimatedSprite* effect : {summonEffect.Get(), summonGround.Get()})
         if (effect) effect->object->Position(Helper::yZeroed(position));
@@ -93,7 +95,7 @@ void SummonerController::ReposUnit(PlayerController* unit, SummonSlot* slot) {
     if (summoner && unit && slot) summoner->Start(summoner->Repos(unit, slot));
 }
 
-/// A ball of light at each end, and a trail between them.
+/// Moves a unit to another slot. Shows a ball of light at both slots and a trail between them.
 Sequence SummonerController::Repos(Ref<PlayerController> unit, Ref<SummonSlot> slot) {
     Hold reposing(this, isReposingUnits);
     MainController::PlayAudio_SoundEffect("SFX_Unit_Swap");
@@ -121,7 +123,7 @@ Sequence SummonerController::Repos(Ref<PlayerController> unit, Ref<SummonSlot> s
     if (CanReposition()) ShowReposPoints();
 }
 
-/// In front of whoever stands there.
+/// Shows a ball of light in front of the unit at this position. Returns the length of its clip in seconds.
 float SummonerController::ShowLightBall(AnimatedSprite* hint, vec3 position, const PlayerController* unit) {
     if (!hint) return 0;
     Tween::CancelAll(hint->object);

@@ -8,7 +8,8 @@
 #include "engine/draw/Animator.h"
 #include "units/SummonerController.h"
 
-// The ring on the ground round her, and the places on it where units walk. Closed it is small and cannot be seen.
+// The ring on the ground around the summoner, and the slots on it where units walk. While closed, the ring is small and
+// invisible.
 
 namespace {
 constexpr int SLOTS_AT_FIRST = 3;
@@ -102,7 +103,7 @@ void SummonerController::ShowSummonWheel(float alpha, WheelShow then) {
     if (alpha <= 0) summoner->ShowSummonSlotsSprites(false, false, false, {});
 }
 
-/// It grows or shrinks meanwhile.
+/// Fades the wheel while it grows or shrinks.
 void SummonerController::FadeSummonWheel(float alpha, WheelShow then) {
     const auto runThen = [this, then] {
         if (then) (this->*then)();
@@ -137,7 +138,7 @@ void SummonerController::ShowSummonUnitComps(bool isShow) {
 
 void SummonerController::CanSummon(bool canSummon) {
     if (!summoner || !summoner->_summonWheelSprite) return;
-    // In a fight units can be called to any place, not only to slots.
+    // During a fight units can be summoned to any place, so the slots are not shown.
     if (!canSummon || IsEngaged()) {
         ShowSummonWheel(0);
         return ShowSummonUnitComps(canSummon);
@@ -159,7 +160,7 @@ void SummonerController::CanReposition(bool canReposition) {
 void SummonerController::ShowSummonableSlot() { ShowSummonSlotsSprites(true, false, true, "Summonable Slot"); }
 void SummonerController::ShowReposPoints() { ShowSummonSlotsSprites(true, true, false, "Select Hint"); }
 
-/// On those that are free, or on all others but the chosen unit's own.
+/// Shows a hint on all free slots, or on all slots except the selected unit's own.
 void SummonerController::ShowSummonSlotsSprites(bool isShow, bool forChosenUnit, bool fade, const std::string& clip) {
     const PlayerController* chosen = ChosenUnit();
     for (const auto& slot : summonSlots) {
@@ -194,7 +195,7 @@ void SummonerController::ShowSummonSlotsSprites(bool isShow, bool forChosenUnit,
 }
 
 void SummonerController::KeepHintsOnSlots() {
-    if (isReposingUnits) return;  // then they show something else
+    if (isReposingUnits) return;  // meanwhile they show the balls of light
     for (const auto& slot : summonSlots)
         if (slot->effectSprite && Helper::IsActive(slot->effectSprite))
             slot->effectSprite->object->Position(Helper::yZeroed(slot->transform->Position()));

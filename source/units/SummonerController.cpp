@@ -16,12 +16,12 @@ DESCRIBED_BEHAVIOUR(SummonerController);
 
 namespace {
 constexpr float RUNE_DEGREES_A_SECOND = 20;
-/// Nothing that she does takes longer in silence.
+/// After this time without a state and without a running sequence, she is assumed to be stuck.
 constexpr float LOST_AFTER_SECONDS = 5;
 constexpr float UNDER_EVERYTHING = -5;
 }  // namespace
 
-// ---- her life
+// ---- life cycle
 
 void SummonerController::OnCreated() {
     PlayerController::OnCreated();
@@ -82,7 +82,7 @@ void SummonerController::Disable() {
     Enabled(false);
 }
 
-/// She has only one life: the base would end it.
+/// Does not call the base class, which would reset her life. She has only one.
 void SummonerController::OnDisabled() {
     CancelCalls();
     if (moveRange) {
@@ -141,7 +141,7 @@ void SummonerController::Animate() {
         Helper::PlayOnce(figure, figure->HasClip(clip) ? clip : otherwise);
     };
     const bool canGo = CanMove() && CanMoveWithAilment();
-    if (!canGo && figure->IsPlaying(STR_SUMMON)) return;  // for a friend's new level, also in the middle of a fight
+    if (!canGo && figure->IsPlaying(STR_SUMMON)) return;  // she is showing a unit's new level, maybe during a fight
     switch (CurrentState()) {
         case State::None:
             if (IsBattling() && !life.engaging) play(battleIdleAnim, STR_IDLE);
@@ -166,7 +166,7 @@ void SummonerController::TurnRune() {
     levelUpWheel->LocalEulerAngles({0, degrees, 0});
 }
 
-/// Where she is to fight it, it takes the places that it covers.
+/// When she has reached the place where she fights an obstacle, the obstacle occupies the places that it covers.
 void SummonerController::MeetObstacle() {
     if (!_activeObstacle || _activeObstacle->IsActivated()) return;
     const BattlePoint* hers = GameController::GetBattlePoint(0);
@@ -203,7 +203,7 @@ void SummonerController::CurrentState(State state) {
     if (const auto begin = StepsOf(state).begin) (this->*begin)();
 }
 
-/// Something goes on that will set the next state.
+/// A sequence is running that will set the next state.
 void SummonerController::BeginNone() { PivotUnit(nullptr); }
 
 void SummonerController::State_None() {
@@ -223,7 +223,7 @@ void SummonerController::State_None() {
     CurrentState(State::WalkWithSummoner);
 }
 
-/// She stands, and everybody takes places round her.
+/// She has stopped, and the characters take places around her.
 void SummonerController::BeginIdle() {
     PivotUnit(nullptr);
     summonerIsEngaged = true;
@@ -254,7 +254,7 @@ void SummonerController::RunIdle() {
         }
     }
     State_Any_Wander();
-    // Who is about to go on would begin the same blow anew every other frame.
+    // Only while she stays. Otherwise she would start the same attack again every other frame.
     if (CanEngage() && _activeObstacle && _activeObstacle->HasToBeBroken()) StartBattleObstacleSequence();
 }
 
@@ -276,7 +276,7 @@ void SummonerController::BeginWalk() {
     if (GameController::ClassToSummon() != NO_CLASS) CanSummon(true);
 }
 
-/// Nobody stays behind to fight one, but those who can do it on the way.
+/// Makes followers stop fighting towers when she walks on, except those that can attack while they walk.
 void SummonerController::LeaveTowers() {
     for (PlayerController* follower : enabledFollowers.All()) {
         const EnemyController* enemy = follower->CurEnemy();
@@ -302,7 +302,7 @@ void SummonerController::RunWalk() {
     ShowMoveRange(RANGE_ALPHA, MoveRangeRadius() / moveRangeRadius);
 }
 
-/// Goes on when there has been nobody to fight for a while.
+/// Makes her walk on when there has been no enemy for a while.
 void SummonerController::CheckExitIdle() {
     const bool isNear = EnemyIsNear_Vision();
     if (isNear) exitIdleTimer = exitIdleTime;

@@ -12,11 +12,12 @@
 
 struct SaveSlot;
 
-/// The hero of a battle. She walks along the stage's path, stops where a fight begins, and goes on when it is over.
-/// Units walk in the slots of a wheel round her; she calls them, pays for them, and has skills of her own. When she
-/// reaches the end the battle is won, when she falls it is lost.
+/// The hero of a battle. She walks along the stage's path, stops where a fight begins, and goes on when the fight is
+/// over. Units walk in the slots of a wheel around her. She summons them, pays for them with mana, and has skills of
+/// her own. The battle is won when she reaches the end of the path, and lost when she falls.
 ///
-/// There is one in a battle, so nearly everything is static: without a battle there is nothing to do or to find.
+/// There is one summoner in a battle, so nearly all functions are static. Without a battle they do nothing, or return
+/// 0, false or null.
 class SummonerController final : public PlayerController {
 public:
     using PathPoints = std::vector<std::shared_ptr<PathPoint>>;
@@ -26,16 +27,16 @@ public:
     inline static Ref<SummonerController> summoner;
     static SummonerController* Get() { return summoner; }
 
-    // ---- what the template says
-    float _battlePointRange = 0;                    // how far places to stand reach; 0: as far as she sees
-    float enterIdleTime = 1.5f;                     // she walks, but archers do not choose those far away yet
-    float exitIdleTime = 1;                         // without an enemy before she goes on
-    float moveRangeRadius = 0, moveRangeExtra = 0;  // where units can be sent; the rest is for fingers that slip
+    // ---- values from the template
+    float _battlePointRange = 0;  // radius of the lattice of battle points; 0: her vision radius
+    float enterIdleTime = 1.5f;   // seconds after she stops in which ranged units still ignore distant enemies
+    float exitIdleTime = 1;       // seconds without an enemy before she walks on
+    float moveRangeRadius = 0, moveRangeExtra = 0;  // where units can be sent, and the tolerance for touches
     Ref<::Sprite> moveRange, spellCastRange;
     Ref<::Sprite> upgradableSign;
     Ref<AnimatedSprite> shieldFront, shieldBack, shieldFront_right, shieldBack_right;
     Ref<Object> summonWheel;
-    std::vector<SummonWheelSettings> summonWheelSettings;  // the first that is to be used
+    std::vector<SummonWheelSettings> summonWheelSettings;  // the first entry with useSetting applies
     Ref<Object> levelUpWheel;
     Ref<::Sprite> levelUpWheelGlow, levelUpWheelRune;
     Ref<AnimatedSprite> summonCard, summonEffect, summonGround;
@@ -47,28 +48,29 @@ public:
     static void AllowMove();
     static float battlePointRange();
 
-    // ---- her way (SummonerController.Path.cpp)
+    // ---- path (SummonerController.Path.cpp)
     static std::shared_ptr<PathPoint> StartPoint();
-    /// Where she goes now.
+    /// Returns the point to which she is walking.
     static std::shared_ptr<PathPoint> CurPathPoint();
     static int CurPathPointIndex();
     static std::shared_ptr<PathPoint> GetEncounterPointNext() { return CurPathPoint(); }
     static std::shared_ptr<PathPoint> GetEncounterPointPrev();
-    /// She goes on, and units cannot be sent any more.
+    /// Fires when she walks on. From then on units cannot be sent to places.
     inline static Event<> onSetOff;
-    /// False while she is busy with something that she does standing.
+    /// Whether she is free to walk. False while she teleports, gains a level or revives ghosts.
     static bool CanMoveForced();
 
     // ---- how long she stays to fight (SummonerController.Path.cpp)
     static void StayInBattle(const StayCondition& condition);
-    /// Something has happened that may let her go: a trigger, or the end of a group.
+    /// Called when a trigger has fired or an enemy group has ended. Ends her stay if its condition is now met.
     static void CheckCanStayInBattle(StayCondition::Mode mode, const std::string& trigger = {});
     static bool canStayInBattle();
 
     // ---- fights
     static bool IsEngaged();
     static bool CanEngage() { return canStayInBattle() || EnemyIsNear_Vision(); }
-    /// Above 0 just after she has begun to walk.
+    /// Above 0 while she walks and for `enterIdleTime` seconds after she has stopped. Meanwhile ranged units ignore
+    /// distant enemies.
     static float EnterIdleTimer();
     static bool EnemyIsNear(float mainRadius, bool checkTrapAndTower);
     static bool EnemyIsNear_Move() { return EnemyIsNear(MoveRangeRadius(), false); }
@@ -78,10 +80,10 @@ public:
     static bool TargetIsAtObstacleDirection(vec3 position);
     static EnemyController* CurrentBoss();
     static void CurrentBoss(EnemyController* boss);
-    /// One who strikes her: a shield flashes on that side.
+    /// Flashes a shield on the side from which she is attacked.
     static void DamageShield(const Object* attacker);
 
-    // ---- ranges round her, ellipses on the ground (SummonerController.Ranges.cpp)
+    // ---- ranges around her, ellipses on the ground (SummonerController.Ranges.cpp)
     static constexpr float maxViewRange = 150;
     static float MoveRangeRadius();
     static float MoveRangeExtra();
@@ -89,9 +91,9 @@ public:
     static bool InMoveRangeExtra(vec3 position);
     static bool InVisionRange(vec3 position, float multiplier = 1);
     static bool InMaxViewRange(vec3 position);
-    /// The camera shows her.
+    /// Whether the camera shows her.
     static bool IsCameraFocused();
-    /// Of the ring that shows where units can go: in a fight, and while one of them waits for orders.
+    /// The opacity of the ring that shows where units can go: during a fight, and while a unit waits for orders.
     static constexpr float RANGE_ALPHA = 0.2f, RANGE_ALPHA_FOR_ORDERS = 0.7f;
     static void ShowMoveRange(float alpha);
     static void ShowMoveRange(float alpha, float scale);
@@ -100,11 +102,11 @@ public:
     // ---- mana, experience and levels (SummonerController.Levels.cpp)
     static int Mana();
     static void Mana(int mana);
-    /// All that she has had in this battle.
+    /// Returns all mana that she has had in this battle.
     static int TotalMana();
     inline static Event<int> onManaChanged;
-    /// What she can pay, and whom she has room for. More: a closed book is worth a look. LessForNow: there will be more
-    /// to buy in a moment.
+    /// How the choice of what she can buy has changed. More: a closed spell book may open. Less: an open spell book may
+    /// close. LessForNow: like Less, but the spell book stays open.
     NESTED_ENUM(Means, More, Less, LessForNow)
     inline static Event<Means> onMeansChanged;
     static void IncrementMana(int amount);
@@ -116,29 +118,29 @@ public:
     static void Level(int level);
     static bool CanUpgrade();
     static bool IsLevellingUp();
-    /// Buys the next level, which brings a slot.
+    /// Buys her next level, which adds a slot to the wheel.
     static void LevelUp_Summoner();
     static void ShowUpgradableSign(bool isShow, bool isTween);
     static void ShowGlowAndRune(bool isShow, bool isTween);
 
     // ---- the wheel and its slots (SummonerController.Wheel.cpp)
-    /// Run when the wheel has opened.
+    /// A function that runs when the wheel has opened.
     using WheelShow = void (SummonerController::*)();
     static const Slots& GetSummonSlots();
     static bool HaveSlotsToSummon();
     static void AddNewSummonSlot(int amount);
-    /// What a finger can touch of them.
+    /// Calculates the touch areas of the slots.
     static void SetupSummonSlotsTapBoxes();
-    /// The first slot trails behind her.
+    /// Turns the wheel so that the first slot is behind her.
     static void RotateSummonWheel();
-    /// Alpha 0 closes it.
+    /// Opens the wheel with this opacity, or closes it if `alpha` is 0.
     static void ShowSummonWheel(float alpha, WheelShow then = nullptr);
     static void ShowSummonUnitComps(bool isShow);
     static bool SummonWheelIsOpen();
     static int SummonWheelSO();
-    /// Opens the wheel for a summon, or closes it.
+    /// Opens the wheel for a summon (true) or closes it (false).
     static void CanSummon(bool canSummon);
-    /// Shows where the chosen unit could go.
+    /// Whether the wheel shows the slots to which the selected unit can move.
     static bool CanReposition();
     static void CanReposition(bool canReposition);
     void ShowSummonableSlot();
@@ -147,22 +149,22 @@ public:
     // ---- summons (SummonerController.Summoning.cpp)
     static void SummonUnit(PlayerController* unit);
     static bool IsSummoning();
-    /// To another slot; who stands there comes to its own.
+    /// Moves a unit to another slot with an effect. If that slot is taken, the two units change places.
     static void ReposUnit(PlayerController* unit, SummonSlot* slot);
-    /// What she shows on the ground for somebody, while he gains a level.
+    /// Plays the summoning effects at a unit that gains a level.
     void ShowSummonEffects(vec3 position, int sortingOrder);
     void HideSummonEffects();
-    /// Kinds of units that were summoned, in their order.
+    /// Returns the categories of the units summoned so far, in the order of their first summon.
     static const std::vector<UnitCategory>& SummonedCategory();
     static void AddSummonedCategory(UnitCategory category);
 
     // ---- her own skills (SummonerController.Skills.cpp)
-    /// None if she has no such skill.
+    /// Returns null if she does not have this skill.
     static Skill* GetSkillByType(Skill::Type type);
-    /// It is ready, and there is enough mana for it.
+    /// Whether the skill is ready and she has enough mana for it.
     static bool CanUseSkill(Skill::Type type);
     static Skill::Type CurrentActiveSkill();
-    /// Chooses one that is ready and that she can pay. The same again drops it.
+    /// Selects a skill if it can be used. Selecting the same skill again deselects it.
     static void CurrentActiveSkill(Skill::Type type);
     static bool IsSelectingTargetForSkill();
     static void SetupActiveSkill(vec3 hitPoint);
@@ -171,16 +173,16 @@ public:
     static void DeselectCurrentSkill();
     inline static Event<Skill::Type> onSkillUsed;
 
-    // ---- care for her followers (SummonerController.Crowd.cpp)
-    /// The one from whom the others keep away while all wait.
+    // ---- spreading and reviving followers (SummonerController.Crowd.cpp)
+    /// The unit around which the others spread out while all wait, or null.
     static PlayerController* PivotUnit();
     static void PivotUnit(PlayerController* unit);
 
     // ---- the end (SummonerController.End.cpp)
-    /// For developers.
+    /// Wins the battle at once. For developers.
     static void InstantWin();
 
-    // ---- steps
+    // ---- life cycle
     void Disable();
     using PlayerController::CurrentState;
     void CurrentState(State state) override;
@@ -211,7 +213,7 @@ private:
     void MeetObstacle();
     void FollowSkillRange();
 
-    // ---- her way
+    // ---- path
     std::shared_ptr<PathPoint> PointAt(int index) const;
     void Walk();
     static bool SkipMove();
@@ -276,17 +278,17 @@ private:
 
     PathPoints encounterPoints;
     int encounterPointIndex = 0;
-    float modSpeed = 0;  // from the last path point
+    float modSpeed = 0;  // added to her speed since the last path point
     Flag isTeleporting;
 
-    std::optional<StayCondition> stay;  // none: she may go on
+    std::optional<StayCondition> stay;  // empty: she may walk on
     float stayInBattleTimer = 0;
-    std::vector<std::string> stayInBattleTriggers;  // that have fired
+    std::vector<std::string> stayInBattleTriggers;  // the triggers of `stay` that have fired
 
     bool summonerIsEngaged = false;
     float _enterIdleTimer = 0, exitIdleTimer = 0;
     float stateTimer = 0;
-    bool revivedGhostUnit = false;  // on this part of the way
+    bool revivedGhostUnit = false;  // since she last stopped
     Flag isRevivingGhostUnit;
     Ref<ObstacleController> _activeObstacle;
     Ref<EnemyController> _currentBoss;
@@ -298,17 +300,17 @@ private:
     Ref<AnimatedSprite> _summonWheelSprite;
     vec3 summonWheelSize{1};
     float summonWheelTargetAlpha = 0;
-    bool canDisplayReposPoints = false;  // the wheel is open for that
+    bool canDisplayReposPoints = false;  // the wheel shows where the selected unit can move
     Flag _isSummoning, isReposingUnits;
-    Ref<AnimatedSprite> trail;  // from slot to slot
+    Ref<AnimatedSprite> trail;  // the effect between two slots when units change places
     Running summoning;
-    Ref<PlayerController> unitToArrive;  // its summon has been paid
+    Ref<PlayerController> unitToArrive;  // the unit that is being summoned; its mana has been paid
     std::vector<UnitCategory> _summonedCategory;
     vec3 oriMoveRangeScale{0};
     int moveRangeAlphaTween = Tween::NONE, moveRangeScaleTween = Tween::NONE;
 
     Ref<PlayerController> _pivotUnit;
-    std::vector<Ref<BattlePoint>> standByPoints;  // round the pivot
+    std::vector<Ref<BattlePoint>> standByPoints;  // places around the pivot unit
     float closeCheckTimer = 0;
     std::array<ArrowPointer, 6> _arrowPointers;
     Running victory;

@@ -7,14 +7,15 @@
 #include "records/Skill.h"
 #include "records/UpgradeItem.h"
 
-/// What the summoner's skills have in common.
+/// Helper functions for the summoner's skills.
 namespace SummonerSkills {
 
-/// Where on the ground the player points; none beside it, and over the interface.
+/// Returns where the player points on the ground, or an empty value if the pointer is beside the ground or over the
+/// interface.
 std::optional<vec3> AimPoint(LayerMask ground);
-/// The highest level of a skill's line that was bought and counts in this battle; 0 for none.
+/// Returns the highest level of a skill's upgrade line that was bought and counts in this battle, or 0.
 int BoughtLevel(UpgradeItem firstOfLine);
-/// What a skill does at once: as the template says, and so much more for each of those levels.
+/// Returns a skill's effect: the value from the template plus `forEachLevel` for each level that was bought.
 int Effect(Skill::Type type, UpgradeItem firstOfLine, int forEachLevel);
 
 }  // namespace SummonerSkills

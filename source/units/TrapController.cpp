@@ -16,8 +16,8 @@ DESCRIBED_BEHAVIOUR(TrapController);
 
 namespace {
 constexpr int BOTTOM_ORDER = 10, TOP_ORDER = 30;
-constexpr float SET_OFF_RADIUS = 0.5f;                  // of that in which it hurts
-constexpr float HURTS_AFTER = 0.6f, OVER_AFTER = 0.3f;  // of its clip
+constexpr float SET_OFF_RADIUS = 0.5f;                  // share of the radius in which it deals damage
+constexpr float HURTS_AFTER = 0.6f, OVER_AFTER = 0.3f;  // shares of its clip
 
 const Skill* TrapSkill() { return SummonerController::GetSkillByType(Skill::Type::Trap); }
 }  // namespace
@@ -89,7 +89,7 @@ void TrapController::Hide() {
         if (sprite) sprite->Alpha(0);
 }
 
-// ---- planted
+// ---- placed traps
 
 void TrapController::Spawn(vec3 position) {
     if (!activeTrap) return;

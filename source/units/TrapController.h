@@ -10,24 +10,24 @@
 class AnimatedSprite;
 class EnemyController;
 
-/// The summoner's Trap. Some of them wait out of sight; the one that is aimed follows the finger. Once planted and
-/// armed, the first enemy that walks onto it sets it off.
+/// The summoner's Trap skill. Several traps wait out of sight. The one that the player aims follows the pointer. Once a
+/// placed trap is armed, the first enemy that walks onto it sets it off.
 class TrapController : public CachedTransformObject {
 public:
     inline static Registry<TrapController> traps;
 
-    float spawnDelay = 0;                  // until it is armed
-    float spawnDelayUpgradeDecrement = 1;  // for each level that was bought
+    float spawnDelay = 0;                  // seconds until a placed trap is armed
+    float spawnDelayUpgradeDecrement = 1;  // seconds less for each upgrade level that was bought
     LayerMask aim_ray_layerMask;
 
-    /// False, too, if all of them lie planted.
+    /// Whether the player is aiming a trap. Also false if all traps have been placed.
     static bool IsAiming();
     static void StartAim();
     static void StopAim();
-    /// Plants the one that is aimed, and pays for it.
+    /// Places the aimed trap and pays its mana.
     static void Spawn(vec3 position);
     float ActualSpawnDelay() const;
-    /// How many of those whom it has caught are dead. Silent if it has caught nobody.
+    /// Fires with the number of dead enemies after an explosion. Does not fire if no enemy was caught.
     inline static Event<int> onTrap;
 
     void OnCreated() override;
@@ -49,6 +49,6 @@ private:
 
     Ref<AnimatedSprite> bottom, top;
     Step step = Step::Free;
-    float timer = 0;  // of the fuse
+    float timer = 0;  // seconds until the trap explodes
     DESCRIBE(TrapController, (CachedTransformObject), spawnDelay, spawnDelayUpgradeDecrement, aim_ray_layerMask)
 };

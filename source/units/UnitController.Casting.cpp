@@ -10,9 +10,9 @@
 #include "units/SummonerController.h"
 #include "units/UnitController.h"
 
-// Spells that are cast outside a fight, and healers, who do nothing else.
+// Spells that units cast outside a fight, and the behaviour of healers.
 
-/// The first that it can cast now, or none.
+/// Returns the first spell book that can be cast now, or null.
 BaseSpellBook* UnitController::ReadiedSpellBook(CastSpellInfo& info, bool byPassTargetCheck) {
     BaseStaff* staff = PlayerStaff();
     const auto isCooled = [](const BaseSpellBook* book) { return book && !book->isCoolDowning; };

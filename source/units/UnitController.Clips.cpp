@@ -5,7 +5,7 @@
 #include "engine/draw/Animator.h"
 #include "units/SummonerController.h"
 
-// What a unit shows while nothing special happens to it.
+// The basic clips of a unit, such as standing and walking.
 
 namespace {
 constexpr float ON_ITS_SLOT = 1.05f * Const::ColRadius;
@@ -33,7 +33,7 @@ void UnitController::PlayBasicAnimation() {
 std::string_view UnitController::BasicClip() const {
     const SummonerController* summoner = SummonerController::Get();
     const bool isDeadGhost = IsDead() && IsGhost();
-    // Until the next blow or cure.
+    // The unit waits for its next attack or healing.
     const bool isReady = (isHealing || (IsBattling() && !life.engaging)) && !IsCastingSpell() && !life.isLevelUp;
     if (isReady && !figure->IsPlaying()) return clips.battleIdle;
     const bool showsSomethingElse = life.isDisablingUnit || life.isTurningToGhost || life.isHurting || life.isLevelUp ||
@@ -43,7 +43,7 @@ std::string_view UnitController::BasicClip() const {
     if (isDeadGhost) return "Ghost";
     if (showsSomethingElse || !summoner) return STR_IDLE;
 
-    // While a friend shows his new level, the others stand still.
+    // While another unit shows its new level, this one stands still.
     const bool isHeld = GameController::SkipCharAction(), canGo = CanMoveWithAilment() && !isHeld;
     switch (CurrentState()) {
         case State::None:
@@ -68,7 +68,8 @@ bool UnitController::SummonerWalks() {
     return !SummonerController::IsSummoning() && summoner->CanMove() && summoner->CanMoveWithAilment();
 }
 
-/// It is on its way to its slot, or the slot moves. Before an obstacle it waits until the summoner has come, too.
+/// Whether the unit walks: its slot moves with the summoner, or the unit has not reached its place. In front of an
+/// obstacle it stands and waits for the summoner.
 bool UnitController::WalksWithSummoner() const {
     if (SummonerController::IsEngaged() || !GameController::MoreThanReady() ||
         UiMenuController::PanelIsOpen(MenuPanel::Type::UnitSelect))

@@ -10,9 +10,9 @@
 #include "units/SummonerController.h"
 #include "units/UnitController.h"
 
-// Those whom the stage places: they wait, fight where they stand, and some play a part in its scenes.
+// NPCs are units that the stage places. They wait, fight where they stand, and some take part in scripted events.
 
-// ---- coming and going
+// ---- spawning and removal
 
 std::vector<PlayerController*> UnitController::GetNPCs(bool activeOnly) {
     return (activeOnly ? activeNPCs : enabledNPCs).List();
@@ -84,7 +84,7 @@ bool UnitController::IsTowerNPC() const { return IsNPC() && npc.spawn && npc.spa
 
 // ---- in each state
 
-/// True if it does nothing more in this frame.
+/// Returns true if the NPC does nothing more in this frame.
 bool UnitController::InitNPCState() {
     if (!npc.isActivated) {
         if (ActorIsActing()) {
@@ -134,7 +134,7 @@ void UnitController::StandMoveToBattlePoint() {
     CurrentState(State::Idle);
 }
 
-// ---- where it stands
+// ---- places
 
 bool UnitController::CheckCurBattlePoint() {
     const bool joinsHer = SummonerController::IsEngaged() && SummonerController::InMoveRange(object->Position());
@@ -151,7 +151,7 @@ bool UnitController::CheckCurBattlePoint() {
     return true;
 }
 
-/// Its own, which go with it.
+/// Gives the NPC surrounding places of its own, outside the summoner's lattice.
 void UnitController::UseLocalSurroundPoints() {
     if (localSurroundPoints.empty()) localSurroundPoints = GameController::GetLocalSurroundBattlePoints();
     if (HasSurroundPoint(localSurroundPoints.front().get())) return;

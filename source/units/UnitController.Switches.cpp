@@ -8,21 +8,21 @@
 #include "units/SummonerController.h"
 #include "units/UnitController.h"
 
-// When a follower that looks for a fight, or is on its way to one, does something else.
+// The state changes of followers that look for a fight or are on their way to one.
 
 namespace {
 constexpr float BESIDE = 2 * Const::ColRadius;
 constexpr float SLOW_ENEMY = 5;
 constexpr int EXTRA_CHECK_FRAMES = 5;
 
-/// What lies in the summoner's way and still has to be broken, or none.
+/// Returns the obstacle in the summoner's way if it must still be destroyed, otherwise null.
 ObstacleController* ObstacleToBreak() {
     ObstacleController* obstacle = SummonerController::ActiveObstacle();
     return obstacle && obstacle->HasToBeBroken() ? obstacle : nullptr;
 }
 }  // namespace
 
-// ---- it has time
+// ---- Idle
 
 void UnitController::StateSwitch_Unit_Idle() {
     if (!HandlingEnemies().Empty()) {
@@ -38,7 +38,7 @@ void UnitController::StateSwitch_Unit_Idle() {
     if (!AttackOnObstacle() && CanIdleToWalk()) CurrentState(State::WalkWithSummoner);
 }
 
-/// Who has nobody else to fight comes first.
+/// Returns the enemy to fight next, or null. Melee units prefer enemies that do not attack another unit.
 EnemyController* UnitController::ChooseHandledEnemy() const {
     const Enemies handled = HandledEnemies();
     if (attackType == AttackType::Range) return GetNearestEnemy(handled);
@@ -94,7 +94,7 @@ bool UnitController::TakePlace_Melee(EnemyController* enemy) {
     return true;
 }
 
-/// Without a new place it keeps the one that it has.
+/// Takes a new place. If `point` is null, the unit keeps its present place.
 void UnitController::CheckAndReplaceBattlePoint(BattlePoint* point) {
     if (point && point != CurBattlePoint()) CurBattlePoint(point);
 }
@@ -115,8 +115,8 @@ void UnitController::StateSwitch_Unit_Idle_MoveToBattlePointOrBattle() {
     StartBattleSequence();
 }
 
-/// Those who fight hand to hand wait until somebody stands where they can strike him. If that is not the one whom they
-/// have chosen, they fight him all the same, or they would be beaten while they wait.
+/// Whether the unit can start to fight. Melee units wait until an enemy is in reach. If it is not the chosen enemy,
+/// they fight it anyway, so that they are not attacked while they wait.
 bool UnitController::CheckCanBattleExtra() {
     if (!Instant::FrameCountReached(EXTRA_CHECK_FRAMES)) return false;
     if (attackType == AttackType::Range || SurroundPoints().empty()) return true;
@@ -124,7 +124,7 @@ bool UnitController::CheckCanBattleExtra() {
         const bool staysWhereItIs = enemy->IsBattling() || enemy->CurrentState() == EnemyController::State::Stun;
         if (staysWhereItIs) return enemy->HasSurroundPoint(CurBattlePoint());
         const BattlePoint* goal = enemy->TargetSurroundPos();
-        if (!goal) return EnemyIsInRange(enemy, ActiveAttackRadius());  // it has come, and found no place
+        if (!goal) return EnemyIsInRange(enemy, ActiveAttackRadius());  // it has found no free place
         return HasSurroundPoint(goal) && TargetIsInRange(enemy->object->Position(), goal->globalPos, BESIDE);
     };
     if (CurEnemy() && isAtHand(CurEnemy())) return true;
@@ -136,7 +136,7 @@ bool UnitController::CheckCanBattleExtra() {
     return false;
 }
 
-// ---- it goes to an enemy
+// ---- MoveToEnemy
 
 void UnitController::StateSwitch_Unit_MoveToEnemy() {
     EnemyController* enemy = CurEnemy();
@@ -158,7 +158,7 @@ void UnitController::StateSwitch_Unit_MoveToEnemy() {
     CurrentState(State::Idle);
 }
 
-// ---- it goes where the player has sent it
+// ---- MoveToMoveTarget
 
 void UnitController::StateSwitch_Unit_MoveToMoveTarget() {
     if (life.isLevelUp || IsCastingSpell()) {
@@ -176,9 +176,9 @@ void UnitController::StateSwitch_Unit_MoveToMoveTarget() {
     CurrentState(IsGhost() ? State::WalkWithSummoner : State::Idle);
 }
 
-// ---- it goes to its place
+// ---- MoveToBattlePoint
 
-/// Whoever has lost its place has nowhere to go.
+/// Whether the unit has reached its place. Also true if it has lost its place.
 bool UnitController::HasArrived() const { return !CurBattlePoint() || IsAt(CurBattlePoint()->globalPos); }
 
 void UnitController::StateSwitch_Unit_MoveToBattlePoint() {
@@ -209,14 +209,15 @@ bool UnitController::IsObstacle(const Object* target) const {
     return obstacle && target && obstacle->IsObstacle(target);
 }
 
-/// Chooses a place from which it can be reached. False if there is nothing to break, or no room.
+/// Finds a place from which the unit can attack the obstacle. Returns false if there is no obstacle to destroy, or no
+/// free place.
 bool UnitController::SetObstacleAsTarget() {
     ObstacleController* obstacle = ObstacleToBreak();
     if (!obstacle) {
         ClearObstacleBattlePoint();
         return false;
     }
-    // It may have stood there and left since, and somebody else may have come.
+    // The unit may have left this place, and another character may have taken it.
     const Object* occupier = obstacleBattlePoint ? obstacleBattlePoint->occupier.Get() : nullptr;
     if (!obstacleBattlePoint || (occupier && occupier != object)) {
         const vec3 here = object->Position();

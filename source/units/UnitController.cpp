@@ -13,11 +13,12 @@
 DESCRIBED_BEHAVIOUR(UnitController);
 
 namespace {
-/// A busy unit gives an order up after a second; one that was busy when it came waits until it can go.
+/// A unit that becomes busy on its way gives up the move order after a second. A unit that was already busy when the
+/// order came does not give it up.
 constexpr float GIVES_UP_SECONDS = 1, NEVER_GIVES_UP = 9999;
 }  // namespace
 
-// ---- its life
+// ---- life cycle
 
 void UnitController::OnEnabled() {
     PlayerController::OnEnabled();
@@ -64,7 +65,7 @@ void UnitController::PostFollowerState() {
     if (ChosenUnit() == this) RangeLine()->DrawEllipse(ActiveAttackRadius());
 }
 
-/// Whoever steps onto a switch counts once, until it has left it.
+/// Counts a unit that steps onto a switch. It counts only once until it has left the switch.
 void UnitController::CheckSwitch() {
     const vec3 here = object->Position();
     if (activeSwitch) {
@@ -108,7 +109,7 @@ void UnitController::BeginWalkWithSummoner() {
     const bool summonerWalks = SummonerController::summoner && SummonerController::summoner->IsWalkingWithSummoner();
     if (ChosenUnit() == this && summonerWalks && !IsDead()) SummonerController::CanReposition(true);
     ClearSurroundPoints();
-    // Called into a fight, it keeps the place to which it was called.
+    // A unit that is summoned into a fight keeps the place at which it was summoned.
     if (!SummonerController::IsEngaged() || life.justSummonedTimer <= 0) CurBattlePoint(nullptr);
     ClearObstacleBattlePoint();
     attackType = life.initAttackType;
@@ -146,9 +147,9 @@ void UnitController::BeginMoveToMoveTarget() {
     ClearObstacleBattlePoint();
 }
 
-// ---- a follower in each state
+// ---- followers in each state
 
-/// True if nothing may change now.
+/// Returns true if the state must not change in this frame.
 bool UnitController::InitFollowerStateSwitch(bool pardonDeadUnit) {
     if (!GameController::GameStarted() || life.isDisablingUnit) return true;
     ResetSpeed();
@@ -221,7 +222,7 @@ void UnitController::FollowMoveToBattlePoint() {
     HideReposPoints();
 }
 
-/// The summoner has gone on: it puts its weapon away and follows.
+/// If the summoner has left the fight, the unit puts its weapon away and follows her.
 void UnitController::CheckEngaged() {
     if (SummonerController::IsEngaged() || life.isLevelUp || !life.summonSlot || DetectionUnitDetectedTarget()) return;
     CurTarget(life.summonSlot->transform);
@@ -235,7 +236,7 @@ bool UnitController::CanIdleToWalk() const {
     return !SummonerController::IsEngaged() && !life.isSwordPlaying && !SummonerController::IsSummoning();
 }
 
-/// In a fight the chosen one can be sent to any place, not only to slots.
+/// Hides the marked slots. During a fight the selected unit can be sent to any place.
 void UnitController::HideReposPoints() {
     if (ChosenUnit() == this && SummonerController::CanReposition()) SummonerController::CanReposition(false);
 }

@@ -10,28 +10,29 @@ class AnimEventTargetController;
 class SwitchController;
 struct NPCSpawn;
 
-/// Every unit but the summoner. A follower walks in its slot beside her; when she stops to fight it takes its weapon
-/// out, chooses an enemy, takes a place to reach it from, and fights; afterwards it comes back. Healers take a place
-/// and heal. Whom the stage places (an NPC) stays where it was put, and joins the summoner's fight if that comes near.
+/// A unit: every character on the player's side except the summoner. A follower walks in its slot beside her. When she
+/// stops to fight, the follower draws its weapon, chooses an enemy, takes a place from which it can reach that enemy,
+/// and fights. Afterwards it returns to its slot. Healers take a place and heal. Units that the stage places (NPCs)
+/// stay where they are, and join the summoner's fight if it takes place near them.
 ///
-/// `PlayerController` says what it does in a state, this class when the next state comes.
+/// `PlayerController` implements what a unit does in each state. This class decides when the state changes.
 class UnitController final : public PlayerController {
 public:
-    // ---- those whom the stage places (UnitController.NPC.cpp)
-    /// Towers are there, but not active: enemies leave them alone.
+    // ---- NPCs: units that the stage places (UnitController.NPC.cpp)
+    /// Returns the NPCs on the battlefield. Towers do not count as active, so that enemies leave them alone.
     static std::vector<PlayerController*> GetNPCs(bool activeOnly);
-    /// All that stand there from the start.
+    /// Spawns the NPCs that are on the battlefield from the start.
     static void SpawnNPC();
-    /// Those that a trigger calls.
+    /// Spawns the NPCs that a trigger calls.
     static void SpawnNPC(const std::string& triggerName);
     static void SpawnNPC(const std::shared_ptr<NPCSpawn>& spawn);
-    /// None if the pool has no more of that class.
+    /// Returns null if the pool has no unused unit of this class.
     static UnitController* SummonNPC(ClassType type, vec3 position);
-    /// Whom the scripted events of a stage mean, or none.
+    /// Returns the NPC with this spawn name, for scripted events, or null.
     static UnitController* GetActor(const std::string& npcSpawnName);
     void RemoveThisNPC() override;
     const NPCSpawn* AssignedNPCSpawn() const { return npc.spawn.get(); }
-    /// Until then it only stands there.
+    /// Until an NPC is activated, it only stands there.
     bool GetNPCIsActivated() const { return npc.isActivated; }
     void SetNPCIsActivated(bool isActivated);
     AnimEventTargetController* GetAnimEventTargetComp() const { return npc.animEventTarget; }
@@ -39,14 +40,15 @@ public:
     bool ActorIsActing() const;
     bool ActorIsImmortal() const override;
     bool IsTowerNPC() const override;
-    /// Joins or leaves the summoner's lattice. True while it must walk to its place.
+    /// Lets an NPC take a place in the summoner's fight, or leave it. Returns true while the NPC must first walk to its
+    /// place.
     bool CheckCurBattlePoint() override;
 
     // ---- states
     using PlayerController::CurrentState;
-    /// MoveToEnemy is refused where it makes no sense.
+    /// Changes the state. MoveToEnemy is ignored if the unit cannot reach an enemy.
     void CurrentState(State state) override;
-    /// A melee unit goes there, one that shoots need not.
+    /// Whether the unit must walk to an obstacle to attack it. Only melee units must.
     bool HasToAttackObstacle() const { return attackType == AttackType::Melee; }
 
     void Disable() { Enabled(false); }
@@ -56,13 +58,13 @@ public:
     void OnDisabled() override;
 
     // ---- for later (spare/UnitController.cpp)
-    /// One that it has taken on is in reach.
+    /// Whether an enemy that the unit has taken on is in attack range.
     bool EnemyIsNear() const { return GetEnemyInRange(HandledEnemies()); }
-    /// Lets one go that is out of everybody's reach; none while a trap comes before it.
+    /// Lets go of the first enemy that is out of reach. Does nothing if a trap comes before it in the list.
     void FilterHandlingEnemies();
 
 private:
-    /// How a state begins, and what it does in each frame.
+    /// The functions that run when a state begins and in each frame, for followers and for NPCs.
     struct StateSteps {
         void (UnitController::*begin)() = nullptr;
         void (UnitController::*asFollower)() = nullptr;
@@ -89,11 +91,12 @@ private:
     void HideReposPoints();
     void CheckSwitch();
 
-    // ---- who comes next (UnitController.Switches.cpp)
+    // ---- state changes (UnitController.Switches.cpp)
     void StateSwitch_Unit_Idle();
     EnemyController* ChooseHandledEnemy() const;
     Enemies FilteredHandlingEnemies() const;
-    /// From where to fight it. False if there is nothing more to do in this frame.
+    /// Takes a place from which the unit can fight the enemy. Returns false if there is nothing more to do in this
+    /// frame.
     bool TakePlace_Ranged(EnemyController* enemy);
     bool TakePlace_Melee(EnemyController* enemy);
     void CheckAndReplaceBattlePoint(BattlePoint* point);
@@ -139,7 +142,7 @@ private:
     static bool SummonerWalks();
     bool WalksWithSummoner() const;
     void CheckContainAnimations();
-    /// Those that it has, found once.
+    /// The clips that this unit has. They are looked up once.
     struct Clips {
         std::string battleIdle, battleWalk, dash;
     };
@@ -148,20 +151,20 @@ private:
 
     inline static Registry<PlayerController> enabledNPCs, activeNPCs;
 
-    /// What the stage says of an NPC; nothing for a follower.
+    /// The stage's data for an NPC. Empty for a follower.
     struct Npc {
         std::shared_ptr<const NPCSpawn> spawn;
         bool isActivated = false;
         Ref<AnimEventTargetController> animEventTarget;
     };
     Npc npc;
-    std::vector<std::unique_ptr<BattlePoint>> localSurroundPoints;  // round an NPC that keeps to itself
+    std::vector<std::unique_ptr<BattlePoint>> localSurroundPoints;  // around an NPC outside the summoner's fight
 
     Running idleCast, healing;
     Flag isHealing;
-    float mtmtTimer = 0;                   // it walks where it was sent, but is busy: then it gives up
-    Ref<BattlePoint> obstacleBattlePoint;  // from which it strikes the obstacle, or did before a fight
-    Ref<SwitchController> activeSwitch;    // on which it stands
+    float mtmtTimer = 0;                   // seconds after which a busy unit gives up a move order
+    Ref<BattlePoint> obstacleBattlePoint;  // from which the unit attacks the obstacle, also after an interruption
+    Ref<SwitchController> activeSwitch;    // the switch on which the unit stands
 
     DESCRIBE(UnitController, (PlayerController), Disable)
 };

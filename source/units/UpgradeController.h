@@ -8,15 +8,16 @@
 class UpgradeController : public Behaviour {
 public:
     std::vector<LevelUp> levelUps;
-    /// The first entry for that level, or none.
+    /// Returns the upgrade to this level, or null.
     const LevelUp* GetUpgradeByLevel(int level) const;
-    /// Says of each upgrade that leaves it open what it does to a value.
+    /// Sets the value type of all upgrades that have none.
     void UpdateData();
 
-    /// What an upgrade makes of a value; of a range, `end` says whether it is the lower (0) or the upper one (1).
+    /// Returns a value after an upgrade. For a range, `end` selects the lower (0) or the upper value (1) of the
+    /// upgrade.
     static float UpgradeChangeValue(float value, const LevelUp::UpgradeSetting& setting, float multiplier = 1,
                                     int end = -1);
-    /// Whole numbers stay whole; halves become even.
+    /// Rounds the result; halves are rounded to the even number.
     static int UpgradeChangeValue(int value, const LevelUp::UpgradeSetting& setting, float multiplier = 1,
                                   int end = -1);
     static ValueRange UpgradeChangeValue(ValueRange range, const LevelUp::UpgradeSetting& setting,

@@ -6,7 +6,7 @@
 
 class AnimatedSprite;
 
-/// A show in two layers, one over and one under its unit.
+/// Plays a skill's effect in two layers, one above and one below the unit.
 class ActiveSkillComponent_Magician : public Behaviour {
 public:
     Ref<AnimatedSprite> topSprite, bottomSprite;

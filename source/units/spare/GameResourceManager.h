@@ -14,17 +14,17 @@ struct ResourceBox {
     void AddResource(Object* resource) { objects.push_back(resource); }
 };
 
-/// Knows the units that have been loaded.
+/// Keeps a list of the units that have been loaded.
 class GameResourceManager : public CachedTransformObject {
 public:
     inline static Ref<GameResourceManager> manager;
 
     static Object* Container() { return manager->CachedTransform(); }
-    /// Takes units; other objects are none of its business.
+    /// Adds a unit. Ignores all other objects.
     void AddResource(Object* resource);
     void AddPlayerResource(Object* resource);
     int ResourcesAmt(std::string_view type, std::string_view path);
-    /// None if there is no box of that type.
+    /// Returns null if there is no box of this type.
     static ResourceBox* GetBox(std::vector<ResourceBox>& boxes, std::string_view type);
     static void DisableAll();
 

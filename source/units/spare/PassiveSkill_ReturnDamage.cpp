@@ -20,7 +20,7 @@ void PassiveSkill_ReturnDamage::OnReceivedDamage(const DamageInfo& received) {
     if (auto* enemy = attacker->Get<EnemyController>()) ReturnDamageToEnemy(damage, enemy);
 }
 
-/// Nothing reaches those who shoot from afar.
+/// Returns the damage that the attacker takes, or 0 if it attacks from a distance.
 template <class Attacker>
 int PassiveSkill_ReturnDamage::Returned(int damage, const Attacker* attacker) const {
     const bool isAtHand =

@@ -4,10 +4,10 @@
 
 struct DamageInfo;
 
-/// Hands a share of what its owner suffers back to whoever was near enough to strike.
+/// Returns a share of the damage that its owner takes to an attacker in melee range.
 class PassiveSkill_ReturnDamage : public BaseAbility {
 public:
-    float returnPercentage = 0;  // 1 is all of it
+    float returnPercentage = 0;  // 1: all damage
 
     void ReturnDamageToPlayer(int damage, PlayerController* attacker);
     void ReturnDamageToEnemy(int damage, EnemyController* attacker);

@@ -1,4 +1,4 @@
-// What nobody needs yet of a unit.
+// Functions of PlayerController that no code uses yet.
 #include "units/PlayerController.h"
 
 #include <algorithm>
@@ -15,7 +15,7 @@ namespace {
 constexpr float NEAR = 15;
 constexpr float NOT_FAR_BEHIND = 0.5f;
 
-/// Those of the other followers of whom that is true.
+/// Returns the other followers that fulfil the condition.
 template <class Condition>
 std::vector<PlayerController*> Others(const PlayerController* unit, Condition condition) {
     std::vector<PlayerController*> others = PlayerController::enabledFollowers.List();
@@ -32,7 +32,7 @@ bool Attacks(const PlayerController* unit, const EnemyController* enemy) {
 }
 }  // namespace
 
-// ---- who there is
+// ---- lists of units
 
 int PlayerController::ClassTypeCount() {
     return static_cast<int>(static_cast<const EnumType&>(TypeOf<ClassType>()).names.size());
@@ -78,7 +78,7 @@ bool PlayerController::ComradeIsAttacking(const EnemyController* enemy, AttackTy
     return !Others(this, isOne).empty();
 }
 
-// ---- whom to fight
+// ---- targeting
 
 PlayerController::Enemies PlayerController::AddEnemyInEnemies(Enemies list, EnemyController* enemy,
                                                               float radius) const {
@@ -106,7 +106,7 @@ EnemyController* PlayerController::CheckForNearbyAvailableEnemy() const {
     return nullptr;
 }
 
-// ---- what it has been told, and what it does in a fight
+// ---- move orders and fights
 
 std::vector<PlayerController::ChosenToMoveQueue> PlayerController::chosenToMoveQueues() {
     std::vector<ChosenToMoveQueue> queues;
@@ -127,7 +127,7 @@ Sequence PlayerController::WaitForCoolDownSpeed(Ref<EnemyController> enemy) {
     co_await Seconds(characterDetail.CoolDownSpeedRange());
 }
 
-// ---- what is seen of it
+// ---- figure and effects
 
 vec3 PlayerController::CurrentShootPos() const { return GetShootPosDir(CurrentDirection()); }
 

@@ -1,4 +1,4 @@
-// What nobody needs yet of a follower.
+// Functions of UnitController that no code uses yet.
 #include "units/UnitController.h"
 
 #include "enemies/EnemyController.h"
