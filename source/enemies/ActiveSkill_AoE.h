@@ -7,14 +7,14 @@
 
 class AnimatedSprite;
 
-/// An enemy that has it sometimes hurts all units around in place of a blow. Its two pictures lie above and below
-/// everybody.
+/// Lets an enemy sometimes hurt all units around it instead of a plain attack. The effect has two layers, one above and
+/// one below all characters.
 class ActiveSkill_AoE : public TimedActiveSkill {
 public:
     float damageRadius = 8;
     float damageMultiplier = 1.2f;
-    float skillUseDelay = 0;    // until it hurts
-    std::string hitEffectName;  // on whoever is hurt
+    float skillUseDelay = 0;    // seconds until the damage
+    std::string hitEffectName;  // shown on each unit that is hit
     Ref<AnimatedSprite> skillEffectSpriteTop, skillEffectSpriteBottom;
     std::string skillEffectAnimTop, skillEffectAnimBottom;
 

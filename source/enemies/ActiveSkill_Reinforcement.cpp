@@ -48,7 +48,8 @@ void ActiveSkill_Reinforcement::PlaceAtSpawnPoint(const Enemies& called) {
     spawnPointIndex = (spawnPointIndex + 1) % spawnPoints.size();
 }
 
-/// On the side away from the target, as long as there is room. False if there is no room at all.
+/// Places the called enemies on the side away from the target, if there is room. Returns false if there is no room at
+/// all.
 bool ActiveSkill_Reinforcement::PlaceBehindTheFight(const Enemies& called) {
     const vec3 here = object->Position();
     const Object* target = Enemy()->CurTarget();
@@ -61,7 +62,7 @@ bool ActiveSkill_Reinforcement::PlaceBehindTheFight(const Enemies& called) {
         BattlePoint* place = GameController::GetNearestBattlePoint(here, 0, awayX, awayZ, nullptr);
         if (!place) place = GameController::GetNearestBattlePoint(here, 0);
         if (!place) {
-            enemy->Enabled(false);  // back to the pool: out there nobody would ever meet it
+            enemy->Enabled(false);  // back to the pool, because no unit would ever reach it
             continue;
         }
         enemy->SetBattlePoint(place);

@@ -6,20 +6,20 @@
 #include "enemies/BaseActiveSkill.h"
 #include "records/EnemySpawn.h"
 
-/// An enemy that has it sometimes calls others in place of a blow.
+/// Lets an enemy sometimes call other enemies instead of a plain attack.
 class ActiveSkill_Reinforcement : public TimedActiveSkill {
 public:
     EnemyClassType enemyClass{};
     int amountToSpawn = 0;
-    int reinforcementCount = 0;  // so many calls in a life
-    float spawnDistance = 5;     // behind the places where they fight
+    int reinforcementCount = 0;  // calls that are left in this life
+    float spawnDistance = 5;     // distance behind the places where the called enemies will fight
 
     ActiveSkill_Reinforcement() { initialCoolDownTime = 2; }
     EnemyActiveSkill Kind() const override { return EnemyActiveSkill::Reinforcement; }
     bool SkillIsReady() const override { return reinforcementCount > 0 && TimedActiveSkill::SkillIsReady(); }
-    /// From now on whoever is called comes to these in turn.
+    /// Sets the points at which called enemies appear. They are used in turn.
     void AssignSpawnPoints(const std::vector<EnemySpawn::ToSerializeVector3>& points);
-    /// A call that nobody can follow does not count.
+    /// Calls enemies. A call does not count if no enemy is available or there is no room.
     void UseSkill();
     void UseSkill(int) override { UseSkill(); }
     void Reset() override;

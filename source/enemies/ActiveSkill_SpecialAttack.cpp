@@ -5,7 +5,7 @@
 
 DESCRIBED_BEHAVIOUR(ActiveSkill_SpecialAttack);
 
-/// A blow like others, but with a clip, a strength and an ailment of its own.
+/// Changes the clip, damage and ailment of a plain attack.
 bool ActiveSkill_SpecialAttack::TakeOver(EnemyBlow& blow) {
     SpecialAttack* special = GetReadiedSpecialAttack(blow.isRanged ? AttackType::Range : AttackType::Melee);
     if (!special) return false;

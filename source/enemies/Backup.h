@@ -11,14 +11,16 @@ class EnemyController;
 class Object;
 struct EnemySpawn;
 
-/// Groups that no author has planned: one of the enemies calls them by a skill or a spell, or leaves them behind.
+/// Creates enemy groups that are not planned in the stage: enemies call them with a skill or a spell, or leave them
+/// behind when they die.
 namespace Backup {
 
-/// A record of such a group, which fights whoever comes. Each use needs a new one.
+/// Returns a record for such a group. Create a new one for each use.
 EnemySpawn Record(const Object& caller, const std::string& purpose, EnemyClassType enemyClass, int amount);
-/// Whoever is free in the pool. Without a place they still have to be given one.
+/// Spawns the group from the enemies that are free in the pool. Without a place, the caller must place them.
 std::vector<EnemyController*> Spawn(const EnemySpawn& record, std::optional<vec3> place = {});
-/// Otherwise one could live on an enemy that calls others.
+/// Makes an enemy give no mana and no experience. Otherwise players could earn endlessly from an enemy that calls
+/// others.
 void GivesNothing(EnemyController* enemy);
 
 }  // namespace Backup

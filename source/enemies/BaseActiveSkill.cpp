@@ -6,7 +6,7 @@
 DESCRIBED_BEHAVIOUR(BaseActiveSkill);
 DESCRIBED_BEHAVIOUR(TimedActiveSkill);
 
-/// Its enemy switches it on when it first looks at its clock.
+/// Only switches the skill off. The enemy enables it with the first call of CanRunSkillTimer.
 void BaseActiveSkill::OwnerIsOn(bool isOn) {
     if (isOn) return;
     Reset();
@@ -27,6 +27,6 @@ bool TimedActiveSkill::TakeOver(EnemyBlow& blow) {
     blow.skill = this;
     blow.clip = Enemy()->FilterAnimName(skillAnimName, Enemy()->attackAnimName);
     blow.sound = skillSoundName;
-    if (!blow.isAccurate) blow.amount = blow.strength;  // it cannot miss everybody
+    if (!blow.isAccurate) blow.amount = blow.strength;  // the skill hits all units in range, so it cannot miss
     return true;
 }

@@ -6,34 +6,34 @@
 
 struct EnemyBlow;
 
-/// What an enemy can do in place of a plain blow; `EnemyController::ActiveSkill` to most. Of several skills that are
-/// ready it uses the last in this order.
+/// The skills that an enemy can use instead of a plain attack, mostly used as `EnemyController::ActiveSkill`. If
+/// several skills are ready, the enemy uses the one that is last in this list.
 ENUM(EnemyActiveSkill, AoE, Reinforcement, SpecialAttack, Buff)
 
-/// An ability that an enemy uses now and then in place of a plain blow.
+/// An ability that an enemy sometimes uses instead of a plain attack.
 class BaseActiveSkill : public BaseAbility {
 public:
     virtual EnemyActiveSkill Kind() const = 0;
-    /// In each frame of its enemy: its clocks only run while that one fights.
+    /// Called in each frame of the enemy. The skill's timer only runs while the enemy fights.
     virtual void CanRunSkillTimer(bool canRun) = 0;
-    /// If it is ready, it makes the next blow its own.
+    /// Replaces the next attack with this skill if it is ready. Returns false if it is not.
     virtual bool TakeOver(EnemyBlow& blow) = 0;
-    /// Each time when the clip of such a blow hits.
+    /// Called each time the skill's clip hits.
     virtual void UseSkill(int /*damage*/) {}
-    /// What it needs after the clip.
+    /// Returns the seconds that the skill still needs after its clip.
     virtual float SkillUseDelay() const { return 0; }
-    /// For the enemy's next life.
+    /// Resets the skill for the enemy's next life.
     virtual void Reset() {}
 
     void OwnerIsOn(bool isOn) override;
     DESCRIBE(BaseActiveSkill, (BaseAbility))
 };
 
-/// One with a clip and a clock of its own. Whoever derives from it says in `UseSkill` what it does.
+/// A skill with its own clip and cooldown. Derived classes implement the effect in `UseSkill`.
 class TimedActiveSkill : public BaseActiveSkill {
 public:
-    float initialCoolDownTime = 3;  // of a fight
-    float skillTimeInterval = 6;    // from one use to the next
+    float initialCoolDownTime = 3;  // seconds in a fight before the first use
+    float skillTimeInterval = 6;    // seconds from one use to the next
     std::string skillAnimName, skillSoundName;
 
     virtual bool SkillIsReady() const { return skillTimer <= 0; }
@@ -45,11 +45,11 @@ public:
     void OnDisabled() override { skillTimer = initialCoolDownTime; }
 
 protected:
-    /// It has been used.
+    /// Restarts the cooldown after a use.
     void Recharge() { skillTimer = skillTimeInterval; }
 
 private:
     bool canRunSkillTimer = false;
-    float skillTimer = 0;  // what is left until it is ready
+    float skillTimer = 0;  // seconds until the skill is ready
     DESCRIBE(TimedActiveSkill, (BaseActiveSkill), initialCoolDownTime, skillTimeInterval, skillAnimName, skillSoundName)
 };

@@ -8,13 +8,13 @@
 class BaseActiveSkill;
 class PlayerController;
 
-/// What a swing of an enemy's weapon, a shot or a skill does. Ready when it begins; abilities may make something else
-/// of it then, and once more when it arrives.
+/// The result of an enemy's attack, shot or skill. It is decided when the attack starts. Abilities can change it then,
+/// and again when the attack reaches its target.
 struct EnemyBlow {
     OneLife<PlayerController> target;
-    Ref<BaseActiveSkill> skill;  // in place of a plain blow
-    int strength = 0;            // as it was rolled
-    int amount = 0;              // that arrives
+    Ref<BaseActiveSkill> skill;  // replaces a plain attack
+    int strength = 0;            // the random damage before all modifiers
+    int amount = 0;              // the damage that is dealt
     bool isRanged = false, isAccurate = true, isCritical = false;
     std::string clip, sound, idleClip;
     AilmentDetail ailment;

@@ -8,12 +8,12 @@
 #include "engine/draw/Animator.h"
 #include "records/BuffStats.h"
 
-// Ailments, of which an enemy has one at a time, and buffs, of which it has any number.
+// An enemy has at most one ailment, and any number of buffs.
 
 // ---- ailments
 
 void EnemyController::SetStatusAilment(StatusAilment ailmentType, const AilmentDetail* detail) {
-    if (!Enabled()) return;  // its next life would begin with it
+    if (!Enabled()) return;  // otherwise the ailment would last into the next life
     if (GetStatusAilment() != StatusAilment::Normal) {
         if (ailmentType == StatusAilment::Normal) EndAilment();
         return;
@@ -38,7 +38,7 @@ void EnemyController::CheckStatusAilment() {
     if (GetStatusAilment() == StatusAilment::Normal || IsDead()) return;
     const float before = life.ailmentTimer;
     life.ailmentTimer += Time::Delta();
-    const int drops = static_cast<int>(life.ailmentTimer) - static_cast<int>(before);  // one a second
+    const int drops = static_cast<int>(life.ailmentTimer) - static_cast<int>(before);  // one per second
     if (drops > 0 && life.ailment.healthDrop > 0) {
         DecrementHealth(life.ailment.healthDrop * drops, nullptr, false, "");
         if (enemyDetail.health <= 0) return;
@@ -100,7 +100,8 @@ void EnemyController::ChangeStat(const StatInfo& statInfo, bool isGiven) {
     }
 }
 
-/// Stuns add up: it is itself again when all are over. A boss takes none, but may have taken one while he was no boss.
+/// Stuns are counted: the enemy acts again when all of them have ended. Bosses cannot be stunned, but an enemy may have
+/// been stunned before it became a boss.
 void EnemyController::ApplyStunStatBuff() {
     if (!hurtAnims.empty()) {
         PlayAnim(hurtAnims.front(), false);
@@ -110,7 +111,7 @@ void EnemyController::ApplyStunStatBuff() {
     if (++life.stunCount > 1) return;
     StopBattle();
     CurrentState(State::Stun);
-    enemyDetail.mtpEvadeRate = enemyDetail.mtpEvadeRate_range = 0;  // it cannot dodge
+    enemyDetail.mtpEvadeRate = enemyDetail.mtpEvadeRate_range = 0;  // a stunned enemy cannot dodge
 }
 
 void EnemyController::ApplyRemoveStunStat() {

@@ -12,13 +12,13 @@
 #include "things/ObstacleController.h"
 #include "units/SummonerController.h"
 
-// The way to a fight: from the end of a wait, past obstacles, to the place where the first blow is struck.
+// The way to a fight: from the end of a wait, past obstacles, to the place where the first attack starts.
 
 namespace {
-constexpr int LOSES_PATIENCE_EVERY = 5 * 60;      // frames, where it has found no place
-constexpr float RESTLESS_FOR = 4;                 // seconds, before somebody who waits walks about again
+constexpr int LOSES_PATIENCE_EVERY = 5 * 60;      // frames between two searches while no place is free
+constexpr float RESTLESS_FOR = 4;                 // longest pause in seconds between the walks of a waiting enemy
 constexpr float CHECKS_RANGE_AGAIN_AFTER = 0.5f;  // seconds
-constexpr float WELL_IN_RANGE = 5;                // this much nearer than it could shoot
+constexpr float WELL_IN_RANGE = 5;                // distance inside the attack range
 
 ObstacleController* Obstacle() {
     ObstacleController* obstacle = SummonerController::ActiveObstacle();
@@ -28,7 +28,7 @@ ObstacleController* Obstacle() {
 
 bool EnemyController::HasObstacle() { return Obstacle() != nullptr; }
 
-// ---- the end of a wait
+// ---- waiting
 
 void EnemyController::Update_WaitThenFindTarget() {
     if (IsCaptain()) {
@@ -43,7 +43,7 @@ void EnemyController::Update_WaitThenFindTarget() {
     }
     MoveToMoveTarget();
 
-    // The captain's time is everybody's.
+    // The whole group waits as long as its captain.
     const bool waitsTogether =
         HasSpawnMode(EnemySpawnMode::Wander) && !life.spawn->activateSelfOnAssign && life.spawn->activeDelayTime > 0;
     if (waitsTogether) {
@@ -83,7 +83,7 @@ void EnemyController::ComeOut() {
     ShowHealth();
 }
 
-// ---- to the target
+// ---- moving to the target
 
 void EnemyController::Update_MoveToTarget() {
     const SummonerController* summoner = SummonerController::summoner;
@@ -99,7 +99,7 @@ void EnemyController::Update_MoveToTarget() {
                                SummonerController::InVisionRange(here);
     if (!life.curTarget || hasBetterToDo) FindTarget();
     if (IsAttackable() && !life.isActivated) CheckEnemyActivation();
-    if (life.state != State::MoveToTarget) return;  // it wakes first
+    if (life.state != State::MoveToTarget) return;  // it must be activated first
 
     const ObstacleController* obstacle = Obstacle();
     if (!IsTowering()) {
@@ -127,7 +127,7 @@ void EnemyController::Update_MoveToTarget_Main() {
 
     const vec3 aim = life.targetSurroundPos ? life.targetSurroundPos->globalPos : target->object->Position();
     const bool isInReach = TargetInRadius(aim, ActiveAttackRadius());
-    const bool creeps = IsHidden() && HasSpawnMode(EnemySpawnMode::Disguised_Move);  // in its disguise
+    const bool creeps = IsHidden() && HasSpawnMode(EnemySpawnMode::Disguised_Move);  // walks in its disguise
     const bool neverWalks = IsTowering() || (IsHidden() && !creeps);
     if (neverWalks) {
         CanMove(false);
@@ -146,13 +146,13 @@ void EnemyController::Update_MoveToTarget_Main() {
         TakePlace(aim, strikes);
 }
 
-/// It cannot be fought any more, or fights enough others.
+/// Whether the target can no longer be attacked, or already fights enough other enemies.
 bool EnemyController::IsLost(const PlayerController* target) const {
     return !target->Enabled() || target->IsDead() || target->IsGhost() || target->IsMovingAway() ||
            (!target->IsSummoner() && target->DontHaveSpaceAndNotHandlingEnemy(this));
 }
 
-/// Near enough, it goes to the place from where it strikes or shoots.
+/// Takes a place from which the enemy can attack, and goes there.
 void EnemyController::TakePlace(vec3 aim, bool strikes) {
     if (strikes) {
         if (!life.targetSurroundPos) return;
@@ -164,10 +164,11 @@ void EnemyController::TakePlace(vec3 aim, bool strikes) {
     if (life.battlePoint)
         CurrentState(State::MoveToBattlePoint);
     else
-        StartBattle();  // where all places are taken it shoots from where it stands
+        StartBattle();  // all places are taken: it shoots from where it stands
 }
 
-/// Straight to its place, or in formation behind the captain as long as the summoner is far away.
+/// Returns where the enemy walks: to its place at the target, or in formation behind the captain while the summoner is
+/// far away.
 vec3 EnemyController::WayPoint(const PlayerController* target) {
     if (life.targetSurroundPos) return life.targetSurroundPos->globalPos;
     const vec3 there = target->object->Position();
@@ -182,7 +183,8 @@ vec3 EnemyController::WayPoint(const PlayerController* target) {
     return captain->object->Position() + OffsetPos();
 }
 
-/// Asks the target for a place once it can see it. False if that was the end of it.
+/// Approaches the target, and takes a place next to it once the target is in sight. Returns false if the enemy has
+/// changed its target or has blown itself up.
 bool EnemyController::CloseIn(PlayerController* target, vec3 aim, bool strikes, bool isInReach) {
     if (!TargetInRadius(aim, visionRadius))
         TargetSurroundPos(nullptr);
@@ -197,7 +199,7 @@ bool EnemyController::CloseIn(PlayerController* target, vec3 aim, bool strikes, 
         DecrementHealth(enemyDetail.health, nullptr, true);
         return false;
     }
-    // Without a place it comes near, and waits for one unless somebody else has room.
+    // Without a free place the enemy comes near and waits for one. Now and then it looks for another target.
     if (isInReach && Instant::FrameCountReached(LOSES_PATIENCE_EVERY)) {
         FindTarget();
         if (life.curTarget != target->object) return false;
@@ -224,7 +226,7 @@ void EnemyController::Update_MoveToBattlePoint() {
         StartBattle();
 }
 
-// ---- away from it
+// ---- retreat
 
 void EnemyController::Update_Retreat() {
     CanMove(!IsAt(life.retreatPoint));
@@ -234,7 +236,7 @@ void EnemyController::Update_Retreat() {
         onRetreated(life.retreatPoint);
 }
 
-// ---- an obstacle in the summoner's way keeps both sides apart
+// ---- obstacles that separate the two sides
 
 void EnemyController::Update_MoveToObstacle() {
     ObstacleController* obstacle = Obstacle();

@@ -3,7 +3,7 @@
 #include "core/Helper.h"
 #include "engine/draw/Animator.h"
 
-// What an enemy looks like while it neither fights nor shows a skill: its clip follows its state.
+// The clips of an enemy that neither fights nor uses a skill. They depend on its state.
 
 namespace {
 const std::string WALK_WATER = "Walk Water", SLEEP = "Sleep";
@@ -11,7 +11,7 @@ const std::string WALK_WATER = "Walk Water", SLEEP = "Sleep";
 
 void EnemyController::BasicAnimate() {
     if (!figure) return;
-    const bool isActing = ActorIsActing() || (IsBoss() && life.isDead);  // his last scene goes on, too
+    const bool isActing = ActorIsActing() || (IsBoss() && life.isDead);  // a boss continues his death clip, too
     if (GameController::SkipCharAction() && !isActing) {
         if (!figure->IsPaused()) figure->Pause();
         return;
@@ -23,7 +23,7 @@ void EnemyController::BasicAnimate() {
                                     life.isCastingSpell || life.isWakingUp || life.isRevealing ||
                                     life.isChangingTerrain || life.stunCount > 0 ||
                                     GetStatusAilment() != StatusAilment::Normal;
-    if (life.isCastingSpell) ForceClearAnimName();  // books play their clips themselves
+    if (life.isCastingSpell) ForceClearAnimName();  // spell books play their clips themselves
     if (isInScene || showsSomethingElse || GameController::GameIsPaused()) return;
     if (CanPlayMoveAnim())
         ShowWalk();
@@ -60,10 +60,10 @@ void EnemyController::ComeFromNowhere() {
     ShowNothingYet();
 }
 
-/// It has been let loose, but the clip with which it comes has not begun.
+/// Whether the enemy has been released, but its activation clip has not started yet.
 bool EnemyController::IsYetToCome() const {
     if (!life.comesFromNowhere || life.isActivated || activateRadius > 0 || !HasClip(activateAnim)) return false;
-    // Who comes without that clip, or out of a scene that has shown how, is there as soon as he walks.
+    // Enemies that are activated without this clip, and actors of scripted events, are visible as soon as they walk.
     if (life.state == State::MoveToTarget) return !life.spawn->activateOnSpawn && !HasRole(EnemySpecialRole::Actor);
     return life.state == State::WaitThenFindTarget || life.state == State::Wait;
 }
@@ -114,7 +114,8 @@ void EnemyController::PlayAnim(const std::string& animName, bool playRandFrame) 
     if (!StepsInsteadOf(animName)) Helper::PlayOnce(figure, animName, playRandFrame);
 }
 
-/// Whoever is struck or finds another target stands for a single frame on his way. Nobody is to see that.
+/// Plays a basic clip once it has been requested in two frames in a row. An enemy that is hit or changes its target
+/// stands for a single frame, which must not be visible.
 void EnemyController::ShowSteadily(const std::string& clip) {
     if (clip == life.wantedClip || (figure && !figure->IsPlaying())) PlayAnim(clip, true);
     life.wantedClip = clip;

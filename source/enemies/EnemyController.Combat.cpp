@@ -11,10 +11,10 @@
 #include "things/ObstacleController.h"
 #include "units/SummonerController.h"
 
-// A fight: blow after blow until the target falls, or one of the two leaves its place.
+// A fight: attack after attack until the target falls, or one of the two leaves its place.
 
 namespace {
-/// Its upper end never comes up.
+/// Returns a random whole number from the range, without its upper end.
 int Roll(ValueRange range) { return Chance::Whole(range.min, std::max(range.max, range.min + 1)); }
 int RollOr(ValueRange range, int fixed) { return range.max >= 1 ? Roll(range) : fixed; }
 }  // namespace
@@ -47,7 +47,7 @@ Sequence EnemyController::Battle() {
                 const float begun = Time::Now();
                 co_await parts.staff->Start(DoNewSkill(books, info));
                 if (Time::Now() > begun) continue;
-                if (!CanGoOnFighting(target)) break;  // the book has refused: it strikes instead
+                if (!CanGoOnFighting(target)) break;  // the book has refused, so the enemy attacks instead
             }
             Blow blow;
             blow.target = target;
@@ -75,7 +75,7 @@ bool EnemyController::CanGoOnFighting(const PlayerController* target) const {
            !IsCastingSpell() && IsBattling();
 }
 
-/// Decides whether it strikes or shoots. False if it does not stand where it could.
+/// Decides between a melee attack and a shot. Returns false if the enemy does not stand where it can attack.
 bool EnemyController::ChooseReach(Blow& blow, bool isAtObstacle) {
     const PlayerController* target = blow.target;
     const vec3 there = target->object->Position();
@@ -89,17 +89,17 @@ bool EnemyController::ChooseReach(Blow& blow, bool isAtObstacle) {
     if (shoots ? !isInReach : !isInMelee) return false;
     const bool standsFast = IsHidden() || IsTowering();
     blow.isRanged = shoots && (!isInMelee || standsFast);
-    if (standsFast) return true;  // whoever never walks needs no place
+    if (standsFast) return true;  // enemies that never walk need no place
     if (!blow.isRanged) {
         if (!place) CurBattlePoint(nullptr);
         return place && (target->SurroundPoints().empty() || isTargetsPlace) && place->occupier == object &&
                IsAt(place);
     }
-    if (!life.battlePoint) {  // where all places are taken it shoots from where it stands
+    if (!life.battlePoint) {  // all places are taken: it shoots from where it stands
         const ObstacleController* obstacle = isAtObstacle ? SummonerController::ActiveObstacle() : nullptr;
         return !obstacle || obstacle->HasSuchBattlePoint(life.targetSurroundPos, false);
     }
-    if (!InRangeWithCurBattlePoint()) return false;  // it has found one since, and goes there
+    if (!InRangeWithCurBattlePoint()) return false;  // it has found a place since, and goes there
     if (life.battlePoint->occupier == object) return true;
     CurBattlePoint(nullptr);
     return false;
@@ -121,7 +121,7 @@ void EnemyController::PrepareBlow(Blow& blow) {
     const int amount = Helper::round(life.attackMultiplier * static_cast<float>(blow.strength));
     blow.amount = GameController::ModifiedAttack(target->characterDetail, amount, combatType);
 
-    // Luck never makes it worse, but the last blow is worth a show.
+    // A critical attack does not deal more damage. Its clip is played if critical damage would defeat the target.
     const int ifCritical = Helper::round(enemyDetail.CriticalDamageRate() * static_cast<float>(blow.amount));
     const std::string& finish = blow.isRanged ? rangeCriticalAnimName : criticalAnimName;
     if (!blow.isCritical || ifCritical < target->CurrentHealth() || !HasClip(finish)) return;
@@ -129,14 +129,14 @@ void EnemyController::PrepareBlow(Blow& blow) {
     blow.sound = GameController::AudioMaker_Battle(name, blow.isRanged, true);
 }
 
-/// The first one that is ready takes the place of a plain blow.
+/// Replaces the plain attack with the first skill that is ready.
 void EnemyController::ChooseSkill(Blow& blow) {
     if (IsHidden() || IsTowering()) return;
     for (BaseActiveSkill* skill : parts.activeSkills)
         if (skill && skill->TakeOver(blow)) return;
 }
 
-// ---- one swing of its weapon, from the first picture to the last
+// ---- the clip of an attack
 
 SwingTimes EnemyController::BeginSwing(const Blow& blow) {
     ForceClearAnimName();
@@ -145,7 +145,7 @@ SwingTimes EnemyController::BeginSwing(const Blow& blow) {
     std::vector<float> hits = GetDamageTimes(blow.clip);
     float length = ClipLength(blow.clip);
     if (blow.skill && hits.empty()) {
-        hits.push_back(length);  // a skill works even if nobody has said when
+        hits.push_back(length);  // a skill without hit times works at the end of its clip
     } else if (blow.skill) {
         if (attackType == AttackType::Range) length += enemyDetail.AttackSpeed();
         length += blow.skill->SkillUseDelay();
@@ -171,7 +171,7 @@ void EnemyController::RevertMultipliers() {
     life.speedMultiplier = 1;
 }
 
-// ---- the end of it
+// ---- the end of a fight
 
 void EnemyController::LeaveBattle(const Ref<PlayerController>& target) {
     if (target && target == life.target && (target->CurrentHealth() < 1 || enemyDetail.health <= 0)) LeaveTarget();
@@ -181,7 +181,7 @@ void EnemyController::LeaveBattle(const Ref<PlayerController>& target) {
     const bool foughtNpc = target && target->IsNPC();
     const PlayerController* next = foughtNpc ? FindNearestUnit(PlayerController::EnabledPlayers()) : nullptr;
     const bool isAlone = foughtNpc && !(next && TargetInRadius(next->object->Position(), visionRadius));
-    // Whoever was sent after the summoner goes on: she may be waiting for just this fight.
+    // An ambush group does not rest, because the summoner may be waiting for just this fight.
     const bool rests = isAlone && !HasSpawnMode(EnemySpawnMode::Ambush);
     if (rests || ActorIsActing())
         CurrentState(State::Idle);
@@ -189,7 +189,7 @@ void EnemyController::LeaveBattle(const Ref<PlayerController>& target) {
         CurrentState(State::MoveToTarget);
 }
 
-// ---- what it bears, and what it could deal
+// ---- defence and damage
 
 float EnemyController::ActiveMeleeRadius() const {
     return (attackType == AttackType::Range ? meleeRadius : attackRadius) * life.attackRangeMultiplier;

@@ -10,7 +10,7 @@
 #include "things/ItemController.h"
 #include "units/SummonerController.h"
 
-// The end of an enemy: rewards first, so that nothing can keep them from the player.
+// The death of an enemy. The rewards are given first, so that nothing can keep them from the player.
 
 namespace {
 constexpr float FADES_OUT_FOR = 0.5f;
@@ -73,7 +73,8 @@ Sequence EnemyController::Defeated() {
     IsDead(true);
     const Enemies comrades = Comrades();
     for (EnemyController* comrade : comrades) std::erase(comrade->life.comrades, this);
-    // Who falls in his ring has never chosen anybody, and what waits for the group's first fight would wait for ever.
+    // An enemy that dies while it waits in its ring has never had a target. Without this call, everything that waits
+    // for the group's first fight would wait for ever.
     if (comrades.empty() && combatType != CombatType::Trap) CheckEnemySpawnTrigger(TriggerSet::Type::Engaged);
     CheckTriggersOfLoss();
     RemoveFromActiveEnemies();

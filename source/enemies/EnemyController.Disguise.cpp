@@ -9,16 +9,16 @@
 #include "spells/BaseStaff.h"
 #include "things/BushesController.h"
 
-// Enemies that lie in wait in a bush, which stands for the whole group.
+// Enemies that hide in a bush. One bush stands for the whole group.
 
-// ---- coming out
+// ---- revealing a group
 
 void EnemyController::RevealDisguisedEnemy(bool manualReveal) {
     ResetDisguisedUnit();
     if (parts.bush) {
         const EnemyController* captain = IsCaptain() ? this : Captain();
         BushesController* bush = captain ? captain->parts.bush.Get() : nullptr;
-        if (bush && !Helper::IsActive(bush->bushSprite())) return;  // they are out already
+        if (bush && !Helper::IsActive(bush->bushSprite())) return;  // the group has already come out
     }
     if (!manualReveal && (!IsHidden() || !life.spawn->isActivated)) return;
     if (life.spawn->revealDelay <= 0)
@@ -36,7 +36,7 @@ void EnemyController::RevealDisguisedEnemy() {
     for (EnemyController* member : group) member->ComeOutOfDisguise();
 }
 
-/// Round the place where their captain has hidden; without him they come out where they are.
+/// Places the group around the position of its captain. Without a captain the members stay where they are.
 void EnemyController::StandInCircle(Enemies group) {
     const auto captain = std::ranges::find_if(group, [](const EnemyController* it) { return it->IsCaptain(); });
     if (captain == group.end() || group.size() < 2) return;
@@ -90,7 +90,7 @@ void EnemyController::ResetDisguisedUnit() {
     life.alreadyReveal = true;
 }
 
-/// The backup of somebody who has retreated.
+/// Reveals an enemy that was called by a retreating one, and lets it attack.
 void EnemyController::RetreatRevealFindTarget() {
     if (!life.isRevealing) Start(RetreatRevealFindTarget_c());
 }
@@ -120,7 +120,7 @@ void EnemyController::NudgeHp(int taps) {
 void EnemyController::NudgeDisguisedEnemy() {
     if (!HasSpawnMode(EnemySpawnMode::Disguised)) return;
     if (!life.spawn->isActivated) {
-        if (combatType != CombatType::Trap) ShakeBush(true);  // it counts no taps yet, but rustles
+        if (combatType != CombatType::Trap) ShakeBush(true);  // the taps do not count yet, but the bush moves
         return;
     }
     if (NudgeHp() <= 1) return RevealDisguisedEnemy(attackType == AttackType::Melee);
@@ -128,7 +128,7 @@ void EnemyController::NudgeDisguisedEnemy() {
     if (combatType != CombatType::Trap) ShakeBush(true);
 }
 
-/// Its own, or that in which its captain sits.
+/// Shakes the enemy's own bush. If that is hidden, shakes the captain's bush.
 void EnemyController::ShakeBush(bool leavesFall) {
     if (!parts.bush) return;
     BushesController* bush = parts.bush;

@@ -4,7 +4,7 @@
 #include "enemies/EnemySpawnController.h"
 #include "things/BushesController.h"
 
-// A group and its captain. The captain decides for all: when they hunt, where they walk, which triggers they fire.
+// A group and its captain. The captain decides when the group attacks, where it walks and which triggers it fires.
 
 namespace {
 constexpr std::size_t FOLLOWERS_FOR_A_BANNER = 2;
@@ -22,7 +22,7 @@ bool EnemyController::CheckComradesStatus() {
     return true;
 }
 
-/// Once: a group never grows.
+/// Finds the other members of the group. This is done only once, because a group never grows.
 void EnemyController::GetComrades() {
     if (std::exchange(life.knowsComrades, true)) return;
     life.comrades.clear();
@@ -52,7 +52,7 @@ void EnemyController::IsCaptain(bool isCaptain) {
     }
     life.knowsComrades = false;
     Captain(nullptr);
-    const bool hidesAll = HasSpawnMode(EnemySpawnMode::Disguised);  // its bush stands for all of theirs
+    const bool hidesAll = HasSpawnMode(EnemySpawnMode::Disguised);  // one bush stands for the whole group
     const Enemies comrades = Comrades();
     for (EnemyController* comrade : comrades) {
         comrade->Captain(this);
@@ -92,7 +92,7 @@ void EnemyController::ReassignNewCaptain() {
     next->IsCaptain(true);
     Helper::SetActive(parts.banner, false);
     _wanderEnemies.Join(next);
-    // What the group has been through goes on counting.
+    // The new captain takes over the timers and triggers of the group.
     Life& its = next->life;
     its.waitTimer = its.delayIsCancelled ? std::min(its.waitTimer, life.waitTimer) : life.waitTimer;
     its.enemySpawnTriggerSets = life.enemySpawnTriggerSets;

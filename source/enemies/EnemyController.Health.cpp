@@ -9,10 +9,10 @@
 #include "records/DamageInfo.h"
 #include "units/UnitController.h"
 
-// Every loss and gain of an enemy's health, and what is seen of it.
+// All changes of an enemy's health, and the effects that show them.
 
 namespace {
-constexpr float FLINCHES_AFTER = 0.2f;  // stays in its hurt pose for so long after the clip
+constexpr float FLINCHES_AFTER = 0.2f;  // seconds in the hurt pose after the clip
 }
 
 // ---- damage
@@ -33,7 +33,7 @@ void EnemyController::DecrementHealth(int amount, PlayerController* attacker, bo
 
     enemyDetail.health -= amount;
     Standstill::Look();
-    // What cannot be fought cannot be killed.
+    // An enemy that cannot be attacked cannot die.
     const bool isImmortalActor = HasRole(EnemySpecialRole::Actor) && life.spawn->actorIsImmortal;
     const bool cannotDie =
         isImmortalActor || life.immortal || DevManager::EnemyIsImmortal() || (!life.isActivated && !IsAttackable());
@@ -50,7 +50,7 @@ void EnemyController::DecrementHealth(int amount, PlayerController* attacker, bo
     KillThisEnemy();
 }
 
-/// One that has nobody better to fight turns to whoever strikes it.
+/// Makes the enemy fight its attacker if it has no other target than the summoner.
 void EnemyController::NoticeAttacker(PlayerController* attacker) {
     const PlayerController* target = Target();
     if ((!life.curTarget || (target && target->IsSummoner())) && FindNearestAvailableUnit() == attacker)
@@ -75,7 +75,7 @@ void EnemyController::ReduceHealth(const DamageInfo& damageInfo) {
     DecrementHealth(amount, attacker, true);
 }
 
-/// Nobody heals the dead.
+/// Does nothing if the enemy is dead.
 void EnemyController::IncrementHealth(int amount) {
     if (enemyDetail.health <= 0 || Standstill::IsThere()) return;
     enemyDetail.health = std::min(enemyDetail.health + amount, enemyDetail.Health());
@@ -86,13 +86,13 @@ float EnemyController::HealthRatio() {
     return static_cast<float>(enemyDetail.health) / static_cast<float>(enemyDetail.Health());
 }
 
-/// Nobody sees a wound of somebody who still lies in ambush; it shows when he comes out.
+/// Updates the health bar. While the enemy is in ambush, the bar does not change until it comes out.
 void EnemyController::ShowHealth() {
     if (healthBar && !IsAmbushing())
         healthBar->UpdateSlider(static_cast<float>(enemyDetail.health), static_cast<float>(enemyDetail.Health()));
 }
 
-// ---- what is seen of it
+// ---- effects
 
 void EnemyController::ShowHurtFace() {
     if (IsCastingSpell() || IsPlayingCustomAnimation() || ActorIsActing() || combatType == CombatType::Static) return;
@@ -100,7 +100,7 @@ void EnemyController::ShowHurtFace() {
     if (IsBattling() && !life.engaging && !hurtAnims.empty() && !life.isHurtFace) Start(HurtFace());
 }
 
-/// Its hurt clips take turns.
+/// Plays the hurt clips in turn.
 Sequence EnemyController::HurtFace() {
     Hold hurting(this, life.isHurtFace);
     const std::string clip = hurtAnims[static_cast<std::size_t>(life.hurtFaceCount) % hurtAnims.size()];

@@ -7,7 +7,7 @@
 #include "engine/draw/Animator.h"
 #include "units/SummonerController.h"
 
-// What enemies do while they have nobody to fight: each in the manner of its group.
+// What enemies do while they have no target. This depends on their group.
 
 namespace {
 constexpr float WANDERS_WITHIN = 10;
@@ -17,7 +17,7 @@ constexpr float SLEEPS_FOR = 100;
 
 float Any(const float (&range)[2]) { return Chance::Between(range[0], range[1]); }
 
-/// The summoner does not go on before this group has fallen.
+/// Whether the summoner waits at her present point until this group has been defeated.
 bool IsWaitedFor(const std::string& group) {
     const auto point = SummonerController::CurPathPoint();
     return SummonerController::canStayInBattle() && point &&
@@ -28,7 +28,7 @@ bool IsWaitedFor(const std::string& group) {
 void EnemyController::Update_Idle() {
     if (ActorIsActing() || !GameController::AfterEqualState(GameController::State::Start)) return IsBattling(false);
 
-    // Whoever rests where a fight has led it comes back if she waits for it.
+    // An enemy that rests after a fight attacks again if the summoner waits for its defeat.
     if (life.isActivated && IsWaitedFor(life.spawn->name)) return FindTarget();
 
     const bool isUnderway = !life.patrolPoints.empty() && HasPassedLastPatrolPoint() && !InRangeWithMoveToTarget();
@@ -62,7 +62,7 @@ void EnemyController::Update_Idle() {
     if (!IsFadeOut() && !Update_Idle_WanderCheck()) LookForUnits();
 }
 
-/// In its bush until a trigger lets it fight, and again while it is about to come out.
+/// Whether the enemy waits in its bush for a trigger, or is about to come out.
 bool EnemyController::IsDisguisedAndWaits() const {
     return HasSpawnMode(EnemySpawnMode::Disguised) && (!life.spawn->isActivated || life.isRevealDelaying);
 }
@@ -80,7 +80,8 @@ void EnemyController::LookForUnits() {
 
 // ---- wandering
 
-/// True while it is not to look for units: because none can be near, or because its group waits for a trigger.
+/// Lets the enemy wander if it may. Returns true while it must not look for units, because none can be near or because
+/// its group waits for a trigger.
 bool EnemyController::Update_Idle_WanderCheck() {
     const bool waitsForTrigger = IsWanderSpawn() || HasSpawnMode(EnemySpawnMode::Buffer);
     if (!waitsForTrigger && NeedFindNearestAvailableUnit(SummonerController::summoner)) return false;
@@ -144,7 +145,7 @@ Sequence EnemyController::WakeUp() {
     co_await Seconds(ClipLength("Wake"));
 }
 
-// ---- a route from place to place
+// ---- patrol
 
 void EnemyController::Update_Idle_Patrol() {
     if (life.convertToSpawn) {
@@ -156,7 +157,7 @@ void EnemyController::Update_Idle_Patrol() {
     if (life.patrolPoints.empty() && !BuildRoute()) return;
 
     if (!HasArrived()) {
-        AdaptToLocation(life.patrolPointIndex - 2);  // it leaves the last one
+        AdaptToLocation(life.patrolPointIndex - 2);  // the location that it leaves
         return;
     }
     if (spawn.waitForComrades && life.totalEnemyAmt > 1 && !ComradesInRangeWithMoveToTarget()) return;
@@ -169,7 +170,7 @@ void EnemyController::Update_Idle_Patrol() {
     GetPatrolTime();
 }
 
-/// False if it has nowhere to go.
+/// Builds the route. Returns false if the enemy has none.
 bool EnemyController::BuildRoute() {
     if (!HasTargetLocs() && HasRole(EnemySpecialRole::Reinforcement)) return false;
     life.patrolPoints = {life.spawn->assignedSpawnPos};
@@ -185,20 +186,20 @@ bool EnemyController::HasPassedLastPatrolPoint() const {
     return life.patrolPointIndex >= std::ssize(life.patrolPoints);
 }
 
-/// Some places are only left when their trigger fires.
+/// Whether the enemy must stay at this location until a trigger fires.
 bool EnemyController::IsHeldAtPatrolPoint() const {
     const TargetLocation* location = PatrolLocation();
     return HasSpawnMode(EnemySpawnMode::Buffer) && location && !location->trigger.empty();
 }
 
-/// None at the start of the route.
+/// Returns the target location for the present point of the route, or null at its start.
 const TargetLocation* EnemyController::PatrolLocation() const {
     const int location = life.patrolPointIndex - 1;
     const auto& locations = life.spawn->targetLocations;
     return location >= 0 && location < std::ssize(locations) ? &locations[static_cast<std::size_t>(location)] : nullptr;
 }
 
-/// False if the route ends here.
+/// Chooses the next point of the route. Returns false if the route ends here.
 bool EnemyController::ChooseNextPatrolPoint(bool pauses) {
     const int count = static_cast<int>(life.patrolPoints.size());
     life.patrolPointIndex += life.pingPongDir;
@@ -225,7 +226,8 @@ bool EnemyController::ChooseNextPatrolPoint(bool pauses) {
     return true;
 }
 
-/// A location may have a place for each member: the first one's is the location itself.
+/// Returns where the enemy stands at the present point of the route. A location can have a separate place for each
+/// member; the first member uses the location itself.
 vec3 EnemyController::PatrolPlace() const {
     const TargetLocation* location = PatrolLocation();
     if (location && location->useIndvPos && !location->indvPos.empty() && life.targetLocId >= 0 &&
@@ -242,7 +244,7 @@ void EnemyController::GetPatrolTime() {
     life.patrolTimer = takesAnyTime ? Chance::Between(spawn.moveInterval, spawn.moveInterval2) : spawn.moveInterval;
 }
 
-// ---- a chase along the summoner's way
+// ---- chase along the summoner's path
 
 void EnemyController::Update_Chaser() {
     life.waitTimer -= Time::Delta();
@@ -263,15 +265,15 @@ void EnemyController::Update_Chaser() {
     FindTarget();
 }
 
-/// From where the chase starts to the end of the way; or back, if the summoner has not come so far. The first point of
-/// a way is never walked to.
+/// Builds the route of a chase along the summoner's path, from its start point to the end. If the summoner has not come
+/// so far yet, the route leads back towards the beginning, without the first point of the path.
 void EnemyController::GetChaserPoints() {
     const auto& way = SceneInfoController::GetPathPoints();
     auto start = SceneInfoController::GetPathPointByName(life.spawn->assignedTriggerName2);
     if (!start) start = SceneInfoController::GetNearestPathPoint(object->Position());
     const auto place = [&way](const auto& point) { return std::ranges::find(way, point) - way.begin(); };
     const auto first = place(start), last = std::ssize(way) - 1;
-    if (first > last) return FindTarget();  // there is no way
+    if (first > last) return FindTarget();  // there is no path
     const auto next = place(SummonerController::GetEncounterPointNext());
     if (next < first)
         for (auto i = first; i >= 1; --i) life.chaserPoints.push_back(way[static_cast<std::size_t>(i)]->position);

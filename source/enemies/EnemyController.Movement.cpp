@@ -7,11 +7,11 @@
 #include "engine/draw/Animator.h"
 #include "units/SummonerController.h"
 
-// How an enemy gets from one place to another, and where it looks.
+// How an enemy moves, and which way it faces.
 
 namespace {
-constexpr float SETS_OFF_WITHIN = 1;      // of those who are sent together, each a little later
-constexpr float HARDLY_TO_A_SIDE = 0.2f;  // not worth turning round
+constexpr float SETS_OFF_WITHIN = 1;      // seconds within which the members of a group start to walk
+constexpr float HARDLY_TO_A_SIDE = 0.2f;  // with a smaller sideways part the enemy does not turn
 }  // namespace
 
 // ---- walking
@@ -20,7 +20,7 @@ void EnemyController::Move(vec3 targetPos) {
     if (IsCastingSpell()) return;
     const vec3 here = object->Position();
     const float stride = speed * life.speedMultiplier * life.buffSpeedMultiplier * Time::Delta();
-    // Never beyond the point, or a fast one would hop to and fro for ever.
+    // Do not move beyond the point. Otherwise a fast enemy would jump back and forth around it.
     const float way = AddMaths::GroundDistance(here, targetPos);
     object->Position(here + Helper::DirectionXZ(here, targetPos) * std::min(stride, way));
     UpdateSortingOrder();
@@ -48,13 +48,13 @@ void EnemyController::ChangeMoveToTarget(vec3 pos, bool delay) {
 Sequence EnemyController::SetOffLater(vec3 pos) {
     Hold changing(this, life.isChangingMoveToTarget);
     co_await Seconds(Chance::Between(0, SETS_OFF_WITHIN));
-    if (life.isChangingMoveToTarget) MoveTarget(pos);  // unless it has been sent elsewhere since
+    if (life.isChangingMoveToTarget) MoveTarget(pos);  // not if it has got another goal since
 }
 
 void EnemyController::MoveToMoveTarget() {
     if (life.isChangingMoveToTarget) return;
     CanMove(!InRangeWithMoveToTarget());
-    if (!CanMove() || GameController::SkipCharAction()) return;  // its figure stands still, too
+    if (!CanMove() || GameController::SkipCharAction()) return;  // its clip is paused, too
     Move(life.moveTarget);
     SetFacingScale(life.moveTarget);
 }
@@ -66,7 +66,7 @@ bool EnemyController::InRangeWithMoveToTarget() const {
 
 bool EnemyController::HasArrived() const { return InRangeWithMoveToTarget() && !life.isChangingMoveToTarget; }
 
-/// Only those count who are on their way to the same point.
+/// Whether all comrades that walk to the same point have arrived.
 bool EnemyController::ComradesInRangeWithMoveToTarget() {
     if (!HasTargetLocs() || !CheckComradesStatus()) return true;
     return std::ranges::all_of(life.comrades, [this](const EnemyController* comrade) {
@@ -138,7 +138,7 @@ Sequence EnemyController::ChangeTerrainAnim(State stateOnDone) {
     if (stateOnDone != State::None) CurrentState(stateOnDone);
 }
 
-/// At the target location that it has reached.
+/// Adapts to the terrain of the location that the enemy has reached. Returns whether the terrain has changed.
 bool EnemyController::TerrainTypeChanged() { return AdaptToLocation(life.patrolPointIndex - 1); }
 
 bool EnemyController::AdaptToLocation(int location) {

@@ -5,10 +5,10 @@
 #include "records/EnemyClassType.h"
 #include "units/SummonerController.h"
 
-// Where an enemy stands, and where units stand round it.
+// Where an enemy stands, and where units stand around it.
 
 namespace {
-constexpr float KEEPS_IN_RANGE = 0.9f;  // nearer than it could shoot: a target moves
+constexpr float KEEPS_IN_RANGE = 0.9f;  // share of the attack range, because the target may move
 constexpr std::size_t FREE_ROUND_NOVAK = 6, ROW = 3;
 
 bool IsInCircle(vec3 point, vec3 middle) {
@@ -27,12 +27,12 @@ bool EnemyController::IsAt(vec3 place) const { return IsInCircle(object->Positio
 bool EnemyController::IsAt(const BattlePoint* place) const { return place && IsAt(place->globalPos); }
 bool EnemyController::InRangeWithCurBattlePoint() const { return IsAt(life.battlePoint); }
 
-// ---- its own place
+// ---- the enemy's own place
 
 void EnemyController::CurBattlePoint(BattlePoint* point) { life.battlePoint.Take(point, object); }
 void EnemyController::TargetSurroundPos(BattlePoint* point) { life.targetSurroundPos.Take(point, object); }
 
-/// From where it can shoot at its target.
+/// Takes a place from which the enemy can shoot at its target.
 void EnemyController::AssignCurBattlePoint() {
     if (!life.curTarget) return;
     CurBattlePoint(GameController::GetNearestSuitableBattlePoint(
@@ -52,7 +52,7 @@ void EnemyController::GetTargetSurroundPos(PlayerController* unit) {
     unit->WidenSurroundPoints(life.targetSurroundPos);
 }
 
-// ---- the places round it
+// ---- surrounding places
 
 void EnemyController::ArrangeSurroundPoints(BattlePoint* currentBattlePoint) {
     ClearSurroundPoints();
@@ -62,7 +62,8 @@ void EnemyController::ArrangeSurroundPoints(BattlePoint* currentBattlePoint) {
     life.surroundPoints.assign(points.begin(), points.end());
 
     if (!isNovak && battlePointsHeight < 2) return;
-    // A large body covers the places between the first row and the last one, the General all but his first.
+    // A large enemy covers the places between the first row and the last one. General Novak covers all except the first
+    // FREE_ROUND_NOVAK places.
     const std::size_t free = isNovak ? FREE_ROUND_NOVAK : ROW, freeAtEnd = isNovak ? 0 : ROW;
     for (std::size_t i = free; i + freeAtEnd < points.size(); ++i)
         if (!points[i]->occupier) points[i]->occupier = object;

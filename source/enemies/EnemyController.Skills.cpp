@@ -13,7 +13,7 @@
 #include "spells/BaseStaff.h"
 #include "units/ActiveSkill_Heal.h"
 
-// The abilities that lie on an enemy, and the books of its staff.
+// The abilities of an enemy, and the spell books of its staff.
 
 // ---- abilities
 
@@ -29,7 +29,7 @@ void EnemyController::EnableActiveSkills(bool isEnable) {
         if (skill) skill->CanRunSkillTimer(isEnable);
 }
 
-/// A special attack is a blow like others.
+/// Special attacks do not count, because they only change a plain attack.
 bool EnemyController::HasSkill(ActiveSkill activeSkill) const {
     return activeSkill != ActiveSkill::SpecialAttack &&
            std::ranges::any_of(parts.activeSkills, [activeSkill](const BaseActiveSkill* skill) {
@@ -64,7 +64,7 @@ Sequence EnemyController::DoNewSkill(SpellBooks readiedSpellBooks, CastSpellInfo
     const Ref<BaseSpellBook> book = Chance::OneOf(readiedSpellBooks);
     if (!book) co_return;
     if (!book->selfCast && info.target) SetFacingScale(ElbowRoom::SeenFrom(object, info.target));
-    if (book->delay > 0) PlayAnim(IdleAnim(), false);  // or he would walk on the spot until the cast shows
+    if (book->delay > 0) PlayAnim(IdleAnim(), false);  // otherwise it would walk on the spot until the cast starts
     co_await parts.staff->Start(parts.staff->CastSpell(book, info));
     if (HasSpawnMode(EnemySpawnMode::Chaser)) life.isPlayingCustomAnimation = false;
 }

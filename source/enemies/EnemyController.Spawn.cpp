@@ -9,7 +9,7 @@
 #include "engine/draw/Animator.h"
 #include "things/BushesController.h"
 
-// An enemy becomes a member of a group, comes into sight, and perhaps turns into another group's member.
+// An enemy joins a group, becomes visible, and may later be converted to another group.
 
 namespace {
 constexpr float FADES_IN_FOR = 1;
@@ -47,7 +47,7 @@ void EnemyController::CheckAssignedEnemySpawn() {
 
     const bool sleeps = spawn.canWanderAround && Helper::Contains(spawn.allowedWanderTypes, WanderType::Sleep);
     life.wanderType = sleeps ? WanderType::Sleep : WanderType::Pos;
-    if (!life.prevEnemySpawn) ShowIdle();  // not how it fell in its last life
+    if (!life.prevEnemySpawn) ShowIdle();  // replaces the last clip of the previous life
     if (HasRole(EnemySpecialRole::Actor) && !life.animEventTargetComp)
         life.animEventTargetComp = object->Add<AnimEventTargetController>();
     onAssigned(spawn);
@@ -78,7 +78,7 @@ void EnemyController::ChaseOrWait() {
 
 float EnemyController::Hesitation() const { return HasSpawnEffect() ? Chance::Between(0, HESITATES_FOR) : 0; }
 
-/// At once, slowly, or only when it comes out of hiding.
+/// Shows the enemy at once, fades it in, or keeps it invisible until it comes out of hiding.
 void EnemyController::ShowAsItComes() {
     const EnemySpawn& spawn = *life.spawn;
     const bool fadesIn = spawn.spawnMode == EnemySpawnMode::Fade_In || spawn.canFadeIn;
@@ -88,7 +88,7 @@ void EnemyController::ShowAsItComes() {
 
     const bool isCalledUnseen = HasRole(EnemySpecialRole::Reinforcement) && spawn.canFadeInReinforcement;
     const bool isUnseen = (ComesDisguised() && combatType != CombatType::Trap) || isCalledUnseen || fadesIn;
-    figure->Alpha(isUnseen ? 0 : 1);  // before its shadow looks
+    figure->Alpha(isUnseen ? 0 : 1);  // must be set before the shadow reads it
     Helper::SetActive(figure, true);
     if (fadesIn) FadeIn(FADES_IN_FOR, false);
 }
@@ -120,10 +120,10 @@ Sequence EnemyController::FadeIn_c(float fadeTime, float delay, bool findTargetO
         }
     }
     life.isFadedIn = true;
-    if (IsCaptain()) PathPointController::ReinitiateEnemyTrigger();  // while it could not be seen it has missed them
+    if (IsCaptain()) PathPointController::ReinitiateEnemyTrigger();  // some have fired while it was invisible
 }
 
-// ---- one group turns into another
+// ---- converting to another group
 
 void EnemyController::ConvertToNewSpawn() {
     const std::shared_ptr<EnemySpawn> next = std::exchange(life.convertToSpawn, nullptr);
@@ -131,7 +131,7 @@ void EnemyController::ConvertToNewSpawn() {
     life.spawnIsConvert = true;
     next->multipleSpawns = life.spawn->multipleSpawns;
     next->activateOnSpawn = true;
-    const Enemies comrades = Comrades();  // as long as they still belong together
+    const Enemies comrades = Comrades();  // must be read before the group's record changes
     AssignedEnemySpawn(*next);
     MoveTarget(next->assignedSpawnPos + OffsetPos());
     if (life.terrainType != TerrainType::Land) ChangeTerrainType(TerrainType::Land, State::None);

@@ -9,7 +9,7 @@
 #include "things/HitDisplayController.h"
 #include "units/SummonerController.h"
 
-// What a blow does when it lands: at once, or when the shot has arrived.
+// The effect of an attack: at once, or when the shot has arrived.
 
 namespace {
 constexpr float MISSES_BY = 5;
@@ -25,7 +25,7 @@ void EnemyController::Land(const Blow& blow) {
         AttackTarget(blow);
 }
 
-/// Answers when the shot arrives.
+/// Fires a projectile. Returns the seconds until it hits.
 float EnemyController::Fire(const Blow& blow) {
     using Type = ProjectileInfo::Type;
     vec3 end = blow.target->object->Position();
@@ -35,7 +35,7 @@ float EnemyController::Fire(const Blow& blow) {
         end.x += Chance::Whole(0, 2) ? -MISSES_BY : MISSES_BY;
 
     const float flight = BulletController::FlightTime(this, end, enemyDetail.AttackSpeed(), ActiveAttackRadius());
-    if (!blow.isRanged && projectileInfo.type != Type::DirectSpawn) return flight;  // there is nothing to see of it
+    if (!blow.isRanged && projectileInfo.type != Type::DirectSpawn) return flight;  // nothing visible flies
     const vec3 start = (shootPos ? shootPos.Get() : object)->Position();
     BulletController* shot = BulletController::Fire(this, start, blow.target->object, end, flight);
     return shot ? flight + shot->bulletSpawnTime() : flight;

@@ -8,11 +8,11 @@
 #include "units/SummonerController.h"
 #include "units/UnitController.h"
 
-// Whom an enemy fights.
+// How an enemy chooses and changes its target.
 
 namespace {
-constexpr float LOOKS_AROUND_WITHIN = 64;        // of the summoner; beyond it nobody can be near
-constexpr float AT_A_LOSS_FOR[] = {0.3f, 0.8f};  // seconds, when its target has gone
+constexpr float LOOKS_AROUND_WITHIN = 64;        // distance to the summoner; further away no unit can be near
+constexpr float AT_A_LOSS_FOR[] = {0.3f, 0.8f};  // seconds without a target after the old one has gone
 
 template <class Condition>
 EnemyController::Players Those(EnemyController::Players list, Condition condition) {
@@ -20,16 +20,16 @@ EnemyController::Players Those(EnemyController::Players list, Condition conditio
     return list;
 }
 
-/// Whom it could fight. Those whom the stage has placed concern only enemies who see them: nobody runs across the map
-/// for them.
+/// Returns the characters that the enemy can attack. NPCs only count if the enemy sees them, so that no enemy crosses
+/// the map to reach one.
 EnemyController::Players OpponentsOf(const EnemyController* enemy) {
     return Those(PlayerController::EnabledPlayers(), [enemy](const PlayerController* unit) {
-        if (unit->CurrentHealth() < 1) return false;  // one who has fallen is still seen to go
+        if (unit->CurrentHealth() < 1) return false;  // fallen units stay in the list until they have disappeared
         return !unit->IsNPC() || enemy->TargetInRadius(unit->object->Position(), enemy->visionRadius);
     });
 }
 
-/// In a crowd others may stand in all places round somebody.
+/// Whether the enemy has or can get a place next to a unit. In a crowd all places may be taken.
 bool HasPlaceFor(const EnemyController* enemy, PlayerController* unit) {
     return unit->SurroundPoints().empty() || unit->HasSurroundPoint(enemy->TargetSurroundPos()) ||
            unit->GetNearestSurroundPos(enemy->object->Position());
@@ -46,7 +46,7 @@ void EnemyController::CurTarget(Object* target) {
 
 void EnemyController::FindTarget() {
     if (!life.spawn || combatType == CombatType::Trap || life.isFindingTarget) return;
-    Hold finding(this, life.isFindingTarget);  // comrades that are told to look round tell this one again
+    Hold finding(this, life.isFindingTarget);  // comrades call this function of the first enemy again
 
     PlayerController* summoner = SummonerController::summoner;
     PlayerController* candidate = IsTowering() ? FindTargetAlgorithm_Tower() : FindTargetAlgorithm();
@@ -61,7 +61,7 @@ void EnemyController::FindTarget() {
     ShowTapHints();
 }
 
-/// Comrades follow one after another.
+/// Lets the whole group look for targets, one member after another.
 void EnemyController::FindTargetDelay() {
     FindTarget();
     if (!IsCaptain()) return;
@@ -81,7 +81,7 @@ void EnemyController::CastReadiedSkillThenMoveToTarget() {
     SpellBooks books;
     CastSpellInfo info;
     const bool casts = life.curTarget && !IsCastingSpell() && ReadyToUseNewSkill(life.curTarget, books, info);
-    CurrentState(casts ? State::None : State::MoveToTarget);  // after the cast it walks by itself
+    CurrentState(casts ? State::None : State::MoveToTarget);  // after the cast it walks on automatically
     if (casts) parts.staff->Start(DoNewSkill(books, info));
 }
 
@@ -138,7 +138,7 @@ Sequence EnemyController::LoseTarget(float time) {
     if (life.state == State::None && !life.battle.Runs()) CurrentState(State::MoveToTarget);
 }
 
-// ---- choosing one
+// ---- choosing a target
 
 PlayerController* EnemyController::FindTargetAlgorithm() {
     const vec3 here = object->Position();
@@ -169,7 +169,7 @@ PlayerController* EnemyController::FindNPCTarget() {
     return npc && TargetInRadius(npc->object->Position(), visionRadius) ? npc : nullptr;
 }
 
-/// One that shoots and stands next to somebody fights him.
+/// Makes a ranged enemy attack a unit that stands next to it.
 void EnemyController::TurnToWhoeverIsNear() {
     if (!life.curTarget || TargetInRadius(life.curTarget->Position(), ActiveMeleeRadius())) return;
     for (PlayerController* unit : PlayerController::enabledFollowers.All()) {
@@ -227,7 +227,7 @@ bool EnemyController::NeedFindNearestAvailableUnit(const PlayerController* unit)
     return unit && glm::distance(unit->object->Position(), object->Position()) <= LOOKS_AROUND_WITHIN;
 }
 
-// ---- who can fight it
+// ---- whether units can attack the enemy
 
 bool EnemyController::IsAttackable() const {
     return life.modIsUnitAttackAble && !IsHidden() && !IsInvisible() && !IsFadeOut() && !IsAmbushing() &&

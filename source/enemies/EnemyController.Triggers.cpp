@@ -9,14 +9,14 @@
 #include "spells/WorldStaff.h"
 #include "units/SummonerController.h"
 
-// What the triggers of a stage do to enemies, and which triggers their groups fire themselves.
+// What the triggers of a stage do to enemies, and which triggers the groups fire themselves.
 
 namespace {
 constexpr float SHOWS_RING_FOR = 0.1f, AFTER_A_PAN = 0.5f;
-constexpr int IN_THE_AIR = 3;  // the frame of that clip; before it the figure leaps up from where it sits
+constexpr int IN_THE_AIR = 3;  // frame of the activation clip; the ones before show the figure leaping up
 }  // namespace
 
-// ---- which triggers it answers
+// ---- triggers that release a group
 
 bool EnemyController::MatchEnemySpawnTrigger(const std::string& triggerName) {
     return life.spawn && ReleasesGroup(*life.spawn, triggerName, life.multiTriggers);
@@ -77,7 +77,7 @@ Sequence EnemyController::DelayEnemySpawnActivation(float delay) {
     life.spawn->isActivated = true;
 }
 
-// ---- a group that waits, shown by a ring, before it hunts
+// ---- groups that wait in a ring before they attack
 
 void EnemyController::FindTargetForEnemy_Wander() {
     const bool sleeps = life.wanderType == WanderType::Sleep;
@@ -91,7 +91,7 @@ void EnemyController::FindTargetForEnemy_Wander() {
     FindTargetForEnemy_Wander_RemindComrades();
 }
 
-/// Whoever is stunned hunts when he wakes.
+/// Makes the comrades wait, too. Stunned comrades attack as soon as the stun ends.
 void EnemyController::FindTargetForEnemy_Wander_RemindComrades() {
     for (EnemyController* comrade : Comrades())
         if (comrade->life.state != State::WaitThenFindTarget && comrade->life.stunCount == 0)
@@ -134,7 +134,7 @@ Sequence EnemyController::InitEnemyWaveTut() {
     if (life.state == State::WaitThenFindTarget) onWaitsInRing(life.spawn->name);
 }
 
-// ---- waking up
+// ---- activation
 
 void EnemyController::ActivateEnemy(State changeToState, bool playActivateAnim) {
     AddToActiveEnemies();
@@ -164,7 +164,7 @@ Sequence EnemyController::Activate(State changeToState) {
     if (changeToState != State::None)
         CurrentState(changeToState);
     else if (combatType == CombatType::Trap)
-        CurrentState(before);  // it strikes as before, only in sight
+        CurrentState(before);  // the trap continues as before, but is visible now
 }
 
 void EnemyController::CheckEnemyActivation() {
@@ -181,7 +181,7 @@ void EnemyController::CheckEnemyActivation() {
 
 // ---- triggers that the group fires
 
-/// It counts anew.
+/// Starts to count the conditions of the group's triggers anew.
 void EnemyController::ResetEnemySpawnTriggerSets() {
     std::vector<TriggerSetAND> triggerSets = life.spawn->triggerSetsAND;
     for (TriggerSetAND& set : triggerSets) set.isActive = set.isActive && !set.triggerSets.empty();
@@ -219,7 +219,7 @@ void EnemyController::CheckTriggersOfLoss() {
 
 int EnemyController::TotalAmountOfEnemyToSpawn(const EnemySpawn* spawn) { return spawn ? spawn->TotalSpawnCount() : 0; }
 
-// ---- one who calls other groups, and sends those that have come before further on
+// ---- reinforcers, which call groups and send the earlier ones further on
 
 void EnemyController::ActivateReinforcers(const std::string& reinforcementTriggerName) {
     for (EnemyController* enemy : enabledEnemies.All()) {
@@ -275,7 +275,7 @@ void EnemyController::MoveReinforcements(const std::string& reinforcementTrigger
     }
 }
 
-// ---- bosses, and what captains cast when a trigger says so
+// ---- bosses, and spells that captains cast when a trigger fires
 
 void EnemyController::CheckBossTriggerCall(const std::string& triggerName) {
     for (EnemyController* boss : activeEnemies.All()) {

@@ -26,7 +26,8 @@ constexpr float TOUCH_HEIGHT = 2;
 
 // ---- states
 
-/// What a state begins with and does in every frame. Where nothing stands a sequence sees to it, or a trap does.
+/// The functions that run when a state begins and in every frame. States without functions are controlled by a sequence
+/// or by a trap.
 struct EnemyController::StateSteps {
     void (EnemyController::*begin)(State before) = nullptr;
     void (EnemyController::*run)() = nullptr;
@@ -57,7 +58,7 @@ const EnemyController::StateSteps& EnemyController::Steps(State state) {
 void EnemyController::CurrentState(State state) {
     if (state == life.state) return;
     if (life.stunCount > 0 && state != State::Stun && enemyDetail.health > 0)
-        return;  // nothing rouses it before its time
+        return;  // a stunned enemy keeps its state
     const State before = std::exchange(life.state, state);
     if (const auto begin = Steps(state).begin) (this->*begin)(before);
 }
@@ -75,13 +76,13 @@ void EnemyController::Begin_Fight(State) { AddToActiveEnemies(); }
 void EnemyController::Begin_MoveToTarget(State before) {
     if (life.terrainType != TerrainType::Land) ChangeTerrainType(TerrainType::Land, State::None);
     IsBattling(false);
-    if (life.isActivated) AddToActiveEnemies();  // it may have rested: nobody would see it come
+    if (life.isActivated) AddToActiveEnemies();  // it may have rested, and units only notice active enemies
     const bool wasWaiting = before == State::Idle || before == State::WaitThenFindTarget || before == State::Wait;
     const EnemyController* captain = wasWaiting ? Captain() : nullptr;
     if (captain) OffsetPos(object->Position() - captain->object->Position());
     life.inRangeCheck = false;
     RemoveWaveLine();
-    if (IsYetToCome()) ShowNothingYet();  // it has stood there since this frame began
+    if (IsYetToCome()) ShowNothingYet();  // otherwise it would be visible in this frame
 }
 
 void EnemyController::Begin_Retreat(State) { life.retreatAnimPlayed = false; }
@@ -117,7 +118,7 @@ bool EnemyController::IsBusy() const {
            ActorIsActing() || !life.ailment.canMove;
 }
 
-// ---- its lives
+// ---- life cycle
 
 void EnemyController::OnCreated() {
     object->name = ToText(classType) + std::to_string(enemies.Count());
@@ -138,7 +139,7 @@ void EnemyController::GatherParts() {
     parts.banner = FindAndGetSprite("Sprite/Banner");
     if (parts.banner) {
         parts.banner->object->Position(HealthBarSliderPos());
-        parts.banner->PlayDefault();  // it waves whenever it is shown
+        parts.banner->PlayDefault();  // the banner waves whenever it is visible
     }
     parts.staff = object->GetBelow<BaseStaff>(Inactive::Include);
     parts.bush = object->GetBelow<BushesController>(Inactive::Include);
@@ -158,7 +159,7 @@ void EnemyController::CheckSpritesSortingOrder() {
 
 void EnemyController::OnEnabled() {
     enabledEnemies.Join(this);
-    ZemHelper::RemoveSpellEffects(object);  // that have landed since it left
+    ZemHelper::RemoveSpellEffects(object);  // effects that have hit the disabled enemy
     GameController::AddCharacter(object);
     enemyDetail.ResetToDefault();
     if (healthBar) healthBar->UpdateSlider(enemyDetail.health, enemyDetail.Health());
@@ -193,14 +194,14 @@ void EnemyController::OnDisabled() {
     DisabledEventHandler(object);
 }
 
-/// Out of sight, and with nothing that the next life could remember.
+/// Hides the enemy and resets everything for its next life.
 void EnemyController::PutAway() {
     life = {};
     attackAnimName = born.attackAnimName;
     attackSoundName = born.attackSoundName;
     isBoss = born.isBoss;
     faceLeftOnEnable = born.faceLeftOnEnable;
-    const int health = enemyDetail.health;  // whoever has fallen stays so
+    const int health = enemyDetail.health;  // a fallen enemy must still count as fallen
     enemyDetail = born.enemyDetail;
     enemyDetail.health = health;
 
@@ -211,7 +212,7 @@ void EnemyController::PutAway() {
     object->Position(Instant::AssetHidePos);
 }
 
-/// What shows beside its figure.
+/// Hides everything that is shown beside the figure.
 void EnemyController::DisableAllSprites() {
     Helper::SetActive(hitEffect, false);
     Helper::SetActive(ailmentSprite, false);
@@ -232,7 +233,7 @@ void EnemyController::OnFrame() {
         State_Update();
         ShowFigure();
     } else if (!IsBusy()) {
-        CurrentState(State::MoveToTarget);  // somebody has ended whatever would have set the next state
+        CurrentState(State::MoveToTarget);  // the sequence that would have set the state has been stopped
     }
     if (life.isBattling)
         KeepFighting();
@@ -262,7 +263,7 @@ bool EnemyController::SkipEnabled() {
 void EnemyController::HoldStill() {
     if (GameController::GameState() == GameController::State::End) {
         CurrentState(State::None);
-        if (!life.isDefeated && !life.isCastingSpell) ShowIdle();  // whoever falls goes on falling
+        if (!life.isDefeated && !life.isCastingSpell) ShowIdle();  // a dying enemy continues its clip
     } else if (life.state == State::Idle && life.spawn && life.spawn->canWanderAround) {
         MoveToMoveTarget();
         Update_Idle_WanderCheck();
@@ -286,7 +287,7 @@ void EnemyController::KeepFighting() {
     ArrangeSurroundPoints(life.targetSurroundPos ? life.targetSurroundPos : life.battlePoint);
 }
 
-// ---- who there is
+// ---- lists of enemies
 
 namespace {
 template <class Condition>
@@ -353,7 +354,7 @@ EnemyController* EnemyController::SelectEnemy(vec3 hitPoint) {
 }
 
 FingerHit EnemyController::HitBy(vec3 finger) const {
-    // Who sits in a bush is touched through it; it stands for the whole group.
+    // An enemy in a bush is touched through the bush, which stands for the whole group.
     AnimatedSprite* bush = IsHidden() && parts.bush ? parts.bush->bushSprite() : nullptr;
     return {object, {Helper::IsActive(bush) ? bush : figure.Get()}, finger};
 }
@@ -371,7 +372,7 @@ void EnemyController::RemoveFromActiveEnemies() {
     if (SummonerController::CurrentBoss() == this) SummonerController::CurrentBoss(nullptr);
 }
 
-// ---- what can be seen of it
+// ---- visibility
 
 bool EnemyController::IsHidden() const {
     return ComesDisguised() && figure && (!Helper::IsActive(figure) || figure->Alpha() < 1);

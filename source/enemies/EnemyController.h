@@ -25,11 +25,11 @@ struct EnemyBlow;
 struct SwingTimes;
 enum class EnemyActiveSkill;
 
-/// A character of the other side. It comes with its group, waits in the manner of that group, hunts, fights, and falls.
+/// An enemy. It comes with its group, waits as the group's record describes, attacks, fights, and falls.
 ///
-/// Enemies are there from the start of a battle. Whoever is not needed is disabled and waits out of sight. Who needs
-/// one gives it a record (`AssignedEnemySpawn`) and enables it; falling disables it again. What an enemy remembers of
-/// its present life lies in `life`, which ends with it.
+/// All enemies are created at the start of a battle. Unused enemies are disabled and wait out of sight. Code that needs
+/// one gives it a record (`AssignedEnemySpawn`) and enables it. An enemy that has fallen is disabled again. All that an
+/// enemy remembers of its present life is in `life`, which is reset when the enemy is disabled.
 class EnemyController : public Character {
 public:
     using State = EnemyState;
@@ -47,24 +47,24 @@ public:
     using OnDelayChangeState = Event<DelayChangeStateEnum>;
     using OnTapColliderEventHandler = Event<EnemyController*>;
 
-    /// What a trap does to those whom it catches.
+    /// The effect of a trap on the units that it catches.
     struct EnemySkill {
         float effect = 0, effectRadius = 0;
         AilmentDetail ailmentToCause;
         DESCRIBE(EnemySkill, (), effect, effectRadius, ailmentToCause)
     };
 
-    // ---- what the template says
+    // ---- values from the template
     ClassType classType{};
     bool isBoss = false;
     CharacterDetail enemyDetail;
-    int scores = 0;              // in the endless mode
-    float activateRadius = 0;    // how near its target must be before it wakes; 0: anywhere
-    int battlePointsHeight = 1;  // how many rows of standing places it covers
+    int scores = 0;              // points for the player in endless mode
+    float activateRadius = 0;    // distance to the target at which the enemy is activated; 0: any distance
+    int battlePointsHeight = 1;  // rows of battle points that the enemy covers
     bool hideFromMobileAttacker = false;
-    bool isRooted = false;  // whoever waits or has fallen still stands in the ground, and can be touched there
+    bool isRooted = false;  // the collider stays on while the enemy waits and after it has fallen
     bool faceLeftOnEnable = false;
-    int maxNudgeHp = 3;  // taps that a disguise bears
+    int maxNudgeHp = 3;  // taps after which a disguised enemy comes out
     std::string idleAnim = "Idle", rangedIdleAnim = "Ranged Idle", walkAnim = "Walk",
                 inactiveIdleAnim = "Inactive Idle", inactiveWalkAnim = "Inactive Idle", activateAnim = "Spawn",
                 defeatedAnim = "Defeated", attackAnimName = "Attack", criticalAnimName = "Critical",
@@ -73,21 +73,21 @@ public:
     std::string activateAnimSound;
     std::string attackSoundName = "Hit";
     Unread<std::string> charDescription, criticalSoundName, rangeAttackSoundName, rangeCriticalSoundName;
-    std::vector<AnimFramePreset> animFramePresets;  // a clip that is missing here hits nobody
+    std::vector<AnimFramePreset> animFramePresets;  // when each attack clip hits; a clip without an entry never does
 
-    // ---- what its abilities make of it
-    bool blowsItselfUp = false;  // it wants the summoner alone, and falls when it has reached her
-    float seenFrom = 0;          // paler than this it cannot be seen
+    // ---- set by abilities
+    bool blowsItselfUp = false;  // attacks only the summoner, and dies when it reaches her
+    float seenFrom = 0;          // with a lower opacity the enemy counts as invisible
 
     Life life;
 
-    // ---- who there is. Ranges are ellipses on the ground.
-    /// The pool: all of them, in battle or not.
+    // ---- lists of enemies; ranges are ellipses on the ground
+    /// The pool: all enemies, in battle or not.
     inline static Registry<EnemyController> enemies;
     inline static Registry<EnemyController> enabledEnemies;
-    /// Those who fight, or go to.
+    /// Enemies that are fighting or on their way to a fight.
     inline static Registry<EnemyController> activeEnemies;
-    /// Captains whose groups wait before they hunt.
+    /// Captains of groups that wait before they attack.
     static const Registry<EnemyController>& WanderEnemies() { return _wanderEnemies; }
     static Enemies GetEnemies(vec3 midPoint, float radius, bool activeOnly, const Enemies& avoid = {});
     static Enemies GetActiveEnemies(vec3 midPoint, float radius, const Enemies& avoid = {});
@@ -95,58 +95,59 @@ public:
     static Enemies GetEnabledEnemies(vec3 midPoint, float radius, const Enemies& avoid = {});
     static Enemies GetEnabledEnemies(vec3 midPoint, float minRadius, float maxRadius);
     static Enemies GetEnabledEnemies(EnemySpawnMode spawnMode);
-    /// Towers that a unit can fight.
+    /// Returns the towers in range that this unit can attack.
     static Enemies TowerEnemies(PlayerController* retriever, vec3 midPoint, float radius);
-    /// Those who wait in the pool.
+    /// Returns up to `amount` unused enemies of this class.
     static Enemies GetAvailableEnemies(ClassType classType, int amount);
-    /// Whom the scripted events of a stage mean, or none.
+    /// Returns the actor with this spawn name, for scripted events, or null.
     static EnemyController* GetActor(const std::string& spawnName);
-    /// Whom a finger on the ground means, or none.
+    /// Returns the enemy that a touch at this point selects, or null.
     static EnemyController* SelectEnemy(vec3 hitPoint);
     FingerHit HitBy(vec3 finger) const;
     void AddToActiveEnemies();
 
-    // ---- states: what each begins with and does in every frame is a table in the source
+    // ---- states; a table in the source lists what each of them does
     virtual State CurrentState() const { return life.state; }
     virtual void CurrentState(State state);
     void DelayChangeState(State newState, float delay);
     OnDelayChangeState onDelayChangeState;
 
-    // ---- its group (EnemyController.Spawn.cpp, EnemyController.Group.cpp)
-    /// None while it waits in the pool.
+    // ---- group (EnemyController.Spawn.cpp, EnemyController.Group.cpp)
+    /// Returns the record of the enemy's group, or null while the enemy is unused.
     EnemySpawn* AssignedEnemySpawn() const { return life.spawn.get(); }
-    /// Takes a copy, and begins as it says.
+    /// Makes the enemy a member of a group. The enemy keeps a copy of the record and starts to behave as it describes.
     void AssignedEnemySpawn(const EnemySpawn& spawn);
     ItemToCarry CurrentItemToCarry() const { return life.itemToCarry; }
     void CurrentItemToCarry(const ItemToCarry& item) { life.itemToCarry = item; }
     bool IsCaptain() const { return life.isCaptain; }
     void IsCaptain(bool isCaptain);
-    /// None for a captain.
+    /// Returns the captain of the group, or null if this enemy is the captain. An enemy without comrades becomes a
+    /// captain.
     EnemyController* Captain();
     void Captain(EnemyController* captain);
-    /// The others of its group who still live.
+    /// Returns the other living members of the group.
     Enemies Comrades();
-    /// Of groups that wait out of the camera's sight.
+    /// Returns the captains of groups that wait outside the camera's view.
     static Enemies GetWaitingCaptains();
-    /// False without a record.
+    /// Returns false if there is no record.
     bool HasSpawnMode(EnemySpawnMode mode) const { return life.spawn && life.spawn->spawnMode == mode; }
     bool HasRole(EnemySpecialRole role) const { return life.spawn && life.spawn->specialRole == role; }
     bool IsTowering() const { return HasSpawnMode(EnemySpawnMode::Tower); }
 
-    // ---- what can be seen of it
-    /// Its group comes in disguise, and stands or walks in it.
+    // ---- visibility and activity
+    /// Whether the enemy's group comes in disguise.
     bool ComesDisguised() const {
         return HasSpawnMode(EnemySpawnMode::Disguised) || HasSpawnMode(EnemySpawnMode::Disguised_Move);
     }
-    /// In its disguise.
+    /// Whether the enemy is in its disguise now.
     bool IsHidden() const;
     bool IsFadeOut() const;
     bool IsInvisible() const;
     bool IsEngaged() const { return life.state == State::MoveToTarget || life.isBattling; }
-    /// It plays its part in a scripted scene.
+    /// Whether the enemy is taking part in a scripted event.
     bool ActorIsActing() const;
     AnimEventTargetController* GetAnimEventTargetComp() const { return life.animEventTargetComp; }
-    /// It may do nothing now.
+    /// Returns true and ends the fight if the enemy must not act now.
     bool SkipEnabled();
     void FadeIn(float fadeTime, bool findTargetOnFaded);
     void EnableChosenUI(bool isEnable);
@@ -154,18 +155,19 @@ public:
     // ---- disguises (EnemyController.Disguise.cpp)
     void RevealDisguisedEnemy(bool manualReveal);
     void RevealDisguisedEnemy();
-    /// After the delay that its record asks for.
+    /// Reveals the whole group, and lets it attack after the delay in its record.
     Sequence RevealDelayFindTarget();
     void RetreatRevealFindTarget();
-    /// One tap.
+    /// Handles one tap on the disguise.
     void NudgeDisguisedEnemy();
     int NudgeHp();
     void NudgeHp(int taps);
     Event<EnemyController*> OnNudgeHpChanged;
 
-    // ---- what concerns the player
-    /// A group waits in a ring of light that can be tapped; it comes; somebody in disguise has been found; a group was
-    /// called early, and pays more experience.
+    // ---- events for the interface
+    /// onWaitsInRing: a group waits in a ring that the player can tap. onWaveCame: this group attacks.
+    /// onFoundDisguised: a disguised enemy has been found. onExtraExp: a group was called early and gives extra
+    /// experience.
     inline static Event<const std::string&> onWaitsInRing;
     inline static Event<> onWaveCame, onFoundDisguised;
     inline static Event<vec3> onExtraExp;
@@ -179,27 +181,28 @@ public:
                                    vec3 newPos);
     static void CheckBossTriggerCall(const std::string& triggerName);
     static void CheckManualSpellCast(const std::string& triggerName);
-    /// Whether the name releases it. Remembers names that release it only together.
+    /// Whether this trigger releases the enemy's group. If several triggers are needed, remembers those that have
+    /// fired.
     bool MatchEnemySpawnTrigger(const std::string& triggerName);
     Event<EnemyController*, const std::string&> OnWaveTriggeredEvent;
     void CallBossTrigger(const std::string& trigger);
     void CallBossTrigger(int triggerIndex);
-    /// The player does not want to wait for them.
+    /// Ends the waiting time of the group. Called when the player has tapped its ring often enough.
     void FindTargetForEnemy_Wander_CancelDelay();
 
-    // ---- it wakes
+    // ---- activation
     bool IsActivated() const { return life.isActivated; }
     void IsActivated(bool isActivated) { life.isActivated = isActivated; }
     void ActivateEnemy(bool playActivateAnim) { ActivateEnemy(State::None, playActivateAnim); }
     void ActivateEnemy(State changeToState, bool playActivateAnim);
 
-    // ---- on its way (EnemyController.Movement.cpp, EnemyController.Idle.cpp)
+    // ---- movement (EnemyController.Movement.cpp, EnemyController.Idle.cpp)
     void Move(vec3 targetPos);
     bool CanMove() const { return life.canMove; }
     void CanMove(bool canMove) { life.canMove = canMove; }
     vec3 MoveTarget() const { return life.moveTarget; }
     void MoveTarget(vec3 point);
-    /// Its place in the group's formation.
+    /// The enemy's position in the group's formation.
     vec3 OffsetPos() const { return life.offsetPos; }
     void OffsetPos(vec3 offset) { life.offsetPos = offset; }
     void AssignPosition(vec3 position, vec3 offset);
@@ -212,20 +215,20 @@ public:
 
     // ---- facing
     using Character::SetFacingScale;
-    /// To its own side.
+    /// Turns the enemy to the side that it faces at first.
     void SetFacingScale();
     void SetFacingScale(vec3 place);
 
-    // ---- whom it fights (EnemyController.Targeting.cpp)
+    // ---- targeting (EnemyController.Targeting.cpp)
     Object* CurTarget() const { return life.curTarget; }
     void CurTarget(Object* target);
-    /// None if it is no unit.
+    /// Returns the target if it is a character on the player's side, otherwise null.
     PlayerController* Target() const { return life.target; }
     void FindTarget();
-    /// The only way to get a target. False if it refuses.
+    /// Makes the enemy attack this target. Returns false if the enemy cannot change its target now.
     bool ChangeTarget(PlayerController* targetToChange);
     void ResetTarget();
-    /// Whether units can fight it now.
+    /// Whether units can attack the enemy now.
     bool IsAttackable() const;
     bool ModIsUnitAttackAble() const { return life.modIsUnitAttackAble; }
     void ModIsUnitAttackAble(bool isAttackable);
@@ -238,7 +241,7 @@ public:
     void CurBattlePoint(BattlePoint* point);
     void SetBattlePoint(BattlePoint* point) { CurBattlePoint(point); }
     bool InRangeWithCurBattlePoint() const;
-    /// Its place at the target.
+    /// The place next to the target from which the enemy fights.
     BattlePoint* TargetSurroundPos() const { return life.targetSurroundPos; }
     void TargetSurroundPos(BattlePoint* point);
     const std::vector<Ref<BattlePoint>>& SurroundPoints() const final { return life.surroundPoints; }
@@ -254,23 +257,23 @@ public:
     void IsCastingSpell(bool isCasting) { life.isCastingSpell = isCasting; }
     float ActiveAttackRadius() const { return attackRadius * life.attackRangeMultiplier; }
     float ActiveMeleeRadius() const;
-    /// What is left of a hit; 0 if it dodges. Without a value it rolls.
+    /// Returns the damage after defence, or 0 if the enemy dodges. Without `randEvadeValue` a random value is used.
     int AttackModifier(int amount, CombatType combatType, float randEvadeValue, bool isRangeAttack, bool ableToDodge);
     int AttackModifier(int amount, CombatType combatType, bool isRangeAttack, bool ableToDodge);
     float GetAttackRadius() override { return attackRadius; }
     float GetMeleeWeaponDamage() override;
     float GetRangeWeaponDamage() override;
 
-    // ---- what its abilities hear of, besides the events of `IUnitWithWeapon` and of its health
-    /// It joins a group.
+    // ---- events for abilities, besides those of `IUnitWithWeapon` and `onDecrementHealth`
+    /// Fires when the enemy joins a group.
     Event<const EnemySpawn&> onAssigned;
-    /// A blow of its own arrives.
+    /// Fires when an attack of this enemy reaches its target. Abilities can change its effect.
     Event<Blow&> onBlow;
-    /// A unit strikes it, even if that does no harm.
+    /// Fires when a unit attacks the enemy, even without damage.
     Event<> onStruck;
-    /// It has drawn back, and stands there.
+    /// Fires when the enemy has reached the point to which it retreats.
     Event<vec3> onRetreated;
-    /// It falls, and does not go alone.
+    /// Fires when the enemy dies, for abilities that strike at that moment.
     Event<> onLastStrike;
 
     // ---- skills (EnemyController.Skills.cpp)
@@ -279,21 +282,22 @@ public:
     PassiveSkill_Invisibility* InvisibilitySkill() const;
     PassiveSkill_Retreat* RetreatSkill() const;
     ActiveSkill_Heal* HealSkill() const;
-    /// Casts one of the books. Run it on the staff: it ends with what the staff does.
+    /// Casts one of the books. Start this on the staff, so that it ends when the staff is stopped.
     Sequence DoNewSkill(SpellBooks readiedSpellBooks, CastSpellInfo info);
 
     // ---- health, ailments and buffs (EnemyController.Health.cpp, EnemyController.Ailments.cpp)
     void DecrementHealth(int amount, PlayerController* attacker, bool isRangeAttack,
                          const std::string& effectName = "Hit", bool isFloorEffect = false);
-    /// Of what is left, from 0 to 1.
+    /// Fires when the enemy has lost health, with the share that is left, from 0 to 1.
     OnDecrementHealth onDecrementHealth;
     void ReduceHealth(const DamageInfo& damageInfo) override;
     void IncrementHealth(int amount);
     float GetCurrentHp() override { return static_cast<float>(enemyDetail.health); }
-    /// Nothing brings it below 1.
+    /// While the enemy is immortal, its health does not fall below 1.
     void SetImmortal(bool isImmortal) { life.immortal = isImmortal; }
     StatusAilment GetStatusAilment() const { return life.ailment.ailmentType; }
-    /// Normal ends the one that is on. Without a detail it is the game's own of that kind.
+    /// Starts an ailment if there is none; Normal ends the present one. Without a detail the game's default for this
+    /// ailment is used.
     void SetStatusAilment(StatusAilment ailmentType, const AilmentDetail* detail = nullptr);
     void AddStat(const StatInfo& statInfo) override;
     void RemoveStat(const StatInfo& statInfo) override;
@@ -306,23 +310,23 @@ public:
     void IsDead(bool isDead);
     bool GetIsDead() const override { return IsDead(); }
 
-    // ---- what lies on and below its object; none if the template has no such thing
+    // ---- components and clips; null if the template does not have them
     BaseStaff* Staff() const { return parts.staff; }
     BushesController* BushDisguise() const { return parts.bush; }
     BoxCollider* GetBoxCollider() { return CachedBoxCollider(); }
-    /// The next clip begins anew, even if it is the same.
+    /// Makes the next clip start anew, even if it is the same one.
     void ForceClearAnimName() { life.currentAnimName.clear(); }
-    /// Nothing is seen of it before the clip with which it comes.
+    /// Keeps the enemy invisible until its activation clip starts.
     void ComeFromNowhere();
     bool HasClip(const std::string& animName) const;
-    /// The first if it has such a clip.
+    /// Returns `preferable` if the enemy has this clip, otherwise `replacement`.
     std::string FilterAnimName(const std::string& preferable, const std::string& replacement) const;
 
-    /// The player has tapped it.
+    /// Called when the player taps the enemy.
     void OnTap() { OnTapCollider(this); }
     OnTapColliderEventHandler OnTapCollider;
 
-    // ---- steps
+    // ---- life cycle
     void OnCreated() override;
     void OnEnabled() override;
     void OnFrame() override;
@@ -331,38 +335,38 @@ public:
     // ---- for later (spare/EnemyController.cpp)
     static int ClassTypeCount();
     static int WanderTypeCount();
-    /// Does anybody strike, or shoot?
+    /// Melee: whether any enemy is fighting. Range: whether there is any ranged enemy in battle.
     static bool IsAttacking(AttackType attackType);
-    /// One of its group stands so near to it.
+    /// Whether another member of the group is within the radius around this enemy. `pos` is not used.
     bool PosIsCloseToComrades(vec3 pos, float radius);
     Players FollowersWithAggro(bool checkAvailability) const;
     void PlayAilmentAnim(const std::string& animeName);
     void EnableAilmentSprite(bool isEnable);
-    // What a hit shows, to its end: over its body, or on the ground.
+    // Show a hit effect until its clip ends, over the body or on the ground.
     Sequence EffectSequence(std::string effectName, bool rotationIsFixed);
     Sequence FloorEffectSequence(std::string effectName);
-    /// One swing by itself, outside a fight.
+    /// Carries out a single attack outside a fight.
     Sequence Attack(Blow blow);
-    /// The same with a skill, if that is ready.
+    /// Carries out a single attack with a skill of this kind, if the enemy has one.
     Sequence UseActiveSkill(ActiveSkill activeSkill, int damage, std::string idleAnimName);
     void ResetSkills();
-    /// Those that hide it, or take others along as it falls.
+    /// Switches on or off the abilities that make the enemy invisible or that act when it dies.
     void EnablePassiveSkills(bool isEnable);
     void SetPatrolPointAsMoveTarget();
-    /// Trembles on the ground, and stands again where it stood.
+    /// Shakes an object, then puts it back in its place.
     static Sequence ShakeObject(Ref<Object> obj, float size, float time);
 
 protected:
-    // ---- for kinds of enemies that behave otherwise, such as traps
-    /// What its state does in every frame.
+    // ---- for derived classes, such as traps
+    /// Runs the present state. Called in every frame.
     virtual void State_Update();
     virtual void PlayHurtAnim() {}
     virtual void ClearTrappedPlayers() {}
     void CheckFacingScale();
-    /// Leaves a clip alone that it has been told to play already.
+    /// Plays a clip. Does nothing if this clip was the last one started.
     void PlayAnim(const std::string& animName, bool playRandFrame);
     void RemoveTapHints();
-    /// Something has happened to the group: it may fire triggers of its own.
+    /// Called when something has happened to the group. Fires those of the group's triggers whose conditions are met.
     void CheckEnemySpawnTrigger(TriggerSet::Type happened);
 
 private:
@@ -374,10 +378,10 @@ private:
         Ref<BushesController> bush;
         Ref<EnemySpawnController> wanderPoints;
         Abilities abilities;
-        std::vector<Ref<BaseActiveSkill>> activeSkills;  // those of them that take the place of a blow, the best first
+        std::vector<Ref<BaseActiveSkill>> activeSkills;  // abilities that can replace an attack, the best first
     };
     Parts parts;
-    /// What others may change during a life, and the next begins with.
+    /// Values that other code can change during a life. They are restored for the next one.
     struct Born {
         std::string attackAnimName, attackSoundName;
         bool isBoss = false, faceLeftOnEnable = false;
@@ -404,10 +408,10 @@ private:
     void Update_FindTargetAtObstacle();
     void Update_WaitAtObstacle();
     Sequence ChangeStateLater(State newState, float delay);
-    /// Something runs that will set the next state.
+    /// Whether a sequence is running that will set the next state.
     bool IsBusy() const;
 
-    // ---- its lives
+    // ---- life cycle
     void GatherParts();
     void CheckSpritesSortingOrder();
     void PutAway();
@@ -421,7 +425,7 @@ private:
     void RemoveWaveLine();
     void RemoveAnimEventTarget();
 
-    // ---- its group
+    // ---- group
     void CheckAssignedEnemySpawn();
     void ShowAsItComes();
     void ChaseOrWait();
@@ -429,13 +433,13 @@ private:
     Sequence FadeIn_c(float fadeTime, float delay, bool findTargetOnFaded);
     void ConvertToNewSpawn();
     static int TotalAmountOfEnemyToSpawn(const EnemySpawn* spawn);
-    /// Forgets those who have gone. False without a group.
+    /// Removes members that have fallen from `comrades`. Returns false if the enemy has no group.
     bool CheckComradesStatus();
     void GetComrades();
     bool BelongsTo(const EnemySpawn& group) const;
-    /// The first comrade takes its place.
+    /// Makes the first comrade the new captain.
     void ReassignNewCaptain();
-    /// Now, or once it has faded in.
+    /// Whether the group behaves in this mode now, or will do so when it has faded in.
     bool BehavesLike(EnemySpawnMode mode) const {
         return life.spawn && (life.spawn->spawnMode == mode ||
                               (life.spawn->spawnMode == EnemySpawnMode::Fade_In && life.spawn->spawnMode2 == mode));
@@ -445,7 +449,7 @@ private:
     bool HasTargetLocs() const { return life.spawn && !life.spawn->targetLocations.empty(); }
     bool HasSpawnEffect() const { return life.spawn && !life.spawn->onSpawnEffect.empty(); }
 
-    // ---- hiding and waking
+    // ---- disguise and activation
     bool IsAmbushing() const;
     static void StandInCircle(Enemies group);
     void ComeOutOfDisguise();
@@ -459,24 +463,24 @@ private:
     Sequence Activate(State changeToState);
     void CheckEnemyActivation();
 
-    // ---- a group that waits before it hunts
+    // ---- groups that wait before they attack
     void FindTargetForEnemy_Wander();
     void FindTargetForEnemy_Wander_RemindComrades();
     bool IsWandering();
     void ShowWaveLine();
     Sequence InitEnemyWaveTut();
     void ComeOut();
-    /// Whoever comes out of a prop takes some moments more.
+    /// Returns a random delay for enemies that come out of a prop, otherwise 0.
     float Hesitation() const;
     void CheckSkipDelayBonus(float perc);
 
-    // ---- triggers that it fires
-    /// It has lost health, or falls.
+    // ---- triggers that the group fires
+    /// Checks the triggers that depend on lost health or fallen members.
     void CheckTriggersOfLoss();
     void OnWaveTriggered(const std::string& triggerName) { OnWaveTriggeredEvent(this, triggerName); }
     Sequence GetManualSpellCast_c(ManualSpellCast cast);
 
-    // ---- on its way
+    // ---- movement
     Sequence SetOffLater(vec3 pos);
     bool InRangeWithMoveToTarget() const;
     bool HasArrived() const;
@@ -488,7 +492,7 @@ private:
     bool TerrainTypeChanged();
     bool AdaptToLocation(int location);
 
-    // ---- it has nobody to fight
+    // ---- idle behaviour
     bool IsDisguisedAndWaits() const;
     void LookForUnits();
     bool Update_Idle_WanderCheck();
@@ -513,7 +517,7 @@ private:
     void GetChaserPoints();
     void ResetChaserPoints();
 
-    // ---- whom it fights
+    // ---- targeting
     void FindTargetDelay();
     Sequence DelayFindTarget(float delay);
     PlayerController* FindTargetAlgorithm();
@@ -526,7 +530,8 @@ private:
     void TurnToWhoeverIsNear();
     bool IsToweringHideFromMelee() const { return IsTowering() && life.spawn->hideFromMelee; }
     bool IsToweringHideFromTarget(const PlayerController* target) const;
-    // Of units; none for an empty list, and of equals the first wins.
+    // These functions choose among the characters on the player's side. A single result is null if the list is empty;
+    // of equal ones it is the first.
     Players PlayersWithAggro(bool checkAvailability) const;
     Players WithinRangePlayers(float rangeRadius, bool checkAvailability) const;
     static Players FindHighestAggroUnits(const Players& list);
@@ -537,7 +542,7 @@ private:
     PlayerController* FindNearestAvailableUnit(const Players& list, float radius) const;
     bool NeedFindNearestAvailableUnit(const PlayerController* unit) const;
 
-    // ---- to a fight
+    // ---- the way to a fight
     static bool HasObstacle();
     void Update_MoveToTarget_Main();
     bool IsLost(const PlayerController* target) const;

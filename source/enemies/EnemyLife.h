@@ -17,22 +17,22 @@ class EnemyController;
 class PlayerController;
 class WaveLineController;
 
-/// What an enemy is about; `EnemyController::State` to most. None: something goes on that will set the next state, such
-/// as a fight. Preparing, Trapping and CoolingDown are for traps.
+/// The state of an enemy, mostly used as `EnemyController::State`. None: a sequence is running that will set the next
+/// state, such as a fight. Preparing, Trapping and CoolingDown are for traps.
 ENUM(EnemyState, None, Idle, WaitThenFindTarget, MoveToTarget, MoveToBattlePoint, Retreat, Chaser, MoveToObstacle,
      FindTargetAtObstacle, WaitAtObstacle, Preparing, Trapping, CoolingDown, Wait, Stun)
 
-/// All that an enemy remembers of its present life. The next one begins with a new record.
+/// All that an enemy remembers of its present life. The next life begins with a new record.
 struct EnemyLife {
     LifeNumber number;
     EnemyState state = EnemyState::None;
 
-    // ---- its group
-    std::shared_ptr<EnemySpawn> spawn;           // its own copy
-    std::shared_ptr<EnemySpawn> prevEnemySpawn;  // what it was before it turned into another group
-    std::shared_ptr<EnemySpawn> convertToSpawn;  // what it is about to turn into
+    // ---- group
+    std::shared_ptr<EnemySpawn> spawn;           // the enemy's own copy of the group's record
+    std::shared_ptr<EnemySpawn> prevEnemySpawn;  // the record before the group was converted
+    std::shared_ptr<EnemySpawn> convertToSpawn;  // the record to which the group will be converted
     bool spawnIsConvert = false;
-    int targetLocId = -1;  // its number in the group
+    int targetLocId = -1;  // the enemy's number in its group
     int totalEnemyAmt = 0;
     bool isCaptain = false;
     Ref<EnemyController> captain;
@@ -40,27 +40,27 @@ struct EnemyLife {
     std::vector<Ref<EnemyController>> comrades;
     ItemToCarry itemToCarry;
     float attackMultiplier = 1, speedMultiplier = 1, attackRangeMultiplier = 1;
-    std::vector<std::vector<std::string>> multiTriggers;  // that have fired, of each set
-    std::shared_ptr<TriggerTally> enemySpawnTriggerSets;  // what the group fires; its captain counts, even as he falls
+    std::vector<std::vector<std::string>> multiTriggers;  // the triggers that have fired, for each set
+    std::shared_ptr<TriggerTally> enemySpawnTriggerSets;  // conditions of the group's triggers, counted by the captain
 
-    // ---- from hiding to hunting
+    // ---- hiding and activation
     bool isActivated = false;
-    bool comesFromNowhere = false;  // else it lies in sight until it is activated
+    bool comesFromNowhere = false;  // invisible until activated; otherwise visible, but inactive
     Flag isActivatingEnemy, isDelayingActivation, isRevealing, isRevealDelaying, isWakingUp;
     bool isFadedIn = false;
     Ref<AnimEventTargetController> animEventTargetComp;
     bool alreadyReveal = false;
     static constexpr int NOT_TAPPED = -2;
     int nudgeHp = NOT_TAPPED;
-    Ref<Object> showTapGO, nudgeBar;   // hints over a disguise
-    Ref<WaveLineController> waveLine;  // counts down where a group waits
+    Ref<Object> showTapGO, nudgeBar;   // hints above a disguise
+    Ref<WaveLineController> waveLine;  // the ring that counts down while a group waits
     float waitTimer = 0, waveTimer = 0;
     bool delayIsCancelled = false;
     Flag isInitEnemyWaveTut;
-    float intervalTimer = 0;  // of one who calls others
+    float intervalTimer = 0;  // seconds since the last call for reinforcements
     int reinforcementCount = 0;
 
-    // ---- on its way
+    // ---- movement
     bool canMove = false;
     vec3 moveTarget{0}, offsetPos{0};
     Flag isChangingMoveToTarget, isChangingTerrain;
@@ -75,20 +75,20 @@ struct EnemyLife {
     std::vector<vec3> chaserPoints;
     int chaserPointsIndex = 0;
     vec3 retreatPoint{0};
-    std::string retreatAnim;  // while it rests there
+    std::string retreatAnim;  // plays at the retreat point
     bool retreatAnimPlayed = false;
     Flag isPlayingRetreatAnim, isDelaying;
 
     // ---- in a fight
     Ref<Object> curTarget;
-    Ref<PlayerController> target;           // the same, if it is a unit
-    Ref<PlayerController> potentialTarget;  // while an obstacle is in the way
+    Ref<PlayerController> target;           // curTarget, if it is on the player's side
+    Ref<PlayerController> potentialTarget;  // the next target while an obstacle is in the way
     PlaceHold battlePoint, targetSurroundPos;
-    Ref<BattlePoint> novakCachedBP;  // where a boss stands when it is stunned
+    Ref<BattlePoint> novakCachedBP;  // the place that a boss takes when it is stunned
     std::vector<Ref<BattlePoint>> surroundPoints;
     Running battle, customAnimation;
     Flag isBattling, isCastingSpell, isPlayingCustomAnimation, isHurtFace, isFindingTarget, isLosingTarget;
-    Flag engaging;  // a blow or a skill is being shown
+    Flag engaging;  // an attack or a skill is running
     bool inRangeCheck = false;
     Flag isWaitThenRangeCheck;
     int hurtFaceCount = 0;
@@ -99,10 +99,10 @@ struct EnemyLife {
     AilmentDetail ailment = NoAilment();
     float ailmentTimer = 0;
     int stunCount = 0;
-    std::vector<StatInfo> buffs;  // that it has been given, and will have to give back
+    std::vector<StatInfo> buffs;  // active buffs
     float buffSpeedMultiplier = 1;
     bool modIsUnitAttackAble = true;
     bool pauseAnimator = false;
     std::string currentAnimName;
-    std::string wantedClip;  // in the frame before, while nothing special happened
+    std::string wantedClip;  // the basic clip that was requested in the previous frame
 };

@@ -21,7 +21,7 @@ void EnemySpawnController::CurEnemySpawn(std::shared_ptr<EnemySpawn> spawn) {
         wanderPoints.clear();
 }
 
-/// From the middle outwards: each ring lies diagonally round the one before.
+/// Creates the places from the centre outwards. Each ring lies diagonally around the one before.
 void EnemySpawnController::GenerateWanderPoints(float radius) {
     wanderPoints.clear();
     CanAddToWanderPoints(vec3(0));
@@ -43,7 +43,7 @@ void EnemySpawnController::GenerateWanderPoints(float radius) {
 }
 
 bool EnemySpawnController::CanAddToWanderPoints(vec3 localPos) {
-    constexpr float SAME = 1e-4f;  // sums of steps differ in their last digits
+    constexpr float SAME = 1e-4f;  // rounding errors of the added steps
     for (const auto& point : wanderPoints)
         if (glm::distance(point->localPos, localPos) < SAME) return false;
     wanderPoints.push_back(std::make_unique<BattlePoint>(localPos));
@@ -54,7 +54,7 @@ vec3 EnemySpawnController::GetRandomWanderPoint(Object* caller) {
     std::vector<BattlePoint*> free;
     for (const auto& point : wanderPoints) {
         if (!point->occupier) free.push_back(point.get());
-        if (point->occupier == caller) point->occupier = nullptr;  // free for the others, not for the caller
+        if (point->occupier == caller) point->occupier = nullptr;  // free for the others, but not for the caller
     }
     if (free.empty()) return caller->Position();
     BattlePoint* chosen = Chance::OneOf(free);

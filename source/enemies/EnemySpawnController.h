@@ -9,24 +9,26 @@
 class EnemyController;
 struct EnemySpawn;
 
-/// The places between which the members of a group wander: a flat honeycomb round the place where they belong. It lies
-/// on the group's captain. Each wanderer holds the place that it walks to until it chooses the next.
+/// The places between which the members of a group wander. They form a flat honeycomb around the group's spawn
+/// position. This behaviour belongs to the group's captain. Each member occupies the place to which it walks until it
+/// chooses the next one.
 class EnemySpawnController : public Behaviour {
 public:
     using Points = std::vector<std::unique_ptr<BattlePoint>>;
 
     inline static Registry<EnemySpawnController> enemySpawnConts;
 
-    /// None while its enemy leads nobody.
+    /// Returns the record of the group, or null while the enemy is no captain.
     EnemySpawn* CurEnemySpawn() const { return _curEnemySpawn.get(); }
     void CurEnemySpawn(std::shared_ptr<EnemySpawn> spawn);
     const Points& WanderPoints() const { return wanderPoints; }
     void GenerateWanderPoints(float radius);
-    /// Adds it, unless there is one.
+    /// Adds a place. Returns false if there is already one at this position.
     bool CanAddToWanderPoints(vec3 localPos);
-    /// Where the caller stands if nothing is free.
+    /// Returns a random free place and occupies it for the caller. Returns the caller's position if no place is free.
     vec3 GetRandomWanderPoint(Object* caller);
-    /// Of the free ones that see the place on the same side as the caller.
+    /// Returns the free place nearest to the captain from which `facingPos` lies in the same direction as from
+    /// `callerPos`, or null.
     BattlePoint* GetNearestWanderPoint(vec3 callerPos, vec3 facingPos) const;
     std::vector<EnemySpawnController*> FindAttachedControls(float radius);
 

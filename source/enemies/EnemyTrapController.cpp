@@ -13,7 +13,7 @@
 DESCRIBED_BEHAVIOUR(EnemyTrapController);
 
 namespace {
-constexpr float SEIZES_AT = 4.0f / 9;  // of its clip
+constexpr float SEIZES_AT = 4.0f / 9;  // share of its clip
 constexpr float FLINCHES_FOR = 0.5f;
 constexpr float WAITS_FOR_TAPS = 1;  // second
 }  // namespace
@@ -80,15 +80,15 @@ void EnemyTrapController::State_Update() {
         trap.timer += Time::Delta();
         if (trap.timer < WAITS_FOR_TAPS) return;
         trap.timer = 0;
-        // Later grips need a single tap, but those whom it holds may hide it.
+        // When the trap seizes again, a single tap is enough, but the units may hide it from the player.
         if (!life.showTapGO) life.showTapGO = ZemHelper::ShowFingerTap(object);
         onHolds();
     }
 }
 
-// ---- it seizes them
+// ---- seizing units
 
-/// Whoever comes or goes makes it look again who is there.
+/// Waits until the summoner is in range, then seizes all characters. Looks again whenever their number changes.
 void EnemyTrapController::Prepare() {
     const std::vector<PlayerController*> units = PlayerController::EnabledPlayers();
     std::erase_if(trap.trappedPlayers, [](const PlayerController* unit) { return !unit; });
@@ -140,9 +140,9 @@ bool EnemyTrapController::HoldsSomebody() const {
     });
 }
 
-// ---- and lets them go
+// ---- releasing units
 
-/// Its vines do so before it does.
+/// Hides the tap hints if the units are free again before the trap was tapped often enough.
 void EnemyTrapController::Tire() {
     if (!life.showTapGO) return;
     RemoveTapHints();
@@ -176,7 +176,7 @@ void EnemyTrapController::OnTapEnemyTrap() {
     if (HasClip(clip)) React(clip, Sprite()->ClipLength(clip));
 }
 
-// ---- what it shows
+// ---- clips
 
 void EnemyTrapController::PlayHurtAnim() {
     if (hurtAnims.empty() || life.engaging) return;

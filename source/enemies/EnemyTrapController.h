@@ -5,28 +5,28 @@
 
 #include "enemies/EnemyController.h"
 
-/// An enemy that lies in wait and does not move. When the summoner comes near it seizes everybody, and holds them until
-/// the player has tapped it often enough.
+/// An enemy that waits in hiding and does not move. When the summoner comes near, it seizes all characters on her side
+/// and holds them until the player has tapped it often enough.
 class EnemyTrapController : public EnemyController {
 public:
     EnemySkill trapSkill;
-    bool canTapUntangle = true;      // otherwise it lets go by itself
-    float initCoolDownTime = 0;      // before its first grip
-    std::string inactiveAttackAnim;  // as long as nobody has found it
+    bool canTapUntangle = true;      // otherwise it releases them by itself
+    float initCoolDownTime = 0;      // seconds before it seizes for the first time
+    std::string inactiveAttackAnim;  // used until a unit has detected the trap
 
     inline static Registry<EnemyTrapController> activeEnemyTraps;
     static const Registry<EnemyTrapController>& GetEnemyTraps() { return activeEnemyTraps; }
-    /// It has held them for a while, and still does: again and again until somebody taps it.
+    /// Fires again and again while the trap holds units and waits for taps.
     inline static Event<> onHolds;
     inline static Event<> onLetGo;
 
-    /// The one under a finger that holds somebody, or none.
+    /// Returns the trap that holds units at this point, or null.
     static EnemyTrapController* Holding(vec3 finger);
-    /// The player has tapped it.
+    /// Called when the player taps the trap.
     void OnTapEnemyTrap();
 
     using EnemyController::CurrentState;
-    /// Whatever else others want of it, it only lies there.
+    /// Changes the state. Ignores all states that are not for traps.
     void CurrentState(State state) override;
     void OnEnabled() override;
     void OnFrame() override;
@@ -38,7 +38,7 @@ protected:
     void ClearTrappedPlayers() override;
 
 private:
-    /// All that belongs to one life.
+    /// All values of one life.
     struct TrapLife {
         float timer = 0, trapDelayTime = 0;
         std::vector<OneLife<PlayerController>> trappedPlayers;

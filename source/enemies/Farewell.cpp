@@ -20,11 +20,11 @@ namespace {
 constexpr float SLOWLY = 0.25f, SLOW_SECONDS = 0.9f;
 constexpr float SHAKE = 5, SHAKE_SECONDS = 0.3f, SWING = 0.04f;
 constexpr float TURNS_SECONDS = 0.8f, NEARER = 0.8f;
-constexpr float FADES_FOR = 0.4f;  // as he does
+constexpr float FADES_FOR = 0.4f;  // as the boss does
 constexpr float GOES_AWAY_FOR = 0.2f;
 constexpr float HELPERS_RADIUS = 90, ONE_AFTER_THE_OTHER = 0.18f;
 
-/// The fight goes on at its own pace when this ends, in whatever way.
+/// Slows the battle down while it exists. The destructor restores the normal speed, however the scene ends.
 class SlowMotion {
 public:
     SlowMotion() { Pace(SLOWLY); }
@@ -40,7 +40,7 @@ private:
     }
 };
 
-/// Of somebody, and of what he says.
+/// Sets the opacity of a figure and of its words.
 void Alpha(const Object* who, float alpha) {
     for (Sprite* sprite : who->AllBelow<Sprite>(Inactive::Include)) sprite->Alpha(alpha);
     for (UIWidget* words : who->AllBelow<UIWidget>(Inactive::Include)) words->Alpha(alpha);
@@ -51,24 +51,24 @@ void GoAway(Object* who) {
         Alpha(who, alpha);
         if (alpha > 0) return;
         who->Active(false);
-        Alpha(who, 1);  // he may come again
+        Alpha(who, 1);  // the same object is used when he returns
     });
 }
 
-/// Nobody may look away from one who still fights.
+/// Whether another boss is still fighting. The camera must not turn away from him.
 bool AnotherBossFights() {
     return std::ranges::any_of(EnemyController::activeEnemies.List(),
                                [](const EnemyController* it) { return it->IsBoss() && !it->IsDead(); });
 }
 
-/// Both go the same way, so that nothing beyond the ground's edge comes into sight.
+/// Moves and zooms the camera in the same way, so that nothing beyond the edge of the ground becomes visible.
 void LookAt(vec3 place, float size, float stay = 0) {
     Camera* camera = Camera::Main();
     if (!camera || !GameController::GameStarted() || SceneInfoController::isEndless()) return;
     TweenOptions way;
     way.ease = TweenType::easeOutQuad;
     const float before = camera->orthographicSize;
-    MainController::UpdateCamOrthoSize(size);  // for the nearest place from where it may look
+    MainController::UpdateCamOrthoSize(size);  // CameraFocusTo takes the limits from the new size
     GameController::CameraFocusTo(place, TURNS_SECONDS, way, stay);
     Tween::Value(camera->object, before, size, TURNS_SECONDS, &MainController::UpdateCamOrthoSize, way);
     MainController::UpdateCamOrthoSize(before);

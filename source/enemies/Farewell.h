@@ -5,25 +5,26 @@
 
 #include "core/CachedTransformObject.h"
 
-/// The scene round a boss who has fallen. The last blow is seen slowly, the camera turns to him, and while he makes his
-/// exit others come, do something and speak. All of them hang below this, which hangs below him, and wait inactive.
+/// The scene after a boss has been defeated. The last attack is shown in slow motion and the camera turns to the boss.
+/// During his last clip other figures appear, do something and speak. These figures are inactive children of this
+/// object, which is a child of the boss.
 ///
-/// It is a show, and the battle goes on beside it. But his helpers give up one by one, and the summoner can fall no
-/// more.
+/// The battle continues during the scene. But the boss's helpers die one after another, and the summoner can no longer
+/// fall.
 class Farewell : public CachedTransformObject {
 public:
-    /// What somebody does.
+    /// One action of a figure.
     struct Cue {
         float time = 0;  // seconds since the fall
         Ref<Object> who;
-        vec3 place{0};     // beside the boss
-        float way = 0;     // seconds that the way there takes; 0: it is there
-        std::string clip;  // empty: it goes away
+        vec3 place{0};     // relative to the boss
+        float way = 0;     // seconds of the way there; 0: the figure appears there
+        std::string clip;  // empty: the figure disappears
         std::string sound;
         DESCRIBE(Cue, (), time, who, place, way, clip, sound)
     };
 
-    /// Nobody who has beaten a boss falls now to what was already in the air.
+    /// Whether the summoner cannot fall now, so that a shot still in the air does not defeat her after the boss.
     static bool SavesSummoner();
 
     void OnStarted() override;
@@ -32,12 +33,12 @@ private:
     void OnFallen(Object* boss);
     Sequence Play();
     Sequence ShowTheBlow();
-    /// Nobody fights on for somebody who lies there like that.
+    /// Defeats the boss's helpers one after another.
     Sequence HelpersGiveUp();
     void Do(const Cue& cue) const;
 
     inline static Flag isPlaying;
-    std::vector<Cue> cues;  // in their order
-    float length = 0;       // until the camera turns back, and everybody has gone
+    std::vector<Cue> cues;  // sorted by time
+    float length = 0;       // seconds until the camera turns back and all figures are hidden
     DESCRIBE(Farewell, (CachedTransformObject), cues, length)
 };

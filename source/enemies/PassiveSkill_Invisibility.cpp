@@ -14,7 +14,7 @@
 DESCRIBED_BEHAVIOUR(PassiveSkill_Invisibility);
 
 namespace {
-constexpr char FIRST_BLOW[] = "critical_buff_spellbook";  // out of the dark it hits hard
+constexpr char FIRST_BLOW[] = "critical_buff_spellbook";  // the first attack after invisibility is critical
 constexpr float DETECTED_AFTER = 0.5f;
 }  // namespace
 
@@ -71,7 +71,7 @@ Sequence PassiveSkill_Invisibility::FadeOut() {
     invisibleEnemies.Join(this);
 }
 
-// ---- detected: half visible, and to be fought
+// ---- detected: half visible, and can be attacked
 
 void PassiveSkill_Invisibility::Detected() {
     if (!isDetected) Start(ShowDetected());
@@ -83,7 +83,7 @@ Sequence PassiveSkill_Invisibility::ShowDetected() {
     ZemHelper::ClearSpellEffect(object);
     for (EnemyController* comrade : Enemy()->Comrades())
         if (comrade->InvisibilitySkill()) comrade->InvisibilitySkill()->Detected();
-    if (!isRevealing) FadeTo(detectedAlpha);  // else it has come out meanwhile, for good
+    if (!isRevealing) FadeTo(detectedAlpha);  // otherwise it has become fully visible in the meantime
     co_await Seconds(1 / fadeInSpeed);
     JoinTheFight();
 }
@@ -92,7 +92,7 @@ void PassiveSkill_Invisibility::ReceivedDamage() {
     if (state != State::None && isDetected) Reveal();
 }
 
-// ---- visible again
+// ---- becoming visible
 
 void PassiveSkill_Invisibility::Reveal() {
     if (!std::exchange(isRevealing, true)) Start(FadeIn());
@@ -113,7 +113,8 @@ void PassiveSkill_Invisibility::FadeTo(float to) {
     });
 }
 
-/// Until now its target had no idea of it.
+/// Makes the target take on this enemy, which it could not see before. If the target has no room, the enemy looks for
+/// another one.
 void PassiveSkill_Invisibility::JoinTheFight() {
     PlayerController* target = Enemy()->Target();
     if (!target || target->IsHandlingEnemy(Enemy())) return;

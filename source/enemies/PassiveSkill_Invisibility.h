@@ -2,15 +2,15 @@
 
 #include "spells/BaseAbility.h"
 
-/// An enemy that has it vanishes as soon as it has a target, and shows itself when it is there. Units that detect it
-/// can fight it before; their first blow brings it out.
+/// Makes an enemy invisible shortly after it has found a target, and visible again when it is near that target. Units
+/// that detect the enemy can attack it earlier; their first attack reveals it.
 class PassiveSkill_Invisibility : public BaseAbility {
 public:
-    NESTED_ENUM(State, None, Normal, Invisible)  // None: it has shown itself for good
+    NESTED_ENUM(State, None, Normal, Invisible)  // None: it stays visible from now on
 
-    float revealRadius = 0;  // to its target
-    float fadeOutDelay = 1;  // seconds with a target
-    float fadeOutSpeed = 6;  // alpha a second
+    float revealRadius = 0;  // distance to the target at which the enemy becomes visible
+    float fadeOutDelay = 1;  // seconds with a target before the enemy fades out
+    float fadeOutSpeed = 6;  // opacity per second
     float fadeInSpeed = 6;
     float detectedAlpha = 0.5f;
 
@@ -19,9 +19,9 @@ public:
     bool IsInvisible() const;
     void ReceivedDamage();
     bool IsDetected() const { return isDetected; }
-    /// Somebody has detected it, and so its comrades.
+    /// Called when a unit has detected the enemy. Its comrades are detected, too.
     void Detected();
-    /// It becomes visible again.
+    /// Fires when the enemy becomes visible again.
     Event<PassiveSkill_Invisibility*> OnRevealEvent;
 
     void OnCreated() override;

@@ -4,7 +4,7 @@
 
 #include "spells/BaseAbility.h"
 
-/// An enemy that has it hurts all units around when it dies, and dies when it reaches its target.
+/// Makes an enemy hurt all units around it when it dies, and die when it reaches its target.
 class PassiveSkill_Kamikaze : public BaseAbility {
 public:
     float effectRadius = 0;

@@ -4,10 +4,10 @@
 
 struct EnemyBlow;
 
-/// An enemy that has it is healed by the harm that it does.
+/// Heals an enemy by a share of the damage that it deals.
 class PassiveSkill_Lifesteal : public BaseAbility {
 public:
-    float lifestealAmt = 0;  // of the damage, from 0 to 1
+    float lifestealAmt = 0;  // share of the damage, from 0 to 1
 
     void UseSkill(EnemyBlow& blow);
     void OnCreated() override;

@@ -3,12 +3,12 @@
 #include "records/ClassAndSkill.h"
 #include "spells/BaseAbility.h"
 
-/// Where an enemy that has it falls, smaller ones get up.
+/// Spawns smaller enemies where its enemy dies.
 class PassiveSkill_Multiply : public BaseAbility {
 public:
     EnemyClassType enemyClass{};
     int amountToSpawn = 1;
-    bool multiplyHasMana = false;  // they give mana and experience, too
+    bool multiplyHasMana = false;  // the smaller enemies give mana and experience, too
 
     void OnCreated() override;
 

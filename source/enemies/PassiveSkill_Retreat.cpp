@@ -34,7 +34,7 @@ void PassiveSkill_Retreat::OnDecrementHealth(float left) {
 }
 
 void PassiveSkill_Retreat::CallReinforcement(vec3 spawnPos) {
-    // Whatever has kept it from going back before, it goes now.
+    // Called in every frame, so that the enemy returns even if something has prevented it before.
     Enemy()->DelayChangeState(EnemyState::MoveToTarget, retreatDelay);
     if (std::exchange(hasCalled, true) || amountToSpawn < 1) return;
 

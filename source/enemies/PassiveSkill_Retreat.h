@@ -6,24 +6,24 @@
 #include "records/ClassAndSkill.h"
 #include "spells/BaseAbility.h"
 
-/// A wounded enemy that has it draws back, calls others, and returns after a while.
+/// Makes a wounded enemy retreat, call other enemies, and return after a while.
 class PassiveSkill_Retreat : public BaseAbility {
 public:
-    std::vector<float> healthConditionsForSkill;  // what must be left of its health, from 0 to 1; each works once
+    std::vector<float> healthConditionsForSkill;  // retreats below these shares of health, once for each
     EnemyClassType enemyClass{};
-    int amountToSpawn = 0;  // 0: it only rests
+    int amountToSpawn = 0;  // 0: the enemy only rests
     float spawnRadius = 10;
-    bool retreatToCurrentPos = false;  // otherwise to where it came from
+    bool retreatToCurrentPos = false;  // otherwise to its spawn position
     float retreatDelay = 3;
     std::string retreatAnim = "Retreat";
 
-    /// It is on its way, or there.
+    /// Whether the enemy is retreating or waits at the retreat point.
     bool IsRunning() const;
     bool IsDelaying() const;
-    /// It does not retreat any more in this life.
+    /// Whether the enemy will not retreat again in this life.
     bool SkillUsed() const { return healthConditions.empty(); }
     void SkillUsed(bool isUsed);
-    /// It has arrived.
+    /// Called when the enemy has reached the retreat point.
     void CallReinforcement(vec3 spawnPos);
 
     void OnCreated() override;
@@ -32,8 +32,8 @@ public:
 private:
     void OnDecrementHealth(float left);
 
-    std::vector<float> healthConditions;  // that are left in this life
-    bool hasCalled = true;                // since it has drawn back
+    std::vector<float> healthConditions;  // those that are left in this life
+    bool hasCalled = true;                // since the last retreat
     DESCRIBE(PassiveSkill_Retreat, (BaseAbility), healthConditionsForSkill, enemyClass, amountToSpawn, spawnRadius,
              retreatToCurrentPos, retreatDelay, retreatAnim)
 };

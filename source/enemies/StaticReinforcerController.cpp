@@ -23,7 +23,7 @@ std::vector<vec3> PlacesRound(vec3 middle, std::size_t count) {
 void StaticReinforcerController::AssignedEnemySpawn(const EnemySpawn& spawn) {
     if (spawn.spawnMode != EnemySpawnMode::StaticReinforcer || spawn.reinforcements.empty()) return;
     _assignedEnemySpawn = std::make_shared<EnemySpawn>(spawn);
-    if (spawn.targetLocations.empty()) {  // they gather where they come from
+    if (spawn.targetLocations.empty()) {  // the enemies gather where they appear
         _assignedEnemySpawn->targetLocations.emplace_back().pos = spawn.assignedSpawnPos;
     }
     enemySpawnTriggerSets = TriggerTally(spawn.name, spawn.triggerSetsAND);
@@ -31,7 +31,7 @@ void StaticReinforcerController::AssignedEnemySpawn(const EnemySpawn& spawn) {
     Enabled(false);
 }
 
-// ---- it wakes, once in a battle
+// ---- activation, once in a battle
 
 void StaticReinforcerController::CheckTrigger(const std::string& triggerName) {
     for (StaticReinforcerController* reinforcer : staticReinforcers.All()) {
@@ -47,7 +47,7 @@ bool StaticReinforcerController::MatchEnemySpawnTrigger(const std::string& trigg
     return ReleasesGroup(*_assignedEnemySpawn, triggerName, multiTriggers);
 }
 
-// ---- its plan: groups, and delays between them, over and over again
+// ---- plan: groups, and delays between them, repeated from the start
 
 const std::string& StaticReinforcerController::Entry(int call) const {
     const auto& entries = _assignedEnemySpawn->reinforcements;
@@ -105,7 +105,7 @@ void StaticReinforcerController::Call() {
     ++reinforcementCount;
 }
 
-/// All have been called, and nobody has to be sent further.
+/// Whether all groups have been called and no enemy must be sent further.
 bool StaticReinforcerController::HasFinished() const {
     const EnemySpawn& spawn = *_assignedEnemySpawn;
     if (reinforcements.Empty() || !spawn.canWalkToEndPath) return true;
@@ -160,9 +160,9 @@ void StaticReinforcerController::Place(const Enemies& group, const EnemySpawn& r
     }
 }
 
-// ---- their way
+// ---- movement of the called enemies
 
-/// Where its group goes.
+/// Returns the point to which the enemy's group walks.
 vec3 StaticReinforcerController::Anchor(const EnemyController* enemy) {
     return enemy->MoveTarget() - enemy->OffsetPos();
 }
@@ -170,7 +170,7 @@ bool StaticReinforcerController::IsAt(vec3 place, vec3 other) {
     return AddMaths::GroundDistance(place, other) <= Const::ColRadius;
 }
 
-/// Everybody goes on to the next location.
+/// Sends all enemies to their next location.
 void StaticReinforcerController::MoveReinforcements() {
     const auto& locations = _assignedEnemySpawn->targetLocations;
     for (EnemyController* enemy : reinforcements.All()) {
@@ -195,7 +195,7 @@ void StaticReinforcerController::GatherThoseWhoHaveArrived() {
     if (finalReinforcements.Count() > gathered) ArrangeFinalReinforcements();
 }
 
-/// They make room for each other.
+/// Arranges the waiting enemies around the last location.
 void StaticReinforcerController::ArrangeFinalReinforcements() {
     Enemies waiting;
     for (EnemyController* enemy : finalReinforcements.All())
@@ -208,14 +208,14 @@ void StaticReinforcerController::ArrangeFinalReinforcements() {
     }
 }
 
-// ---- those who fall
+// ---- enemies that leave the battle
 
 void StaticReinforcerController::Keep(Registry<EnemyController>& list, EnemyController* enemy) {
     list.Join(enemy);
     Helper::AddOnce(enemy->DisabledEventHandler, this, &StaticReinforcerController::OnGone);
 }
 
-/// Its next life has nothing to do with this one.
+/// Removes a disabled enemy, because the same object can return as a different enemy.
 void StaticReinforcerController::OnGone(Object* object) {
     EnemyController* enemy = object->Get<EnemyController>();
     enemy->DisabledEventHandler.Remove(this, &StaticReinforcerController::OnGone);

@@ -10,26 +10,26 @@
 class EnemyController;
 struct EnemySpawn;
 
-/// A place from which enemies come again and again, once a trigger has woken it. They walk along its target locations
-/// and gather at the last one, until somebody comes to fight them.
+/// A place from which enemies come again and again, once a trigger has activated it. They walk along its target
+/// locations and gather at the last one until a unit comes to fight them.
 class StaticReinforcerController : public CachedTransformObject {
 public:
     using Enemies = std::vector<EnemyController*>;
 
-    /// Takes a copy, and sleeps.
+    /// Keeps a copy of the record and waits for its trigger.
     void AssignedEnemySpawn(const EnemySpawn& spawn);
     const EnemySpawn* AssignedEnemySpawn() const { return _assignedEnemySpawn.get(); }
     static void CheckTrigger(const std::string& triggerName);
-    /// One that was called has fallen.
+    /// Called when an enemy of a reinforcement group has been defeated.
     static void RemoveRecord(EnemyController* enemy);
-    /// All whom it can call.
+    /// Returns the number of all enemies that this place can call.
     int TotalSpawns();
 
     void OnCreated() override { staticReinforcers.Join(this); }
     void OnFrame() override;
 
 private:
-    // ---- its plan
+    // ---- plan
     bool MatchEnemySpawnTrigger(const std::string& triggerName);
     const std::string& Entry(int call) const;
     static bool IsDelay(const std::string& entry);
@@ -45,7 +45,7 @@ private:
     std::shared_ptr<EnemySpawn> CopyOf(const EnemySpawn& planned);
     void Place(const Enemies& group, const EnemySpawn& record) const;
 
-    // ---- their way
+    // ---- movement of the called enemies
     static vec3 Anchor(const EnemyController* enemy);
     static bool IsAt(vec3 place, vec3 other);
     void MoveReinforcements();
@@ -55,17 +55,17 @@ private:
     void OnGone(Object* enemy);
 
     std::shared_ptr<EnemySpawn> _assignedEnemySpawn;
-    std::vector<std::vector<std::string>> multiTriggers;  // that have fired, of each set
+    std::vector<std::vector<std::string>> multiTriggers;  // the triggers that have fired, for each set
     TriggerTally enemySpawnTriggerSets;
     bool wasWoken = false;
     float spawnTimer = 0;
-    int reinforcementCount = 0;  // the next call, delays included
-    int setCount = 0;            // groups that were called
-    int pathCount = 0;           // times that the others were sent further
+    int reinforcementCount = 0;  // index of the next call, counting delays
+    int setCount = 0;            // number of groups called
+    int pathCount = 0;           // how often the groups were sent to the next location
     int defeatedReinforcementCount = 0;
     int _totalSpawns = 0;
-    Registry<EnemyController> reinforcements;       // on their way
-    Registry<EnemyController> finalReinforcements;  // at its end
+    Registry<EnemyController> reinforcements;       // enemies that are still walking
+    Registry<EnemyController> finalReinforcements;  // enemies at the last location
     inline static Registry<StaticReinforcerController> staticReinforcers;
     DESCRIBE(StaticReinforcerController, (CachedTransformObject), reinforcementCount, defeatedReinforcementCount)
 };

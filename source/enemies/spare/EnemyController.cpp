@@ -1,4 +1,4 @@
-// What nobody needs yet of an enemy.
+// Functions of EnemyController that no code uses yet.
 #include "enemies/EnemyController.h"
 
 #include <algorithm>
@@ -20,7 +20,7 @@ int NameCount() {
 
 constexpr int TREMBLES = 39;
 
-/// However a show ends, its object stands where it stood.
+/// Puts an object back in its place, however the effect ends.
 struct PutBack {
     Ref<Object> shown;
     vec3 place;
@@ -30,7 +30,7 @@ struct PutBack {
 };
 }  // namespace
 
-// ---- who there is
+// ---- lists of enemies
 
 int EnemyController::ClassTypeCount() { return NameCount<ClassType>(); }
 int EnemyController::WanderTypeCount() { return NameCount<WanderType>(); }
@@ -59,9 +59,10 @@ void EnemyController::SetPatrolPointAsMoveTarget() {
     if (!HasPassedLastPatrolPoint()) MoveTarget(PatrolPlace());
 }
 
-// ---- what it can do
+// ---- attacks and skills
 
-/// As in a fight. That one has these steps in its own sequence, or others would have their turns before it in a frame.
+/// The same steps as in a fight. `Battle` repeats them in its own sequence, because a call of this function would let
+/// other characters act before the enemy in a frame.
 Sequence EnemyController::Attack(Blow blow) {
     Hold striking(this, life.engaging);
     const SwingTimes swing = BeginSwing(blow);
@@ -101,7 +102,7 @@ void EnemyController::EnablePassiveSkills(bool isEnable) {
         if (skill) skill->OwnerIsOn(isEnable);
 }
 
-// ---- what is seen of it
+// ---- effects
 
 void EnemyController::PlayAilmentAnim(const std::string& animeName) {
     if (ailmentSprite) Helper::PlayOnce(ailmentSprite, animeName);

@@ -5,7 +5,7 @@
 
 struct EnemyBlow;
 
-/// Every blow of an enemy that has it causes an ailment, unless it causes one already.
+/// Makes every attack of an enemy cause an ailment, unless the attack already causes one.
 class PassiveSkill_AilmentAttack : public BaseAbility {
 public:
     AilmentDetail ailmentToCause;

@@ -5,7 +5,7 @@
 #include "records/AilmentDetail.h"
 #include "spells/BaseAbility.h"
 
-/// An enemy that has it gives units around an ailment when it dies.
+/// Gives the units around an enemy an ailment when the enemy dies.
 class PassiveSkill_Explode : public BaseAbility {
 public:
     float affectRadius = 0;
