@@ -5,13 +5,14 @@
 #include "engine/data/DateTime.h"
 #include "engine/data/Describe.h"
 
-/// How an achievement counts: once, within one battle, for ever, or by its best value.
+/// How the progress of an achievement is counted: once, within one battle, over all battles, or as the best value so
+/// far.
 ENUM(AchievementType, One_time, Session, Accumulative, AlwaysTakeHighest)
 
-/// An achievement and how far the player has come with it.
+/// An achievement and the player's progress towards it.
 struct AchievementModel {
     std::string achievementDisplayName;
-    std::string achievementName;  // "ach_001": its key
+    std::string achievementName;  // the key, for example "ach_001"
     std::string achievementDescription;
     float achievementCount = 0, achievementGoalCount = 0;
     bool isAchieved = false, isClaimed = false;
@@ -23,15 +24,15 @@ struct AchievementModel {
              achievementGoalCount, isAchieved, isClaimed, achievementPoint, type, achievedTime, androidAchId)
 
     // ---- for later (AchievementModel.cpp)
-    /// Whatever happens only once has a goal of 1.
+    /// Sets all members. The goal of a One_time achievement is always 1.
     void Init(const std::string& displayName, const std::string& name, const std::string& description, bool achieved,
               int point, AchievementType countsAs, const DateTime& when, float count, float goalCount,
               const std::string& androidId);
-    /// In one line, for a log.
+    /// Returns all members on one line, for the log.
     std::string ToString() const;
 };
 
-/// The latest first.
+/// Sorts the latest achievement first.
 struct AchievementDateTimeComparer {
     bool operator()(const AchievementModel& a, const AchievementModel& b) const {
         return a.achievedTime > b.achievedTime;

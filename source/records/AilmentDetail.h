@@ -4,23 +4,23 @@
 
 #include "engine/data/Describe.h"
 
-/// What can be wrong with somebody.
+/// The ailments that a character can have.
 ENUM(StatusAilment, Normal, Stun, Frost, Poison, Weaken, ArmorBreak, Blind, Entangle)
 
 /// What an ailment does, and how it looks.
 struct AilmentDetail {
     StatusAilment ailmentType = StatusAilment::Normal;
-    float affectTime = 0;  // seconds that it lasts
-    float delayTime = 0;   // before a trap causes it
+    float affectTime = 0;  // duration in seconds
+    float delayTime = 0;   // seconds before a trap causes the ailment
     Unread<bool> dispellable;
     bool canMove = false, canAttack = false;
-    int healthDrop = 0;  // once a second
+    int healthDrop = 0;  // health lost per second
     Unread<float> attributeDrop, defenseDrop, accuracyDrop;
     std::string ailmentStartAnim, ailmentEndAnim;
-    bool ailmentAnimIsFloor = false;  // its clip lies on the ground
+    bool ailmentAnimIsFloor = false;  // whether the clips are drawn on the ground
     DESCRIBE(AilmentDetail, (), ailmentType, affectTime, delayTime, dispellable, canMove, canAttack, healthDrop,
              attributeDrop, defenseDrop, accuracyDrop, ailmentStartAnim, ailmentEndAnim, ailmentAnimIsFloor)
 };
 
-/// Of somebody who is well.
+/// The state of a character without an ailment.
 inline AilmentDetail NoAilment() { return {.canMove = true, .canAttack = true}; }

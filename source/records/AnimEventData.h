@@ -12,25 +12,25 @@
 #include "records/MultiTriggers.h"
 #include "records/Vec3.h"
 
-/// Among what a stage prop is drawn.
+/// The group of pictures among which a stage prop is drawn.
 ENUM(LayerType, Character, Ground, Top)
 
-/// The little scenes that play on a stage: props and actors that move, speak and drop things. They are sorted by the
-/// stage's name; those of the world map stand under "World Map".
+/// The scripted events of the stages: props and actors that move, speak and drop items. The events are grouped by the
+/// name of their stage. Those of the world map have the name "World Map".
 struct AnimEventData {
-    /// The sound of a step.
+    /// A sound that starts together with a step of an event.
     struct Audio {
         std::string name;
         float delay = 0;
         float volume = 0;
-        bool volIsDistDependent = false;  // fades with the distance from the Summoner
+        bool volIsDistDependent = false;  // the volume falls with the distance from the Summoner
         DESCRIBE(Audio, (), name, delay, volume, volIsDistDependent)
 
         Audio() = default;
         explicit Audio(std::string name) : name(std::move(name)), volume(1) {}
     };
 
-    /// One of them: a timeline with steps of five kinds. Times are seconds from its start.
+    /// A scripted event: a timeline with steps of five kinds. All times are seconds from the start of the event.
     struct AnimEvent {
         NESTED_ENUM(TargetType, StaticGO, Actor)
         NESTED_ENUM(ActorType, Player, Enemy)
@@ -42,7 +42,7 @@ struct AnimEventData {
             std::optional<Vec3> scale;
             DESCRIBE(SpriteState, (), alpha, layer, scale)
         };
-        /// Plays a clip once, or `repeat` times spread over its span.
+        /// Plays a clip once, or `repeat` times within the given time span.
         struct AnimData {
             std::string id, animName;
             float length = 0;
@@ -66,7 +66,7 @@ struct AnimEventData {
             std::optional<Audio> audio;
             DESCRIBE(ScaleData, (), id, scale, time0, time1, audio)
         };
-        /// Fires the stage trigger `id`, and may drop something.
+        /// Fires the stage trigger `id`. Can also drop an item.
         struct Trigger {
             std::string id;
             float time0 = 0;
@@ -85,7 +85,7 @@ struct AnimEventData {
         };
 
         Unread<std::string> assignedLevel;
-        std::string assignedTrigger;  // starts it, unless there are sets of triggers
+        std::string assignedTrigger;  // the trigger that starts the event; not used if there are assignedMultiTriggers
         Unread<std::vector<std::string>> assignedTriggers;
         std::vector<MultiTriggers> assignedMultiTriggers;
         std::optional<SpriteState> initSpriteState;
@@ -96,9 +96,9 @@ struct AnimEventData {
         std::string actorName;
         ActorType actorType = ActorType::Player;
         vec3 staticPos{0};
-        std::string continueFromEvent;  // played on by the prop that played this one
+        std::string continueFromEvent;  // the prop that played the event with this name also plays this one
         float length = 0;
-        int eventLoopCount = 0;  // below 0 for ever
+        int eventLoopCount = 0;  // number of repetitions; negative repeats forever
         std::vector<Type> allowedLoopType;
         bool activateActorOnEventEnd = false, disableTargetOnEventEnd = false;
         Type type = Type::Anim;
@@ -112,7 +112,7 @@ struct AnimEventData {
                  continueFromEvent, length, eventLoopCount, allowedLoopType, activateActorOnEventEnd,
                  disableTargetOnEventEnd, type, animData, posData, scaleData, triggers, alphaData)
 
-        /// Does one of its steps fire the trigger?
+        /// Whether one of the steps fires this trigger.
         bool HasTrigger(std::string_view id) const;
     };
 
@@ -121,9 +121,10 @@ struct AnimEventData {
         std::vector<AnimEvent> animEvents;
         DESCRIBE(Scene, (), name, animEvents)
 
-        /// -1 if there is none with that id.
+        /// Returns the index of the event, or -1 if there is no event with this id.
         int IndexOf(std::string_view eventId) const;
-        /// Puts the event at a place in the list, or at its end. One with the same id goes.
+        /// Inserts the event at this index, or at the end if the list is shorter. Removes an existing event with the
+        /// same id.
         void ReplaceEvent(const AnimEvent& event, int addIndex);
     };
 
@@ -132,13 +133,13 @@ struct AnimEventData {
     std::vector<Scene> scenes;
     DESCRIBE(AnimEventData, (), animEvents, activeAnimEvent, scenes)
 
-    /// None if there is no scene of that name.
+    /// Returns null if there is no scene with this name.
     const Scene* GetScene(std::string_view sceneName) const;
     bool HasScene(std::string_view sceneName) const { return GetScene(sceneName) != nullptr; }
-    /// Takes the place of the one with its name, if there is one.
+    /// Replaces the scene of the same name. Does nothing if there is no such scene.
     void ReplaceScene(const Scene& scene);
 
-    /// "Data/AnimEventData", or another file of that folder.
+    /// Loads "Data/AnimEventData", or another file of that folder.
     static std::unique_ptr<AnimEventData> Load(std::string_view fileName = "AnimEventData");
 };
 

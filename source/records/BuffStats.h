@@ -7,20 +7,21 @@
 #include "records/CharacterDetail.h"
 #include "records/StatInfo.h"
 
-/// The stat that a buff changes. What is not here changes more than a number, and each side does it in its own way.
+/// Describes how a buff changes a stat. Buffs that are not in BUFF_STATS do more than change a number; units and
+/// enemies handle them in their own code.
 struct BuffStat {
     enum class How : std::uint8_t { Adds, Multiplies };
-    enum class Whose : std::uint8_t { Everybody, Units };  // enemies make nothing of some
+    enum class Whose : std::uint8_t { Everybody, Units };  // some buffs have no effect on enemies
 
     BuffType type;
     float CharacterDetail::*stat;
     How how = How::Adds;
     Whose whose = Whose::Everybody;
 
-    /// None if the buff changes no stat of theirs.
+    /// Returns null if this buff does not change a stat. Pass Whose::Units for units and Whose::Everybody for enemies.
     static const BuffStat* Of(BuffType type, Whose whose);
     static float Factor(float value, bool isGiven) { return isGiven ? 1 + value : 1 / (1 + value); }
-    /// `value` as the buff says it; taking it back undoes it.
+    /// Applies the buff (`isGiven`), or removes it again.
     void Change(CharacterDetail& detail, float value, bool isGiven) const {
         if (how == How::Multiplies)
             detail.*stat *= Factor(value, isGiven);

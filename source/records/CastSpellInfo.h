@@ -14,10 +14,10 @@ class BaseSpellBook;
 class BaseSpellEffect;
 class Object;
 
-/// How an ability reaches whom it is for.
+/// How an ability reaches its targets.
 ENUM(SpellType, SingleTarget, Splash, Wave, Aura, Fork, Chain, Area, SplashRipple, AttackBind, SelfBind, Shield, Trap)
 
-/// Why a book refuses to be cast.
+/// Why a spell book cannot be cast.
 ENUM(ErrorMessage, NotEnoughManaToCast, StaffCoolDowning, TooFarToCast, UnableToTargetDiffLayer,
      NeedTargetLocationForGroundSpell, SpellCoolDowning)
 
@@ -26,31 +26,32 @@ struct StaffErrorInfo {
     ErrorMessage errorMessage = ErrorMessage::NotEnoughManaToCast;
 };
 
-/// A place of (0, 0, 0) stands for none.
+/// Whether a position has been set. Unset positions are (0, 0, 0).
 inline bool IsSet(vec3 place) { return glm::dot(place, place) >= 1e-10f; }
 
-/// Everything about one cast: who, at whom, with what. Copies go their own way, but share the targets of a chain.
+/// All data of one cast: the caster, the target and the effects. Copies are independent, except that they share the
+/// targets of a chain.
 struct CastSpellInfo {
     Ref<Object> caster;
-    vec3 initPos{0};  // of a projectile that starts elsewhere
+    vec3 initPos{0};  // start position of a projectile that does not start at the caster
     Ref<Object> target;
-    vec3 targetPlace{0};          // where it stood when the cast began
-    vec3 spellTargetLocation{0};  // on the ground; 0: none
-    vec3 aside{0};                // how far from there one sees whom it is for (battlefield/ElbowRoom.h)
+    vec3 targetPlace{0};          // the target's position when the cast began
+    vec3 spellTargetLocation{0};  // target position on the ground; 0 if not set
+    vec3 aside{0};                // offset from there to where the target is drawn (see battlefield/ElbowRoom.h)
     LayerMask respondingLayer;
     Ref<AnimatedSprite> animator;  // of the caster
     Ref<BaseSpellEffect> spellEffectPrefab;
-    Ref<BaseSpellEffect> alterSpellEffectPrefab;  // for those on the other side of a splash
-    Ref<BaseSpell> currentSpell;                  // that lies on the ground
+    Ref<BaseSpellEffect> alterSpellEffectPrefab;  // for characters on the other side that are also hit
+    Ref<BaseSpell> currentSpell;                  // the spell object on the ground that causes this cast
     SpellType spellType = SpellType::SingleTarget;
     float splashMultiplier = 0;
     float areaOfEffect = 0, alterAreaOfArea = 0;
-    float customValue = 0;  // the damage that a unit took, when its staff answers it
+    float customValue = 0;  // damage that the unit received, when its staff reacts to a hit
     bool isRangeAttack = false;
     int bounceCount = 0;
     bool selfCast = false;
     std::shared_ptr<std::vector<Ref<Object>>> chainTargets = std::make_shared<std::vector<Ref<Object>>>();
     bool isWorldStaff = false;
-    Ref<AnimatedSprite> syncAnimation;  // whose clip and time the graphics take over
+    Ref<AnimatedSprite> syncAnimation;  // the graphics copy its clip and time
     vec3 spellOffset{0};
 };

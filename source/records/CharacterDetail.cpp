@@ -12,7 +12,7 @@ std::string ValueRange::Text() const { return std::to_string(min) + "~" + std::t
 
 namespace {
 bool HasBase(const CharacterDetail&, int base) { return base != 0; }
-/// Resistance grows from nothing.
+/// The resistance may start at 0, so a base of 0 is valid there.
 bool HasBase(const CharacterDetail& detail, const float& base) {
     return base != 0 || &base == &detail.baseAilmentResistance;
 }
@@ -29,7 +29,8 @@ T Value(CharacterDetail& detail, const T& now, T& base, const T& mod, M mtp) {
     return (base + mod) * mtp;
 }
 
-/// Shows the four numbers of each stat to somebody. The record lists them stat by stat, four times.
+/// Calls `visit` with the four numbers of each stat. The record lists all current values first, then all base, mod and
+/// mtp values, each time in the same order.
 template <class Visit>
 void EachStat(CharacterDetail& detail, Visit visit) {
     using Members = boost::describe::describe_members<CharacterDetail, boost::describe::mod_public>;

@@ -4,13 +4,13 @@
 
 #include "engine/data/Describe.h"
 
-/// How a character attacks. A ranged one still hits with what it holds when somebody stands right before it.
+/// How a character attacks. Ranged characters use a melee attack against an enemy directly in front of them.
 ENUM(AttackType, Melee, Range)
 
-/// What the target's defences can do about a hit.
+/// The kind of damage. It decides which of the target's defences apply.
 ENUM(CombatType, Physical, Magic, Trap, Static, True)
 
-/// What a unit is good at: whom it picks as its enemy, and which upgrades are for it.
+/// A unit's specialty. It decides which enemies the unit prefers, and which upgrades apply to it.
 ENUM(UnitCategory, Warrior, Ranged, Magic, Stealth)
 
 struct ValueRange {
@@ -19,14 +19,15 @@ struct ValueRange {
 
     friend bool operator==(const ValueRange&, const ValueRange&) = default;
     friend ValueRange operator+(ValueRange a, ValueRange b) { return {a.min + b.min, a.max + b.max}; }
-    /// Whole numbers again; halves become even.
+    /// Rounds both ends to whole numbers; halves are rounded to the even number.
     friend ValueRange operator*(ValueRange range, float factor);
-    /// "3~7"
+    /// Returns for example "3~7".
     std::string Text() const;
 };
 
-/// The stats of a character. Each has four numbers: what counts now, what it was born with (base), and what buffs add
-/// (mod) and multiply (mtp). `health` goes down with every hit; `Health()` is how much there can be.
+/// The stats of a character. Each stat has four numbers: the current value, the initial value (base), the sum that
+/// buffs add (mod) and the factor that buffs multiply with (mtp). `health` is the current health; `Health()` returns
+/// the maximum.
 struct CharacterDetail {
     int health = 0, mana = 0, attack = 0;
     ValueRange attackValueRange;
@@ -92,14 +93,14 @@ struct CharacterDetail {
              mtpHealthRegenPercentage, mtpReviveRequirement, mtpCriticalRate, mtpCriticalTrueDamageRate,
              mtpCriticalDamageRate, mtpAilmentResistance)
 
-    /// What counts now becomes the base.
+    /// Copies the current values to the base values.
     void Init();
-    /// Reckons all stats anew, so that health is full again.
+    /// Recalculates all current values from base, mod and mtp. This also restores full health.
     void ResetCurrentState();
-    /// As born: nothing is added or multiplied any more.
+    /// Removes all mod and mtp values and sets the current values back to the base values.
     void ResetToDefault();
 
-    // What a stat comes to. One that has no base as yet takes what counts now as its base.
+    // Return (base + mod) * mtp of a stat. If the stat has no base value yet, its current value becomes the base.
     int Health(), Mana(), Attack(), Melee(), Exp();
     ValueRange AttackValueRange(), MeleeValueRange();
     float Accuracy(), DoubleAccuracy(), Luck(), EvadeRate(), EvadeRateRange(), Defense(), RangeDefense(), MagDefense(),

@@ -2,9 +2,9 @@
 
 #include "engine/data/TypeOf.h"
 
-// Enough for headers that keep or pass on a class of either side or a skill. Only who writes a name of theirs opens
-// `PlayerClassType.h`, `EnemyClassType.h` or `UnitSkill.h`, so that a new name compiles little anew. `{}` is the first
-// of them.
+// Forward declarations for headers that only store or pass on these enumerations. Include `PlayerClassType.h`,
+// `EnemyClassType.h` or `UnitSkill.h` only where a value is used by name, so that few files are recompiled when a value
+// is added. `{}` is the first value of each.
 enum class PlayerClassType;
 enum class EnemyClassType;
 enum class UnitSkill;

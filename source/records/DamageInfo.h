@@ -5,7 +5,7 @@
 #include "engine/scene/Ref.h"
 #include "records/CharacterDetail.h"
 
-/// A blow: what an ability can deal, and what it dealt to whom. Below 0 it heals.
+/// A hit: the damage range and type of an attack, and the damage dealt to the target. Negative damage heals.
 struct DamageInfo {
     CombatType damageType = CombatType::Physical;
     float minDamage = 0, maxDamage = 0;

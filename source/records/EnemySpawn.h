@@ -12,48 +12,49 @@
 #include "records/Triggers.h"
 #include "records/Vec3.h"
 
-/// How a group comes and what it does then; `EnemySpawn::SpawnMode` to most.
+/// How an enemy group appears and behaves. Most code uses the name `EnemySpawn::SpawnMode`.
 ENUM(EnemySpawnMode, Ambush, Blockage, Disguised, Wander, Multiply, Disguised_Move, Fade_In, Chaser, Buffer,
      StaticReinforcer, Tower)
 
-/// What a group does beside fighting; `EnemySpawn::SpecialRole` to most. A Reinforcement only comes when it is called.
+/// An additional role of a group. A Reinforcement appears only when it is called. Most code uses the name
+/// `EnemySpawn::SpecialRole`.
 ENUM(EnemySpecialRole, None, Reinforcer, Reinforcement, Patroller, Actor)
 
-/// Which way a carried item jumps; `EnemySpawn::ItemDropDir` to most.
+/// The direction in which a dropped item jumps. Most code uses the name `EnemySpawn::ItemDropDir`.
 ENUM(EnemyItemDropDir, None, AttackerDir, Left, Right, Up)
 
-/// What an enemy does while it has nobody to fight; `EnemyController::WanderType` to most.
+/// What an enemy does while it has no target. Most code uses the name `EnemyController::WanderType`.
 ENUM(WanderType, Pos, Facing, Idle, Sleep)
 
 ENUM(TerrainType, Land, Water)
 
-/// What an enemy leaves when it falls; `EnemyController::ItemToCarry` to most.
+/// The item that an enemy drops when it dies. Most code uses the name `EnemyController::ItemToCarry`.
 struct ItemToCarry {
     ItemType itemType = ItemType::Empty;
     EnemyItemDropDir dropDir = EnemyItemDropDir::None;
     DESCRIBE(ItemToCarry, (), itemType, dropDir)
 };
 
-/// Members of a group that find their places themselves.
+/// A number of group members of one class. Their positions are chosen automatically.
 struct MultipleSpawn {
     EnemyClassType classType{};
     int amount = 0;
     DESCRIBE(MultipleSpawn, (), classType, amount)
 };
 
-/// One that has its own place.
+/// A group member with its own position.
 struct ManualEnemySet {
     EnemyClassType classType{};
     int id = 0;
     bool isCaptain = false;
     EnemySpecialRole specialRole = EnemySpecialRole::None;
-    vec3 manualPos{0};  // from the group's
+    vec3 manualPos{0};  // relative to the group's position
     bool faceLeft = false;
     ItemToCarry itemToCarry;
     DESCRIBE(ManualEnemySet, (), classType, id, isCaptain, specialRole, manualPos, faceLeft, itemToCarry)
 };
 
-/// What the captain casts when a trigger fires.
+/// A skill that the captain casts when the trigger fires.
 struct ManualSpellCast {
     UnitSkill skill{};
     std::string trigger;
@@ -61,18 +62,18 @@ struct ManualSpellCast {
     DESCRIBE(ManualSpellCast, (), skill, trigger, delay)
 };
 
-/// A place that enemies walk to; with a trigger they stay there until it fires.
+/// A position that enemies walk to. If it has a trigger, they wait there until the trigger fires.
 struct TargetLocation {
     vec3 pos{0};
     Unread<bool> useAdvanced;
     std::string trigger;
     TerrainType terrainType = TerrainType::Land;
-    bool useIndvPos = false;  // each member has its own place
+    bool useIndvPos = false;  // whether each member has its own position
     std::vector<Vec3> indvPos;
     DESCRIBE(TargetLocation, (), pos, useAdvanced, trigger, terrainType, useIndvPos, indvPos)
 };
 
-/// What a boss does once when a trigger fires.
+/// An action that a boss performs once, when the trigger fires.
 struct TriggerCall {
     std::string assignedTrigger;
     Unread<std::string> methodName;
@@ -80,7 +81,7 @@ struct TriggerCall {
     DESCRIBE(TriggerCall, (), assignedTrigger, methodName, isUsed)
 };
 
-/// A group of enemies: who they are, where and when they come, and how they behave.
+/// An enemy group: its members, where and when they appear, and how they behave.
 struct EnemySpawn {
     using SpawnMode = EnemySpawnMode;
     using SpecialRole = EnemySpecialRole;
@@ -97,46 +98,46 @@ struct EnemySpawn {
         DESCRIBE(ToSerializeVector3, (), pos)
     };
     struct BossState {
-        std::vector<std::string> triggers;  // that the boss fires
+        std::vector<std::string> triggers;  // fired by the boss
         std::vector<TriggerCall> triggerCalls;
         DESCRIBE(BossState, (), triggers, triggerCalls)
     };
 
     std::string name;
-    std::string id;  // groups that share one are comrades
+    std::string id;  // groups with the same id are comrades
     SpawnMode spawnMode = SpawnMode::Ambush;
-    SpawnMode spawnMode2 = SpawnMode::Ambush;  // of a Fade_In group, once it is there
-    std::string onSpawnEffect;                 // the prop that they come out of
+    SpawnMode spawnMode2 = SpawnMode::Ambush;  // mode of a Fade_In group after it has appeared
+    std::string onSpawnEffect;                 // name of the prop that the group comes out of
     bool disabled = false;
     Unread<bool> dontHide;
     bool spawnOnStart = false;
     bool canWanderAround = false;
     std::vector<WanderType> allowedWanderTypes;
-    bool activateSelfOnAssign = false;  // hunts without its trigger
+    bool activateSelfOnAssign = false;  // for Wander groups: attacks without waiting for its trigger
     bool hideFromMelee = false;
     bool hideFromMobileAttacker = false;
     SwitchMode switchMode;
-    float attackMultiplier = 0, speedMultiplier = 0, attackRangeMultiplier = 0;  // below 1 they count as 1
-    std::vector<MultipleSpawn> multipleSpawns;                                   // with Auto
+    float attackMultiplier = 0, speedMultiplier = 0, attackRangeMultiplier = 0;  // values below 1 count as 1
+    std::vector<MultipleSpawn> multipleSpawns;                                   // used with Arrangement::Auto
     bool cannotSkipDelay = false;
     Unread<vec3> skipDelayPivot;
-    float activeDelayTime = 0;  // from the trigger on
+    float activeDelayTime = 0;  // seconds between the trigger and the attack
     float revealDelay = 0;
     bool canFadeIn = false;
     float fadeInDelay = 0;
     std::string fadeInTrigger;
     bool isFadedIn = false;
-    int skipDelayBonusTier = 0;  // -1 for none
+    int skipDelayBonusTier = 0;  // index into the stage's skipDelayBonuses; -1 for no bonus
     vec3 assignedSpawnPos{0};
     bool triggerBeforeStart = false;
     std::string assignedTriggerName;
     Unread<std::vector<std::string>> assignedTriggers;
-    std::vector<MultiTriggers> assignedMultiTriggers;  // take the place of the single one
-    std::string assignedTriggerName2;                  // a trigger, a group or a path point: each mode has its own use
+    std::vector<MultiTriggers> assignedMultiTriggers;  // if not empty, used instead of assignedTriggerName
+    std::string assignedTriggerName2;  // a trigger, a group or a path point, depending on the spawn mode
     Unread<bool> isTrigger;
     Unread<TriggerSet::Type> triggerType;
     Unread<int> unitX;
-    std::vector<TriggerSet> triggerSets;  // those that count stand in the next list
+    std::vector<TriggerSet> triggerSets;  // not used; see triggerSetsAND
     std::vector<TriggerSetAND> triggerSetsAND;
     std::vector<ManualSpellCast> manualSpellCasts;
     SpecialRole specialRole = SpecialRole::None;
@@ -147,12 +148,12 @@ struct EnemySpawn {
     bool canWalkToEndPath = false;
     bool changePathByInterval = false;
     bool stopChangePathWhenDone = false;
-    std::vector<ToSerializeVector3> placements;  // of the reinforcements
-    std::vector<std::string> reinforcements;     // groups, or "Delay - 2.5"
+    std::vector<ToSerializeVector3> placements;  // positions of the reinforcements
+    std::vector<std::string> reinforcements;     // names of groups, or pauses such as "Delay - 2.5"
     int spawnCount = 0;
     bool canFadeInReinforcement = false;
     float fadeInWaitTime = 0;
-    float moveInterval = 0, moveInterval2 = 0;  // a Buffer group takes any time between them
+    float moveInterval = 0, moveInterval2 = 0;  // a Buffer group waits for a random time between the two
     Unread<std::vector<TerrainType>> targetLocsTerrains;
     std::vector<TargetLocation> targetLocations;
     bool isPingPong = false;
@@ -161,8 +162,8 @@ struct EnemySpawn {
     Arrangement arrangement = Arrangement::Manual;
     bool autoFaceLeft = false;
     ItemDropDir itemDropDir = ItemDropDir::None;
-    std::vector<ItemType> attachedItems;          // for the first members, one each
-    std::vector<ManualEnemySet> manualEnemySets;  // with Manual
+    std::vector<ItemType> attachedItems;          // one for each of the first members
+    std::vector<ManualEnemySet> manualEnemySets;  // used with Arrangement::Manual
     std::vector<ToSerializeVector3> activeSkill_reinforcement_points;
     BossState bossState;
     DESCRIBE(EnemySpawn, (), name, id, spawnMode, spawnMode2, onSpawnEffect, disabled, dontHide, spawnOnStart,
@@ -179,6 +180,6 @@ struct EnemySpawn {
 
     int TotalSpawnCount() const;
     bool MultiSpawnHasClass(EnemyClassType classType) const;
-    /// Have the triggers fired that release the group?
+    /// Whether the triggers that release the group have fired.
     bool MatchTriggers(const std::set<std::string>& fired) const;
 };

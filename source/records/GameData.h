@@ -13,9 +13,9 @@
 #include "records/GameMode.h"
 #include "records/Tutorial.h"
 
-/// What a collection book tells of a class at one of its levels.
+/// The stats that a collection book shows for a class at one of its levels.
 struct BasicStats {
-    std::string unlockAtLevel;  // winning this stage reveals the entry
+    std::string unlockAtLevel;  // winning this stage unlocks the entry
     int health = 0;
     ValueRange attackValueRange;
     float defense = 0, magDefense = 0;
@@ -32,7 +32,7 @@ struct UnitCollection {
     std::string tier;
     std::string description;
     std::shared_ptr<CharacterDetail> detail;
-    bool hidden = false;  // in no book, and nobody can summon it
+    bool hidden = false;  // not shown in the collection book, and cannot be summoned
     std::vector<BasicStats> upgradeStats;
     DESCRIBE(UnitCollection, (), classType, attackType, combatType, name, tier, description, detail, hidden,
              upgradeStats)
@@ -48,12 +48,14 @@ struct EnemyCollection {
     std::shared_ptr<CharacterDetail> detail;
     bool hidden = false;
     BasicStats stats;
-    std::vector<std::string> alsoMetIn;  // levels behind the one that reveals the entry: that one may have joined later
+    /// Later levels that also unlock the entry, because the enemy may have been added to unlockAtLevel after the player
+    /// won it.
+    std::vector<std::string> alsoMetIn;
     DESCRIBE(EnemyCollection, (), classType, attackType, combatType, name, description, tips, detail, hidden, stats,
              alsoMetIn)
 };
 
-/// A task that pays coins.
+/// A quest. The player receives coins for completing it.
 struct Quest {
     NESTED_ENUM(Type, OneStar, TwoStars, ThreeStars, BossFight, ChallengeStar)
 
@@ -65,20 +67,20 @@ struct Quest {
     int starsReq = 0;
     int reward = 0;  // coins
     std::string targetLevel;
-    GameDifficulty levelDiff = GameDifficulty::Easy;  // or harder
+    GameDifficulty levelDiff = GameDifficulty::Easy;  // the minimum difficulty
     GameMode levelMode = GameMode::Story;
     DESCRIBE(Quest, (), unlockByLevel, unlocked, completed, claimed, title, id, type, starsReq, reward, targetLevel,
              levelDiff, levelMode)
 };
 
-/// What the whole game knows: its units and enemies, its rules, and what there is to achieve.
+/// The data of the whole game: units, enemies, settings, achievements and quests.
 struct GameData {
     using BasicStats = ::BasicStats;
     using UnitCollection = ::UnitCollection;
     using EnemyCollection = ::EnemyCollection;
     using Quest = ::Quest;
 
-    /// A hint for the loading screen.
+    /// A hint on the loading screen.
     struct Tip {
         std::string content;
         bool allowAll = false;
@@ -86,7 +88,7 @@ struct GameData {
         DESCRIBE(Tip, (), content, allowAll, allowedLevels)
     };
 
-    /// Classes that are as strong as each other: a row of cards on the board before a battle.
+    /// Classes of similar strength. They form one row of cards on the board before a battle.
     struct Tier {
         std::vector<PlayerClassType> units;
         DESCRIBE(Tier, (), units)
@@ -100,7 +102,7 @@ struct GameData {
         DESCRIBE(Collection, (), units, tiers, enemies, tips)
     };
 
-    /// The step of a pointing tutorial that a stage trigger opens.
+    /// Opens a step of a pointing tutorial when a stage trigger fires.
     struct TriggerBasedTut {
         std::string type;
         std::string trigger;
@@ -108,7 +110,7 @@ struct GameData {
     };
 
     struct GameSettings {
-        /// Winning a stage opens another, beside the next one.
+        /// An additional level that is unlocked when the level `unlockBy` is won. The next level is always unlocked.
         struct UnlockLevel {
             std::string level;
             std::string unlockBy;
@@ -116,13 +118,14 @@ struct GameData {
         };
 
         Unread<std::string> menuMusic, victoryMusic, defeatMusic;
-        bool useLevelUnlock = false;  // false: everything is open from the start
+        bool useLevelUnlock = false;  // if false, all levels are unlocked from the start
         std::string unlockLevelFrom;
         std::vector<bool> completeLevels;
         std::optional<std::vector<UnlockLevel>> unlockLevels;
         bool lockRecruits = false;
         std::vector<std::string> ratingRequestLevels;
-        // The pointing tutorials belong to the stages of their numbers; for testing they run on all others.
+        // Tutorial 0 runs in "Level 0", tutorial 1 in "Level 1", and so on. With ForTesting it runs in all other
+        // levels, too.
         bool enableTut0 = false;
         std::vector<TriggerBasedTut> triggerTuts0;
         bool enableTut0ForTesting = false;
@@ -138,9 +141,9 @@ struct GameData {
                  enableTut0ForTesting, enableTut1, triggerTuts1, enableTut1ForTesting, enableTut2, enableTut4,
                  onceTutorials, gameOverTips)
 
-        /// Levels open one after the other, and all tutorials are on.
+        /// Sets the defaults: levels are unlocked one after the other, and all tutorials are enabled.
         void Init();
-        /// The last regular stage opens three at once.
+        /// Makes "Level 12" unlock the three levels that follow it.
         void SetupUnlockLevels();
         bool LockRecruitsInGame() const { return useLevelUnlock || lockRecruits; }
     };
@@ -161,11 +164,11 @@ struct GameData {
         AchievementModel model;
         DESCRIBE(Achievement, (), conditions, model)
 
-        /// None if it has no condition of that type.
+        /// Returns null if the achievement has no condition of this type.
         const Condition* GetConditionByType(Condition::Type type) const;
     };
 
-    /// A unit that can be hired in the tavern. The saved game keeps its own.
+    /// A unit that can be hired in the tavern. Each saved game has its own copy.
     struct UnitRecruit {
         std::string unlockedBy;
         bool unlocked = false;
@@ -184,9 +187,9 @@ struct GameData {
     DESCRIBE(GameData, (), collection, gameSettings, achievements, quests, unitRecruits)
 
     static std::unique_ptr<GameData> Load();
-    /// Gives a record without settings the usual ones.
+    /// Replaces the settings by the defaults.
     void InitGameSettings();
-    /// None if the class cannot be hired.
+    /// Returns null if the class cannot be hired.
     const UnitRecruit* GetRecruit(PlayerClassType classType) const;
 };
 

@@ -4,11 +4,11 @@
 
 #include "engine/data/Describe.h"
 
-/// How a stage is played; `SceneInfoData::Mode` to most.
+/// The mode in which a stage is played. Most code uses the name `SceneInfoData::Mode`.
 ENUM(GameMode, Story, Challenge)
 
-/// How hard it is; `SceneInfoData::Difficulty` to most.
+/// Most code uses the name `SceneInfoData::Difficulty`.
 ENUM(GameDifficulty, Easy, Medium, Hard)
 
-/// Players read "Normal" where the records say Medium.
+/// Returns the name that players see. Medium is shown as "Normal".
 std::string ShownName(GameDifficulty difficulty);

@@ -15,7 +15,7 @@ namespace Helper {
 template <class T>
 using Item = std::type_identity_t<T>;
 
-/// A pointer or reference to nothing. Other values are always something.
+/// Whether this is a null pointer or an empty reference. Always false for other types.
 template <class T>
 bool IsNone(const T& item) {
     if constexpr (std::is_pointer_v<T> || requires { item.operator->(); })
@@ -24,20 +24,20 @@ bool IsNone(const T& item) {
         return false;
 }
 
-/// -1 if it is not there.
+/// Returns -1 if the list does not contain the item.
 template <class T>
 int IndexOf(const std::vector<T>& value, const Item<T>& item) {
     const auto found = std::find(value.begin(), value.end(), item);
     return found == value.end() ? -1 : static_cast<int>(found - value.begin());
 }
 
-/// Nothing is never in a list.
+/// Always false for null.
 template <class T>
 bool Contains(const std::vector<T>& value, const Item<T>& item) {
     return !IsNone(item) && IndexOf(value, item) >= 0;
 }
 
-/// The first record whose member has that content; none if there is none.
+/// Returns the first record whose member has this value, or null.
 template <class List, class Member, class Content>
 auto* FirstWith(List& value, Member member, const Content& content) {
     const auto found = std::find_if(value.begin(), value.end(),
@@ -45,14 +45,14 @@ auto* FirstWith(List& value, Member member, const Content& content) {
     return found == value.end() ? nullptr : &*found;
 }
 
-/// Does one of the words stand in the text?
+/// Whether the text contains one of the words.
 template <class Words>
 bool ContainsAny(std::string_view text, const Words& words) {
     return std::any_of(words.begin(), words.end(),
                        [&](std::string_view word) { return text.find(word) != std::string_view::npos; });
 }
 
-// ---- these leave the list as it is and answer another one
+// ---- functions that return a changed copy
 
 template <class T>
 [[nodiscard]] std::vector<T> Add(std::vector<T> value, const Item<T>& item) {
@@ -73,13 +73,13 @@ template <class T>
 [[nodiscard]] std::vector<T> Remove(const std::vector<T>& value, const Item<T>& item) {
     return RemoveAt(value, IndexOf(value, item));
 }
-/// Changes to the new records never reach the old ones.
+/// Returns a deep copy: changes to the new records do not affect the old ones.
 template <class T>
 [[nodiscard]] std::vector<T> CloneArray(const std::vector<T>& value) {
     return ObjectCopier::Clone(value);
 }
 
-// ---- these change the list
+// ---- functions that change the list
 
 template <class T>
 void AddOnce(std::vector<T>& value, const Item<T>& item) {
@@ -90,12 +90,12 @@ void RemoveOnce(std::vector<T>& value, const Item<T>& item) {
     const auto found = std::find(value.begin(), value.end(), item);
     if (found != value.end()) value.erase(found);
 }
-/// Each of them once.
+/// Adds the items that the list does not contain yet.
 template <class T>
 void AddRange(std::vector<T>& value, const std::vector<T>& items) {
     for (const T& item : items) AddOnce(value, item);
 }
-/// All of them, without looking whether they are there already.
+/// Adds all items without checking for duplicates.
 template <class T>
 void AddRangeQuick(std::vector<T>& value, const std::vector<T>& items) {
     value.reserve(value.size() + items.size());

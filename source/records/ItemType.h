@@ -2,8 +2,8 @@
 
 #include "engine/data/Describe.h"
 
-/// What can lie on the ground for the Summoner to pick up; `ItemController::ItemType` to most.
+/// The items that the Summoner can pick up. Most code uses the name `ItemController::ItemType`.
 ENUM(ItemType, Empty, Potion, Ether, Super_Ether, StarExp, CardUnlock)
 
-/// Which way it jumps when it is dropped; `ItemDropController::Direction` to most.
+/// The direction in which a dropped item jumps. Most code uses the name `ItemDropController::Direction`.
 ENUM(ItemDropDirection, None, Left, Right, Up)

@@ -5,21 +5,21 @@
 
 #include "engine/data/Describe.h"
 
-/// What an upgrade can change.
+/// The stats that an upgrade can change.
 ENUM(UpgradeType, Health, Mana, Attack, AttackValueRange, Melee, MeleeValueRange, Exp, Accuracy, Luck, EvadeRate,
      EvadeRateRanged, Defense, RangedDefense, MagicDefense, AttackSpeed, CoolDownSpeed, CoolDownSpeedRanged,
      SplashDamage, HealthRegen, CriticalRate, CriticalDamageRate, ReviveRequirement, AttackRadius, Tankability,
      AilmentResistance, MoveSpeed, DoubleAccuracy, LevelUpCostMultiplier, CriticalAttackMultiplier,
      CriticalTrueDamageRate, AttackType, SkillCoolDown, DebuffDuration)
 
-/// A level that a unit can reach.
+/// What a unit gains when it reaches a level.
 struct LevelUp {
     struct UpgradeSetting {
         NESTED_ENUM(ValueType, None, Replace, Multi, Add)
 
         UpgradeType type = UpgradeType::Health;
         float value = 0;
-        std::vector<float> values;  // of a range: what happens to its lower and its upper end
+        std::vector<float> values;  // for ranges: the changes of the minimum and of the maximum
         bool isMultiplier = false;
         ValueType valueType = ValueType::None;
         DESCRIBE(UpgradeSetting, (), type, value, values, isMultiplier, valueType)
@@ -32,7 +32,7 @@ struct LevelUp {
     std::vector<UpgradeSetting> upgrades;
     DESCRIBE(LevelUp, (), name, toLevel, expRequired, manaRequired, upgrades)
 
-    /// What the level does to a stat; none if nothing.
+    /// Returns how the level changes a stat, or null if it does not change it.
     const UpgradeSetting* GetUpgrade(UpgradeType type) const {
         for (const UpgradeSetting& upgrade : upgrades)
             if (upgrade.type == type) return &upgrade;

@@ -8,7 +8,7 @@
 #include "records/TutorialTypes.h"
 #include "records/Vec3.h"
 
-/// The camera shows the player something when a trigger fires.
+/// A camera movement that shows the player something when a trigger fires.
 struct MapPan {
     struct Pan {
         float time = 0;
@@ -18,9 +18,9 @@ struct MapPan {
     };
 
     std::string name, trigger;
-    float time = 0;  // of each pan, unless they have their own
+    float time = 0;  // duration of each movement, unless isAdvanced
     std::vector<Vec3> points;
-    bool isAdvanced = false;  // they have
+    bool isAdvanced = false;  // use `pans`, which have their own durations, instead of `points`
     std::vector<Pan> pans;
     Tut0Type tutorial0 = Tut0Type::None;
     DESCRIBE(MapPan, (), name, trigger, time, points, isAdvanced, pans, tutorial0)

@@ -8,7 +8,7 @@
 #include "engine/interface/UIWidget.h"
 #include "records/TutorialTypes.h"
 
-/// Messages that a stage lays out itself.
+/// A message whose layout is defined by the stage.
 struct MessageList {
     using AlertType = MessageAlertType;
 

@@ -5,7 +5,7 @@
 
 #include "engine/data/Describe.h"
 
-/// Triggers that count once all of them have fired.
+/// A set of triggers. It takes effect when all of them have fired.
 struct MultiTriggers {
     bool isActive = false;
     std::vector<std::string> triggers;

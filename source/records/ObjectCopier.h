@@ -2,7 +2,7 @@
 
 #include "engine/data/TypeOf.h"
 
-/// Copies that share nothing with the original, not even the records that it holds together with others.
+/// Makes deep copies: the copy shares nothing with the original, not even records held by shared pointers.
 namespace ObjectCopier {
 
 template <class T>

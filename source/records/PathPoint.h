@@ -7,19 +7,19 @@
 #include "engine/data/Space.h"
 #include "records/TutorialTypes.h"
 
-/// A point of the way that the Summoner walks. Its name is a trigger that fires when she gets there.
+/// A point of the Summoner's path. Its name is a trigger that fires when she reaches the point.
 struct PathPoint {
-    /// PathSmooth only bends the way.
+    /// A PathSmooth point only curves the path.
     NESTED_ENUM(PathPointType, Start, Encounter, End, PathSmooth)
 
-    /// How long she stays to fight.
+    /// How long the Summoner stays at the point to fight.
     struct StayInBattleCondition {
         NESTED_ENUM(Mode, None, ByTime, ByEnemySpawns, ByTrigger)
 
         Mode mode = Mode::None;
         float stayTime = 0;
-        std::vector<std::string> affectedEnemySpawns;  // that must be defeated
-        std::vector<std::string> triggers;             // any of which lets her go
+        std::vector<std::string> affectedEnemySpawns;  // groups that must be defeated
+        std::vector<std::string> triggers;             // she walks on when one of them fires
         float moveRangeExpand = 0;
         DESCRIBE(StayInBattleCondition, (), mode, stayTime, affectedEnemySpawns, triggers, moveRangeExpand)
     };
@@ -28,13 +28,13 @@ struct PathPoint {
     std::string id;
     vec3 position{0};
     PathPointType pathPointType = PathPointType::Start;
-    float speedAdd = 0;  // for the way from here on
+    float speedAdd = 0;  // added to her speed from this point on
     std::string teleportTo;
     float teleportDelay = 0;
     StayInBattleCondition stayInBattleCond;
     bool hasComic = false;
     std::string comic;
-    std::string revealTrigger;  // of the goal, which is hidden until then
+    std::string revealTrigger;  // for the end point: it is hidden until this trigger fires
     Tut0Type tutorial0 = Tut0Type::None;
     Unread<Tut1Type> tutorial1;
     DESCRIBE(PathPoint, (), name, id, position, pathPointType, speedAdd, teleportTo, teleportDelay, stayInBattleCond,

@@ -4,20 +4,21 @@
 
 #include "engine/data/Describe.h"
 
-/// What flies; `BulletController::BulletType` to most. Templates and sounds are named after them.
+/// The kinds of projectiles. Templates and sounds are named after them. Most code uses the name
+/// `BulletController::BulletType`.
 ENUM(BulletType, Arrow, Arcane, Bullet, MagicBall, GooBall, Bomb, DarkwalkerSpikes, Fireball, HolyBall, Shuriken, Fan,
      Arcane2, SentinelArrow1, SentinelArrow2, TrapProjectile, StingerProjectile, IceBolt, Arrow2, Cannonball, Spear,
      MorgukStone, MimeWall, Fireball2, TrollWarlordSpear, SummonBomb, PoisonBomb, BlindBomb, TickingBomb)
 
-/// Whether a character shoots, and how the shot flies.
+/// Whether a character shoots, and how its projectile moves.
 struct ProjectileInfo {
     NESTED_ENUM(Type, Float, MoveStraight, DirectSpawn, MoveStraightFromTop)
 
     bool hasProjectile = false;
     BulletType bulletType = BulletType::Arrow;
     Type type = Type::Float;
-    float floatHeight = 0;      // of the arc
-    float disableDelay = 0;     // how long a DirectSpawn stays after its clip
-    std::string hitEffectName;  // on whoever is hit
+    float floatHeight = 0;      // height of the arc
+    float disableDelay = 0;     // seconds that a DirectSpawn projectile stays after its clip
+    std::string hitEffectName;  // effect shown on the target
     DESCRIBE(ProjectileInfo, (), hasProjectile, bulletType, type, floatHeight, disableDelay, hitEffectName)
 };

@@ -5,7 +5,7 @@
 
 #include "records/GameMode.h"
 
-/// What is known of a level without loading it.
+/// The data of a level that is available without loading the level.
 struct SceneData {
     std::string name;  // "Level 1"
     std::string nameForDisplay;
@@ -14,7 +14,7 @@ struct SceneData {
     DESCRIBE(SceneData, (), name, nameForDisplay, description, isEndless)
 };
 
-/// The levels of one mode and difficulty, in their order: "Levels/Story/Easy/SceneData".
+/// The levels of one mode and difficulty, in order. Stored as "Levels/Story/Easy/SceneData".
 struct SceneDataHandler {
     GameMode mode = GameMode::Story;
     GameDifficulty difficulty = GameDifficulty::Easy;

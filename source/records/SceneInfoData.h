@@ -26,16 +26,17 @@ struct GameData;
 /// The colour of a stage's bushes.
 ENUM(BushesColor, Green, Purple, Amber, Grey)
 
-/// What the player gets for calling a group that still waits.
+/// The bonus for calling an enemy group before its delay has ended.
 struct SkipDelayBonus {
     NESTED_ENUM(BonusType, Mana, CoolDown, EXP)
 
     BonusType bonusType = BonusType::Mana;
-    int bonusValue = 0;  // for skipping the whole wait
+    int bonusValue = 0;  // bonus for skipping the whole delay; a part of the delay earns a part of it
     DESCRIBE(SkipDelayBonus, (), bonusType, bonusValue)
 };
 
-/// The records that describe stages. The folders of the stored levels are named after the members of the first two.
+/// The records that describe stages. The folders of the stored levels are named after the values of Mode and
+/// Difficulty.
 struct SceneInfoData {
     using Mode = GameMode;
     using Difficulty = GameDifficulty;
@@ -50,7 +51,7 @@ struct SceneInfoData {
         DESCRIBE(UnitUpgradeSetting, (), name, description, remarks, category, item, upgrades)
     };
 
-    /// A template that is loaded before the battle. One entry for each copy.
+    /// A template that is loaded before the battle. There is one entry for each copy.
     struct GameAsset {
         std::string name, path;
         vec3 position{0}, rotation{0}, scale{0};
@@ -65,14 +66,15 @@ struct SceneInfoData {
         bool isTriggered = false;
         DESCRIBE(MusicSwitch, (), music, trigger, isTriggered)
     };
-    /// Until the trigger fires, the camera stays inside the rectangle; an empty one holds it still.
+    /// Keeps the camera inside the rectangle until the trigger fires. If the rectangle is empty, the camera cannot
+    /// move.
     struct LockMap {
         bool isLock = false;
         std::string unlockTrigger;
         Rect lockLimitRect;
         DESCRIBE(LockMap, (), isLock, unlockTrigger, lockLimitRect)
     };
-    /// What a challenge forbids.
+    /// The restrictions of a challenge.
     struct ChallengePanel {
         Unread<bool> unitCanRevive;
         UnitCategory withoutCategory = UnitCategory::Warrior;
@@ -99,7 +101,7 @@ struct SceneInfoData {
         int starAmt = 0;
         DESCRIBE(StarScoreCondition, (), type, triggerName, value, starAmt)
     };
-    /// A card that the player wins during the battle: right away, or with an item that drops.
+    /// A card that the player wins during the battle, either directly or by picking up an item.
     struct CardUnlock {
         NESTED_ENUM(SpawnType, Direct, Item, AnimItem)
 
@@ -117,11 +119,11 @@ struct SceneInfoData {
         float value = 0;
         DESCRIBE(DynamicTrigger, (), name, type, value)
     };
-    /// Wave after wave, at intervals that grow shorter.
+    /// An endless stage: the waves follow each other at shorter and shorter intervals.
     struct EndlessMode {
         struct Wave {
             Unread<bool> editorExpanded;
-            std::vector<std::string> spawns;  // groups that may come from now on
+            std::vector<std::string> spawns;  // groups that can appear from this wave on
             DESCRIBE(Wave, (), editorExpanded, spawns)
         };
 
@@ -135,7 +137,7 @@ struct SceneInfoData {
     /// A stage.
     struct SceneInfo {
         struct TerrainSize {
-            float width = 0, height = 0;  // in pixels of the design
+            float width = 0, height = 0;  // in design pixels
             DESCRIBE(TerrainSize, (), width, height)
         };
 
@@ -163,13 +165,13 @@ struct SceneInfoData {
         std::vector<MapPan> mapPans;
         int summonerMaxLevelUpgrade = 0;
         std::vector<AllowedUnit> allowedUnits;
-        int summonCardsAmt = 0;  // 0: five
+        int summonCardsAmt = 0;  // 0 means five
         std::vector<PlayerClassType> sealedUnits;
-        std::vector<PlayerClassType> preSummonFollowers;  // one for each slot
+        std::vector<PlayerClassType> preSummonFollowers;  // one for each summon slot
         Unread<std::vector<PreSummonUnit>> preSummonUnits;
         Unread<std::vector<MessageList>> messageLists;
         std::vector<ComponentType> allowableMainSkills;
-        std::vector<SkipDelayBonus> skipDelayBonuses;  // by the groups' tiers
+        std::vector<SkipDelayBonus> skipDelayBonuses;  // index: EnemySpawn::skipDelayBonusTier
         std::vector<StarScoreCondition> starScoreConditions;
         std::vector<CardUnlock> cardUnlocks;
         int maxExpPoints = 0;
@@ -186,15 +188,15 @@ struct SceneInfoData {
                  starScoreConditions, cardUnlocks, maxExpPoints, tutorials, dynamicTriggers, terrainSize, gameAssets,
                  endlessMode)
 
-        /// Whether it is among the allowed ones; it need not be summonable.
+        /// Whether the stage allows this class. It may still not be summonable.
         bool UnitIsAllowedToSummon(PlayerClassType classType) const { return GetAllowedUnit(classType) != nullptr; }
-        /// -1 if it is not allowed.
+        /// Returns -1 if the class is not allowed.
         int AllowedUnitIndex(PlayerClassType classType) const;
-        /// None if it is not allowed.
+        /// Returns null if the class is not allowed.
         const AllowedUnit* GetAllowedUnit(PlayerClassType classType) const;
-        /// Each class once; with game data, without those that must be hired first.
+        /// Returns the summonable classes without duplicates. With game data, classes that must be hired are left out.
         std::vector<PlayerClassType> GetSummonables(const GameData* gameData) const;
-        /// How many classes a deck can have, with the cards that are won on the way.
+        /// Returns how many classes a deck can have, including the cards that are won during the battle.
         int MaxSummonableAmt() const;
         bool HasAsset(std::string_view name) const;
         bool isEndless() const { return endlessMode && endlessMode->isEndless; }
@@ -204,6 +206,6 @@ struct SceneInfoData {
     std::vector<SceneInfo> sceneInfos;
     DESCRIBE(SceneInfoData, (), unitUpgrades, sceneInfos)
 
-    /// "Data/SceneInfoData", or another file of that folder.
+    /// Loads "Data/SceneInfoData", or another file of that folder.
     static std::unique_ptr<SceneInfoData> Load(std::string_view fileName = "SceneInfoData");
 };

@@ -2,7 +2,7 @@
 
 #include "records/SceneInfoData.h"
 
-/// A stored stage: "Levels/Challenge/Easy/Level 3".
+/// A stored stage, for example "Levels/Challenge/Easy/Level 3".
 struct SceneInfoHandler {
     int order = 0;
     SceneInfoData::SceneInfo sceneInfo;

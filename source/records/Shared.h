@@ -3,7 +3,7 @@
 #include <memory>
 #include <vector>
 
-/// Copies of records, for those that several hold and change.
+/// Returns copies of the records as shared pointers, for records that several owners read and change.
 template <class Record>
 auto Shared(const std::vector<Record>& records) {
     std::vector<std::shared_ptr<Record>> shared;

@@ -3,7 +3,7 @@
 #include "engine/data/Describe.h"
 #include "engine/data/Space.h"
 
-/// One of the Summoner's own skills.
+/// A skill of the Summoner.
 struct Skill {
     NESTED_ENUM(Type, None, Heal, DefUp, AoE, Trap, Fume)
 

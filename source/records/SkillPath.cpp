@@ -6,7 +6,7 @@
 #include "records/UnitSkill.h"
 
 namespace {
-/// The parts between the separators, empty ones too.
+/// Splits a text at the separators. Empty parts are kept.
 std::vector<std::string> Parts(std::string_view text, std::string_view separator) {
     std::vector<std::string> parts;
     for (std::size_t end; (end = text.find(separator)) != text.npos; text.remove_prefix(end + separator.size()))
@@ -47,7 +47,7 @@ std::string SpellBookInfo::Serialize(const std::vector<SpellBookInfo>& infos) {
 
 std::vector<SpellBookInfo> SpellBookInfo::BatchDeserialize(std::string_view text) {
     std::vector<std::string> parts = Parts(text, NEXT_SPELLBOOK_DELIMITER);
-    parts.pop_back();  // nothing follows the last separator
+    parts.pop_back();  // the text ends with a separator
     std::vector<SpellBookInfo> infos(parts.size());
     for (std::size_t i = 0; i < parts.size(); ++i) {
         Log::Info("{}|{}", parts[i], i);

@@ -7,31 +7,31 @@
 #include "engine/data/Describe.h"
 #include "records/ClassAndSkill.h"
 
-// What a unit learns, and where it stands written.
+// The skills that units learn, and the entries of the spell book library.
 
-/// The skills that one choice at a level brings.
+/// The skills that a unit learns with one choice.
 struct SkillUnlockedInfo {
     std::vector<UnitSkill> skills;
     DESCRIBE(SkillUnlockedInfo, (), skills)
 };
 
-/// The choices of one level. A unit takes the first.
+/// The choices at one level. Units always take the first.
 struct LvlUpSkillsInfo {
     std::vector<SkillUnlockedInfo> skillsInfos;
-    /// Two choices of one skill each, whatever the level.
+    /// Returns two choices of one skill each. The level is ignored.
     static LvlUpSkillsInfo Init(int level, UnitSkill skillA, UnitSkill skillB);
     DESCRIBE(LvlUpSkillsInfo, (), skillsInfos)
 };
 
-/// A skill as the library of spell books lists it.
+/// An entry of the spell book library.
 struct SpellBookInfo {
     std::string spellName, spellDescription;
     UnitSkill unitSkill{};
-    std::string spellbookName;  // of the template
+    std::string spellbookName;  // name of the template
     PlayerClassType classType{};
     int toLevel = 0;
 
-    // ---- as text, to work on a list outside the game
+    // ---- conversion to text, for editing a list outside the game
     static constexpr const char* DELIMITER = " \n ";
     static constexpr const char* NEXT_SPELLBOOK_DELIMITER = " \n\n ";
     std::string Serialize() const;

@@ -9,19 +9,19 @@
 #include "records/Triggers.h"
 #include "records/Vec3.h"
 
-// What a stage places beside its enemies.
+// What a stage places in addition to its enemies.
 
-/// Somebody who fights on our side without being summoned.
+/// A character that fights on the player's side without being summoned.
 struct NPCSpawn {
     NESTED_ENUM(SpawnMode, Triggered, Blockage)
     NESTED_ENUM(TriggerType, Engaged, Died, MinHealth)
 
     std::string name, id;
     PlayerClassType classType{};
-    bool isTower = false;  // stands for itself
+    bool isTower = false;  // a tower: it fights whether or not the Summoner does
     SpawnMode spawnMode = SpawnMode::Triggered;
-    float aggro = 0;    // 0: that of its class
-    int initLevel = 0;  // 0: the first
+    float aggro = 0;    // 0 uses the value of its class
+    int initLevel = 0;  // 0 means the first level
     vec3 spawnPos{0};
     std::string spawnTrigger, activateTrigger;
     bool activateOnSpawn = false;
@@ -39,23 +39,23 @@ struct SceneAssetSpawn {
     Unread<std::string> assetPath;
     std::string assetName;
     vec3 position{0};
-    bool setAsCharacter = false;  // people walk before and behind it
-    int sortingOrder = 0;         // otherwise
+    bool setAsCharacter = false;  // sorted by depth among the characters
+    int sortingOrder = 0;         // used if setAsCharacter is false
     DESCRIBE(SceneAssetSpawn, (), name, assetPath, assetName, position, setAsCharacter, sortingOrder)
 };
 
-/// Something that blocks the way until it is broken.
+/// An obstacle that blocks the path until it is destroyed.
 struct ObstacleSpawn {
     std::string name, id, assetName;
     vec3 position{0};
     std::vector<Vec3> surroundMarks;
-    std::string trigger;  // the path point before it
+    std::string trigger;  // name of the path point before the obstacle
     bool faceLeft = false;
     std::vector<TriggerSetAND> triggerSetsAND;
     DESCRIBE(ObstacleSpawn, (), name, id, assetName, position, surroundMarks, trigger, faceLeft, triggerSetsAND)
 };
 
-/// Something to tap, or to walk onto, until it fires "name Switch".
+/// A switch. It fires the trigger "<name> Switch" when it has been tapped or walked onto often enough.
 struct SwitchSpawn {
     NESTED_ENUM(TapType, FingerTap, UnitCollision, Both)
 
@@ -63,7 +63,7 @@ struct SwitchSpawn {
     int tapCount = 3;
     TapType tapType = TapType::FingerTap;
     vec3 position{0};
-    std::string activateTrigger;  // until then it is inert
+    std::string activateTrigger;  // the switch does nothing until this trigger fires
     bool fadeInActivate = false;
     float fadeInTime = 1;
     bool disableOnTapEnd = false;

@@ -5,22 +5,23 @@
 
 #include "engine/data/Describe.h"
 
-/// What an ability can change in somebody.
+/// What a buff can change.
 ENUM(BuffType, AttackDamagePercent, Attack, AttackValueRange, Accuracy, Health, Mana, Melee, MeleeValueRange, Exp, Luck,
      EvadeRate, EvadeRateRanged, Defense, RangedDefense, MagicDefense, AttackSpeed, CoolDownSpeed, CoolDownSpeedRanged,
      SplashDamage, HealthRegen, CriticalRate, CriticalDamageRate, ReviveRequirement, AttackRadius, Tankability,
      MovementSpeedPercent, SilentAll, Stun, Frost, IsAttackAble, ForkAttack)
 
-/// A buff, or its opposite.
+/// A buff or a debuff.
 struct StatInfo {
     BuffType affectedStat = BuffType::AttackDamagePercent;
     float increStatValue = 0;
-    int onGoingBuffPercent = 0;  // what each shot of a ForkAttack deals
+    int onGoingBuffPercent = 0;  // for ForkAttack: the chance in percent that another enemy is shot at, too
     bool operator==(const StatInfo&) const = default;
     DESCRIBE(StatInfo, (), affectedStat, increStatValue, onGoingBuffPercent)
 };
 
-/// Takes one back from what a life has been given. False if it was given to an earlier one: it has gone with that.
+/// Removes a buff from the list of buffs that a character has received in its present life. Returns false if the buff
+/// is not in the list, because it belonged to an earlier life.
 inline bool TakeBack(std::vector<StatInfo>& given, const StatInfo& buff) {
     const auto found = std::ranges::find(given, buff);
     if (found == given.end()) return false;

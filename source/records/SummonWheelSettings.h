@@ -5,7 +5,7 @@
 #include "engine/data/Describe.h"
 #include "engine/data/Space.h"
 
-/// Another size and place for the wheel of summon slots.
+/// An alternative size and position of the summon wheel.
 struct SummonWheelSettings {
     std::string name;
     float scale = 0;

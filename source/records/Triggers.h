@@ -5,20 +5,21 @@
 
 #include "engine/data/Describe.h"
 
-/// Something that happens to a group or an obstacle in a fight.
+/// A condition on what happens to an enemy group or an obstacle in a fight.
 struct TriggerSet {
     NESTED_ENUM(Type, None, Before_Team_Die, After_X_Die, Engaged, Each_Die, OnHit)
 
     Type type = Type::None;
-    int value = 0;          // how many of After_X_Die
-    bool isActive = false;  // what is not active never happens
+    int value = 0;          // number of deaths for After_X_Die
+    bool isActive = false;  // an inactive condition is never met
     DESCRIBE(TriggerSet, (), type, value, isActive)
 };
 
-/// Once all of them have happened, the trigger "name T-0" fires, with the number of this set.
+/// A set of conditions. When all of them have been met, the trigger "<name> T-<index of this set>" fires, for example
+/// "Gate T-0".
 struct TriggerSetAND {
     std::string id;
     std::vector<TriggerSet> triggerSets;
-    bool isActive = false;  // falls when it fires
+    bool isActive = false;  // set to false when the trigger fires
     DESCRIBE(TriggerSetAND, (), id, triggerSets, isActive)
 };

@@ -7,8 +7,8 @@
 #include "records/ClassAndSkill.h"
 #include "records/TutorialTypes.h"
 
-/// A popup that a trigger opens, and the pointing tutorials that follow when it closes; `SceneInfoData::Tutorial` to
-/// most.
+/// A popup that a trigger opens, and the pointing tutorials that start when it closes. Most code uses the name
+/// `SceneInfoData::Tutorial`.
 struct Tutorial {
     std::string name;
     TutorialType type = TutorialType::NewEnemy;
@@ -17,9 +17,9 @@ struct Tutorial {
     std::string triggerName;
     float delay = 0;
     Unread<bool> isGlobal;
-    bool asTrigger = false;                  // fires "TUT - name" when it closes
-    TutorialDetail tutDetail;                // of a new enemy
-    std::vector<TutorialDetail> tutDetails;  // the pages of any other
+    bool asTrigger = false;                  // fires the trigger "TUT - <name>" when the popup closes
+    TutorialDetail tutDetail;                // used if the type is NewEnemy
+    std::vector<TutorialDetail> tutDetails;  // the pages for all other types
     Tut0Type pointTutorial0 = Tut0Type::None;
     Tut1Type pointTutorial1 = Tut1Type::None;
     Tut2Type pointTutorial2 = Tut2Type::None;

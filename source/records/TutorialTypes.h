@@ -4,7 +4,7 @@
 
 #include "engine/data/Describe.h"
 
-/// The steps of the tutorials that point at things, each named after what it points at.
+/// The steps of the pointing tutorials. Each is named after what it points at.
 ENUM(Tut0Type, None, PointAtSummonCard, PointAtSummonSlot, PointAtDragCardToSlot, PointAtStartButton,
      PointAtAvailableUnit, PointAtEmptySlot, PointAtEnemyWaveWithTimer, PointAtDragToMovePoint,
      PointAtDragToTargetPoint, PointAtRegenSkill, PointAtInjuredUnit, PointAtMapPan)
@@ -14,7 +14,7 @@ ENUM(Tut1Type, None, PointAtEther, PointAtAvailableUnit, PointAtLevelUpCard, Dra
 ENUM(Tut2Type, None, PointAtStarfallSpell)
 ENUM(Tut4Type, None, PointAtTrapSpell)
 
-/// What a tutorial popup is about.
+/// The subject of a tutorial popup.
 ENUM(TutorialType, NewEnemy, Info)
 
 /// A page of a tutorial popup.
@@ -24,6 +24,6 @@ struct TutorialDetail {
     DESCRIBE(TutorialDetail, (), title, description, tip, imageName, imagePath)
 };
 
-/// How a message comes: in the middle of everything, or as a sign at the edge that can wait. `MessageList::AlertType`
-/// to most.
+/// How a message appears: as a popup, or as a notification at the edge of the screen that the player can open later.
+/// Most code uses the name `MessageList::AlertType`.
 ENUM(MessageAlertType, Popup, Notification)

@@ -8,19 +8,19 @@
 #include "records/LevelUp.h"
 #include "records/UpgradeItem.h"
 
-/// What the upgrades of the facility do to units in battle.
+/// The upgrades of the upgrade facility, and how they change units in battle.
 struct UnitData {
     struct UpgradeData {
         std::string name, description, remarks;
         UnitCategoryUpgrade category = UnitCategoryUpgrade::WARRIOR;
         UpgradeItem item = UpgradeItem::WARRIOR_1;
         std::string picture;
-        int cost = 0;  // stars
+        int cost = 0;  // in stars
         std::vector<LevelUp::UpgradeSetting> upgrades;
         DESCRIBE(UpgradeData, (), name, description, remarks, category, item, picture, cost, upgrades)
     };
 
-    /// Five for each line, in the order of the lines and their tiers.
+    /// Five tiers for each upgrade line, in the order of UpgradeItem.
     std::vector<UpgradeData> upgradeDatas;
     DESCRIBE(UnitData, (), upgradeDatas)
 

@@ -2,11 +2,12 @@
 
 #include "engine/data/Describe.h"
 
-/// The lines of the upgrade facility: four for units, three for the Summoner's skills.
-/// `UpgradeFacilityManager::UnitCategoryUpgrade` to most.
+/// The upgrade lines: four for units, three for the Summoner's skills. Most code uses the name
+/// `UpgradeFacilityManager::UnitCategoryUpgrade`.
 ENUM(UnitCategoryUpgrade, WARRIOR, RANGED, MAGIC, STEALTH, SKILLA, SKILLB, SKILLC)
 
-/// What it sells, five tiers a line; `UpgradeFacilityManager::UpgradeItem` to most.
+/// The upgrades that can be bought: five tiers for each line. Most code uses the name
+/// `UpgradeFacilityManager::UpgradeItem`.
 ENUM(UpgradeItem, WARRIOR_1, WARRIOR_2, WARRIOR_3, WARRIOR_4, WARRIOR_5, RANGED_1, RANGED_2, RANGED_3, RANGED_4,
      RANGED_5, MAGIC_1, MAGIC_2, MAGIC_3, MAGIC_4, MAGIC_5, STEALTH_1, STEALTH_2, STEALTH_3, STEALTH_4, STEALTH_5,
      SKILLA_1, SKILLA_2, SKILLA_3, SKILLA_4, SKILLA_5, SKILLB_1, SKILLB_2, SKILLB_3, SKILLB_4, SKILLB_5, SKILLC_1,

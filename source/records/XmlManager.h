@@ -8,12 +8,12 @@
 
 #include "engine/data/TypeOf.h"
 
-/// Records as XML: those that the game ships with, and those that it keeps from one start to the next.
-/// Loading takes names without ".xml"; saving and deleting take them with it. A text that cannot be read is logged and
-/// gives none.
+/// Reads and writes records as XML: the data that is shipped with the game, and the files that the game saves. Loading
+/// takes names without ".xml"; saving and deleting take names with it. If a text cannot be parsed, this is logged and
+/// the result is null.
 namespace XmlManager {
 
-/// Fills a record from a text; `name` tells the log where it came from.
+/// Fills a record from an XML text. `name` is the source of the text, for the log.
 bool DeserializeObject(const Type& type, void* record, std::string_view xml, std::string_view name);
 template <class T>
 std::unique_ptr<T> DeserializeObject(std::string_view xml, std::string_view name = "a text") {
@@ -26,15 +26,15 @@ std::string SerializeObject(const T& instance) {
     return SerializeObject(TypeOf<T>(), &instance);
 }
 
-// ---- what the game ships with, by resource path: "Data/GameData"
+// ---- data shipped with the game, by resource path: "Data/GameData"
 std::optional<std::string> LoadXML(std::string_view filename);
-/// None if there is no such text.
+/// Returns null if there is no such resource.
 template <class T>
 std::unique_ptr<T> LoadInstanceAsXml(std::string_view filename) {
     const std::optional<std::string> xml = LoadXML(filename);
     return xml && !xml->empty() ? DeserializeObject<T>(*xml, filename) : nullptr;
 }
-/// Several of the folder "Data", by their names in it; none for those that are missing.
+/// Loads several files of the folder "Data". The result has an empty entry for each missing file.
 std::vector<std::optional<std::string>> LoadXMLs(const std::vector<std::string>& filenames);
 template <class T>
 std::vector<std::unique_ptr<T>> LoadInstanceAsXml(const std::vector<std::string>& filenames) {
@@ -43,16 +43,16 @@ std::vector<std::unique_ptr<T>> LoadInstanceAsXml(const std::vector<std::string>
     return records;
 }
 
-// ---- what the game keeps: "GameSlot1"
-/// Empty if there is no such file.
+// ---- saved files: "GameSlot1"
+/// Returns an empty text if there is no such file.
 std::string LoadXMLinPersistentDataPath(std::string_view filename);
-/// None if there is no such file. If there is a text all the same, it could not be read.
+/// Returns null if there is no such file, or if it cannot be parsed.
 template <class T>
 std::unique_ptr<T> LoadXml(std::string_view filename) {
     const std::string xml = LoadXMLinPersistentDataPath(filename);
     return xml.empty() ? nullptr : DeserializeObject<T>(xml, filename);
 }
-/// The new file takes the place of the old one whole or not at all. False if it could not be written.
+/// Replaces the file completely or not at all. Returns false if it could not be written.
 bool SaveXMLPersistentDataPath(std::string_view fileName, std::string_view xml);
 template <class T>
 bool SaveAsXml(std::string_view fileName, const T& instance) {
