@@ -21,7 +21,7 @@ constexpr float ONE_SHAKE = 0.15f;
 constexpr int LEAVE_LAYER = -1;
 constexpr int ENDLESS = -1;
 
-/// Sees to it that a picture that has faded can be seen again next time, even if it was taken away in the middle.
+/// Restores the alpha of a sprite after fading, even if the fading is cancelled, because the sprite is used again.
 struct Faded {
     Ref<AnimatedSprite> sprite;
     float alpha;
@@ -29,7 +29,7 @@ struct Faded {
         if (sprite) sprite->Alpha(alpha);
     }
 };
-/// One that has been used before still shows how it ended.
+/// Shows the first frame. A picture that has been used before still shows its last one.
 void ShowFromTheStart(AnimatedSprite& picture) {
     if (!picture.Collection() || picture.Collection()->Clips().empty()) return;
     if (picture.playAtStart && picture.HasClip(picture.clip)) return void(picture.Start(Appear(&picture)));
@@ -37,7 +37,7 @@ void ShowFromTheStart(AnimatedSprite& picture) {
 }
 }  // namespace
 
-// ---- it appears
+// ---- beginning
 
 void AreaSpell::OnEnabled() {
     for (AnimatedSprite* picture : object->AllBelow<AnimatedSprite>(Inactive::Include)) ShowFromTheStart(*picture);
@@ -52,7 +52,7 @@ void AreaSpell::PlayClip(std::string& clip, int spriteLayer) {
     if (spriteLayer != LEAVE_LAYER) spellSprite->SortingOrder(spriteLayer);
 }
 
-// ---- it acts
+// ---- activation
 
 Sequence AreaSpell::BaseActivate(CastSpellInfo info) {
     Sides::TurnPicture(object, info);
@@ -105,7 +105,7 @@ void AreaSpell::DoCastSpellEffectWithoutTarget(const CastSpellInfo& info) {
     effect->Start(effect->Activate(mine));
 }
 
-// ---- it ends
+// ---- end
 
 void AreaSpell::DestroySpell() {
     if (std::exchange(isEnding, true)) return;
@@ -124,7 +124,7 @@ Sequence AreaSpell::PlayEnd() {
     BaseSpell::DestroySpell();
 }
 
-// ---- others of its kind
+// ---- AuraAreaSpell, TrapSpell
 
 void AuraAreaSpell::OnEnabled() {
     Helper::AddOnce(OnSpellActivated, this, &AuraAreaSpell::OnSpellActivatedHandler);

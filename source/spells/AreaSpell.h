@@ -6,28 +6,28 @@
 
 class ParticleSystem;
 
-/// Lies on the ground and acts once in a while on everybody within reach.
+/// A spell on the ground that affects all characters in its area at regular intervals.
 class AreaSpell : public BaseSpell {
 public:
-    int pulseCount = 5;  // -1: until somebody ends it
+    int pulseCount = 5;  // -1 repeats until DestroySpell is called
     float pulseInterval = 1;
     float delayDestroySeconds = 0;  // after the last pulse
-    float delayInSeconds = 4;       // before it begins to act
-    bool targetNeeded = true;       // without: one effect on the spot at each pulse
+    float delayInSeconds = 4;       // before the first pulse
+    bool targetNeeded = true;       // if false, each pulse creates one effect at the spell's own position
 
-    // ---- its picture: it appears, acts and ends. A sprite layer of -1 changes nothing
+    // ---- graphics and sounds for the beginning, the activation and the end. A sprite layer of -1 keeps the layer
     Ref<AnimatedSprite> spellSprite;
     std::string initAnimationName, activateAnimationName, endAnimationName;
     int initAnimationSpriteLayer = 1, activateAnimationSpriteLayer = 10000;
-    bool fadeOutSprite = true;  // if it has no clip for its end
+    bool fadeOutSprite = true;  // used if there is no endAnimationName
     Ref<ParticleSystem> initParticleSystem, activateParticleSystem;
     std::string initSound, activateSound, endSound;
 
     bool cameraShakeWhenActivated = false;
     float shakeIntensity = 3, shakeDuration = 0.3f;
 
-    Event<AreaSpell*> OnSpellActivated;          // at each pulse, before the effects
-    Event<AreaSpell*> AreaSpellEndEventHandler;  // after the last pulse
+    Event<AreaSpell*> OnSpellActivated;          // fires at each pulse, before the effects
+    Event<AreaSpell*> AreaSpellEndEventHandler;  // fires after the last pulse
 
     Sequence Activate(CastSpellInfo info) override { co_await BaseActivate(info); }
     void DestroySpell() override;
@@ -46,7 +46,7 @@ protected:
 private:
     void PlayClip(std::string& clip, int spriteLayer);
     void Pulse(const CastSpellInfo& info);
-    /// Everybody of a side within reach.
+    /// Applies the effect to all characters of a side in the area.
     void DoCastSpellEffectTo(std::uint32_t side, const Ref<BaseSpellEffect>& effectPrefab, const CastSpellInfo& info);
     void DoCastSpellEffectWithoutTarget(const CastSpellInfo& info);
     Sequence PlayEnd();
@@ -54,14 +54,14 @@ private:
     bool isEnding = false;
 };
 
-/// Beats with its own clip, and its effects beat along.
+/// An area spell whose aura restarts its clip at each pulse. The effects on enemies play in sync with it.
 class AuraAreaSpell : public AreaSpell {
     void OnEnabled() override;
     void OnSpellActivatedHandler(AreaSpell* spell);
     DESCRIBE(AuraAreaSpell, (AreaSpell))
 };
 
-/// Waits for somebody to come near, and acts then. It expires.
+/// A trap that takes effect when a character comes near. It is removed after `expireTime`.
 class TrapSpell : public AreaSpell {
 public:
     float timeToInit = 1.5f;

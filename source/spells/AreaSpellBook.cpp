@@ -24,7 +24,8 @@ Sequence AreaSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) 
     if (!Accepts(info, onError)) co_return;
     const Hold casting(this, &BaseSpellBook::isCoolDowning);
     const float waited = co_await BeginCast(info);
-    if (spellType == SpellType::Wave && info.caster) info.aside = ElbowRoom::Aside(info.caster);  // it leaves the bow
+    // The wave starts where the caster is drawn.
+    if (spellType == SpellType::Wave && info.caster) info.aside = ElbowRoom::Aside(info.caster);
     InstantiateAreaSpell(info, areaSpellPrefab);
     co_await EndCast(info, waited);
     co_await CastChainSpellBook(info, onError);

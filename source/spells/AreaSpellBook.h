@@ -3,14 +3,14 @@
 #include "engine/scene/Pool.h"
 #include "spells/BaseSpellBook.h"
 
-/// Puts a spell into the world: on the ground, round its caster, or as a wave that runs from him.
+/// Creates a spell object: on the ground, around the caster, or as a wave that starts at the caster.
 class AreaSpellBook : public BaseSpellBook {
 public:
     Ref<BaseSpell> areaSpellPrefab;
-    vec3 areaSpellOffset{0};  // from where a wave starts, seen from the caster
+    vec3 areaSpellOffset{0};  // start of a wave relative to the caster
     bool goneWithCaster = false;
-    vec3 customAreaSpellPos{0};  // always there
-    /// The last one, as long as it is there.
+    vec3 customAreaSpellPos{0};  // if set, the spell always appears at this position
+    /// Returns the latest spell, or null if it has ended.
     BaseSpell* CurrentAreaSpell() const { return currentAreaSpell.Get(); }
 
     using BaseSpellBook::UnitSkill;
@@ -21,12 +21,12 @@ public:
     DESCRIBE(AreaSpellBook, (BaseSpellBook), areaSpellPrefab, areaSpellOffset, goneWithCaster, customAreaSpellPos)
 
 protected:
-    /// Places it, if the roll is good, and lets it go.
+    /// Creates and starts the spell, with a chance of hitProbability percent.
     virtual void InstantiateAreaSpell(CastSpellInfo& info, const Ref<BaseSpell>& spellPrefab);
     virtual void SetDefaultSpellLocation(CastSpellInfo& info, BaseSpell& spell);
 
 private:
     void OnDeadEventHandler();
     Lease<BaseSpell> currentAreaSpell;
-    Subscription casterDies;  // whoever has cast that one
+    Subscription casterDies;  // listens to the death of that spell's caster
 };

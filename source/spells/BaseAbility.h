@@ -7,19 +7,19 @@
 class EnemyController;
 class PlayerController;
 
-/// Something that one character can do and others cannot: a tag in its template, and a class that nobody else knows.
-/// When it is created it begins to listen to its owner, who tells of each blow, wound and death:
+/// An ability that only some characters have: a tag in the character's template, and a class of its own. In OnCreated
+/// it subscribes to events of its owner, which fire for each attack, wound and death:
 ///
 ///     Enemy()->OnDeadEventHandler.Add(this, &PassiveSkill_Multiply::OnDead);
 ///
-/// It is on for as long as its owner is in the battle: `OnEnabled` begins a life, `OnDisabled` ends it.
+/// The ability is enabled while its owner is in the battle: `OnEnabled` begins a life, `OnDisabled` ends it.
 class BaseAbility : public CachedTransformObject {
 public:
-    /// Its owner comes into the battle, or leaves it.
+    /// Called when the owner enters the battle (true) or leaves it (false).
     virtual void OwnerIsOn(bool isOn) { Enabled(isOn); }
 
 protected:
-    // Whose it is. One of the two is none.
+    // The owner. One of the two is null.
     const Ref<EnemyController>& Enemy() const;
     const Ref<PlayerController>& Unit() const;
 
@@ -29,13 +29,13 @@ private:
     DESCRIBE(BaseAbility, (CachedTransformObject))
 };
 
-/// All that one character has.
+/// The abilities of one character.
 class Abilities {
 public:
-    /// Those on the owner's object and below it. They wait until it comes.
+    /// Finds the abilities on the owner's object and below it, and disables them until the owner enters the battle.
     void Gather(const Object& owner);
     void OwnerIsOn(bool isOn) const;
-    /// That one, or none: `Get<PassiveSkill_Retreat>()`
+    /// Returns the ability of this type, or null: `Get<PassiveSkill_Retreat>()`
     template <class T>
     T* Get() const {
         for (BaseAbility* ability : abilities)

@@ -3,13 +3,13 @@
 #include "core/CachedTransformObject.h"
 #include "records/CastSpellInfo.h"
 
-/// Lies beside a spell book and tells whether it is worth casting now. It looks only once in a while, and says no in
-/// between.
+/// Decides whether a spell book should be cast now. It is on the same object as the book. It checks only every
+/// `scanInterval` seconds and returns false in between.
 class BaseCastSpellCond : public CachedTransformObject {
 public:
     float scanInterval = 1;
 
-    /// May put a better target into the record.
+    /// Whether to cast the book now. Can change the target in the record.
     bool ShouldCastSpell(CastSpellInfo& info);
 
     void OnCreated() override { nextScan = 0; }

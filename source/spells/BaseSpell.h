@@ -4,11 +4,12 @@
 #include "records/CastSpellInfo.h"
 #include "records/ClassAndSkill.h"
 
-/// A spell that a book has put into the world, where it puts effects on whomever it reaches. It goes by itself.
+/// A spell object in the world, created by a spell book. It applies effects to the characters that it reaches, and
+/// removes itself when it is done.
 class BaseSpell : public CachedTransformObject {
 public:
     UnitSkill unitSkill{};
-    Ref<AnimatedSprite> auraAnimator;  // whose clip its effects on enemies follow
+    Ref<AnimatedSprite> auraAnimator;  // effects on enemies copy its clip and time
 
     virtual Sequence Activate(CastSpellInfo info) = 0;
     virtual void DestroySpell();
@@ -16,6 +17,6 @@ public:
     DESCRIBE(BaseSpell, (CachedTransformObject), unitSkill, auraAnimator, DestroySpell)
 
 protected:
-    /// Has somebody who came too near feel it.
+    /// Applies the effect to the target.
     static void Affect(Object* target, const Ref<BaseSpellEffect>& effectPrefab, CastSpellInfo info);
 };

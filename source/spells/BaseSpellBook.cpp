@@ -18,7 +18,7 @@ namespace {
 constexpr float STAYS_AFTER_BORROWED_CAST = 30;
 }
 
-// ---- what it is
+// ---- state
 
 void BaseSpellBook::OnCreated() {
     isCoolDowning = spellBookInitIsCoolingDownValue;
@@ -113,7 +113,7 @@ Answering<float> BaseSpellBook::BeginCast(CastSpellInfo info) {
     OnCastingSpell(this);
     float waited = 0;
     if (HasCastClip(info.animator)) waited = co_await CoWaitAnimationTriggered(info.animator, animationName);
-    sound.Release();  // it has landed
+    sound.Release();  // the spell has taken effect, so the sound may play to its end
     co_return waited;
 }
 
@@ -198,11 +198,11 @@ BorrowedSpellBook::~BorrowedSpellBook() {
     if (BaseSpellBook* it = book) it->CallLater([it] { Pool::Return(it->object); }, STAYS_AFTER_BORROWED_CAST);
 }
 
-// ---- what lands
+// ---- effects
 
 BaseSpellEffect* BaseSpellBook::InstantiateAndInit(const Ref<BaseSpellEffect>& effectPrefab, Object* target) {
     BaseSpellEffect* effect = BaseSpellEffect::InstantiateAndInit(effectPrefab, target);
-    // What lies on the ground stays where its target stood.
+    // Effects of area spells stay at the target's position and do not follow the target.
     if (effect && spellType == SpellType::Area) effect->object->Parent(nullptr);
     return effect;
 }

@@ -12,79 +12,80 @@ class BaseCastSpellCond;
 class BorrowedSpellBook;
 class GameController;
 
-/// Told why a book has refused.
+/// Called with the reason when a spell book cannot be cast.
 using SpellErrorHandler = std::function<void(const StaffErrorInfo&)>;
 
-/// One ability of one caster. It hangs below the caster's staff, which runs `Activate`; each kind of book delivers in
-/// its own way, and nearly all of them in this row of steps:
+/// A spell book: one ability of one caster. It is a child object of the caster's staff, which calls `Activate`. Each
+/// kind of book has its own `Activate`, and nearly all of them follow these steps:
 ///
 ///     if (!Accepts(info, onError)) co_return;
 ///     const Hold casting(this, &BaseSpellBook::isCoolDowning);
-///     const float waited = co_await BeginCast(info);  // the delay, the sound, the clip up to its moment
-///     ...                                             // what this book does
-///     co_await EndCast(info, waited);                 // the rest of the clip, idle, the cool-down, a short rest
-///     co_await CastChainSpellBook(info, onError);     // what follows
+///     const float waited = co_await BeginCast(info);  // the delay, the sound, and the clip up to the hit
+///     ...                                             // the work of this kind of book
+///     co_await EndCast(info, waited);                 // the rest of the clip, the cool-down, a short pause
+///     co_await CastChainSpellBook(info, onError);     // the next book
 class BaseSpellBook : public CachedTransformObject {
 public:
     static constexpr float COOL_DOWN_REDUCE_RATE = 0.8f;
     static constexpr const char* IDLE_ANIMATION = "Idle";
     static constexpr const char* BATTLE_IDLE_ANIMATION = "Battle Idle";
-    static constexpr const char* INFLICT_DMG_TRIGGER_NAME = "effect_on";  // the frame of a clip on which things land
+    static constexpr const char* INFLICT_DMG_TRIGGER_NAME = "effect_on";  // frame event at which a spell takes effect
 
-    // ---- what the template says
+    // ---- settings in the template
     SpellType spellType = SpellType::SingleTarget;
-    LayerMask spellRespondLayer;  // on whom it acts; the caster's own layer: a help, which reaches everywhere
+    LayerMask spellRespondLayer;  // the side that is affected; spells for the caster's own side ignore castingRange
     float areaOfEffect = 400;
-    float preBattleCastingRange = 40;  // to cast before the fight has begun; never below the other
+    float preBattleCastingRange = 40;  // used before the fight begins; at least castingRange
     int hitProbability = 100;          // in percent
     float castingRange = 500;
     Ref<BaseSpellEffect> spellEffectPrefab;
-    Ref<BaseSpellEffect> alterSpellEffectPrefab;  // for the other side
+    Ref<BaseSpellEffect> alterSpellEffectPrefab;  // for characters on the other side
     float alterAreaOfEffect = 0;
     float coolDown = 2.5f, coolDownMod = 0, coolDownMtp = 1;
     float manaCost = 0;
-    float delay = 0;            // before the cast begins to show
-    std::string animationName;  // of the caster
+    float delay = 0;            // seconds before the sound and the clip
+    std::string animationName;  // clip of the caster
     float spellSwingBackTime = 0.5f;
     std::string spellSound;
     float splashMultiplier = 1;
-    float waitForAnimationTimeout = 1.5f;  // for a clip that never says when things land
+    float waitForAnimationTimeout = 1.5f;  // maximum seconds to wait for "effect_on"; a negative value waits forever
     Ref<BaseSpellBook> chainSpellBook;     // cast right after this one
     bool selfCast = false;
     bool playIdleAnimation = true;
-    bool castWhenDead = false;                     // a SelfBind book that comes when its caster falls
-    bool spellBookInitIsCoolingDownValue = false;  // waits until somebody frees it
+    bool castWhenDead = false;                     // for SelfBind books: cast when the caster dies
+    bool spellBookInitIsCoolingDownValue = false;  // if true, the book is blocked until isCoolDowning is cleared
 
-    // ---- what it is doing
-    /// From the moment a cast is accepted until the cool-down is over. One that is cut off leaves the book ready.
+    // ---- state
+    /// Set from the moment a cast is accepted until the cool-down has ended. If the cast is cancelled, the book is
+    /// ready again.
     Flag isCoolDowning;
     float sqrCastingRange() const { return castingRange * castingRange; }
     float CoolDown() const { return (coolDown + coolDownMod) * coolDownMtp; }
     virtual ::UnitSkill UnitSkill() const { return _unitSkill; }
-    /// Its effect belongs to that skill, too.
+    /// Also sets the skill of the book's spell effect.
     virtual void UnitSkill(::UnitSkill skill);
-    /// Decides whether it is worth casting now; none: always.
+    /// Returns the condition that decides whether to cast the book now, or null if there is none.
     BaseCastSpellCond* CastSpellCond();
 
-    Event<BaseSpellBook*> OnCastingSpell;      // it begins to show
-    Event<BaseSpellBook*> OnCastingSpellDone;  // its work is done
+    Event<BaseSpellBook*> OnCastingSpell;      // fires when the cast becomes visible
+    Event<BaseSpellBook*> OnCastingSpellDone;  // fires when the spell has been cast, before the cool-down
     Event<BaseSpellBook*> OnSpellCoolDownDone;
 
-    // ---- a cast
-    /// The base delivers nothing.
+    // ---- casting
+    /// Casts the spell. The base class has no effect of its own.
     virtual Sequence Activate(CastSpellInfo info, SpellErrorHandler onError);
-    /// Writes what the book says into the record.
+    /// Copies the book's settings into the record.
     virtual void GenerateCastSpellInfo(CastSpellInfo& info) const;
-    /// A refused cast changes nothing.
+    /// Returns false, and calls onError with the reason, if the book cannot be cast now.
     virtual bool AbleToCastSpell(CastSpellInfo& info, const SpellErrorHandler& onError);
-    /// How much one hit of it may do; below 0 it heals.
+    /// Returns the expected damage of one hit, chosen at random within its range. Negative damage heals.
     virtual float GetPredictDamage();
     void SetSwingBackTimeToZero() { spellSwingBackTime = 0; }
-    /// Drops everything that it was doing, and is ready again.
+    /// Cancels the cast and the cool-down. The book is ready again afterwards.
     void BreakOff();
-    /// As if it had just been taken, with all that lies beside it.
+    /// Resets the book and its parts, such as the cast condition, as if they had just been created.
     void BeginAnew();
-    /// For later: the seconds that something needs which goes the straight way.
+    /// For later: returns the seconds that a movement in a straight line takes.
     static float GetDuration(float speed, const Object& caster, const Object& target);
 
     void OnCreated() override;
@@ -93,30 +94,34 @@ public:
 
 protected:
     // ---- the steps of a cast
-    /// Completes the record, and answers whether it can be cast.
+    /// Completes the record and returns whether the book can be cast.
     bool Accepts(CastSpellInfo& info, const SpellErrorHandler& onError);
-    /// Keeps the book busy while `casting` lives. What needs no rest may be cast again while it is still being cast.
+    /// Keeps the book busy until `casting` is destroyed. Does nothing for books without a cool-down: these can be cast
+    /// again while they are being cast.
     void Occupy(std::optional<Hold>& casting);
-    /// Answers the seconds that the clip has taken up to the moment when things land.
+    /// Waits for the delay, then plays the sound and the clip until the spell takes effect. Returns the seconds that
+    /// the clip has played.
     Answering<float> BeginCast(CastSpellInfo info);
-    /// Plays a clip of the caster to that moment. A clip that never tells keeps everybody waiting only so long.
+    /// Plays a clip of the caster until its event "effect_on", or until waitForAnimationTimeout has passed. Returns the
+    /// seconds that this took.
     Answering<float> CoWaitAnimationTriggered(Ref<AnimatedSprite> animator, std::string clip);
     virtual Sequence EndCast(CastSpellInfo info, float waited);
-    /// The common end: back to idle, the cool-down begins, and a short rest.
+    /// Ends the cast: plays the idle clip, takes the mana, starts the cool-down and waits for spellSwingBackTime.
     Sequence ActivateBaseSpellBook(CastSpellInfo info, bool playIdleAnim = true);
     Sequence CastChainSpellBook(CastSpellInfo info, SpellErrorHandler onError);
     void CoolDowning(const Object* caster);
-    void OnCastingSpellHandler() const;  // its sound
+    void OnCastingSpellHandler() const;  // plays the spell's sound
     void OnCastingSpellEvent();
     bool Refuse(const SpellErrorHandler& onError, ErrorMessage reason);
-    /// Has an effect act, and waits until it has begun to, or is gone. It goes on whatever becomes of this cast.
+    /// Starts the effect and waits until it acts or is destroyed. The effect continues even if this cast is cancelled.
     static Sequence Land(Ref<BaseSpellEffect> effect, CastSpellInfo info);
 
-    /// Puts an effect on somebody in the place of those that cannot stay beside it. The caller activates it.
+    /// Adds a copy of the effect to the target and removes the effects that it replaces. The caller must start its
+    /// `Activate`.
     BaseSpellEffect* InstantiateAndInit(const Ref<BaseSpellEffect>& effectPrefab, Object* target);
-    /// The caster's clip for this cast, if he has one. A name that he does not know is forgotten.
+    /// Whether the caster has the clip of this cast. An unknown clip name is cleared.
     bool HasCastClip(const AnimatedSprite* animator);
-    /// For one cast. None if there is nothing to copy.
+    /// Returns a copy of the book for a single cast. The result is empty if there is no template.
     static BorrowedSpellBook CreateNewSpellBook(const Ref<BaseSpellBook>& spellBookPrefab);
 
 private:
@@ -133,8 +138,8 @@ private:
              castWhenDead, spellBookInitIsCoolingDownValue, _unitSkill)
 };
 
-/// A copy of a book that is taken for one cast of another. When that cast has ended, in whatever way, it stays for a
-/// while for what is still on its way, and goes.
+/// A copy of a spell book for a single cast. When this object is destroyed, the copy returns to the pool after a delay,
+/// so that projectiles on their way still take effect.
 class BorrowedSpellBook {
 public:
     explicit BorrowedSpellBook(BaseSpellBook* copy) : book(copy) {}

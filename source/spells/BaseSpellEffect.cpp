@@ -59,7 +59,7 @@ void BaseSpellEffect::NullifyEventHandlers() {
         if (fragment) fragment->MagicDoneHandler.Clear();
 }
 
-// ---- its life
+// ---- life cycle
 
 Sequence BaseSpellEffect::Activate(::CastSpellInfo info) {
     _castSpellInfo = info;
@@ -101,7 +101,7 @@ Sequence BaseSpellEffect::DoMagic() {
         fragments.push_back(fragment);
     }
     for (const Running& fragment : fragments) co_await fragment;
-    if (magicFragments.empty()) co_return;  // it stays until somebody ends it
+    if (magicFragments.empty()) co_return;  // without fragments, the effect stays until DestroySpellEffect is called
 
     InstantiateSpellGraphic(endSpellGraphicInfo);
     InstantiateSpellGraphic(endParticleSystemInfo);
@@ -123,11 +123,11 @@ void BaseSpellEffect::DestroySpellEffect() {
     CallLater([this] { Pool::Return(object); }, fadeOutTime);
 }
 
-// ---- its pictures
+// ---- graphics
 
 void BaseSpellEffect::PlayGraphics() {
     const auto* target = _castSpellInfo.target ? _castSpellInfo.target->Get<Character>() : nullptr;
-    if (target && target->Sprite() && !Helper::IsActive(target->Sprite())) return;  // it still lies in ambush
+    if (target && target->Sprite() && !Helper::IsActive(target->Sprite())) return;  // still hidden in an ambush
     const AnimatedSprite* lead = _castSpellInfo.syncAnimation;
     for (const Graphic& graphic : graphics) {
         if (graphic.isOfBuff) continue;
@@ -150,7 +150,7 @@ void BaseSpellEffect::InstantiateSpellGraphic(const SpellGraphicInfo& info) {
     if (auto* sprite = graphic->Get<BaseSpellSprite>()) sprite->Init(target->Get<SortingOrderController>());
 }
 
-// ---- a splash
+// ---- splash
 
 void BaseSpellEffect::Splash() {
     const vec3 centre = _castSpellInfo.target->Position();

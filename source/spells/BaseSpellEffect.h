@@ -11,35 +11,36 @@
 class MagicFragment;
 class SortingOrderController;
 
-/// What an ability does to somebody: pictures, sounds, and fragments that act one after the other. It hangs below its
-/// target. When all fragments are done it fades and goes; one that takes its place sends it away at once.
+/// The effect of an ability on one target: pictures, sounds, and fragments that change the target. It is a child of the
+/// target's object. When all fragments are done, it fades out and returns to the pool. An effect that replaces it
+/// removes it at once.
 class BaseSpellEffect : public CachedTransformObject {
 public:
     static constexpr float SPLASH_RIPPLE_SIZE_RATIO = 0.75f;
 
-    std::vector<Ref<MagicFragment>> magicFragments;  // in their order
-    float delay = 0;                                 // between the first pictures and the fragments
+    std::vector<Ref<MagicFragment>> magicFragments;  // in the order in which they start
+    float delay = 0;                                 // seconds between the first graphics and the fragments
     SpellGraphicInfo initParticleSystemInfo, initSpellGraphicInfo;
     SpellGraphicInfo endSpellGraphicInfo, endParticleSystemInfo;
     std::string initEffectSound, endEffectSound;
     float fadeOutTime = 0.4f;
-    UnitSkill unitSkill{};  // effects of skills of one group replace each other
+    UnitSkill unitSkill{};  // effects of one skill group replace each other (see SpellsIdManager)
 
-    /// Hangs a copy of an effect below somebody, in the place of those that may not stay beside it. `Start` its
-    /// `Activate` then. None if there is nothing to copy, or nobody there.
+    /// Adds a copy of the effect to the target and removes the effects that it replaces. The caller must then start
+    /// `Activate`. Returns null if the template or the target is null.
     static BaseSpellEffect* InstantiateAndInit(const BaseSpellEffect* effectPrefab, Object* target);
 
-    /// Ends when the fragments have begun to act.
+    /// Applies the effect. The sequence ends when the fragments have started, not when they are done.
     Sequence Activate(CastSpellInfo info);
-    /// The same, when a projectile has arrived.
+    /// Applies the effect when a projectile has arrived.
     void ProjectileDoneTweening(const CastSpellInfo& info) { Start(Activate(info)); }
-    /// Lets it fade, and ends it.
+    /// Fades the effect out and returns it to the pool.
     void DestroySpellEffect();
 
-    /// A fragment may exchange the target for the rest of the cast.
+    /// The record of the cast. A fragment can change the target here for the rest of the cast.
     ::CastSpellInfo& CastSpellInfo() { return _castSpellInfo; }
-    Event<BaseSpellEffect*, const ::CastSpellInfo&> OnSpellEffectActivated;  // the fragments are about to act
-    Event<BaseSpellEffect*> OnSpellEffectEnded;                              // they are done
+    Event<BaseSpellEffect*, const ::CastSpellInfo&> OnSpellEffectActivated;  // fires just before the fragments start
+    Event<BaseSpellEffect*> OnSpellEffectEnded;                              // fires when the fragments are done
 
     void OnCreated() override;
     void OnDisabled() override;
@@ -49,12 +50,12 @@ public:
              fadeOutTime, unitSkill, DestroySpellEffect)
 
 private:
-    /// One of its own pictures, and how it looked at first.
+    /// A sprite of the effect with its original colour and scale.
     struct Graphic {
         Ref<AnimatedSprite> sprite;
         Color color;
         vec3 scale;
-        bool isOfBuff;  // shown by a buff, while that holds
+        bool isOfBuff;  // shown by a StatBuff while the buff lasts
     };
     void InitSpellEffect(Object* target);
     void JoinTarget();
@@ -70,6 +71,6 @@ private:
     std::vector<Graphic> graphics;
     ::CastSpellInfo _castSpellInfo;
     Ref<SortingOrderController> sorting;  // of the target
-    bool isRenewed = false;               // its target had it already, so its pictures go on and do not grow once more
+    bool isRenewed = false;               // the target already had this effect, so the start clips are skipped
     bool isFading = false;
 };

@@ -22,7 +22,7 @@ void BaseStaff::AutoConfigStaffLayer() {
     if (const Object* parent = object->Parent()) object->layer = parent->layer;
 }
 
-// ---- which books
+// ---- spell books
 
 const std::vector<Ref<BaseSpellBook>>& BaseStaff::SpellBooks() {
     if (refreshSpellList) RefreshSpellBooks();

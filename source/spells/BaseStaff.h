@@ -7,49 +7,52 @@
 #include "core/CachedTransformObject.h"
 #include "records/CastSpellInfo.h"
 
-/// Holds the spell books of one caster, as children, and casts them.
+/// Casts the spell books of one caster. The books are child objects of the staff.
 class BaseStaff : public CachedTransformObject {
 public:
-    /// Who casts; none: the object that this hangs below.
+    /// Returns the caster. If none has been set, this is the parent object.
     Object* GetCaster();
-    /// In their order. One that is gone, or hangs elsewhere by now, reads as none until the next look.
+    /// Returns the books in order. A book that was removed without RemoveSpellBook stays in the list until the next
+    /// refresh; its entry is null if the book has been destroyed.
     const std::vector<Ref<BaseSpellBook>>& SpellBooks();
     BaseSpellBook* GetSpell(std::string_view name);
     void RefreshSpellBooks();
 
-    // ---- which books
-    /// A copy of the template. An aura is cast at once.
+    // ---- spell books
+    /// Adds a copy of the template and returns it. An aura is cast immediately.
     virtual BaseSpellBook* AddSpell(BaseSpellBook* spellBookPrefab);
-    /// Passes over those that are none.
+    /// Adds a copy of each template. Null entries are skipped.
     void AddSpells(const std::vector<BaseSpellBook*>& spellBookPrefabs);
     virtual void RemoveSpellBook(BaseSpellBook* spellBook);
 
     // ---- casting
-    /// Those that can be cast now and are worth it. A book's condition may put somebody better into the record: cast
-    /// with the record as it is afterwards. Without a target only helps are ready, unless the check is bypassed.
+    /// Returns the books that can be cast now and whose conditions are met. A condition can change the target in the
+    /// record, so cast the book with the changed record. Without a target, only spells for the caster's own side are
+    /// returned, unless byPassTargetCheck is set.
     std::vector<BaseSpellBook*> GetReadiedSpellBooks(CastSpellInfo& castSpellInfo, bool byPassTargetCheck);
-    /// Ends when the caster is free again: `co_await staff->CastSpell(book, info)`. The cast itself belongs to the
-    /// staff, and goes on if nobody waits for it any more.
+    /// Casts a book. The sequence ends when the caster is free again. The cast itself runs on the staff and continues
+    /// even if the caller stops waiting for it.
     Sequence CastSpell(Ref<BaseSpellBook> spellBook, CastSpellInfo castSpellInfo);
     Sequence CastSpell(std::string spellName, CastSpellInfo castSpellInfo);
     bool IsCastingSpell() const { return isCastingSpell; }
-    /// A book was taken away, perhaps in the middle of its cast: whoever waits for that cast begins anew.
+    /// Fires when a book has been removed, possibly during its cast. Listeners that wait for the cast must start again.
     Event<BaseStaff*> OnStopAllSequencesEventHandler;
 
-    /// Takes over the layer of whom it belongs to: by it one tells a help from harm.
+    /// Copies the layer of the parent object. The layer tells which spells are for the caster's own side.
     void AutoConfigStaffLayer();
 
 protected:
-    /// Nobody has to know of a refused cast.
+    /// Ignores the error: nobody is told why a spell could not be cast.
     static void DisplayError(const StaffErrorInfo&) {}
 
     Ref<Object> caster;
-    float staffDelay = 0;  // before every cast that is not bound to a blow
+    float staffDelay = 0;  // seconds before each cast; not used for AttackBind and SelfBind books
     Flag isCastingSpell;
 
 private:
     Sequence Cast(Ref<BaseSpellBook> spellBook, CastSpellInfo castSpellInfo);
-    /// If it has cooled down, and reaches the target. A help always does.
+    /// Adds the book to the list if its cool-down has ended and the target is in range. Spells for the caster's own
+    /// side need no target.
     void AddCDSpellToSpellBooks(std::vector<BaseSpellBook*>& readied, BaseSpellBook* spellBook,
                                 const CastSpellInfo& castSpellInfo, bool byPassTargetCheck) const;
     bool Reaches(const BaseSpellBook& spellBook, const CastSpellInfo& castSpellInfo) const;

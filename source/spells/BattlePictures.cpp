@@ -20,7 +20,7 @@
 #include "units/PlayerController.h"
 
 namespace {
-/// Goes through templates and through those that they name.
+/// Collects the pictures of a template and of all templates that it refers to.
 class Search {
 public:
     std::vector<std::string> found;
@@ -37,7 +37,7 @@ public:
                 In(info->spellGraphic);
         for (const Behaviour* ability : part->AllBelow<Behaviour>(Inactive::Include))
             if (const auto called = ClassTable::Show(*ability, "enemyClass");
-                called && ClassTable::Show(*ability, "amountToSpawn") != "0")  // some only draw back
+                called && ClassTable::Show(*ability, "amountToSpawn") != "0")  // with 0 the ability spawns nobody
                 In(Templates::Load("Prefabs/Enemy/" + Helper::SplitAndStitchString(*called, true)));
         for (const FreezeStatBuff* ice : part->AllBelow<FreezeStatBuff>(Inactive::Include))
             InOf(ice->freezeBurstSpellEffect);

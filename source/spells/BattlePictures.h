@@ -5,6 +5,6 @@
 
 class Object;
 
-/// The collections of everything that a template shows, and of what the abilities show that it has or learns. A battle
-/// has them in memory before it begins, or it would halt at each first cast.
+/// Returns the names of all picture collections that a template uses, including those of the abilities that it has or
+/// can learn. They are loaded before the battle begins, because the game would pause at each first cast otherwise.
 std::vector<std::string> BattlePictures(const Object& model);

@@ -21,13 +21,13 @@ DESCRIBED_BEHAVIOUR(RingMasterBlackHoleSpellBook);
 DESCRIBED_BEHAVIOUR(RingMasterRangeAreaSpellBook);
 
 namespace {
-constexpr float SIGHT = 100, TOO_NEAR = 10;  // to leap at somebody
+constexpr float SIGHT = 100, TOO_NEAR = 10;  // the boss leaps at units between these distances
 constexpr float RING_STAYS = 1;
 constexpr float LEAP_WITHOUT_CLIP = 0.5f;
 constexpr float CROWD = 50;
 constexpr float HOLE_OPENS_AFTER = 2;
 constexpr float BETWEEN_LOOKS = 0.5f;
-constexpr float WAVE_FRONT = 12;  // so far before its middle it still meets somebody
+constexpr float WAVE_FRONT = 12;  // the wave hits characters this far ahead of its centre
 
 float ReachOf(const Ref<BaseSpell>& spell) {
     const auto* wave = spell ? spell->object->Get<WaveSpell>() : nullptr;
@@ -108,7 +108,7 @@ Sequence MorgukLeapStunSpellBook::Leap(CastSpellInfo info, Ref<EnemyController> 
     float waited = 0;
     if (hasClip) waited = co_await CoWaitAnimationTriggered(info.animator, animationName);
     if (!hasClip) co_await Seconds(flight);
-    info.spellTargetLocation = place;  // in his ring, though he may be drawn beside it
+    info.spellTargetLocation = place;  // in the middle of the ring, even if the boss is drawn beside it
     InstantiateAreaSpell(info, areaSpellPrefab);
     if (hasClip) co_await Seconds(flight - waited);
 }
@@ -178,7 +178,7 @@ void RingMasterBlackHoleSpellBook::SetDefaultSpellLocation(CastSpellInfo& info, 
     spell.object->Position(info.spellTargetLocation);
 }
 
-// ---- three of him
+// ---- waiting for the clones
 
 Sequence RingMasterRangeAreaSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
     if (!Accepts(info, onError)) co_return;

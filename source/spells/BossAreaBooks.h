@@ -8,11 +8,11 @@
 
 class EnemyController;
 
-/// A boss draws breath while a ring, or a cone for a wave, shows where his blow will land.
+/// An area spell with a warning: while the boss prepares it, a ring (for a wave, a cone) shows where it will hit.
 class BossAreaSpellBook : public AreaSpellBook {
 public:
     bool targetSummoner = false;
-    bool ableToAttack = true;  // he can be struck meanwhile
+    bool ableToAttack = true;  // whether the boss can be attacked during the cast
     float channelingTime = 4;
     std::string channelingAnimationName;
     std::string channelingSound;
@@ -27,14 +27,14 @@ private:
     Sequence Warn(CastSpellInfo info, Ref<EnemyController> boss);
 };
 
-/// Leap after leap to whoever is nearest.
+/// The boss leaps several times, each time towards the nearest unit.
 class MorgukLeapStunSpellBook : public BossAreaSpellBook {
 public:
     float aimLeapDist = 40;
     Curve leapTweenType;
     int totalJumpRound = 5;
     std::vector<vec3> spellLocations;
-    bool isPowerfulVersion = false;  // he needs no breath for every other leap
+    bool isPowerfulVersion = false;  // only every other leap needs preparation
 
     Sequence Activate(CastSpellInfo info, SpellErrorHandler onError) override;
 
@@ -46,11 +46,11 @@ private:
     vec3 GetTargetPos(vec3 bossPos) const;
 };
 
-/// Black holes, one after the other, where most of the player's characters stand.
+/// Creates several black holes one after the other, each where most of the player's characters stand.
 class RingMasterBlackHoleSpellBook : public BossAreaSpellBook {
 public:
     float blackHoleInitialRadius = 200;
-    Ref<BaseSpellBook> blackHoleSpellBookPrefabs;  // opens one
+    Ref<BaseSpellBook> blackHoleSpellBookPrefabs;  // cast for each hole
     std::vector<vec3> spellLocations;
     int castBlackHolesCount = 4;
 
@@ -66,7 +66,7 @@ private:
     Sequence CastBlackHoleSpell(CastSpellInfo info);
 };
 
-/// He watches, and nobody can strike him, until his copies are gone.
+/// The boss only watches, and cannot be attacked, until all of his clones are defeated.
 class RingMasterRangeAreaSpellBook : public AreaSpellBook {
 public:
     std::string projectileSpawnSound;

@@ -13,12 +13,12 @@ class BaseSpell;
 class EnemyController;
 struct CastSpellInfo;
 
-/// The boss of a cast. Whatever it makes of him, he can be struck and killed again, and is a boss, when it ends, in
-/// whatever way.
+/// The boss that casts a spell. When this object is destroyed, the boss can be attacked and killed again and counts as
+/// a boss again, even if the cast was cancelled.
 class BossCast {
 public:
     explicit BossCast(const CastSpellInfo& info);
-    /// What takes only common characters takes him now, too.
+    /// Makes the boss count as a common enemy until GiveBack, so that effects which spare bosses work on him.
     void BeNoBoss();
     BossCast(const BossCast&) = delete;
     BossCast& operator=(const BossCast&) = delete;
@@ -33,10 +33,11 @@ private:
     bool isNoBoss = false;
 };
 
-/// Shows where he will run, or how far his blow reaches. It fades when this ends, or he dies.
+/// A cone on the ground that shows where a boss will charge, or how far an attack reaches. It fades out when this
+/// object is destroyed or the boss dies.
 class AimingCone {
 public:
-    static constexpr float LONGEST = 74;  // as it is drawn
+    static constexpr float LONGEST = 74;  // length of the cone at scale 1
     AimingCone(Ref<EnemyController> boss, vec3 target, float reach = LONGEST);
     AimingCone(const AimingCone&) = delete;
     AimingCone& operator=(const AimingCone&) = delete;
@@ -48,7 +49,7 @@ private:
     Subscription death;
 };
 
-/// An object, or a spell on the ground, that is gone when the cast ends, in whatever way.
+/// Holds an object, or a spell on the ground, and removes it when the cast ends, even if the cast is cancelled.
 struct EndsWithCast {
     Ref<Object> thing;
     Lease<BaseSpell> spell;
@@ -64,22 +65,22 @@ struct EndsWithCast {
 
 namespace BossCasts {
 
-/// Plays a clip, if he has it, and waits as long as it lasts.
+/// Plays a clip and waits until it has ended. Does nothing if the animator does not have the clip.
 Sequence PlayThrough(Ref<AnimatedSprite> animator, std::string clip);
 void ShakeCamera();
 vec3 SummonerPlace();
-/// Whoever has run after somebody else, out of the Summoner's sight, is no help.
+/// Counts the enemies of this class. Enemies outside the Summoner's vision range are not counted.
 int GetEnemiesCountBasedOnType(EnemyClassType classType);
-/// Where most of the player's characters are near; not where it was before.
+/// Returns the place with the most player characters near it. The place `before` is left out.
 vec3 GetMostUnitsPosition(const std::vector<vec3>& places, float radius, vec3 before);
-/// Of no length if there is no way.
+/// Returns the normalised direction, or zero if the two positions are equal.
 vec3 Direction(vec3 from, vec3 to);
 float SquaredDistance(vec3 a, vec3 b);
-/// Over the ground in so many seconds. Answers the tween.
+/// Moves the boss over the ground within this time. Returns the id of the tween.
 int Move(Ref<EnemyController> boss, vec3 place, float seconds, TweenOptions options = {});
-/// One step over the ground. True once he is there.
+/// Moves the boss over the ground by one step. Returns true when he has arrived.
 bool StepTo(vec3 place, float step, EnemyController& boss);
-/// The boss will stand there when he is stunned next.
+/// Takes the unit's battle point. The boss stands there when he is next stunned.
 void TakePlaceOf(const Object* unit, EnemyController& boss);
 
 }  // namespace BossCasts

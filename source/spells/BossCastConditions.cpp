@@ -51,7 +51,7 @@ bool BossMinMaxHpBasedSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
     return minHealth < health && health <= maxHealth;
 }
 
-// ---- whom he can reach
+// ---- targets in reach
 
 bool BossAOEDamageSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
     return PlayersNear(info, thisSpellBook().areaOfEffect) >= std::max(surroundTargetToTrigger, 1);
@@ -105,7 +105,7 @@ void RingMasterSummonCloneSpellCond::OnDisabled() {
     caster = nullptr;
 }
 
-// ---- comrades who need it
+// ---- enemies that need healing
 
 bool TrollHealSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
     if (!info.target) return false;

@@ -7,30 +7,32 @@
 
 class EnemyController;
 
-// When enemies and bosses cast. Health is in points, or a part of the whole where it says percent.
+// Cast conditions of enemies and bosses. Health is in points; members with "percent" in their name are fractions from 0
+// to 1.
 
 // ---- the boss's own health
 
-/// Once for each threshold that he has fallen below, the lowest first; the book is ready at once.
+/// True once for each threshold that the boss's health has fallen below, the lowest first. Also ends the book's
+/// cool-down.
 class BossHpBasedSpellCond : public BaseCastSpellCond {
 public:
     void OnCreated() override;
 
 private:
     bool CheckCastSpellCond(CastSpellInfo& info) override;
-    std::vector<float> bossHealths;  // falling
+    std::vector<float> bossHealths;  // in descending order
     std::vector<bool> isDones;
     DESCRIBE(BossHpBasedSpellCond, (BaseCastSpellCond), bossHealths)
 };
 
-/// Above the one, up to the other.
+/// True if the boss's health is above minHealth and at most maxHealth.
 class BossMinMaxHpBasedSpellCond : public BaseCastSpellCond {
     bool CheckCastSpellCond(CastSpellInfo& info) override;
     float minHealth = 0, maxHealth = 1;
     DESCRIBE(BossMinMaxHpBasedSpellCond, (BaseCastSpellCond), minHealth, maxHealth)
 };
 
-// ---- whom he can reach
+// ---- targets in reach
 
 class BossAOEDamageSpellCond : public BaseCastSpellCond {
     bool CheckCastSpellCond(CastSpellInfo& info) override;
@@ -38,8 +40,7 @@ class BossAOEDamageSpellCond : public BaseCastSpellCond {
     DESCRIBE(BossAOEDamageSpellCond, (BaseCastSpellCond), surroundTargetToTrigger)
 };
 
-/// As long as he is strong, and some time after he has first thought of it; the follower farthest away becomes the
-/// target.
+/// True while the boss still has much health, but not in the first seconds. The farthest follower becomes the target.
 class BossChargeSpellCond : public BaseCastSpellCond {
 public:
     void OnCreated() override;
@@ -49,24 +50,24 @@ protected:
 
 private:
     float initTime = 0;
-    float minHpToCast = -1, maxHpToCast = -1;  // -1: whatever it is
+    float minHpToCast = -1, maxHpToCast = -1;  // minHpToCast -1 means no limits
     DESCRIBE(BossChargeSpellCond, (BaseCastSpellCond), minHpToCast, maxHpToCast)
 };
 
-/// The same, while none of some effects is on him.
+/// Like BossChargeSpellCond, but false while one of these effects is on the boss.
 class TrollWarlordSlashSpellCond : public BossChargeSpellCond {
     bool CheckCastSpellCond(CastSpellInfo& info) override;
-    std::vector<std::string> spellEffectNames;  // how their names begin
+    std::vector<std::string> spellEffectNames;  // beginnings of the effects' names
     DESCRIBE(TrollWarlordSlashSpellCond, (BossChargeSpellCond), spellEffectNames)
 };
 
-/// Anybody but the Summoner.
+/// True if there is a target other than the Summoner.
 class RingMasterBlackHoleSpellCond : public BaseCastSpellCond {
     bool CheckCastSpellCond(CastSpellInfo& info) override;
     DESCRIBE(RingMasterBlackHoleSpellCond, (BaseCastSpellCond))
 };
 
-/// No clone is out, and he is pressed or has been hit often.
+/// True if there is no clone, and the boss is surrounded or has been hit often.
 class RingMasterSummonCloneSpellCond : public BaseCastSpellCond {
 public:
     void OnDisabled() override;
@@ -83,9 +84,9 @@ private:
              castIfHpPercentOver, andHpPercentLessThan, maxHitCounter)
 };
 
-// ---- comrades who need it
+// ---- enemies that need healing
 
-/// Whoever is worst off has lost this part; he becomes the target.
+/// True if the weakest enemy nearby has lost at least this fraction of its health. That enemy becomes the target.
 class TrollHealSpellCond : public BaseCastSpellCond {
     bool CheckCastSpellCond(CastSpellInfo& info) override;
     float activateHealPercentage = 0.25f;

@@ -8,19 +8,19 @@
 class BaseSpellBook;
 class EnemyController;
 
-/// Frees a boss's abilities one after the other as his health falls.
+/// Unlocks a boss's spell books one after the other as the boss loses health.
 class BossPhaseController : public CachedTransformObject {
 public:
     struct BossPhaseInfo {
-        std::string phaseName;  // for whoever reads the template
+        std::string phaseName;  // only a note for readers of the template
         Ref<BaseSpellBook> spellBook;
-        float bossHealths = 0;     // it begins below that, and after the one before it
-        bool callTrigger = false;  // its first cast fires the next trigger of the boss
+        float bossHealths = 0;     // the phase begins below this health, and only after the previous phase
+        bool callTrigger = false;  // the first cast of the book fires the boss's next trigger
         bool isDones = false;
         DESCRIBE(BossPhaseInfo, (), phaseName, spellBook, bossHealths, callTrigger)
     };
 
-    bool debug = false;  // no phase ever begins
+    bool debug = false;  // if true, no phase begins
     Ref<EnemyController> boss;
     std::vector<BossPhaseInfo> bossPhaseInfos;
     float scanInterval = 0.02f;

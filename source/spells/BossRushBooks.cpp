@@ -24,13 +24,13 @@ DESCRIBED_BEHAVIOUR(MorgukSpinAttackSpellBook);
 
 namespace {
 constexpr float CONE_FADES = 0.5f;
-constexpr float CASTER_SPELL_DIR_FORWARD_OFFSET = 7;  // ahead of him, where he strikes
+constexpr float CASTER_SPELL_DIR_FORWARD_OFFSET = 7;  // distance ahead of the boss at which the charge hits
 constexpr float REACH_OF_RUSH = 150;
 constexpr float RUSH_SHAKE = 1, RUSH_SWING = 0.15f;
 constexpr float SQUARED_NEAR_CORNER = 20;
 constexpr float LEAST_ASIDE = 10, MORE_ASIDE = 5;
 
-/// Beside whom he is after, anew in every frame: so he whirls about.
+/// Returns a random offset from the target. It changes in every frame, so that the boss whirls about.
 vec3 GetSpinAimPosOffSet() {
     const float x = Chance::Whole(0, 2) ? -1.0f : 1.0f;
     const float z = Chance::Whole(0, 2) ? -1.0f : 1.0f;
@@ -38,7 +38,7 @@ vec3 GetSpinAimPosOffSet() {
     return {x * (LEAST_ASIDE + a), 0, z * (LEAST_ASIDE + b)};
 }
 
-/// Of the followers who live the nearest, else the Summoner.
+/// Returns the nearest living follower, or the Summoner if there is none.
 PlayerController* GetSpinTarget(vec3 casterPos) {
     const auto way = [casterPos](const PlayerController* unit) {
         return BossCasts::SquaredDistance(unit->object->Position(), casterPos);
@@ -131,7 +131,7 @@ void BossChargeSpellBook::StrikeWhoeverIsNear(const CastSpellInfo& info, vec3 mi
     }
 }
 
-// ---- from corner to corner
+// ---- spinning from corner to corner
 
 Sequence MorgukSpinAttackDirectionSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
     if (!Accepts(info, onError)) co_return;
@@ -204,7 +204,7 @@ int MorgukSpinAttackDirectionSpellBook::GetNearestPositionIndex(vec3 casterPos, 
     return nearest;
 }
 
-// ---- after one of them
+// ---- spinning after a unit
 
 Sequence MorgukSpinAttackSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
     if (!Accepts(info, onError)) co_return;

@@ -8,7 +8,7 @@
 class EnemyController;
 class PlayerController;
 
-/// Runs blind at whoever is farthest away, and knocks down everybody in his way.
+/// The boss charges at the farthest follower, or to a fixed position, and hits all player characters on the way.
 class BossChargeSpellBook : public AreaSpellBook {
 public:
     NESTED_ENUM(ChargeType, Target, FixedPosition)
@@ -40,15 +40,15 @@ private:
     void StrikeWhoeverIsNear(const CastSpellInfo& info, vec3 middle, std::vector<Ref<PlayerController>>& struck);
 };
 
-/// Whirls from one corner to the next.
+/// The boss spins from one corner of the stage to the next.
 class MorgukSpinAttackDirectionSpellBook : public AreaSpellBook {
 public:
     std::string spinAnimationEnd;
     float spinSpeed = 10;
     std::string channelingAnimation, channelingSound, spinSound;
     std::vector<vec3> spinToLocations;
-    int spinRound = 1;  // after the first whirl
-    /// Round the middle of a stage, for a book that names no corners.
+    int spinRound = 1;  // number of spins after the first one
+    /// Sets corners around the middle of a stage, for a book that defines none.
     void FillSpinLocation() { spinToLocations = {{-48, 0, 32}, {14, 0, 32}, {14, 0, -11}, {-48, 0, -11}}; }
 
     Sequence Activate(CastSpellInfo info, SpellErrorHandler onError) override;
@@ -59,20 +59,20 @@ public:
 private:
     Sequence WindUp(CastSpellInfo info, Ref<EnemyController> boss, vec3 end, int round);
     Sequence SpinTo(CastSpellInfo info, Ref<EnemyController> boss, vec3 end);
-    /// Of the corners that are farther than this, squared; below 0: none is.
+    /// Returns the nearest corner whose squared distance is greater than this, or -1 if there is none.
     int GetNearestPositionIndex(vec3 casterPos, float tolerateDist) const;
 };
 
-/// Whirls after one of the player's units, faster and faster.
+/// The boss spins after one of the player's units, faster and faster.
 class MorgukSpinAttackSpellBook : public AreaSpellBook {
 public:
     float spinDuration = 15;
     std::string spinAnimationEnd;
-    float targetPlayerRadius = 50;  // he forgets who gets farther away
+    float targetPlayerRadius = 50;  // if the target is farther away, the boss chooses another
     float spinSpeed = 10;
     float channelingTime = 3;
     std::string channelingAnimation, channelingSound;
-    Ref<Object> markPrefab;  // over whom he is after
+    Ref<Object> markPrefab;  // shown on the boss's target
     std::string spinSound;
 
     Sequence Activate(CastSpellInfo info, SpellErrorHandler onError) override;
@@ -81,7 +81,7 @@ public:
              channelingTime, channelingAnimation, channelingSound, markPrefab, spinSound)
 
 private:
-    /// Answers whom he was after.
+    /// Returns the last target.
     Answering<Ref<Object>> Hunt(CastSpellInfo info, Ref<EnemyController> boss);
     bool NeedToSwitchTarget(const PlayerController* target, vec3 casterPos) const;
 };

@@ -30,11 +30,11 @@ constexpr float BETWEEN_STEPS = 0.02f;
 constexpr float PATIENCE = 60;
 constexpr float FIRST_TOTEM_AFTER = 2, SECOND_TOTEM_AFTER = 4, SECOND_FALLS_AFTER = 0.5f;
 
-/// Somebody fights beside him.
+/// Whether other enemies are fighting beside the boss.
 bool HasGuard() { return EnemyController::activeEnemies.Count() > 1; }
 }  // namespace
 
-// ---- by hand
+// ---- single targets
 
 Sequence BossStrikeSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
     if (selfCast) info.target = info.caster;
@@ -92,7 +92,7 @@ Object* TrollWarlordPreEmptiveSpellbook::GetTarget(const CastSpellInfo& info) {
     return SummonerController::summoner ? SummonerController::summoner->object : nullptr;
 }
 
-// ---- tap him out of it
+// ---- cancelled by tapping
 
 Sequence BossTapSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
     if (!Accepts(info, onError)) co_return;
@@ -153,7 +153,8 @@ Sequence BossRandomBuffSpellBook::Activate(CastSpellInfo info, SpellErrorHandler
 }
 
 Sequence BossRandomBuffSpellBook::Watch(CastSpellInfo info, Ref<EnemyController> boss, SpellErrorHandler onError) {
-    // Nobody can strike him meanwhile: alone he has nobody to do it for, and nothing may be left that ends it.
+    // The boss cannot be attacked meanwhile, so this must end in any case: when no other enemies are left, or after
+    // PATIENCE seconds. If he is alone, he places no totems.
     const float last = Time::Now() + PATIENCE;
     EndsWithCast totem, powerfulTotem;
     boss->SetFacingScale(BossCasts::SummonerPlace());
@@ -170,7 +171,7 @@ Sequence BossRandomBuffSpellBook::Watch(CastSpellInfo info, Ref<EnemyController>
     }
     for (; HasGuard() && !forceBreak && Time::Now() <= last; co_await NextFrame())
         boss->SetFacingScale(BossCasts::SummonerPlace());
-    if (!totem.spell) powerfulTotem.Keep(nullptr);  // it outlives one that has ended by itself
+    if (!totem.spell) powerfulTotem.Keep(nullptr);  // if the first totem has ended by itself, the second one stays
     totem.End();
     co_await Seconds(SECOND_FALLS_AFTER);
 }

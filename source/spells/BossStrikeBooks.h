@@ -4,9 +4,9 @@
 
 class EnemyController;
 
-// Abilities of bosses that strike one target by hand, each in a manner of its own.
+// Spell books of bosses that hit a single target.
 
-/// Tells that it is cast only when it hits.
+/// Fires OnCastingSpell only if the spell hits.
 class BossStrikeSpellBook : public MeleeSpellBook {
 public:
     Sequence Activate(CastSpellInfo info, SpellErrorHandler onError) override;
@@ -14,12 +14,12 @@ public:
     DESCRIBE(BossStrikeSpellBook, (MeleeSpellBook))
 
 protected:
-    virtual void OnMoment() {}  // of the clip
+    virtual void OnMoment() {}  // called when the clip reaches the hit
     virtual void CompleteEffectInfo(CastSpellInfo&) {}
-    virtual float LastsAtLeast() const { return 0; }  // once it has landed
+    virtual float LastsAtLeast() const { return 0; }  // minimum seconds after the hit
 };
 
-/// The ground trembles.
+/// A shout that shakes the camera.
 class MorgukShoutBuffSpellBook : public BossStrikeSpellBook {
 public:
     float shoutDuration = 3;
@@ -31,10 +31,10 @@ protected:
     float LastsAtLeast() const override { return shoutDuration; }
 };
 
-/// Reaches whoever stands before his face.
+/// Hits the area in front of the boss.
 class NovakMeleeSpellBook : public BossStrikeSpellBook {
 public:
-    Ref<EnemyController> enemyController;  // none: whoever casts it
+    Ref<EnemyController> enemyController;  // null means the caster
     vec3 leftSpellOffset{-13, 0, 0}, rightSpellOffset{13, 0, 0};
 
     DESCRIBE(NovakMeleeSpellBook, (BossStrikeSpellBook), enemyController, leftSpellOffset, rightSpellOffset)
@@ -54,7 +54,7 @@ class RingMasterCloneSpellBook : public BossStrikeSpellBook {
     DESCRIBE(RingMasterCloneSpellBook, (BossStrikeSpellBook))
 };
 
-/// Nobody can strike him while he swings.
+/// The boss cannot be attacked during this strike.
 class TrollWarlordSlashSpellBook : public MeleeSpellBook {
 public:
     Sequence Activate(CastSpellInfo info, SpellErrorHandler onError) override;
@@ -62,7 +62,7 @@ public:
     DESCRIBE(TrollWarlordSlashSpellBook, (MeleeSpellBook))
 };
 
-/// Strikes the Summoner if there is nobody else.
+/// Hits the Summoner if there is no other target.
 class TrollWarlordPreEmptiveSpellbook : public MeleeSpellBook {
 public:
     Sequence Activate(CastSpellInfo info, SpellErrorHandler onError) override;
@@ -73,10 +73,10 @@ private:
     static Object* GetTarget(const CastSpellInfo& info);
 };
 
-/// He hides. Whoever taps him often enough in time is spared the book that follows.
+/// The boss shields himself. If the player taps him often enough in time, the chained spell book is not cast.
 class BossTapSpellBook : public BaseSpellBook {
 public:
-    int numOfTapToCancel = 5;  // one more is needed
+    int numOfTapToCancel = 5;  // one more tap than this is needed
     float channelingTime = 5;
     std::string channelingAnimation = "Shield";
 
@@ -85,14 +85,15 @@ public:
     DESCRIBE(BossTapSpellBook, (BaseSpellBook), numOfTapToCancel, channelingTime, channelingAnimation)
 
 private:
-    /// Is he tapped out of it?
+    /// Returns whether the player has tapped the boss often enough.
     Answering<bool> Channel(CastSpellInfo info);
 };
 
-/// Raises totems for his troops and watches the Summoner, until they have fallen, or a trigger or his patience ends it.
+/// The boss places totems for the other enemies. He then watches until these enemies are defeated, a trigger fires, or
+/// the time is up.
 class BossRandomBuffSpellBook : public MeleeSpellBook {
 public:
-    Ref<BaseSpellBook> totemSpellBookPrefab, powerfulTotemSpellBookPrefab;  // area books; the second may be none
+    Ref<BaseSpellBook> totemSpellBookPrefab, powerfulTotemSpellBookPrefab;  // area spell books; the second is optional
     vec3 spawnTotemLocation{0}, spawnPowerfulTotemLocation{0};
 
     void OnEnabled() override;

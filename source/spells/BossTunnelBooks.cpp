@@ -28,7 +28,7 @@ constexpr const char *PANIC = "Panic", *HIDE_IDLE = "Hide Idle", *UNHIDE = "Unhi
 
 int Minions() { return BossCasts::GetEnemiesCountBasedOnType(EnemyClassType::Worzul_Minion); }
 
-/// A picture that is shown only while this lives.
+/// Hides a picture when this object is destroyed.
 struct Shown {
     Ref<AnimatedSprite> sprite;
     ~Shown() {
@@ -36,7 +36,7 @@ struct Shown {
     }
 };
 
-/// Goes no farther when the cast ends.
+/// Stops a movement when the cast ends, even if the cast is cancelled.
 struct Moving {
     int tween;
     ~Moving() { Tween::Cancel(tween); }
@@ -86,7 +86,7 @@ Sequence BossTunnelSpellBook::DoTunnelSpell(CastSpellInfo info, Ref<EnemyControl
         co_await Seconds(areaDamageInterval);
         crawled += std::max(areaDamageInterval, Time::Delta());
     } while (crawled < crawlingDuration);
-    // Whoever stands round his old place would go on striking him.
+    // Otherwise units around the boss's old position would continue to attack him.
     boss->CurBattlePoint(nullptr);
     boss->TargetSurroundPos(nullptr);
     boss->ClearSurroundPoints();
@@ -139,10 +139,10 @@ Sequence BossTunnelSpellBook::CastCopy(Ref<BaseSpellBook> spellBookPrefab, CastS
     if (copy) co_await copy->Activate(info, nobody);
 }
 
-// ---- round the Summoner
+// ---- attacks around the Summoner
 
 Sequence WorzulChargeBombardSpellbook::Perform(CastSpellInfo info, Ref<EnemyController> boss) {
-    targetLocations.clear();  // she may have gone on since the last tour
+    targetLocations.clear();  // the Summoner may have moved since the last cast
     const Shown panic{spriteAnimator};
     if (spriteAnimator) {
         spriteAnimator->object->Active(true);
@@ -163,7 +163,7 @@ vec3 WorzulChargeBombardSpellbook::GetTargetLocation(vec3 casterPos) {
         for (std::size_t i = 0; i < std::min(dirs.size(), static_cast<std::size_t>(std::max(chargeCount, 1))); ++i)
             targetLocations.push_back(Around(dirs[i]));
         ZemHelper::Shuffle(targetLocations);
-        // They are taken from the end.
+        // The locations are taken from the end of the list, so the first one to visit is moved there.
         const vec3 first = BossTunnelSpellBook::GetTargetLocation(casterPos);
         std::erase(targetLocations, first);
         targetLocations.push_back(first);
@@ -173,7 +173,7 @@ vec3 WorzulChargeBombardSpellbook::GetTargetLocation(vec3 casterPos) {
     return next;
 }
 
-// ---- with helpers
+// ---- summoned helpers
 
 Sequence WorzulHideSummonHealSpellbook::Perform(CastSpellInfo info, Ref<EnemyController> boss) {
     OnCastingSpellEvent();
@@ -208,7 +208,7 @@ Sequence WorzulHideSummonThrowBombSpellbook::Perform(CastSpellInfo info, Ref<Ene
             if (!throwBombsSpellbookPrefabs.empty()) {
                 const auto bombs = Chance::OneOf(throwBombsSpellbookPrefabs);
                 co_await CastCopy(bombs, info);
-                boss->ModIsUnitAttackAble(false);  // the bombs have given him back
+                boss->ModIsUnitAttackAble(false);  // the bomb spell has made the boss attackable again
             }
             info.animator->Play(HIDE_IDLE);
             co_await Seconds(HIDES_BETWEEN_BOMBS);

@@ -10,18 +10,18 @@ class EnemyController;
 class MeleeSpellBook;
 class RangeAreaSpellBook;
 
-/// A boss digs himself in, crawls under everybody to the other side of the Summoner, and comes out again. Below ground
-/// he cannot be killed.
+/// The boss digs in, crawls under the ground to the other side of the Summoner, and digs out again. He cannot be killed
+/// while he is under the ground.
 class BossTunnelSpellBook : public AreaSpellBook {
 public:
     std::string digInAnim, digOutAnim, runningAnim, channellingAnim;
-    float travelDist = 50;  // from the Summoner
+    float travelDist = 50;  // distance from the Summoner to where the boss digs out
     float crawlingDuration = 3;
     float areaDamageInterval = 1.5f;
     float channellingTime = 5;
-    Ref<BaseSpellBook> powerfulVersionChainSpell;  // follows when a Stinger is weak
+    Ref<BaseSpellBook> powerfulVersionChainSpell;  // cast instead of chainSpellBook if a Stinger has little health
     std::string channelingSound, digInSound, digOutSound;
-    std::vector<vec3> dirs{{1, 0, 1}, {-1, 0, 1}, {1, 0, -1}, {-1, 0, -1}};  // from the Summoner
+    std::vector<vec3> dirs{{1, 0, 1}, {-1, 0, 1}, {1, 0, -1}, {-1, 0, -1}};  // directions from the Summoner
 
     Sequence Activate(CastSpellInfo info, SpellErrorHandler onError) override;
 
@@ -30,13 +30,13 @@ public:
              digInSound, digOutSound, dirs)
 
 protected:
-    /// All that he does before the common end.
+    /// The main part of the cast, which subclasses replace.
     virtual Sequence Perform(CastSpellInfo info, Ref<EnemyController> boss);
-    /// Where he comes out: as far from here as can be.
+    /// Returns where the boss digs out: the place around the Summoner that is farthest from the caster.
     virtual vec3 GetTargetLocation(vec3 casterPos);
     vec3 Around(vec3 dir) const;
     Sequence DoTunnelSpell(CastSpellInfo info, Ref<EnemyController> boss);
-    /// He goes on with something else, and looks at the Summoner.
+    /// Tunnels, then clears the boss's target and turns him to the Summoner.
     Sequence CoWorzulDoTunnelSpell(CastSpellInfo info, Ref<EnemyController> boss);
     Sequence CastCopy(Ref<BaseSpellBook> spellBookPrefab, CastSpellInfo info);
 
@@ -44,12 +44,12 @@ private:
     Sequence CastFollowUp(CastSpellInfo info, Ref<EnemyController> boss, SpellErrorHandler onError);
 };
 
-/// Runs about round the Summoner, and throws things after every run.
+/// The boss tunnels around the Summoner several times and throws projectiles after each run.
 class WorzulChargeBombardSpellbook : public BossTunnelSpellBook {
 public:
     Ref<ElderTrollMultiRangeAreaSpellBook> multiRangeAreaSpellbook;
     int chargeCount = 4;
-    Ref<AnimatedSprite> spriteAnimator;  // shows how he feels
+    Ref<AnimatedSprite> spriteAnimator;  // shows the clip "Panic" during the cast
 
     DESCRIBE(WorzulChargeBombardSpellbook, (BossTunnelSpellBook), multiRangeAreaSpellbook, chargeCount, spriteAnimator)
 
@@ -58,10 +58,10 @@ protected:
     vec3 GetTargetLocation(vec3 casterPos) override;
 
 private:
-    std::vector<vec3> targetLocations;  // that are still to come
+    std::vector<vec3> targetLocations;  // not visited yet
 };
 
-/// Comes up with helpers, who feed him as long as there are enough of them.
+/// The boss tunnels and summons helpers. He heals himself as long as there are enough of them.
 class WorzulHideSummonHealSpellbook : public BossTunnelSpellBook {
 public:
     Ref<RangeAreaSpellBook> summonUnitsSpellbookPrefab;
@@ -75,11 +75,11 @@ protected:
     Sequence Perform(CastSpellInfo info, Ref<EnemyController> boss) override;
 };
 
-/// Comes up with helpers, and throws bombs from where he hides until they have fallen.
+/// The boss tunnels, summons helpers and hides. He throws bombs until the helpers are defeated.
 class WorzulHideSummonThrowBombSpellbook : public BossTunnelSpellBook {
 public:
     Ref<RangeAreaSpellBook> summonUnitsSpellbookPrefab;
-    std::vector<Ref<ElderTrollMultiRangeAreaSpellBook>> throwBombsSpellbookPrefabs;  // one of them each time
+    std::vector<Ref<ElderTrollMultiRangeAreaSpellBook>> throwBombsSpellbookPrefabs;  // chosen at random for each throw
     std::string hideAnim;
     int waveOfSummonedUnits = 0;
 

@@ -20,7 +20,7 @@ DESCRIBED_BEHAVIOUR(BossMultiRangeAreaSpellBook);
 
 namespace {
 constexpr float SMALLEST_RING = 4, LARGEST_RING = 7;
-constexpr float PROJECTILE_RANGE_OFFSET = -1;  // taken from its reach: a ring is a little larger
+constexpr float PROJECTILE_RANGE_OFFSET = -1;  // makes the ring a little larger than the damage area
 constexpr float QUICKEST_GROWTH = 0.02f, SPEAR_RING_GROWS = 0.15f;
 constexpr float REST_AFTER_VOLLEY = 1;
 constexpr int MOST_TRIES = 10000;
@@ -28,7 +28,7 @@ constexpr float FROM_SUMMONER = 5;
 constexpr float SCAN_MOST_ENEMIES_RANGE = 25;
 constexpr float BESIDE = 40;
 
-/// Rather one whom the player has not moved by hand: moving away saves.
+/// Returns a random unit. Units that the player has moved by hand are chosen last, so that moving away helps.
 PlayerController* GetPlayerUnit(std::vector<PlayerController*> units) {
     if (units.empty()) return nullptr;
     ZemHelper::Shuffle(units);
@@ -45,7 +45,7 @@ bool IsNearAny(const std::vector<vec3>& places, vec3 place, float radius) {
     return std::ranges::any_of(places, [=](vec3 other) { return distance(other, place) < radius; });
 }
 
-/// What is thrown at one place.
+/// Returns a copy of the record for a projectile that lands at this place.
 CastSpellInfo AtPlace(const CastSpellInfo& info, vec3 place, float area) {
     CastSpellInfo one = info;
     one.spellTargetLocation = place;
@@ -146,7 +146,7 @@ std::vector<vec3> ElderTrollMultiRangeAreaSpellBook::GetSpellHitLocations(const 
 // ---- spears
 
 std::vector<vec3> TrollWarlordFireSpearSpellBook::GetSpellHitLocations(const CastSpellInfo&) const {
-    return std::vector<vec3>(static_cast<std::size_t>(bufferedProjectileCount));  // nobody yet
+    return std::vector<vec3>(static_cast<std::size_t>(bufferedProjectileCount));  // NextShot chooses the targets
 }
 
 TrollWarlordFireSpearSpellBook::Shot TrollWarlordFireSpearSpellBook::NextShot(const std::vector<vec3>&,
@@ -156,7 +156,7 @@ TrollWarlordFireSpearSpellBook::Shot TrollWarlordFireSpearSpellBook::NextShot(co
     return {place, place, SPEAR_RING_GROWS};
 }
 
-// ---- where the crowd is
+// ---- aiming at the most units
 
 std::vector<vec3> WorzulMultiRangeAreaSpellBook::GetSpellHitLocations(const CastSpellInfo& info) const {
     const vec3 summoner = BossCasts::SummonerPlace();
@@ -188,7 +188,7 @@ bool WorzulMultiRangeAreaSpellBook::IsSpellLocationsStack(const std::vector<vec3
     return IsNearAny(spellHitLocations, place, projectileDamageArea);
 }
 
-// ---- shot after shot
+// ---- single shots
 
 Sequence BossMultiRangeAreaSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
     if (!Accepts(info, onError)) co_return;

@@ -9,20 +9,20 @@
 class EnemyController;
 class VectorScaleTween;
 
-/// Volleys of things that fall on small rings: some on the player's units, the others round the Summoner.
+/// Volleys of projectiles that land in small rings: some on the player's units, the others around the Summoner.
 class ElderTrollMultiRangeAreaSpellBook : public RangeAreaSpellBook {
 public:
-    float projectileDamageArea = 10;   // of each
-    int bufferedProjectileCount = -1;  // of one volley; `maxTargetCount` are thrown in all
+    float projectileDamageArea = 10;   // radius for each projectile
+    int bufferedProjectileCount = -1;  // for each volley; `maxTargetCount` is the total number
     std::string projectileSpawnSound;
     float maxWaitTimeBetweenProjectile = 1.5f;
     std::string animAfterCastProjectiles = "Idle";
     int everyNthTurnAimUnits = 2;
-    bool useEffectOnTrigger = false;  // each leaves at the moment of the clip
+    bool useEffectOnTrigger = false;  // each projectile starts at the clip's event "effect_on"
     bool showRedCircle = true;
-    Curve shootProjectilePace;  // the pause before each, by its number
+    Curve shootProjectilePace;  // seconds before each projectile, by its index
     bool useCurve = false;
-    float initProjectilePosX = 40;  // it comes from so far beside where it lands
+    float initProjectilePosX = 40;  // horizontal distance between the start and the landing point
 
     Sequence Activate(CastSpellInfo info, SpellErrorHandler onError) override;
 
@@ -33,22 +33,22 @@ public:
 protected:
     struct Shot {
         vec3 place;
-        vec3 faces;       // where he looks
-        float ringGrows;  // seconds, at most
+        vec3 faces;       // the point that the boss faces
+        float ringGrows;  // maximum seconds for the ring to grow
     };
-    /// Where the shots of one volley fall.
+    /// Returns where the projectiles of one volley land.
     virtual std::vector<vec3> GetSpellHitLocations(const CastSpellInfo& info) const;
-    /// Asked when it is about to leave.
+    /// Called just before a projectile is thrown. Returns its target.
     virtual Shot NextShot(const std::vector<vec3>& places, std::size_t number) const;
 
 private:
     Sequence Throw(CastSpellInfo info, Ref<EnemyController> boss, std::vector<vec3> places, std::size_t number);
-    /// Warns of one shot, and grows for so long.
+    /// Shows the ring of one projectile. The ring grows for `duration` seconds.
     VectorScaleTween* ShowRedCircle(vec3 spellHitLocation, EnemyController* boss, float duration) const;
     vec3 GetProjecileInitPos(const CastSpellInfo& info) const;
 };
 
-/// Each spear is for somebody who is drawn when it is thrown.
+/// Aims each spear at a random unit, which is chosen when the spear is thrown.
 class TrollWarlordFireSpearSpellBook : public ElderTrollMultiRangeAreaSpellBook {
 protected:
     std::vector<vec3> GetSpellHitLocations(const CastSpellInfo& info) const override;
@@ -56,7 +56,7 @@ protected:
     DESCRIBE(TrollWarlordFireSpearSpellBook, (ElderTrollMultiRangeAreaSpellBook))
 };
 
-/// Aims at the side of the Summoner where most of his people stand.
+/// Aims at the side of the Summoner where most units stand.
 class WorzulMultiRangeAreaSpellBook : public ElderTrollMultiRangeAreaSpellBook {
 public:
     std::vector<vec3> dirs{{1, 0, 1}, {-1, 0, 1}, {1, 0, -1}, {-1, 0, -1},
@@ -72,7 +72,7 @@ private:
     bool IsSpellLocationsStack(const std::vector<vec3>& spellHitLocations, vec3 place) const;
 };
 
-/// Shot after shot, each with a ring that warns for a while before it is fired.
+/// Single shots. A ring warns of each shot before it is fired.
 class BossMultiRangeAreaSpellBook : public RangeAreaSpellBook {
 public:
     NESTED_ENUM(MultiRangeAreaType, AimFollower, AimSummonerArea, AimFollowerAndNearby)
@@ -83,7 +83,7 @@ public:
     std::string shootAnimation;
     float projectileDamageArea = 10;
     MultiRangeAreaType currentRangeAreaType = MultiRangeAreaType::AimFollower;
-    bool projectileInitFromSamePoint = true;  // from above him, not from beside where it lands
+    bool projectileInitFromSamePoint = true;  // start above the boss; if false, beside the landing point
 
     Sequence Activate(CastSpellInfo info, SpellErrorHandler onError) override;
 

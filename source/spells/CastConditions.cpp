@@ -51,13 +51,13 @@ bool HeroCallSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
     });
 }
 
-// ---- a target that is worth it
+// ---- strong targets
 
 bool SuretyStrikeSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
     return info.target && (IsBoss(*info.target) || RangeDamage(*info.caster) * weaponDamageMtp < Health(*info.target));
 }
 
-// ---- friends who need it
+// ---- units that need healing
 
 bool HealSurgeSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
     PlayerController* patient = PlayerController::LowestHpEnabledPlayer();

@@ -4,9 +4,9 @@
 
 #include "spells/BaseCastSpellCond.h"
 
-// When units cast. A condition that looks at the target says no without one.
+// Cast conditions of units. Conditions that check the target are false without a target.
 
-/// Never of its own accord: somebody asks for the book by name, or a blow does.
+/// Always false: the book is cast only by name, or automatically in reaction to a hit.
 class NotSpellCond : public BaseCastSpellCond {
     bool CheckCastSpellCond(CastSpellInfo&) override { return false; }
     DESCRIBE(NotSpellCond, (BaseCastSpellCond))
@@ -14,7 +14,7 @@ class NotSpellCond : public BaseCastSpellCond {
 
 // ---- enough enemies
 
-/// The target stands in a crowd, and has for a while. A boss counts as a crowd.
+/// True if the target has been in a crowd for some time. A boss counts as a crowd.
 class FrostNovaSpellCond : public BaseCastSpellCond {
 public:
     void OnCreated() override;
@@ -23,7 +23,7 @@ private:
     bool CheckCastSpellCond(CastSpellInfo& info) override;
     int numUnitsToTriggerSpell = 2;
     float tolerateTime = 1;
-    float beingSurroundTime = 0;  // since when; 0: no crowd
+    float beingSurroundTime = 0;  // time when the crowd was first seen; 0 without a crowd
     DESCRIBE(FrostNovaSpellCond, (BaseCastSpellCond), numUnitsToTriggerSpell, tolerateTime)
 };
 class BladeFurySpellCond : public FrostNovaSpellCond {
@@ -33,27 +33,27 @@ class SmokescreenSpellCond : public FrostNovaSpellCond {
     DESCRIBE(SmokescreenSpellCond, (FrostNovaSpellCond))
 };
 
-/// More than some around the caster, and the call's own effect is not on him yet.
+/// True if more than numOfEnemies are near the caster, and the caster does not have the spell's effect yet.
 class HeroCallSpellCond : public BaseCastSpellCond {
     bool CheckCastSpellCond(CastSpellInfo& info) override;
-    std::string spellEffectName = "heros_calls";  // part of its name
+    std::string spellEffectName = "heros_calls";  // part of the effect's name
     float detectRadius = 50;
     int numOfEnemies = 1;
     DESCRIBE(HeroCallSpellCond, (BaseCastSpellCond), spellEffectName, detectRadius, numOfEnemies)
 };
 
-// ---- a target that is worth it
+// ---- strong targets
 
-/// A boss, or somebody whom a blow times this does not fell.
+/// True if the target is a boss, or would survive a shot of the caster with its damage multiplied by weaponDamageMtp.
 class SuretyStrikeSpellCond : public BaseCastSpellCond {
     bool CheckCastSpellCond(CastSpellInfo& info) override;
     float weaponDamageMtp = 1;
     DESCRIBE(SuretyStrikeSpellCond, (BaseCastSpellCond), weaponDamageMtp)
 };
 
-// ---- friends who need it
+// ---- units that need healing
 
-/// Whoever is worst off has less than 0.6 of his health; he becomes the target.
+/// True if the weakest unit has less than 60 percent of its health. That unit becomes the target.
 class HealSurgeSpellCond : public BaseCastSpellCond {
     bool CheckCastSpellCond(CastSpellInfo& info) override;
     DESCRIBE(HealSurgeSpellCond, (BaseCastSpellCond))

@@ -6,7 +6,7 @@
 #include "enemies/EnemyController.h"
 #include "records/CastSpellInfo.h"
 
-/// What conditions want to know before a cast.
+/// Helper functions for cast conditions.
 namespace CastQuestions {
 
 inline std::vector<EnemyController*> EnemiesNear(const Object& place, float radius) {
@@ -26,9 +26,9 @@ inline float RangeDamage(const Object& unit) {
     return it ? it->GetRangeWeaponDamage() : 0;
 }
 
-// ---- of a boss who casts
+// ---- for bosses
 inline EnemyController& Boss(const CastSpellInfo& info) { return *info.caster->Get<EnemyController>(); }
-/// Of the whole, from 0 to 1.
+/// Returns the remaining health as a fraction from 0 to 1.
 inline float HealthPart(EnemyController& enemy) {
     return enemy.GetCurrentHp() / static_cast<float>(enemy.enemyDetail.Health());
 }

@@ -6,9 +6,9 @@
 
 class EnemyController;
 
-// What changes how an enemy behaves who has cast something on himself.
+// Fragments that change the behaviour of the enemy that casts them on itself.
 
-/// He strikes in another way, and the ground shakes with it, as long as the effect is on him.
+/// Changes the caster's attack clip and sound while the effect lasts. Each attack shakes the camera.
 class ChangeAttackAnimation : public MagicFragment {
 public:
     Sequence Activate(CastSpellInfo info) override;

@@ -8,7 +8,7 @@
 DESCRIBED_BEHAVIOUR(ChainSprite);
 DESCRIBED_BEHAVIOUR(ChainSpellBook);
 
-// ---- a link
+// ---- ChainSprite
 
 AnimatedSprite* ChainSprite::ChainSpriteAnimator() const { return object->GetBelow<AnimatedSprite>(Inactive::Include); }
 
@@ -25,7 +25,7 @@ void ChainSprite::Target(const Object* target) {
     CallLater([this] { Pool::Return(object); }, chainDuration);
 }
 
-// ---- the chain. How far it has come stands in the record, so that several may be on their way.
+// ---- chain. Its progress is stored in the record, so that several chains can run at the same time.
 
 Sequence ChainSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
     if (selfCast) info.target = info.caster;

@@ -2,13 +2,13 @@
 
 #include "spells/RangeSpellBook.h"
 
-/// The picture of a link: from where it stands to whom it is given.
+/// The picture of one link of a chain. It reaches from its own position to a target.
 class ChainSprite : public CachedTransformObject {
 public:
-    vec3 offset{0}, targetOffset{0};  // of its two ends
+    vec3 offset{0}, targetOffset{0};  // of the two ends
     float chainDuration = 0.5f;
 
-    /// Stretches it to somebody. It goes by itself.
+    /// Stretches the picture to the target. It disappears after `chainDuration`.
     void Target(const Object* target);
     void OnCreated() override;
 
@@ -17,10 +17,10 @@ private:
     DESCRIBE(ChainSprite, (CachedTransformObject), offset, targetOffset, chainDuration)
 };
 
-/// Jumps from its target to the nearest who has not been hit yet, and on.
+/// A spell that jumps from its target to the nearest character that has not been hit yet, several times.
 class ChainSpellBook : public RangeSpellBook {
 public:
-    int maxBounce = 5;  // so it hits one more
+    int maxBounce = 5;  // number of jumps; one more character than this is hit
     float chainRange = 40;
     Ref<ChainSprite> chainSprite;
     float bounceDelay = 0.1f;
@@ -31,7 +31,7 @@ public:
 
 protected:
     void ShootProjectiles(CastSpellInfo& info) override;
-    /// One hit, its link, and the next hit in a moment.
+    /// Applies the effect, shows the link and schedules the next jump.
     void ApplySpellEffect(Object* target, CastSpellInfo info) override;
 
 private:

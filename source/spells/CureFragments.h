@@ -2,9 +2,9 @@
 
 #include "spells/MagicFragment.h"
 
-// What acts on somebody beside his health and strength.
+// Fragments that remove or block debuffs, or only keep an effect alive.
 
-/// Takes away what slows, poisons or freezes him.
+/// Removes all debuffs from the target.
 class Cure : public MagicFragment {
 public:
     Sequence Activate(CastSpellInfo info) override;
@@ -14,7 +14,7 @@ protected:
     DESCRIBE(Cure, (MagicFragment))
 };
 
-/// The same, and keeps new ones away for as long as its effect lasts.
+/// Removes all debuffs from the target, and blocks new ones while the effect lasts.
 class DebuffShield : public Cure {
 public:
     Sequence Activate(CastSpellInfo info) override;
@@ -24,7 +24,7 @@ private:
     DESCRIBE(DebuffShield, (Cure), durationInSeconds)
 };
 
-/// Only keeps its effect alive.
+/// Does nothing but keep its effect alive for some time.
 class SpellLifeSpan : public MagicFragment {
 public:
     Sequence Activate(CastSpellInfo info) override;

@@ -32,7 +32,7 @@ float WeaponDamage(IUnitWithWeapon* owner) {
     return owner ? std::max(owner->GetRangeWeaponDamage(), owner->GetMeleeWeaponDamage()) : 0;
 }
 
-// ---- that may be critical
+// ---- critical hits
 
 void IDamageMagicFragment::ShowCritical(const Object* caster) const {
     if (const auto* unit = caster ? caster->Get<Character>() : nullptr)
@@ -45,7 +45,7 @@ float IDamageMagicFragment::RollCritical(float damage, const CastSpellInfo& info
     return damage * criticalRate;
 }
 
-// ---- in numbers of its own
+// ---- damage with fixed values
 
 Sequence OneTimeDamage::Activate(CastSpellInfo info) {
     if (delay > 0) co_await Seconds(delay);
@@ -68,7 +68,7 @@ Sequence DamageOvertime::Activate(CastSpellInfo info) {
     }
 }
 
-// ---- by the caster's weapon
+// ---- damage by the caster's weapon
 
 float OneTimeDamageWeaponPercent::DamageMultiplier() const {
     const bool isBeyond = damageMultiplier > 0   ? maxDamageMultiplier > damageMultiplier
@@ -81,7 +81,7 @@ Sequence OneTimeDamageWeaponPercent::Activate(CastSpellInfo info) {
     if (delay > 0) co_await Seconds(delay);
     float damage = RollCritical(WeaponDamage(Weapon(info.caster)) * DamageMultiplier(), info);
     if (info.spellType == SpellType::SplashRipple) damage *= damageMultiplier * info.splashMultiplier;
-    DamageInfo hit;  // from nobody, so that nobody strikes back
+    DamageInfo hit;  // without an attacker, so that the target does not strike back
     hit.damageType = damageInfo.damageType;
     HitTarget(info, hit, damage);
 

@@ -5,22 +5,22 @@
 
 class IUnitWithWeapon;
 
-// Fragments that take or give health. Damage below 0 heals.
+// Fragments that deal damage. Negative damage heals.
 
-/// A blow of somebody's better weapon; another roll each time. Without an owner there is no weapon.
+/// Returns the damage of the owner's stronger weapon, chosen at random within its range. Returns 0 without an owner.
 float WeaponDamage(IUnitWithWeapon* owner);
-/// Nobody steps out of what covers the ground.
+/// Deals the damage to the target. Area spells cannot be dodged.
 void HitTarget(const CastSpellInfo& info, DamageInfo damage, float amount);
 
-/// Damage that may be critical.
+/// The base class of fragments whose damage can be critical.
 class IDamageMagicFragment : public MagicFragment {
 public:
     const DamageInfo& GetDamageInfo() const { return damageInfo; }
-    /// Over the caster, who is proud of it.
+    /// Shows the message "Critical" above the caster.
     void ShowCritical(const Object* caster) const;
 
 protected:
-    /// Times the critical rate, if the roll is good; then everybody may know.
+    /// Returns the damage. If the hit is critical, multiplies the damage by criticalRate and shows the message.
     float RollCritical(float damage, const CastSpellInfo& info) const;
 
     DamageInfo damageInfo;
@@ -28,39 +28,39 @@ protected:
 private:
     int criticalChance = 0;  // in percent
     float criticalRate = 2;
-    vec3 criticalOffset{0, 0, 5};  // of the message, from the caster's health bar
+    vec3 criticalOffset{0, 0, 5};  // offset of the message from the caster's health bar
     DESCRIBE(IDamageMagicFragment, (MagicFragment), damageInfo, criticalChance, criticalRate, criticalOffset)
 };
 
-/// One hit, in numbers of its own.
+/// One hit with the damage given in damageInfo.
 class OneTimeDamage : public IDamageMagicFragment {
 public:
     Sequence Activate(CastSpellInfo info) override;
 
 private:
-    bool moveOutOfScene = false;  // for a sure kill that nobody shall see
+    bool moveOutOfScene = false;  // hides the target before the hit, to kill it unseen
     DESCRIBE(OneTimeDamage, (IDamageMagicFragment), moveOutOfScene)
 };
 
-/// One hit, so many times a blow of the caster's own. Of its damage the kind counts.
+/// One hit with the caster's weapon damage times a factor. Only the damage type of damageInfo is used.
 class OneTimeDamageWeaponPercent : public IDamageMagicFragment {
 public:
     Sequence Activate(CastSpellInfo info) override;
-    /// Another roll each time, if there are two.
+    /// Returns a random value between the two multipliers, or damageMultiplier if maxDamageMultiplier is not used.
     float DamageMultiplier() const;
 
 protected:
     float damageMultiplier = 1.5f;
 
 private:
-    float maxDamageMultiplier = 0;  // never on the other side of the first
+    float maxDamageMultiplier = 0;  // used only if it is stronger than damageMultiplier
     bool healCaster = false;
-    float drainPercent = 1;  // of the damage; 1 is all of it
+    float drainPercent = 1;  // fraction of the damage; 1 heals all of it
     DESCRIBE(OneTimeDamageWeaponPercent, (IDamageMagicFragment), damageMultiplier, maxDamageMultiplier, healCaster,
              drainPercent)
 };
 
-/// The same, spread over a while. It ends with its target's life.
+/// Deals the caster's weapon damage times a factor, spread over `duration`. Stops when the target dies.
 class WeaponDamageOvertime : public OneTimeDamageWeaponPercent {
 public:
     Sequence Activate(CastSpellInfo info) override;
@@ -71,7 +71,7 @@ private:
     DESCRIBE(WeaponDamageOvertime, (OneTimeDamageWeaponPercent), duration, occurCount)
 };
 
-/// Several hits, each in numbers of its own. Who carries one does not recover.
+/// Several hits with the damage given in damageInfo. Units with this effect do not regenerate.
 class DamageOvertime : public MagicFragment {
 public:
     Sequence Activate(CastSpellInfo info) override;

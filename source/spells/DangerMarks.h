@@ -4,8 +4,8 @@
 
 #include "engine/Engine.h"
 
-/// Belongs to a picture on the ground that tells where a blow will come. Below a crowd nobody sees it, so whoever of
-/// the player's stands there has a sign over the head.
+/// Shows a sign above each player character that stands in a marked danger area. A crowd can hide the mark on the
+/// ground itself.
 class DangerMarks : public Behaviour {
 public:
     void OnFrame() override;
@@ -14,9 +14,9 @@ public:
 private:
     bool Reaches(vec3 place) const;
 
-    // Both grow with the object.
+    // Both scale with the object.
     float radius = 0;
-    float widening = 0;  // of a cone that looks ahead, to each side; 0: all around
+    float widening = 0;  // for a cone: half its width at length 1; 0 for a circle
     std::vector<Ref<Object>> signs;
     DESCRIBE(DangerMarks, (), radius, widening)
 };

@@ -12,10 +12,11 @@ class PlayerController;
 /// Teaches a unit the skills of each level that it reaches.
 class LevelUpListener : public CachedTransformObject {
 public:
-    /// From level 2 on. Only the first choice of a level is ever learnt.
+    /// The skills for each level, starting with level 2. Only the first choice of a level is used.
     std::vector<LvlUpSkillsInfo> levelUpPathInfos;
 
-    /// What a class learns at a level, as far as one of it is known.
+    /// Returns what a class learns at a level. Returns null if that is not known, because no unit of the class exists
+    /// yet.
     static const LvlUpSkillsInfo* GetSkillInfo(PlayerClassType classType, int level);
     static bool HasListenerOfClass(PlayerClassType classType);
 
@@ -26,7 +27,7 @@ public:
 private:
     PlayerController* Controller();
     BaseStaff* Staff();
-    /// None if the path ends before that level.
+    /// Returns null if there is no entry for this level.
     const LvlUpSkillsInfo* InfoOf(int level) const;
     void LevelUpEventHandler(PlayerController* controller);
 

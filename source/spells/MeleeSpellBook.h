@@ -4,10 +4,10 @@
 
 #include "spells/BaseSpellBook.h"
 
-/// Lands on its target by hand.
+/// A spell that takes effect directly on its target, without a projectile.
 class MeleeSpellBook : public BaseSpellBook {
 public:
-    std::string extraAnim;  // of the caster, after the cast clip
+    std::string extraAnim;  // clip of the caster, played after the cast clip
 
     Sequence Activate(CastSpellInfo info, SpellErrorHandler onError) override;
 

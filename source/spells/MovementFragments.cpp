@@ -17,8 +17,8 @@ DESCRIBED_BEHAVIOUR(Teleport);
 
 namespace {
 constexpr float JITTER = 2;
-constexpr float REACH_OF_SUCTION = 5, REACH_OF_TELEPORT = 150;  // of standing places, from the middle of the lattice
-constexpr float TELEPORTS_AT_LEAST = 30;                        // from the Summoner, and from where he came from
+constexpr float REACH_OF_SUCTION = 5, REACH_OF_TELEPORT = 150;  // maximum distance from the lattice's centre
+constexpr float TELEPORTS_AT_LEAST = 30;                        // distance from the Summoner and from the old position
 constexpr int MOST_TELEPORTS = 1000;
 
 vec3 GetBattlePoint(vec3 place) {

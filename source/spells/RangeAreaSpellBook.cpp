@@ -71,7 +71,7 @@ void RangeAreaSpellBook::ApplySpellEffect(Object*, CastSpellInfo info) {
     spell->Start(spell->Activate(info));
 }
 
-// ---- a rain
+// ---- MultiRangeAreaSpellBook
 
 Sequence MultiRangeAreaSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
     if (!Accepts(info, onError)) co_return;

@@ -4,7 +4,7 @@
 
 class AreaSpell;
 
-/// Shoots at places on the ground, where a spell lies then.
+/// Shoots projectiles at places on the ground. Each projectile creates an area spell where it lands.
 class RangeAreaSpellBook : public RangeSpellBook {
 public:
     NESTED_ENUM(TargetMode, MiddleBetweenCasterAndTarget, AtTarget, AtCaster)
@@ -15,26 +15,26 @@ public:
     DESCRIBE(RangeAreaSpellBook, (RangeSpellBook), targetMode, areaSpellPrefab)
 
 protected:
-    /// With several targets the others stand evenly on a circle round the caster.
+    /// If maxTargetCount is above 1, the landing points are spread evenly on a circle around the caster.
     void ShootProjectiles(CastSpellInfo& info) override;
     void InstaniateAndShootProjectile(CastSpellInfo& info) override;
     void ApplySpellEffect(Object* target, CastSpellInfo info) override;
-    /// The common end follows as soon as all is thrown.
+    /// Ends the cast without waiting for the rest of the clip.
     Sequence EndCast(CastSpellInfo info, float waited) override;
-    /// Where it lands, seen from the caster.
+    /// Whether the landing point is to the right of the caster.
     static bool IsTargetAtRight(const CastSpellInfo& info);
 
 private:
     vec3 GetTargetSpellLocation(const CastSpellInfo& info) const;
-    /// Half of the book's range away, however far the target is.
+    /// Returns the point in the target's direction at half the casting range, however far away the target is.
     vec3 GetMiddlePoint(vec3 caster, vec3 target) const;
 };
 
-/// A rain: the first comes down on its target, the others around it, one after the other.
+/// A rain of projectiles: the first lands on the target, the others follow one after the other around it.
 class MultiRangeAreaSpellBook : public RangeAreaSpellBook {
 public:
     float eachProjectileDelay = 0.2f;
-    float areaSpellRad = 10;  // of each; `areaOfEffect` is how far they scatter
+    float areaSpellRad = 10;  // radius of each area spell; `areaOfEffect` is the radius in which they land
 
     Sequence Activate(CastSpellInfo info, SpellErrorHandler onError) override;
 
@@ -45,6 +45,7 @@ protected:
 
 private:
     Sequence CoShootProjectiles(CastSpellInfo info);
-    /// From where each comes down: from the caster's side.
+    /// Returns the start of a projectile relative to its landing point. The offset is mirrored if the target is to the
+    /// left.
     vec3 GetSpawnOnTopProjectileOffset(const CastSpellInfo& info) const;
 };

@@ -20,7 +20,7 @@ constexpr int ABOVE_EVERYTHING = 10000;
 
 float SquaredDistance(vec3 a, vec3 b) { return dot(a - b, a - b); }
 
-/// A mark of the caster; it may lie among his bushes.
+/// Returns the caster's child with this name, which may also be inside the child BUSHES, or null.
 const Object* GetPlayerCustomPos(const Object& caster, std::string_view keyWord) {
     for (const Object* child : caster.Children()) {
         if (child->name == keyWord) return child;
@@ -30,7 +30,7 @@ const Object* GetPlayerCustomPos(const Object& caster, std::string_view keyWord)
     return nullptr;
 }
 
-/// Removes its object in the end, however that comes.
+/// Destroys the object when the sequence ends, even if the sequence is cancelled.
 struct Owned {
     Ref<Object> object;
     ~Owned() {
@@ -75,7 +75,7 @@ BulletController* RangeSpellBook::ApplyInstaniateAndShootProjectile(const CastSp
     const float duration = GetDuration(speed, projectileHeight, start, end, fromTop);
     float landing = duration + castAreaSpellTimingMod;
 
-    // Like a blow's, it flies between the two as they are drawn.
+    // The projectile flies between the places where the caster and the target are drawn.
     const vec3 from = fromTop || !info.caster ? start : start + ElbowRoom::Aside(info.caster);
     const vec3 to = end + (info.target ? ElbowRoom::Aside(info.target) : info.aside);
     BulletController* projectile = nullptr;
@@ -118,7 +118,7 @@ Sequence RangeSpellBook::BlobFollow(Ref<BulletController> projectile, vec3 start
         shadow.object->Position({projectile->object->Position().x, 0, end.z});
 }
 
-// ---- from where, to where, at whom
+// ---- start, end and targets
 
 float RangeSpellBook::GetDuration(float speed, float height, vec3 from, vec3 to, bool isStraight) {
     const vec2 way(to.x - from.x, to.z - from.z);

@@ -8,11 +8,12 @@
 
 class BulletController;
 
-/// Shoots at its target, or at several of the nearest. What flies is only the picture: the effect lands when its time
-/// has come, whatever has become of the caster by then.
+/// Shoots at its target, or at several of the nearest targets. The projectile is only a picture: the effect is applied
+/// after the flight time, whatever has happened to the caster by then.
 class RangeSpellBook : public BaseSpellBook {
 public:
-    // From where a caster shoots, the first before the second; they may lie among his bushes.
+    // Names of the caster's children that mark where projectiles start. The first name takes precedence. The marks may
+    // be inside the child BUSHES.
     static constexpr const char* CAST_SPELL_POS = "CastSpellPos";
     static constexpr const char* SHOOT_POS = "ShootPos";
     static constexpr const char* BUSHES = "Bushes";
@@ -20,14 +21,14 @@ public:
     int maxTargetCount = 1;
     float projectileTravelSpeed = 1;
     BulletType bulletType = BulletType::Arrow;
-    float projectileHeight = 10;  // of the arc
+    float projectileHeight = 10;  // height of the arc
     ProjectileInfo::Type projectileType = ProjectileInfo::Type::Float;
-    vec3 spawnOnTopProjectileOffset{0};  // from where it comes down, seen from where it lands
-    float castAreaSpellTimingMod = 0;    // it lands so much later
-    vec3 projectileOffset{0};            // the place in the world that all of them come from
-    bool castShadow = true;              // below what comes down
+    vec3 spawnOnTopProjectileOffset{0};  // start of projectiles from above, relative to the landing point
+    float castAreaSpellTimingMod = 0;    // seconds between the landing and the effect
+    vec3 projectileOffset{0};            // if set, the world position where projectiles start
+    bool castShadow = true;              // for projectiles from above
 
-    Event<BulletController*> OnShootProjectile;  // with each that comes down from above
+    Event<BulletController*> OnShootProjectile;  // fires for each projectile from above
 
     Sequence Activate(CastSpellInfo info, SpellErrorHandler onError) override;
 
@@ -35,29 +36,29 @@ public:
              projectileType, spawnOnTopProjectileOffset, castAreaSpellTimingMod, projectileOffset, castShadow)
 
 protected:
-    // ---- what a book of its own kind exchanges
-    /// What is fired at whom.
+    // ---- steps that subclasses can replace
+    /// Chooses the targets and shoots at them.
     virtual void ShootProjectiles(CastSpellInfo& info);
-    /// One shot.
+    /// Shoots one projectile.
     virtual void InstaniateAndShootProjectile(CastSpellInfo& info);
-    /// What happens when it lands.
+    /// Called when a projectile lands. Applies its effect.
     virtual void ApplySpellEffect(Object* target, CastSpellInfo info);
 
-    /// One shot at each.
+    /// Shoots one projectile at each target.
     void ShootProjectilesToNearestTargets(const CastSpellInfo& info, const std::vector<Object*>& targets);
-    /// Fires, and has the effect land in time. Only what comes down from above starts at the given place, and is
-    /// answered.
+    /// Shoots a projectile and schedules its effect. `initProjectilePos` is used only for projectiles from above.
+    /// Returns null for all other projectiles.
     BulletController* ApplyInstaniateAndShootProjectile(const CastSpellInfo& info, float speed, vec3 initProjectilePos);
-    /// Does something when a shot arrives; not if the battle, or the one who was aimed at, is gone by then.
+    /// Calls `land` after some seconds. Does nothing if the battle has ended or the target has left by then.
     static void Later(float seconds, Object* target, std::function<void(Object*)> land);
 
-    /// Seconds over the ground, with an arc if it is not straight.
+    /// Returns the flight time in seconds. Unless it is straight, the flight is longer because of the arc.
     static float GetDuration(float speed, float height, vec3 from, vec3 to, bool isStraight);
-    /// From where a shot starts: the caster's marks of these names, or where he stands.
+    /// Returns where a projectile starts: at projectileOffset, at a mark of the caster, or at the caster's position.
     vec3 GetInitPos(const CastSpellInfo& info) const;
     static vec3 GetInitPosElseCasterPos(const CastSpellInfo& info);
     static vec3 GetTargetPos(const CastSpellInfo& info);
-    /// The nearest first; without the caster and whoever a chain has hit.
+    /// Returns the nearest targets in order of distance, without the caster and the characters that a chain has hit.
     std::vector<Object*> GetNearestTargets(int count, float range, const CastSpellInfo& info) const;
 
 private:

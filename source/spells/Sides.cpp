@@ -11,9 +11,9 @@
 #include "units/PlayerController.h"
 
 namespace {
-constexpr float HARDLY_ASIDE = 0.2f;  // of the caster, whose own face tells then
+constexpr float HARDLY_ASIDE = 0.2f;  // at a smaller distance the caster's figure tells the direction
 
-/// As one sees it: they are drawn a little aside.
+/// Whether the cast points to the right, judged by where the caster and the target are drawn.
 bool GoesRight(const CastSpellInfo& info, vec3 place) {
     if (info.target) place += ElbowRoom::Aside(info.target);
     const float way = info.caster ? place.x - ElbowRoom::SeenAt(info.caster).x : 0;

@@ -8,20 +8,20 @@
 class Object;
 struct CastSpellInfo;
 
-/// The two sides of a battle, as abilities see them.
+/// The two sides of a battle, and other helper functions for spells.
 namespace Sides {
 
 std::uint32_t Player();
 std::uint32_t Enemy();
-/// Everybody of those layers in a range on the ground.
+/// Returns all characters on these layers within a range on the ground.
 std::vector<Object*> GetTargets(std::uint32_t layers, vec3 centre, float radius);
-/// Beaten or sent home: it waits out of sight until it is called again.
+/// Whether a character has been defeated or dismissed. It then waits at a hidden position until it is used again.
 bool HasLeft(const Object* unit);
-/// Where the target of a cast is or, if it has left since, where it was.
+/// Returns the target's position. If the target has left since the cast began, returns its position at that time.
 vec3 PlaceOfTarget(const CastSpellInfo& info);
-/// Art points to the left. Turns a picture round if its cast goes to the right.
+/// Mirrors a picture if its cast points to the right. All pictures are drawn pointing to the left.
 void TurnPicture(Object* picture, const CastSpellInfo& info);
-/// What lies on the ground for somebody is drawn where one sees him.
+/// Draws a spell on the ground where its target is drawn.
 void DrawAside(Object* picture, const CastSpellInfo& info);
 
 }  // namespace Sides

@@ -5,7 +5,7 @@
 /// Decides which spell books one staff can hold at the same time.
 namespace SpellBooksIdManager {
 
-/// Skills of one class replace each other, and so does every other skill itself.
+/// Returns false for two skills of one class, and for any other skill and itself. Such books replace each other.
 bool IsStackable(UnitSkill currentSkill, UnitSkill newSkill);
 
 }  // namespace SpellBooksIdManager

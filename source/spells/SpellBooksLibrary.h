@@ -7,19 +7,19 @@
 
 class BaseSpellBook;
 
-/// Knows for every skill what it is called, whose it is, from which level, and which book it is in.
+/// The list of all skills, with the name, class, level and spell book of each.
 class SpellBooksLibrary : public Singleton<SpellBooksLibrary> {
 public:
     std::vector<SpellBookInfo> spellBookInfos;
 
-    // ---- what the books say about a skill
+    // ---- data of a skill
     const SpellBookInfo* GetSpellBookInfo(UnitSkill skill) const;
-    /// What a class learns at a level; its second version learns the same.
+    /// Returns what a class learns at a level. Second versions of a class, such as Knight2, learn the same.
     std::vector<const SpellBookInfo*> GetSpellBooks(PlayerClassType classType, int level) const;
 
-    // ---- templates of books; none for a skill that has no book
+    // ---- spell book templates; null for skills without a book
     BaseSpellBook* GetSpellBook(UnitSkill skill) const;
-    /// One for each skill, in their order.
+    /// Returns one entry for each skill, in the same order.
     std::vector<BaseSpellBook*> GetSpellBooks(const std::vector<UnitSkill>& skills) const;
 
 private:

@@ -11,7 +11,7 @@ DESCRIBED_BEHAVIOUR(BaseSpellSprite);
 DESCRIBED_BEHAVIOUR(MagicPropertySprite);
 DESCRIBED_BEHAVIOUR(SpellEffectSprite);
 
-// ---- a picture for a while
+// ---- BaseSpellSprite
 
 AnimatedSprite* BaseSpellSprite::Sprite() const { return object->GetBelow<AnimatedSprite>(Inactive::Include); }
 

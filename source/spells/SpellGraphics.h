@@ -10,9 +10,9 @@ class SliderController;
 class SortingOrderController;
 class Sprite;
 
-// The pictures that abilities leave behind.
+// The pictures of spells.
 
-/// A picture that stays for a while, and may fade or grow meanwhile. Drawn among the sprites of whom it belongs to.
+/// A picture that is shown for some time and can fade or grow meanwhile. It is sorted among the sprites of its owner.
 class BaseSpellSprite : public CachedTransformObject {
 public:
     float duration = 2;
@@ -20,9 +20,9 @@ public:
     float alphaFrom = 1, alphaTo = 1;
     vec3 scaleFrom{0}, scaleTo{0};
     TweenType tweenType = TweenType::linear;
-    bool startOnAwake = false;  // fades and grows whenever it appears, also without an owner
+    bool startOnAwake = false;  // fades and grows whenever it is enabled, even without Init
 
-    /// The owner's sorting may be none.
+    /// Shows the picture for `duration` seconds. `controller` is the sorting of the owner and may be null.
     void Init(SortingOrderController* controller);
 
     void OnEnabled() override;
@@ -37,14 +37,15 @@ private:
     Ref<SortingOrderController> controller;
 };
 
-/// These run on a picture of an effect. What lasts grows before it goes round, and shrinks before it is gone.
+/// Run these on a picture of an effect. Appear plays the clip "Start" and then the default clip. Vanish plays the clip
+/// "End" and then hides the picture.
 Sequence Appear(Ref<AnimatedSprite> picture);
 Sequence Vanish(Ref<AnimatedSprite> picture);
 
-/// Marks a picture of an effect that a buff shows, while it holds.
+/// Marks a picture of an effect that is shown only while a buff lasts.
 class MagicPropertySprite : public CachedTransformObject {
 public:
-    /// None if there is nothing to see.
+    /// Returns null if the object has no Drawable.
     Drawable* CachedRenderer();
     DESCRIBE(MagicPropertySprite, (CachedTransformObject))
 
@@ -52,7 +53,7 @@ private:
     std::optional<Ref<Drawable>> cachedRenderer;
 };
 
-/// Keeps a picture of an effect at its target's health bar. Lies directly below the effect.
+/// Keeps a picture of an effect at the target's health bar. Must be a direct child of the effect.
 class SpellEffectSprite : public CachedTransformObject {
 public:
     vec3 offSet{0};

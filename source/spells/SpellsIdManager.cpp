@@ -8,7 +8,7 @@ DESCRIBED_BEHAVIOUR(SpellsIdManager);
 namespace {
 constexpr int SKILLS_OF_A_CLASS = 5;
 
-/// Classes have numbers from 1, the other skills negative ones of their own.
+/// Returns the same positive number for all skills of a class. Every other skill has a number of its own.
 int GroupOf(UnitSkill skill) {
     const int number = static_cast<int>(skill);
     const bool isOfAClass = skill >= UnitSkill::Chivalry && skill <= UnitSkill::ConchLullaby;

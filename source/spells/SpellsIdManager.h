@@ -3,10 +3,11 @@
 #include "core/Singleton.h"
 #include "records/ClassAndSkill.h"
 
-/// Decides which spell effects can be on somebody at the same time.
+/// Decides which spell effects a character can have at the same time.
 class SpellsIdManager : public Singleton<SpellsIdManager> {
 public:
-    /// Skills of one class replace each other, and so does every other skill itself, unless it is made to be stacked.
+    /// Returns false for two skills of one class, and for any other skill and itself, except Stackable. Such effects
+    /// replace each other.
     bool IsStackable(UnitSkill currentSkill, UnitSkill newSkill) const;
 
     DESCRIBE(SpellsIdManager, (CachedTransformObject))

@@ -14,7 +14,7 @@ DESCRIBED_BEHAVIOUR(ActiveStatBuff);
 DESCRIBED_BEHAVIOUR(FreezeStatBuff);
 
 namespace {
-constexpr float NEARLY_ALL = -0.9999f;  // what takes away everything could never be given back
+constexpr float NEARLY_ALL = -0.9999f;  // a change of -1 would make the factor 0, which cannot be undone
 }
 
 Sequence StatBuff::Activate(CastSpellInfo info) {

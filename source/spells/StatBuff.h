@@ -10,8 +10,8 @@ class Drawable;
 class IUnitWithStats;
 class MagicPropertySprite;
 
-/// Makes somebody stronger, weaker, slower .. for a while, or for as long as its effect is on him. What it has given is
-/// taken back however it ends. Bosses are neither stunned nor frozen.
+/// Changes a stat of the target for some time, or as long as the effect lasts. The change is always undone at the end,
+/// however the effect ends. Bosses cannot be stunned or frozen.
 class StatBuff : public MagicFragment {
 public:
     static constexpr float DURATION_REDUCE_RATE = 0.5f;
@@ -20,19 +20,19 @@ public:
     void OnDisabled() override { OnPreDestroy(); }
 
 protected:
-    /// Not everybody takes it. The class filter and the roll.
+    /// Whether the target receives the buff: checks the class filter and the hit chance.
     bool Takes(const Object* target) const;
     void ApplyStatBuff(Object* target);
     virtual void OnPreDestroy();
-    /// It has held for its whole time.
+    /// Called when the buff has lasted for its full duration.
     virtual void OnStatBuffActivated(const CastSpellInfo&) {}
 
     StatInfo statInfo;
-    float buffDuration = 2;    // 0 or below: for as long as the effect
-    Ref<IUnitWithStats> unit;  // who has it now
+    float buffDuration = 2;    // 0 or less: as long as the effect lasts
+    Ref<IUnitWithStats> unit;  // the character that has the buff now
 
 private:
-    /// Resistant warriors bear harm for half the time.
+    /// Returns the duration. Debuffs are shorter on units that have the upgrade DebuffDuration.
     float BuffDuration(const Object* target) const;
     void ShowSprites();
     void HideSprites();
@@ -40,13 +40,13 @@ private:
     int hitPercent = 100;
     bool affectedAllClass = true;
     PlayerClassType affectedClassType = PlayerClassType::Archer;
-    std::vector<Ref<MagicPropertySprite>> sprites;      // shown while it holds
-    std::vector<Ref<Drawable>> relatedSpriteRenderers;  // hidden when a boss shrugs it off
+    std::vector<Ref<MagicPropertySprite>> sprites;      // shown while the buff lasts
+    std::vector<Ref<Drawable>> relatedSpriteRenderers;  // hidden if a boss is immune to the buff
     DESCRIBE(StatBuff, (MagicFragment), statInfo, buffDuration, hitPercent, affectedAllClass, affectedClassType,
              sprites, relatedSpriteRenderers)
 };
 
-/// Ends with the caster's next attack, if not before.
+/// A buff that ends with the caster's next attack, or after its duration if that is earlier.
 class ActiveStatBuff : public StatBuff {
 public:
     Sequence Activate(CastSpellInfo info) override;
@@ -55,7 +55,7 @@ private:
     DESCRIBE(ActiveStatBuff, (StatBuff))
 };
 
-/// When somebody thaws by himself, the ice bursts.
+/// A buff that freezes its target. After its full duration, it applies freezeBurstSpellEffect.
 class FreezeStatBuff : public StatBuff {
 public:
     Ref<BaseSpellEffect> freezeBurstSpellEffect;

@@ -16,8 +16,8 @@ DESCRIBED_BEHAVIOUR(MirrorImage);
 
 namespace {
 constexpr int MOST_SCATTERINGS = 1000;
-constexpr float REACH_OF_PLACES = 200;  // from the middle of the lattice
-constexpr float JUMPS_AT_LEAST = 30;    // so far he jumps at least
+constexpr float REACH_OF_PLACES = 200;  // maximum distance of a battle point from the lattice's centre
+constexpr float JUMPS_AT_LEAST = 30;    // minimum distance that the caster moves
 
 std::vector<EnemyController*> Spawn(const Object& fragment, EnemyClassType enemyClass, int amount, vec3 place) {
     return Backup::Spawn(Backup::Record(fragment, "backup", enemyClass, amount), place);
@@ -42,7 +42,7 @@ Sequence SpawnUnits::Activate(CastSpellInfo info) {
             for (EnemyController* enemy : Spawn(*object, enemyClass, 1, place)) called.push_back(enemy);
     }
     for (EnemyController* enemy : called) {
-        enemy->enemyDetail.mana = 0;  // they are worth nothing to the Summoner
+        enemy->enemyDetail.mana = 0;  // the Summoner gains no mana for them
         if (sameHpPercentWithCaster && caster)
             enemy->enemyDetail.health =
                 static_cast<int>(static_cast<float>(enemy->enemyDetail.Health()) * caster->GetCurrentHp() /

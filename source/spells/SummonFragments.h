@@ -7,13 +7,13 @@
 
 class EnemyController;
 
-/// Calls more enemies: beside the caster, around the place that the spell was aimed at, or around the Summoner.
+/// Spawns enemies near the caster, around the position that the spell was aimed at, or around the Summoner.
 class SpawnUnits : public MagicFragment {
 public:
     Sequence Activate(CastSpellInfo info) override;
 
 private:
-    /// Scattered around a place, apart from it and from each other.
+    /// Returns random positions around the centre, apart from it and from each other.
     std::vector<vec3> GetSpawnPositions(vec3 centre) const;
 
     EnemyClassType enemyClass{};
@@ -27,7 +27,7 @@ private:
              castNearCaster, castNearTargetPos, sameHpPercentWithCaster)
 };
 
-/// Copies of the caster take some of the places, and he another: who is the real one?
+/// Places copies of the caster at some of the positions and moves the caster to another, to hide which one is real.
 class MirrorImage : public MagicFragment {
 public:
     Sequence Activate(CastSpellInfo info) override;
@@ -40,6 +40,6 @@ private:
     std::vector<vec3> spawnPositions;
     int amountToSpawn = 3;
     Ref<AnimatedSprite> teleportAnimator;
-    bool forceCastSpell = false;  // the copies begin at once
+    bool forceCastSpell = false;  // the copies cast their spells at once
     DESCRIBE(MirrorImage, (MagicFragment), enemyClass, spawnPositions, amountToSpawn, teleportAnimator, forceCastSpell)
 };

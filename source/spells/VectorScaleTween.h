@@ -7,18 +7,20 @@ class EnemyController;
 class GameController;
 class VectorLine;
 
-/// The red ring where a boss will strike. It grows, shrinks while the blow is on its way, and goes with its boss.
+/// The red ring that shows where a boss will hit. It shrinks while the attack is on its way, and disappears when the
+/// boss dies.
 class VectorScaleTween : public CachedTransformObject {
 public:
     static constexpr float NOTHING = 0.01f;  // a radius that cannot be seen
     static constexpr float USUAL_TIME = 0.3f;
 
-    /// A new ring on the ground.
+    /// Creates a ring on the ground.
     static VectorScaleTween* Draw(EnemyController* owner, vec3 place, float radius);
     void Init(VectorLine* line, float initRadius, EnemyController* owner);
-    /// From what it is by now. A ring that ends as nothing is gone; so is one whose projectile has landed.
+    /// Changes the radius smoothly. The ring is destroyed when it has shrunk to NOTHING, or when the projectile has
+    /// landed.
     void TweenRadius(float toRadius, float duration, BulletController* projectile = nullptr);
-    /// From what it is to nothing.
+    /// Shrinks the ring to nothing and destroys it.
     void Shrink();
     float Radius() const { return currentRadius; }
 
@@ -31,7 +33,7 @@ private:
     void OnBulletTweenCompleted(BulletController*) { DestroyLine(); }
     void OnDestroyEventHandler(GameController*) { DestroyLine(); }
 
-    float initRadius = 1;  // as it was drawn
+    float initRadius = 1;  // radius at scale 1
     float currentRadius = 1;
     int tweenId = Tween::NONE;
 };

@@ -9,7 +9,7 @@
 DESCRIBED_BEHAVIOUR(WaveSpell);
 
 namespace {
-constexpr float WAVE_FADES = 0.12f;  // at the end of its way
+constexpr float WAVE_FADES = 0.12f;  // seconds that the wave takes to fade at its end
 }  // namespace
 
 void WaveSpell::OnCreated() {

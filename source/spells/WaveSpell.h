@@ -4,7 +4,8 @@
 
 class Collider;
 
-/// Runs from its caster to a place on the ground and farther, and puts its effect on everybody it meets.
+/// A wave that runs from its caster in the direction of its target and applies its effect to every character that it
+/// meets.
 class WaveSpell : public BaseSpell {
 public:
     float waveTravelDistance = 10;

@@ -3,12 +3,12 @@
 #include "records/ClassAndSkill.h"
 #include "spells/BaseStaff.h"
 
-/// Casts the abilities that have no unit behind them: those of traps, of the stage and of some enemies. The root holds
-/// it for the whole run: `MainController::WorldStaff()`.
+/// Casts the spells that have no unit as caster: those of traps, of the stage and of some enemies. It exists as long as
+/// the program runs: `MainController::WorldStaff()`
 class WorldStaff : public BaseStaff {
 public:
     using BaseStaff::CastSpell;
-    /// Once, at somebody; the book goes when its work is done.
+    /// Casts a skill once at the target. The spell book is removed afterwards.
     void CastSpell(UnitSkill unitSkill, Object* target);
 
 private:

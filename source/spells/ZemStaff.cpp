@@ -15,11 +15,11 @@
 DESCRIBED_BEHAVIOUR(ZemStaff);
 
 namespace {
-constexpr float DELAY_OF_EACH_OF_A_CLASS = 0.5f;  // so that not all of them cast at once
+constexpr float DELAY_OF_EACH_OF_A_CLASS = 0.5f;  // so that units of one class do not all cast at once
 constexpr float EFFECTS_AFTER_DEATH = 0.1f;
 }  // namespace
 
-// ---- the owner's life
+// ---- events of the owner
 
 IUnitWithWeapon* ZemStaff::Unit() {
     const Object* owner = object->Parent();
@@ -62,7 +62,7 @@ void ZemStaff::EnabledEventHandler(Object* unit) {
     if (const auto* player = unit->Get<PlayerController>()) {
         staffDelay = DELAY_OF_EACH_OF_A_CLASS * static_cast<float>(GetNumOfSameClassType(player->classType));
     } else {
-        // An enemy keeps his books, but they know nothing of his last life.
+        // An enemy keeps its books, so they are reset for its next life.
         const std::vector<Ref<BaseSpellBook>> books = SpellBooks();
         for (const Ref<BaseSpellBook>& book : books)
             if (book) book->BeginAnew();
@@ -100,7 +100,7 @@ void ZemStaff::ClearSpellEffects() {
     if (Object* owner = object->Parent()) ZemHelper::ClearSpellEffect(owner);
 }
 
-// ---- which books
+// ---- spell books
 
 BaseSpellBook* ZemStaff::AddSpell(BaseSpellBook* spellBookPrefab) {
     DoCheckUpgradeSpells(*spellBookPrefab);
@@ -116,7 +116,7 @@ void ZemStaff::DoCheckUpgradeSpells(const BaseSpellBook& spellBookPrefab) {
 
 void ZemStaff::RemoveSpellBook(BaseSpellBook* spellBook) {
     if (!spellBook) return;
-    StopAll();  // a cast runs here, and would go on with a book that somebody else may hold by then
+    StopAll();  // the cast runs on this staff and would continue with a book that may have another owner by then
     spellBook->StopAll();
     isCastingSpell = false;
     OnStopAllSequencesEventHandler(this);
@@ -127,7 +127,7 @@ void ZemStaff::RemoveSpellBooks(const std::vector<BaseSpellBook*>& spellBooks) {
     for (BaseSpellBook* book : spellBooks) RemoveSpellBook(book);
 }
 
-// ---- books that answer blows
+// ---- spell books cast in reaction to attacks
 
 void ZemStaff::CastBound(SpellType spellType, bool castWhenDead, const CastSpellInfo& info) {
     const std::vector<Ref<BaseSpellBook>> books = SpellBooks();

@@ -6,17 +6,17 @@
 class IUnitWithWeapon;
 struct DamageInfo;
 
-/// The staff of a unit or an enemy. A new book takes the place of those of its group; bound books answer blows by
-/// themselves; and nothing of a cast outlives its caster.
+/// The staff of a unit or an enemy. A new book replaces the books of the same group. AttackBind and SelfBind books are
+/// cast automatically when the owner attacks, is hit or dies. Running casts are cancelled when the owner dies.
 class ZemStaff : public BaseStaff {
 public:
-    /// What its owner can do from the start.
+    /// Skills that the owner has from the start.
     std::vector<UnitSkill> initSkills;
 
     BaseSpellBook* AddSpell(BaseSpellBook* spellBookPrefab) override;
     void RemoveSpellBook(BaseSpellBook* spellBook) override;
     void RemoveSpellBooks(const std::vector<BaseSpellBook*>& spellBooks);
-    /// Lets everything fade that abilities have left on the owner.
+    /// Fades out all spell effects on the owner.
     void ClearSpellEffects();
 
     void OnCreated() override;
@@ -28,7 +28,7 @@ private:
     IUnitWithWeapon* Unit();
     void ListenToUnit(bool listens);
     void DoCheckUpgradeSpells(const BaseSpellBook& spellBookPrefab);
-    /// Casts every book of a kind, without anybody waiting for it.
+    /// Casts all books of this type without waiting for them.
     void CastBound(SpellType spellType, bool castWhenDead, const CastSpellInfo& info);
     static int GetNumOfSameClassType(PlayerClassType classType);
 

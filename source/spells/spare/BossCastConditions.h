@@ -4,9 +4,10 @@
 
 class EnemyController;
 
-// When enemies and bosses could cast.
+// Cast conditions of enemies and bosses, for later.
 
-/// Casts by itself at every hit that leaves him within these bounds; never when it is asked.
+/// Casts the book itself at every hit that leaves the boss's health within these bounds. As a condition it is always
+/// false.
 class BossHpBasedPercentSpellCond : public BaseCastSpellCond {
 public:
     void OnDisabled() override;
@@ -16,18 +17,18 @@ private:
     void OnDecrementHealth(float healthPart);
     float lowHealthPercent = 0.3f, minHealthPercent = 0;
     Ref<EnemyController> boss;
-    CastSpellInfo info;  // of the first look
+    CastSpellInfo info;  // record of the first check
     DESCRIBE(BossHpBasedPercentSpellCond, (BaseCastSpellCond), lowHealthPercent, minHealthPercent)
 };
 
-/// Strictly between the two parts.
+/// True if the boss's health is between the two fractions.
 class RingMasterLaveFloorSpellCond : public BaseCastSpellCond {
     bool CheckCastSpellCond(CastSpellInfo& info) override;
     float castIfHpPercentOver = 0, andHpPercentLessThan = 0.5f;
     DESCRIBE(RingMasterLaveFloorSpellCond, (BaseCastSpellCond), castIfHpPercentOver, andHpPercentLessThan)
 };
 
-/// Somebody near misses more than the book gives back.
+/// True if an enemy nearby has lost more health than the book restores.
 class ElderTrollHealSpellCond : public BaseCastSpellCond {
     bool CheckCastSpellCond(CastSpellInfo& info) override;
     DESCRIBE(ElderTrollHealSpellCond, (BaseCastSpellCond))

@@ -8,16 +8,17 @@
 class IUnitWithWeapon;
 struct DamageInfo;
 
-// When units could cast.
+// Cast conditions of units, for later.
 
-/// Within the book's range.
+/// True if there are at least numToActivate enemies within the book's range.
 class ArcShotSpellCond : public BaseCastSpellCond {
     bool CheckCastSpellCond(CastSpellInfo& info) override;
     int numToActivate = 3;
     DESCRIBE(ArcShotSpellCond, (BaseCastSpellCond), numToActivate)
 };
 
-/// Somebody to shoot at, all of whom can be hit, and nobody too near.
+/// True if enough enemies are in range, all of them can be attacked, and none is within meleeRange. If there are too
+/// few, one boss that can be attacked is enough.
 class BurstShootSpellCond : public BaseCastSpellCond {
     bool CheckCastSpellCond(CastSpellInfo& info) override;
     float meleeRange = 20;
@@ -25,7 +26,8 @@ class BurstShootSpellCond : public BaseCastSpellCond {
     DESCRIBE(BurstShootSpellCond, (BaseCastSpellCond), meleeRange, numOfEnemiesToActivate)
 };
 
-/// Many around the caster, a boss, or a target that would stand two shots.
+/// True if many enemies are around the caster, if one of them or the target is a boss, or if the target would survive
+/// two shots.
 class GroundZeroSpellCond : public BaseCastSpellCond {
     bool CheckCastSpellCond(CastSpellInfo& info) override;
     int numOfEnemiesToActive = 3;
@@ -40,13 +42,13 @@ class CalvarysCallSpellCond : public HeroCallSpellCond {
     DESCRIBE(CalvarysCallSpellCond, (HeroCallSpellCond))
 };
 
-/// More than two around the target.
+/// True if more than two enemies are near the target.
 class LumishotSpellCond : public BaseCastSpellCond {
     bool CheckCastSpellCond(CastSpellInfo& info) override;
     DESCRIBE(LumishotSpellCond, (BaseCastSpellCond))
 };
 
-/// A boss, or somebody whom one bomb does not fell, while nobody is too near.
+/// True if the target is a boss, or if it would survive one bomb and no enemy is within meleeRange.
 class BombClusterSpellCond : public BaseCastSpellCond {
     bool CheckCastSpellCond(CastSpellInfo& info) override;
     float meleeRange = 20;
@@ -54,13 +56,13 @@ class BombClusterSpellCond : public BaseCastSpellCond {
     DESCRIBE(BombClusterSpellCond, (BaseCastSpellCond), meleeRange, predictDamageMtp)
 };
 
-/// A boss, or somebody who would stand three shots.
+/// True if the target is a boss or would survive three shots.
 class BullEyeSpellCond : public BaseCastSpellCond {
     bool CheckCastSpellCond(CastSpellInfo& info) override;
     DESCRIBE(BullEyeSpellCond, (BaseCastSpellCond))
 };
 
-/// Below what stands in the row of his level.
+/// True if the caster's health is not above the value for its level.
 class LevelHpBasedSpellCond : public BaseCastSpellCond {
 public:
     struct UnitLevelHpInfo {
@@ -79,7 +81,8 @@ class DebuffShieldSpellCond : public LevelHpBasedSpellCond {
     DESCRIBE(DebuffShieldSpellCond, (LevelHpBasedSpellCond))
 };
 
-/// He would stand this many blows of the target, or has enough company.
+/// True if the caster would survive hpThreshold hits of the target, or if more than surroundUnitsCount enemies are
+/// near.
 class SpinBinSpellCond : public BaseCastSpellCond {
     bool CheckCastSpellCond(CastSpellInfo& info) override;
     int surroundUnitsCount = 2;
@@ -87,19 +90,19 @@ class SpinBinSpellCond : public BaseCastSpellCond {
     DESCRIBE(SpinBinSpellCond, (BaseCastSpellCond), surroundUnitsCount, hpThreshold)
 };
 
-/// The same with four blows and more company.
+/// True if the caster would survive four hits of the target, or if more than three enemies are near.
 class PyrestormSpellCond : public BaseCastSpellCond {
     bool CheckCastSpellCond(CastSpellInfo& info) override;
     DESCRIBE(PyrestormSpellCond, (BaseCastSpellCond))
 };
 
-/// Four blows.
+/// True if the caster would survive four hits of the target.
 class SlashGashSpellCond : public BaseCastSpellCond {
     bool CheckCastSpellCond(CastSpellInfo& info) override;
     DESCRIBE(SlashGashSpellCond, (BaseCastSpellCond))
 };
 
-/// For a while after he has been hurt enough in a short time.
+/// True for some time after the caster has received much damage within a short time.
 class SelfDefenseSpellCond : public BaseCastSpellCond {
 public:
     void OnDisabled() override;
@@ -112,19 +115,19 @@ private:
     float damageThreshold = 0;
     float counterAttackDuration = 2;
     Ref<IUnitWithWeapon> unit;
-    float receivedDamage = 0;  // sinks back to 0
+    float receivedDamage = 0;  // falls back to 0 over time
     int tweenId = Tween::NONE;
     Flag shouldCast;
     DESCRIBE(SelfDefenseSpellCond, (BaseCastSpellCond), damageThreshold, counterAttackDuration)
 };
 
-/// Somebody is slowed, poisoned or worse; he becomes the target.
+/// True if a player character has a debuff. That character becomes the target.
 class CureSpellCond : public BaseCastSpellCond {
     bool CheckCastSpellCond(CastSpellInfo& info) override;
     DESCRIBE(CureSpellCond, (BaseCastSpellCond))
 };
 
-/// Enough friends nearby are weak, or slowed, poisoned or worse.
+/// True if enough player characters nearby have little health or a debuff.
 class PartyBuffSpellCond : public BaseCastSpellCond {
     bool CheckCastSpellCond(CastSpellInfo& info) override;
     float lowHpDefinition = 50;  // points
@@ -134,7 +137,7 @@ class PartyBuffSpellCond : public BaseCastSpellCond {
              debuffCountToTriggerSpell)
 };
 
-/// No trap lies too near.
+/// True if there is no other trap too near to the caster.
 class TrapSpellCond : public BaseCastSpellCond {
     bool CheckCastSpellCond(CastSpellInfo& info) override;
     float allowToPutTrapRadius = 40;

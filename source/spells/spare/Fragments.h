@@ -4,8 +4,8 @@
 
 #include "spells/DamageFragments.h"
 
-/// One of his books is ready at once, and sooner again, as long as the effect is on him. After that it waits until
-/// somebody frees it.
+/// Ends the cool-down of one of the caster's books and shortens the next ones while the effect lasts. Afterwards the
+/// book is blocked until isCoolDowning is cleared.
 class ModifySpellBookCoolDown : public MagicFragment {
 public:
     Sequence Activate(CastSpellInfo info) override;
@@ -18,7 +18,7 @@ private:
     DESCRIBE(ModifySpellBookCoolDown, (MagicFragment), spellBookName, newCoolDownMtp)
 };
 
-/// A boss fires the next of his triggers after a while, up to so many in a battle.
+/// Fires the boss's next trigger after a delay, until the trigger with the index endCount has been fired.
 class CallTrigger : public MagicFragment {
 public:
     Sequence Activate(CastSpellInfo info) override;
@@ -30,7 +30,7 @@ private:
     DESCRIBE(CallTrigger, (MagicFragment), count, endCount, delayToCallTrigger)
 };
 
-/// Colours him for a while.
+/// Tints the target for some time. Does not affect bosses.
 class TintColor : public MagicFragment {
 public:
     Sequence Activate(CastSpellInfo info) override;
@@ -43,13 +43,13 @@ private:
     DESCRIBE(TintColor, (MagicFragment), tintColor, duration)
 };
 
-/// Gives back a part of what its caster has just suffered.
+/// Returns a part of the damage that the caster has just received to the attacker.
 class ReturnDamage : public MagicFragment {
 public:
     Sequence Activate(CastSpellInfo info) override;
 
 private:
-    DamageInfo damageInfo;          // its kind counts
+    DamageInfo damageInfo;          // only the type is used
     float returnDamagePercent = 0;  // 1 is all of it
     bool returnMeleeDamage = true, returnRangedDamage = true;
     DESCRIBE(ReturnDamage, (MagicFragment), damageInfo, returnDamagePercent, returnMeleeDamage, returnRangedDamage)

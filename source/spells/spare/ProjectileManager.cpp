@@ -6,7 +6,7 @@
 DESCRIBED_BEHAVIOUR(ProjectileManager);
 
 namespace {
-constexpr vec3 RISES{1, 0, 10}, FALLS{-1, 0, 10};  // towards these, from its start and to its end
+constexpr vec3 RISES{1, 0, 10}, FALLS{-1, 0, 10};  // control points of the curve, relative to its start and its end
 
 vec3 OnCurve(vec3 a, vec3 b, vec3 c, vec3 d, float part) {
     const vec3 middle = mix(b, c, part);

@@ -5,7 +5,7 @@
 class BaseSpellEffect;
 struct CastSpellInfo;
 
-/// Throws something in a high arc, and has an effect act when it arrives.
+/// Throws a projectile in a high arc and applies an effect when it arrives.
 class ProjectileManager : public Singleton<ProjectileManager> {
 public:
     Ref<Object> projectile;

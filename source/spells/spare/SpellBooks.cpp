@@ -58,7 +58,7 @@ Sequence MultiAniTriggersSpellBook::ApplyAnimationTriggerSpellEffect(CastSpellIn
                          *played->EventText(frame) == triggers[next].triggerName;
         });
     info.animator->Play(clip);
-    float patience = waitForAnimationTimeout;  // for all of them; what lands may take its time
+    float patience = waitForAnimationTimeout;  // for all events together; the time that the effects take is not counted
     while (next < triggers.size()) {
         const float since = Time::Now();
         const float last = since + patience;

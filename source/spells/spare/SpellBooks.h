@@ -5,7 +5,7 @@
 
 #include "spells/BaseSpellBook.h"
 
-/// The caster has to hold out for a while before it lands.
+/// A spell that the caster channels for some time before it takes effect.
 class ChannelSpellBook : public BaseSpellBook {
 public:
     std::string channelAnim;
@@ -16,17 +16,18 @@ public:
     DESCRIBE(ChannelSpellBook, (BaseSpellBook), channelAnim, channelTime)
 };
 
-/// One clip with several moments, each with an effect of its own; perhaps one more when another clip ends it.
+/// Plays a clip with several frame events and applies a different effect at each. A second clip with one more effect
+/// can follow.
 class MultiAniTriggersSpellBook : public BaseSpellBook {
 public:
     struct AniTriggerSpellEffects {
-        std::string triggerName;  // what the frame tells
+        std::string triggerName;  // text of the frame event
         Ref<BaseSpellEffect> spellEffect;
         DESCRIBE(AniTriggerSpellEffects, (), triggerName, spellEffect)
     };
     std::vector<AniTriggerSpellEffects> aniSpellEffects;  // in the order of the clip
     std::string unitEndAnimationName;
-    Ref<BaseSpellEffect> unitEndAnimationSpellEffect;  // at its "effect_on"
+    Ref<BaseSpellEffect> unitEndAnimationSpellEffect;  // applied at the event "effect_on" of that clip
     std::string multiAniSound;
 
     Sequence Activate(CastSpellInfo info, SpellErrorHandler onError) override;
@@ -35,7 +36,7 @@ public:
              unitEndAnimationSpellEffect, multiAniSound)
 
 private:
-    /// Plays a clip to its end, and has the effects land at their moments, strictly in their order.
+    /// Plays a clip to its end and applies the effects at their frame events, strictly in order.
     Sequence ApplyAnimationTriggerSpellEffect(CastSpellInfo info, std::string clip,
                                               std::vector<AniTriggerSpellEffects> triggers);
     Sequence ApplySpellEffectOnTarget(CastSpellInfo info, Ref<BaseSpellEffect> effectPrefab);

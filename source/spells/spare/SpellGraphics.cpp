@@ -41,7 +41,7 @@ void AlwaysOnTopParticle::OnReveal(PassiveSkill_Invisibility*) { object->Get<Par
 void AlwaysOnTopParticle::OnDisabled() {
     if (!invisibility) return;
     invisibility->OnRevealEvent.Remove(this, &AlwaysOnTopParticle::OnReveal);
-    OnReveal(invisibility);  // their next life may be over somebody who can be seen
+    OnReveal(invisibility);  // the particles may be used again for an owner that is visible
     invisibility = nullptr;
 }
 

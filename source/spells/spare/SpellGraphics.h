@@ -7,7 +7,7 @@
 class PassiveSkill_Invisibility;
 struct Clip;
 
-/// Particles that come after a while and are gone after another.
+/// Particles that start after `delay` and disappear after `lifeSpan`.
 class BaseParticleSystem : public CachedTransformObject {
 public:
     float lifeSpan = 5;
@@ -22,7 +22,7 @@ private:
     Sequence PlayParticleSystem();
 };
 
-/// Draws particles in front of everybody, and hides them as long as their owner is invisible.
+/// Draws particles in front of all characters. With followSpriteAlpha, they are hidden while their owner is invisible.
 class AlwaysOnTopParticle : public CachedTransformObject {
 public:
     bool followSpriteAlpha = false;
@@ -37,11 +37,11 @@ private:
     Ref<PassiveSkill_Invisibility> invisibility;
 };
 
-/// Fades the effects on somebody at a moment of his clip.
+/// Fades the spell effects on a character at a frame event of its clip.
 class SpriteSpellEffectListener : public CachedTransformObject {
 public:
     Ref<AnimatedSprite> spriteAnimator;
-    std::string triggerName;  // what the frame tells
+    std::string triggerName;  // text of the frame event
     float alphaFrom = 0, alphaTo = 0;
     float tweenTime = 0.3f;
 

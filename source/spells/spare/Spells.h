@@ -4,12 +4,12 @@
 
 class Collider;
 
-/// The warning places of bosses.
+/// An area spell that warns of a boss's attack.
 class BossAreaSpell : public AreaSpell {
     DESCRIBE(BossAreaSpell, (AreaSpell))
 };
 
-/// Hangs round its caster, and puts its effect on everybody who walks into it.
+/// An area around its caster. Applies its effect to every character that enters the area.
 class AuraSpell : public BaseSpell {
 public:
     Sequence Activate(CastSpellInfo info) override;
