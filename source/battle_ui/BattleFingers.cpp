@@ -45,20 +45,21 @@ using Kind = Intent::Kind;
 
 namespace {
 constexpr float PICK_UP_RADIUS = 10;
-constexpr float TREMBLES = 6;  // units that a finger may move on the ground before it drags a unit
+constexpr float TREMBLES = 6;  // distance on the ground that a finger may move before it drags a unit
 constexpr float NOT_ALLOWED_ALPHA = 0.5f;
-constexpr float APPLY_HEIGHT = 0.4f;  // of the screen: a card that is let go above it is played
+constexpr float APPLY_HEIGHT = 0.4f;  // share of the screen height; a card that is dropped above it is played
 constexpr float UPGRADE_X = 512, UPGRADE_Z = -310;
 constexpr const char *SHE_STAYS = "You stay here. Drag a friend in front of you.", *DRAG_IT = "Drag it to your friend.";
 
-/// Nobody may touch the field: it is not there yet, it stands still, or the deck lies over it.
+/// Whether the battlefield ignores touches: it is still fading in, the battle is paused, or the deck selection covers
+/// it.
 bool IsClosed() {
     const bool deckIsOpen =
         UiMenuController::PanelIsOpen(MenuPanel::Type::UnitSelect) && !UiUnitSelectionController::PanelIsHidden();
     return GameController::GameState() == State::Fade || GameController::GameIsPaused() || deckIsOpen;
 }
 
-/// As one sees it.
+/// Returns the middle of the unit's body where the player sees it.
 vec3 BodyOf(PlayerController* unit) {
     const BoxCollider* body = unit->ColliderComp();
     return (body ? body->WorldCenter() : unit->object->Position()) + ElbowRoom::Aside(unit->object);
@@ -74,7 +75,7 @@ void ShowGlow(bool isShow, vec2 fingerPos) {
     UiMainController::ShowGlowSprite(isShow);
 }
 
-/// Nobody does what was wanted there.
+/// Marks a place where an order cannot be carried out.
 void ShowCross(vec3 place) { UiMainController::ShowCancelSprite(AddMaths::ToUiPos_IPAD(place, UISide::Center)); }
 
 void PutUpgradeBack() {
@@ -83,7 +84,7 @@ void PutUpgradeBack() {
     UiInfoBarController::ResetUpgradeButtons();
 }
 
-/// What takes no taps says when it does, or who sees to it.
+/// Explains why a switch or an obstacle does not react to a tap.
 void AnswerForThing(vec3 hitPoint) {
     if (const SwitchController* it = SwitchController::Under(hitPoint)) {
         if (it->CurrentState() == SwitchController::State::Inactive)
@@ -94,7 +95,8 @@ void AnswerForThing(vec3 hitPoint) {
     }
 }
 
-/// The card of a unit's next level may be dropped anywhere above the bar, and on the unit itself.
+/// Whether the card of a unit's next level is played when it is dropped here: above the info bar, or on the unit
+/// itself.
 bool CanDropCard(vec2 fingerPos) {
     if (fingerPos.y >= APPLY_HEIGHT * static_cast<float>(Screen::Height())) return true;
     const PlayerController* unit = GameController::HitObj_Player();
@@ -118,7 +120,7 @@ void BattleFingers::OnPaused(bool paused) {
     if (paused) LetGo();
 }
 
-// ---- it lands
+// ---- finger down
 
 void BattleFingers::OnFingerDown(const Finger& finger) {
     isSecond = Holds() && touch.finger != finger.index;
@@ -133,7 +135,7 @@ void BattleFingers::OnFingerDown(const Finger& finger) {
         return;
 
     touch.canMoveCamera = true;
-    if (GameController::HasEnded()) return;  // one can only look around
+    if (GameController::HasEnded()) return;  // after the battle the player can only look around
     touch.rayHitObj = UiCamRaycastHitObj(finger.position);
     if (touch.rayHitObj) return LandOnInterface();
     const Object* meant = Meant(hitPoint);
@@ -152,25 +154,25 @@ void BattleFingers::LandOnInterface() {
 }
 
 Object* BattleFingers::Meant(vec3 hitPoint) {
-    // Whoever stands on a trap that holds him waits for taps on the trap.
+    // A tap on a unit that is caught by a trap enemy is meant for the trap.
     if (const EnemyController* trap = EnemyTrapController::Holding(hitPoint)) return trap->object;
     const PlayerController* unit = PlayerController::SelectPlayer(hitPoint);
     const EnemyController* enemy = EnemyController::SelectEnemy(hitPoint);
     if (unit && enemy && enemy->HitBy(hitPoint).Beats(unit->HitBy(hitPoint))) unit = nullptr;
     if (unit) return unit->object;
-    // While a lesson points at the ring of a waiting group, the ring is meant, and not who stands in it.
+    // While a lesson points at the ring of a waiting group, a touch means the ring and not the enemy inside it.
     const bool isRingTaught = Tut0Controller::TutIsOpen(Tut0Type::PointAtEnemyWaveWithTimer);
     const bool isInRing = enemy && enemy->CurrentState() == EnemyState::WaitThenFindTarget;
     return enemy && !(isRingTaught && isInRing) ? enemy->object : nullptr;
 }
 
 bool BattleFingers::LandOnPlayer() {
-    // A card or a skill that waits for its place comes first.
+    // If a card or a skill waits for its target, the touch is meant for that.
     const Kind kind = Intent::Now().kind;
     if (kind == Kind::Summon || kind == Kind::Aim) return false;
     if (touch.selectedPlayer) return TakeOrders();
 
-    // A finger this near was meant for somebody.
+    // A touch this close to a unit was probably meant for the unit, so it does not drag the map.
     for (const PlayerController* player : PlayerController::EnabledPlayers())
         if (AddMaths::GroundDistance(player->object->Position(), touch.landing) <= Values::CancelCameraMove())
             touch.canMoveCamera = false;
@@ -209,7 +211,8 @@ void BattleFingers::LandOnEnemy(EnemyController* enemy) {
     GameController::HitObj_Enemy(enemy);
 }
 
-/// Taps on the ring of a waiting group bring it sooner; those beside it take that back.
+/// Counts taps on the rings of waiting groups. Enough taps on a ring make the group come early; a tap beside the ring
+/// takes one back.
 void BattleFingers::TapWaveLines(vec3 hitPoint) {
     for (EnemyController* enemy : EnemyController::WanderEnemies().All()) {
         WaveLineController* ring = enemy->life.waveLine;
@@ -219,7 +222,7 @@ void BattleFingers::TapWaveLines(vec3 hitPoint) {
     }
 }
 
-// ---- it moves
+// ---- finger move
 
 void BattleFingers::KeepPicture() const {
     if (!touch.firstDrag || touch.selectedPlayer || Intent::Now().kind > Kind::Order)
@@ -263,7 +266,7 @@ void BattleFingers::OnFingerStationary(const Finger& finger) {
     KeepPicture();
     switch (Intent::Now().kind) {
         case Kind::Aim:
-            // The summoner walks on: what was in reach may be so no more.
+            // The summoner keeps walking, so the target may have moved out of reach.
             SetUnsetActiveSkills(UiCamRaycastHitObj(finger.position), finger.position, finger.ground);
             break;
         case Kind::Move:
@@ -340,9 +343,9 @@ void BattleFingers::CanDragMove(bool drag) {
     _canDragMove = drag;
 }
 
-/// Draws the line to where the dragged unit would go.
+/// Draws the line from the dragged unit to the place where it would go.
 void BattleFingers::OnFrame() {
-    // Whoever drags the map while something else turns it takes hold of it anew, where it comes to rest.
+    // If something else moves the camera during a drag, the drag starts again where the camera stops.
     if (GameController::TheCamera().StopCamMove()) touch.firstDrag = true;
     if (!_canDragMove) return;
     const PlayerController* unit = PlayerController::ChosenToMoveUnit();
@@ -351,7 +354,7 @@ void BattleFingers::OnFrame() {
                                  dragMoveAlpha);
 }
 
-// ---- it is lifted
+// ---- finger up
 
 void BattleFingers::OnFingerUp(const Finger& finger) {
     if (finger.index != touch.finger) return;
@@ -380,7 +383,8 @@ void BattleFingers::OnFingerUp(const Finger& finger) {
     if (touch.rayHitObj) LiftFromInterface(finger.position);
 }
 
-/// The skill is used there, or dropped. The mark of one that was aimed too far goes either way.
+/// Uses the skill at this point, or cancels it if that is not possible. The mark for targets out of reach disappears in
+/// both cases.
 void BattleFingers::DisableSkillFlash(const Finger& finger) {
     if (TapActions::UseSummonerSkill(finger.ground)) return;
     const bool isOnField = !UiCamRaycastHitObj(finger.position);
@@ -395,7 +399,7 @@ void BattleFingers::LiftFromInterface(vec2 fingerPos) {
     Object* button = touch.rayHitObj;
     touch.rayHitObj = nullptr;
     if (button == UiInfoBarController::GetDismissButton()) UiInfoBarController::ResetDismissButton();
-    // The unit whose card was held may have fallen meanwhile.
+    // The unit may have died while the finger held its card.
     if (button != UiInfoBarController::ActiveUpgradeButton()) return;
     if (!UiInfoBarController::CanApplyUpgrade()) return PutUpgradeBack();
     if (CanDropCard(fingerPos)) {
@@ -432,7 +436,7 @@ void BattleFingers::LiftFromField(const Finger& finger, bool wasDragged) {
 void BattleFingers::OrderChosenUnit(const Finger& finger, bool isInReach) {
     PlayerController* unit = PlayerController::ChosenToMoveUnit();
     if (!unit) return;
-    // While the summoner only stops to call somebody, the others stay with her.
+    // While the summoner only stops to summon a unit, the other units stay with her.
     if (unit->IsWalkingWithSummoner() && !unit->IsGhost()) return ShowCross(finger.ground);
     if (!isInReach) SummonerController::FlashMoveRange();
     if (isInReach && AddMaths::GroundDistance(finger.ground, BodyOf(unit)) <= Values::DragUnit())
@@ -441,7 +445,7 @@ void BattleFingers::OrderChosenUnit(const Finger& finger, bool isInReach) {
         unit->AtObstacleDirection(finger.ground))
         return ShowCross(finger.ground);
     PlayerController::ChosenToMoveTo(finger.ground);
-    // Who is just raising his weapon takes no orders.
+    // Units that are starting an attack take no orders.
     if (!unit->IsMovingAway() && !unit->GetQueue()) ShowCross(finger.ground);
     GameController::DeselectCurrentPlayer();
 }
@@ -455,7 +459,7 @@ void BattleFingers::LetGo() {
     touch = {};
 }
 
-// ---- the interface, and skills
+// ---- interface and skills
 
 Object* BattleFingers::UiCamRaycastHitObj(vec2 tapPos) {
     const Camera* camera = UiGameController::UiCamera();

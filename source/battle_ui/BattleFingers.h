@@ -8,25 +8,26 @@ class PlayerController;
 struct Finger;
 struct Pinch;
 
-/// Does what fingers on the battlefield mean: pick up, select, drag the map, move units, aim, tap enemies awake. It
-/// follows one finger at a time. A second one takes its place if the first holds nothing, or else does nothing.
+/// Handles fingers on the battlefield: picks up items, selects characters, drags the map, moves units, aims skills and
+/// taps enemies. It follows one finger at a time. A second finger takes over if the first one holds nothing; otherwise
+/// the second finger is ignored.
 class BattleFingers final : public Singleton<BattleFingers> {
 public:
     void OnFingerDown(const Finger& finger);
     void OnFingerMove(const Finger& finger);
     void OnFingerStationary(const Finger& finger);
     void OnFingerUp(const Finger& finger);
-    /// The finger means nothing any more, though it may still be there: what it held goes back.
+    /// Cancels the current touch, even if the finger is still down. What the finger held goes back to its place.
     void LetGo();
-    /// Whether the finger that came down last found another one holding something.
+    /// Whether the last finger that came down was ignored because another finger holds something.
     static bool IsSecond() { return Instance() && _instance->isSecond; }
 
-    /// Whom of both sides a finger on the ground means, or none.
+    /// Returns the unit or enemy that a touch at this point on the ground means, or null.
     static Object* Meant(vec3 hitPoint);
-    /// What of the battle's interface lies under a pixel, or none.
+    /// Returns the part of the battle interface at this pixel, or null.
     static Object* UiCamRaycastHitObj(vec2 tapPos);
 
-    /// A unit is being dragged to a new place.
+    /// Whether a unit is being dragged to a new place.
     bool CanDragMove() const { return _canDragMove; }
     void CanDragMove(bool drag);
 
@@ -37,45 +38,46 @@ public:
 private:
     void OnPinch(const Pinch& pinch);
 
-    /// All that belongs to one touch, from the finger's landing to its lift.
+    /// The state of one touch, from the moment when the finger comes down until it is lifted.
     struct Touch {
         int finger = NOBODY;
         vec2 touchStartPos{0}, dragMapStartPos{0};
-        vec3 landing{0};        // on the ground
-        bool firstDrag = true;  // it has not dragged the map yet
+        vec3 landing{0};        // where the finger came down on the ground
+        bool firstDrag = true;  // the touch has not dragged the map yet
         bool canMoveCamera = false;
-        Ref<Object> rayHitObj;  // the part of the interface on which it landed
+        Ref<Object> rayHitObj;  // the part of the interface where the touch began, or null
         Ref<PlayerController> selectedPlayer;
         Ref<EnemyController> selectedEnemy;
         Ref<PlayerController> behindEnemy;
     };
 
     bool Holds() const { return touch.finger != NOBODY && (touch.rayHitObj || touch.selectedPlayer); }
-    /// As long as the finger does something there. One that only rests, a palm perhaps, does not stop the camera.
+    /// Keeps the camera from following the summoner while the finger does something. A finger that only rests on the
+    /// screen, such as a palm, does not stop the camera.
     void KeepPicture() const;
 
-    // ---- it lands
+    // ---- finger down
     void LandOnInterface();
-    /// True if the touch means one of our own.
+    /// Returns true if the touch was meant for one of the player's units, so that nothing else reacts to it.
     bool LandOnPlayer();
     bool TakeOrders();
     void LandOnEnemy(EnemyController* enemy);
     static void TapWaveLines(vec3 hitPoint);
 
-    // ---- it moves
-    /// Drags the button on which the touch began; false if it began on none.
+    // ---- finger move
+    /// Drags the button on which the touch began. Returns false if it began on no button that can be dragged.
     bool CheckRayHitObject(vec2 fingerPos);
-    /// Enemies cannot be dragged: then the friend behind one is meant.
+    /// Selects the unit behind an enemy when the finger starts to drag, since enemies cannot be dragged.
     void TakeFromBehind(vec3 hitPoint);
-    /// Nothing before the finger has left the unit.
+    /// Does nothing until the finger has left the unit.
     void DragUnit(const Finger& finger);
     bool HasLeftUnit(vec3 hitPoint) const;
     void DragUnitTo(vec3 place, bool isAllowed);
     void DragMap(vec2 fingerPos);
-    /// The summoner aims there, if she reaches so far.
+    /// Shows the aim of the summoner's skill at this point, or hides it if the point is out of reach.
     static void SetUnsetActiveSkills(const Object* uiObj, vec2 fingerPos, vec3 hitPoint);
 
-    // ---- it is lifted
+    // ---- finger up
     bool IsTap(vec2 fingerPos) const;
     void LiftFromInterface(vec2 fingerPos);
     void LiftFromField(const Finger& finger, bool wasDragged);
@@ -87,6 +89,6 @@ private:
     bool isSecond = false;
     bool _canDragMove = false;
     vec3 dragMoveVector{0};
-    float dragMoveAlpha = 1;  // less where the unit cannot go
+    float dragMoveAlpha = 1;  // lower where the unit cannot go
     DESCRIBE(BattleFingers, (CachedTransformObject), _canDragMove)
 };

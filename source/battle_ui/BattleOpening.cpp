@@ -50,13 +50,13 @@ void OpenPage(ComicPanel* page) {
     ShowComicGround(true);
 }
 
-/// A question lies over the battle, and the back key answers it.
+/// Whether a question is open over the battle. The back key then answers the question.
 bool IsAsked() {
     return UiMenuController::PanelIsOpen(MenuPanel::Type::Confirmation) ||
            UiMenuController::PanelIsOpen(MenuPanel::Type::NotEnoughResource);
 }
 
-/// The start button is there, though something may have sent it out of the way.
+/// Whether the start button's panel is open before the fight. The button itself may be hidden.
 bool CanOpenStartButtonTut() {
     return !GameController::AfterEqualState(GameController::State::Start) &&
            UiGameController::PanelIsOpen(PanelType::GameStart);
@@ -81,12 +81,12 @@ void BattleOpening::OnFrame() {
     (this->*step)();
 }
 
-// ---- the loading picture goes
+// ---- loading screen
 
 Sequence BattleOpening::RunUpgradeGame_FadeOut() {
     PreparePanels();
     const std::string comic = SceneInfoController::ComicID();
-    if (const ComicPanel* page = ComicPanel::Find(comic)) page->PlayMusic();  // its pictures are loaded first
+    if (const ComicPanel* page = ComicPanel::Find(comic)) page->PlayMusic();  // before its pictures are loaded
     co_await LoadAtlas("Atlas/Zem/Zem_Atlas");
     if (comic.find("Intro") != std::string::npos) co_await LoadAtlas("Atlas/Comic_OP/Comic_OP");
     ShowComic(comic);
@@ -132,7 +132,7 @@ void BattleOpening::UpdateGame_FadeOut() {
     }
 }
 
-/// From the last page to the battle.
+/// Fades from the last comic page to the battle.
 Sequence BattleOpening::FadeScreenInOut() {
     UiMenuController::BlackScreenLoadFadeIn();
     co_await Seconds(COMIC_FADE_TIME);
@@ -143,7 +143,7 @@ Sequence BattleOpening::FadeScreenInOut() {
     RunGame();
 }
 
-// ---- the comic
+// ---- comic
 
 bool BattleOpening::ShowComic(const std::string& id, std::function<void()> onDone) {
     if (!Instance()) return false;
@@ -175,7 +175,7 @@ void BattleOpening::CloseComic() {
     activeComicPanel = nullptr;
 }
 
-/// After the battle. Whoever waits for the end of the tale closes its last page, too.
+/// Runs the comic after the battle. If there is a callback, it is the callback that closes the last page.
 void BattleOpening::UpdateGame_Normal() {
     if (!activeComicPanel || ComicControl()) return;
     if (const auto done = std::exchange(onComicDone, {}))
@@ -184,10 +184,10 @@ void BattleOpening::UpdateGame_Normal() {
         CloseComic();
 }
 
-// ---- the deck and the start button
+// ---- deck and start button
 
 void BattleOpening::RunGame() {
-    if (GameController::GameState() == State::Closed) return;  // it was left during the tale
+    if (GameController::GameState() == State::Closed) return;  // the player left the battle during the comic
     step = &BattleOpening::UpdateGame_Normal;
     GameController::GameState(State::Prepare);
     fadeOutAlpha = 0;
@@ -220,7 +220,7 @@ void BattleOpening::OpenGameStartPanel() {
     UiGameController::OpenPanelOverlay(PanelType::GameStart, true, true);
     for (const PanelType lesson : {PanelType::Tut0, PanelType::Tut1}) {
         if (!UiGameController::PanelIsOpen(lesson)) continue;
-        // Its arrow lies in front of the button, whatever else opens and closes.
+        // Opens the lesson again, so that its arrow lies in front of the button.
         UiGameController::OpenPanelOverlay(lesson, false);
         UiGameController::OpenPanelOverlay(lesson, true, true);
     }
@@ -233,7 +233,7 @@ void BattleOpening::OpenGameStartPanel() {
 void BattleOpening::ShowStartButton(bool isShow, bool extraLogic) {
     if (!extraLogic || !CanOpenStartButtonTut()) return;
     if (isShow) {
-        GameController::NullifiedHitObj_Player();  // whose bar lies where the button comes
+        GameController::NullifiedHitObj_Player();  // the info bar of a selected unit would cover the button
         Tut0Controller::CheckPointAtStartButton();
         Tut1Controller::CheckPointAtStartButton();
     } else {
@@ -251,7 +251,7 @@ void BattleOpening::OnEnemySelected(EnemyController* enemy) {
     ShowStartButton(!enemy, enemy || !PlayerController::ChosenUnit());
 }
 
-/// Before the fight the start button comes back when the player has done nothing for a while.
+/// Sets the timer that brings the start button back before the fight if the player does nothing for a while.
 void BattleOpening::InactiveTimer(float seconds) {
     if (GameController::AfterState(State::Ready) || seconds == _inactiveTimer) return;
     if (UiGameController::PanelIsOpen(PanelType::Tut0) || UiGameController::PanelIsOpen(PanelType::Tut1)) return;
@@ -274,7 +274,7 @@ void BattleOpening::CountInactivity() {
     InactiveTimer(isBusy ? inactiveTimeMax : _inactiveTimer - Time::Delta());
 }
 
-// ---- the fight begins, and ends
+// ---- battle states
 
 void BattleOpening::OnState(State state) {
     switch (state) {
@@ -300,7 +300,7 @@ void BattleOpening::OnState(State state) {
     }
 }
 
-/// Those that a lesson is about to show wait for it.
+/// Enables the skills of the stage, except those that a lesson is about to introduce.
 void BattleOpening::EnableSkills() {
     UiGameController::EnableAllowableSkillBtns();
     if (Tut0Controller::CanOpen()) UiGameController::EnableSkillBtn(ComponentType::Regen, false);

@@ -10,20 +10,21 @@ class ComicPanel;
 class EnemyController;
 struct Intent;
 
-/// Leads the player from the loading picture into the fight: the tale, the deck, the start button. The tale's last
-/// pages come after the battle. Without a battle there is nothing to tell.
+/// Leads the player from the loading screen into the fight: the comic, the deck selection and the start button. It also
+/// shows the last comic pages after the battle. It exists only during a battle.
 class BattleOpening final : public Singleton<BattleOpening> {
 public:
     using State = GameController::State;
 
-    /// False if there is no such page. Without `onDone` the page goes by itself when all its pictures have been shown.
+    /// Opens a comic page, and returns false if there is no page with this id. After the last page `onDone` is called,
+    /// which has to close the comic. Without `onDone` the comic closes by itself.
     static bool ShowComic(const std::string& id, std::function<void()> onDone = {});
-    /// The deck is chosen: cards, tutorial or start button.
+    /// Prepares the cards when the deck has been chosen, and opens a tutorial or the start button.
     static void InitializeGame();
     static void OpenGameStartPanel();
-    /// Makes room for whatever is selected, or comes back.
+    /// Shows the start button, or hides it while a character is selected. Does nothing if `extraLogic` is false.
     static void ShowStartButton(bool isShow, bool extraLogic);
-    /// The player did something: the wait for the start button begins anew.
+    /// Restarts the timer that brings the start button back. Called whenever the player does something.
     static void HasActivity();
 
     void OnCreated() override;
@@ -44,7 +45,7 @@ private:
     void RunGame();
     static void EnableSkills();
 
-    /// Shows more of the open comic when the player taps. False when there is no more.
+    /// Shows the next picture or page of the open comic when the player taps. Returns false after the last page.
     bool ComicControl();
     void CloseComic();
     void UpdateGame_Normal();
@@ -52,7 +53,7 @@ private:
     void InactiveTimer(float seconds);
     void CountInactivity();
 
-    void (BattleOpening::*step)() = nullptr;  // what a frame does now
+    void (BattleOpening::*step)() = nullptr;  // what OnFrame does at present, or null
     float fadeOutAlpha = 1;
     Ref<ComicPanel> activeComicPanel;
     std::function<void()> onComicDone;

@@ -8,8 +8,8 @@
 
 class UISprite;
 
-/// A page of the tale that is told before and after a battle. Its pictures come one after the other, or as soon as the
-/// player taps. `BattleOpening::ShowComic` opens a page and turns to the next.
+/// A page of the comic that is shown before and after a battle. Its pictures appear one after another, or sooner when
+/// the player taps. BattleOpening opens the pages and turns them.
 class ComicPanel : public CachedTransformObject {
 public:
     struct Element {
@@ -17,20 +17,20 @@ public:
         DESCRIBE(Element, (), sprite)
     };
 
-    /// None if there is no such page.
+    /// Returns null if there is no page with this id.
     static ComicPanel* Find(const std::string& id);
     static void CloseAll();
 
     void PlayMusic() const;
-    /// None after the last one.
+    /// Returns the next page, or null after the last one.
     ComicPanel* GoToNextPage() const;
-    /// The picture that comes now; -1 while the page is closed.
+    /// The index of the current picture, or -1 while the page is closed.
     int ElementCount() const { return _elementCount; }
     void ElementCount(int count);
     bool ElementCountIsMax() const { return _elementCount >= static_cast<int>(elements.size()); }
-    /// The next picture, or the one that waits.
+    /// Starts the pause before the next picture. If that pause is already running, shows the picture at once.
     void ShowNextComic();
-    /// For whoever builds a page: its pictures are those that are named by numbers, in their order.
+    /// Fills `elements` with the pictures whose names are numbers, in their order. For use when a page is built.
     void AcquireElements();
 
     void OnCreated() override;
@@ -42,7 +42,7 @@ private:
     Sequence WaitThenShowComic(int element);
 
     std::string id;
-    std::string comicAudio;  // music for this page and those behind it
+    std::string comicAudio;  // music for this page and the following ones
     std::vector<Element> elements;
     std::string nextPage;
     int _elementCount = -1;

@@ -20,7 +20,7 @@ constexpr float BETWEEN_WORDS = 8, BETWEEN_COINS = 5;
 void ConfirmationPanel::Open(PlayerClassType recruit, SwitchAtlasPanel::AtlasType atlasType) {
     if (!panel) return;
     panel->object->Get<SwitchAtlasPanel>()->SwitchAtlas(atlasType);
-    // Its words are translated when it is switched on, and measured then.
+    // The panel translates and measures its texts when it is enabled, so it has to be shown first.
     panel->Show();
     panel->SetupUI(recruit);
 }
@@ -37,7 +37,8 @@ void ConfirmationPanel::SetupUI(PlayerClassType classType) {
     SideBySide::Arrange(coinsLine, BETWEEN_COINS);
 }
 
-/// The name has a colour of its own, and not in every language it stands last.
+/// Writes the question. The unit's name is a separate label because it has its own colour, and in some languages it
+/// comes first.
 void ConfirmationPanel::AskFor() {
     const std::string name = "…", question = Localized("Recruit …");
     const std::size_t at = question.find(name);

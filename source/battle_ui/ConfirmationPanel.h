@@ -9,18 +9,18 @@
 class UILabel;
 class UIWidget;
 
-/// Whether to pay for a recruit. It opens over the tavern, and over the choice of a deck.
+/// Asks whether to pay for a recruit. It opens over the tavern and over the deck selection.
 class ConfirmationPanel : public ChoicePanel {
 public:
     ConfirmationPanel() : ChoicePanel(MenuPanel::Type::Confirmation) {}
 
     inline static Ref<ConfirmationPanel> panel;
 
-    /// Asks about the slot's recruit of a class. The atlas is that of the screen below.
+    /// Asks whether to recruit a unit of this class. The atlas is that of the screen below the panel.
     static void Open(PlayerClassType recruit, SwitchAtlasPanel::AtlasType atlasType);
-    /// The slot's recruit of a class comes along for good: it is paid for, and the slot is saved. False, and nothing
-    /// happens, if it cannot be had or costs more than there is. Who comes without coins is paid when the slot is next
-    /// read: the purse is counted from all who have come.
+    /// Recruits a unit for good, takes the coins and saves the slot. Returns false and changes nothing if the unit
+    /// cannot be recruited or costs too much. Without `willReduceCoins` the coins are not taken now but when the slot
+    /// is next loaded, because the balance is calculated from all recruits.
     static bool RecruitUnit(PlayerClassType classType, bool willReduceCoins = true);
 
     void OnCreated() override {
@@ -36,7 +36,7 @@ private:
 
     Ref<UILabel> purchaseText, classLabel;
     Ref<UILabel> coinsLabel, priceLabel;
-    std::vector<Ref<UIWidget>> coinsLine;  // lie side by side
+    std::vector<Ref<UIWidget>> coinsLine;  // placed side by side
 
     int price = 0;
     bool isTooDear = false;

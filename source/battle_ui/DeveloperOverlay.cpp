@@ -39,7 +39,7 @@ float Width() { return static_cast<float>(Screen::Width()); }
 float Height() { return static_cast<float>(Screen::Height()); }
 float ColumnWidth() { return (Width() - 2 * SIDE_MARGIN - 10) / COLUMNS; }
 
-/// A number that can be typed over.
+/// Draws a number that can be edited, and calls `set` with the new value.
 template <class Set>
 void NumberField(const Rect& place, float value, Set set) {
     std::string text = fmt::format("{}", value);
@@ -49,13 +49,13 @@ void NumberField(const Rect& place, float value, Set set) {
     if (error == std::errc() && end == text.data() + text.size()) set(typed);
 }
 
-/// Over somebody's head.
+/// Draws a text box above a character.
 void StatusBox(const Object* character, float above, const std::string& text) {
     const vec3 at = AddMaths::To2dPos(character->Position() + vec3(0, 0, above));
     Overlay::Box({at.x - STATUS_SIZE.x / 2, at.y - STATUS_SIZE.y, STATUS_SIZE.x, STATUS_SIZE.y}, text, Overlay::RED);
 }
 
-// ---- what the pages tell of a unit
+// ---- stats pages of a unit
 
 struct Stat {
     const char* label;
@@ -120,7 +120,7 @@ DeveloperOverlay* Find() {
 }
 }  // namespace
 
-// ---- open or closed
+// ---- opening and closing
 
 void DeveloperOverlay::SwitchDebugInterfaceOnOff() {
     if (DeveloperOverlay* overlay = Find()) overlay->Open(!overlay->openDebugInterface);
@@ -165,7 +165,7 @@ void DeveloperOverlay::OnFrame() {
     UiSpellBookController::ShowSprites(shows);
 }
 
-// ---- what is drawn
+// ---- drawing
 
 void DeveloperOverlay::Draw() {
     if (showSummoningInterface) DrawSlots();
@@ -222,7 +222,7 @@ void DeveloperOverlay::DrawNPCStatus() {
                           ToText(spawn->spawnMode), ToText(unit->CurrentState()), unit->IsBattling()));
 }
 
-/// Where the veil of a skill that cools down lies.
+/// Draws fields to move the cooldown sprite of each skill button.
 void DeveloperOverlay::DrawSkillEditor() {
     const Camera* camera = UiGameController::UiCamera();
     if (!camera) return;
@@ -269,7 +269,7 @@ void DeveloperOverlay::DrawControls() {
     DrawStats();
 }
 
-/// It counts as soon as this is closed.
+/// Draws the buttons for the time scale. The new value takes effect when the overlay closes.
 void DeveloperOverlay::DrawTimeScale() const {
     float& scale = GameController::gameController->assignedTimeScale;
     const float x = Width() / 2, y = Height() - 150;

@@ -9,20 +9,20 @@
 class PlayerController;
 enum class EnemyClassType;
 
-/// What developers see over the battle: slots, states, stats, the time scale. Only their builds have it. The key H
-/// hides the battle's interface, for pictures of the stage.
+/// An overlay for developers that shows slots, states and stats during a battle, and can change stats and the time
+/// scale. It exists only in debug builds. The H key hides the battle interface, for screenshots.
 class DeveloperOverlay : public Behaviour {
 public:
-    /// Time stands still while it is open.
+    /// Opens or closes the overlay. Time stops while it is open.
     static void SwitchDebugInterfaceOnOff();
     static void Close();
-    /// One enemy below the pointer.
+    /// Spawns an enemy at the pointer.
     static void CreateEnemy(EnemyClassType classType);
 
-    // ---- for later: no button switches these on, only whoever looks into something
-    /// The kinds of the points on the summoner's way.
+    // ---- for later: no button sets these, only code or a debugger
+    /// Shows the type of each path point.
     bool showPathPoints = false;
-    /// A window for notes on what goes on.
+    /// Shows a window with the notes in `activityList`.
     bool openActivityWindow = false;
     std::string activityList;
 
@@ -46,7 +46,7 @@ private:
 
     bool openDebugInterface = false;
     bool showSummoningInterface = false, showEnemyStatus = false, showNPCStatus = false, showUiEditPanel = false;
-    std::map<int, int> nextPages;  // of each column
+    std::map<int, int> nextPages;  // the open stats page of each column
     std::optional<Rect> activityWindowRect;
     bool hidesInterface = false;
     DESCRIBE(DeveloperOverlay, (), openDebugInterface, showPathPoints, openActivityWindow, activityList)

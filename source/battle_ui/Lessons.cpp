@@ -32,13 +32,13 @@ DESCRIBED_BEHAVIOUR(Lessons);
 using PanelType = Panel::PanelType;
 
 namespace {
-/// The step that is open, what was done, and the step that follows; None ends the lesson.
+/// One line of a lesson's table: the open step, the deed it waits for, and the next step. None ends the lesson.
 template <class Step>
 struct Way {
     Step at;
     Deed deed;
     Step next = Step::None;
-    bool letsOthersIn = false;  // popups that have waited come before the next step
+    bool letsOthersIn = false;  // calls Disable before the next step opens
 };
 
 using Tut0 = Tut0Type;
@@ -84,16 +84,16 @@ constexpr Way<Tut1> SECOND_LESSON[] = {
 constexpr const char* FREE_THEM = "Tap the flower until it lets go.";
 constexpr const char* ARCHERS_BEHIND = "Archers like it behind. Drag them there.";
 constexpr int STANDS_STILL = 15;      // seconds
-constexpr float FINDS_OUT_ALONE = 3;  // seconds in which somebody who knows the ring has tapped it
+constexpr float FINDS_OUT_ALONE = 3;  // seconds until the hint; players who know the ring have tapped it by then
 
-/// Not on Hard.
+/// Whether the player is paid for making the group come early. This is not so on Hard.
 bool PaysForHurry(const std::string& group) {
     const auto spawn = SceneInfoController::GetEnemySpawn(group);
     return spawn && spawn->skipDelayBonusTier >= 0 &&
            spawn->skipDelayBonusTier < std::ssize(SceneInfoController::GetSkipDelayBonuses());
 }
 
-/// Nobody else of ours is nearer to the enemies.
+/// Whether no other unit of the player is nearer to the enemies.
 bool StandsInFront(const PlayerController* unit) {
     const vec3 here = unit->object->Position();
     const auto* enemy = Helper::Nearest<EnemyController>(EnemyController::enabledEnemies.All(), here);
@@ -101,13 +101,13 @@ bool StandsInFront(const PlayerController* unit) {
     return !enemy || Helper::Nearest<PlayerController>(friends, enemy->object->Position()) == unit;
 }
 
-/// It lies among enemies who stand and fight.
+/// Whether the trap lies among enemies who stand still, so that none of them steps into it.
 bool BitesNobody(const Skill& trap) {
     const auto near = ZemHelper::GetNearbyEnemies(trap.effectRadius, trap.skillActivePos);
     return !near.empty() && std::ranges::none_of(near, [](const auto* enemy) { return enemy->CanMove(); });
 }
 
-/// Only healers are left in a fight, and nobody else can be called.
+/// Whether only healers are left in a fight and no other unit can be summoned.
 bool NobodyStrikes() {
     if (!SummonerController::IsEngaged() || PlayerController::enabledFollowers.Empty()) return false;
     return !SpellBookPage::SpellBook_CanSummon() &&
@@ -129,15 +129,16 @@ bool GoOn(const Way<Step> (&ways)[count], Deed deed) {
     return false;
 }
 
-// ---- what has to wait
+// ---- permits
 
-/// Something is being pointed at. But the lessons that have the player look around go with her.
+/// Whether the summoner has to stand still because a lesson points at something. In the steps that ask the player to
+/// look around, she may walk.
 bool HasToStand() {
     return (UiGameController::PanelIsOpen(PanelType::Tut0) && !Tut0Controller::TutIsOpen(Tut0::PointAtMapPan)) ||
            (UiGameController::PanelIsOpen(PanelType::Tut1) && !Tut1Controller::TutIsOpen(Tut1::PointAtDisguisedEnemy));
 }
 
-/// The player looks for somebody that a lesson points at.
+/// Whether the first lesson asks the player to find or move a unit, so that the camera must not return to the summoner.
 bool LooksForSomebody() {
     static constexpr Tut0 STEPS[] = {Tut0::PointAtAvailableUnit, Tut0::PointAtEmptySlot, Tut0::PointAtDragToMovePoint,
                                      Tut0::PointAtDragToTargetPoint};
@@ -164,7 +165,7 @@ bool Lessons::Did(Deed deed) {
     return GoOn<Tut1Controller>(SECOND_LESSON, deed) || first;
 }
 
-// ---- what the battle tells
+// ---- battle events
 
 void Lessons::OnCreated() {
     Permit::isHeldBack = &IsHeldBack;
@@ -208,7 +209,7 @@ void Lessons::OnIntent(const Intent& before, const Intent& after) {
     if (!unit)
         Did(Deed::LeftUnit);
     else if (unit->IsSummoner())
-        GoOn<Tut0Controller>(FIRST_LESSON, Deed::ChoseUnit);  // the second is about units' levels
+        GoOn<Tut0Controller>(FIRST_LESSON, Deed::ChoseUnit);  // the second lesson is about the levels of units
     else
         Did(Deed::ChoseUnit);
 }

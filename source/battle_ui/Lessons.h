@@ -9,19 +9,19 @@
 class ItemController;
 struct Intent;
 
-/// What the player has done, or what has happened in the battle, that a lesson may have waited for.
+/// What the player has done, or what has happened in the battle, that lessons wait for.
 enum class Deed {
     TookCard,
     PutCardBack,
     Summoned,
-    TookLevelCard,  // of the summoner
+    TookLevelCard,  // the card for the summoner's next level
     PutLevelCardBack,
     SummonerLevelBought,
     UnitLevelBought,
     ClosedBook,
     ChoseUnit,
     LeftUnit,
-    DraggedUnit,  // it has not been let go yet
+    DraggedUnit,  // the unit is still being dragged
     ChangedSlot,
     TookHeal,
     PutHealBack,
@@ -30,22 +30,22 @@ enum class Deed {
     WaveCame,
     FoundDisguised,
     TrapLetGo,
-    StartButtonWent,  // pressed, or out of the way of something else
+    StartButtonWent,  // the button was pressed, or hidden to make room for something else
 };
 
-/// Leads the lessons on by what happens. They point at what comes next (Tut0Controller, Tut1Controller, Tut2Controller,
-/// Tut4Controller); which step follows on what stands in one table here. While they explain something, some things have
-/// to wait: the battle asks its `Permit`, and that is answered here, too.
+/// Moves the lessons on when something happens in the battle. Tut0Controller, Tut1Controller, Tut2Controller and
+/// Tut4Controller point at what the player should do next; the tables in the source say which step follows which.
+/// Lessons also blocks some actions while something is explained, by answering the `Permit` questions of the battle.
 class Lessons final : public Behaviour {
 public:
-    /// Every lesson that waits for it goes on, or is over. True if one did.
+    /// Moves on every lesson that waits for this deed, or ends it. Returns true if there was one.
     static bool Did(Deed deed);
 
     void OnCreated() override;
     void OnStarted() override;
 
 private:
-    /// A fight that would stand still for ever.
+    /// Gives a hint when a fight cannot end because only healers are left.
     Sequence WatchFights();
     void OnIntent(const Intent& before, const Intent& after);
     void OnJoined(PlayerController* unit);

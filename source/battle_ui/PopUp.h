@@ -3,17 +3,17 @@
 #include "core/Helper.h"
 #include "core/Instant.h"
 
-/// How the parts of a panel come into sight at the end of a battle.
+/// Animations with which the parts of a panel appear at the end of a battle.
 namespace PopUp {
 
-/// Grows from a part of its size, and a little beyond it.
+/// Scales a part up from `from` times its size, with a small overshoot.
 inline void Grow(Object* part, vec3 size, float from, float seconds) {
     Tween::CancelAll(part);
     part->LocalScale(size * from);
     Tween::Scale(part, size, seconds, Instant::Hash(TweenType::easeOutBack));
 }
 
-/// Stretches like paper that is let go.
+/// Stretches a paper to its full height, with a small overshoot. Then calls `then`.
 inline void Unroll(Object* paper, TweenType ease, std::function<void()> then = {}) {
     Tween::CancelAll(paper);
     Helper::rescaleY(paper, 0.8f);

@@ -35,7 +35,8 @@ void SkillTutorial::OnCreated() {
     Close();
 }
 void SkillTutorial::OnFrame() {
-    if (isOpen) Helper::reposLocalX(newSkillSign->object, SkillButtonPlace(taught).x);  // the window may change
+    // The window may have been resized.
+    if (isOpen) Helper::reposLocalX(newSkillSign->object, SkillButtonPlace(taught).x);
 }
 
 bool SkillTutorial::IsPlayed(const char* level, bool isEnabled) {

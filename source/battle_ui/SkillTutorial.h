@@ -6,27 +6,27 @@ class UISprite;
 struct SaveSlot;
 enum class ComponentType;
 
-/// Introduces a skill of the summoner: a sign bobs above its button until the player selects it, and comes back until
-/// the skill has been used. A tap on the sign opens the page that explains the skill.
+/// Introduces a skill of the summoner with a sign above the skill's button. The sign disappears when the player selects
+/// the skill, and comes back until the skill has been used. A tap on the sign opens the page that explains the skill.
 class SkillTutorial : public CachedTransformObject {
 public:
-    /// Where the middle of a skill's disc is in the design.
+    /// Returns the middle of the skill's button in design coordinates, or zero if there is no such button.
     static vec3 SkillButtonPlace(ComponentType skill);
 
     void OnCreated() override;
     void OnFrame() override;
 
 protected:
-    /// The story's level where a skill is new.
+    /// Whether the story level that introduces the skill is being played.
     static bool IsPlayed(const char* level, bool isEnabled);
-    /// Unlocks the skill, too.
+    /// Unlocks the skill, and shows the sign unless the skill has been used before.
     void Open(ComponentType skill);
     void Use();
     void Close();
     bool IsOpen() const { return isOpen; }
 
 private:
-    /// Somebody else may play now.
+    /// Called when another save slot is chosen, which may belong to another player.
     void ForgetPlayer(const SaveSlot&) { isUsed = false; }
     void ShowSign(bool isShown) const;
     void Explain();

@@ -23,7 +23,7 @@ void SpellBookPage::OnCreated() {
     PlayerController::onLevelUp.Add(this, &SpellBookPage::OnLevelUp);
 }
 
-// ---- what happens in the battle
+// ---- battle events
 
 void SpellBookPage::OnBattleState(GameController::State state) {
     if (state == GameController::State::End) CurSpellBookState(SpellBookState::Close);
@@ -51,7 +51,7 @@ void SpellBookPage::OnLevelUp(PlayerController* unit, PlayerController::LevelUpS
     if (step == PlayerController::LevelUpStep::Over && !unit->IsSummoner()) AutoCloseSpellBook();
 }
 
-// ---- its pages
+// ---- pages
 
 SpellBookState SpellBookPage::CurSpellBookState() {
     return Instance() ? _instance->_spellBookState : SpellBookState::Close;
@@ -124,7 +124,7 @@ void SpellBookPage::SwitchSpellBookState() {
     }
 }
 
-// ---- what can be paid
+// ---- mana
 
 bool SpellBookPage::HasSummonableUnit() {
     return std::ranges::any_of(UiUnitSelectionController::AllowedFollowers(), &SummonCardsPanel::CanSummonFollower);

@@ -5,10 +5,11 @@
 #include "core/Singleton.h"
 #include "units/SummonerController.h"
 
-/// Which page of the spell book is open in a battle. It opens by itself when something on it can be paid, and closes
-/// when nothing can; but once the player has closed it, it only glows until the player opens it.
+/// Decides which page of the spell book is open in a battle. The book opens by itself when the player can afford a
+/// card, and closes when the player cannot afford any. If the player closes the book while a card is affordable, it
+/// only glows until the player opens it again.
 ///
-/// Without a battle it is closed, and stays so.
+/// Without a battle the book is closed and cannot be opened.
 class SpellBookPage final : public Singleton<SpellBookPage> {
 public:
     static SpellBookState CurSpellBookState();
@@ -17,9 +18,9 @@ public:
     static void CheckSpellBookGlow();
     static void AutoOpenSpellBook();
     static void AutoCloseSpellBook();
-    /// Turns to the page that is of use now. A closed book stays closed unless it is forced open.
+    /// Turns to the page that is useful now. Does nothing while the book is closed, unless `forceOpen` is set.
     static void CheckSpellBookState(bool forceOpen);
-    /// The player taps the book.
+    /// Opens or closes the book when the player taps it.
     static void SwitchSpellBookState();
 
     static bool HasSummonableUnit();
@@ -32,13 +33,13 @@ private:
     void OnBattleState(GameController::State state);
     void OnMeansChanged(SummonerController::Means means);
     void OnLevelUp(PlayerController* unit, PlayerController::LevelUpStep step);
-    /// Something on the page that is of use now can be paid.
+    /// Whether the player can afford a card on the page that is useful now.
     static bool HasEnoughMana();
-    /// Units as long as there is a free slot.
+    /// Returns the page of units while there is a free slot, otherwise the page with the summoner's next level.
     static SpellBookState PageOfUse();
 
     SpellBookState _spellBookState = SpellBookState::Close;
-    bool spellBookIsOpenManual = true;    // the player opened it last
-    bool spellBookHasEnoughMana = false;  // when the player closed it, something could be paid
+    bool spellBookIsOpenManual = true;    // false if the player has closed the book
+    bool spellBookHasEnoughMana = false;  // a card was affordable when the player closed the book
     DESCRIBE(SpellBookPage, (CachedTransformObject), _spellBookState)
 };

@@ -74,7 +74,7 @@ void StartGamePanel::Close() {
                          SLIDE_TIME);
 }
 
-// ---- it slides, and hovers
+// ---- sliding and hovering
 
 float StartGamePanel::OutOfSight() { return -0.5f * UiMenuController::ManualScreenSize().height; }
 
@@ -114,7 +114,7 @@ vec3 StartGamePanel::StartBtnPos() {
     return button->LocalPosition() + button->Parent()->LocalPosition();
 }
 
-/// Of whichever lesson points at the button. It takes the crystal's place.
+/// Shows or hides the arrow of the lesson that points at the button. The crystal is hidden while the arrow is shown.
 void StartGamePanel::ShowPointArrow(bool isShow) {
     const bool isFirst = Tut0Controller::TutIsOpen(Tut0Type::PointAtStartButton);
     const bool isSecond = Tut1Controller::TutIsOpen(Tut1Type::PointAtStartButton);
@@ -123,14 +123,14 @@ void StartGamePanel::ShowPointArrow(bool isShow) {
     panel->crystalSprite->Enabled(!isShow || (!isFirst && !isSecond));
 }
 
-// ---- to battle
+// ---- start of the fight
 
 void StartGamePanel::OnStartBtnClick() {
     if (UiGameController::PanelIsOpen(Panel::PanelType::Setting)) return;
-    // There somebody has to stand on the field, or be on the way, or the lesson could not go on.
+    // In Level 1 the lesson cannot continue without a unit that is on the field or being summoned.
     const bool isAlone = PlayerController::enabledFollowers.Empty() && !SummonerController::IsSummoning();
     if (isAlone && SceneInfoController::CurrentSceneName() == "Level 1" && SpellBookPage::SpellBook_CanSummon()) {
-        GameController::ReturnToSummoner();  // they are called to her side
+        GameController::ReturnToSummoner();  // units are summoned beside her, so she has to be on the screen
         return UiHintController::Answer("Call a friend first.",
                                         [] { return PlayerController::enabledFollowers.Empty(); });
     }
@@ -140,6 +140,6 @@ void StartGamePanel::OnStartBtnClick() {
     if (UiGameController::PanelIsOpen(Panel::PanelType::Tut0)) return;
     CancelTweens();
     GameController::StartGame();
-    // Cards that a lesson holds back are not shown.
+    // Closes the book if a lesson does not allow summoning yet.
     if (!Permit::Allows(Permit::Act::SummonInFight)) SpellBookPage::CurSpellBookState(SpellBookState::Close);
 }

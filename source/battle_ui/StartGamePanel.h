@@ -8,23 +8,23 @@ class ParticleHandler;
 class UISprite;
 class UiButtonController;
 
-/// The button that begins the fight. It slides in from below and hovers, and makes room while somebody is selected.
+/// The button that starts the fight. It slides in from below and hovers, and slides away while a character is selected.
 class StartGamePanel final : public CachedTransformObject {
 public:
     NESTED_ENUM(State, None, Show, Hide)
 
     inline static Ref<StartGamePanel> panel;
 
-    /// Out of sight, until it is shown.
+    /// Places the button below the screen, where it stays until it is shown.
     static void Init();
     static State CurState();
     static void CurState(State state);
-    /// Whether the arrows that point at it go with it.
+    /// Whether the arrow of a lesson that points at the button is hidden together with it.
     static bool CheckTut();
     static void CheckTut(bool check);
-    /// Slides away for good.
+    /// Slides the button away and closes the panel.
     static void Close();
-    /// Its place in the design.
+    /// Returns the button's position in design coordinates.
     static vec3 StartBtnPos();
 
     void OnStartBtnClick();
@@ -46,7 +46,7 @@ private:
     Ref<UISprite> crystalSprite;
 
     Ref<ParticleHandler> particles;
-    std::optional<Rest> rest;  // where the two are when they do not hover
+    std::optional<Rest> rest;  // positions of the button and the crystal while they do not hover
     bool _checkTut = false;
     State _curState = State::None;
     DESCRIBE(StartGamePanel, (CachedTransformObject), startButton, crystalSprite, _curState)

@@ -25,7 +25,7 @@ DESCRIBED_BEHAVIOUR(SummonCard);
 
 namespace {
 constexpr const char* WHITE = "unitCard_White";
-constexpr float HELD_SIZE = 0.8f, ABOVE_FINGER = 90;  // where a thumb does not hide it
+constexpr float HELD_SIZE = 0.8f, ABOVE_FINGER = 90;  // above the finger, so that the thumb does not hide the card
 }  // namespace
 
 void SummonCard::OnCreated() { flash->Enabled(false); }
@@ -54,7 +54,7 @@ vec3 SummonCard::ParentOffset() const {
 }
 vec3 SummonCard::Pivot() const { return object->LocalPosition() + ParentOffset(); }
 
-// ---- touched
+// ---- taking a card
 
 bool SummonCard::IsAllowed() { return !GameController::GameStarted() || Permit::Allows(Permit::Act::SummonInFight); }
 
@@ -88,7 +88,7 @@ void SummonCard::SelectLevelUpSummoner() {
     Intent::Now({.kind = Intent::Kind::LevelUp, .unit = SummonerController::Get()});
 }
 
-// ---- in the player's hand
+// ---- the taken card
 
 SummonCard* SummonCard::ActiveCard() { return SummonCardsPanel::CardOf(Intent::Now()); }
 
@@ -133,7 +133,7 @@ void SummonCard::ShowFriend() {
     flash->object->LocalScale(flash->object->LocalScale() * HELD_SIZE);
 }
 
-// ---- the finger moves, and is lifted
+// ---- finger move and finger up
 
 void SummonCard::ActiveCardTap_Move(const Object* hitGo, vec2 tapPos, vec3 hitPoint) {
     SummonCard* card = ActiveCard();
@@ -184,6 +184,6 @@ void SummonCard::ActiveCardTap_Up(const Object* hitGo, vec3 hitPoint) {
     if (!isOnCard) card->IsUpgradeCard() ? TapActions::TapLevelUpSummoner(hitPoint) : TapActions::SummonUnit(hitPoint);
     const bool isTooFar =
         !hitGo && !card->IsUpgradeCard() && Intent::Now().HoldsCard() && !SummonerController::InMoveRange(hitPoint);
-    Intent::LetGo();  // unless it was played
+    Intent::LetGo();  // the card goes back unless it was played
     if (isTooFar) TapActions::ShowReach(SummonerController::MoveRangeRadius());
 }

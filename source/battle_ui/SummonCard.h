@@ -7,59 +7,58 @@ class UILabel;
 class UISprite;
 class UiButtonController;
 
-/// A card of the summoner's book: a class to summon, or the summoner's own next level. It is dragged to its place, or
-/// tapped first and then its place.
+/// A card of the summoner's book: a class to summon, or the summoner's own next level. The player drags it to its
+/// target, or taps first the card and then the target.
 class SummonCard final : public CachedTransformObject {
 public:
-    /// Of the one in the player's hand. None: dragged off its place. Drag: the finger that took it still lies on it.
-    /// Click: tapped, and waiting for a place. ClickedDrag: touched again.
+    /// The state of the card that the player has taken. None: dragged away from its place. Drag: the finger that took
+    /// the card is still on it. Click: tapped, and waiting for a target. ClickedDrag: touched again after that.
     NESTED_ENUM(State, None, Drag, Click, ClickedDrag)
 
     Ref<UISprite> background, flash, selected;
     Ref<UiButtonController> uiButton;
     Ref<Object> actualParent;
 
-    /// The one in the player's hand, or none.
+    /// Returns the card that the player has taken, or null.
     static SummonCard* ActiveCard();
-    /// No finger has to hold it.
+    /// Whether the taken card waits for its target, without a finger that holds it.
     static bool WaitsForPlace();
-    /// A finger moves, or was lifted, while one is in the player's hand: what of the interface lies under it, where it
-    /// is, and the ground below.
+    /// Called when a finger moves or is lifted while a card is taken. `hitGo` is the part of the interface under the
+    /// finger, `hitPoint` the point on the ground.
     static void ActiveCardTap_Move(const Object* hitGo, vec2 tapPos, vec3 hitPoint);
     static void ActiveCardTap_Up(const Object* hitGo, vec3 hitPoint);
 
     State CurrentState() const { return _currentState; }
-    /// Summoner stands for her next level.
+    /// `Summoner` on the card for the summoner's next level.
     PlayerClassType AssignedClass() const { return _assignedClass; }
     void AssignedClass(PlayerClassType classType);
     bool IsUpgradeCard() const { return _assignedClass == SUMMONER; }
-    /// Writes what it costs. Nothing without a class.
     void ShowPrice(int mana);
 
-    // ---- places in the design, for whoever points at it
+    // ---- positions in design coordinates, for the lessons that point at the card
     vec3 Pivot() const;
     vec3 ParentOffset() const;
 
     void OnCardPress(bool isPressed);
-    /// It lies in the player's hand now, and goes back.
+    /// Select is called when the player takes the card, Deselect when the card goes back or has been played.
     void Select();
     void Deselect();
 
     void OnCreated() override;
     void OnEnabled() override;
-    /// Bright while a press would take it.
+    /// Darkens the card while it cannot be taken.
     void OnFrame() override;
     void OnDisabled() override;
 
 private:
-    /// Some lessons hold it back.
+    /// False while a lesson does not allow summoning.
     static bool IsAllowed();
-    /// She has the mana, and a place for a unit.
+    /// Whether there is enough mana and, for a unit, a free slot.
     bool CanBePaid() const;
     void SelectUnitToSummon() const;
     static void SelectLevelUpSummoner();
     void FollowFinger(vec2 tapPos);
-    /// In the player's hand: who will come.
+    /// Makes the sprite that follows the finger a smaller copy of the card.
     void ShowFriend();
 
     PlayerClassType _assignedClass{};

@@ -21,11 +21,11 @@
 DESCRIBED_BEHAVIOUR(SummonCardsPanel);
 
 namespace {
-constexpr vec3 PLACE{-1024, 768, 0};  // so that the cards have places of the design
+constexpr vec3 PLACE{-1024, 768, 0};  // so that the positions of the cards are design coordinates
 constexpr vec3 GLOW_PLACE{-2, 3, 1}, FINE_GLOW_PLACE{2, -3, 1};
 constexpr float GLOW_TIME = 0.5f;
 
-/// None if nothing is known of the class.
+/// Returns null if the encyclopedia does not know the class.
 CharacterDetail* DetailOf(PlayerClassType classType) {
     const PlayerClassDetail* known = EncyclopediaController::GetPlayerClassDetail(classType);
     return known ? known->characterDetail.get() : nullptr;
@@ -81,7 +81,7 @@ void SummonCardsPanel::ShowNextLevel(SummonCard* card) {
     if (next) card->ShowPrice(PlayerController::ManaRequiredForLevelUp(*next, summoner));
 }
 
-// ---- those of the open page
+// ---- cards of the open page
 
 void SummonCardsPanel::ResetSummonCards() {
     if (!panel) return;
@@ -109,7 +109,7 @@ bool SummonCardsPanel::AreHidden(const std::vector<Ref<SummonCard>>& cards) {
            std::ranges::none_of(cards, [](const Ref<SummonCard>& card) { return card->object->Active(); });
 }
 
-// ---- the cards
+// ---- access to cards
 
 void SummonCardsPanel::DisableAllCards() {
     for (SummonCard* card : panel->summonCards) card->object->Active(false);
@@ -152,7 +152,7 @@ void SummonCardsPanel::OnIntent(const Intent& before, const Intent& after) {
     if (SummonCard* card = CardOf(after)) card->Select();
 }
 
-// ---- what glows
+// ---- glow effects
 
 ParticleHandler* SummonCardsPanel::SelectCardParticle() { return panel->selectCardParticle; }
 

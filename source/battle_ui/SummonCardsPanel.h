@@ -12,37 +12,38 @@ class SummonCard;
 class UIPanel;
 struct Intent;
 
-/// The page of cards beside the summoner's book: the deck, or her next level. What cannot be paid is dark.
+/// The cards beside the summoner's book: the deck, or the card for her next level. Cards that the player cannot afford
+/// are dark.
 class SummonCardsPanel final : public CachedTransformObject {
 public:
     inline static Ref<SummonCardsPanel> panel;
 
-    // ---- the deck is laid out once a battle, out of sight
+    // ---- setup, once for each battle; the cards stay hidden
     static void SetupSummonCards() { SetupSummonCards(true, NO_CARD); }
-    /// Answers the card of that place; those behind it stay as they are.
+    /// Returns the card at index `getId`, and leaves the cards after it unchanged.
     static SummonCard* SetupSummonCards(bool disableCardOnSetup, int getId);
     static void SetupUpgradeCard();
 
-    // ---- slots, mana or the page have changed
+    // ---- updates after slots, mana or the page have changed
     static void ResetSummonCards();
     static void ResetUpgradeCard();
     static void DisableAllCards();
     static void ForgetBattle();
 
     static bool CanSummonFollower(PlayerClassType classType);
-    /// Those of a page.
+    /// Returns the cards of a page.
     static std::vector<SummonCard*> ActiveCards(SpellBookState state);
     static SummonCard* GetSummonCard(PlayerClassType classType);
     static SummonCard* UpgradeCard();
-    /// The one that the player has in his hand for it, or none.
+    /// Returns the card that belongs to what the player is about to do, or null.
     static SummonCard* CardOf(const Intent& intent);
     static bool IsAimingToUpgradeSummoner();
 
-    // ---- what glows
+    // ---- glow effects
     static ParticleHandler* SelectCardParticle();
     static void ShowSummonCardEffect(vec3 position);
     static void HideSummonCardEffect();
-    /// Something can be paid while the book is closed.
+    /// Makes the closed book glow, to show that the player can afford a card.
     static void ShowSpellBookGlow(bool isShow);
     static void ShowSpellBookSprites(bool isShow);
     static UIPanel* PanelComp();
@@ -53,7 +54,7 @@ private:
     static constexpr int NO_CARD = -1;
     void OnIntent(const Intent& before, const Intent& after);
     static void ShowNextLevel(SummonCard* card);
-    /// Whether they are to be revealed.
+    /// Whether no card is visible yet and no animation is running, so that the cards have to be revealed.
     static bool AreHidden(const std::vector<Ref<SummonCard>>& cards);
 
     std::vector<Ref<SummonCard>> summonCards;

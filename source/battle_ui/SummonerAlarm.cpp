@@ -12,7 +12,7 @@
 DESCRIBED_BEHAVIOUR(SummonerAlarm);
 
 namespace {
-constexpr float WARNS_BELOW[] = {0.5f, 0.25f};  // of her health
+constexpr float WARNS_BELOW[] = {0.5f, 0.25f};  // shares of her health
 constexpr float WELL = 0.75f;
 constexpr float SECONDS = 2.1f, BEATS = 3;
 constexpr float GLOW = 0.6f, JUMP = 14;

@@ -6,8 +6,8 @@
 
 class UISprite;
 
-/// Tells that the summoner is in danger, wherever the player looks: the edges of the screen glow, her portrait jumps,
-/// and one hears her heart. At half of her health, and once more near the end.
+/// Warns the player that the summoner is in danger, even if she is not on the screen: the edges of the screen glow, her
+/// portrait jumps, and a heartbeat sounds. It warns at half of her health, and again at a quarter.
 class SummonerAlarm final : public CachedTransformObject {
 public:
     void OnCreated() override;
@@ -20,7 +20,7 @@ private:
     Ref<Object> portrait;
     DESCRIBE(SummonerAlarm, (CachedTransformObject), portrait, warnings)
 
-    int warnings = 0;  // since she was well
+    int warnings = 0;  // since her health was last high
     std::vector<Ref<UISprite>> glows;
     float portraitY = 0;
 };

@@ -37,7 +37,7 @@ void Summon(SummonSlot* slot, BattlePoint* point) {
 }
 }  // namespace
 
-// ---- who is selected
+// ---- selection
 
 bool TapActions::TapSelectPlayer(PlayerController* selected) {
     if (GameController::SkipCharAction() || PlayerController::ChosenUnit() == selected) return false;
@@ -51,7 +51,7 @@ bool TapActions::TapSelectPlayer(PlayerController* selected) {
 SummonSlot* TapActions::GetSummonSlot(vec2 tapPos) {
     for (const auto& slot : SummonerController::GetSummonSlots())
         if (IsUnder(tapPos, *slot)) return slot.get();
-    // Beside them lie the faces of those who stand there.
+    // A touch on the unit that stands in a slot means the slot, too.
     const Camera* camera = Camera::Main();
     const PlayerController* unit =
         camera ? PlayerController::SelectPlayer(camera->ScreenToWorld({tapPos, 0})) : nullptr;
@@ -74,7 +74,7 @@ bool TapActions::SummonUnit(vec3 hitPoint) {
         if (!slot->isTaken) freeSlots.push_back(slot.get());
     if (freeSlots.empty()) return false;
 
-    // The first tutorial has the Knight walk in front.
+    // In the first lesson the Knight gets the slot in front.
     if (unitClass == PlayerClassType::Knight && freeSlots.size() > 1 &&
         Tut0Controller::TutIsOpen(Tut0Type::PointAtSummonSlot)) {
         Summon(freeSlots[1], nullptr);
@@ -109,7 +109,8 @@ bool TapActions::TapLevelUpSummoner(vec3 hitPoint) {
     }
     SummonerController::LevelUp_Summoner();
     Lessons::Did(Deed::SummonerLevelBought);
-    Intent::Now({.kind = Intent::Kind::Order, .unit = SummonerController::Get()});  // all wait for her
+    // While the summoner is the chosen unit, her level-up blocks all other actions.
+    Intent::Now({.kind = Intent::Kind::Order, .unit = SummonerController::Get()});
     SpellBookPage::CheckSpellBookState(false);
     return true;
 }

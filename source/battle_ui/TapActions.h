@@ -5,15 +5,15 @@
 class PlayerController;
 class SummonSlot;
 
-/// What a touch can do in the battle: select somebody for the info bar, summon, level the summoner up, cast its skill,
-/// send a unit to another slot. Each answers whether it was done; if not, nothing has changed.
+/// What a touch can do in a battle: select a character, summon a unit, level up the summoner, cast her skill, or send a
+/// unit to another slot. Each action returns whether it was done.
 namespace TapActions {
 
-/// Selects a tapped one, and takes orders for it from now on.
+/// Selects a tapped unit, which then takes orders.
 bool TapSelectPlayer(PlayerController* selected);
 
 // ---- summoning
-/// The slot under a finger, taken or not.
+/// Returns the slot under the finger, free or taken, or null.
 SummonSlot* GetSummonSlot(vec2 tapPos);
 bool CanSummonUnit(vec2 tapPos, vec3 hitPoint);
 bool SummonUnit(vec3 hitPoint);
@@ -22,18 +22,18 @@ bool SummonUnit(vec3 hitPoint);
 bool InRangeToLevelUpSummoner(vec3 hitPoint);
 bool TapLevelUpSummoner(vec3 hitPoint);
 bool UseSummonerSkill(vec3 hitPoint);
-/// The skill that waits for its target can be cast there.
+/// Whether the selected skill can be cast at this point.
 bool CanReachWithSkill(vec3 hitPoint);
-/// Where the chosen unit would go.
+/// Returns the slot to which the chosen unit would go, or null.
 inline SummonSlot* TapReposSlot(vec2 fingerPos) { return GetSummonSlot(fingerPos); }
 bool TapReposPlayer(vec2 fingerPos);
 
-/// Something was dropped too far away: says so, and shows for a while how far she reaches.
+/// Tells the player that the target was too far away, and shows the summoner's reach for a moment.
 void ShowReach(float radius);
 
 // ---- for later
 inline bool CanTapReposAtSlot(vec2 fingerPos) { return TapReposSlot(fingerPos) != nullptr; }
-/// Nobody can be tapped now.
+/// Whether taps on characters are ignored at present.
 bool SkipTap();
 
 }  // namespace TapActions

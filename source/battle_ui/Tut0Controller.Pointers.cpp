@@ -198,7 +198,7 @@ Sequence Tut0Controller::TapFinger() {
     }
 }
 
-// ---- where it touches
+// ---- the dot under the fingertip
 
 void Tut0Controller::ResetTapDot() {
     Object* dot = tapDot->object;
@@ -215,7 +215,7 @@ void Tut0Controller::TapDotContract(float time) {
     Tween::Scale(tapDot->object, vec3{NEARLY_NOTHING}, 0.3f * time, Instant::Hash(TweenType::easeInBack));
 }
 
-// ---- what moves
+// ---- moving targets
 
 bool Tut0Controller::ScreenInterrupted() {
     if (!Input::PointerHeld() || BattleFingers::UiCamRaycastHitObj(Input::Pointer())) return false;
@@ -230,7 +230,7 @@ void Tut0Controller::FollowTargets() {
     if (pointTarget) {
         const vec3 place = TargetNOffset{pointTarget, pointTargetOffsetPos}.UiPos();
         if (pointTargetType == PointType::Finger) {
-            // A hand that taps fades by itself.
+            // Does not change the alpha of the hand, because TapFinger fades it.
             dragFinger->object->Active(true);
             dragFinger->object->LocalPosition(place);
             tapDot->object->LocalPosition(place + tapDotOffset);
@@ -244,7 +244,7 @@ void Tut0Controller::FollowTargets() {
     dragToMoveTo = dragToMoveToTarget->UiPos();
     PlaceDraggingHand();
     if (!std::exchange(screenInterrupted, false)) return;
-    // The player may have pulled the map away from what is shown.
+    // The player may have dragged the map away from the targets.
     const SummonerController* summoner = SummonerController::summoner;
     if (summoner && !SummonerController::IsCameraFocused()) GameController::CameraFocusTo(summoner->object->Position());
     StopDragToMovePoint();

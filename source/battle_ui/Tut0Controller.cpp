@@ -58,14 +58,15 @@ constexpr auto SAYINGS = std::to_array<Saying>({{Tut0Type::PointAtRegenSkill, HE
                                                 {Tut0Type::PointAtMapPan, LOOK},
                                                 {Tut0Type::PointAtEnemyWaveWithTimer, Tut0Controller::HURRY}});
 
-/// Groups whose wave timer is taught, and where the hand keeps clear of them.
+/// An enemy group whose timer the lesson explains, and the offset at which the hand does not cover the enemies.
 struct TaughtWave {
     const char* name;
     vec3 offset;
 };
 constexpr auto WAVES = std::to_array<TaughtWave>(
     {{"Group 3_convert", {25, 25, 0}}, {"Group 4_Convert", {25, -25, 0}}, {"Group 5 Convert", {-25, -25, 0}}});
-// Where else their ring can be touched. What a finger needs round its tip; then where the hand lies that points up.
+// Other points at which the ring can be touched. Then points on the hand when it points up; the first five surround the
+// fingertip.
 constexpr vec3 PARTS_OF_RING[] = {{95, 0, 0}, {-95, 0, 0}, {0, 60, 0}, {-60, 0, 0}, {0, -45, 0}, {60, 0, 0}};
 constexpr vec2 PARTS_OF_HAND[] = {{0, 0},     {-20, 0},  {20, 0},     {0, -20},  {0, 20},
                                   {-25, -70}, {50, -70}, {-10, -135}, {50, -135}};
@@ -74,7 +75,7 @@ const TaughtWave* FindWave(const std::string& name) { return Helper::FirstWith(W
 
 vec3 UiPos(const Object* object) { return AddMaths::ToUiPos_IPAD(ElbowRoom::SeenAt(object), UISide::Center); }
 
-/// The interface lies there, or would lie under the hand.
+/// Whether the hand would cover a part of the interface if it pointed at this place.
 bool IsCovered(vec3 place, vec3 offset, std::span<const vec2> hand) {
     const float pixels = static_cast<float>(Screen::Height()) / static_cast<float>(UiMenuController::ManualHeight());
     const vec2 tip(Camera::Main()->WorldToScreen(place) + offset * pixels);
@@ -82,7 +83,8 @@ bool IsCovered(vec3 place, vec3 offset, std::span<const vec2> hand) {
         hand, [&](vec2 part) -> bool { return BattleFingers::UiCamRaycastHitObj(tip + part * pixels); });
 }
 
-/// Cards may lie over a ring, or just below it. If the hand cannot keep clear of them, at least its tip does.
+/// Returns where the hand should touch the ring so that it covers no cards. If that is impossible, at least the
+/// fingertip keeps clear of them.
 vec3 PartToTouch(vec3 place, vec3 usual) {
     if (!IsCovered(place, usual, HAND)) return usual;
     for (const auto hand : {HAND, FINGERTIP})
@@ -91,7 +93,7 @@ vec3 PartToTouch(vec3 place, vec3 usual) {
     return usual;
 }
 
-/// The Knight walks in front, the Archer behind him.
+/// Returns the slot for the unit that is about to be summoned. The Archer gets the slot behind the Knight.
 Object* SlotToFill() {
     const auto& slots = SummonerController::GetSummonSlots();
     if (slots.empty()) return nullptr;
@@ -99,7 +101,7 @@ Object* SlotToFill() {
     return slots[std::min(wanted, slots.size() - 1)]->transform;
 }
 
-/// A Knight has to hold the line.
+/// Returns the unit that the player should move: an Archer if there is one, because a Knight has to stay in front.
 const PlayerController* WhoGoesBehind() {
     for (const PlayerController* unit : PlayerController::enabledFollowers.All())
         if (unit->classType == PlayerClassType::Archer) return unit;
@@ -110,7 +112,7 @@ const char* HowToMove() {
     return unit && unit->classType == PlayerClassType::Archer ? MOVE_ARCHER : MOVE;
 }
 
-/// Where a unit could move: the last slot, or the one before it if that is its own.
+/// Returns a slot to which the unit could move: the last slot, or the one before it if the unit is already in the last.
 Object* GetNextAvailableSlot(const SummonSlot* slot) {
     const auto& slots = SummonerController::GetSummonSlots();
     if (!slot || slots.size() < 2) return nullptr;
@@ -126,7 +128,7 @@ void Tut0Controller::OnFrame() {
     if (!ScreenInterrupted()) FollowTargets();
 }
 
-// ---- whether it runs
+// ---- conditions
 
 const Tut0Controller::Lesson Tut0Controller::LESSON{
     "Level 0", &Lesson::Settings::enableTut0, &Lesson::Settings::enableTut0ForTesting, &Lesson::Settings::triggerTuts0};
@@ -146,7 +148,7 @@ bool Tut0Controller::IsDue(Tut0Type type) { return CurrentOpenTut() == type && C
 Tut0Type Tut0Controller::CurrentOpenTut() { return tut0 ? tut0->prevType : Tut0Type::None; }
 bool Tut0Controller::CanOpenEnemyWaveTimerTut(const std::string& spawnName) { return CanOpen() && FindWave(spawnName); }
 
-// ---- a step opens and closes
+// ---- opening and closing a step
 
 Tut0Controller::SetUp Tut0Controller::SetUpOf(Tut0Type type) {
     using Me = Tut0Controller;
@@ -172,8 +174,8 @@ void Tut0Controller::InitTut(Tut0Type type, const std::string& parameter) {
     tut0->DisableSprites();
     tut0->ForgetTargets();
     tut0->pointTargetType = PointType::Arrow;
-    if (!parameter.empty()) tut0->waveName = parameter;  // or it points at the same again
-    // It counts at once: what it does to the battle must not lead back from the step before.
+    if (!parameter.empty()) tut0->waveName = parameter;  // without a name it points at the same group again
+    // Set before the step begins: what the new step does to the battle must not count as a deed for the previous one.
     tut0->prevType = type;
     if (const Saying* saying = Helper::FirstWith(SAYINGS, &Saying::step, type)) tut0->Say(saying->words);
     (tut0->*SetUpOf(type))();
@@ -227,7 +229,7 @@ void Tut0Controller::ShowPointArrow(bool isShow) {
     if (tut0) tut0->pointArrow->object->Active(isShow);
 }
 
-// ---- the first units
+// ---- summoning the first units
 
 void Tut0Controller::PointAtSummonCard() {
     UiGameController::OpenPanelOverlay(PanelType::GameStart, false, true);
@@ -253,10 +255,10 @@ void Tut0Controller::PointAtDragCardToSlot() {
 void Tut0Controller::PointAtStartButton() {
     BattleOpening::OpenGameStartPanel();
     PointArrow({512, StartGamePanel::StartBtnPos().y + ABOVE_START_BUTTON.y, 0}, PointDir::DOWN);
-    pointArrow->object->Active(false);  // until the button has arrived
+    pointArrow->object->Active(false);  // shown when the button has arrived
 }
 
-// ---- units move
+// ---- moving units
 
 void Tut0Controller::PointAtAvailableUnit() {
     UiMainController::ShowGlowSprite(false);

@@ -15,8 +15,9 @@ class UILabel;
 class UISprite;
 class UiAnimateController;
 
-/// Points at what the player should do in the first level. Each step ends when the player does what it shows; whoever
-/// notices that asks `IsDue` and moves on. The stage goes on at the trigger "tut0 - " and the step's name.
+/// Points at what the player should do in the first level. When the player has done what a step shows, Lessons opens
+/// the next step or ends the lesson. At the end, the trigger "tut0 - " with the name of the last step fires, so that
+/// the stage continues.
 class Tut0Controller : public CachedTransformObject {
 public:
     static constexpr const char* HURRY = "Tap the ring twice: they come early and pay more.";
@@ -24,64 +25,67 @@ public:
     static bool CanOpen();
     static bool TutIsOpen(Tut0Type type);
     static Tut0Type CurrentOpenTut();
-    /// It is open, or comes back when a popup has closed: the battle still goes on while that slides in and out.
+    /// Whether this is the current step. Also true while a popup hides the lesson, because the battle still runs while
+    /// the popup slides in and out.
     static bool IsDue(Tut0Type type);
-    /// The parameter is the name of the enemies' group that PointAtEnemyWaveWithTimer means.
+    /// Opens a step. For PointAtEnemyWaveWithTimer, `parameter` is the name of the enemy group.
     static void InitTut(Tut0Type type, const std::string& parameter = {});
     static void Disable();
-    /// A unit was sent somewhere, or the fight is over and none can be sent any more.
+    /// Ends the steps about moving units. Called when a unit has been sent somewhere, or when the summoner walks on
+    /// after the fight.
     static void EndMoveLesson();
-    /// The step counts as done: what waits for it may come.
+    /// Fires the trigger of a step, so that the stage continues.
     static void InitiateTrigger(Tut0Type type);
     static void CheckTrigger(const std::string& triggerName);
-    /// The card to summon next flashes.
+    /// Makes the card of the unit that should be summoned next flash.
     static void FlashSummonCard();
     static void CheckPointAtStartButton();
     static bool CanOpenEnemyWaveTimerTut(const std::string& spawnName);
     static void ShowPointArrow(bool isShow);
-    /// The next battle begins without a step, and teaches all of them.
+    /// Closes the lesson. The next battle can show all steps again.
     static void ForgetBattle();
 
     void OnCreated() override;
     void OnFrame() override;
 
 protected:
-    /// How something that moves is pointed at.
+    /// How a moving target is pointed at.
     NESTED_ENUM(PointType, Arrow, Finger)
     NESTED_ENUM(PointDir, UP, DOWN, LEFT, RIGHT, UPLEFT, UPRIGHT, DOWNLEFT, DOWNRIGHT)
-    /// Somebody on the field, or a card or a skill's button, which lie elsewhere on another screen.
+    /// A character, a card or a skill button to point at, and the offset of the pointer. The positions of cards and
+    /// buttons depend on the size of the screen.
     struct TargetNOffset {
         Ref<Object> target;
         vec3 offset{0};
         vec3 UiPos() const;
     };
-    /// What the game's settings say about a lesson.
+    /// The level of a lesson, and its members in the game settings.
     struct Lesson {
         using Settings = GameData::GameSettings;
-        const char* level;  // of the story
+        const char* level;  // the story level that the lesson belongs to
         bool Settings::*isEnabled;
-        bool Settings::*isForTesting;  // in all other levels
+        bool Settings::*isForTesting;  // enables the lesson in all other levels
         std::vector<GameData::TriggerBasedTut> Settings::*triggers;
     };
 
     static bool IsPlayed(const Lesson& lesson);
-    /// The steps that a trigger opens, once each in a run.
+    /// Returns the steps that a trigger opens. Each step is returned only once until `usedTuts` is cleared.
     std::vector<std::string> StepsOf(const Lesson& lesson, const std::string& trigger);
 
-    // ---- steps that both lessons have
+    // ---- steps of both lessons
     void PointAtSummonCard();
     void PointAtSummonSlot();
     void PointAtDragCardToSlot();
     void PointAtStartButton();
 
-    // ---- what points (Tut0Controller.Pointers.cpp)
-    static constexpr const char *PRESSED = "hand_button_01", *RAISED = "hand_button_02";  // pictures of the hand
-    static constexpr float panMapMin = 362, panMapMax = 662;  // x, between which it drags the map
+    // ---- pointers (Tut0Controller.Pointers.cpp)
+    static constexpr const char *PRESSED = "hand_button_01", *RAISED = "hand_button_02";  // sprites of the hand
+    static constexpr float panMapMin = 362, panMapMax = 662;  // the hand drags the map between these x positions
     static constexpr float PAN_MAP_Y = -500;
     void PreparePointers();
     void ForgetTargets();
     virtual void DisableSprites();
-    /// Below the stars, until the next step: what a hand cannot show.
+    /// Shows a text below the stars until the next step.
     void Say(const char* words);
     void InfoLabel(vec3 position, const std::string& text);
     void PointArrow(vec3 position, PointDir dir);
@@ -91,7 +95,8 @@ protected:
     void PointDragTrail(vec3 position, PointDir dir);
     void PointNewSkill(vec3 position, PointDir dir);
     static void PointSpriteAtDir(Object* sprite, PointDir dir);
-    /// A hand drags something from one place to the other, again and again. Either may move.
+    /// Shows a hand that drags something from one place to the other, again and again. The hand follows the targets if
+    /// they move.
     void Demonstrate(vec3 from, vec3 to, std::optional<TargetNOffset> toTarget = {},
                      std::optional<TargetNOffset> fromTarget = {});
     Sequence DragToMovePoint();
@@ -101,11 +106,11 @@ protected:
     void ResetTapDot();
     void TapDotExpand(float time);
     void TapDotContract(float time);
-    /// For later, in place of the plain hand that drags the map: a trail shows the way. The two take turns until the
-    /// next step (spare/Tut0Controller.cpp).
+    /// For later, instead of the plain hand that drags the map: also shows a trail. The two sequences start each other
+    /// until the next step (spare/Tut0Controller.cpp).
     Sequence PanMapTut_ClickAndDrag();
     Sequence PanMapTut_FadeOut();
-    /// A finger on the battlefield wants to see what is there.
+    /// Hides the hand while the player touches the battlefield. Returns whether that is so.
     bool ScreenInterrupted();
     void FollowTargets();
 
@@ -118,11 +123,11 @@ protected:
     vec3 pointTargetOffsetPos{0};
     std::optional<TargetNOffset> dragToMoveFromTarget, dragToMoveToTarget;
     vec3 dragToMoveFrom{0}, dragToMoveTo{0};
-    float dragged = 0;  // the part of the way that the hand has come
+    float dragged = 0;  // how far the hand has come, from 0 to 1
     vec3 oriTapDotScale{1}, dragTrailInitScale{1};
     vec3 wordsPlace{0};
     bool screenInterrupted = false;
-    std::set<std::size_t> usedTuts;  // of the triggers
+    std::set<std::size_t> usedTuts;  // indices of the triggers that were used
 
 private:
     static const Lesson LESSON;
@@ -141,7 +146,7 @@ private:
 
     std::string waveName;
     Tut0Type prevType = Tut0Type::None;  // the open step
-    Ref<SummonCard> activeSummonCard;    // that flashes
+    Ref<SummonCard> activeSummonCard;    // the card that flashes
 
     inline static Ref<Tut0Controller> tut0;
     DESCRIBE(Tut0Controller, (CachedTransformObject), pointArrowContainer, pointArrow, dragFinger, dragTrail, tapDot,

@@ -30,8 +30,8 @@ namespace {
 constexpr float ABOVE_ETHER = 30, ABOVE_FRIEND = 50, ABOVE_TARGET = 20;
 constexpr float CARD_FLASH = 0.5f, CARD_FLASH_TIME = 0.5f;
 constexpr vec3 ON_FRIEND{0, 30, 0}, DOT_ON_HAND{0, -8, 0};
-constexpr vec3 CARD_HANGS{0, -39, 0};  // from the place of its button
-constexpr vec3 GRIP{-46, 0, 0};        // on the card: beside the price, and the hand beside the unit's health
+constexpr vec3 CARD_HANGS{0, -39, 0};  // offset from the position of the button
+constexpr vec3 GRIP{-46, 0, 0};        // where the hand holds the card, without covering the price or the unit's health
 constexpr float DRAG_TIME = 1.5f, LET_GO_AFTER = 1, TRAIL_GROWS = 1.2f;
 constexpr const char* GROW = "Drag the card to yourself. There will be room for one more.";
 
@@ -58,12 +58,12 @@ void Tut1Controller::OnFrame() {
     const bool isLevelLesson =
         prevTut1Type == Tut1Type::PointAtAvailableUnit || prevTut1Type == Tut1Type::PointAtLevelUpCard;
     if (isLevelLesson && !SomebodyCanUpgrade()) {
-        // The mana went elsewhere. The battle would wait for ever.
+        // The mana was spent on something else. The battle would wait for ever.
         Helper::AddOnce(_usedTuts, Tut1Type::PointAtLevelUpCard);
         return Disable();
     }
     const bool isCardLesson = prevTut1Type == Tut1Type::PointAtUpgradeCard || prevTut1Type == Tut1Type::PointAtSummoner;
-    // Somebody was sent home, and there is room: the book shows friends in place of her card.
+    // A unit was dismissed and a slot is free, so the book shows units instead of the summoner's card.
     if (isCardLesson && SpellBookPage::CurSpellBookState() == SpellBookState::ShowSummonCards) return Disable();
     const bool isStill = prevTut1Type == Tut1Type::PointAtLevelUpCard || prevTut1Type == Tut1Type::PointAtStartButton;
     if (isStill || !ScreenInterrupted()) {
@@ -74,7 +74,7 @@ void Tut1Controller::OnFrame() {
     }
 }
 
-// ---- whether it runs, and what it holds back
+// ---- conditions, and what the lesson blocks
 
 const Tut0Controller::Lesson Tut1Controller::LESSON{
     "Level 1", &Lesson::Settings::enableTut1, &Lesson::Settings::enableTut1ForTesting, &Lesson::Settings::triggerTuts1};
@@ -100,7 +100,7 @@ bool Tut1Controller::CanDismissUnit(const PlayerController* unit) {
     return CanSummonUnit() && (PlayerController::enabledFollowers.Count() != 1 || unit->Level() >= 2);
 }
 
-// ---- a step opens and closes
+// ---- opening and closing a step
 
 Tut1Controller::SetUp Tut1Controller::SetUpOf(Tut1Type type) {
     using Me = Tut1Controller;
@@ -126,7 +126,7 @@ void Tut1Controller::InitTut(Tut1Type type, bool overrideCanOpenCheck, Object* t
 }
 
 void Tut1Controller::Open(Tut1Type type, Ref<Object> target) {
-    // It may be over, or another battle begun, while the camera was on its way.
+    // The lesson may have ended, or another battle may have begun, while the camera was moving.
     if (!IsDue(type)) return;
     providedTarget = target;
     prevTut1Type = type;

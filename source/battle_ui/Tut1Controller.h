@@ -9,33 +9,35 @@ class UiAnimateController;
 class UiButtonController;
 struct SaveSlot;
 
-/// Points at what the player should do in the second level: summon, pick up an ether, and drag a unit's next level onto
-/// it. Until that has been shown nobody else can be summoned in battle, or sent away. No trigger comes from its steps.
+/// Points at what the player should do in the second level: summon units, pick up an ether, and drag the card of a
+/// unit's next level onto the unit. Until that has been shown, the player can neither summon units during the fight nor
+/// dismiss them. Its steps fire no triggers.
 class Tut1Controller final : public Tut0Controller {
 public:
     static bool CanOpen();
     static bool TutIsOpen(Tut1Type type);
     static Tut1Type CurrentOpenTut();
-    /// It is open, or opens as soon as the camera has come: what it asks for may be done by then.
+    /// Whether this is the current step, or the step that opens when the camera has arrived. The player may do what it
+    /// asks for before that.
     static bool IsDue(Tut1Type type);
-    /// Every step that was ever opened.
+    /// Returns all steps that have been opened so far.
     static const std::vector<Tut1Type>& UsedTuts();
-    /// Units can be summoned in battle once the player knows how they gain levels.
+    /// Whether units can be summoned during the fight. False until the player has seen how units gain levels.
     static bool CanSummonUnit();
     static bool CanDismissUnit(const PlayerController* unit);
     static void InitTut(Tut1Type type) { InitTut(type, false, nullptr); }
-    /// Waits for the camera if it is not with the summoner.
+    /// Opens a step. Moves the camera to the summoner first if it is not there.
     static void InitTut(Tut1Type type, bool overrideCanOpenCheck, Object* target);
     static void Disable();
     static void CancelTweening();
     static void CheckTrigger(const std::string& triggerName);
-    /// The summoner can gain a level.
+    /// Makes the card of the summoner's next level flash if she can gain a level, and opens the step that points at it.
     static void FlashUpgradeCard();
     static void CheckPointAtStartButton();
     static void ShowPointArrow(bool isShow);
-    /// For later: "tut1 - " and the step's name.
+    /// For later: fires the trigger "tut1 - " with the step's name.
     static void InitiateTrigger(Tut1Type type);
-    /// The next battle begins without a step, and one that was left too early teaches again.
+    /// Closes the lesson. If the player has left before the step about levels, the next battle shows all steps again.
     static void ForgetBattle();
 
     void OnCreated() override;
@@ -51,7 +53,7 @@ private:
     static void PutAway();
     void DisableSprites() override;
     void OnButtonPress(bool isPressed);
-    /// Somebody else may play now.
+    /// Called when another save slot is chosen, which may belong to another player.
     void ForgetPlayer(const SaveSlot&);
 
     void PointAbove(Object* target, float height);
@@ -69,7 +71,7 @@ private:
     Ref<UISprite> levelUpCard, tapHint;
 
     Tut1Type prevTut1Type = Tut1Type::None;  // the open step
-    Tut1Type dueType = Tut1Type::None;       // the same, or the next while the camera is on its way
+    Tut1Type dueType = Tut1Type::None;       // the open step, or the next one while the camera is still moving
     Ref<Object> providedTarget;
     std::vector<Tut1Type> _usedTuts;
 

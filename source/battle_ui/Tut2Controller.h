@@ -9,7 +9,7 @@ public:
     static bool CanOpen();
     static Tut2Type ActiveTut();
     static void InitTut(Tut2Type type);
-    /// The player knows it now.
+    /// Called when the player has used the spell. The lesson does not come back after that.
     static void UsedTut(Tut2Type type);
     static void CloseTut();
 

@@ -9,7 +9,7 @@ public:
     static bool CanOpen();
     static Tut4Type ActiveTut();
     static void InitTut(Tut4Type type);
-    /// The player knows it now.
+    /// Called when the player has used the spell. The lesson does not come back after that.
     static void UsedTut(Tut4Type type);
     static void CloseTut();
 

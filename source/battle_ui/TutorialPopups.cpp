@@ -30,7 +30,7 @@ using State = GameController::State;
 namespace {
 
 const std::string TutPrefix = "TUT - ";
-/// The camera's way to the summoner before something points at her.
+/// Seconds for the camera to reach the summoner before a lesson points at something.
 constexpr float FOCUS_TIME = 1.2f;
 
 bool CanOpenTutorial() {
@@ -38,7 +38,7 @@ bool CanOpenTutorial() {
 }
 
 void Reopen(PanelType panel) {
-    // That lesson may be over meanwhile.
+    // The lesson may have ended in the meantime.
     if (panel == PanelType::Tut0 && Tut0Controller::CurrentOpenTut() == Tut0Type::None) return;
     if (panel != PanelType::GameStart) {
         UiGameController::OpenPanelOverlay(panel, true, true);
@@ -50,7 +50,7 @@ void Reopen(PanelType panel) {
 }
 }  // namespace
 
-// ---- which there are
+// ---- popups of the stage
 
 void TutorialPopups::OnCreated() {
     tutorials = Shared(SceneInfoController::ActiveSceneInfo().tutorials);
@@ -71,7 +71,7 @@ TutorialPopups::TutorialRecord TutorialPopups::GetTutorial(const std::string& tr
     return nullptr;
 }
 
-// ---- they begin
+// ---- triggers
 
 template <class Member, class Content>
 void TutorialPopups::BeginFirst(Member member, const Content& content) {
@@ -114,7 +114,7 @@ Sequence TutorialPopups::OpenLater(TutorialRecord tutorial) {
     }
 }
 
-// ---- they open and close
+// ---- opening and closing
 
 void TutorialPopups::OpenTutorial(TutorialRecord tutorial) {
     if (!Instance() || !tutorial) return;
@@ -201,15 +201,15 @@ void TutorialPopups::ContinueBattle() {
     const Tut0Type step = Tut0Controller::CurrentOpenTut();
     if (step == Tut0Type::None) return;
     Tut0Controller::Disable();
-    Tut0Controller::InitTut(step);  // what it points at may have moved
+    Tut0Controller::InitTut(step);  // its targets may have moved
 }
 
 void TutorialPopups::ContinueOpening() {
     if (!Tut0Controller::CanOpen() && !Tut1Controller::CanOpen()) {
         SpellBookPage::AutoOpenSpellBook();
-        if (!UiInfoBarController::InfoBarIsEnabled()) BattleOpening::OpenGameStartPanel();  // they share a place
+        if (!UiInfoBarController::InfoBarIsEnabled()) BattleOpening::OpenGameStartPanel();  // both have the same place
     }
-    // Some did not listen yet when the battle was set up.
+    // Some listeners had not joined yet when the battle was set up, so the first trigger fires again.
     const auto& way = SceneInfoController::GetPathPoints();
     if (!way.empty()) PathPointController::InitiateTriggerEvent(way.front()->name);
 }

@@ -7,26 +7,27 @@
 #include "core/Singleton.h"
 #include "records/Tutorial.h"
 
-/// The popups of a stage: its triggers open them, at once or as a notice beside the field that waits for a tap. What
-/// covers the field goes aside meanwhile. Afterwards a lesson may point at what was explained.
+/// The popups of a stage. A trigger opens a popup at once, or adds a notification beside the battlefield that opens it
+/// when tapped. Other panels are hidden while a popup is open. Afterwards a lesson may point at what was explained.
 ///
-/// There is one in a battle. Without a battle there are no popups.
+/// It exists only during a battle. Without a battle there are no popups.
 class TutorialPopups final : public Singleton<TutorialPopups> {
 public:
     using TutorialRecord = std::shared_ptr<Tutorial>;
 
-    /// Whether the stage has any.
+    /// Whether the stage has any popups.
     static bool HasTutorial();
-    /// None if there is none; nothing begins.
+    /// Returns the popup of a trigger without opening it, or null.
     static TutorialRecord GetTutorial(const std::string& triggerName);
-    /// Each of the stage's begins once.
+    /// Opens the popup that belongs to a trigger or to a step of the second lesson. Each popup of the stage opens only
+    /// once.
     static void InitiateTutorial(const std::string& triggerName);
     static void InitiateTutorial(Tut1Type pointTutorial);
-    /// Shows a popup, now or as soon as it can be seen.
+    /// Shows a popup, or queues it if it may not open yet.
     static void OpenTutorial(TutorialRecord tutorial);
-    /// The next of those that had to wait, if it can be seen now.
+    /// Opens the next popup in the queue if it may open now.
     static void OpenPopupTutorialQueue();
-    /// The popup has closed.
+    /// Called when the popup has closed. Shows the hidden panels again and continues the battle.
     static void CloseTutorial();
 
     void OnCreated() override;
@@ -34,7 +35,7 @@ public:
 private:
     void OnTrigger(const std::string& name);
     void OnExplains(Tut0Type type) { Start(CheckTutorial_0(type)); }
-    /// Something that a player is told once in a game.
+    /// Opens a popup that is shown only once in a saved game.
     void InitiateOnceTutorial(const std::string& name);
     template <class Member, class Content>
     static void BeginFirst(Member member, const Content& content);
@@ -42,7 +43,7 @@ private:
     Sequence OpenLater(TutorialRecord tutorial);
     void PutPanelsAway();
     void PointAtWhatWasExplained(const Tutorial& tutorial);
-    /// With the summoner in sight.
+    /// Moves the camera to the summoner and opens a step of the first lesson.
     Sequence CheckTutorial_0(Tut0Type type);
     static void CheckTutorial_2(Tut2Type type);
     static void CheckTutorial_4(Tut4Type type);
@@ -50,9 +51,9 @@ private:
     static void ContinueOpening();
 
     std::vector<TutorialRecord> tutorials, onceTutorials;
-    std::vector<TutorialRecord> popupTutorialQueue;  // until what covers them has closed
+    std::vector<TutorialRecord> popupTutorialQueue;  // waiting until they may open
     std::vector<std::string> activatedTutNames;
-    std::vector<int> beforeTutorialOpenPanels;  // kinds of panels, to be opened again
+    std::vector<int> beforeTutorialOpenPanels;  // types of the panels to show again
     TutorialRecord activeTutorial;
     bool hasTutorial = false;
     DESCRIBE(TutorialPopups, (CachedTransformObject), activatedTutNames, hasTutorial)

@@ -4,7 +4,7 @@
 
 class UILabel;
 
-/// A board with a number that comes down from above while it is enabled.
+/// A board with a number. It slides in from above when it is enabled, and out when it is disabled.
 class UIScoreBoard final : public CachedTransformObject {
 public:
     float showY = 0, hideY = 0;

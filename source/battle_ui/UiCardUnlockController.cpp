@@ -30,11 +30,11 @@ namespace {
 constexpr AtlasPath WON_CARD_ATLASES[] = {UiAtlasManager::Zem_PATH};  // never released
 constexpr vec3 cardInitScale{190, 280, 0};
 constexpr vec3 centralPos{512, -384, 0};
-constexpr vec3 FLOAT_WAY[] = {{-4, -4, 0}, {0, -8, 0}, {4, -4, 0}, {0, 0, 0}};  // a second each
+constexpr vec3 FLOAT_WAY[] = {{-4, -4, 0}, {0, -8, 0}, {4, -4, 0}, {0, 0, 0}};  // one second for each
 constexpr float SOFT_MUSIC = 0.5f;
 constexpr float TURN_TIME = 0.2f, WON_CARD_FLASH_TIME = 1;
 constexpr int CARDS_IN_BOOK = 5;
-constexpr float CARD_AFTER = 0.5f;  // it has been picked up
+constexpr float CARD_AFTER = 0.5f;  // seconds after the card was picked up
 }  // namespace
 
 void UiCardUnlockController::OnCreated() {
@@ -45,12 +45,12 @@ void UiCardUnlockController::OnCreated() {
     ShowSparkles(false);
     uiButton->onButtonClick.Add(this, &UiCardUnlockController::OnButtonClick);
 }
-/// The menu behind a card that was bought hears the back key, too.
+/// Closes a bought card with the back key. The menu behind the card reacts to the same key.
 void UiCardUnlockController::OnFrame() {
     if (isBought && state != State::Fly && Input::BackDown()) Start(Leave());
 }
 
-// ---- when a card comes
+// ---- winning a card
 
 void UiCardUnlockController::OnItemTaken(ItemController* item) {
     if (item->itemType != ItemType::CardUnlock || item->effect < 0) return;
@@ -60,12 +60,12 @@ void UiCardUnlockController::OnItemTaken(ItemController* item) {
 
 void UiCardUnlockController::CheckTrigger(const std::string& _triggerName) {
     const SceneInfoData::CardUnlock* unlock = SceneInfoController::GetCardUnlock(_triggerName);
-    // The others lie on the field until they are picked up.
+    // Other cards lie on the field until the player picks them up.
     if (unlock && unlock->spawnType == SceneInfoData::CardUnlock::SpawnType::Direct) Open(unlock->classType);
 }
 
 void UiCardUnlockController::Open(PlayerClassType _classType) {
-    // Whoever leaves while a card flies to the book would find it on the map.
+    // If the player has just left the battle, the card would appear on the map.
     if (!uiCardUnlock || GameController::GameState() == GameController::State::Closed) return;
     if (UiGameController::MayOpen(PanelType::CardUnlock))
         uiCardUnlock->Reveal(_classType);
@@ -74,7 +74,7 @@ void UiCardUnlockController::Open(PlayerClassType _classType) {
 }
 
 void UiCardUnlockController::ShowBought(PlayerClassType _classType) {
-    // Its own object is still switched off.
+    // The card's own object is still disabled, so the sequence runs on the atlas manager.
     UiAtlasManager* host = UiAtlasManager::Instance();
     if (uiCardUnlock && host) host->Start(uiCardUnlock->Celebrate(_classType));
 }
@@ -137,7 +137,7 @@ void UiCardUnlockController::Show() {
 
 void UiCardUnlockController::InitTween() {
     cardBack->Alpha(1);
-    // It may flash before it has grown.
+    // The flash grows together with the card, because it may start before the card has its full size.
     for (const UIWidget* part : std::initializer_list<UIWidget*>{cardBack, flash}) {
         part->object->LocalScale(cardInitScale * 0.5f);
         Tween::Scale(part->object, cardInitScale, TURN_TIME, HashEST());
@@ -158,7 +158,7 @@ void UiCardUnlockController::ShowSparkles(bool isShown) {
     if (unlockParticles) unlockParticles->Enabled(isShown);
 }
 
-// ---- it turns
+// ---- turning over
 
 void UiCardUnlockController::OnButtonClick() {
     if (isFlashing) return;
@@ -172,7 +172,7 @@ void UiCardUnlockController::Flash() {
     options.then = WhileAlive(this, &UiCardUnlockController::ShowNewCard);
     Helper::AlphaTween(flash, 0, 1, TURN_TIME, options);
     if (!isBought)
-        MainController::PlayAudio_SoundEffect_UI("SFX_Reward_CardUnlock");  // else it began with the purchase
+        MainController::PlayAudio_SoundEffect_UI("SFX_Reward_CardUnlock");  // otherwise played at the purchase
 }
 void UiCardUnlockController::ShowNewCard() {
     card->Alpha(1);
@@ -187,9 +187,9 @@ void UiCardUnlockController::StopFlashing() {
     state = State::Show;
 }
 
-// ---- it has been seen
+// ---- closing
 
-/// The light goes out, and the card stands alone.
+/// Hides everything except the card.
 void UiCardUnlockController::EndShow() {
     isFlashing = true;
     MainController::VolumeCrossFadeBack();
@@ -199,7 +199,7 @@ void UiCardUnlockController::EndShow() {
     ShowSparkles(false);
 }
 
-/// Takes back all that `Reveal` has done, wherever the card has gone.
+/// Reverts what `Reveal` has done.
 void UiCardUnlockController::PutAway() {
     isFlashing = false;
     card->texture = nullptr;
@@ -224,13 +224,13 @@ Sequence UiCardUnlockController::Leave() {
     UiGameController::InFrontOfMenus(false);
 }
 
-// ---- it flies into the book
+// ---- flying into the book
 
 Sequence UiCardUnlockController::Fly() {
     EndShow();
     if (SpellBookPage::CurSpellBookState() == SpellBookState::Close) SpellBookPage::SwitchSpellBookState();
     Helper::AlphaTween(flash, 0, 1, 0.2f);
-    Helper::AlphaTween(card, 1, 0, 0.1f, Instant::Hash(0.1f));  // the flash does not cover its stars
+    Helper::AlphaTween(card, 1, 0, 0.1f, Instant::Hash(0.1f));  // the card's stars would show through the flash
     Tween::Scale(flash->object, cardInitScale * 0.2f, 0.2f, Instant::Hash(0.2f));
     Tween::Scale(card->object, cardSize * 0.2f, 0.2f, Instant::Hash(0.2f));
     co_await Seconds(0.4f);
@@ -248,7 +248,7 @@ Sequence UiCardUnlockController::Fly() {
 }
 
 void UiCardUnlockController::FlyToBook(vec3 book) {
-    // Out of the flash comes a little card, so that one sees what the book is given.
+    // A small card takes the place of the flash, to show what goes into the book.
     Helper::ChangeSprite(flash, "card_back");
     Object* flier = flash->object;
     flier->LocalScale(cardInitScale * 0.2f);

@@ -14,23 +14,24 @@ class UITexture;
 class UiButtonController;
 class UiFadeController;
 
-/// Reveals a card that the player wins during a battle: it floats face down, turns at a tap, and flies into the book at
-/// the next. The characters hold still meanwhile. A card that was bought turns by itself, and goes at a tap.
+/// Reveals a card that the player wins during a battle. The card floats face down, turns over at the first tap, and
+/// flies into the book at the second. The characters stand still meanwhile. A card that was bought turns over by itself
+/// and disappears at a tap.
 class UiCardUnlockController final : public CachedTransformObject {
 public:
-    /// The card's back shows, or its face.
+    /// Hide: the card shows its back. Show: it shows its face. Fly: a bought card disappears.
     NESTED_ENUM(State, Hide, Show, Fly)
 
     inline static Ref<UiCardUnlockController> uiCardUnlock;
 
-    /// Something happened on the stage that may bring a card.
+    /// Opens the card that the stage gives for this trigger, if there is one.
     static void CheckTrigger(const std::string& _triggerName);
     static void Open(PlayerClassType _classType);
-    /// In front of the menu where it was bought.
+    /// Shows a bought card in front of the menu.
     static void ShowBought(PlayerClassType _classType);
-    /// The next of the cards that had to wait, if it may come now.
+    /// Opens the next card in the queue if it may open now.
     static void CheckQueue();
-    /// None waits in the next battle.
+    /// Clears the queue, so that no card opens in the next battle.
     static void ForgetBattle();
 
     void OnButtonClick();
@@ -62,18 +63,18 @@ private:
 
     Ref<UITexture> card;
     Ref<UISprite> cardBack, flash;
-    Ref<Object> banner;  // tells who it is
+    Ref<Object> banner;  // with the name of the class
     Ref<UILabel> className;
     Ref<UiButtonController> uiButton;
     Ref<ParticleHandler> unlockParticles;
-    Ref<UiFadeController> light;  // it shines from behind the card
+    Ref<UiFadeController> light;  // behind the card
 
     PlayerClassType activeClassToUnlock{};
     std::vector<PlayerClassType> queues;
     State state = State::Hide;
-    bool isFlashing = false;  // and ignores taps
+    bool isFlashing = false;  // taps are ignored meanwhile
     bool isBought = false;
-    vec3 cardSize{1};  // the picture is larger than its card
+    vec3 cardSize{1};  // scale of the picture, which is larger than the card
     DESCRIBE(UiCardUnlockController, (CachedTransformObject), card, cardBack, flash, banner, className, uiButton,
              unlockParticles, light, state, isFlashing, activeClassToUnlock, Open)
 };

@@ -4,7 +4,7 @@
 
 class UISprite;
 
-/// A battle that was lost, with a word of advice.
+/// The panel after a lost battle, with a tip.
 class UiDefeatedController final : public CachedTransformObject {
 public:
     inline static Ref<UiDefeatedController> uiDefeated;

@@ -29,7 +29,7 @@ void UIScoreBoard::OnDisabled() {
     Tween::MoveLocalY(container, hideY, tweenSpeed, Instant::Hash(TweenType::easeInBack));
 }
 
-// ---- what stands on it
+// ---- score and wave
 
 void UiEndlessMode::OnCreated() {
     Singleton::OnCreated();

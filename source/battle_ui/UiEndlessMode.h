@@ -10,7 +10,7 @@ class UISprite;
 class UiEndlessMode final : public Singleton<UiEndlessMode> {
 public:
     void UpdateScore(int score);
-    /// Counts up to it; a lower one stands there at once.
+    /// Counts up to the new score. A lower score is shown at once.
     void UpdateScoreWithTween(int score);
     void UpdateWaveCount(int count);
 
@@ -25,7 +25,7 @@ private:
 
     Ref<UIScoreBoard> uiScoreBoard;
     Ref<UILabel> waveCount;
-    Ref<UISprite> wavePlate;  // below it
+    Ref<UISprite> wavePlate;  // behind the label
     bool showWaveCount = false;
     float scoreTweenPerUnit = 0.01f;  // seconds
 

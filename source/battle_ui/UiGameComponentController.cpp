@@ -93,7 +93,7 @@ void UiGameComponentController::OnClick() {
     if (componentType == ComponentType::Confirm_Selection) return Confirm();
     if (!Enabled()) {
         if (componentType == ComponentType::LevelUp_Follower) AskToConfirm();
-        // A skill that is locked, or still cools down.
+        // The skill is locked or still cooling down.
         if (sprite && sprite->spriteName.starts_with("activeskill_")) UiMainController::Refuse(object->Parent());
         if (sprite && sprite->spriteName == LOCKED) SayWhyLocked();
         return;
@@ -108,7 +108,8 @@ void UiGameComponentController::OnClick() {
         if (button == componentType) return click();
 }
 
-/// One that a lesson will show has its place already.
+/// Explains why the button is locked. An Empty button has no skill in this stage. Others stay locked until a lesson
+/// introduces their skill.
 void UiGameComponentController::SayWhyLocked() const {
     const bool hasBegun = GameController::GameStarted();
     UiHintController::Answer(
@@ -118,7 +119,7 @@ void UiGameComponentController::SayWhyLocked() const {
         [hasBegun, face = sprite] { return GameController::GameStarted() == hasBegun && face->spriteName == LOCKED; });
 }
 
-/// The tap has taken the skill, and put it back.
+/// Explains how to use the skill, because a tap only selects it and puts it back.
 void UiGameComponentController::SayHowToUse() const {
     const Skill::Type skill = SkillOf(componentType);
     if (!CanUseSkillButton() || !SummonerController::CanUseSkill(skill)) return;

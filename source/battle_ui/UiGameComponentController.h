@@ -9,24 +9,24 @@
 
 class UISprite;
 
-/// A button of the battle interface that knows what it is for: a skill of the summoner, the pause, the developers'
+/// A button of the battle interface that knows its purpose: a skill of the summoner, the pause, or the developer
 /// overlay.
 class UiGameComponentController final : public CachedTransformObject, public Touchable {
 public:
     using ComponentType = ::ComponentType;
 
     ComponentType componentType = ComponentType::Pause;
-    Ref<UISprite> sprite;  // its face; a locked one cannot be pressed
+    Ref<UISprite> sprite;  // the button's picture; a locked button cannot be pressed
 
     inline static Registry<UiGameComponentController> uiGameComponents;
 
-    // ---- which button belongs to which skill; Empty and None belong together
+    // ---- buttons and their skills; Empty corresponds to None
     static ComponentType ButtonOf(Skill::Type skill);
     static Skill::Type SkillOf(ComponentType button);
-    /// What one does with it.
+    /// Returns the text that tells the player how to use the skill.
     static const char* UseOf(Skill::Type skill);
 
-    /// Chooses a skill to aim. The same again drops it.
+    /// Selects a skill to aim. Deselects it if it is already selected.
     static void UseSkillBtnComponent(ComponentType type);
     static bool CanUseSkillButton();
     bool CanPress() const;
@@ -44,7 +44,7 @@ private:
     void AskToConfirm();
     void Confirm();
 
-    ComponentType activeComponent = ComponentType::Pause;  // what it asks to confirm
+    ComponentType activeComponent = ComponentType::Pause;  // the action that waits for a confirmation
     Ref<UISprite> slicedSprite;
     DESCRIBE(UiGameComponentController, (CachedTransformObject), componentType, sprite, OnClick)
 };

@@ -14,11 +14,11 @@
 
 namespace {
 constexpr const char *DASH = "upgrade_dash", *PLUS_1 = "upgrade_plus1", *PLUS_2 = "upgrade_plus2";
-// From where on a growth counts as a large one.
+// From these values on, a growth is shown as a large one.
 constexpr int MUCH_ATTACK = 6;
 constexpr float MUCH_DEFENSE = 0.2f, MUCH_SPEED = 0.2f;
 
-/// Of a value that grows, or stays.
+/// Shows the growth of a value, or a dash if the value stays the same.
 void ShowEither(UIWidget* growth, UIWidget* dash, bool grows) {
     growth->object->Active(grows);
     dash->object->Active(!grows);
@@ -81,7 +81,7 @@ void UiGameController::Preview::ShowStats(PlayerController* player, const LevelU
         Helper::ChangeSprite(defense, RankOf(growth > 0, growth >= MUCH_DEFENSE));
     }
     if (attackSpeed) {
-        // A faster attack is a smaller value.
+        // AttackSpeed is smaller for a faster attack.
         const float change = std::abs(next.AttackSpeed() - now.AttackSpeed());
         Helper::ChangeSprite(attackSpeed, RankOf(change > 0, change >= MUCH_SPEED));
     }

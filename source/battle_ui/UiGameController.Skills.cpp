@@ -25,9 +25,9 @@ using ButtonState = SkillBtn::State;
 
 constexpr vec3 FACE_SIZE{62, 82, 1}, FRAME_SIZE{64, 83, 1};
 constexpr vec3 IN_FRONT{0, 0, -20};
-constexpr float INSET = 6;  // of the button; what lies on it goes back by as much
+constexpr float INSET = 6;  // the button moves by this much, and the parts on it move back
 constexpr float CURTAIN_ALPHA = 0.6f, TINT_ALPHA = 0.4f;
-constexpr float CURTAIN_HEIGHT = 82, LOWEST_CURTAIN = 12;  // just after the cast, and just before the end
+constexpr float CURTAIN_HEIGHT = 82, LOWEST_CURTAIN = 12;  // at the start and at the end of the cooldown
 constexpr float MOVE_TIME = 0.2f, DARKEN_TIME = 0.2f, BRIGHTEN_TIME = 1, BLINK_TIME = 1;
 constexpr Color AFFORDABLE{1, 0.973f, 0.902f, 1}, TOO_DEAR{1, 0.45f, 0.42f, 1};
 constexpr const char *LOCKED_SKILL = "activeskill_locked", *CRYSTAL = "activeskill_crystal",
@@ -35,17 +35,17 @@ constexpr const char *LOCKED_SKILL = "activeskill_locked", *CRYSTAL = "activeski
 
 std::string FaceOf(ComponentType type) { return "activeskill_" + Text::Lower(ToText(type)); }
 
-/// Its light and the sign above it go along.
+/// Moves the button to a height, with its light and the sign above it.
 void MoveTo(const SkillBtn& button, float height) {
     Object* disc = button.component->object;
     const float way = -height - disc->LocalPosition().y;
     for (Object* part : {disc, button.activeLight->object, button.activeCrystal->object}) {
-        Tween::CancelAll(part);  // it may just be leaving that height
+        Tween::CancelAll(part);  // the part may still be moving
         if (way != 0) Tween::MoveLocalY(part, part->LocalPosition().y + way, MOVE_TIME, Instant::HashEST());
     }
 }
 bool CoolsDown(const SkillBtn& button) { return button.coolDown->object->Active(); }
-/// A dark disc that has a number will be bright again by itself; one that has none waits for mana.
+/// Shows the seconds until the skill is ready. A dark button without a number waits for mana.
 void ShowSecondsLeft(const SkillBtn& button, float seconds) {
     button.secondsLeft->object->Active(CoolsDown(button));
     if (CoolsDown(button)) button.secondsLeft->text = std::to_string(static_cast<int>(std::ceil(seconds)));
@@ -59,13 +59,13 @@ void ShowCrystal(const SkillBtn& button, const std::string& picture) {
     Helper::SetActive(button.activeCrystal, true);
     Helper::ChangeSprite(button.activeCrystal, picture);
 }
-/// The lights that blink do so in step.
+/// Switches the blinking light on or off. All lights blink in step.
 void SetSkillLightFadeInOut(const SkillBtn& button, bool blinks) {
     button.activeLight->Enabled(blinks);
     if (!blinks) button.activeLight->Alpha(0);
 }
 
-/// The lessons that point at a skill follow the player's finger.
+/// Tells the lessons that the player has selected a skill or put it back.
 void FollowTutorials(ComponentType type, bool isSelected) {
     if (type == ComponentType::Regen && isSelected)
         Lessons::Did(Deed::TookHeal);
@@ -162,7 +162,7 @@ SkillBtn* UiGameController::GetSkillBtn(ComponentType type) {
     return nullptr;
 }
 
-// ---- which of them the stage allows
+// ---- skills of the stage
 
 void UiGameController::EnableAllowableSkillBtns() {
     if (!uiGame) return;
@@ -192,7 +192,7 @@ void UiGameController::DisableSkillLights() {
     for (const SkillBtn& button : SkillBtns()) SetSkillLightFadeInOut(button, false);
 }
 
-// ---- selected, cast, and ready again
+// ---- selection and cooldown
 
 void UiGameController::SkillBtnSelected(ComponentType type) {
     SkillBtn* button = GetSkillBtn(type);
@@ -278,7 +278,7 @@ void UiGameController::SkillBtnPayable(ComponentType type, bool isPayable) {
     if (button->state == ButtonState::Ready) SetSkillLightFadeInOut(*button, isPayable);
 }
 
-// ---- the mark under a finger that aims too far
+// ---- the mark for points out of reach
 
 UISprite* UiGameController::SkillSelectFlash() { return uiGame->_skillSelectFlash; }
 

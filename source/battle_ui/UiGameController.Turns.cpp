@@ -12,11 +12,11 @@ using PanelType = Panel::PanelType;
 constexpr PanelType STAND_ALONE[] = {PanelType::CardUnlock, PanelType::Tutorial, PanelType::Setting,
                                      PanelType::GameOver};
 
-/// A unit gains a level, or the player holds the card for it.
+/// Whether a unit gains a level, or the player holds the card of a unit's next level.
 bool LevelIsBought() { return PlayerController::FollowersAreLevellingUp() || UiInfoBarController::UpgradeIsSelected(); }
 }  // namespace
 
-/// Once the battle is over there is only its result, and the dark behind it.
+/// Whether the battle is over and the overlay does not belong to its result.
 bool UiGameController::ComesTooLate(PanelType type) {
     using enum PanelType;
     const bool belongsToEnd = type == GameOver || type == BlackScreen || type == Main;
@@ -25,13 +25,13 @@ bool UiGameController::ComesTooLate(PanelType type) {
 
 bool UiGameController::MayOpen(PanelType window) {
     if (ComesTooLate(window)) return false;
-    // Whoever wants a pause wants it now.
+    // A pause has to open at once.
     if (window != PanelType::Setting && LevelIsBought()) return false;
     return std::ranges::none_of(STAND_ALONE, &UiGameController::PanelIsOpen);
 }
 
-/// Nobody has to say that a window has closed, so none can be forgotten.
+/// Opens waiting cards and popups. It checks in every frame, so that no window has to report that it has closed.
 void UiGameController::LetNextIn() {
     UiCardUnlockController::CheckQueue();
-    if (GameController::IsActive()) TutorialPopups::OpenPopupTutorialQueue();  // else it is sought in vain
+    if (GameController::IsActive()) TutorialPopups::OpenPopupTutorialQueue();  // otherwise searches the scene in vain
 }

@@ -28,7 +28,7 @@
 DESCRIBED_BEHAVIOUR(UiGameController);
 
 namespace {
-constexpr vec3 PARKED{0, 768, 0};  // a screen above the screen
+constexpr vec3 PARKED{0, 768, 0};  // one screen height above the screen
 constexpr float STACK_STEP = -100;
 constexpr float DARK = 0.5f, DARK_FADE_TIME = 0.2f;
 constexpr vec3 GAME_OVER_SIZE{50};
@@ -61,7 +61,7 @@ void UiGameController::OnFrame() {
 }
 
 void UiGameController::JoinBattle(GameController*) {
-    Object* stage = GameController::StageGo();  // they go with it
+    Object* stage = GameController::StageGo();  // these behaviours are destroyed with the stage
     stage->Add<SpellBookPage>();
     stage->Add<BattleFingers>();
     stage->Add<BattleOpening>();
@@ -140,7 +140,7 @@ void UiGameController::ForgetBattle() {
     Tut4Controller::CloseTut();
 }
 
-// ---- the dark behind overlays
+// ---- dark background of overlays
 
 UISprite* UiGameController::BlackScreen() { return uiGame->blackScreen; }
 
@@ -152,7 +152,7 @@ void UiGameController::BlackScreenFadeOut() {
     if (uiGame) uiGame->FadeBlackScreen(DARK, 0, [] { OpenPanelOverlay(PanelType::BlackScreen, false, true); });
 }
 void UiGameController::FadeBlackScreen(float from, float to, std::function<void()> then) {
-    // The one before may not close the screen under whoever has opened since.
+    // The previous fade must not close the screen after another overlay has opened.
     Tween::Cancel(blackScreenFade);
     blackScreen->Alpha(from);
     TweenOptions options = Instant::HashEST();
@@ -165,13 +165,13 @@ void UiGameController::InFrontOfMenus(bool isInFront) {
     uiGame->uiCamera->order = uiGame->object->Get<UIRoot>()->order + (isInFront ? PAST_THE_MENUS : 0);
 }
 
-// ---- what touches it
+// ---- camera and touches
 
 Camera* UiGameController::UiCamera() { return uiGame ? uiGame->uiCamera.Get() : nullptr; }
 LayerMask UiGameController::Mask2dGUI() { return uiGame->mask2dGUI; }
 float UiGameController::ScaleRatio() { return uiGame->_scaleRatio; }
 
-// ---- signs and messages
+// ---- notifications and messages
 
 std::vector<Object*> UiGameController::GetNotificationButtons() {
     if (!uiGame) return {};

@@ -31,14 +31,14 @@ struct Panel {
     Ref<UIPanel> panel;
     DESCRIBE(Panel, (), type, panel)
 
-    vec3 panelOriPos{0};  // where the layout has it
+    vec3 panelOriPos{0};  // its position in the layout
 };
 
-/// A button of the summoner's skills, and all that moves and glows round it.
+/// A button for a skill of the summoner, with its effects.
 struct SkillBtn {
-    /// Selected: the player aims. Disabled: the stage, or a tutorial, holds it back.
+    /// Selected: the player aims the skill. Disabled: the stage or a lesson does not allow it yet.
     NESTED_ENUM(State, Ready, Selected, CoolDown, Disabled)
-    static constexpr vec3 MIDDLE{26, -32, 0};  // of its disc, from the upper left corner
+    static constexpr vec3 MIDDLE{26, -32, 0};  // the middle of the disc, from its upper left corner
 
     Ref<Object> container;
     State state = State::Disabled;
@@ -48,14 +48,14 @@ struct SkillBtn {
     Ref<UiGameComponentController> component;
     Ref<UISprite> card, activeCrystal, activeLight, activeRibbon, coolDown, tint, frame;
     Ref<UILabel> price, secondsLeft;
-    Ref<ParticleController> particles;  // while it is selected; they fly on, and end by themselves
+    Ref<ParticleController> particles;  // null unless the skill is selected; the particles end by themselves
 };
 
-/// The root of the battle interface. It opens and closes the overlays, stacks the open ones, and darkens the battle
-/// behind those that want all attention. It also has the skill buttons, and the box that tells what a unit's next level
-/// brings. There is one, and it outlives battles.
+/// The root of the battle interface. It opens, closes and stacks the overlays, and darkens the battle behind those that
+/// need the player's full attention. It also has the skill buttons and the preview of a unit's next level. There is one
+/// object, and it outlives battles.
 ///
-/// The battle knows nothing of it, and can do without: what is shown here is read there, or heard from its events.
+/// The battle does not depend on the interface. The interface reads the battle's state and listens to its events.
 class UiGameController final : public CachedTransformObject {
 public:
     using PanelType = Panel::PanelType;
@@ -63,51 +63,52 @@ public:
     inline static Ref<UiGameController> uiGame;
     static UiGameController* GetController() { return uiGame; }
 
-    // ---- overlays. Closed ones wait above the screen.
-    /// One that opens lies in front; one that is open keeps its place. With `reposToInitPos` it goes to where the
-    /// layout has it, else its owner moves it.
+    // ---- overlays; closed ones are parked above the screen
+    /// Opens or closes an overlay. A newly opened one lies in front; one that is open already keeps its order. With
+    /// `reposToInitPos` it moves to its position in the layout, otherwise its owner places it.
     static void OpenPanelOverlay(PanelType type, bool isOpen, bool reposToInitPos = false);
     static bool PanelIsOpen(PanelType type);
-    /// Does it lie in front of all open ones?
+    /// Whether the overlay lies in front of all others.
     static bool IsTopPanel(PanelType type);
-    /// None if there is no such overlay.
+    /// Returns null if there is no such overlay.
     static Panel* GetPanel(PanelType type);
-    /// The scene changes: nothing of this battle may show in the next.
+    /// Closes all overlays when the scene changes, so that nothing of this battle is visible in the next.
     static void CloseAllPanels();
 
-    // ---- who may open now (UiGameController.Turns.cpp)
-    /// Windows that want the player alone never lie over each other, and once the battle is over only its result opens.
-    /// A card or a popup that may not open yet waits, and comes as soon as it may.
+    // ---- what may open now (UiGameController.Turns.cpp)
+    /// Whether this window may open now. Only one window that needs the player's full attention is open at a time, and
+    /// after the battle only its result opens. Cards and popups that have to wait open as soon as they may.
     static bool MayOpen(PanelType window);
 
-    // ---- the dark behind overlays; it comes and goes in a paused battle, too
+    // ---- dark background of overlays; it also fades while the battle is paused
     static UISprite* BlackScreen();
     static void BlackScreenFadeIn();
     static void BlackScreenFadeOut();
-    /// The menus lie in front of a battle, and one of them, the deck, is open in it: a pause has to come before that.
+    /// Draws the battle interface in front of the menus, or behind them again. The deck selection is a menu that is
+    /// open during the battle, and the pause panel has to cover it.
     static void InFrontOfMenus(bool isInFront);
 
-    // ---- what touches it
+    // ---- camera and touches
     static Camera* UiCamera();
     static LayerMask Mask2dGUI();
-    /// Units of the world for one of the interface.
+    /// How many units of the interface are one unit of the world.
     static float ScaleRatio();
 
-    // ---- signs that something can be read
+    // ---- notification buttons
     static std::vector<Object*> GetNotificationButtons();
     static void SetNotificationButtonActive(int index, bool isActive);
     static void SetAllNotificationButtonsInactive();
 
     // ---- messages of a stage (spare/UiGameController.Messages.cpp)
     static void DeactivateAllMessageListItemSets();
-    /// The first one if none has that name.
+    /// Returns the first set if none has this name.
     static Object* GetMessageListItemSet(const std::string& name);
     static void ChangeMessageContent(const std::string& content);
-    /// One sign for each message that waits.
+    /// Shows one button for each waiting message.
     static void ArrangeNotificationButtons(int messages);
     static void ChangeGameOverLabelContent(const std::string& content);
 
-    // ---- what a unit's next level brings (UiGameController.Preview.cpp)
+    // ---- preview of a unit's next level (UiGameController.Preview.cpp)
     static constexpr const char* HIGHEST_LEVEL = "This unit has reached the maximum level on this map.";
     static void PositionUpgradeInfoPanel(vec3 position);
     static void ChangeUpgradeInfo(PlayerController* player);
@@ -115,20 +116,20 @@ public:
     // ---- the summoner's skills (UiGameController.Skills.cpp)
     static std::vector<SkillBtn>& SkillBtns();
     static SkillBtn* GetSkillBtn(ComponentType type);
-    /// The battle begins: each button gets a skill of the stage.
+    /// Gives each button a skill of the stage when the fight begins.
     static void EnableAllowableSkillBtns();
-    /// Unlocks or locks one. Answers where it is, for who wants to point at it.
+    /// Unlocks or locks a skill. Returns the position of its button, for pointers.
     static vec3 EnableSkillBtn(ComponentType type, bool isEnable);
     static void DisableSkills();
     static void SkillBtnSelected(ComponentType type);
     static void SkillBtnDeselected(ComponentType type);
     static void SkillBtnUsed(ComponentType type);
-    /// In every frame; 0 when it is ready again.
+    /// Called in every frame. The skill is ready again when `current` is 0.
     static void SkillBtnCoolDown(ComponentType type, float current, float max);
-    /// In every frame; dark while there is too little mana.
+    /// Called in every frame. Darkens the button while there is too little mana.
     static void SkillBtnPayable(ComponentType type, bool isPayable);
     static void DisableSkillLights();
-    /// The mark under a finger that aims too far.
+    /// The mark under a finger that aims at a point out of reach.
     static UISprite* SkillSelectFlash();
     static void EnableSkillFlash(vec2 fingerPos);
 
@@ -137,7 +138,7 @@ public:
     void OnFrame() override;
 
 private:
-    /// A battle begins: it gets what the player needs for it.
+    /// Adds the parts of the interface that live only as long as the battle.
     void JoinBattle(GameController* battle);
     void OnIntent(const Intent& before, const Intent& after);
     void OnSkillUsed(Skill::Type skill);
@@ -145,17 +146,17 @@ private:
     static void LetNextIn();
     void ShowSkills();
     void Restack(const Panel* reposToInitPos);
-    /// The interface outlives battles; whatever belongs to one goes here.
+    /// Resets everything that belongs to one battle, because the interface outlives it.
     void ForgetBattle();
     void FadeBlackScreen(float from, float to, std::function<void()> then = {});
 
-    // What a level changes, as the preview shows it.
+    // The widgets that show what a level changes.
     struct Preview {
         Ref<UILabel> health, skillTitle, skillDescription;
         Ref<UISprite> healthDash, attackDash, attackRank, defense, attackSpeed, skillLevel;
         Ref<UISprite> attackIcon, defenseIcon, attackSpeedIcon;
 
-        /// Without a next level nothing grows.
+        /// `levelUp` is null if there is no next level. Then no value grows.
         void ShowStats(PlayerController* player, const LevelUp* levelUp) const;
         void ShowSkill(const LvlUpSkillsInfo& skills, bool isMaxed) const;
         void ShowIcons(const PlayerController* player) const;
@@ -176,7 +177,7 @@ private:
     Ref<UILabel> messageLabel, gameOverLabel;
     Ref<Object> upgradeInfo_content;
     std::vector<SkillBtn> skillBtns;
-    float normalHeight = 0, selectedHeight = 0, coolDownHeight = 0;  // a button's y is minus its height
+    float normalHeight = 0, selectedHeight = 0, coolDownHeight = 0;  // the y of a button is its negative height
     Ref<UISprite> _skillSelectFlash;
 
     std::vector<Panel*> openedPanels;  // the last one lies in front

@@ -35,7 +35,7 @@ constexpr float CLOSE_TIME = 0.3f;
 constexpr float COMIC_AFTER = 0.5f;
 constexpr int FRAMES_FOR_LOADING = 30;
 
-/// Nobody sees how pictures are exchanged, and nobody touches anything until this ends, in whatever way.
+/// Covers the screen while pictures are exchanged, and blocks all touches until it is destroyed.
 class Veil {
 public:
     Veil() {
@@ -55,8 +55,8 @@ void EndBattleMusic() {
     if (MainController::CanPlayMusic()) MainController::StopAudio_Music(MUSIC_FADE);
 }
 
-/// It names only what this level allows: who is forbidden cannot help in the next try either. Nor does the difficulty
-/// that was just lost.
+/// Whether a tip helps in the next try. It must not name units or skills that the level does not allow, nor the
+/// difficulty that was just lost.
 bool IsOfUse(const std::string& tip) {
     if (tip.find(ToText(MainController::Difficulty())) != tip.npos) return false;
     static constexpr ComponentType SKILLS[] = {ComponentType::Regen, ComponentType::Starfall, ComponentType::Trap};
@@ -90,9 +90,9 @@ void UiGameOverController::OnCreated() {
         button->onButtonClick.Add(this, &UiGameOverController::OnQuitBtnClick);
 }
 
-// ---- how it ended
+// ---- result
 
-/// While she cheers or falls there is time to load the pictures of the end, which lie on a page of their own.
+/// Loads the pictures of the result panel while the summoner still cheers or falls. They are on a page of their own.
 void UiGameOverController::OnState(GameController::State state) {
     const UIPanel* panel = object->Get<UIPanel>();
     if (state != GameController::State::End || !panel || !panel->atlas) return;
@@ -132,7 +132,7 @@ void UiGameOverController::Init(GameOverState state) {
 }
 
 void UiGameOverController::PlayVictoryMusic() {
-    EndBattleMusic();  // at the endless gate it still plays
+    EndBattleMusic();  // in the endless level the music is still playing
     MainController::PlayAudio_SoundEffect_UI("SFX_Win_Panel");
 }
 
@@ -158,7 +158,7 @@ void UiGameOverController::ShowTip() {
     loseUiTipsLabel->text = tips.empty() ? "Tip Here" : Localized(Chance::OneOf(tips));
 }
 
-// ---- the ways out
+// ---- leaving the battle
 
 void UiGameOverController::OnRestartBtnClick() {
     Leave(&UiGameOverController::ComicCheckRestart, &UiGameOverController::Restart);
@@ -168,9 +168,9 @@ void UiGameOverController::OnQuitBtnClick() { Leave(&UiGameOverController::Comic
 void UiGameOverController::Leave(WayOut afterVictory, WayOut afterDefeat) {
     const bool isWon = winUiContainer->Active();
     Object* container = isWon ? winUiContainer : loseUiContainer;
-    if (Tween::IsTweening(container)) return;  // on its way out already
+    if (Tween::IsTweening(container)) return;  // the panel is closing already
     CancelCalls();
-    Sound::StopAll(MUSIC_FADE);  // the lament, or the fanfare, is longer than most look at it
+    Sound::StopAll(MUSIC_FADE);  // the music of the result may still be playing
     MainController::GenericTapSFX(0);
     if (isWon) UiVictoryController::Close();
     TweenOptions options = Instant::HashEST(TweenType::easeInQuint);
@@ -192,7 +192,7 @@ Sequence UiGameOverController::ShowEndComic(WayOut next) {
     (this->*next)();
 }
 
-/// Its pictures need the room that the battle's figures have.
+/// Loads the last comic pages. Frees the memory of the battle's figures first, because the pages need it.
 Sequence UiGameOverController::LoadComic() {
     co_await Seconds(COMIC_AFTER);
     const Veil veil;

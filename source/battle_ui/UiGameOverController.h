@@ -6,7 +6,8 @@
 class UILabel;
 class UiKitButtonController;
 
-/// How a battle ended, and the ways out of it. After a victory they may lead through the last pages of the tale.
+/// Shows how a battle ended, with buttons to restart or to leave. After a victory, both may show the last comic pages
+/// first.
 class UiGameOverController final : public CachedTransformObject {
 public:
     NESTED_ENUM(GameOverState, Victory, Defeated)
@@ -15,7 +16,7 @@ public:
 
     static void Victory();
     static void Defeated();
-    /// Write how hard it was.
+    /// Write the difficulty.
     static void SetVictoryModeLabel();
     static void SetLoseModeLabel();
 

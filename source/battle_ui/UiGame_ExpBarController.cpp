@@ -22,7 +22,7 @@ constexpr float BAR_TIME = 0.3f;
 constexpr float CATCH_UP_AFTER = 1.2f;
 constexpr float NEARER = -0.05f;
 
-/// A star that is reached swings out.
+/// One movement of a star that has just been reached.
 struct Swing {
     float angle, seconds, delay;
     TweenType ease = TweenType::easeInOutQuad;
@@ -37,7 +37,7 @@ constexpr Swing SWINGS[] = {{-35, 0.3f, 0, TweenType::easeOutQuad},
 
 constexpr float STAR_POP = 1.3f, STAR_POP_TIME = 0.1f, STAR_STAYS = 0.4f, STAR_RISE_TIME = 0.3f;
 constexpr float STAR_ABOVE = 50, STAR_RISES = 50;
-// As on the panel of a victory, but softer.
+// The sounds of the victory panel, but softer.
 constexpr const char* STAR_SOUNDS[] = {"SFX_WinStar1", "SFX_WinStar2", "SFX_WinStar3"};
 constexpr float STAR_VOLUME = 0.5f;
 }  // namespace
@@ -129,7 +129,7 @@ void UiGame_ExpBarController::CheckExpValueAddQueue() {
     MainExpValue(value);
 }
 
-/// Shows the difference at the end of the bar.
+/// Marks the difference at the end of the bar.
 void UiGame_ExpBarController::MainExpValue(float value) {
     if (value == _mainExpValue) return;
     _mainExpValue = value;
@@ -138,7 +138,7 @@ void UiGame_ExpBarController::MainExpValue(float value) {
     Object* change = tempBar->object;
     const vec3 bar = mainBar->object->LocalPosition();
     const float length = mainBar->object->LocalScale().x, difference = initBarLength * value - length;
-    // What is won lies behind the bar that grows over it, and what is lost in front.
+    // A gain lies behind the bar, which then grows over it. A loss lies in front of the bar.
     change->LocalPosition({bar.x + length, bar.y, bar.z + (difference < 0 ? NEARER : -NEARER)});
     Helper::rerotateY(change, difference < 0 ? 180 : 0);
     tempBar->spriteName = difference < 0 ? DECREASE : INCREASE;
@@ -147,7 +147,7 @@ void UiGame_ExpBarController::MainExpValue(float value) {
     if (difference < 0) UiHintController::Remind("Hits on you cost stars. Keep friends in front of you.");
 }
 
-/// The bar catches up.
+/// Moves the bar to the new value.
 void UiGame_ExpBarController::TempExpValue(float value) {
     if (value == _tempExpValue) return;
     Tween::CancelAll(mainBar->object);
@@ -181,7 +181,7 @@ void UiGame_ExpBarController::OnFrame() {
         mainBuffer -= Time::Delta();
         if (mainBuffer <= 0) TempExpValue(_mainExpValue);
     } else {
-        CheckExpValueAddQueue();  // it rests at the last one first
+        CheckExpValueAddQueue();  // the bar reaches the last value first
     }
     for (const ActiveAddExpStar& star : activeAddExpStars) ReposStar(star);
 }

@@ -9,12 +9,12 @@
 class UIPanel;
 class UISprite;
 
-/// The summoner's experience, and the three stars that it brings. A change shows at the bar's end first; then the bar
-/// catches up. Hidden where a battle has no experience.
+/// The bar of the summoner's experience, and the three stars that it brings. A change is first marked at the end of the
+/// bar, and then the bar moves to the new value. Hidden in battles without experience.
 class UiGame_ExpBarController final : public CachedTransformObject {
 public:
     struct StarSprite {
-        Ref<Object> holder, starContainer;  // the one is moved along the bar, the other wobbles
+        Ref<Object> holder, starContainer;  // the holder is moved along the bar, the container wobbles
         Ref<UISprite> starSprite, glowSprite;
         DESCRIBE(StarSprite, (), holder, starContainer, starSprite, glowSprite)
     };
@@ -22,14 +22,14 @@ public:
     inline static Ref<UiGame_ExpBarController> uiExpBar;
 
     static void Show(bool isShow);
-    /// Where the stars lie, as parts of the bar. One at 0 stays where it is.
+    /// Places the stars on the bar, from 0 to 1. A star at 0 keeps its place.
     static void SetStarValues(float value0, float value1, float value2);
-    /// A part of the whole bar. While the bar moves only the last one counts.
+    /// Sets the value of the bar, from 0 to 1. If the bar is still moving, only the latest value is kept.
     static void UpdateExpBar(float value);
-    /// A star rises from somebody who brought more than usual.
+    /// Shows a star that rises from an enemy that has brought extra experience.
     static void ShowAddExpStar(vec3 pivot);
     static UIPanel* PanelComp();
-    /// The next battle begins with nothing.
+    /// Resets the bar for the next battle.
     static void ForgetBattle();
 
     void OnCreated() override;
@@ -68,9 +68,9 @@ private:
     vec3 initBarScale{0}, initBarPos{0}, addExpStarScale{1};
     std::array<StarScore, 3> starScores;
     std::vector<ActiveAddExpStar> activeAddExpStars;
-    float mainBuffer = 0;  // seconds until the bar catches up; 0: it need not
+    float mainBuffer = 0;  // seconds until the bar moves to the new value; 0 if there is none
     float _mainExpValue = 0, _tempExpValue = 0;
-    std::optional<float> nextExpValue;  // came while the bar moved
+    std::optional<float> nextExpValue;  // set while the bar is moving
     DESCRIBE(UiGame_ExpBarController, (CachedTransformObject), starSprites, mainBar, tempBar, background, addExpStars,
              _mainExpValue, _tempExpValue)
 };

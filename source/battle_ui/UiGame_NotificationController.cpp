@@ -19,7 +19,7 @@ constexpr float MOVE_UP_TIME = 0.2f;
 constexpr float UNTIL_IT_STEPS_BACK = 12, BACK_SIZE = 0.72f, STEP_TIME = 0.4f;
 constexpr const char* NOBODY_SPECIAL = "notice_info";
 
-/// The face of its popup's picture: "notice_Ghost" belongs to "tut_Ghost".
+/// Returns the sprite that belongs to the popup's picture: "notice_Ghost" for "tut_Ghost".
 std::string FaceOf(const Tutorial& tutorial, const UIAtlas* atlas) {
     const std::string picture = tutorial.tutDetails.empty() ? "" : tutorial.tutDetails.front().imageName;
     const std::string face = "notice" + picture.substr(std::min(picture.find('_'), picture.size()));
@@ -33,7 +33,7 @@ void UiGame_NotificationController::OnCreated() {
     object->Active(false);
 }
 
-/// Of a slot, from the top.
+/// Returns the y of a slot. Slot 0 is at the top.
 float UiGame_NotificationController::Height(std::size_t slot) {
     std::vector<float> heights;
     for (const UiGame_NotificationController* button : notifications.All()) heights.push_back(button->restY);
@@ -41,7 +41,7 @@ float UiGame_NotificationController::Height(std::size_t slot) {
     return heights[slot];
 }
 
-// ---- it shows
+// ---- showing
 
 void UiGame_NotificationController::AddNotification(std::shared_ptr<Tutorial> tutorial) {
     for (UiGame_NotificationController* button : notifications.All()) {
@@ -57,7 +57,7 @@ void UiGame_NotificationController::Take(std::shared_ptr<Tutorial> tutorial) {
     const bool isEnemy = tutorial->type == TutorialType::NewEnemy;
     foreground->object->Active(isEnemy);
     info->object->Active(!isEnemy);
-    for (const auto& button : activeButtons) button->mark->Active(button == this);  // one at a time is enough
+    for (const auto& button : activeButtons) button->mark->Active(button == this);  // only the newest one is marked
     if (isEnemy)
         Helper::ChangeSprite(foreground, "bt_" + Helper::SplitAndStitchString(ToText(tutorial->newEnemyClass), false));
     else
@@ -81,7 +81,7 @@ Sequence UiGame_NotificationController::ShowButton() {
     Tween::Scale(object, vec3{BACK_SIZE}, STEP_TIME, HashEST(TweenType::easeInOutQuad));
 }
 
-// ---- it is asked
+// ---- taps
 
 void UiGame_NotificationController::OnClick() {
     const bool canOpen = !GameController::GameIsPaused() && !GameController::HasEnded();
@@ -100,7 +100,7 @@ Sequence UiGame_NotificationController::CloseButton() {
     TutorialPopups::OpenTutorial(tutorial);
 }
 
-/// Those below move up.
+/// Frees the button and moves up the buttons below it.
 void UiGame_NotificationController::Leave() {
     std::erase(activeButtons, this);
     for (std::size_t slot = 0; slot < activeButtons.size(); ++slot)

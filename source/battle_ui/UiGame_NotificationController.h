@@ -9,15 +9,16 @@
 class UISprite;
 struct Tutorial;
 
-/// A sign at the edge of the screen: somebody new was seen, or there is something to read when the player has time. The
-/// signs hang below each other; those below one that is tapped move up. One that nobody taps steps back.
+/// A button at the edge of the screen that tells the player about something to read, such as a new enemy. The buttons
+/// hang below each other; when one is tapped, those below it move up. A button that is not tapped becomes smaller after
+/// a while.
 class UiGame_NotificationController final : public CachedTransformObject, public Touchable {
 public:
-    /// Lost if all signs are taken.
+    /// Shows a notification. It is lost if all buttons are in use.
     static void AddNotification(std::shared_ptr<Tutorial> tutorial);
-    /// The popup has closed: the next may be tapped.
+    /// Called when the popup has closed, so that another button can be tapped.
     static void DeselectButton();
-    /// The next battle begins without any.
+    /// Removes all notifications before the next battle.
     static void ForgetBattle();
 
     void OnClick() override;
@@ -32,13 +33,13 @@ private:
     void Leave();
 
     Ref<UISprite> foreground, info;
-    Ref<Object> mark;  // that it is new
+    Ref<Object> mark;  // marks a new notification
 
     std::shared_ptr<Tutorial> tutorialAssigned;
-    float restY = 0;  // where the layout has it: together these are the slots
+    float restY = 0;  // y in the layout; the values of all buttons are the slots
 
     inline static Registry<UiGame_NotificationController> notifications;
-    inline static std::vector<Ref<UiGame_NotificationController>> activeButtons;  // from the top
+    inline static std::vector<Ref<UiGame_NotificationController>> activeButtons;  // from top to bottom
     inline static Ref<UiGame_NotificationController> selectedButton;
     DESCRIBE(UiGame_NotificationController, (CachedTransformObject), foreground, info, mark)
 };

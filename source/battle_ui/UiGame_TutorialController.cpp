@@ -43,7 +43,7 @@ void UiGame_TutorialController::OnFrame() {
     if (Input::BackDown()) OnCloseBtnClick();
 }
 
-// ---- it opens
+// ---- opening
 
 bool UiGame_TutorialController::CanMakeTutorial() {
     for (const UiGame_TutorialController* popup : tutorials.All())
@@ -130,12 +130,12 @@ void UiGame_TutorialController::OnRightArrowBtnClick() {
     ShowPage(tutIndex + 1);
 }
 
-// ---- it closes
+// ---- closing
 
 void UiGame_TutorialController::OnCloseBtnClick() {
     if (isExiting) return;
     MainController::PlayAudio_SoundEffect_UI("SFX_Tutorial_Close");
-    // Its pause would come after all, and this popup could never go.
+    // TutorialTweenIn would still pause the battle, and then this popup could never close.
     Stop(&UiGame_TutorialController::TutorialTweenIn);
     Start(TutorialTweenOut());
 }
@@ -148,7 +148,7 @@ Sequence UiGame_TutorialController::TutorialTweenOut() {
     Tween::Scale(object, vec3{LAST_SIZE}, TWEEN_TIME, Instant::Hash(TweenType::easeInBack));
     co_await Seconds(TWEEN_TIME);
 
-    // The next one may open on this very paper.
+    // Reset first, because the next popup may use this same object.
     const std::string trigger = std::exchange(asTrigger, {});
     isExiting = false;
     cachedTextures.clear();

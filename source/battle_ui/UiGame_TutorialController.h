@@ -13,20 +13,20 @@ class UILabel;
 class UITexture;
 class UiButtonController;
 
-/// The popup that explains something while the battle waits: somebody new on one page, or several pages to be turned.
-/// There is one of each kind.
+/// The popup that explains something while the battle is paused: a new enemy on a single page, or other things on one
+/// or more pages. There is one object for each of the two.
 class UiGame_TutorialController final : public CachedTransformObject {
 public:
-    /// None is open.
+    /// Whether no popup is open.
     static bool CanMakeTutorial();
-    /// Fires the trigger when it has closed, unless that is empty.
+    /// Opens a popup. When it has closed, fires the trigger unless its name is empty.
     static void MakeTutorial(const TutorialDetail& page, const std::string& asTriggerName);
     static void MakeTutorial(const std::vector<TutorialDetail>& pages, const std::string& asTriggerName);
 
     void OnCloseBtnClick();
     void OnLeftArrowBtnClick();
     void OnRightArrowBtnClick();
-    /// For one that fades in place of growing.
+    /// For popups that fade in instead of growing.
     void ChangeAllWidgetsAlpha(float value);
 
     void OnCreated() override;

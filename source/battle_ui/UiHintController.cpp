@@ -18,7 +18,7 @@ constexpr float TIME_TO_READ = 6;
 constexpr PanelType LESSONS[] = {PanelType::Tut0, PanelType::Tut1};
 
 bool LessonIsOpen() { return std::ranges::any_of(LESSONS, &UiGameController::PanelIsOpen); }
-/// It has words of its own there. Some steps only point.
+/// Whether a lesson shows a text in the same place. Some steps only point at something.
 bool LessonSpeaks() {
     return std::ranges::any_of(LESSONS, [](PanelType lesson) {
         const Panel* panel = UiGameController::PanelIsOpen(lesson) ? UiGameController::GetPanel(lesson) : nullptr;

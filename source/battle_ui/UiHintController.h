@@ -8,20 +8,21 @@
 
 class UILabel;
 
-/// A sentence below the stars, between the steps of lessons, which have words of their own there.
+/// A hint for the player below the stars. It is not shown while a lesson has its own text there.
 class UiHintController final : public CachedTransformObject {
 public:
     static constexpr const char* TOO_DEAR = "Not enough mana yet.";
 
-    /// Tells in passing what no hand can show, once in a battle.
+    /// Shows a hint once in a battle. Does nothing while another hint or a lesson is open.
     static void Remind(const std::string& words);
-    /// So, but only somebody new: in the levels of the first two lessons.
+    /// The same as Remind, but only for new players: in the levels of the first two lessons.
     static void Tell(const std::string& words);
-    /// Says why a touch did nothing, as often as it is asked, and no longer than that is so.
+    /// Explains why a touch did nothing. The text can be shown any number of times, and disappears when `isSo` returns
+    /// false.
     static void Answer(const std::string& words, std::function<bool()> isSo = {});
-    /// Nobody needs to read these any more.
+    /// Hides this hint, because the player does not need it any more.
     static void Done(const std::string& words);
-    /// A lesson begins to speak.
+    /// Hides the hint that is shown, for example when a lesson shows a text.
     static void GiveWay();
     static void ForgetBattle();
 
@@ -33,7 +34,7 @@ private:
 
     Ref<UILabel> label;
     std::set<std::string> told;
-    std::function<bool()> isStillSo;  // what it says now
+    std::function<bool()> isStillSo;  // whether the present hint still applies; may be empty
 
     inline static Ref<UiHintController> hint;
     DESCRIBE(UiHintController, (CachedTransformObject), label)

@@ -12,7 +12,7 @@
 namespace {
 constexpr float ASKS_FOR = 2;  // seconds
 constexpr Color MANA_COLOR{37 / 255.0f, 212 / 255.0f, 201 / 255.0f, 1};
-constexpr float BLANK = 0.28f;  // its width in type sizes
+constexpr float BLANK = 0.28f;  // width of a space, in font sizes
 }  // namespace
 
 bool UiInfoBarController::CanBeDismissed(const PlayerController* player) {
@@ -68,7 +68,7 @@ void UiInfoBarController::ForgetDismissal() {
     ShowDismissInfo(false);
 }
 
-/// The question takes the place of the stats.
+/// Shows the question in place of the stats.
 void UiInfoBarController::ShowDismissInfo(bool isShow) {
     statsUiBody->Active(!isShow);
     dismissInfo->object->Active(isShow);
@@ -85,7 +85,7 @@ void UiInfoBarController::WriteDismissInfo(int mana) {
     dismissInfo->text = Localized("Tap again to dismiss unit for ");
     dismissMana->text = fmt::format("{} {}", mana, Localized("mana"));
 
-    // A blank at the end is not measured.
+    // PrintedSize does not include a space at the end.
     const float typeSize = dismissInfo->object->LocalScale().x;
     const float blank = dismissInfo->text.ends_with(' ') ? BLANK : 0;
     const float first = (dismissInfo->PrintedSize().x + blank) * typeSize;

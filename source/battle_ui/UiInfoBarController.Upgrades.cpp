@@ -35,7 +35,7 @@ void FadeTo(UIWidget* widget, float alpha) {
     Tween::CancelAll(widget->object);
     Helper::AlphaTween(widget, widget->Alpha(), alpha, CARD_FADE_TIME);
 }
-/// One that is held is seen better.
+/// Makes a locked card opaque while the player holds it.
 void LightUp(const Button& button, bool isHeld) {
     if (!IsLocked(button)) return;
     Tween::CancelAll(button.bgSprite->object);
@@ -54,16 +54,16 @@ float UiInfoBarController::upgradeBtnPosY() {
     return CARD_ABOVE_EDGE - UiMenuController::heightOffset() - screenHeight;
 }
 
-// ---- the card of the next level lies on the bar
+// ---- the card of the next level
 
 void UiInfoBarController::ShowUpgradeButton(PlayerController* player) {
     if (player->IsDead() || player->IsNPC() || player->IsSummoner()) return CloseUpgradePanels();
     const bool isUp = infoBarBody->LocalPosition().y >= 0;
-    // A popup has put it away, and brings it back. Nor does one come while somebody gains a level.
+    // A popup closes the card and opens it again. A new card does not appear while a unit gains a level, either.
     const bool hasToWait =
         UiGameController::PanelIsOpen(PanelType::Tutorial) || (!shownNext && GameController::SkipCharAction());
     if (!isUp || hasToWait || upgradeBtns.empty() || GameController::HasEnded()) return;
-    // He may have been a ghost.
+    // The panel was closed if the unit has been a ghost.
     if (!UiGameController::PanelIsOpen(PanelType::Upgrade))
         UiGameController::OpenPanelOverlay(PanelType::Upgrade, true);
 
@@ -97,7 +97,7 @@ void UiInfoBarController::ShowNextLevel(const Button& button, const NextLevel& n
     FadeTo(button.priceLabel, next.isLocked ? 0 : FULL);
 }
 
-/// The cards lie on the bar.
+/// Moves the cards together with the bar.
 void UiInfoBarController::CarryCards() const {
     if (!UiGameController::PanelIsOpen(PanelType::Upgrade)) return;
     Object* cards = UiGameController::GetPanel(PanelType::Upgrade)->panel->object;
@@ -129,7 +129,7 @@ void UiInfoBarController::EnableUpgradeButtonsCollider(bool isEnabled) {
     for (const Button& button : uiInfoBar->upgradeBtns) button.boxCollider->Enabled(isEnabled);
 }
 
-// ---- it is held, and dragged up
+// ---- dragging the card
 
 Object* UiInfoBarController::ActiveUpgradeButton() {
     return uiInfoBar ? uiInfoBar->selectedUpgradeButton.Get() : nullptr;
@@ -139,7 +139,7 @@ void UiInfoBarController::ActiveUpgradeButton(Object* held) {
     if (!uiInfoBar || held == uiInfoBar->selectedUpgradeButton) return;
     if (const Button* before = FindButton(uiInfoBar->selectedUpgradeButton)) {
         LightUp(*before, false);
-        // The preview has said so, too, but only as long as it was held.
+        // The preview showed the same text, but only while the player held the card.
         if (IsLocked(*before))
             UiHintController::Answer(UiGameController::HIGHEST_LEVEL);
         else if (!CanApplyUpgrade())
@@ -179,7 +179,7 @@ void UiInfoBarController::ApplySelectedUpgrade(Object*) {
     if (Lessons::Did(Deed::UnitLevelBought)) SpellBookPage::AutoOpenSpellBook();
 }
 
-// ---- a unit has gained a level
+// ---- after a unit has gained a level
 
 std::array<UISprite*, 4> UiInfoBarController::Hints() const {
     return {uiUpgradedHint_health, uiUpgradedHint_attack, uiUpgradedHint_defense, uiUpgradedHint_attackSpeed};

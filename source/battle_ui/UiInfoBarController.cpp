@@ -21,8 +21,8 @@ DESCRIBED_BEHAVIOUR(UiInfoBarController);
 
 namespace {
 constexpr float HIDDEN_Y = -250, SLIDE_SPEED = 1000;
-constexpr float ABOVE_THE_EDGE = 25;   // where the screen's lower edge belongs to the device
-constexpr float ABOVE_CONTINUE = 110;  // the button of the deck
+constexpr float ABOVE_THE_EDGE = 25;   // used where the device reserves the lower edge of the screen
+constexpr float ABOVE_CONTINUE = 110;  // above the Continue button of the deck selection
 constexpr int LABEL_DEPTH = 100;
 constexpr float LABEL_Z = -5;
 
@@ -66,7 +66,7 @@ void UiInfoBarController::OnFrame() {
     CheckDismissTap();
 }
 
-// ---- what the battle tells
+// ---- battle events
 
 void UiInfoBarController::OnPlayerSelected(PlayerController* player) {
     if (UiGameController::PanelIsOpen(Panel::PanelType::Upgrade)) {
@@ -96,7 +96,7 @@ void UiInfoBarController::OnLevelUp(PlayerController* player, PlayerController::
     ForceLevelRankChange(player->Level());
 }
 
-// ---- it slides
+// ---- sliding
 
 bool UiInfoBarController::InfoBarIsEnabled() { return uiInfoBar && uiInfoBar->infoBarBody->Active(); }
 
@@ -148,14 +148,14 @@ void UiInfoBarController::ChangeManaValue(int mana) {
 void UiInfoBarController::UpdateSummonerHealth() {
     SummonerController* summoner = SummonerController::summoner;
     if (!summoner || summoner->OriginalHealth() == 0) return;
-    // A half circle that sinks.
+    // The health bar is a half circle that turns as health is lost.
     const float angle = (1 - summoner->HealthRatio()) * 180;
     if (angle == summonerHealthAngle) return;
     summonerHealthAngle = angle;
     Helper::rerotateZ(summonerHealthBar->object, angle);
 }
 
-// ---- who is selected
+// ---- selected character
 
 void UiInfoBarController::ChangeUiStats() {
     if (!UiGameController::PanelIsOpen(Panel::PanelType::Main)) return;
@@ -180,7 +180,7 @@ void UiInfoBarController::ChangeStatsLabel(EnemyController* enemy) {
 
 void UiInfoBarController::ShowPlayer(PlayerController* player) {
     ShowDismissButton(CanBeDismissed(player));
-    if (dismissInfo->object->Active()) WriteDismissInfo(player->DismissalRefund());  // he may have just grown
+    if (dismissInfo->object->Active()) WriteDismissInfo(player->DismissalRefund());  // the refund may have changed
     const Shown now{false, static_cast<int>(player->classType), player->Level()};
     if (now == shown) return;
     shown = now;

@@ -14,8 +14,8 @@ class EnemyController;
 class UILabel;
 class UISprite;
 
-/// Tells about the character that is selected, from the middle of the screen's lower edge. A unit of ours can also be
-/// sent away here, with two taps, and gains a level when its card is dragged up.
+/// The bar at the lower edge of the screen that describes the selected character. The player can also dismiss a unit
+/// here with two taps, and give it a level by dragging its card up.
 class UiInfoBarController final : public CachedTransformObject {
 public:
     struct UpgradeButton {
@@ -28,21 +28,21 @@ public:
         Ref<BoxCollider> boxCollider;
         vec3 oriPos{0};
     };
-    /// Disable: not asked. Activate: asks for a second tap. Dismiss: the unit leaves.
+    /// Disable: the question is not shown. Activate: waits for a second tap. Dismiss: the unit leaves.
     NESTED_ENUM(dismissButtonState, Activate, Dismiss, Disable)
     NESTED_ENUM(InfoBarSlide_State, None, SlideUp, SlideDown)
 
     inline static Ref<UiInfoBarController> uiInfoBar;
 
-    /// It is on the screen, or on its way. Slides in or out.
+    /// Whether the bar is on the screen or sliding. The setter slides it in or out.
     static bool InfoBarIsEnabled();
     static void InfoBarIsEnabled(bool isEnabled);
-    /// Brings it up to date; called in every frame while somebody is selected.
+    /// Updates the bar. Called in every frame while a character is selected.
     static void ChangeStatsLabel(PlayerController* player);
     static void ChangeStatsLabel(EnemyController* enemy);
-    /// Whoever is selected.
+    /// Updates the bar for the selected character.
     static void ChangeUiStats();
-    /// Gone at once.
+    /// Hides the bar at once, without sliding.
     static void ForgetBattle();
 
     // ---- the summoner
@@ -51,7 +51,7 @@ public:
 
     // ---- a unit's next level: its card follows the finger
     static bool IsUpgradeBtn(const Object* button);
-    /// The one that is held, or none.
+    /// Returns the card that the finger holds, or null.
     static Object* ActiveUpgradeButton();
     static void ActiveUpgradeButton(Object* button);
     static bool UpgradeIsSelected() { return ActiveUpgradeButton(); }
@@ -59,25 +59,25 @@ public:
     static void GlowSelectedUpgradeBtn(bool glow);
     static void ApplySelectedUpgrade(Object* button);
     static void CloseUpgradeButtons();
-    /// Back to where they lay.
+    /// Moves the cards back to their places.
     static void ResetUpgradeButtons();
     static void EnableUpgradeButtonsCollider(bool isEnabled);
     static float upgradeBtnPosX();
     static float upgradeBtnPosY();
 
-    // ---- a unit is sent away
-    /// None while it cannot be tapped.
+    // ---- dismissing a unit
+    /// Returns null while the button is hidden.
     static Object* GetDismissButton();
-    /// A finger that began on the button moves.
+    /// Shows the question. Called when a finger that began on the button moves.
     static void ReposDismissButton(float offsetX);
-    /// That finger was lifted.
+    /// Counts as a tap on the button. Called when that finger is lifted.
     static void ResetDismissButton();
 
-    // ---- a unit has gained a level
-    /// Marks what has grown.
+    // ---- after a unit has gained a level
+    /// Marks the values that have grown.
     static void IsUpgraded(bool health, bool attack, bool defense, bool attackSpeed);
     static void CloseAllHints();
-    /// Answers how long it sparkles.
+    /// Shows sparkles, and returns for how many seconds.
     static float EmitLevelUpEffect();
     static void ForceLevelRankChange(int level);
 
@@ -85,7 +85,7 @@ public:
     void OnFrame() override;
 
 private:
-    /// What it tells now, so that nothing is written anew in every frame.
+    /// What the bar shows at present. Its texts are only written again when something has changed.
     struct Shown {
         bool isEnemy = false;
         int classType = 0, rank = 0;
@@ -101,7 +101,7 @@ private:
         bool operator==(const Stats&) const = default;
     };
 
-    /// What the card of the next level says.
+    /// What the card of the next level shows.
     struct NextLevel {
         bool isLocked = false, isAffordable = false;
         int price = 0;
@@ -156,14 +156,14 @@ private:
     float restY = 0;
     std::optional<Shown> shown;
     std::optional<Stats> shownStats;
-    std::optional<NextLevel> shownNext;  // none while no card lies there
+    std::optional<NextLevel> shownNext;  // empty while no card is shown
     float summonerHealthAngle = 0;
     Ref<Object> selectedUpgradeButton;
     float oriHintPosY = 0;
     vec3 oriHintScale{1};
     dismissButtonState _dismissButtonState = dismissButtonState::Disable;
-    bool slideDismissBtnBackToStart = false;  // it was tapped
-    Ref<UILabel> dismissMana;                 // the other half of the question
+    bool slideDismissBtnBackToStart = false;  // the button was tapped
+    Ref<UILabel> dismissMana;                 // the second half of the question
     DESCRIBE(UiInfoBarController, (CachedTransformObject), infoBarBody, statsUiBody, avatarFrameMain, avatarIcon,
              levelRank, nameLabel, healthLabel, manaLabel, attackIcon, defenseIcon, attackSpeedIcon, attackLabel,
              defenseLabel, attackSpeedLabel, dismissBtn, dismissInfo, summonerHealthBar, upgradeBtns,

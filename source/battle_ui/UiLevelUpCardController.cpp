@@ -20,7 +20,7 @@ constexpr vec3 MIDDLE{512, -384, 0};
 constexpr float SHOWN_TIME = 1.2f, FLY_TIME = 0.25f, NARROW_TIME = 0.2f, LIGHTS_UP = 0.1f;
 constexpr float NARROW = 0.7f;
 
-/// Pops out of nothing, and settles slowly.
+/// Scales a part up beyond its size, and then slowly back.
 void Bounce(Object* part, vec3 size, TweenType ease = TweenType::notUsed) {
     Tween::Scale(part, size * 1.1f, 0.15f, HashEST(ease, 0.05f));
     Tween::Scale(part, size, 1, HashEST(0.2f));
@@ -126,7 +126,7 @@ void UiLevelUpCardController::PostLevelUp() {
     UiGameController::OpenPanelOverlay(PanelType::LevelUpCard, false);
     if (!UiGameController::PanelIsOpen(PanelType::Setting)) GameController::UnpauseGame(true);
     isLevellingUp = false;
-    // The battle may have been left meanwhile.
+    // The player may have left the battle in the meantime.
     if (chosenPlayer) chosenPlayer->LevelUpPlayer();
     chosenPlayer = nullptr;
 

@@ -8,7 +8,8 @@ class UIPanel;
 class UISprite;
 class UITexture;
 
-/// Shows the card of a unit that gains a level, while the battle waits; then the unit gets it. Runs on real time.
+/// Shows the card of a unit that gains a level, while the battle is paused. Then the unit gets the level. Runs in real
+/// time.
 class UiLevelUpCardController final : public CachedTransformObject {
 public:
     inline static Ref<UiLevelUpCardController> uiLevelupCard;
@@ -31,17 +32,17 @@ private:
 
     Ref<UITexture> cardSprite;
     Ref<UISprite> cardWhite, cardWhite2, whiteFlash;
-    Ref<UIPanel> light;  // behind them all
+    Ref<UIPanel> light;  // behind the cards
 
     vec3 initCardSpriteScale{1};
     Ref<PlayerController> chosenPlayer;
-    Registry<PlayerController> waiting;  // for their cards
+    Registry<PlayerController> waiting;  // units whose cards are shown next
     bool isLevellingUp = false;
     DESCRIBE(UiLevelUpCardController, (CachedTransformObject), cardSprite, cardWhite, cardWhite2, whiteFlash, light,
              isLevellingUp)
 };
 
-/// Marks the overlay of that card.
+/// Marks the overlay of the level-up card.
 class UiLevelUpCardHandler final : public Behaviour {
     DESCRIBE(UiLevelUpCardHandler, ())
 };

@@ -10,12 +10,12 @@
 DESCRIBED_BEHAVIOUR(UiMainController);
 
 namespace {
-constexpr float HIDDEN_ABOVE = 150;  // y of what hangs from the upper edge
+constexpr float HIDDEN_ABOVE = 150;  // y of the groups at the upper edge while they are hidden
 constexpr float REVEAL_TIME = 0.5f;
 constexpr float CANCEL_POP_TIME = 0.25f, CANCEL_STAYS = 0.5f, CANCEL_FADE_TIME = 0.3f;
 constexpr float GLOW_POP_TIME = 0.3f;
 constexpr float SHAKE_WAY = 7, SHAKES = 3, SHAKE_TIME = 0.35f;
-constexpr vec3 NOTHING{0.01f};  // from where marks grow
+constexpr vec3 NOTHING{0.01f};  // the scale from which marks grow
 constexpr vec3 RIBBON_PLACE{0, -726, 0}, RIBBON_SIZE{236, 24, 1};
 
 vec3 NaturalSize(UISprite* mark) {
@@ -54,7 +54,7 @@ void UiMainController::OnStarted() {
     MakeRibbon();
 }
 
-/// The band behind the skills.
+/// Creates the band behind the skills.
 void UiMainController::MakeRibbon() {
     Object* band = Object::Create("Ribbons", SkillsHolder());
     auto* ribbon = band->Add<UISprite>();
@@ -98,11 +98,11 @@ void UiMainController::ShowChallengeLabel(bool isShow) {
     if (uiMain) uiMain->challengeLabel->Enabled(isShow);
 }
 
-// ---- an order was refused
+// ---- refused orders
 
 void UiMainController::Refuse(Object* button) {
     MainController::PlayAudio_SoundEffect_UI("SFX_Upgrade_Locked");
-    if (Tween::IsTweening(button)) return;  // else it would come to rest beside its place
+    if (Tween::IsTweening(button)) return;  // otherwise the button would end beside its place
     const float place = button->LocalPosition().x;
     const auto step = [button = Ref(button), place](float part) {
         Helper::reposLocalX(button, place + SHAKE_WAY * std::sin(part * SHAKES * 2 * glm::pi<float>()) * (1 - part));
@@ -131,7 +131,7 @@ void UiMainController::FadeOutCancelSprite() {
 }
 void UiMainController::HideCancelSprite() { uiMain->cancelSprite->Enabled(false); }
 
-// ---- something could be dropped here
+// ---- places where something can be dropped
 
 void UiMainController::ShowGlowSprite(bool isShow) {
     if (!uiMain) return;

@@ -5,14 +5,15 @@
 class UIAnchor;
 class UISprite;
 
-/// What is seen throughout a battle. Skills, experience and the challenge's label slide in when the battle is ready. It
-/// also has the marks that show where something can be dropped, and where an order was refused.
+/// The parts of the interface that are visible throughout a battle. The skills, the experience bar and the challenge
+/// label slide in when the battle is ready. It also shows where something can be dropped and where an order was
+/// refused.
 class UiMainController final : public CachedTransformObject {
 public:
     inline static Ref<UiMainController> uiMain;
     static constexpr float InfoBarShow = 765, InfoBarHide = 618;  // y of the skills
 
-    // ---- its groups; none if the layout lacks one
+    // ---- groups; null if the layout does not have them
     static UIAnchor* anchor_info_bar();
     static UIAnchor* anchor_challenge();
     static UIAnchor* anchor_exp_bar();
@@ -25,18 +26,18 @@ public:
     static Object* ChLabel();
 
     static void ShowHiddenUIs();
-    /// Back to where they wait for the next battle.
+    /// Moves the groups back to where they wait for the next battle.
     static void HideUIs();
     static void ShowChallengeLabel(bool isShow);
 
-    /// It cannot be had now: it shakes.
+    /// Shakes a button that cannot be used now.
     static void Refuse(Object* button);
-    /// Pops up for half a second. A place of the interface.
+    /// Shows for half a second that an order was refused. The position is in interface coordinates.
     static void ShowCancelSprite(vec3 position);
     static void FadeOutCancelSprite();
     static void HideCancelSprite();
 
-    /// Something could be dropped here.
+    /// Shows that something can be dropped here.
     static void ShowGlowSprite(bool isShow);
     static void ReposGlowSprite(vec3 position, int depth);
 

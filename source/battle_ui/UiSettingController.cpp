@@ -37,7 +37,7 @@ void UiSettingController::OnFrame() {
     if (Input::BackDown()) OnResumeBtnClick();
 }
 
-// ---- it comes and goes
+// ---- opening and closing
 
 void UiSettingController::Init() {
     if (!uiSetting) return;
@@ -71,7 +71,7 @@ void UiSettingController::Open() {
 
 void UiSettingController::Close(bool _closeSettingPanel) {
     GameController::UnpauseGame(true);
-    // Before it is left the battle would light up once more.
+    // The battle stays dark if the player leaves it.
     if (_closeSettingPanel) UiGameController::BlackScreenFadeOut();
     Tween::CancelAll(object);
     TweenOptions options = Instant::HashEST(TweenType::easeInBack);
@@ -79,7 +79,7 @@ void UiSettingController::Close(bool _closeSettingPanel) {
     Tween::MoveLocalY(object, PARKED_Y, SETTINGS_SLIDE_TIME, options);
 }
 
-/// Opened in the very moment in which the battle was won, it would offer to leave without the win.
+/// Closes the panel when the battle ends. Otherwise the player could leave and lose a victory.
 void UiSettingController::OnState(GameController::State state) {
     if (state == GameController::State::End && UiGameController::PanelIsOpen(PanelType::Setting)) Resume();
 }
@@ -96,7 +96,7 @@ void UiSettingController::CloseSettingPanel() {
     isExiting = false;
 }
 
-// ---- its buttons
+// ---- buttons
 
 void UiSettingController::OnMusicToggleClick() {
     if (isExiting) return;
@@ -138,8 +138,9 @@ void UiSettingController::OnQuitBtnClick() {
 Sequence UiSettingController::SlowExit(bool _isRestart) {
     isExiting = true;
     Close(false);
-    co_await RealSeconds(SETTINGS_SLIDE_TIME);  // the next popup may stop time meanwhile
+    co_await RealSeconds(SETTINGS_SLIDE_TIME);  // another popup may stop time meanwhile
     _isRestart ? GameController::Restart() : GameController::Quit();
-    while (UiMenuController::PanelIsOpen(MenuPanel::Type::UnitSelect)) co_await NextFrame();  // the deck goes behind it
+    // The panel stays in front until the deck selection has closed.
+    while (UiMenuController::PanelIsOpen(MenuPanel::Type::UnitSelect)) co_await NextFrame();
     UiGameController::InFrontOfMenus(false);
 }

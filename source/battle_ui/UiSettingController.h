@@ -7,15 +7,17 @@ class UILabel;
 class UISprite;
 class UiKitButtonController;
 
-/// The pause panel of a battle: which level is played, the two switches for music and sounds, and the ways on and out.
+/// The pause panel of a battle. It shows which level is played, switches for music and sounds, and buttons to resume,
+/// restart and quit.
 class UiSettingController final : public CachedTransformObject {
 public:
     inline static Ref<UiSettingController> uiSetting;
 
-    /// Writes which level is played, and waits above the screen.
+    /// Writes which level is played, and parks the panel above the screen.
     static void Init();
     static void Open();
-    /// The battle goes on. Without `_closeSettingPanel` another scene is about to close the panel.
+    /// Slides the panel out and continues the battle. Without `_closeSettingPanel` the panel stays open until the scene
+    /// changes.
     void Close(bool _closeSettingPanel);
 
     void OnMusicToggleClick();
@@ -40,7 +42,7 @@ private:
     Ref<UiKitButtonController> musicToggle, soundEffectToggle, restartBtn, quitBtn, resumeBtn;
     Ref<UISprite> musicStateIcon, soundEffectStateIcon;
 
-    bool isExiting = false;  // no button reacts any more
+    bool isExiting = false;  // the buttons are ignored
     DESCRIBE(UiSettingController, (CachedTransformObject), levelDetailLabel, musicToggle, soundEffectToggle, restartBtn,
              quitBtn, resumeBtn, musicStateIcon, soundEffectStateIcon, isExiting)
 };

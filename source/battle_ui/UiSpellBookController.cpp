@@ -50,7 +50,7 @@ void UiSpellBookController::OnCreated() {
 }
 void UiSpellBookController::OnDisabled() { Tween::CancelAll(object); }
 
-// ---- a tap
+// ---- taps
 
 void UiSpellBookController::OnSpellBookClick() {
     if (!GameController::MoreThanReady()) return;
@@ -69,7 +69,7 @@ bool UiSpellBookController::IgnoresTaps() {
     if (!Tut1Controller::CanOpen()) return false;
     if (GameController::GameStarted() && !Permit::Allows(Permit::Act::SummonInFight)) return true;
 
-    // The second lesson waits until the player has done what it shows.
+    // In the second lesson the book ignores taps until the player has done what the step shows.
     const Tut1Type step = Tut1Controller::CurrentOpenTut();
     if (step == Tut1Type::PointAtAvailableUnit || step == Tut1Type::PointAtLevelUpCard) {
         const auto& followers = PlayerController::enabledFollowers;
@@ -131,7 +131,7 @@ void UiSpellBookController::PointAtCards(SpellBookState state) {
 Sequence UiSpellBookController::ShowParticles() {
     if (!effectSprite || !_showSprites) co_return;
     effectSprite->object->Active(true);
-    effectSprite->Play(PARTICLES);  // it was switched off before it had ended
+    effectSprite->Play(PARTICLES);  // restarts the clip, which may have been interrupted
     co_await Seconds(Helper::ClipLength(effectSprite, PARTICLES));
     effectSprite->object->Active(false);
 }
@@ -154,7 +154,7 @@ void UiSpellBookController::ForgetBattle() {
     for (Sprite* glow : spellBook->glowCardSprites) glow->object->Active(false);
 }
 
-// ---- it hovers
+// ---- hovering
 
 void UiSpellBookController::Hover(bool up) {
     isMovingUp = up;
@@ -171,11 +171,11 @@ void UiSpellBookController::Float() {
     if (spellBook) spellBook->Hover(!spellBook->isMovingUp);
 }
 
-// ---- its cards
+// ---- cards
 
 void UiSpellBookController::AnimateGlowCard(bool isOpening, SpellBookState state) {
     if (!spellBook) return;
-    // What the page before was about to show does not come any more.
+    // Cards that the previous page was about to show must not appear any more.
     spellBook->Stop(&UiSpellBookController::RevealCards);
     spellBook->Stop(&UiSpellBookController::RevealCard);
     spellBook->Start(isOpening ? spellBook->RevealCards(state) : spellBook->HideCards(state));
@@ -201,7 +201,7 @@ Sequence UiSpellBookController::RevealCards(SpellBookState state) {
     const int shown = Shown(state), last = static_cast<int>(glowCardSprites.size()) - 1;
     co_await Seconds(NEXT_CARD_AFTER);
     for (int i = 0; i < shown && i <= last; ++i) {
-        // The last place comes together with the one before it.
+        // The last card appears together with the one before it.
         if (i < last) co_await Seconds(NEXT_CARD_AFTER);
         Start(RevealCard(glowCardSprites[i], cards[i]));
     }
@@ -211,7 +211,7 @@ Sequence UiSpellBookController::HideCards(SpellBookState state) {
     Hold animating(this, &UiSpellBookController::_isAnimating);
     const Cards cards = CardsOf(state);
     const int shown = Shown(state);
-    const int last = shown > 0 ? Chance::Whole(0, shown) : 0;  // one stays a little longer
+    const int last = shown > 0 ? Chance::Whole(0, shown) : 0;  // this card disappears a little later
     for (int i = 0; i < shown && i < static_cast<int>(cards.size()); ++i)
         if (i != last && cards[i]) Start(HideCard(glowCardSprites[i], cards[i]));
     co_await Seconds(NEXT_CARD_AFTER);
@@ -259,7 +259,7 @@ void UiSpellBookController::BeginToGlow(Sprite* glow, const SummonCard* card, fl
     Fade(glow, from, to, seconds);
 }
 
-// ---- asked by others
+// ---- queries
 
 bool UiSpellBookController::IsAnimating() { return spellBook && spellBook->_isAnimating; }
 float UiSpellBookController::AnimateTime() {

@@ -9,33 +9,33 @@ class AnimatedSprite;
 class Sprite;
 class SummonCard;
 
-/// The summoner's book. A tap opens or closes it; then its cards appear or go one after another, in a glow. While
-/// nothing happens it hovers.
+/// The summoner's book. A tap opens or closes it, and then its cards appear or disappear one after another in a glow.
+/// The book hovers while nothing else happens.
 class UiSpellBookController final : public CachedTransformObject {
 public:
     inline static Ref<UiSpellBookController> spellBook;
     inline static Event<> onSpellBookAnimDone;
 
-    /// Opens to a page, or closes from it. What it was doing ends.
+    /// Opens the book at a page, or closes it from that page. Stops the animation that is running.
     static void AnimateSpellBook(bool isOpening, SpellBookState state);
-    /// The cards alone.
+    /// Animates only the cards.
     static void AnimateGlowCard(bool isOpening, SpellBookState state);
     /// Reveals one card.
     static void GlowCardById(int id, SummonCard* card);
-    // Without cards, for the deck selection. Both answer how long they take.
+    // Open and close the book without cards, for the deck selection. Both return the duration in seconds.
     static float OpenSpellBook();
     static float CloseSpellBook();
-    /// The next battle begins with a closed book.
+    /// Closes the book for the next battle.
     static void ForgetBattle();
-    /// Hovers on, the other way.
+    /// Makes the book hover again, in the other direction.
     static void Float();
 
     static bool IsAnimating();
-    /// How long it takes to open, while it does.
+    /// Returns the duration of the opening clip while cards appear, otherwise 0.
     static float AnimateTime();
     static bool ShowSprites();
     static void ShowSprites(bool isShow);
-    /// Its place in the design, for cards that fly into it.
+    /// Returns the book's position in design coordinates, for cards that fly into it.
     static vec3 LocalPos();
 
     void OnSpellBookClick();
@@ -48,20 +48,20 @@ private:
 
     static bool IgnoresTaps();
     Sequence TurnBook(bool isOpening, SpellBookState state);
-    // Both answer how long it takes.
+    // Both return the duration in seconds.
     float BeginToOpen();
     float BeginToClose();
     static void PointAtCards(SpellBookState state);
     Sequence ShowParticles();
-    /// Up and down, for as long as nothing else happens.
+    /// Moves the book up and down until something else happens.
     void Hover(bool up);
     void Rest();
 
     Sequence RevealCards(SpellBookState state);
     Sequence HideCards(SpellBookState state);
-    /// One for each place; none where the page has no card.
+    /// Returns one card for each place. Null where the page has no card.
     Cards CardsOf(SpellBookState state) const;
-    /// How many of them a page shows.
+    /// Returns how many cards a page shows.
     static int Shown(SpellBookState state);
     Sequence RevealCard(Ref<Sprite> glow, Ref<SummonCard> card);
     Sequence HideCard(Ref<Sprite> glow, Ref<SummonCard> card);
@@ -70,7 +70,7 @@ private:
     Ref<AnimatedSprite> spellBookSprite, effectSprite;
     std::vector<Ref<Sprite>> glowCardSprites;  // one for each place of a card
 
-    Flag _isAnimating;  // cards appear or go
+    Flag _isAnimating;  // cards are appearing or disappearing
     bool isOpened = false;
     bool isMovingUp = false;
     vec3 moveDownPos{0}, moveUpPos{0};

@@ -1,4 +1,4 @@
-// The board with the cards, the deck, and the class that shows itself.
+// The board with the cards, the deck, and the preview of a class.
 #include <algorithm>
 
 #include "battle_ui/ConfirmationPanel.h"
@@ -33,7 +33,7 @@ constexpr int LARGEST_DECK = 5;
 constexpr float NEW_CARD_FLASH_TIME = 0.5f;
 constexpr float REFUSAL_STAYS = 3;
 
-/// The mana that a class costs, on its card.
+/// Shows what a class costs in mana, or hides the price if there is no class.
 void ShowPrice(const Object* card, PlayerClassType classType) {
     Object* price = card->Child("Price");
     const PlayerClassDetail* known = EncyclopediaController::GetPlayerClassDetail(classType);
@@ -42,12 +42,12 @@ void ShowPrice(const Object* card, PlayerClassType classType) {
     if (hasPrice) price->GetBelow<UILabel>(Inactive::Include)->text = std::to_string(known->characterDetail->Mana());
 }
 
-/// A tier begins a row, and goes on in the next if there are too many.
+/// Returns how many rows a tier needs. Each tier begins in a new row.
 int RowsOf(const MainController::Tier& tier, const UIGrid* grid) {
     return (static_cast<int>(tier.size()) + grid->maxPerLine - 1) / grid->maxPerLine;
 }
 
-/// All tiers of which the stage allows somebody: the board shows each of them whole.
+/// Returns all tiers from which the stage allows at least one class. The board shows these tiers completely.
 std::vector<const MainController::Tier*> AllowedTiers() {
     std::vector<const MainController::Tier*> tiers;
     for (const SceneInfoData::AllowedUnit& unit : SceneInfoController::AllowedUnits()) {
@@ -59,7 +59,7 @@ std::vector<const MainController::Tier*> AllowedTiers() {
     return tiers;
 }
 
-/// That it is in the deck.
+/// Marks a card that is in the deck.
 void Tick(const UnitSelectionCard& card, bool isChosen) { card.card->Child("Tick")->Active(isChosen); }
 }  // namespace
 
@@ -132,7 +132,7 @@ void UiUnitSelectionController::LayOut(UnitSelectionCard& card) {
     ShowPrice(card.card, NO_CLASS);
 }
 
-/// The list ends below its last row.
+/// Lets the list end below its last row.
 void UiUnitSelectionController::ResetMarginBottom() {
     float lowest = 0;
     for (const UnitSelectionCard& card : selectionCards)
@@ -154,7 +154,8 @@ UnitSelectionCard* UiUnitSelectionController::GetSelectionCard(PlayerClassType c
     return card == selectionCards.end() ? nullptr : &*card;
 }
 
-/// In place of the request for cards: why that one does not come.
+/// Shows for a moment why a card cannot be chosen, in place of the request for cards. An empty reason restores the
+/// request.
 void UiUnitSelectionController::ShowRefusal(const std::string& reason) {
     const Object* stage = object->Child("Left - Card Selection/2 Side Bar");
     stage->Child("Hint")->Active(reason.empty());
@@ -253,7 +254,7 @@ void UiUnitSelectionController::FlashSlot(int slotIndex) {
     Helper::AlphaTween(cardFlashes[slotIndex], 1, 0, NEW_CARD_FLASH_TIME, Instant::HashEST());
 }
 
-// ---- the class that shows itself
+// ---- preview of a class
 
 void UiUnitSelectionController::SelectClassType(PlayerClassType classType) {
     const UnitSelectionCard* card = GetSelectionCard(classType);
@@ -313,7 +314,7 @@ Sequence UiUnitSelectionController::PlaySelectClassSprite() {
     preview->Play(unit + " 1");
     const float entrance = preview->ClipLength(unit + " 1");
     co_await Seconds(entrance);
-    if (preview) preview->Play(unit + " 2");  // the page may have closed meanwhile
+    if (preview) preview->Play(unit + " 2");  // the panel may have closed meanwhile
 }
 
 void UiUnitSelectionController::TintCard(Object* card, Color colour) {

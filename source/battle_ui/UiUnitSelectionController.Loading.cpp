@@ -1,4 +1,4 @@
-// The deck is chosen: what its units need is made behind a half-dark screen, one thing a frame.
+// Runs after the deck has been chosen: creates what its units need behind a half-dark screen, one object in each frame.
 #include <algorithm>
 
 #include "battle_ui/BattleOpening.h"
@@ -26,11 +26,11 @@ using Asset = SceneInfoData::GameAsset;
 
 constexpr float HALF_DARK = 0.5f;
 constexpr float SETTLES = 0.5f, BRIGHTENS = 0.8f;
-/// Of each class: a few more than the summoner has levels.
+/// Copies of each class: a few more than the summoner has levels.
 constexpr int MORE_THAN_LEVELS = 2, FEWEST_COPIES = 3, MOST_COPIES = 6;
-constexpr int OWN_SHOTS = 2;  // for each unit that shoots
+constexpr int OWN_SHOTS = 2;  // projectiles for each unit that shoots
 
-/// Nobody touches anything until this ends, also when the battle is left meanwhile.
+/// Blocks all touches until it is destroyed, even if the player leaves the battle meanwhile.
 class Shield {
 public:
     Shield() { UiMenuController::EnableBlackScreenLoadCol(true); }
@@ -47,7 +47,7 @@ void MakeCopy(const Asset& asset) {
     model->Copy(Instant::AssetHidePos, home)->name = asset.name;
 }
 
-/// What a unit has to have with it, once for each copy of the unit.
+/// Returns the projectiles that each copy of a unit needs.
 std::vector<Asset> ShotsOf(PlayerClassType unit) {
     std::vector<Asset> shots;
     const Object* model = Templates::Load("Prefabs/Player/" + ToText(unit));
@@ -74,7 +74,7 @@ Sequence UiUnitSelectionController::CloseAndInitGame() {
     if (auto* textures = TextureResourceManager::Instance())
         textures->UnloadTexture(UiAtlasManager::UNIT_SELECT_PATH, true);
     UnitSelectAmtTotal(0);
-    // Whatever may have stopped the battle, nobody could set it going from behind the dark screen.
+    // Real time, because nobody could continue a paused battle from behind the dark screen.
     co_await RealSeconds(UiSpellBookController::CloseSpellBook());
 
     const Shield shield;
@@ -134,6 +134,6 @@ Sequence UiUnitSelectionController::DestroyAndUnloadObjects(float delay) {
 }
 
 void UiUnitSelectionController::OnDestroyEventHandler(GameController*) {
-    // The panel may be closed, and then nothing runs on it.
+    // Runs on the atlas manager, because the panel may be closed and then runs no sequences.
     if (auto* host = UiAtlasManager::Instance()) host->Start(DestroyAndUnloadObjects(0));
 }

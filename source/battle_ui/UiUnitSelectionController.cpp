@@ -34,7 +34,7 @@ constexpr float SWELLS_BY = 0.2f, SWELL_TIME = 0.5f;
 
 bool BattleIsClosed() { return GameController::GameState() == GameController::State::Closed; }
 
-/// The request for cards tells why there is no way on.
+/// Enlarges the text that asks for more cards for a moment, because it explains why the player cannot continue.
 void Swell(Object* request) {
     if (Tween::IsTweening(request)) return;
     const auto step = [request = Ref(request), size = request->LocalScale()](float part) {
@@ -60,7 +60,7 @@ void UiUnitSelectionController::OnCreated() {
     continueBtn->onButtonClick.Add(this, &UiUnitSelectionController::ContinueBtnClick);
 }
 
-// ---- it opens
+// ---- opening
 
 void UiUnitSelectionController::Open() {
     UiAtlasManager* host = UiAtlasManager::Instance();
@@ -98,7 +98,7 @@ Sequence UiUnitSelectionController::Open_c() {
     Greet();
     ShowWaysOn(true);
     UiSpellBookController::OpenSpellBook();
-    canSelectUnit = true;  // from the first moment in which a card can be seen
+    canSelectUnit = true;  // as soon as the cards are visible
     UnitSelectAmtTotal(selectable);
     co_await Seconds(DECK_SETTLES);
     Init();
@@ -116,7 +116,7 @@ void UiUnitSelectionController::PlayToggleMapBtnAnim() {
               RealSeconds(toggleMapBtnAnim->time() + MAP_CALLS_AFTER));
 }
 
-// ---- it slides
+// ---- sliding
 
 bool UiUnitSelectionController::PanelIsHidden() {
     return unitSelectUi && UiMenuController::PanelIsOpen(MenuPanel::Type::UnitSelect) &&
@@ -152,7 +152,7 @@ void UiUnitSelectionController::MapToggleBtnClick() {
     CurState(_curState == State::Hide ? State::Show : State::Hide);
 }
 
-// ---- the deck's places, and the way on
+// ---- places of the deck, and the Continue button
 
 void UiUnitSelectionController::UnitSelectAmtTotal(int amount) {
     if (amount == _unitSelectAmtTotal) return;
@@ -180,7 +180,7 @@ void UiUnitSelectionController::ShowCanContinue() {
     canContinue ? ShineContinueBtnWhite() : UnshineContinueBtnWhite();
 }
 
-/// To the map, and to the battle.
+/// Shows or hides the buttons that lead to the map and to the battle.
 void UiUnitSelectionController::ShowWaysOn(bool isShown) {
     for (Object* way : {toggleMapBtn->object, continueBtn->object}) Helper::SetActive(way, isShown);
 }
@@ -200,7 +200,7 @@ void UiUnitSelectionController::UnshineContinueBtnWhite() {
 void UiUnitSelectionController::ContinueBtnClick() {
     if (BattleIsClosed() || isContinue || !canSelectUnit) return;
     if (!HasEnoughFollowers()) {
-        if (_curState == State::Hide) CurState(State::Show);  // the cards that are missing
+        if (_curState == State::Hide) CurState(State::Show);  // shows the cards that are missing
         Swell(object->Child("Left - Card Selection/2 Side Bar/Hint"));
         return UiMainController::Refuse(continueBtn->object);
     }
@@ -210,16 +210,16 @@ void UiUnitSelectionController::ContinueBtnClick() {
     Start(CloseAndInitGame());
 }
 
-// ---- it closes
+// ---- closing
 
 void UiUnitSelectionController::Close() {
     if (!unitSelectUi) return;
     if (UiAtlasManager* host = UiAtlasManager::Instance()) host->Stop(&UiUnitSelectionController::Open_c);
     unitSelectUi->ActualClose();
-    // A question about a recruit goes without an answer.
+    // An open question about a recruit closes without an answer.
     for (const auto question : {MenuPanel::Type::Confirmation, MenuPanel::Type::NotEnoughResource})
         UiMenuController::OpenPanel(question, false, false, false);
-    // It may not have slid in yet.
+    // The board may not have slid in yet.
     const bool isOpen = UiMenuController::PanelIsOpen(MenuPanel::Type::UnitSelect);
     if (isOpen && unitSelectUi->_curState == State::Unseen) unitSelectUi->ClosePanel();
     unitSelectUi->CurState(State::Unseen);

@@ -16,21 +16,21 @@ class UiAnimateController;
 class UiButtonController;
 class UiButtonCustomController;
 
-/// A class that may come along.
+/// A card on the board, for a class that the player can choose.
 struct UnitSelectionCard {
     Ref<Object> card;
     PlayerClassType classType{};
     Ref<UiButtonController> button;
-    Ref<UISprite> main, buy, seal;  // its face, and what lies over it
+    Ref<UISprite> main, buy, seal;  // the picture of the class, and the signs on top of it
 };
 
-/// Before a battle: who comes along. Cards of all tiers that the stage allows lie on a board that slides aside to show
-/// the stage; those that are tapped go into the deck. When that is chosen the units are made, and the battle takes
-/// over.
+/// The deck selection before a battle. A board shows the cards of all tiers that the stage allows, and can slide aside
+/// to show the stage. Cards that the player taps go into the deck. When the deck has been chosen, its units are created
+/// and the battle continues.
 class UiUnitSelectionController final : public CachedTransformObject {
 public:
     using ClassTypes = std::vector<PlayerClassType>;
-    /// Unseen: slid off to the left. Hide: aside, so that the stage shows.
+    /// Unseen: beyond the left edge of the screen. Hide: moved aside, so that the stage is visible.
     NESTED_ENUM(State, Unseen, Show, Hide)
 
     inline static Ref<UiUnitSelectionController> unitSelectUi;
@@ -41,14 +41,15 @@ public:
     static const ClassTypes& AllowedFollowers();
     static void AllowedFollowers(ClassTypes deck);
     static bool PanelIsHidden();
-    /// The deck is chosen, and its units come into being behind a dark screen. Nobody could end a pause there.
+    /// Whether the deck has been chosen and its units are being created behind a dark screen. The player must not pause
+    /// then, because nothing could end the pause.
     static bool IsMakingUnits() { return unitSelectUi && unitSelectUi->isContinue; }
-    /// While the stage loads: has the picture of a class ready.
+    /// Creates the preview figure of a class in advance, while the stage loads.
     static void CachedUnitSelectSprite();
 
     State CurState() const { return _curState; }
     void CurState(State state);
-    /// How many places the deck has.
+    /// Sets how many places the deck has.
     void UnitSelectAmtTotal(int amount);
     void ActualClose();
     void DisableAllSelectionCards();
@@ -56,17 +57,17 @@ public:
     // ---- the board (UiUnitSelectionController.Cards.cpp)
     void CardSelectionBtnClick(Object* sender);
     void CardCancelBtnClick(Object* sender);
-    /// The card with all that lies on it.
+    /// Tints a card and everything on it.
     static void TintCard(Object* card, Color colour);
     static bool CanSelectUnit(PlayerClassType classType);
-    /// The answer to whether the selected class shall be recruited.
+    /// Called with the answer to the question whether to recruit the selected class.
     void OnConfirm(bool confirm);
     bool HasEnoughFollowers() const;
 
     void MapToggleBtnClick();
     void ContinueBtnClick();
 
-    // ---- the deck is chosen (UiUnitSelectionController.Loading.cpp)
+    // ---- loading after the deck has been chosen (UiUnitSelectionController.Loading.cpp)
     Sequence CloseAndInitGame();
     Sequence DestroyAndUnloadObjects(float delay);
     void OnDestroyEventHandler(GameController* battle);
@@ -92,7 +93,7 @@ private:
     UnitSelectionCard* GetSelectionCard(PlayerClassType classType);
     void AddToAllowedFollowers(PlayerClassType classType);
     void RemoveFromAllowedFollowers(int slotIndex);
-    /// One that is not seen takes no touches.
+    /// Disabled slots ignore touches.
     static void EnableSlot(UiButtonCustomController* slot, bool isEnabled);
     void ShowSlot(int slotIndex);
     void FlashSlot(int slotIndex);
@@ -101,7 +102,7 @@ private:
     void CreatePreview();
     Sequence PlaySelectClassSprite();
 
-    /// Copies of the deck's units and of what they shoot, as far as there are none that wait.
+    /// Returns the copies of the deck's units and their projectiles that still have to be created.
     std::vector<SceneInfoData::GameAsset> MissingAssets() const;
 
     Ref<UiButtonController> toggleMapBtn, continueBtn;
@@ -115,17 +116,17 @@ private:
     bool autoClosePanel = true;
 
     inline static ClassTypes _allowedFollowers;
-    ClassTypes manuallyUnlockFollowers;  // they may come during the battle
+    ClassTypes manuallyUnlockFollowers;  // classes that may be unlocked during the battle
     State _curState = State::Unseen;
     std::vector<UnitSelectionCard> selectionCards;
     std::vector<Ref<UiButtonCustomController>> deckCards;
     std::vector<Ref<UISprite>> cardFlashes;  // one for each place of the deck
-    int selectable = 0;                      // cards that may come along
+    int selectable = 0;                      // number of cards that can be chosen
     int _unitSelectAmtTotal = 0;
     bool canSelectUnit = false;
-    PlayerClassType selectedClassType{};  // that shows itself; NO_CLASS if none
+    PlayerClassType selectedClassType{};  // the class in the preview; NO_CLASS if none
     Ref<AnimatedSprite> _selectedClassSprite;
-    Ref<Object> unitSpriteTransform, cachedUnitSprite;  // the picture of a class, and one that is ready
+    Ref<Object> unitSpriteTransform, cachedUnitSprite;  // the preview figure, and one created in advance
     Flag isContinue;
     DESCRIBE(UiUnitSelectionController, (CachedTransformObject), toggleMapBtn, toggleMapBtnAnim, continueBtn,
              continueBtnWhite, cardHighlight, cardSelectionArea, className, classDescription, classHealth, classAttack,

@@ -16,11 +16,11 @@
 DESCRIBED_BEHAVIOUR(UiVictoryController);
 
 namespace {
-// Seconds from the opening.
+// Seconds after the panel has opened.
 constexpr float PORTRAIT_AT = 0.1f, WINGS_AT = 0.15f, SCROLLS_AT = 0.35f, GLOW_AT = 0.5f, FIRST_STAR_AT = 1;
 constexpr float STARS_AT[] = {FIRST_STAR_AT, 1.4f, 2.2f};
 constexpr float FIRST_SOUND_AT = 0.8f;
-// And from a star.
+// Seconds after a star has appeared.
 constexpr float SHINE_AFTER = 0.4f;
 constexpr float SHINES_AGAIN_AFTER = 2.4f;
 
@@ -56,7 +56,7 @@ void UiVictoryController::ActualInit() {
         ShowEndlessScore();
     else
         ShowStars();
-    // What is shown from here on can be interrupted; what was won cannot.
+    // Saves the result now, because the player can leave while it is still being shown.
     GameController::SaveResult();
 }
 
@@ -134,7 +134,7 @@ void UiVictoryController::DoneScrolls() {
     quitBtnColor->Enabled(true);
 }
 
-// ---- what was won
+// ---- stars and score
 
 void UiVictoryController::ShowEndlessScore() {
     const EndlessModeHandler* endless = EndlessModeHandler::Instance();
@@ -176,7 +176,7 @@ void UiVictoryController::PopStar(int index) {
     Pop(star.star, star.size);
     CallLater(&UiVictoryController::PlayShine, SHINE_AFTER, index, false);
     if (index != 2) return;
-    // All three: from now on they shine in turn.
+    // All three stars were won, so they shine in turn from now on.
     const float first = stars[0].shine->time() + SHINES_AGAIN_AFTER;
     for (int i = 0; i < 3; ++i)
         CallLater(&UiVictoryController::PlayShine, first + SHINE_AFTER * static_cast<float>(i), i, true);

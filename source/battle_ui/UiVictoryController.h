@@ -10,7 +10,8 @@ class UILabel;
 class UISprite;
 class UiAnimateController;
 
-/// A battle that was won, with its stars one by one, or its score. The slot is written before any of it shows.
+/// The panel after a victory. It shows the stars one by one, or the score of the endless level. The result is saved
+/// before anything is shown.
 class UiVictoryController final : public CachedTransformObject {
 public:
     static constexpr const char* STR_HIGH_SCORE = "HIGH SCORE: ";
@@ -19,13 +20,13 @@ public:
     inline static Ref<UiVictoryController> uiVictory;
 
     static void Init();
-    /// Whatever has not come yet does not come.
+    /// Cancels everything that has not been shown yet.
     static void Close();
 
     void OnCreated() override;
 
 private:
-    /// All that belongs to the place of one star.
+    /// The parts that belong to one star.
     struct Star {
         Ref<UISprite> star, shadow;
         Ref<UiAnimateController> shine;

@@ -9,7 +9,8 @@ class Texture;
 /// The large pictures of units.
 namespace UnitCard {
 
-/// Of a unit that leaves this level; 0 for the card by which the class is known. None if there is no such picture.
+/// Returns the picture for a unit that advances from this level to the next, or the general picture of the class for 0.
+/// Returns null if there is no such picture.
 std::shared_ptr<Texture> Load(PlayerClassType classType, int level);
 
 }  // namespace UnitCard

@@ -6,12 +6,12 @@
 class UISprite;
 class UiGameComponentController;
 
-/// A button that summons one class, and the parts of which it consists.
+/// A button that summons one class, with its parts.
 struct SummonButton {
     PlayerClassType assignedClass{};
     Ref<Object> buttonGo;
     Ref<UISprite> cardSprite, flashSprite, selectedSprite;
-    Ref<Behaviour> scaleComponent;  // makes it larger while it is pressed
+    Ref<Behaviour> scaleComponent;  // enlarges the button while it is pressed
     Ref<UiGameComponentController> mainComponent;
     DESCRIBE(SummonButton, (), assignedClass, buttonGo, cardSprite, flashSprite, selectedSprite, scaleComponent,
              mainComponent)

@@ -3,7 +3,7 @@
 #include <stdexcept>
 #include <string>
 
-/// The battle's interface lacks a part that somebody cannot do without.
+/// Thrown if the battle interface lacks a part that the caller needs.
 class UiGameComponentNotFoundException : public std::runtime_error {
 public:
     explicit UiGameComponentNotFoundException(const std::string& what = "") : runtime_error(what) {}

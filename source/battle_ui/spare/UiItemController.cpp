@@ -17,7 +17,7 @@ using PanelType = Panel::PanelType;
 namespace {
 constexpr vec3 ITEM_PARKED{0, 768, 0};
 constexpr int CAPTION_DEPTH = 100;
-constexpr vec3 CAPTION_PLACE{0.5f, -0.55f, -5};  // in parts of the button
+constexpr vec3 CAPTION_PLACE{0.5f, -0.55f, -5};  // in fractions of the button's size
 
 struct SkillFunction {
     MessageList::Item::BtnFunction function;
@@ -44,7 +44,7 @@ void UiItemController::OnDisabled() {
     object->LocalPosition(ITEM_PARKED);
 }
 
-// ---- a message
+// ---- messages
 
 void UiItemController::SetUpItem(const MessageList& list) {
     if (uiItems.Empty() || list.items.empty()) return;
@@ -115,7 +115,7 @@ void UiItemController::DisableAllItems() {
         UiGameController::OpenPanelOverlay(PanelType::GameStart, true, true);
 }
 
-// ---- its pages
+// ---- pages
 
 bool UiItemController::HasPages() const {
     return Enabled() && (msgItem.type == Item::Type::MultipleTexts || msgItem.type == Item::Type::MultipleImages);
@@ -141,7 +141,7 @@ const MessageList::Item* UiItemController::GetAffectedItem(const MessageList& li
     return Helper::FirstWith(list.items, &Item::name, name);
 }
 
-// ---- its buttons
+// ---- buttons
 
 void UiItemController::OnClick() {
     if (!Enabled() || msgItem.type != Item::Type::Button) return;
@@ -164,8 +164,8 @@ void UiItemController::UpdateAffectedButtonsLabel() {
         if (item->Enabled() && item->msgItem.type == Item::Type::Button) item->WriteCaption();
 }
 
-/// The first caption of a button that goes on says "next", its second that it closes. One that goes back has them the
-/// other way round.
+/// A button has two captions. On a button for the next page they are "next" and "close", on a button for the previous
+/// page "close" and "previous".
 void UiItemController::WriteCaption() {
     const UiItemController* affected = GetAffectedItem(msgItem.btnAffectedItemName);
     if (!affected || msgItem.content.size() < 2) return;

@@ -10,17 +10,17 @@
 class UILabel;
 class UISprite;
 
-/// One of the objects that show what a stage's message consists of: a text, a picture, or a button that turns their
-/// pages. It is free while it is disabled. Those of a set lie below an object with the set's name.
+/// Shows one part of a stage's message: a text, a picture, or a button that turns the pages of another part. The
+/// objects are pooled, and a disabled one is free. Those of a set are children of an object with the set's name.
 class UiItemController final : public Behaviour, public Touchable {
 public:
     static void SetUpItem(const MessageList& list);
-    /// The message goes, and the battle goes on.
+    /// Closes the message and continues the battle.
     static void DisableAllItems();
-    /// Among those that can be turned; none if there is no such item.
+    /// Returns the text or picture with this name if it has pages, or null.
     static UiItemController* GetAffectedItem(const std::string& name);
     static const MessageList::Item* GetAffectedItem(const MessageList& list, const std::string& name);
-    /// What the buttons say after one of them has turned a page.
+    /// Updates the captions of the buttons after a page has been turned.
     static void UpdateAffectedButtonsLabel();
 
     // ---- pages
@@ -49,7 +49,7 @@ private:
     std::string uiItemSetName;
     Ref<UILabel> label;
     Ref<UISprite> sprite;
-    int index = 0;  // among all: the later ones lie in front
+    int index = 0;  // index among all items; higher ones lie in front
 
     inline static Registry<UiItemController> uiItems;
     DESCRIBE(UiItemController, ())
