@@ -4,15 +4,15 @@
 
 class SaveDataController;
 
-/// The player's purse: stars buy upgrades, coins hire units. No slot stores it; it is counted anew from what the player
-/// has reached and bought.
+/// The player's stars, which buy upgrades, and coins, which hire units. The slot does not store these amounts. They are
+/// calculated from what the player has reached and bought.
 class BaseResourceManager : public Singleton<BaseResourceManager> {
 public:
     int Stars() const { return _stars; }
-    /// Tells nobody.
+    /// Sets the stars without firing the event.
     void Stars(int amount);
     void AddStars(int amount);
-    /// Nothing is owed: less than that is 0.
+    /// Subtracts stars. The result is at least 0.
     void DeductStars(int amount);
     Event<int> StarsChangedEventHandler;
 
@@ -21,9 +21,9 @@ public:
     void DeductCoins(int amount);
     Event<int> OnCoinChangedEventHandler;
 
-    /// As before a slot was chosen.
+    /// Resets both amounts to their values before a slot was chosen.
     void ResetResources();
-    /// A slot has become active. The purse has been filled already.
+    /// Called when a slot has become active. Does nothing, because the amounts have been set before.
     void OnLoaded(SaveDataController*) {}
 
     void OnEnabled() override;
@@ -34,7 +34,7 @@ private:
     void ChangeCoins(int amount);
     Sequence ListenToSaveData();
 
-    int stars = 0, coins = -1;  // what the scene starts with; below 0 there is no purse yet
+    int stars = 0, coins = -1;  // initial values; coins below 0 mean that no slot is active yet
     int _stars = 0, _coins = -1;
 
     DESCRIBE(BaseResourceManager, (CachedTransformObject), stars, coins, _stars, _coins, Coins, AddCoins, DeductCoins)

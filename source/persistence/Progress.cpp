@@ -6,13 +6,13 @@
 #include "records/PlayerClassType.h"
 
 namespace {
-/// -1 if there is no such list or level.
+/// Returns -1 if there is no such list or level.
 int IndexOf(const SaveSlot::Progresses& progresses, const std::string& sceneName) {
     const SceneProgress* found = SaveSlot::GetSceneProgress(progresses, sceneName);
     return found ? static_cast<int>(found - progresses->data()) : -1;
 }
 
-/// Of an Easy level: was it won, at whatever difficulty?
+/// Whether the level has been won at any difficulty.
 bool IsWon(const SceneProgress& level) { return level.isCompleted || level.levelIsDone; }
 }  // namespace
 
@@ -49,7 +49,7 @@ void CheckSceneProgresses(SaveSlot::Progresses& progresses, const std::vector<Sc
     SaveSlot::Progresses current = GenerateNewSceneProgresses(levels);
     if (progresses) {
         for (SceneProgress& progress : *current) {
-            // Of two entries for one level the later counts.
+            // If a level has two entries, the later one counts.
             const auto stored = std::find_if(progresses->rbegin(), progresses->rend(), [&](const SceneProgress& other) {
                 return other.sceneName == progress.sceneName;
             });
@@ -119,7 +119,7 @@ void InitLevelUnlock(SaveSlot& slot, const GameData::GameSettings& settings) {
     std::vector<SceneProgress>& story = *slot.sceneProgresses;
     story[first].isUnlocked = true;
 
-    bool hasGap = false;  // a level that joined the game after those behind it were won
+    bool hasGap = false;  // an unwon level was found; `completeLevels` does not apply to later ones
     for (int i = 0; i < static_cast<int>(story.size()); ++i) {
         if (!hasGap && i < static_cast<int>(settings.completeLevels.size()) && settings.completeLevels[i])
             story[i].isUnlocked = story[i].isCompleted = true;
@@ -226,7 +226,7 @@ void InitUnlockedRecruits(SaveSlot::Recruits& recruits, const SaveSlot& slot,
             unlocked = recruits.emplace_back(std::make_shared<GameData::UnitRecruit>(recruit));
         if (!unlocked) continue;
         unlocked->textColorTint = recruit.textColorTint;
-        // Who has been hired has been paid. Nobody ever came for nothing.
+        // A hired unit keeps the price that was paid for it. A price of 0 cannot be right and is replaced.
         if (!unlocked->owned || unlocked->price <= 0) unlocked->price = recruit.price;
         if (IsOwnedByAll(recruit)) unlocked->owned = true;
     }

@@ -8,8 +8,8 @@
 #include "records/GameData.h"
 #include "records/SceneDataHandler.h"
 
-/// The rules of getting on in the game: what a won level opens, what counts, what stands first. They know records only,
-/// no scene and no files.
+/// The rules of progress in the game: what a won level unlocks, how stars are counted, how quests are sorted. These
+/// functions work on records only, without scenes or files.
 namespace Progress {
 
 using Difficulty = SceneInfoData::Difficulty;
@@ -18,59 +18,62 @@ using Mode = SceneInfoData::Mode;
 constexpr Mode MODES[] = {Mode::Story, Mode::Challenge};
 constexpr Difficulty DIFFICULTIES[] = {Difficulty::Easy, Difficulty::Medium, Difficulty::Hard};
 constexpr const char* LAST_REGULAR_LEVEL = "Level 12";
-/// Winning that one opens all of these.
+/// Winning the last regular level unlocks all of these.
 constexpr const char* SPECIAL_LEVELS[] = {"Level 13", "Level 14", "Level 15"};
 bool IsSpecialLevel(std::string_view levelName);
 constexpr int STORY_STARS = 3, CHALLENGE_STARS = 1, STARS_PER_LEVEL = STORY_STARS + CHALLENGE_STARS;
 constexpr int MOST_COINS = 999;
 
 // ---- levels
-/// What the list of levels says of some stages.
+/// Creates the list of levels from the stages.
 std::vector<SceneData> GenerateNewSceneDatas(const std::vector<SceneInfoData::SceneInfo>& sceneInfos);
-/// One entry for each level, which nobody has played; none if there are no levels.
+/// Returns an unplayed entry for each level, or no list if there are no levels.
 SaveSlot::Progresses GenerateNewSceneProgresses(const std::vector<SceneData>& levels);
-/// Brings stored progress in line with the game's levels, which may have changed since: new levels join, old ones go,
-/// and the order and the texts are those of the game. What the player has reached stays.
+/// Updates a stored list to the game's present levels: adds new levels, removes old ones, and takes the order and the
+/// texts from the game. The player's results are kept.
 void CheckSceneProgresses(SaveSlot::Progresses& progresses, const std::vector<SceneData>& levels);
 
-/// Stars are counted from the first level on, or from the beginning if the story has no such level.
+/// Adds up the best stars of all levels from `firstLevel` on. Counts from the beginning if there is no such level.
 int AccumulatedStars(const SaveSlot& slot, const std::string& firstLevel);
 int TotalActiveLevels(const SaveSlot& slot, const std::string& firstLevel);
-/// The best stars of the story's last regular level, and one more for its challenge.
+/// Returns the best stars of the last regular level, plus one if its challenge has been won.
 int LastRegularLevelScore(const SaveSlot& slot);
 
-/// What the first win of a level opens: its challenge, the next level, and whatever the settings say.
+/// Unlocks what the first win of a level opens: its challenge, the next level, and the levels that the settings name.
 void CheckLevelUnlock(SaveSlot& slot, const GameData::GameSettings& settings, const std::string& levelName);
-/// Opens the first level, and all that follows from the levels won so far.
+/// Unlocks the first level, and everything that the levels won so far have opened.
 void InitLevelUnlock(SaveSlot& slot, const GameData::GameSettings& settings);
 
-// ---- quests: what the slot has of them, by what the game knows
-/// The first of that id, or none.
+// ---- quests: `quests` are those of the slot, `all` those of the game
+/// Returns the first quest with this id, or null.
 std::shared_ptr<SaveSlot::UnlockedQuest> GetUnlockedQuest(const SaveSlot::Quests& quests, const std::string& id);
-/// Those of a slot that has just been read, with all that its levels have opened and completed since it was written.
+/// Returns the quests of a slot that has just been loaded. Adds those that its won levels unlock, and marks those as
+/// completed whose goals have been reached. The game's quests may have changed since the slot was saved.
 SaveSlot::Quests InitUnlockedQuests(const SaveSlot& slot, const std::vector<GameData::Quest>& all);
-/// A won level opens quests. New ones come to the front.
+/// Adds the quests that winning this level unlocks, at the front of the list.
 void CheckUnlockedQuests(SaveSlot::Quests& quests, const std::vector<GameData::Quest>& all,
                          const std::string& levelName);
-/// What a quest asks for may have been reached before it was opened, there or on a harder difficulty.
+/// Marks quests as completed if their goals were reached before they were unlocked, at the required difficulty or a
+/// harder one.
 void CheckEarnedQuests(SaveSlot::Quests& quests, const std::vector<GameData::Quest>& all, const SaveSlot& slot);
-/// A won level may be what quests have asked for.
+/// Marks the quests as completed whose goals are reached by this win.
 void CheckCompletedQuests(SaveSlot::Quests& quests, const std::vector<GameData::Quest>& all,
                           const std::string& levelName, Difficulty difficulty, Mode mode, int stars);
-/// Those with a reward to fetch first, then the new ones, the open ones, and the claimed ones; in each group the later
-/// quest of the game comes first. Quests that the game no longer has fall out.
+/// Sorts the quests: first those with a reward to claim, then new, open and claimed ones. Within each group the later
+/// quest of the game data comes first. Removes quests that the game no longer has.
 void SortUnlockedQuests(SaveSlot::Quests& quests, const std::vector<GameData::Quest>& all);
 
 // ---- recruits
-/// Who costs nothing belongs to everybody.
+/// Whether the unit costs nothing, so that every player owns it.
 bool IsOwnedByAll(const GameData::UnitRecruit& recruit);
-/// The first entry of that class, or none.
+/// Returns the first entry of this class, or null.
 std::shared_ptr<GameData::UnitRecruit> GetUnitRecruit(const SaveSlot::Recruits& recruits, PlayerClassType classType);
-/// Adds to those of a slot that has just been read what its levels have opened and what belongs to everybody. Colours
-/// are those of the game, and so are the prices of those who can still be hired.
+/// Updates the recruits of a slot that has just been loaded: adds those that its won levels unlock, and those that
+/// every player owns. Colours are taken from the game, and so are the prices of units that have not been hired.
 void InitUnlockedRecruits(SaveSlot::Recruits& recruits, const SaveSlot& slot,
                           const std::vector<GameData::UnitRecruit>& all);
-/// A won level opens recruits. The slot gets its own copies, which can be bought.
+/// Adds the recruits that winning this level unlocks. The slot gets copies of its own, which store whether the unit has
+/// been hired.
 void CheckUnlockedRecruits(SaveSlot::Recruits& recruits, const std::vector<GameData::UnitRecruit>& all,
                            const std::string& levelName);
 

@@ -9,7 +9,7 @@
 #include "services/BaseGameServiceSpawner.h"
 #include "services/GameCenterManager.h"
 
-// ---- what the slot says
+// ---- queries
 
 std::vector<SceneProgress>* SaveDataController::GetSceneProgresses(Difficulty difficulty, Mode mode) {
     SaveSlot* slot = ActiveSaveSlot();
@@ -136,7 +136,6 @@ void SaveDataController::InitLevelUnlock() {
 // ---- the leaderboards of the endless stage
 
 namespace {
-/// Every desktop counts as one without.
 bool IsPhoneWithSocialService() { return Device::Kind() == Device::Platform::IPhone; }
 
 void AuthUser() {

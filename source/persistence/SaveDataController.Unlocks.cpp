@@ -96,11 +96,11 @@ void SaveDataController::InitUnlockedRecruits() {
     const GameData* data = MainController::GameData();
     if (!data) return;
     Progress::InitUnlockedRecruits(recruits, *_activeSaveSlot, data->unitRecruits);
-    // Whoever is hired in the tavern is hired in the slot at once.
+    // The slot shares the entries, so that hiring a unit in the tavern changes the slot, too.
     if (!recruits.empty()) _activeSaveSlot->unlockedRecruits = recruits;
 }
 
-// ---- once in a slot
+// ---- triggers that work once in a slot
 
 void SaveDataController::UseStaticTrigger(const std::string& trigger) {
     if (!Instance() || Helper::Contains(_instance->usedStaticTrigger, trigger)) return;

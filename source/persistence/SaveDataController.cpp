@@ -19,13 +19,13 @@
 DESCRIBED_BEHAVIOUR(SaveDataController);
 
 namespace {
-/// Many times the fullest slot. Somebody else wrote what is longer, and reading it could take for ever; so nothing
-/// longer is written, either.
+/// The largest size of a slot's file in bytes. It is many times that of the fullest slot, so a longer file does not
+/// come from this game, and reading it could take very long. Nothing longer is written, either.
 constexpr std::size_t LONGEST_SLOT = 1 << 20;
 
 std::string FileOf(int slotIndex) { return SaveDataController::SlotName(slotIndex) + ".xml"; }
 
-/// "GameSlot1 damaged 1.xml", or the next number that is free.
+/// Returns a file name that is not in use, such as "GameSlot1 damaged 1.xml".
 std::string NameAside(int slotIndex, std::string_view what) {
     for (int i = 1;; ++i) {
         const std::string name = fmt::format("{} {} {}.xml", SaveDataController::SlotName(slotIndex), what, i);
@@ -33,7 +33,7 @@ std::string NameAside(int slotIndex, std::string_view what) {
     }
 }
 
-/// An edited file may hold any number; sums of these must stay numbers.
+/// Clamps stars and prices. An edited file may contain any number, and the sums must not overflow.
 void KeepInBounds(SaveSlot& slot) {
     for (auto mode : Progress::MODES)
         for (auto difficulty : Progress::DIFFICULTIES)
@@ -44,7 +44,8 @@ void KeepInBounds(SaveSlot& slot) {
             recruit->price = std::clamp(recruit->price, 0, Progress::MOST_COINS);
 }
 
-/// None, and a line in the log, if it is no slot. It may know units of another version of the game, which stay out.
+/// Returns null and logs an error if the text is no valid slot. Units that this version of the game does not know are
+/// left out.
 std::shared_ptr<SaveSlot> ReadSlot(const std::string& xml, int slotIndex) {
     if (xml.size() > LONGEST_SLOT) {
         Log::Error("{} is longer than any saved game", FileOf(slotIndex));
@@ -92,7 +93,7 @@ std::string SaveDataController::SlotText(int slotIndex) {
 }
 
 std::shared_ptr<SaveSlot> SaveDataController::GetLoadedGameData(int slotIndex) {
-    // What waits for room is newer than the file; so whatever lies there now may have come from elsewhere.
+    // A text that waits to be written is newer than the file. The file is not read then, and may have been replaced.
     const bool waits = !Instance() || _instance->unwritten.contains(slotIndex);
     const std::string xml = waits ? SlotText(slotIndex) : Files::Read(FileOf(slotIndex)).value_or("");
     if (!waits) _instance->knownFiles[slotIndex] = xml;
@@ -101,7 +102,7 @@ std::shared_ptr<SaveSlot> SaveDataController::GetLoadedGameData(int slotIndex) {
 
 bool SaveDataController::SlotIsUnreadable(int slotIndex) {
     const std::optional<std::string> xml = Files::Read(FileOf(slotIndex));
-    // A file that does not open may hold everything; an empty one holds nothing that could be lost.
+    // A file that cannot be opened may contain a saved game. An empty file contains nothing that could be lost.
     if (!xml) return Files::Exists(FileOf(slotIndex));
     return !xml->empty() && !ReadSlot(*xml, slotIndex);
 }
@@ -116,7 +117,7 @@ void SaveDataController::DeleteSlot(int slotIndex) {
     Files::Rename(FileOf(slotIndex), NameAside(slotIndex, "damaged"));
 }
 
-// ---- making a slot active: each step relies on those before it
+// ---- making a slot active: the order of the steps matters
 
 void SaveDataController::LoadGameData(std::shared_ptr<SaveSlot> slot, int slotIndex) {
     if (!Instance()) return;

@@ -9,126 +9,133 @@
 #include "persistence/SaveSlot.h"
 #include "records/SceneDataHandler.h"
 
-/// Keeps the saved game that is played: makes it active, notes what the player reaches, and writes it when a screen or
-/// the battle asks. Everybody who wants to know what the player has asks here; before a slot is chosen that is nothing.
+/// Manages the saved game that is being played: loads it, records the player's progress, and writes it when a screen or
+/// the battle calls for it. All queries about the player's progress go through this class. Before a slot is chosen they
+/// return null, 0 or empty lists.
 class SaveDataController : public Singleton<SaveDataController> {
 public:
     using Difficulty = SceneInfoData::Difficulty;
     using Mode = SceneInfoData::Mode;
 
     static constexpr int SLOTS = 3;
-    static constexpr const char* GAME_SLOT = "GameSlot";  // and 1 to 3
+    static constexpr const char* GAME_SLOT = "GameSlot";  // followed by the slot's number, from 1 to 3
     static constexpr const char* LEADERBOARD_EASY = "endless_easy";
     static constexpr const char* LEADERBOARD_MEDIUM = "endless_medium";
     static constexpr const char* LEADERBOARD_HARD = "endless_hard";
 
     // ---- slots (SaveDataController.cpp)
-    /// "GameSlot1", and with ".xml" its file.
+    /// Returns a name such as "GameSlot1". The slot's file is named like this, with ".xml" added.
     static std::string SlotName(int slotIndex) { return GAME_SLOT + std::to_string(slotIndex); }
-    /// Reads a slot without making it active. None if it is empty, or if its file cannot be read.
+    /// Reads a slot without making it active. Returns null if the slot is empty or its file cannot be read.
     static std::shared_ptr<SaveSlot> GetLoadedGameData(int slotIndex);
-    /// The text of a slot: its file, or what the device had no room for. Empty if there is neither.
+    /// Returns the text that could not be written yet, or else the text of the slot's file. Empty if there is neither.
     static std::string SlotText(int slotIndex);
-    /// There is a file, but it is damaged or from a newer game. It is the player's: nothing writes over it, and no game
-    /// can begin there until the player gives it up.
+    /// Whether the slot's file is damaged or comes from a newer version of the game. Such a file is never overwritten,
+    /// and no game can begin in its slot until the player deletes it.
     static bool SlotIsUnreadable(int slotIndex);
-    /// Could the game read this text again if it were a slot's file?
+    /// Whether the game could read this text if it were the slot's file.
     static bool CanBeRead(const std::string& xml, int slotIndex);
-    /// Empties a slot. What cannot be read is kept aside under another name: somebody may be able to mend it.
+    /// Deletes a slot. A file that cannot be read is renamed instead, since somebody may be able to repair it.
     static void DeleteSlot(int slotIndex);
-    /// Gives a slot the levels that the game has now. What was reached in them stays.
+    /// Updates the slot's lists to the game's present levels. The player's results are kept.
     static void CheckSaveSlot(SaveSlot& slot);
-    /// Makes a slot active; without one a new game begins, which has no file until it is saved.
+    /// Makes a slot active. If `slot` is null, a new game begins, which has no file until it is saved.
     static void LoadGameData(std::shared_ptr<SaveSlot> slot, int slotIndex);
-    /// Writes the active slot. Only the upgrade screens include what has been upgraded. If it cannot be written, the
-    /// player is told once in each game and plays on from memory; the next save tries again. False if it has to.
+    /// Writes the active slot. `includeUpgrade` also saves the bought upgrades, which only the upgrade screens want. If
+    /// the slot cannot be written, the player gets a message at the first failure, and the next save tries again.
+    /// Returns false in that case.
     static bool SaveGameData(bool includeUpgrade);
-    /// None before a slot is chosen.
+    /// Null before a slot is chosen.
     static SaveSlot* ActiveSaveSlot();
-    /// The active slot has just begun, and nothing of it has been written yet.
+    /// Whether the active slot is a new game that has never been saved.
     static bool IsNew() { return Instance() && _instance->isNew; }
     static int selectedGameSlot();
-    /// A slot has become active. The screens are told first, so that everybody else finds them as the slot has them.
+    /// Fires when a slot has become active. It fires before `OnLoaded`, so that the screens are up to date for the
+    /// listeners of that event.
     constinit inline static Event<const SaveSlot&> onChosen;
     Event<SaveDataController*> OnLoaded;
-    /// Whoever keeps a part of the slot puts it in, the upgrades only if they are included. What has been won and does
-    /// not count yet counts now.
+    /// Fires before the slot is written. Listeners store their data in it, the upgrades only if the flag is set. A won
+    /// battle that has not been recorded yet is recorded now.
     constinit inline static Event<SaveSlot&, bool> onSaving;
-    /// Has the books of units and enemies begin anew, and show what each won level reveals.
+    /// Resets the books of units and enemies, then reveals the entries that the won levels unlock.
     static void UpdateUnitEnemyCollection();
     constinit inline static Event<> onCompletedNone;
     constinit inline static Event<const std::string&> onCompletedLevel;
 
     // ---- levels (SaveDataController.Levels.cpp)
-    /// None if there is no such list or level.
+    /// Returns null if there is no such list or level.
     static std::vector<SceneProgress>* GetSceneProgresses(Difficulty difficulty, Mode mode);
     static SceneProgress* GetSceneProgress(const std::string& sceneName, Difficulty difficulty, Mode mode);
-    /// In the mode and difficulty of the moment.
+    /// Returns the level's stars in the current mode and difficulty.
     static int GetStarScores(const std::string& sceneName);
-    /// Of the stage that is played.
+    /// Returns the stars of the current stage.
     static int CurrentStarScores();
     static int CurrentEndlessScores();
     static int EndlessHighscore() { return CurrentEndlessScores(); }
-    /// A score of the running battle: if it is the best so far, the slot has it from now on.
+    /// Stores a score of the running battle in the slot if it is the best so far.
     static void KeepEndlessScore(int score);
     static int TotalCompletedLevels(Mode mode, Difficulty diff, int starCountCheck);
-    /// The last regular level has been won.
+    /// Whether the last regular level has been won.
     static bool isGameCompleted();
     static bool LevelIsUnlocked(const std::string& levelName);
     static bool LevelIsUnlocked(const std::string& levelName, Mode mode);
     static bool LevelIsEndless(const std::string& levelName);
     /// Sends the best scores of the endless stage to the leaderboards.
     static void ReportScores();
-    /// A battle has been won. Nothing is written yet.
+    /// Records a won battle, with all that it unlocks. Does not write the slot.
     static void ChangeStarScores(const std::string& sceneName, int starAmt);
     struct Win {
         std::string sceneName;
-        int newStars = 0;      // if they are more than before
-        bool isFirst = false;  // in any difficulty
+        int newStars = 0;      // 0 unless there are more than before
+        bool isFirst = false;  // the level had not been won at any difficulty
         Mode mode = Mode::Story;
     };
-    /// The world map has something to show.
+    /// Fires when a battle has been won, so that the world map can show it.
     constinit inline static Event<const Win&> onWin;
-    /// The first win of a level in its mode and difficulty, and every later one, with the level's stars.
+    /// Fire with the level's stars: `onLevelComplete` at the first win in a mode and difficulty, `onLevelCompleteAgain`
+    /// at all later ones.
     Event<int> onLevelComplete, onLevelCompleteAgain;
-    /// The world map has a new level to show, or the end of the story; it takes these back.
+    /// Whether the world map still has to show a new level, or the end of the story. The world map resets both.
     static bool NewLevelUnlocked();
     static void NewLevelUnlocked(bool unlocked);
     static bool gameIsJustCompleted();
     static void gameIsJustCompleted(bool completed);
 
-    // ---- quests (SaveDataController.Unlocks.cpp, as all that follows)
-    /// In the order in which the tavern shows them.
+    // ---- quests (from here on: SaveDataController.Unlocks.cpp)
+    /// Returns the quests in the order in which the tavern shows them.
     static SaveSlot::Quests UnlockedQuests();
-    /// New ones, and those with a reward to fetch.
+    /// Counts the quests that are new or have a reward to claim.
     static int NotifiableQuestCount();
     static const GameData::Quest* GetGameDataQuest(const std::string& id);
     static SaveSlot::UnlockedQuest* GetUnlockedQuest(const std::string& id);
     static void SeenQuest(const std::string& id);
-    /// The caller pays the reward.
+    /// Marks a completed quest as claimed. The caller pays the reward.
     static void ClaimCompletedQuest(const std::string& id);
 
     // ---- units and recruits
-    /// The classes that the book of units has revealed.
+    /// Returns the classes that are revealed in the book of units.
     static std::vector<PlayerClassType>& unlockedUnits();
     static GameData::UnitRecruit* GetUnlockedUnitRecruit(PlayerClassType classType);
-    /// May be shown to the player when a deck is chosen.
+    /// Whether the player may see the unit when choosing a deck.
     static bool UnitIsUnlocked(PlayerClassType classType);
-    /// May be taken into the deck.
+    /// Whether the player may put the unit into the deck.
     static bool UnitIsSummonable(PlayerClassType classType);
 
-    // ---- once in a slot
-    /// Something has happened that is explained the first time. Whoever explains it has it kept.
+    // ---- triggers that work once in a slot
+    /// Reports an event that is explained to the player when it first happens. Fires `onStaticTrigger` each time until
+    /// the listener that explains the event calls `KeepStaticTrigger`.
     static void UseStaticTrigger(const std::string& trigger);
     static void KeepStaticTrigger(const std::string& trigger);
     inline static Event<const std::string&> onStaticTrigger;
-    /// Asks for a rating after the last levels. True if the panel has opened.
+    /// Opens the rating panel after a win in one of the last levels, unless it was shown before. Returns whether it has
+    /// opened.
     static bool PromptRatingUI(const std::string& levelDone);
-    /// Counts the achievements that follow from the slot.
+    /// Updates the achievements that are calculated from the slot.
     static void CheckHardcodedAchievements();
 
     void OnCreated() override;
-    /// Whoever was told to make room leaves the game for that, and may close it.
+    /// Tries again to write what could not be saved. The player may have left the game to make room on the device, and
+    /// may close it without returning.
     void OnPaused(bool) override;
     void OnDestroyed() override;
 
@@ -140,33 +147,34 @@ private:
     std::shared_ptr<SaveSlot> CreateNewSaveSlot(int slotIndex);
     void Save(bool includeUpgrade);
     void Write(const SaveSlot& slot);
-    /// True if nothing has to wait any longer.
+    /// Writes all slots that could not be written yet. Returns whether all of them are written now.
     bool WriteWhatWaits();
-    /// A file that this game does not know came later, with its disk or from another device. It is the player's: it
-    /// moves to a free slot, or else aside.
+    /// Moves a slot's file out of the way if this game has neither read nor written it: the player or another device
+    /// has copied it there. It goes to a free slot, or gets another name if there is none. Returns whether the slot can
+    /// be written now.
     bool MakeWay(int slotIndex);
 
     void InitLevelUnlock();
     void WinForTheFirstTime(const std::string& sceneName);
 
     void InitUnlockedQuests();
-    /// Takes those of the slot, where a class may stand more than once.
+    /// Copies the list of recruits from the slot, which may contain a class more than once.
     void CheckUnlockedRecruits();
     static void SetStaticUnlockedRecruitOwned(PlayerClassType classType);
     void InitUnlockedRecruits();
-    /// The recruits of the game that is played. The tavern hires them here, and in the slot at once.
+    /// The recruits of the active slot. The entries are shared with the slot, so that hiring a unit changes both.
     inline static SaveSlot::Recruits staticUnlockedRecruits;
 
-    // The levels in the order of the world map; empty if there are none.
+    // The game's levels in the order of the world map.
     Levels sceneDatas, sceneDatas_medium, sceneDatas_hard;
     Levels sceneDatas_ch, sceneDatas_medium_ch, sceneDatas_hard_ch;
 
     std::shared_ptr<SaveSlot> _activeSaveSlot;
     int _selectedGameSlot = 0;
-    std::map<int, std::string> unwritten;   // by slot; newer than its file
-    std::map<int, std::string> knownFiles;  // by slot: as this game has read or written them
+    std::map<int, std::string> unwritten;   // by slot: texts that could not be written yet
+    std::map<int, std::string> knownFiles;  // by slot: the file's text when this game last read or wrote it
     bool isNew = false, lastSaveFailed = false;
-    // The game works with these lists; the slot gets them when it is saved.
+    // Working copies. They are stored in the slot when it is saved.
     std::vector<std::string> usedStaticTrigger;
     SaveSlot::Quests _unlockedQuests;
     std::vector<PlayerClassType> _unlockedUnits;

@@ -9,7 +9,7 @@
 template const Type& TypeOf<SaveSlot>();
 
 namespace {
-/// Where the game's levels begin; empty if there are no settings.
+/// Returns the name of the game's first level, or an empty text if there are no settings.
 std::string FirstLevel() {
     const GameData* data = MainController::GameData();
     return data && data->gameSettings ? data->gameSettings->unlockLevelFrom : "";

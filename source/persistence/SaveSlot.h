@@ -11,7 +11,7 @@
 #include "records/GameData.h"
 #include "records/SceneInfoData.h"
 
-/// What counts of a level that has been played.
+/// The player's results in a level. They are kept when the game's list of levels changes.
 struct NakedSceneProgress {
     std::string sceneName;     // "Level 3"
     int stars = 0;             // up to 3; a won challenge has 1
@@ -20,9 +20,9 @@ struct NakedSceneProgress {
     DESCRIBE(NakedSceneProgress, (), sceneName, stars, isCompleted, levelIsDone)
 };
 
-/// How far the player has come with a level, in one mode and difficulty. Its texts come from the list of levels.
+/// The player's progress in a level, in one mode and difficulty. The texts come from the list of levels.
 struct SceneProgress : NakedSceneProgress {
-    bool isUnlocked = false;  // true to its name in the Easy lists alone
+    bool isUnlocked = false;  // only valid in the two Easy lists
     std::string sceneNameForDisplay;
     std::string description;
     bool isEndless = false;
@@ -30,8 +30,8 @@ struct SceneProgress : NakedSceneProgress {
 };
 
 /// A saved game: everything that a player has reached. Its members are the elements of the file "GameSlot1.xml", in
-/// this order; players bring files of older versions, so none of them may be renamed or moved. A missing list is not
-/// the same as an empty one.
+/// this order. Never rename or move them, since players have files of older versions. A missing list is not the same as
+/// an empty one.
 struct SaveSlot {
     struct UnlockedQuest {
         std::string id;
@@ -43,7 +43,7 @@ struct SaveSlot {
         DESCRIBE(AchievementProgress, (), regenHealCount, trapKillCount)
     };
     using Progresses = std::optional<std::vector<SceneProgress>>;
-    // Whoever changes one of these, changes it here and in the lists that the game works with.
+    // The working lists of SaveDataController share these entries, so a change to an entry is visible in both.
     using Quests = std::vector<std::shared_ptr<UnlockedQuest>>;
     using Recruits = std::vector<std::shared_ptr<GameData::UnitRecruit>>;
 
@@ -59,40 +59,40 @@ struct SaveSlot {
     bool userHasRated = false;
     std::optional<std::vector<std::string>> usedStaticTriggers;
     std::optional<AchievementProgress> achProgress;
-    int scores = 0, scores_normal = 0, scores_hard = 0;  // the best of the endless stage
+    int scores = 0, scores_normal = 0, scores_hard = 0;  // best scores of the endless stage
     bool hasAskedForRating = false;
-    float CurrentGameStartTime = 0;  // seconds, on the clock of the run that wrote it
+    float CurrentGameStartTime = 0;  // in game time of the run that wrote it, in seconds
     float AccumulatedGameTime = 0;
     DESCRIBE(SaveSlot, (), name, sceneProgresses, sceneProgresses_medium, sceneProgresses_hard, sceneProgresses_ch,
              sceneProgresses_medium_ch, sceneProgresses_hard_ch, upgradeFacilityInfo, achievements, unlockedQuests,
              unlockedRecruits, unlockedUnits, lastDifficulty, userHasRated, usedStaticTriggers, achProgress, scores,
              scores_normal, scores_hard, hasAskedForRating, CurrentGameStartTime, AccumulatedGameTime)
 
-    /// The list of a mode and difficulty.
+    /// Returns the list for this mode and difficulty.
     Progresses& ProgressesOf(SceneInfoData::Difficulty difficulty, SceneInfoData::Mode mode);
     const Progresses& ProgressesOf(SceneInfoData::Difficulty difficulty, SceneInfoData::Mode mode) const;
-    /// None if the list is missing or has no such level.
+    /// Returns null if the list is missing or has no such level.
     static SceneProgress* GetSceneProgress(Progresses& progresses, const std::string& sceneName);
     static const SceneProgress* GetSceneProgress(const Progresses& progresses, const std::string& sceneName);
-    /// Of the won levels, each counted up to an amount.
+    /// Adds up the stars of the won levels, with at most `maxAmount` for each.
     static int GetProgressStars(const Progresses& sceneProgresses, int maxAmount);
-    /// The endless stage's best score.
+    /// Returns the best score of the endless stage.
     int& ScoresOf(SceneInfoData::Difficulty difficulty);
 
-    // ---- totals, counted by the rules of the game data
-    /// The best of the three difficulties for each level, and one star for each won challenge.
+    // ---- totals, calculated with the game data
+    /// Adds up the best stars of each level over all difficulties, plus one star for each won challenge.
     int AccumulatedStars() const;
-    /// All that claimed quests have paid, spent or not.
+    /// Returns all coins that the claimed quests have paid, including spent ones.
     int AccumulatedCoins() const;
-    /// What is left of it, when all who were hired for coins have been paid.
+    /// Returns the coins that are left after paying for all hired units.
     int Coins() const;
-    /// How many levels of the story give stars.
+    /// Counts the levels of the story that give stars.
     int TotalActiveLevels() const;
     int UnlockedUnitCount() const;
 
-    /// None if the class is not open yet, or cannot be hired.
+    /// Returns null if the class is not unlocked yet, or cannot be hired.
     GameData::UnitRecruit* GetRecruit(PlayerClassType classType) const;
-    /// Hired, or free for all.
+    /// Whether the unit has been hired, or needs no hiring.
     bool UnitIsAvailable(PlayerClassType unit) const;
 };
 

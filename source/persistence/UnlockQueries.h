@@ -4,12 +4,12 @@
 
 struct UnitCollection;
 
-/// Small questions about what the player has reached.
+/// Queries about the player's progress.
 namespace ZemHelper {
 
-/// Can the player have units of this class? `isUnlocked` is what the caller knows already.
+/// Whether the player can use units of this class. Always false if `isUnlocked` is false.
 bool IsUnitUnlocked(const UnitCollection& unitCollection, bool isUnlocked);
-/// Won at any difficulty of the story.
+/// Whether the level has been won at any difficulty of the story.
 bool IsLevelComplete(const std::string& levelName);
 
 }  // namespace ZemHelper

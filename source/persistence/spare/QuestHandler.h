@@ -2,7 +2,8 @@
 
 #include "engine/Engine.h"
 
-/// Stands beside the other managers of the root. Quests live in the save data, so it has nothing to do.
+/// A placeholder beside the other managers of the root object. It does nothing, because SaveDataController manages the
+/// quests.
 class QuestHandler : public Behaviour {
     DESCRIBE(QuestHandler, ())
 };
