@@ -51,7 +51,7 @@ void AchievementManager::OnDestroyed() {
 bool AchievementManager::AddAchievementCount(const std::string& name, float amount) {
     AchievementModel* model = GetAchievementModel(name);
     if (!model) return false;
-    // The best value of one that keeps it goes on growing, and is achieved anew every time.
+    // Achievements that keep the highest value go on counting, and are achieved again each time.
     if (model->isAchieved && model->type != AchievementType::AlwaysTakeHighest) return false;
 
     float& count = model->achievementCount;
@@ -93,7 +93,7 @@ void AchievementManager::ResetSession() {
         if (model.type == AchievementType::Session && !model.isAchieved) model.achievementCount = 0;
 }
 
-// ---- what there is
+// ---- queries
 
 AchievementModel* AchievementManager::GetAchievementModel(const std::string& name) { return achievements.Find(name); }
 

@@ -11,7 +11,8 @@
 
 class SaveDataController;
 
-/// The achievements of the active slot: counts them, notices when one is achieved, and tells the game service.
+/// The achievements of the active slot. Counts their progress, detects when one is achieved, and reports it to the game
+/// service.
 class AchievementManager : public SelfCreatedSingleton<AchievementManager> {
 public:
     NESTED_ENUM(State, Idle, InSession)
@@ -19,37 +20,37 @@ public:
 
     Event<const AchievementModel&> OnAchievementAchieved;
 
-    /// A slot has been loaded.
+    /// Called when a slot has been loaded.
     void OnLoaded(SaveDataController* controller);
-    /// Takes what a slot has saved and brings it up to date with the game: texts and goals may have changed, and there
-    /// may be new ones. A new slot has saved nothing.
+    /// Takes the achievements that a slot has saved, and updates them from the game data: texts and goals may have
+    /// changed, and there may be new ones. A new slot has none saved.
     void Init(std::optional<Achievements> saved);
 
     // ---- counting
-    /// Counts by the achievement's own rule. True if its goal is reached.
+    /// Adds to the count in the way that the achievement's type defines. Returns true if this reaches the goal.
     bool AddAchievementCount(const std::string& name, float amount);
-    /// A battle: what counts within one begins at 0.
+    /// Called when a battle starts. Achievements that count within one battle start at 0.
     void StartSession();
     void EndSession();
 
-    // ---- what there is
-    /// None if the slot has no such achievement.
+    // ---- queries
+    /// Returns null if the slot has no such achievement.
     AchievementModel* GetAchievementModel(const std::string& name);
     static const GameData::Achievement* GetGameDataAchievement(const std::string& name);
     const Achievements& GetAchievements() const { return achievements; }
-    /// Of the achieved ones, and of all; -1 if there are none.
+    /// Return the points of the achieved achievements, and of all achievements; -1 if there are none.
     int GetAchievementPoint() const;
     int GetAchievementMaxPoint() const;
 
     // ---- the game service
-    /// Reports everything that has been achieved: the player may have been offline then.
+    /// Reports all achieved achievements again, since the player may have been offline when they were achieved.
     void PushCachedAchsToServer();
     void PushAchDataToServer(const AchievementModel& model) { PushAchDataToServerForAndroid(model); }
     void PushAchDataToServerForAndroid(const AchievementModel& model);
     void PushAchDataToServerForiOS(const AchievementModel& model);
-    /// That store's game service is not known to the game.
+    /// Does nothing, because the game does not support that store's game service.
     void PushAchDataToServerForAmazon(const AchievementModel&) {}
-    /// How the game service calls the achievement; empty if it does not know it.
+    /// Returns the game service's id of the achievement, or an empty text if it has none.
     static std::string GetAchievementId(const std::string& name);
 
     void OnDestroyed() override;

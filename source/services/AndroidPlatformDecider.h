@@ -2,7 +2,7 @@
 
 #include "core/Singleton.h"
 
-/// Tells an ordinary Android build from one for the Amazon store, which has a game service of its own.
+/// Tells whether this is an ordinary Android build or one for the Amazon store, which has a game service of its own.
 class AndroidPlatformDecider : public Singleton<AndroidPlatformDecider> {
 public:
     bool IsAndroidBuild() const;
@@ -11,7 +11,7 @@ public:
     void OnCreated() override;
 
 private:
-    Ref<Object> gameCircleManagerObject;  // needed by that store alone
+    Ref<Object> gameCircleManagerObject;  // only needed in builds for the Amazon store
     bool isAmazonBuild = false;
     DESCRIBE(AndroidPlatformDecider, (CachedTransformObject), gameCircleManagerObject, isAmazonBuild, IsAndroidBuild,
              IsAmazonBuild)

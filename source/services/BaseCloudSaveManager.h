@@ -7,8 +7,8 @@
 #include "core/Singleton.h"
 #include "engine/draw/Screen.h"
 
-/// Keeps a copy of one save slot in the player's cloud. Callbacks are called at most once; an operation that the
-/// service does not even begin never answers, so callers wait only for so long.
+/// Keeps a copy of one save slot in the player's cloud storage. Callbacks are called at most once. If the service does
+/// not start an operation, its callback is never called, so callers need a timeout.
 class BaseCloudSaveManager : public Singleton<BaseCloudSaveManager> {
 public:
     struct Result {
@@ -17,10 +17,11 @@ public:
     };
     using Callback = std::function<void(const Result&)>;
 
-    // A text was loaded; it is known what there is; a write has ended.
+    // For subclasses that report results by events: a saved game was loaded, the available ones are known, a write has
+    // ended. GoogleCloudSaveManager only uses callbacks.
     inline static Event<const Result&> ActionGameSaveLoaded, ActionAvailableGameSavesLoaded, ActionGameSaveResult;
 
-    /// An empty cover is left out. `time` is what was played, in minutes.
+    /// Writes the copy. An empty cover image is left out. `time` is the time played, in minutes.
     virtual void CreateNewSaveFile(const std::string& name, const std::string& description, const Photo& coverImage,
                                    const std::string& content, std::int64_t time, Callback callback) = 0;
     /// Finds the copy and reads it.

@@ -2,7 +2,7 @@
 
 #include "core/Singleton.h"
 
-/// Gives the game its cloud save manager when the scene starts.
+/// Creates the cloud save manager when the scene starts.
 class BaseCloudSaveSpawner : public Singleton<BaseCloudSaveSpawner> {
 public:
     void Init();

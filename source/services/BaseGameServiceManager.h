@@ -6,8 +6,8 @@
 
 #include "core/Singleton.h"
 
-/// The platform's online service as the game knows it: sign-in, achievements and leaderboards. Which one there is
-/// depends on the platform.
+/// The interface to the platform's online service: sign-in, achievements and leaderboards. Each service has its own
+/// subclass.
 class BaseGameServiceManager : public Singleton<BaseGameServiceManager> {
 public:
     NESTED_ENUM(State, Idle, Disconnected, Connected)
@@ -16,23 +16,23 @@ public:
     static constexpr const char* PLAYER_PREF_AUTO_LOGIN = "auto_login";
 
     State CurrenState() const { return currentState; }
-    /// The player has once agreed to be signed in.
+    /// Whether the player has agreed to be signed in automatically.
     static bool ShouldAutoSignIn();
     static void ShouldAutoSignIn(bool should);
 
-    /// Signs in. With a callback the player may be asked first; it is called when the attempt has ended, however that
-    /// went, and not at all if the player declines.
+    /// Signs in. The overload with a callback may ask the player first. The callback is called when the attempt has
+    /// ended, whether it succeeded or not, but never if the player declines.
     virtual void Init() = 0;
     virtual void Init(OnInitComplete then) = 0;
     /// Lets the player choose between achievements and leaderboards.
     virtual void ShowAchsUI(bool showLogOutButton) = 0;
     virtual void LogOut() = 0;
     virtual void ManualLogin() = 0;
-    /// "endless_easy", "endless_medium" or "endless_hard"
+    /// `leaderboardId` is "endless_easy", "endless_medium" or "endless_hard".
     virtual void SubmitScore(const std::string& leaderboardId, std::int64_t scores) = 0;
     virtual void ShowLeaderboardUI() = 0;
     virtual bool IsConnected() const = 0;
-    /// Reports once more what could not be reported.
+    /// Reports the scores again that could not be reported before.
     virtual void SubmitCachedScores() = 0;
     virtual void SubmitAchievement(const std::string& achId) = 0;
 

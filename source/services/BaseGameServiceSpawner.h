@@ -6,19 +6,20 @@
 #include "core/Singleton.h"
 #include "services/BaseGameServiceManager.h"
 
-/// Brings the game service's manager into being when somebody first needs it.
+/// Creates the game service manager when it is first needed.
 class BaseGameServiceSpawner : public Singleton<BaseGameServiceSpawner> {
 public:
-    /// Signs in a player who has agreed to that before.
+    /// Signs the player in if the player has agreed to that before.
     void Init();
     /// Signs in, asking first if the player has not agreed yet.
     void Init(BaseGameServiceManager::OnInitComplete OnConnectComplete);
-    /// Goes on at once with a player who is signed in, and with anybody else when the attempt to sign in has ended.
-    /// Without a network there is none.
+    /// Calls `then` at once if the player is signed in, otherwise after an attempt to sign in. Calls `noNetwork`
+    /// instead if the device is offline.
     static void Connect(std::function<void()> then, const std::function<void()>& noNetwork);
-    /// Shows the player something of the service, "Leaderboards", or tells that it is out of reach.
+    /// Signs in if necessary, then calls `view`, which shows a page of the service. If the device is offline, shows a
+    /// message that names the page, such as "Leaderboards".
     static void Show(const std::string& what, std::function<void(BaseGameServiceManager&)> view);
-    /// There is no network to reach something by: "Saved Games".
+    /// Shows a message that this needs a network connection. `what` is a name such as "Saved Games".
     static void TellOutOfReach(const std::string& what);
 
     template <class T>

@@ -26,7 +26,8 @@ void GameCenterManager::AuthUser() {
 bool GameCenterManager::IsAchsExists(const std::string& achName) const { return Helper::Contains(achs, achName); }
 
 Sequence GameCenterManager::TryRegisterListener() {
-    // The root brings the achievements along later; asking their own class for them would make others.
+    // The root object creates the AchievementManager later. Instance() must not be called before, because it would
+    // create a second one.
     while (!Scene::First<AchievementManager>()) co_await NextFrame();
     Helper::AddOnce(AchievementManager::Instance()->OnAchievementAchieved, this,
                     &GameCenterManager::OnAchievementAchieved);

@@ -7,10 +7,10 @@
 
 struct AchievementModel;
 
-/// The iPhone's social service. On every other platform its object goes as soon as it comes.
+/// The iPhone's social service. On other platforms its object is destroyed as soon as it is created.
 class GameCenterManager : public Singleton<GameCenterManager> {
 public:
-    /// Asks a player who is not signed in to do so, and learns what they have achieved.
+    /// Signs the player in and loads the achievements that the service knows. Does nothing if the player is signed in.
     void AuthUser();
     bool IsAchsExists(const std::string& achName) const;
 

@@ -4,7 +4,7 @@
 
 #include "services/BaseCloudSaveManager.h"
 
-/// Keeps the copy among the saved games of the platform's game service.
+/// Stores the copy with the saved games of the platform's game service.
 class GoogleCloudSaveManager : public BaseCloudSaveManager {
 public:
     void CreateNewSaveFile(const std::string& name, const std::string& description, const Photo& coverImage,
@@ -13,7 +13,7 @@ public:
     void LoadCloudSavedFile(const std::string& name, Callback callback) override {
         PreLoadCloudSaveFile(name, callback);
     }
-    /// Something has been read in this run.
+    /// Whether a copy has been read since the game was started.
     bool HasCloudSaveFile() const override { return !loadedSnapshots.empty(); }
     void Init() override {}
 

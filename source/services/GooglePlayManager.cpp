@@ -15,7 +15,7 @@
 DESCRIBED_BEHAVIOUR(GooglePlayManager);
 
 namespace {
-constexpr float KEEP_SCORES = 30;  // seconds after they were reported again
+constexpr float KEEP_SCORES = 30;  // seconds until scores that were reported again are deleted
 constexpr float ACHIEVED = 100;    // per cent
 
 constexpr const char* INVITATION =
@@ -67,7 +67,7 @@ void GooglePlayManager::ManualLogin() {
     GameServices::Current().SignIn([](bool) { TellState(); });
 }
 
-/// The player signs out in the service's own settings.
+/// Only fires the event for the present state. Players sign out in the settings of the service.
 void GooglePlayManager::LogOut() { TellState(); }
 
 void GooglePlayManager::TellState() {
@@ -76,7 +76,7 @@ void GooglePlayManager::TellState() {
 
 bool GooglePlayManager::IsConnected() const { return GameServices::Current().IsSignedIn(); }
 
-// ---- what the player can look at
+// ---- pages of the service
 
 void GooglePlayManager::ShowAchsUI(bool) {
     QMobileNativeDialog(

@@ -6,13 +6,13 @@
 
 struct AchievementModel;
 
-/// Talks to the platform's game services client. A player who was never signed in is asked first. Scores that could not
-/// be reported wait among the preferences.
+/// Uses the platform's game services client. Players who have never been signed in are asked first. Scores that could
+/// not be reported are kept in the preferences.
 class GooglePlayManager : public BaseGameServiceManager {
 public:
     static const std::array<const char*, 3> LEADERBOARD_IDS;
 
-    /// What came of an attempt to sign in or out.
+    /// Fire after an attempt to sign in or out: the first if the player is signed in now, the second if not.
     inline static Event<> OnGooglePlayConnected, OnGooglePlayDisconnected;
 
     void Init() override { ConnectToGooglePlay({}); }
@@ -26,7 +26,7 @@ public:
     void SubmitCachedScores() override;
     void SubmitAchievement(const std::string& achId) override;
 
-    /// How the service calls an achievement or a leaderboard; empty for what it does not have.
+    /// Returns the service's id of an achievement or a leaderboard, or an empty text if it has none.
     static std::string GetAndroidID(const std::string& achId);
 
 private:

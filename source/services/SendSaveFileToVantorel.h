@@ -6,21 +6,20 @@
 #include "engine/device/Web.h"
 #include "engine/interface/Touchable.h"
 
-/// Lets our support look at a player's saved game: after many taps on a hidden place it is sent to them, and their
-/// answer is shown.
+/// A hidden touch area that sends the player's saved game to our support after many taps, and shows the answer.
 class SendSaveFileToVantorel : public Behaviour, public Touchable {
 public:
     void OnClick() override;
     void SendSaveSlotToVantorel(int slotIndex);
-    /// As it lies on the disk; empty if there is none.
+    /// Returns the text of the slot's file, or an empty text if there is none.
     static std::string GetSaveData(int slotIndex);
 
 private:
     static void ServerRequest(Web::Request post);
 
-    int requiredTap = 20;  // and one more
+    int requiredTap = 20;  // the next tap sends the saved game
     int currentTapCount = 0;
     int slotIndex = -1;         // 1 to 3
-    std::string supportServer;  // its host; empty for none
+    std::string supportServer;  // host name; empty if there is no server
     DESCRIBE(SendSaveFileToVantorel, (), requiredTap, currentTapCount, slotIndex, supportServer, OnClick)
 };

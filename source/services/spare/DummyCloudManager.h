@@ -2,7 +2,7 @@
 
 #include "services/BaseCloudSaveManager.h"
 
-/// For a platform without a cloud: nothing ever answers.
+/// For platforms without cloud storage. Does nothing, and never calls a callback.
 class DummyCloudManager : public BaseCloudSaveManager {
 public:
     void CreateNewSaveFile(const std::string&, const std::string&, const Photo&, const std::string&, std::int64_t,

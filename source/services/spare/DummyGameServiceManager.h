@@ -2,7 +2,7 @@
 
 #include "services/BaseGameServiceManager.h"
 
-/// For a platform without a game service: nobody is ever signed in, and nothing is reported.
+/// For platforms without a game service. Does nothing, and the player is never signed in.
 class DummyGameServiceManager : public BaseGameServiceManager {
 public:
     void Init() override {}

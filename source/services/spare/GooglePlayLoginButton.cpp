@@ -41,6 +41,6 @@ void GooglePlayLoginButton::CurrentState(State state) {
     if (state == State::Logout || state == State::Loggedin) return;
 
     BaseGameServiceManager* service = BaseGameServiceManager::Instance();
-    if (!service) return OnGooglePlayChangeState();  // nobody would ever answer
+    if (!service) return OnGooglePlayChangeState();  // no event would end the attempt
     state == State::TryToLogin ? service->ManualLogin() : service->LogOut();
 }

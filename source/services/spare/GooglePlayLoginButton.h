@@ -5,7 +5,8 @@
 
 class UISprite;
 
-/// Signs the player in to the game service, or out of it, and shows by its colour which it is.
+/// A button that signs the player in to the game service or out of it. Its colour shows whether the player is signed
+/// in.
 class GooglePlayLoginButton : public Behaviour, public Touchable {
 public:
     NESTED_ENUM(State, Logout, Loggedin, TryToLogin, TryToLogout)

@@ -2,7 +2,7 @@
 
 #include "engine/Engine.h"
 
-/// Stands where a layout expects rewards for watching advertisements. There are none.
+/// A placeholder for layouts that expect rewards for watching advertisements. The game has none.
 class GreeAdsRewardManager : public Behaviour {
     DESCRIBE(GreeAdsRewardManager, ())
 };

@@ -4,7 +4,7 @@
 
 class Camera;
 
-/// Tells when the camera on the same object has finished drawing a frame.
+/// Fires an event when the camera on the same object has finished drawing a frame.
 class OnRenderListener : public Behaviour {
 public:
     Event<OnRenderListener*> OnPostRenderEventHandler;

@@ -17,7 +17,7 @@ void ShareButton::OnEnabled() {
 
 void ShareButton::OnClick() {
     MainController::GenericTapSFX(1);
-    // However often it is clicked before the next picture, that is shared once.
+    // Several clicks before the next frame is drawn share only one picture.
     Helper::AddOnce(onRenderListener->OnPostRenderEventHandler, this, &ShareButton::OnPostRenderEventHandler);
 }
 

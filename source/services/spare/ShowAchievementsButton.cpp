@@ -8,10 +8,11 @@
 DESCRIBED_BEHAVIOUR(ShowAchievementsButton);
 
 namespace {
-constexpr int CLOSED_FRAMES = 30;  // after a click
+constexpr int CLOSED_FRAMES = 30;  // frames after a click in which the button ignores clicks
 }
 
-/// Switching the button off ends the wait that would open it again.
+/// Accepts clicks again. If the button was disabled during the wait after a click, that wait has ended without doing
+/// so.
 void ShowAchievementsButton::OnEnabled() { canClick = true; }
 
 void ShowAchievementsButton::OnStarted() {

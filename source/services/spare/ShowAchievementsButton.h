@@ -3,7 +3,7 @@
 #include "core/CachedTransformObject.h"
 #include "engine/interface/Touchable.h"
 
-/// Opens the game service's achievements and leaderboards, and signs the player in first if need be.
+/// A button that opens the game service's achievements and leaderboards. Signs the player in first if necessary.
 class ShowAchievementsButton : public CachedTransformObject, public Touchable {
 public:
     void OnEnabled() override;

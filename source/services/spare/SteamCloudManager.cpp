@@ -4,7 +4,7 @@ void SteamCloudManager::Init() {
     if (storage) storage->Enable();
 }
 
-/// There is nothing to find beforehand.
+/// Reports success at once, because nothing has to be loaded in advance.
 void SteamCloudManager::PreLoadCloudSaveFile(const std::string&, Callback callback) {
     const Result result{.isSuccess = true};
     OnActionAvailableGameSavesLoadedHandler(result);

@@ -5,18 +5,18 @@
 
 #include "services/BaseCloudSaveManager.h"
 
-/// Files that a desktop store keeps for the player; its client puts them into place.
+/// The files that a desktop store keeps for the player. The store's own program copies them to and from the device.
 class RemoteStorage {
 public:
     virtual ~RemoteStorage() = default;
     virtual void Enable() = 0;
     virtual int FileCount() const = 0;
-    /// None if there is no such file.
+    /// Returns nothing if there is no such file.
     virtual std::optional<std::string> Read(const std::string& name) const = 0;
     virtual bool Write(const std::string& name, const std::string& bytes) = 0;
 };
 
-/// Keeps the copy in the remote storage of a desktop store. Without one it says that it has failed.
+/// Stores the copy in the remote storage of a desktop store. Reading and writing fail if there is no storage.
 class SteamCloudManager : public BaseCloudSaveManager {
 public:
     std::shared_ptr<RemoteStorage> storage;  // set it before `Init`

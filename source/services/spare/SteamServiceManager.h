@@ -4,8 +4,8 @@
 
 #include "services/BaseGameServiceManager.h"
 
-/// Holds the place of the desktop store's service, which the game does not know yet. Whoever installs it all the same
-/// hears of that at the first call, not from players who miss their achievements.
+/// A placeholder for the desktop store's game service, which is not implemented yet. Every function throws, so that
+/// using it by mistake is noticed at the first call.
 class SteamServiceManager : public BaseGameServiceManager {
 public:
     void Init() override { NotImplemented(); }

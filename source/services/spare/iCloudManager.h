@@ -4,10 +4,10 @@
 
 #include "core/SelfCreatedSingleton.h"
 
-/// Holds the place of a cloud that the game does not use yet.
+/// A placeholder for a cloud storage that the game does not use yet.
 class iCloudManager : public SelfCreatedSingleton<iCloudManager> {};
 
-// What may go wrong there.
+// Errors of the cloud storage.
 struct iCloudKeyNotFoundException : std::exception {};
 struct iCloudNotConnectedException : std::exception {};
 struct iCloudFailedToWriteFileException : std::exception {};
