@@ -1,6 +1,6 @@
 #pragma once
 
-// Compiled once for all rooms: what is large and never changes, and the engine's everyday headers.
+// Compiled once for all modules: large headers that never change, and the engine's most used ones.
 #include <algorithm>
 #include <functional>
 #include <map>

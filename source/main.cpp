@@ -19,10 +19,12 @@ namespace {
 using Clock = std::chrono::steady_clock;
 using std::chrono::duration;
 
-/// Screens that keep the pace themselves end a frame about on time; only what is much too early waits.
+/// The loop sleeps only if a frame is finished earlier than this before it is due. With vertical sync, frames end about
+/// on time anyway.
 constexpr duration<double> EARLY{0.002};
 
-/// A relative XDG_DATA_HOME does not count: saved games would depend on where the game is started.
+/// Returns the folder of the saved games. Ignores a relative XDG_DATA_HOME, because the folder would depend on where
+/// the game is started.
 std::filesystem::path SaveFolder() {
     const char* data = std::getenv("XDG_DATA_HOME");
     const char* home = std::getenv("HOME");
@@ -51,7 +53,7 @@ Surroundings ThisMachine() {
     return here;
 }
 
-/// Frames at the pace of the screen, until somebody wants to end the game.
+/// Runs frames at the target frame rate until the game ends.
 void Play(World& world) {
     auto began = Clock::now();
     while (!world.Ended()) {
@@ -67,13 +69,13 @@ void Play(World& world) {
 }  // namespace
 
 int main() {
-    // What a picture took goes back to the system at once; what every frame asks for stays at hand.
+    // Return the memory of large pictures to the system at once, and keep smaller blocks for reuse.
     mallopt(M_MMAP_THRESHOLD, 1 << 20);
     mallopt(M_TRIM_THRESHOLD, 16 << 20);
     try {
         World world(ThisMachine());
         Desktop::HearItsEnd();
-        Chance::Join(static_cast<std::int32_t>(std::random_device()()));  // no two starts bring the same luck
+        Chance::Join(static_cast<std::int32_t>(std::random_device()()));  // a new random seed at each start
         Screen::Title("Marrowvale", "Sprites/Icon");
         if (!Scene::Load("Scenes/init")) {
             std::fprintf(stderr, "Marrowvale's content is missing: run ./play, which makes it.\n");

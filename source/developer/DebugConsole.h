@@ -1,6 +1,6 @@
 #pragma once
 
-/// What developers may do to the running game. Only their builds draw it, so nobody else can open it.
+/// A console that lets developers change the running game. It is only drawn in developer builds.
 namespace DebugConsole {
 
 void Open();

@@ -29,7 +29,7 @@ void DebugOptions::CheckMemory() {
     }
 }
 
-/// The game lets go of a text as soon as it has been read, so this looks at all that it may load.
+/// Logs large text files of the content. Texts are freed as soon as they have been read, so there are none in memory.
 void DebugOptions::CheckTextAsset() {
     for (const std::string& path : Resources::Below("")) {
         const bool isText = path.ends_with(".xml") || path.ends_with(".json") || path.ends_with(".txt");

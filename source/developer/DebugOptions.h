@@ -1,18 +1,18 @@
 #pragma once
 
-/// The entries of the console: numbers to type over, and operations to press.
+/// The entries of the debug console: numbers to edit and commands to run.
 class DebugOptions {
 public:
     static DebugOptions& Current();
 
     // ---- "Marrowvale Debug"
-    /// Opens the endless gate on the map, or leaves it to the player again.
+    /// Unlocks the endless stage on the map, or locks it again until the player has reached it.
     void ToggleEndlessLevels();
-    /// The running battle is won.
+    /// Wins the running battle.
     void InstantClearLevel();
 
     // ---- "Memory"
-    /// Reports only pictures and texts of so many megabytes.
+    /// The reports below leave out textures and texts that are smaller than this, in megabytes.
     int OnlyShowTextureSize = 4;
     float OnlyShowTextAssetSize = 0.5f;
     void CheckMemory();

@@ -9,31 +9,31 @@
 class Drawable;
 class UiAnimateController;
 
-// What the authors try things out with. No layout of the game has any of it.
+// Behaviours for experiments. No layout of the game uses them.
 
-/// Two commands for drawing up a layout.
+/// Two commands that help to edit a layout.
 class TestAlter : public Behaviour {
-    /// Puts the object in the middle of the design, while its children stay where they are.
+    /// Moves the object to the middle of the design area, while its children keep their positions on the screen.
     void ReposAllObjects();
-    /// Puts the pivot of its sprite and its collider in the middle.
+    /// Centres the pivot of the sprite, and the collider.
     void ReposUI();
     DESCRIBE(TestAlter, (), ReposAllObjects, ReposUI)
 };
 
-/// Flies to a target along an arc whenever the space key is pressed.
+/// Moves its object to a target along an arc when the space key is pressed.
 class TestScript2 : public Behaviour {
 public:
     void OnCreated() override;
     void OnFrame() override;
     void MoveTargetToPoint2(vec3 start, vec3 end, float widthPerc, float height, float time);
-    /// The same arc with all its moves set off at once.
+    /// Moves along the same arc, but schedules all steps at once.
     void MoveTargetToPoint(vec3 start, vec3 end, float widthPerc, float height, float time);
-    /// 31 points from `a` to `d`.
+    /// Returns 31 points of a Bezier curve from `a` to `d`.
     static std::vector<vec3> GetBezierPath(vec3 a, vec3 b, vec3 c, vec3 d);
 
 private:
     void LayArc(vec3 start, vec3 end, float widthPerc, float height);
-    /// How the body is turned on the way from a point of the arc.
+    /// Returns the rotation of the body on the way from this point of the arc to the next.
     vec3 AnglesAt(int index) const;
     void SetTweenArcFirstHalf();
     void SetTweenArcSecondHalf();
@@ -42,16 +42,16 @@ private:
 
     float widthPerc = 0.25f, height = 0, time = 0.5f;
     Ref<Object> moveToTransform;
-    Ref<Drawable> body;  // turns along the way
+    Ref<Drawable> body;  // rotates on the way
     vec3 initPos{0};
     std::vector<vec3> bezierDefault;
-    int maxIndex = 0;  // of the highest point
+    int maxIndex = 0;  // index of the highest point
     float duration = 0;
     int arcIndex = -1;
     DESCRIBE(TestScript2, (), widthPerc, height, time, moveToTransform, body, maxIndex, arcIndex)
 };
 
-/// Plays an animation from its first picture when it is pressed.
+/// Plays an animation from its first frame when it is pressed.
 class TestUIAnim : public Behaviour, public Touchable {
 public:
     void OnPress(bool isPressed) override;
@@ -61,7 +61,7 @@ private:
     DESCRIBE(TestUIAnim, (), animObj)
 };
 
-/// Makes an object wider and wider.
+/// Makes an object wider in each frame.
 class TestCode : public Behaviour {
 public:
     void OnFrame() override;
@@ -71,7 +71,7 @@ private:
     DESCRIBE(TestCode, (), goTransform)
 };
 
-/// Logs where its object is, from the first time that it moves.
+/// Logs the position of its object in each frame, once the object has moved.
 class TransformChecker : public Behaviour {
 public:
     void OnCreated() override { movesBefore = object->Moves(); }

@@ -24,7 +24,7 @@ void ShowTextureList::UpdateTextureList() {
             memoryList->text += texture->Name() + "\n";
 }
 
-// ---- what is alive
+// ---- number of behaviours
 
 void DetectLeaks::OnEnabled() { Overlay::onDraw.Add(this, &DetectLeaks::Draw); }
 void DetectLeaks::OnDisabled() { Overlay::onDraw.Remove(this, &DetectLeaks::Draw); }

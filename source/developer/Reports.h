@@ -9,9 +9,9 @@
 
 class UILabel;
 
-// What developers read off the running game.
+// Reports on the running game for developers.
 
-/// A tap lists the large pictures that are in memory.
+/// Lists the large textures in memory when it is tapped.
 class ShowTextureList : public Behaviour, public Touchable {
 public:
     void UpdateTextureList();
@@ -23,7 +23,7 @@ private:
     DESCRIBE(ShowTextureList, (), memoryList, showIfTextureSizeBiggerThanThis, UpdateTextureList)
 };
 
-/// Counts what is alive, class by class, once a second: a number that only grows is a leak.
+/// Shows how many behaviours of each class exist, updated once a second. A number that only grows is a leak.
 class DetectLeaks : public Behaviour {
 public:
     static void CheckLeak();

@@ -1,6 +1,6 @@
 #pragma once
 
-// For experiments: whoever tries something out asks them. Nothing does at the moment.
+// Switches for experiments. Nothing reads them at the moment.
 
 struct FeatureFlags {
     inline static bool useNewStampDate = true;

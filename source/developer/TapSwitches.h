@@ -3,7 +3,7 @@
 #include "engine/Engine.h"
 #include "engine/interface/Touchable.h"
 
-// Hidden places of a developer's layout. Nobody taps the same empty place 21 times by accident.
+// Hidden touch areas for developers. They react to the 21st tap, so that nobody uses them by accident.
 
 class TapSwitch : public Behaviour, public Touchable {
 public:
@@ -16,20 +16,20 @@ protected:
     DESCRIBE(TapSwitch, (), currentTapCount)
 };
 
-/// Shows the form for reports of faults.
+/// Shows the form for bug reports.
 class TriggerBugReporter : public TapSwitch {
     void Fire() override;
     Ref<Object> target;
     DESCRIBE(TriggerBugReporter, (TapSwitch), target)
 };
 
-/// Opens the console.
+/// Opens the debug console.
 class TriggerDebugger : public TapSwitch {
     void Fire() override;
     DESCRIBE(TriggerDebugger, (TapSwitch))
 };
 
-/// Shows a button with its word; from then on every tap does.
+/// Shows a debug button and its label. After the first time, a single tap is enough.
 class UnlockDebugButton : public TapSwitch {
     void Fire() override;
     Ref<Object> target;

@@ -2,7 +2,7 @@
 
 #include "engine/Engine.h"
 
-/// Keeps its object when another scene takes the place of this one.
+/// Keeps its object alive when another scene is loaded.
 class DontDestroyMain : public Behaviour {
 public:
     void OnCreated() override;

@@ -45,7 +45,8 @@ void ErrorReporter::OnPaused(bool paused) {
 }
 
 Sequence ErrorReporter::PauseGame(bool isPause) {
-    // A transfer may have begun only when the sound was off already.
+    // During a cloud transfer the sound stays as it is. If it was muted before the transfer began, it still has to
+    // return.
     if (SaveSlotPanel::isShowPreLoader && Sound::Listening()) co_return;
 
     if (isPause) {

@@ -2,12 +2,13 @@
 
 #include "engine/Engine.h"
 
-/// Boots the game from the first scene, and lives on to hush it in the background and to bring it back gently.
+/// Starts the game from the first scene. Later it mutes the sound while the game is in the background, and fades it in
+/// when the player returns.
 class ErrorReporter : public Behaviour {
 public:
     static void RefreshFonts();
     void ReleaseMemory();
-    /// Tells which pictures of the interface draw from an atlas that cannot be replaced.
+    /// Logs the sprites of the interface that have no atlas, or one that cannot be replaced.
     void ShowNonRef();
 
     void OnStarted() override;

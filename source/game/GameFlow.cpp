@@ -20,7 +20,8 @@ void GameFlow::OnCreated() {
     MainController::onPauseWanted.Add(this, &GameFlow::OpenPauseMenu);
 }
 
-/// While the splash stands nothing moves that could falter, and the title screen is to follow it at once.
+/// Loads the atlases while the splash screen is shown. Nothing moves then that could stutter, and the title screen can
+/// follow at once.
 void GameFlow::PrepareTitle() { Start(MainMenuPanel::LoadAtlases()); }
 
 void GameFlow::CloseEverythingOpen() {
@@ -37,10 +38,10 @@ void GameFlow::OpenPauseMenu() {
     BattleOpening::HasActivity();
 }
 
-/// Whoever puts the game away may not come back to it.
+/// Saves the game when it goes to the background, because the player may close it there.
 void GameFlow::OnPaused(bool paused) {
     if (!paused || !MenuController::IsLoaded()) return;
-    // Somebody who has only looked into an empty slot does not want a saved game there.
+    // A player who has only opened an empty slot does not want a saved game in it.
     if (SaveDataController::IsNew() && !GameController::AfterEqualState(GameController::State::Start)) return;
     SaveDataController::SaveGameData(false);
 }

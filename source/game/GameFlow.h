@@ -2,8 +2,8 @@
 
 #include "engine/Engine.h"
 
-/// Knows the whole game, so that no room below has to: what the title screen loads ahead, what closes between two
-/// scenes, what the pause button opens, and what stays when the game is put away.
+/// Connects modules that must not know each other: loads the title screen's atlases during the splash screen, closes
+/// all panels between two scenes, opens the pause menu, and saves when the game goes to the background.
 class GameFlow : public Behaviour {
 public:
     void OnCreated() override;

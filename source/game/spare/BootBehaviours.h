@@ -2,9 +2,9 @@
 
 #include "engine/Engine.h"
 
-// Other ways to begin.
+// Alternative ways to start the game.
 
-/// Loads the main scene after a pause, for a first scene that has something to show.
+/// Loads the main scene after ten seconds, for a first scene that has something to show.
 class InitScene : public Behaviour {
 public:
     void OnStarted() override;
@@ -14,7 +14,7 @@ private:
     DESCRIBE(InitScene, ())
 };
 
-/// Brings the main scene's root object from a template.
+/// Creates the root object of the main scene from a template.
 class TheOne : public Behaviour {
 public:
     void OnStarted() override;
