@@ -8,23 +8,23 @@
 class UISprite;
 class UiButtonController;
 
-/// One achievement on the achievement panel: sealed until it is achieved, glowing until it is claimed.
+/// The card of an achievement. It is sealed until the achievement is achieved, and glows until it is claimed.
 class AchievementCard : public CachedTransformObject {
 public:
     NESTED_ENUM(State, None, Claimed, Available, NotAvailable)
-    static constexpr float WHITE_ALPHA = 0.8f, WHITE_TIME = 1;  // the light of one that was just claimed
+    static constexpr float WHITE_ALPHA = 0.8f, WHITE_TIME = 1;  // the white flash of a card that was just claimed
 
-    std::string id;  // "ach_001"
+    std::string id;  // such as "ach_001"
     Ref<UISprite> sealedGlow, sealedLabel, darkenSprite, icon, highlight, background;
     Ref<UiButtonController> buttonCtrl;
-    const GameData::Achievement* assignedAchievement = nullptr;  // the global record; it stays for the whole run
+    const GameData::Achievement* assignedAchievement = nullptr;  // points into the game data, which is never freed
 
     State CurrentState() const { return currentState; }
-    /// Changes the look with it.
+    /// Sets the state and updates the card's look.
     void CurrentState(State state);
     UISprite* Icon() const { return icon; }
 
-    /// Lets the card glow: there is something to claim.
+    /// Makes the card glow, because it can be claimed.
     void CanClaim();
     void StopClaim();
     void Darken();
@@ -32,8 +32,9 @@ public:
     void DisableDarkenSprite();
     void CancelTweens();
 
-    // ---- for later, when somebody lays out a card anew (spare/AchievementCard.cpp)
-    /// Takes its number and its parts from the names of the objects.
+    // ---- for later, to set up new card layouts (spare/AchievementCard.cpp)
+    /// Finds the card's parts by the names of their objects, and sets `id` to the first two characters of its own
+    /// object's name.
     void Reset();
 
 private:

@@ -21,7 +21,8 @@ DESCRIBED_BEHAVIOUR(AchievementHandler);
 namespace {
 using Condition = GameData::Achievement::Condition;
 
-/// How many levels the slot has won that count; 0 if the record asks for more than a slot can tell.
+/// Returns how many levels of the slot fulfil the record's conditions. Returns 0 if a condition cannot be checked with
+/// the slot alone.
 int WonLevels(const GameData::Achievement& record) {
     const Condition* mode = record.GetConditionByType(Condition::Type::Mode);
     const Condition* difficulty = record.GetConditionByType(Condition::Type::Diff);
@@ -34,14 +35,14 @@ int WonLevels(const GameData::Achievement& record) {
         stars ? stars->valueInt : 0);
 }
 
-/// All stars of the slot, once there are enough.
+/// Returns the stars of the slot if they are enough for the achievement, and 0 otherwise.
 int EnoughStars(const GameData::Achievement& record) {
     const Condition* total = record.GetConditionByType(Condition::Type::Star_Total);
     const int stars = SaveDataController::ActiveSaveSlot()->AccumulatedStars();
     return total && stars >= total->valueInt ? stars : 0;
 }
 
-/// What the slot knows already. All others begin with the next battle.
+/// Returns what can be counted from the slot. All other types start counting in the next battle.
 int AmountInSlot(const GameData::Achievement& record, AchievementType type) {
     static constexpr std::pair<AchievementType, int (*)(const GameData::Achievement&)> KNOWN[] = {
         {AchievementType::Accumulative, &WonLevels}, {AchievementType::One_time, &EnoughStars}};
@@ -52,14 +53,14 @@ int AmountInSlot(const GameData::Achievement& record, AchievementType type) {
 
 // ---- counting
 
-/// These follow from all levels of the slot.
+/// SaveDataController::CheckHardcodedAchievements counts these.
 const std::vector<std::string> FROM_THE_SLOT = {"ach_006", "ach_007", "ach_008"};
 
 void Count(const GameData::Achievement& record, int amount) {
     AchievementManager::Instance()->AddAchievementCount(record.model.achievementName, static_cast<float>(amount));
 }
 
-/// Is it true of the level that has just been won?
+/// Whether the condition is true for the level that has just been won.
 bool Holds(const Condition& condition, int stars) {
     switch (condition.type) {
         case Condition::Type::Star_Scores:
@@ -106,7 +107,7 @@ void AchievementHandler::Listen(bool listens) {
     }
 }
 
-// ---- what happens
+// ---- events
 
 void AchievementHandler::CountAll(Condition::Type type, int amount) {
     for (const Record* record : Single(type)) Count(*record, amount);
@@ -154,13 +155,13 @@ void AchievementHandler::CountWin(int stars, bool isFirst) {
     countAll(Single(Condition::Type::Level));
     const SceneProgress* level = SaveDataController::GetSceneProgress(
         SceneInfoController::CurrentSceneName(), MainController::Difficulty(), MainController::Mode());
-    // Once for each mode, however many difficulties are won in it.
+    // Counts once per mode, no matter how many difficulties are won.
     if (level && !level->levelIsDone) countAll(Single(Condition::Type::Mode));
     countAll(Single(Condition::Type::Diff));
     countAll(achievement_multiple);
 }
 
-// ---- what was never counted
+// ---- counts that follow from the slot
 
 void AchievementHandler::Init() {
     if (!handler || !SaveDataController::ActiveSaveSlot()) return;

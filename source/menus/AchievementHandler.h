@@ -6,15 +6,15 @@
 #include "core/CachedTransformObject.h"
 #include "persistence/SaveSlot.h"
 
-/// Turns what happens in the game into achievement counts. What each achievement hangs on stands in its record: one
-/// condition, or several that must hold together when a level is won.
+/// Counts achievements when something happens in the game. The record of each achievement lists its conditions: one, or
+/// several that must all be true when a level is won.
 class AchievementHandler : public CachedTransformObject {
 public:
     inline static Ref<AchievementHandler> handler;
 
-    /// Counts what the slot's levels and stars show, but was never counted.
+    /// Counts what follows from the slot's levels and stars, but has not been counted yet.
     static void Init();
-    /// What the active slot has counted beside its achievements; none without one.
+    /// Returns the additional counts of the active slot, or null if there are none.
     static SaveSlot::AchievementProgress* AchProgress();
 
     void OnCreated() override;
@@ -37,7 +37,7 @@ private:
 
     Records& Single(Condition::Type type) { return achievement_single[static_cast<int>(type)]; }
     void CountAll(Condition::Type type, int amount);
-    /// A level that was won before counts only for what is achieved at once.
+    /// Counts a won level. If it was won before, it only counts for achievements of type One_time.
     void CountWin(int stars, bool isFirst);
 
     std::array<Records, 11> achievement_single;  // by the type of their only condition

@@ -107,7 +107,7 @@ void AchievementPanel::RefreshProgress(const AchievementModel& model) {
     ChangeProgressValue(model.achievementCount, model.achievementGoalCount);
     if (model.type == AchievementType::Accumulative) return;
 
-    // What is counted at one go has another number to show than 0 or 1.
+    // Achievements of the other types only count 0 or 1. For some of them there is a better number to show.
     const GameData::Achievement* record = activeCard->assignedAchievement;
     const SaveSlot* slot = SaveDataController::ActiveSaveSlot();
     if (!slot || !record || record->conditions.size() != 1) return;
@@ -127,7 +127,7 @@ void AchievementPanel::ChangeProgressValue(float current, float max) {
     const float part = max > 0 ? std::clamp(current / max, 0.0f, 1.0f) : 1;
     progressFill->spriteName = part < 1 ? "ac_progress_honey" : "ac_progress_leaf";
     progressFill->Alpha(part > 0 ? 1 : 0);
-    // Its ends are round: it is never shorter than high.
+    // The bar has round ends, so it is never shorter than its height.
     Helper::rescaleX(progressFill->object, std::max(fullProgress.x * part, fullProgress.y));
 }
 
@@ -153,7 +153,7 @@ void AchievementPanel::CheckActiveCardState() {
 }
 
 void AchievementPanel::Darken() {
-    Tween::CancelAll(object);  // the light of an achievement that was just claimed
+    Tween::CancelAll(object);  // ends the white flash of an achievement that was just claimed
     Helper::SetActive(darkenSprite, true);
     Helper::ChangeSprite(darkenSprite, "ac_bg_big_dark");
     darkenSprite->Alpha(1);
@@ -207,7 +207,7 @@ void AchievementPanel::OnLeaving() { UiLevelSelectController::UpdateAchievementA
 void AchievementPanel::OnDisabled() {
     MapScreen::OnDisabled();
     for (const auto& card : cards) card->CancelTweens();
-    // Also when somebody else has closed the panel: the next opening begins anew.
+    // Deselects the card here, because the panel can also be closed from outside.
     ActiveCard(nullptr);
     unlockParticle->Enabled(false);
 }

@@ -11,8 +11,8 @@ class UISprite;
 class UiButtonController;
 struct AchievementModel;
 
-/// The menu screen with a card for each achievement. The selected one shows large, with its progress; one that is
-/// achieved is claimed with a tap.
+/// The screen with a card for each achievement. The selected achievement is shown large, with its progress. A tap on an
+/// achieved one claims it.
 class AchievementPanel : public MapScreen {
 public:
     AchievementPanel();
@@ -21,7 +21,7 @@ public:
 
     static void Open();
     static const std::vector<Ref<AchievementCard>>& Cards();
-    /// How many are achieved, but not claimed.
+    /// Counts the achievements that are achieved, but not claimed.
     static int CompletedAchievementCount();
 
     AchievementCard* ActiveCard() const { return activeCard; }
@@ -49,7 +49,7 @@ private:
     Ref<UiButtonController> closeBtn;
     Ref<Object> cardList;
 
-    vec3 particleOffsetPos{0};  // where the particles burst, seen from their card
+    vec3 particleOffsetPos{0};  // position of the particles relative to their card
     vec3 fullProgress{0};       // the size of the filled bar
     std::vector<Ref<AchievementCard>> cards;
     Ref<AchievementCard> activeCard;

@@ -54,7 +54,7 @@ void CharacterBook::Select(int index) {
     Display(index);
 }
 
-// ---- the chosen one
+// ---- selected character
 
 void CharacterBook::ShowStats(const BasicStats& stats, const CharacterDetail& detail, AttackType attackType,
                               CombatType combatType) {

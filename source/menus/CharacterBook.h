@@ -13,8 +13,8 @@ class UITexture;
 class UiButtonCustomController;
 struct BasicStats;
 
-/// A book of units or of enemies: a box for each, and the chosen one with words and values. Who has not been met yet
-/// has a locked box.
+/// The base of the books of units and enemies. Each character has a box, and the selected one is shown with its
+/// description and values. Characters that the player has not met yet have a locked box.
 class CharacterBook : public CollectionBook {
 public:
     void OnCreated() override;
@@ -22,7 +22,7 @@ public:
 protected:
     using CollectionBook::CollectionBook;
 
-    /// A box for each class, made once for all saved games.
+    /// Creates a box for each class, once for all saved games.
     void MakeBoxes();
     /// Opens the book at its first box.
     void OpenAtFirst();
@@ -32,7 +32,7 @@ protected:
     int Selected() const { return selected; }
     virtual std::vector<std::string> ClassNames() const = 0;
     virtual bool IsOpen(int index) const = 0;
-    /// The sprite on the box.
+    /// Returns the name of the sprite on the box.
     virtual std::string BoxPicture(int index) const = 0;
     virtual void Display(int index) = 0;
 

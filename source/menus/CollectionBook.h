@@ -4,7 +4,8 @@
 
 class UiButtonController;
 
-/// A book of the collection. It opens from the shelf of the books, and leads back there or out to the world map.
+/// The base of the books of the collection. A book opens from the collection screen, and leads back there or to the
+/// world map.
 class CollectionBook : public MapScreen {
 protected:
     explicit CollectionBook(MenuPanel::Type type) : MapScreen(type, {}) {}

@@ -9,7 +9,7 @@ DESCRIBED_BEHAVIOUR(CreditManager);
 DESCRIBED_BEHAVIOUR(CreditDraggingControl);
 
 void CreditManager::OnStarted() {
-    // It waits until the title screen shows the credits.
+    // The title screen enables it when the credits are shown.
     Enabled(false);
     if (MainMenuPanel::mainMenu && MainMenuPanel::mainMenu->backBtn)
         MainMenuPanel::mainMenu->backBtn->onButtonClick2.Add(this, &CreditManager::OnButtonClick);
@@ -28,7 +28,7 @@ void CreditManager::Init() {
 }
 
 void CreditManager::OnButtonClick(Object*) {
-    // Switched off it slides away with its panel, and begins anew when it is shown again.
+    // While disabled, the credits slide away with their panel. They restart when they are shown again.
     if (Enabled()) Init();
 }
 
@@ -37,7 +37,7 @@ void CreditManager::OnFrame() {
     float y = object->LocalPosition().y;
     if (y >= fFinalY) return Init();
 
-    // What the finger has moved the panel by, the roll takes over.
+    // Adds the distance that the touch has dragged the panel, and moves the panel back.
     if (dragPanel && dragPanel->LocalPosition().y != 0) {
         y += dragPanel->LocalPosition().y;
         Helper::reposLocalY(dragPanel, 0);

@@ -2,10 +2,11 @@
 
 #include "engine/Engine.h"
 
-/// The roll of credits: it climbs without end while it is shown. A finger holds it, and may move it up and down.
+/// The rolling credits. They scroll upwards endlessly while they are shown. A touch holds them and can drag them up and
+/// down.
 class CreditManager : public Behaviour {
 public:
-    /// Begins the roll anew.
+    /// Restarts the credits from the beginning.
     void Init();
     void PauseTweening() { bBegin = false; }
     void ResumeTweening() { bBegin = true; }
@@ -24,7 +25,7 @@ private:
     DESCRIBE(CreditManager, (), fInitY, fFinalY, fIncrement, bBegin)
 };
 
-/// Takes the finger that holds the roll.
+/// Receives the touches on the credits and pauses them.
 class CreditDraggingControl : public Behaviour {
 public:
     void OnPress(bool isTapDown);

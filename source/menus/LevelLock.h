@@ -4,7 +4,7 @@
 
 class UILabel;
 
-/// A padlock on the world map, where the card of a level will be. Whoever taps it reads what opens it.
+/// The padlock of a locked level on the world map. A tap shows what unlocks the level.
 class LevelLock final : public UiButtonController {
 public:
     void OnClick() override;
@@ -14,6 +14,6 @@ private:
     Sequence Tell();
 
     Ref<UILabel> words;
-    inline static Ref<LevelLock> telling;  // one at a time: they stand close together
+    inline static Ref<LevelLock> telling;  // the lock whose text is shown
     DESCRIBE(LevelLock, (UiButtonController), words)
 };

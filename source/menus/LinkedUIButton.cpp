@@ -78,7 +78,7 @@ void LinkedUIButton::DrawPrice(State value) {
                                                     : ColorName::NotEnoughResourceText);
 }
 
-// ---- choosing one
+// ---- selection
 
 void LinkedUIButton::IsSelected(bool isSelected) {
     _isSelected = isSelected;

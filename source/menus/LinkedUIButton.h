@@ -11,43 +11,44 @@ class SpriteWithText;
 class UISprite;
 struct UpgradeFacilityData;
 
-/// An upgrade of the units on the upgrade screen. Those of a line hang together: who has bought one may buy the next.
-/// Its object's name says which it is: "btnWARRIOR_2".
+/// The button of a unit upgrade on the upgrade screen. The upgrades of a line have to be bought in their order. The
+/// object's name tells which upgrade it is, such as "btnWARRIOR_2".
 class LinkedUIButton : public CachedTransformObject, public Touchable {
 public:
     NESTED_ENUM(LinkedUIButtonState, Null, Unavailable, Available, Activated, Locked)
     using State = LinkedUIButtonState;
-    /// Each upgrade has two pictures.
+    /// Each upgrade has two pictures, named with these endings.
     static const char* IconSuffix(bool isBought) { return isBought ? "_on" : "_off"; }
 
     UnitCategoryUpgrade upgradeType = UnitCategoryUpgrade::WARRIOR;
 
     Event<LinkedUIButton*> OnButtonClicked, OnStateChange, OnSelected;
-    Event<LinkedUIButton*> OnUpgrade;  // it has been bought
+    Event<LinkedUIButton*> OnUpgrade;  // fires when the upgrade is bought
 
-    /// To activate it costs its price: when it is bought, and when what was bought before is counted (`isLoading`), but
-    /// not when it is only drawn anew (`byPassResource` alone).
+    /// Sets the state. Activating an upgrade buys it: its price is subtracted from the stars and `OnUpgrade` fires.
+    /// `byPassResource` skips both, for upgrades that have been bought before. `isLoading` subtracts the price all the
+    /// same.
     void SetState(State value, bool byPassResource, bool isLoading);
     State GetState() const { return state; }
     int Cost() const;
     const UpgradeFacilityData* Data() const { return data; }
-    /// As it looks with what is in the purse now.
+    /// Updates the button for the player's present number of stars.
     void Refresh();
 
-    /// Somebody has just tried to buy it with too few stars.
+    /// Shows the price in red, after an attempt to buy with too few stars.
     void IsTooDear(bool isTooDear);
     bool IsSelected() const { return _isSelected; }
     void IsSelected(bool isSelected);
     void SelectButton();
-    /// Somebody on the screen has been selected.
+    /// Called when a button of the screen has been selected. Deselects this one if it is another.
     void OnSelectedButton(Object* selected);
-    /// Who was selected last, also if a skill is selected since; none before that.
+    /// Returns the upgrade that was selected last, even if a skill has been selected since. Null if there is none.
     static LinkedUIButton* GetSelectedLinkedUIButton() { return selectedLinkedUIButton; }
     static std::vector<LinkedUIButton*> GetActivatedButtons();
 
     void OnCreated() override;
     void OnClick() override;
-    /// Buys it.
+    /// Buys the upgrade.
     void OnDoubleClick() override;
 
 private:
@@ -57,9 +58,9 @@ private:
     void Draw(State value);
     void DrawPrice(State value);
 
-    Ref<Object> root;  // of all who want to know who is selected
+    Ref<Object> root;  // parent of all buttons that are told about the selection
     Ref<Collider> nextUIButtonCollider;
-    Ref<UISprite> upgradeLink;  // to the next one
+    Ref<UISprite> upgradeLink;  // the line to the next upgrade
     Ref<SpriteWithText> priceSpriteAndText;
 
     const UpgradeFacilityData* data = nullptr;
@@ -71,7 +72,7 @@ private:
              priceSpriteAndText, state, _isSelected, SelectButton, OnSelectedButton)
 };
 
-/// What the screen's layout calls it.
+/// The name that the screen's layout uses for this class.
 class ZemLinkedUIButton : public LinkedUIButton {
     DESCRIBE(ZemLinkedUIButton, (LinkedUIButton))
 };

@@ -7,15 +7,15 @@
 #include "engine/interface/Interface.h"
 #include "menus/CreditManager.h"
 
-// The three panels of the title screen share one place. A panel that is on its way finishes its slide first; then
-// everything moves to where the state wants it by then.
+// The three panels of the title screen share one place. A moving panel always finishes its slide. Then all panels move
+// to their places in the state of that moment.
 
 namespace {
 constexpr float SHOW_TIME = 0.5f;
 
-/// How a panel rises into its place and sinks out of sight again.
+/// How a panel slides into its place and out of sight.
 struct Slide {
-    const char* whenOver;  // the operation by which the menu hears of either
+    const char* whenOver;  // the function that is called by name after each slide
     float hiddenY, showDelay, hideTime;
 
     void Begin(Object* menu, Object* panel, bool isShow, const Argument& argument = {}) const {
@@ -161,7 +161,7 @@ void MainMenuPanel::NotShowingCreditsPanel(bool setBlackZ) {
 void MainMenuPanel::ShowBackBtn(bool isShow, bool useTween, float delay) {
     if (!mainMenu || mainMenu->wantsBackBtn == isShow) return;
     mainMenu->wantsBackBtn = isShow;
-    // A newer wish takes the place of one that still waits.
+    // A new call replaces one that is still waiting.
     mainMenu->Stop(&MainMenuPanel::TweenBackBtn);
     Object* button = mainMenu->backBtn->object;
     Tween::CancelAll(button);

@@ -39,7 +39,7 @@ void MainMenuPanel::OnCreated() {
     oriBackBtnY = backBtn->object->LocalPosition().y;
     backBtnSprite = backBtn->object->GetBelow<UISprite>(Inactive::Include);
     backBtn->object->Active(false);
-    // A button without a page would be a dead one.
+    // Hide buttons that have no page to open.
     if (faceBookBtn) faceBookBtn->object->Active(HasFBLink());
     if (twitterBtn) twitterBtn->object->Active(!twitterURL.empty());
     ListenToButtons();
@@ -81,7 +81,7 @@ void MainMenuPanel::Open() {
     if (BaseResourceManager* purse = BaseResourceManager::Instance()) purse->ResetResources();
     mainMenu->ShowCloseIcons();
 
-    // The first shine plays unseen, behind the fade that opens the screen.
+    // The first shine is hidden, because the screen is still fading in.
     mainMenu->Stop(&MainMenuPanel::PlayLogoShine);
     mainMenu->Start(mainMenu->PlayLogoShine());
     if (AnimatedSprite* shine = mainMenu->LogoShine()) shine->Visible(false);
@@ -104,7 +104,7 @@ void MainMenuPanel::ShowCloseIcons() {
     if (sfxCloseIcon) sfxCloseIcon->Enabled(!MainController::CanPlaySoundEffect());
 }
 
-// ---- the question whether to delete
+// ---- confirmation panel
 
 void MainMenuPanel::ShowConfirmationPanel(bool isShow, Object* parent) {
     Object* panel = mainMenu ? mainMenu->confirmationPanel.Get() : nullptr;
@@ -159,7 +159,7 @@ void MainMenuPanel::OnCreditBtnClick() {
 }
 
 void MainMenuPanel::OnBackBtnClick() {
-    // Without a state the screen is being left: a slot was chosen, and its game is loading.
+    // In state None the screen is closing: a slot was chosen, and its game is loading.
     if (IsTweening() || _currentState == State::Start || _currentState == State::None) return;
     MainController::GenericTapSFX(1);
     CurrentState(State::Start);
@@ -182,7 +182,8 @@ void MainMenuPanel::OnFaceBookBtnClick() { OpenFBLink(); }
 void MainMenuPanel::OpenFBLink() {
     if (!mainMenu) return;
     MainController::GenericTapSFX(0);
-    // The maker's app takes the game away from the screen; where there is none, the page itself is opened.
+    // If the app opens, the game is interrupted for a while. If the call returns at once, there is no app, and the web
+    // page is opened.
     const float before = Time::RealNow();
     Device::OpenAddress(mainMenu->FACEBOOK_APP_URL);
     if (Time::RealNow() - before <= PAGE_HAS_OPENED) Device::OpenAddress(mainMenu->faceBookURL);
@@ -228,7 +229,7 @@ Sequence MainMenuPanel::SetCanClickToTrue() {
 // ---- the back key
 
 void MainMenuPanel::OnFrame() {
-    // A key that came down elsewhere, in an alert or on the map, has done its work there.
+    // Ignores a key that was pressed elsewhere, such as in an alert or on the map, where it has already been handled.
     if (Input::BackDown()) backCameDown = true;
     if (!Input::BackReleased() || !std::exchange(backCameDown, false) || !getInput) return;
     if (_currentState == State::Start) AskToQuit();

@@ -14,8 +14,8 @@ class UiAnimateController;
 class UiButtonController;
 class UiKitButtonController;
 
-/// The title screen: the logo that shines, and three panels that slide in and out, with the buttons, the saved games
-/// and the credits. It lends its question about deleting to the saved games.
+/// The title screen, with its shining logo and three panels that slide in and out: the buttons, the saved games and the
+/// credits. The panels of the saved games share its confirmation panel.
 class MainMenuPanel : public CachedTransformObject {
 public:
     NESTED_ENUM(State, None, Start, Credit, SlotSelect)
@@ -24,14 +24,14 @@ public:
     inline static Ref<MainMenuPanel> mainMenu;
     Ref<UiButtonController> backBtn;
 
-    /// What the title screen draws from is in memory from before it opens until a slot is chosen.
+    /// Load and free the atlases of the title screen. They are in memory from before it opens until a slot is chosen.
     static Sequence LoadAtlases();
     static void UnloadAtlases();
     static void Open();
     State CurrentState() const { return _currentState; }
-    /// Slides the panels to where the state wants them.
+    /// Slides the panels to their places in this state.
     void CurrentState(State state);
-    /// Without any slide.
+    /// These functions only return or set the state. They move no panels.
     static State CurrentStateStatic() { return mainMenu ? mainMenu->_currentState : State::None; }
     static void CurrentStateStatic(State state);
     static bool IsTweening();
@@ -42,18 +42,18 @@ public:
     void ShowSaveSlotsPanel(bool isShow);
     void SetupSaveSlots();
 
-    /// The question whether to delete, which hangs under the slot that asks.
+    /// The confirmation panel for deleting a slot. It is shown below the slot's panel, `parent`.
     static void ShowConfirmationPanel(bool isShow, Object* parent = nullptr);
     static UiKitButtonController* ConfirmTrue();
     static UiKitButtonController* ConfirmFalse();
     static void CancelTweens();
 
-    // ---- pages in the web; an empty address opens nothing, and whoever has a button for it hides it
+    // ---- web pages; an empty address opens nothing, so its button has to be hidden
     static void OpenFBLink();
     static bool HasFBLink();
-    /// There is somewhere to rate the game.
+    /// Whether there is a store page where the game can be rated.
     static bool HasStorePage();
-    /// Throws where the platform has no store page.
+    /// Throws an exception if the platform has no store page.
     static std::string url_Rate() { return GetRateURL(Device::Kind()); }
     static std::string GetRateURL(Device::Platform platform);
     static std::string url_GPlus();
@@ -68,7 +68,7 @@ private:
     // MainMenuPanel.Slides.cpp
     void SnapPanels();
     void Settle();
-    /// Without transitions the panel is in its place at once.
+    /// Whether the panel still has to slide to its place. Without transitions, moves it there at once.
     bool HasToSlide(Object* panel, bool isShow, float hiddenY) const;
     void NotShowingMainPanel();
     void NotShowingCreditsPanel(bool setBlackZ);
@@ -118,7 +118,7 @@ private:
     State _currentState = State::None;
     bool canClick = true;
     bool getInput = true;
-    bool backCameDown = false;  // here, and was not lifted yet
+    bool backCameDown = false;  // the back key was pressed on this screen and is still down
     float creditPanelZPos = 0;
     bool isShowingMainPanel = false, isShowingCreditsPanel = false, isShowingSaveSlotsPanel = false;
 

@@ -39,10 +39,10 @@ void MapScreen::Leave() {
 void MapScreen::Exit() {
     UiAtlasManager::UnloadAtlases(atlases);
     UiMenuController::OpenPanel(type, false, true);
-    // Meanwhile a quest may have led from here into a battle.
+    // The player may have started a battle from a quest meanwhile.
     if (UiLevelSelectController::uiLevelSelect->CurrentState() == UiLevelSelectController::State::LevelSelect)
         UiLevelSelectController::Open();
 }
 
-// Also when somebody else has closed the panel.
+// Resets the flag here, because the panel can also be closed from outside.
 void MapScreen::OnDisabled() { isExiting = false; }

@@ -6,8 +6,8 @@
 #include "core/UiAtlasManager.h"
 #include "core/UiMenuController.h"
 
-/// A screen that lies over the world map, and leads back to it: upgrades, tavern, books, achievements. However often it
-/// is told to leave, it leaves once. This is a whole one, opened by `Almanac::almanac->Show()`:
+/// The base of the screens that open over the world map and lead back to it: upgrades, tavern, books, achievements.
+/// This is a complete screen, opened by `Almanac::almanac->Show()`:
 ///
 ///     class Almanac : public MapScreen {
 ///     public:
@@ -19,30 +19,32 @@
 ///     };
 ///
 /// Its layout has `<UIPanel atlas="Atlas/Common/AtlasCommon"/>`, or another atlas, and
-/// `<Almanac uiContainer="Container"/>`. All that is seen lies below an object of that name.
+/// `<Almanac uiContainer="Container"/>`. Everything visible is below an object with that name.
 class MapScreen : public CachedTransformObject {
 public:
-    static constexpr float OPENS_FROM = 0.7f, CLOSE_TIME = 0.2f;  // of whatever opens over the map
+    static constexpr float OPENS_FROM = 0.7f, CLOSE_TIME = 0.2f;  // for everything that opens over the map
 
-    /// Brings the atlases and opens the panel. Runs although the panel itself is still switched off.
+    /// Loads the atlases and opens the panel. Works while the panel itself is still inactive.
     void Show();
 
     void OnFrame() override;
     void OnDisabled() override;
 
 protected:
-    /// `atlases` is a constant table in the screen's source; empty if it draws with those of the map.
+    /// `atlases` is a constant table in the screen's source. It is empty if the screen uses only the atlases of the
+    /// map.
     MapScreen(MenuPanel::Type type, std::span<const AtlasPath> atlases) : type(type), atlases(atlases) {}
 
-    /// The panel is on, and its content grows.
+    /// Called when the panel has been opened, while its content is still growing.
     virtual void OnShown() {}
-    /// Leads back to the map. Nothing happens while the screen is closing already.
+    /// Returns to the map. Does nothing if the screen is already closing.
     void Leave();
-    /// The map's displays come back: whoever has a badge there refreshes it.
+    /// Called when the displays of the map return. Screens that have a badge there refresh it.
     virtual void OnLeaving() {}
-    /// By default it leaves. Not called while another panel lies in front.
+    /// Called when the back key is pressed, unless another panel is in front. Leaves the screen by default.
     virtual void OnBackKey() { Leave(); }
-    /// Lets the content shrink, then calls an operation by name; the dim screen may go, too. False if it is closing.
+    /// Shrinks the content, then calls the function named `step`. `fadeOut` also fades out the dark background. Returns
+    /// false if the screen is already closing.
     bool Close(const char* step, bool fadeOut);
 
     const MenuPanel::Type type;

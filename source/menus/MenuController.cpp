@@ -19,7 +19,7 @@ void MenuController::Init() {
 
 void MenuController::InitMenu() {
     if (isLoaded) {
-        // A won battle has written its slot already.
+        // The slot has already been written if a battle was won.
         if (!MainController::GameIsSaved()) SaveDataController::SaveGameData(false);
         UiLevelSelectController::Open();
     } else {

@@ -2,18 +2,18 @@
 
 #include "engine/Engine.h"
 
-/// Runs the logical scene "Menu": the title screen first, and the world map once a slot has been chosen.
+/// Runs the "Menu" scene: the title screen first, and the world map after a slot has been chosen.
 class MenuController : public Behaviour {
 public:
     inline static Ref<MenuController> mainMenu;
 
     void Init();
     void InitMenu();
-    /// Back from the world map to the title screen and its slots.
+    /// Returns from the world map to the title screen.
     static void GoToSlotSelect();
     void ResetMenuController();
 
-    /// A slot has been chosen in this run.
+    /// Whether a slot has been chosen since the game was started, or since the last return to the title screen.
     static bool IsLoaded() { return isLoaded; }
     static void IsLoaded(bool loaded) { isLoaded = loaded; }
 

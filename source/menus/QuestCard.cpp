@@ -22,7 +22,8 @@ constexpr const char* DIFFICULTIES[] = {"indicator_easy", "indicator_normal", "i
 constexpr const char* REQUIREMENTS[] = {"quest_icon_1star", "quest_icon_2stars", "quest_icon_3stars", "quest_icon_boss",
                                         "quest_icon_challenge"};
 
-/// "x_Shown text_y": what stands round the text is for the designers.
+/// Returns the title that players see. In "x_Shown text_y" only the middle part is shown; the rest is for the
+/// designers.
 std::string ShownTitle(const std::string& title) {
     const std::vector<std::string> parts = Helper::SplitWithPredefinedSeperators(title);
     return LocalizationManager::GetLocalizedTexts(parts.size() > 1 ? parts[1] : title, ':');

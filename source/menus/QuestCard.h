@@ -9,17 +9,17 @@ class UILabel;
 class UISprite;
 class UiButtonController;
 
-/// A quest on the tavern's wall. A tap leads to its level, or, once that is won, to its reward.
+/// The card of a quest in the tavern. A tap opens the quest's level, or shows the reward if the quest is completed.
 class QuestCard : public CachedTransformObject {
 public:
-    /// Shows a quest of the slot, which is not new any more then.
+    /// Shows a quest of the slot and marks it as seen.
     void AssignedQuest(const std::string& id);
     const std::string& AssignedQuest() const { return questId; }
-    /// Coins.
+    /// Returns the reward in coins.
     int Reward() const;
-    /// Pays the reward, and saves.
+    /// Pays the reward and saves the game.
     void Claim();
-    /// Takes it down.
+    /// Removes the card from the row.
     void DisableCard();
 
     void OnCreated() override;
@@ -31,9 +31,9 @@ private:
 
     Ref<UILabel> title;
     Ref<UISprite> difficulty, requirement;
-    Ref<UISprite> newLabel, claimLabel;  // badge, and the stamp of what has been claimed
+    Ref<UISprite> newLabel, claimLabel;  // the badge of a new quest, and the stamp of a claimed one
     Ref<UiButtonController> claimBtn;    // the whole card
-    Ref<Object> beforeCoin, claimCoin;   // what the coins lie on, before and when the quest is done
+    Ref<Object> beforeCoin, claimCoin;   // what the coins lie on, before and after the quest is completed
     std::vector<Ref<Object>> coins;      // for a reward of 1, 2, 3
 
     std::string questId;

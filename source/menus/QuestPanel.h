@@ -4,20 +4,20 @@
 
 class QuestCard;
 
-/// The quests that are open, those with a reward to fetch first.
+/// The tavern page with the open quests. Those with a reward to claim come first.
 class QuestPanel : public TavernCards {
 public:
     inline static Ref<QuestPanel> panel;
 
-    /// Hangs them up anew. What has been claimed stays until then.
+    /// Creates the row of cards again. Claimed quests stay visible until then.
     void Init();
-    /// Takes all of them down.
+    /// Removes all cards.
     void Close();
-    /// None if it does not hang there.
+    /// Returns the card that shows this quest, or null.
     QuestCard* GetCardWithQuest(const std::string& id) const;
-    /// Keeps a card for the quests to come.
+    /// Hides a card, so that another quest can use it.
     static void UnuseQuestCard(const QuestCard* card);
-    /// Closes the gaps.
+    /// Closes the gaps in the row.
     static void Reposition();
     void EnableNoQuestMsg(bool enable);
 

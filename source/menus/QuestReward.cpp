@@ -70,7 +70,8 @@ void QuestReward::StopSlide() {
 }
 
 void QuestReward::OnRewardClick() {
-    // Whoever taps while the purse still comes has his coins at once, and a look at them.
+    // A tap while the purse is still sliding pays the coins at once. The purse stays, so that the player can look at
+    // them.
     if (questCard) questCard->Claim();
     questCard = nullptr;
     if (isSliding) return;

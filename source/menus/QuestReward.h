@@ -6,7 +6,8 @@ class QuestCard;
 class UIPanel;
 class UiButtonController;
 
-/// The landlord pays for a quest: his purse comes down in front of the tavern, and a tap takes the coins.
+/// The panel that pays the reward of a quest. The landlord's purse slides down over the tavern, and a tap takes the
+/// coins.
 class QuestReward : public CachedTransformObject {
 public:
     inline static Ref<QuestReward> questReward;
@@ -26,9 +27,9 @@ private:
 
     Ref<UIPanel> coinReward1, coinReward2, coinReward3;
     Ref<Object> spinningShine;
-    Ref<UiButtonController> uiButton;  // the whole screen
+    Ref<UiButtonController> uiButton;  // covers the whole screen
 
-    Ref<QuestCard> questCard;  // none once it has been paid
+    Ref<QuestCard> questCard;  // null after the reward has been paid
     bool isSliding = false;
     DESCRIBE(QuestReward, (CachedTransformObject), coinReward1, coinReward2, coinReward3, spinningShine, uiButton,
              questCard, isSliding, StopSlide, StopSlideAndClose)

@@ -7,7 +7,7 @@ class UILabel;
 class UISprite;
 class UiButtonController;
 
-/// A unit that coins bring to the summoner's table. A tap asks whether to pay.
+/// The card of a unit that can be hired for coins. A tap asks the player to confirm.
 class RecruitCard : public CachedTransformObject {
 public:
     void UnitRecruit(PlayerClassType classType);
@@ -17,13 +17,14 @@ public:
     void OnEnabled() override;
     void OnDisabled() override;
 
-    // ---- for later, when somebody asks in front of the note that there are too few coins
+    // ---- for later
+    /// Closes the message that the player has too few coins.
     void OnConfirm_NotEnoughResource(bool confirm);
 
 private:
     void Listen(bool listens);
     void UpdateCardStatus();
-    /// Whoever has been hired is paid by then.
+    /// Updates the price tag, which shows whether the player can pay.
     void OnCoinsChanged(int) { UpdateCardStatus(); }
     void OnCardClick();
     void OnConfirm(bool confirm) { OnUnitRecruited(confirm, true); }
@@ -31,7 +32,7 @@ private:
     Ref<UISprite> image;
     Ref<UILabel> name, desc, price;
     Ref<UISprite> coin;
-    Ref<UISprite> ownedImage;        // its price tag, or the sign that it is here
+    Ref<UISprite> ownedImage;        // the price tag, or the sign that the unit is owned
     Ref<UiButtonController> buyBtn;  // the whole card
 
     PlayerClassType unitRecruit{};

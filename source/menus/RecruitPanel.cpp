@@ -9,7 +9,8 @@
 DESCRIBED_BEHAVIOUR(RecruitPanel);
 
 namespace {
-/// Who costs nothing belongs to a new game already, but nobody can call him before his level is won.
+/// Whether the unit is shown in the tavern. Free units are part of a new game, but hidden until their level is won,
+/// because they cannot be summoned before.
 bool HasCome(const GameData::UnitRecruit& recruit) {
     if (Progress::IsOwnedByAll(recruit) && !ZemHelper::IsLevelComplete(recruit.unlockedBy)) return false;
     return SaveDataController::GetUnlockedUnitRecruit(recruit.classType);

@@ -5,11 +5,11 @@
 
 class RecruitCard;
 
-/// Who would like to come along, and who does already.
+/// The tavern page with the units that can be hired, and those that have been.
 class RecruitPanel : public TavernCards {
 public:
     void Init();
-    /// None if nobody of the class is there.
+    /// Returns the card of this class, or null if there is none.
     RecruitCard* GetRecruitCard(PlayerClassType classType) const;
 
 private:

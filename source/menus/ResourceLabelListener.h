@@ -7,7 +7,7 @@ class UILabel;
 /// A label that shows how many stars the player can spend.
 class ResourceLabelListener : public Behaviour {
 public:
-    /// The upgrade facility has counted what has been bought.
+    /// Called when UpgradeFacilityManager has loaded the bought upgrades.
     void OnInit(Object* go);
     void OnStarsChanged(int gold);
 

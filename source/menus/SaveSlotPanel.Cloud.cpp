@@ -25,7 +25,8 @@ void ShowNoSaveFileFoundDialog() {
 }
 void ShowUnableToSaveDialog() { Tell("Unable To Save", "Please wait awhile before trying again."); }
 
-/// For a player who is not signed in a transfer would only fail after a long wait.
+/// Signs in if necessary, then calls `then`. If signing in fails, shows why: a transfer would only fail after a long
+/// wait.
 void WhenSignedIn(std::function<void()> then, const std::function<void()>& noNetwork) {
     const auto tried = [then] {
         GameServices::Current().IsSignedIn() ? then() : GameServices::Current().ExplainFailure();
@@ -35,11 +36,11 @@ void WhenSignedIn(std::function<void()> then, const std::function<void()>& noNet
 }  // namespace
 
 void SaveSlotPanel::HidePreLoaderSoon() {
-    // The panel may go before.
+    // The panel may be destroyed before, so another object runs the call.
     UiMenuController::uiMenu->CallLater([] { isShowPreLoader = false; }, PRE_LOADER_STAYS);
 }
 
-// ---- to the cloud
+// ---- upload
 
 void SaveSlotPanel::OnICloudBtnClick() {
     if (_currentState != State::Setting) return;
@@ -58,7 +59,7 @@ void SaveSlotPanel::PromptUploadToCloud() {
 void SaveSlotPanel::OnUploadToCloud(bool result) {
     if (!result) return;
     const std::string text = SaveDataController::SlotText(slotIndex);
-    // An empty text would take the place of the good copy.
+    // An empty text would replace the good copy.
     if (text.empty()) return ShowUnableToSaveDialog();
     WhenSignedIn(
         [me = Ref(this), text] {
@@ -100,7 +101,7 @@ void SaveSlotPanel::ActionGameSaveResult(const Result& result) {
     HidePreLoaderSoon();
 }
 
-// ---- from the cloud
+// ---- download
 
 void SaveSlotPanel::OnDownloadButtonClick() {
     if (_currentState != State::Setting || assignedSaveSlot) return;
@@ -155,7 +156,7 @@ void SaveSlotPanel::ActionGameSaveLoaded(const Result& result) {
     if (!result.isSuccess) {
         ShowSyncFailedDialog();
     } else if (result.saveGameFile.empty() || !SaveDataController::CanBeRead(result.saveGameFile, slotIndex)) {
-        // Nothing, or nothing that the game could read again.
+        // The copy is empty, or the game could not read it.
         ShowNoSaveFileFoundDialog();
     } else if (XmlManager::SaveXMLPersistentDataPath(SaveDataController::SlotName(slotIndex) + ".xml",
                                                      result.saveGameFile)) {

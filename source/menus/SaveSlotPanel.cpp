@@ -56,13 +56,13 @@ void SaveSlotPanel::OnCreated() {
 void SaveSlotPanel::OnStarted() { settingBtn->Enable(); }
 
 void SaveSlotPanel::OnDisabled() {
-    // The time-out of a transfer ends with the panel; nothing else would tell that the cloud never answered.
+    // The timeout of a transfer ends with the panel, so nothing else would reset the flag if the cloud never answers.
     if (isShowPreLoader) HidePreLoaderSoon();
 }
 
 void SaveSlotPanel::OnDestroyed() { saveSlotPanels.Clear(); }
 
-// ---- what it shows
+// ---- display
 
 void SaveSlotPanel::Setup(int index) {
     slotIndex = index;
@@ -72,7 +72,7 @@ void SaveSlotPanel::Setup(int index) {
     CurrentState(RestingState());
     if (damaged) damaged->Active(isUnreadable);
     if (!assignedSaveSlot) return;
-    // An older game had fewer levels.
+    // The file may come from an older version with fewer levels.
     SaveDataController::CheckSaveSlot(*assignedSaveSlot);
 
     Show(unitCollection, unitCollectionShadow,
@@ -85,7 +85,7 @@ void SaveSlotPanel::Setup(int index) {
 
 SaveSlotPanel::State SaveSlotPanel::RestingState() const {
     if (assignedSaveSlot) return State::Slot;
-    // A damaged file belongs to the player: nothing may begin in its place.
+    // A damaged file belongs to the player, so no new game may replace it.
     return isUnreadable ? State::None : State::New;
 }
 
@@ -104,7 +104,7 @@ void SaveSlotPanel::CurrentState(State state) {
 
     slotDetailPanel->Enabled(false);
     MainMenuPanel::ShowConfirmationPanel(true, object);
-    // A question that was left without an answer is still subscribed.
+    // The panel is still subscribed if the last question was not answered.
     StopListeningToConfirmation();
     MainMenuPanel::ConfirmTrue()->onButtonClick.Add(this, &SaveSlotPanel::OnConfirmTrue);
     MainMenuPanel::ConfirmFalse()->onButtonClick.Add(this, &SaveSlotPanel::OnConfirmFalse);
@@ -157,7 +157,7 @@ Sequence SaveSlotPanel::CloseSettings() {
     Helper::ChangeSprite(settingBtnSprite, "settings_off");
 }
 
-// ---- into the game
+// ---- starting the game
 
 void SaveSlotPanel::OnSlotBtnClick() {
     if (MainMenuPanel::CurrentStateStatic() == MainMenuPanel::State::None || MainMenuPanel::IsTweening()) return;
@@ -166,7 +166,7 @@ void SaveSlotPanel::OnSlotBtnClick() {
         return CurrentState(RestingState());
     }
     if ((_currentState != State::New && _currentState != State::Slot) || slotIndex < 0) return;
-    // A disk or another device may have brought another game since the panel opened.
+    // The file may have been replaced since the panel opened.
     const State seen = _currentState;
     Setup(slotIndex);
     if (_currentState != seen) return;
@@ -191,7 +191,7 @@ void SaveSlotPanel::SelectSlot() {
         UiMenuController::OpenPanel(MenuPanel::Type::MainMenu, false);
         return UiLevelSelectController::Open();
     }
-    // The title can be seen until the dark has covered it, and closes with all panels.
+    // The title screen stays visible until the screen is dark, and is closed with all other panels.
     MainController::Mode(SceneInfoData::Mode::Story);
     UiLevelCard::selectedScene = "Level 0";
     UiLevelSelectController::LoadSelectedScene();
@@ -226,7 +226,7 @@ void SaveSlotPanel::OnConfirmTrue() {
     SaveDataController::DeleteSlot(slotIndex);
     Setup(slotIndex);
     EndConfirmation();
-    object->GetOrAdd<UIQuestion>()->Ask();  // the empty slot lies under the finger, and a second tap would fill it
+    object->GetOrAdd<UIQuestion>()->Ask();  // ignores taps for a moment: a second tap would start a new game here
 }
 
 void SaveSlotPanel::OnConfirmFalse() {

@@ -13,8 +13,8 @@ class UISprite;
 class UiButtonController;
 class UiKitButtonController;
 
-/// One of the three saved games on the title screen: what it holds, and the way into it. Its settings delete it, copy
-/// it to the cloud, or fetch the copy into an empty slot.
+/// The panel of one of the three saved games on the title screen. It shows what the slot contains and starts the game.
+/// Its settings can delete the slot, copy it to the cloud, or download the copy into an empty slot.
 class SaveSlotPanel : public CachedTransformObject {
 public:
     NESTED_ENUM(State, None, New, Slot, Setting, ConfirmDeleteSlot)
@@ -22,9 +22,9 @@ public:
 
     static constexpr const char* CLOUD_SAVE_SLOT_NAME = "cloud_save";
     inline static Registry<SaveSlotPanel> saveSlotPanels;
-    /// Whose settings were opened last.
+    /// The panel whose settings were opened last.
     inline static Ref<SaveSlotPanel> activeSlot;
-    /// The cloud is at work; the game leaves its sound alone meanwhile.
+    /// Whether a cloud transfer is running. The game does not mute its sound meanwhile.
     inline static bool isShowPreLoader = false;
 
     /// Shows the slot with this number, from 1 to 3.
@@ -37,7 +37,7 @@ public:
     void ShowSettings(bool isShow);
     void DisplayPlayerOwnedCoins();
 
-    /// Into the game: to the world map, or to the first level of a new one.
+    /// Starts the game: opens the world map, or the first level if the slot is empty.
     void SelectSlot();
     void OnStandaloneButtonClick();
 
@@ -47,7 +47,7 @@ public:
     void OnDestroyed() override;
 
 private:
-    /// Where the panel is when nobody asks for its settings.
+    /// Returns the panel's state while its settings are closed.
     State RestingState() const;
 
     void OnSlotBtnClick();
@@ -81,15 +81,15 @@ private:
         coinCollectionShadow;
     Ref<UISprite> unitIcon, starIcon, coinIcon;
     Ref<UISprite> settingBtnSprite;
-    Ref<Object> settingRow;  // what the settings open: it comes out from behind the panel
+    Ref<Object> settingRow;  // the row of settings buttons, which slides out from behind the panel
     Ref<UIPanel> slotDetailPanel;
-    Ref<Object> damaged;  // shown over all that when the file cannot be read
+    Ref<Object> damaged;  // covers the panel if the file cannot be read
     Ref<UiButtonController> slotBtn;
     Ref<UiKitButtonController> settingBtn, delSaveBtn, iCloudBtn, downloadCloudBtn;
 
     std::shared_ptr<SaveSlot> assignedSaveSlot;
-    bool isUnreadable = false;  // there is a file, but no slot; all that it offers is to be given up
-    float deleteBtnX = 0;       // beside the other tool
+    bool isUnreadable = false;  // the slot's file cannot be read; the panel only offers to delete it
+    float deleteBtnX = 0;       // its position beside the cloud button; alone it is centred
     int slotIndex = -1;
     State _currentState = State::None;
 

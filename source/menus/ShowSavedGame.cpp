@@ -1,4 +1,5 @@
-// What the screens of the menu show of the saved game, and what they add to it. The saved game knows none of them.
+// Connects the menu screens with the saved game: updates them when it changes, and stores their data in it. The
+// persistence module does not know the screens.
 
 #include <algorithm>
 
@@ -17,7 +18,7 @@
 namespace {
 using Saves = SaveDataController;
 
-/// The world map plays the card's animation when it opens next, and only then lets the player go.
+/// Makes the world map play the card's animation when it opens next. The back button stays hidden until then.
 void AnnounceCardAnimation() {
     UiLevelSelectController::CanShowBackBtn(false);
     UiLevelSelectController::HasLevelCardAnim(true);
@@ -48,10 +49,10 @@ void ShowWin(const Saves::Win& win) {
     if (Saves::isGameCompleted()) ++card->completedLevel;
 }
 
-/// The game was closed before the map had shown a level's first win.
+/// Shows the first win of a level if the game was closed before the map had shown it.
 void ShowWinBeforeClosing(const SaveSlot& slot) {
     Saves::Win win{.sceneName = UiLevelCard::WinToShow(), .isFirst = true};
-    bool isWon = false;  // the win itself may have been lost with the game
+    bool isWon = false;  // the win may not have been saved before the game was closed
     for (const Saves::Mode mode : Progress::MODES)
         for (const Saves::Difficulty difficulty : Progress::DIFFICULTIES) {
             const auto* level = SaveSlot::GetSceneProgress(slot.ProgressesOf(difficulty, mode), win.sceneName);
@@ -68,7 +69,7 @@ void ShowSlot(const SaveSlot& slot) {
     TutLevelSelectController::HideBtns();
     UiUpgradeController::ShowToolTips(false);
     UiLevelDetailController::OriDifficulty(slot.lastDifficulty);
-    // A new game begins with a battle, before the map has opened.
+    // Needed here, because a new game begins with a battle before the map opens.
     UpgradeFacilityManager::Init(slot.upgradeFacilityInfo, false);
     ShowWinBeforeClosing(slot);
 }

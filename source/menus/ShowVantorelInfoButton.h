@@ -7,17 +7,17 @@
 
 class UiButtonController;
 
-/// How a prompt was answered.
+/// The answer to a prompt.
 ENUM(NativeDialogResult, NONE, YES, NO, RATED, DECLINED, REMIND, CANCEL)
 
-/// Tells who made the game, in up to three prompts that lead to the maker's pages. It can also slide a panel with
-/// credits in and out.
+/// A button that tells who made the game, in up to three prompts that lead to the developer's pages. It can also slide
+/// a panel with credits in and out.
 class ShowVantorelInfoButton : public Behaviour, public Touchable {
 public:
     void OnClick() override;
     void OnFrame() override;
 
-    // what follows the answer to each prompt
+    // called with the answer to each prompt
     void OnCompleteFirst(NativeDialogResult result);
     void OnCompleteSecond(NativeDialogResult result);
     void OnCompleteThird(NativeDialogResult result);
@@ -33,7 +33,7 @@ private:
     std::string buttonSound;
     Ref<Object> creditPanel;
     Ref<UiButtonController> creditBackBtn;
-    // Pages that a prompt can open; an empty one opens nothing.
+    // Pages that the prompts can open. An empty address opens nothing.
     std::string storeURL, developerURL, twitterURL, faceBookURL, webSite;
     bool canClick = true;
     bool canUsebutton = true;

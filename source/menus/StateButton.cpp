@@ -75,7 +75,7 @@ std::string StateButton::GetNumberSpriteName() const {
     return "number" + std::to_string(selectedUpgradeCost) + (_currentState == State::Available ? "_2" : "_1");
 }
 
-/// None if it has been bought, or there is nothing to buy.
+/// Returns why the selected upgrade cannot be bought. Null if it has been bought, or if no unit upgrade is selected.
 const char* StateButton::WhyNot() const {
     const LinkedUIButton* node = selectedButtonGO ? selectedButtonGO->Get<LinkedUIButton>() : nullptr;
     if (!node || _currentState == State::Activated) return nullptr;

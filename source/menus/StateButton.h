@@ -10,17 +10,18 @@ class UILabel;
 class UISprite;
 class UpgradeFacilityLevelButton;
 
-/// Buys the upgrade that is selected, and shows its price.
+/// The button that buys the selected upgrade and shows its price.
 class StateButton : public CachedTransformObject, public Touchable {
 public:
     NESTED_ENUM(State, Unavailable, Available, Activated)
 
-    /// What is selected has been bought, now or before; a tap has bought something. Both tell the button's object.
+    /// Fire with the button's object: `OnActivated` when the selected upgrade has been bought, now or earlier,
+    /// `OnClickButton` when a tap has bought one.
     Event<Object*> OnActivated, OnClickButton;
 
     State CurrentState() const { return _currentState; }
     void CurrentState(State state);
-    /// Nothing is selected any more.
+    /// Called when no upgrade is selected any more.
     void OfferNothing();
 
     void OnCreated() override;
@@ -33,13 +34,13 @@ private:
     void Offer(Object* upgrade, int cost, bool isBought, bool isOffered);
     const char* WhyNot() const;
     std::string GetNumberSpriteName() const;
-    /// It has just been tried with too few stars: only then a price is red.
+    /// Shows the price in red after an attempt to buy with too few stars.
     void ShowTooDear(bool isTooDear);
 
-    Ref<Object> root;  // of the buttons that select
+    Ref<Object> root;  // parent of the buttons that select an upgrade
     Ref<UISprite> numberSprite, buttonSprite, animatedSprite;
-    Ref<UILabel> costLabel;  // beside the purse
-    Ref<Object> invitation;  // to newcomers, while there is something to buy
+    Ref<UILabel> costLabel;  // beside the player's stars
+    Ref<Object> invitation;  // a hint for new players, shown while the selected upgrade can be bought
     Ref<Object> selectedButtonGO;
     int selectedUpgradeCost = 0;
     bool isBeyondPurse = false;

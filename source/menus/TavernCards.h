@@ -6,18 +6,19 @@
 
 class UIGrid;
 
-/// A row of cards on the tavern's wall, which a finger moves. A card is made when it is first needed, and kept.
+/// A row of cards in the tavern that the player can drag. Cards are created when they are first needed, and then
+/// reused.
 class TavernCards : public CachedTransformObject {
 protected:
     Object* Card(int index);
-    /// Puts the others away, and shows the beginning of the row.
+    /// Hides all cards after the first `count`, and scrolls to the beginning of the row.
     void ShowCards(int count);
 
     Ref<UIGrid> uiGrid;
     Ref<Object> noCardsMsg;
 
 private:
-    /// The list ends behind its last card.
+    /// Moves the end of the row behind its last card.
     void ResetMarginRight(int count);
 
     Ref<Object> cardTemplate;

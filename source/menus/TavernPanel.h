@@ -12,7 +12,7 @@ class UiButtonController;
 class UiButtonCustomController;
 struct TavernSubPanel;
 
-/// The tavern: quests hang on its wall, and friends wait for coins.
+/// The tavern screen, with the quests and the units that can be hired for coins.
 class TavernPanel : public MapScreen {
 public:
     NESTED_ENUM(State, None, Quest, Recruit, Map)
@@ -22,14 +22,14 @@ public:
     inline static Ref<TavernPanel> tavern;
 
     static void Open();
-    /// Whoever changes the purse says so.
+    /// Shows the player's present number of coins.
     static void UpdateCoinsLabel();
-    /// Takes the quests down: another saved game may follow.
+    /// Removes the quest cards, because another saved game may be loaded next.
     static void CloseSubPanels();
-    /// It neither closes, nor does anything lie in front of it or is about to.
+    /// Whether the tavern accepts touches: it is not closing, and no other panel is open or opening in front of it.
     static bool CanOpenNewUI();
 
-    /// The page that shows.
+    /// The page that is shown.
     State CurrentState() const { return _currentState; }
     void CurrentState(State state);
 
@@ -61,7 +61,7 @@ private:
              recruitPanel, _currentState)
 };
 
-/// A page of the tavern, and the sign on its bookmark.
+/// A page of the tavern, and the label on its tab.
 struct TavernSubPanel {
     TavernPanel::State type = TavernPanel::State::None;
     Ref<UIPanel> panel;

@@ -4,25 +4,25 @@
 
 class UISprite;
 
-/// The buttons at the foot of the world map. They stay down until the player has earned them, and rise one after the
-/// other; one that is new gets a label.
+/// The buttons at the bottom of the world map. They are hidden until the player has unlocked them, and then appear one
+/// after the other. A new one gets a label.
 class TutLevelSelectController : public CachedTransformObject {
 public:
     NESTED_ENUM(TutLevelSelectType, None, PointAtInitLevel, PointAtUpgrade, PointAtAchievement, PointAtTavern)
 
     inline static Ref<TutLevelSelectController> tutLevelSelect;
-    /// These levels have just been won for the first time.
+    /// Whether these levels have just been won for the first time.
     inline static bool justDoneLevel0 = false, justDoneLevel1 = false;
 
     static void HideBtns();
-    /// Raises those that the player has earned.
+    /// Shows the buttons that the player has unlocked.
     static void CheckFeatureBtns();
     static void CloseTut();
-    /// Takes the label off a button that is pressed.
+    /// Removes the label of a button that was pressed.
     static void CloseTut(bool _upgradeTut, bool _tavernTut);
     void Close() { CloseTut(); }
     static TutLevelSelectType CurrentActiveTut();
-    /// Puts the label on a button.
+    /// Shows the label at a button.
     void ShowNewLabel(Object* _target);
 
     void OnCreated() override;

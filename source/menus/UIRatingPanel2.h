@@ -5,7 +5,7 @@
 class UIPanel;
 class UiButtonController;
 
-/// Asks for a rating once the story has been won. It opens with its menu panel.
+/// The panel that asks for a rating after the story has been won. It opens together with its menu panel.
 class UIRatingPanel2 : public Singleton<UIRatingPanel2> {
 public:
     Event<> onPanelClose;

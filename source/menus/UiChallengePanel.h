@@ -11,12 +11,12 @@ class UILabel;
 class UISprite;
 class UIWidget;
 
-/// The slip beside a level's detail that lists the rules of its challenge.
+/// The panel beside the level's details that lists the rules of the challenge.
 class UiChallengePanel : public Behaviour {
 public:
     inline static Ref<UiChallengePanel> uiChallenge;
 
-    /// Shows the rules of a level. If it has none, those of the level before stay.
+    /// Shows the rules of a level's challenge. If there are none, the previous rules stay.
     static void LoadChallengePanel(const std::string& sceneName, SceneInfoData::Difficulty diff);
     static void DisableChallengePanel();
 
@@ -32,9 +32,9 @@ private:
     Ref<UILabel> reviveLabel, unitCategoryLabel, maxUpgradeLabel, maxUpgradeValueLabel;
 
     std::vector<Ref<UIWidget>> uiWidgets;
-    std::string reviveText;  // as the layout has it
+    std::string reviveText;  // original text from the layout
     std::shared_ptr<SceneInfoHandler> sceneInfoHandler;
-    const SceneInfoData::ChallengePanel* _panelDetail = nullptr;  // of the handler
+    const SceneInfoData::ChallengePanel* _panelDetail = nullptr;  // points into `sceneInfoHandler`
     DESCRIBE(UiChallengePanel, (), reviveIcon, unitCategoryIcon, maxUpgradeIcon, reviveLabel, unitCategoryLabel,
              maxUpgradeLabel, maxUpgradeValueLabel)
 };

@@ -25,16 +25,17 @@ const std::string ppKeyPrefix = "DiffPanelHasOpened_";
 constexpr float PAGE_TIME = 0.3f;
 constexpr float PALE_DIFFICULTY = 0.5f;
 
-/// By the slot's place: a copy of a saved game still bears the name of the first one.
+/// Returns the preferences key for the active slot. It contains the slot's number, because a copied saved game still
+/// has the name of the original.
 std::string hasOpenedPPKey() {
     return ppKeyPrefix + SaveDataController::SlotName(SaveDataController::selectedGameSlot());
 }
-/// Whoever has answered, or does not want to. While the question is open the game may be closed or killed, and then it
-/// has to be asked again.
+/// Stores that the player has answered or closed the question. If the game is closed while the question is open, it is
+/// asked again.
 void AskNoMore() { Helper::SetPP(hasOpenedPPKey(), true); }
 }  // namespace
 
-// ---- its parts
+// ---- setup
 
 void UiDifficultiesPanel::OnCreated() {
     uiDifficulties = this;
@@ -89,7 +90,7 @@ void UiDifficultiesPanel::OnFrame() {
 bool UiDifficultiesPanel::Open(const std::string& levelName) {
     if (!uiDifficulties || levelName != ASKS_AFTER || !SaveDataController::ActiveSaveSlot() || HasOpened())
         return false;
-    // The panel itself is still switched off, so somebody who is not runs its opening.
+    // The panel itself is still inactive, so the atlas manager runs the sequence.
     UiAtlasManager::Instance()->Start(uiDifficulties->OpenSequence());
     return true;
 }
@@ -120,7 +121,7 @@ void UiDifficultiesPanel::CurState(State state) {
     Start(OpenMainContainer(containerPG1));
 }
 
-/// The page before shrinks, then the new one grows.
+/// Shrinks the previous page, then opens the new one.
 Sequence UiDifficultiesPanel::OpenMainContainer(Ref<Object> prevContainer) {
     if (prevContainer && prevContainer->Active()) {
         UiOpenCloseController::Open(prevContainer, vec3(0), PAGE_TIME);
@@ -149,12 +150,12 @@ void UiDifficultiesPanel::Answer(State answer) {
 
 void UiDifficultiesPanel::ChoicePG2::ChangeDifficultySprite(GameDifficulty difficulty) const {
     parent->Active(true);
-    // Drawn sliced, it keeps the size that it has.
+    // The icon is a sliced sprite, so it keeps its size with any picture.
     icon->spriteName =
         "difficulty_" + (difficulty == GameDifficulty::Medium ? "normal" : Text::Lower(ToText(difficulty)));
 }
 
-/// Whoever wants another pace is led to the next difficulty, if there is one.
+/// Offers the next difficulty to players who want another pace, if there is one.
 void UiDifficultiesPanel::DisplayGuide() {
     const GameDifficulty current = MainController::Difficulty();
     const int way = static_cast<int>(_curState) - static_cast<int>(State::OkayChoice);  // -1 easier, 1 harder

@@ -10,7 +10,8 @@ class UILabel;
 class UISprite;
 class UiButtonController;
 
-/// Asks once in a saved game how its pace feels. The second page advises, and offers another difficulty.
+/// Asks the player once per saved game whether the pace is right. The second page gives advice and offers another
+/// difficulty.
 class UiDifficultiesPanel : public CachedTransformObject {
 public:
     NESTED_ENUM(State, None, GamePacing, FastChoice, OkayChoice, SlowChoice)
@@ -18,7 +19,7 @@ public:
     inline static Ref<UiDifficultiesPanel> uiDifficulties;
     inline static Event<> onPanelClose;
 
-    /// After the second level. True if it has opened.
+    /// Opens the panel after the second level. Returns whether it has opened.
     static bool Open(const std::string& levelName);
     State CurState() const { return _curState; }
     void CurState(State state);
@@ -31,7 +32,7 @@ private:
         Ref<Object> parent;
         Ref<UISprite> icon;
         Ref<UiButtonController> button;
-        /// Shows the choice with the picture of a difficulty.
+        /// Shows this choice with the picture of a difficulty.
         void ChangeDifficultySprite(GameDifficulty difficulty) const;
     };
     static constexpr int CHOICES = 3;
@@ -58,7 +59,7 @@ private:
 
     State _curState = State::None;
     bool isTweening = false;
-    Ref<Object> containerMain, containerPG1, containerPG2;  // the page that is shown, and both
+    Ref<Object> containerMain, containerPG1, containerPG2;  // the page that is shown, and the two pages
     Ref<UiButtonController> closePG1, closePG2;
     std::array<Ref<UiButtonController>, CHOICES> choicesPG1;
     std::array<Ref<Object>, CHOICES> difficultyIconsPG2;

@@ -16,7 +16,7 @@ DESCRIBED_BEHAVIOUR(UiEnemyCollectionController);
 namespace {
 const std::string displaySpritePath = "Sprites/Collection/Enemy/";
 
-/// "Dire_Wolf" is drawn as "DireWolf".
+/// Returns the name of a class in the file names of its pictures, such as "DireWolf" for Dire_Wolf.
 std::string PictureName(EnemyClassType classType) { return Helper::SplitAndStitchString(ToText(classType), false); }
 }  // namespace
 
@@ -28,7 +28,7 @@ void UiEnemyCollectionController::OnCreated() {
     enemyCollection = this;
 }
 
-// ---- what the saved game has revealed
+// ---- revealed enemies
 
 void UiEnemyCollectionController::Init() {
     const GameData* data = MainController::GameData();
@@ -51,7 +51,7 @@ void UiEnemyCollectionController::CheckCompletedLevel(const std::string& levelNa
     }
 }
 
-/// The list ends below its last row.
+/// Moves the end of the list below its last row.
 void UiEnemyCollectionController::ResetMarginBottom() {
     Object* margin = object->Child("Container/Pivot/Scroll Panel/Margin Bottom (Code)");
     if (!margin || boxes.empty()) return;
@@ -81,7 +81,7 @@ std::string UiEnemyCollectionController::BoxPicture(int index) const {
     return IsOpen(index) ? "ca_" + PictureName(collections[index].classType) : "enemy_locked";
 }
 
-// ---- the chosen enemy
+// ---- selected enemy
 
 void UiEnemyCollectionController::Display(int index) {
     const EnemyCollection& enemy = collections[index];

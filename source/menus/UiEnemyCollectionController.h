@@ -5,12 +5,12 @@
 enum class EnemyClassType;
 struct EnemyCollection;
 
-/// The book of enemies: whom the player has met, where he lives, and how to beat him.
+/// The book of enemies. It shows the enemies that the player has met, with their values and tips for fighting them.
 class UiEnemyCollectionController : public CharacterBook {
 public:
     inline static Ref<UiEnemyCollectionController> enemyCollection;
 
-    /// Begins with empty pages; then each won level reveals whom it has to.
+    /// Empties the book. `CheckCompletedLevel` then has to be called for each won level, and reveals its enemies.
     static void Init();
     static void CheckCompletedLevel(const std::string& levelName);
     static bool CanOpen();
@@ -29,7 +29,7 @@ private:
 
     Ref<UILabel> tipsLabel;
     Ref<UITexture> display;
-    std::vector<EnemyCollection> collections;  // whom this game has revealed
+    std::vector<EnemyCollection> collections;  // all enemies of the book, with what this saved game has revealed
     std::vector<EnemyClassType> unlockedClasses;
     DESCRIBE(UiEnemyCollectionController, (CharacterBook), tipsLabel, display, unlockedClasses)
 };

@@ -16,16 +16,16 @@
 #include "persistence/Progress.h"
 #include "persistence/SaveDataController.h"
 
-// What a won battle has changed is shown in turn: the stamp on the card, its stars, the trail onwards, the cards at its
-// end, and then whatever the game wants to ask. The card's and the stars' sequences run side by side; with both of them
-// the stars' draws the trail.
+// The results of a won battle are shown one after the other: the stamp on the card, its stars, the trail to the next
+// level, the new cards at its end, and then the game's questions. The sequences of the card and of the stars run at the
+// same time. If both are needed, the sequence of the stars draws the trail.
 
 namespace {
-constexpr float UPPER_PART = 0.3f, LOWER_PART = 0.7f;  // of the screen: beyond them the map moves
+constexpr float UPPER_PART = 0.3f, LOWER_PART = 0.7f;  // of the screen height; beyond them the map scrolls
 constexpr float BEFORE_THE_TRAIL = 0.5f;
 constexpr float BETWEEN_CARDS = 0.7f;
 
-/// A slow device may still be fading the loading screen out.
+/// Whether the map is visible. A slow device may still be fading out the loading screen.
 bool IsInView() { return !UiLevelSelectController::IsCovered(); }
 }  // namespace
 
@@ -35,7 +35,7 @@ Sequence UiLevelCard::PlayCardAnim() {
     co_await Until(IsInView);
     co_await Seconds(ScrollToCard());
 
-    // Badge and stars would hang in the air while the card turns over.
+    // Hide the emblem and the stars while the card turns over.
     const bool hasStars = starSprite->Enabled();
     emblem->Enabled(false);
     starSprite->Enabled(false);
@@ -49,7 +49,7 @@ Sequence UiLevelCard::PlayCardAnim() {
     UiLevelSelectController::IsPlayingCardAnim(false);
 }
 
-/// Asks the map to bring the card, or the first new one, into view; answers how long that takes.
+/// Scrolls the map to the card, or to the first new one. Returns the duration.
 float UiLevelCard::ScrollToCard() {
     const auto height = static_cast<float>(UiMenuController::ManualHeight());
     const float picture = std::abs(cardSprite->object->LocalPosition().y);
@@ -71,7 +71,7 @@ Sequence UiLevelCard::PlayStarAnim() {
     co_await Until([this] { return isStamped && IsInView(); });
 
     starSprite->Enabled(true);
-    // Each clip begins with the stars of the smaller ones; only the new ones are played.
+    // Each clip begins with the clips for fewer stars. Only the part with the new stars is played.
     int firstFrame = 0;
     if (prevStarCount > 0)
         if (const UiSpriteAnim* before = StarAnimator()->GetAnim(StarClip(prevStarCount)))
@@ -115,7 +115,7 @@ void UiLevelCard::ReleaseMap() {
     TutLevelSelectController::CheckFeatureBtns();
 }
 
-// ---- what the game wants to ask after a level: each step waits for the panel of the one before to close
+// ---- questions after a level: each step waits until the panel of the previous one is closed
 
 void UiLevelCard::CheckPromptSoon() {
     Stop(&UiLevelCard::PromptAfterALook);
@@ -129,7 +129,7 @@ Sequence UiLevelCard::PromptAfterALook() {
 }
 
 void UiLevelCard::CheckPrompt() {
-    // Whoever has gone on to another screen is asked when that has closed.
+    // If the player has opened another screen, the questions wait until it is closed.
     if (!UiLevelSelectController::uiLevelSelect->CanOpenNewUI()) return CheckPromptSoon();
     UiLevelSelectController::WorldMapUiIsOpen(true);
     if (!UiRatingPanel::SetActivePanel(levelName)) return CheckPrompt_1();

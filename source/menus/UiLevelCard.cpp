@@ -35,7 +35,7 @@ const GameData::GameSettings* Settings() {
     const GameData* data = MainController::GameData();
     return data && data->gameSettings ? &*data->gameSettings : nullptr;
 }
-/// Of the saved game that is played.
+/// Returns the preferences key for the active slot.
 std::string WinToShowKey() {
     return "WinToShow_" + SaveDataController::SlotName(SaveDataController::selectedGameSlot());
 }
@@ -45,7 +45,7 @@ bool UsesLevelUnlock() { return Settings() && Settings()->useLevelUnlock; }
 void UiLevelCard::OnCreated() {
     levelName = object->name;
     Helper::reposLocalZ(object, CARD_Z);
-    // The card stands on its shadow's foot; the picture stays where it is.
+    // Move the object's origin to the bottom of the shadow, without moving the pictures.
     shadowSprite->MovePivot(UISide::Bottom);
     const float foot = shadowSprite->object->LocalPosition().y;
     Helper::reposLocalY(object, object->LocalPosition().y + foot);
@@ -105,7 +105,7 @@ void UiLevelCard::CheckClearNewLevelCards() {
     if (newLevelCards.size() < std::size(Progress::SPECIAL_LEVELS) && isSpecialLevel()) newLevelCards.clear();
 }
 
-// ---- what the saved game says
+// ---- state
 
 void UiLevelCard::CheckLevelProgress() {
     prevStarCount = _currentStarCount;
@@ -134,7 +134,8 @@ void UiLevelCard::CheckLevelProgress() {
     }
 }
 
-/// One ordinary card joins at an opening; the three special ones come together.
+/// Adds the card to `newLevelCards` if its level has just been unlocked. Ordinary levels are added one at a time, the
+/// three special ones together.
 void UiLevelCard::QueueIfNew() {
     if (!UsesLevelUnlock() || levelName == Settings()->unlockLevelFrom) return;
     if (!isSpecialLevel()) {
@@ -221,18 +222,18 @@ void UiLevelCard::CardDone() {
 
     waitForCardAnim = playModeAnim;
     isStamped = !playModeAnim;
-    emblem->Enabled(isStamped || _currentState == State::Challenged);  // a first win pins it on
+    emblem->Enabled(isStamped || _currentState == State::Challenged);  // the animation adds it after a first win
     if (playModeAnim) {
         playModeAnim = false;
         Start(PlayCardAnim());
         if (_currentState == State::Completed) {
             if (levelName == "Level 0") TutLevelSelectController::justDoneLevel0 = true;
             if (levelName == "Level 1") TutLevelSelectController::justDoneLevel1 = true;
-            return;  // the trail is drawn when the card has been stamped
+            return;  // the trail is drawn after the card has been stamped
         }
     } else {
         _cardAnimator->Idle(DoneClip());
-        // New stars come first.
+        // New stars are shown first.
         if (completedLevel > 0 && !playStarAnim) CheckPromptSoon();
     }
     if (!mapTrailAnim) return;

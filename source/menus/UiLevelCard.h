@@ -10,8 +10,8 @@ class UISprite;
 class UiAnimateController;
 class UiButtonController;
 
-/// A level on the world map. It shows how far the player has come with it, and plays what a won battle has changed: the
-/// stamp on the card, the new stars, the trail onwards and the cards at its end.
+/// The card of a level on the world map. It shows the player's progress in the level, and animates what a won battle
+/// has changed: the stamp on the card, the new stars, the trail to the next level and the cards at its end.
 class UiLevelCard : public CachedTransformObject {
 public:
     NESTED_ENUM(State, None, Locked, New, Completed, Challenged, Endless)
@@ -22,12 +22,12 @@ public:
     inline static std::vector<Ref<UiLevelCard>> newLevelCards;
     static constexpr float defaultWait = 2;
 
-    // What a won battle leaves for the next look at the map.
+    // What a won battle has changed. The map shows it the next time it opens.
     bool playModeAnim = false, playStarAnim = false;
     int completedLevel = 0;
 
-    /// The level whose first win the map has still to show, also if the game is closed meanwhile; empty if there is
-    /// none.
+    /// The level whose first win the map still has to show, or an empty text. It is stored in the preferences, so that
+    /// it is not lost when the game is closed.
     static std::string WinToShow();
     static void WinToShow(const std::string& level);
 
@@ -36,9 +36,9 @@ public:
     State CurrentState() const { return _currentState; }
     void CurrentState(State state);
     int currentStarCount() const { return _currentStarCount; }
-    /// Takes its state from the saved game.
+    /// Updates the card from the saved game.
     void CheckLevelProgress();
-    /// Another saved game may follow.
+    /// Resets the card, because another saved game may be loaded next.
     void Forget();
     bool isSpecialLevel() const;
     void CheckClearNewLevelCards();
@@ -49,9 +49,9 @@ public:
     void CheckStarSprite();
     void Unlocked();
     void ShowRays(bool isShown);
-    /// Lets the card pop up; answers how long that takes.
+    /// Makes the card pop up. Returns the duration.
     float CardShow();
-    /// Everything has been shown and asked: the player may go where he likes.
+    /// Called when all animations and questions are over. Shows the back button and the feature buttons.
     static void ReleaseMap();
 
     void OnCreated() override;
@@ -59,8 +59,8 @@ public:
     void OnDisabled() override;
     void OnDestroyed() override;
 
-    // ---- for later, when somebody lays out a card anew (spare/UiLevelCard.cpp)
-    /// Finds its parts by the names of their objects.
+    // ---- for later, to set up new card layouts (spare/UiLevelCard.cpp)
+    /// Finds the parts of the card by the names of their objects.
     void Reset();
 
 private:
@@ -88,18 +88,18 @@ private:
     void CheckPrompt_End();
 
     Ref<UISprite> cardSprite, starSprite, shadowSprite;
-    Ref<UISprite> emblem;  // of the place, once it is won
-    Ref<Object> rays;      // turn behind a card that waits to be played
-    Ref<Object> lock;      // in its place until it opens
+    Ref<UISprite> emblem;  // the picture of the place, shown after the level has been won
+    Ref<Object> rays;      // rotate behind the card of a new level
+    Ref<Object> lock;      // shown instead of the card until the level is unlocked
 
     std::string levelName;
     State _currentState = State::None;
-    bool isOpen = false;  // at the last look at the map
+    bool isOpen = false;  // whether the level was unlocked when the card was last updated
     int _currentStarCount = 0, prevStarCount = 0;
     Ref<UiAnimateController> _cardAnimator, _starAnimator;
     Ref<UiButtonController> _buttonCtrl;
     bool waitForCardAnim = false, waitForStarAnim = false;
-    bool isStamped = true;  // with the mark of the best mode
+    bool isStamped = true;  // whether the card shows the stamp of the best mode
     Ref<AnimatedSprite> mapTrailAnim;
     vec3 cardSpriteOriPos{0};
 

@@ -30,7 +30,7 @@ void TintModeButton(UiKitButtonController* button, bool canSelect) {
     if (auto* tint = button->object->Get<UIButtonColor>()) tint->DefaultColor(color);
 }
 
-/// "Level 1" to "tb_Level_1"
+/// Returns the name of a level's picture, such as "tb_Level_1" for "Level 1".
 std::string PictureName(std::string level) {
     for (char& c : level)
         if (c == ' ' || c == '-' || c == '.') c = '_';
@@ -63,7 +63,7 @@ void UiLevelDetailController::ShowMode(Mode mode) {
     btn_storyMode_selected->Enabled(!isChallenge && !curLevelIsEndless);
     btn_challengeMode_selected->Enabled(isChallenge);
     gameMode->color = isChallenge ? CHALLENGE_PURPLE : STORY_RED;
-    // The story button of an endless level shows the leaderboard, and has the room of both.
+    // For an endless level the story button opens the leaderboard, and is centred in the place of both buttons.
     const float middle = (storyBtnX + btn_challengeMode->object->LocalPosition().x) / 2;
     Helper::reposLocalX(btn_storyMode->object, curLevelIsEndless ? middle : storyBtnX);
     btn_storyMode->Sprite()->spriteName = curLevelIsEndless ? "button_highscore" : "mode_story";
@@ -123,7 +123,7 @@ void UiLevelDetailController::SetupLevelDifficultyUis(const std::string& sceneNa
 
     int bestStars = 0;
     bool challengeDone = false;
-    std::string hardest;  // that was won in the current mode
+    std::string hardest;  // hardest difficulty won in the current mode
     for (const Difficulty difficulty : Progress::DIFFICULTIES)
         for (const Mode mode : Progress::MODES) {
             const SceneProgress* progress = SaveDataController::GetSceneProgress(sceneName, difficulty, mode);
@@ -139,7 +139,7 @@ void UiLevelDetailController::SetupLevelDifficultyUis(const std::string& sceneNa
         complete(hardest.empty() ? "" : Localized("Completed in " + hardest + " Mode."));
 }
 
-/// The challenge star follows those of the story.
+/// Shows the stars of the story, followed by that of the challenge.
 void UiLevelDetailController::ShowStars(int bestStars, bool challengeDone) {
     const auto won = static_cast<std::size_t>(std::max(bestStars, 0));
     const std::size_t challengeStar = std::min<std::size_t>(won, Progress::STORY_STARS);
@@ -169,7 +169,7 @@ void UiLevelDetailController::ShowLeaderboard() {
 }
 
 void UiLevelDetailController::OnBtnPress_ChallengeMode(bool isPressed) {
-    // An endless level has no challenge, and its button cannot be seen.
+    // An endless level has no challenge, and its button is invisible.
     if (!canSelectChallenge || curLevelIsEndless || MainController::Mode() == Mode::Challenge) return;
     const bool unlocked = ZemHelper::IsGameUnlockAll() || IsChallengeModeUnlocked(UiLevelCard::selectedScene);
     if (isPressed) {
@@ -180,7 +180,7 @@ void UiLevelDetailController::OnBtnPress_ChallengeMode(bool isPressed) {
     MainController::GenericTapSFX(0);
     ShowUIs(tooltipSprites_challenge, 0);
     if (unlocked) return SwitchToDifficultyAndMode(MainController::Difficulty(), Mode::Challenge);
-    // A tap is too short to read what stands beside the finger.
+    // After a short tap there was no time to read the tooltip, so the hint is shown here.
     completion->text = Localized("Win the story first.");
 }
 

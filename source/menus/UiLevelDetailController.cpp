@@ -49,7 +49,7 @@ void UiLevelDetailController::Open() {
     if (!uiLevelDetail) return;
     uiLevelDetail->canSelectStory = uiLevelDetail->canSelectChallenge = uiLevelDetail->canChangeDifficulty = true;
     uiLevelDetail->questDifficulty = Difficulty::Easy;
-    // The panel itself is still switched off, so somebody who is not runs its opening.
+    // The panel itself is still inactive, so the atlas manager runs the sequence.
     UiAtlasManager::Instance()->Start(uiLevelDetail->OpenSequence(Mode::Story, MainController::Difficulty()));
 }
 
@@ -119,14 +119,15 @@ void UiLevelDetailController::OnBtnClick_Play() {
 }
 
 void UiLevelDetailController::Play() {
-    // The dusk behind it goes with the scene: the map would light up once more before it turns black.
+    // The dark background stays until the scene is closed. Without it the map would become bright for a moment before
+    // it turns black.
     UiMenuController::OpenPanel(MenuPanel::Type::LevelDetail, false);
     // The battle needs the memory.
     cachedTextures.clear();
     levelImage->texture = nullptr;
     const auto load = [this] {
         isPlaying = false;
-        // Up to here the map lies open again, but must not answer.
+        // Until now the map was visible again, but had to ignore touches.
         UiLevelSelectController::WorldMapUiIsOpen(false);
         UiLevelSelectController::LoadSelectedScene();
     };

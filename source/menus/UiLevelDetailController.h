@@ -17,8 +17,8 @@ class UIWidget;
 class UiKitButtonController;
 struct SceneProgress;
 
-/// A level before it is played: its picture and stars, in which mode and how hard it will be. It opens over the world
-/// map, and over the tavern for a quest.
+/// The panel that opens before a level is played. It shows the level's picture and stars, and lets the player choose
+/// mode and difficulty. It opens over the world map, or over the tavern for a quest.
 class UiLevelDetailController : public CachedTransformObject {
 public:
     using Mode = SceneInfoData::Mode;
@@ -26,19 +26,19 @@ public:
 
     inline static Ref<UiLevelDetailController> uiLevelDetail;
 
-    /// The selected level, in any mode and difficulty.
+    /// Opens the panel for the selected level, in any mode and difficulty.
     static void Open();
-    /// What a quest asks for: this mode alone, and nothing easier.
+    /// Opens the panel for a quest. Only this mode can be played, and no easier difficulty.
     static void Open(Mode mode, Difficulty diff);
-    /// The player's own choice, from the moment it is made. A quest does not change it.
+    /// The difficulty that the player has chosen. Quests do not change it.
     static Difficulty OriDifficulty() { return _oriDifficulty; }
     static void OriDifficulty(Difficulty difficulty) { _oriDifficulty = difficulty; }
-    /// Its pictures are on their way.
+    /// Whether the panel is still loading its atlases.
     static bool IsOpening() { return uiLevelDetail && uiLevelDetail->isOpening; }
     static bool IsExiting() { return uiLevelDetail && uiLevelDetail->isExiting; }
-    /// The level has been chosen, and is about to load.
+    /// Whether the play button has been pressed and the level is about to load.
     static bool IsPlaying() { return uiLevelDetail && uiLevelDetail->isPlaying; }
-    /// The level has been won in Story mode, however easily.
+    /// Whether the level has been won in Story mode, at any difficulty.
     static bool IsChallengeModeUnlocked(const std::string& sceneName);
 
     static void SwitchToDifficultyAndMode(Difficulty diff, Mode mode);
@@ -52,9 +52,9 @@ public:
     void OnFrame() override;
 
 private:
-    /// The level is that of a quest.
+    /// Whether the panel was opened for a quest.
     static bool TavernIsOpen();
-    // the opening, and what the closing calls by name
+    // opening, and the functions that are called by name after closing
     Sequence OpenSequence(Mode mode, Difficulty diff);
     void CloseAndCall(const char* step);
     void Exit();
@@ -72,7 +72,7 @@ private:
     void OnBtnClick_Play();
 
     Ref<UILabel> title, title_shadow, gameMode, description, completion;
-    Ref<UILabel> storyName, challengeName, difficultyName;  // on their buttons
+    Ref<UILabel> storyName, challengeName, difficultyName;  // labels on the buttons
     Ref<UISprite> completedIcon;
     Ref<UITexture> levelImage;
     std::vector<Ref<UISprite>> starScores;
@@ -85,7 +85,7 @@ private:
     Difficulty questDifficulty = Difficulty::Easy;
     std::vector<Ref<UIWidget>> tooltipSprites_challenge;
     bool curLevelIsEndless = false;
-    float storyBtnX = 0;  // beside the challenge
+    float storyBtnX = 0;  // position of the story button beside the challenge button
     std::vector<std::shared_ptr<Texture>> cachedTextures;
     bool isExiting = false, isPlaying = false;
     Flag isOpening;

@@ -68,7 +68,7 @@ void UiLevelSelectController::PlaceBadge(UIPanel* badge) {
     if (badge == upgradeAlert)
         if (Object* label = badge->object->Child("upgrade label")) label->LocalPosition(UPGRADE_LABEL_PLACE);
     if (Object* ground = badge->object->Child("zbg")) {
-        // It hops about its middle.
+        // The badge is scaled around its centre.
         ground->Get<UISprite>()->MovePivot(UISide::Center);
         const vec3 size = ground->LocalScale();
         badge->object->LocalPosition(badge->object->LocalPosition() + vec3(size.x / 2, -size.y / 2, 0));

@@ -81,7 +81,7 @@ void UiLevelSelectController::OnStarted() {
 
 void UiLevelSelectController::OnDisabled() {
     HideLevelCards();
-    // What the cards were about to show has ended with them; nobody may wait for it.
+    // The animations of the cards have ended, so nothing may wait for them any more.
     _isPlayingCardAnim = _isPlayingStarAnim = _hasLevelCardAnim = false;
     UiLevelCard::newLevelCards.clear();
     SaveDataController::NewLevelUnlocked(false);
@@ -114,7 +114,7 @@ void UiLevelSelectController::Open() {
         SaveDataController::CheckHardcodedAchievements();
     }
     MainController::GameIsSaved(false);
-    // The map may still be switched off, so somebody who is not runs its opening.
+    // The map may still be inactive, so the atlas manager runs the sequence.
     UiAtlasManager::Instance()->Start(uiLevelSelect->OpenSequence());
 }
 
@@ -150,14 +150,14 @@ Sequence UiLevelSelectController::OpenSequence() {
     if (_worldMapUiIsOpen) {
         _worldMapUiIsOpen = false;
     } else {
-        // A quest's battle has left them outside.
+        // They are still hidden if the last battle was started from a quest.
         ShowCurrencyContainers(true);
         co_await Seconds(BEFORE_THE_MAP_IS_FREE);
-        if (_currentState != State::LevelSelect) co_return;  // the player has gone on meanwhile
+        if (_currentState != State::LevelSelect) co_return;  // the player has left the map meanwhile
     }
 
     if (_hasLevelCardAnim) {
-        // The cards release the button and the features when they have shown what is new.
+        // The cards show the back button and the feature buttons when their animations are over.
         CanShowBackBtn(false);
         checkFeatures = false;
     }
@@ -300,14 +300,14 @@ bool UiLevelSelectController::IsCovered() {
 }
 
 bool UiLevelSelectController::CanOpenNewUI() const {
-    // A screen takes a moment to load its pictures; a second one would open on top of it. And who has left for the
-    // title or for a battle has left, though the black has not begun to fall.
+    // A screen takes a moment to load its atlases, and a second one must not open on top of it. When the player has
+    // left for the title screen or a battle, no screen may open, even if the map is not dark yet.
     return _currentState == State::LevelSelect && !_worldMapUiIsOpen && !IsCovered();
 }
 
 void UiLevelSelectController::LeaveFor(const std::function<void()>& screen) {
     ShowCurrencyContainers(false);
-    // Under an open screen the button would not move any more.
+    // The button has to leave first, because it does not move while another screen is open.
     ShowBackBtn(false, true);
     WorldMapUiIsOpen(true);
     screen();
@@ -340,7 +340,7 @@ void UiLevelSelectController::OnCollectionBtnClick() {
 void UiLevelSelectController::OnTavernBtnClick() {
     if (!CanOpenNewUI()) return;
     MainController::GenericTapSFX(0);
-    // A quest plays with a difficulty of its own.
+    // Stores the player's difficulty, because a quest may change the current one.
     UiLevelDetailController::OriDifficulty(MainController::Difficulty());
     LeaveFor(TavernPanel::Open);
     TutLevelSelectController::CloseTut(false, true);

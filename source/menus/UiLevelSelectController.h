@@ -15,8 +15,8 @@ class UiButtonController;
 class UiKitButtonController;
 class UiLevelCard;
 
-/// The world map: the hub of the menus while a saved game is loaded. It shows how far the player has come, and leads to
-/// the levels, to the screens around them, and back to the title.
+/// The world map: the centre of the menus while a saved game is loaded. It shows the player's progress, and leads to
+/// the levels, to the other screens, and back to the title screen.
 class UiLevelSelectController : public CachedTransformObject {
 public:
     NESTED_ENUM(State, None, MainMenu, LevelSelect)
@@ -24,25 +24,26 @@ public:
     inline static Ref<UiLevelSelectController> uiLevelSelect;
     Event<UiLevelSelectController*> OnStateChangedEventHandler;
 
-    // ---- coming and going
-    /// Opens the map, or opens it again when a screen closes that was opened from it.
+    // ---- opening and leaving
+    /// Opens the map, or returns to it when a screen closes that was opened from it.
     static void Open();
     State CurrentState() const { return _currentState; }
     void CurrentState(State state);
     /// Starts the level that was chosen last.
     static void LoadSelectedScene();
     static void UnloadAssets();
-    /// Behind the loading panel: the title screen takes over.
+    /// Switches to the title screen. Called while the loading panel covers the map.
     void Menu_GoToSlotSelect();
-    /// A screen has been opened from the map, or is on its way, so the next opening is a return.
+    /// Whether a screen has been opened from the map, or is still loading. `Open` then returns to the map instead of
+    /// opening it anew.
     static bool WorldMapUiIsOpen() { return uiLevelSelect && uiLevelSelect->_worldMapUiIsOpen; }
     static void WorldMapUiIsOpen(bool isOpen);
-    /// By the loading panel, or by the black before and after it.
+    /// Whether the map is covered by the loading panel, or by the black screen before and after it.
     static bool IsCovered();
     bool CanOpenNewUI() const;
-    /// Clears the map's edges and opens a screen over it.
+    /// Slides the displays and the back button out of the map, and opens a screen over it.
     static void LeaveFor(const std::function<void()>& screen);
-    /// Lets something on the map be pressed; none if there is nothing of that path.
+    /// Makes an object of the map a button. Returns null if there is no object with this path.
     UiButtonController* ConvertToBtn(const std::string& _path);
 
     // ---- cards and trails
@@ -53,14 +54,14 @@ public:
     static UiLevelCard* GetLevelCard(const std::string& levelName);
     static UiLevelCard* GetNewLevelCard();
     static AnimatedSprite* GetMapTrail(const std::string& sceneName);
-    /// A burst that no card uses at the moment.
+    /// Returns a particle effect that no card is using, or null.
     static ParticleHandler* GetCardUnlockParticle();
     static ParticleHandler* StarParticle();
     static bool IsPlayingCardAnim() { return uiLevelSelect && uiLevelSelect->_isPlayingCardAnim; }
     static void IsPlayingCardAnim(bool isPlaying);
     static bool IsPlayingStarAnim() { return uiLevelSelect && uiLevelSelect->_isPlayingStarAnim; }
     static void IsPlayingStarAnim(bool isPlaying);
-    /// A won battle has something to show on the map.
+    /// Whether the map still has to show the result of a won battle.
     static bool HasLevelCardAnim() { return uiLevelSelect && uiLevelSelect->_hasLevelCardAnim; }
     static void HasLevelCardAnim(bool has);
 
@@ -71,7 +72,7 @@ public:
     static void UpdateUpgradeAlert();
     static void UpdateAchievementAlert();
     static void UpdateQuestAlert();
-    /// Lets the badges hop, again and again.
+    /// Makes the badges pulse at regular intervals.
     static void ScaleTweenAlertIcons();
     void CancelTweens();
     static bool CanShowBackBtn() { return uiLevelSelect && uiLevelSelect->_canShowBackBtn; }
@@ -91,7 +92,7 @@ private:
     void RestParticles();
     void ShowLevelSelect();
     void ShowCloseIcons();
-    /// The badges that the layout has.
+    /// Returns the badges that exist in the layout.
     std::vector<UIPanel*> Alerts() const;
     void PlaceBadge(UIPanel* badge);
     Sequence ScaleTweenAlertIcons_c();

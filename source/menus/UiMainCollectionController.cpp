@@ -48,7 +48,7 @@ void UiMainCollectionController::OnShown() {
     }
 }
 
-// ---- to a book
+// ---- opening a book
 
 void UiMainCollectionController::OnUnitBtnClick() {
     if (UiUnitCollectionController::CanOpen()) Close("OpenUnitCollection", false);
@@ -73,7 +73,7 @@ void UiMainCollectionController::OpenTipsCollection() {
     UiTipsCollectionController::Open();
 }
 
-// ---- what the books tell alike
+// ---- icons that the books share
 
 void UiMainCollectionController::UpdateAttackAndSpeedIcons(UISprite* attack, UISprite* speed, AttackType attackType,
                                                            CombatType combatType) {

@@ -9,14 +9,14 @@ class UISprite;
 class UiButtonController;
 class UiKitButtonController;
 
-/// The shelf with the three books of the collection: units, enemies and tips.
+/// The collection screen, a shelf with three books: units, enemies and tips.
 class UiMainCollectionController : public MapScreen {
 public:
     inline static Ref<UiMainCollectionController> uiMain;
 
     static void Open();
 
-    // ---- what the books tell alike
+    // ---- icons that the books share
     static void UpdateAttackAndSpeedIcons(UISprite* attack, UISprite* speed, AttackType attackType,
                                           CombatType combatType);
     static void UpdateDefenseIcon(UISprite* icon, float defense, float magDefense);
@@ -30,7 +30,7 @@ private:
     void OnEnemyBtnClick();
     void OnTipsBtnClick();
     void OnCloseBtnClick() { Leave(); }
-    // The shelf has shrunk.
+    // Called when the screen has closed.
     void OpenUnitCollection();
     void OpenEnemyCollection();
     void OpenTipsCollection();

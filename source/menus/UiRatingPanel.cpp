@@ -37,7 +37,7 @@ void UiRatingPanel::OnFrame() {
 bool UiRatingPanel::SetActivePanel(const std::string& sceneName) {
     if (!panel) return false;
     ActivePanel(panel->PageFor(sceneName));
-    // The panel itself is still switched off, so somebody who is not runs its opening.
+    // The panel itself is still inactive, so the atlas manager runs the sequence.
     if (ActivePanel()) UiAtlasManager::Instance()->Start(panel->OpenSequence());
     return ActivePanel();
 }

@@ -10,20 +10,21 @@ class UIAtlas;
 class UIPanel;
 class UiButtonController;
 
-/// One page of the request. All buttons but the one that closes it may be missing.
+/// A page of the rating panel. All buttons except the close button may be missing.
 struct RatingPanel {
     Ref<UIPanel> panel;
     Ref<UiButtonController> rateBtn, closeBtn, fbBtn, gPlusBtn, twBtn;
     DESCRIBE(RatingPanel, (), panel, rateBtn, closeBtn, fbBtn, gPlusBtn, twBtn)
 };
 
-/// Asks for a rating after some of the levels, or thanks for it. Without a store page it never opens.
+/// The panel that asks for a rating after some levels, or thanks a player who has rated. It never opens if the game has
+/// no store page.
 class UiRatingPanel : public CachedTransformObject {
 public:
     inline static Ref<UiRatingPanel> panel;
     inline static Event<> onPanelClose;
 
-    /// Opens the page for a level that has been won. False if there is none.
+    /// Opens the page for a level that has been won. Returns false if there is none.
     static bool SetActivePanel(const std::string& sceneName);
     static const RatingPanel* ActivePanel() { return panel ? panel->_activePanel : nullptr; }
     static void ActivePanel(const RatingPanel* page);
@@ -31,19 +32,19 @@ public:
     void OnCreated() override;
     void OnFrame() override;
 
-    // ---- for later, when somebody lays the pages out anew (spare/UiRatingPanel.cpp)
-    /// Finds the pages and their buttons by the names of their objects: "P2 Ask/Button Rate".
+    // ---- for later, to set up new layouts of the pages (spare/UiRatingPanel.cpp)
+    /// Finds the pages and their buttons by the names of their objects, such as "P2 Ask/Button Rate".
     void GatherRatingPanelComponents();
-    /// All pictures come from `atlasRef` then.
+    /// Makes all sprites use `atlasRef`.
     void ResetAtlas();
-    /// What a finger touches lies in the middle of each button that leads to the web.
+    /// Centres the colliders of the buttons that open web pages.
     void ResetColSetting();
 
 private:
     std::array<RatingPanel*, 7> Pages();
     const RatingPanel* PageFor(const std::string& sceneName) const;
     Sequence OpenSequence();
-    /// Those that would lead to no page in the web.
+    /// Hides the buttons that have no web page to open.
     static void HideDeadButtons(const RatingPanel& page);
     void Listen(const RatingPanel& page, bool listens);
     void OnRateClick();

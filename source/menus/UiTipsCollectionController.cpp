@@ -11,7 +11,7 @@
 DESCRIBED_BEHAVIOUR(UiTipsCollectionController);
 
 namespace {
-constexpr int LESSONS = 4;  // pictures that take turns
+constexpr int LESSONS = 4;  // number of pictures, which are shown in turn
 }
 
 UiTipsCollectionController::UiTipsCollectionController() : CollectionBook(MenuPanel::Type::Collection_Tips) {}

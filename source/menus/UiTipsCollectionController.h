@@ -6,7 +6,7 @@ class UILabel;
 class UISprite;
 class UiKitButtonController;
 
-/// The book of tips, one at a time. Behind the last one the first one follows.
+/// The book of tips. It shows one tip at a time, and returns to the first one after the last.
 class UiTipsCollectionController : public CollectionBook {
 public:
     inline static Ref<UiTipsCollectionController> uiTips;
@@ -14,7 +14,7 @@ public:
     static void Init();
     static bool CanOpen();
     static void Open();
-    /// At once; on the way out the darkness behind it goes, too. The map stays shut until somebody opens it.
+    /// Closes the book without an animation. `isExit` also fades out the dark background. Does not open the map again.
     void CloseCollection(bool isExit, bool reposBlackScreen);
 
     int CurrentTip() const { return _currentTip; }

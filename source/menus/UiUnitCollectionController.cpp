@@ -31,7 +31,7 @@ void UiUnitCollectionController::OnCreated() {
         tab->onButtonClick2.Add(this, &UiUnitCollectionController::OnClick_InnerTabLevel);
 }
 
-// ---- what the saved game has revealed
+// ---- revealed units
 
 void UiUnitCollectionController::Init() {
     const GameData* data = MainController::GameData();
@@ -89,7 +89,7 @@ std::string UiUnitCollectionController::BoxPicture(int index) const {
     return IsOpen(index) ? "ca_" + ToText(collections[index].classType) : "locked";
 }
 
-// ---- the chosen unit
+// ---- selected unit
 
 void UiUnitCollectionController::Display(int index) {
     int level = 0;
@@ -97,7 +97,8 @@ void UiUnitCollectionController::Display(int index) {
     ShowLevel(1);
 }
 
-/// A unit has one entry more than levels: the last one repeats the highest level, and decides for it.
+/// Whether the player can select this level of a unit. `upgradeStats` has one more entry than there are levels: the
+/// last one repeats the highest level, and decides whether it is unlocked.
 bool UiUnitCollectionController::LevelIsOpen(int index, int level) const {
     const auto& stats = collections[index].upgradeStats;
     const int last = static_cast<int>(stats.size()) - 1;

@@ -5,20 +5,20 @@
 
 struct UnitCollection;
 
-/// The book of units: whom the player has met, at each of his levels, with what he learns there.
+/// The book of units. It shows the units that the player has met, with the values and the new skill of each level.
 class UiUnitCollectionController : public CharacterBook {
 public:
     inline static Ref<UiUnitCollectionController> unitCollection;
-    /// How many classes the active slot has. Raised whenever that may have changed.
+    /// Fires with the number of classes that the active slot has, whenever it may have changed.
     inline static Event<int> onUnlockedUnit;
 
-    /// Begins with empty pages; then each won level reveals what it has to.
+    /// Empties the book. `CheckCompletedLevel` then has to be called for each won level, and reveals its units.
     static void Init();
     static void CheckCompletedLevel(const std::string& levelName);
     static bool CanOpen();
     static void Open();
 
-    /// Each class with a level that has been revealed.
+    /// The classes of which at least one level has been revealed.
     std::vector<PlayerClassType> unlockedUnitClass;
     static int UnlockedUnitCount() {
         return unitCollection ? static_cast<int>(unitCollection->unlockedUnitClass.size()) : 0;
@@ -43,13 +43,13 @@ private:
     Ref<UITexture> cardTexture;
     Ref<UiButtonCustomController> innerTabLevel1, innerTabLevel2, innerTabLevel3, innerTabLevel4, innerTabLevel5;
     std::vector<Ref<UiButtonCustomController>> innerTabLevelBtns;
-    std::vector<UnitCollection> collections;  // what this game has revealed of each
+    std::vector<UnitCollection> collections;  // all units of the book, with what this saved game has revealed
     DESCRIBE(UiUnitCollectionController, (CharacterBook), cardTexture, innerTabLevel1, innerTabLevel2, innerTabLevel3,
              innerTabLevel4, innerTabLevel5, unlockedUnitClass)
 };
 
 namespace ZemHelper {
-/// The unit book's own list.
+/// Returns the classes that the unit book has revealed.
 inline std::vector<PlayerClassType>& GetUnlockedUnitClass() {
     return UiUnitCollectionController::unitCollection->unlockedUnitClass;
 }

@@ -6,7 +6,7 @@
 
 class UiButtonController;
 
-/// The screen where stars buy upgrades. It opens over the world map.
+/// The screen where the player buys upgrades for stars. It opens over the world map.
 class UiUpgradeController : public MapScreen {
 public:
     UiUpgradeController();
@@ -14,7 +14,7 @@ public:
     inline static Ref<UiUpgradeController> uiUpgrade;
 
     static void Open();
-    /// What tells newcomers what to do here.
+    /// Shows or hides the hints for new players.
     static void ShowToolTips(bool isShow);
 
     void OnCreated() override;

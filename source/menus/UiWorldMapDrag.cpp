@@ -10,11 +10,11 @@
 DESCRIBED_BEHAVIOUR(UiWorldMapDrag);
 
 namespace {
-// The layout that the map is drawn for.
+// The screen size that the map is drawn for.
 constexpr float oriScreenWidth = 1334, oriScreenHeight = 750;
 constexpr float tweenTime = 0.5f;
 constexpr float TOO_LITTLE = 5;
-// At these heights the map fills the screen.
+// At these heights the map fits the screen and cannot be dragged.
 constexpr int STILL_HEIGHTS[] = {768, 1080};
 }  // namespace
 

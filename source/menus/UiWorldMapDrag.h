@@ -2,14 +2,14 @@
 
 #include "core/CachedTransformObject.h"
 
-/// Lets a finger move the map where the screen does not show all of it, and brings an edge into view when a card asks.
+/// Lets the player drag the map if the screen does not show all of it, and scrolls to a card when its animation starts.
 class UiWorldMapDrag : public CachedTransformObject {
 public:
     inline static Ref<UiWorldMapDrag> uiWorldMapDrag;
 
     static bool CanDrag() { return uiWorldMapDrag && uiWorldMapDrag->_canDrag; }
     static void CanDrag(bool canDrag);
-    /// -1 for the upper part, +1 for the lower one. Answers how long to wait.
+    /// Scrolls to the upper part of the map for -1, and to the lower part for 1. Returns the duration.
     static float SetTweenRequest(int _req);
     static void CancelTweenRequest();
     void NoTweenRequest() { tweenRequest = 0; }
@@ -20,7 +20,7 @@ public:
     void OnFrame() override;
 
 private:
-    float minDragDist = 1;  // what moves less is no drag
+    float minDragDist = 1;  // shorter movements are ignored
     float speed = 1;
     bool lockScreen = true;
 

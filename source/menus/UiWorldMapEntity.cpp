@@ -25,7 +25,7 @@ void MapEntity::Tween() {
         ::Tween::MoveLocal(holder, travelDatas[leg].place, travelDatas[leg].time, afterThat);
         afterThat.delay += travelDatas[leg].time;
     }
-    // Nobody is left standing at the end of the way.
+    // The figures fade out at the end of their way.
     ::Tween::Value(holder, 1, 0, fadeTime, fade, afterThat);
     UiWorldMapEntity::worldMapEntity->CallLater([this] { Tween(); }, afterThat.delay + fadeTime + delay);
 }

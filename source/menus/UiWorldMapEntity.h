@@ -6,11 +6,11 @@
 
 class AnimatedSprite;
 
-/// Somebody who travels over the map, again and again.
+/// Figures that travel over the map again and again.
 struct MapEntity {
     struct TravelData {
         vec3 place{0};
-        float time = 0;  // of the leg that ends there
+        float time = 0;  // travel time from the previous place
         DESCRIBE(TravelData, (), place, time)
     };
     Ref<Object> holder;
@@ -25,15 +25,15 @@ struct MapEntity {
     void SetEntitiesAlpha(float _value) const;
 
 private:
-    /// One journey, and then the next.
+    /// Starts a journey, and the next one when it is over.
     void Tween();
 };
 
-/// Keeps the map alive: birds, and a cart on the road.
+/// The figures that move on the map: birds, and a cart on the road.
 class UiWorldMapEntity : public CachedTransformObject {
 public:
     inline static Ref<UiWorldMapEntity> worldMapEntity;
-    /// Sends everybody on their way, once; later calls change nothing.
+    /// Starts all journeys. Further calls do nothing.
     static void InitMapEntity();
     void OnCreated() override { worldMapEntity = this; }
 

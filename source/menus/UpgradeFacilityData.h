@@ -5,7 +5,8 @@
 
 #include "records/UpgradeItem.h"
 
-/// One upgrade, as it is sold. What it costs and says stands in Data/UnitData, with what it does.
+/// An upgrade as the upgrade screen offers it. The values come from `Data/UnitData`, which also defines what the
+/// upgrade does.
 struct UpgradeFacilityData {
     UpgradeItem upgradeItem;
     std::string title{};
@@ -13,15 +14,15 @@ struct UpgradeFacilityData {
     int cost = 0;                  // in stars
     std::string description{};
 
-    /// Every line has so many.
+    /// The number of upgrades in each line.
     static constexpr int TIERS = 5;
     constexpr int Tier() const { return static_cast<int>(upgradeItem) % TIERS + 1; }
     constexpr UnitCategoryUpgrade Line() const {
         return static_cast<UnitCategoryUpgrade>(static_cast<int>(upgradeItem) / TIERS);
     }
 
-    /// All, in the order of `UpgradeItem`.
+    /// Returns all upgrades in the order of `UpgradeItem`.
     static std::span<const UpgradeFacilityData> Datas();
-    /// What comes after so many of a line; the last one if there is nothing more.
+    /// Returns the upgrade that follows after `bought` upgrades of a line, or the last one if there are no more.
     static const UpgradeFacilityData& Next(UnitCategoryUpgrade line, int bought);
 };

@@ -61,7 +61,7 @@ void UpgradeFacilityLevelButton::PurchaseUpgrade() {
     CurrentLevel(_currentLevel + 1);
 }
 
-// ---- choosing one
+// ---- selection
 
 void UpgradeFacilityLevelButton::IsSelected(bool isSelected) {
     _isSelected = isSelected;

@@ -7,7 +7,7 @@
 class UISprite;
 struct UpgradeFacilityData;
 
-/// A skill of the Summoner on the upgrade screen, which is improved level by level.
+/// The button of one of the Summoner's skills on the upgrade screen. Skills are upgraded level by level.
 class UpgradeFacilityLevelButton : public CachedTransformObject, public Touchable {
 public:
     NESTED_ENUM(State, LOCKED, AVAILABLE, UPGRADE_ABLE, NOT_ENUF_GOLD, DONE_UPGRADE)
@@ -16,25 +16,26 @@ public:
     Ref<UISprite> bgSprite, buttonSprite;
 
     Event<UpgradeFacilityLevelButton*> OnSelected, OnStateChanged;
-    Event<UpgradeFacilityLevelButton*> OnUpgrade;  // its level has risen
+    Event<UpgradeFacilityLevelButton*> OnUpgrade;  // fires when the level has risen
 
     int CurrentLevel() const { return _currentLevel; }
-    /// Below 0 it is locked.
+    /// A level below 0 locks the skill.
     void CurrentLevel(int level);
     int MaxCount() const;
     State CurrentState() const { return _currentState; }
-    /// Of what is available it finds out itself whether it can be paid.
+    /// Sets the state. AVAILABLE is replaced by the exact state: DONE_UPGRADE at the highest level, otherwise
+    /// UPGRADE_ABLE or NOT_ENUF_GOLD.
     void CurrentState(State state);
-    /// The next level, or the last one.
+    /// Returns the data of the next level, or of the last one if there are no more.
     const UpgradeFacilityData& GetUpgradeFacilityData() const;
-    /// As it looks with what is in the purse now.
+    /// Updates the button for the player's present number of stars.
     void Refresh();
-    /// Does nothing if there are not enough stars.
+    /// Buys the next level. Does nothing if there are not enough stars.
     void PurchaseUpgrade();
 
     bool IsSelected() const { return _isSelected; }
     void IsSelected(bool isSelected);
-    /// Somebody on the screen has been selected.
+    /// Called when a button of the screen has been selected. Deselects this one if it is another.
     void OnSelectedButton(Object* selected);
 
     void OnClick() override;
@@ -45,7 +46,7 @@ private:
     bool IsAffordable() const;
     void Draw();
 
-    Ref<Object> uiRoot;  // of all who want to know who is selected
+    Ref<Object> uiRoot;  // parent of all buttons that are told about the selection
     int _currentLevel = 0;
     State _currentState = State::LOCKED;
     bool _isSelected = false;

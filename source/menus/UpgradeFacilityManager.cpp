@@ -19,7 +19,7 @@ namespace {
 constexpr int LOCKED = -1;
 constexpr int FIRST_SKILL = static_cast<int>(UnitCategoryUpgrade::SKILLA);
 constexpr const char* OPENS_SKILLS = "Level 4";
-/// What the lines are called in a saved game.
+/// The names of the lines in a saved game.
 constexpr std::array KEYS = {"currentKnightCount", "currentArcherCount", "currentMagicianCount", "currentRogueCount",
                              "currentSkillACount", "currentSkillBCount", "currentSkillCCount"};
 }  // namespace
@@ -52,7 +52,7 @@ std::array<UpgradeFacilityLevelButton*, 3> UpgradeFacilityManager::SkillButtons(
     return {skillAButton, skillBButton, skillCButton};
 }
 
-// ---- from and to the saved game
+// ---- loading and saving
 
 void UpgradeFacilityManager::Init(const std::optional<SaveData>& data, bool tryLockButton) {
     const SaveSlot* slot = SaveDataController::ActiveSaveSlot();
@@ -85,7 +85,7 @@ UpgradeFacilityManager::SaveData UpgradeFacilityManager::GetSaveData() const {
 }
 
 void UpgradeFacilityManager::ApplyButtons(bool tryLockButton) {
-    // The buttons tell of every level that they gain, but nothing is bought here.
+    // The buttons fire `OnUpgrade` for each level that they gain, but nothing is bought here.
     isRestoring = true;
     ResetLinkedUIButtons();
     ActivatedButtons();

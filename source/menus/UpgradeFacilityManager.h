@@ -12,37 +12,37 @@ class LinkedUIButton;
 class UpgradeFacilityLevelButton;
 enum class PlayerClassType;
 
-/// Knows how many upgrades of each line the player has bought, and keeps the buttons of the upgrade screen in step. The
-/// screen is there for the whole run, hidden or not, so battles ask here, too.
+/// Stores how many upgrades of each line the player has bought, and updates the buttons of the upgrade screen. It
+/// exists as long as the game runs, so that battles can query it, too.
 class UpgradeFacilityManager : public Singleton<UpgradeFacilityManager> {
 public:
     using UnitCategoryUpgrade = ::UnitCategoryUpgrade;
     using UpgradeItem = ::UpgradeItem;
     using SaveData = SerializableDictionary<std::string, int>;
 
-    /// Takes over what the active slot has bought, and fills the purse with the stars that it has not spent. Lines of
-    /// units that the player has not met yet are locked only where they are for sale.
+    /// Loads the upgrades of the active slot, and sets the player's stars to those that have not been spent.
+    /// `tryLockButton` locks the lines of units that the player has not met yet.
     static void Init(const std::optional<SaveData>& data, bool tryLockButton);
     SaveData GetSaveData() const;
-    /// What has been bought has been counted.
+    /// Fires at the end of `Init`.
     Event<Object*> OnInit;
 
-    /// Has the player bought it?
+    /// Whether the player has bought this upgrade.
     static bool IsUpgradeActivated(UpgradeItem upgradeItem);
-    /// Counts one more. False if the line has no more.
+    /// Adds one upgrade to the line. Returns false if the line is complete.
     bool Upgrade(UnitCategoryUpgrade upgradeType);
-    Event<UnitCategoryUpgrade> OnUpgrade;  // one more has been bought
-    /// Gives all stars back. The buttons show it after the next `Init`.
+    Event<UnitCategoryUpgrade> OnUpgrade;  // fires when an upgrade has been added
+    /// Removes all upgrades and returns their stars. The buttons show this after the next `Init`.
     void ResetUpgradeFacility();
     int GetCurrentUpgradeCost(UnitCategoryUpgrade upgradeType) const;
-    /// Of what comes after so many of a line, or of the last one.
+    /// Returns the price of the upgrade that follows after `index` upgrades of a line, or of the last one.
     static int GetUpgradeCost(UnitCategoryUpgrade uType, int index);
     static int GetUpgradeTypeMaxCount(UnitCategoryUpgrade) { return UpgradeFacilityData::TIERS; }
-    /// The one whose name is part of the text, as in "btnWARRIOR_2"; or none.
+    /// Returns the upgrade whose name is part of the text, as in "btnWARRIOR_2", or null.
     static const UpgradeFacilityData* GetUpgradeFacilityData(std::string_view skillName);
-    /// The Summoner's skills can be improved once the forest has been won.
+    /// Whether the Summoner's skills can be upgraded. They are unlocked by winning "Level 4".
     static bool IsActiveSkillUnlocked();
-    /// The player has met somebody of the class.
+    /// Whether the player has met a unit of this class.
     static bool IsClassUnlocked(PlayerClassType classType);
 
     void OnCreated() override;
@@ -53,13 +53,13 @@ public:
     static int GetUpgradeCost(UpgradeItem upgradeItem);
     /// Empty if no upgrade's name is part of the text.
     static std::string GetIconSpriteName(std::string_view buttonName);
-    /// How many of a line have been bought; -1 while nothing of it can be had.
+    /// Returns how many upgrades of a line have been bought, or -1 if the line is locked.
     int GetCurrentUpgradeTypeIndex(UnitCategoryUpgrade upgradeType) const;
-    /// How many lines have a price that the purse can pay.
+    /// Counts the lines whose next upgrade the player can afford.
     int GetUpgradesCount() const;
-    /// How many of the units' upgrades have been bought.
+    /// Counts the unit upgrades that have been bought.
     int GetUpgradedFacilitiesCount() const;
-    /// Draws all of them anew, when a layout wants that.
+    /// Draws all buttons again. Layouts can call this.
     void OnClickButton(Object*) { OnStarsChanged(0); }
 
 private:
@@ -69,20 +69,20 @@ private:
     void LoadData(const std::optional<SaveData>& data);
     void ApplyButtons(bool tryLockButton);
     void ResetLinkedUIButtons();
-    /// Those that have been bought, and are paid for now.
+    /// Activates the buttons of the bought upgrades, and subtracts their prices from the player's stars.
     void ActivatedButtons();
     void CheckAndEnableAvailableButtons();
     void LockButtons();
     std::array<UpgradeFacilityLevelButton*, 3> SkillButtons() const;
     void OnUpgradeSkill(UpgradeFacilityLevelButton* button);
-    /// Whatever has been paid or given back, all prices may be within reach now, or out of it.
+    /// Draws all buttons again, because the player may now be able to afford more or fewer upgrades.
     void OnStarsChanged(int);
 
     Ref<UpgradeFacilityLevelButton> skillAButton, skillBButton, skillCButton;
     Ref<Object> upgradeFacilityPanel;
 
     std::array<std::array<Ref<LinkedUIButton>, UpgradeFacilityData::TIERS>, UNIT_LINES> nodes;
-    /// Of each line; -1 while nothing of it can be had.
+    /// The number of bought upgrades in each line, or -1 if the line is locked.
     std::array<int, LINES> counts;
     bool isRestoring = false;
     DESCRIBE(UpgradeFacilityManager, (CachedTransformObject), skillAButton, skillBButton, skillCButton,

@@ -15,11 +15,12 @@ DESCRIBED_BEHAVIOUR(PurchaseSparks);
 DESCRIBED_BEHAVIOUR(LinkedUIButtonParticleListener);
 DESCRIBED_BEHAVIOUR(LevelButtonParticleListener);
 
-// ---- who is selected
+// ---- selection
 
 void Selector::AttachTo(Object* parent) {
     object->Get<UISprite>()->Enabled(true);
-    // The screen may still be growing: the marker must not keep the size that it has in the world now.
+    // Keeps the local size: the screen may still be growing, so the marker's present size in the world is not the final
+    // one.
     object->Parent(parent, Place::KeepLocal);
     object->LocalPosition(offset);
 }
@@ -50,7 +51,7 @@ void SkillSelector::OnSelectedButton(Object* selected) {
     if (!selected->Get<UpgradeFacilityLevelButton>()) object->Get<UISprite>()->Enabled(false);
 }
 
-// ---- levels. A reset lowers them, which only the state tells.
+// ---- levels; a reset lowers them, which only `OnStateChanged` reports
 
 void StarsIndicator::OnEnabled() {
     upgradeButton->OnStateChanged.Add(this, &StarsIndicator::OnUpgrade);

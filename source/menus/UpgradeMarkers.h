@@ -11,7 +11,7 @@ class UILabel;
 class UISprite;
 class UpgradeFacilityLevelButton;
 
-/// Lies behind the upgrade of the units that is selected.
+/// The marker behind the selected unit upgrade.
 class Selector : public Singleton<Selector> {
 public:
     void AttachTo(Object* parent);
@@ -23,7 +23,7 @@ private:
     DESCRIBE(Selector, (CachedTransformObject), offset, OnSelectedButton)
 };
 
-/// The same for skills.
+/// The marker behind the selected skill.
 class SkillSelector : public CachedTransformObject {
 public:
     void AttachTo(Object* parent);
@@ -41,7 +41,7 @@ private:
     DESCRIBE(SkillSelector, (CachedTransformObject), buttons, offset, OnSelectedButton)
 };
 
-/// A skill's level as a row of stars.
+/// Shows a skill's level as a row of stars.
 class StarsIndicator : public Behaviour {
 public:
     int Level() const { return _level; }
@@ -60,7 +60,7 @@ private:
     DESCRIBE(StarsIndicator, (), stars, activated, deactivated, upgradeButton)
 };
 
-/// A skill's level as a number.
+/// Shows a skill's level as a number.
 class UpgradeLevelListener : public Behaviour {
 public:
     void OnEnabled() override;
@@ -73,7 +73,8 @@ private:
     DESCRIBE(UpgradeLevelListener, (), levelButton)
 };
 
-/// What has been bought throws sparks. All buttons share them.
+/// The base of the behaviours that show sparks at a button when its upgrade is bought. All buttons share the same
+/// sparks.
 class PurchaseSparks : public CachedTransformObject {
 protected:
     void Fly();

@@ -55,11 +55,11 @@ bool HasClass(PlayerClassType classType) {
 
 void UpgradeFacilityPanel::OnEnabled() {
     ShowWhatIsBought();
-    // At once, or what was selected at the last visit would be seen for a moment.
+    // Otherwise the last selection would be visible for a moment.
     SelectFirst();
 }
 
-// Those who show it have only now begun to listen.
+// Selects again, because the panels that show the selection have only now begun to listen.
 void UpgradeFacilityPanel::OnStarted() { SelectFirst(); }
 
 void UpgradeFacilityPanel::SelectFirst() {
@@ -74,7 +74,7 @@ void ResetButton::OnClick() {
     initButton->SelectButton();
 }
 
-// ---- what is selected
+// ---- selection
 
 void SelectionPanel::LinkVariables() {
     const auto nodes = Scene::All<LinkedUIButton>(Inactive::Include);
@@ -166,7 +166,7 @@ void ClassSelection::ShowSkills() {
     lineName->text = Localized("Skills");
 }
 
-// ---- what the player has
+// ---- locked skills and missing units
 
 void ActiveSkillPanel::OnEnabled() {
     const bool isLocked = std::ranges::all_of(buttons, [](const auto& button) {

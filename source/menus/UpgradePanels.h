@@ -15,7 +15,7 @@ class UiButtonCustomController;
 class UpgradeFacilityLevelButton;
 struct UpgradeFacilityData;
 
-/// Each opening shows what the slot has bought, and selects the first upgrade.
+/// Shows the slot's upgrades and selects the first one whenever the upgrade screen opens.
 class UpgradeFacilityPanel : public Behaviour {
 public:
     void OnEnabled() override;
@@ -27,7 +27,7 @@ private:
     DESCRIBE(UpgradeFacilityPanel, (), initSelectButton)
 };
 
-/// Gives everything back, unasked.
+/// The button that resets all upgrades and returns their stars, without asking for confirmation.
 class ResetButton : public Behaviour, public Touchable {
 public:
     void OnClick() override;
@@ -37,14 +37,14 @@ private:
     DESCRIBE(ResetButton, (), initButton)
 };
 
-/// What the selected upgrade is called, what it does and what it costs.
+/// Shows the name, the description and the price of the selected upgrade.
 class SelectionPanel : public Behaviour {
 public:
-    /// In place of what the upgrade does, until another is selected.
+    /// Shows a message instead of the description until another upgrade is selected.
     void Say(const char* words);
-    /// Until something is selected.
+    /// Hides the panel until an upgrade is selected.
     void ShowNothing();
-    /// Finds everybody who may be selected.
+    /// Finds all buttons of the screen that can be selected.
     void LinkVariables();
 
     void OnStarted() override;
@@ -53,7 +53,7 @@ private:
     void ShowButton(LinkedUIButton* button);
     void ShowLevelButton(UpgradeFacilityLevelButton* button);
     void ApplyUpgradeButton(const UpgradeFacilityData& data);
-    /// Nobody pays for what he has.
+    /// The price is hidden if the upgrade has been bought.
     void ShowPrice(bool isShown);
 
     Ref<UISprite> icon, flagLine, frame;
@@ -64,12 +64,12 @@ private:
     DESCRIBE(SelectionPanel, (), icon, flagLine, frame, title, description, costLabel, facTitleLabel, uppercasedTitle)
 };
 
-/// Who the selected upgrade is for: a group of units, or the Summoner.
+/// Shows who the selected upgrade is for: a category of units, or the Summoner.
 class ClassSelection : public Behaviour {
 public:
     UnitCategoryUpgrade UpgradeType() const { return _upgradeType; }
     void UpgradeType(UnitCategoryUpgrade upgradeType);
-    /// The Summoner, and none of her skills.
+    /// Shows the Summoner while none of her skills is selected.
     void ShowSkills();
 
     void OnStarted() override;
@@ -86,7 +86,7 @@ private:
              _upgradeType)
 };
 
-/// Shows a lock instead of the skills while they cannot be improved.
+/// Shows a lock instead of the skills while they cannot be upgraded.
 class ActiveSkillPanel : public Behaviour {
 public:
     NESTED_ENUM(State, None, Lock, Unlock)
@@ -109,7 +109,7 @@ struct TintCharacterInfo {
     DESCRIBE(TintCharacterInfo, (), characterSprite, classType)
 };
 
-/// Units that the player does not have look pale.
+/// Gives units that the player does not have a pale colour.
 class AutoTintCharacters : public Behaviour {
 public:
     std::vector<TintCharacterInfo> tintCharacterInfos;
@@ -121,8 +121,8 @@ private:
     DESCRIBE(AutoTintCharacters, (), TINTED_COLOR, tintCharacterInfos)
 };
 
-/// Two bookmarks slide the units' upgrades or the skills into the window. What is chosen, and can be bought, lies
-/// there.
+/// Two tabs that slide the unit upgrades or the skills into view. Changing the page also selects its first upgrade, if
+/// it is not locked.
 class UpgradePages : public Behaviour {
 public:
     void OnCreated() override;
@@ -131,19 +131,19 @@ public:
 private:
     void ShowUnits();
     void ShowSkills();
-    /// After a reset, too.
+    /// Called when the first unit upgrade is selected, which a reset does, too.
     void OnUnitUpgradeChosen(LinkedUIButton* button);
     void Choose(bool showsSkills, float time);
 
     Ref<UiButtonCustomController> unitsBtn, skillsBtn;
-    Ref<UILabel> unitsWord, skillsWord;  // dark, for the chosen one
+    Ref<UILabel> unitsWord, skillsWord;  // dark labels, shown on the chosen tab
     Ref<LinkedUIButton> firstUnitUpgrade;
     Ref<UpgradeFacilityLevelButton> firstSkill;
     Ref<ClassSelection> whoIsMeant;
     Ref<SelectionPanel> selection;
     Ref<StateButton> buyBtn;
     Ref<Object> pages;
-    vec3 way{0};  // from the units to the skills
+    vec3 way{0};  // how far the pages move from the units to the skills
     DESCRIBE(UpgradePages, (), unitsBtn, skillsBtn, unitsWord, skillsWord, firstUnitUpgrade, firstSkill, whoIsMeant,
              selection, buyBtn, pages, way)
 };

@@ -7,7 +7,7 @@
 
 class UiLevelCard;
 
-/// Lays out the cards of the world map from one list.
+/// Places the cards of the world map as a list says.
 class ArrangeLevelCards : public CachedTransformObject {
 public:
     struct Card {
@@ -16,7 +16,7 @@ public:
         DESCRIBE(Card, (), name, pos)
     };
 
-    /// Puts each card in its place. One that is missing is made from the template, if there is one.
+    /// Moves each card to its place. Missing cards are created from the template, if there is one.
     void ArrangeCards();
 
 private:

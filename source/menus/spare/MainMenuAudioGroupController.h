@@ -2,11 +2,12 @@
 
 #include "engine/Engine.h"
 
-/// The title screen's corner with music, sound and a way out. Where the way out is not wanted, it stays closed.
+/// The group of buttons for music, sound and quitting on the title screen. The quit button is hidden whenever the group
+/// is enabled.
 class MainMenuAudioGroupController : public Behaviour {
 public:
     void OnEnabled() override;
-    /// Leaves the game.
+    /// Quits the game.
     void MainMenuAudioGroupController_onButtonClick();
 
 private:

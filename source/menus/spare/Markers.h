@@ -4,9 +4,10 @@
 
 class UiButtonController;
 
-// Marks that a layout of the menus may leave on an object. They do nothing themselves.
+// Markers that menu layouts can put on objects. They do nothing themselves.
 
-/// A question about deleting with a yes of its own. The saved games borrow that of the title screen instead.
+/// A confirmation panel for deleting a saved game, with buttons of its own. The game uses that of the title screen
+/// instead.
 class ConfirmDelPanel : public Behaviour {
 public:
     void OnStarted() override;
