@@ -12,7 +12,7 @@ bool Advice::Suits(std::string_view tip, const std::function<bool(PlayerClassTyp
     return std::ranges::all_of(units, [&](const UnitCollection& named) {
         return named.hidden || tip.find(named.name) == tip.npos ||
                std::ranges::any_of(units, [&](const UnitCollection& unit) {
-                   return unit.name == named.name && canCome(unit.classType);  // an old one, or in new armor
+                   return unit.name == named.name && canCome(unit.classType);  // or the same unit in other armor
                });
     });
 }

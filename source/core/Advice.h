@@ -5,10 +5,10 @@
 
 enum class PlayerClassType;
 
-/// Tips help only whoever has what they speak of.
+/// Decides which tips are useful for the player.
 namespace Advice {
 
-/// Whether everybody whom it names can come.
+/// Whether all units that the tip names are available. `canCome` tells this for each class.
 bool Suits(std::string_view tip, const std::function<bool(PlayerClassType)>& canCome);
 
 }  // namespace Advice

@@ -6,18 +6,18 @@
 
 class UIButtonColor;
 
-/// Tints a whole button while it is pressed: every white widget on it, whatever has a colour of its own stays.
+/// Tints all white widgets of a button while it is pressed. Widgets of another colour keep theirs.
 class BatchUIButtonColor : public Behaviour {
 public:
-    /// Whose widgets are tinted; this object's if none is set.
+    /// The object whose widgets are tinted. The default is this object.
     Ref<Object> tweenTarget;
     Color hover{0.6f, 1, 0.2f, 1};
     Color pressed{0.5f, 0.5f, 0.5f, 1};
     float duration = 0.2f;
     DESCRIBE(BatchUIButtonColor, (), tweenTarget, hover, pressed, duration)
 
-    // ---- there is nothing to do for these before the start step
-    /// What the widgets go back to.
+    // ---- these do nothing before the start step
+    /// Sets the colour of the widgets while the button is not pressed.
     void SetDefaultColor(Color color);
     void SetDefaultColorAlpha(float alpha);
     void EnableAllBatches(bool isEnabled);

@@ -27,7 +27,7 @@ void BlackScreenLoan::ShowBlackScreen(bool isShow, float zAxis) {
     Object* object = screen->object;
     object->Active(true);
     Helper::reposLocalZ(object, zAxis);
-    // A hide that is not over would switch it off.
+    // A fade-out that is still running would deactivate the screen again.
     Tween::CancelAll(object);
     loan->CancelCalls();
     Helper::AlphaTween(screen, isShow ? 0 : LOAN_ALPHA, isShow ? LOAN_ALPHA : 0, LOAN_FADE_TIME);

@@ -4,13 +4,13 @@
 
 class UISprite;
 
-/// The one dim screen that questions borrow, at the depth that they need.
+/// The dim screen behind questions. All questions share it, and each one moves it to its own depth.
 class BlackScreenLoan : public Behaviour {
 public:
     inline static Ref<BlackScreenLoan> loan;
 
     static void ShowBlackScreen(bool isShow, float zAxis);
-    /// Right behind an open panel.
+    /// Shows or hides the dim screen directly behind an open panel.
     static void ShowBehind(const Object* panel, bool isShow);
     UISprite* BlackScreen() const { return _blackScreen; }
     void UnactiveBlackScreen();

@@ -4,7 +4,7 @@
 
 class UISprite;
 
-/// Lets a figure of the interface close its eyes now and then: its sprite shows "owl_blink" in place of "owl".
+/// Makes a figure of the interface blink now and then: its sprite shows "owl_blink" instead of "owl".
 class Blink : public Behaviour {
 public:
     void OnStarted() override;

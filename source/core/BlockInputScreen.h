@@ -9,16 +9,16 @@ class BoxCollider;
 class UIAtlas;
 class UISprite;
 
-/// Keeps fingers off the whole screen while the game waits for something, with a dark veil and, if wanted, a sign that
-/// something is going on. Until the veil has gone again it cannot be put up anew.
+/// Blocks all touches while the game waits for something. Shows a dark overlay and, if wanted, a loading icon. It
+/// cannot be activated again before the overlay has faded out.
 class BlockInputScreen : public Behaviour {
 public:
-    /// All that are enabled; the first one is everybody's.
+    /// All enabled screens. Callers use the first one.
     inline static Registry<BlockInputScreen> blockInputScreens;
 
     void Activate(bool showLoadingSprite, SwitchAtlasPanel::AtlasType atlasType);
     void DeActivate();
-    /// The same with a veil that nothing shines through.
+    /// The same with an opaque overlay.
     void CustomActivate(bool showLoadingSprite, SwitchAtlasPanel::AtlasType atlasType);
     void CustomDeActivate();
     bool IsActivated() const { return isActivated; }
@@ -35,7 +35,7 @@ private:
     Ref<UISprite> blockScreenGraphic;
     Ref<BoxCollider> blockInputCollider;
     Ref<UISprite> loadingSprite;
-    std::shared_ptr<UIAtlas> tavernAtlas, unitSelectAtlas;  // the sign's picture lies in both
+    std::shared_ptr<UIAtlas> tavernAtlas, unitSelectAtlas;  // both contain the loading icon
     bool isActivated = false;
     DESCRIBE(BlockInputScreen, (), blockScreenGraphic, blockInputCollider, loadingSprite, tavernAtlas, unitSelectAtlas,
              isActivated, DeActivate, CustomDeActivate)

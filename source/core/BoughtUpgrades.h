@@ -2,8 +2,8 @@
 
 enum class UpgradeItem;
 
-/// What the player has bought for all battles. Whoever sells it knows, and says so here; nobody has bought anything
-/// until then.
+/// Tells which upgrades the player has bought. The class that sells them sets `isActivated`. Until then no upgrade
+/// counts as bought.
 namespace BoughtUpgrades {
 
 inline bool (*isActivated)(UpgradeItem item) = nullptr;

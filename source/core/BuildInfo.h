@@ -6,19 +6,19 @@
 
 class UILabel;
 
-/// Which version of the game this is.
+/// The version and the build date of the game.
 struct BuildInfo {
     std::string version, buildDate;
     DESCRIBE(BuildInfo, (), version, buildDate)
-    /// From the file that the build leaves beside the content. If that cannot be read, nothing changes.
+    /// Reads the version file that the build writes beside the content. If that fails, nothing changes.
     void Load();
 
     // ---- for later
-    /// For a tool that builds: to that file, as the next start reads it.
+    /// Writes the version file. For build tools.
     void Save() const;
 };
 
-/// Writes the version on two labels.
+/// Shows the version and the build date on two labels.
 class BuildInfoPopulator : public Behaviour {
 public:
     void OnStarted() override;

@@ -10,11 +10,11 @@
 DESCRIBED_BEHAVIOUR(CachedSpriteTextureManager);
 
 namespace {
-// Those of the second tier are called "Knight 2" and so on.
+// Collections of the second tier are called "Knight 2" and so on.
 constexpr std::string_view UNITS[] = {"Knight", "Archer",   "Magician", "Rogue",   "Berserker", "Hunter",
                                       "Wizard", "Assassin", "Cleric",   "Paladin", "Sentinel",  "Dancer"};
 
-/// Figures and scenery in memory, each with the name by which it is remembered.
+/// Calls `visit` with each collection in memory and the name under which it is tracked.
 template <class Visit>
 void ForEachCollection(Visit visit) {
     const std::vector<std::shared_ptr<Collection>> all = Collection::All();
@@ -40,7 +40,7 @@ void CachedSpriteTextureManager::TryRemoveFromCachedTextures(const std::string& 
     cachedTextures.erase(loadedCollectionName);
 }
 
-// ---- letting go
+// ---- unloading
 
 void CachedSpriteTextureManager::UnloadSpriteCollectionData(Collection& collection) { collection.UnloadTextures(); }
 
@@ -80,7 +80,7 @@ void CachedSpriteTextureManager::ReleaseUnitCollectionsMemory() {
     });
 }
 
-// ---- what a stage needs
+// ---- collections that a stage needs
 
 std::string CachedSpriteTextureManager::GetFilePath() { return "LevelCachedTextures/"; }
 
@@ -88,7 +88,7 @@ void CachedSpriteTextureManager::SaveLevelRequiredCollection(const std::string& 
     std::string line;
     for (const std::string& name : cachedTextures)
         if (!IsUnitCollection(name)) line += name + ";";
-    const bool lasts = false;  // the next battle there makes it anew
+    const bool lasts = false;  // the next battle in this stage writes the file again
     Files::Replace(GetFilePath() + levelName + ".txt", line + "\n", lasts);
 }
 

@@ -10,31 +10,31 @@
 
 class Collection;
 
-/// Remembers which figures and scenery are in memory, and which of them each stage needed last time, so that the next
-/// stage finds there what it shares with the one before, and nothing else.
+/// Tracks which figures and scenery are in memory, and saves which of them each stage needs. When the next stage loads,
+/// what it shares with the previous one stays in memory and the rest is unloaded.
 class CachedSpriteTextureManager : public Singleton<CachedSpriteTextureManager> {
 public:
-    /// Hears of every collection that comes into memory.
+    /// Called for every collection that is loaded into memory.
     void AddCachedTextures(const std::string& textureName);
     void RemoveCachedTextures(const std::string& textureName) { TryRemoveFromCachedTextures(textureName); }
     void TryRemoveFromCachedTextures(const std::string& loadedCollectionName);
-    /// The text before the first "@".
+    /// Returns the text before the first "@".
     static std::string ParseTextureName(std::string_view textureName);
 
-    // ---- none of these touches what stays in memory for the whole run
-    /// Lets go of everything that it remembers.
+    // ---- unloading. `ReleaseMemory` skips collections that stay in memory for the whole run
+    /// Unloads all tracked collections.
     void ReleaseMemory();
-    /// Lets go of what is named here, also inside a longer text.
+    /// Unloads the collections whose names are contained in one of these texts.
     void ReleaseMemory(const std::vector<std::string>& texturesNeededToUnload);
-    /// Lets go of our units.
+    /// Unloads the collections of the player's units.
     void ReleaseUnitCollectionsMemory();
     static void UnloadSpriteCollectionData(Collection& collection);
     static bool IsUnitCollection(std::string_view collectionName);
     static bool IsStringArrayContains(const std::vector<std::string>& strings, std::string_view target);
 
-    // ---- what a stage needs besides units
+    // ---- collections that a stage needs, without units
     void SaveLevelRequiredCollection(const std::string& levelName) const;
-    /// None if the stage was never loaded. The last name is empty.
+    /// Returns nullopt if the stage was never loaded. The last name is always empty.
     static std::optional<std::vector<std::string>> GetTextureNamesForThisLevel(const std::string& levelName);
     static std::string GetFilePath();
 

@@ -12,21 +12,22 @@ class Sprite;
 class UIRatingPanel2;
 class UiEndlessMode;
 
-/// The base of nearly everything that lives in a stage or a menu. It looks for the other parts of its object once, when
-/// they are first asked for, and remembers the answer, also when there is none.
+/// The base class of nearly everything in a stage or a menu. It looks up the other parts of its object on first use and
+/// caches the result, also if there is none.
 class CachedTransformObject : public Behaviour {
 public:
     Object* CachedTransform() const { return object; }
     Object* CachedSceneObject() const { return object; }
     BoxCollider* CachedBoxCollider();
-    /// An object with a box collider gets a body if it has none.
+    /// Adds a body if the object has a box collider but no body. Returns null if it has neither.
     Body* CachedRigidbody();
-    /// That of the child "Sprite", which is put on the ground; or the one that the template names.
+    /// Returns the sprite that the template names, or else the one on the child "Sprite", which is put on the ground.
     AnimatedSprite* Animator();
-    /// The marker of somebody who is selected: on the child "ChosenUI-" with the object's tag.
+    /// Returns the marker that is shown while this character is selected. It is on the child "ChosenUI-" with the
+    /// object's tag.
     Sprite* ChosenUiSprite();
 
-    // Each is written where the class is that it finds.
+    // Each of these is defined in the source file of the class that it returns.
     static EndlessModeHandler* ENDLESS_MODE();
     static UiEndlessMode* UI_ENDLESS();
     static UIRatingPanel2* UI_RATING_2();

@@ -10,7 +10,7 @@ DESCRIBED_BEHAVIOUR(CameraBlackbar);
 namespace {
 constexpr float WIDE = 16.0f / 9;
 constexpr float TABLET_FROM = 1.3f, TABLET_TO = 1.4f;
-constexpr float HAIR = 0.001f;  // 1366 x 768 is so much wider: no bars of a single pixel
+constexpr float HAIR = 0.001f;  // 1366 x 768 is wider by less than this, and gets no bars of a single pixel
 }  // namespace
 
 void CameraBlackbar::OnStarted() {

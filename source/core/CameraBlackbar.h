@@ -3,12 +3,12 @@
 #include "engine/Engine.h"
 #include "engine/draw/Camera.h"
 
-/// Fits the battle's camera to a 16:9 picture: wider screens get bars on both sides, narrower ones lose the picture's
-/// edges. Screens of 4:3 show it as it is.
+/// Fits the battle's camera to a 16:9 picture. Wider screens get bars on both sides, narrower ones cut off the left and
+/// right edges. Screens of about 4:3 keep the camera's own viewport.
 class CameraBlackbar : public Behaviour {
 public:
     void SetPillarBox();
-    /// A battle keeps the picture of the menu before it.
+    /// Does nothing: a battle keeps the viewport of the menu before it.
     void ResetPillar() {}
 
     void OnStarted() override;

@@ -27,7 +27,7 @@ void ChoicePanel::OnFrame() {
 }
 
 void ChoicePanel::Show() {
-    isAnswered = false;  // it may still be closing after the question before
+    isAnswered = false;  // not in OnEnabled: the panel may still be closing after the previous question
     UiMenuController::OpenPanel(type, true, false, false);
     object->GetOrAdd<UIQuestion>()->Ask();
     ShowBlackScreen(true);

@@ -5,19 +5,19 @@
 
 class UiButtonController;
 
-/// A question with a yes and a no, in front of whatever is open. Whoever asks joins `onConfirm` when it has opened the
-/// panel. The first answer closes it and frees the event, which all questions share; a question that goes without an
-/// answer does the same.
+/// A question with the answers yes and no, in front of all open panels. The caller opens the panel, then adds a
+/// listener to `onConfirm`. All questions share this event, so its listeners are removed when the question is answered
+/// or disappears without an answer.
 class ChoicePanel : public CachedTransformObject {
 public:
     inline static Event<bool> onConfirm;
 
-    /// Either may be missing.
+    /// Either may be null.
     Ref<UiButtonController> yesBtn, noBtn;
 
     void OnYesBtnClick() { Answer(true); }
     void OnNoBtnClick() { Answer(false); }
-    /// Nobody answers it any more.
+    /// Closes the question without an answer.
     void Close();
 
     void OnCreated() override;
@@ -27,11 +27,11 @@ public:
 protected:
     explicit ChoicePanel(MenuPanel::Type type) : type(type) {}
     void Show();
-    /// Behind the panel.
+    /// Shows or hides the dim screen behind the panel.
     void ShowBlackScreen(bool isShow);
-    /// Before whoever has asked hears of it.
+    /// Called after an answer, before the listeners of `onConfirm`.
     virtual void OnAnswered(bool /*isYes*/) {}
-    /// The content has gone.
+    /// Called when the closing animation has ended.
     virtual void ClosePanel();
 
 private:
@@ -39,6 +39,6 @@ private:
 
     const MenuPanel::Type type;
     Ref<Object> container;
-    bool isAnswered = true;  // or not asked
+    bool isAnswered = true;  // also true before the first question
     DESCRIBE(ChoicePanel, (CachedTransformObject), yesBtn, noBtn, container, isAnswered, ClosePanel)
 };

@@ -11,7 +11,7 @@ namespace {
 constexpr Color WHITE;
 }
 
-/// The last one counts.
+/// Returns the last entry if a colour is listed twice.
 const ColorPair* ColorManager::Find(ColorName colorName) const {
     const auto found = std::find_if(colorPairs.rbegin(), colorPairs.rend(),
                                     [colorName](const ColorPair& pair) { return pair.colorName == colorName; });

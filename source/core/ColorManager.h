@@ -6,7 +6,7 @@
 
 #include "core/Singleton.h"
 
-/// The interface's colours by what they are for.
+/// The interface's colours, named after their use.
 ENUM(ColorName, Grey1, Grey2, GoldText, CrystalText, RedText, OrangeText, Orange2, TrainingPointGreen, StrengthRed,
      StaminaGreen, IntelligentBlue, AgilityYellow, ButtonIdle, ButtonRover, Locked, LockedDarkGreyText, White, Grey3,
      TrainingPurple, ReputationGreen, RarityCommon, RarityUncommon, RarityRare, RarityUnique, QuestRepFriendly,
@@ -20,14 +20,14 @@ struct ColorPair {
     DESCRIBE(ColorPair, (), colorName, hexCode)
 };
 
-/// Knows the colours.
+/// Looks up the interface's colours, which are listed in the scene.
 class ColorManager : public Singleton<ColorManager> {
 public:
-    /// White if the scene gives it none.
+    /// Returns white if the scene does not list the colour.
     Color GetColorFor(ColorName colorName) const;
-    /// The same as a mark in a label's text: "[FFCC00]".
+    /// Returns the colour as markup for a label's text: "[FFCC00]".
     std::string GetHexColorFor(ColorName colorName) const;
-    /// White, and a line in the log, if these are not six hexadecimal digits.
+    /// Returns white and logs an error if the text is not six hexadecimal digits.
     static Color HexToColor(std::string_view hex);
     static std::string ColorToHex(const Color& color);
     void UpdateColor();

@@ -1,9 +1,9 @@
 #pragma once
 
-/// Switches that only developers have.
+/// Switches for developers.
 class DevManager {
 public:
-    /// Our side's health stays as it is.
+    /// While this is on, the player's units lose no health.
     static bool DevMode() { return devMode; }
     static void DevMode(bool isOn) { devMode = isOn; }
     static bool EnemyIsImmortal() { return enemyIsImmortal; }

@@ -4,8 +4,8 @@
 
 class UIWidget;
 
-/// Carries a widget from the place that the layout gives it along a way, over and over: clouds, smoke, cards that rise
-/// from a book. Without a way it comes and goes where it is, like a star.
+/// Moves a widget from its place in the layout along `way`, again and again: clouds, smoke, cards that rise from a
+/// book. Without a way it appears and disappears in its place, like a star.
 class Drift : public Behaviour {
 public:
     void OnStarted() override;
@@ -13,10 +13,10 @@ public:
 
 private:
     float seconds = 10;
-    float phase = 0;         // parts of that time by which it is ahead of the others
-    vec3 way{0};             // units
-    float from = 1, to = 1;  // its size at both ends, in parts of its own
-    float fade = 0;          // for which part of the time it appears, and then disappears
+    float phase = 0;         // where in the cycle it starts, from 0 to 1
+    vec3 way{0};             // in units
+    float from = 1, to = 1;  // factors for its size at the start and at the end of the cycle
+    float fade = 0;          // duration of the fade-in and of the fade-out, each as a fraction of the cycle
     DESCRIBE(Drift, (), seconds, phase, way, from, to, fade)
 
     Ref<UIWidget> widget;

@@ -10,7 +10,7 @@
 struct PlayerClassDetail {
     PlayerClassType classType{};
     std::string description;
-    std::shared_ptr<CharacterDetail> characterDetail;  // the game data's own
+    std::shared_ptr<CharacterDetail> characterDetail;  // shared with the game data
     DESCRIBE(PlayerClassDetail, (), classType, description, characterDetail)
 };
 
@@ -21,13 +21,13 @@ struct EnemyClassDetail {
     DESCRIBE(EnemyClassDetail, (), classType, description, characterDetail)
 };
 
-/// What every class is like, but for the hidden ones.
+/// The descriptions and stats of all classes, except hidden ones.
 class EncyclopediaController : public Behaviour {
 public:
     inline static Ref<EncyclopediaController> encyclopedia;
 
     static const std::vector<PlayerClassDetail>& PlayerClassDetails();
-    /// None if nothing is known of the class.
+    /// Returns null if the class is hidden or unknown.
     static const PlayerClassDetail* GetPlayerClassDetail(PlayerClassType classType);
     static const EnemyClassDetail* GetEnemyClassDetail(EnemyClassType classType);
 

@@ -5,7 +5,7 @@
 
 #include "engine/data/Preferences.h"
 
-/// Enumerations among the preferences. Their keys are their own: no other setting can get in their way.
+/// Stores enumerations in the preferences. Their keys get a prefix, so that they cannot clash with other settings.
 namespace EnumPrefs {
 
 inline std::string Key(const std::string& key) { return "Enum " + key; }

@@ -5,18 +5,18 @@
 #include "core/AddMaths.h"
 #include "engine/scene/Registry.h"
 
-// One of many.
+// Helpers that choose one item from a list.
 
 namespace Helper {
 
-/// The first of a pool that is not in use, and whose member has that content; none if all of them are.
+/// Returns the first disabled behaviour of a pool whose member has this content, or null.
 template <class T, class Member, class Content>
 T* FirstFree(const Registry<T>& pool, Member member, const Content& content) {
     for (T* it : pool.All())
         if (!it->Enabled() && std::invoke(member, it) == content) return it;
     return nullptr;
 }
-/// Of a pool where all are alike.
+/// Returns the first disabled behaviour of a pool, or null.
 template <class T>
 T* FirstFree(const Registry<T>& pool) {
     for (T* it : pool.All())
@@ -28,7 +28,7 @@ struct Anybody {
     bool operator()(const void*) const { return true; }
 };
 
-/// The one that measures least, and of equals the first; none if nobody fits.
+/// Returns the item with the lowest measure among those that fit, or null. Of equal items the first one is returned.
 template <class T, class List, class Measure, class Condition = Anybody>
 T* Least(const List& list, Measure measure, Condition fits = {}) {
     T* least = nullptr;
@@ -43,7 +43,7 @@ T* Least(const List& list, Measure measure, Condition fits = {}) {
     return least;
 }
 
-/// On the ground.
+/// Returns the nearest item that fits, or null. Heights are ignored.
 template <class T, class List, class Condition = Anybody>
 T* Nearest(const List& list, vec3 place, Condition fits = {}) {
     const auto distance = [place](const T* it) { return AddMaths::GroundDistance(it->object->Position(), place); };

@@ -4,7 +4,7 @@
 namespace Helper {
 
 namespace {
-constexpr float STOPPED = 0.01f;  // a clip cannot play infinitely fast
+constexpr float STOPPED = 0.01f;  // used instead of 0, since a clip cannot play infinitely fast
 }
 
 void SetActive(Drawable* value, bool isActive) {

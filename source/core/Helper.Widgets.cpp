@@ -14,14 +14,14 @@ namespace {
 constexpr Color WHITE{1, 1, 1, 1};
 constexpr float SHORTEST_TINT = 0.01f;  // seconds
 
-/// A picture that is not there has no size: then the old one stays.
+/// Gives the widget the size of its picture. If there is no such picture, the widget keeps its size.
 void FitToPicture(UIWidget& widget) {
     const vec3 before = widget.object->LocalScale();
     widget.MakePixelPerfect();
     if (widget.object->LocalScale() == vec3(0, 0, 1)) widget.object->LocalScale(before);
 }
 
-/// Every channel goes its own way, so that somebody else can fade the widget meanwhile.
+/// Tweens red, green and blue separately, so that the widget can be faded at the same time.
 void TweenTint(Ref<UIWidget> widget, const Color& to, float time) {
     const float seconds = std::max(time, SHORTEST_TINT);
     const Color from = widget->color;

@@ -8,7 +8,7 @@
 class AnimatedSprite;
 class Sprite;
 
-/// Hides the picture on its object while another sprite plays certain clips: a shadow, while its owner is under ground.
+/// Hides the sprite on its object while another sprite plays certain clips: a shadow, while its owner is under ground.
 class HideDuringClips : public Behaviour {
 public:
     void OnCreated() override;

@@ -2,7 +2,7 @@
 
 #include "engine/Engine.h"
 
-/// Makes sure that there is a T, for the whole run.
+/// Creates a T that exists for the whole run, unless there is one already.
 template <class T>
 class InitSingleton : public Behaviour {
 public:

@@ -74,7 +74,7 @@ int RandomSeed() {
     return now.year + now.month + now.day + now.hour + now.minute + now.second + now.millisecond;
 }
 
-// ---- for what need not happen in every frame
+// ---- for work that is not needed in every frame
 
 bool FrameCountReached(int count) { return Time::Frame() % std::max(count, 1) == 0; }
 bool FrameCountReachedHalf() { return FrameCountReached(Helper::round(Time::TargetFrameRate() / 2.0f)); }

@@ -4,11 +4,11 @@
 
 #include "engine/Engine.h"
 
-/// Options for tweens in one line, and what is often asked of the screen.
+/// Shortcuts for tween options, and common questions about the screen.
 namespace Instant {
 
-// ---- tween options. `onComplete` is the name of an operation that the target hears when the tween has ended.
-/// A kind that says how to repeat, such as pingPong, may stand in the ease's place.
+// ---- tween options. When the tween has ended, the operation named `onComplete` is called on the target.
+/// `ease` may also be a loop type, such as pingPong.
 TweenOptions Hash(TweenType ease = TweenType::notUsed, float delay = 0, const std::string& onComplete = {},
                   Object* onCompleteTarget = nullptr, const Argument& onCompleteParam = {});
 TweenOptions Hash(TweenType ease, const std::string& onComplete, Object* onCompleteTarget,
@@ -17,7 +17,7 @@ TweenOptions Hash(float delay, const std::string& onComplete = {}, Object* onCom
                   const Argument& onCompleteParam = {});
 TweenOptions Hash(const std::string& onComplete, Object* onCompleteTarget, const Argument& onCompleteParam = {});
 
-/// The same on real time: these tweens run while the game is paused.
+/// The same in real time: these tweens also run while the game is paused.
 template <class... Args>
 TweenOptions HashEST(const Args&... args) {
     TweenOptions options = Hash(args...);
@@ -28,31 +28,31 @@ TweenOptions HashEST(const Args&... args) {
 TweenOptions HashLoop(TweenType ease, TweenType loop);
 TweenOptions HashLoop(float delay, TweenType ease, TweenType loop, const std::string& onComplete = {},
                       Object* onCompleteTarget = nullptr);
-/// Calls an operation at every step.
+/// Returns options that call an operation at every step of the tween.
 TweenOptions HashUpdate(const std::string& onUpdate, Object* onUpdateTarget = nullptr,
                         const Argument& onUpdateParam = {});
 
 // ---- the screen and its camera
 float aspectRatio();     // height by width
 float aspectRatioRev();  // width by height
-float ScreenRatio();     // screen pixels for one of the design
-bool IsHD();             // the fine art is shown; `ZemHelper::IsHD` says whether it should be
+float ScreenRatio();     // screen pixels for each unit of the design
+bool IsHD();             // whether fine art is shown; `ZemHelper::IsHD` tells whether it should be
 bool IsPhone5();
 bool IsPhone6();
 float CamOrthoSize();
 constexpr float CamOrthoSizeOri = 96;
-/// The sprites' camera always shows the whole screen, pixel by pixel.
+/// Always 1: the sprites' camera shows the whole screen, pixel by pixel.
 constexpr float spriteCamScale = 1;
 
-/// Where things wait that must exist, but not be seen.
+/// A place out of sight, for objects that have to exist but must not be seen.
 constexpr vec3 AssetHidePos{0, 0, -1000};
 constexpr Color Purple{0.5f, 0.25f, 0.75f, 1};
-/// Another number at every moment.
+/// Returns a seed that is made from the current date and time.
 int RandomSeed();
 
-// ---- for what need not happen in every frame
+// ---- for work that is not needed in every frame
 bool FrameCountReached(int count);
-/// Twice a second.
+/// True twice a second.
 bool FrameCountReachedHalf();
 
 }  // namespace Instant

@@ -15,7 +15,7 @@ DESCRIBED_BEHAVIOUR(SamePicture);
 void UIScrollBar::OnStarted() {
     length = object->LocalScale().y;
     top = object->LocalPosition().y;
-    Screen::onDraw.Add(this, &UIScrollBar::Follow);  // by then everybody has moved the list
+    Screen::onDraw.Add(this, &UIScrollBar::Follow);  // the list has its final place for this frame by then
 }
 
 void UIScrollBar::Follow() {

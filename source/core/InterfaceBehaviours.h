@@ -10,8 +10,8 @@ class UITexture;
 
 // Small behaviours that layouts put on single objects.
 
-/// The bar beside a list, on its sprite: its length and place show how much of the list is seen, and which part. A list
-/// that can be seen whole has none, and no trough.
+/// The scroll bar beside a list. Its length and place show which part of the list is visible. If the whole list is
+/// visible, the bar and its trough are hidden.
 class UIScrollBar : public Behaviour {
 public:
     void OnStarted() override;
@@ -22,12 +22,12 @@ private:
 
     Ref<UIDraggablePanel> list;
     Ref<UISprite> trough;
-    float length = 0, top = 0;      // as authored: those of the whole list
-    std::optional<float> shownFor;  // where the list was
+    float length = 0, top = 0;      // as authored, for the whole list
+    std::optional<float> shownFor;  // the list's y when the bar was last updated
     DESCRIBE(UIScrollBar, (), list, trough)
 };
 
-/// Shows the picture of another widget. Beside it and turned round, it carries that on to the edges of a wide screen.
+/// Shows the picture of another widget. Mirrored copies on both sides extend a picture to the edges of a wide screen.
 class SamePicture : public Behaviour {
 public:
     void OnEnabled() override;

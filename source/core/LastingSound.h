@@ -3,7 +3,7 @@
 #include <cstddef>
 #include <string>
 
-/// A cue that belongs to something that may end before it: when this goes, in whatever way, it fades.
+/// A sound that may have to end early. It fades out when this object is destroyed.
 class LastingSound {
 public:
     explicit LastingSound(const std::string& cue);
@@ -11,7 +11,7 @@ public:
     LastingSound& operator=(const LastingSound&) = delete;
     ~LastingSound() { End(); }
     void End();
-    /// It goes on by itself.
+    /// Lets the sound play to its end, even after this object is destroyed.
     void Release() { cue.clear(); }
 
 private:

@@ -4,7 +4,7 @@
 
 #include "engine/data/Describe.h"
 
-/// Carries a bare list through JSON: {"list": [...]}
+/// Wraps a list, so that it can be stored as JSON: {"list": [...]}
 template <class T>
 struct ListContainer {
     std::vector<T> list;

@@ -11,7 +11,7 @@
 DESCRIBED_BEHAVIOUR(LocalizationManager);
 
 namespace {
-constexpr float JAPANESE_SIZE = 1.15f;  // its signs are full of strokes
+constexpr float JAPANESE_SIZE = 1.15f;  // Japanese characters have many strokes and are hard to read when small
 constexpr const char* MISSING_TEXTS = "MisTranslateText.json";
 }  // namespace
 

@@ -14,36 +14,36 @@ class UILabel;
 /// A row of the translation table.
 struct LocalizedRow {
     std::string eng, jap;
-    std::vector<std::string> keys;  // where the text tables have it
+    std::vector<std::string> keys;  // keys of this text in the text tables
     DESCRIBE(LocalizedRow, (), eng, jap, keys)
 };
 
-/// Turns the game's texts, which are written in English, into the player's language. A text that has no
-/// translation shows in English and is remembered for the translators.
+/// Translates the game's texts, which are written in English, into the player's language. A text without a translation
+/// stays in English and is recorded for the translators.
 class LocalizationManager : public Singleton<LocalizationManager> {
 public:
     NESTED_ENUM(Language, English, Japanese)
 
-    /// Loads the table, once. In English there is none.
+    /// Loads the translation table once. Does nothing if the language is English.
     static void Init();
-    /// Before that nothing can be translated.
+    /// Whether texts can be translated. In Japanese this is false until the table has been loaded.
     static bool IsReady();
     static std::string GetLocalizedText(std::string_view text);
-    /// English takes the style first; Japanese knows no capitals.
+    /// Applies the style before translating, but only in English. Japanese has no capital letters.
     static std::string GetLocalizedText(std::string_view newText, Helper::Style style);
-    /// Translates each part of a list on its own: "Knight, Archer".
+    /// Translates each part of a list separately: "Knight, Archer". Spaces around the parts are removed.
     static std::string GetLocalizedTexts(std::string_view text, char delimiter);
 
-    /// "jap"
+    /// Returns "eng" or "jap".
     static std::string GetLang(Language currentLanguage);
     static std::string GetLocalizationPath(Language currentLanguage);
-    /// What the game ships with for a language; empty, and a line in the log, if that cannot be read.
+    /// Reads the translations that the game ships with. Returns an empty list and logs an error if that fails.
     static std::vector<LocalizedRow> LoadRows(Language currentLanguage);
 
     // ---- for developers
-    /// Adds what had no translation to the list in MisTranslateText.json.
+    /// Adds the texts that had no translation to the list in MisTranslateText.json.
     void WriteAsFile();
-    /// Makes every label of the menu one that grows in Japanese.
+    /// Collects all labels of the menu in `labels`.
     void GetUIMenuUILabel();
 
 private:
@@ -51,8 +51,8 @@ private:
     void LoadTable();
     std::string Translate(std::string_view text);
 
-    std::vector<Ref<UILabel>> labels;             // shown larger in Japanese
-    Language currentLanguage = SystemLanguage();  // unless the scene says another
+    std::vector<Ref<UILabel>> labels;             // enlarged in Japanese
+    Language currentLanguage = SystemLanguage();  // the scene may set another one
     std::vector<std::string> textThatNotFound;
     bool init = false;
     std::map<std::string, std::string, Text::ButForCase> localizedRows;
@@ -61,7 +61,7 @@ private:
              GetUIMenuUILabel)
 };
 
-/// `LocalizationManager::GetLocalizedText`, for those who say a lot.
+/// Short for `LocalizationManager::GetLocalizedText`.
 inline std::string Localized(std::string_view text, Helper::Style style = Helper::Style::None) {
     return LocalizationManager::GetLocalizedText(text, style);
 }

@@ -10,7 +10,8 @@ void LocalizedUILabel::OnCreated() {
 }
 
 void LocalizedUILabel::OnEnabled() {
-    // The panels of the scene are there before the translations are. What is shown now is refreshed after them.
+    // The scene creates its panels before the translations are loaded. `RefreshUIs` enables these labels again
+    // afterwards.
     if (!thisLabel || !LocalizationManager::IsReady()) return;
     if (!translatedText.empty() && thisLabel->text == translatedText) return;
 

@@ -6,15 +6,15 @@
 
 class UILabel;
 
-/// Translates a label whose text is authored in the layout. A new text that somebody puts on it is translated when the
-/// label is shown again.
+/// Translates a label whose text is authored in the layout. If code changes the text, the new text is translated when
+/// the label is next enabled.
 class LocalizedUILabel : public Behaviour {
 public:
     void OnCreated() override;
     void OnEnabled() override;
 
 private:
-    Ref<UILabel> thisLabel;  // that of the same object, unless another is set
+    Ref<UILabel> thisLabel;  // the default is the label on the same object
     std::string oriTextBeforeLocalized, translatedText;
     DESCRIBE(LocalizedUILabel, (), thisLabel, oriTextBeforeLocalized, translatedText)
 };

@@ -38,7 +38,7 @@ void MainController::PlayAudio_Music(const std::string& audioName, float fadeOut
     if (!mainController || audioName.empty()) return;
     mainController->currentMusic = audioName;
     mainController->lastMusicStopTime = 0;
-    // The name stays, so that switching the music on begins this piece.
+    // The name is kept, so that this piece starts when the player switches the music on.
     if (!mainController->_canPlayMusic) return Sound::StopMusic();
     if (!Sound::IsPlaying(audioName)) Sound::PlayMusic(audioName, 1, fadeOut);
 }
@@ -82,6 +82,6 @@ void MainController::StopMusic() {
     Sound::StopMusic();
 }
 
-// Every piece is played at volume 1. Asking how loud it is would take a fade that is under way for the whole.
+// Every piece is played at volume 1, so 1 is the volume to return to. The current volume may belong to a fade.
 void MainController::VolumeCrossFadeTo(float perc) { Sound::FadeMusic(perc, CROSS_FADE_TIME); }
 void MainController::VolumeCrossFadeBack() { VolumeCrossFadeTo(1); }

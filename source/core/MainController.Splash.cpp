@@ -11,7 +11,7 @@
 namespace {
 constexpr float WHITE_IN_TIME = 0.3f;
 
-// Where the pictures for each shape of screen stand in the list.
+// Indices in `splashes`, by the shape of the screen.
 enum SplashPlace : std::size_t { SmallWideScreen, Screen750, Tablet, LargeWideScreen };
 }  // namespace
 
@@ -33,7 +33,8 @@ const Splash* MainController::GetSplash() const {
     return place < splashes.size() ? &splashes[place] : nullptr;
 }
 
-/// Two games would write over each other's progress.
+/// Asks the player to use the game that is already running, then quits. Two games would overwrite each other's
+/// progress.
 void MainController::SendAway() {
     QMobileNativeMessage(Localized("Already Running"),
                          Localized("Marrowvale is open in another window. Please play on there."), Localized("OK"),
@@ -69,6 +70,6 @@ Sequence MainController::ShowSplash() {
     co_await Seconds(0.3f);
 
     UiMenuController::OpenSplashPanel(false, nullptr);
-    // The white screen stays until the first menu takes it away.
+    // The white screen stays until the first menu fades it out.
     Startup();
 }

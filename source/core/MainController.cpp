@@ -16,7 +16,7 @@ DESCRIBED_BEHAVIOUR(MainController);
 namespace {
 constexpr float SWITCH_FADE_TIME = 0.3f;
 constexpr float CAMERA_SIZE = 96;  // half the height of a stage, in units
-constexpr float AFTER_LOAD = 1;    // the scene controller starts before its loading is asked after
+constexpr float AFTER_LOAD = 1;    // seconds before the progress is checked, so that the scene controller can start
 
 bool IsLoadingPanelOpen() { return UiMenuController::PanelIsOpen(MenuPanel::Type::Loading); }
 }  // namespace
@@ -111,7 +111,7 @@ void MainController::LoadingScreen() {
 
 Sequence MainController::LoadingScreenSequence() {
     CurrentState(State::None);
-    // After the start of the game there is no loading panel to take away.
+    // When the game has just started, no loading panel is open.
     if (!IsLoadingPanelOpen()) {
         loadingProgress = 0;
         co_return;
@@ -130,7 +130,7 @@ Sequence MainController::LoadingScreenSequence() {
     UiMenuController::CloseLoadingPanel();
     co_await Seconds(SWITCH_FADE_TIME);
 
-    // A battle fades its stage in itself.
+    // A battle fades in its own stage.
     if (!toBattle) UiMenuController::BlackScreenLoadFadeOut();
     loadingProgress = 0;
 }
@@ -146,7 +146,7 @@ void MainController::Unload() {
     currentSceneName.clear();
 }
 
-/// The newest wish counts: a switch that is under way would end the new one early, or wait for it for ever.
+/// Starts a scene switch. Stops one that is still running: it would end the new one early, or wait forever.
 void MainController::BeginReload(State target, float extraWait) {
     Stop(&MainController::ReloadSequence);
     Stop(&MainController::LoadingScreenSequence);
@@ -170,7 +170,7 @@ Sequence MainController::ReloadSequence(State target, float extraWait) {
     CurrentState(target);
 }
 
-// ---- accessors: without a root they answer what a new one would
+// ---- accessors. Without a MainController they return its default values
 
 std::string MainController::NextStageName() { return mainController ? mainController->nextStageName : ""; }
 std::string MainController::CurrentScene() { return mainController ? mainController->currentSceneName : ""; }

@@ -21,16 +21,16 @@ struct Quest;
 struct UnitCollection;
 struct UnitData;
 
-/// A picture that is shown while the game starts.
+/// A picture that is shown when the game starts.
 struct Splash {
     std::string Name;
     std::string splashImage;  // resource path of a PNG or JPEG
-    float displayTime = 1;    // it stays twice as long
+    float displayTime = 1;    // half of the time for which it is shown, in seconds
     DESCRIBE(Splash, (), Name, splashImage, displayTime)
 };
 
-/// The root of the running game. It loads the global records, switches between the two logical scenes "Menu" and
-/// "Game" behind the loading screen, and plays every sound and all music under the player's two switches.
+/// The root of the running game. It loads the global records, switches between the two logical scenes "Menu" and "Game"
+/// behind the loading screen, and plays all sounds and music that the player has not switched off.
 class MainController : public Behaviour {
 public:
     /// None is the idle state while a scene runs; Run and WaitStartup are never entered.
@@ -39,55 +39,55 @@ public:
     inline static Ref<MainController> mainController;
 
     // ---- scene flow
-    /// Remembers the next scene; with `unloadScene` the switch begins at once.
+    /// Sets the scene to load next. With `unloadScene` the switch starts at once.
     static void SwitchScene(const std::string& name, bool unloadScene = false);
     static std::string NextStageName();
-    /// Builds this stage next: the switch begins at once.
+    /// Sets the stage to load next, and starts the switch at once.
     static void NextStageName(const std::string& name);
-    /// The scene that runs; empty between two scenes.
+    /// Returns the name of the current scene. Empty after an unload, until the next scene is created.
     static std::string CurrentScene();
-    /// Makes the scene's controller anew at once. Behind no loading picture a battle is not built again.
+    /// Recreates the scene's controller without a loading panel. A battle's stage is not built in this case.
     static void ReloadScene();
-    /// How far the scene has loaded, from 0 to 1.
+    /// Sets how much of the scene has been loaded, from 0 to 1.
     static void SetLoadingProgress(float amount);
     State CurrentState() const { return _currentState; }
     void CurrentState(State state) { _currentState = state; }
     static void UpdateCamOrthoSize(float size);
-    /// The battle's pause button and its back key.
+    /// Called by the battle's pause button and by the back key.
     static void PauseGame() { onPauseWanted(); }
 
-    // ---- what others do about it
-    /// The splash stands still for a while: time to load what the title screen needs.
+    // ---- events
+    /// Fires halfway through the splash. Listeners load what the title screen needs.
     inline static Event<> onSplashShown;
-    /// The loading picture comes: whatever is open closes.
+    /// Fires just before the loading panel opens for another scene. Listeners close their open panels.
     inline static Event<> onSceneCloses;
     inline static Event<> onPauseWanted;
 
-    // ---- what kind of game is played
+    // ---- game mode
     static GameMode Mode();
     static void Mode(GameMode mode);
     static GameDifficulty Difficulty();
     static void Difficulty(GameDifficulty difficulty);
 
-    // ---- the global records; none if they could not be read
+    // ---- the global records; null if they could not be read
     static ::GameData* GameData();
     static ::UnitData* UnitData();
     static ::AnimEventData* AnimEventData();
     static ::AnimEventData* AnimEventData_ch();
 
-    // ---- what the records say; none if they say nothing (MainController.Records.cpp)
+    // ---- entries of the records; null if there is none (MainController.Records.cpp)
     using Tier = std::vector<PlayerClassType>;
     static const UnitCollection* GetUnitCollection(PlayerClassType classType);
     static const EnemyCollection* GetEnemyCollection(EnemyClassType classType);
     static const Quest* GetQuest(const std::string& id);
-    /// The classes that are as strong as this one, and the number of their tier, from 0.
+    /// Returns all classes of the tier to which this class belongs, and writes the tier's index, from 0, to `index`.
     static const Tier* GetTier(PlayerClassType unitClass, int& index);
     static const AilmentDetail* GetAilmentDetailByType(StatusAilment ailmentType);
     static void SetAilmentDetailByType(const AilmentDetail& newDetail);
 
-    // ---- what the battle asks for
+    // ---- for the battle
     static Object* Camera2dAnchor();
-    /// The staff of whatever belongs to nobody.
+    /// Returns the staff that casts abilities without a unit, such as those of traps.
     static ::WorldStaff* WorldStaff();
     static bool CanTapRepos();
     static bool CheckStarScoresOrder();
@@ -97,34 +97,35 @@ public:
     static std::string GetMaterial(const std::string& name);
     static std::string CurrentLoadObj();
     static void CurrentLoadObj(const std::string& name);
-    /// The first menu of this run has opened.
+    /// Whether the first menu of this run has opened.
     static bool JustStarted();
     static void JustStarted(bool started);
-    /// The active slot already holds the result of the last battle.
+    /// Whether the active slot already contains the result of the last battle.
     static bool GameIsSaved();
     static void GameIsSaved(bool saved);
 
     // ---- sound and music
-    /// Silent while effects are switched off or hushed. Below 0 the delay is what is left out of its beginning.
+    /// Plays a sound effect, unless effects are switched off or muted. A negative delay skips that much of the sound's
+    /// beginning.
     static void PlayAudio_SoundEffect(const std::string& audioName, float delay = 0, float volume = 1);
     static void PlayAudio_SoundEffect_UI(const std::string& audioName) { PlayAudio_SoundEffect(audioName); }
     static void GenericTapSFX(int index);
-    /// What plays fades out first.
+    /// Fades out the current piece, then plays this one. Does nothing if it is playing already.
     static void PlayAudio_Music(const std::string& audioName, float fadeOut = 0);
     static void StopAudio_Music(float fadeOut);
     static bool CanPlayMusic();
     static void CanPlayMusic(bool canPlay);
     static bool CanPlaySoundEffect();
     static void CanPlaySoundEffect(bool canPlay);
-    /// Until it is taken back; whatever the player has chosen.
+    /// Mutes all effects until it is called with false. The player's switch stays as it is.
     static void HushEffects(bool isHushed);
-    /// Goes on with the current piece where it was switched off.
+    /// Continues the current piece where `StopMusic` stopped it.
     void PlayMusic();
     void StopMusic();
-    /// Lowers the music to a fraction of its volume, and brings it back.
+    /// Fades the music to a fraction of its volume, and back.
     static void VolumeCrossFadeTo(float perc);
     static void VolumeCrossFadeBack();
-    /// A switch as it is stored: 0 is on. A missing one is stored with the value.
+    /// Reads a stored switch, where 0 means on. If the key is missing, `value` is stored first.
     bool GetPrefs_Bool(const std::string& key, int value);
 
     const Splash* GetSplash() const;
@@ -136,7 +137,7 @@ public:
     void OnFrame() override;
 
 private:
-    // MainController.cpp: one for each state that has something to do
+    // MainController.cpp: one operation for each state that does something
     void Startup();
     void Load();
     void LoadingScreen();
@@ -153,7 +154,7 @@ private:
     Sequence PlayLater(std::string audioName, float delay, float volume);
 
     // authored in the scene
-    /// Classes that join the root when the splash has gone, in their order: each relies on those before it.
+    /// Classes that are added to this object after the splash. Their order counts: each may use those before it.
     std::vector<std::string> managers;
     std::vector<Splash> splashes;
     std::vector<AilmentDetail> ailmentDetails;

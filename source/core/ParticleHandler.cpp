@@ -10,7 +10,7 @@ void ParticleHandler::OnCreated() {
     particleSys.clear();
     for (ParticleSystem* system : object->AllBelow<ParticleSystem>(Inactive::Include)) particleSys.push_back(system);
     Enabled(false);
-    OnDisabled();  // it was never enabled, so nobody else does this
+    OnDisabled();  // `Enabled(false)` does not call it, since the handler was never enabled
 }
 
 void ParticleHandler::OnDisabled() {
@@ -54,6 +54,6 @@ void ParticleHandler::EnableRenderer(bool enable) {
 }
 
 void ParticleHandler::Loop(bool loops) {
-    // A panel may ask for this when it is created, that is before its particles are.
+    // A panel may call this in its OnCreated, before `particleSys` is filled.
     for (ParticleSystem* system : object->AllBelow<ParticleSystem>(Inactive::Include)) system->loop = loops;
 }

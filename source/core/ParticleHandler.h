@@ -6,13 +6,13 @@
 
 class ParticleSystem;
 
-/// A burst of particles: all particle systems on an object and below it, played together. It is enabled while it plays.
+/// Plays all particle systems on its object and below it together. It is enabled while they play.
 class ParticleHandler : public CachedTransformObject {
 public:
-    /// With `disableOnComplete` it disables itself when the burst is over, unless it loops.
+    /// Plays the particles. With `disableOnComplete` it disables itself afterwards, unless they loop.
     void Emit(bool disableOnComplete);
     void Emit_Start();
-    /// Seconds.
+    /// Returns how long the particles play, in seconds.
     float ParticleEmitTime() const;
     void EnableLoop() { Loop(true); }
     void DisableLoop() { Loop(false); }

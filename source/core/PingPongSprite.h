@@ -4,7 +4,7 @@
 
 class UISprite;
 
-/// Lets a sprite come and go once a second, also in a paused game.
+/// Fades a sprite in and out once a second, also while the game is paused.
 class PingPongSprite : public Behaviour {
 public:
     void OnEnabled() override;

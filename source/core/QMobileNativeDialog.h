@@ -3,8 +3,8 @@
 #include <functional>
 #include <string>
 
-/// A question in front of everything, with two or three answers. Making one shows it; the answer comes later, to the
-/// callback of the button. The texts are shown as they are given.
+/// A question with two or three answers, in front of everything. The constructor shows it and returns at once. When the
+/// player has chosen an answer, its callback is called. The texts are not translated.
 class QMobileNativeDialog {
 public:
     using Callback = std::function<void()>;

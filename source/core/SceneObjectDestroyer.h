@@ -6,12 +6,12 @@
 
 #include "core/Singleton.h"
 
-/// Takes a stage away one object a frame, so that no frame stalls.
+/// Destroys the objects of a stage one per frame, so that no frame stalls.
 class SceneObjectDestroyer : public Singleton<SceneObjectDestroyer> {
 public:
     using Objects = std::shared_ptr<std::vector<Ref<Object>>>;
 
-    /// What is added to the list meanwhile goes, too. Calls back a frame after the last one.
+    /// Also destroys objects that are added to the list meanwhile. Calls `OnComplete` one frame after the last one.
     void DestroyGOS(Objects gos, std::function<void()> OnComplete = {});
 
 private:

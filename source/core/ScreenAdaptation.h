@@ -2,20 +2,20 @@
 
 #include "engine/Engine.h"
 
-// What fits a single thing to the screen at hand. The layout itself follows every screen by its anchors; this is for
-// what needs more than that.
+// Behaviours that adapt a single object to the screen. Layouts follow the screen's size with anchors. These are for
+// objects that need more than that.
 
-/// Of small phones, and of those between them and tablets.
+/// Screen heights: that of small phones, and that of phones between these and tablets.
 inline constexpr int SMALL_HEIGHT = 640, MIDDLE_HEIGHT = 750;
 
-/// Stands elsewhere where the screen is too narrow for its place.
+/// Moves its object by `way` while the screen is narrower than a limit.
 class NarrowScreenPos : public Behaviour {
 public:
     void OnStarted() override;
     void Fit();
 
 private:
-    float narrowerThan = 0;  // units of the interface
+    float narrowerThan = 0;  // in units of the interface
     vec3 way{0};
     bool isAside = false;
     DESCRIBE(NarrowScreenPos, (), narrowerThan, way)

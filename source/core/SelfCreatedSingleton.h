@@ -3,7 +3,7 @@
 #include "core/Singleton.h"
 #include "engine/data/TypeOf.h"
 
-/// A manager that comes into being when somebody first asks for it, and stays for the whole run.
+/// A manager that is created on first use and exists for the whole run.
 template <class T>
 class SelfCreatedSingleton : public Singleton<T> {
 public:

@@ -4,8 +4,8 @@
 
 class Sprite;
 
-/// Draws a sprite once more, faintly, at its own place in the order: over a crowd, so that somebody in the midst of it
-/// is still seen.
+/// Draws a sprite a second time, half transparent and with a sorting order of its own. So a character can still be seen
+/// behind a crowd.
 class ShineThrough : public Drawable {
 public:
     void Draw(Canvas& canvas, const View& view) override;

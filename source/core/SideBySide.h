@@ -6,11 +6,11 @@
 
 class UIWidget;
 
-/// Keeps a sign and its word, or whatever else makes a line, in the middle of a button, however long the word is in the
+/// Keeps a row of widgets, such as an icon and its label, in the middle of a button, however long the label is in the
 /// player's language.
 class SideBySide : public Behaviour {
 public:
-    /// From left to right, about the middle of their parent.
+    /// Places the widgets from left to right, centred on their parent.
     static void Arrange(const std::vector<Ref<UIWidget>>& line, float gap);
 
     void OnFrame() override;

@@ -2,17 +2,17 @@
 
 #include "core/CachedTransformObject.h"
 
-/// The base of a manager of which the scene holds one: `class ColorManager : public Singleton<ColorManager>`.
-/// In its DESCRIBE such a class names `CachedTransformObject` as its base.
+/// The base class of a manager that exists once in the scene: `class ColorManager : public Singleton<ColorManager>`.
+/// The DESCRIBE of such a class names `CachedTransformObject` as its base.
 template <class T>
 class Singleton : public CachedTransformObject {
 public:
-    /// None if the scene has no active object with it.
+    /// Returns null if no active object in the scene has this behaviour.
     static T* Instance() {
         if (!_instance) _instance = Scene::First<T>();
         return _instance;
     }
-    /// Call this first if you have something to tidy up yourself.
+    /// Overrides must call this first.
     void OnDestroyed() override { _instance = nullptr; }
 
 protected:

@@ -4,7 +4,7 @@
 
 class Sprite;
 
-/// Makes one sprite as transparent as another. While that one shows no picture, neither can be seen.
+/// Gives a sprite the transparency of another one. While the other one shows no picture, the sprite is invisible.
 class SpriteFollowAlpha : public Behaviour {
 public:
     void OnCreated() override;

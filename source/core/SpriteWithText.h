@@ -8,7 +8,7 @@
 class UILabel;
 class UISprite;
 
-/// A badge with a number on it, such as a price, that can be had, cannot be had, or is locked.
+/// A badge with a text, such as a price. It shows whether something is available, not available, or locked.
 class SpriteWithText : public Behaviour {
 public:
     NESTED_ENUM(State, Null, Hide, Available, NotAvailable, Locked)

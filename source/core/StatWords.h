@@ -5,13 +5,13 @@
 enum class AttackType;
 enum class CombatType;
 
-/// How books and the battle tell a number that nobody wants to read: "Low".
+/// Turns stats into words such as "Low", for the books and the battle interface.
 namespace StatWords {
 
 std::string Defense(float defense, float magDefense);
-/// The seconds between two attacks.
+/// Takes the seconds between two attacks.
 std::string Speed(float seconds);
-/// How somebody attacks, as the names of signs end: "range".
+/// Returns the kind of attack as it is written at the end of icon names: "range".
 std::string AttackKind(AttackType attack, CombatType combat);
 
 }  // namespace StatWords

@@ -8,7 +8,8 @@
 class UIAtlas;
 class UISprite;
 
-/// A panel that two screens open. Only one of their atlases is in memory, so its sprites draw from that one.
+/// A panel that two screens share. Only the atlas of one of them is in memory, so the panel's sprites switch to that
+/// one.
 class SwitchAtlasPanel : public Behaviour {
 public:
     NESTED_ENUM(AtlasType, None, Tavern, UnitSelect)
@@ -16,7 +17,7 @@ public:
     void SwitchAtlas(AtlasType atlasType);
 
 private:
-    std::shared_ptr<UIAtlas> atlasRef, altAtlasRef;  // of the tavern, of the unit selection
+    std::shared_ptr<UIAtlas> atlasRef, altAtlasRef;  // the atlases of the tavern and of the unit selection
     std::vector<Ref<UISprite>> affectedSprites;
     DESCRIBE(SwitchAtlasPanel, (), atlasRef, altAtlasRef, affectedSprites, SwitchAtlas)
 };

@@ -6,8 +6,8 @@
 
 #include "engine/data/TypeOf.h"
 
-// The game's texts by keys that never change, for whoever has to find one: translators, support, other tools. A table
-// holds the texts of one family of screens. The texts themselves stand in the translations of the game, once.
+// Tables that find the game's texts by keys that never change, for translators, support and other tools. Each table is
+// for one family of screens. The texts themselves are only stored in the game's translations.
 
 /// A text in English and in Japanese.
 class TextTableRow {
@@ -15,10 +15,10 @@ public:
     static constexpr int Length = 2;
 
     TextTableRow(std::string_view eng, std::string_view jap);
-    /// 0 for English, 1 for Japanese; there is nothing else.
+    /// Returns the English text for 0, the Japanese text for 1, and an empty text for any other number.
     std::string operator[](int i) const { return GetStringDataByIndex(i); }
     std::string GetStringDataByIndex(int i) const;
-    /// "eng" or "jap"
+    /// Takes "eng" or "jap". Returns an empty text for anything else.
     std::string GetStringData(std::string_view colID) const;
     std::string ToString() const;
 
@@ -29,9 +29,10 @@ private:
 class TextTable {
 public:
     const std::vector<std::string> rowNames;
-    std::vector<TextTableRow> Rows;  // in the same order
+    std::vector<TextTableRow> Rows;  // in the same order as `rowNames`
 
-    /// By key, "up006", or by position, "5". None, and a line in the log, if there is no such row.
+    /// Finds a row by its key, "up006", or by its position, "5". Returns null and logs an error if there is no such
+    /// row.
     const TextTableRow* GetGenRow(std::string_view key) const;
     const TextTableRow* GetGenRow(int position) const;
 
@@ -39,11 +40,11 @@ protected:
     explicit TextTable(const Type& rowIds);
 };
 
-/// `Upgrades::Instance().GetRow(Upgrades::rowIds::up006)`
+/// A table whose rows also have an enumeration: `Upgrades::Instance().GetRow(Upgrades::rowIds::up006)`
 template <class Table>
 class TextTableOf : public TextTable {
 public:
-    /// Made when it is first needed.
+    /// Returns the table, which is created on first use.
     static const Table& Instance() {
         static const Table table;
         return table;
@@ -57,7 +58,7 @@ protected:
     TextTableOf() : TextTable(TypeOf<typename Table::rowIds>()) {}
 };
 
-/// Titles and descriptions of the achievements, in turn.
+/// Texts of the achievements: each title, followed by its description.
 class Achievements : public TextTableOf<Achievements> {
 public:
     NESTED_ENUM(rowIds, ach001, ach002, ach003, ach004, ach005, ach006, ach007, ach008, ach009, ach010, ach011, ach012,
@@ -65,7 +66,7 @@ public:
                 ach026, ach027, ach028, ach029, ach030, ach031, ach032)
 };
 
-/// The book of enemies.
+/// Texts of the book of enemies.
 class CollectionEnemies : public TextTableOf<CollectionEnemies> {
 public:
     NESTED_ENUM(rowIds, ce001, ce002, ce003, ce004, ce005, ce006, ce007, ce008, ce009, ce010, ce011, ce012, ce013,
@@ -77,7 +78,7 @@ public:
                 ce090, ce091, ce092, ce093, ce094, ce095, ce096, ce097, ce098, ce099, ce100, ce101, ce102)
 };
 
-/// The book of units, with what each level of a skill does.
+/// Texts of the book of units, including what each level of a skill does.
 class CollectionUnit : public TextTableOf<CollectionUnit> {
 public:
     NESTED_ENUM(rowIds, cu001, cu002, cu003, cu004, cu005, cu006, cu007, cu008, cu009, cu010, cu011, cu012, cu013,
@@ -91,7 +92,7 @@ public:
                 cu119, cu120, cu121)
 };
 
-/// The levels and their stories.
+/// Texts of the levels and their stories.
 class LevelSelect : public TextTableOf<LevelSelect> {
 public:
     NESTED_ENUM(rowIds, ls001, ls002, ls003, ls004, ls005, ls007, ls008, ls009, ls010, ls011, ls012, ls013, ls014,
@@ -99,7 +100,7 @@ public:
                 ls030, ls031, ls032, ls033, ls034, ls035, ls036)
 };
 
-/// The title screen, the slots and the cloud.
+/// Texts of the title screen, the save slots and the cloud.
 class MainMenu : public TextTableOf<MainMenu> {
 public:
     NESTED_ENUM(rowIds, mm001, mm002, mm003, mm004, mm005, mm006, mm007, mm008, mm009, mm010, mm011, mm012, mm013,
@@ -107,7 +108,7 @@ public:
                 mm029, mm030, mm031, mm032, mm033)
 };
 
-/// Sharing, rating, and letters to the player.
+/// Texts for sharing, rating, and messages to the player.
 class MiscUI : public TextTableOf<MiscUI> {
 public:
     NESTED_ENUM(rowIds, mis001, mis002, mis003, mis004, mis005, mis006, mis007, mis008, mis010, mis011, mis012, mis013,
@@ -115,7 +116,7 @@ public:
                 mis034, mis035, mis037, mis039, mis041, mis042, mis043, mis045, mis050)
 };
 
-/// The recruits and the questions of the tavern.
+/// Texts of the recruits and the questions in the tavern.
 class Tavern : public TextTableOf<Tavern> {
 public:
     NESTED_ENUM(rowIds, tav001, tav002, tav003, tav004, tav005, tav006, tav007, tav008, tav009, tav010, tav011, tav012,
@@ -124,7 +125,6 @@ public:
                 tav039, tav040, tav041, tav042, tav043, tav044, tav045, tav046)
 };
 
-/// Tips and tutorials.
 class TipTutorials : public TextTableOf<TipTutorials> {
 public:
     NESTED_ENUM(rowIds, tt001, tt002, tt003, tt004, tt005, tt006, tt007, tt008, tt009, tt010, tt011, tt012, tt013,
@@ -135,7 +135,6 @@ public:
                 tt074, tt075)
 };
 
-/// The upgrades.
 class Upgrades : public TextTableOf<Upgrades> {
 public:
     NESTED_ENUM(rowIds, up001, up002, up003, up004, up005, up006, up007, up008, up009, up010, up011, up012, up013,

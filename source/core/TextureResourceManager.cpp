@@ -56,7 +56,7 @@ bool IsNeverReleased(std::string_view path) {
     return path == UiAtlasManager::Zem_PATH || path == UiAtlasManager::BATTLE_GUIDE;
 }
 
-/// Nobody has wanted the picture again meanwhile.
+/// Returns a callback that allows the texture to be unloaded, unless it has been requested again by then.
 std::function<void()> DelaySetUnloadTexture(const std::string& path) {
     return [path] {
         TextureInfo* info = TextureResourceManager::GetTextureInfo(path);
@@ -65,7 +65,7 @@ std::function<void()> DelaySetUnloadTexture(const std::string& path) {
     };
 }
 
-/// An atlas's picture for a screen with fine art, or with plain.
+/// Loads the fine or the plain texture of an atlas.
 std::shared_ptr<Texture> LoadAtlasPicture(const std::string& path, bool isFine, const UIMaterial& material) {
     std::shared_ptr<Texture> texture = Texture::Load(isFine ? path + "_HD" : path);
     if (texture) texture->Name(material.name);
@@ -115,7 +115,7 @@ std::shared_ptr<UIMaterial> TextureResourceManager::GetMaterial(std::string_view
     return material ? *material : nullptr;
 }
 
-// ---- loading and letting go
+// ---- loading and unloading
 
 Sequence TextureResourceManager::LoadTexture(std::string texturePath, OnComplete onCompleteDel) {
     TextureInfo* info = GetTextureInfo(texturePath);
@@ -145,7 +145,7 @@ Sequence TextureResourceManager::LoadTexture(std::string texturePath, OnComplete
         info->texture = material->texture;
         info->currentState = TextureInfoState::Loaded;
     }
-    // Whoever waits opens its screen without a hitch.
+    // Waits until the texture can be drawn, so that the caller's screen opens without a stutter.
     material->texture->Expect();
     while (material->texture && !material->texture->IsReady()) co_await NextFrame();
     if (onCompleteDel) onCompleteDel();
@@ -179,16 +179,16 @@ Sequence TextureResourceManager::ReleaseMemory(bool forceUnload, bool dontUnload
 void TextureResourceManager::UnloadUnusedAssets() { Start(UnloadAssets()); }
 
 Sequence TextureResourceManager::UnloadAssets() {
-    co_await NextFrame();  // what was destroyed just now still has its pictures
+    co_await NextFrame();  // objects that were destroyed in this frame still hold their pictures
     Collection::UnloadUnused();
 }
 
 Sequence TextureResourceManager::OnSwitchToMenuScene(Ref<UiMenuController>) {
     Collection::GiveBack();
-    // What the last battle has shown of an atlas beside its first page.
+    // Unload the further pages of atlases, which the last battle has used.
     for (const auto& collection : Collection::All())
         if (collection->Path().starts_with("Atlas/")) collection->UnloadTextures();
-    // The title screen has given its atlases back. With those of the map they would be too much for some devices.
+    // Unload the atlases of the title screen. Some devices do not have enough memory for these and those of the map.
     co_await ReleaseMemory(false, false, true);
     co_await UiAtlasManager::LoadAtlases(OF_THE_MAPS_SCREENS);
     co_await NextFrame();
@@ -209,7 +209,7 @@ void TextureResourceManager::FollowScreen() {
         isHD ? atlases->ChangeToHDAtlas() : atlases->ChangeToSDAtlas();
 }
 
-// ---- pictures that belong to whoever asks for them
+// ---- textures that the caller owns
 
 std::shared_ptr<Texture> TextureResourceManager::LoadTextureFromResources(const std::string& _path) const {
     return Texture::Load(_path);
@@ -223,7 +223,7 @@ std::vector<std::shared_ptr<Texture>> TextureResourceManager::LoadTexturesFromRe
     return textures;
 }
 
-// ---- how much memory pictures take
+// ---- memory used by textures
 
 int TextureResourceManager::GetBitsPerPixel(std::string_view format) {
     return format == "RGBA" ? 32 : format == "RGB" ? 24 : 0;
@@ -242,7 +242,7 @@ int TextureResourceManager::GetCurrentMemory() {
 
 bool TextureResourceManager::IsMemoryLow() {
     constexpr int THRESHOLDS[][2] = {
-        {512, 70}, {1024, 150}, {2048, 300}, {4096, 600}};  // a device with so much: so much
+        {512, 70}, {1024, 150}, {2048, 300}, {4096, 600}};  // a device's memory, and how much of it textures may use
     for (const auto& [memory, threshold] : THRESHOLDS) {
         if (Device::MemoryInMegabytes() > memory) continue;
         lowDevMemThres = threshold;

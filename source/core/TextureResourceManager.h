@@ -14,51 +14,54 @@ class UiMenuController;
 
 ENUM(TextureInfoState, Unload, SafeToUnloading, SafeToUnload, Loaded)
 
-/// The picture of an atlas, and whether somebody needs it.
+/// The texture of an atlas, and whether it is needed.
 struct TextureInfo {
     std::string textureId;
     std::string texturePath;
-    int group = 0;  // only one of a group is in memory
+    int group = 0;  // only one texture of each group is in memory
     std::shared_ptr<Texture> texture;
     TextureInfoState currentState = TextureInfoState::Unload;
     DESCRIBE(TextureInfo, (), textureId, texturePath, group, currentState)
 };
 
-/// Keeps the interface's atlases out of memory until a screen needs them. A screen asks for its atlas when it opens and
-/// gives it back when it closes; that only marks it, so that a screen that opens again at once need not load anew. What
-/// is marked goes where nobody notices a pause: behind the loading panel, or when memory runs low.
+/// Keeps an atlas of the interface in memory only while a screen needs it. A screen loads its atlases when it opens and
+/// unloads them when it closes. Unloading only marks an atlas, so that a screen that opens again soon need not load it
+/// again. `ReleaseMemory` removes the marked atlases behind the loading panel, where a pause is not noticed, or when
+/// memory is low.
 class TextureResourceManager : public Singleton<TextureResourceManager> {
 public:
     using OnComplete = std::function<void()>;
 
-    /// Treats a screen of 768 lines as a large one when pictures are chosen.
+    /// Loads fine atlas textures on every screen.
     inline static bool staticFakeIpadHD = false;
 
     // ---- the atlases, by path: "Atlas/TavernUI/AtlasTavernUI"
-    /// Ends, and calls back, when the atlas can be drawn.
+    /// Loads an atlas. Ends, and calls `onCompleteDel`, when the atlas can be drawn.
     Sequence LoadTexture(std::string texturePath, OnComplete onCompleteDel = {});
-    /// False if there is nothing to give back.
+    /// Marks an atlas for unloading: at once with `fastUnload`, else after a short delay. Returns false if it is not
+    /// loaded.
     bool UnloadTexture(std::string_view texturePath, bool fastUnload);
-    /// Lets go of what is marked, or of everything, but for the battle's own; then, if wanted, of all that nobody uses.
+    /// Removes the marked atlases from memory, or with `forceUnload` all of them. Atlases that battles always need
+    /// stay. With `runUnloadAssets` it also removes the collections that nothing uses.
     Sequence ReleaseMemory(bool forceUnload, bool dontUnloadBattleTip, bool runUnloadAssets);
-    /// In the next frame, when whatever is destroyed in this one has gone.
+    /// Removes unused collections from memory in the next frame, when the objects destroyed in this frame are gone.
     void UnloadUnusedAssets();
     static TextureInfo* GetTextureInfo(std::string_view texturePath);
     static std::vector<TextureInfo>& CurrentTextureInfos();
 
-    // ---- what the atlases draw with
+    // ---- materials of the atlases
     const std::vector<std::shared_ptr<UIMaterial>>& Materials() const { return _materials; }
-    /// None if the path is not among those that are managed.
+    /// Returns null if this class does not manage the atlas.
     std::shared_ptr<UIMaterial> GetMaterial(std::string_view texturePath) const;
-    /// "AtlasTavernUI", or "AtlasTavernUI_HD" on a large screen.
+    /// Returns "AtlasTavernUI", or "AtlasTavernUI_HD" on a large screen.
     static std::string GetTextureName(std::string_view texturePath);
 
-    // ---- pictures that belong to whoever asks for them
+    // ---- textures that the caller owns
     std::shared_ptr<Texture> LoadTextureFromResources(const std::string& _path) const;
-    /// All in a folder.
+    /// Loads all textures in a folder.
     std::vector<std::shared_ptr<Texture>> LoadTexturesFromResources(const std::string& _path) const;
 
-    // ---- how much memory pictures take, in megabytes
+    // ---- memory used by textures, in megabytes
     static int GetCurrentMemory();
     static int GetMemorySize(const Texture& texture);
     static int GetBitsPerPixel(std::string_view format);
@@ -70,9 +73,9 @@ public:
 
 private:
     Sequence UnloadAssets();
-    /// Loads, behind the loading panel, what the map's screens are going to need.
+    /// Loads the atlases of the map's screens while the loading panel is open.
     Sequence OnSwitchToMenuScene(Ref<UiMenuController> menu);
-    /// A window that has become larger or smaller may want other pictures.
+    /// Reloads the atlases if the window's new size needs fine instead of plain textures, or the reverse.
     void FollowScreen();
 
     std::vector<std::shared_ptr<UIMaterial>> _materials;

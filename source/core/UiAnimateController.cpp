@@ -32,7 +32,7 @@ const UiSpriteAnim::FrameFeature* UiSpriteAnim::GetFrameFeat(int frame, bool isP
 }
 
 namespace {
-/// How much larger than its picture a sprite is on this screen.
+/// Returns the factor by which a sprite is larger than its picture on this screen.
 float SizeOnThisScreen(const UiSpriteAnim& anim) {
     constexpr int TABLET_WIDTH = 1024;
     if (Instant::IsPhone5() || Instant::IsPhone6()) return anim.resizeOnChangePhone6;
@@ -122,7 +122,8 @@ void UiAnimateController::ShowNextFrame() {
     if (const float size = SizeOnThisScreen(anim); size > 0)
         Sprite()->object->LocalScale(Sprite()->object->LocalScale() * size);
 
-    // From when it was due, not from now: else every picture would last up to a frame too long.
+    // Counts from the time when this frame was due, not from now. Otherwise every frame would be shown a little too
+    // long.
     nextFrameAt += anim.singleTime;
     CallLater(&UiAnimateController::ShowNextFrame, nextFrameAt - Time::Now());
 }

@@ -8,14 +8,14 @@
 
 class UISprite;
 
-/// Pictures of an atlas that are shown one after the other.
+/// An animation: pictures of an atlas that are shown one after the other.
 struct UiSpriteAnim {
     struct PlaySoundOnFrame {
         int frame = 0;
         std::string sound;
         DESCRIBE(PlaySoundOnFrame, (), frame, sound)
     };
-    /// What goes with a frame, for whoever asks.
+    /// Extra data for a frame. `UiAnimateController` itself does not use it.
     struct FrameFeature {
         int frame = 0;
         std::string sound;
@@ -25,46 +25,47 @@ struct UiSpriteAnim {
 
     std::string name;
     std::vector<std::string> frames;
-    // Or, in place of `frames`, numbered ones: "star_" from 0 up to, but without, 13.
+    // With `useAutoFrame` the frames are numbered pictures: "star_0" to "star_12" for a start of 0 and a count of 13.
     bool useAutoFrame = false;
     std::string framePrefix;
     int frameStart = 0, frameCount = 0;
     float fps = 0;
-    int idleFrame = 0;  // the one that shows when nothing moves
-    // How much larger than its picture the sprite is on the different screens; 0 leaves it alone.
+    int idleFrame = 0;  // shown by `UiAnimateController::Idle`
+    // The factors by which the sprite is larger than its picture on different screens. 0 changes nothing.
     float resizeOnChange = 0, resizeOnChangeHD = 0, resizeOnChangePhone6 = 0;
     std::vector<PlaySoundOnFrame> playSoundOnFrames;
-    std::vector<FrameFeature> frameFeatures, frameFeatures6;  // the latter for screens of 750 lines
+    std::vector<FrameFeature> frameFeatures, frameFeatures6;  // `frameFeatures6` is for screens with a height of 750
     DESCRIBE(UiSpriteAnim, (), name, frames, useAutoFrame, framePrefix, frameStart, frameCount, fps, idleFrame,
              resizeOnChange, resizeOnChangeHD, resizeOnChangePhone6, playSoundOnFrames, frameFeatures, frameFeatures6)
 
-    float time = 0, singleTime = 0;  // seconds, of all frames and of one
+    float time = 0, singleTime = 0;  // seconds for all frames, and for one
 
     void Prepare();
-    /// None if the frame is silent.
+    /// Returns null if the frame has no sound.
     const PlaySoundOnFrame* GetSoundOnFrame(int frame) const;
-    /// None if the frame has nothing to say.
+    /// Returns null if the frame has no extra data.
     const FrameFeature* GetFrameFeat(int frame, bool isPhone6) const;
 };
 
-/// Plays animations on the sprite of the same object. Between two pictures it does nothing at all.
+/// Plays animations on the sprite of the same object. It is only called when the next picture is due, not in every
+/// frame.
 class UiAnimateController : public CachedTransformObject {
 public:
-    /// The first animation.
+    /// Plays the first animation.
     void Play(bool loop);
-    /// Answers the seconds that it is going to last; 0 if there is no such animation.
+    /// Plays an animation and returns the seconds until its end. Returns 0 if there is no such animation.
     float Play(std::string_view name, bool loop) { return Play(name, 0, loop); }
     float Play(std::string_view name, int startIndex, bool loop);
-    /// The first animation once; then the sprite is switched off.
+    /// Plays the first animation once, then disables the sprite.
     void PlayAndHideOnEnd();
     void Stop();
-    /// Shows an animation's still picture.
+    /// Shows the idle frame of an animation.
     void Idle(std::string_view name);
 
     const UiSpriteAnim* GetAnim(std::string_view name) const;
     const std::vector<UiSpriteAnim>& Anims() const { return anims; }
     bool IsPlaying() const { return _isPlaying; }
-    /// Of the current animation; 0 without one.
+    /// The times of the current animation, or 0 if there is none.
     float time() const { return CurrentAnim() ? CurrentAnim()->time : 0; }
     float singleTime() const { return CurrentAnim() ? CurrentAnim()->singleTime : 0; }
     UISprite* Sprite();
@@ -85,8 +86,8 @@ private:
     bool playOnAwake = false;
     bool loop = false;
 
-    int currentAnim = NONE;  // its place in `anims`
-    int index = NONE;        // the frame that shows
+    int currentAnim = NONE;  // index in `anims`
+    int index = NONE;        // the frame that is shown
     float nextFrameAt = 0;
     bool _isLoop = false;
     bool _isPlaying = false;

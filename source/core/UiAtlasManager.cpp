@@ -7,7 +7,7 @@
 DESCRIBED_BEHAVIOUR(UiAtlasManager);
 
 namespace {
-/// Small phones have a layout of their own.
+/// Returns the path for this kind of screen. Small phones have atlases of their own.
 std::string ForThisScreen(std::string_view path640, std::string_view path750, std::string_view path768) {
     switch (ZemHelper::GetAtlasPhoneType()) {
         case ZemHelper::PhoneType::Phone640:

@@ -14,10 +14,10 @@ class UISprite;
 
 struct UIAtlasInfo {
     std::string atlasPath;
-    std::shared_ptr<UIAtlas> referenceAtlases;  // none if there is no such atlas
+    std::shared_ptr<UIAtlas> referenceAtlases;  // null if there is no such atlas
 };
 
-/// An atlas that a screen draws from, for each of the layouts: small phones have other atlases.
+/// The path of an atlas in each layout. Small phones have atlases of their own.
 struct AtlasPath {
     const char *path640, *path750, *path768;
     constexpr AtlasPath(const char* path) : AtlasPath(path, path, path) {}
@@ -25,8 +25,7 @@ struct AtlasPath {
         : path640(path640), path750(path750), path768(path768) {}
 };
 
-/// Decides which atlases the interface draws from: the fine ones on large screens, and a layout of its own on small
-/// phones.
+/// Decides which atlases the interface uses: fine ones on large screens, and different ones on small phones.
 class UiAtlasManager : public Singleton<UiAtlasManager> {
 public:
     static constexpr const char* ACH_UI_PATH = "Atlas/Achievement_UI/AtlasAchievementUI";
@@ -51,46 +50,47 @@ public:
     static constexpr const char* RATING_UI = "Atlas/Rating_UI/Rating_UI";
     static constexpr const char* ATLAS_640 = "Atlas_iPhone/640/Atlas_640";
     static constexpr const char* MAIN_MENU_640 = "Atlas_iPhone/640_Main_Menu/Atlas_640_Main_Menu";
-    /// The ground that most screens of the menu share.
+    /// The background that most screens of the menu share.
     static constexpr AtlasPath SHARED_BG{ATLAS_640, ATLAS_640, UPGRADE_BG_PATH};
 
     const std::vector<UIAtlasInfo>& RefAtlasInfos();
 
-    /// From now on every atlas of `sprites` draws from its fine, or from its plain form.
+    /// Switches all atlases of `sprites` to their fine or to their plain version.
     void ChangeToHDAtlas() { ChangeAtlases("_HD"); }
     void ChangeToSDAtlas() { ChangeAtlases(""); }
-    /// The form of an atlas with this ending, or the default; none if nobody knows the name.
+    /// Returns the version of an atlas with this suffix, or the default if there is no such version. Returns null if
+    /// the atlas is unknown.
     std::shared_ptr<UIAtlas> GetAtlas(std::string_view name, const std::string& additional_post_fix,
                                       std::shared_ptr<UIAtlas> defaultUIAtlas);
 
-    /// A screen names what it draws from once, in a table of its own; it loads that before it opens, and gives it back
-    /// when it closes:
+    /// Loads and unloads the atlases of a screen. The screen lists them once in a table, loads them before it opens,
+    /// and unloads them when it closes:
     ///
     ///     constexpr AtlasPath ATLASES[] = {UiAtlasManager::SHARED_BG, UiAtlasManager::TAVERN_PATH};
     ///     co_await UiAtlasManager::LoadAtlases(ATLASES);
     ///     UiAtlasManager::UnloadAtlases(ATLASES);
     static Sequence LoadAtlases(std::span<const AtlasPath> atlases);
     static void UnloadAtlases(std::span<const AtlasPath> atlases);
-    /// Brings the atlas for this kind of screen into memory, and gives it back.
+    /// Loads and unloads a single atlas. The path for this kind of screen is used.
     Sequence LoadAtlas(std::string path640, std::string path750, std::string path768);
     void UnloadAtlas(std::string_view path640, std::string_view path750, std::string_view path768);
 
-    // ---- for later: for those who draw up the interface (spare/UiAtlasManager.cpp)
-    /// Takes all sprites there are in place of `sprites`.
+    // ---- for later: tools for the authors of the interface (spare/UiAtlasManager.cpp)
+    /// Fills `sprites` with all sprites that exist.
     void GetUISpriteReferences();
-    /// Has `sprites` draw from the atlases of the table.
+    /// Gives all `sprites` the atlases of `RefAtlasInfos`.
     void ChangeAtlasToRef();
-    /// The atlas of that name in the table, else the first in whose name it stands, or the atlas itself.
+    /// Returns the atlas of that name in `RefAtlasInfos`, or else the first whose name contains it, or else `atlas`.
     std::shared_ptr<UIAtlas> GetRefAtlas(std::string_view name, std::shared_ptr<UIAtlas> atlas);
-    /// Gives everything that can be touched a body.
+    /// Adds a body to every object with a collider.
     void AddRigidbody();
-    /// Takes the pictures away from the atlases of all sprites, and puts them back.
+    /// Removes the textures from the atlases of all sprites, and loads them again.
     void StripEmptyTexture();
     void RefillTexture();
     std::shared_ptr<Texture> GetAtlasTexture(std::string_view name, const std::string& AddPostFix);
 
 private:
-    /// By the atlas's name; none if the table does not have it.
+    /// Finds an entry of `RefAtlasInfos` by the atlas's name. Returns null if there is none.
     const UIAtlasInfo* Find(std::string_view name);
     void ChangeAtlases(const std::string& postFix);
 

@@ -3,9 +3,9 @@
 #include "core/CachedTransformObject.h"
 #include "engine/interface/Touchable.h"
 
-/// Something that can be pressed: a picture with a collider. Its panel joins its events once, when it is created:
-/// nobody can press a button of a hidden panel. Only who is switched off while the button stays, like a card of the
-/// summoner's book, leaves them meanwhile.
+/// A button: a picture with a collider. Its panel adds its listeners once, when the panel is created, since the buttons
+/// of a hidden panel cannot be pressed. Only a listener that is disabled while its button stays active, such as a card
+/// of the summoner's book, must remove itself meanwhile.
 class UiButtonController : public CachedTransformObject, public Touchable {
 public:
     using OnButtonClick = Event<>;
@@ -13,8 +13,8 @@ public:
     using OnButtonPress = Event<bool>;
 
     OnButtonClick onButtonClick;
-    OnButtonClick2 onButtonClick2;  // with the button's object, for panels with many alike
-    OnButtonPress onButtonPress;    // true when the finger comes down, false when it is lifted
+    OnButtonClick2 onButtonClick2;  // passes the button's object, for panels with many similar buttons
+    OnButtonPress onButtonPress;    // true when the finger touches the button, false when it is lifted
 
     void OnCreated() override;
     void OnClick() override;

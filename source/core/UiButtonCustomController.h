@@ -4,7 +4,7 @@
 
 class UISprite;
 
-/// A button like a card: its panel changes the picture that it displays, and lights it up.
+/// A button such as a card. Its panel sets the picture in `display` and switches the highlight.
 class UiButtonCustomController : public UiButtonController {
 public:
     Ref<UISprite> display, highlight;

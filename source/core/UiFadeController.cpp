@@ -7,17 +7,17 @@
 DESCRIBED_BEHAVIOUR(UiFadeController);
 
 namespace {
-constexpr float SPEED = 5;  // a fifth of a second for all
+constexpr float SPEED = 5;  // alpha per second: a fade takes 0.2 seconds
 }
 
 void UiFadeController::OnCreated() {
-    // Whoever shows it may have put it away already, and what is off has nobody below it.
+    // The object may be inactive again by now. Then a search without inactive objects would find nothing.
     const std::vector<UIWidget*> widgets = object->AllBelow<UIWidget>(Inactive::Include);
     uiWidgets.assign(widgets.begin(), widgets.end());
 }
 
 void UiFadeController::OnEnabled() {
-    // Fading both ways at once would never end.
+    // A fade in and a fade out at the same time would never end.
     Stop(&UiFadeController::FadeOut);
     for (const Ref<UIWidget>& widget : uiWidgets) Start(FadeIn(widget, SPEED));
 }

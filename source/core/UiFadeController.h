@@ -6,7 +6,8 @@
 
 class UIWidget;
 
-/// Fades its widgets in when it is enabled, and out when it alone is disabled.
+/// Fades the widgets on its object and below it: in when it is enabled, and out when it is disabled. There is no
+/// fade-out if the whole object is deactivated.
 class UiFadeController : public Behaviour {
 public:
     void OnCreated() override;

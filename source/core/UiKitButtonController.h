@@ -9,19 +9,19 @@
 class UILabel;
 class UISprite;
 
-/// A button that knows the pictures and the words on it. It looks for them once, when they are first asked for while
-/// it can be seen.
+/// A button with access to its sprites and its label. They are searched for once, on the first call while the button is
+/// active.
 class UiKitButtonController : public UiButtonController {
 public:
-    /// All on the button and on its active children.
+    /// Returns all sprites on the button and on its active children.
     const std::vector<Ref<UISprite>>& Sprites();
-    /// The first of each, or none.
+    /// Returns the first sprite or the first label, or null.
     UISprite* Sprite();
     UILabel* Label();
-    /// By the name of its object; none if there is no such sprite.
+    /// Finds a sprite by the name of its object. Returns null if there is none.
     UISprite* GetSprite(std::string_view name);
 
-    /// Shows or hides all its sprites.
+    /// Enables or disables all sprites of the button.
     void Enable();
     void Disable();
 

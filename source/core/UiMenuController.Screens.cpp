@@ -40,7 +40,7 @@ void UiMenuController::PrepareScreens() {
     OpenSplashPanel(false, nullptr);
 }
 
-// ---- black and white
+// ---- black and white screens
 
 UISprite* UiMenuController::BlackScreenLoad() { return uiMenu ? uiMenu->blackScreenLoad.Get() : nullptr; }
 
@@ -99,7 +99,7 @@ void UiMenuController::OpenSplashPanel(bool isOpen, std::shared_ptr<Texture> spl
     const vec3 size = screen->object->LocalScale();
     const float ratio = size.x / size.y;
     screen->Enabled(false);
-    // It fills the height of the screen and keeps its proportions.
+    // Scales the splash to the height of the screen. Its proportions stay the same.
     const auto settle = [screen = Ref<UITexture>(screen), ratio] {
         const auto height = static_cast<float>(UIROOT()->ActiveHeight());
         screen->object->LocalScale({ratio * height, height, screen->object->LocalScale().z});
@@ -149,7 +149,7 @@ void UiMenuController::ShowTip(const std::string& level) {
     const ::GameData* data = MainController::GameData();
     if (!data || !loadingTip) return;
 
-    // Each challenge forbids others, so nobody is named before it.
+    // Each challenge forbids other units, so tips that name units are left out.
     const bool namesUnits = MainController::Mode() != GameMode::Challenge;
     std::vector<const ::GameData::Tip*> candidates;
     for (const ::GameData::Tip& tip : data->collection.tips) {
@@ -195,7 +195,7 @@ Sequence UiMenuController::SimulateLoadingTransition_c(Ref<Object> callTarget, s
     co_await Seconds(preLoadTime);
     co_await EndOfFrame();
 
-    OpenLoadingPanel();  // for everybody: another game may come next
+    OpenLoadingPanel();  // without a level's tips, since the player may open another saved game next
     BlackScreenLoadFadeOut(preLoadTime);
     co_await Seconds(preLoadTime);
 

@@ -17,14 +17,15 @@ constexpr float BETWEEN_PANELS = -30;
 constexpr vec3 CLOSED_PLACE{0, Const::DESIGN_HEIGHT, 0};
 constexpr vec3 AWAY{0, 10000, 0};
 constexpr vec2 SCREEN_MIDDLE{512, -384};
-// With fewer panels left the dim screen is still needed behind the front one.
+// When a panel closes, the dim screen only fades out if more panels than this stay open. Otherwise the front panel
+// still needs it.
 constexpr std::size_t PANELS_WITHOUT_DIM = 2;
 
 void EnableCollider(UISprite* screen, bool enable) {
     if (auto* collider = screen->object->Get<BoxCollider>()) collider->Enabled(enable);
 }
 
-/// Runs while the game is paused.
+/// Fades the dim screen, also while the game is paused.
 int FadeDim(Object* root, UISprite* screen, float from, float to) {
     return Helper::AlphaTween(root, screen, from, to, UiMenuController::BlackScreenTweenTime, Instant::HashEST());
 }
@@ -87,7 +88,7 @@ void UiMenuController::ResetEmptyPanel() {
     if (emptyPanel) emptyPanel->LocalPosition(AWAY);
     if (!blackScreen) return;
     blackScreen->object->LocalPosition(AWAY);
-    // A fade that still runs would bring the dark back, for the next panel to stand in.
+    // A fade that is still running would make the screen dark again, and the next panel would open in the dark.
     Tween::Cancel(blackScreenFadeIn);
     Tween::Cancel(blackScreenFadeOut);
     blackScreen->Alpha(0);

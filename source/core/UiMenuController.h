@@ -16,7 +16,7 @@ class UIRoot;
 class UISprite;
 class UITexture;
 
-/// A panel that is shown by its kind.
+/// A panel and the type by which it is opened.
 struct MenuPanel {
     enum class Type {
         LevelSelect = 0,
@@ -49,7 +49,7 @@ struct MenuPanel {
 
 /// The root of the menu interface. It opens and closes every menu panel, stacks the open ones with a dim screen behind
 /// the front one, and holds the layers that cover the whole screen: black and white fades, the splash, the loading
-/// panel with its tip, and the ground of the comic pages.
+/// panel with its tip, and the background of the comic pages.
 class UiMenuController : public CachedTransformObject {
 public:
     inline static Ref<UiMenuController> uiMenu;
@@ -57,23 +57,25 @@ public:
     static constexpr float BlackScreenTweenTime = 0.3f;
     static constexpr float BlackScreenLoadTweenTime = 0.3f;
     static constexpr float WhiteScreenTweenTime = 0.3f;
-    // For `customZ`.
+    // Values for `customZ`.
     static constexpr float KEEP_Z = -1, IN_FRONT_OF_ALL = -1000;
 
     // ---- panels
-    /// `reposBlackScreen` puts the dim screen behind the front panel; `withBlackScreen` fades it, too.
+    /// Opens or closes a panel. `reposBlackScreen` moves the dim screen behind the front panel. `withBlackScreen` fades
+    /// it in when a panel opens. When one closes, the dim screen fades out only if more than two panels stay open, or
+    /// with `forceBlackScreen`.
     static void OpenPanel(MenuPanel::Type type, bool isOpen, bool withBlackScreen = false, bool reposBlackScreen = true,
                           bool forceBlackScreen = false);
     static void CloseAllPanels();
     static bool PanelIsOpen(MenuPanel::Type type);
     static int OpenedPanelAmt();
-    /// Does it lie in front of all open ones?
+    /// Whether this panel is in front of all other open panels.
     static bool IsBottomPanel(MenuPanel::Type type);
-    /// Is it the first of the table?
+    /// Whether this panel is the first one in `menuPanels`.
     static bool IsTopPanel(MenuPanel::Type type);
-    /// Is one of the screens open that belong to the world map?
+    /// Whether a screen that belongs to the world map is open.
     static bool WorldMapPanelIsOpen();
-    /// Switches the parts of the interface off and on, so that they take up what has changed.
+    /// Deactivates and activates all visible parts of the interface, so that they show the current data.
     static void RefreshUIs();
 
     // ---- the dim screen behind the front panel
@@ -84,21 +86,21 @@ public:
     // ---- layout
     static UIRoot* UIROOT();
     static Camera* UICam();
-    /// For how many units of height the interface is laid out; 768 before there is one.
+    /// Returns the height for which the interface is laid out, in units. Returns 768 before the interface exists.
     static int ManualHeight();
-    /// How much lower than the design that is, above and below alike.
+    /// Returns half the difference between the design's height and `ManualHeight`.
     static float heightOffset();
-    /// The screen in units of the interface.
+    /// Returns the screen's size in units of the interface.
     static Rect ManualScreenSize();
 
-    // ---- screens over everything
+    // ---- layers that cover the whole screen
     static UISprite* BlackScreenLoad();
     static void EnableBlackScreenLoadCol(bool isEnable);
     static void BlackScreenLoadFade(float start, float end, float time = BlackScreenLoadTweenTime,
                                     float customZ = KEEP_Z);
     static void BlackScreenLoadFadeIn(float fadeTime = BlackScreenLoadTweenTime, float customZ = KEEP_Z);
     static void BlackScreenLoadFadeOut(float fadeTime = BlackScreenLoadTweenTime);
-    /// The id of the running fade-out, or none.
+    /// Returns the id of the running `BlackScreenLoadFadeOut` tween, or `Tween::NONE`.
     static int LoadFadeOutTween() { return loadFadeOutTween; }
     static UISprite* WhiteScreen();
     static void WhiteScreenFadeIn();
@@ -108,15 +110,15 @@ public:
     static void CloseSplashPanel();
 
     // ---- loading
-    /// Opens the loading panel with a new tip, for everybody or for that level.
+    /// Opens the loading panel with a random tip. With a level, the tip may also be one that is meant for that level.
     static void OpenLoadingPanel(const std::string& level = {});
     static void CloseLoadingPanel();
-    /// For changes inside the menu: black, the loading panel, then the call by name, and black again before what it
-    /// has brought.
+    /// Changes the screen inside the menu: fades to black, shows the loading panel, calls `callMethod` on the target,
+    /// and fades through black to the new screen.
     static void SimulateLoadingTransition(Object* callTarget, const std::string& callMethod, float postLoadTime = 0.3f);
 
-    /// What has to be done behind the loading panel before the menu comes back. Of several subscribers the last one
-    /// does it.
+    /// A sequence that runs behind the loading panel before the menu comes back. If several are added, only the last
+    /// one runs.
     using OnSwitchToMenuSceneDel = std::function<Sequence(UiMenuController*)>;
     static void AddOnSwitchToMenuScene(Behaviour* subscriber, OnSwitchToMenuSceneDel sequence);
     static void RemoveOnSwitchToMenuScene(const Behaviour* subscriber);

@@ -22,7 +22,7 @@ void Close(Object* container, float time, Object* onCompleteTarget, const std::s
     Tween::Scale(container, vec3(0), time, Instant::HashEST(TweenType::easeInQuint));
     const Ref<UiMenuController> menus = UiMenuController::uiMenu;
     menus->CallLater([] { UiMenuController::BlackScreenFadeOut(); }, time);
-    // Bound to all menus: whoever opens the panel again meanwhile still hears that it was closed.
+    // The call belongs to `menus`, so that it is not cancelled if the panel opens again meanwhile.
     const auto report = [target = Ref<Object>(onCompleteTarget), onComplete] {
         if (target) target->Call(onComplete);
     };

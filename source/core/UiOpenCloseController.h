@@ -4,23 +4,24 @@
 
 #include "engine/Engine.h"
 
-/// Shows a panel's content growing from nothing, and lets it shrink again. Runs on real time, so a paused battle can
-/// still open its menu.
+/// Opens a panel by scaling its content up, and closes it by scaling it down. Runs in real time, so it also works while
+/// a battle is paused.
 namespace UiOpenCloseController {
 
 constexpr float defaultTweenTime = 0.3f;
 
 void Open(Object* container, vec3 to, float time = defaultTweenTime, TweenType easeType = TweenType::easeOutQuint,
           float delay = 0);
-/// Begins at another size than it has.
+/// Starts from another size than the present one.
 void Open(Object* container, vec3 from, vec3 to, float time, TweenType easeType, float delay);
 
-/// Calls an operation of the target by name when the content has gone; opening it again before that takes the call
-/// back. With `fadeOut` the dim screen behind the panel goes after the content, and the call comes after both.
+/// Closes the panel, then calls the operation `onComplete` on the target. Opening the panel again before that cancels
+/// the call. With `fadeOut` the dim screen fades out after the content, and the call follows after both, even if the
+/// panel opens again.
 void Close(Object* container, float time, Object* onCompleteTarget, const std::string& onComplete,
            bool fadeOut = false);
 void Close(Object* container, Object* onCompleteTarget, const std::string& onComplete);
-/// The same for the panels of a battle.
+/// The same without `fadeOut`, for the panels of a battle.
 void CloseGameUI(Object* container, float time, Object* onCompleteTarget, const std::string& onComplete);
 
 }  // namespace UiOpenCloseController

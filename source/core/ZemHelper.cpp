@@ -14,10 +14,10 @@ namespace ZemHelper {
 
 namespace {
 constexpr std::array<std::string_view, 3> PERMANENT_COLLECTIONS = {"Map Trail", "World Map", "Logo Shine"};
-constexpr int FINE_FROM_HEIGHT = 768;  // higher screens show the difference
+constexpr int FINE_FROM_HEIGHT = 768;  // higher screens get fine art
 constexpr float WIDE_SCREEN = 1.4f;
 
-/// Tenths of a microsecond since the first day of the calendar, as far as they fit.
+/// Returns the time in units of 100 nanoseconds since the first day of year 1, cut off to 32 bits.
 std::int32_t Ticks(const DateTime& now) {
     using namespace std::chrono;
     const sys_days today = year(now.year) / now.month / now.day;
@@ -43,7 +43,7 @@ int RandomRange(int min, int max) {
     return Chance::Whole(min, max);
 }
 
-// ---- what is open
+// ---- unlocks
 
 std::string ParseUpgradeItem(UpgradeItem value) { return ToText(value); }
 

@@ -11,17 +11,17 @@
 
 enum class UpgradeItem;
 
-/// Small questions that the whole game asks. Those about a battle stand in battlefield/BattleQueries.h, those about
-/// what the player has reached in persistence/UnlockQueries.h.
+/// Small helpers for the whole game. Those for a battle are in battlefield/BattleQueries.h, those for the player's
+/// progress in persistence/UnlockQueries.h.
 namespace ZemHelper {
 
-/// The layer of the other side.
+/// Returns the layer of the opposite side.
 std::uint32_t ReverseLayer(std::uint32_t respondingLayer);
 
 // ---- chance
-/// 100 is sure, 0 never happens; what lies between comes up once more in a hundred times than it says.
+/// Returns true with this probability in percent. For values from 1 to 99 it is really one percentage point higher.
 bool TrueOrFalse(int probability);
-/// From the first up to, but without, the second. Sets the shared luck off anew.
+/// Returns a whole number from `min` to below `max`. Also sets a new seed for the shared random numbers.
 int RandomRange(int min, int max);
 template <class T>
 void Shuffle(std::vector<T>& list) {
@@ -29,30 +29,30 @@ void Shuffle(std::vector<T>& list) {
         std::swap(list[Chance::ShuffleWhole(0, last + 1)], list[last]);
 }
 
-// ---- what is open
-/// "RANGED_1"
+// ---- unlocks
+/// Returns the item's name: "RANGED_1".
 std::string ParseUpgradeItem(UpgradeItem value);
-/// Levels and features are open from the start.
+/// Whether all levels and features are unlocked from the start.
 bool IsGameUnlockAll();
-/// Developers open the endless gate with it.
+/// Unlocks the endless gate. For developers.
 inline bool unlockEndless = false;
 
 // ---- the screen
 ENUM(PhoneType, None, Phone640, Phone1080, Tablet768, Phone750)
 
-/// Worth the fine pictures. Debug builds do without.
+/// Whether the screen and the memory are large enough for fine art. Always false in debug builds.
 bool IsHD();
 bool AndroidIsHd();
 PhoneType GetPhoneType();
-/// For which screen the interface's atlases were drawn.
+/// Returns the kind of screen whose atlases the interface uses here.
 PhoneType GetAtlasPhoneType();
 constexpr bool IsApplyFiltering() { return true; }
 
-/// Collections that stay in memory: the world map comes back after every battle.
+/// Whether the collection always stays in memory. The world map does, since it is shown after every battle.
 bool IsPermanentDataCollection(std::string_view dataName);
 constexpr float standardTerrainWidth = 256, standardTerrainHeight = 192;
 std::string CombineString(const std::vector<std::string>& strArray);
-/// "/Root/Child/Object"
+/// Returns the path from the root: "/Root/Child/Object".
 std::string GetSceneObjectPath(const Object* object);
 
 }  // namespace ZemHelper

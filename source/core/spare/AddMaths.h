@@ -7,8 +7,9 @@
 
 namespace AddMaths {
 
-/// In whole numbers, `UniValue<int>(2048, 1024, true)`: the screen's size so many times as the value holds the original
-/// one, and nothing for what is smaller. Without `<int>` whole numbers scale like all others.
+/// The overload for whole numbers: `UniValue<int>(2048, 1024, true)`. It also divides as whole numbers, so it returns a
+/// whole multiple of the screen's size, or 0 if `value` is the smaller number. Without `<int>` the overload for floats
+/// is called.
 template <std::integral Whole>
 float UniValue(std::type_identity_t<Whole> value, std::type_identity_t<Whole> originalScreenSize, bool isWidth) {
     return static_cast<float>(value / originalScreenSize) * UniValue(1.0f, 1.0f, isWidth);

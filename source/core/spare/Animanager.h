@@ -5,12 +5,12 @@
 
 #include "engine/Engine.h"
 
-/// For developers: shows a button for every clip of a figure that is to be tried out.
+/// For developers: shows a button for each clip in `anims`, which plays the clip on the figure.
 class Animanager : public Behaviour {
 public:
     struct Anim {
         std::string Name;
-        float speed = 0;  // in times of the clip's own; 0 is the same as 1
+        float speed = 0;  // a factor for the clip's own speed; 0 means 1
         DESCRIBE(Anim, (), Name, speed)
     };
 

@@ -6,7 +6,7 @@
 
 #include "engine/Engine.h"
 
-/// A table of sounds by short names of its own, for objects that bring their sounds along.
+/// Plays sounds by short names from its own table, for objects that come with their own sounds.
 class ClipTablePlayer : public Behaviour {
 public:
     struct ClipEntry {
@@ -19,7 +19,7 @@ public:
     static bool CurrentlyPlaying(const std::string& clipName);
     static bool HasSound(const std::string& clipName);
     static void PlaySound(const std::string& clipName, bool isLooped);
-    /// Seconds; 0 for an unknown name.
+    /// Returns seconds, or 0 for an unknown name.
     static float SoundLength(const std::string& clipName);
     static void Stop();
     using Behaviour::Stop;

@@ -3,7 +3,7 @@
 #include "engine/Engine.h"
 #include "engine/interface/Touchable.h"
 
-/// A click on this hides another object.
+/// Deactivates another object when this one is clicked.
 class DeActiveSceneObject : public Behaviour, public Touchable {
 public:
     Ref<Object> root;

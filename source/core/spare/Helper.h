@@ -6,7 +6,7 @@
 #include "core/Helper.h"
 #include "engine/data/Argument.h"
 
-/// More small steps, which nobody needs yet.
+/// Further helpers, which the game does not use yet.
 namespace Helper {
 
 // ---- lists
@@ -14,7 +14,7 @@ template <class T>
 bool IsSave(const std::vector<T>& value) {
     return !value.empty();
 }
-/// Moves an item from one place to another; the others close up.
+/// Moves an item from one index to another. The items between them move by one place.
 template <class T>
 void MoveItem(std::vector<T>& value, int from, int to) {
     const auto first = value.begin();
@@ -23,13 +23,13 @@ void MoveItem(std::vector<T>& value, int from, int to) {
     else
         std::rotate(first + to, first + from, first + from + 1);
 }
-/// Moves an item right before the one that is at a place.
+/// Moves an item directly before the one at `insertAt`.
 template <class T>
 void InsertAbove(std::vector<T>& value, const Item<T>& item, int insertAt) {
     const int at = IndexOf(value, item);
     if (at >= 0) MoveItem(value, at, at < insertAt ? insertAt - 1 : insertAt);
 }
-/// Moves an item right behind the one that is at a place.
+/// Moves an item directly behind the one at `insertAt`.
 template <class T>
 void InsertBelow(std::vector<T>& value, const Item<T>& item, int insertAt) {
     const int at = IndexOf(value, item);
@@ -48,7 +48,7 @@ void SwapWithPrevious(std::vector<T>& value, int currentIndex) {
     if (currentIndex > 0) std::swap(value[currentIndex - 1], value[currentIndex]);
 }
 
-/// Whatever is listed somewhere, in a list that can grow. Records behind pointers are the same ones.
+/// Copies any range into a vector. Pointers in it still point to the same records.
 template <class Range>
 auto ToList(const Range& value) {
     return std::vector(std::begin(value), std::end(value));
@@ -57,21 +57,21 @@ template <class Range>
 auto ToKitList(const Range& value) {
     return ToList(value);
 }
-/// The same with records of its own.
+/// The same, but the records are copied, too.
 template <class Range>
 auto CloneArrayBL(const Range& value) {
     return CloneArray(ToList(value));
 }
 
-// ---- other things by name
-/// The member of an enumeration; throws if there is none of that name.
+// ---- lookups by name
+/// Returns the enumeration's member of that name. Throws if there is none.
 template <class T>
 T Parsed(std::string_view value) {
     T parsed{};
     if (!TypeOf<T>().Read(value, &parsed)) throw std::invalid_argument("no such member: " + std::string(value));
     return parsed;
 }
-/// Is there a value of exactly this type under the key?
+/// Whether the map has a value of exactly this type under the key.
 template <class T>
 bool VerifyKey(const std::map<std::string, Argument>& value, const std::string& key) {
     const auto found = value.find(key);
@@ -79,9 +79,9 @@ bool VerifyKey(const std::map<std::string, Argument>& value, const std::string& 
 }
 
 // ---- sprites and widgets
-/// Switches the picture and its behaviour, but not the object.
+/// Shows and enables the sprite, or hides and disables it. Its object stays as it is.
 void SpriteBatchSet(Sprite* value, bool isTrue);
-/// -1 if it has played nothing yet.
+/// Returns -1 if the sprite has not played a clip yet.
 float CurrentClipLength(const AnimatedSprite* value);
 const Clip* GetClipByName(const AnimatedSprite* value, std::string_view animName);
 void rescaleZ(Sprite* value, float z);
@@ -93,14 +93,14 @@ void setColorB(UIWidget* value, float blue);
 // ---- places
 void rescaleZ(Object* value, float z);
 float ViewDirectionXZ_Right(vec3 callerPos, vec3 targetPos);
-/// -1 towards the screen's lower edge, 1 away from it, 0 if neither.
+/// Returns -1 if the target is nearer to the screen's lower edge, 1 if it is farther away, else 0.
 int ViewDirectionXZ_Forward(vec3 callerPos, vec3 targetPos);
 
 // ---- numbers, words and sounds
 int Int10(float value);
 std::string SplitAndStitch(std::string_view value, std::string_view seperators, std::string_view stitchLinkage);
 inline bool IsEmpty(std::string_view value) { return value.empty(); }
-/// Of a cue, or the music, while it plays.
+/// Sets the volume of a cue or a piece of music while it plays.
 void SetVolume(std::string_view name, float volume);
 inline void ChangeAudioVolume(std::string_view name, float volume) { SetVolume(name, volume); }
 

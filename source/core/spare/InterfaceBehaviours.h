@@ -11,7 +11,7 @@ class UISprite;
 
 // More small behaviours that layouts can put on single objects.
 
-/// Keeps its object where it was on the screen when it was enabled, wherever its parents go.
+/// Moves its object to its parent's position when it is enabled, and keeps it there when the parents move.
 class FixLocation : public Behaviour {
 public:
     void OnEnabled() override;
@@ -25,7 +25,7 @@ private:
     DESCRIBE(FixLocation, (), thisRenderer)
 };
 
-/// Brings its object back to a place again and again, whoever moves it.
+/// Keeps its object in one place by moving it back many times a second.
 class LockLocalPosition : public CachedTransformObject {
 public:
     void LockPos() { object->LocalPosition(lockPos); }
@@ -37,7 +37,7 @@ private:
     DESCRIBE(LockLocalPosition, (CachedTransformObject), lockPos, LockPos)
 };
 
-/// Puts its object somewhere when it starts, so that it may lie elsewhere while the layout is drawn up.
+/// Moves its object to a place when it starts, so that the layout can show it elsewhere while it is edited.
 class InitPosition : public Behaviour {
 public:
     void OnStarted() override { object->LocalPosition(initPos); }
@@ -47,18 +47,18 @@ private:
     DESCRIBE(InitPosition, (), initPos)
 };
 
-/// Makes a picture as high as the design, whatever its own size.
+/// Scales a picture to the height of the interface's design. Its proportions stay the same.
 class UIRescale : public CachedTransformObject {
 public:
     void OnCreated() override;
     DESCRIBE(UIRescale, (CachedTransformObject))
 };
 
-/// Knows all labels below it.
+/// Collects all labels on its object and below it.
 class UiFontController : public Behaviour {
 public:
     void GatherFont();
-    /// Letters are drawn for every size anew, so there is no font to exchange.
+    /// Does nothing: letters are drawn separately for every size, so there is no font to replace.
     void ResetFont() {}
 
 private:
@@ -66,7 +66,7 @@ private:
     DESCRIBE(UiFontController, (), labels, GatherFont, ResetFont)
 };
 
-/// Shows another picture from the start on.
+/// Shows another picture when it starts.
 class ChangeSpriteOnPlatform : public Behaviour {
 public:
     void OnStarted() override;
@@ -76,7 +76,7 @@ private:
     DESCRIBE(ChangeSpriteOnPlatform, (), spriteName)
 };
 
-/// Takes away what Android has no use for.
+/// Disables sprites and a collider on Android.
 class DisabledOnAndroid : public Behaviour {
 public:
     void OnStarted() override;

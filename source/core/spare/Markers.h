@@ -2,21 +2,21 @@
 
 #include "engine/Engine.h"
 
-// Marks that a scene or layout may leave on an object. They do nothing themselves.
+// Behaviours that only mark an object in a scene or layout. They do nothing.
 
-/// The button of a save slot. The slot's panel does what there is to do.
+/// The button of a save slot. The slot's panel handles its clicks.
 class GameSlotButton : public Behaviour {
 public:
     void OnClick() {}
     DESCRIBE(GameSlotButton, (), OnClick)
 };
 
-/// An object whose looks were settled when it was made.
+/// An object whose appearance was fixed when it was made.
 class BakedRendererController : public Behaviour {
     DESCRIBE(BakedRendererController, ())
 };
 
-/// A label whose words change. Labels notice that themselves and lay themselves out anew.
+/// A label whose text changes. `UpdateLabel` does nothing, since labels update themselves.
 class UILabelReupdate : public Behaviour {
 public:
     void UpdateLabel() {}

@@ -4,10 +4,10 @@
 
 #include "core/SelfCreatedSingleton.h"
 
-/// Under which names the active save slot keeps its settings.
+/// The names under which the active save slot stores its settings.
 class PrefsName : public SelfCreatedSingleton<PrefsName> {
 public:
-    /// Throws until a slot has been chosen.
+    /// Throws if no slot has been chosen yet.
     static int GameSlot();
     static void GameSlot(int slot);
     static std::string GetUpgradeFacilitySaveName();

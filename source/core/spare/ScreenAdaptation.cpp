@@ -31,7 +31,7 @@ constexpr const char *SWITCHER_SETTINGS = "AtlasSwitcherSetting.json", *GAME_SWI
 constexpr float WIDER_THAN_TABLETS = 1.39f;
 constexpr float SETTLES = 0.02f;
 
-// A pixel of the screen in the units of what is stretched.
+// What each pixel of the screen's width or height adds to the object's scale, and how far it lowers the object.
 constexpr float WIDTH_OF_A_PIXEL = 0.00125f, HEIGHT_OF_A_PIXEL = 0.015f, LOWERED_BY_A_PIXEL = 0.0025f;
 }  // namespace
 

@@ -13,9 +13,9 @@ class UIDraggablePanel;
 class UIPanel;
 class UIRoot;
 
-// More small behaviours that fit a single thing to the screen at hand.
+// Further behaviours that adapt a single object to the screen.
 
-/// How one object differs on a kind of screen. What is left out stays as it is.
+/// The changes to one object on a kind of screen. Members without a value change nothing.
 struct Adaptation {
     Ref<Object> object;
     std::optional<vec3> position, scale;
@@ -28,39 +28,39 @@ struct Adaptation {
 
     static void SetPos(Object* go, vec3 position) { go->LocalPosition(position); }
     static void SetScale(Object* go, vec3 scale) { go->LocalScale(scale); }
-    /// Nothing without a sprite, like the next one.
+    /// Does nothing if the object has no sprite, like `SwitchAtlas`.
     static void ChangeSpriteName(Object* go, const std::string& newSpriteName);
-    /// The second one on screens of exactly the middle height.
+    /// Takes `atlasHD` on screens whose height is exactly `MIDDLE_HEIGHT`, else `atlas`.
     static void SwitchAtlas(Object* go, std::shared_ptr<UIAtlas> atlas, std::shared_ptr<UIAtlas> atlasHD);
 };
 
-/// Fits the menus to the height for which the interface is laid out.
+/// Adapts the menus to the height for which the interface is laid out, and to the screen's shape.
 class AtlasSwitcher : public Behaviour {
 public:
     void OnStarted() override;
 
-    // ---- for authors: keeps beside the saved games which objects are meant, by their paths below the interface's
-    // root, and finds them again there
+    // ---- for authors: saves the paths of the objects in all layouts to a file beside the saved games, and finds the
+    // objects again by these paths
     bool SaveAtlasSwitchesSettings();
     void LoadAtlasSwitchesSettings();
 
 private:
-    /// Of all layouts, in their order.
+    /// Returns the objects of all layouts, in the order of the layouts.
     std::vector<Ref<Object>*> switchSprites();
 
     Ref<UIRoot> uiRoot;
     std::vector<Adaptation> layout640, layout750;
-    std::vector<Adaptation> layout768Wide, layout768Tablet;  // of tablets only those with fine art
+    std::vector<Adaptation> layout768Wide, layout768Tablet;  // `layout768Tablet` is only for tablets with fine art
     DESCRIBE(AtlasSwitcher, (), uiRoot, layout640, layout750, layout768Wide, layout768Tablet, SaveAtlasSwitchesSettings,
              LoadAtlasSwitchesSettings)
 };
 
-/// Fits the battle's controls to small phones.
+/// Adapts the battle's controls to small phones.
 class UIGameAdaptPhone : public Behaviour {
 public:
     void OnStarted() override;
 
-    /// For authors: takes the objects anew from a file that the game ships with, a name or path on each line.
+    /// For authors: replaces the objects by those in a file that ships with the game. Each line has a name or a path.
     void LinkAffectedObjects();
 
 private:
@@ -68,14 +68,14 @@ private:
     DESCRIBE(UIGameAdaptPhone, (), affectedObjects, LinkAffectedObjects)
 };
 
-/// Sets a label in letters that suit the screen's height.
+/// Gives a label a font and a size that suit the screen's height.
 class ResolutionDependentLabel : public Behaviour {
 public:
     struct FontInfo {
         int respondHeight = 0;  // for screens up to this height
         float fontSize = 1;
-        UIFont font = UIFont::None;  // None keeps the label's own
-        vec3 fontPos{0};             // zero keeps its place
+        UIFont font = UIFont::None;  // None keeps the label's font
+        vec3 fontPos{0};             // zero keeps the label's position
         DESCRIBE(FontInfo, (), respondHeight, fontSize, font, fontPos)
     };
 
@@ -83,11 +83,11 @@ public:
     void OnEnabled() override;
 
 private:
-    std::vector<FontInfo> fontSettings;  // the first that fits counts
+    std::vector<FontInfo> fontSettings;  // the first entry that fits is used
     DESCRIBE(ResolutionDependentLabel, (), fontSettings)
 };
 
-/// Puts its object where the kind of screen wants it: small wide ones, tablets, large wide ones.
+/// Moves its object to the position for this kind of screen: small and wide, tablet, or large and wide.
 class ResolutionDependentPos : public Behaviour {
 public:
     void Repos();
@@ -98,11 +98,11 @@ public:
 private:
     vec3 pos640{0}, pos768{0}, pos1080{0};
     Ref<UIDraggablePanel> dragPanel;
-    bool useStart = true;  // once, at the start; else shortly after every time it is enabled
+    bool useStart = true;  // true: moves once, at the start; false: shortly after each time it is enabled
     DESCRIBE(ResolutionDependentPos, (), pos640, pos768, pos1080, dragPanel, useStart, Repos)
 };
 
-/// Gives a panel another window where the interface is laid out for small screens.
+/// Gives a panel another clip range on small screens.
 class ResolutionDependentUIPanel : public Behaviour {
 public:
     void OnStarted() override;
@@ -114,7 +114,7 @@ private:
     DESCRIBE(ResolutionDependentUIPanel, (), panelClipRange640, panelClipRange750, uiPanel, uiRoot)
 };
 
-/// Stretches its object over the screen.
+/// Scales its object to the size of the screen.
 class ScaleBasedOnScreenWidth : public Behaviour {
 public:
     void OnEnabled() override;
@@ -131,7 +131,7 @@ public:
     DESCRIBE(SetCameraOverrides, ())
 };
 
-/// How an object differs where the interface has another height.
+/// The changes to an object where the interface has another height.
 struct ChangeTransformInfo {
     float widthRatio = 0, heightRatio = 0, uirootHeight = 0;
     bool changeLocalPos = false;

@@ -5,7 +5,7 @@
 #include "engine/sound/Sound.h"
 
 namespace {
-constexpr float EARLIER = 0.5f;  // the sound leads the picture
+constexpr float EARLIER = 0.5f;  // seconds by which the sound starts before the picture
 void PlayAhead(const char* cue, float delay) { Sound::Play(cue, 1, std::max(delay - EARLIER, 0.0f)); }
 }  // namespace
 

@@ -2,7 +2,7 @@
 
 #include <string>
 
-/// Plays single cues by their meaning, whatever the player's switches say.
+/// Plays certain cues, named after their use, even if the player has switched effects off.
 class SoundManager {
 public:
     static SoundManager& GetInstance();

@@ -5,10 +5,10 @@
 
 class ParticleSystem;
 
-/// Lets sparks fly when it is clicked.
+/// Plays particles when it is clicked.
 class SpawnParticleButton : public Behaviour, public Touchable {
 public:
-    Ref<ParticleSystem> particle, particle2;  // the second may be missing
+    Ref<ParticleSystem> particle, particle2;  // `particle2` may be null
     DESCRIBE(SpawnParticleButton, (), particle, particle2)
 
     void OnCreated() override;

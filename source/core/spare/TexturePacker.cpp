@@ -19,11 +19,11 @@ namespace {
 struct PackedPicture {
     UITexture* widget;
     std::filesystem::path file;
-    int width, height;  // its own
-    Rect place;         // in the common one
+    int width, height;  // of the picture's file
+    Rect place;         // in the packed texture
 };
 
-/// The fine picture on a screen that can show it.
+/// Returns the file of the fine picture if the screen shows fine art, else that of the plain one.
 std::filesystem::path FileOf(const std::string& picture) {
     const std::string fine = picture + "_HD";
     const std::string& wanted = Instant::IsHD() && Resources::Has(fine) ? fine : picture;
@@ -42,7 +42,7 @@ std::vector<PackedPicture> PicturesBelow(const Object* object) {
     return pictures;
 }
 
-/// Side by side in rows, the highest first. False if they need more than that square.
+/// Places the pictures in rows, the highest first. Returns false if they do not fit into a square with this side.
 bool PlaceInRows(std::vector<PackedPicture>& pictures, int side, int shrink) {
     float x = 0, y = 0, row = 0;
     for (auto& [widget, file, width, height, place] : pictures) {

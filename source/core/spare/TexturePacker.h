@@ -6,10 +6,10 @@
 
 class Texture;
 
-/// Brings the pictures of all widgets below it into one, so that they are drawn at one go.
+/// Packs the pictures of all widgets below it into one texture, so that they are drawn together.
 class TexturePacker : public Behaviour {
 public:
-    /// Pictures that do not all fit become smaller.
+    /// Makes the pictures smaller if they do not all fit.
     void PackTheTexture();
 
     void OnStarted() override { PackTheTexture(); }

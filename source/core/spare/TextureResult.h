@@ -8,7 +8,7 @@ class Texture;
 
 ENUM(TextureResult, Successful, Failed)
 
-/// A picture, and whether it could be had, for whoever passes both on.
+/// A texture, and whether it could be loaded.
 struct TextureResourceResult {
     std::shared_ptr<Texture> texture;
     TextureResult result = TextureResult::Successful;

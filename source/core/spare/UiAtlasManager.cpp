@@ -1,4 +1,4 @@
-// What helps those who draw up the interface.
+// Tools for the authors of the interface.
 #include "core/UiAtlasManager.h"
 
 #include "engine/data/Resources.h"
