@@ -294,12 +294,16 @@ TEST_F(Field, PlacesGoWithTheSummonerAndAreFreeOnlyWhileSomebodyFights) {
 TEST_F(Field, WhoTouchSomebodyThatMovesAreSortedFromTheBack) {
     Begin();
     DepthSorting sorting;
-    std::vector<GroupSpriteController*> groups;
+    std::vector<Object*> figures;
     for (const vec3 place :
          {vec3(0, 0, 10), vec3(3, 0, 20), vec3(5, 0, 20.005f), vec3(6, 0, 28), vec3(6, 0, 28), vec3(90, 0, 0)}) {
-        Object* figure = Object::Create("Figure");
-        figure->Position(place);
-        figure->Add<BoxCollider>()->size = {10, 1, 12};
+        figures.push_back(Object::Create("Figure"));
+        figures.back()->Position(place);
+        figures.back()->Add<BoxCollider>()->size = {10, 1, 12};
+    }
+    world->Frame();  // in the pool they touch each other, too
+    std::vector<GroupSpriteController*> groups;
+    for (Object* figure : figures) {
         DepthSorting::AddCharacter(figure);
         groups.push_back(figure->Get<GroupSpriteController>());
     }

@@ -37,6 +37,7 @@ Character* GroupSpriteController::CachedCharacter() {
 
 void GroupSpriteController::OnCreated() {
     if (BoxCollider* collider = CachedBoxCollider()) {
+        collider->Enabled(false);  // until this takes part: else nobody tells of those whom it touches already
         Helper::AddOnce(collider->onContact, this, &GroupSpriteController::OnContact);
         Helper::AddOnce(collider->onContactEnded, this, &GroupSpriteController::OnContactEnded);
     }
