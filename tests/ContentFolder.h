@@ -7,7 +7,7 @@
 #include <initializer_list>
 #include <string>
 
-/// A folder for one test, gone with it.
+/// A temporary content folder for one test. It is deleted with this object.
 class ContentFolder {
 public:
     const std::filesystem::path path =
@@ -20,10 +20,10 @@ public:
 
     void Write(const std::string& name, const std::string& text) const {
         std::filesystem::create_directories((path / name).parent_path());
-        std::filesystem::remove(path / name);  // may be a link to what the game ships with
+        std::filesystem::remove(path / name);  // may be a link to the game's own file
         std::ofstream(path / name, std::ios::binary) << text;
     }
-    /// The same folders as the game's own content has. What stands here already stays.
+    /// Links the files of these folders of the game's content into this one. Files that are already here stay.
     void Borrow(const std::filesystem::path& content, std::initializer_list<const char*> folders) const {
         namespace fs = std::filesystem;
         const fs::path shipped = fs::canonical(content);

@@ -18,7 +18,7 @@
 using Enemies = EnemyController::Enemies;
 using Mode = EnemySpawnMode;
 
-// One picture a tenth of a second. A blow lands with its third.
+// Ten frames a second. An attack hits with its third frame.
 inline const char* const FIGURE = R"({"name": "Figure", "scale": 1, "pages": ["Figure.png"],
   "frames": [{"name": "0", "page": 0, "x": 0, "y": 0, "w": 1, "h": 1, "ox": 0, "oy": 0}],
   "clips": [{"name": "Idle", "rate": 10, "loop": true, "frames": [0, 0]},
@@ -36,7 +36,7 @@ inline const char* const WOLF = R"(<Object tag="Enemy" layer="Enemy"><BoxCollide
     <Object name="Banner" active="false"><AnimatedSprite/></Object></Object>
   <Object name="Effect Sprite"><AnimatedSprite collection="Figure"/></Object></Object>)";
 
-/// A fight that has begun, round a summoner who stands still and bears a lot.
+/// A fight that has already started, against a summoner who does not move and has a lot of health.
 class Fight : public testing::Test {
 protected:
     ContentFolder content;
@@ -71,7 +71,7 @@ protected:
         Object::Create("Start")->Add<PathPointController>()->AssignPathPointDetail(SceneInfoController::StartPoint());
 
         Object* summoner = Templates::Load("Prefabs/Summoner")->Copy();
-        summoner->Active(false);  // she does nothing, but there she is
+        summoner->Active(false);  // she takes no action, but enemies find her
         SummonerController::summoner = summoner->Get<SummonerController>();
         SummonerController::summoner->Enabled(true);
         PlayerController::Points round;

@@ -12,7 +12,7 @@
 
 inline constexpr float BLOW = 10;
 
-/// What has been done to somebody: "Stun +1 for 1.5 s, 18 in 1".
+/// Records what happened to a character, as text such as "Stun +1 for 1.5 s, 18 in 1" (18 damage in 1 hit).
 class Diary {
 public:
     void Hit(const DamageInfo& damage) {
@@ -37,7 +37,7 @@ public:
         if (hits > 0) text += fmt::format("{:.0f} in {}, ", total, hits);
         return text.substr(0, text.size() - std::min<std::size_t>(text.size(), 2));
     }
-    /// "Stun hit"
+    /// Returns only the kinds, such as "Stun hit".
     std::string Kinds() const {
         std::string kinds;
         for (const auto& [stat, buff] : buffs) kinds += std::string(boost::describe::enum_to_string(stat, "")) + " ";
@@ -45,7 +45,7 @@ public:
     }
     bool IsHit() const { return hits > 0; }
     int Hits() const { return hits; }
-    int open = 0;  // buffs that nobody has taken back
+    int open = 0;  // buffs that have not been removed yet
 
 private:
     struct Buff {
@@ -56,7 +56,7 @@ private:
     int hits = 0;
 };
 
-/// A unit or an enemy without a will of its own.
+/// A unit or an enemy that takes no action. Its diary records what happens to it.
 template <class Unit>
 class Figure : public Unit {
 public:

@@ -10,7 +10,7 @@
 #include "spells/SpellsIdManager.h"
 #include "spells/ZemStaff.h"
 
-/// Two of each side in a row, five units apart.
+/// Two units and two enemies in a row, five units of length apart.
 class FigureTest : public testing::Test {
 protected:
     std::optional<World> world;
@@ -28,7 +28,7 @@ protected:
         cub = Make<Foe>("Enemy");
         for (Friend* it : {knight, comrade}) PlayerController::enabledFollowers.Join(it);
         for (Foe* it : {wolf, cub}) EnemyController::activeEnemies.Join(it);
-        world->Frame();  // whoever is not called hides at first
+        world->Frame();  // units that were not summoned hide in their first frame
         float x = 0;
         for (Object* it : {knight->object, comrade->object, wolf->object, cub->object}) it->Position({x += 5, 0, 0});
     }

@@ -15,7 +15,8 @@
 #include "units/SummonerController.h"
 #include "units/UnitController.h"
 
-// Whoever strikes always hits, a knight for 10. Each clip takes a second, and an attack hits with its fourth picture.
+// Attacks always hit, and a knight's attack takes 10 health. Each clip lasts a second, and an attack hits with its
+// fourth frame.
 inline const char* const SMALL_BATTLE[][2] = {
     {"Player/Summoner", R"(
 <Object tag="Player" layer="Player">
@@ -61,8 +62,8 @@ inline const char* const SMALL_BATTLE[][2] = {
 </Object>)"},
 };
 
-/// A battle that is really played, and has begun: a summoner on a way that does not end, two knights in the pool, and
-/// two wolves that bar the way far off. A test that needs more adds it to the first members before `SetUp`.
+/// A real battle that has already started: a summoner on an endless path, two knights in the pool, and two wolves that
+/// block the path far away. A test that needs more changes the members above `world` before it calls `SetUp`.
 class SmallBattle : public testing::Test {
 protected:
     ContentFolder content;
@@ -98,16 +99,16 @@ protected:
         stage.sceneInfo.gameAssets.insert(stage.sceneInfo.gameAssets.end(), amount, {path, name});
     }
     void SetUp() override {
-        Log::Quiet(true);  // of what this stage does without
+        Log::Quiet(true);  // this stage lacks much, and the log would be full of warnings
         DrawFigure();
-        // A battle without the game's root has a stage without a name.
+        // Without a MainController the name of the stage is empty.
         content.Write("Levels/Story/Easy/.xml", XmlManager::SerializeObject(stage));
         world.emplace(Surroundings{.content = content.path});
         Object::Create("Eye")->Add<Camera>();
         Object::Create("Battle")->Add<GameController>()->Init();
         for (int frame = 0; frame < 600 && !GameController::GameLoaded(); ++frame) world->Frame();
         ASSERT_TRUE(GameController::GameLoaded());
-        GameController::Setup();  // without any interface the fight begins at once
+        GameController::Setup();  // without an interface the fight starts at once
         ASSERT_TRUE(GameController::GameStarted());
         world->Frame();
     }
@@ -116,11 +117,11 @@ protected:
         PlayerController::SummonFollower(PlayerClassType::Knight, SummonerController::GetSummonSlots()[slot].get(),
                                          nullptr);
     }
-    /// From now on nobody moves.
+    /// Stops all characters for the rest of the test.
     static void Freeze() { GameController::GameState(GameController::State::Prepare); }
 
 private:
-    /// Everybody looks the same.
+    /// Writes the one collection of pictures that all characters use.
     void DrawFigure() const {
         std::string drawn;
         for (const auto* list : {&loops, &clips})

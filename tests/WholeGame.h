@@ -12,7 +12,7 @@
 #include "units/SummonSlot.h"
 #include "units/SummonerController.h"
 
-/// The whole game from its baked content, at its title screen and in battles.
+/// Runs the whole game with its baked content: the title screen and battles.
 class WholeGame {
 public:
     static constexpr int LONGEST_WAIT = 400;  // seconds
@@ -41,12 +41,12 @@ public:
         Input::Release();
         Run(0.05f);
     }
-    /// From wherever the game is into the fight of a level, with a Knight in each slot.
+    /// Starts the fight of a level, with a Knight in each slot. Works from any screen.
     void Fight(const char* level) {
         MainController::SwitchScene("Game");
         MainController::NextStageName(level);
         Until([this] {
-            Touch(vec2(Screen::Width(), Screen::Height()) * 0.5f);  // the tale goes on
+            Touch(vec2(Screen::Width(), Screen::Height()) * 0.5f);  // skips the story
             return GameController::MoreThanReady();
         });
         for (const auto& slot : SummonerController::GetSummonSlots()) {

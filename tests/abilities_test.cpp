@@ -26,7 +26,7 @@
 #include "units/SummonSlot.h"
 #include "units/SummonerController.h"
 
-// Everybody who learns abilities, in real fights. They cast when they think it worth it.
+// All classes that learn abilities, in real fights. They cast when their cast conditions are met.
 
 namespace {
 using Team = std::vector<PlayerClassType>;
@@ -34,7 +34,7 @@ const Team TEAMS[] = {{PlayerClassType::Knight, PlayerClassType::Archer, PlayerC
                        PlayerClassType::Berserker, PlayerClassType::Cleric, PlayerClassType::Dancer},
                       {PlayerClassType::Paladin, PlayerClassType::Rogue, PlayerClassType::Hunter,
                        PlayerClassType::Assassin, PlayerClassType::Wizard, PlayerClassType::Sentinel}};
-constexpr int HEALTH = 100000;  // nobody falls by himself
+constexpr int HEALTH = 100000;  // high enough that no character dies unless the test kills it
 constexpr int TOP_LEVEL = 5;
 constexpr int BANDITS = 8;
 
@@ -78,7 +78,7 @@ protected:
         const auto free = std::ranges::find_if(SummonerController::GetSummonSlots(), isFree);
         PlayerController::ManualSummonFollower(type, free->get());
     }
-    /// Nobody else is on the field.
+    /// Clears the battlefield, summons the team and spawns bandits in front of it. All have very high health.
     static void Meet(const Team& team) {
         ClearField();
         for (const PlayerClassType type : team) Summon(type);
@@ -100,7 +100,7 @@ protected:
         for (PlayerController* unit : PlayerController::EnabledPlayers())
             unit->characterDetail.baseHealth = unit->characterDetail.health = HEALTH;
     }
-    /// Runs until all have crossed out their names, but not for ever. Answers who has not.
+    /// Runs until the set of names is empty, for at most 120 seconds. Returns the names that are left.
     std::string WaitFor(const std::set<std::string>& names) {
         for (int seconds = 0; seconds < 120 && !names.empty(); ++seconds) world->Run(1);
         std::string left;
@@ -132,18 +132,18 @@ TEST_F(AbilitiesTest, EveryClassCastsAtEveryLevel) {
                 }
             }
             Strengthen();
-            Unit(team.front())->characterDetail.health = HEALTH / 4;  // for the healer
+            Unit(team.front())->characterDetail.health = HEALTH / 4;  // gives the healer a reason to cast
             EXPECT_EQ(WaitFor(silent), "") << "at level " << level;
         }
     }
 }
 
-TEST_F(AbilitiesTest, ABlowInTheMiddleOfACastTakesNothingFromIt) {
+TEST_F(AbilitiesTest, ADamagedUnitContinuesItsCastWithoutAHurtClip) {
     for (Team team : TEAMS) {
         if (team.front() == PlayerClassType::Knight) team.push_back(PlayerClassType::Knight);
         Meet(team);
         EnemyController* bandit = EnemyController::enabledEnemies.First();
-        std::map<const PlayerController*, int> stood;  // frames without a moving picture
+        std::map<const PlayerController*, int> stood;  // frames in which the unit's clip has not played
         int casts = 0;
         for (int frame = 0; frame < 60 * 30; ++frame) {
             world->Frame();
@@ -164,14 +164,14 @@ TEST_F(AbilitiesTest, ABlowInTheMiddleOfACastTakesNothingFromIt) {
     }
 }
 
-TEST_F(AbilitiesTest, WhoeverCastsLooksAtWhomOneSeesHimStrike) {
+TEST_F(AbilitiesTest, CastersFaceThePositionWhereTheirTargetIsDrawn) {
     int casts = 0;
     for (const Team& team : TEAMS) {
         Meet(team);
         std::set<const PlayerController*> casting;
         for (int frame = 0; frame < 60 * 30; ++frame) {
             world->Frame();
-            ElbowRoom::Make();  // this battle has not been opened by a player
+            ElbowRoom::Make();
             for (const PlayerController* unit : PlayerController::enabledFollowers.All()) {
                 if (!unit->IsCastingSpell()) casting.erase(unit);
                 if (!unit->IsCastingSpell() || !casting.insert(unit).second || !unit->CurEnemy()) continue;
@@ -186,8 +186,8 @@ TEST_F(AbilitiesTest, WhoeverCastsLooksAtWhomOneSeesHimStrike) {
     EXPECT_GT(casts, 0);
 }
 
-// Stunned, struck dead, sent home and called again, all the time and in the middle of everything.
-TEST_F(AbilitiesTest, WhoeverIsInterruptedLeavesNothingBehindAndGoesOn) {
+// The units are stunned, killed, dismissed and summoned again at random moments.
+TEST_F(AbilitiesTest, InterruptedUnitsLeaveNothingBehindAndFightOn) {
     const StatInfo stun{BuffType::Stun, 1};
     for (const Team& team : TEAMS) {
         Meet(team);
@@ -213,10 +213,10 @@ TEST_F(AbilitiesTest, WhoeverIsInterruptedLeavesNothingBehindAndGoesOn) {
         }
 
         ClearField();
-        world->Run(35);  // what was cast last still holds its book for a while
+        world->Run(35);  // the last spells keep their books in use for a while
         EXPECT_EQ(Left<BaseSpellEffect>([](const BaseSpellEffect&) { return true; }), "");
         EXPECT_EQ(Left<BaseSpell>([](const BaseSpell&) { return true; }), "");
-        EXPECT_EQ(Left<BaseSpellBook>([](const BaseSpellBook& book) {  // enemies keep theirs
+        EXPECT_EQ(Left<BaseSpellBook>([](const BaseSpellBook& book) {  // enemies keep their spell books
                       return book.isCoolDowning || !book.object->GetAbove<EnemyController>();
                   }),
                   "");
@@ -237,7 +237,7 @@ TEST_F(AbilitiesTest, WhoeverIsInterruptedLeavesNothingBehindAndGoesOn) {
 }
 
 namespace {
-/// Two upgrades do what usually stands elsewhere, and only these are bought.
+/// Only two upgrades are bought. The test makes them change the duration of debuffs and the cooldown of skills.
 class BoughtUpgradesTest : public AbilitiesTest {
 protected:
     void BuyUpgrades() override {
@@ -252,7 +252,7 @@ protected:
 };
 }  // namespace
 
-TEST_F(BoughtUpgradesTest, DoWhatTheirEntriesSay) {
+TEST_F(BoughtUpgradesTest, ChangeTheDurationOfDebuffsAndTheCooldownOfSkills) {
     Meet({PlayerClassType::Knight, PlayerClassType::Archer});
     for (const auto& [type, slowFor] : {std::pair(PlayerClassType::Knight, 2), {PlayerClassType::Archer, 4}}) {
         PlayerController* unit = Unit(type);

@@ -37,7 +37,7 @@ GameData::Achievement Record(AchievementType type, float goal, const std::string
     return record;
 }
 
-/// A game that knows these achievements.
+/// A game that has only these achievements.
 struct Game {
     ContentFolder content;
     std::unique_ptr<World> world;
@@ -90,17 +90,18 @@ TEST(Achievements, CountByTheirRule) {
     }
 }
 
-TEST(Achievements, OfOneBattleBeginAnewInTheNext) {
+TEST(Achievements, OfOneBattleStartAgainInTheNext) {
     Game game({Record(AchievementType::Session, 5), Record(AchievementType::Session, 2, "ach_002")});
     game.manager->StartSession();
     game.manager->AddAchievementCount(NAME, 4);
     game.manager->AddAchievementCount("ach_002", 4);
     game.manager->EndSession();
     EXPECT_EQ(game.manager->GetAchievementModel(NAME)->achievementCount, 0);
-    EXPECT_EQ(game.manager->GetAchievementModel("ach_002")->achievementCount, 4) << "it is achieved";
+    EXPECT_EQ(game.manager->GetAchievementModel("ach_002")->achievementCount, 4)
+        << "an earned achievement keeps its count";
 }
 
-TEST(Achievements, OfASlotFollowTheGame) {
+TEST(Achievements, OfASavedGameAreBroughtUpToDate) {
     Game game({Record(AchievementType::Accumulative, 10), Record(AchievementType::One_time, 1, "ach_002")});
     AchievementManager::Achievements saved;
     AchievementModel old = Record(AchievementType::Session, 3).model;
@@ -116,13 +117,13 @@ TEST(Achievements, OfASlotFollowTheGame) {
     EXPECT_EQ(model.type, AchievementType::Accumulative);
     EXPECT_EQ(model.achievementCount, 3);
     EXPECT_TRUE(model.isAchieved && model.isClaimed);
-    EXPECT_TRUE(game.manager->GetAchievementModel("ach_002")) << "new in the game";
+    EXPECT_TRUE(game.manager->GetAchievementModel("ach_002")) << "an achievement that is new in the game must be added";
 
     game.manager->Init({});
-    EXPECT_FALSE(game.manager->GetAchievementModel(NAME)->isAchieved) << "another slot begins with nothing";
+    EXPECT_FALSE(game.manager->GetAchievementModel(NAME)->isAchieved) << "another saved game starts without any";
 }
 
-/// All that counts in the real game.
+/// Creates a root with all managers that count achievements.
 static void CreateRoot() {
     Object* root = Object::Create("Root");
     root->Add<MainController>();
@@ -131,7 +132,7 @@ static void CreateRoot() {
     root->Add<AchievementHandler>();
 }
 
-TEST(Achievements, WhatASlotShowsIsCountedLater) {
+TEST(Achievements, AreCountedFromASavedGame) {
     World world({.content = CONTENT});
     Log::Quiet(true);
     CreateRoot();
@@ -150,16 +151,17 @@ TEST(Achievements, WhatASlotShowsIsCountedLater) {
     AchievementHandler::Init();
     AchievementHandler::Init();
     EXPECT_EQ(AchievementPanel::CompletedAchievementCount(), 1);
-    EXPECT_TRUE(AchievementManager::Instance()->GetAchievementModel(NAME)->isAchieved) << "eight stars";
+    EXPECT_TRUE(AchievementManager::Instance()->GetAchievementModel(NAME)->isAchieved)
+        << "the player has more than eight stars";
 }
 
-// ---- the sixteen of the game
+// ---- the game's sixteen achievements
 
 namespace {
 using Difficulty = SceneInfoData::Difficulty;
 using Mode = SceneInfoData::Mode;
 
-/// The game as it is, with a new saved game.
+/// The real game, with a new saved game.
 struct Slot {
     World world{{.content = CONTENT}};
     Object* stage = nullptr;
@@ -181,7 +183,7 @@ struct Slot {
         GameController::onSubmitStarScores();
         SaveDataController::CheckHardcodedAchievements();  // on the way to the map
     }
-    /// The numbers of those that are new since the last time.
+    /// Returns the numbers of the achievements that were earned since the last call.
     std::string Achieved() {
         std::string names;
         for (const auto& [name, model] : AchievementManager::Instance()->GetAchievements())
@@ -264,7 +266,7 @@ TEST(Achievements, EachOfTheSixteenCanBeEarned) {
     }
     EXPECT_GE(units, 20);
 
-    // ---- nobody but Warriors, though the level has been won before
+    // ---- a level that was won before, now with Warriors only
     Object* summoner = Object::Create("Summoner");
     summoner->Active(false);
     SummonerController::summoner = summoner->Add<SummonerController>();

@@ -3,7 +3,7 @@
 #include "battlefield/GameTime.h"
 #include "records/PlayerClassType.h"
 
-// What a real service would hear of a battle.
+// The events that an analytics service receives from a battle.
 
 namespace {
 class AnalyticsTest : public SmallBattle {
@@ -28,7 +28,7 @@ protected:
 };
 }  // namespace
 
-TEST_F(AnalyticsTest, ABattleIsToldFromItsBeginningToItsEnd) {
+TEST_F(AnalyticsTest, ABattleIsReportedFromItsStartToItsEnd) {
     using Events = std::vector<std::string>;
     Summon(0);
     world->Run(3);

@@ -12,7 +12,7 @@
 
 namespace fs = std::filesystem;
 
-/// A content folder with one sound figure, and what the baker says about it.
+/// A content folder with one valid figure, named "Sound", and the messages that the baker prints.
 class Baking : public testing::Test {
 protected:
     void SetUp() override {
@@ -31,7 +31,7 @@ protected:
     }
 
     void Write(const std::string& file, const std::string& text) { folder.Write("content/art/" + file, text); }
-    /// A figure's file whose second line is the given one.
+    /// Returns the file of a figure with this text in its second line.
     static std::string Figure(const std::string& line) {
         return "<figure from=\"figures/rigs/Small.xml\">\n" + line + "\n</figure>";
     }
@@ -55,12 +55,12 @@ TEST_F(Baking, MakesTheSameFigureEachTime) {
     fs::remove_all(folders.out);
     Bake();
     EXPECT_TRUE(picture == Baked("Sound_HD.png"));
-    fs::resize_file(folders.out / "Collections/Sound_HD.png", 0);  // the disk was full
+    fs::resize_file(folders.out / "Collections/Sound_HD.png", 0);  // as if the disk had been full
     Bake();
     EXPECT_TRUE(picture == Baked("Sound_HD.png"));
 }
 
-TEST_F(Baking, AStandingFootGoesExactlyWithTheGround) {
+TEST_F(Baking, AFootOnTheGroundMovesExactlyWithIt) {
     Write("figures/Walker.xml",
           "<figure pace='0.5'>\n"
           "<look size='2' speed='6'/><rest step='0' lift='0'/>\n"
@@ -73,7 +73,7 @@ TEST_F(Baking, AStandingFootGoesExactlyWithTheGround) {
     for (int i = 1; i < 4; ++i) EXPECT_EQ(int(frames[i]["ox"]) - int(frames[i - 1]["ox"]), 3) << i;
 }
 
-TEST_F(Baking, AJumpWaitsForItsKey) {
+TEST_F(Baking, AValueThatJumpsChangesExactlyAtItsKey) {
     Write("figures/Bow.xml",
           "<figure>\n"
           "<rest arrow='9'/>\n"
@@ -86,7 +86,7 @@ TEST_F(Baking, AJumpWaitsForItsKey) {
         << Baked("Bow_HD.json");
 }
 
-TEST_F(Baking, ALineRoundAFigureTellsWhoseSideItIsOn) {
+TEST_F(Baking, TheOutlineOfAFigureShowsItsSide) {
     const std::string rest =
         "<clip name='Idle' frames='1'><key at='0'/></clip><g id='figure'><part width='40' height='40' "
         "fill='$gold'/></g></figure>";
@@ -108,7 +108,7 @@ TEST_F(Baking, ALineRoundAFigureTellsWhoseSideItIsOn) {
     EXPECT_TRUE(isEdgeLike("Nobodys", 0x2b2233));
 }
 
-TEST_F(Baking, DrawsAnAbilityOnlyForWhomItIs) {
+TEST_F(Baking, DrawsAnAbilityOnlyForFiguresThatHaveIt) {
     const std::string rest =
         "<rest x='0'/><clip name='Idle' frames='1'><key at='0'/></clip>\n"
         "<clip name='Leap' frames='1' ability='yes'><key at='0' x='9'/></clip>\n"
@@ -121,7 +121,7 @@ TEST_F(Baking, DrawsAnAbilityOnlyForWhomItIs) {
     EXPECT_EQ(nlohmann::json::parse(Baked("Snail_HD.json"))["clips"].size(), 1u);
 }
 
-TEST_F(Baking, WhatStandsFarAboveAFigureIsKeptWithoutTheAirBetween) {
+TEST_F(Baking, EmptySpaceInsideAPictureIsNotStored) {
     Write("figures/Star.xml",
           "<figure>\n"
           "<clip name='Shine' frames='1'><key at='0'/></clip>\n"
@@ -135,7 +135,7 @@ TEST_F(Baking, WhatStandsFarAboveAFigureIsKeptWithoutTheAirBetween) {
     EXPECT_LT(picture["oy"], -160 * 1.5);
     ASSERT_EQ(picture["parts"].size(), 2u) << picture;
     const auto isWhole = [&](int length) { return std::fmod(length, double(fine["scale"])) == 0; };
-    for (const char* side : {"w", "h", "ox", "oy"})  // otherwise the figure jumps where the art is plain
+    for (const char* side : {"w", "h", "ox", "oy"})  // otherwise the figure would jump where the plain art is used
         EXPECT_TRUE(isWhole(picture[side])) << side;
 
     const auto page = bake::Picture::Load(folders.out / "Collections/Star_HD.png");
@@ -145,7 +145,7 @@ TEST_F(Baking, WhatStandsFarAboveAFigureIsKeptWithoutTheAirBetween) {
         for (const auto& length : part) EXPECT_TRUE(isWhole(length) || &length == &part[0]) << part;
         put.Paste(page.Cut({part[1], part[2], part[3], part[4]}), part[5], part[6]);
     }
-    EXPECT_NEAR(put.Used().height, put.Height(), 4) << "both ends are there";
+    EXPECT_NEAR(put.Used().height, put.Height(), 4) << "both parts must be there";
 }
 
 TEST_F(Baking, APictureWithFewColoursLooksLikeTheDrawing) {
@@ -175,7 +175,7 @@ TEST_F(Baking, APictureWithFewColoursLooksLikeTheDrawing) {
     EXPECT_EQ(bake::Picture::Load(file), bake::Picture(8, 8));
 }
 
-TEST_F(Baking, TakesUpChangesOfPartsAndLeavesNothingBehind) {
+TEST_F(Baking, BakesAgainWhenPartsChangeAndDeletesOldFiles) {
     Bake();
     const std::string picture = Baked("Sound_HD.png");
     Write("figures/parts/Hats.svg", "<svg><g id='cap'><part rx='9' fill='$gold'/></g></svg>");
@@ -187,7 +187,7 @@ TEST_F(Baking, TakesUpChangesOfPartsAndLeavesNothingBehind) {
     EXPECT_TRUE(fs::is_empty(folders.out / "Collections"));
 }
 
-TEST_F(Baking, AColourThatNobodyUsesPaintsNothing) {
+TEST_F(Baking, AChangedColourOnlyAffectsFiguresThatUseIt) {
     Bake();
     folder.Write("out/Collections/Sound_HD.png", "as it was");
     Write("Colours.txt", "gold #ffcb4f\nfriend #fff4dc\nfoe #a8202e\nnew #123456\n");
@@ -198,7 +198,7 @@ TEST_F(Baking, AColourThatNobodyUsesPaintsNothing) {
     EXPECT_NE(Baked("Sound_HD.png"), "as it was");
 }
 
-TEST_F(Baking, NamesFileAndLineOfAFaultAndGoesOn) {
+TEST_F(Baking, ReportsFileAndLineOfAFaultAndGoesOn) {
     struct {
         const char *line, *message, *place = "Faulty.xml:2: ";
     } const faults[] = {
@@ -215,7 +215,7 @@ TEST_F(Baking, NamesFileAndLineOfAFaultAndGoesOn) {
         {"<clip name='Bow' frames='2' lop='yes'/>", "a clip has no lop"},
         {"<clip name='Bow' frames='2'><key at='0' ease='quick'/></clip>", "unknown ease \"quick\""},
         {"<g id='hat'><part width='900' fill='$gold'/></g>", "reaches beyond the picture",
-         "Small.xml:5: "},  // told where the clip is written
+         "Small.xml:5: "},  // reported where the clip is written
         {"<g id='hat'>", "mismatch", "Faulty.xml:3: "},
     };
     for (auto& [line, message, place] : faults) {
@@ -228,12 +228,12 @@ TEST_F(Baking, NamesFileAndLineOfAFaultAndGoesOn) {
     EXPECT_FALSE(Baked("Sound_HD.json").empty());
 }
 
-TEST_F(Baking, TellsWhoMetAFaultInWhatHeUses) {
+TEST_F(Baking, ReportsWhichFileUsesAFaultyPart) {
     Write("figures/parts/Hats.svg", "<svg>\n<g id='cap'><part rx='6' fill='$goold'/></g>\n</svg>");
     EXPECT_NE(Bake().find("Hats.svg:2: unknown colour $goold (in figures/Sound.xml)\n"), std::string::npos);
 }
 
-TEST_F(Baking, PassesOnOnlyTextsThatCanBeRead) {
+TEST_F(Baking, CopiesOnlyTextsThatCanBeParsed) {
     folder.Write("content/Data/List.json", "{\"list\": [\n  1\n  2\n]}");
     folder.Write("content/Data/List.xml", "<List>\n  <int>1</Int>\n</List>");
     folder.Write("content/Data/Skill.xml", "<text>from {Regen 1 to {Regen 2}</text>");
@@ -246,7 +246,7 @@ TEST_F(Baking, PassesOnOnlyTextsThatCanBeRead) {
     EXPECT_TRUE(fs::exists(folders.out / "version.txt"));
 }
 
-TEST_F(Baking, ATableOfTranslationsNamesLevelsInItsOwnLanguageHoweverItIsSpaced) {
+TEST_F(Baking, TranslationsContainTheNamesOfLevelsInTheirOwnLanguage) {
     folder.Write("content/Levels/Levels.xml", "<Levels><Level name='Level 0' title='Green Hill'/></Levels>");
     folder.Write("content/Table.json",
                  "{\"list\":[{\"jap\" :  \"緑の丘\",\n \"eng\":\"Green Hill\"},\n"
@@ -257,7 +257,7 @@ TEST_F(Baking, ATableOfTranslationsNamesLevelsInItsOwnLanguageHoweverItIsSpaced)
     EXPECT_EQ(row["jap"], "緑の丘で勝つ");
 }
 
-/// The text of each element with this name, one after the other.
+/// Returns the texts of all elements with this name, separated by blanks.
 std::string All(const std::string& file, const char* name) {
     pugi::xml_document document;
     document.load_file(file.c_str());
@@ -267,7 +267,7 @@ std::string All(const std::string& file, const char* name) {
     return all;
 }
 
-TEST_F(Baking, AStageFollowsFromTheListOfLevelsAndFromOthers) {
+TEST_F(Baking, AStageIsCompletedFromTheListOfLevelsAndFromOtherStages) {
     folder.Write("content/Levels/Levels.xml", R"(<Levels>
         <Difficulty mode="Story" name="Hard" attackMultiplier="1.2" bosses="Hard"/>
         <Level name="Hill" title="Green Hill" description="High up." card="1 -2"/><Level name="Moor"/>
@@ -315,11 +315,12 @@ TEST_F(Baking, AStageFollowsFromTheListOfLevelsAndFromOthers) {
     EXPECT_EQ(All(easy, "attackMultiplier"), "");
     EXPECT_EQ(All(hard, "mana") + All(hard, "health") + All(hard, "x"), "7");
     EXPECT_EQ(All(hard, "attackMultiplier"), "1.2 1");
-    EXPECT_EQ(All(folders.out / "Levels/Story/Easy/Moor.xml", "musicName"), "Wind") << "it goes on";
+    EXPECT_EQ(All(folders.out / "Levels/Story/Easy/Moor.xml", "musicName"), "Wind")
+        << "a stage without music continues that of the level before";
     EXPECT_NE(All(hard, "GameAsset/name").find("Chief Hard"), std::string::npos);
     EXPECT_EQ(All(folders.out / "Levels/Challenge/Hard/Hill.xml", "StarScoreCondition/triggerName"), "Boss");
 
-    // Whoever finds a fault in what was baked is told where it was written.
+    // A line in a baked file can be traced back to the line that was written.
     const std::string baked = bake::ReadText(easy);
     const auto origin = [&](const char* text) {
         const auto line = 1 + std::count(baked.begin(), baked.begin() + std::ptrdiff_t(baked.find(text)), '\n');
@@ -330,7 +331,7 @@ TEST_F(Baking, AStageFollowsFromTheListOfLevelsAndFromOthers) {
     EXPECT_EQ(bake::Origin(folders, "Data/Other.xml", 3), "");
 }
 
-TEST_F(Baking, WhatLeadsBackToItselfIsToldAndEnds) {
+TEST_F(Baking, CircularReferencesAreReportedAndEnd) {
     folder.Write("content/Levels/Levels.xml",
                  "<Levels><Level name='Moor'/><Level name='Hill' title='Up {Hill}'/></Levels>");
     folder.Write("content/Levels/Story/Easy/Hill.xml",
@@ -352,7 +353,7 @@ TEST_F(Baking, WhatLeadsBackToItselfIsToldAndEnds) {
     EXPECT_EQ(bake::ReadText(folders.out / "Data/Texts.xml"), "<text>Up {Hill}</text>");
 }
 
-TEST_F(Baking, AChallengeFollowsFromItsLevelAndKeepsWhatItPromises) {
+TEST_F(Baking, AChallengeIsMadeFromItsLevelAndItsRulesAreChecked) {
     folder.Write("content/Levels/Levels.xml", "<Levels><Level name='Hill' title='' card='1 -2'/></Levels>");
     const std::string story = R"(<SceneInfoHandler><sceneInfo>
         <hasComic>true</hasComic><pathPoints><PathPoint><name>Top</name><comic>End</comic><stayInBattleCond>
@@ -379,7 +380,7 @@ TEST_F(Baking, AChallengeFollowsFromItsLevelAndKeepsWhatItPromises) {
     EXPECT_EQ(All(easy, "AllowedUnit/classType") + " or " + All(easy, "sealedUnits/*"), "Archer or Knight");
     EXPECT_EQ(All(medium, "withoutCategory") + All(medium, "maxUpgradeLevel"), "Ranged2");
     EXPECT_EQ(All(medium, "AllowedUnit/classType") + " or " + All(medium, "sealedUnits/*"), "Knight or Archer Hunter");
-    EXPECT_EQ(All(easy, "triggerName"), "Wolves");  // she walks on without waiting for the birds
+    EXPECT_EQ(All(easy, "triggerName"), "Wolves");  // the summoner does not wait for the birds
     EXPECT_EQ(All(easy, "hasComic") + All(easy, "comic") + All(easy, "Tutorial"), "");
     EXPECT_EQ(All(easy, "terrainSize/*"), "1400 768");
 
@@ -403,7 +404,7 @@ TEST_F(Baking, AChallengeFollowsFromItsLevelAndKeepsWhatItPromises) {
     }
 }
 
-TEST_F(Baking, LittleScenesStandOnceForTheStoryAndForChallenges) {
+TEST_F(Baking, AnimEventsAreSplitIntoThoseOfTheStoryAndOfChallenges) {
     folder.Write("content/Levels/Levels.xml", "<Levels/>");
     folder.Write("content/Interface/WorldMap.xml", "<Object/>");
     folder.Write(
@@ -414,7 +415,7 @@ TEST_F(Baking, LittleScenesStandOnceForTheStoryAndForChallenges) {
     EXPECT_EQ(All(folders.out / "Data/AnimEventData_ch.xml", "name"), "Fog Drum");
 }
 
-TEST_F(Baking, TellsOfARoadThatLeadsPastANewLevel) {
+TEST_F(Baking, ReportsARoadThatMissesANewLevel) {
     folder.Write("content/Levels/Levels.xml",
                  "<Levels><Level name='Hill' card='10 -10'/><Level name='Dale' card='90 -10'/></Levels>");
     Write("props/Map.svg", "<svg>\n<path id='Hill' d='M181,55 C190,55 290,55 300,55'/></svg>");
@@ -422,7 +423,7 @@ TEST_F(Baking, TellsOfARoadThatLeadsPastANewLevel) {
               std::string::npos);
 }
 
-TEST_F(Baking, BooksTellWhatTheTemplatesSay) {
+TEST_F(Baking, TheCollectionTakesItsNumbersFromTheTemplates) {
     folder.Write("content/Levels/Levels.xml", R"(<Levels><Level name="Level 0" title="Hill" card="1 -2"/>
         <Level name="Level 1" title="Dale" card="1 -2"/><Level name="Level 3" card="1 -2"/>
         <Level name="Level 6" card="1 -2"/><Level name="Level 9" card="1 -2"/></Levels>)");
@@ -491,7 +492,7 @@ TEST_F(Baking, AnAtlasShowsTheFaceOfEachFigure) {
     EXPECT_NE(Bake(bake::InterfaceJobs).find("Red Hat.xml:2: place=\"glod\""), std::string::npos);
 }
 
-TEST_F(Baking, AnAtlasTakesInTheSpritesOfOtherFiles) {
+TEST_F(Baking, AnAtlasIncludesTheSpritesOfOtherFiles) {
     Write("classes/Hats.svg", "<svg>\n<svg id='cap' width='8' height='6'><rect width='8' height='6'/></svg>\n</svg>");
     const std::string atlas = "<svg>\n<put from='classes/Hats.svg'/>\n<svg id='panel' width='20' height='12'/>\n";
     Write("atlases/Atlas/Menu.svg", atlas + "</svg>");
@@ -505,7 +506,7 @@ TEST_F(Baking, AnAtlasTakesInTheSpritesOfOtherFiles) {
     EXPECT_NE(said.find("Hats.svg:2: a second \"cap\""), std::string::npos) << said;
 }
 
-TEST_F(Baking, PaintsAgainOnlyPagesThatShowSomethingElse) {
+TEST_F(Baking, DrawsOnlyPagesAgainThatHaveChanged) {
     const auto hats = [this](const std::string& cap, const std::string& crown) {
         Write("classes/Hats.svg", "<svg><rect id='cap' width='" + cap + "' height='6'/><rect id='crown' width='" +
                                       crown + "' height='6'/></svg>");
@@ -534,7 +535,7 @@ TEST_F(Baking, PaintsAgainOnlyPagesThatShowSomethingElse) {
 
     hats("$gone", "8");
     EXPECT_NE(Bake(bake::InterfaceJobs), "");
-    EXPECT_EQ(again("8", "8"), "---") << "a slip costs nothing once it is mended";
+    EXPECT_EQ(again("8", "8"), "---") << "nothing is drawn again once the fault has been corrected";
 
     hats("6", "8");
     Bake(bake::InterfaceJobs);
@@ -544,7 +545,7 @@ TEST_F(Baking, PaintsAgainOnlyPagesThatShowSomethingElse) {
         EXPECT_TRUE(bake::ReadText(folders.out / file) == bake::ReadText(anew.out / file)) << file;
 }
 
-TEST_F(Baking, ARunThatIsBrokenOffGoesOnWhereItWas) {
+TEST_F(Baking, AnInterruptedRunGoesOnWhereItStopped) {
     setenv("JOBS", "1", true);  // one after the other
     std::string look = "old";
     std::set<int> done;
@@ -571,8 +572,8 @@ TEST_F(Baking, ARunThatIsBrokenOffGoesOnWhereItWas) {
     look = "new";
     EXPECT_EXIT(run(1), testing::ExitedWithCode(1), "");
     look = "old";
-    std::set<int> changed;  // what took longer the last time was begun first
+    std::set<int> changed;  // depends on the order in which the jobs have run
     for (const int i : {0, 1, 2})
         if (bake::ReadText(folders.out / std::to_string(i)) != look) changed.insert(i);
-    EXPECT_EQ(run(-1), changed) << "the others still look as they did";
+    EXPECT_EQ(run(-1), changed) << "the other files have not changed";
 }

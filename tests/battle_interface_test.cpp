@@ -24,7 +24,7 @@
 namespace {
 using PanelType = Panel::PanelType;
 
-/// The battle's interface as it is laid out, without a battle.
+/// The real layout of the battle's interface, without a battle.
 class BattleInterface : public testing::Test {
 protected:
     std::optional<World> world;
@@ -41,11 +41,11 @@ protected:
 };
 }  // namespace
 
-TEST_F(BattleInterface, TheNewestOverlayLiesInFrontAndAllGoWithTheScene) {
+TEST_F(BattleInterface, TheNewestOverlayIsInFrontAndCloseAllPanelsClosesThemAll) {
     for (const PanelType type : {PanelType::Main, PanelType::GameStart, PanelType::Tutorial})
         UiGameController::OpenPanelOverlay(type, true, true);
     UiGameController::OpenPanelOverlay(PanelType::Main, true, true);
-    EXPECT_TRUE(UiGameController::IsTopPanel(PanelType::Tutorial)) << "one that is open keeps its place";
+    EXPECT_TRUE(UiGameController::IsTopPanel(PanelType::Tutorial)) << "a panel that is already open keeps its place";
     EXPECT_EQ(PlaceOf(PanelType::Tutorial), vec3(0, 0, -200));
 
     UiGameController::OpenPanelOverlay(PanelType::GameStart, false);
@@ -57,7 +57,7 @@ TEST_F(BattleInterface, TheNewestOverlayLiesInFrontAndAllGoWithTheScene) {
     EXPECT_FALSE(UiGameController::IsTopPanel(PanelType::Tutorial));
 }
 
-TEST_F(BattleInterface, WhoeverWantsTheDarkAgainKeepsIt) {
+TEST_F(BattleInterface, TheBlackScreenStaysIfItFadesInAgainWhileItFadesOut) {
     UiGameController::BlackScreenFadeIn();
     world->Run(0.3f);
     UiGameController::BlackScreenFadeOut();
@@ -72,7 +72,7 @@ TEST_F(BattleInterface, WhoeverWantsTheDarkAgainKeepsIt) {
     EXPECT_FALSE(UiGameController::PanelIsOpen(PanelType::BlackScreen));
 }
 
-TEST_F(BattleInterface, ASkillCoolsDownBehindItsCurtain) {
+TEST_F(BattleInterface, ASkillButtonShowsItsCooldownAndIsDisabledMeanwhile) {
     UiGameController::OpenPanelOverlay(PanelType::Main, true, true);
     SkillBtn& button = UiGameController::SkillBtns().front();
     button.component->componentType = ComponentType::Regen;
@@ -93,10 +93,10 @@ TEST_F(BattleInterface, ASkillCoolsDownBehindItsCurtain) {
 
     UiGameController::DisableSkills();
     height(5);
-    EXPECT_FALSE(button.coolDown->object->Active()) << "a locked one shows nothing but its lock";
+    EXPECT_FALSE(button.coolDown->object->Active()) << "a locked button must show no cooldown";
 }
 
-TEST_F(BattleInterface, ASkillThatIsTooDearIsDarkAndStaysWhereItIs) {
+TEST_F(BattleInterface, ASkillThatIsTooExpensiveIsDarkAndKeepsItsPlace) {
     Object::Create("Eye")->Add<Camera>();
     Templates::Load("Prefabs/Player/Summoner")->Copy();
     world->Frames(2);
@@ -114,19 +114,19 @@ TEST_F(BattleInterface, ASkillThatIsTooDearIsDarkAndStaysWhereItIs) {
     EXPECT_EQ(button.card->color, Helper::dark);
     EXPECT_FALSE(SummonerController::IsSelectingTargetForSkill());
     world->Run(1);
-    EXPECT_EQ(button.container->LocalPosition(), vec3(0)) << "it has shaken";
+    EXPECT_EQ(button.container->LocalPosition(), vec3(0)) << "the card must return to its place after it has shaken";
     EXPECT_EQ(press(50), SkillBtn::State::Selected);
     EXPECT_EQ(button.card->color, Color());
     EXPECT_TRUE(SummonerController::IsSelectingTargetForSkill());
 
     const Object* disc = button.component->object;
     const float place = disc->LocalPosition().y;
-    EXPECT_EQ(press(50), SkillBtn::State::Ready) << "dropped before it has risen";
+    EXPECT_EQ(press(50), SkillBtn::State::Ready) << "the skill was deselected while its button was still rising";
     world->Run(1);
     EXPECT_EQ(disc->LocalPosition().y, place);
 }
 
-TEST_F(BattleInterface, ACardInTheHandStaysThereUntilSomethingElseBegins) {
+TEST_F(BattleInterface, ASelectedCardStaysSelectedUntilAnotherActionStarts) {
     Object::Create("Eye")->Add<Camera>();
     Templates::Load("Prefabs/Player/Summoner")->Copy();
     world->Frames(2);
@@ -138,7 +138,7 @@ TEST_F(BattleInterface, ACardInTheHandStaysThereUntilSomethingElseBegins) {
     };
 
     Intent::Now({.kind = Intent::Kind::Summon, .classType = PlayerClassType::Knight});
-    SpellBookPage::ResetSpellBookCards();  // there is more mana
+    SpellBookPage::ResetSpellBookCards();  // as after a change of mana
     EXPECT_TRUE(isTaken(PlayerClassType::Knight));
     EXPECT_FALSE(isTaken(PlayerClassType::Archer));
 
@@ -149,7 +149,7 @@ TEST_F(BattleInterface, ACardInTheHandStaysThereUntilSomethingElseBegins) {
     EXPECT_EQ(GameController::ClassToSummon(), PlayerClassType::Summoner);
 }
 
-TEST_F(BattleInterface, ExperienceTakesTheLastOfManyChangesAndLightsItsStarsOnTheWay) {
+TEST_F(BattleInterface, TheExperienceBarMovesToTheLastValueAndLightsItsStars) {
     UiGameController::OpenPanelOverlay(PanelType::Main, true, true);
     UiGame_ExpBarController::SetStarValues(0.3f, 0.6f, 1);
     const Object* bar = At("anchor_exp_bar/offset/group/Exp Bar/Bar");
@@ -158,10 +158,10 @@ TEST_F(BattleInterface, ExperienceTakesTheLastOfManyChangesAndLightsItsStarsOnTh
 
     for (const float value : {0.1f, 0.2f, 0.4f}) UiGame_ExpBarController::UpdateExpBar(value);
     world->Run(1);
-    EXPECT_EQ(part(), 0) << "the change shows first";
+    EXPECT_EQ(part(), 0) << "the change is shown before the bar moves";
     EXPECT_FALSE(isLit("Star 1"));
     world->Run(0.7f);
-    EXPECT_NEAR(part(), 0.1f, 0.001f) << "it rests at the first";
+    EXPECT_NEAR(part(), 0.1f, 0.001f) << "the bar stops at the first value for a moment";
     world->Run(1.5f);
     EXPECT_NEAR(part(), 0.4f, 0.001f);
     EXPECT_TRUE(isLit("Star 1"));
@@ -173,7 +173,7 @@ TEST_F(BattleInterface, ExperienceTakesTheLastOfManyChangesAndLightsItsStarsOnTh
     EXPECT_FALSE(isLit("Star 1"));
 }
 
-TEST_F(BattleInterface, WavesAreCountedAsPeopleCount) {
+TEST_F(BattleInterface, WavesAreShownWithOrdinalNumbers) {
     auto* display = root->GetBelow<UiEndlessMode>(Inactive::Include);
     for (const char* wave : {"1st", "2nd", "3rd", "4th", "10th", "11th", "12th", "13th", "21st", "102nd", "111th"}) {
         display->UpdateWaveCount(std::stoi(wave));
@@ -181,7 +181,7 @@ TEST_F(BattleInterface, WavesAreCountedAsPeopleCount) {
     }
 }
 
-TEST_F(BattleInterface, WhoeverHasPaidForALevelGetsItAfterTheOthers) {
+TEST_F(BattleInterface, PaidLevelUpsHappenOneAfterTheOther) {
     Object::Create("Eye")->Add<Camera>();
     Templates::Load("Prefabs/Player/Summoner")->Copy();
     PlayerController* units[] = {Templates::Load("Prefabs/Player/Knight")->Copy()->Get<PlayerController>(),
@@ -192,7 +192,7 @@ TEST_F(BattleInterface, WhoeverHasPaidForALevelGetsItAfterTheOthers) {
     for (const PlayerController* unit : units) EXPECT_EQ(unit->Level(), 2) << unit->ClassName();
 }
 
-TEST_F(BattleInterface, AMessageTurnsItsPagesAndClosesAfterTheLast) {
+TEST_F(BattleInterface, AMessageShowsItsPagesAndClosesAfterTheLast) {
     Object* notes = Object::Create("Notes", root);
     for (const char* name : {"Story", "Button"}) {
         Object* item = Object::Create(name, notes);
@@ -219,10 +219,10 @@ TEST_F(BattleInterface, AMessageTurnsItsPagesAndClosesAfterTheLast) {
     EXPECT_EQ(says("Story") + says("Button"), "TwoClose");
     next->OnClick();
     EXPECT_FALSE(next->Enabled());
-    EXPECT_TRUE(UiGameController::PanelIsOpen(PanelType::Main)) << "the battle goes on";
+    EXPECT_TRUE(UiGameController::PanelIsOpen(PanelType::Main)) << "the battle must continue";
 }
 
-TEST_F(BattleInterface, APageOfTheTaleShowsItsPicturesByTheirNumbers) {
+TEST_F(BattleInterface, AComicPageShowsItsPicturesInTheOrderOfTheirNumbers) {
     Object* tale = Object::Create("Page");
     for (const char* name : {"10", "Frame", "2"}) Object::Create(name, tale)->Add<UISprite>()->Alpha(0);
     auto* page = tale->Add<ComicPanel>();

@@ -11,10 +11,10 @@
 #include "records/StatInfo.h"
 #include "records/UnitSkill.h"
 
-TEST(BattleRecords, AStatComesFromItsFourNumbers) {
+TEST(BattleRecords, AStatIsCalculatedFromItsFourNumbers) {
     CharacterDetail detail;
     detail.health = 250;
-    EXPECT_EQ(detail.Health(), 250) << "what counts now becomes the base";
+    EXPECT_EQ(detail.Health(), 250) << "the present value becomes the base value";
     detail.modHealth = 50;
     detail.mtpHealth = 2;
     detail.health = 10;
@@ -23,26 +23,26 @@ TEST(BattleRecords, AStatComesFromItsFourNumbers) {
     detail.attackValueRange = {3, 5};
     detail.baseAttackValueRange = {0, 9};
     detail.mtpAttackValueRange = 1.5f;
-    EXPECT_EQ(detail.AttackValueRange().Text(), "4~8") << "half of a point goes to the even number";
+    EXPECT_EQ(detail.AttackValueRange().Text(), "4~8") << "halves are rounded to the even number";
     detail.baseMeleeValueRange = {4, 0};
     detail.modMeleeValueRange = {1, 1};
     EXPECT_EQ(detail.MeleeValueRange().Text(), "5~1");
     detail.ailmentResistance = 0.5f;
-    EXPECT_EQ(detail.AilmentResistance(), 0) << "resistance never takes a base";
+    EXPECT_EQ(detail.AilmentResistance(), 0) << "the resistance never takes its present value as its base";
 
     detail.ResetCurrentState();
-    EXPECT_EQ(detail.health, 600) << "reckoned anew, it is full again";
+    EXPECT_EQ(detail.health, 600) << "a reset fills the health up again";
     detail.defense = 0.3f;
     detail.ResetToDefault();
     EXPECT_EQ(detail.health, 250);
     EXPECT_EQ(detail.mtpHealth, 1);
     EXPECT_EQ(detail.modMeleeValueRange, ValueRange());
-    EXPECT_EQ(detail.defense, 0.3f) << "without a base it stays";
+    EXPECT_EQ(detail.defense, 0.3f) << "a value without a base is not reset";
 }
 
-TEST(BattleRecords, AGroupIsReleasedByItsTriggerOrByAWholeSet) {
+TEST(BattleRecords, AGroupMatchesItsTriggerOrACompleteSetOfTriggers) {
     EnemySpawn group;
-    EXPECT_FALSE(group.MatchTriggers({"", "A"})) << "nothing releases it";
+    EXPECT_FALSE(group.MatchTriggers({"", "A"})) << "the group has no trigger";
     group.assignedTriggerName = "A";
     EXPECT_TRUE(group.MatchTriggers({"A"}));
     group.assignedMultiTriggers = {{}, {.triggers = {"A", "B"}}};
@@ -50,7 +50,7 @@ TEST(BattleRecords, AGroupIsReleasedByItsTriggerOrByAWholeSet) {
     EXPECT_TRUE(group.MatchTriggers({"A", "B", "C"}));
 }
 
-TEST(BattleRecords, AStageKnowsWhoMayBeSummoned) {
+TEST(BattleRecords, AStageListsTheUnitsThatCanBeSummoned) {
     using enum PlayerClassType;
     SceneInfoData::SceneInfo stage;
     stage.allowedUnits = {{Knight, true, 3}, {Rogue, false, 2}, {Archer, true, 4}, {Knight, true, 5}};
@@ -69,7 +69,7 @@ TEST(BattleRecords, AStageKnowsWhoMayBeSummoned) {
     }
 }
 
-TEST(BattleRecords, AbilitiesFitInOneLine) {
+TEST(BattleRecords, SkillPathsBuffsAndDamageFitInOneLine) {
     const auto path = FromText<std::vector<LvlUpSkillsInfo>>("SuretyStrike, ShinyArmor");
     ASSERT_TRUE(path && path->size() == 2);
     EXPECT_EQ(path->back().skillsInfos.at(0).skills, std::vector{UnitSkill::ShinyArmor});

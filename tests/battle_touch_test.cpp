@@ -35,7 +35,7 @@
 namespace {
 using State = GameController::State;
 
-/// A battle that stands still but for what fingers do. The ground measures 512 x 256 units.
+/// A battle in which nothing moves but what a touch moves. The ground measures 512 x 256 units.
 class Touched : public testing::Test {
 protected:
     ContentFolder content;
@@ -52,7 +52,7 @@ protected:
         Object* root = Object::Create("Root");
         root->Add<MainController>();
         MainController::NextStageName("Test");
-        root->Active(false);  // nothing else is loaded
+        root->Active(false);  // keeps MainController from loading the rest of the game
 
         Object* eye = Object::Create("Camera");
         eye->Add<AboveCameraController>();
@@ -68,7 +68,7 @@ protected:
         summoner->summonWheel = Object::Create("Wheel", hero);
         summoner->life.state = PlayerController::State::WalkWithSummoner;
     }
-    /// Without what the change would set off.
+    /// Sets the state without the effects of a real change of state.
     void Now(State state) const { ClassTable::Set(*game, "_state", ToText(state)); }
 
     template <class T>
@@ -78,7 +78,7 @@ protected:
         return it;
     }
 
-    /// Before it begins: figures of 16 by 32 units, upon their feet.
+    /// Writes the art of figures of 16 by 32 units, whose origin is at their feet. Must be called before Begin.
     void DrawFigures() const {
         content.Write("Collections/Tall.png", Photo{64, 128, std::vector<std::uint8_t>(64 * 128 * 3)}.ToPng());
         content.Write("Collections/Tall.json", R"({"name": "Tall", "scale": 1, "pages": ["Tall.png"],
@@ -105,7 +105,7 @@ private:
     static Object* StandFigure(const char* side, vec3 place, int order) {
         Object* it = Templates::Load(side)->Copy(place);
         auto* figure = it->GetBelow<AnimatedSprite>(Inactive::Include);
-        it->Position(place);  // enemies wait out of sight, and show when they come
+        it->Position(place);  // enemies hide when they are created
         figure->object->Active(true);
         figure->Alpha(1);
         figure->Play("Idle");
@@ -117,7 +117,7 @@ private:
 
 // ---- the camera
 
-TEST_F(Touched, TheCameraNeverShowsWhatLiesOutside) {
+TEST_F(Touched, TheCameraShowsNothingOutsideTheGround) {
     Begin({-200, 0, 0});
     BattleCamera camera;
     const Camera* eye = Camera::Main();
@@ -136,7 +136,7 @@ TEST_F(Touched, TheCameraNeverShowsWhatLiesOutside) {
         camera.MoveCamera({500, 500}, vec2(500, 500) + way);
     };
     drag({100, 0});
-    expectAt(-128, 0, "to the left there is nothing more");
+    expectAt(-128, 0, "the view is already at the left edge");
     drag({-200, 0});
     expectAt(-78, 0, "the ground follows the finger");
     drag({0, 400});
@@ -149,7 +149,7 @@ TEST_F(Touched, TheCameraNeverShowsWhatLiesOutside) {
     const auto pinch = [&camera](Pinch::Phase phase, float change) { camera.OnPinch({phase, {}, 100, change}); };
     pinch(Pinch::Phase::Started, 0);
     drag({0, -400});
-    expectAt(-78, -37.2f, "a pinch has it");
+    expectAt(-78, -37.2f, "dragging has no effect during a pinch");
     for (const auto& [change, size] : {std::pair{1.5f, 96.0f}, {10.0f, 93.0f}, {500.0f, 76.8f}, {-900.0f, 96.0f}}) {
         pinch(Pinch::Phase::Updated, change);
         EXPECT_NEAR(eye->orthographicSize, size, 0.01f) << change;
@@ -158,7 +158,7 @@ TEST_F(Touched, TheCameraNeverShowsWhatLiesOutside) {
     EXPECT_FALSE(camera.StopCamMove());
 }
 
-TEST_F(Touched, TheCameraComesBackToTheSummonerWhenTheFingersRest) {
+TEST_F(Touched, TheCameraReturnsToTheSummonerWhenTheFingersRest) {
     Begin({0, 0, 0});
     BattleCamera camera;
     camera.StartAt({100, 0, 0});
@@ -176,7 +176,7 @@ TEST_F(Touched, TheCameraComesBackToTheSummonerWhenTheFingersRest) {
     EXPECT_EQ(after(28), 100);
     EXPECT_NEAR(after(40), 0, 1);
 
-    summoner->life.state = PlayerController::State::Idle;  // in a fight she stands
+    summoner->life.state = PlayerController::State::Idle;  // she stands still in a fight
     const auto lookAside = [&camera](float way) {
         camera.AllowCameraMove(true);
         camera.LoseFocus();
@@ -184,18 +184,18 @@ TEST_F(Touched, TheCameraComesBackToTheSummonerWhenTheFingersRest) {
         camera.MoveCamera({500, 500}, vec2(500 + way, 500));
     };
     lookAside(160);
-    EXPECT_NEAR(after(45), -40, 1) << "she is still in sight";
+    EXPECT_NEAR(after(45), -40, 1) << "the camera stays, since she is still in view";
     lookAside(240);
     camera.AllowCameraScroll(true);
     camera.OnPinch({.phase = Pinch::Phase::Started});
-    EXPECT_NEAR(after(45), -100, 1) << "two fingers still have it";
+    EXPECT_NEAR(after(45), -100, 1) << "the camera stays during a pinch";
     camera.OnPinch({.phase = Pinch::Phase::Ended});
-    EXPECT_NEAR(after(45), 0, 2) << "she was at the edge";
+    EXPECT_NEAR(after(45), 0, 2) << "the camera returns, since she was at the edge of the view";
 
     summoner->object->Position({-250, 0, 0});  // at the left end of the ground
     EXPECT_NEAR(after(1), 0, 2);
     lookAside(280);
-    EXPECT_NEAR(after(45), -128, 2) << "the view was near where it belongs, but she was not in it";
+    EXPECT_NEAR(after(45), -128, 2) << "the camera returns, since she was out of view";
 
     const auto tapOn = [&](int times) {
         for (; times > 0; --times) {
@@ -205,14 +205,14 @@ TEST_F(Touched, TheCameraComesBackToTheSummonerWhenTheFingersRest) {
         return Camera::Main()->object->Position().x;
     };
     summoner->object->Position({-50, 0, 0});
-    EXPECT_NEAR(tapOn(6), -128, 2) << "the picture waits for whoever taps";
+    EXPECT_NEAR(tapOn(6), -128, 2) << "the camera stays while the player taps";
     summoner->object->Position({50, 0, 0});
-    EXPECT_NEAR(tapOn(6), 50, 2) << "but not until she has walked out of it";
+    EXPECT_NEAR(tapOn(6), 50, 2) << "the camera must follow before she leaves the view";
     lookAside(600);
-    EXPECT_NEAR(tapOn(6), -100, 2) << "unless the player has looked away";
+    EXPECT_NEAR(tapOn(6), -100, 2) << "the camera stays where the player has moved it";
 }
 
-TEST_F(Touched, NobodyHasToLookAwayFromAFight) {
+TEST_F(Touched, AMapPanWaitsUntilTheFightIsOver) {
     stage.sceneInfo.mapPans.push_back({.name = "The howl", .trigger = "Howl", .pans = {{.time = 1}}});
     Begin({0, 0, 0});
     Now(State::Start);
@@ -228,10 +228,10 @@ TEST_F(Touched, NobodyHasToLookAwayFromAFight) {
     EXPECT_FALSE(looksThere());
     EnemyController::activeEnemies.Leave(wolf);
     world->Run(0.5f);
-    EXPECT_TRUE(MapPanController::MapIsPanning()) << "now there is time";
+    EXPECT_TRUE(MapPanController::MapIsPanning()) << "the pan must start after the fight";
 }
 
-TEST_F(Touched, WhoEndsAPanHearsItsLessonAndHasTheCamera) {
+TEST_F(Touched, APanThatIsCutShortStillStartsItsLessonAndReleasesTheCamera) {
     stage.sceneInfo.mapPans.push_back({.name = "The gate",
                                        .trigger = "Gate",
                                        .time = 1,
@@ -259,7 +259,7 @@ TEST_F(Touched, WhoEndsAPanHearsItsLessonAndHasTheCamera) {
     }
 }
 
-TEST_F(Touched, AnotherScreenInABattleStillShowsNothingButTheGround) {
+TEST_F(Touched, ResizingTheWindowShowsNothingOutsideTheGround) {
     Begin({-200, 0, 0});
     BattleCamera camera;
     camera.StartAt(summoner->object->Position());
@@ -270,13 +270,14 @@ TEST_F(Touched, AnotherScreenInABattleStillShowsNothingButTheGround) {
         Screen::Resize(width, height);
         EXPECT_NEAR(leftEdge(), 0, 0.1f) << width;
     }
-    EXPECT_NEAR(eye->orthographicSize, 76.8f, 0.01f) << "what a phone shows at most, a tablet shows too";
+    EXPECT_NEAR(eye->orthographicSize, 76.8f, 0.01f)
+        << "the zoom set for a phone is kept, since a tablet allows it, too";
 
     camera.CameraFocusTo({-200, 0, 0}, 1, {}, 0);
     world->Run(0.5f);
     Screen::Resize(1366, 768);
     world->Run(1);
-    EXPECT_NEAR(leftEdge(), 0, 0.1f) << "it was on its way when the window changed";
+    EXPECT_NEAR(leftEdge(), 0, 0.1f) << "the camera was moving when the window was resized";
 
     bool arrived = false;
     TweenOptions options;
@@ -284,11 +285,11 @@ TEST_F(Touched, AnotherScreenInABattleStillShowsNothingButTheGround) {
     camera.CameraFocusTo({-200, 0, 0}, 1, options, 0);
     camera.CameraFocusTo({200, 0, 0}, 1, {}, 0);
     world->Run(1.1f);
-    EXPECT_TRUE(arrived) << "a lesson may wait for it";
+    EXPECT_TRUE(arrived) << "a movement that is replaced must still call its callback";
     EXPECT_NEAR(eye->WorldToScreen({256, 0, 0}).x, 1366, 0.1f);
 }
 
-TEST_F(Touched, SmallScreensAreSeenFromNearer) {
+TEST_F(Touched, PhonesAreZoomedInMoreThanTablets) {
     Begin({});
     for (const auto& [width, height, nearest, furthest] : {std::tuple{1024, 768, 0.8f, 1.0f},
                                                            {1366, 768, 0.6f, 0.8f},
@@ -300,9 +301,9 @@ TEST_F(Touched, SmallScreensAreSeenFromNearer) {
     }
 }
 
-// ---- fingers
+// ---- touch
 
-TEST_F(Touched, ACardSummonsOntoTheFreeSlotNextToWhereItIsDropped) {
+TEST_F(Touched, ACardSummonsIntoTheFreeSlotNearestToItsDrop) {
     content.Write("Knight.xml", R"(<Object><PlayerController classType="Knight"/>
         <Object name="Sprite"><AnimatedSprite/></Object></Object>)");
     Begin({});
@@ -323,11 +324,11 @@ TEST_F(Touched, ACardSummonsOntoTheFreeSlotNextToWhereItIsDropped) {
     EXPECT_TRUE(slots[1]->isTaken);
     EXPECT_EQ(knights[0]->AssignedSummonSlot(), slots[1].get());
     EXPECT_EQ(GameController::ClassToSummon(), PlayerClassType::Summoner);
-    EXPECT_TRUE(drop(second) && drop(second)) << "the next best ones";
-    EXPECT_FALSE(drop(second)) << "all are taken";
+    EXPECT_TRUE(drop(second) && drop(second)) << "the next slots are used when the nearest is taken";
+    EXPECT_FALSE(drop(second)) << "all slots are taken";
 }
 
-TEST_F(Touched, ATapMeansWhatLiesInFront) {
+TEST_F(Touched, ATapSelectsItemsBeforeUnitsAndUnitsBeforeEnemies) {
     Begin({-100, 0, 0});
     Now(State::Start);
     const vec3 place(50, 0, 0);
@@ -349,15 +350,15 @@ TEST_F(Touched, ATapMeansWhatLiesInFront) {
 
     auto* knight = Stand<PlayerController>("Knight", place);
     PlayerController::enabledFollowers.Join(knight);
-    EXPECT_EQ(tapped(), Hit(knight, nullptr)) << "our own come first";
+    EXPECT_EQ(tapped(), Hit(knight, nullptr)) << "units come before enemies";
     PlayerController::ChosenUnit(nullptr);
     GameController::SelectHitObj_Player(nullptr);
 
     ItemController::enabledItems.Join(Stand<ItemController>("Potion", place));
-    EXPECT_EQ(tapped(), Hit()) << "and what can be picked up before all";
+    EXPECT_EQ(tapped(), Hit()) << "items come before units";
 }
 
-TEST_F(Touched, WhoIsSeenUnderTheFingerIsMeant) {
+TEST_F(Touched, ATapSelectsTheFigureThatIsDrawnUnderTheFinger) {
     DrawFigures();
     Begin({-100, 0, 0});
     auto *back = StandFriend({50, 0, 10}, 41), *front = StandFriend({54, 0, 0}, 46);
@@ -380,10 +381,10 @@ TEST_F(Touched, WhoIsSeenUnderTheFingerIsMeant) {
         EXPECT_EQ(EnemyController::SelectEnemy({it.x, 0, it.z}), it.enemy) << it.x << " " << it.z;
     }
     front->life.isDisablingUnit = true;
-    EXPECT_EQ(PlayerController::SelectPlayer({50, 0, 30}), back) << "the other one is being sent away";
+    EXPECT_EQ(PlayerController::SelectPlayer({50, 0, 30}), back) << "the unit in front is being dismissed";
 }
 
-TEST_F(Touched, AFriendIsDraggedFromBehindAnEnemyAndMeantInFrontOfAFlask) {
+TEST_F(Touched, AUnitCanBeDraggedFromBehindAnEnemyAndCoversAnItem) {
     DrawFigures();
     Begin({-100, 0, 0});
     Now(State::Start);
@@ -397,7 +398,7 @@ TEST_F(Touched, AFriendIsDraggedFromBehindAnEnemyAndMeantInFrontOfAFlask) {
         return finger;
     };
     fingers.OnFingerDown(at(20));
-    EXPECT_EQ(GameController::HitObj_Enemy(), wolf) << "a tap means whoever is in front";
+    EXPECT_EQ(GameController::HitObj_Enemy(), wolf) << "a tap selects the figure in front";
     fingers.OnFingerMove(at(30));
     EXPECT_EQ(PlayerController::ChosenToMoveUnit(), knight);
     EXPECT_FALSE(GameController::HitObj_Enemy());
@@ -408,11 +409,12 @@ TEST_F(Touched, AFriendIsDraggedFromBehindAnEnemyAndMeantInFrontOfAFlask) {
     EXPECT_FALSE(ItemController::CheckHit({50, 0, 22}, 10));
     potion->UseForTutorial();
     potion->canPickUp = true;
-    EXPECT_TRUE(ItemController::CheckHit({50, 0, 22}, 10)) << "it has to be taken";
-    EXPECT_FALSE(potion->UseItem()) << "and gives itself once";
+    EXPECT_TRUE(ItemController::CheckHit({50, 0, 22}, 10))
+        << "an item of a lesson has to be picked up, so it comes first";
+    EXPECT_FALSE(potion->UseItem()) << "an item gives its effect only once";
 }
 
-TEST_F(Touched, ATouchBelongsToTheFingerThatBeganIt) {
+TEST_F(Touched, ATouchBelongsToTheFingerThatStartedIt) {
     Begin({-100, 0, 0});
     Now(State::Start);
     auto* knight = Stand<PlayerController>("Knight", {50, 0, 0});
@@ -436,7 +438,7 @@ TEST_F(Touched, ATouchBelongsToTheFingerThatBeganIt) {
     fingers.OnFingerUp(at(1, 90));
     EXPECT_FALSE(GameController::HitObj_Enemy());
     EXPECT_EQ(PlayerController::ChosenUnit(), knight);
-    EXPECT_EQ(GameController::CurrentTapState(), TapState::Reposition) << "the first still holds the knight";
+    EXPECT_EQ(GameController::CurrentTapState(), TapState::Reposition) << "the first finger still holds the knight";
 
     fingers.LetGo();
     EXPECT_EQ(GameController::CurrentTapState(), TapState::Normal);
@@ -474,13 +476,13 @@ TEST_F(Touched, AFingerThatOnlyRestsDoesNotHoldTheCamera) {
         fingers.OnFingerMove(palm);
         return Camera::Main()->object->Position().x;
     };
-    EXPECT_NEAR(dragTo(105), 100, 5) << "the map begins to move from where it is now";
+    EXPECT_NEAR(dragTo(105), 100, 5) << "the drag starts from the camera's present position";
     EXPECT_NEAR(dragTo(305), 50, 5);
-    EXPECT_NEAR(after(60), 50, 5) << "and stays for whoever looks around";
+    EXPECT_NEAR(after(60), 50, 5) << "the camera stays while the player looks around";
     EXPECT_LT(start, 0);
 }
 
-TEST_F(Touched, AMapThatTurnsUnderAFingerDoesNotJumpBack) {
+TEST_F(Touched, ADragDuringACameraMovementDoesNotMakeTheCameraJumpBack) {
     Begin({0, 0, 0});
     Now(State::Start);
     BattleCamera& camera = GameController::TheCamera();
@@ -501,20 +503,20 @@ TEST_F(Touched, AMapThatTurnsUnderAFingerDoesNotJumpBack) {
     };
     for (int i = 0; i < 10; ++i) dragOn(0.1f);
     const float rests = dragOn(0.1f);
-    EXPECT_NEAR(rests, 0, 15) << "it does not jump to where the finger took hold of it";
-    EXPECT_GT(dragOn(0.1f), rests) << "and the ground follows the finger again";
+    EXPECT_NEAR(rests, 0, 15) << "the camera must not jump back to where the drag started";
+    EXPECT_GT(dragOn(0.1f), rests) << "the ground must follow the finger again";
 }
 
-// ---- what shows on the field
+// ---- displays on the battlefield
 
-TEST_F(Touched, TheRingIsBrightWhileSomebodyCanBeSent) {
+TEST_F(Touched, TheMoveRangeIsBrightWhileTheSelectedUnitCanBeMoved) {
     Begin({0, 0, 0});
     summoner->moveRange = Stand<AnimatedSprite>("Ring", {});
     auto* knight = Stand<PlayerController>("Knight", {20, 0, 0});
     auto* villager = Stand<PlayerController>("Villager", {-20, 0, 0});
     knight->classType = villager->classType = PlayerClassType::Knight;
     villager->unitType = PlayerController::UnitType::NPC;
-    world->Frame();  // whoever is new goes to rest first
+    world->Frame();  // units that were not summoned hide in their first frame
     using Step = std::pair<PlayerController*, float>;
     for (const auto& [chosen, alpha] : {Step{knight, 0.7f}, {villager, 0.2f}, {knight, 0.7f}, {nullptr, 0.2f}}) {
         PlayerController::ChosenUnit(chosen);
@@ -523,7 +525,7 @@ TEST_F(Touched, TheRingIsBrightWhileSomebodyCanBeSent) {
     }
 }
 
-TEST_F(Touched, ABarSlidesToItsValueThenTellsItsOwner) {
+TEST_F(Touched, ABarMovesToItsValueAndThenFiresItsEvent) {
     content.Write("Bar.xml", R"(<Object><SliderController background="Back" foreground="Value"/>
         <Object name="Back"><Sprite/></Object><Object name="Value"><Sprite/></Object></Object>)");
     Begin({});
@@ -539,20 +541,20 @@ TEST_F(Touched, ABarSlidesToItsValueThenTellsItsOwner) {
     told = 0;
     EXPECT_NEAR(show(50, 3), 0.75f, 0.15f);
     EXPECT_EQ(told, 0);
-    EXPECT_EQ(show(50, 1), 0.5f) << "most owners tell it in every frame";
+    EXPECT_EQ(show(50, 1), 0.5f) << "most owners set the value again in every frame";
     EXPECT_EQ(told, 1);
     EXPECT_FALSE(bar->Enabled());
     bar->UpdateSlider(5, 0);
     world->Frames(10, 0.05f);
-    EXPECT_EQ(bar->SliderValue(), 0) << "of nothing there is nothing left";
+    EXPECT_EQ(bar->SliderValue(), 0) << "a maximum of 0 must show an empty bar";
 }
 
-TEST_F(Touched, ARingIsGivenBackWhole) {
+TEST_F(Touched, AWaveRingIsResetWhenItIsReused) {
     Begin({});
     Stand<WaveLineController>("Ring", {});
     WaveLineController* ring = WaveLineController::Spawn({5, 0, 5});
     ASSERT_TRUE(ring);
-    EXPECT_FALSE(WaveLineController::Spawn({})) << "there is no other";
+    EXPECT_FALSE(WaveLineController::Spawn({})) << "the pool has only one ring";
     EXPECT_EQ(ring->LineSegment(), 46);
     for (int i = 0; i < 50; ++i) ring->DecrementCirclePoint();
     ring->HP(0);
@@ -561,10 +563,10 @@ TEST_F(Touched, ARingIsGivenBackWhole) {
     EXPECT_FALSE(ring->IsHit({30, 0, 5}));
     EXPECT_EQ(WaveLineController::Spawn({}, 9), ring);
     EXPECT_EQ(ring->HP(), 2);
-    EXPECT_TRUE(ring->IsHit({30, 0, 5})) << "nine would hide a small one";
+    EXPECT_TRUE(ring->IsHit({30, 0, 5})) << "the ring is larger for nine figures";
 }
 
-TEST_F(Touched, AShakeAtTheEdgeShowsNothingOutside) {
+TEST_F(Touched, ShakingAtTheEdgeShowsNothingOutsideTheGround) {
     Begin({-250, 0, 0});
     GameController::TheCamera().StartAt(summoner->object->Position());
     auto* shaker = Object::Create("Shaker")->Add<CameraShake>();
@@ -580,7 +582,7 @@ TEST_F(Touched, AShakeAtTheEdgeShowsNothingOutside) {
     EXPECT_GT(furthestIn, 1);
 }
 
-TEST_F(Touched, AShakeLeavesNothingBehind) {
+TEST_F(Touched, ShakingEndsWhereItStarted) {
     Begin({});
     auto* shaker = Object::Create("Shaker")->Add<CameraShake>();
     shaker->Shake();

@@ -25,7 +25,7 @@ namespace {
 using Points = BattleLattice::Points;
 using Spawn = PathPointController::Spawn;
 
-/// A battle in which nobody moves: its stage is there, and a pool of wolves and bandits.
+/// A loaded stage without any movement, with pools of enemies.
 class Field : public testing::Test {
 protected:
     ContentFolder content;
@@ -71,7 +71,7 @@ protected:
 
 // ---- triggers
 
-TEST_F(Field, AListenerMayFireATriggerAndThatIsThroughBeforeTheNextListenerHears) {
+TEST_F(Field, TriggersFiredByAListenerAreHandledBeforeTheNextListenerIsCalled) {
     using Condition = SceneInfoData::StarScoreCondition;
     stage.sceneInfo.starScoreConditions = {{Condition::Type::Trigger, "Horn", 0, 1},
                                            {Condition::Type::Trigger, "Answer", 0, 2}};
@@ -84,7 +84,7 @@ TEST_F(Field, AListenerMayFireATriggerAndThatIsThroughBeforeTheNextListenerHears
     boss->Enabled(true);
     boss->AddToActiveEnemies();
 
-    // Bosses hear before the stars are counted.
+    // Bosses are notified before the stars are counted.
     std::string story;
     const Subscription listens = boss->OnWaveTriggeredEvent.Listen([&](EnemyController*, const std::string& name) {
         story += fmt::format("{} at {}, ", name, GameController::StarScores());
@@ -100,7 +100,7 @@ TEST_F(Field, AListenerMayFireATriggerAndThatIsThroughBeforeTheNextListenerHears
     EXPECT_EQ(PathPointController::FiredTriggers().size(), 2u);
 }
 
-TEST_F(Field, AGroupComesOnceAllItsTriggersHaveFired) {
+TEST_F(Field, AGroupSpawnsOnceAllItsTriggersHaveFired) {
     EnemySpawn& group = stage.sceneInfo.enemySpawns.emplace_back();
     group.name = "Wolves";
     group.arrangement = EnemySpawn::Arrangement::Auto;
@@ -116,7 +116,7 @@ TEST_F(Field, AGroupComesOnceAllItsTriggersHaveFired) {
     EXPECT_EQ(counts, "00222");
 }
 
-TEST_F(Field, AScriptedSceneBeginsWithItsSetOfTriggersAndFiresItsOwn) {
+TEST_F(Field, AnAnimEventStartsWhenItsTriggersHaveFiredAndFiresItsOwn) {
     AnimEventData data;
     auto& event = data.scenes.emplace_back(AnimEventData::Scene{.name = "Test"}).animEvents.emplace_back();
     event.name = event.id = "Gate opens";
@@ -130,7 +130,7 @@ TEST_F(Field, AScriptedSceneBeginsWithItsSetOfTriggersAndFiresItsOwn) {
     event.disableTargetOnEventEnd = true;
     content.Write("Data/AnimEventData.xml", XmlManager::SerializeObject(data));
     Begin();
-    GameController::gameController = nullptr;  // on the map a unit is four pixels, and nothing waits for a battle
+    GameController::gameController = nullptr;  // as on the map, where a unit is four pixels and events need no battle
     Object::Create("Events")->Add<AnimEventController>();
     AnimEventController::Init("Test");
     auto* gate = Object::Create("Gate")->Add<AnimEventTargetController>();
@@ -153,7 +153,7 @@ TEST_F(Field, AScriptedSceneBeginsWithItsSetOfTriggersAndFiresItsOwn) {
 
 // ---- enemies
 
-TEST_F(Field, AGroupIsAsLargeAsThePoolsAllow) {
+TEST_F(Field, AGroupIsLimitedByTheSizeOfThePools) {
     Begin();
     const auto wolves = Pool(EnemyClassType::Dire_Wolf, 1), bandits = Pool(EnemyClassType::Bandit, 3);
     auto record = std::make_shared<EnemySpawn>();
@@ -172,16 +172,16 @@ TEST_F(Field, AGroupIsAsLargeAsThePoolsAllow) {
                             enemy->HasRole(record->specialRole) ? "!" : "",
                             static_cast<int>(enemy->CurrentItemToCarry().itemType), enemy->Enabled());
     EXPECT_EQ(told, "captain!1true 2true 0true 0true ");
-    EXPECT_EQ(group.back()->object->Position(), place) << "the fourth stands in the middle";
+    EXPECT_EQ(group.back()->object->Position(), place) << "the fourth enemy stands in the middle";
     EXPECT_NEAR(glm::distance(group.front()->object->Position(), place), 5, 0.01);
 
-    EXPECT_TRUE(PathPointController::SpawnEnemy(record, place, true).empty()) << "a record comes once";
+    EXPECT_TRUE(PathPointController::SpawnEnemy(record, place, true).empty()) << "a record spawns only once";
     Pool(EnemyClassType::Bandit, 1);
     EXPECT_EQ(PathPointController::SpawnEnemy(std::make_shared<EnemySpawn>(*record), place, true).size(), 1u)
-        << "its copy is another one";
+        << "a copy of the record counts as a new one";
 }
 
-TEST_F(Field, ChasersComeAfterTheirDelay) {
+TEST_F(Field, ChasersSpawnAfterTheirDelay) {
     Begin();
     Pool(EnemyClassType::Dire_Wolf, 4);
     auto record = std::make_shared<EnemySpawn>();
@@ -197,7 +197,7 @@ TEST_F(Field, ChasersComeAfterTheirDelay) {
     EXPECT_TRUE(EnemyController::enabledEnemies.First()->IsCaptain());
 }
 
-TEST_F(Field, AnEndlessGroupForWhichNobodyWasFreeComesWithALaterWave) {
+TEST_F(Field, AnEndlessGroupThatFoundNoFreeEnemySpawnsInALaterWave) {
     EnemySpawn& pack = stage.sceneInfo.enemySpawns.emplace_back();
     pack.name = pack.id = "Pack";
     pack.spawnMode = EnemySpawnMode::Chaser;
@@ -215,10 +215,10 @@ TEST_F(Field, AnEndlessGroupForWhichNobodyWasFreeComesWithALaterWave) {
     EXPECT_EQ(EnemyController::enabledEnemies.Count(), 1u);
     endless->WaveCount(2);
     world->Run(2.1f);
-    EXPECT_EQ(EnemyController::enabledEnemies.Count(), 1u) << "it is still on the field";
+    EXPECT_EQ(EnemyController::enabledEnemies.Count(), 1u) << "the group must not spawn again while it is on the field";
 }
 
-TEST_F(Field, AnEndlessBattleThatIsFullWaitsUntilSomebodyHasFallen) {
+TEST_F(Field, AFullEndlessBattleSpawnsNothingUntilAnEnemyIsGone) {
     EnemySpawn& pack = stage.sceneInfo.enemySpawns.emplace_back();
     pack.name = "Pack";
     pack.arrangement = EnemySpawn::Arrangement::Auto;
@@ -254,20 +254,21 @@ TEST_F(Field, AGroupMayBelongToOneWaveOfAnEndlessBattle) {
     }
 }
 
-// ---- standing places
+// ---- battle points
 
-TEST_F(Field, PlacesGoWithTheSummonerAndAreFreeOnlyWhileSomebodyFights) {
+TEST_F(Field, BattlePointsFollowTheSummonerAndAreAvailableOnlyInAFight) {
     Begin();
     SummonerController* summoner = Summoner({100, 0, -20});
     BattleLattice lattice;
     lattice.CalculateBattlePoints_Local(30);
     lattice.CalculateBattlePoints_Global();
     EXPECT_EQ(lattice.GetBattlePoint(0)->globalPos, summoner->object->Position());
-    EXPECT_FALSE(lattice.GetBattlePoint(summoner->object->Position())) << "her own place is nobody else's";
+    EXPECT_FALSE(lattice.GetBattlePoint(summoner->object->Position()))
+        << "her own position must not be offered to others";
     for (const auto& point : lattice.BattlePoints())
         EXPECT_LE(std::hypot(point->localPos.x / 30, point->localPos.z / 21), 1.0001f);
 
-    EXPECT_TRUE(lattice.GetAvailableBattlePoints(0).empty()) << "she has not stopped";
+    EXPECT_TRUE(lattice.GetAvailableBattlePoints(0).empty()) << "she has not stopped for a fight yet";
     const Points around = lattice.GetSurroundBattlePoints_Summoner();
     ASSERT_EQ(around.size(), 4u);
     summoner->SurroundPoints(around);
@@ -275,7 +276,8 @@ TEST_F(Field, PlacesGoWithTheSummonerAndAreFreeOnlyWhileSomebodyFights) {
     EXPECT_EQ(available.size(), lattice.BattlePoints().size() - 5);
 
     BattlePoint left({-1, 0, 0}), right({1, 0, 0});
-    EXPECT_EQ(BattleLattice::GetNearestBattlePoint(vec3(0), {&right, &left}), &right) << "the first of equals";
+    EXPECT_EQ(BattleLattice::GetNearestBattlePoint(vec3(0), {&right, &left}), &right)
+        << "the first of two equally near points";
 
     const float row = BattleLattice::bPDist_ver;
     const vec3 above = summoner->object->Position() + vec3(0, 0, 2 * row);
@@ -289,9 +291,9 @@ TEST_F(Field, PlacesGoWithTheSummonerAndAreFreeOnlyWhileSomebodyFights) {
     EXPECT_EQ(lattice.GetSurroundBattlePoints_Hex(lattice.GetBattlePoint(0), -3).size(), 6u);
 }
 
-// ---- who is drawn in front
+// ---- drawing order
 
-TEST_F(Field, WhoTouchSomebodyThatMovesAreSortedFromTheBack) {
+TEST_F(Field, SortsEverybodyWhoTouchesAMovingFigure) {
     Begin();
     DepthSorting sorting;
     std::vector<Object*> figures;
@@ -315,12 +317,12 @@ TEST_F(Field, WhoTouchSomebodyThatMovesAreSortedFromTheBack) {
         return told;
     };
     sorting.AutoAlignCharacters20();
-    EXPECT_EQ(orders(), "0 0 0 0 0 0 ") << "nobody moves";
-    sorting.AddToMovingSprites(groups[0]);  // touches the others only through its neighbours
+    EXPECT_EQ(orders(), "0 0 0 0 0 0 ") << "no figure moves";
+    sorting.AddToMovingSprites(groups[0]);  // touches the last ones only through the figures between
     sorting.AutoAlignCharacters20();
     EXPECT_EQ(orders(), "61 56 51 41 46 0 ");
 
-    // Whoever moves is met first, but those on one spot never change places.
+    // The search starts at the moving figure, but figures in the same place keep their order.
     sorting.RemoveFromMovingSprite(groups[0]);
     sorting.AddToMovingSprites(groups[4]);
     sorting.AutoAlignCharacters20();

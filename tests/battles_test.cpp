@@ -17,9 +17,9 @@
 // Whole battles of the real game, one after the other.
 
 namespace {
-/// Whoever stays in an event, a list or a cache without need keeps memory, too.
+/// The number of allocated blocks of memory. It also finds objects that stay in an event, a list or a cache.
 std::atomic<long> pieces = 0;
-/// Lists that have not had their final size, and texts of different lengths.
+/// The difference that is allowed, for lists that have not reached their final size and texts of different lengths.
 constexpr long A_FEW = 7;
 }  // namespace
 [[gnu::noinline]] void* operator new(std::size_t size) {
@@ -60,7 +60,7 @@ struct Counts {
 
 }  // namespace
 
-TEST(BattlesTest, EnemiesTakeMemoryOnTheirPartOfTheWay) {
+TEST(BattlesTest, EnemyPicturesAreInMemoryOnlyForTheirPartOfTheStage) {
     WholeGame game(CONTENT);
     MainController::SwitchScene("Game");
     MainController::NextStageName("Level 14");
@@ -73,14 +73,14 @@ TEST(BattlesTest, EnemiesTakeMemoryOnTheirPartOfTheWay) {
     EXPECT_TRUE(takesMemory("Loonatic"));
     EXPECT_FALSE(takesMemory("Marsh Clown"));
     PathPointController::InitiateTriggerEvent("Ticket Booth");
-    EXPECT_TRUE(takesMemory("Marsh Clown")) << "they wait at the next point";
+    EXPECT_TRUE(takesMemory("Marsh Clown")) << "the clowns wait at the next path point";
     EXPECT_FALSE(takesMemory("Ringmaster"));
     PathPointController::InitiateTriggerEvent("Red Carpet");
-    EXPECT_FALSE(takesMemory("Marsh Clown")) << "their act is over";
-    EXPECT_TRUE(takesMemory("Ringmaster")) << "his is the next";
+    EXPECT_FALSE(takesMemory("Marsh Clown")) << "the clowns do not appear any more";
+    EXPECT_TRUE(takesMemory("Ringmaster")) << "the Ringmaster waits at the next path point";
 }
 
-TEST(BattlesTest, WhoOnlyDrawsBackBringsNobodysPictures) {
+TEST(BattlesTest, OnlyEnemiesThatSpawnOthersLoadTheirPictures) {
     const WholeGame game(CONTENT);
     const auto brings = [](const char* enemy, const char* figure) {
         return std::ranges::count(BattlePictures(*Templates::Load(std::string("Prefabs/Enemy/") + enemy)), figure) > 0;
@@ -89,9 +89,9 @@ TEST(BattlesTest, WhoOnlyDrawsBackBringsNobodysPictures) {
     EXPECT_FALSE(brings("Darkwalker", "Dire Wolf"));
 }
 
-TEST(BattlesTest, TenOfThemLeaveNothingBehind) {
+TEST(BattlesTest, TenBattlesLeaveNothingBehind) {
     WholeGame game(CONTENT);
-    MainController::CanPlaySoundEffect(false);  // the names of all that was heard are kept
+    MainController::CanPlaySoundEffect(false);  // the names of all played sounds stay in memory
     MainController::CanPlayMusic(false);
     Counts second;
     for (int battle = 1; battle <= 10; ++battle) {

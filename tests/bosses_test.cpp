@@ -15,7 +15,7 @@
 #include "spells/SpellsIdManager.h"
 #include "spells/VectorScaleTween.h"
 
-// The bosses that the game ships with, and the tricks on their staffs.
+// The game's own bosses and the spells on their staffs.
 
 namespace {
 constexpr float LONGEST_TRICK = 90, LONGEST_BUFF = 8, SIGNS_STAY = 11, LONGEST_FAREWELL = 11;
@@ -35,7 +35,7 @@ protected:
         knight->object->Position({16, 0, 0});
     }
 
-    /// He comes without a will of his own, and has somebody before him.
+    /// Spawns a boss that casts only what the test tells him to, and places him beside the knight.
     void Call(const std::string& name) {
         const EnemyClassType kind = Templates::Load("Prefabs/Enemy/" + name)->Get<EnemyController>()->classType;
         if (EnemyController::GetAvailableEnemies(kind, 1).empty()) Pool(("Enemy/" + name).c_str(), 1);
@@ -70,7 +70,7 @@ protected:
 
 struct Trick {
     const char *boss, *book;
-    const char* knight;  // what he feels of it
+    const char* knight;  // what the knight's diary must contain
 };
 const Trick TRICKS[] = {
     {"Stinger", "stinger_dig", "hit"},
@@ -106,7 +106,7 @@ const Trick TRICKS[] = {
 };
 }  // namespace
 
-TEST_F(Bosses, EveryTrickIsShownASecondBeforeItStrikesAndComesToItsEnd) {
+TEST_F(Bosses, EverySpellWarnsForASecondBeforeItHitsAndComesToItsEnd) {
     for (const float side : {-8.0f, 8.0f})
         for (const Trick& trick : TRICKS) {
             SCOPED_TRACE(fmt::format("{} to the {}", trick.book, side < 0 ? "left" : "right"));
@@ -130,7 +130,7 @@ TEST_F(Bosses, EveryTrickIsShownASecondBeforeItStrikesAndComesToItsEnd) {
         }
 }
 
-TEST_F(Bosses, AreNotHeardToWarnAfterTheBlowNorAfterTheirDeath) {
+TEST_F(Bosses, StopTheirWarningSoundWhenTheyHitOrDie) {
     for (const Trick& trick : TRICKS)
         for (const bool falls : {false, true}) {
             SCOPED_TRACE(trick.book);
@@ -156,7 +156,7 @@ TEST_F(Bosses, AreNotHeardToWarnAfterTheBlowNorAfterTheirDeath) {
 namespace {
 const StatInfo STUN{.affectedStat = BuffType::Stun};
 
-/// What can cut a trick short, and what is over a moment later.
+/// An event that can interrupt a spell, and how that event is undone a moment later.
 struct Interruption {
     const char* name;
     void (*happens)(EnemyController& boss);
@@ -174,7 +174,7 @@ const Interruption INTERRUPTIONS[] = {
 constexpr float MOMENTS[] = {0.3f, 2.1f, 5.7f};
 }  // namespace
 
-TEST_F(Bosses, WhoeverIsCutOffInTheMiddleOfATrickCanBeFoughtAndFightsOn) {
+TEST_F(Bosses, CanBeAttackedAndFightOnAfterAnInterruptedSpell) {
     PlayerController::enabledFollowers.Leave(knight);
     for (const Trick& trick : TRICKS) {
         SCOPED_TRACE(trick.book);
@@ -187,10 +187,10 @@ TEST_F(Bosses, WhoeverIsCutOffInTheMiddleOfATrickCanBeFoughtAndFightsOn) {
                 interruption.happens(*boss);
                 world->Run(0.1f);
                 interruption.ends(*boss);
-                // Below ground nobody falls.
+                // A boss who is below ground cannot be defeated.
                 EXPECT_EQ(boss->IsCastingSpell() ? "" : Bound(), "") << interruption.name << " after " << moment;
             }
-        // A restart takes him away with the whole stage.
+        // A restart of the battle destroys him with the whole stage.
         if (!boss->Enabled()) Call(trick.boss);
         Cast(*boss->Staff()->GetSpell(trick.book));
         world->Run(MOMENTS[1]);
@@ -200,14 +200,14 @@ TEST_F(Bosses, WhoeverIsCutOffInTheMiddleOfATrickCanBeFoughtAndFightsOn) {
                       Scene::All<TapHereIndicator>().size() + Scene::All<BaseSpell>().size(),
                   0u);
         Call(trick.boss);
-        boss->attackType = AttackType::Melee;  // whoever shoots needs places that are not here
+        boss->attackType = AttackType::Melee;  // ranged enemies need battle points, which this test does not have
         EXPECT_TRUE(IsStruckWithin(20));
         boss->Enabled(false);
         knight->diary = {};
     }
 }
 
-TEST_F(Bosses, WhoeverStandsWhereABlowWillComeHasASign) {
+TEST_F(Bosses, ShowADangerSignAboveUnitsThatWillBeHit) {
     Call("Stinger");
     const Ref<VectorScaleTween> ring = VectorScaleTween::Draw(boss, {40, 0, 0}, 10);
     const auto signOver = [&](vec3 place) {
@@ -217,14 +217,14 @@ TEST_F(Bosses, WhoeverStandsWhereABlowWillComeHasASign) {
     };
     EXPECT_FALSE(signOver({29, 0, 0}));
     EXPECT_TRUE(signOver({31, 0, 0}));
-    EXPECT_FALSE(signOver({40, 0, 8}));  // seen from above, a ring is less deep than wide
+    EXPECT_FALSE(signOver({40, 0, 8}));  // a ring is drawn as an ellipse, less deep than wide
     EXPECT_TRUE(signOver({40, 0, 6}));
     ring->object->Destroy();
     world->Frame();
     EXPECT_FALSE(signOver({40, 0, 0}));
 }
 
-TEST_F(Bosses, ARingGoesWithABlowThatComesBeforeItHasGrown) {
+TEST_F(Bosses, ARingDisappearsEvenIfItShrinksBeforeItHasGrown) {
     Call("Stinger");
     const Ref<VectorScaleTween> ring = VectorScaleTween::Draw(boss, {40, 0, 0}, VectorScaleTween::NOTHING);
     ring->TweenRadius(10, 0.3f);
@@ -234,8 +234,8 @@ TEST_F(Bosses, ARingGoesWithABlowThatComesBeforeItHasGrown) {
     EXPECT_FALSE(ring);
 }
 
-// Between two tunnels she draws breath above the ground.
-TEST_F(Bosses, CanFallWhereverTheyCanBeStruck) {
+// Between two tunnels the Stinger rests above the ground.
+TEST_F(Bosses, CanBeDefeatedWheneverTheyCanBeAttacked) {
     Call("Stinger");
     boss->enemyDetail.health = 400;
     Cast(*boss->Staff()->GetSpell("stinger_dig"));
@@ -247,7 +247,7 @@ TEST_F(Bosses, CanFallWhereverTheyCanBeStruck) {
     EXPECT_LT(bearsAll, 0.1f);
 }
 
-TEST_F(Bosses, TakeNoPlaceAlongUnderTheGround) {
+TEST_F(Bosses, GiveUpTheirBattlePointWhenTheyDigIn) {
     Call("Stinger");
     BattlePoint place;
     boss->CurBattlePoint(&place);
@@ -257,7 +257,7 @@ TEST_F(Bosses, TakeNoPlaceAlongUnderTheGround) {
     EXPECT_FALSE(boss->CurBattlePoint());
 }
 
-TEST_F(Bosses, RunRoundTheSummonerWhereSheIsNow) {
+TEST_F(Bosses, CircleTheSummonerAtHerPresentPosition) {
     Call("General Worzul Normal");
     for (const float x : {0.0f, 300.0f}) {
         SummonerController::summoner->object->Position({x, 0, 0});
@@ -267,18 +267,18 @@ TEST_F(Bosses, RunRoundTheSummonerWhereSheIsNow) {
     }
 }
 
-TEST_F(Bosses, ChargeAtWhoeverIsFarthestAway) {
+TEST_F(Bosses, ChargeAtTheUnitFarthestAway) {
     Friend* archer = Make<Friend>("Player");
     PlayerController::enabledFollowers.Join(archer);
     archer->object->Position({-16, 0, 0});
     Call("Bandit Chief");
-    knight->object->Position({28, 0, 2});  // he stands behind him
+    knight->object->Position({28, 0, 2});  // behind the boss
     Cast(*boss->Staff()->GetSpell("chief_charge"));
     EXPECT_TRUE(EndsWithin(LONGEST_TRICK));
     EXPECT_TRUE(archer->diary.IsHit());
 }
 
-TEST_F(Bosses, BeginToCountTheirTriggersAnewWhenTheyComeAgain) {
+TEST_F(Bosses, CountTheirTriggersFromTheStartInEachLife) {
     for (int life = 0; life < 2; ++life) {
         Call("Bandit Chief");
         boss->AssignedEnemySpawn()->bossState.triggers = {"First", "Second"};
@@ -293,15 +293,15 @@ TEST_F(Bosses, BeginToCountTheirTriggersAnewWhenTheyComeAgain) {
         EXPECT_EQ(PathPointController::FiredTriggers(), std::vector<std::string>{"Pack - First"}) << life;
         boss->Enabled(false);
         boss->Enabled(true);
-        EXPECT_FALSE(slam.isDones) << "he has come again in the same frame";
+        EXPECT_FALSE(slam.isDones) << "he was enabled again in the same frame";
         boss->Enabled(false);
     }
 }
 
-TEST_F(Bosses, HideBehindTheirHelpersOnlyUntilTheyHaveGone) {
+TEST_F(Bosses, StayProtectedOnlyWhileTheirHelpersFight) {
     Pool("Enemy/Ringmaster Clone", 3);
     Pool("Enemy/Worzul Minion", 4);
-    SummonerController::summoner->object->Position({180, 0, -5});  // in the middle of the ring
+    SummonerController::summoner->object->Position({180, 0, -5});  // the middle of the ring
     for (const Trick& trick : {Trick{"Ringmaster Hard", "ringmaster_three"}, Trick{"General Worzul", "worzul_lid"},
                                Trick{"General Worzul", "worzul_pies"}}) {
         SCOPED_TRACE(trick.book);
@@ -313,7 +313,7 @@ TEST_F(Bosses, HideBehindTheirHelpersOnlyUntilTheyHaveGone) {
             if (enemy != boss) helpers.push_back(enemy);
         EXPECT_GE(helpers.size(), 3u);
         EXPECT_FALSE(boss->ModIsUnitAttackAble());
-        helpers.back()->object->Position({900, 0, 0});  // runs after somebody else
+        helpers.back()->object->Position({900, 0, 0});  // this helper chases another character far away
         helpers.pop_back();
         for (EnemyController* helper : helpers) helper->DecrementHealth(9999, nullptr, false, "");
         EXPECT_TRUE(EndsWithin(15));
@@ -322,8 +322,8 @@ TEST_F(Bosses, HideBehindTheirHelpersOnlyUntilTheyHaveGone) {
     }
 }
 
-// His last scene is only a show: the battle goes on at its own pace, and he may come again.
-TEST_F(Bosses, TakeTheirLeaveAndThenNobodyIsLeftOfIt) {
+// The farewell is only a scene: the battle's speed returns to normal, and the same boss can be spawned again.
+TEST_F(Bosses, PlayTheirFarewellAndLeaveNothingBehind) {
     for (const char* name : {"Stinger", "Bandit Chief", "Morguk Chief", "Elder Troll", "Troll Warlord", "General Novak",
                              "General Worzul", "Ringmaster"})
         for (const bool isCutShort : {false, true}) {
@@ -347,7 +347,7 @@ TEST_F(Bosses, TakeTheirLeaveAndThenNobodyIsLeftOfIt) {
         }
 }
 
-TEST_F(Bosses, DoNotWaitBehindATotemThatHelpsNobody) {
+TEST_F(Bosses, DoNotWaitBehindATotemThatProtectsNobody) {
     Call("Troll Warlord Normal");
     BaseSpellBook& totem = *boss->Staff()->GetSpell("warlord_totem");
     Cast(totem);
@@ -363,7 +363,7 @@ TEST_F(Bosses, DoNotWaitBehindATotemThatHelpsNobody) {
     EXPECT_EQ(Bound(), "");
 }
 
-TEST_F(Bosses, WakeUpFromAStunThatLastsLongerThanTheirWeakness) {
+TEST_F(Bosses, RecoverFromAStunThatOutlastsTheirWeakness) {
     Call("Morguk Chief");
     const StatInfo stun{.affectedStat = BuffType::Stun};
     boss->IsBoss(false);

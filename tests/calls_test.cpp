@@ -38,7 +38,7 @@ public:
 DESCRIBED_BEHAVIOUR(Bell);
 }  // namespace
 
-TEST(CallsTest, AnOperationTakesWhatCanBeUnderstood) {
+TEST(CallsTest, AnOperationTakesEveryArgumentThatCanBeConverted) {
     Log::Quiet(true);
     World world;
     Object* tower = Object::Create("Tower");
@@ -52,7 +52,7 @@ TEST(CallsTest, AnOperationTakesWhatCanBeUnderstood) {
         {"Ring", 5, "ring 5"},
         {"Ring", "5", "ring 5"},
         {"Ring", 2.0f, "ring 2"},
-        {"Ring", "often", "ring"},  // the one that takes nothing is content with anything
+        {"Ring", "often", "ring"},  // calls the overload without a parameter
         {"Loud", 1, "loud 1.000000"},
         {"Mute", 1, "mute"},
         {"Mute", "false", "unmute"},
@@ -81,7 +81,7 @@ TEST(CallsTest, AnOperationTakesWhatCanBeUnderstood) {
     EXPECT_EQ(bell->last, "swung Tower");
 }
 
-TEST(CallsTest, AnObjectHearsWithAllItsBehavioursUnlessItIsInactive) {
+TEST(CallsTest, ACallReachesAllBehavioursOfAnActiveObject) {
     World world;
     Object* tower = Object::Create("Tower");
     Object* hidden = Object::Create("Hidden", tower);
@@ -103,7 +103,7 @@ TEST(CallsTest, AnObjectHearsWithAllItsBehavioursUnlessItIsInactive) {
     EXPECT_EQ(rung(), "----");
 }
 
-TEST(CallsTest, CallsMayComeLaterAndAgainUntilSomebodyCancelsThem) {
+TEST(CallsTest, LateAndRepeatedCallsGoOnUntilTheyAreCancelled) {
     World world;
     auto* bell = Object::Create("Tower")->Add<Bell>();
     void (Bell::*const ring)() = &Bell::Ring;
@@ -121,7 +121,7 @@ TEST(CallsTest, CallsMayComeLaterAndAgainUntilSomebodyCancelsThem) {
     bell->Enabled(false);
     bell->StopAll();
     Tween::CancelAll(bell->object);
-    EXPECT_EQ(run(8), "r--rm-r-") << "nothing of this touches them";
+    EXPECT_EQ(run(8), "r--rm-r-") << "none of this may end the calls";
     bell->CallLater(&Bell::Mute, 0.2f, true);
     bell->CancelCalls(ring);
     EXPECT_EQ(run(3), "-m-");
@@ -133,18 +133,18 @@ TEST(CallsTest, CallsMayComeLaterAndAgainUntilSomebodyCancelsThem) {
     bell->CallLater(&Bell::Swing, RealSeconds(0.1f), Ref<Object>(bell->object));
     bell->CallLater(&Bell::Mute, 0.1f, true);
     EXPECT_EQ(run(2), "ss") << "a sequence is started; game time stands still";
-    bell->CallLater([] { ADD_FAILURE() << "its behaviour has gone"; }, RealSeconds(0.2f));
+    bell->CallLater([] { ADD_FAILURE() << "the behaviour has been destroyed"; }, RealSeconds(0.2f));
     bell->Destroy();
     world.Frames(9, 0.1f);
 }
 
-TEST(CallsTest, ANameThatMeansNothingToABehaviourIsLogged) {
+TEST(CallsTest, AnUnknownOperationOfABehaviourIsLogged) {
     Log::Quiet(true);
     World world;
     Object* tower = Object::Create("Tower");
     auto* bell = tower->Add<Bell>();
     tower->Call("Snore");
-    EXPECT_FALSE(Log::Has("Snore")) << "an object asks all that it has, and nobody need mind";
+    EXPECT_FALSE(Log::Has("Snore")) << "a call to a whole object need not find an operation";
     bell->Call("Snore");
     EXPECT_TRUE(Log::Has("Bell of \"Tower\" has no operation \"Snore\""));
 }
@@ -159,7 +159,7 @@ TEST(CallsTest, EverythingDescribedCanBeShown) {
     EXPECT_EQ(ClassTable::Show(*bell, "chimes.0.name"), "noon");
     EXPECT_EQ(ClassTable::Show(*bell, "chimes.0.beats"), "1, 2");
     EXPECT_EQ(ClassTable::Show(*bell, "chimes.1.name"), std::nullopt);
-    EXPECT_EQ(ClassTable::Show(*bell, "Ring"), std::nullopt) << "it answers nothing";
+    EXPECT_EQ(ClassTable::Show(*bell, "Ring"), std::nullopt) << "Ring returns nothing";
     bell->Call("Forget");
     EXPECT_EQ(Bell::count, 0);
 }

@@ -4,7 +4,7 @@
 
 #include "engine/data/Chance.h"
 
-TEST(ChanceTest, TheSameSeedDrawsTheSameEverywhere) {
+TEST(ChanceTest, TheSameSeedGivesTheSameNumbersEverywhere) {
     const auto draw = [] {
         std::vector<int> numbers;
         for (int i = 0; i < 4; ++i) numbers.push_back(Chance::Whole(0, 1000));
@@ -13,13 +13,13 @@ TEST(ChanceTest, TheSameSeedDrawsTheSameEverywhere) {
     Chance::Seed(7);
     const std::vector<int> first = draw();
     EXPECT_EQ(first, (std::vector<int>{978, 409, 887, 146}))
-        << "another order of luck would end old recordings differently";
+        << "with other numbers, old recordings would end differently";
     const float between = Chance::Between(-1, 1);
 
     Chance::Seed(7);
     Chance::SeedShuffles(1);
     EXPECT_EQ(Chance::ShuffleWhole(5, 6), 5);
-    EXPECT_EQ(draw(), first) << "shuffles do not disturb it";
+    EXPECT_EQ(draw(), first) << "shuffles must not change the other numbers";
     EXPECT_EQ(Chance::Between(-1, 1), between);
 
     Chance::Join(2);
@@ -27,7 +27,7 @@ TEST(ChanceTest, TheSameSeedDrawsTheSameEverywhere) {
     EXPECT_NE(draw(), first);
 }
 
-TEST(ChanceTest, BoundsHoldAndEverythingComesUp) {
+TEST(ChanceTest, NumbersStayWithinTheirBoundsAndCoverThem) {
     Chance::Seed(1);
     std::set<int> wholes;
     float least = 9, most = 0;
@@ -46,7 +46,7 @@ TEST(ChanceTest, BoundsHoldAndEverythingComesUp) {
     EXPECT_LT(least, 1.001f);
     EXPECT_LE(most, 2);
     EXPECT_GT(most, 1.999f);
-    EXPECT_LT(glm::length(sum), 400) << "the disc leans to one side";
+    EXPECT_LT(glm::length(sum), 400) << "the points must be spread evenly over the disc";
     EXPECT_EQ(Chance::Whole(4, 4), 4);
 
     int negative = 0;

@@ -39,7 +39,7 @@ protected:
     World world;
 };
 
-TEST_F(ContactsTest, BothSidesHearOfBeginningAndEnd) {
+TEST_F(ContactsTest, BothCollidersAreToldWhenAContactStartsAndEnds) {
     BoxCollider* a = Shape("a", {0, 0, 0});
     BoxCollider* b = Shape("b", {0.9f, 50, 0.9f});  // height does not matter
     EXPECT_EQ(Frame(), "a+b b+a ");
@@ -50,7 +50,7 @@ TEST_F(ContactsTest, BothSidesHearOfBeginningAndEnd) {
     EXPECT_EQ(Frame(), "a+b b+a ");
 }
 
-TEST_F(ContactsTest, SwitchingOffEndsThemAndSwitchingOnBeginsThemAnew) {
+TEST_F(ContactsTest, DisablingEndsContactsAndEnablingStartsThemAgain) {
     BoxCollider* a = Shape("a", {});
     Shape("b", {});
     Frame();
@@ -66,7 +66,7 @@ TEST_F(ContactsTest, SwitchingOffEndsThemAndSwitchingOnBeginsThemAnew) {
     EXPECT_EQ(Frame(), "");
 }
 
-TEST_F(ContactsTest, WhoIsReturnedToAPoolTouchesNobodyAndWhoIsTakenAgainDoes) {
+TEST_F(ContactsTest, AnObjectHasNoContactsWhileItIsInItsPool) {
     Shape("a", {});
     Object* original = Object::Create("b");
     original->Position({5, 0, 0});
@@ -81,7 +81,7 @@ TEST_F(ContactsTest, WhoIsReturnedToAPoolTouchesNobodyAndWhoIsTakenAgainDoes) {
     EXPECT_EQ(Frame(), "a+b ");
     Pool::Return(copy);
     ASSERT_EQ(Pool::Take(original, &here), copy);
-    EXPECT_EQ(Frame(), "a-b a+b ") << "it is somebody else now";
+    EXPECT_EQ(Frame(), "a-b a+b ") << "the reused object must start a new contact";
     Pool::Return(copy);
     original->Destroy();
     copy->Destroy();
@@ -89,7 +89,7 @@ TEST_F(ContactsTest, WhoIsReturnedToAPoolTouchesNobodyAndWhoIsTakenAgainDoes) {
     EXPECT_TRUE(Contacts::Around({5, 0, 0}, 1).empty());
 }
 
-TEST_F(ContactsTest, EachIsToldOfTheLayersThatItHears) {
+TEST_F(ContactsTest, AColliderIsOnlyToldOfTheLayersThatItHears) {
     BoxCollider* a = Shape("a", {});
     BoxCollider* b = Shape("b", {});
     b->object->layer = Layer("Arrow");
@@ -103,10 +103,10 @@ TEST_F(ContactsTest, EachIsToldOfTheLayersThatItHears) {
     EXPECT_EQ(Frame(), "a-b ");
 }
 
-TEST_F(ContactsTest, BallsAreRound) {
+TEST_F(ContactsTest, SphereCollidersAreRound) {
     auto* ball = Shape<SphereCollider>("ball", {});
     ball->radius = 1;
-    Shape("box", {1.3f, 0, 1.3f});  // its corner lies beyond the ball, though not beyond the ball's box
+    Shape("box", {1.3f, 0, 1.3f});  // its corner is outside the sphere, but within the sphere's bounds
     EXPECT_EQ(Frame(), "");
     ball->radius = 1.2f;
     EXPECT_EQ(Frame(), "ball+box box+ball ");
@@ -114,7 +114,7 @@ TEST_F(ContactsTest, BallsAreRound) {
     EXPECT_EQ(Contacts::Around({0.6f, 0, 0.6f}, 0.5f).size(), 2u);
 }
 
-TEST_F(ContactsTest, InterfacesStayApartFromTheGround) {
+TEST_F(ContactsTest, CollidersOfTheInterfaceAndOfTheGroundDoNotTouch) {
     auto* camera = Object::Create("Camera")->Add<Camera>();
     camera->layers = Layer("Interface");
     Shape("figure", {});
@@ -124,7 +124,7 @@ TEST_F(ContactsTest, InterfacesStayApartFromTheGround) {
     EXPECT_EQ(Frame(), "");
 }
 
-TEST_F(ContactsTest, ARayMeetsWhatIsInFront) {
+TEST_F(ContactsTest, ARayHitsTheColliderInFront) {
     Object* object = Object::Create("Camera");
     object->Position({0, 500, 0});
     object->EulerAngles({90, 0, 0});
@@ -146,12 +146,12 @@ TEST_F(ContactsTest, ARayMeetsWhatIsInFront) {
     EXPECT_FALSE(Contacts::Cast(*camera, both, ~0u, 400));
     EXPECT_FALSE(Contacts::Cast(*camera, camera->WorldToScreen({20, 0, 0})));
 
-    // A box turned by 45 degrees is met where it stands, not where its corners reach.
+    // A box turned by 45 degrees can only be hit where it is, not everywhere within its bounds.
     high->object->EulerAngles({0, 45, 0});
     EXPECT_TRUE(Contacts::Cast(*camera, camera->WorldToScreen({10.9f, 0, 0})));
     EXPECT_FALSE(Contacts::Cast(*camera, camera->WorldToScreen({8.9f, 0, 4})));
 
-    // A flat one has a face, one that has shrunk to nothing is not in the way.
+    // A flat box can be hit, but not a box that has shrunk to a line or a point.
     high->object->LocalScale({1, 0, 1});
     EXPECT_EQ(Contacts::Cast(*camera, both).object, high->object);
     for (const vec3 size : {vec3(0), vec3(1, 0, 0), vec3(0, 1, 0)}) {

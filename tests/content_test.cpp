@@ -28,13 +28,13 @@
 #include "spells/BaseCastSpellCond.h"
 #include "units/PlayerController.h"
 
-TEST(ContentTest, NothingIsWrongInWhatTheGameShipsWith) {
+TEST(ContentTest, TheGamesContentHasNoFaults) {
     World world({.content = CONTENT});
     ASSERT_FALSE(Resources::Below("").empty()) << "nothing has been baked";
     for (const Fault& fault : GameCheck()) ADD_FAILURE() << fault.Text();
 }
 
-TEST(ContentTest, TellsWhichSlipsWouldSilentlyDoNothing) {
+TEST(ContentTest, ReportsFaultsThatTheGameWouldSilentlyIgnore) {
     const ContentFolder folder;
     folder.Write("Data/UnitData.xml",
                  "<UnitData><upgradeDatas><UpgradeData>\n<name>Gift</name><picture>starfall</picture><cost>-2</cost>"
@@ -75,7 +75,7 @@ TEST(ContentTest, TellsWhichSlipsWouldSilentlyDoNothing) {
     folder.Write("Levels/Story/Easy/SceneData.xml",
                  "<SceneDataHandler><sceneDatas>\n<SceneData><name>Gate</name><isEndless>true</isEndless></SceneData>\n"
                  "<SceneData><name>Hill</name></SceneData></sceneDatas></SceneDataHandler>");
-    // What only the story fires begins nothing in its challenge.
+    // A trigger that only the story fires must be reported in the events of the challenge.
     const std::string scene =
         "<AnimEventData><scenes><Scene><name>Hill</name><animEvents>\n<AnimEvent><name>Fog</name>"
         "<assignedLevel>Hill</assignedLevel>"
@@ -136,7 +136,7 @@ TEST(ContentTest, TellsWhichSlipsWouldSilentlyDoNothing) {
     EXPECT_EQ(told.find("AnimEventData.xml:2: \"Fog\" waits"), told.npos) << told;
 }
 
-TEST(ContentTest, AStageTellsWhatWouldSilentlyNeverCome) {
+TEST(ContentTest, ReportsFaultsInAStage) {
     World world;
     SceneInfoHandler stage;
     stage.sceneInfo.musicName = "BGM_Howls";
@@ -198,8 +198,8 @@ a star waits for the end of "Bears", and there is no such group
 )");
 }
 
-// Layouts are checked above; these names stand in the code, some as beginnings that a number follows.
-TEST(ContentTest, HasEverySoundThatTheCodeAsksFor) {
+// Checks the names of sounds in the code. A name that ends with "_" is completed by a number when the game runs.
+TEST(ContentTest, HasEverySoundThatTheCodePlays) {
     World world({.content = CONTENT});
     std::vector<std::string> sounds = Resources::Below("Sounds");
     std::ranges::copy(Resources::Below("Music"), std::back_inserter(sounds));
@@ -220,8 +220,8 @@ TEST(ContentTest, HasEverySoundThatTheCodeAsksFor) {
     EXPECT_GT(asked, 0);
 }
 
-// Nobody tells of a call by name that finds no operation: most objects have only some of them.
-TEST(ContentTest, EveryCallByNameInTheCodeIsAnOperationOfSomebody) {
+// The game does not report a call by name that finds no operation, since many objects have only some of them.
+TEST(ContentTest, EveryCallByNameInTheCodeFindsAnOperation) {
     const std::string call = "Call(\"";
     int asked = 0;
     for (const auto& file : std::filesystem::recursive_directory_iterator(SOURCE "/source")) {
@@ -240,7 +240,7 @@ TEST(ContentTest, EveryCallByNameInTheCodeIsAnOperationOfSomebody) {
 }
 
 namespace {
-/// The text that begins here, which may stand in several pieces. `rest` goes on behind it.
+/// Returns the string literal at the start of `rest`, which may be split into several, and removes it from `rest`.
 std::string Literal(std::string_view& rest) {
     std::string text;
     while (rest.starts_with('"')) {
@@ -252,8 +252,8 @@ std::string Literal(std::string_view& rest) {
     return text;
 }
 
-/// What is given to `Localized`: one text, or two to choose from. What is put together at run time has no translation
-/// as it stands there.
+/// Returns the texts in a call to `Localized`: one, or two if there is a condition. Returns none if the text is put
+/// together when the game runs.
 std::vector<std::string> TextsGiven(std::string_view rest) {
     const std::size_t first = rest.find_first_of("\"();");
     const std::string_view before = rest.substr(0, first);
@@ -294,10 +294,10 @@ TEST(ContentTest, HasJapaneseForEveryTextInTheCode) {
 }
 
 namespace {
-/// All names in the code, and in what people write for the game, with the file that has each; none if many have it.
-/// Some are only beginnings or ends, put together at run time.
+/// All names in the code and in the content. Each has the file that contains it, or no file if several do. Some names
+/// are only the first or the last part of a name that is put together when the game runs.
 class Names {
-    static constexpr std::string_view BUSH_COLOURS[] = {"Purple ", "Amber ", "Grey "};  // stand before any of its clips
+    static constexpr std::string_view BUSH_COLOURS[] = {"Purple ", "Amber ", "Grey "};  // in front of clip names
 
 public:
     Names() {
@@ -306,7 +306,7 @@ public:
         for (const auto& file : std::filesystem::recursive_directory_iterator(CONTENT))
             if (file.path().extension() == ".xml") Read(file.path(), "\"<>,\n");
     }
-    /// Whether anybody but that file speaks of it.
+    /// Whether any file but `except` contains the name.
     bool Has(const std::string& name, const std::filesystem::path& except = {}) const {
         for (const std::string_view colour : BUSH_COLOURS)
             if (name.starts_with(colour)) return Has(name.substr(colour.size()));
@@ -342,7 +342,7 @@ private:
 };
 }  // namespace
 
-TEST(ContentTest, NothingWasDrawnInVain) {
+TEST(ContentTest, EverythingThatWasDrawnIsUsed) {
     const Names names;
     World world({.content = CONTENT});
     const auto nameOf = [](const std::string& path) {
@@ -352,22 +352,22 @@ TEST(ContentTest, NothingWasDrawnInVain) {
     for (const std::string& path : Resources::Below("Collections")) {
         if (!path.ends_with(".json")) continue;
         const std::string name = nameOf(path);
-        EXPECT_TRUE(names.Has(name)) << "nobody shows the collection " << name;
+        EXPECT_TRUE(names.Has(name)) << "nothing shows the collection " << name;
         for (const Clip& clip : Collection::Load("Collections/" + name)->Clips())
-            EXPECT_TRUE(names.Has(clip.name)) << "nobody plays \"" << clip.name << "\" of " << name;
+            EXPECT_TRUE(names.Has(clip.name)) << "nothing plays \"" << clip.name << "\" of " << name;
     }
     for (const std::string& path : Resources::Below("Grounds"))
-        EXPECT_TRUE(names.Has("Grounds/" + nameOf(path))) << "nobody walks on the ground " << path;
+        EXPECT_TRUE(names.Has("Grounds/" + nameOf(path))) << "no stage has the ground " << path;
     for (const std::string& path : Resources::Below("Prefabs")) {
         const std::string file = CONTENT "/" + path, whole = path.substr(0, path.rfind('.'));
         const std::string below = whole.substr(whole.find('/') + 1);
         EXPECT_TRUE(names.Has(whole, file) || names.Has(below, file) || names.Has(nameOf(path), file))
-            << "nobody needs " << whole;
+            << "nothing uses " << whole;
     }
 }
 
-// Whoever tunes a figure for the battle changes its page in the collection, too.
-TEST(ContentTest, TheBooksTellWhatTheBattleUses) {
+// If you tune a figure for the battle, change its page in the collection, too.
+TEST(ContentTest, TheCollectionShowsTheNumbersThatTheBattleUses) {
     World world({.content = CONTENT});
     Log::Quiet(true);
     const auto told = [](const BasicStats& stats, const CharacterDetail& detail) {
@@ -399,7 +399,7 @@ TEST(ContentTest, TheBooksTellWhatTheBattleUses) {
     }
 }
 
-TEST(ContentTest, BossesLiveLongEnoughForEachOfTheirTricks) {
+TEST(ContentTest, BossesHaveEnoughHealthForEachOfTheirSpells) {
     World world({.content = CONTENT});
     Log::Quiet(true);
     int tricks = 0;

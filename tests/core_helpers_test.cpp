@@ -52,7 +52,7 @@ TEST(Lists, MoveTheirItems) {
     }
 }
 
-TEST(Lists, TakeWhatTheyHaveNotGotYet) {
+TEST(Lists, AddRangeSkipsDuplicatesAndAddRangeQuickDoesNot) {
     Words once{"b"}, quick{"b"};
     Helper::AddRange(once, {"a", "b", "a"});
     Helper::AddRangeQuick(quick, {"a", "b", "a"});
@@ -75,10 +75,11 @@ TEST(Lists, ClonesShareNothing) {
         clones[0].curve->keys.resize(3);
         EXPECT_TRUE(originals[0].curve->keys.empty());
     }
-    EXPECT_EQ(Helper::ToKitList(originals)[0].curve, originals[0].curve) << "the same, in another list";
+    EXPECT_EQ(Helper::ToKitList(originals)[0].curve, originals[0].curve)
+        << "the new list must contain the same items, not copies";
 }
 
-// ---- numbers, words, colours, places
+// ---- numbers, texts, colours and positions
 
 TEST(Helpers, RoundHalvesToTheEvenNeighbour) {
     for (auto [value, rounded] : {std::pair{2.5f, 2}, {3.5f, 4}, {-2.5f, -2}, {-3.5f, -4}, {2.6f, 3}, {-0.4f, 0}})
@@ -93,7 +94,7 @@ TEST(Helpers, SplitAndStitchNames) {
     EXPECT_EQ(Helper::SplitAndStitchString("a_b_c_d", {1, 1}, true), "a d");
 }
 
-TEST(Helpers, TakeNamesAndTypesToTheLetter) {
+TEST(Helpers, MatchNamesAndTypesExactly) {
     EXPECT_EQ(Helper::Parsed<UISide>("Left"), UISide::Left);
     EXPECT_THROW(Helper::Parsed<UISide>("left"), std::invalid_argument);
     const std::map<std::string, Argument> table{{"amount", 5}};
@@ -107,7 +108,7 @@ TEST(Helpers, MixAndNameColours) {
     EXPECT_EQ(Helper::ColorToHex(Helper::HexToColor("FF2C0a")), "FF2C0A");
 }
 
-TEST(Helpers, KnowWhereSomebodyIs) {
+TEST(Helpers, CalculateDirectionsAndPositions) {
     const vec3 here{0};
     EXPECT_EQ(Helper::ViewDirectionXZ(here, {-1, 0, 5}), -1);
     EXPECT_EQ(Helper::ViewDirectionXZ(here, {0, 0, 5}), 1);
@@ -125,7 +126,7 @@ TEST(Helpers, KnowWhereSomebodyIs) {
 
 // ---- ranges and coordinates
 
-TEST(Ranges, AreEllipsesOnTheGroundWithTheirEdge) {
+TEST(Ranges, AreEllipsesOnTheGroundAndIncludeTheirEdge) {
     struct Case {
         vec3 point;
         float width, depth;
@@ -138,7 +139,7 @@ TEST(Ranges, AreEllipsesOnTheGroundWithTheirEdge) {
             << each.point.x << " " << each.point.z;
 }
 
-TEST(Coordinates, OfTheDesignKeepToTheirSideOfTheScreen) {
+TEST(Coordinates, AreConvertedFromTheirSideOfTheScreen) {
     struct Case {
         int width, height;
         vec2 pixel;  // from the upper left corner
@@ -163,7 +164,7 @@ TEST(Coordinates, OfTheDesignKeepToTheirSideOfTheScreen) {
 
 // ---- tween options
 
-TEST(TweenOptions, TakeOnlyWhatIsAsked) {
+TEST(TweenOptions, ContainOnlyWhatWasGiven) {
     World world;
     Object* target = Object::Create("Target");
 
@@ -189,7 +190,7 @@ TEST(TweenOptions, TakeOnlyWhatIsAsked) {
 
 // ---- sprites and widgets
 
-TEST(Widgets, KeepTheirAlphaInATintAndTheirSizeWithoutAPicture) {
+TEST(Widgets, KeepTheirAlphaWhenDarkenedAndTheirSizeWithoutAPicture) {
     World world;
     auto* sprite = Object::Create("Card")->Add<UISprite>();
     sprite->Alpha(0.3f);
@@ -202,7 +203,7 @@ TEST(Widgets, KeepTheirAlphaInATintAndTheirSizeWithoutAPicture) {
     EXPECT_EQ(sprite->object->LocalScale(), vec3(40, 30, 1));
 }
 
-// ---- what lives in the world
+// ---- components and singletons
 
 namespace {
 class Manager : public Singleton<Manager> {};
@@ -236,7 +237,7 @@ TEST(CachedTransformObject, LooksForItsPartsOnce) {
     EXPECT_FALSE(bare->CachedRigidbody() || bare->CachedBoxCollider());
 }
 
-TEST(Singletons, AreFoundMadeAndForgotten) {
+TEST(Singletons, AreFoundCreatedAndForgottenWhenDestroyed) {
     World world;
     EXPECT_FALSE(Manager::Instance());
     Object* first = Object::Create("First");
@@ -257,7 +258,7 @@ TEST(Singletons, AreFoundMadeAndForgotten) {
     EXPECT_EQ(Scene::All<Keeper>().size(), 1u);
 }
 
-TEST(Preferences, OfASlotNeedASlot) {
+TEST(Preferences, OfASavedGameNeedASelectedSlot) {
     World world;
     EXPECT_THROW(PrefsName::GameSlot(), std::logic_error);
     PrefsName::GameSlot(2);

@@ -28,7 +28,7 @@
 #include "engine/scene/Templates.h"
 
 namespace {
-/// Hears what is called by name.
+/// Counts how often Closed is called by its name.
 class PanelEar : public Behaviour {
 public:
     int closed = 0;
@@ -45,7 +45,7 @@ protected:
 
     void SetUp() override { Log::Quiet(true); }
     void Open() { world.emplace(Surroundings{.content = content.path}); }
-    /// Brings a layout to life.
+    /// Creates the objects of a layout.
     Object* Show(const std::string& xml) {
         static int count = 0;
         const std::string name = "Layout" + std::to_string(++count);
@@ -53,7 +53,7 @@ protected:
         if (!world) Open();
         return Templates::Load(name)->Copy();
     }
-    /// An atlas of one picture, plain and fine.
+    /// Writes an atlas with one picture, in its plain and in its _HD form.
     void WriteAtlas(const std::string& path) {
         const std::string name = path.substr(path.rfind('/') + 1);
         for (const int scale : {1, 2}) {
@@ -72,7 +72,7 @@ protected:
 
 // ---- buttons
 
-TEST_F(CoreInterface, AButtonTellsItsPanelsAndKnowsWhatIsOnIt) {
+TEST_F(CoreInterface, AButtonFiresItsEventsAndFindsItsWidgets) {
     Object* button = Show(R"(<Object name="Button"><UiKitButtonController/>
         <Object name="Icon"><UISprite/></Object><Object name="Words"><UILabel/></Object></Object>)");
     auto* controller = button->Get<UiKitButtonController>();
@@ -85,7 +85,7 @@ TEST_F(CoreInterface, AButtonTellsItsPanelsAndKnowsWhatIsOnIt) {
     button->Active(false);
     EXPECT_EQ(controller->GetSprite("Icon"), nullptr);
     button->Active(true);
-    ASSERT_NE(controller->GetSprite("Icon"), nullptr) << "it was not to be seen before";
+    ASSERT_NE(controller->GetSprite("Icon"), nullptr) << "the sprite must be found once the button is active";
     EXPECT_EQ(controller->GetSprite("Words"), nullptr);
     controller->Disable();
     EXPECT_FALSE(controller->Sprite()->Enabled());
@@ -142,7 +142,7 @@ TEST_F(CoreInterface, AClosedPanelReportsUnlessItIsOpenedAgain) {
     EXPECT_EQ(ear->closed, 2);
 }
 
-TEST_F(CoreInterface, ScreensOverEverythingComeAndGo) {
+TEST_F(CoreInterface, TheDimScreenAndTheInputBlockerOpenAndClose) {
     Object* root = Show(R"(<Object>
         <BlackScreenLoan _blackScreen="Dim"/><Object name="Dim"><UISprite/></Object>
         <BlockInputScreen blockScreenGraphic="Veil" blockInputCollider="Veil" loadingSprite="Waiting"/>
@@ -156,7 +156,7 @@ TEST_F(CoreInterface, ScreensOverEverythingComeAndGo) {
     world->Run(0.05f);
     BlackScreenLoan::ShowBlackScreen(true, -60);
     world->Run(0.2f);
-    EXPECT_TRUE(dim->Active()) << "shown again before it had gone";
+    EXPECT_TRUE(dim->Active()) << "the screen was shown again before it had faded out";
     EXPECT_EQ(dim->LocalPosition().z, -60);
     BlackScreenLoan::ShowBlackScreen(false, -60);
     world->Run(0.2f);
@@ -173,12 +173,12 @@ TEST_F(CoreInterface, ScreensOverEverythingComeAndGo) {
     blocker->DeActivate();
     blocker->Activate(true, None);
     world->Run(0.4f);
-    EXPECT_FALSE(blocker->IsActivated() || collider->Enabled()) << "whoever comes while it goes is too late";
+    EXPECT_FALSE(blocker->IsActivated() || collider->Enabled()) << "an activation during the fade-out must be ignored";
     root->Active(false);
     EXPECT_TRUE(BlockInputScreen::blockInputScreens.Empty());
 }
 
-TEST_F(CoreInterface, AFadeThatIsTurnedRoundComesToItsEnd) {
+TEST_F(CoreInterface, AFadeThatIsReversedComesToItsEnd) {
     Object* object = Show(R"(<Object active="false"><UISprite/><UiFadeController/></Object>)");
     object->Active(true);
     world->Run(0.1f);
@@ -207,7 +207,7 @@ TEST_F(CoreInterface, AtlasesAreInMemoryWhileTheyAreNeeded) {
         world->Frames(2);
         return calls;
     };
-    EXPECT_FALSE(textures->UnloadTexture(tavern, false)) << "nobody has loaded it";
+    EXPECT_FALSE(textures->UnloadTexture(tavern, false)) << "the atlas has not been loaded";
     EXPECT_EQ(load(tavern), 1);
     const Texture* texture = info.texture.get();
     ASSERT_NE(texture, nullptr);
@@ -217,21 +217,21 @@ TEST_F(CoreInterface, AtlasesAreInMemoryWhileTheyAreNeeded) {
     EXPECT_EQ(load(tavern), 1);
     world->Run(1);
     textures->Start(textures->ReleaseMemory(false, false, true));
-    EXPECT_EQ(info.texture.get(), texture) << "it was wanted again in time";
+    EXPECT_EQ(info.texture.get(), texture) << "the atlas was loaded again in time";
 
     textures->UnloadTexture(tavern, false);
     textures->Start(textures->ReleaseMemory(false, false, true));
-    EXPECT_EQ(info.texture.get(), texture) << "somebody may come back at once";
+    EXPECT_EQ(info.texture.get(), texture) << "the atlas stays for a moment in case it is needed again";
     world->Run(1);
     textures->Start(textures->ReleaseMemory(false, false, true));
     EXPECT_EQ(info.currentState, TextureInfoState::Unload);
     EXPECT_EQ(UIAtlas::Load(tavern)->Page(0), nullptr);
 
-    EXPECT_EQ(load(UiAtlasManager::COMIC_OP), 1) << "a missing picture keeps nobody waiting";
+    EXPECT_EQ(load(UiAtlasManager::COMIC_OP), 1) << "the callback must run even if the picture is missing";
     EXPECT_TRUE(Log::Has("Comic_OP/Comic_OP"));
 }
 
-TEST_F(CoreInterface, ALargerWindowGetsFineAtlases) {
+TEST_F(CoreInterface, ALargerWindowUsesHdAtlases) {
     const std::string tavern = UiAtlasManager::TAVERN_PATH;
     WriteAtlas(tavern);
     Object* root = Show(R"(<Object><TextureResourceManager><_materials><UIMaterial>AtlasTavernUI</UIMaterial>
@@ -278,7 +278,7 @@ TEST_F(CoreInterface, PackedPicturesLookAsBefore) {
     EXPECT_NE(pictures[0]->texture, nullptr);
 }
 
-TEST_F(CoreInterface, TheBattleFillsEachScreenThatTheWindowTakes) {
+TEST_F(CoreInterface, TheBattleIsFittedToAPictureOf16To9) {
     const Camera* eye = Show("<Object><Camera/><CameraBlackbar/></Object>")->Get<Camera>();
     world->Frame();
     for (const auto& [screen, shown] : {std::pair{1680, 1365.3f}, {1024, 1024.0f}, {1152, 1365.3f}}) {
@@ -288,7 +288,7 @@ TEST_F(CoreInterface, TheBattleFillsEachScreenThatTheWindowTakes) {
     }
 }
 
-TEST_F(CoreInterface, AuthorsChooseWhatIsFittedToAScreen) {
+TEST_F(CoreInterface, TheAdaptationsToAScreenAreReadFromFiles) {
     content.Write("UIGameSwitchList.txt", "Book\nMenu/Pause\nnot finished");
     const Object* menu = Show(R"(<Object name="Menu"><UIRoot manualHeight="750"/>
         <AtlasSwitcher uiRoot="."><layout750><Adaptation object="Page/Title" position="1 0 0"/></layout750></AtlasSwitcher>
@@ -308,21 +308,21 @@ TEST_F(CoreInterface, AuthorsChooseWhatIsFittedToAScreen) {
     for (const auto& [path, x] : places) EXPECT_EQ(menu->Child(path)->LocalPosition().x, x) << path;
 }
 
-TEST_F(CoreInterface, TheDimScreenGoesWithTheLastPanel) {
+TEST_F(CoreInterface, TheDimScreenIsHiddenWithTheLastPanel) {
     Show(
         R"(<Object><UiMenuController blackScreen="Dim"><menuPanels><MenuPanel type="Tavern" panel="Tavern"/></menuPanels>
         </UiMenuController><Object name="Dim"><UISprite/></Object><Object name="Tavern"><UIPanel/></Object></Object>)");
     UiMenuController::OpenPanel(MenuPanel::Type::Tavern, true, true);
     world->Frames(5);
-    EXPECT_GT(UiMenuController::BlackScreen()->Alpha(), 0) << "it fades in";
+    EXPECT_GT(UiMenuController::BlackScreen()->Alpha(), 0) << "the dim screen fades in";
     UiMenuController::OpenPanel(MenuPanel::Type::Tavern, false, true);
     world->Frames(60);
     EXPECT_EQ(UiMenuController::BlackScreen()->Alpha(), 0);
 }
 
-// ---- figures and scenery
+// ---- lists and stages
 
-TEST_F(CoreInterface, OnlyAListThatCannotBeSeenWholeHasAScrollBar) {
+TEST_F(CoreInterface, AScrollBarIsOnlyShownForAListThatDoesNotFit) {
     Object* page = Show(R"(<Object>
         <Object name="List"><UIPanel clipRange="0 -100 100 100"/><UIDraggablePanel/>
             <Object name="Rows" scale="100 80 1"><UISprite pivot="TopLeft"/></Object></Object>
@@ -339,7 +339,7 @@ TEST_F(CoreInterface, OnlyAListThatCannotBeSeenWholeHasAScrollBar) {
     EXPECT_NEAR(page->Child("Bar")->LocalScale().y, 50, 0.01f) << "100 of 180 can be seen";
 }
 
-TEST_F(CoreInterface, AStageRemembersWhatItNeeded) {
+TEST_F(CoreInterface, AStageStoresWhichCollectionsItNeeded) {
     Open();
     auto* cache = Object::Create("Cache")->Add<CachedSpriteTextureManager>();
     for (const char* name : {"Knight 2@2x", "Trees", "Dire Wolf"}) cache->AddCachedTextures(name);
@@ -352,7 +352,7 @@ TEST_F(CoreInterface, AStageRemembersWhatItNeeded) {
         EXPECT_EQ(cache->GetTextureNamesForThisLevel(level), std::nullopt) << level;
 }
 
-TEST_F(CoreInterface, AStageGoesOneObjectAFrame) {
+TEST_F(CoreInterface, AStageIsDestroyedOneObjectPerFrame) {
     Open();
     auto* destroyer = Object::Create("Destroyer")->Add<SceneObjectDestroyer>();
     const auto objects = std::make_shared<std::vector<Ref<Object>>>();
@@ -368,16 +368,16 @@ TEST_F(CoreInterface, AStageGoesOneObjectAFrame) {
     EXPECT_EQ(left + (over ? "!" : ""), "3 1 0 !");
 }
 
-// ---- places
+// ---- positions
 
-TEST_F(CoreInterface, ObjectsFindTheirPlaceEveryTime) {
+TEST_F(CoreInterface, ObjectsKeepTheirPositionWhenTheyAreShownAgain) {
     Object* root = Show(R"(<Object><Object name="Bar" position="0 10 0"><ScaleBasedOnScreenWidth/></Object>
         <Object name="Pin" position="3 0 0"><FixLocation/></Object></Object>)");
     Object *bar = root->Child("Bar"), *pin = root->Child("Pin");
     const float height = bar->LocalPosition().y;
     bar->Active(false);
     bar->Active(true);
-    EXPECT_EQ(bar->LocalPosition().y, height) << "it does not sink each time it is shown";
+    EXPECT_EQ(bar->LocalPosition().y, height) << "the bar must not move further each time it is shown";
 
     root->Position({5, 0, 0});
     world->Frame();
@@ -388,7 +388,7 @@ TEST_F(CoreInterface, ObjectsFindTheirPlaceEveryTime) {
 
 // ---- animations and badges
 
-TEST_F(CoreInterface, AnimationsKeepTheirTime) {
+TEST_F(CoreInterface, AnimationsPlayAtTheirFrameRate) {
     Object* object = Show(R"(<Object><UISprite/><UiAnimateController><anims>
         <UiSpriteAnim name="Star" useAutoFrame="true" framePrefix="star_" frameCount="8" fps="8" idleFrame="9"/>
         <UiSpriteAnim name="Empty" fps="8"/></anims></UiAnimateController></Object>)");
@@ -405,7 +405,7 @@ TEST_F(CoreInterface, AnimationsKeepTheirTime) {
 
     animation->Play("Star", true);
     world->Run(1.2f);
-    EXPECT_EQ(sprite->spriteName, "star_1") << "the second round";
+    EXPECT_EQ(sprite->spriteName, "star_1") << "the animation is in its second loop";
     animation->PlayAndHideOnEnd();
     world->Run(1.1f);
     EXPECT_FALSE(sprite->Enabled());
@@ -413,7 +413,7 @@ TEST_F(CoreInterface, AnimationsKeepTheirTime) {
     EXPECT_EQ(sprite->spriteName, "star_7");
 
     animation->Play("Star", 8, false);
-    EXPECT_FALSE(animation->IsPlaying()) << "begun behind its end";
+    EXPECT_FALSE(animation->IsPlaying()) << "the first frame to play is behind the last one";
     for (const char* name : {"Moon", "Empty"}) {
         EXPECT_EQ(animation->Play(name, false), 0);
         EXPECT_FALSE(animation->IsPlaying());

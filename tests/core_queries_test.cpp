@@ -27,7 +27,7 @@ BaseSpellEffect* Put(UnitSkill skill, Object* on) {
 }
 }  // namespace
 
-TEST(Queries, FindWhoIsNearOnTheGround) {
+TEST(Queries, FindCharactersInRangeOnTheGround) {
     World world;
     const vec3 middle{50, 0, 20};
     std::vector<EnemyController*> near;
@@ -43,7 +43,8 @@ TEST(Queries, FindWhoIsNearOnTheGround) {
                                      Stand<PlayerController>("B", middle + vec3(5, 0, 0)),
                                      Stand<PlayerController>("C", middle - vec3(5, 0, 0))};
     for (PlayerController* follower : followers) PlayerController::enabledFollowers.Join(follower);
-    EXPECT_EQ(ZemHelper::GetFurthestPlayerController(middle), followers[1]) << "the first of equals";
+    EXPECT_EQ(ZemHelper::GetFurthestPlayerController(middle), followers[1])
+        << "the first of two units at the same distance";
 }
 
 TEST(Queries, AnEffectReplacesThoseOfItsKind) {
@@ -66,7 +67,7 @@ TEST(Queries, AnEffectReplacesThoseOfItsKind) {
     EXPECT_FALSE(ZemHelper::IsDebuffSpellEffect("Frost Bolt"));
 }
 
-TEST(Queries, ChanceKeepsItsWord) {
+TEST(Queries, ReturnTrueWithTheGivenProbabilityAndShuffle) {
     World world;
     int hits = 0;
     for (int i = 0; i < 10000; ++i) {
@@ -104,7 +105,7 @@ TEST(Queries, KnowTheKindOfScreen) {
     }
 }
 
-TEST(Queries, AUnitIsOpenOnceItsFirstLevelIsKnown) {
+TEST(Queries, AUnitIsUnlockedWithItsFirstLevel) {
     World world;
     GameData::UnitCollection knight;
     EXPECT_FALSE(ZemHelper::IsUnitUnlocked(knight, true));

@@ -17,7 +17,7 @@
 #include "records/spare/XmlManager.h"
 
 namespace {
-/// Every element of the source must have its counterpart, with the same text.
+/// Expects the record to contain every element of the source, with the same text.
 void ExpectHolds(pugi::xml_node record, pugi::xml_node source) {
     std::map<std::string, pugi::xml_node> last;  // items of a list share their name
     for (pugi::xml_node element : source.children()) {
@@ -46,7 +46,7 @@ std::unique_ptr<T> ExpectComplete(const std::string& path) {
 }
 }  // namespace
 
-TEST(Records, AllThatTheGameShipsWithIsReadAndWrittenBackWhole) {
+TEST(Records, AllRecordsOfTheGameAreReadAndWrittenWithoutLoss) {
     World world({.content = CONTENT});
     ExpectComplete<GameData>("Data/GameData");
     ExpectComplete<AnimEventData>("Data/AnimEventData");
@@ -63,7 +63,7 @@ TEST(Records, AllThatTheGameShipsWithIsReadAndWrittenBackWhole) {
     }
 }
 
-TEST(Records, SettingsThatAreMissingAreNotTheSameAsEmptyOnes) {
+TEST(Records, MissingSettingsDifferFromEmptyOnes) {
     World world;
     const auto read = [](const std::string& inside) {
         return XmlManager::DeserializeObject<GameData>("<GameData>" + inside + "</GameData>");
@@ -79,10 +79,10 @@ TEST(Records, SettingsThatAreMissingAreNotTheSameAsEmptyOnes) {
     ASSERT_TRUE(data->gameSettings->unlockLevels);
     EXPECT_TRUE(data->gameSettings->unlockLevels->empty());
 
-    EXPECT_FALSE(read("<quests><Quest><type>Star_Total</type></Quest></quests>")) << "that is an achievement's";
+    EXPECT_FALSE(read("<quests><Quest><type>Star_Total</type></Quest></quests>")) << "only achievements have this type";
 }
 
-TEST(Records, ASavedRecordIsFoundAgainAndADamagedOneIsNotTakenForMissing) {
+TEST(Records, ASavedRecordCanBeReadAndADamagedOneIsNotTreatedAsMissing) {
     World world;
     GameData::Tip tip;
     tip.content = "Don't feed < 3 wolves & run. 狼";
@@ -111,7 +111,7 @@ TEST(Records, ASavedRecordIsFoundAgainAndADamagedOneIsNotTakenForMissing) {
 
 TEST(Records, TheEncyclopediaKnowsEveryClassButTheHiddenOnes) {
     World world({.content = CONTENT});
-    EXPECT_FALSE(MainController::GetUnitCollection(PlayerClassType::Knight)) << "there is no root yet";
+    EXPECT_FALSE(MainController::GetUnitCollection(PlayerClassType::Knight)) << "there is no MainController yet";
     Object* root = Object::Create("Root");
     root->Add<MainController>();
     root->Add<EncyclopediaController>();
@@ -129,14 +129,15 @@ TEST(Records, TheEncyclopediaKnowsEveryClassButTheHiddenOnes) {
     EXPECT_EQ(tier, 1);
 
     EncyclopediaController::GetPlayerClassDetail(PlayerClassType::Knight)->characterDetail->mana = 77;
-    EXPECT_EQ(MainController::GetUnitCollection(PlayerClassType::Knight)->detail->mana, 77) << "it is one record";
+    EXPECT_EQ(MainController::GetUnitCollection(PlayerClassType::Knight)->detail->mana, 77)
+        << "both must return the same record";
 
     const std::string id = MainController::GameData()->quests.front().id;
     EXPECT_TRUE(MainController::GetQuest(id));
     EXPECT_FALSE(MainController::GetQuest(id + " "));
 }
 
-TEST(Records, ATipSuitsWhoeverHasAllThatItNames) {
+TEST(Records, ATipIsOnlyShownIfThePlayerHasAllUnitsThatItNames) {
     World world({.content = CONTENT});
     Object::Create("Root")->Add<MainController>();
     const auto suits = [](const char* tip, std::set<PlayerClassType> units) {
@@ -145,5 +146,5 @@ TEST(Records, ATipSuitsWhoeverHasAllThatItNames) {
     using enum PlayerClassType;
     EXPECT_TRUE(suits("Some in front, some behind.", {}));
     EXPECT_FALSE(suits("Place Knights before your Archers.", {Archer}));
-    EXPECT_TRUE(suits("Place Knights before your Archers.", {Archer, Knight2})) << "an older one is a Knight, too";
+    EXPECT_TRUE(suits("Place Knights before your Archers.", {Archer, Knight2})) << "Knight2 counts as a Knight, too";
 }

@@ -13,7 +13,7 @@
 // Many figures fight in one spot of the real game.
 
 namespace {
-constexpr int STRONG = 1000000;  // nobody falls and makes room
+constexpr int STRONG = 1000000;  // so that no character dies and makes room
 
 class CrowdTest : public testing::TestWithParam<int> {
 protected:
@@ -22,7 +22,7 @@ protected:
     static void Pool(const std::string& name, int amount) {
         for (int i = 0; i < amount; ++i) Templates::Load("Prefabs/" + name)->Copy(GameController::StageGo());
     }
-    /// They come from somewhere to her right.
+    /// Spawns a group of enemies at a random place to the right of the summoner.
     void Send(EnemyClassType kind, int amount) {
         Pool("Enemy/" + ToText(kind), amount);
         game.Run(0.1f);
@@ -47,8 +47,8 @@ protected:
 };
 }  // namespace
 
-TEST_P(CrowdTest, EverybodySoonFindsSomebodyToFight) {
-    constexpr float FIGHT = 30, LONGEST = 8, SHUFFLE = 3;  // seconds, and units that are no way to go
+TEST_P(CrowdTest, EveryEnemySoonFindsAnOpponent) {
+    constexpr float FIGHT = 30, LONGEST = 8, SHUFFLE = 3;  // SHUFFLE is a distance, the others are seconds
     game.Fight("Level 3");
     SummonerController::AddNewSummonSlot(3);
     Pool("Player/Knight", 3);
@@ -76,7 +76,7 @@ TEST_P(CrowdTest, EverybodySoonFindsSomebodyToFight) {
             if (idling.since == 0 || enemy->IsBattling() || glm::distance(here, idling.at) > SHUFFLE)
                 idling = {here, Time::Now()};
             ASSERT_LT(Time::Now() - idling.since, LONGEST)
-                << enemy->object->name << " stands in " << ToText(enemy->CurrentState());
+                << enemy->object->name << " stands still in state " << ToText(enemy->CurrentState());
         }
     }
     EXPECT_GE(idlers.size(), 12u);

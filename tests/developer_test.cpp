@@ -13,7 +13,7 @@
 #include "engine/interface/UILabel.h"
 #include "engine/scene/Templates.h"
 
-TEST(Developer, AHiddenPlaceAnswersThe21stTap) {
+TEST(Developer, AHiddenSwitchReactsToThe21stTap) {
     for (const auto& [name, staysOpen] : {std::pair{"TriggerBugReporter", false}, {"UnlockDebugButton", true}}) {
         ContentFolder content;
         content.Write("Place.xml",
@@ -28,7 +28,7 @@ TEST(Developer, AHiddenPlaceAnswersThe21stTap) {
     }
 }
 
-TEST(Developer, OnlyTheirBuildsHaveAConsole) {
+TEST(Developer, OnlyDebugBuildsHaveAConsole) {
     for (const bool isTheirs : {false, true}) {
         World world({.debugBuild = isTheirs});
         ZemHelper::unlockEndless = false;

@@ -26,7 +26,7 @@ struct AlertEar : Behaviour, Touchable {
     void OnPaused(bool paused) override { heard += object->name + (paused ? " sleeps " : " wakes "); }
 };
 
-/// Has something to say when the game is put away for the first time.
+/// Shows an alert when the game goes into the background for the first time.
 struct Objector : Behaviour {
     bool hasSpoken = false;
     void OnPaused(bool paused) override {
@@ -51,7 +51,7 @@ protected:
     }
 };
 
-/// Takes one request on this machine and answers it.
+/// A server on this machine that answers one request.
 class Server {
 public:
     explicit Server(std::string answer) : listener_(socket(AF_INET, SOCK_STREAM, 0)) {
@@ -89,7 +89,7 @@ private:
 };
 }  // namespace
 
-TEST_F(DeviceTest, AlertsWaitForEachOtherAndKeepTheGameOut) {
+TEST_F(DeviceTest, AlertsOpenOneAfterAnotherAndBlockTheGame) {
     Object* ui = Object::Create("UI");
     ui->Add<UIRoot>();
     ui->Add<AlertEar>();
@@ -100,24 +100,24 @@ TEST_F(DeviceTest, AlertsWaitForEachOtherAndKeepTheGameOut) {
 
     Alert::Show("Delete", "Really?", {{"YES", [] { heard += "yes "; }}, {"NO", [] { heard += "no "; }}});
     Alert::Show("Done", "It is gone.", {{"OK"}});
-    EXPECT_EQ(heard, "") << "it returns at once";
+    EXPECT_EQ(heard, "") << "Show must return at once";
     ASSERT_EQ(Alert::Open().size(), 2u);
     EXPECT_EQ(Alert::Open()[0].buttons, (std::vector<std::string>{"YES", "NO"}));
     EXPECT_EQ(Alert::Shown(), 1u);
     EXPECT_TRUE(Alert::WasShown("Really"));
-    EXPECT_FALSE(Alert::WasShown("gone")) << "its turn has not come";
+    EXPECT_FALSE(Alert::WasShown("gone")) << "the second alert is not shown yet";
 
     Tap({10, 10});
     EXPECT_EQ(fingers, 0);
     EXPECT_EQ(heard, "");
 
-    // The second button, touched where it stands.
+    // Taps the second button.
     world->Run(0.5f);
     const Object* no = Scene::Find("Corner/NO");
     ASSERT_NE(no, nullptr);
     const Camera* camera = no->GetAbove<UIRoot>()->Camera();
     Tap(vec2(camera->WorldToScreen(no->Get<BoxCollider>()->WorldCenter())));
-    EXPECT_EQ(heard, "") << "the answer comes with the next news";
+    EXPECT_EQ(heard, "") << "the callback must wait for the next frame";
     world->Frame();
     EXPECT_EQ(heard, "no ");
     EXPECT_TRUE(Alert::WasShown("gone", 1));
@@ -131,7 +131,7 @@ TEST_F(DeviceTest, AlertsWaitForEachOtherAndKeepTheGameOut) {
     EXPECT_EQ(fingers, 1);
 }
 
-TEST_F(DeviceTest, TheBackKeySaysNo) {
+TEST_F(DeviceTest, TheBackKeyChoosesNo) {
     const auto say = [](const char* word) { return [word] { heard += word; }; };
     Alert::Show("Delete", "Really?", {{"YES", say("yes ")}, {"NO", say("no ")}});
     Alert::Show("Done", "It is gone.", {{"OK", say("ok ")}});
@@ -139,14 +139,14 @@ TEST_F(DeviceTest, TheBackKeySaysNo) {
     for (int i = 0; i < 3; ++i) {
         Input::Back();
         world->Frame();
-        EXPECT_FALSE(Input::BackDown()) << "it is not for the game";
+        EXPECT_FALSE(Input::BackDown()) << "the game must not receive the key";
         world->Frame();
     }
     EXPECT_EQ(heard, "no ok back ");
     EXPECT_FALSE(Alert::IsUp());
 }
 
-TEST_F(DeviceTest, EverybodyHearsOfTheBackgroundOnce) {
+TEST_F(DeviceTest, TheMoveToTheBackgroundIsReportedOnce) {
     Object::Create("A")->Add<AlertEar>();
     Object* off = Object::Create("B");
     off->Add<AlertEar>();
@@ -161,7 +161,7 @@ TEST_F(DeviceTest, EverybodyHearsOfTheBackgroundOnce) {
     EXPECT_EQ(heard, "A sleeps A wakes ");
 }
 
-TEST_F(DeviceTest, AClosedGameStaysForWhatThePlayerHasToKnow) {
+TEST_F(DeviceTest, AClosedGameStaysOpenForAnAlert) {
     Object::Create("A")->Add<AlertEar>();
     Object::Create("B")->Add<Objector>();
     World::Quit();
@@ -203,9 +203,9 @@ TEST_F(DeviceTest, AFormReachesItsServer) {
         server.Request();
     }
     request.address = "http://127.0.0.2:1/";
-    EXPECT_FALSE(Web::Send(request, cancelled).arrived) << "others are only spoken to in secret";
+    EXPECT_FALSE(Web::Send(request, cancelled).arrived) << "other computers may only be reached through https";
 
-    // In a test nobody answers but the test.
+    // In a test, Web::Post sends nothing. The test itself gives the answer.
     std::vector<bool> arrived;
     const auto note = [&](const Web::Answer& answer) { arrived.push_back(answer.arrived); };
     Web::Post(request, note);
@@ -216,7 +216,7 @@ TEST_F(DeviceTest, AFormReachesItsServer) {
     EXPECT_EQ(arrived, (std::vector{false, true}));
 }
 
-TEST_F(DeviceTest, GameServicesAreHonest) {
+TEST_F(DeviceTest, GameServicesReportFailuresAndKeepSaves) {
     std::string answers;
     const auto note = [&](bool success) { answers += success ? "+" : "-"; };
     GameServices::Current().SignIn(note);

@@ -70,7 +70,7 @@ protected:
         sprite->PictureName("Whole");
         return sprite;
     }
-    /// "r", "g", "b", "w" or "." for black, counted from the lower left corner.
+    /// Returns the colour of a pixel: "r", "g", "b", "w", or "." for black. It is counted from the lower left corner.
     static char At(const Photo& photo, int x, int y) {
         const std::uint8_t* pixel = &photo.pixels[((photo.height - 1 - y) * photo.width + x) * 3];
         const int bits = (pixel[0] > 127 ? 1 : 0) | (pixel[1] > 127 ? 2 : 0) | (pixel[2] > 127 ? 4 : 0);
@@ -102,7 +102,7 @@ TEST_F(Draw, BattleCameraSeesTheGroundFromAbove) {
     EXPECT_NEAR(camera->WorldToScreen({-200, 0, 0}).x, 224, 1e-3);
 }
 
-TEST_F(Draw, BarsBesideThePictureMayLetItThrough) {
+TEST_F(Draw, BarsBesideThePictureCanBeTransparent) {
     Camera* camera = LookDown();
     camera->viewport = {0.25f, 0, 0.5f, 1};
     Sprite* flag = Flag({-100, 0, 0});
@@ -120,7 +120,7 @@ TEST_F(Draw, FiguresLieFlatAndFaceBothWays) {
     // At this scale a pixel of the art is 4 units, 16 pixels of the screen.
     Sprite* flag = Flag({0, 0, 0});
     flag->Scale(vec3(16 * Sprite::PIXEL_PERFECT));
-    EXPECT_EQ(At(Screen::TakePicture(), 500, 390), '.') << "it shows from its start step on";
+    EXPECT_EQ(At(Screen::TakePicture(), 500, 390), '.') << "the sprite must not show before OnStarted";
     world.Frame();
     Photo photo = Screen::TakePicture();
     EXPECT_EQ(At(photo, 500, 390), 'r');
@@ -131,14 +131,14 @@ TEST_F(Draw, FiguresLieFlatAndFaceBothWays) {
     flag->Scale(vec3(-16, 16, 16) * Sprite::PIXEL_PERFECT);
     EXPECT_EQ(At(Screen::TakePicture(), 500, 390), 'g');
 
-    // Laid down by hand, or with its heading turned, it is drawn just so.
+    // A sprite with angles of its own is drawn with them.
     flag->object->EulerAngles({90, 180, 0});
     photo = Screen::TakePicture();
     EXPECT_EQ(At(photo, 500, 378), 'r');
     EXPECT_EQ(At(photo, 500, 390), '.');
 }
 
-TEST_F(Draw, ACutPictureLooksWhole) {
+TEST_F(Draw, APictureCutIntoPartsLooksWhole) {
     LookDown();
     Sprite* flag = Flag({0.3f, 0, 0.2f});
     flag->Scale(vec3(13 * Sprite::PIXEL_PERFECT));
@@ -165,7 +165,7 @@ TEST_F(Draw, OrderDecidesWhatLiesOnTop) {
     under->Scale(vec3(16 * Sprite::PIXEL_PERFECT));
     over->Scale(vec3(16 * Sprite::PIXEL_PERFECT));
     const auto seen = [] { return At(Screen::TakePicture(), 516, 390); };  // green of one, red of the other
-    EXPECT_EQ(seen(), '.') << "they show from their start steps on";
+    EXPECT_EQ(seen(), '.') << "the sprites must not show before OnStarted";
     world.Frame();
     EXPECT_EQ(seen(), 'r');  // the younger one
     under->object->Position({0, 1, 0});
@@ -179,7 +179,7 @@ TEST_F(Draw, OrderDecidesWhatLiesOnTop) {
     EXPECT_EQ(seen(), 'r');
 }
 
-TEST_F(Draw, AnInterfaceCameraShowsOnlyWhatItNames) {
+TEST_F(Draw, AnInterfaceCameraShowsOnlyItsLayers) {
     LookDown();
     Object* object = Object::Create("Interface camera");
     object->Position({0, 0, -10});
@@ -220,7 +220,7 @@ TEST_F(Draw, SmallWindowsAreLaidOutAsLargeOnes) {
     EXPECT_EQ(Screen::Height(), 768);
     EXPECT_EQ(Screen::TakePicture().width, 600);
     Screen::Resize(1, 600);
-    EXPECT_EQ(Screen::Width(), 768) << "there is always a picture";
+    EXPECT_EQ(Screen::Width(), 768) << "even a very narrow window has a picture";
 }
 
 TEST_F(Draw, NarrowWindowsShowBandsAboveAndBelow) {
@@ -249,7 +249,7 @@ TEST_F(Draw, FrameEventsComeOnceEach) {
     EXPECT_EQ(flag->ClipLength("Dance"), -1);
     world.Frame(FRAME);
     EXPECT_EQ(listener->heard, std::vector<std::string>{"up"});
-    // However long a frame takes, none of the clip's is left out.
+    // No event is skipped, however long a frame takes.
     for (int i = 0; i < 4; ++i) world.Frame(0.09f);
     EXPECT_EQ(listener->heard, (std::vector<std::string>{"up", "hit"}));
     EXPECT_TRUE(flag->IsPlaying("Wave"));
@@ -259,7 +259,7 @@ TEST_F(Draw, FrameEventsComeOnceEach) {
     EXPECT_EQ(flag->CurrentFrame(), 3);
 }
 
-TEST_F(Draw, ClipsStandStillWithTheGameAndWithTheirSprite) {
+TEST_F(Draw, ClipsPauseWithTheGameAndWithTheirSprite) {
     auto* flag = Flag<AnimatedSprite>({});
     flag->Play("Turn");
     world.Frame();
@@ -289,7 +289,7 @@ struct Stubborn : Listener {
     }
 };
 
-TEST_F(Draw, AHandlerMayPlaySomethingElse) {
+TEST_F(Draw, AHandlerMayStartAnotherClip) {
     auto* flag = Flag<AnimatedSprite>({});
     auto* listener = flag->object->Add<Stubborn>();
     flag->onFrameEvent.Add(listener, &Stubborn::Again);
@@ -316,15 +316,17 @@ struct Ensign : Listener {
     }
 };
 
-TEST_F(Draw, ASequencePlaysAClipToItsEventOrItsEndAndNeverWaitsForEver) {
+TEST_F(Draw, AwaitingAClipEndsWithItsEventItsEndOrAnotherClip) {
     auto* flag = Flag<AnimatedSprite>({});
     auto* ensign = flag->object->Add<Ensign>();
     ensign->Start(ensign->March(flag));
     world.Run(0.25f);
-    EXPECT_EQ(ensign->heard, (std::vector<std::string>{"event0", "event2"})) << "while that very frame is shown";
+    EXPECT_EQ(ensign->heard, (std::vector<std::string>{"event0", "event2"}))
+        << "the sequence must go on while the frame with the event is shown";
     world.Run(0.5f);
     const std::vector<std::string> rest(ensign->heard.begin() + 2, ensign->heard.end());
-    EXPECT_EQ(rest, (std::vector<std::string>{"end3", "end3", "missing3", "end0"})) << "a round of a loop is its end";
+    EXPECT_EQ(rest, (std::vector<std::string>{"end3", "end3", "missing3", "end0"}))
+        << "a looping clip counts as over after its first round";
     flag->Play("Turn");
     world.Frames(2);
     EXPECT_EQ(ensign->heard.back().substr(0, 9), "exchanged");
@@ -334,7 +336,7 @@ struct Sleeper : Listener {
     void Sleep(AnimatedSprite*, const Clip*, int) { object->Active(false); }
 };
 
-TEST_F(Draw, WhoIsSwitchedOffByAFrameEventTellsNoMore) {
+TEST_F(Draw, ASpriteDeactivatedByAFrameEventFiresNoMoreEvents) {
     auto* flag = Flag<AnimatedSprite>({});
     auto* listener = flag->object->Add<Sleeper>();
     flag->onFrameEvent.Add(listener, &Sleeper::OnFrame);
@@ -357,7 +359,7 @@ TEST_F(Draw, ASpriteCanBeUsedBeforeItsOwnCreation) {
     EXPECT_TRUE(child->Get<AnimatedSprite>()->IsPlaying("Turn"));
 }
 
-TEST_F(Draw, TheFirstClipPlaysFromTheStartUnlessSomethingElseDoes) {
+TEST_F(Draw, TheFirstClipPlaysUnlessAnotherHasBeenStarted) {
     auto* left = Flag<AnimatedSprite>({});
     auto* told = Flag<AnimatedSprite>({});
     auto* still = Flag<AnimatedSprite>({});
@@ -370,7 +372,7 @@ TEST_F(Draw, TheFirstClipPlaysFromTheStartUnlessSomethingElseDoes) {
     EXPECT_FALSE(still->IsPlaying());
 }
 
-TEST_F(Draw, ParticlesEndAndNeverTouchTheGamesLuck) {
+TEST_F(Draw, ParticlesEndAndDoNotUseTheGamesRandomNumbers) {
     Chance::Seed(5);
     const int expected = Chance::Whole(0, 1000000);
     Chance::Seed(5);
@@ -400,7 +402,7 @@ TEST_F(Draw, ParticlesEndAndNeverTouchTheGamesLuck) {
     EXPECT_EQ(Chance::Whole(0, 1000000), expected);
 }
 
-TEST_F(Draw, ABurstBeginsWhereItIsWanted) {
+TEST_F(Draw, ABurstStartsAtItsPosition) {
     LookDown();
     Object *burst = Object::Create("Burst"), *home = Object::Create("Bursts");
     auto* sparks = burst->Add<ParticleSystem>();
@@ -422,7 +424,7 @@ TEST_F(Draw, ABurstBeginsWhereItIsWanted) {
     EXPECT_EQ(burst->Parent(), home);
 }
 
-TEST_F(Draw, LinesAreAsWideAsAsked) {
+TEST_F(Draw, LinesHaveTheGivenWidth) {
     LookDown();
     VectorLine* line = VectorLine::Create("Line");
     line->points = {{-50, 0, 0}, {50, 0, 0}, {50, 0, 50}};
@@ -453,10 +455,10 @@ TEST_F(Draw, MissingArtIsLoggedAndTolerated) {
     line->texture = "Nothing";
     sprite->object->Active(false);
     world.Frame();
-    EXPECT_EQ(At(Screen::TakePicture(), 512, 384), 'w');  // at least the line
+    EXPECT_EQ(At(Screen::TakePicture(), 512, 384), 'w');  // the line is drawn without its texture
     const std::size_t since = Log::Written();
     Screen::TakePicture();
-    EXPECT_EQ(Log::Written(), since) << "told once, not with every picture";
+    EXPECT_EQ(Log::Written(), since) << "missing art is logged once, not in every frame";
 }
 
 TEST_F(Draw, PagesMayHaveAPalette) {
@@ -470,14 +472,14 @@ TEST_F(Draw, PagesMayHaveAPalette) {
     EXPECT_EQ(At(photo, 512 + 150, 384), 'g');
 }
 
-/// The renderer has it in several bands.
+/// The renderer splits such a picture into several bands.
 TEST_F(Draw, ALargePictureIsDrawnAsOne) {
     constexpr int STRIPE = 170;
     Photo stripes{1000, 10 * STRIPE, {}};
     for (int y = 0; y < stripes.height; ++y)
         for (int x = 0; x < stripes.width; ++x)
             for (const int channel : {0, 1, 2}) stripes.pixels.push_back(channel == 1 + y / STRIPE % 2 ? 255 : 0);
-    folder.Write("Pages/Palette.png", stripes.ToPng());  // the world knows no other files
+    folder.Write("Pages/Palette.png", stripes.ToPng());  // a new file would not be found
     LookDown()->background = {1, 0, 0, 1};
     auto* sprite = Object::Create("Sprite")->Add<Sprite>();
     sprite->Scale(vec3(0.25f * Sprite::PIXEL_PERFECT));
@@ -497,20 +499,20 @@ TEST_F(Draw, ALargePictureIsDrawnAsOne) {
     EXPECT_EQ(seams, 0);
 }
 
-TEST_F(Draw, ASmallerPictureShowsTheMeanOfWhatItCovers) {
+TEST_F(Draw, AReducedPictureShowsTheAverageOfItsPixels) {
     const auto row = [this](const char* file, int width, bool premultiplied) {
         const Pixels pixels = Pixels::Read(folder.path / file, width, 1, premultiplied);
         return std::vector<int>(pixels.Row(0), pixels.Row(1));
     };
     using Row = std::vector<int>;
     EXPECT_EQ(row("Pages/Palette.png", 2, false), (Row{0, 0, 255, 255, 0, 0, 0, 0}));
-    // Its middle is half blue and half empty: no darker, but half as strong.
+    // The middle pixel is half blue and half empty: the same blue, with half the alpha.
     EXPECT_EQ(row("Pages/Palette.png", 3, false), (Row{0, 0, 255, 255, 0, 0, 255, 128, 0, 0, 0, 0}));
     EXPECT_EQ(row("Pages/Palette.png", 3, true), (Row{0, 0, 255, 255, 0, 0, 128, 128, 0, 0, 0, 0}));
     EXPECT_EQ(row("Collections/Flag.png", 1, true), (Row{128, 128, 0, 255}));
 }
 
-TEST_F(Draw, CollectionsTellWhenTheirPicturesComeIntoMemory) {
+TEST_F(Draw, CollectionsFireAnEventWhenTheirPicturesAreLoaded) {
     std::vector<std::string> loaded;
     const Subscription listening =
         Collection::onLoaded.Listen([&](const std::string& name) { loaded.push_back(name); });
@@ -523,8 +525,8 @@ TEST_F(Draw, CollectionsTellWhenTheirPicturesComeIntoMemory) {
     EXPECT_EQ(loaded.size(), 2u);
 }
 
-/// Writes a figure whose plain picture takes so many pixels on a side, by its own account, and the fine one half as
-/// many more.
+/// Writes a figure. By its data, the plain picture has this many pixels on each side, and the _HD picture has one and a
+/// half times as many.
 void WriteFigure(const ContentFolder& folder, const std::string& name, int side) {
     folder.Write("Collections/" + name + "_HD.json",
                  fmt::format(R"({{"name": "{}", "scale": 1.5, "pages": ["{}_HD.png"], "frames":
@@ -534,9 +536,9 @@ void WriteFigure(const ContentFolder& folder, const std::string& name, int side)
     folder.Write("Prefabs/" + name + ".xml", "<Object><Sprite collection=\"" + name + "\"/></Object>");
 }
 
-TEST(LoadAheadTest, ABattleTakesWhatTheDeviceHasRoomForAndGivesItBack) {
+TEST(LoadAheadTest, ABattleLoadsWhatFitsIntoMemoryAndReleasesItAfterwards) {
     ContentFolder folder;
-    WriteFigure(folder, "Giant", 3400);  // 99 MB when it is fine
+    WriteFigure(folder, "Giant", 3400);  // 99 MB in its _HD form
     WriteFigure(folder, "Dwarf", 2000);  // 34 MB
     World world({.memoryInMegabytes = 2000, .content = folder.path});
     auto* battle = Object::Create("Battle")->Add<Listener>();
@@ -548,25 +550,25 @@ TEST(LoadAheadTest, ABattleTakesWhatTheDeviceHasRoomForAndGivesItBack) {
     };
     const auto scaleOf = [](const Object* figure) { return figure->Get<Sprite>()->Collection()->Scale(); };
 
-    EXPECT_EQ(load({"Dwarf", "Giant", "Dwarf"}), 3) << "the same on every machine";
+    EXPECT_EQ(load({"Dwarf", "Giant", "Dwarf"}), 3) << "the number of frames must be the same on every machine";
     Object* giant = Pool::Take("Prefabs/Giant");
-    EXPECT_EQ(scaleOf(giant), 1) << "both fine are too much";
+    EXPECT_EQ(scaleOf(giant), 1) << "there is not enough memory for both _HD pictures";
     EXPECT_EQ(giant->Get<Sprite>()->Collection()->Pictures()[0].area, (Rect{0, 0, 3400, 3400}));
     EXPECT_EQ(scaleOf(Pool::Take("Prefabs/Dwarf")), 1.5f);
 
     Pool::Return(giant);
     Collection::UnloadUnused();
-    EXPECT_EQ(Texture::All().size(), 2u) << "the battle still needs them";
+    EXPECT_EQ(Texture::All().size(), 2u) << "the battle still needs the pictures";
     Collection::GiveBack();
     Collection::UnloadUnused();
-    EXPECT_EQ(Texture::All().size(), 1u) << "who sleeps in a pool needs no picture";
+    EXPECT_EQ(Texture::All().size(), 1u) << "a figure in its pool needs no picture";
 
     load({"Giant"});
     EXPECT_EQ(Pool::Take("Prefabs/Giant"), giant);
-    EXPECT_EQ(scaleOf(giant), 1.5f) << "alone it has room";
+    EXPECT_EQ(scaleOf(giant), 1.5f) << "there is enough memory for a single _HD picture";
 }
 
-TEST(LoadAheadTest, WhoComesLaterTakesNoMemoryUntilThen) {
+TEST(LoadAheadTest, LaterPicturesAreNotLoadedBeforeTheyAreExpected) {
     ContentFolder folder;
     WriteFigure(folder, "Giant", 10);
     WriteFigure(folder, "Dwarf", 10);
@@ -583,7 +585,7 @@ TEST(LoadAheadTest, WhoComesLaterTakesNoMemoryUntilThen) {
     EXPECT_TRUE(takesMemory(giant));
 }
 
-/// Debug builds alone have an overlay.
+/// Only debug builds have an overlay.
 class OverlayTest : public testing::Test {
 protected:
     void Tap(vec2 place) {
@@ -595,7 +597,7 @@ protected:
     World world{{.debugBuild = true}};
 };
 
-TEST_F(OverlayTest, ItsButtonsAndFieldsAnswerAndKeepTouchesFromTheGame) {
+TEST_F(OverlayTest, ButtonsAndFieldsReactAndKeepTouchesFromTheGame) {
     int pressed = 0, touches = 0;
     std::string text = "5";
     Rect window{600, 100, 200, 200};

@@ -9,21 +9,21 @@
 #include "menus/MenuController.h"
 #include "persistence/SaveDataController.h"
 
-// What stays of a battle, whatever the player does at its end.
+// What is saved of a battle, whatever the player does at its end.
 
 namespace {
-/// The ways out of a battle that do not wait for its result.
+/// Ways to leave a battle without waiting for its result.
 const std::pair<const char*, void (*)()> WAYS_OUT[] = {
     {"left", GameController::Quit}, {"begun anew", GameController::Restart}, {"closed", Device::PutAway}};
 
-/// A slot has been chosen.
+/// A game in which the player has chosen a saved game.
 struct PlayedGame : WholeGame {
     PlayedGame() : WholeGame(CONTENT) { MenuController::IsLoaded(true); }
     ~PlayedGame() override { MenuController::IsLoaded(false); }
 };
 }  // namespace
 
-TEST(Endings, WonStarsAreWrittenBeforeTheyShow) {
+TEST(Endings, StarsAreSavedBeforeTheyAreShown) {
     WholeGame game(CONTENT);
     SaveDataController::LoadGameData(nullptr, 1);
     game.Fight("Level 0");
@@ -35,7 +35,7 @@ TEST(Endings, WonStarsAreWrittenBeforeTheyShow) {
     EXPECT_GE(SaveSlot::GetSceneProgress(slot->sceneProgresses_medium, "Level 0")->stars, 2);
 }
 
-TEST(Endings, ARecordIsWrittenBeforeItShows) {
+TEST(Endings, AHighScoreIsSavedBeforeItIsShown) {
     WholeGame game(CONTENT);
     SaveDataController::LoadGameData(nullptr, 1);
     MainController::SwitchScene("Game");
@@ -46,14 +46,14 @@ TEST(Endings, ARecordIsWrittenBeforeItShows) {
     const auto slot = SaveDataController::GetLoadedGameData(1);
     ASSERT_TRUE(slot);
     EXPECT_EQ(slot->scores_normal, 3850);
-    EXPECT_EQ(Sound::Music(), "") << "the panel has a piece of its own";
+    EXPECT_EQ(Sound::Music(), "") << "the battle's music must stop when the result panel opens";
 
     EXPECT_TRUE(Sound::IsPlaying("SFX_Win_Panel"));
     UiGameOverController::uiGameOver->OnQuitBtnClick();
-    EXPECT_FALSE(Sound::IsPlaying("SFX_Win_Panel")) << "the map has its own, too";
+    EXPECT_FALSE(Sound::IsPlaying("SFX_Win_Panel")) << "the sound of the result panel must stop on the way to the map";
 }
 
-TEST(Endings, WhoLeavesWhileAllCheerHasWonOnce) {
+TEST(Endings, LeavingDuringTheVictoryClipsCountsAsOneWin) {
     PlayedGame game;
     for (int slot = 0; const auto& [how, leave] : WAYS_OUT) {
         SCOPED_TRACE(how);
@@ -71,11 +71,12 @@ TEST(Endings, WhoLeavesWhileAllCheerHasWonOnce) {
         Device::InBackground(false);
         game.Run(3);
         EXPECT_EQ(wins, 1);
-        EXPECT_EQ(UiVictoryController::uiVictory->object->ActiveWithParents(), isClosed) << "over the next screen";
+        EXPECT_EQ(UiVictoryController::uiVictory->object->ActiveWithParents(), isClosed)
+            << "the victory panel must not open over the next screen";
     }
 }
 
-TEST(Endings, ARecordStaysHoweverTheGateIsLeft) {
+TEST(Endings, AHighScoreIsSavedHoweverTheEndlessBattleIsLeft) {
     PlayedGame game;
     SaveDataController::LoadGameData(nullptr, 1);
     for (int score = 1000; const auto& [how, leave] : WAYS_OUT) {

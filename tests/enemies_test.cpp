@@ -7,7 +7,7 @@
 #include "records/StatInfo.h"
 
 namespace {
-/// Where everybody is and what he does.
+/// Returns the state, position and health of each enemy, and whether it fights.
 std::string Told(const Enemies& enemies) {
     std::string told;
     for (EnemyController* enemy : enemies)
@@ -15,7 +15,7 @@ std::string Told(const Enemies& enemies) {
                             enemy->object->Position().z, enemy->enemyDetail.health, enemy->IsBattling());
     return told;
 }
-/// And what else can be seen or felt of him.
+/// Returns the same, and also the clip, the frame, the size of the hit effect and the evade rate.
 std::string ToldInFull(const Enemies& enemies) {
     std::string told = Told(enemies);
     for (EnemyController* enemy : enemies)
@@ -27,7 +27,7 @@ std::string ToldInFull(const Enemies& enemies) {
 void Hurt(EnemyController* enemy, int amount) { enemy->DecrementHealth(amount, nullptr, false, ""); }
 }  // namespace
 
-// ---- how groups come to fight
+// ---- how groups start to fight
 
 struct Manner {
     const char* name;
@@ -40,10 +40,10 @@ constexpr Manner MANNERS[] = {
     {"Blockage", Mode::Blockage, false},
     {"Disguised", Mode::Disguised, true},
     {"Wander", Mode::Wander, true},
-    {"DisguisedMove", Mode::Disguised_Move, false, 9},  // they wait until she is at hand
+    {"DisguisedMove", Mode::Disguised_Move, false, 9},  // they wait until the summoner is near
     {"FadeIn", Mode::Fade_In, true},
     {"Chaser", Mode::Chaser, false},
-    {"Buffer", Mode::Buffer, false},  // after its round it bars the way
+    {"Buffer", Mode::Buffer, false},  // walks its path once, then acts like Blockage
     {"Tower", Mode::Tower, false, 5},
 };
 
@@ -65,14 +65,14 @@ protected:
     }
 };
 
-TEST_P(Manners, WaitsUntilItIsTimeAndThenFights) {
+TEST_P(Manners, WaitsForItsTriggerAndThenFights) {
     const Manner& manner = GetParam();
     Pool("Wolf", 2);
     const Enemies pack = Spawn(manner, 2);
     ASSERT_EQ(pack.size(), 2u);
     const vec3 post = pack.front()->object->Position();
     if (manner.waitsForHorn) {
-        EXPECT_FALSE(IsStruckWithin(10)) << "nobody has called them";
+        EXPECT_FALSE(IsStruckWithin(10)) << "the trigger has not fired yet";
         PathPointController::InitiateTriggerEvent("Horn");
     }
     EXPECT_TRUE(IsStruckWithin(20)) << Told(pack);
@@ -87,7 +87,7 @@ TEST_P(Manners, WaitsUntilItIsTimeAndThenFights) {
         EXPECT_NE(pack.front()->object->Position(), post);
         return;
     }
-    // Each has one of the places on its side.
+    // Each enemy has a place of its own on its side of the summoner.
     const BattlePoint *first = pack.front()->TargetSurroundPos(), *second = pack.back()->TargetSurroundPos();
     ASSERT_TRUE(first && second) << Told(pack);
     EXPECT_NE(first, second);
@@ -96,7 +96,7 @@ TEST_P(Manners, WaitsUntilItIsTimeAndThenFights) {
 INSTANTIATE_TEST_SUITE_P(EnemiesTest, Manners, testing::ValuesIn(MANNERS),
                          [](const auto& manner) { return manner.param.name; });
 
-TEST_F(Fight, APatrolGoesToAndFroUntilSheComes) {
+TEST_F(Fight, APatrolWalksBackAndForthUntilTheSummonerComes) {
     Pool("Wolf", 1);
     EnemySpawn spawn = Group(Mode::Blockage, 1);
     spawn.specialRole = EnemySpecialRole::Patroller;
@@ -120,7 +120,7 @@ TEST_F(Fight, APatrolGoesToAndFroUntilSheComes) {
 
 class AnyManner : public Manners {};
 
-TEST_P(AnyManner, NobodyStandsStillForGoodWhateverHappensToHim) {
+TEST_P(AnyManner, NoSequenceOfEventsKeepsAnEnemyFromFighting) {
     Pool("Wolf", 3);
     const StatInfo stun{.affectedStat = BuffType::Stun}, frost{.affectedStat = BuffType::Frost};
     const AilmentDetail ailment{.ailmentType = StatusAilment::Entangle, .affectTime = 1.5f};
@@ -147,7 +147,7 @@ TEST_P(AnyManner, NobodyStandsStillForGoodWhateverHappensToHim) {
         Chance::Seed(seed);
         std::string story = std::to_string(seed);
         const Enemies pack = Spawn(GetParam(), 3);
-        ASSERT_EQ(pack.size(), 3u) << "somebody has not come back into the pool";
+        ASSERT_EQ(pack.size(), 3u) << "an enemy has not returned to the pool";
         for (int i = 0; i < 15; ++i) {
             const int victim = Chance::Whole(0, 3);
             const auto& [name, happens] = events[Chance::Whole(0, static_cast<int>(std::size(events)))];
@@ -174,12 +174,12 @@ TEST_P(AnyManner, NobodyStandsStillForGoodWhateverHappensToHim) {
         for (EnemyController* enemy : pack) Hurt(enemy, 999);
         world->Run(2.5f);
     }
-    for (const auto& place : places) EXPECT_FALSE(place->occupier) << "somebody who is dead stands there";
+    for (const auto& place : places) EXPECT_FALSE(place->occupier) << "a dead enemy still occupies a place";
 }
 INSTANTIATE_TEST_SUITE_P(EnemiesTest, AnyManner, testing::ValuesIn(MANNERS),
                          [](const auto& manner) { return manner.param.name; });
 
-TEST_F(Fight, ABossWakesFromWhatHeTookWhileHeWasNone) {
+TEST_F(Fight, ABossRecoversFromAStunThatItGotBeforeItWasABoss) {
     Pool("Wolf", 1);
     const StatInfo stun{.affectedStat = BuffType::Stun};
     EnemyController* wolf = Spawn(Group(Mode::Ambush)).front();
@@ -192,9 +192,9 @@ TEST_F(Fight, ABossWakesFromWhatHeTookWhileHeWasNone) {
     EXPECT_EQ(wolf->CurrentState(), EnemyState::MoveToTarget);
 }
 
-// ---- one life after another
+// ---- reuse of pooled enemies
 
-TEST_F(Fight, TheEndOfAnOldCurseTakesNothingFromTheNextLife) {
+TEST_F(Fight, RemovingAnOldBuffDoesNotChangeTheNextLife) {
     Pool("Wolf", 1);
     const StatInfo slow{.affectedStat = BuffType::MovementSpeedPercent, .increStatValue = -0.5f};
     EnemyController* wolf = Spawn(Group(Mode::Ambush, 1)).front();
@@ -207,7 +207,7 @@ TEST_F(Fight, TheEndOfAnOldCurseTakesNothingFromTheNextLife) {
     EXPECT_EQ(wolf->life.buffSpeedMultiplier, 1);
 }
 
-TEST_F(Fight, WhoeverFallsIsSeenToFallOnlyOnceAndToTheEnd) {
+TEST_F(Fight, TheDefeatedClipPlaysOnceEvenAfterTheBattle) {
     Pool("Wolf", 1);
     EnemyController* wolf = Spawn(Group(Mode::Ambush, 1)).front();
     wolf->defeatedAnim = "Attack";
@@ -215,19 +215,20 @@ TEST_F(Fight, WhoeverFallsIsSeenToFallOnlyOnceAndToTheEnd) {
     Hurt(wolf, 999);
     world->Run(2);
     ASSERT_EQ(Spawn(Group(Mode::Ambush, 1)).front(), wolf);
-    EXPECT_EQ(wolf->Sprite()->CurrentClip()->name, "Spawn") << "it comes again";
+    EXPECT_EQ(wolf->Sprite()->CurrentClip()->name, "Spawn") << "the next life starts with its spawn clip";
 
     world->Run(1);
     Hurt(wolf, 999);
     GameController::GameState(GameController::State::End);
     world->Run(0.3f);
-    EXPECT_EQ(wolf->Sprite()->CurrentClip()->name, "Attack") << "the battle is over";
+    EXPECT_EQ(wolf->Sprite()->CurrentClip()->name, "Attack")
+        << "the defeated clip must play even after the battle has ended";
 }
 
-TEST_F(Fight, WhoeverSitsInSightLeapsUpAndWhoeverComesFromNowhereFalls) {
+TEST_F(Fight, VisibleEnemiesPlayTheWholeSpawnClipAndOthersOnlyItsEnd) {
     Pool("Wolf", 4);
     const auto comes = [this](Mode mode) {
-        const AnimatedSprite* figure = Spawn(Group(mode)).back()->Sprite();  // after its captain
+        const AnimatedSprite* figure = Spawn(Group(mode)).back()->Sprite();  // the last of the group, not its captain
         const auto* shadow = figure->object->Child("Shadow")->Get<AnimatedSprite>();
         bool wasSeen = false;
         for (int i = 0; i < 200 && !figure->IsPlaying("Spawn"); ++i) {
@@ -240,7 +241,7 @@ TEST_F(Fight, WhoeverSitsInSightLeapsUpAndWhoeverComesFromNowhereFalls) {
     EXPECT_EQ(comes(Mode::Ambush), std::pair(false, 2));
 }
 
-TEST_F(Fight, ANewLifeRemembersNothingOfTheOldOne) {
+TEST_F(Fight, ANewLifeKeepsNothingOfTheOldOne) {
     Pool("Wolf", 2);
     const auto live = [this] {
         Chance::Seed(3);
@@ -263,15 +264,15 @@ TEST_F(Fight, ANewLifeRemembersNothingOfTheOldOne) {
         wolf->AddStat({.affectedStat = BuffType::EvadeRate, .increStatValue = 0.5f});
         for (const auto ailment : {StatusAilment::Poison, StatusAilment::Normal, StatusAilment::Poison})
             wolf->SetStatusAilment(ailment, &poison);
-        wolf->DecrementHealth(1, SummonerController::summoner, false, "Hurt");  // from the left
+        wolf->DecrementHealth(1, SummonerController::summoner, false, "Hurt");  // hit from the left
         wolf->DelayChangeState(EnemyState::Retreat, 1.2f);
         wolf->life.attackRangeMultiplier = 4;
         wolf->DecrementHealth(999, nullptr, false, "");
     }
     world->Run(3);
     ASSERT_TRUE(EnemyController::enabledEnemies.Empty());
-    for (const auto& place : places) EXPECT_FALSE(place->occupier) << "somebody who is dead stands there";
-    // What arrives when they are gone finds nobody, even if somebody has only switched them off.
+    for (const auto& place : places) EXPECT_FALSE(place->occupier) << "a dead enemy still occupies a place";
+    // Changes to a dead enemy must have no effect, even if it was only disabled.
     for (EnemyController* wolf : EnemyController::enemies.All()) {
         wolf->enemyDetail.health = 1;
         wolf->SetStatusAilment(StatusAilment::Poison, &poison);
@@ -279,10 +280,10 @@ TEST_F(Fight, ANewLifeRemembersNothingOfTheOldOne) {
     }
     EXPECT_EQ(live(), first);
     for (EnemyController* wolf : EnemyController::enemies.All()) wolf->Enabled(false);
-    EXPECT_EQ(live(), first) << "they have only been switched off";
+    EXPECT_EQ(live(), first) << "the enemies were disabled, not killed";
 }
 
-TEST_F(Fight, DeathPaysOnce) {
+TEST_F(Fight, ADefeatedEnemyGivesItsManaOnlyOnce) {
     Pool("Wolf", 1);
     EnemyController* wolf = Spawn(Group(Mode::Blockage, 1)).front();
     world->Run(1);
@@ -300,7 +301,7 @@ TEST_F(Fight, DeathPaysOnce) {
 
 // ---- groups
 
-TEST_F(Fight, TheLastHitIsSeenNoLongerThanAnyOther) {
+TEST_F(Fight, TheEffectOfTheLastHitIsHiddenInTime) {
     Pool("Wolf", 1);
     EnemyController* wolf = Spawn(Group(Mode::Blockage, 1)).front();
     const Object* effect = wolf->object->Child("Effect Sprite");
@@ -311,10 +312,10 @@ TEST_F(Fight, TheLastHitIsSeenNoLongerThanAnyOther) {
         world->Run(0.2f);
         EXPECT_FALSE(effect->Active());
     }
-    EXPECT_TRUE(wolf->Enabled()) << "it still fades";
+    EXPECT_TRUE(wolf->Enabled()) << "the wolf is still fading out";
 }
 
-/// One of them can sleep, and has a health bar.
+/// Enemies with a clip for sleeping and a health bar.
 class Sleepers : public Fight {
 protected:
     void SetUp() override {
@@ -333,7 +334,7 @@ protected:
     }
 };
 
-TEST_F(Sleepers, HaveTheirEyesShut) {
+TEST_F(Sleepers, PlayTheirSleepClip) {
     EnemySpawn spawn = Group(Mode::Wander);
     spawn.canWanderAround = true;
     spawn.allowedWanderTypes = {WanderType::Sleep};
@@ -342,19 +343,19 @@ TEST_F(Sleepers, HaveTheirEyesShut) {
     for (const EnemyController* sleeper : pack) EXPECT_EQ(sleeper->Sprite()->CurrentClip()->name, "Sleep");
 }
 
-TEST_F(Sleepers, ShowWhatHasHurtThemInAmbushWhenTheyCome) {
+TEST_F(Sleepers, ShowTheirHealthBarIfTheyWereHurtBeforeTheyCame) {
     EnemySpawn spawn = Group(Mode::Ambush);
     spawn.activeDelayTime = 1;
     const Enemies pack = Spawn(spawn);
     world->Run(0.5f);
     for (EnemyController* sleeper : pack) Hurt(sleeper, 10);
-    pack.front()->WaitTimer(0);  // the captain calls the other one out
+    pack.front()->WaitTimer(0);  // the captain makes the other one come
     world->Run(3);
     for (const EnemyController* sleeper : pack)
         EXPECT_TRUE(sleeper->object->Child("Health Bar - Enemy/Back")->ActiveWithParents()) << sleeper->object->name;
 }
 
-TEST_F(Fight, WhoeverHasHiddenTogetherComesOutSideBySide) {
+TEST_F(Fight, EnemiesThatHideInOnePlaceAppearSideBySide) {
     Pool("Wolf", 4);
     for (const float delay : {0.0f, 1.0f}) {
         EnemySpawn spawn = Group(Mode::Disguised, 4);
@@ -370,7 +371,7 @@ TEST_F(Fight, WhoeverHasHiddenTogetherComesOutSideBySide) {
     }
 }
 
-TEST_F(Fight, AGroupFiresItsTriggersOnceAndWhoeverLeadsItGoesOnCounting) {
+TEST_F(Fight, AGroupFiresItsTriggersOnceAndKeepsCountingAfterItsCaptainDies) {
     using Type = TriggerSet::Type;
     Pool("Wolf", 4);
     EnemySpawn spawn = Group(Mode::Blockage, 4);
@@ -381,7 +382,7 @@ TEST_F(Fight, AGroupFiresItsTriggersOnceAndWhoeverLeadsItGoesOnCounting) {
     world->Run(1);
     std::string fired;
     const auto heard = PathPointController::onTrigger.Listen([&](const std::string& name) { fired += name + ", "; });
-    for (EnemyController* wolf : pack) {  // the captain first
+    for (EnemyController* wolf : pack) {  // the captain dies first
         wolf->DecrementHealth(999, nullptr, false, "");
         world->Run(2);
         fired += "one less, ";
@@ -389,7 +390,7 @@ TEST_F(Fight, AGroupFiresItsTriggersOnceAndWhoeverLeadsItGoesOnCounting) {
     EXPECT_EQ(fired, "one less, Pack T-0, Pack T-1, one less, one less, one less, ");
 }
 
-TEST_F(Fight, WhoeverFallsInHisRingHasHadHisFight) {
+TEST_F(Fight, AGroupThatDiesBeforeItsFightStillFiresItsEngagedTrigger) {
     Pool("Wolf", 2);
     EnemySpawn spawn = Group(Mode::Wander);
     spawn.activeDelayTime = 30;
@@ -398,10 +399,10 @@ TEST_F(Fight, WhoeverFallsInHisRingHasHadHisFight) {
     PathPointController::InitiateTriggerEvent("Horn");
     world->Run(1);
     for (EnemyController* wolf : pack) Hurt(wolf, 999);
-    EXPECT_EQ(PathPointController::FiredTriggers().back(), "Pack T-0") << "whoever is to come next waits for it";
+    EXPECT_EQ(PathPointController::FiredTriggers().back(), "Pack T-0") << "the next group waits for this trigger";
 }
 
-TEST_F(Fight, WhoeverLeadsAPackCarriesItsBannerAndPassesItOn) {
+TEST_F(Fight, TheCaptainCarriesTheBannerAndTheNextCaptainTakesIt) {
     Pool("Wolf", 4);
     const Enemies pack = Spawn(Group(Mode::Blockage, 4));
     std::string carriers;
@@ -411,10 +412,10 @@ TEST_F(Fight, WhoeverLeadsAPackCarriesItsBannerAndPassesItOn) {
         carriers += " ";
         Hurt(captain, 999);
     }
-    EXPECT_EQ(carriers, "0 1   ") << "two are no pack";
+    EXPECT_EQ(carriers, "0 1   ") << "two enemies are too few for a banner";
 }
 
-TEST_F(Fight, WanderersHaveSeventeenPlacesAndNeverShareOne) {
+TEST_F(Fight, AGroupHasSeventeenWanderPointsAndEachIsUsedOnce) {
     auto* points = Object::Create("Captain")->Add<EnemySpawnController>();
     points->CurEnemySpawn(std::make_shared<EnemySpawn>(Group(Mode::Wander)));
     EXPECT_EQ(points->WanderPoints().size(), 17u);

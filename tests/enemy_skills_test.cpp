@@ -5,16 +5,16 @@
 #include "core/Helper.h"
 #include "enemies/BaseActiveSkill.h"
 
-// The enemies that the game ships with. What makes each of them special is seen in a battle that comes to its end.
+// The game's own enemies. Each special skill must be seen in a battle, and the battle must end.
 
 namespace {
 struct Special {
     const char* name;
     std::vector<MultipleSpawn> group;
-    const char* sign;  // that it has done its work
+    const char* sign;  // what the Witness must have seen
 };
 
-/// Tells apart what only a skill can bring about from what every fight does.
+/// Watches a battle and notes what only a special skill can cause.
 class Witness {
 public:
     std::string signs;
@@ -80,7 +80,7 @@ protected:
     }
 };
 
-TEST_P(EnemySkills, AreSeenInABattleThatComesToItsEnd) {
+TEST_P(EnemySkills, AreUsedInABattleAndTheBattleEnds) {
     const auto& enemies = EnemyController::enabledEnemies;
     const std::size_t planned = enemies.Count();
     Witness witness;
@@ -99,7 +99,7 @@ INSTANTIATE_TEST_SUITE_P(EnemiesTest, EnemySkills, testing::ValuesIn(SPECIALS),
 
 class EnemySkillsOutOfTurn : public EnemySkills {};
 
-TEST_P(EnemySkillsOutOfTurn, HurtAllTheSame) {
+TEST_P(EnemySkillsOutOfTurn, StillHurtUnits) {
     EnemyController* enemy = EnemyController::enabledEnemies.First();
     ASSERT_TRUE(enemy);
     auto* skill = enemy->object->GetBelow<TimedActiveSkill>(Inactive::Include);
@@ -110,6 +110,6 @@ TEST_P(EnemySkillsOutOfTurn, HurtAllTheSame) {
     enemy->Start(enemy->UseActiveSkill(EnemyActiveSkill::AoE, 1000, "Idle"));
     world->Run(3);
     const PlayerController* worstHit = PlayerController::LowestHpEnabledPlayer();
-    EXPECT_LT(worstHit->characterDetail.health, 9500) << "no blow of its own takes that much";
+    EXPECT_LT(worstHit->characterDetail.health, 9500) << "a normal attack does not take that much";
 }
 INSTANTIATE_TEST_SUITE_P(EnemiesTest, EnemySkillsOutOfTurn, testing::Values(SPECIALS[0]));

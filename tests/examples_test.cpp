@@ -7,16 +7,16 @@
 #include "engine/scene/Pool.h"
 #include "records/DamageInfo.h"
 
-// First pieces, to copy from: a button that opens a panel, a character that walks in from the left, a fighter that
-// comes from a pool, and what an enemy can do besides striking.
+// Examples to copy from: a button that opens a panel, a character that walks in from the left, a fighter that comes
+// from a pool, and two abilities of an enemy.
 //
-// Give copies names of their own: no two behaviours may have the same.
+// Rename the classes that you copy: no two behaviours may have the same name.
 //
-// In the game the layout is a file of its own, content/Interface/Greeting.xml, and each class has a header, and a
-// source with its DESCRIBED_BEHAVIOUR, in the room that it belongs to. Below "Anchor" in content/Scenes/MainScene.xml
-// one line puts it on the screen, in front of all menus; in the layout of a menu it comes and goes with that menu:
+// In the game the layout is a file of its own, content/Interface/Greeting.xml. Each class has a header, and a source
+// with its DESCRIBED_BEHAVIOUR, in the folder where it belongs. One line below "Anchor" in content/Scenes/MainScene.xml
+// shows the layout in front of all menus. The same line in the layout of a menu shows it together with that menu:
 //     <Object name="Greeting" from="Interface/Greeting" position="512 -384 -500"/>
-// Places are pixels of a screen 768 high, to the right and up; the lower z lies in front.
+// Positions are pixels of a screen that is 768 high. X points right, y points up, and a lower z is further in front.
 
 namespace {
 const char* const GREETING = R"(
@@ -50,7 +50,7 @@ public:
 };
 DESCRIBED_BEHAVIOUR(ExampleButton);
 
-/// Walks in from the left and stays where the layout has put it.
+/// A character that walks in from the left and stops at its position in the layout.
 class ExampleVisitor : public Behaviour {
 public:
     float seconds = 3;
@@ -71,7 +71,7 @@ public:
 };
 DESCRIBED_BEHAVIOUR(ExampleVisitor);
 
-/// Can be hurt.
+/// A target that can be hurt.
 class ExampleDummy : public Behaviour {
 public:
     int health = 30;
@@ -85,15 +85,15 @@ const char* const FIGHTER = R"(
   <Object name="Figure"><AnimatedSprite collection="Knight" clip="Idle"/></Object>
 </Object>)";
 
-/// Walks to its target, strikes it once and goes back to its pool. The same object fights again and again, so each step
-/// has its own duty; Pool.h tells them all.
+/// A fighter from a pool. It walks to its target, hits it once and returns to its pool. The same object is used again
+/// and again, so each of these operations has its own purpose. Pool.h describes them all.
 class ExampleFighter : public Behaviour {
 public:
-    inline static Registry<ExampleFighter> fighters;  // those who are in the battle now
+    inline static Registry<ExampleFighter> fighters;  // all fighters that are in the battle now
     float speed = 100;
     int damage = 1;
 
-    /// Each life: begins with nothing of the last one, and with what lies below.
+    /// Starts a new life: resets everything that belonged to the last one, and finds the parts below this object.
     void OnCreated() override {
         life = Life();
         figure = object->GetBelow<AnimatedSprite>(Inactive::Include);
@@ -101,7 +101,7 @@ public:
     void OnEnabled() override { fighters.Join(this); }
     void OnDisabled() override { fighters.Leave(this); }
 
-    /// Whatever strikes this fighter down returns it to its pool; that ends the walk and the strike, too.
+    /// Walks to the target and hits it. Returning the fighter to its pool ends this sequence, too.
     Sequence Fight(Ref<ExampleDummy> target) {
         const vec3 place = target->object->Position();
         const float seconds = glm::distance(place, object->Position()) / speed;
@@ -122,7 +122,7 @@ public:
     DESCRIBE(ExampleFighter, (), speed, damage)
 
 private:
-    /// All that it remembers of its present life.
+    /// All state that belongs to one life.
     struct Life {
         int strikes = 0;
     };
@@ -131,14 +131,14 @@ private:
 };
 DESCRIBED_BEHAVIOUR(ExampleFighter);
 
-// An enemy has whatever stands in its template, and knows nothing of these classes.
+// An enemy gets its abilities from its template. Its class does not know them.
 const char* const NETTLE_WOLF = R"(
 <Object from="Prefabs/Wolf">
   <PassiveSkill_ExampleNettles sting="7"/>
   <ActiveSkill_ExampleHowl healing="10" initialCoolDownTime="1" skillTimeInterval="60" skillAnimName="Howl"/>
 </Object>)";
 
-/// Whoever wounds an enemy that has it is hurt, too.
+/// Hurts each unit that hurts the enemy with this ability.
 class PassiveSkill_ExampleNettles : public BaseAbility {
 public:
     int sting = 0;
@@ -154,7 +154,7 @@ private:
 };
 DESCRIBED_BEHAVIOUR(PassiveSkill_ExampleNettles);
 
-/// An enemy that has it sometimes howls in place of a blow, which does its comrades good.
+/// A skill that an enemy sometimes uses instead of an attack. It heals the enemy's comrades.
 class ActiveSkill_ExampleHowl : public TimedActiveSkill {
 public:
     int healing = 0;
@@ -177,7 +177,7 @@ protected:
     }
 };
 
-/// A world with the knight's pictures and a few of the interface.
+/// Copies the knight's pictures and a few of the interface, and returns the surroundings for a world that uses them.
 Surroundings Around(const ContentFolder& content) {
     for (const char* folder : {"Atlas/Common", "Collections"})
         std::filesystem::create_directories(content.path / folder);
@@ -186,7 +186,7 @@ Surroundings Around(const ContentFolder& content) {
         std::filesystem::copy(std::filesystem::path(CONTENT) / file, content.path / file);
     Surroundings around;
     around.content = content.path;
-    around.memoryInMegabytes = 1000;  // too little for the fine art
+    around.memoryInMegabytes = 1000;  // too little for the _HD pictures
     return around;
 }
 }  // namespace
@@ -223,24 +223,25 @@ TEST(ExamplesTest, AFighterWalksStrikesAtTheRightMomentAndReturnsToItsPool) {
     auto* fighter = Pool::Take<ExampleFighter>("Units/Fighter", {0, 0, 0});
     fighter->Start(fighter->Fight(dummy));
     world.Run(1.3f);
-    EXPECT_EQ(dummy->health, 30) << "the sword is still on its way";
+    EXPECT_EQ(dummy->health, 30) << "the clip has not reached the hit yet";
     world.Run(0.2f);
     EXPECT_EQ(dummy->health, 20);
     EXPECT_EQ(ExampleFighter::fighters.Count(), 1u);
     world.Run(2);
     EXPECT_TRUE(ExampleFighter::fighters.Empty());
 
-    EXPECT_EQ(Pool::Take<ExampleFighter>("Units/Fighter", {0, 0, 0}), fighter) << "the same one, in a new life";
+    EXPECT_EQ(Pool::Take<ExampleFighter>("Units/Fighter", {0, 0, 0}), fighter)
+        << "the pool must return the same object for a new life";
     EXPECT_EQ(fighter->Strikes(), 0);
     fighter->Start(fighter->Fight(dummy));
     world.Run(1.3f);
     Pool::Return(fighter->object);
     world.Run(2);
-    EXPECT_EQ(dummy->health, 20) << "it was struck down first";
+    EXPECT_EQ(dummy->health, 20) << "the fighter returned to its pool before it could hit";
     for (const Log::Line& line : Log::Lines()) ADD_FAILURE() << line.text;
 }
 
-TEST_F(ExamplesFight, AnAbilityIsAClassAndATagInATemplate) {
+TEST_F(ExamplesFight, AnEnemyGetsItsAbilitiesFromItsTemplate) {
     Pool("Nettle Wolf", 2);
     const Enemies wolves = Spawn(Group(Mode::Blockage, 2));
     EnemyController *wounded = wolves.front(), *other = wolves.back();
@@ -248,6 +249,6 @@ TEST_F(ExamplesFight, AnAbilityIsAClassAndATagInATemplate) {
     EXPECT_EQ(Harm(), 7);
 
     for (int i = 0; i < 200 && wounded->enemyDetail.health == 30; ++i) world->Run(0.1f);
-    EXPECT_EQ(wounded->enemyDetail.health, 40) << "the other one has howled";
+    EXPECT_EQ(wounded->enemyDetail.health, 40) << "the other wolf must have healed it";
     EXPECT_TRUE(other->IsBattling());
 }

@@ -24,7 +24,7 @@ protected:
 };
 }  // namespace
 
-TEST_F(FilesTest, FilesOutliveTheGame) {
+TEST_F(FilesTest, FilesAreKeptAfterTheGameEnds) {
     for (bool inMemory : {false, true}) {
         if (inMemory) surroundings.saves.clear();
         {
@@ -45,7 +45,7 @@ TEST_F(FilesTest, FilesOutliveTheGame) {
     }
 }
 
-TEST_F(FilesTest, NamesStayInTheFolder) {
+TEST_F(FilesTest, NamesCannotLeaveTheFolder) {
     folder.Write("secret", "old");
     World world(surroundings);
     for (const char* name :
@@ -60,13 +60,13 @@ TEST_F(FilesTest, NamesStayInTheFolder) {
     EXPECT_EQ(std::string(std::istreambuf_iterator<char>(secret), {}), "old");
 }
 
-TEST_F(FilesTest, AWriterThatIsKilledOrOutOfRoomLeavesTheOldFile) {
+TEST_F(FilesTest, AFailedWriteLeavesTheOldFile) {
     World world(surroundings);
     ASSERT_TRUE(Files::Replace("Slot", "old"));
     for (const bool isKilled : {true, false}) {
         const pid_t writer = fork();
         if (writer == 0) {
-            // The system ends whoever writes more than this, in the middle of it, or refuses the rest.
+            // The system kills a process that writes more than this, or refuses the rest if the signal is ignored.
             const rlimit little{1000, 1000}, none{0, 0};
             setrlimit(RLIMIT_CORE, &none);
             setrlimit(RLIMIT_FSIZE, &little);
@@ -82,7 +82,7 @@ TEST_F(FilesTest, AWriterThatIsKilledOrOutOfRoomLeavesTheOldFile) {
     EXPECT_EQ(Files::Read("Slot"), "new");
 }
 
-TEST_F(FilesTest, TwoGamesNeverWriteInOneFolder) {
+TEST_F(FilesTest, TwoGamesNeverWriteToTheSameFolder) {
     {
         World first(surroundings);
         EXPECT_FALSE(Files::AreTaken());
@@ -103,14 +103,14 @@ TEST_F(FilesTest, TwoGamesNeverWriteInOneFolder) {
         EXPECT_FALSE(Files::Replace("Slot", "new") || Files::Rename("Slot", "Aside") || Files::Delete("Slot"));
         EXPECT_EQ(Files::Read("Slot"), "old");
     }
-    // However the other one ends.
+    // The folder is free again, even if the other game has been killed.
     kill(other, SIGKILL);
     waitpid(other, nullptr, 0);
     World third(surroundings);
     EXPECT_TRUE(Files::Replace("Slot", "new"));
 }
 
-TEST_F(FilesTest, PreferencesOutliveTheGameAndBadFiles) {
+TEST_F(FilesTest, PreferencesSurviveARestartAndADamagedFile) {
     {
         World world(surroundings);
         EXPECT_EQ(Preferences::Whole("volume"), 0);
@@ -133,7 +133,7 @@ TEST_F(FilesTest, PreferencesOutliveTheGameAndBadFiles) {
     Preferences::Whole("volume", 3);
     EXPECT_EQ(Preferences::Whole("volume"), 3);
 
-    // Nobody of us nests them, least of all deeper than the stack.
+    // The game never nests preferences. A file that nests them more deeply than the stack allows must do no harm.
     const std::string deep = std::string(500'000, '[') + std::string(500'000, ']');
     Files::Replace("Preferences.json", "{\"deep\": " + deep + ", \"volume\": 4}");
     Preferences::Open({});
@@ -142,7 +142,7 @@ TEST_F(FilesTest, PreferencesOutliveTheGameAndBadFiles) {
     EXPECT_FALSE(Preferences::Has("deep"));
 }
 
-TEST_F(FilesTest, PreferencesWaitForRoomAndForTheirFolder) {
+TEST_F(FilesTest, PreferencesAreNotLostWhileTheirFileCannotBeUsed) {
     namespace fs = std::filesystem;
     const fs::path file = surroundings.saves / "Preferences.json", inTheWay = file.string() + ".unfinished";
     {
@@ -151,7 +151,7 @@ TEST_F(FilesTest, PreferencesWaitForRoomAndForTheirFolder) {
         Preferences::Whole("volume", 3);
         fs::remove_all(inTheWay);
     }
-    // What could not be seen at first is known when it can.
+    // The file is missing when the game starts, and comes back later.
     const fs::path away = folder.path / "away";
     fs::rename(file, away);
     {
@@ -165,7 +165,7 @@ TEST_F(FilesTest, PreferencesWaitForRoomAndForTheirFolder) {
     EXPECT_EQ(Preferences::Whole("louder"), 5);
 }
 
-TEST_F(FilesTest, ResourcesAreExactToTheLetter) {
+TEST_F(FilesTest, ResourceNamesAreCaseSensitive) {
     folder.Write("content/Data/Game.xml", "<Game/>");
     folder.Write("content/Data/Deeper/Tips.json", "{}");
     folder.Write("content/Atlas/Menu.png", "PNG");

@@ -21,8 +21,8 @@
 #include "menus/SaveSlotPanel.h"
 #include "records/UnitData.h"
 
-// The whole game from its baked content, where frames count or where something is wrong with it. What a player sees of
-// it is told by the scenarios.
+// The whole game with its baked content, in cases where single frames matter or where the content is damaged. The
+// scenarios test what a player sees.
 
 namespace {
 class PauseButton : public Behaviour {
@@ -52,7 +52,7 @@ protected:
         return std::string(std::istreambuf_iterator<char>(saved), {});
     }
 
-    /// What changes on the way to another scene, each with the frame in which it shows.
+    /// Returns what changes during a scene switch, each change with its frame.
     std::string Watch(int frames) {
         std::string story, state, scene, panel, black;
         const auto tell = [&story](int frame, std::string& known, const std::string& now) {
@@ -89,9 +89,9 @@ TEST_F(FlowTest, ASceneSwitchKeepsItsTiming) {
                               "192 LoadingScreen\n193 None\n194 fading\n211 black\n223 no panel\n242 fading\n");
 }
 
-TEST_F(FlowTest, TheNewestSceneSwitchCounts) {
+TEST_F(FlowTest, TheLastSceneSwitchCounts) {
     OpenMenu();
-    // At every moment of a switch somebody may want another one: a restart, and then to leave.
+    // A second switch can be requested at any moment of the first one, as when the player restarts and then leaves.
     for (int frame = 3; frame < 240; frame += 13) {
         MainController::NextStageName("Level 1");
         world->Frames(frame);
@@ -104,7 +104,7 @@ TEST_F(FlowTest, TheNewestSceneSwitchCounts) {
     }
 }
 
-TEST_F(FlowTest, LoweredMusicComesBackWhole) {
+TEST_F(FlowTest, LoweredMusicReturnsToFullVolume) {
     OpenMenu();
     for (int i = 0; i < 3; ++i) {
         MainController::VolumeCrossFadeTo(0.5f);
@@ -117,7 +117,7 @@ TEST_F(FlowTest, LoweredMusicComesBackWhole) {
     EXPECT_EQ(Sound::MusicVolume(), 1);
 }
 
-TEST_F(FlowTest, LeavingPausesABattleAndSoundComesBackSlowly) {
+TEST_F(FlowTest, TheBackgroundPausesABattleAndTheSoundFadesInAfterwards) {
     OpenMenu();
     auto* button = Object::Create("Button-Menu-Settings")->Add<PauseButton>();
     const auto leave = [&](bool leaves) {
@@ -137,7 +137,7 @@ TEST_F(FlowTest, LeavingPausesABattleAndSoundComesBackSlowly) {
 
     BlockInputScreen::blockInputScreens.First()->Activate(false, SwitchAtlasPanel::AtlasType::None);
     leave(true);
-    EXPECT_EQ(button->clicks, 1) << "the game waits for something";
+    EXPECT_EQ(button->clicks, 1) << "there is no pause while input is blocked";
     EXPECT_FALSE(Sound::Listening());
     leave(false);
     world->Frames(222);
@@ -147,10 +147,10 @@ TEST_F(FlowTest, LeavingPausesABattleAndSoundComesBackSlowly) {
     leave(true);
     SaveSlotPanel::isShowPreLoader = true;
     leave(false);
-    EXPECT_TRUE(Sound::Listening()) << "a transfer has begun meanwhile";
+    EXPECT_TRUE(Sound::Listening()) << "a transfer has started meanwhile";
 }
 
-TEST_F(FlowTest, ADamagedRecordIsToldAndTolerated) {
+TEST_F(FlowTest, ADamagedRecordIsLoggedAndTheGameGoesOn) {
     const ContentFolder content;
     for (const char* record : {"Data/GameData.xml", "Data/UnitData.xml"})
         content.Write(record, "<GameData>\n<collection><units>");
@@ -199,7 +199,7 @@ TEST_F(FlowTest, TheCloudKeepsOneSavedGame) {
     cloud->saves.begin()->second.data = "?";
     ask("3", "Download");
     EXPECT_TRUE(isTold("Sync Failed"));
-    EXPECT_FALSE(Files::Exists("GameSlot3.xml")) << "a damaged copy would make a damaged slot";
+    EXPECT_FALSE(Files::Exists("GameSlot3.xml")) << "a damaged copy must not be written";
 
     cloud->reachable = false;
     ask("3", "Download");
@@ -207,7 +207,7 @@ TEST_F(FlowTest, TheCloudKeepsOneSavedGame) {
     world->Frames(900);
     EXPECT_TRUE(isTold("Sync Failed"));
 
-    // Into a game before the answer has come: nobody waits for it any longer.
+    // The player starts a game before the answer has come, which ends the wait.
     world->Run(4);
     ask("3", "Download");
     SaveSlotPanel::saveSlotPanels.First()->SelectSlot();
@@ -215,7 +215,7 @@ TEST_F(FlowTest, TheCloudKeepsOneSavedGame) {
     EXPECT_FALSE(SaveSlotPanel::isShowPreLoader);
 }
 
-TEST_F(FlowTest, CardsShowWhatCanBePaidNow) {
+TEST_F(FlowTest, CardsShowWhetherTheirPriceCanBePaid) {
     WholeGame game(CONTENT);
     game.Fight("Level 3");
     PlayerController* knight = PlayerController::enabledFollowers.First();
@@ -238,7 +238,7 @@ TEST_F(FlowTest, CardsShowWhatCanBePaidNow) {
     game.Run(5);
     knight->CurrentHealth(knight->OriginalHealth());
     game.Run(3);
-    EXPECT_EQ(nextLevel(14), "14 can be paid") << "he has come back";
+    EXPECT_EQ(nextLevel(14), "14 can be paid") << "the knight has revived";
 
     const auto herLevelIsBright = [&](int mana) {
         SummonerController::Mana(mana);

@@ -12,13 +12,13 @@
 #include "engine/input/Collider.h"
 #include "engine/input/Input.h"
 
-// What happens in a frame, in which order, and that it is the same every time.
+// The steps of a frame, their order, and that the result is the same every time.
 
 namespace {
 std::string diary;
 void Note(const std::string& what) { diary += what + " "; }
 
-/// Writes down what it does; its object's name tells who it is.
+/// Records its calls, each with the name of its object.
 class Witness : public Behaviour {
 public:
     void OnStarted() override { Note("start" + object->name); }
@@ -40,7 +40,7 @@ DESCRIBED_BEHAVIOUR(Witness);
 Witness* Add(const char* name) { return Object::Create(name)->Add<Witness>(); }
 }  // namespace
 
-TEST(FrameTest, ItsStepsFollowEachOther) {
+TEST(FrameTest, TheStepsHaveAFixedOrder) {
     ContentFolder folder;
     folder.Write("Collections/Flag.json", R"({"name": "Flag", "scale": 1, "pages": ["Flag.png"],
         "frames": [{"name": "0", "page": 0, "x": 0, "y": 0, "w": 1, "h": 1, "ox": 0, "oy": 0}],
@@ -76,7 +76,7 @@ TEST(FrameTest, ItsStepsFollowEachOther) {
     EXPECT_EQ(diary, "news touch startNew frame frameNew tween sequence picture contact drawing end gone ");
 }
 
-TEST(FrameTest, WithinAStepTheOlderGoesFirst) {
+TEST(FrameTest, WithinAStepTheOlderBehaviourComesFirst) {
     World world;
     Witness* witnesses[] = {Add("1"), Add("2"), Add("3")};
     for (int i : {2, 0, 1}) witnesses[i]->Enabled(false);
@@ -95,10 +95,10 @@ TEST(FrameTest, WithinAStepTheOlderGoesFirst) {
     EXPECT_EQ(diary, "frame1 frame2 frame3 call2 later call1 sequence2 sequence3 sequence1 gone1 gone3 ");
 }
 
-TEST(FrameTest, AllClocksAreTheWorlds) {
+TEST(FrameTest, AllClocksFollowTheWorld) {
     World world({.calendar = {2026, 12, 31, 23, 59, 59, 950}});
     world.Frame(7);
-    EXPECT_FLOAT_EQ(Time::Now(), 0.1f) << "a long frame counts as a short one";
+    EXPECT_FLOAT_EQ(Time::Now(), 0.1f) << "a frame never counts as longer than 0.1 s";
     EXPECT_EQ(Time::Calendar(), (DateTime{2027, 1, 1, 0, 0, 0, 50}));
     Time::Scale(0);
     world.Frames(5);
@@ -109,7 +109,7 @@ TEST(FrameTest, AllClocksAreTheWorlds) {
 }
 
 namespace {
-/// Walks about, strikes whom it touches, and makes room for somebody else when it has had enough.
+/// Walks around and hits the others that it touches. After enough hits, a new one takes its place.
 class Brawler : public Behaviour {
 public:
     float strength = 1, anger = 0;
@@ -163,7 +163,7 @@ std::string Brawl(int seed) {
 }
 }  // namespace
 
-TEST(FrameTest, TheSameSeedEndsTheSameToTheLastDigit) {
+TEST(FrameTest, TheSameSeedLeadsToExactlyTheSameState) {
     const std::string first = Brawl(7);
     EXPECT_GT(first.size(), 500u);
     EXPECT_EQ(Brawl(7), first);

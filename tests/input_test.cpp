@@ -29,7 +29,7 @@ protected:
                     std::to_string(static_cast<int>(pinch.change)) + " ";
         });
     }
-    /// It looks straight down on the ground.
+    /// Creates a camera that looks straight down on the ground.
     static Camera* MakeCamera() {
         Object* camera = Object::Create("Camera");
         camera->Position({0, 500, 0});
@@ -44,7 +44,7 @@ protected:
     World world;
 };
 
-TEST_F(InputTest, AFingerThatComesAndGoesWithinOneFrameGoesInTheNext) {
+TEST_F(InputTest, ATouchWithinOneFrameIsReleasedInTheNext) {
     Input::Press({100, 100});
     Input::Release();
     Input::Press({200, 100});
@@ -64,7 +64,7 @@ TEST_F(InputTest, AFingerThatComesAndGoesWithinOneFrameGoesInTheNext) {
     EXPECT_EQ(Frame(), "move0 up0 ");
 }
 
-TEST_F(InputTest, ATouchIsOverBeforeTheNextBegins) {
+TEST_F(InputTest, ATouchIsHandledCompletelyBeforeTheNext) {
     Input::widgets.cover = [](vec2) { return true; };
     Input::widgets.press = [](const Finger& finger) {
         Tell("press", finger);
@@ -78,7 +78,7 @@ TEST_F(InputTest, ATouchIsOverBeforeTheNextBegins) {
     EXPECT_EQ(Frame(), "up1 click1 rest0 ");
 }
 
-TEST_F(InputTest, AFingerThatAWidgetTookPinchesNothing) {
+TEST_F(InputTest, AFingerOnAWidgetIsNotPartOfAPinch) {
     Input::widgets.press = [](const Finger&) { return true; };  // a menu that the touch itself has opened
     Input::widgets.release = [](const Finger& finger) { Tell("release", finger); };
     Input::Press({100, 100}, 0);
@@ -100,7 +100,8 @@ TEST_F(InputTest, APinchSendsNoFingerEvents) {
     EXPECT_EQ(Frame(), "pinch2:0 ");
     EXPECT_EQ(Frame(), "");
 
-    // A second finger makes a pinch of a touch; what is left of it stays silent until it is lifted.
+    // A second finger turns a touch into a pinch. The finger that is left afterwards sends no events until it is
+    // lifted.
     Input::Press({100, 100}, 0);
     EXPECT_EQ(Frame(), "down0 ");
     Input::Press({200, 100}, 1);
@@ -118,7 +119,7 @@ TEST_F(InputTest, APinchSendsNoFingerEvents) {
     EXPECT_EQ(Frame(), "down0 ");
 }
 
-TEST_F(InputTest, APalmThatRestsAtTheEdgeMakesNoPinch) {
+TEST_F(InputTest, AFingerThatRestsAtTheEdgeIsNotPartOfAPinch) {
     const auto width = static_cast<float>(Screen::Width());
     for (const float edge : {3.0f, width - 3}) {
         Input::Press({edge, 400}, 0);
@@ -126,18 +127,18 @@ TEST_F(InputTest, APalmThatRestsAtTheEdgeMakesNoPinch) {
         Input::Press({500, 400}, 1);
         EXPECT_EQ(Frame(), "down1 rest0 ") << edge;
         EXPECT_TRUE(Input::PointerDown());
-        EXPECT_EQ(Input::Pointer(), vec2(500, 400)) << "nor does it point";
+        EXPECT_EQ(Input::Pointer(), vec2(500, 400)) << "the resting finger must not be the pointer either";
         Input::Release(1);
         EXPECT_EQ(Frame(), "up1 rest0 ");
         EXPECT_TRUE(Input::PointerReleased());
         Input::Press({500, 400}, 1);
         Input::Press({600, 400}, 2);
-        EXPECT_EQ(Frame(), "rest0 pinch0:0 ") << "two others still do";
+        EXPECT_EQ(Frame(), "rest0 pinch0:0 ") << "two other fingers can still pinch";
         Input::Release(1);
         Input::Release(2);
         EXPECT_EQ(Frame(), "rest0 pinch2:0 ");
 
-        // But a finger that only began there is one of two as soon as it has left it.
+        // A finger that only started at the edge can pinch as soon as it has left the edge.
         Input::Press({500, 400}, 1);
         Frame();
         Input::Move({edge + (500 - edge) * 0.1f, 400}, 0);
@@ -149,23 +150,23 @@ TEST_F(InputTest, APalmThatRestsAtTheEdgeMakesNoPinch) {
     }
 }
 
-TEST_F(InputTest, TheWheelTakesNothingOutOfAHand) {
+TEST_F(InputTest, TheMouseWheelIsIgnoredDuringATouch) {
     Input::Press({100, 100});
     Frame();
     Input::Turn(3);
     EXPECT_EQ(Frame(), "rest0 ");
     Input::Release();
     EXPECT_EQ(Frame(), "up0 ");
-    EXPECT_EQ(Frame(), "") << "nor does it turn later";
+    EXPECT_EQ(Frame(), "") << "the wheel must not zoom later either";
     Input::Turn(3);
     EXPECT_EQ(Frame(), "pinch0:0 ");
     Input::Press({100, 100});
     EXPECT_EQ(Frame(), "down0 pinch2:0 ");
 }
 
-TEST_F(InputTest, WhoLeavesTheGameLiftsAllFingers) {
+TEST_F(InputTest, AllFingersAreReleasedWhenTheGameGoesIntoTheBackground) {
     Input::widgets.release = [](const Finger& finger) {
-        EXPECT_LT(finger.position.x, 0) << "it clicks nothing";
+        EXPECT_LT(finger.position.x, 0) << "the finger must be released off the screen, so that it clicks nothing";
         Tell("release", finger);
     };
     Input::widgets.cover = [](vec2) { return true; };
@@ -177,13 +178,13 @@ TEST_F(InputTest, WhoLeavesTheGameLiftsAllFingers) {
     EXPECT_EQ(Frame(), "");
     Device::InBackground(false);
     EXPECT_EQ(Input::Pointer(), vec2(100, 100));
-    Input::Release(0);  // the system tells it now
+    Input::Release(0);  // the system reports the release only now
     EXPECT_EQ(Frame(), "");
     Input::Press({100, 100}, 0);
     EXPECT_EQ(Frame(), "down0 ");
 }
 
-TEST_F(InputTest, OneFingerGoingWhileAnotherComesIsNoPinch) {
+TEST_F(InputTest, AFingerReleasedWhileAnotherIsPressedMakesNoPinch) {
     Input::Press({100, 100}, 0);
     Frame();
     Input::Release(0);
@@ -213,7 +214,7 @@ TEST_F(InputTest, AFingerKnowsWhatItTouches) {
     figure->Position({20, 0, 20});
     Input::Release();
     world.Frame();
-    EXPECT_EQ(bell->rung, 1) << "though it has walked on";
+    EXPECT_EQ(bell->rung, 1) << "the figure was tapped, even though it has moved since";
     Input::Press(camera->WorldToScreen({-30, 0, 40}));
     world.Frame();
     EXPECT_FALSE(last.object);
@@ -224,7 +225,7 @@ TEST_F(InputTest, AFingerKnowsWhatItTouches) {
     Input::Release();
     world.Frame();
 
-    // Who drags has not tapped.
+    // A drag is no tap.
     Input::Press(camera->WorldToScreen({20, 0, 20}));
     world.Frame();
     EXPECT_EQ(last.object, figure);
@@ -247,7 +248,7 @@ TEST_F(InputTest, InACrowdAFingerTouchesTheFigureInFront) {
     };
     const auto draw = [](Object* object) { return Object::Create("Sprite", object)->Add<Picture>(); };
     Object *low = place("Low", 2), *high = place("High", 8);
-    place("Meadow", 50);  // whoever stands on it is seen before it
+    place("Meadow", 50);  // figures on the meadow are in front of it
     Picture *lowPicture = draw(low), *highPicture = draw(high);
     lowPicture->SortingOrder(46);
     highPicture->SortingOrder(41);
@@ -265,10 +266,10 @@ TEST_F(InputTest, InACrowdAFingerTouchesTheFigureInFront) {
     EXPECT_EQ(last.object, high);
     lowPicture->SortingOrder(51);
     world.Frame();
-    EXPECT_EQ(last.object, high) << "of equals the younger is drawn last";
+    EXPECT_EQ(last.object, high) << "if the orders are equal, the younger figure is in front";
 }
 
-TEST_F(InputTest, TheBackKeyIsAnEdge) {
+TEST_F(InputTest, TheBackKeyIsReportedInOneFrame) {
     Input::Back();
     world.Frame();
     EXPECT_TRUE(Input::BackDown());

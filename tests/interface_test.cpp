@@ -13,7 +13,7 @@
 namespace {
 std::string heard;
 
-/// Hears by typed operations.
+/// Receives touches through the Touchable interface.
 struct Ear : Behaviour, Touchable {
     void OnPress(bool pressed) override { heard += object->name + (pressed ? " down, " : " up, "); }
     void OnClick() override { heard += object->name + " click, "; }
@@ -23,7 +23,7 @@ struct Ear : Behaviour, Touchable {
 };
 DESCRIBED_BEHAVIOUR(Ear);
 
-/// Hears by name.
+/// Receives its click by the name of the operation.
 class Opener : public Behaviour {
 public:
     Ref<Object> panel;
@@ -38,7 +38,7 @@ protected:
     std::unique_ptr<World> world;
     UIRoot* root = nullptr;
 
-    /// An atlas with a red picture of 4 by 2 and a fine companion, where it is green.
+    /// Writes an atlas with a red picture of 4 by 2 pixels, and its _HD form, in which the picture is green.
     void WriteAtlas() {
         for (const int scale : {1, 2}) {
             Photo photo{4 * scale, 2 * scale, {}};
@@ -65,7 +65,7 @@ protected:
             std::make_unique<World>(Surroundings{.screenWidth = width, .screenHeight = height, .content = folder.path});
         root = Object::Create("UI")->Add<UIRoot>();
     }
-    /// Places are units from the middle of the screen.
+    /// Creates an object. Its position is in units from the middle of the screen.
     Object* At(const char* name, vec3 place, Object* parent = nullptr) {
         Object* object = Object::Create(name, parent ? parent : root->object);
         object->LocalPosition(place);
@@ -100,7 +100,7 @@ protected:
         world->Frame();
     }
     std::string Heard() { return std::exchange(heard, {}); }
-    /// Red, green and blue of the screen at a place, as three digits from 0 to 9.
+    /// Returns red, green and blue of the screen at a position, as three digits from 0 to 9.
     std::string Seen(const Photo& photo, vec2 units) {
         const vec2 pixel = Pixel(units);
         const std::size_t at = (std::size_t(photo.height - 1 - int(pixel.y)) * photo.width + std::size_t(pixel.x)) * 3;
@@ -113,7 +113,7 @@ protected:
 constexpr Color RED{1, 0, 0, 1}, GREEN{0, 1, 0, 1}, BLUE{0, 0, 1, 1};
 }  // namespace
 
-TEST_F(InterfaceTest, TheFrontButtonHearsPressClickAndDoubleClick) {
+TEST_F(InterfaceTest, TheFrontButtonReceivesPressClickAndDoubleClick) {
     Button("Back", {0, 0, 0});
     Object* front = Button("Front", {0, 0, -5});
     world->Frame();
@@ -122,12 +122,12 @@ TEST_F(InterfaceTest, TheFrontButtonHearsPressClickAndDoubleClick) {
     Tap({10, 10});
     EXPECT_EQ(Heard(), "Front down, Front up, Front click, Front double, ");
     Tap({10, 10});
-    EXPECT_EQ(Heard(), "Front down, Front up, Front click, ") << "a third click begins a new pair";
+    EXPECT_EQ(Heard(), "Front down, Front up, Front click, ") << "a third click starts a new pair";
     world->Run(0.3f);
     Tap({10, 10});
-    EXPECT_EQ(Heard(), "Front down, Front up, Front click, ") << "too late for a pair";
+    EXPECT_EQ(Heard(), "Front down, Front up, Front click, ") << "the second click came too late for a double click";
 
-    // Lifted elsewhere it was no click.
+    // Releasing the finger outside the button is no click.
     Input::Press(Pixel({10, 10}));
     world->Frame();
     Input::Move(Pixel({40, 10}));
@@ -137,7 +137,7 @@ TEST_F(InterfaceTest, TheFrontButtonHearsPressClickAndDoubleClick) {
     world->Frame();
     EXPECT_EQ(Heard(), "Front down, Front drag 160, Front up, ");
 
-    // A disabled behaviour hears clicks but no presses; a disabled collider lets the finger through.
+    // A disabled behaviour receives clicks but no presses. A disabled collider lets the touch through.
     front->Get<Ear>()->Enabled(false);
     world->Run(0.3f);
     Tap({10, 10});
@@ -146,7 +146,7 @@ TEST_F(InterfaceTest, TheFrontButtonHearsPressClickAndDoubleClick) {
     Tap({10, 10});
     EXPECT_EQ(Heard(), "Back down, Back up, Back click, ");
 
-    // Another interface lies in front of all that, whatever its z.
+    // An interface with a higher order is in front, whatever the z of its objects.
     auto* other = Object::Create("Other")->Add<UIRoot>();
     other->order = other->Camera()->order = 20;
     Button("Over", {0, 0, 100}, other->object);
@@ -154,7 +154,7 @@ TEST_F(InterfaceTest, TheFrontButtonHearsPressClickAndDoubleClick) {
     EXPECT_EQ(Heard(), "Over down, Over up, Over click, ");
 }
 
-TEST_F(InterfaceTest, ATouchIsForTheOneThatWasThere) {
+TEST_F(InterfaceTest, ATouchDoesNotContinueOnAReusedObject) {
     Object* original = Button("Row", {0, 0, 0});
     original->Add<UIDraggablePanel>()->disableDragIfFits = false;
     original->Active(false);
@@ -177,7 +177,7 @@ TEST_F(InterfaceTest, ATouchIsForTheOneThatWasThere) {
     EXPECT_EQ(row->LocalPosition(), vec3(0));
     Input::Release();
     world->Frame();
-    EXPECT_EQ(Heard(), "") << "it is another row now";
+    EXPECT_EQ(Heard(), "") << "the row was reused, so the touch must have ended";
 }
 
 TEST_F(InterfaceTest, ALayoutOpensItsPanel) {
@@ -193,12 +193,13 @@ TEST_F(InterfaceTest, ALayoutOpensItsPanel) {
     world->Frame();
     Tap({-200, 0});
     EXPECT_TRUE(greeting->Child("Panel")->Active());
-    EXPECT_EQ(greeting->Child("Open/Picture")->LocalScale(), vec3(4, 2, 1)) << "a picture without a size has its own";
-    EXPECT_GT(greeting->Child("Panel/Hello")->LocalScale().x, 1) << "so have words";
+    EXPECT_EQ(greeting->Child("Open/Picture")->LocalScale(), vec3(4, 2, 1))
+        << "a sprite without a scale gets the size of its picture";
+    EXPECT_GT(greeting->Child("Panel/Hello")->LocalScale().x, 1) << "a label without a scale gets a size, too";
     EXPECT_FALSE(Log::Has("Greeting.xml"));
 }
 
-TEST_F(InterfaceTest, SizesAreThoseOfThePlainArt) {
+TEST_F(InterfaceTest, SpriteSizesAreThoseOfThePlainArt) {
     auto* sprite = At("Flag", {0, 0, 0})->Add<UISprite>();
     sprite->atlas = UIAtlas::Load("Atlas/Flags");
     sprite->spriteName = "flag";
@@ -212,15 +213,15 @@ TEST_F(InterfaceTest, SizesAreThoseOfThePlainArt) {
     };
     EXPECT_EQ(look(), "900");
     Screen::ArtScale("2x");
-    EXPECT_EQ(look(), "090") << "a fine screen draws from the companion";
+    EXPECT_EQ(look(), "090") << "a fine screen must use the _HD atlas";
     const auto atlas = sprite->atlas;
     atlas->Replacement(atlas);
-    EXPECT_EQ(look(), "090") << "to replace oneself is to have no replacement";
+    EXPECT_EQ(look(), "090") << "an atlas cannot replace itself";
     Screen::ArtScale("1x");
     atlas->Replacement(UIAtlas::Load("Atlas/Flags_HD"));
     EXPECT_EQ(look(), "090");
 
-    // Whoever manages the texture may take it away.
+    // The owner of a texture can unload it.
     atlas->Replacement(nullptr);
     atlas->Material()->loadsItself = false;
     EXPECT_EQ(look(), "000");
@@ -234,12 +235,12 @@ TEST_F(InterfaceTest, SizesAreThoseOfThePlainArt) {
     EXPECT_EQ(UIAtlas::Load("Atlas/None"), nullptr);
 }
 
-TEST_F(InterfaceTest, NearerOnesAndPanelsDecideWhatIsSeen) {
+TEST_F(InterfaceTest, ZDepthAndPanelsDecideWhatIsDrawnInFront) {
     Box({0, 0, 0}, {200, 200}, RED)->Depth(100);
     Box({0, 0, -1}, {100, 100}, GREEN);
     Box({0, 0, -1}, {50, 50}, BLUE)->Depth(1);
     Box({0, 0, -1}, {50, 50}, RED);
-    // The clip range cuts, fades and goes with its panel; what is beside it cannot be touched.
+    // The clip range cuts and fades the widgets of its panel, and moves with it. Objects outside cannot be touched.
     auto* panel = At("Panel", {300, 0, 0})->Add<UIPanel>();
     panel->clipRange = {0, -100, 100, 200};
     panel->softness = {0, 50};
@@ -266,7 +267,7 @@ TEST_F(InterfaceTest, NearerOnesAndPanelsDecideWhatIsSeen) {
     Tap({350, 0});
     EXPECT_EQ(Heard(), "");
 
-    // Whoever leaves a panel is free of it.
+    // A widget that has left the panel is drawn without it.
     list->object->Parent(root->object);
     EXPECT_EQ(Seen(Screen::TakePicture(), {350, 0}), "090");
 }
@@ -287,10 +288,10 @@ TEST_F(InterfaceTest, PanelsMayMoveAndBeReplaced) {
     panel->Add<UIPanel>()->Enabled(false);
     world->Frame();
     Tap({0, 0});
-    EXPECT_EQ(Heard(), "") << "the new one counts";
+    EXPECT_EQ(Heard(), "") << "the new panel is disabled";
 }
 
-TEST_F(InterfaceTest, TurnedRoundAWidgetIsMirroredAboutItsPivot) {
+TEST_F(InterfaceTest, AWidgetTurnedByHalfACircleIsMirroredAtItsPivot) {
     UISprite* bar = Box({0, 0, 0}, {100, 20}, RED);
     bar->pivot = UISide::Left;
     world->Frame();
@@ -299,11 +300,11 @@ TEST_F(InterfaceTest, TurnedRoundAWidgetIsMirroredAboutItsPivot) {
     EXPECT_EQ(Seen(Screen::TakePicture(), {50, 0}), "000");
     EXPECT_EQ(Seen(Screen::TakePicture(), {-50, 0}), "900");
     bar->MovePivot(UISide::TopRight);
-    EXPECT_EQ(Seen(Screen::TakePicture(), {-50, 0}), "900") << "another origin leaves the picture where it is";
+    EXPECT_EQ(Seen(Screen::TakePicture(), {-50, 0}), "900") << "a new pivot must not move the picture";
     EXPECT_NEAR(bar->object->LocalPosition().x, -100, 0.01f);
 }
 
-TEST_F(InterfaceTest, LargeTurnedPicturesAreDrawnWithoutAGraphicsChip) {
+TEST_F(InterfaceTest, LargeRotatedPicturesAreDrawnWithoutAGraphicsChip) {
     setenv("SDL_RENDER_DRIVER", "software", 1);
     Open(2048, 1536);
     auto* picture = At("Picture", {0, 0, 0})->Add<UITexture>();
@@ -317,14 +318,14 @@ TEST_F(InterfaceTest, LargeTurnedPicturesAreDrawnWithoutAGraphicsChip) {
     EXPECT_EQ(Seen(photo, {-380, 340}), "000");
 }
 
-TEST_F(InterfaceTest, WordsFindTheirLines) {
+TEST_F(InterfaceTest, TextsAreBrokenIntoLines) {
     UILabel* label = Label("win win win win");
     const vec2 whole = label->PrintedSize();
     EXPECT_FLOAT_EQ(whole.y, 1);
     label->object->LocalScale({40, 40, 1});
-    EXPECT_EQ(label->PrintedSize(), whole) << "printed sizes are type sizes";
+    EXPECT_EQ(label->PrintedSize(), whole) << "the printed size is relative to the font size";
     label->text = "[FF0000]win[-] win [00ff00]win win";
-    EXPECT_EQ(label->PrintedSize(), whole) << "colours take no room";
+    EXPECT_EQ(label->PrintedSize(), whole) << "colour tags must take no space";
     label->markup = false;
     EXPECT_GT(label->PrintedSize().x, whole.x);
 
@@ -334,10 +335,10 @@ TEST_F(InterfaceTest, WordsFindTheirLines) {
     EXPECT_LE(label->PrintedSize().x * 40, label->lineWidth);
     label->maxLines = 1;
     EXPECT_EQ(label->Lines(), 1);
-    EXPECT_LE(label->PrintedSize().x * 40, label->lineWidth) << "the rest is cut";
+    EXPECT_LE(label->PrintedSize().x * 40, label->lineWidth) << "the rest of the text is cut off";
     label->shrink = true;
     EXPECT_EQ(label->Lines(), 1);
-    EXPECT_NEAR(label->PrintedSize().x, whole.x * 0.6f, whole.x * 0.02f) << "or the letters are smaller";
+    EXPECT_NEAR(label->PrintedSize().x, whole.x * 0.6f, whole.x * 0.02f) << "or the text gets smaller";
 
     // Japanese breaks anywhere, but no line begins with a full stop.
     UILabel* japanese = Label("一二三四。");
@@ -347,14 +348,14 @@ TEST_F(InterfaceTest, WordsFindTheirLines) {
     japanese->text = "君たちの狼";
     EXPECT_FLOAT_EQ(japanese->PrintedSize().x, 4) << "words stay whole";
     japanese->text = "夜中テント";
-    EXPECT_FLOAT_EQ(japanese->PrintedSize().x, 3) << "one that is too long is parted at its seam";
+    EXPECT_FLOAT_EQ(japanese->PrintedSize().x, 3) << "a word that is too long is split between its parts";
     japanese->text = "Ⅳ";
     const vec2 four = japanese->PrintedSize();
     japanese->text = "IV";
     EXPECT_EQ(japanese->PrintedSize(), four);
 }
 
-TEST_F(InterfaceTest, LettersAreSharpAndStandWhereTheyBelong) {
+TEST_F(InterfaceTest, LettersAreSharpAndInTheirPlace) {
     UILabel* label = Label("H", 100);
     label->font = UIFont::Black;
     label->color = RED;
@@ -373,7 +374,7 @@ TEST_F(InterfaceTest, LettersAreSharpAndStandWhereTheyBelong) {
     EXPECT_EQ(Seen(Screen::TakePicture(), {0, 13}), "009");
 }
 
-TEST_F(InterfaceTest, AnchorsKnowEveryScreen) {
+TEST_F(InterfaceTest, AnchorsWorkOnEveryScreen) {
     for (const auto& [width, height, halfWidth] :
          {std::tuple(1024, 768, 512.0f), {2732, 1536, 683.0f}, {1920, 1080, 682.667f}, {640, 360, 682.5f}}) {
         Open(width, height);
@@ -407,7 +408,7 @@ TEST_F(InterfaceTest, AListIsDraggedGlidesAndSpringsBack) {
     world->Frame();
     drag->ResetPosition();
     EXPECT_NEAR(list->LocalPosition().y, 75, 0.01f) << "the first row's upper edge lies at that of the panel";
-    EXPECT_NEAR(panel->clipRange.y + list->LocalPosition().y, -100, 0.01f) << "the window stays";
+    EXPECT_NEAR(panel->clipRange.y + list->LocalPosition().y, -100, 0.01f) << "the visible part must not move";
 
     Input::Press(Pixel({0, -20}));
     world->Frame();
@@ -422,13 +423,13 @@ TEST_F(InterfaceTest, AListIsDraggedGlidesAndSpringsBack) {
     EXPECT_GT(released, 120);
     world->Run(0.2f);
     const float there = list->LocalPosition().y;
-    EXPECT_GT(there, released + 10) << "it glides on";
+    EXPECT_GT(there, released + 10) << "the list glides on";
     Heard();
     Tap({0, 0});
-    EXPECT_EQ(Heard().find("click"), std::string::npos) << "who stops it means nothing that lies there";
+    EXPECT_EQ(Heard().find("click"), std::string::npos) << "a tap that stops the list is no click";
     EXPECT_NEAR(list->LocalPosition().y, there, 10);
     Tap({0, 0});
-    EXPECT_NE(Heard().find("click"), std::string::npos) << "but then he does";
+    EXPECT_NE(Heard().find("click"), std::string::npos) << "the next tap is a click";
     drag->Press(true);
     drag->Drag({0, 1000});
     drag->Press(false);
@@ -442,7 +443,7 @@ TEST_F(InterfaceTest, AListIsDraggedGlidesAndSpringsBack) {
     list->Active(false);
     list->Active(true);
     world->Run(2);
-    EXPECT_NEAR(list->LocalPosition().y, 75, 0.6f) << "and so is the first row's upper edge";
+    EXPECT_NEAR(list->LocalPosition().y, 75, 0.6f) << "the first row's upper edge is the other end";
     heard.clear();
     list->Child("Grid/1")->Add<UIButtonSink>();
     Input::Press(Pixel({0, 80}));
@@ -450,10 +451,11 @@ TEST_F(InterfaceTest, AListIsDraggedGlidesAndSpringsBack) {
     Input::Release();
     world->Run(1);
     EXPECT_EQ(Heard(), "1 down, 1 up, 1 click, ");
-    EXPECT_NEAR(list->LocalPosition().y, 75, 0.6f) << "though the first row had sunk";
+    EXPECT_NEAR(list->LocalPosition().y, 75, 0.6f)
+        << "the list must not follow the row that the finger has pressed down";
 }
 
-TEST_F(InterfaceTest, TheWheelTurnsTheListUnderThePointerAndElseItZooms) {
+TEST_F(InterfaceTest, TheMouseWheelScrollsTheListUnderThePointerOrZooms) {
     static float zoomed;
     zoomed = 0;
     Input::onPinch.Add(+[](const Pinch& pinch) { zoomed += pinch.change; });
@@ -510,7 +512,7 @@ TEST_F(InterfaceTest, AButtonShowsThatItIsPressedAlsoInAPausedGame) {
     world->Run(0.3f);
     EXPECT_EQ(flag->spriteName, "flag");
 
-    // Closed under the finger it comes back as it was.
+    // A button that is closed while it is pressed looks normal when it is opened again.
     Input::Press(Pixel({0, 0}));
     world->Run(0.3f);
     button->Active(false);

@@ -33,45 +33,46 @@ struct SecondLevel : TaughtLevel {
 };
 }  // namespace
 
-TEST(Lessons, MayBeDoneBeforeTheCameraHasCome) {
+TEST(Lessons, CloseIfTheirTaskIsDoneBeforeTheCameraArrives) {
     SecondLevel game;
     for (const Hasty& hasty : HASTY) {
         SCOPED_TRACE(ToText(hasty.step));
         game.LookAway();
         Tut1Controller::InitTut(hasty.step);
-        EXPECT_FALSE(Tut1Controller::TutIsOpen(hasty.step)) << "the camera was there";
+        EXPECT_FALSE(Tut1Controller::TutIsOpen(hasty.step)) << "the lesson must wait for the camera";
         Lessons::Did(hasty.deed);
         game.Run(2);
-        EXPECT_FALSE(Tut1Controller::TutIsOpen(hasty.step)) << "she would stand there for ever";
+        EXPECT_FALSE(Tut1Controller::TutIsOpen(hasty.step)) << "the lesson would stay open forever";
     }
 }
 
-TEST(Lessons, ComeAgainForWhoeverPlaysNext) {
+TEST(Lessons, StartAgainInAnotherSavedGame) {
     SecondLevel game;
     Tut1Controller::InitTut(Tut1Type::PointAtLevelUpCard);
     game.Run(2);
     EXPECT_TRUE(Tut1Controller::CanSummonUnit());
     SaveDataController::LoadGameData(nullptr, 2);
-    EXPECT_FALSE(Tut1Controller::CanSummonUnit()) << "a new player has not been shown anything";
+    EXPECT_FALSE(Tut1Controller::CanSummonUnit()) << "no lesson has been given in this saved game yet";
 }
 
-TEST(Lessons, TheEtherMayBeTakenBeforeTheCameraHasCome) {
+TEST(Lessons, TheEtherCanBeTakenBeforeTheCameraArrives) {
     SecondLevel game;
     ItemController* ether = ItemController::Spawn({}, ItemType::Ether, ItemDropDirection::Right);
     while (!ether->canPickUp) game.LookAway();
     EXPECT_TRUE(ether->UseItem());
     game.Run(2);
-    EXPECT_FALSE(Tut1Controller::TutIsOpen(Tut1Type::PointAtEther)) << "there is none any more";
-    EXPECT_TRUE(UiGameController::PanelIsOpen(Panel::PanelType::Tutorial)) << "it is explained what the mana is for";
+    EXPECT_FALSE(Tut1Controller::TutIsOpen(Tut1Type::PointAtEther)) << "the ether has already been taken";
+    EXPECT_TRUE(UiGameController::PanelIsOpen(Panel::PanelType::Tutorial))
+        << "the next lesson must explain what mana is for";
 }
 
-TEST(Lessons, MayBeOverBeforeAPopupHasStoppedTheBattle) {
+TEST(Lessons, CanEndBeforeAPopupHasPausedTheBattle) {
     TaughtLevel game("Level 0");
     const auto closePopup = [&game] {
         Input::Back();
         game.Run(1);
     };
-    closePopup();  // which explains the book
+    closePopup();  // the popup that explains the book
     const Tutorial notice = SceneInfoController::ActiveSceneInfo().tutorials.back();
     const auto endsMove = [] { SummonerController::onSetOff(); };
     const auto endsRing = [] { Lessons::Did(Deed::WaveCame); };
@@ -84,6 +85,6 @@ TEST(Lessons, MayBeOverBeforeAPopupHasStoppedTheBattle) {
         end();
         game.Run(1);
         closePopup();
-        EXPECT_FALSE(UiGameController::PanelIsOpen(Panel::PanelType::Tut0)) << "she would stand there for ever";
+        EXPECT_FALSE(UiGameController::PanelIsOpen(Panel::PanelType::Tut0)) << "the lesson would stay open forever";
     }
 }

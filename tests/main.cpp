@@ -2,7 +2,7 @@
 
 #include <string>
 
-/// Passes all tests, or with a topic those of one file: `tests units` means units_test.cpp.
+/// Runs all tests, or only those of one file: `tests units` runs the tests of units_test.cpp.
 int main(int argc, char** argv) {
     testing::InitGoogleTest(&argc, argv);
     if (argc > 1) {

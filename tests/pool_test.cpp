@@ -10,7 +10,7 @@
 namespace {
 std::string diary;
 
-/// A shot that is used again and again.
+/// A shot from a pool, which records its calls.
 class Arrow : public Behaviour {
 public:
     int flights = 0;
@@ -33,7 +33,7 @@ public:
 };
 DESCRIBED_BEHAVIOUR(Arrow);
 
-/// Hears a horn from its creation on, and puts something off when it goes.
+/// Listens to events from its creation on, and starts a tween and a late call when it is disabled.
 class Soldier : public Behaviour {
 public:
     int heard = 0;
@@ -53,7 +53,7 @@ public:
 };
 DESCRIBED_BEHAVIOUR(Soldier);
 
-/// Goes back to its pool as soon as it is switched off.
+/// Returns to its pool as soon as it is disabled.
 class Shy : public Behaviour {
 public:
     DESCRIBE(Shy, ())
@@ -80,7 +80,7 @@ protected:
 };
 }  // namespace
 
-TEST_F(PoolTest, WhatIsTakenAgainLivesAnew) {
+TEST_F(PoolTest, AReusedObjectStartsANewLife) {
     Object* target = Object::Create("Target");
     Object* object = Pool::Take("Arrow", {5, 0, 0});
     object->Parent(target);
@@ -91,32 +91,32 @@ TEST_F(PoolTest, WhatIsTakenAgainLivesAnew) {
 
     Pool::Return(object);
     Pool::Return(object);
-    EXPECT_EQ(std::exchange(diary, ""), "disabled destroyed ") << "inside the call, and once";
+    EXPECT_EQ(std::exchange(diary, ""), "disabled destroyed ") << "both calls come inside Return, and only once";
     EXPECT_TRUE(target->Children().empty());
     object->Active(true);
-    EXPECT_EQ(diary, "") << "nobody can switch on what rests";
+    EXPECT_EQ(diary, "") << "an object in the pool cannot be activated";
     world.Run(1.5f);
 
     EXPECT_EQ(Pool::Take("Arrow"), object);
     EXPECT_EQ(std::exchange(diary, ""), "created enabled ");
-    EXPECT_EQ(object->Position(), vec3(1, 2, 3)) << "at the template's own place";
-    EXPECT_EQ(arrow->flights, 1) << "what no step sets keeps its value";
-    EXPECT_NE(Pool::Take("Arrow"), object) << "it is out";
+    EXPECT_EQ(object->Position(), vec3(1, 2, 3)) << "the object must be at the template's position";
+    EXPECT_EQ(arrow->flights, 1) << "members that no call sets keep their values";
+    EXPECT_NE(Pool::Take("Arrow"), object) << "the first object is in use";
 
     Pool::ExceptOnDestroy(arrow->object);
     Pool::Return(object);
     diary.clear();
     object->Destroy();
-    EXPECT_NE(Pool::Take("Arrow"), object) << "nobody gets what is about to go";
+    EXPECT_NE(Pool::Take("Arrow"), object) << "an object that is being destroyed must not be reused";
     diary.clear();
     world.Frame();
-    EXPECT_EQ(diary, "started started destroyed ") << "it had been spared this until now";
+    EXPECT_EQ(diary, "started started destroyed ") << "OnDestroyed was not called when the object returned to its pool";
     EXPECT_EQ(Pool::Take("Nothing"), nullptr);
 }
 
-TEST_F(PoolTest, ALateCallSeesThatItsObjectHasBeenHandedOutAgain) {
+TEST_F(PoolTest, ALeaseAndALateCallEndWhenTheirObjectIsReused) {
     Object* object = Pool::Take("Arrow");
-    EXPECT_EQ(Tip(object)->own.Get(), Tip(object)) << "a lease may be taken in the creation step";
+    EXPECT_EQ(Tip(object)->own.Get(), Tip(object)) << "a lease can be taken in OnCreated";
     int landed = 0;
     const auto land = [&landed, lease = Lease<Arrow>(Tip(object))] { landed += lease ? 1 : 0; };
     auto* battle = Object::Create("Battle")->Add<Arrow>();
@@ -129,15 +129,15 @@ TEST_F(PoolTest, ALateCallSeesThatItsObjectHasBeenHandedOutAgain) {
     Pool::Return(object);
     ASSERT_EQ(Pool::Take("Arrow"), object);
     world.Run(0.2f);
-    EXPECT_EQ(landed, 1) << "this is another flight";
-    EXPECT_EQ(Tip(object)->flights, 0) << "a late call belongs to the flight in which it was made";
+    EXPECT_EQ(landed, 1) << "the arrow has a new life";
+    EXPECT_EQ(Tip(object)->flights, 0) << "a late call ends with the life in which it was made";
 
     const Lease<Arrow> other(Object::Create("Other")->Add<Arrow>());
     other->object->Parent(object);
-    EXPECT_TRUE(other) << "to hang below a pooled object changes nothing";
+    EXPECT_TRUE(other) << "a new parent from a pool must not end the lease";
 }
 
-TEST_F(PoolTest, NobodyInheritsAnythingFromTheLastLife) {
+TEST_F(PoolTest, ANewLifeInheritsNothingFromTheLastOne) {
     auto* soldier = Pool::Take<Soldier>("Soldier", {1, 0, 0});
     Object* whole = soldier->object->Parent();
     auto* wound = Pool::Take<Arrow>("Arrow");
@@ -148,8 +148,8 @@ TEST_F(PoolTest, NobodyInheritsAnythingFromTheLastLife) {
     world.Frame();
 
     Pool::Return(whole);
-    EXPECT_FALSE(lease) << "what hung on it has gone home, too";
-    Tween::MoveLocalX(whole, 70, 1);  // by somebody who has not noticed
+    EXPECT_FALSE(lease) << "the arrow must have returned to its pool, too";
+    Tween::MoveLocalX(whole, 70, 1);  // as by a caller that does not know that the object has returned
     ASSERT_EQ(Pool::Take<Soldier>("Soldier", {2, 0, 0}), soldier);
     EXPECT_TRUE(soldier->object->Children().empty());
     const float place = soldier->object->LocalPosition().x;
@@ -157,10 +157,10 @@ TEST_F(PoolTest, NobodyInheritsAnythingFromTheLastLife) {
     world.Run(0.5f);
     EXPECT_EQ(whole->Position(), vec3(2, 0, 0));
     EXPECT_EQ(soldier->object->LocalPosition().x, place);
-    EXPECT_EQ(soldier->heard, 0) << "a call of the last life";
+    EXPECT_EQ(soldier->heard, 0) << "the late call of the last life must not come";
     Soldier::horn();
     soldier->onHurt();
-    EXPECT_EQ(soldier->heard, 2) << "joined in each life, but there once";
+    EXPECT_EQ(soldier->heard, 2) << "the handlers were added in each life, but must be there only once";
     EXPECT_EQ(Pool::Take<Arrow>("Arrow"), wound);
 
     Log::Quiet(true);
@@ -168,28 +168,29 @@ TEST_F(PoolTest, NobodyInheritsAnythingFromTheLastLife) {
     EXPECT_TRUE(Log::Has("\"Arrow\" has no such behaviour"));
 }
 
-TEST_F(PoolTest, ADisableStepMayReturnItsOwnObject) {
+TEST_F(PoolTest, OnDisabledMayReturnItsOwnObject) {
     Object* target = Object::Create("Target");
     Object* object = Pool::Take("Shy");
     object->Parent(target);
     diary.clear();
     target->Active(false);
-    EXPECT_EQ(std::exchange(diary, ""), "disabled gone destroyed ") << "first everybody is off";
+    EXPECT_EQ(std::exchange(diary, ""), "disabled gone destroyed ")
+        << "all behaviours are disabled before the first is destroyed";
     ASSERT_EQ(Pool::Take("Shy"), object);
     EXPECT_EQ(std::exchange(diary, ""), "created enabled ");
     object->Get<Shy>()->Destroy();
     world.Frame();
-    EXPECT_EQ(diary, "started disabled gone destroyed ") << "and nobody goes twice";
+    EXPECT_EQ(diary, "started disabled gone destroyed ") << "OnDestroyed must be called only once";
 }
 
-TEST_F(PoolTest, AWalkOverChildrenMayReturnThem) {
+TEST_F(PoolTest, ChildrenCanBeReturnedWhileTheyAreIterated) {
     Object* target = Object::Create("Target");
     for (int i = 0; i < 4; ++i) Pool::Take("Arrow")->Parent(target);
     for (Object* arrow : target->Children()) Pool::Return(arrow);
     EXPECT_TRUE(target->Children().empty());
 }
 
-TEST_F(PoolTest, CopiesDoNotOutliveWhatTheyWereCopiedFrom) {
+TEST_F(PoolTest, PooledCopiesAreDestroyedWithTheirOriginal) {
     Object* original = Object::Create("Original");
     original->Add<Arrow>();
     Ref<Object> out = Pool::Take(original);
@@ -199,5 +200,5 @@ TEST_F(PoolTest, CopiesDoNotOutliveWhatTheyWereCopiedFrom) {
     world.Frame();
     Pool::Return(out);
     world.Frame();
-    EXPECT_FALSE(out) << "nobody could ever take it again";
+    EXPECT_FALSE(out) << "the copy could never be used again";
 }

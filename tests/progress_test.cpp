@@ -20,7 +20,7 @@
 #include "records/PlayerClassType.h"
 #include "services/AchievementManager.h"
 
-// What a player reaches: levels, stars, quests, recruits and the purse, also after a restart.
+// The player's progress: levels, stars, quests, recruits and coins, also after a restart.
 
 using Difficulty = SceneInfoData::Difficulty;
 using Mode = SceneInfoData::Mode;
@@ -28,7 +28,7 @@ using enum Difficulty;
 using enum Mode;
 
 namespace {
-/// The game's managers, from one start to the next.
+/// The game's managers, from a start of the game to its end.
 struct Game {
     World world;
     BaseResourceManager* purse;
@@ -41,7 +41,7 @@ struct Game {
         root->Add<AchievementManager>();
         root->Add<SaveDataController>();
     }
-    /// As the title screen and its panel do.
+    /// Selects a saved game as the title screen does.
     void Choose(int slotIndex) {
         purse->ResetResources();
         SaveDataController::LoadGameData(SaveDataController::GetLoadedGameData(slotIndex), slotIndex);
@@ -69,7 +69,7 @@ SceneProgress Reached(const std::string& name, int stars) {
 }
 }  // namespace
 
-// ---- the rules alone
+// ---- rules
 
 TEST(Rules, StoredProgressFollowsTheListOfLevels) {
     const std::vector<SceneData> levels = {
@@ -95,10 +95,10 @@ TEST(Rules, StoredProgressFollowsTheListOfLevels) {
     }
     SaveSlot::Progresses kept = std::vector{Reached("A", 1)};
     Progress::CheckSceneProgresses(kept, {});
-    EXPECT_EQ(names(kept), "A1") << "a list that is missing takes nothing away";
+    EXPECT_EQ(names(kept), "A1") << "without a list of levels nothing must be removed";
 }
 
-TEST(Rules, ALevelThatJoinedLaterOpensBehindOneThatWasWon) {
+TEST(Rules, ALevelAddedLaterIsUnlockedIfAnEarlierOneWasWon) {
     GameData::GameSettings settings;
     settings.useLevelUnlock = true;
     settings.unlockLevelFrom = "A";
@@ -152,7 +152,7 @@ TEST(Rules, AQuestAsksForItsLevelModeDifficultyAndStars) {
     }
 }
 
-TEST(Rules, AQuestSeesWhatWasWonBeforeItOpened) {
+TEST(Rules, AQuestCountsWinsFromBeforeItWasUnlocked) {
     GameData::Quest asked;
     asked.id = "q";
     asked.targetLevel = "A";
@@ -191,7 +191,7 @@ TEST(Rules, QuestsWithARewardStandFirstAndClaimedOnesLast) {
     EXPECT_EQ(order, "reward too, reward, newer, new, seen, claimed, ");
 }
 
-TEST(Rules, WhoHasBeenHiredKeepsHisPrice) {
+TEST(Rules, AHiredUnitKeepsItsPrice) {
     GameData::UnitRecruit now;
     now.classType = PlayerClassType::Paladin;
     now.price = 8;
@@ -205,9 +205,9 @@ TEST(Rules, WhoHasBeenHiredKeepsHisPrice) {
     }
 }
 
-// ---- the game as it is played
+// ---- saved games
 
-TEST_F(ProgressTest, ANewGameBeginsInMemory) {
+TEST_F(ProgressTest, ANewGameIsNotWrittenBeforeItIsSaved) {
     Game game(folder.path);
     EXPECT_FALSE(SaveDataController::ActiveSaveSlot());
     SaveDataController::SaveGameData(false);
@@ -229,7 +229,8 @@ TEST_F(ProgressTest, ANewGameBeginsInMemory) {
     SaveDataController::SaveGameData(false);
     const std::string file = Files::Read("GameSlot2.xml").value_or("");
     EXPECT_NE(file.find("<usedStaticTriggers />"), std::string::npos);
-    EXPECT_EQ(file.find("<unlockedQuests"), std::string::npos) << "there were none yet, which is not the same";
+    EXPECT_EQ(file.find("<unlockedQuests"), std::string::npos)
+        << "the list of quests is missing, which differs from an empty one";
     game.world.Run(1);
     SaveDataController::SaveGameData(false);
     EXPECT_NEAR(SaveDataController::GetLoadedGameData(2)->AccumulatedGameTime, 3, 0.01);
@@ -239,7 +240,7 @@ TEST_F(ProgressTest, ANewGameBeginsInMemory) {
     EXPECT_NEAR(SaveDataController::GetLoadedGameData(2)->AccumulatedGameTime, 3, 0.01);
 }
 
-TEST_F(ProgressTest, AWinIsKeptWhereItWasWonAndOpensWhatFollows) {
+TEST_F(ProgressTest, AWinCountsForItsDifficultyAndModeAndUnlocksTheNextLevel) {
     Game game(folder.path);
     game.Choose(1);
     std::vector<int> first, again;
@@ -264,7 +265,7 @@ TEST_F(ProgressTest, AWinIsKeptWhereItWasWonAndOpensWhatFollows) {
     SaveDataController::GetSceneProgress(next, Easy, Story)->isUnlocked = false;
     game.Win("Level 3", 0);
     EXPECT_TRUE(level(Easy).isCompleted);
-    EXPECT_FALSE(SaveDataController::LevelIsUnlocked(next, Story)) << "only the first win opens";
+    EXPECT_FALSE(SaveDataController::LevelIsUnlocked(next, Story)) << "only the first win unlocks a level";
     game.Win("Level 3", 5, Hard);
     game.Win("Level 3", 1, Hard);
     EXPECT_EQ(SaveDataController::GetStarScores("Level 3"), 3);
@@ -284,9 +285,9 @@ TEST_F(ProgressTest, AWinIsKeptWhereItWasWonAndOpensWhatFollows) {
     EXPECT_FALSE(SaveDataController::PromptRatingUI("Level 14"));
 }
 
-TEST_F(ProgressTest, ARestartBringsEverythingBack) {
+TEST_F(ProgressTest, ARestartRestoresTheProgress) {
     const auto told = [](Game& game) {
-        std::set<std::string> quests;  // a claimed one moves to the end only when they are sorted next
+        std::set<std::string> quests;  // a set, since claimed quests move to the end only later
         for (const auto& quest : SaveDataController::UnlockedQuests())
             quests.insert(fmt::format("{} {} {} {}", quest->id, quest->isSeen, quest->completed, quest->claimed));
         const SaveSlot& slot = *SaveDataController::ActiveSaveSlot();
@@ -307,9 +308,10 @@ TEST_F(ProgressTest, ARestartBringsEverythingBack) {
 
         const int alerts = SaveDataController::NotifiableQuestCount();
         SaveDataController::SeenQuest("quest_10");
-        EXPECT_EQ(SaveDataController::NotifiableQuestCount(), alerts - 1) << "seen, and nothing to fetch";
+        EXPECT_EQ(SaveDataController::NotifiableQuestCount(), alerts - 1)
+            << "a quest that was seen and has no reward to claim does not count";
 
-        // What the tavern does.
+        // Claims the rewards as the tavern does.
         SaveDataController::ClaimCompletedQuest("quest_10");
         for (const auto& quest : SaveDataController::UnlockedQuests()) {
             if (!quest->completed) continue;
@@ -325,7 +327,7 @@ TEST_F(ProgressTest, ARestartBringsEverythingBack) {
         game.purse->DeductCoins(paladin->price);
         EXPECT_EQ(game.purse->Coins(), earned - paladin->price);
         EXPECT_FALSE(MainController::GameData()->GetRecruit(PlayerClassType::Paladin)->owned)
-            << "only this slot has him";
+            << "only this saved game has the Paladin";
 
         SaveDataController::SaveGameData(false);
         EXPECT_EQ(SaveDataController::ActiveSaveSlot()->AccumulatedCoins(), earned);
@@ -340,7 +342,7 @@ TEST_F(ProgressTest, ARestartBringsEverythingBack) {
     EXPECT_TRUE(before.starts_with("15 stars of ")) << before;
 }
 
-TEST_F(ProgressTest, WhoIsHiredFirstThingAfterAStartCountsAtOnce) {
+TEST_F(ProgressTest, AUnitHiredRightAfterAStartIsAvailableAtOnce) {
     {
         Game game(folder.path);
         game.Choose(1);
@@ -370,7 +372,7 @@ TEST_F(ProgressTest, TheEndlessStageKeepsItsBestScores) {
     EXPECT_EQ(SaveDataController::CurrentEndlessScores(), 1200);
 }
 
-TEST_F(ProgressTest, SomeAchievementsFollowFromTheSlot) {
+TEST_F(ProgressTest, SomeAchievementsAreCountedFromTheSavedGame) {
     Game game(folder.path);
     game.Choose(1);
     game.Win("Level 12", 2, Easy);
@@ -386,7 +388,7 @@ TEST_F(ProgressTest, SomeAchievementsFollowFromTheSlot) {
     EXPECT_EQ(count("ach_008"), 1);
 }
 
-TEST_F(ProgressTest, ThePurseOwesNothing) {
+TEST_F(ProgressTest, CoinsAndStarsNeverFallBelowZero) {
     Game game(folder.path);
     BaseResourceManager& purse = *game.purse;
     std::vector<int> told;
@@ -411,7 +413,7 @@ TEST_F(ProgressTest, ThePurseOwesNothing) {
 
 // ---- the map
 
-TEST(Map, ACardThatIsMadeForALevelKnowsIt) {
+TEST(Map, AnArrangedLevelCardHasItsLevelAndPosition) {
     ContentFolder content;
     content.Write("Card.xml", R"(<Object><Object name="Picture"><UISprite/></Object>
         <UiLevelCard cardSprite="Picture" starSprite="Picture" shadowSprite="Picture" emblem="Picture"/></Object>)");

@@ -92,7 +92,7 @@ Voyage FullVoyage() {
 }
 }  // namespace
 
-TEST(RecordsTest, XmlHoldsEverythingInItsOrder) {
+TEST(RecordsTest, XmlContainsAllMembersInTheirOrder) {
     EXPECT_EQ(ToXml(FullVoyage()),
               std::string(START) +
                   "<ship>Gull &amp; &lt;Tern&gt;&#13;\n</ship><days>3</days><motto /><isSafe>true</isSafe>"
@@ -122,13 +122,13 @@ TEST(RecordsTest, XmlReadsBackWhatItWrote) {
     }
 }
 
-TEST(RecordsTest, MissingAndEmptyAreTwoThings) {
+TEST(RecordsTest, MissingAndEmptyMembersAreDifferent) {
     Result<Voyage> voyage = FromXml<Voyage>("<Voyage><motto/><tolls></tolls></Voyage>");
     ASSERT_TRUE(voyage) << voyage.reason;
     EXPECT_EQ(voyage->ship, std::nullopt);
     EXPECT_EQ(voyage->motto, "");
     EXPECT_EQ(voyage->tolls, std::vector<int>());
-    EXPECT_EQ(voyage->days, 3) << "what is missing keeps the value of the constructor";
+    EXPECT_EQ(voyage->days, 3) << "a missing member keeps its default";
 
     const std::string text = ToXml(*voyage);
     EXPECT_EQ(text.find("<ship"), std::string::npos);
@@ -154,7 +154,7 @@ TEST(RecordsTest, XmlIsReadInAnyOrderAndWithUnknownElements) {
     EXPECT_EQ(voyage->left, (DateTime{2026, 2, 28, 1, 2, 3, 123}));
 }
 
-TEST(RecordsTest, WhatDoesNotFitFailsWithItsLine) {
+TEST(RecordsTest, InvalidXmlFailsWithItsLine) {
     struct Case {
         const char* text;
         int line;
@@ -189,10 +189,10 @@ TEST(RecordsTest, WhatDoesNotFitFailsWithItsLine) {
     }
     EXPECT_FALSE(FromXml<Voyage>(std::string("<Voyage>\0</Voyage>", 18)));
     Result<Voyage> outside = FromXml<Voyage>("<Voyage><ship>&file;</ship></Voyage>");
-    EXPECT_TRUE(!outside || outside->ship == "&file;") << "nothing is fetched from elsewhere";
+    EXPECT_TRUE(!outside || outside->ship == "&file;") << "external entities must not be loaded";
 }
 
-TEST(RecordsTest, AStrangerTakesOnlyTheItemThatHoldsIt) {
+TEST(RecordsTest, AnUnknownValueRemovesOnlyTheItemThatContainsIt) {
     const char* text = R"(<Fleet><voyages>
         <Voyage><days>1</days><weather>Fog</weather><harbours><Harbour/></harbours></Voyage>
         <Voyage><days>2</days><crew><CrewRank>Cook</CrewRank><CrewRank>Baker</CrewRank></crew></Voyage>
@@ -208,7 +208,7 @@ TEST(RecordsTest, AStrangerTakesOnlyTheItemThatHoldsIt) {
     EXPECT_FALSE(FromXml("<Voyage><weather>Fog</weather></Voyage>", TypeOf<Voyage>(), &voyage, Strangers::StayOut));
 }
 
-TEST(RecordsTest, ARecordThatHoldsItselfEndsSomewhere) {
+TEST(RecordsTest, RecordsCanOnlyBeNestedToALimitedDepth) {
     const auto nested = [](int depth) {
         std::string text;
         for (int i = 0; i < depth; ++i) text += "<boxes><Box>";
@@ -234,7 +234,7 @@ TEST(RecordsTest, JsonCarriesSmallRecords) {
     EXPECT_FALSE(FromJson<Logbook>(R"({"list":[{"depth":1e999}]})"));
 }
 
-TEST(RecordsTest, ASlipLeadsToTheNearestNameButNotToAnotherNumber) {
+TEST(RecordsTest, ATypoLeadsToTheNearestNameButNotToAnotherNumber) {
     const std::vector<std::string> levels = {"Level 1", "Level 3"};
     EXPECT_EQ(Nearest("Levle 3", levels), "; Level 3?");
     EXPECT_EQ(Nearest("Level l", levels), "; Level 1?");
@@ -250,6 +250,6 @@ TEST(RecordsTest, TextsAreTrimmedSplitAndRecoded) {
     const std::string text = "a港😀";
     EXPECT_EQ(Text::ToUtf16(text), std::string("a\0\x2F\x6E\x3D\xD8\x00\xDE", 8));
     EXPECT_EQ(Text::FromUtf16(Text::ToUtf16(text)), text);
-    EXPECT_EQ(Text::FromUtf16("\x3D\xD8"), "\uFFFD") << "half a pair";
-    EXPECT_FALSE(Text::IsUtf8("\xC0\xAF")) << "a longer form than needed";
+    EXPECT_EQ(Text::FromUtf16("\x3D\xD8"), "\uFFFD") << "half of a surrogate pair";
+    EXPECT_FALSE(Text::IsUtf8("\xC0\xAF")) << "an encoding that is longer than necessary";
 }

@@ -9,7 +9,7 @@
 #include "engine/data/ClassTable.h"
 
 namespace {
-/// Everything that can be read of everybody, a line for each.
+/// Writes a line for each behaviour in the scene, with its position and all its described members.
 void TellAll(std::ostream& out) {
     for (const Behaviour* behaviour : Scene::Behaviours()) {
         const vec3 place = behaviour->object->Position();
@@ -21,7 +21,7 @@ void TellAll(std::ostream& out) {
     }
 }
 
-/// A restless player, in a process of his own: at the title screen, or in a battle.
+/// Makes random touches in a process of its own, at the title screen or in a battle. Returns the state at the end.
 std::vector<std::string> Play(const ContentFolder& folder, int seed, const char* level) {
     const pid_t player = fork();
     if (player == 0) {
@@ -53,11 +53,11 @@ std::vector<std::string> Play(const ContentFolder& folder, int seed, const char*
 
 class ReplayTest : public testing::TestWithParam<const char*> {};
 
-TEST_P(ReplayTest, TheSameTouchesEndTheSameToTheLastDigit) {
+TEST_P(ReplayTest, TheSameTouchesLeadToExactlyTheSameState) {
     ContentFolder folder;
     const std::vector<std::string> first = Play(folder, 5, GetParam());
     ASSERT_GT(first.size(), 1000u);
-    // Elsewhere in memory, so that nothing may depend on where things lie.
+    // Takes up memory, so that the second game gets other addresses. Nothing may depend on them.
     std::vector<std::unique_ptr<char[]>> inTheWay;
     for (std::size_t i = 0; i < 20000; ++i) inTheWay.push_back(std::make_unique<char[]>(i * 7919 % 600));
     for (std::size_t i = 0; i < inTheWay.size(); i += 3) inTheWay[i].reset();

@@ -9,20 +9,20 @@
 #include <vector>
 
 namespace {
-/// How high a room lies. Those of one floor may know each other.
+/// Returns the level of a room, which is a folder of the source. Rooms on the same level may include each other.
 int Floor(const std::string& room) {
     static const std::map<std::string, int> FLOORS = {
         {"engine", 0}, {"records", 1}, {"core", 2},    {"persistence", 3}, {"services", 3},  {"battlefield", 4},
         {"things", 4}, {"units", 4},   {"enemies", 4}, {"spells", 4},      {"battle_ui", 5}, {"menus", 6},
     };
     const auto floor = FLOORS.find(room);
-    return floor == FLOORS.end() ? 7 : floor->second;  // who knows the whole game
+    return floor == FLOORS.end() ? 7 : floor->second;  // the rooms that may include everything, such as game
 }
 }  // namespace
 
-// One arrow up is enough to make a circle of rooms. Then every change rebuilds them all, and nobody can take out one
-// thing. So the battle tells, and who shows it listens.
-TEST(Rooms, OpenOnlyWhatLiesBelowOrBesideThem) {
+// If a single file included a header from a higher room, the rooms would depend on each other in a circle. Each change
+// would then rebuild them all, and no part could be taken out. So lower rooms fire events, and higher rooms listen.
+TEST(Rooms, IncludeOnlyRoomsOnTheirOwnLevelOrBelow) {
     const std::filesystem::path rooms = SOURCE "/source";
     int arrows = 0;
     for (const auto& file : std::filesystem::recursive_directory_iterator(rooms)) {
@@ -35,19 +35,19 @@ TEST(Rooms, OpenOnlyWhatLiesBelowOrBesideThem) {
         for (std::string line; std::getline(code, line);) {
             if (!line.starts_with(opening)) continue;
             const std::string used = line.substr(opening.size(), line.rfind('"') - opening.size());
-            EXPECT_LE(Floor(used.substr(0, used.find('/'))), Floor(room)) << path << " opens " << used;
+            EXPECT_LE(Floor(used.substr(0, used.find('/'))), Floor(room)) << path << " includes " << used;
             ++arrows;
         }
     }
-    EXPECT_GT(arrows, 100) << "the rooms have moved";
+    EXPECT_GT(arrows, 100) << "too few includes were found: has the source folder moved?";
 }
 
-// The sources of a room are compiled several at a time, and each that joins makes others neighbours. A name that stands
-// twice would then break files that nobody has touched.
+// Several sources of a room are compiled as one, and each new file changes which ones. If two of them used the same
+// name, a new file could break others that have not been changed.
 namespace {
 bool IsOfAWord(char c) { return std::isalnum(static_cast<unsigned char>(c)) || c == '_'; }
 
-/// The types and the constants in capitals that a line defines: "constexpr float EDGE = 4, GAPS[] = {1, 2};"
+/// Returns the types and constants that a line defines, as in "constexpr float EDGE = 4, GAPS[] = {1, 2};"
 std::vector<std::string> NamesIn(const std::string& line) {
     std::vector<std::string> names;
     std::string before;
@@ -70,7 +70,7 @@ std::vector<std::string> NamesIn(const std::string& line) {
 }
 }  // namespace
 
-TEST(Rooms, HaveNoNameTwiceInTheirNamelessNamespaces) {
+TEST(Rooms, HaveUniqueNamesInTheirNamelessNamespaces) {
     std::map<std::string, std::string> homes;
     for (const auto& file : std::filesystem::recursive_directory_iterator(SOURCE "/source")) {
         if (file.path().extension() != ".cpp") continue;

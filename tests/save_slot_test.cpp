@@ -13,13 +13,13 @@
 #include "records/SceneDataHandler.h"
 #include "records/XmlManager.h"
 
-// The file of a saved game, written and read to the letter, and what happens to files that nobody of us wrote.
+// The exact format of a saved game's file, and how the game treats files that are damaged or that it has not written.
 
 namespace {
 using Difficulty = SceneInfoData::Difficulty;
 using Mode = SceneInfoData::Mode;
 
-/// A slot with something in every member, as it stands in the file but for the spaces between elements.
+/// A saved game with a value in every member, as in its file but for the spaces between elements.
 constexpr const char* COMPLETE = R"(<?xml version="1.0" encoding="utf-8"?>
 <SaveSlot xmlns:xsi="http://www.w3.org/2001/XMLSchema-instance" xmlns:xsd="http://www.w3.org/2001/XMLSchema">
 <name>GameSlot1</name>
@@ -93,7 +93,7 @@ protected:
         surroundings.content = CONTENT;
         surroundings.saves = folder.path;
     }
-    /// What the root of the game attaches.
+    /// Creates the managers that the root of the game has.
     static void Begin() {
         Object* root = Object::Create("Root");
         root->Add<MainController>();
@@ -102,7 +102,7 @@ protected:
 };
 }  // namespace
 
-TEST_F(SaveSlotTest, ACompleteSlotIsReadAndWrittenToTheLetter) {
+TEST_F(SaveSlotTest, ACompleteSlotIsReadAndWrittenExactly) {
     World world(surroundings);
     const std::string text = "\xEF\xBB\xBF" + WithoutLayout(COMPLETE);
     Files::Replace("GameSlot1.xml", text);
@@ -110,7 +110,7 @@ TEST_F(SaveSlotTest, ACompleteSlotIsReadAndWrittenToTheLetter) {
     ASSERT_TRUE(slot);
     EXPECT_EQ(XmlManager::SerializeObject(*slot), text);
     EXPECT_TRUE(slot->sceneProgresses_medium && slot->sceneProgresses_medium->empty());
-    EXPECT_FALSE(slot->sceneProgresses_hard) << "missing is not empty";
+    EXPECT_FALSE(slot->sceneProgresses_hard) << "a missing list differs from an empty one";
 
     // Files of other versions: elements that are new, gone, or elsewhere.
     const auto other = XmlManager::DeserializeObject<SaveSlot>(
@@ -123,7 +123,7 @@ TEST_F(SaveSlotTest, ACompleteSlotIsReadAndWrittenToTheLetter) {
     EXPECT_EQ(XmlManager::SerializeObject(SaveSlot()).find("<name"), std::string::npos);
 }
 
-TEST_F(SaveSlotTest, AFileThatCannotBeReadIsNeverWrittenOver) {
+TEST_F(SaveSlotTest, AnUnreadableFileIsNeverOverwritten) {
     const std::string complete = WithoutLayout(COMPLETE);
     const auto with = [&](const std::string& element) { return "<SaveSlot>" + element + "</SaveSlot>"; };
     const std::string item = "<item><key><string>a</string></key><value><int>1</int></value></item>";
@@ -161,16 +161,16 @@ TEST_F(SaveSlotTest, AFileThatCannotBeReadIsNeverWrittenOver) {
         SaveDataController::LoadGameData(nullptr, 1);
         SaveDataController::SaveGameData(false);
         EXPECT_EQ(Files::Read("GameSlot1.xml"), text);
-        EXPECT_FALSE(Files::Exists("GameSlot2.xml")) << "the game before goes on in its place";
+        EXPECT_FALSE(Files::Exists("GameSlot2.xml")) << "the game that was played before must not go on";
     }
     Files::Delete("GameSlot1.xml");
-    EXPECT_FALSE(SaveDataController::SlotIsUnreadable(1)) << "there is none";
+    EXPECT_FALSE(SaveDataController::SlotIsUnreadable(1)) << "a missing file is not unreadable";
     SaveDataController::LoadGameData(nullptr, 1);
     SaveDataController::SaveGameData(false);
     EXPECT_TRUE(SaveDataController::GetLoadedGameData(1));
 }
 
-TEST_F(SaveSlotTest, AUnitThatTheGameNoLongerHasIsLeftOut) {
+TEST_F(SaveSlotTest, AUnitThatTheGameNoLongerHasIsIgnored) {
     World world(surroundings);
     Begin();
     ASSERT_TRUE(Files::Replace("GameSlot1.xml", R"(<SaveSlot>
@@ -191,7 +191,7 @@ TEST_F(SaveSlotTest, AUnitThatTheGameNoLongerHasIsLeftOut) {
     EXPECT_EQ(slot->scores, 12);
 }
 
-TEST_F(SaveSlotTest, AFileThatIsDamagedDuringTheGameIsWholeAfterTheNextSave) {
+TEST_F(SaveSlotTest, AFileDamagedDuringTheGameIsReplacedByTheNextSave) {
     World world(surroundings);
     Begin();
     SaveDataController::LoadGameData(nullptr, 1);
@@ -200,7 +200,7 @@ TEST_F(SaveSlotTest, AFileThatIsDamagedDuringTheGameIsWholeAfterTheNextSave) {
     EXPECT_TRUE(SaveDataController::GetLoadedGameData(1));
 }
 
-TEST_F(SaveSlotTest, ASaveThatFailsIsToldOnceAndTriedAgain) {
+TEST_F(SaveSlotTest, AFailedSaveIsReportedOnceAndTriedAgain) {
     World world(surroundings);
     Begin();
     SaveDataController::LoadGameData(nullptr, 1);
@@ -216,14 +216,14 @@ TEST_F(SaveSlotTest, ASaveThatFailsIsToldOnceAndTriedAgain) {
         EXPECT_TRUE(SaveDataController::GetLoadedGameData(1));
     }
 
-    // What the game could not read again never takes the place of what it can read.
+    // A file that the game could not read again must not replace a readable one.
     SaveDataController::ActiveSaveSlot()->name = std::string(2'000'000, 'x');
     SaveDataController::SaveGameData(false);
     EXPECT_EQ(Alert::Open().size(), 3u);
     EXPECT_TRUE(SaveDataController::GetLoadedGameData(1));
 }
 
-TEST_F(SaveSlotTest, WithoutRoomOnTheDeviceAllGamesGoOnFromMemory) {
+TEST_F(SaveSlotTest, WithoutFreeSpaceAllGamesAreKeptInMemory) {
     const std::filesystem::path inTheWay = std::filesystem::path(folder.path) / "GameSlot2.xml.unfinished";
     {
         World world(surroundings);
@@ -255,7 +255,7 @@ TEST_F(SaveSlotTest, WithoutRoomOnTheDeviceAllGamesGoOnFromMemory) {
     EXPECT_EQ(SaveDataController::GetLoadedGameData(2)->scores, 9);
 }
 
-TEST_F(SaveSlotTest, ADamagedFileThatIsGivenUpIsKeptAside) {
+TEST_F(SaveSlotTest, ADamagedFileThatIsDeletedIsKeptUnderAnotherName) {
     World world(surroundings);
     Begin();
     for (const char* text : {"<SaveSlot>", "one more"}) {
@@ -269,13 +269,15 @@ TEST_F(SaveSlotTest, ADamagedFileThatIsGivenUpIsKeptAside) {
     EXPECT_EQ(Files::Read("GameSlot2 damaged 1.xml"), "<SaveSlot>");
     EXPECT_EQ(Files::Read("GameSlot2 damaged 2.xml"), "one more");
     SaveDataController::DeleteSlot(2);
-    EXPECT_FALSE(Files::Exists("GameSlot2.xml") || Files::Exists("GameSlot2 damaged 3.xml")) << "it was whole";
+    EXPECT_FALSE(Files::Exists("GameSlot2.xml") || Files::Exists("GameSlot2 damaged 3.xml"))
+        << "the deleted file was not damaged";
 }
 
-TEST_F(SaveSlotTest, AGameThatComesLaterKeepsAPlace) {
+TEST_F(SaveSlotTest, ASavedGameThatAppearsLaterIsKept) {
     World world(surroundings);
     Begin();
-    // A disk that is mounted late, a folder that fills from another device: there was nothing when the game began.
+    // The file was missing when the game started, as on a disk that is mounted late or in a folder that is
+    // synchronised.
     const auto play = [](int slotIndex) {
         SaveDataController::LoadGameData(nullptr, slotIndex);
         Files::Replace(SaveDataController::SlotName(slotIndex) + ".xml", "<SaveSlot><scores>16</scores></SaveSlot>");
@@ -286,12 +288,12 @@ TEST_F(SaveSlotTest, AGameThatComesLaterKeepsAPlace) {
     const auto score = [](int slotIndex) { return SaveDataController::GetLoadedGameData(slotIndex)->scores; };
     play(1);
     EXPECT_EQ(score(1), 1);
-    EXPECT_EQ(score(2), 16) << "the next free slot";
+    EXPECT_EQ(score(2), 16) << "the file that was found must move to the next free slot";
     play(3);
     EXPECT_EQ(score(3), 1);
     EXPECT_TRUE(Files::Exists("GameSlot3 found 1.xml") && !Files::Exists("GameSlot3 found 2.xml"));
 
-    // The same while the game that is played waits for room, and the title shows it.
+    // The same holds while the game that is played cannot be written and is kept in memory.
     const std::filesystem::path home(folder.path), inTheWay = home / "GameSlot3.xml.unfinished";
     std::filesystem::create_directories(inTheWay / "something");
     SaveDataController::ActiveSaveSlot()->scores = 2;
@@ -304,7 +306,7 @@ TEST_F(SaveSlotTest, AGameThatComesLaterKeepsAPlace) {
     EXPECT_TRUE(Files::Read("GameSlot3 found 2.xml").value_or("").find("17") != std::string::npos);
 }
 
-TEST_F(SaveSlotTest, AnEditedFileIsPlayedWithinBounds) {
+TEST_F(SaveSlotTest, TheValuesOfAnEditedFileAreLimited) {
     std::string levels, recruits, quests, unknown;
     for (int i = 0; i < 2000; ++i) {
         levels += "<SceneProgress><sceneName>Level 3</sceneName><stars>2147483647</stars></SceneProgress>";
@@ -331,7 +333,7 @@ TEST_F(SaveSlotTest, AnEditedFileIsPlayedWithinBounds) {
 }
 
 namespace {
-/// A game that saves all the time. Tells who it is when it has saved for the first time.
+/// Saves again and again. Writes its number into the pipe after the first save.
 [[noreturn]] void SaveForEver(std::uint8_t writer, int tell) {
     SaveSlot& slot = *SaveDataController::ActiveSaveSlot();
     for (bool isFirst = true;; isFirst = false) {
@@ -343,7 +345,7 @@ namespace {
 }
 }  // namespace
 
-TEST_F(SaveSlotTest, AKilledWriterLeavesTheOldSlotOrTheNewOne) {
+TEST_F(SaveSlotTest, AKilledProcessLeavesTheOldSlotOrTheNewOne) {
     surroundings.content.clear();  // starting a writer a hundred times is slow enough
     World world(surroundings);
     Object::Create("Root")->Add<SaveDataController>();

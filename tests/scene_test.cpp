@@ -7,7 +7,7 @@ namespace {
 std::vector<std::string> diary;
 using Diary = std::vector<std::string>;
 
-/// Writes down every step of its life.
+/// Records every call that it gets.
 class Chronicler : public Behaviour {
 public:
     void OnCreated() override { Note("created"); }
@@ -21,7 +21,7 @@ private:
     void Note(const char* step) { diary.push_back(object->name + " " + step); }
 };
 
-/// Switches its object on again whenever it is switched off.
+/// Activates its object again whenever it is deactivated.
 class Stubborn : public Behaviour {
 public:
     void OnDisabled() override { object->Active(true); }
@@ -64,12 +64,12 @@ TEST_F(SceneTest, ABehaviourIsCreatedEnabledStartedAndSteppedInThatOrder) {
     EXPECT_EQ(Since(), Diary{"A disabled"});
     object->Active(false);
     behaviour->Enabled(true);
-    EXPECT_EQ(Since(), Diary{}) << "its object is still off";
+    EXPECT_EQ(Since(), Diary{}) << "its object is still inactive";
     object->Active(true);
     EXPECT_EQ(Since(), Diary{"A enabled"});
 }
 
-TEST_F(SceneTest, OneThatIsOffWaitsForItsStart) {
+TEST_F(SceneTest, AnInactiveBehaviourIsStartedWhenItIsActivated) {
     Object* parent = Object::Create("P");
     parent->Active(false);
     Object::Create("A", parent)->Add<Chronicler>();
@@ -80,7 +80,7 @@ TEST_F(SceneTest, OneThatIsOffWaitsForItsStart) {
     EXPECT_EQ(Since(), (Diary{"A enabled", "A started", "A frame"}));
 }
 
-TEST_F(SceneTest, WhoeverIsSwitchedOnDuringTheFrameStepsIsSteppedInTheNextFrame) {
+TEST_F(SceneTest, ABehaviourEnabledDuringOnFrameRunsInTheNextFrame) {
     class Switcher : public Behaviour {
     public:
         Ref<Behaviour> other;
@@ -96,7 +96,7 @@ TEST_F(SceneTest, WhoeverIsSwitchedOnDuringTheFrameStepsIsSteppedInTheNextFrame)
     EXPECT_EQ(Since(), (Diary{"A started", "A frame"}));
 }
 
-TEST_F(SceneTest, TheDyingLiveToTheEndOfTheFrameAndThenReadAsNone) {
+TEST_F(SceneTest, DestroyedObjectsStayUntilTheEndOfTheFrameAndThenReadAsNull) {
     Object* parent = Object::Create("P");
     Ref<Chronicler> a = Object::Create("A", parent)->Add<Chronicler>();
     Ref<Chronicler> b = Object::Create("B", parent)->Add<Chronicler>();
@@ -112,7 +112,7 @@ TEST_F(SceneTest, TheDyingLiveToTheEndOfTheFrameAndThenReadAsNone) {
     EXPECT_THROW(a->Enabled(), NoneError);
 }
 
-TEST_F(SceneTest, LastStepsFindEverythingThereAndMayTakeOthersWithThem) {
+TEST_F(SceneTest, OnDestroyedFindsTheWholeTreeAndMayDestroyOthers) {
     class Heir : public Behaviour {
     public:
         Ref<Heir> child, brother, neighbour;
@@ -140,7 +140,7 @@ TEST_F(SceneTest, LastStepsFindEverythingThereAndMayTakeOthersWithThem) {
     EXPECT_TRUE(Scene::Roots().empty() && Scene::Behaviours().empty());
 }
 
-TEST_F(SceneTest, TheWholeTreeIsSwitchedBeforeTheFirstStepRuns) {
+TEST_F(SceneTest, TheWholeTreeIsActivatedBeforeTheFirstOnEnabled) {
     class Looker : public Behaviour {
     public:
         void OnEnabled() override { diary.push_back(Scene::Find("Child") ? "sees" : "misses"); }
@@ -154,7 +154,7 @@ TEST_F(SceneTest, TheWholeTreeIsSwitchedBeforeTheFirstStepRuns) {
     EXPECT_EQ(Since(), (Diary{"sees", "misses", "sees"}));
 }
 
-TEST_F(SceneTest, SwitchingBackWithinTheStepLeavesWhatWasStartedSince) {
+TEST_F(SceneTest, ReactivatingInOnDisabledKeepsTheSequencesStartedSince) {
     Object* object = Object::Create("A");
     auto* stubborn = object->Add<Stubborn>();
     auto* other = Object::Create("B", object)->Add<Chronicler>();
@@ -164,7 +164,7 @@ TEST_F(SceneTest, SwitchingBackWithinTheStepLeavesWhatWasStartedSince) {
     EXPECT_EQ(Since(), (Diary{"B created", "B enabled"})) << "for B nothing has changed";
 }
 
-TEST_F(SceneTest, ABehaviourMayGoAloneAndAnErrorEndsOnlyItsStep) {
+TEST_F(SceneTest, ABehaviourCanBeDestroyedAloneAndAnErrorEndsOnlyItsOwnCall) {
     class Broken : public Behaviour {
     public:
         void OnFrame() override { throw std::runtime_error("no luck"); }
@@ -181,7 +181,7 @@ TEST_F(SceneTest, ABehaviourMayGoAloneAndAnErrorEndsOnlyItsStep) {
     EXPECT_TRUE(!broken && object->Behaviours() == std::vector<Behaviour*>{other});
 }
 
-TEST_F(SceneTest, HandlersMayJoinLeaveAndGoWhileAnEventIsRaised) {
+TEST_F(SceneTest, HandlersCanBeAddedRemovedAndDestroyedWhileAnEventFires) {
     Event<int> event;
     Listener* listeners[4];
     for (auto*& listener : listeners) listener = Object::Create("L")->Add<Listener>();
@@ -193,13 +193,13 @@ TEST_F(SceneTest, HandlersMayJoinLeaveAndGoWhileAnEventIsRaised) {
     event.Add(restless, &Listener::LeaveAndDestroy);
     event.Add(victim, &Listener::Hear);
     event.Add(last, &Listener::Hear);
-    event.Remove(victim, &Listener::LeaveAndDestroy);  // has never joined
+    event.Remove(victim, &Listener::LeaveAndDestroy);  // was never added
     EXPECT_THROW(event.Add(Ref<Listener>().Get(), &Listener::Hear), NoneError);
 
     event(1);
-    EXPECT_EQ(first->heard, 2) << "who joined twice hears twice";
-    EXPECT_EQ(restless->heard, 0) << "who joined meanwhile waits for the next time";
-    EXPECT_EQ(victim->heard, 0) << "who left meanwhile is not called any more";
+    EXPECT_EQ(first->heard, 2) << "a handler that was added twice is called twice";
+    EXPECT_EQ(restless->heard, 0) << "a handler that was added meanwhile is called next time";
+    EXPECT_EQ(victim->heard, 0) << "a handler that was removed meanwhile is not called";
     EXPECT_EQ(last->heard, 1);
 
     event.Remove(first, &Listener::Hear);
@@ -217,7 +217,7 @@ TEST_F(SceneTest, HandlersMayJoinLeaveAndGoWhileAnEventIsRaised) {
     EXPECT_EQ(more, 10);
 }
 
-TEST_F(SceneTest, AHandlerThatFailsIsLoggedWithItsObjectAndTheOthersHear) {
+TEST_F(SceneTest, AFailingHandlerIsLoggedWithItsObjectAndTheOthersAreCalled) {
     class Deaf : public Behaviour {
     public:
         void Hear(int) { throw std::runtime_error("no ears"); }
@@ -233,7 +233,7 @@ TEST_F(SceneTest, AHandlerThatFailsIsLoggedWithItsObjectAndTheOthersHear) {
     EXPECT_EQ(other->heard, 1);
 }
 
-TEST_F(SceneTest, ARegistryMayBeWalkedWhileOthersJoinLeaveAndDie) {
+TEST_F(SceneTest, ARegistryCanChangeWhileItIsIterated) {
     Registry<Listener> registry;
     std::vector<Ref<Listener>> all;
     for (int i = 0; i < 4; ++i) {
@@ -257,7 +257,7 @@ TEST_F(SceneTest, ARegistryMayBeWalkedWhileOthersJoinLeaveAndDie) {
     EXPECT_EQ(registry.First(), all[3]);
 }
 
-TEST_F(SceneTest, PlacesFollowTheParentAndSurviveANewOne) {
+TEST_F(SceneTest, PositionsFollowTheParentAndStayWhenTheParentChanges) {
     Object* parent = Object::Create("P");
     Object* child = Object::Create("C", parent);
     parent->Position({10, 0, 0});
@@ -273,12 +273,12 @@ TEST_F(SceneTest, PlacesFollowTheParentAndSurviveANewOne) {
     child->Parent(parent);
     child->Position({5, 5, 5});
     EXPECT_FALSE(std::isnan(child->LocalPosition().x));
-    parent->LocalScale(vec3(1e-5f));  // one that begins to open
+    parent->LocalScale(vec3(1e-5f));  // a panel that starts to open
     child->Position({5, 5, 5});
     EXPECT_LT(glm::distance(child->Position(), vec3(5, 5, 5)), 1e-4f);
     EXPECT_THROW(parent->Parent(child), std::logic_error);
 
-    // One angle after the other, as cameras and figures on the ground are turned.
+    // Angles must be read back as they were set, as for cameras and for figures on the ground.
     Object* figure = Object::Create("Figure", Object::Create("Ground"));
     for (const vec3 angles :
          {vec3(90, 0, 0), vec3(90, 45, 0), vec3(89.9f, 45, 0), vec3(0, 270, 0), vec3(30, 200, 10), vec3(350, 0, 45)}) {
@@ -301,7 +301,7 @@ TEST_F(SceneTest, LooksAlongADirection) {
     }
 }
 
-TEST_F(SceneTest, GoesRoundTheOriginFromPlaceToPlace) {
+TEST_F(SceneTest, SlerpMovesOnAnArcAroundTheOrigin) {
     EXPECT_LT(glm::distance(Slerp({2, 0, 0}, {0, 0, 4}, 0.5f), vec3(1, 0, 1) * 3.0f / std::sqrt(2.0f)), 1e-4f);
     EXPECT_EQ(Slerp({1, 500, 1}, {1, 500, 1}, 0.5f), vec3(1, 500, 1));
     EXPECT_LT(glm::distance(Slerp({0, 500, 0}, {90, 500, 0}, 7), vec3(90, 500, 0)), 1e-3f);

@@ -14,7 +14,7 @@ void Note(std::string line) { diary.push_back(std::move(line)); }
 static_assert(KeepsOverAWait<int, std::string, Ref<Object>>);
 static_assert(!KeepsOverAWait<const std::string&> && !KeepsOverAWait<Object*> && !KeepsOverAWait<std::string_view>);
 
-/// Does things that take their time, and writes them down.
+/// Has sequences of many kinds, which record their steps.
 class Actor : public Behaviour {
 public:
     Flag busy;
@@ -160,7 +160,7 @@ TEST_F(SequencesTest, RunsTheFirstStepAtOnce) {
     }
 }
 
-TEST_F(SequencesTest, NoWaitIsOverInTheFrameInWhichItBegan) {
+TEST_F(SequencesTest, NoWaitEndsInTheFrameInWhichItStarted) {
     class Waiter : public Behaviour {
     public:
         void OnStarted() override {
@@ -186,7 +186,7 @@ TEST_F(SequencesTest, NoWaitIsOverInTheFrameInWhichItBegan) {
     EXPECT_EQ(diary.back(), "condition");
 }
 
-TEST_F(SequencesTest, StoppedFromInsideGoesOnToItsNextWaitAndWhatItStartedAfterwardsLives) {
+TEST_F(SequencesTest, ASequenceThatStopsItselfRunsToItsNextWaitAndWhatItStartsThenGoesOn) {
     a->Start(a->StopsItselfDeepDown());
     EXPECT_EQ(diary, (Diary{"before", "after"}));
     world.Run(1);
@@ -194,7 +194,7 @@ TEST_F(SequencesTest, StoppedFromInsideGoesOnToItsNextWaitAndWhatItStartedAfterw
     EXPECT_EQ(Sequences::Count(), 0u);
 }
 
-TEST_F(SequencesTest, StoppingTheAwaitedEndsTheWaiterButNotTheOtherWayRound) {
+TEST_F(SequencesTest, StoppingAnAwaitedSequenceEndsItsWaiterButNotTheReverse) {
     a->Start(a->WaitsForOther());
     b->StopAll();
     world.Run(2);
@@ -211,21 +211,21 @@ TEST_F(SequencesTest, StoppingTheAwaitedEndsTheWaiterButNotTheOtherWayRound) {
     a->Start(a->Awaits(true));
     a->Start(a->AwaitsOther());
     world.Run(1);
-    EXPECT_EQ(diary, Diary{}) << "stopped in its very first step";
+    EXPECT_EQ(diary, Diary{}) << "the awaited sequence was stopped in its first step";
     EXPECT_EQ(Sequences::Count(), 0u);
 }
 
-TEST_F(SequencesTest, RestartsItselfByNameAndTheFlagFollowsTheSuccessor) {
+TEST_F(SequencesTest, ASequenceCanRestartItselfWhileItsFlagStaysSet) {
     a->Start(a->Restarts(1));
     world.Run(0.15f);
-    EXPECT_TRUE(a->busy) << "the successor holds it";
+    EXPECT_TRUE(a->busy) << "the new sequence must hold the flag";
     EXPECT_EQ(Sequences::Count(), 1u);
     a->StopAll();
     EXPECT_FALSE(a->busy);
     EXPECT_TRUE(diary.empty());
 }
 
-TEST_F(SequencesTest, EndsWithItsHostsObjectAndWithTheObjectThatHasTheOperation) {
+TEST_F(SequencesTest, EndsWithTheObjectThatRunsItAndWithTheObjectOfItsOperation) {
     b->Start(a->Act());
     a->object->Destroy();
     world.Run(2);
@@ -243,7 +243,7 @@ TEST_F(SequencesTest, EndsWithItsHostsObjectAndWithTheObjectThatHasTheOperation)
     EXPECT_EQ(diary, Diary{"off"}) << "starting on an inactive object does nothing";
 }
 
-TEST_F(SequencesTest, StoppingReachesOneBehaviourAndOneName) {
+TEST_F(SequencesTest, StoppingAffectsOneBehaviourAndOneOperation) {
     auto* second = a->object->Add<Actor>();
     a->Start(a->Act());
     a->Start(a->Act());
@@ -256,14 +256,14 @@ TEST_F(SequencesTest, StoppingReachesOneBehaviourAndOneName) {
     EXPECT_TRUE(!a->IsRunning(&Actor::Survivor) && second->IsRunning(&Actor::Act));
 }
 
-TEST_F(SequencesTest, GoesOnWhileItsBehaviourIsMerelyDisabled) {
+TEST_F(SequencesTest, GoesOnWhileItsBehaviourIsDisabled) {
     a->Enabled(false);
     a->Start(a->Act());
     world.Run(1.1f);
     EXPECT_EQ(diary, (Diary{"act", "acted"}));
 }
 
-TEST_F(SequencesTest, WaitingForWhatHasEndedDoesNotWait) {
+TEST_F(SequencesTest, AwaitingAnEndedSequenceGoesOnAtOnce) {
     a->Start(a->Awaits(false));
     EXPECT_EQ(diary, (Diary{"at once", "same frame"}));
     a->Start(a->ActTwice());
@@ -271,7 +271,7 @@ TEST_F(SequencesTest, WaitingForWhatHasEndedDoesNotWait) {
     EXPECT_EQ(diary, (Diary{"at once", "same frame", "act", "acted", "again", "act", "acted", "done"}));
 }
 
-TEST_F(SequencesTest, OneMayAnswerAValue) {
+TEST_F(SequencesTest, ASequenceCanReturnAValue) {
     for (const float seconds : {0.0f, 0.1f}) {
         diary.clear();
         a->Start(a->Asks("Shall we?", seconds));
@@ -288,7 +288,7 @@ TEST_F(SequencesTest, OneMayAnswerAValue) {
     a->Start(a->Asks("Shall we?", 0.1f));
     a->Stop(&Actor::Ask);
     world.Run(0.3f);
-    EXPECT_TRUE(diary.empty()) << "either may be stopped";
+    EXPECT_TRUE(diary.empty()) << "both sequences can be stopped";
     EXPECT_EQ(Sequences::Count(), 0u);
 }
 
@@ -307,7 +307,7 @@ TEST_F(SequencesTest, AnErrorEndsTheSequenceIsLoggedAndTheGameGoesOn) {
     EXPECT_TRUE(Log::Has("of \"A\" failed: unanswerable"));
 }
 
-TEST_F(SequencesTest, AQuestionMayStopTheOneThatAsks) {
+TEST_F(SequencesTest, AConditionMayStopTheSequenceThatWaitsForIt) {
     a->Start(a->AsksUntil());
     world.Frames(3);
     EXPECT_TRUE(diary.empty());
@@ -321,7 +321,7 @@ TEST_F(SequencesTest, ThirtyEndsOfFrameTakeThirtyFrames) {
     world.Frame();
     EXPECT_EQ(diary, Diary{"thirty"});
 
-    // Also for one that goes on in this very step, because somebody older has ended.
+    // This also holds for a sequence that goes on in the same step, because an older one has ended.
     diary.clear();
     const Running older = a->Start([]() -> Sequence { co_await EndOfFrame(); }());
     a->Start([](Running older) -> Sequence {
@@ -336,7 +336,7 @@ TEST_F(SequencesTest, ThirtyEndsOfFrameTakeThirtyFrames) {
     EXPECT_EQ(diary, (Diary{"first", "second"}));
 }
 
-TEST_F(SequencesTest, PausedGameTimeHoldsSecondsButNotRealSeconds) {
+TEST_F(SequencesTest, APauseStopsSecondsButNotRealSeconds) {
     const auto waits = []() -> Sequence {
         co_await RealSeconds(0.5f);
         Note("real");

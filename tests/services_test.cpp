@@ -92,7 +92,7 @@ TEST_F(Services, KeepScoresThatCouldNotBeReported) {
     EXPECT_FALSE(Preferences::Has("endless_hard"));
 }
 
-TEST_F(Services, HearOfAchievementsOnce) {
+TEST_F(Services, AreToldOfAnAchievementOnce) {
     Preferences::Whole("auto_login", 1);
     spawner->Init();
     spawner->Init();
@@ -113,7 +113,7 @@ TEST_F(Services, OpenWithTheAchievementsButton) {
     world.Frame();
     button->OnClick();
     button->OnClick();
-    EXPECT_EQ(Alert::Shown(), 1u) << "two taps, one question";
+    EXPECT_EQ(Alert::Shown(), 1u) << "a second tap must not open a second alert";
     Press("Achievements");
     EXPECT_EQ(client->shown, "Achievements");
 
@@ -123,7 +123,7 @@ TEST_F(Services, OpenWithTheAchievementsButton) {
     EXPECT_EQ(Alert::Shown(), 2u) << "a button that was hidden meanwhile works again";
 }
 
-TEST_F(Services, ShowAtTheLoginButtonWhoIsThere) {
+TEST_F(Services, ShowAtTheLoginButtonWhetherThePlayerIsSignedIn) {
     spawner->Init();
     Object* object = Templates::Load("Login")->Copy();
     auto* button = object->Get<GooglePlayLoginButton>();
@@ -164,7 +164,7 @@ TEST_F(Services, KeepASlotInTheCloud) {
     client->reachable = false;
     cloud->LoadCloudSavedFile("cloud_save", keep);
     world.Frames(4);
-    EXPECT_EQ(answers, 2) << "a saved game that cannot be opened never answers";
+    EXPECT_EQ(answers, 2) << "there is no callback if the saved game cannot be opened";
 }
 
 TEST(RemoteStorageTest, KeepsASlotForTheDesktopStore) {
@@ -199,7 +199,7 @@ TEST(RemoteStorageTest, KeepsASlotForTheDesktopStore) {
     EXPECT_EQ(last.saveGameFile, "slot");
 }
 
-TEST(Support, GetsASlotAfterManyTaps) {
+TEST(Support, ReceivesASavedGameAfterManyTaps) {
     ContentFolder folder;
     World world({.online = true, .saves = folder.path});
     Log::Quiet(true);

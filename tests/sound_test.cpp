@@ -7,7 +7,7 @@
 #include "engine/World.h"
 
 namespace {
-/// The first and the last page of an Ogg Vorbis file of so many seconds.
+/// Returns the first and the last page of an Ogg Vorbis file of this length.
 std::string Ogg(std::uint32_t seconds) {
     constexpr std::uint32_t RATE = 44100;
     const auto number = [](std::uint64_t value, int bytes) {
@@ -44,7 +44,7 @@ protected:
 TEST_F(SoundTest, ACuePlaysForItsLengthOfRealTime) {
     Time::Scale(0);
     Sound::Play("Tap", 0.5f, 0.4f);
-    EXPECT_TRUE(Sound::IsPlaying("Tap")) << "it is about to";
+    EXPECT_TRUE(Sound::IsPlaying("Tap")) << "a delayed sound counts as playing";
     EXPECT_FALSE(Sound::HasPlayed("Tap"));
     world->Run(0.5f);
     EXPECT_TRUE(Sound::HasPlayed("Tap"));
@@ -55,7 +55,7 @@ TEST_F(SoundTest, ACuePlaysForItsLengthOfRealTime) {
     EXPECT_FALSE(Sound::IsPlaying("Tap"));
     EXPECT_FALSE(Sound::HasPlayed("Tap", since));
 
-    // What is paused stands still; what comes later plays.
+    // A paused sound does not go on until it is resumed.
     Sound::Play("Tap", 1, 0, 0.7f);
     Sound::PauseAll();
     world->Run(2);
@@ -66,20 +66,20 @@ TEST_F(SoundTest, ACuePlaysForItsLengthOfRealTime) {
     Sound::Play("Tap", 1, 5);
     Sound::Stop("Tap", 1);
     world->Run(6);
-    EXPECT_FALSE(Sound::HasPlayed("Tap", since + 1)) << "stopped before it began";
+    EXPECT_FALSE(Sound::HasPlayed("Tap", since + 1)) << "the sound was stopped before its delay had ended";
 }
 
-TEST_F(SoundTest, TheTakesOfACueAreHeardInTurn) {
+TEST_F(SoundTest, TheVariantsOfASoundPlayInTurn) {
     for (const bool isLong : {false, true, false}) {
         Sound::Play("Bark");
-        Sound::Play("Bark");  // at once: nobody hears two
+        Sound::Play("Bark");  // ignored, since the same sound has just started
         world->Run(2);
         EXPECT_EQ(Sound::IsPlaying("Bark"), isLong);
         world->Run(2);
     }
 }
 
-TEST_F(SoundTest, OfOneCueNoMoreThanFourAreHeardAtOnce) {
+TEST_F(SoundTest, ASoundPlaysNoMoreThanFourTimesAtOnce) {
     const auto barks = [this](int count) {
         for (int i = 0; i < count; ++i, world->Run(0.1f)) Sound::Play("Bark");
         world->Run(4);
@@ -87,21 +87,21 @@ TEST_F(SoundTest, OfOneCueNoMoreThanFourAreHeardAtOnce) {
     barks(5);
     Sound::Play("Bark");
     world->Run(2);
-    EXPECT_FALSE(Sound::IsPlaying("Bark")) << "after four it is the short one's turn again";
+    EXPECT_FALSE(Sound::IsPlaying("Bark")) << "four have played, so the short variant is next";
 }
 
-TEST_F(SoundTest, OneOfManyCanFallSilent) {
+TEST_F(SoundTest, OneOfSeveralSoundsCanBeStopped) {
     for (const char* cue : {"Bark~2", "Tap", "Bark~2"}) Sound::Play(cue), world->Run(0.5f);
     const float before = Time::RealNow();
     Sound::StopOne("Bark~2", 2, 0.2f);
     while (Sound::IsPlaying("Bark~2")) world->Run(0.1f);
-    EXPECT_NEAR(Time::RealNow() - before, 1.5f, 0.2f) << "the first plays to its end";
+    EXPECT_NEAR(Time::RealNow() - before, 1.5f, 0.2f) << "the first sound must play to its end";
     Sound::Play("Bark~2");
     Sound::StopOne("Bark~2", 2);
-    EXPECT_TRUE(Sound::IsPlaying("Bark~2")) << "the one that is meant has ended";
+    EXPECT_TRUE(Sound::IsPlaying("Bark~2")) << "the sound that should be stopped has already ended";
 }
 
-TEST_F(SoundTest, UnknownCuesAreToldOnceAndDoNoHarm) {
+TEST_F(SoundTest, UnknownSoundsAreLoggedOnceAndIgnored) {
     for (const char* cue : {"None", "Broken", ""}) {
         EXPECT_FALSE(Sound::IsKnown(cue));
         const std::size_t since = Log::Written();
@@ -116,12 +116,12 @@ TEST_F(SoundTest, UnknownCuesAreToldOnceAndDoNoHarm) {
     EXPECT_EQ(Sound::Music(), "");
 }
 
-TEST_F(SoundTest, MusicGoesOnWhereItWasLeft) {
+TEST_F(SoundTest, MusicContinuesWhereItWasPaused) {
     Sound::PlayMusic("Song", 1, 0, 42.5f);
     world->Run(1);
     EXPECT_NEAR(Sound::MusicPosition(), 43.5f, 0.02f);
     world->Run(20);
-    EXPECT_NEAR(Sound::MusicPosition(), 3.5f, 0.1f) << "it goes round";
+    EXPECT_NEAR(Sound::MusicPosition(), 3.5f, 0.1f) << "the music must loop";
     Sound::PauseMusic();
     world->Run(5);
     Sound::ResumeMusic();
@@ -135,9 +135,9 @@ TEST_F(SoundTest, MusicGoesOnWhereItWasLeft) {
     Sound::FadeMusic(1, 1);
     Sound::Volume("Song", 0.25f);
     world->Run(1);
-    EXPECT_FLOAT_EQ(Sound::MusicVolume(), 0.25f) << "the fade is over";
+    EXPECT_FLOAT_EQ(Sound::MusicVolume(), 0.25f) << "the fade must be over";
 
-    // Fading out it counts as gone, so that the same piece can begin anew.
+    // Music that fades out counts as stopped, so that the same piece can be started again.
     Sound::StopMusic(0.5f);
     EXPECT_FALSE(Sound::IsPlaying("Song"));
     EXPECT_EQ(Sound::Music(), "");
@@ -146,5 +146,5 @@ TEST_F(SoundTest, MusicGoesOnWhereItWasLeft) {
     EXPECT_TRUE(Sound::IsPlaying("Song"));
     EXPECT_FLOAT_EQ(Sound::MusicVolume(), 1);
     Sound::PlayMusic("Other");
-    EXPECT_FALSE(Sound::IsPlaying("Song")) << "there is one channel";
+    EXPECT_FALSE(Sound::IsPlaying("Song")) << "only one piece of music plays at a time";
 }

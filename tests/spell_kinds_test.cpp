@@ -15,10 +15,10 @@
 #include "things/BulletController.h"
 #include "units/SummonerController.h"
 
-// What abilities can be built from, whether one of the game's own uses it yet or not.
+// The parts that abilities are built from, including those that no ability of the game uses yet.
 
 namespace {
-// Ten pictures a second. "Throw" and "Bow" have one moment, "Juggle" three.
+// Ten frames a second. "Throw" and "Bow" have one event, "Juggle" has three.
 const char* const JUGGLER = R"({"name": "Juggler", "scale": 1, "pages": ["Juggler.png"],
   "frames": [{"name": "0", "page": 0, "x": 0, "y": 0, "w": 1, "h": 1, "ox": 0, "oy": 0}],
   "clips": [{"name": "Idle", "rate": 10, "loop": true, "frames": [0, 0]},
@@ -50,7 +50,7 @@ protected:
     }
     void Write(const std::string& name, const std::string& text) {
         content.Write("Test/" + name + ".xml", text);
-        Resources::Open(Surroundings{.content = content.path});  // it is there from now on
+        Resources::Open(Surroundings{.content = content.path});  // finds the new file
     }
     void Effect(const std::string& name, const std::string& fragment, int seconds = 0) {
         Write(name,
@@ -58,7 +58,7 @@ protected:
                                    <Object name="Rest"><SpellLifeSpan durationInSeconds="{}"/></Object></Object>)",
                           fragment, seconds));
     }
-    /// A book with what lies beside it, in somebody's hand.
+    /// Writes a template with a spell book and other behaviours, and adds the book to the owner's staff.
     BaseSpellBook* Give(Object* owner, const std::string& behaviours, std::string name = {}) {
         if (name.empty()) name = "book " + std::to_string(++written);
         Write(name, "<Object>" + behaviours + "</Object>");
@@ -68,7 +68,7 @@ protected:
             staff = hand->Add<ZemStaff>();
         }
         auto* prefab = Templates::Load("Test/" + name)->Get<BaseSpellBook>();
-        // Each has a skill of its own, or it would take the place of the last.
+        // Two books with the same skill would replace each other.
         prefab->UnitSkill(static_cast<UnitSkill>(static_cast<int>(UnitSkill::BanditBuff) + ++written));
         return staff->AddSpell(prefab);
     }
@@ -79,7 +79,7 @@ protected:
         info.animator = info.caster->Child("Sprite")->Get<AnimatedSprite>();
         staff->Start(staff->CastSpell(book, info));
     }
-    /// Somebody has this done to him by the wolf.
+    /// Lets the wolf cast an effect with this fragment on the target.
     void Suffer(Object* target, const std::string& fragment, int seconds = 0) {
         const std::string name = "trick " + std::to_string(++written);
         Effect(name, fragment, seconds);
@@ -91,7 +91,7 @@ protected:
 };
 }  // namespace
 
-TEST_F(SpellKindsTest, ThingsLandAtTheMomentsOfTheCastersClips) {
+TEST_F(SpellKindsTest, SpellsHitAtTheEventsOfTheCastersClips) {
     struct Timing {
         const char *book, *moments;
     };
@@ -106,7 +106,7 @@ TEST_F(SpellKindsTest, ThingsLandAtTheMomentsOfTheCastersClips) {
               <AniTriggerSpellEffects triggerName="three" spellEffect="Test/hit"/></aniSpellEffects>
             </MultiAniTriggersSpellBook>)",
          "0.2 0.4 0.7 1.3"},
-        // Strictly in their order.
+        // The effects are triggered strictly in their order. "one" comes before "two" in the clip, so it is missed.
         {R"(<MultiAniTriggersSpellBook animationName="Juggle"><aniSpellEffects>
               <AniTriggerSpellEffects triggerName="two" spellEffect="Test/hit"/>
               <AniTriggerSpellEffects triggerName="one" spellEffect="Test/hit"/></aniSpellEffects>
@@ -131,7 +131,7 @@ TEST_F(SpellKindsTest, ThingsLandAtTheMomentsOfTheCastersClips) {
     }
 }
 
-TEST_F(SpellKindsTest, ABookThatIsTakenAwayInTheMiddleOfACastIsReadyForItsNextOwner) {
+TEST_F(SpellKindsTest, ASpellBookRemovedDuringACastIsReadyForItsNextOwner) {
     BaseSpellBook* book = Give(knight->object, R"(<MeleeSpellBook spellRespondLayer="Enemy" animationName="Throw"
         spellEffectPrefab="Test/hit"/>)",
                                "blow");
@@ -145,7 +145,7 @@ TEST_F(SpellKindsTest, ABookThatIsTakenAwayInTheMiddleOfACastIsReadyForItsNextOw
     EXPECT_FALSE(wolf->diary.IsHit());
 }
 
-TEST_F(SpellKindsTest, WhatIsThrownAtSomebodyWhoHasLeftFliesToWhereHeStood) {
+TEST_F(SpellKindsTest, AShotAtATargetThatHasLeftFliesToItsLastPosition) {
     content.Write("Prefabs/Weapon/Arrow.xml",
                   R"(<Object layer="Projectile"><BulletController bulletType="Arrow" bulletAnim="Hold"/><BoxCollider/>
                      <Object name="Body"><AnimatedSprite collection="Juggler"/></Object></Object>)");
@@ -168,7 +168,7 @@ TEST_F(SpellKindsTest, WhatIsThrownAtSomebodyWhoHasLeftFliesToWhereHeStood) {
     EXPECT_FALSE(wolf->diary.IsHit());
 }
 
-TEST_F(SpellKindsTest, WhatIsThrownFliesBetweenTheTwoAsOneSeesThem) {
+TEST_F(SpellKindsTest, AShotFliesBetweenThePositionsWhereTheFiguresAreDrawn) {
     content.Write("Prefabs/Weapon/Arrow.xml",
                   R"(<Object layer="Projectile"><BulletController bulletType="Arrow" bulletAnim="Hold"/><BoxCollider/>
                        <Object name="Body"><AnimatedSprite collection="Juggler"/></Object></Object>)");
@@ -190,7 +190,7 @@ TEST_F(SpellKindsTest, WhatIsThrownFliesBetweenTheTwoAsOneSeesThem) {
     EXPECT_NEAR(to, wolf->object->Position().x + 6, 0.5f);
 }
 
-TEST_F(SpellKindsTest, AnAuraIsThereAtOnceAndCatchesWhoeverWalksIn) {
+TEST_F(SpellKindsTest, AnAuraStartsAtOnceAndAffectsEnemiesThatEnterIt) {
     Write("aura", R"(<Object layer="Projectile"><AuraSpell/><Body/><SphereCollider/></Object>)");
     cub->object->Position({200, 0, 0});
     wolf->object->Position({60, 0, 0});
@@ -207,10 +207,10 @@ TEST_F(SpellKindsTest, AnAuraIsThereAtOnceAndCatchesWhoeverWalksIn) {
     knight->OnDeadEventHandler(knight->object);
     cub->object->Position({20, 0, 0});
     Run(1);
-    EXPECT_EQ(cub->diary.Text(), "") << "it went with its caster";
+    EXPECT_EQ(cub->diary.Text(), "") << "the aura must end with its caster";
 }
 
-TEST_F(SpellKindsTest, AShieldGoesWithItsOwnCasterAndIsAsBrightNextTime) {
+TEST_F(SpellKindsTest, AShieldFadesWithItsPresentCasterAndIsResetInThePool) {
     Write("shield", R"(<Object><AreaSpell pulseCount="-1" delayInSeconds="0" spellSprite="Picture"/>
                        <Object name="Picture"><AnimatedSprite collection="Juggler"/></Object></Object>)");
     auto* book = static_cast<AreaSpellBook*>(Give(knight->object, R"(<AreaSpellBook spellType="Shield"
@@ -228,7 +228,7 @@ TEST_F(SpellKindsTest, AShieldGoesWithItsOwnCasterAndIsAsBrightNextTime) {
 
     knight->OnDeadEventHandler(knight->object);
     Run(0.5f);
-    EXPECT_EQ(picture->Alpha(), 1) << "the book was his once";
+    EXPECT_EQ(picture->Alpha(), 1) << "the spell book no longer belongs to the knight";
     comrade->OnDeadEventHandler(comrade->object);
     Run(0.5f);
     EXPECT_LT(picture->Alpha(), 1);
@@ -236,10 +236,10 @@ TEST_F(SpellKindsTest, AShieldGoesWithItsOwnCasterAndIsAsBrightNextTime) {
     Pool::Return(shield);
     EXPECT_EQ(picture->Alpha(), 1);
     ASSERT_EQ(Pool::Take("Test/shield"), shield);
-    EXPECT_EQ(picture->CurrentFrame(), 0) << "it has just begun";
+    EXPECT_EQ(picture->CurrentFrame(), 0) << "a reused shield must start its clip again";
 }
 
-TEST_F(SpellKindsTest, WhatIsThrownInAHighArcActsWhenItArrives) {
+TEST_F(SpellKindsTest, AProjectileThrownInAnArcActsWhenItLands) {
     Write("stone", "<Object/>");
     auto* thrower = Object::Create("Thrower")->Add<ProjectileManager>();
     thrower->projectile = Templates::Load("Test/stone");
@@ -252,14 +252,14 @@ TEST_F(SpellKindsTest, WhatIsThrownInAHighArcActsWhenItArrives) {
     info.target = wolf->object;
     thrower->InitAndShoot(info, hit, 1);
     Run(0.3f);
-    EXPECT_GT(Scene::Find("stone")->Position().z, 7) << "over everybody";
+    EXPECT_GT(Scene::Find("stone")->Position().z, 7) << "the stone must fly above the characters";
     EXPECT_EQ(wolf->diary.Text(), "");
     Run(1);
     EXPECT_EQ(wolf->diary.Text(), "10 in 1");
     EXPECT_EQ(done, 1);
 }
 
-TEST_F(SpellKindsTest, ABookIsReadyAtOnceAndSoonerWhileAnEffectLasts) {
+TEST_F(SpellKindsTest, AnEffectEndsTheCooldownOfASpellBookAndShortensTheNextOnes) {
     BaseSpellBook* slow =
         Give(wolf->object, R"(<MeleeSpellBook spellRespondLayer="Player" coolDown="10"/>)", "slow_one");
     Cast(slow, knight->object);
@@ -272,9 +272,9 @@ TEST_F(SpellKindsTest, ABookIsReadyAtOnceAndSoonerWhileAnEffectLasts) {
     Run(0.8f);
     EXPECT_TRUE(slow->isCoolDowning);
     Run(0.4f);
-    EXPECT_FALSE(slow->isCoolDowning) << "a second instead of ten";
+    EXPECT_FALSE(slow->isCoolDowning) << "the cooldown lasts one second instead of ten";
     Run(4);
-    EXPECT_TRUE(slow->isCoolDowning) << "until somebody frees it";
+    EXPECT_TRUE(slow->isCoolDowning) << "after the effect, the spell book is blocked until the next one";
 }
 
 TEST_F(SpellKindsTest, ABlackHoleDrawsUnitsButNotTheSummoner) {
@@ -290,10 +290,10 @@ TEST_F(SpellKindsTest, ABlackHoleDrawsUnitsButNotTheSummoner) {
     EXPECT_EQ(summoner->object->Position().x, 50);
 }
 
-TEST_F(SpellKindsTest, EnemiesLeapToOtherPlaces) {
+TEST_F(SpellKindsTest, TeleportMovesTheCasterToASuitablePlace) {
     struct Leap {
         const char* how;
-        float least, most;  // from the summoner
+        float least, most;  // distance from the summoner
     };
     const Leap LEAPS[] = {
         {R"(<Teleport teleportLocation="230 0 0"/>)", 30, 30},
@@ -311,7 +311,7 @@ TEST_F(SpellKindsTest, EnemiesLeapToOtherPlaces) {
     }
 }
 
-TEST_F(SpellKindsTest, EnemiesCallOthersAndCopiesOfThemselves) {
+TEST_F(SpellKindsTest, EnemiesSpawnOthersAndCopiesOfThemselves) {
     std::vector<Foe*> pool;
     for (int i = 0; i < 6; ++i) pool.push_back(Make<Foe>("Enemy"));
     for (Foe* it : pool) {
@@ -343,7 +343,7 @@ TEST_F(SpellKindsTest, EnemiesCallOthersAndCopiesOfThemselves) {
 }
 
 TEST_F(SpellKindsTest, ConditionsTellWhenACastIsWorthIt) {
-    // The knight stands at 0, the wolf, with another behind it, and the cub at these places.
+    // The knight stands at 0. The wolf and the cub stand at these positions, and another enemy stands behind the wolf.
     struct Case {
         const char* condition;
         float wolf, cub;

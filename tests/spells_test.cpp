@@ -7,7 +7,7 @@
 #include "spells/SpellBooksLibrary.h"
 #include "things/BulletController.h"
 
-// All abilities of the library, cast among figures that only write down what is done to them.
+// Casts all abilities of the library among characters that only record what happens to them.
 
 namespace {
 class SpellsTest : public FigureTest {
@@ -21,7 +21,8 @@ protected:
         library = Templates::Load("Skills/SpellBooksLibrary")->Copy()->Get<SpellBooksLibrary>();
     }
 
-    /// The knight, or the wolf for what enemies do, learns this and nothing else.
+    /// Gives the knight, or the wolf for an enemy's skill, a staff with only this spell book. Returns a cast at a
+    /// suitable target.
     CastSpellInfo Learn(const SpellBookInfo& skill) {
         const bool isOfAClass = skill.classType != PlayerClassType::Summoner;
         caster = isOfAClass ? knight->object : wolf->object;
@@ -57,7 +58,7 @@ protected:
     }
 };
 
-/// "=" stands for the same as the one before.
+/// What each character's diary must contain. "=" means the same as the other character on that side.
 struct Ability {
     UnitSkill skill;
     float coolDown;  // seconds
@@ -207,7 +208,7 @@ TEST_F(SpellsTest, EveryAbilityDoesWhatItsBookSays) {
     }
 }
 
-TEST_F(SpellsTest, WhatIsSeenOfACastGoesFromTheCasterToTheTarget) {
+TEST_F(SpellsTest, SpellPicturesPointFromTheCasterToTheTarget) {
     struct Sight {
         UnitSkill skill;
         const char* picture;
@@ -230,7 +231,7 @@ TEST_F(SpellsTest, WhatIsSeenOfACastGoesFromTheCasterToTheTarget) {
         }
 }
 
-TEST_F(SpellsTest, FlamesThatAreRenewedBurnOn) {
+TEST_F(SpellsTest, RenewingABuffDoesNotRestartItsClip) {
     const CastSpellInfo info = Learn(*library->GetSpellBookInfo(UnitSkill::Might));
     const auto flames = [&](float after) -> std::string {
         staff->Start(staff->CastSpell(staff->SpellBooks().front(), info));
@@ -244,7 +245,7 @@ TEST_F(SpellsTest, FlamesThatAreRenewedBurnOn) {
     EXPECT_EQ(flames(0.1f), "Loop");
 }
 
-TEST_F(SpellsTest, WhatIsThrownFliesOverEverybodyEachTime) {
+TEST_F(SpellsTest, ThrownBulletsEndInFrontOfTheCharactersOnEveryFlight) {
     for (const EnumType::Name& kind : static_cast<const EnumType&>(TypeOf<BulletType>()).names)
         for (int flight = 0; flight < 2; ++flight) {
             BulletController* shot =
@@ -255,7 +256,7 @@ TEST_F(SpellsTest, WhatIsThrownFliesOverEverybodyEachTime) {
         }
 }
 
-TEST_F(SpellsTest, TheLibraryCanBeWorkedOnAsText) {
+TEST_F(SpellsTest, TheLibraryCanBeWrittenAsTextAndReadBack) {
     const std::string text = SpellBookInfo::Serialize(library->spellBookInfos);
     const std::vector<SpellBookInfo> read = SpellBookInfo::BatchDeserialize(text);
     EXPECT_EQ(read.size(), library->spellBookInfos.size());
@@ -263,7 +264,7 @@ TEST_F(SpellsTest, TheLibraryCanBeWorkedOnAsText) {
     EXPECT_EQ(read[1].unitSkill, library->spellBookInfos[1].unitSkill);
 }
 
-TEST_F(SpellsTest, ADarkwalkerWhistlesForTwoBats) {
+TEST_F(SpellsTest, ADarkwalkerSummonsTwoBats) {
     std::vector<Foe*> asleep;
     for (int i = 0; i < 3; ++i) asleep.emplace_back(Make<Foe>("Enemy"))->classType = EnemyClassType::Cursed_Bat;
     Cast(*library->GetSpellBookInfo(UnitSkill::SummonBats));
@@ -272,11 +273,11 @@ TEST_F(SpellsTest, ADarkwalkerWhistlesForTwoBats) {
     const BaseSpellBook* whistle = staff->SpellBooks().front();
     EXPECT_TRUE(whistle->isCoolDowning);
     wolf->EnabledEventHandler(wolf->object);
-    EXPECT_FALSE(whistle->isCoolDowning) << "his next life has not whistled yet";
+    EXPECT_FALSE(whistle->isCoolDowning) << "the next life starts without a cooldown";
 }
 
-// Dead, sent home, or made to learn something else; early and late in the clip, and when things are in the air.
-TEST_F(SpellsTest, WhoeverIsStruckDownInTheMiddleOfACastLeavesNothingBehind) {
+// Each cast is interrupted by death, by disabling the caster or by removing its spell book, at nine moments.
+TEST_F(SpellsTest, AnInterruptedCastLeavesNothingBehind) {
     for (const SpellBookInfo& skill : library->spellBookInfos) {
         SCOPED_TRACE(boost::describe::enum_to_string(skill.unitSkill, ""));
         for (int i = 0; i < 9; ++i) {
@@ -299,24 +300,24 @@ TEST_F(SpellsTest, WhoeverIsStruckDownInTheMiddleOfACastLeavesNothingBehind) {
     }
 }
 
-TEST_F(SpellsTest, ABookIsOfferedWhenItIsWorthItAndItsTargetInReach) {
+TEST_F(SpellsTest, ASpellBookIsReadyWhenItsConditionHoldsAndItsTargetIsInRange) {
     const auto offers = [this](CastSpellInfo& info) { return !staff->GetReadiedSpellBooks(info, false).empty(); };
 
     CastSpellInfo strike = Learn(*library->GetSpellBookInfo(UnitSkill::SuretyStrike));
     EXPECT_TRUE(offers(strike));
-    EXPECT_FALSE(offers(strike)) << "it looks only once a second";
+    EXPECT_FALSE(offers(strike)) << "the condition is checked only once a second";
     Run(1.1f);
     wolf->object->Position({30, 0, 0});
     EXPECT_FALSE(offers(strike));
     wolf->object->Position({15, 0, 0});
 
-    // Two are a crowd, if they stay together for a while.
+    // Two enemies are enough for an area spell, if they stay together for a while.
     CastSpellInfo nova = Learn(*library->GetSpellBookInfo(UnitSkill::FrostNova));
     EXPECT_FALSE(offers(nova));
     Run(1.1f);
     EXPECT_TRUE(offers(nova));
 
-    // Help finds whoever needs it, wherever they stand.
+    // A healing spell finds the unit that needs it, at any distance.
     for (Friend* it : {knight, comrade}) it->characterDetail.baseHealth = it->characterDetail.health = 100;
     CastSpellInfo light = Learn(*library->GetSpellBookInfo(UnitSkill::HealingHeart));
     light.target = wolf->object;
@@ -328,7 +329,7 @@ TEST_F(SpellsTest, ABookIsOfferedWhenItIsWorthItAndItsTargetInReach) {
     EXPECT_EQ(light.target, comrade->object);
 }
 
-TEST_F(SpellsTest, AChainJumpsToTheNearestWhoHasNotBeenHit) {
+TEST_F(SpellsTest, AChainJumpsToTheNearestTargetThatWasNotHitYet) {
     std::vector<Friend*> row{comrade};
     for (int i = 0; i < 4; ++i) row.push_back(Make<Friend>("Player"));
     world->Frame();
@@ -338,7 +339,7 @@ TEST_F(SpellsTest, AChainJumpsToTheNearestWhoHasNotBeenHit) {
         it->object->Position({x += 30, 0, 0});
     }
     row.back()->object->Position({250, 0, 0});
-    Cast(*library->GetSpellBookInfo(UnitSkill::Bless));  // three times on
+    Cast(*library->GetSpellBookInfo(UnitSkill::Bless));  // jumps three times
     Run(5);
     std::vector<std::string> healed;
     for (const Friend* it : row) healed.push_back(it->diary.Text().empty() ? "no" : "yes");

@@ -16,7 +16,7 @@
 #include "things/TrollTrapController.h"
 
 namespace {
-// Pictures of a bush in autumn. Each clip lasts half a second.
+// Clips of a purple bush. Each lasts half a second.
 const char* const BUSH = R"({"name": "Bush", "scale": 1, "pages": ["Bush.png"],
   "frames": [{"name": "0", "page": 0, "x": 0, "y": 0, "w": 1, "h": 1, "ox": 0, "oy": 0}],
   "clips": [{"name": "Purple Bush Idle", "rate": 4, "loop": true, "frames": [0, 0]},
@@ -88,7 +88,7 @@ protected:
     static T* Make(const char* name) {
         return Templates::Load(std::string("Prefabs/") + name)->Copy()->Get<T>();
     }
-    /// A wolf that can do something more.
+    /// Spawns a wolf from a template that adds a skill to it.
     static EnemyController* Wolf(const char* name, vec3 place = {5, 0, 0}) {
         Pool(name, 1);
         EnemyController* wolf = Spawn(Group(Mode::Blockage, 1)).front();
@@ -107,8 +107,8 @@ protected:
 
 // ---- skills
 
-TEST_F(StageObjects, ABlastHurtsWhoeverIsNearAndComesBackAfterAWhile) {
-    auto* skill = Make<ActiveSkill_AoE>("Blaster");  // its enemy sleeps, and leaves it to us
+TEST_F(StageObjects, AnAreaAttackHurtsUnitsInRangeAndCoolsDown) {
+    auto* skill = Make<ActiveSkill_AoE>("Blaster");  // its enemy is disabled, so only the test uses the skill
     skill->object->Position({5, 0, 0});
     SummonerController::summoner->characterDetail.evadeRate = -1;
     skill->Enabled(true);
@@ -126,11 +126,11 @@ TEST_F(StageObjects, ABlastHurtsWhoeverIsNearAndComesBackAfterAWhile) {
     EXPECT_EQ(harm, "12 18 0 ");
 }
 
-TEST_F(StageObjects, ACallerHasItsPlacesInTurnAndOnlyPaysForThoseWhoCome) {
+TEST_F(StageObjects, ReinforcementsUseTheSpawnPointsInTurnAndCountOnlyIfTheyCome) {
     EnemyController* caller = Wolf("Caller", {500, 0, 0});
     auto* skill = caller->object->Get<ActiveSkill_Reinforcement>();
     skill->UseSkill();
-    EXPECT_EQ(skill->reinforcementCount, 4) << "the pool is empty";
+    EXPECT_EQ(skill->reinforcementCount, 4) << "the pool was empty, so this call must not count";
 
     Pool("Other", 5);
     skill->AssignSpawnPoints({{vec3(300, 0, 0)}, {vec3(400, 0, 0)}, {vec3(600, 0, 0)}});
@@ -147,10 +147,10 @@ TEST_F(StageObjects, ACallerHasItsPlacesInTurnAndOnlyPaysForThoseWhoCome) {
     EXPECT_EQ(places, "3 4 6 3 ");
     Hit(caller, 999);
     world->Run(2);
-    EXPECT_EQ(skill->reinforcementCount, 4) << "its next life has all calls again";
+    EXPECT_EQ(skill->reinforcementCount, 4) << "the next life must have all its calls again";
 }
 
-TEST_F(StageObjects, WhoeverStealsLifeGetsAHalfToTheEvenSide) {
+TEST_F(StageObjects, LifestealRoundsHalvesToTheEvenNumber) {
     EnemyController* thief = Wolf("Thief");
     thief->enemyDetail.health = 10;
     for (const auto& [damage, health] : {std::pair(10, 12), std::pair(14, 16), std::pair(0, 16)}) {
@@ -161,7 +161,7 @@ TEST_F(StageObjects, WhoeverStealsLifeGetsAHalfToTheEvenSide) {
     }
 }
 
-TEST_F(StageObjects, OfSpecialBlowsTheFirstThatIsReadyComesFirst) {
+TEST_F(StageObjects, TheFirstSpecialAttackInTheListThatIsReadyIsUsed) {
     auto* skill = Make<ActiveSkill_SpecialAttack>("Boxer");
     skill->Enabled(true);
     std::string told;
@@ -174,7 +174,7 @@ TEST_F(StageObjects, OfSpecialBlowsTheFirstThatIsReadyComesFirst) {
     EXPECT_EQ(told, "none Jab Hook Jab ");
 }
 
-TEST_F(StageObjects, PoisonComesWithEveryBlowEvenIfItMisses) {
+TEST_F(StageObjects, AnAilmentAttackPoisonsEvenIfItMisses) {
     Wolf("Snake", {40, 0, 0});
     EXPECT_EQ(SummonerController::summoner->CurrentAilment(), StatusAilment::Normal);
     world->Run(12);
@@ -182,7 +182,7 @@ TEST_F(StageObjects, PoisonComesWithEveryBlowEvenIfItMisses) {
     EXPECT_EQ(Harm(), 0);
 }
 
-TEST_F(StageObjects, WhoeverBlowsUpHarmsOnlyThoseWhoAreNear) {
+TEST_F(StageObjects, AnExplosionHurtsOnlyUnitsInRange) {
     for (const auto& [place, harm, ailment] :
          {std::tuple(200.0f, 0, StatusAilment::Normal), std::tuple(9.0f, 16, StatusAilment::Poison)}) {
         Hit(Wolf("Bomb", {place, 0, 0}), 999);
@@ -203,7 +203,7 @@ TEST_F(StageObjects, AWoundedEnemyRetreatsOnceForEachThresholdAndComesBack) {
     EXPECT_EQ(retreats, "no yes yes no ");
 }
 
-TEST_F(StageObjects, WhereOneFallsOthersGetUp) {
+TEST_F(StageObjects, MultiplySpawnsOthersWhereTheEnemyHasDied) {
     Pool("Other", 3);
     EnemyController* wolf = Wolf("Twin", {300, 0, 0});
     Hit(wolf, 999);
@@ -213,7 +213,7 @@ TEST_F(StageObjects, WhereOneFallsOthersGetUp) {
         EXPECT_NEAR(enemy->object->Position().x, 300, 30);
 }
 
-TEST_F(StageObjects, AnInvisibleEnemyShowsItselfWhenItIsDetectedAndStruckOrNear) {
+TEST_F(StageObjects, AnInvisibleEnemyAppearsWhenItIsHitAfterItsDetection) {
     EnemyController* wolf = Wolf("Ghost", {400, 0, 0});
     PassiveSkill_Invisibility* skill = wolf->InvisibilitySkill();
     wolf->speed = 0;
@@ -223,7 +223,7 @@ TEST_F(StageObjects, AnInvisibleEnemyShowsItselfWhenItIsDetectedAndStruckOrNear)
     ASSERT_TRUE(skill->IsInvisible());
     Hit(wolf, 1);
     world->Run(1);
-    EXPECT_TRUE(skill->IsInvisible()) << "a blow in the dark";
+    EXPECT_TRUE(skill->IsInvisible()) << "a hit before the detection must not reveal the enemy";
     skill->Detected();
     world->Run(1);
     EXPECT_FLOAT_EQ(wolf->Sprite()->Alpha(), 0.5f);
@@ -232,7 +232,7 @@ TEST_F(StageObjects, AnInvisibleEnemyShowsItselfWhenItIsDetectedAndStruckOrNear)
     EXPECT_FLOAT_EQ(wolf->Sprite()->Alpha(), 1);
 }
 
-TEST_F(StageObjects, AnInvisibleEnemyStaysInSightEvenIfItIsStruckAsSoonAsItIsDetected) {
+TEST_F(StageObjects, AnInvisibleEnemyStaysVisibleIfItIsHitAsSoonAsItIsDetected) {
     EnemyController* wolf = Wolf("Ghost", {400, 0, 0});
     wolf->ActivateEnemy(false);
     wolf->ChangeTarget(SummonerController::summoner);
@@ -244,9 +244,9 @@ TEST_F(StageObjects, AnInvisibleEnemyStaysInSightEvenIfItIsStruckAsSoonAsItIsDet
     EXPECT_FLOAT_EQ(wolf->Sprite()->Alpha(), 1);
 }
 
-// ---- what waits in the ground
+// ---- traps
 
-TEST_F(StageObjects, ATrapHoldsEverybodyUntilItIsTappedOrDead) {
+TEST_F(StageObjects, ATrapEnemyHoldsUnitsUntilItIsTappedOrDies) {
     Make<EnemyController>("Root");
     EnemySpawn record = Group(Mode::Disguised, 1);
     record.multipleSpawns = {{EnemyClassType::Trapnemy, 1}};
@@ -256,7 +256,7 @@ TEST_F(StageObjects, ATrapHoldsEverybodyUntilItIsTappedOrDead) {
     PlayerController* summoner = SummonerController::summoner;
     const auto isHeld = [summoner] { return summoner->CurrentAilment() == StatusAilment::Entangle; };
     world->Run(5);
-    EXPECT_FALSE(isHeld()) << "nobody has called it";
+    EXPECT_FALSE(isHeld()) << "the trap's trigger has not fired yet";
 
     PathPointController::InitiateTriggerEvent("Horn");
     trap->AddStat({.affectedStat = BuffType::Stun});
@@ -269,7 +269,7 @@ TEST_F(StageObjects, ATrapHoldsEverybodyUntilItIsTappedOrDead) {
         ASSERT_TRUE(isHeld()) << ToText(trap->CurrentState());
         const int before = calls;
         world->Run(1.5f);
-        EXPECT_GT(calls, before) << "whoever does not know what to do is told";
+        EXPECT_GT(calls, before) << "the event must fire again until the player frees the unit";
         int count = 0;
         for (; isHeld() && count < 9; ++count) trap->object->Call("OnTapEnemyTrap");
         taps += std::to_string(count) + " ";
@@ -284,7 +284,7 @@ TEST_F(StageObjects, ATrapHoldsEverybodyUntilItIsTappedOrDead) {
     EXPECT_TRUE(EnemyTrapController::activeEnemyTraps.Empty());
 }
 
-TEST_F(StageObjects, EachTapMakesATrapOfTheTrollsWeaker) {
+TEST_F(StageObjects, EachTapWeakensATrollTrap) {
     struct Case {
         int taps, maxUsage, harm;
     };
@@ -300,7 +300,7 @@ TEST_F(StageObjects, EachTapMakesATrapOfTheTrollsWeaker) {
         record.triggerSetsAND = {{.triggerSets = {{TriggerSet::Type::After_X_Die, 1, false}}}};
         TrollTrapController::Spawn(record);
         EXPECT_TRUE(TrollTrapController::CheckHit({15, 0, 0}, 10));
-        EXPECT_EQ(trap->Usage(), 0) << "nobody has seen it yet";
+        EXPECT_EQ(trap->Usage(), 0) << "a tap on a trap that is still hidden must not count";
 
         world->Run(1);
         for (int i = 0; i < taps; ++i) TrollTrapController::CheckHit({17, 0, 0}, 10);
@@ -315,7 +315,7 @@ TEST_F(StageObjects, EachTapMakesATrapOfTheTrollsWeaker) {
     }
 }
 
-TEST_F(StageObjects, ATrapOfTheTrollsSpringsOnceEvenIfItIsTappedMeanwhile) {
+TEST_F(StageObjects, ATrollTrapTriggersOnceEvenIfItIsTappedMeanwhile) {
     auto* trap = Make<TrollTrapController>("Pit");
     trap->maxUsage = 3;
     trap->attackStateAnims = {"Attack"};
@@ -329,12 +329,12 @@ TEST_F(StageObjects, ATrapOfTheTrollsSpringsOnceEvenIfItIsTappedMeanwhile) {
     EXPECT_EQ(Harm(), 30);
     EXPECT_FALSE(trap->Enabled());
     TrollTrapController::Spawn(record);
-    EXPECT_TRUE(trap->object->GetBelow<AnimatedSprite>()->IsPlaying("Idle")) << "it is whole again";
+    EXPECT_TRUE(trap->object->GetBelow<AnimatedSprite>()->IsPlaying("Idle")) << "a reused trap must be reset";
 }
 
-// ---- what stands in the way
+// ---- obstacles, bushes, switches and reinforcers
 
-TEST_F(StageObjects, AnObstacleKeepsBothSidesApartUntilItBreaks) {
+TEST_F(StageObjects, AnObstacleSeparatesBothSidesUntilItIsDestroyed) {
     const auto make = [this] { return Make<ObstacleController>("Logs"); };
     ObstacleController *gate = make(), *other = make();
     using Type = TriggerSet::Type;
@@ -352,7 +352,7 @@ TEST_F(StageObjects, AnObstacleKeepsBothSidesApartUntilItBreaks) {
     record.faceLeft = true;
     ObstacleController::Spawn(record);
 
-    // The player comes from the right. Whoever takes a place leaves the one behind it to the next.
+    // The player's units have their places on the right. When the front place is taken, the one behind it is offered.
     const auto places = [](ObstacleController* obstacle, bool isPlayer) {
         std::string told;
         while (BattlePoint* point =
@@ -386,12 +386,12 @@ TEST_F(StageObjects, AnObstacleKeepsBothSidesApartUntilItBreaks) {
     PathPointController::InitiateTriggerEvent("End");
     EXPECT_EQ(SummonerController::ActiveObstacle(), other);
 
-    // Who has his place behind it stands before it; beyond its end the way is free.
+    // InFront moves a place behind the obstacle to its front. A place beyond the end of the obstacle stays as it is.
     EXPECT_FLOAT_EQ(ObstacleController::InFront({57, 0, 13}).x, 63.2f);
     EXPECT_FLOAT_EQ(ObstacleController::InFront({57, 0, 20}).x, 57);
 }
 
-TEST_F(StageObjects, ABushShakesInItsSeasonAndIsWholeAgainForTheNext) {
+TEST_F(StageObjects, ABushShakesInTheStagesColourAndIsResetAfterItHasSpread) {
     auto* bush = Make<BushesController>("Hedge");
     SceneAssetSpawn record;
     record.name = "Hedge";
@@ -414,7 +414,7 @@ TEST_F(StageObjects, ABushShakesInItsSeasonAndIsWholeAgainForTheNext) {
     EXPECT_EQ(told, "Purple Bush Idle, Purple Bush Idle, Purple Bush Tap, Purple Bush Idle, , Purple Bush Idle");
 }
 
-TEST_F(StageObjects, ASwitchFiresOnceAfterItsTapsAndSteps) {
+TEST_F(StageObjects, ASwitchFiresOnceAfterEnoughTapsAndSteps) {
     using Tap = SwitchSpawn::TapType;
     struct Case {
         Tap takes;
@@ -436,7 +436,7 @@ TEST_F(StageObjects, ASwitchFiresOnceAfterItsTapsAndSteps) {
         record.activateTrigger = "Horn";
         record.fadeInActivate = record.disableOnTapEnd = true;
         SwitchController::Spawn(record);
-        EXPECT_FALSE(SwitchController::CheckInteraction({}, it.uses.front())) << "it waits for the horn";
+        EXPECT_FALSE(SwitchController::CheckInteraction({}, it.uses.front())) << "the switch must wait for its trigger";
         PathPointController::InitiateTriggerEvent("Horn");
         world->Run(1.5f);
         for (const Tap use : it.uses)
@@ -451,7 +451,7 @@ TEST_F(StageObjects, ASwitchFiresOnceAfterItsTapsAndSteps) {
     }
 }
 
-TEST_F(StageObjects, AReinforcerKeepsToItsPlanAndCountsTheDead) {
+TEST_F(StageObjects, AStaticReinforcerFollowsItsPlanAndCountsItsDeadEnemies) {
     Pool("Wolf", 4);
     EnemySpawn plan;
     plan.name = plan.id = "Camp";
@@ -478,7 +478,7 @@ TEST_F(StageObjects, AReinforcerKeepsToItsPlanAndCountsTheDead) {
     }
     EXPECT_EQ(told, "0 1 1 2 2 ");
     for (EnemyController* wolf : EnemyController::enabledEnemies.All()) {
-        EXPECT_NEAR(wolf->object->Position().x, 540, 8) << "they gather at the end";
+        EXPECT_NEAR(wolf->object->Position().x, 540, 8) << "the enemies walk to the last target location";
         EXPECT_FALSE(Fired("Camp T-0"));
         wolf->ActivateEnemy(false);
         Hit(wolf, 999);

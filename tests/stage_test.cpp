@@ -10,7 +10,7 @@
 #include "records/AilmentDetail.h"
 #include "records/PlayerClassType.h"
 
-// What a stage tells the battle, and what both sides of a fight share.
+// The data of a stage, and the rules of damage that both sides share.
 
 namespace {
 
@@ -62,14 +62,15 @@ protected:
 
 }  // namespace
 
-TEST_F(StageTest, TellsWhatItsAuthorWrote) {
+TEST_F(StageTest, ReturnsTheDataOfTheStage) {
     EXPECT_EQ(SceneInfoController::CurrentSceneName(), "Ford");
-    EXPECT_EQ(SceneInfoController::GetNearestPathPoint(vec3(30, 500, 0))->name, "Bank") << "height does not count";
+    EXPECT_EQ(SceneInfoController::GetNearestPathPoint(vec3(30, 500, 0))->name, "Bank") << "height must be ignored";
     EXPECT_EQ(SceneInfoController::EndPoint()->name, "Bank");
     EXPECT_EQ(SceneInfoController::GetMaxUpgradeLevel(PlayerClassType::Rogue), 2);
 
     const auto wolves = SceneInfoController::GetEnemySpawn("Wolves");
-    EXPECT_TRUE(wolves->multipleSpawns.empty()) << "they come as the pack that turns into them";
+    EXPECT_TRUE(wolves->multipleSpawns.empty())
+        << "a Buffer group turns into these wolves, so they do not spawn by themselves";
     const std::set<std::string> howl = {"Howl"}, bark = {"Bark"};
     EXPECT_EQ(SceneInfoController::GetEnemySpawns(EnemySpawnMode::Ambush, howl), std::vector{wolves});
     EXPECT_TRUE(SceneInfoController::GetEnemySpawns(EnemySpawnMode::Ambush, bark).empty());
@@ -80,13 +81,14 @@ TEST_F(StageTest, TellsWhatItsAuthorWrote) {
     EXPECT_TRUE(SceneInfoController::EnemySpawns().empty());
 }
 
-TEST_F(StageTest, HandsOutWhatComesOnce) {
+TEST_F(StageTest, ReturnsNpcsAndCardUnlocksOnlyOnce) {
     EXPECT_EQ(SceneInfoController::GetNPCSpawns("Bank").size(), 1u);
     EXPECT_TRUE(SceneInfoController::GetNPCSpawns("Bank").empty());
 
     EXPECT_TRUE(SceneInfoController::IsAllowed(PlayerClassType::Knight));
-    EXPECT_FALSE(SceneInfoController::IsAllowed(PlayerClassType::Archer)) << "its card waits to be won";
-    EXPECT_FALSE(SceneInfoController::IsAllowed(PlayerClassType::Rogue)) << "nobody can summon it";
+    EXPECT_FALSE(SceneInfoController::IsAllowed(PlayerClassType::Archer)) << "the archer's card is not unlocked yet";
+    EXPECT_FALSE(SceneInfoController::IsAllowed(PlayerClassType::Rogue))
+        << "the stage does not let the player summon a rogue";
     using enum SceneInfoData::CardUnlock::SpawnType;
     EXPECT_FALSE(SceneInfoController::GetCardUnlock(Direct));
     EXPECT_EQ(SceneInfoController::GetCardUnlock(Item)->classType, PlayerClassType::Archer);
@@ -99,7 +101,7 @@ TEST_F(StageTest, HandsOutWhatComesOnce) {
     EXPECT_FALSE(SceneInfoController::LockMap().isLock);
 }
 
-TEST_F(StageTest, EndlessWavesComeFasterAndThenBeginAnew) {
+TEST_F(StageTest, EndlessWavesComeFasterUntilTheIntervalStartsAgain) {
     GameController::gameController = Object::Create("Game")->Add<GameController>();
     GameController::GameState(GameController::State::Start);
     auto* endless = stage->Add<EndlessModeHandler>();

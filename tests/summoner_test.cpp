@@ -47,7 +47,7 @@ protected:
         SmallBattle::SetUp();
         ASSERT_EQ(EnemyController::enabledEnemies.Count(), 2u);
     }
-    /// Chooses a skill and uses it there, as a finger does.
+    /// Selects a skill and uses it at this place, as a touch does.
     static void Use(Skill::Type type, vec3 place) {
         SummonerController::CurrentActiveSkill(type);
         SummonerController::SetupActiveSkill(place);
@@ -61,9 +61,9 @@ protected:
 };
 }  // namespace
 
-// ---- slots, mana, experience
+// ---- slots, mana and experience
 
-TEST_F(SummonerTest, ALevelBringsAnotherPlaceOnTheWheel) {
+TEST_F(SummonerTest, ALevelUpAddsASlot) {
     const auto places = [] {
         std::string text;
         for (const auto& slot : SummonerController::GetSummonSlots())
@@ -80,21 +80,21 @@ TEST_F(SummonerTest, ALevelBringsAnotherPlaceOnTheWheel) {
     SummonerController::Mana(15);
     SummonerController::LevelUp_Summoner();
     SummonerController::Mana(15);
-    SummonerController::LevelUp_Summoner();  // one at a time
+    SummonerController::LevelUp_Summoner();  // ignored: only one level-up at a time
     EXPECT_EQ(SummonerController::Mana(), 15);
     world->Run(5);
     EXPECT_EQ(SummonerController::Level(), 2);
     ASSERT_EQ(SummonerController::GetSummonSlots().size(), 4u);
     EXPECT_NEAR(SummonerController::GetSummonSlots()[1]->transform->LocalPosition().x, 12.8f, 0.01f);
-    EXPECT_FALSE(SummonerController::CanUpgrade()) << "there is no further level";
+    EXPECT_FALSE(SummonerController::CanUpgrade()) << "this is the highest level";
 }
 
-TEST_F(SummonerTest, WhoeverWasPaidForComes) {
+TEST_F(SummonerTest, UnitsThatWerePaidForArriveAndCanSwapSlots) {
     Summon(0);
     world->Frames(2);
     Summon(1);
     EXPECT_EQ(SummonerController::Mana(), 80);
-    Summon(2);  // nobody is left
+    Summon(2);  // ignored: no knight is left in the pool
     EXPECT_EQ(SummonerController::Mana(), 80);
     world->Run(5);
     EXPECT_EQ(PlayerController::enabledFollowers.Count(), 2u);
@@ -106,10 +106,10 @@ TEST_F(SummonerTest, WhoeverWasPaidForComes) {
     SummonerController::ReposUnit(first, slots[1].get());
     world->Run(2);
     EXPECT_EQ(PlayerController::UnitWithSummonSlot(slots[1].get()), first);
-    EXPECT_TRUE(PlayerController::UnitWithSummonSlot(slots[0].get())) << "they change places";
+    EXPECT_TRUE(PlayerController::UnitWithSummonSlot(slots[0].get())) << "the two knights must swap their slots";
 }
 
-TEST_F(SummonerTest, ManaAndExperienceKeepWithinTheirBounds) {
+TEST_F(SummonerTest, ManaAndExperienceAreClamped) {
     SummonerController::IncrementMana(20);
     SummonerController::DecrementMana(500);
     EXPECT_EQ(SummonerController::Mana(), 0);
@@ -123,9 +123,9 @@ TEST_F(SummonerTest, ManaAndExperienceKeepWithinTheirBounds) {
     EXPECT_EQ(SummonerController::TotalMana(), 120);
 }
 
-// ---- her way
+// ---- walking and waiting
 
-TEST_F(SummonerTest, SheStaysAsLongAsThePointWants) {
+TEST_F(SummonerTest, SheStaysUntilTheConditionOfThePathPointIsMet) {
     const auto wait = [](Stay::Mode mode) {
         Stay condition;
         condition.mode = mode;
@@ -135,7 +135,7 @@ TEST_F(SummonerTest, SheStaysAsLongAsThePointWants) {
         return condition;
     };
     SummonerController::StayInBattle(wait(Stay::Mode::ByEnemySpawns));
-    EXPECT_FALSE(SummonerController::canStayInBattle()) << "nobody has to be defeated";
+    EXPECT_FALSE(SummonerController::canStayInBattle()) << "there is no enemy to defeat";
 
     SummonerController::StayInBattle(wait(Stay::Mode::ByTime));
     EXPECT_EQ(SummonerController::MoveRangeRadius(), 55);
@@ -156,7 +156,7 @@ TEST_F(SummonerTest, SheStaysAsLongAsThePointWants) {
     world->Run(6);
     const float before = SummonerController::summoner->object->Position().x;
     world->Run(1);
-    EXPECT_NEAR(SummonerController::summoner->object->Position().x - before, 10, 0.5f) << "and walks on";
+    EXPECT_NEAR(SummonerController::summoner->object->Position().x - before, 10, 0.5f) << "she must walk on";
 }
 
 class LateTeleport : public SummonerTest {
@@ -176,7 +176,7 @@ class LateTeleport : public SummonerTest {
     }
 };
 
-TEST_F(LateTeleport, SheStandsStillUntilItComes) {
+TEST_F(LateTeleport, SheStandsStillUntilTheTeleportHappens) {
     const PlayerController* summoner = SummonerController::summoner;
     for (int frame = 0; frame < 600 && SummonerController::CanMoveForced(); ++frame) world->Frame();
     ASSERT_FALSE(SummonerController::CanMoveForced());
@@ -191,7 +191,7 @@ TEST_F(LateTeleport, SheStandsStillUntilItComes) {
     EXPECT_GT(summoner->object->Position().x, 800000);
 }
 
-TEST_F(LateTeleport, SheArrivesThoughTheCameraTurnsToHerInThatFrame) {
+TEST_F(LateTeleport, SheArrivesEvenIfTheCameraRefocusesInThatFrame) {
     for (int frame = 0; frame < 600 && SummonerController::CanMoveForced(); ++frame) world->Frame();
     world->Run(1);
     BattleCamera& camera = GameController::TheCamera();
@@ -202,13 +202,13 @@ TEST_F(LateTeleport, SheArrivesThoughTheCameraTurnsToHerInThatFrame) {
     EXPECT_EQ(PathPointController::FiredTriggers().back(), "Elsewhere");
 }
 
-TEST_F(SummonerTest, ASummonLeavesHerInTheFightThatBeganMeanwhile) {
+TEST_F(SummonerTest, SheStaysInAFightThatStartsWhileSheSummons) {
     Stay condition;
     condition.mode = Stay::Mode::ByTime;
     condition.stayTime = 10;
     SummonerController::StayInBattle(condition);
     world->Run(0.5f);
-    ASSERT_FALSE(SummonerController::IsEngaged()) << "she draws her weapon";
+    ASSERT_FALSE(SummonerController::IsEngaged()) << "she is still drawing her weapon";
     Summon(0);
     world->Run(1);
     EXPECT_TRUE(SummonerController::IsSummoning());
@@ -218,9 +218,9 @@ TEST_F(SummonerTest, ASummonLeavesHerInTheFightThatBeganMeanwhile) {
     EXPECT_TRUE(SummonerController::IsEngaged());
 }
 
-// ---- her skills
+// ---- skills
 
-TEST_F(SummonerTest, RegenHealsWhoeverStandsInTheCircle) {
+TEST_F(SummonerTest, RegenHealsUnitsInTheCircle) {
     Summon(0);
     world->Run(4);
     PlayerController* knight = PlayerController::enabledFollowers.First();
@@ -229,20 +229,20 @@ TEST_F(SummonerTest, RegenHealsWhoeverStandsInTheCircle) {
     Freeze();
     knight->CurrentHealth(10);
     summoner->CurrentHealth(10);
-    const vec3 place = summoner->object->Position() + vec3(0, 0, 16);  // within the width, but not within the depth
+    const vec3 place = summoner->object->Position() + vec3(0, 0, 16);  // the circle is wide enough, but not deep enough
     knight->object->Position(place);
 
     Use(Skill::Type::Heal, place);
-    EXPECT_EQ(SummonerController::Mana(), 90) << "it costs nothing";
+    EXPECT_EQ(SummonerController::Mana(), 90) << "Regen must cost no mana";
     world->Run(1);
-    EXPECT_TRUE(knight->object->Child("Shine")) << "from the first time on";
+    EXPECT_TRUE(knight->object->Child("Shine")) << "the effect must show when it heals for the first time";
     world->Run(4);
-    EXPECT_EQ(knight->CurrentHealth(), 40) << "once, and in each of two rounds";
+    EXPECT_EQ(knight->CurrentHealth(), 40) << "healed once at the start, and once in each of two loops";
     EXPECT_EQ(summoner->CurrentHealth(), 10);
     EXPECT_FALSE(HealController::healController->Enabled());
 }
 
-TEST_F(SummonerTest, RegenTellsWhomItHasWoken) {
+TEST_F(SummonerTest, RegenReportsHowManyGhostsItRevived) {
     int woken = 0;
     const Subscription listens = HealController::onRegen.Listen([&woken](int count) { woken += count; });
     Summon(0);
@@ -252,18 +252,18 @@ TEST_F(SummonerTest, RegenTellsWhomItHasWoken) {
     knight->CurrentHealth(0);
     world->Run(1.5f);
     ASSERT_TRUE(knight->IsGhost());
-    knight->CurrentHealth(45);  // 50 wake it
+    knight->CurrentHealth(45);  // the ghost revives at 50
 
     SummonerController::GetSkillByType(Skill::Type::Heal)->effectRadius = 60;
     Use(Skill::Type::Heal, knight->object->Position());
     world->Run(1.2f);
     EXPECT_FALSE(knight->IsGhost());
-    EXPECT_EQ(woken, 0) << "it goes on";
+    EXPECT_EQ(woken, 0) << "the event fires when the circle ends";
     world->Run(5);
     EXPECT_EQ(woken, 1);
 }
 
-TEST_F(SummonerTest, StarfallHitsAnEllipse) {
+TEST_F(SummonerTest, StarfallHitsEnemiesWithinAnEllipse) {
     Freeze();
     const auto wolves = Wolves();
     const vec3 place(1000, 0, 0);
@@ -274,16 +274,16 @@ TEST_F(SummonerTest, StarfallHitsAnEllipse) {
     Use(Skill::Type::AoE, place);
     EXPECT_EQ(SummonerController::Mana(), 80);
     SummonerController::CurrentActiveSkill(Skill::Type::AoE);
-    EXPECT_FALSE(SummonerController::IsSelectingTargetForSkill()) << "it cools down";
+    EXPECT_FALSE(SummonerController::IsSelectingTargetForSkill()) << "the skill must cool down first";
     world->Run(1);
     EXPECT_EQ(wolves[0]->enemyDetail.health, 75);
     EXPECT_EQ(wolves[1]->enemyDetail.health, 100);
     EXPECT_EQ(hit, 1);
 }
 
-TEST_F(SummonerTest, ATrapCatchesMoreThanItsEdgeFeels) {
+TEST_F(SummonerTest, ATrapHurtsEnemiesInAWiderRadiusThanItTriggers) {
     const auto wolves = Wolves();
-    for (EnemyController* wolf : wolves) wolf->CachedBoxCollider()->Destroy();  // only its place counts
+    for (EnemyController* wolf : wolves) wolf->CachedBoxCollider()->Destroy();  // so that only the position counts
     const vec3 place(1000, 0, 0);
     const auto healthAfter = [&](float seconds, float first, float second) {
         wolves[0]->object->Position(place + vec3(first, 0, 0));
@@ -294,7 +294,7 @@ TEST_F(SummonerTest, ATrapCatchesMoreThanItsEdgeFeels) {
     Freeze();
     Use(Skill::Type::Trap, place);
     EXPECT_EQ(SummonerController::Mana(), 85);
-    // The only one lies planted: nothing is lost.
+    // Using the skill while its only trap is planted costs nothing and starts no cooldown.
     Skill* skill = SummonerController::GetSkillByType(Skill::Type::Trap);
     skill->coolDownTimer = 0;
     Use(Skill::Type::Trap, place);
@@ -302,20 +302,20 @@ TEST_F(SummonerTest, ATrapCatchesMoreThanItsEdgeFeels) {
     EXPECT_EQ(skill->coolDownTimer, 0);
 
     for (EnemyController* wolf : wolves) wolf->CanMove(true);
-    EXPECT_EQ(healthAfter(1.9f, 0, 15), 200) << "it is not armed yet";
-    EXPECT_EQ(healthAfter(2, 12, 15), 200) << "they only walk past";
+    EXPECT_EQ(healthAfter(1.9f, 0, 15), 200) << "the trap is not armed yet";
+    EXPECT_EQ(healthAfter(2, 12, 15), 200) << "both wolves are outside the trigger radius";
     wolves[0]->CanMove(false);
-    EXPECT_EQ(healthAfter(2, 5, 15), 200) << "whoever cannot move sets nothing off";
+    EXPECT_EQ(healthAfter(2, 5, 15), 200) << "an enemy that cannot move must not trigger the trap";
     wolves[0]->CanMove(true);
-    EXPECT_EQ(healthAfter(0.4f, 5, 15), 200) << "the fuse burns";
+    EXPECT_EQ(healthAfter(0.4f, 5, 15), 200) << "the trap explodes after a delay";
     wolves[0]->enemyDetail.health = 30;
     int killed = 0;
     const Subscription listens = TrapController::onTrap.Listen([&killed](int count) { killed += count; });
-    EXPECT_EQ(healthAfter(2, 15, 15), 60) << "both are near enough to be hurt";
+    EXPECT_EQ(healthAfter(2, 15, 15), 60) << "both wolves are within the explosion";
     EXPECT_EQ(killed, 1);
 }
 
-TEST_F(SummonerTest, AHealerTreatsTheWeakest) {
+TEST_F(SummonerTest, AHealerTreatsTheWeakestUnits) {
     const auto add = [](int health) {
         auto* unit = Object::Create("Patient")->Add<UnitController>();
         unit->classType = PlayerClassType::Knight;
@@ -327,14 +327,14 @@ TEST_F(SummonerTest, AHealerTreatsTheWeakest) {
     PlayerController *strong = add(90), *healer = add(50), *weak = add(30);
     auto* skill = healer->object->Add<ActiveSkill_Heal>();
     skill->healTarget = ActiveSkill_Heal::HealTarget::Others;
-    skill->healPercentage = 0.125f;  // 12.5: to the even neighbour
+    skill->healPercentage = 0.125f;  // 12.5 is rounded to the even number
     skill->healTargetAmt = 2;
-    EXPECT_EQ(skill->UseSkill(healer), std::vector{weak}) << "the healer takes up a place";
+    EXPECT_EQ(skill->UseSkill(healer), std::vector{weak}) << "the healer counts as one of the two";
     EXPECT_EQ(weak->CurrentHealth(), 42);
     EXPECT_EQ(strong->CurrentHealth(), 90);
     skill->healTargetAmt = 3;
     skill->healTargetRadius = 10;
     weak->object->Position({0, 0, 8});
     skill->healTarget = ActiveSkill_Heal::HealTarget::Both;
-    EXPECT_EQ(skill->UseSkill(healer), (std::vector{healer, strong})) << "the others are too far away";
+    EXPECT_EQ(skill->UseSkill(healer), (std::vector{healer, strong})) << "the weak unit is out of range";
 }

@@ -38,7 +38,7 @@ public:
 };
 DESCRIBED_BEHAVIOUR(Archer);
 
-/// Derive from it and say how it aims.
+/// An abstract behaviour, which content cannot create.
 class Aim : public Behaviour {
 public:
     virtual void At() = 0;
@@ -66,7 +66,7 @@ const char* const UNIT = R"(<Object tag="Player" layer="Units">
 </Object>)";
 }  // namespace
 
-TEST_F(TemplatesTest, ATreeComesToLifeAsItIsWritten) {
+TEST_F(TemplatesTest, ATemplateIsCreatedAsWritten) {
     folder.Write("Units/Pair.xml", R"(<Object name="Pair" active="false">
       <Object name="Left" position="0 0 5" angles="0 270 0" scale="1 2 1">
         <Figure friendOfMine="../Right" weapon="Things/Bow" enabled="false">
@@ -92,14 +92,14 @@ TEST_F(TemplatesTest, ATreeComesToLifeAsItIsWritten) {
     EXPECT_EQ(figure->friendOfMine, pair->Child("Right")->Get<Figure>());
     EXPECT_EQ(figure->purse->coins, 5);
     EXPECT_EQ(figure->purse->owner, pair);
-    EXPECT_EQ(figure->friendOfMine->purse->coins, 7) << "a record in one line tells its members in their order";
+    EXPECT_EQ(figure->friendOfMine->purse->coins, 7) << "a record in one line lists its members in their order";
     EXPECT_EQ(figure->friendOfMine->purse->owner, left);
-    EXPECT_EQ(figure->weapon, Templates::Load("Things/Bow")) << "a path that leads nowhere may name a template";
+    EXPECT_EQ(figure->weapon, Templates::Load("Things/Bow")) << "a path that names no object may name a template";
     EXPECT_EQ(figure->weapon->name, "Bow");
     EXPECT_EQ(Log::Has("Pair.xml"), false);
 }
 
-TEST_F(TemplatesTest, FromChangesWhatIsThereAndAddsTheRest) {
+TEST_F(TemplatesTest, FromChangesExistingPartsAndAddsNewOnes) {
     folder.Write("Unit.xml", UNIT);
     folder.Write("Archer.xml", R"(<Object from="Unit" layer="Archers">
       <Archer arrows="9" title="Archer" attacks="Shoot"/>
@@ -116,7 +116,7 @@ TEST_F(TemplatesTest, FromChangesWhatIsThereAndAddsTheRest) {
     EXPECT_EQ(archer->name, "Archer");
     EXPECT_EQ(archer->tag, "Player");
     EXPECT_EQ(archer->layer, Layer("Archers"));
-    ASSERT_EQ(archer->Behaviours().size(), 1u) << "the archer takes the place of the figure";
+    ASSERT_EQ(archer->Behaviours().size(), 1u) << "the derived class replaces its base class";
     auto* figure = archer->Get<Archer>();
     EXPECT_EQ(figure->arrows, 9);
     EXPECT_EQ(figure->speed, 2);
@@ -134,12 +134,12 @@ TEST_F(TemplatesTest, FromChangesWhatIsThereAndAddsTheRest) {
     EXPECT_EQ(Templates::Load("Unit")->Get<Figure>()->title, "Unit");
 
     const Object* pair = Templates::Load("ChangedPair");
-    ASSERT_EQ(pair->Behaviours().size(), 2u) << "only the archer was meant";
+    ASSERT_EQ(pair->Behaviours().size(), 2u) << "only the Archer is changed";
     EXPECT_EQ(pair->Get<Archer>()->title, "B");
     EXPECT_EQ(pair->Get<Archer>()->arrows, 4);
 }
 
-TEST_F(TemplatesTest, ATemplateSleepsAndLaterCopiesTakeWhatTheyFind) {
+TEST_F(TemplatesTest, ATemplateDoesNotRunAndCopiesTakeItsPresentValues) {
     folder.Write("Unit.xml", UNIT);
     Open();
     Object* unit = Templates::Load("Unit");
@@ -163,14 +163,14 @@ TEST_F(TemplatesTest, ATemplateSleepsAndLaterCopiesTakeWhatTheyFind) {
     EXPECT_EQ(original->purse->coins, 3) << "a copy shares nothing with its template";
 
     copy->Child("Body")->Destroy();
-    EXPECT_EQ(copy->Copy()->Child("Body"), nullptr) << "what is destroyed is not copied";
+    EXPECT_EQ(copy->Copy()->Child("Body"), nullptr) << "destroyed objects are not copied";
 
     unit->Destroy();
     world->Frame();
-    EXPECT_EQ(Templates::Load("Unit")->Copy()->Get<Figure>()->speed, 2) << "it is read anew";
+    EXPECT_EQ(Templates::Load("Unit")->Copy()->Get<Figure>()->speed, 2) << "the file is read again";
 }
 
-TEST_F(TemplatesTest, AllObjectsOfASceneAreThereBeforeTheFirstIsCreated) {
+TEST_F(TemplatesTest, AllObjectsOfASceneExistBeforeTheFirstIsCreated) {
     folder.Write("Scenes/Main.xml", R"(<Scene>
       <Object name="A"><Figure friendOfMine="../B"/></Object>
       <Object name="B"><Figure/></Object>
@@ -189,10 +189,10 @@ TEST_F(TemplatesTest, AllObjectsOfASceneAreThereBeforeTheFirstIsCreated) {
     world->Frame();
     std::string names;
     for (const Object* root : Scene::Roots()) names += root->name;
-    EXPECT_EQ(names, "AAB") << "what came after the call goes with the old scene, too";
+    EXPECT_EQ(names, "AAB") << "objects created after the call belong to the old scene, too";
 }
 
-TEST_F(TemplatesTest, FaultsAreToldWithTheirLineAndTheRestStands) {
+TEST_F(TemplatesTest, FaultsAreReportedWithTheirLineAndTheRestIsLoaded) {
     folder.Write("Bad.xml", R"(<Object name="Bad" colour="red" from="Nobody">
       <Figure sped="3" speed="fast" title="Stands"/>
       <Figur/>

@@ -17,7 +17,7 @@ LocalizationManager* Speak(const char* language) {
     return texts;
 }
 
-/// Does a class know the label, to write on it?
+/// Whether a behaviour in the scene refers to this label, and therefore writes its text.
 bool IsWrittenOn(const UILabel* label, const Object& scene) {
     bool isWrittenOn = false;
     const std::function<void(const Type&, const void*)> look = [&](const Type& type, const void* value) {
@@ -50,7 +50,7 @@ TEST(Texts, OfTheScreensAreTranslated) {
     EXPECT_EQ(ClassTable::Show(*texts, "textThatNotFound"), "");
 }
 
-TEST(Texts, SpeakThePlayersLanguageUnlessTheSceneSaysAnother) {
+TEST(Texts, UseThePlayersLanguageUnlessTheSceneSetsAnother) {
     ContentFolder content;
     content.Write("Localization/jap/LocalizedData.json", R"({"list": [{"eng": "Start", "jap": "スタート"}]})");
     content.Write("English.xml", R"(<Object><LocalizationManager currentLanguage="English"/></Object>)");
@@ -79,7 +79,7 @@ TEST(Texts, AreFoundByTheirEnglishWords) {
     LocalizationManager* texts = Speak("Japanese");
     texts->GetUIMenuUILabel();
     label->object->Add<LocalizedUILabel>();
-    EXPECT_EQ(label->text, "Start") << "the scene is there before the translations are";
+    EXPECT_EQ(label->text, "Start") << "the translations have not been loaded yet";
 
     LocalizationManager::Init();
     LocalizationManager::Init();

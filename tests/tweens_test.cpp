@@ -25,7 +25,7 @@ protected:
 };
 }  // namespace
 
-TEST_F(TweensTest, LandsExactlyIsGoneThenCompletesAndAnEquallyLongWaitEndsAfterThat) {
+TEST_F(TweensTest, ATweenEndsExactlyAndCompletesBeforeAnEquallyLongWaitEnds) {
     auto* waiter = object->Add<Waiter>();
     for (const std::vector<float>& frames :
          std::vector<std::vector<float>>{{0.016f, 0.017f, 0.05f}, {0.1f}, {0.033f, 0.001f}}) {
@@ -46,7 +46,7 @@ TEST_F(TweensTest, LandsExactlyIsGoneThenCompletesAndAnEquallyLongWaitEndsAfterT
     }
 }
 
-TEST_F(TweensTest, ADelayedTweenWritesNothingAndReadsItsStartLate) {
+TEST_F(TweensTest, ADelayedTweenReadsItsStartValueAfterTheDelay) {
     TweenOptions options;
     options.delay = 0.5f;
     Tween::MoveLocalX(object, 10, 1, options);
@@ -60,7 +60,7 @@ TEST_F(TweensTest, ADelayedTweenWritesNothingAndReadsItsStartLate) {
     EXPECT_EQ(object->LocalPosition().x, 10);
 }
 
-TEST_F(TweensTest, TheFirstValueIsDrawnInTheFrameInWhichItBegins) {
+TEST_F(TweensTest, TheFirstValueIsWrittenInTheFrameInWhichTheTweenStarts) {
     class Fader : public Behaviour {
     public:
         std::function<void(float)> write;
@@ -76,7 +76,7 @@ TEST_F(TweensTest, TheFirstValueIsDrawnInTheFrameInWhichItBegins) {
     EXPECT_EQ(value, 5);
 }
 
-TEST_F(TweensTest, ThoseOfOnePropertyRunSideBySide) {
+TEST_F(TweensTest, TweensOfTheSamePropertyRunSideBySide) {
     TweenOptions second;
     second.delay = 0.2f;
     int landed = 0;
@@ -94,7 +94,7 @@ TEST_F(TweensTest, ThoseOfOnePropertyRunSideBySide) {
     EXPECT_EQ(landed, 2);
 }
 
-TEST_F(TweensTest, AnAuthoredCurveMayLeaveTheWay) {
+TEST_F(TweensTest, ACurveMayLeaveTheRangeOfItsTween) {
     TweenOptions shake;
     shake.ease = TweenType::animationCurve;
     shake.curve = std::make_shared<Curve>(Curve{{{0, 0, 0, 0}, {0.5f, -1, 0, 0}, {1, 2, 0, 0}}});
@@ -102,7 +102,7 @@ TEST_F(TweensTest, AnAuthoredCurveMayLeaveTheWay) {
     for (int i = 0; i < 5; ++i) world.Frame(0.1f);
     EXPECT_NEAR(value, 0, 0.1f);
     for (int i = 0; i < 6; ++i) world.Frame(0.1f);
-    EXPECT_EQ(value, 30) << "where it ends is its own affair";
+    EXPECT_EQ(value, 30) << "the curve decides where the tween ends";
 }
 
 TEST_F(TweensTest, AnErrorEndsOneTweenAndIsLoggedWithItsObject) {
@@ -114,7 +114,7 @@ TEST_F(TweensTest, AnErrorEndsOneTweenAndIsLoggedWithItsObject) {
     EXPECT_EQ(value, 1);
 }
 
-TEST_F(TweensTest, CompletionsMayCancelAndBegin) {
+TEST_F(TweensTest, ACallbackMayCancelAndStartTweens) {
     TweenOptions first;
     first.then = [this] {
         Tween::CancelAll(object);
@@ -129,7 +129,7 @@ TEST_F(TweensTest, CompletionsMayCancelAndBegin) {
     EXPECT_EQ(value, 6);
 }
 
-TEST_F(TweensTest, GoOnWhileTheObjectIsInactiveAndEndWithIt) {
+TEST_F(TweensTest, GoOnWhileTheObjectIsInactiveAndEndWhenItIsDestroyed) {
     object->Active(false);
     Tween::MoveLocalY(object, 4, 0.1f);
     world.Run(0.2f);
@@ -147,14 +147,14 @@ TEST_F(TweensTest, GoOnWhileTheObjectIsInactiveAndEndWithIt) {
     EXPECT_EQ(diary, Diary{"free"});
 }
 
-TEST_F(TweensTest, OneOfABehaviourEndsWithItAndOneMayCancelAWholeTree) {
+TEST_F(TweensTest, ATweenEndsWithItsBehaviourAndAWholeTreeCanBeCancelled) {
     auto* fader = object->Add<Waiter>();
     Tween::Value(fader, 0, 1, 1, write);
     fader->Destroy();
     world.Frame();
     const float last = value;
     world.Run(0.5f);
-    EXPECT_EQ(value, last) << "its object lives, but what it would write has gone";
+    EXPECT_EQ(value, last) << "the object still exists, but the tween must end with its behaviour";
 
     Object* below = Object::Create("Below", Object::Create("Between", object));
     Object* beside = Object::Create("Beside");
@@ -164,7 +164,7 @@ TEST_F(TweensTest, OneOfABehaviourEndsWithItAndOneMayCancelAWholeTree) {
     EXPECT_TRUE(Tween::IsTweening(beside));
 }
 
-TEST_F(TweensTest, StandStillWithTheGameUnlessAskedForRealTimeAndMayBePausedByObject) {
+TEST_F(TweensTest, PauseWithTheGameUnlessTheyUseRealTimeAndCanBePausedByObject) {
     TweenOptions real;
     real.useEstimatedTime = true;
     Tween::MoveLocalX(object, 1, 0.5f);
@@ -193,7 +193,7 @@ TEST_F(TweensTest, TurnsTheShortestWayToAnglesInTheWorld) {
     EXPECT_LT(glm::distance(object->Rotation() * vec3(0, 1, 0), ToRotation({90, 30, 0}) * vec3(0, 1, 0)), 1e-4f);
 }
 
-TEST_F(TweensTest, TurnsTheShortestWayAboutItsOwnAxisUnlessItIsToGoRound) {
+TEST_F(TweensTest, TurnsTheShortestWayAboutItsOwnAxisExceptForFullTurns) {
     const auto halfWay = [this](float from, float to) {
         object->LocalEulerAngles({0, 0, from});
         Tween::TurnZ(object, to, 1);
@@ -220,7 +220,7 @@ TEST_F(TweensTest, PingPongGoesBackAndForth) {
     }
 }
 
-TEST_F(TweensTest, EveryEaseBeginsAndEndsWhereItShould) {
+TEST_F(TweensTest, EveryEaseStartsAtZeroAndEndsAtOne) {
     for (int type = 1; type <= static_cast<int>(TweenType::easeInOutElastic); ++type) {
         EXPECT_NEAR(Ease(static_cast<TweenType>(type), 0), 0, 1e-3f) << type;
         EXPECT_NEAR(Ease(static_cast<TweenType>(type), 1), 1, 1e-3f) << type;

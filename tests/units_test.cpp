@@ -27,7 +27,7 @@ protected:
         stage.sceneInfo.enemySpawns.front().multipleSpawns.front().amount = 1;
         SmallBattle::SetUp();
     }
-    /// So far in front of the summoner, and in good health.
+    /// Puts a wolf with 1000 health at this distance in front of the summoner. Returns null if there is no wolf.
     static EnemyController* WolfAt(float distance) {
         EnemyController* wolf = EnemyController::enabledEnemies.First();
         if (!wolf) return nullptr;
@@ -42,7 +42,7 @@ protected:
     }
 };
 
-/// Their knights mend themselves in place of striking.
+/// Their knights heal themselves instead of attacking.
 class Healers : public UnitsTest {
 protected:
     Healers() {
@@ -53,7 +53,7 @@ protected:
     }
 };
 
-/// One sees how they are.
+/// Their knights have health bars.
 class HealthBars : public UnitsTest {
 protected:
     HealthBars() {
@@ -76,7 +76,7 @@ protected:
 };
 }  // namespace
 
-TEST_F(HealthBars, BlinkWhileLittleIsLeft) {
+TEST_F(HealthBars, BlinkWhileHealthIsLow) {
     PlayerController* knight = Summon();
     ASSERT_TRUE(knight);
     const auto* bar = knight->object->Child("Health Bar - Player/Back")->Get<Sprite>();
@@ -87,7 +87,7 @@ TEST_F(HealthBars, BlinkWhileLittleIsLeft) {
     }
 }
 
-TEST_F(UnitsTest, AUnitStrikesInTheFrameOfItsClip) {
+TEST_F(UnitsTest, AttackHitsInTheFrameSetForItsClip) {
     PlayerController* knight = Summon();
     ASSERT_TRUE(knight);
     EnemyController* wolf = WolfAt(30);
@@ -97,31 +97,31 @@ TEST_F(UnitsTest, AUnitStrikesInTheFrameOfItsClip) {
     ASSERT_TRUE(knight->Sprite()->IsPlaying("Attack"));
     int frames = 0;
     for (; frames < 120 && wolf->enemyDetail.health == 1000; ++frames) world->Frame();
-    EXPECT_EQ(wolf->enemyDetail.health, 993) << "its armour keeps off a quarter of 10";
+    EXPECT_EQ(wolf->enemyDetail.health, 993) << "the wolf's defense keeps off a quarter of 10";
     EXPECT_NEAR(static_cast<float>(frames) * FRAME, 0.4f, 2 * FRAME);
     wolf->enemyDetail.modEvadeRate = 3;
     world->Run(5);
-    EXPECT_EQ(wolf->enemyDetail.health, 993) << "it dodges";
+    EXPECT_EQ(wolf->enemyDetail.health, 993) << "the wolf evades";
 }
 
-TEST_F(UnitsTest, ALeapDoesNotSoundLikeAPlainBlow) {
+TEST_F(UnitsTest, ACriticalAttackHasItsOwnSound) {
     Object::Create("Root")->Add<MainController>();
     PlayerController* knight = Summon();
     ASSERT_TRUE(knight);
     ASSERT_TRUE(WolfAt(30));
     knight->characterDetail.modCriticalRate = 2;
-    Sound::Open({});  // without content there is a cue of every name
+    Sound::Open({});  // without content every sound name is accepted
     for (int frame = 0; frame < 1200 && !knight->Sprite()->IsPlaying("Attack"); ++frame) world->Frame();
     EXPECT_TRUE(Sound::HasPlayed("SFX_Knight_RangedCritical"));
 }
 
-TEST_F(UnitsTest, WhoeverHurriesTakesQuickerSteps) {
+TEST_F(UnitsTest, WalkClipIsPlayedFasterAtHigherSpeed) {
     const PlayerController* knight = Summon();
     ASSERT_TRUE(knight);
     const AnimatedSprite* figure = knight->Sprite();
     const float round = figure->ClipLength("Walk");
     for (const float speed : {10.0f, 15.0f, 30.0f}) {
-        SummonerController::summoner->speed = speed;  // he keeps up with her
+        SummonerController::summoner->speed = speed;  // the knight keeps pace with her
         world->Run(5 * FRAME);
         const float before = figure->ClipTime();
         world->Frame();
@@ -130,7 +130,7 @@ TEST_F(UnitsTest, WhoeverHurriesTakesQuickerSteps) {
     }
 }
 
-TEST_F(UnitsTest, WhoeverFightsHandToHandIsSeenApart) {
+TEST_F(UnitsTest, FightersInMeleeAreDrawnApart) {
     const PlayerController* knight = Summon();
     ASSERT_TRUE(knight);
     const EnemyController* wolf = WolfAt(30);
@@ -138,9 +138,9 @@ TEST_F(UnitsTest, WhoeverFightsHandToHandIsSeenApart) {
     for (int frame = 0; frame < 120; ++frame) {
         world->Frame();
         const vec3 aside = ElbowRoom::Aside(knight->object);
-        ElbowRoom::Make();  // this battle has not been opened by a player, and takes no steps
+        ElbowRoom::Make();  // an extra step, which shows whether the knight is being moved
         const bool isMoved = ElbowRoom::Aside(knight->object) != aside;
-        EXPECT_FALSE(isMoved && knight->Sprite()->IsPlaying("Idle")) << "he takes steps";
+        EXPECT_FALSE(isMoved && knight->Sprite()->IsPlaying("Idle")) << "the knight must not slide while it plays Idle";
     }
     const vec3 apart = wolf->object->Position() - knight->object->Position();
     const vec3 seenApart = ElbowRoom::SeenAt(wolf->object) - ElbowRoom::SeenAt(knight->object);
@@ -149,7 +149,7 @@ TEST_F(UnitsTest, WhoeverFightsHandToHandIsSeenApart) {
     EXPECT_EQ(PlayerController::SelectPlayer(ElbowRoom::SeenAt(knight->object)), knight);
 }
 
-TEST_F(UnitsTest, WhoeverIsStruckWhileHeMakesRoomDoesNotFreeze) {
+TEST_F(UnitsTest, AUnitThatIsInterruptedWhileSteppingAsideDoesNotFreeze) {
     PlayerController* knight = Summon();
     ASSERT_TRUE(knight);
     ASSERT_TRUE(WolfAt(30));
@@ -163,7 +163,7 @@ TEST_F(UnitsTest, WhoeverIsStruckWhileHeMakesRoomDoesNotFreeze) {
     EXPECT_TRUE(knight->Sprite()->IsPlaying());
 }
 
-TEST_F(UnitsTest, APlaceOutsideTheRingRoundAUnitBelongsToItOnceSomebodyHasTakenIt) {
+TEST_F(UnitsTest, APlaceOutsideTheRingAroundAUnitBelongsToItOnceItIsTaken) {
     PlayerController* knight = Summon();
     ASSERT_TRUE(knight);
     const EnemyController* wolf = WolfAt(30);
@@ -173,12 +173,12 @@ TEST_F(UnitsTest, APlaceOutsideTheRingRoundAUnitBelongsToItOnceSomebodyHasTakenI
     for (BattlePoint* place : ring) place->occupier = wolf->object;
     BattlePoint* further = knight->GetNearestSurroundPos(wolf->object->Position());
     ASSERT_TRUE(further);
-    EXPECT_EQ(knight->SurroundPoints(), ring) << "somebody has only asked";
+    EXPECT_EQ(knight->SurroundPoints(), ring) << "GetNearestSurroundPos alone must not change the ring";
     knight->WidenSurroundPoints(further);
     EXPECT_TRUE(knight->HasSurroundPoint(further));
 }
 
-TEST_F(Barricades, WhoeverHasLostHisPlaceToAFriendTakesAnother) {
+TEST_F(Barricades, AUnitWhosePlaceIsTakenByAnotherFindsANewOne) {
     Templates::Load("Prefabs/Logs")->Copy();
     const vec3 summoner = SummonerController::summoner->object->Position();
     ObstacleSpawn record;
@@ -187,7 +187,7 @@ TEST_F(Barricades, WhoeverHasLostHisPlaceToAFriendTakesAnother) {
     record.position = summoner + vec3(20, 0, 0);
     ObstacleController::Spawn(record);
     SummonerController::ActiveObstacle(ObstacleController::GetObstacle("Logs"));
-    ASSERT_TRUE(WolfAt(35)) << "it waits behind them";
+    ASSERT_TRUE(WolfAt(35)) << "the wolf waits behind the logs";
 
     const PlayerController* knight = Summon();
     ASSERT_TRUE(knight);
@@ -202,7 +202,7 @@ TEST_F(Barricades, WhoeverHasLostHisPlaceToAFriendTakesAnother) {
     EXPECT_TRUE(knight->IsBattling());
 }
 
-TEST_F(UnitsTest, WhoeverAsksFindsComradesAndRoom) {
+TEST_F(UnitsTest, FindsOtherUnitsAndFreePlaces) {
     PlayerController* first = Summon();
     ASSERT_TRUE(first);
     SmallBattle::Summon(1);
@@ -232,10 +232,10 @@ TEST_F(UnitsTest, WhoeverAsksFindsComradesAndRoom) {
     EXPECT_EQ(GameController::GetSurroundBattlePoints_HexRad2(GameController::GetBattlePoint(0)).size(), 18u);
 }
 
-TEST_F(UnitsTest, WhoFallsComesBackAsAGhostAndThenAlive) {
+TEST_F(UnitsTest, ADefeatedUnitBecomesAGhostAndThenRevives) {
     PlayerController* knight = Summon();
     ASSERT_TRUE(knight);
-    // A stun that ends in the middle of its fall must not bring it to its feet.
+    // A stun that ends during the death clip must not make the unit stand up.
     const StatInfo stun{BuffType::Stun, 1, 0};
     knight->AddStat(stun);
     knight->CurrentHealth(0);
@@ -246,7 +246,7 @@ TEST_F(UnitsTest, WhoFallsComesBackAsAGhostAndThenAlive) {
     EXPECT_TRUE(PlayerController::ghostFollowers.Has(knight));
     EXPECT_FALSE(PlayerController::enabledFollowers.Has(knight));
 
-    // A quarter of its health every three seconds; half is enough.
+    // The ghost gains a quarter of its health every three seconds and revives at half.
     world->Run(7.5f);
     EXPECT_FALSE(knight->IsDead());
     EXPECT_TRUE(PlayerController::enabledFollowers.Has(knight));
@@ -254,7 +254,7 @@ TEST_F(UnitsTest, WhoFallsComesBackAsAGhostAndThenAlive) {
     EXPECT_EQ(knight->CurrentState(), State::WalkWithSummoner);
 }
 
-TEST_F(UnitsTest, AGhostThatIsSentAwayIsNotWoken) {
+TEST_F(UnitsTest, AGhostThatWasDismissedDoesNotRevive) {
     PlayerController* knight = Summon();
     ASSERT_TRUE(knight);
     knight->CurrentHealth(0);
@@ -268,7 +268,7 @@ TEST_F(UnitsTest, AGhostThatIsSentAwayIsNotWoken) {
     EXPECT_TRUE(PlayerController::enabledFollowers.Empty());
 }
 
-TEST_F(UnitsTest, ALevelAndADismissalHaveTheirPrice) {
+TEST_F(UnitsTest, LevelUpCostsManaAndDismissalReturnsHalf) {
     PlayerController* knight = Summon();
     ASSERT_TRUE(knight);
     EXPECT_EQ(SummonerController::Mana(), 90);
@@ -287,7 +287,7 @@ TEST_F(UnitsTest, ALevelAndADismissalHaveTheirPrice) {
 
     knight->LevelUpStatic(3);
     knight->AddStat({BuffType::ForkAttack, 1, 0});
-    PlayerController::DisableSelectedFollower();  // half of 10 + 5 + 10, a half goes to the even neighbour
+    PlayerController::DisableSelectedFollower();  // half of 10 + 5 + 10 is 12.5, which is rounded to the even number
     EXPECT_EQ(SummonerController::Mana(), 12);
     EnemyBlow onItsWay;
     onItsWay.target = knight;
@@ -296,17 +296,17 @@ TEST_F(UnitsTest, ALevelAndADismissalHaveTheirPrice) {
     EXPECT_FALSE(knight->object->GetBelow<BaseSpellEffect>(Inactive::Include));
     knight->DecrementHealth(30);
     knight->SetStatusAilment(StatusAilment::Entangle, &knight->passiveSkillAilment);
-    // The next life knows nothing of this one, or of what came too late for it.
+    // The next life of the same object keeps nothing of this one, nor of the changes made after its end.
     SummonerController::Mana(100);
     ASSERT_EQ(Summon(), knight);
     EXPECT_FALSE(onItsWay.target);
     EXPECT_EQ(knight->Level(), 1);
     EXPECT_EQ(knight->CurrentHealth(), 100);
     EXPECT_EQ(knight->CurrentAilment(), StatusAilment::Normal);
-    EXPECT_FALSE(knight->OnShootingProjectile.HasHandlers()) << "it would shoot at several";
+    EXPECT_FALSE(knight->OnShootingProjectile.HasHandlers()) << "the fork attack of the last life must be gone";
 }
 
-TEST_F(UnitsTest, WhoIsStruckWhileItSaysGoodbyeDoesNotFlinch) {
+TEST_F(UnitsTest, AUnitThatIsHitWhileItLeavesPlaysNoHurtClip) {
     PlayerController* knight = Summon();
     ASSERT_TRUE(knight);
     knight->hurtAnims = {"Raise Weapon"};
@@ -318,7 +318,7 @@ TEST_F(UnitsTest, WhoIsStruckWhileItSaysGoodbyeDoesNotFlinch) {
     }
 }
 
-TEST_F(UnitsTest, NobodyPanicsLongerThanHeIsHeld) {
+TEST_F(UnitsTest, PanicEndsWithTheAilmentThatCausedIt) {
     PlayerController* knight = Summon();
     ASSERT_TRUE(knight);
     Emotion felt = Emotion::None;
@@ -326,16 +326,16 @@ TEST_F(UnitsTest, NobodyPanicsLongerThanHeIsHeld) {
     AilmentDetail grip{.ailmentType = StatusAilment::Entangle, .affectTime = 0.05f};
     knight->SetStatusAilment(StatusAilment::Entangle, &grip);
     world->Run(0.5f);
-    EXPECT_EQ(felt, Emotion::None) << "it has let go before he could feel it";
+    EXPECT_EQ(felt, Emotion::None) << "the ailment ended before the panic started";
     grip.affectTime = 60;
     knight->SetStatusAilment(StatusAilment::Entangle, &grip);
     world->Run(0.5f);
     EXPECT_EQ(felt, Emotion::Panic);
     knight->Enabled(false);
-    EXPECT_EQ(felt, Emotion::None) << "whoever takes his place would feel it";
+    EXPECT_EQ(felt, Emotion::None) << "the next life of this unit would start in panic";
 }
 
-TEST_F(UnitsTest, ASlowDeviceKeepsNobodyFromHisPlace) {
+TEST_F(UnitsTest, UnitsReachTheirPlacesAtALowFrameRate) {
     const auto run = [this](int tenths) {
         while (tenths-- > 0) world->Frame(0.1f);
     };
@@ -345,7 +345,7 @@ TEST_F(UnitsTest, ASlowDeviceKeepsNobodyFromHisPlace) {
     summoner->speed = 15;
     const float from = summoner->object->Position().x;
     run(50);
-    EXPECT_GT(summoner->object->Position().x - from, 60) << "she waits for him after each step";
+    EXPECT_GT(summoner->object->Position().x - from, 60) << "the summoner stops after each step to wait for the knight";
 
     WolfAt(30);
     run(30);
@@ -354,11 +354,11 @@ TEST_F(UnitsTest, ASlowDeviceKeepsNobodyFromHisPlace) {
         PlayerController::ChosenUnit(knight);
         PlayerController::ChosenToMoveTo(summoner->object->Position() + vec3(x, 0, 10));
         run(40);
-        EXPECT_FALSE(knight->IsMovingAway()) << "he hops to and fro over " << x;
+        EXPECT_FALSE(knight->IsMovingAway()) << "the knight oscillates around its target at " << x;
     }
 }
 
-TEST_F(UnitsTest, WhoeverDashesIsSeenToDash) {
+TEST_F(UnitsTest, DashClipIsPlayedExactlyWhileAUnitDashes) {
     PlayerController* knight = Summon();
     ASSERT_TRUE(knight);
     knight->dashSpeed = 3 * knight->speed;
@@ -380,18 +380,18 @@ TEST_F(UnitsTest, WhoeverDashesIsSeenToDash) {
 }
 
 TEST_F(UnitsTest, EnemiesLookAtTheSummonerWhereverSheStands) {
-    for (const float place : {-50.0f, 0.0f, 50.0f}) {  // 0 is the middle of the endless gate
+    for (const float place : {-50.0f, 0.0f, 50.0f}) {  // 0 is the middle of the endless stage
         SummonerController::summoner->object->Position({place, 0, 0});
         for (const float way : {-30.0f, 30.0f}) {
             EnemyController* wolf = WolfAt(way);
             ASSERT_TRUE(wolf);
             wolf->SetFacingScale(SummonerController::summoner->object->Position());
-            EXPECT_GT(wolf->Sprite()->Scale().x * way, 0) << place;  // art looks to the left
+            EXPECT_GT(wolf->Sprite()->Scale().x * way, 0) << place;  // figures are drawn facing left
         }
     }
 }
 
-TEST_F(UnitsTest, NobodyWalksOnTheSpotWhileAFriendComesOrGrows) {
+TEST_F(UnitsTest, NoUnitWalksInPlaceWhileAnotherIsSummonedOrLevelsUp) {
     PlayerController* knight = Summon();
     ASSERT_TRUE(knight);
     ASSERT_TRUE(WolfAt(200));
@@ -420,7 +420,7 @@ TEST_F(UnitsTest, NobodyWalksOnTheSpotWhileAFriendComesOrGrows) {
     EXPECT_GT(standsWhile(other, State::MoveToBattlePoint, &PlayerController::FollowersAreLevellingUp), 0);
 }
 
-TEST_F(Healers, MakeNoFightEndless) {
+TEST_F(Healers, CannotKeepAFightGoingForever) {
     PlayerController* healer = Summon();
     EnemyController* wolf = WolfAt(30);
     ASSERT_TRUE(healer && wolf);
@@ -432,35 +432,35 @@ TEST_F(Healers, MakeNoFightEndless) {
     };
     EXPECT_TRUE(heals());
     world->Run(90);
-    EXPECT_FALSE(heals()) << "nobody has hurt the wolf all the while";
+    EXPECT_FALSE(heals()) << "healing must stop, since the wolf has lost no health for a long time";
     const auto helpers = Backup::Spawn(Backup::Record(*wolf->object, "backup", wolf->classType, 1));
     ASSERT_EQ(helpers.size(), 1u);
     Backup::GivesNothing(helpers[0]);
     helpers[0]->AddToActiveEnemies();
-    EXPECT_FALSE(heals()) << "it could call others for ever";
+    EXPECT_FALSE(heals()) << "healing must stay off, since the wolf could call helpers forever";
     DamageInfo cure;
     cure.damage = -5;
     wolf->enemyDetail.health = 50;
     wolf->ReduceHealth(cure);
     healer->ReduceHealth(cure);
-    EXPECT_EQ(wolf->enemyDetail.health, 50) << "spells heal nobody, either";
+    EXPECT_EQ(wolf->enemyDetail.health, 50) << "spells must not heal, either";
     EXPECT_EQ(healer->CurrentHealth(), 10);
     wolf->DecrementHealth(1, nullptr, true);
-    EXPECT_TRUE(heals()) << "the fight goes on";
+    EXPECT_TRUE(heals()) << "healing must work again once the wolf has been hurt";
     world->Run(90);
     helpers[0]->DecrementHealth(1, nullptr, true);
-    EXPECT_FALSE(Standstill::IsThere()) << "whoever beats his helpers gets on";
+    EXPECT_FALSE(Standstill::IsThere()) << "hurting a helper counts as progress";
     helpers[0]->enemyDetail.health = 100;
     world->Run(91);
     helpers[0]->DecrementHealth(1, nullptr, true);
-    EXPECT_TRUE(Standstill::IsThere()) << "but not when others take their places";
+    EXPECT_TRUE(Standstill::IsThere()) << "hurting a helper does not count once its health has been refilled";
     wolf->DecrementHealth(999, nullptr, true);
     world->Run(90);
     helpers[0]->DecrementHealth(1, nullptr, true);
-    EXPECT_FALSE(Standstill::IsThere()) << "nobody is left who could call more";
+    EXPECT_FALSE(Standstill::IsThere()) << "the wolf that could call more helpers is dead";
 }
 
-TEST_F(UnitsTest, NoOrderOfEventsFreezesAUnit) {
+TEST_F(UnitsTest, NoSequenceOfEventsFreezesAUnit) {
     const StatInfo stun{BuffType::Stun, 1, 0};
     const vec3 behindHer = SummonerController::summoner->object->Position() + vec3(-20, 0, 10);
     const std::pair<const char*, std::function<void(PlayerController*)>> events[] = {
@@ -502,7 +502,7 @@ TEST_F(UnitsTest, NoOrderOfEventsFreezesAUnit) {
             story += std::string(", ") + name;
             world->Frames(Chance::Whole(1, 60));
         }
-        // Left in peace, everybody is with the summoner again, or gone.
+        // Without further events all units return to the summoner, or have left.
         WolfAt(3000);
         PlayerController::ChosenUnit(nullptr);
         for (PlayerController* unit : PlayerController::followers.All())
@@ -518,7 +518,7 @@ TEST_F(UnitsTest, NoOrderOfEventsFreezesAUnit) {
     }
 }
 
-TEST_F(SmallBattle, NobodyWaitsForAnEnemyWhoCannotBeStruck) {
+TEST_F(SmallBattle, UnitsIgnoreEnemiesThatTheyCannotAttack) {
     Summon(0);
     world->Run(3);
     PlayerController* knight = PlayerController::enabledFollowers.First();
@@ -535,19 +535,19 @@ TEST_F(SmallBattle, NobodyWaitsForAnEnemyWhoCannotBeStruck) {
         wolf->object->Position(knight->object->Position() + vec3(15, 0, 0));
     }
     wolves[0]->enemyDetail.health = 1000;
-    EXPECT_EQ(knight->FindEnemy(), wolves[0]) << "the strongest";
+    EXPECT_EQ(knight->FindEnemy(), wolves[0]) << "the strongest enemy";
     BattlePoint onlyPlace(vec3(7, 0, 3));
     onlyPlace.occupier = wolves[1]->object;
     wolves[0]->life.surroundPoints = {&onlyPlace};
-    EXPECT_EQ(knight->FindEnemy(), wolves[1]) << "the strongest at whose side there is room";
+    EXPECT_EQ(knight->FindEnemy(), wolves[1]) << "the strongest enemy with a free place beside it";
 
     wolves[0]->ModIsUnitAttackAble(false);
     wolves[1]->object->Position(SummonerController::summoner->object->Position() + vec3(45, 0, 0));
     knight->unitCategory = UnitCategory::Ranged;
-    EXPECT_EQ(knight->FindEnemy(), wolves[1]) << "further off, but he can be shot";
+    EXPECT_EQ(knight->FindEnemy(), wolves[1]) << "the other one is further away, but a ranged unit can hit it";
 }
 
-TEST(UpgradesTest, AnUpgradeChangesAValueInItsOwnWay) {
+TEST(UpgradesTest, ChangesAValueAsItsValueTypeSays) {
     using Setting = LevelUp::UpgradeSetting;
     const auto make = [](Setting::ValueType way, float value) {
         Setting setting;

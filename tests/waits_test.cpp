@@ -4,13 +4,13 @@
 #include <fstream>
 #include <sstream>
 
-// g++ 12 destroys some values of a `co_await` expression twice, which no warning and often no crash tells. So the
-// sources are read for them; Sequence.h has the rule.
+// g++ 12 destroys some values of a `co_await` expression twice, without a warning and often without a crash. So these
+// tests search the sources for such expressions. Sequence.h explains the rule.
 
 namespace {
 bool IsWord(char c) { return std::isalnum(static_cast<unsigned char>(c)) || c == '_'; }
 
-/// The source with its lines, but without comments and without what stands inside texts.
+/// Returns the source with blanks in place of its comments and of the contents of its string literals.
 std::string Bare(std::string text) {
     const auto blank = [&](std::size_t from, std::size_t to) {
         for (to = std::min(to, text.size()); from < to; ++from)
@@ -37,7 +37,8 @@ std::string Bare(std::string text) {
     return text;
 }
 
-/// Where the part that begins here ends: before what closes it, or before one of these marks.
+/// Returns the end of the part that starts at `at`: the bracket that closes it, or one of the marks outside all
+/// brackets.
 std::size_t EndOf(const std::string& text, std::size_t at, std::string_view marks) {
     for (int depth = 0; at < text.size(); ++at) {
         const char c = text[at];
@@ -53,7 +54,7 @@ std::string Trimmed(const std::string& text) {
     return text.substr(begin, text.find_last_not_of(" \n") + 1 - begin);
 }
 
-/// Was this name declared, before it is used here, as something that has to be destroyed?
+/// Whether the variable `name` was last declared, before this position, with a type that has a destructor.
 bool IsLarge(const std::string& text, std::size_t before, const std::string& name) {
     for (std::size_t at = text.rfind(name, before); at != text.npos && at > 0; at = text.rfind(name, at - 1)) {
         if (IsWord(text[at - 1]) || IsWord(text[at + name.size()])) continue;
@@ -77,14 +78,14 @@ bool IsBadCapture(const std::string& text, std::size_t at, const std::string& ca
     return std::all_of(value.begin(), value.end(), IsWord) && IsLarge(text, at, value);
 }
 
-/// Can neither side of a choice be anything but a number? One of them tells.
+/// Whether this side of a `?:` is a number. The other side must then be one, too.
 bool IsNumber(const std::string& side) {
     const std::string value = Trimmed(side);
     return value == "true" || value == "false" || value == "nullptr" ||
            (!value.empty() && value.find_first_not_of("-.0123456789f") == value.npos);
 }
 
-/// Does an `if` or `while` hang on it?
+/// Whether this `co_await` is in the condition of an `if` or a `while`.
 bool IsCondition(const std::string& text, std::size_t await) {
     const std::size_t begin = text.find_last_of(";{}", await) + 1, open = text.find('(', begin);
     if (open > await || EndOf(text, open + 1, "") < await) return false;
@@ -92,7 +93,7 @@ bool IsCondition(const std::string& text, std::size_t await) {
     return word.ends_with("if") || word == "while";
 }
 
-/// What is wrong with the expression that begins with this `co_await`; nothing if it is sound.
+/// Returns what is wrong with the expression that starts with this `co_await`, or an empty string.
 std::string Fault(const std::string& text, std::size_t await) {
     if (IsCondition(text, await)) return "an answer without a name";
     const std::size_t end = EndOf(text, await, ";,");
@@ -110,7 +111,7 @@ std::string Fault(const std::string& text, std::size_t await) {
                 if (IsBadCapture(text, at, Trimmed(text.substr(from, comma - from)))) return "a captured value";
                 from = comma + 1;
             }
-            at = EndOf(text, text.find('{', close) + 1, "");  // what its body awaits is looked at in its own turn
+            at = EndOf(text, text.find('{', close) + 1, "");  // every co_await in the body is checked by itself
         }
         if (c != '?') continue;
         const std::size_t colon = EndOf(text, at + 1, ":");
@@ -135,7 +136,7 @@ std::string FaultsOf(const std::string& source, const std::string& name = "") {
 }
 }  // namespace
 
-TEST(WaitsTest, KnowsSoundLinesFromDangerousOnes) {
+TEST(WaitsTest, FindsOnlyDangerousExpressions) {
     const struct {
         const char* source;
         const char* fault;
@@ -159,7 +160,7 @@ TEST(WaitsTest, KnowsSoundLinesFromDangerousOnes) {
     for (const auto& one : cases) EXPECT_EQ(FaultsOf(one.source), one.fault) << one.source;
 }
 
-TEST(WaitsTest, NoSourceAwaitsWhatIsDestroyedTwice) {
+TEST(WaitsTest, NoSourceContainsADangerousExpression) {
     int waits = 0;
     for (const char* room : {"source", "tools", "tests", "bench"})
         for (const auto& entry : std::filesystem::recursive_directory_iterator(std::filesystem::path(SOURCE) / room)) {
@@ -169,5 +170,5 @@ TEST(WaitsTest, NoSourceAwaitsWhatIsDestroyedTwice) {
             waits += text.str().find("co_await") != std::string::npos;
             EXPECT_EQ(FaultsOf(text.str(), entry.path().string()), "");
         }
-    EXPECT_GT(waits, 10) << "are these the sources?";
+    EXPECT_GT(waits, 10) << "too few waits were found: has the source folder moved?";
 }

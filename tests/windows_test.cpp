@@ -21,7 +21,7 @@ using PanelType = Panel::PanelType;
 struct Window {
     PanelType type;
     void (*open)();
-    const char* wayOut;  // what a finger can touch
+    const char* wayOut;  // the button that closes the window
 };
 const Window WINDOWS[] = {
     {PanelType::CardUnlock, [] { UiCardUnlockController::Open(PlayerClassType::Cleric); }, "CardUnlock/Touch"},
@@ -35,7 +35,7 @@ const Window WINDOWS[] = {
      "Tutorial/Info/Close"},
     {PanelType::Setting, &MainController::PauseGame, "Setting/Container/Resume"}};
 
-/// A fight, and a finger that touches whatever leads out of a window.
+/// A fight in which the test closes all visible windows by touch.
 struct Fingers : WholeGame {
     Fingers() : WholeGame(CONTENT) {
         SaveDataController::LoadGameData(nullptr, 1);
@@ -57,17 +57,18 @@ bool AnyIsOpen() {
 }
 }  // namespace
 
-TEST(Windows, ABoughtFriendHasOneFanfare) {
+TEST(Windows, ABoughtUnitHasOneFanfare) {
     WholeGame game(CONTENT);
     SaveDataController::LoadGameData(nullptr, 1);
     const std::size_t before = Sound::Played();
     UiCardUnlockController::ShowBought(PlayerClassType::Sentinel);
     game.Run(1);
     EXPECT_TRUE(UiGameController::PanelIsOpen(PanelType::CardUnlock));
-    EXPECT_FALSE(Sound::HasPlayed("SFX_Reward_CardUnlock", before)) << "it began with the purchase";
+    EXPECT_FALSE(Sound::HasPlayed("SFX_Reward_CardUnlock", before))
+        << "the fanfare has already played with the purchase";
 }
 
-TEST(Windows, WhatOpensWithAnotherCanBeClosedByTouch) {
+TEST(Windows, TwoWindowsThatOpenAtOnceCanBothBeClosedByTouch) {
     Fingers game;
     for (const Window& first : WINDOWS)
         for (const Window& second : WINDOWS) {
@@ -85,17 +86,18 @@ TEST(Windows, WhatOpensWithAnotherCanBeClosedByTouch) {
             EXPECT_EQ(Time::Scale(), 1);
             EXPECT_FALSE(GameController::HoldsBreath());
             EXPECT_TRUE(sawFirst);
-            EXPECT_TRUE(sawBoth || second.type == PanelType::Setting) << "a pause does not wait";
+            EXPECT_TRUE(sawBoth || second.type == PanelType::Setting)
+                << "the second window must open later, unless it is the pause menu";
         }
 }
 
 TEST(Windows, OnceABattleIsOverOnlyItsResultOpens) {
     Fingers game;
     SummonerController::Mana(100);
-    MainController::PauseGame();  // in the very moment of the win
+    MainController::PauseGame();  // at the same moment as the win
     SummonerController::InstantWin();
     game.Run(1);
-    EXPECT_FALSE(UiGameController::PanelIsOpen(PanelType::Setting)) << "it would offer to leave without the win";
+    EXPECT_FALSE(UiGameController::PanelIsOpen(PanelType::Setting)) << "the player could leave without the win";
 
     for (const Window& window : WINDOWS) window.open();
     UiSpellBookController::spellBook->OnSpellBookClick();
@@ -108,7 +110,7 @@ TEST(Windows, OnceABattleIsOverOnlyItsResultOpens) {
     EXPECT_FALSE(AnyIsOpen());
 }
 
-TEST(Windows, WhatComesDueWhileABattleIsLeftStaysBehind) {
+TEST(Windows, WindowsOpenedWhileABattleIsLeftDoNotAppear) {
     Fingers game;
     GameController::Quit();
     while (GameController::IsActive()) {
@@ -120,7 +122,7 @@ TEST(Windows, WhatComesDueWhileABattleIsLeftStaysBehind) {
     EXPECT_FALSE(AnyIsOpen());
 }
 
-TEST(Windows, APanelThatOpensWhenALevelHasBeenChosenStaysBehind) {
+TEST(Windows, APanelOpenedAfterALevelWasChosenDoesNotAppear) {
     WholeGame game(CONTENT);
     SaveDataController::LoadGameData(nullptr, 1);
     MainController::SwitchScene("Game");
