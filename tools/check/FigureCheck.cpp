@@ -167,6 +167,13 @@ void LookAtFighter(const Character& fighter, const CharacterDetail& stats, const
     if (fighter.speed <= 0 && figure->HasClip("Walk")) complain.Of(fighter.speed, "without speed he never arrives");
 }
 
+/// Units rest after a shot for another time than after a blow.
+void LookAtShots(const PlayerController& unit, const Complain& complain) {
+    const float& pause = unit.characterDetail.coolDownSpeed_range;
+    if (unit.attackType == AttackType::Range && pause <= 0 && FigureOf(unit.object))
+        complain.Of(pause, "he shoots without a pause: his coolDownSpeed_range");
+}
+
 /// A file that is called like one of a kind is that one: "Prefabs/Item/Ether" an Ether, "Prefabs/Enemy/Goo" a Goo.
 void LookAtKind(const Behaviour& behaviour, const Complain& complain) {
     if (behaviour.object->Parent() || !behaviour.Table()) return;
@@ -290,6 +297,7 @@ void Checks::AddFigures() {
     ContentCheck::Add<PlayerController>([](const PlayerController& unit, const Complain& complain) {
         LookAtBlows(unit, unit.attackAnimFramePresets, complain);
         LookAtSounds(unit, complain);
+        LookAtShots(unit, complain);
         IsDrawn(unit, complain);
         if (!unit.IsSummoner())
             LookAtFighter(unit, unit.characterDetail, "Player", complain);  // her health is the stage's
