@@ -202,6 +202,15 @@ TEST_F(LateTeleport, SheArrivesEvenIfTheCameraRefocusesInThatFrame) {
     EXPECT_EQ(PathPointController::FiredTriggers().back(), "Elsewhere");
 }
 
+TEST_F(LateTeleport, TakesAlongAFollowerWhoIsJustBeingSummoned) {
+    for (int frame = 0; frame < 600 && SummonerController::CanMoveForced(); ++frame) world->Frame();
+    world->Run(1);
+    Summon(0);
+    world->Run(3);
+    ASSERT_EQ(PlayerController::enabledFollowers.Count(), 1u);
+    EXPECT_GT(PlayerController::enabledFollowers.First()->object->Position().x, 800000);
+}
+
 TEST_F(SummonerTest, SheStaysInAFightThatStartsWhileSheSummons) {
     Stay condition;
     condition.mode = Stay::Mode::ByTime;

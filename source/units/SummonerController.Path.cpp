@@ -121,9 +121,12 @@ void SummonerController::TeleportToPoint(const std::string& name) {
     object->Position(moveToPointGo->Position());
     UpdateSortingOrder();
     GameController::CameraFocusTo(object->Position());
-    for (PlayerController* follower : enabledFollowers.All())
-        if (const SummonSlot* slot = follower->AssignedSummonSlot())
-            follower->object->Position(slot->transform->Position());
+    for (PlayerController* unit : followers.All()) {
+        const SummonSlot* slot = unit->AssignedSummonSlot();
+        if (!slot) continue;
+        unit->life.summonPos = slot->transform->Position();  // of one who is just being called
+        if (unit->Enabled()) unit->object->Position(unit->life.summonPos);
+    }
 }
 
 // ---- staying to fight
