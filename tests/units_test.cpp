@@ -358,6 +358,35 @@ TEST_F(UnitsTest, UnitsReachTheirPlacesAtALowFrameRate) {
     }
 }
 
+TEST_F(UnitsTest, DelayedOrdersLeadToAFreePlaceAndEndWithTheFight) {
+    const StatInfo stun{BuffType::Stun, 1, 0};
+    const auto sendBehindHer = [](PlayerController* unit) {
+        PlayerController::ChosenUnit(unit);
+        PlayerController::ChosenToMoveTo(SummonerController::summoner->object->Position() + vec3(-20, 0, 10));
+    };
+    SmallBattle::Summon(1);
+    world->Run(3);
+    PlayerController* knight = Summon();
+    PlayerController* quicker = PlayerController::enabledFollowers.List().back();
+    WolfAt(30);
+    world->Run(3);
+    knight->AddStat(stun);
+    sendBehindHer(knight);
+    ASSERT_TRUE(knight->GetQueue());
+    sendBehindHer(quicker);
+    knight->RemoveStat(stun);
+    for (int tenths = 0; tenths < 30 && !knight->IsMovingAway(); ++tenths) world->Run(0.1f);
+    EXPECT_TRUE(knight->IsMovingAway());
+    EXPECT_NE(knight->CurBattlePoint(), quicker->CurBattlePoint());
+
+    knight->AddStat(stun);
+    sendBehindHer(knight);
+    WolfAt(3000);
+    world->Run(6);
+    knight->RemoveStat(stun);
+    EXPECT_FALSE(knight->GetQueue()) << "he would go there in the next fight";
+}
+
 TEST_F(UnitsTest, DashClipIsPlayedExactlyWhileAUnitDashes) {
     PlayerController* knight = Summon();
     ASSERT_TRUE(knight);

@@ -65,6 +65,9 @@ void PlayerController::ChosenToMoveTo2(BattlePoint* battlePoint) {
 bool PlayerController::HasChosenToMoveQueue() {
     BattlePoint* place = life.queuedMove;
     life.queuedMove = nullptr;
+    if (place && place->occupier && place->occupier != object)  // somebody else has come there first
+        place = GameController::GetNearestBattlePoint_CheckObstacle(place->globalPos, ANYWHERE,
+                                                                    SummonerController::MoveRangeRadius());
     if (place) ChosenToMoveTo2(place);
     return place;
 }
