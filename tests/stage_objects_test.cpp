@@ -250,6 +250,7 @@ TEST_F(StageObjects, ATrapEnemyHoldsUnitsUntilItIsTappedOrDies) {
     Make<EnemyController>("Root");
     EnemySpawn record = Group(Mode::Disguised, 1);
     record.multipleSpawns = {{EnemyClassType::Trapnemy, 1}};
+    record.assignedTriggerName.clear();  // the horn wakes it, and nobody sees it yet
     auto* trap = dynamic_cast<EnemyTrapController*>(Spawn(record).front());
     ASSERT_TRUE(trap);
     trap->object->Position({10, 0, 0});
@@ -261,6 +262,10 @@ TEST_F(StageObjects, ATrapEnemyHoldsUnitsUntilItIsTappedOrDies) {
     PathPointController::InitiateTriggerEvent("Horn");
     trap->AddStat({.affectedStat = BuffType::Stun});
     trap->RemoveStat({.affectedStat = BuffType::Stun});
+    world->Run(0.9f);
+    trap->ActivateEnemy(trap->CurrentState(), true);  // a Hunter finds it as its time comes
+    world->Run(0.5f);
+    EXPECT_EQ(trap->CurrentState(), EnemyState::Preparing) << "it has begun its rest anew";
     int calls = 0;
     const Subscription listens = EnemyTrapController::onHolds.Listen([&calls] { ++calls; });
     std::string taps;

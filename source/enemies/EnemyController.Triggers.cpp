@@ -145,7 +145,6 @@ void EnemyController::ActivateEnemy(State changeToState, bool playActivateAnim) 
 }
 
 Sequence EnemyController::Activate(State changeToState) {
-    const State before = life.state;
     {
         Hold activating(this, life.isActivatingEnemy);
         life.isActivated = true;
@@ -161,10 +160,8 @@ Sequence EnemyController::Activate(State changeToState) {
             PlayAnim(idleAnim, true);
         }
     }
-    if (changeToState != State::None)
-        CurrentState(changeToState);
-    else if (combatType == CombatType::Trap)
-        CurrentState(before);  // the trap continues as before, but is visible now
+    // A trap continues as before, but is visible now.
+    if (changeToState != State::None && combatType != CombatType::Trap) CurrentState(changeToState);
 }
 
 void EnemyController::CheckEnemyActivation() {
