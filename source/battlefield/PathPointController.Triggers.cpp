@@ -109,10 +109,10 @@ void PathPointController::RevealDisguisedEnemy(const std::string& triggerName) {
         } else if (enemy->combatType == CombatType::Physical) {
             const BushesController* bush = enemy->BushDisguise();
             if (bush && !Helper::IsActive(bush->bushSprite())) continue;
-            if (enemy->AssignedEnemySpawn()->revealDelay > 0)
-                enemy->Start(enemy->RevealDelayFindTarget());
-            else
+            if (enemy->AssignedEnemySpawn()->revealDelay <= 0)
                 enemy->RevealDisguisedEnemy(true);
+            else if (enemy->IsHidden())  // the first of a group brings out all
+                enemy->Start(enemy->RevealDelayFindTarget());
         }
     }
 }
