@@ -63,6 +63,7 @@ std::vector<vec3> SpawnUnits::GetSpawnPositions(vec3 centre) const {
             const vec2 offset = Chance::InDisc() * maxRandPosRad;
             place = {centre.x + offset.x, 0, centre.z + offset.y};
         } while (isTooNear(place) && ++tries <= MOST_SCATTERINGS);
+        if (tries > MOST_SCATTERINGS) Log::Warning("breakloop! \"{}\" has no room for all of them", object->Path());
         places.push_back(place);
     }
     return places;
