@@ -37,7 +37,9 @@ void UiLevelUpCardController::OnCreated() {
 void UiLevelUpCardController::OnLevelUp(PlayerController* unit, PlayerController::LevelUpStep step) {
     if (unit->IsSummoner()) return;
     if (step == PlayerController::LevelUpStep::Bought) UiGameController::GetController()->Start(Announce(unit));
-    if (step == PlayerController::LevelUpStep::Shows) UiGameController::BlackScreenFadeOut();
+    // A pause that has opened meanwhile needs the dark, and takes it away itself.
+    if (step == PlayerController::LevelUpStep::Shows && !UiGameController::PanelIsOpen(PanelType::Setting))
+        UiGameController::BlackScreenFadeOut();
 }
 
 Sequence UiLevelUpCardController::Announce(Ref<PlayerController> unit) {
