@@ -124,6 +124,8 @@ TEST(TextTables, HoldEveryTextUnderItsKey) {
     EXPECT_EQ((*Achievements::Instance().GetRow(Achievements::rowIds::ach002))[0], "Earn a total of \n8 stars.");
     EXPECT_EQ(MainMenu::Instance().GetRow("16")->GetStringDataByIndex(1), "スロット３");
     EXPECT_EQ(MiscUI::Instance().GetRow("mis042")->ToString(), "{eng : } {jap : } ");
+    EXPECT_EQ(TipTutorials::Instance().GetRow("tt017")->GetStringData("eng"),
+              "Four stars can be earned from each level.");
 
     const CollectionEnemies& enemies = CollectionEnemies::Instance();
     EXPECT_EQ(enemies.GetRow("ce001")->ToString(), "{eng : Units} {jap : ユニット} ");
