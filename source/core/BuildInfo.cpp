@@ -13,18 +13,20 @@ DESCRIBED_BEHAVIOUR(BuildInfoPopulator);
 
 namespace {
 constexpr const char* VERSION_FILE = "version.txt";
-}
+
+std::string PathToVersion() { return (World::Current().Around().content / VERSION_FILE).string(); }
+}  // namespace
 
 void BuildInfo::Load() {
     const std::optional<std::string> text = Files::ReadShipped(VERSION_FILE);
-    if (!text) return Log::Error("BuildInfo.Load() - File does not exist at path: {}", VERSION_FILE);
+    if (!text) return Log::Error("BuildInfo.Load() - File does not exist at path: {}", PathToVersion());
     auto read = FromJson<BuildInfo>(*text);
     if (!read) return Log::Error("BuildInfo.Load() - Exception: {}", read.reason);
     *this = std::move(*read);
 }
 
 void BuildInfo::Save() const {
-    std::ofstream file(World::Current().Around().content / VERSION_FILE);
+    std::ofstream file(PathToVersion());
     if (!(file << ToJson(*this)).flush()) Log::Error("BuildInfo.Save() - Exception: {}", std::strerror(errno));
 }
 
