@@ -328,6 +328,11 @@ TEST_F(Field, SortsEverybodyWhoTouchesAMovingFigure) {
     sorting.AutoAlignCharacters20();
     EXPECT_EQ(orders(), "61 56 51 41 46 0 ");
 
+    groups[5]->CachedSortingOrderController()->Aside({-80, 0, 5});  // one sees him in front of them all
+    sorting.isCrowded = true;
+    sorting.AutoAlignCharacters20();
+    EXPECT_EQ(orders(), "61 56 51 41 46 66 ");
+
     groups[1]->object->Position({-50, 0, 0});
     world->Frame();
     EXPECT_EQ(groups[1]->CachedSortingOrderController()->SortingOrder(), 40);

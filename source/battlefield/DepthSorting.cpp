@@ -55,6 +55,11 @@ void DepthSorting::AutoAlignCharacters20() {
     if (forceAlignCharacter && std::exchange(isSecondForced, !isSecondForced)) forceAlignCharacter = false;
     ++pass;
     std::erase(currentMovingSprites, nullptr);
+    if (isCrowded) {
+        gathered.clear();
+        for (GroupSpriteController* group : GroupSpriteController::groupSpriteControllers.All()) Gather(group);
+        return SortGathered();
+    }
     // By index: handlers of a new sorting order may add figures to this list.
     for (std::size_t i = 0; i < currentMovingSprites.size(); ++i) SortAround(currentMovingSprites[i]);
 }
@@ -65,9 +70,12 @@ void DepthSorting::InitAndGroupSprites() {
 }
 
 void DepthSorting::SortAround(GroupSpriteController* group) {
-    if (!group || group->metInPass == pass) return;
+    if (isCrowded || !group || group->metInPass == pass) return;
     GetGroupSprites(group);
+    SortGathered();
+}
 
+void DepthSorting::SortGathered() {
     // Compare is not transitive: a may be in one line with b, and b with c, but not a with c. The standard sort cannot
     // handle that, so it only sorts roughly, and the loop below does the rest.
     std::sort(gathered.begin(), gathered.end(), [](const Place& a, const Place& b) {

@@ -9,11 +9,11 @@ class GroupSpriteController;
 class Object;
 
 /// Sorts figures by depth, so that those at the back are drawn behind those at the front. Only figures that touch each
-/// other are sorted, and only when one of them moves.
+/// other are sorted, and only when one of them moves. In a crowd all figures are sorted together.
 class DepthSorting {
 public:
     /// The number of frames from one pass to the next.
-    static constexpr int EVERY_FRAMES = 28;
+    int EveryFrames() const { return isCrowded ? 4 : 28; }
     /// The sorting order of the rearmost figure in a group, and the step to the next one. The steps leave room for
     /// extra sprites of a figure.
     static constexpr int FIRST_ORDER = 41, STEP = 5;
@@ -35,6 +35,8 @@ public:
 
     /// Requests a pass in the next frame, because a figure has appeared or jumped.
     bool forceAlignCharacter = false;
+    /// Pictures are drawn aside and may hide figures that do not touch them, so all figures are sorted together.
+    bool isCrowded = false;
 
     ~DepthSorting();
 
@@ -48,6 +50,7 @@ private:
     /// Collects a figure, the figures that it touches, the figures that those touch, and so on.
     void GetGroupSprites(GroupSpriteController* group);
     void Gather(GroupSpriteController* group);
+    void SortGathered();
     /// Whether `a` stands further back than `b`.
     static bool Compare(const Place& a, const Place& b);
 

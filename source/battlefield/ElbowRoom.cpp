@@ -115,7 +115,7 @@ vec2 Next(const Figure& figure, float comesBack, float seconds) {
 }
 }  // namespace
 
-void ElbowRoom::Make() {
+bool ElbowRoom::Make() {
     const bool isFight = SummonerController::IsEngaged();  // on the way each follower has a slot of its own
     Gather(isFight ? SummonerController::summoner->object : nullptr);
     for (std::size_t i = 0; isFight && i < figures.size(); ++i)
@@ -124,13 +124,16 @@ void ElbowRoom::Make() {
             Push(figures[i], figures[j]);
         }
     const float seconds = std::min(Time::Delta(), 1.0f / 30);
+    bool isCrowd = isFight;
     for (const Figure& figure : figures) {
+        isCrowd |= figure.aside != vec2(0);
         if (figure.feet == Feet::Stay) continue;
         const vec2 next = Next(figure, isFight ? COMES_BACK : GOES_HOME, seconds);
         const bool moves = next != figure.aside;
         if (figure.feet == (moves ? Feet::Stand : Feet::StepAside)) figure.character->StepsAside(moves);
         if (moves) figure.sprites->Aside({next.x, 0, next.y});
     }
+    return isCrowd;
 }
 
 vec3 ElbowRoom::Aside(const Object* character) {

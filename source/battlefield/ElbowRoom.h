@@ -8,8 +8,9 @@ class Object;
 /// than they are wide, and the player must see who fights whom. The characters themselves do not move.
 class ElbowRoom {
 public:
-    /// Called in every frame. Moves the pictures smoothly.
-    static void Make();
+    /// Called in every frame. Moves the pictures smoothly. Returns whether there is a crowd: a fight, or a picture that
+    /// is still aside after one.
+    static bool Make();
     /// Returns where a character is drawn. Touches, shots and messages use this position.
     static vec3 SeenAt(const Object* character);
     static vec3 Aside(const Object* character);

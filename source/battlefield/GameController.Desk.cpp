@@ -66,6 +66,7 @@ void GameController::RemoveFromMovingSprite(GroupSpriteController* group) {
 }
 bool GameController::ForceAlignCharacter() { return TheSorting().forceAlignCharacter; }
 void GameController::ForceAlignCharacter(bool force) { TheSorting().forceAlignCharacter = force; }
+bool GameController::IsCrowded() { return TheSorting().isCrowded; }
 
 // ---- standing places
 

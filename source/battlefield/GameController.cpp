@@ -77,7 +77,7 @@ void GameController::OnFrame() {
         SummonerController::SetupSummonSlotsTapBoxes();
         PathPointController::CheckImpact(summoner->object->Position());
     }
-    if (Time::Frame() % DepthSorting::EVERY_FRAMES == 0 || depthSorting->forceAlignCharacter)
+    if (Time::Frame() % depthSorting->EveryFrames() == 0 || depthSorting->forceAlignCharacter)
         depthSorting->AutoAlignCharacters20();
 }
 
@@ -85,7 +85,7 @@ void GameController::OnFrame() {
 /// drawn there for one frame.
 Sequence GameController::MakeRoom() {
     for (;; co_await NextFrame())
-        if (isSetUp && _state != State::Closed) ElbowRoom::Make();
+        if (isSetUp && _state != State::Closed) depthSorting->isCrowded = ElbowRoom::Make();
 }
 
 void GameController::OnPinch(const Pinch& pinch) { camera->OnPinch(pinch); }

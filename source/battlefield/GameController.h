@@ -203,6 +203,7 @@ public:
     static void RemoveFromMovingSprite(GroupSpriteController* group);
     static bool ForceAlignCharacter();
     static void ForceAlignCharacter(bool force);
+    static bool IsCrowded();
 
     // ---- standing places (details in BattleLattice.h)
     static constexpr float bPDist_hor = 10.4f * 1.3f;

@@ -94,7 +94,8 @@ void GroupSpriteController::OnContactEnded(Collider* other) {
 void GroupSpriteController::Forget(const GroupSpriteController* neighbour) {
     const bool forgotten = std::erase_if(
         nearbySpriteList, [&](const Ref<GroupSpriteController>& each) { return !each || each == neighbour; });
-    if (forgotten && nearbySpriteList.empty()) CachedSortingOrderController()->SortingOrder(ALONE_ORDER);
+    if (forgotten && nearbySpriteList.empty() && !GameController::IsCrowded())
+        CachedSortingOrderController()->SortingOrder(ALONE_ORDER);
 }
 
 void GroupSpriteController::OnDefeated(Object* unit) {
