@@ -6,6 +6,7 @@
 #include "battlefield/GameController.h"
 #include "battlefield/GroupSpriteController.h"
 #include "battlefield/SceneInfoController.h"
+#include "battlefield/SortingOrderController.h"
 #include "core/Helper.h"
 #include "core/MainController.h"
 #include "enemies/EnemyController.h"
@@ -83,7 +84,12 @@ void Farewell::OnStarted() {
 }
 
 void Farewell::OnFallen(Object* boss) {
-    if (auto* group = boss->Get<GroupSpriteController>()) group->StandOut();
+    if (auto* group = boss->Get<GroupSpriteController>()) {
+        if (SceneInfoController::isEndless())
+            group->CachedSortingOrderController()->StandWhereSeen();  // others fight on before him
+        else
+            group->StandOut();
+    }
     Stop(&Farewell::Play);
     Start(Play());
     if (!GameController::GameStarted()) return;
