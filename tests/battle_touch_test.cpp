@@ -212,7 +212,7 @@ TEST_F(Touched, TheCameraReturnsToTheSummonerWhenTheFingersRest) {
     EXPECT_NEAR(tapOn(6), -100, 2) << "the camera stays where the player has moved it";
 }
 
-TEST_F(Touched, AMapPanWaitsUntilTheFightIsOver) {
+TEST_F(Touched, AMapPanWaitsForTheEndOfTheFightAndOfATouch) {
     stage.sceneInfo.mapPans.push_back({.name = "The howl", .trigger = "Howl", .pans = {{.time = 1}}});
     Begin({0, 0, 0});
     Now(State::Start);
@@ -229,6 +229,12 @@ TEST_F(Touched, AMapPanWaitsUntilTheFightIsOver) {
     EnemyController::activeEnemies.Leave(wolf);
     world->Run(0.5f);
     EXPECT_TRUE(MapPanController::MapIsPanning()) << "the pan must start after the fight";
+    Input::Press({512, 384});
+    world->Run(0.1f);
+    EXPECT_FALSE(looksThere()) << "a finger may be dragging something to a place in the picture";
+    Input::Release();
+    world->Run(0.5f);
+    EXPECT_TRUE(MapPanController::MapIsPanning());
 }
 
 TEST_F(Touched, APanThatIsCutShortStillStartsItsLessonAndReleasesTheCamera) {

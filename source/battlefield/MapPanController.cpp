@@ -4,6 +4,7 @@
 #include "battlefield/PathPointController.h"
 #include "battlefield/SceneInfoController.h"
 #include "core/Helper.h"
+#include "engine/input/Input.h"
 #include "units/SummonerController.h"
 
 DESCRIBED_BEHAVIOUR(MapPanController);
@@ -13,6 +14,9 @@ float TimeOf(const MapPan& pan, const MapPan::Pan& part) {
     if (pan.isAdvanced) return part.time;
     return pan.time > 0 ? pan.time : 1;
 }
+
+/// Nobody wants to look away from a fight, or to lose the place that a finger is about to reach.
+bool PlayerIsBusy() { return SummonerController::EnemyIsNear_Vision() || Input::PointerHeld(); }
 }  // namespace
 
 bool MapPanController::MapIsPanning() { return mapPanControl && mapPanControl->_mapIsPanning; }
@@ -30,8 +34,8 @@ void MapPanController::CheckForMapPan(const std::string& triggerName) {
 
 Sequence MapPanController::MapPanning(MapPan pan) {
     // The trigger may fire in the middle of a fight, when the player must not look away.
-    if (SummonerController::EnemyIsNear_Vision()) {
-        co_await Until([] { return !SummonerController::EnemyIsNear_Vision(); });
+    if (PlayerIsBusy()) {
+        co_await Until([] { return !PlayerIsBusy(); });
         if (!GameController::GameStarted()) co_return;
     }
     Hold panning(this, &MapPanController::_mapIsPanning);
