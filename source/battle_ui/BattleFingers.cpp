@@ -182,10 +182,10 @@ bool BattleFingers::LandOnPlayer() {
 bool BattleFingers::TakeOrders() {
     const bool tutorialTalks =
         UiGameController::PanelIsOpen(Panel::PanelType::Tut0) && !GameController::AfterEqualState(State::Start);
-    if (tutorialTalks || GameController::GameState() == State::End || PlayerController::FollowersAreLevellingUp())
-        return true;
-    TapActions::TapSelectPlayer(touch.selectedPlayer);
     touch.canMoveCamera = false;
+    touch.isRefused = PlayerController::FollowersAreLevellingUp();
+    if (tutorialTalks || GameController::GameState() == State::End || touch.isRefused) return true;
+    TapActions::TapSelectPlayer(touch.selectedPlayer);
     PlayerController* unit = touch.selectedPlayer;
     if (unit != PlayerController::ChosenUnit()) return false;
     if (unit->TakesOrders() && SummonerWalks() && !SummonerController::CanReposition())
@@ -417,6 +417,7 @@ bool BattleFingers::IsTap(vec2 fingerPos) const {
 
 void BattleFingers::LiftFromField(const Finger& finger, bool wasDragged) {
     if (!touch.selectedPlayer && !touch.selectedEnemy && IsTap(finger.position)) AnswerForThing(finger.ground);
+    if (touch.isRefused && !IsTap(finger.position)) return ShowCross(finger.ground);
     if (SummonerController::IsLevellingUp() || GameController::SkipCharAction()) return;
     const bool isInReach = SummonerController::InMoveRangeExtra(finger.ground);
     if (wasDragged && !SummonerWalks()) return OrderChosenUnit(finger, isInReach);

@@ -45,7 +45,8 @@ private:
         vec3 landing{0};        // where the finger came down on the ground
         bool firstDrag = true;  // the touch has not dragged the map yet
         bool canMoveCamera = false;
-        Ref<Object> rayHitObj;  // the part of the interface where the touch began, or null
+        bool isRefused = false;  // no unit takes orders while another one gains a level
+        Ref<Object> rayHitObj;   // the part of the interface where the touch began, or null
         Ref<PlayerController> selectedPlayer;
         Ref<EnemyController> selectedEnemy;
         Ref<PlayerController> behindEnemy;
