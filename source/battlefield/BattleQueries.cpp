@@ -68,7 +68,7 @@ void RemoveDuplicateSkill(const BaseSpellEffect* spellEffect, Object* target) {
     const SpellsIdManager* skills = SpellsIdManager::Instance();
     if (!target || !skills) return;
     for (BaseSpellEffect* effect : target->AllBelow<BaseSpellEffect>())
-        if (!skills->IsStackable(effect->unitSkill, spellEffect->unitSkill)) Pool::Return(effect->object);
+        if (!skills->IsStackable(effect->unitSkill, spellEffect->unitSkill)) effect->GiveWay(*spellEffect);
 }
 
 void ClearSpellEffect(Object* target) {

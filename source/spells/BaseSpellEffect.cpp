@@ -41,6 +41,8 @@ void BaseSpellEffect::OnCreated() {
         graphic.sprite->Visible(false);
         graphic.sprite->Stop();
     }
+    for (const Ref<MagicFragment>& fragment : magicFragments)
+        if (fragment) fragment->Enabled(true);
     _castSpellInfo = {};
     isRenewed = isFading = false;
 }
@@ -121,6 +123,16 @@ void BaseSpellEffect::DestroySpellEffect() {
         for (const Graphic& graphic : graphics) graphic.sprite->Alpha(alpha);
     });
     CallLater([this] { Pool::Return(object); }, fadeOutTime);
+}
+
+void BaseSpellEffect::GiveWay(const BaseSpellEffect& to) {
+    const bool goesOn = object->name == to.object->name && std::ranges::none_of(graphics, &Graphic::isOfBuff);
+    const auto isSeen = [](const Graphic& graphic) { return graphic.sprite->Visible(); };
+    if (goesOn || std::ranges::none_of(graphics, isSeen)) return Pool::Return(object);
+    StopAll();
+    for (const Ref<MagicFragment>& fragment : magicFragments)
+        if (fragment) fragment->Enabled(false);
+    DestroySpellEffect();
 }
 
 // ---- graphics

@@ -12,8 +12,8 @@ class MagicFragment;
 class SortingOrderController;
 
 /// The effect of an ability on one target: pictures, sounds, and fragments that change the target. It is a child of the
-/// target's object. When all fragments are done, it fades out and returns to the pool. An effect that replaces it
-/// removes it at once.
+/// target's object. When all fragments are done, it fades out and returns to the pool. An effect that replaces it ends
+/// it at once.
 class BaseSpellEffect : public CachedTransformObject {
 public:
     static constexpr float SPLASH_RIPPLE_SIZE_RATIO = 0.75f;
@@ -36,6 +36,9 @@ public:
     void ProjectileDoneTweening(const CastSpellInfo& info) { Start(Activate(info)); }
     /// Fades the effect out and returns it to the pool.
     void DestroySpellEffect();
+    /// Ends this effect because another one replaces it. Its pictures fade out, unless the other effect has the same
+    /// ones.
+    void GiveWay(const BaseSpellEffect& to);
 
     /// The record of the cast. A fragment can change the target here for the rest of the cast.
     ::CastSpellInfo& CastSpellInfo() { return _castSpellInfo; }
