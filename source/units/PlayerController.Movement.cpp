@@ -12,6 +12,7 @@ namespace {
 constexpr float NEAR_ITS_SLOT = 2 * Const::ColRadius;
 constexpr float TO_ITS_SLOT_FASTER = 3;
 constexpr float SLOTS_MOVE = 30;  // at most, in units per second
+constexpr float TAKEN_ALONG = 2;  // slots that move faster take the unit along; in units per second
 constexpr float TURN_SECONDS_MIN = 3, TURN_SECONDS_MAX = 6;
 }  // namespace
 
@@ -38,6 +39,7 @@ void PlayerController::State_WalkWithSummoner() {
     if (hasArrived) {
         if (life.ailment.canMove) {
             life.inSummonSlot = true;
+            life.isTakenAlong = AddMaths::GroundDistance(object->Position(), target) > TAKEN_ALONG * Time::Delta();
             GameController::AddToMovingSprites(CachedGroupSpriteController());
             object->Position(target);
         }

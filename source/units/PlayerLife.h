@@ -66,6 +66,7 @@ struct PlayerLife {
     bool canMove = false;
     vec3 moveToTarget{0}, ghostMovePoint{0};
     bool inSummonSlot = false;
+    bool isTakenAlong = false;    // the slot and the place at an obstacle are moving, and the unit with them
     Ref<BattlePoint> queuedMove;  // a move order that waits until the unit is no longer busy
     bool forceStopMoveToTarget = false;
     bool manuallyMoved = false;

@@ -78,5 +78,6 @@ bool UnitController::WalksWithSummoner() const {
     if (!slot) return SummonerWalks();
     const vec3 place = PlaceInFormation();
     const bool isBarred = place != slot->transform->Position();
-    return (SummonerWalks() && !isBarred) || !TargetIsInRange(object->Position(), place, ON_ITS_SLOT);
+    return (SummonerWalks() && (!isBarred || life.isTakenAlong)) ||
+           !TargetIsInRange(object->Position(), place, ON_ITS_SLOT);
 }
