@@ -19,7 +19,6 @@ namespace {
 // Seconds after the panel has opened.
 constexpr float PORTRAIT_AT = 0.1f, WINGS_AT = 0.15f, SCROLLS_AT = 0.35f, GLOW_AT = 0.5f, FIRST_STAR_AT = 1;
 constexpr float STARS_AT[] = {FIRST_STAR_AT, 1.4f, 2.2f};
-constexpr float FIRST_SOUND_AT = 0.8f;
 // Seconds after a star has appeared.
 constexpr float SHINE_AFTER = 0.4f;
 constexpr float SHINES_AGAIN_AFTER = 2.4f;
@@ -154,11 +153,7 @@ void UiVictoryController::ShowStars() {
         return;
     }
     const int won = GameController::StarScores();
-    for (int i = 0; i < won; ++i) {
-        const char* sound = stars[i].sound;
-        CallLater([sound] { MainController::PlayAudio_SoundEffect_UI(sound); }, i == 0 ? FIRST_SOUND_AT : STARS_AT[i]);
-        CallLater(&UiVictoryController::PopStar, STARS_AT[i], i);
-    }
+    for (int i = 0; i < won; ++i) CallLater(&UiVictoryController::PopStar, STARS_AT[i], i);
 }
 
 void UiVictoryController::PopStarC() {
@@ -171,6 +166,7 @@ void UiVictoryController::PopStarC() {
 
 void UiVictoryController::PopStar(int index) {
     const Star& star = stars[index];
+    MainController::PlayAudio_SoundEffect_UI(star.sound);
     star.star->Alpha(1);
     star.particles->Emit(false);
     Pop(star.star, star.size);
