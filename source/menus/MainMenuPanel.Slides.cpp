@@ -52,7 +52,8 @@ void MainMenuPanel::CurrentStateStatic(State state) {
 void MainMenuPanel::Settle() {
     switch (_currentState) {
         case State::Start:
-            ShowMainPanel(true);
+            // Whoever goes back at once still sees the other one rise.
+            if (!isShowingCreditsPanel && !isShowingSaveSlotsPanel) ShowMainPanel(true);
             ShowBackBtn(false, true);
             ShowCreditsPanel(false);
             ShowSaveSlotsPanel(false);
