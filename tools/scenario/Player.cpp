@@ -29,7 +29,7 @@ constexpr float TAP_SECONDS = 0.05f;
 constexpr float LONGEST_EXAMPLE = 8;  // seconds
 constexpr double CLOSE_ENOUGH = 0.001, MEGABYTE = 1 << 20;
 constexpr std::string_view ANY = "any ";
-constexpr int JPG_QUALITY = 85;
+constexpr int JPG_QUALITY = 85, HIGHEST_JPG = 65500;
 
 /// Thrown by a command that cannot be done; its text is what was found.
 struct Found : std::runtime_error {
@@ -296,6 +296,8 @@ void Player::TakeFilm(const Words& words) {
     Film film(static_cast<int>(std::lround(Number(words, 2) * FRAMES_A_SECOND / framesApart)), framesApart,
               static_cast<int>(Number(words, size)), static_cast<int>(Number(words, size + 1)));
     film.file = words[1];
+    if (film.file.extension() == ".jpg" && film.Strip().height > HIGHEST_JPG)
+        throw Found("more pictures than a JPG can hold");
     if (size == 6)
         film.middle = {Number(words, 4), Number(words, 5)};
     else if (film.who = words[4]; !Seeing::Object(film.who))
