@@ -182,8 +182,8 @@ Enemies PlayerController::GetHandlingAttackSelfEnemies(float radius) const {
 
 void PlayerController::CheckHandlingEnemies() {
     if (life.handlingEnemies.Empty()) return;
-    const bool findsTraps = DetectionSkill() && !EnemyTrapController::activeEnemyTraps.Empty();
-    if (!MobileAttack() && !IsTowerNPC() && !findsTraps && EnemyController::activeEnemies.Empty())
+    const bool findsTraps = !EnemyTrapController::activeEnemyTraps.Empty() && DetectionSkill();
+    if (EnemyController::activeEnemies.Empty() && !MobileAttack() && !IsTowerNPC() && !findsTraps)
         return ClearHandlingEnemies();
     for (EnemyController* enemy : life.handlingEnemies.All()) {
         const bool concernsIt = enemy == life.curEnemy || enemy->CurTarget() == object;

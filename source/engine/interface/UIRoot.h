@@ -11,7 +11,7 @@
 /// units depends on its shape. The position of the root is the middle of the screen.
 ///
 /// The root's object has a layer of its own, which everything below it inherits. The root's camera draws that layer.
-class UIRoot : public Behaviour {
+class UIRoot final : public Behaviour {
 public:
     int manualHeight = 768;
     /// The interface with the higher order is in front and is touched first.

@@ -167,7 +167,6 @@ std::uint32_t Object::Moves() const {
 
 vec3 Object::PointToLocal(vec3 world) const { return vec3(glm::inverse(ToWorld()) * glm::vec4(world, 1)); }
 
-vec3 Object::Position() const { return parent_ ? vec3(ToWorld()[3]) : localPosition_; }
 void Object::Position(vec3 position) {
     if (!parent_) return LocalPosition(position);
     const mat4& above = parent_->ToWorld();

@@ -61,7 +61,7 @@ public:
     std::string Path() const;
 
     // ---- transform
-    vec3 Position() const;
+    vec3 Position() const { return parent_ ? vec3(ToWorld()[3]) : localPosition_; }
     void Position(vec3 position);
     vec3 LocalPosition() const { return localPosition_; }
     void LocalPosition(vec3 position);

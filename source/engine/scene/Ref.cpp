@@ -1,17 +1,18 @@
 #include "engine/scene/Ref.h"
 
+#include <vector>
+
 namespace {
 // Created on first use and never freed, because static Refs may still be read while the program ends.
 std::vector<std::uint32_t>& FreeSlots() {
     static auto* free = new std::vector<std::uint32_t>;
     return *free;
 }
-}  // namespace
-
-std::vector<std::uint32_t>& Referable::Generations() {
+std::vector<std::uint32_t>& Generations() {
     static auto* generations = new std::vector<std::uint32_t>;
     return *generations;
 }
+}  // namespace
 
 Referable::Referable() {
     auto& free = FreeSlots();
@@ -19,6 +20,7 @@ Referable::Referable() {
     if (free.empty()) {
         slot_ = static_cast<std::uint32_t>(generations.size());
         generations.push_back(1);
+        generations_ = generations.data();
     } else {
         slot_ = free.back();
         free.pop_back();

@@ -5,7 +5,6 @@
 #include <cstdint>
 #include <functional>
 #include <stdexcept>
-#include <vector>
 
 /// The base class of everything that a Ref can refer to: objects and behaviours.
 class Referable {
@@ -23,9 +22,9 @@ private:
     template <class>
     friend class Ref;
 
-    static std::vector<std::uint32_t>& Generations();
+    static inline const std::uint32_t* generations_ = nullptr;  // of each slot; asked thousands of times in a frame
     static bool Lives(std::uint32_t slot, std::uint32_t generation) {
-        return generation != 0 && Generations()[slot] == generation;
+        return generation != 0 && generations_[slot] == generation;
     }
 
     std::uint32_t slot_ = 0;

@@ -26,10 +26,12 @@ public:
     void Leave(const T* it) {
         for (auto& member : members_)
             if (member == it) member = nullptr;
+        hasGone_ = true;
         Tidy();
     }
     void Clear() {
         for (auto& member : members_) member = nullptr;
+        hasGone_ = true;
         Tidy();
     }
 
@@ -45,7 +47,7 @@ public:
         for (const auto& member : members_) count += member ? 1 : 0;
         return count;
     }
-    bool Empty() const { return Count() == 0; }
+    bool Empty() const { return !First(); }
     /// Returns the first living member, or null.
     T* First() const {
         for (const auto& member : members_)
@@ -68,7 +70,7 @@ public:
 
     private:
         void Skip() {
-            while (at_ < end_ && !registry_->members_[at_]) ++at_;
+            for (; at_ < end_ && !registry_->members_[at_]; ++at_) registry_->hasGone_ = true;
         }
         const Registry* registry_;
         std::size_t at_, end_;
@@ -92,15 +94,19 @@ public:
     /// step.
     std::vector<T*> List() const {
         std::vector<T*> living;
+        living.reserve(members_.size());
         for (T* it : All()) living.push_back(it);
         return living;
     }
 
 private:
     void Tidy() const {
-        if (walks_ == 0) std::erase_if(members_, [](const Ref<T>& member) { return !member; });
+        if (walks_ > 0 || !hasGone_) return;
+        std::erase_if(members_, [](const Ref<T>& member) { return !member; });
+        hasGone_ = false;
     }
 
     mutable std::vector<Ref<T>> members_;
     mutable int walks_ = 0;
+    mutable bool hasGone_ = false;  // somebody has left, or a walk has met a dead one
 };
