@@ -134,17 +134,15 @@ void Texture::Write(int x, int y, int width, int height, const std::uint8_t* pix
     const std::size_t row = static_cast<std::size_t>(width) * 4;
     for (int i = 0; i < height; ++i)
         std::copy_n(pixels + i * row, row, &pixels_[(static_cast<std::size_t>(y + i) * width_ + x) * 4]);
-    written_ = {std::min(written_.first, y), std::max(written_.second, y + height)};
+    if (HasHandle()) Send(x, y, width, height, pixels);
 }
 
-void Texture::Send() {
-    const auto [y, end] = std::exchange(written_, {height_, 0});
-    const int height = end - y;
-    const std::size_t row = static_cast<std::size_t>(width_) * 4;
-    std::vector<std::uint8_t> part(pixels_.begin() + y * row, pixels_.begin() + end * row);
-    if (Renderer::Premultiplies()) Pixels::Premultiply(part.data(), static_cast<std::size_t>(width_) * height);
-    const SDL_Rect area{0, y, width_, height};
-    SDL_UpdateTexture(handle_, &area, part.data(), static_cast<int>(row));
+void Texture::Send(int x, int y, int width, int height, const std::uint8_t* pixels) {
+    const std::size_t count = static_cast<std::size_t>(width) * height;
+    std::vector<std::uint8_t> part(pixels, pixels + count * 4);
+    if (Renderer::Premultiplies()) Pixels::Premultiply(part.data(), count);
+    const SDL_Rect area{x, y, width, height};
+    SDL_UpdateTexture(handle_, &area, part.data(), width * 4);
 }
 
 bool Texture::HasHandle() const { return handle_ && renderer_ == Renderer::Generation(); }
@@ -267,11 +265,9 @@ void Texture::Upload(int rows) {
 SDL_Texture* Texture::Handle() {
     if (isBroken_ || !Renderer::Get()) return nullptr;
     if (!pixels_.empty()) {
-        if (!HasHandle()) {
-            MakeHandle();
-            written_ = {0, height_};
-        }
-        if (handle_ && written_.first < written_.second) Send();
+        if (HasHandle()) return handle_;
+        MakeHandle();
+        if (handle_) Send(0, 0, width_, height_, pixels_.data());
         return handle_;
     }
     if (IsLoaded()) return handle_;

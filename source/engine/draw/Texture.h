@@ -76,13 +76,12 @@ private:
     void MakeHandle();
     /// Sends at least this number of decoded rows to the renderer.
     void Upload(int rows);
-    /// Sends all rows that were written since the last call to the renderer.
-    void Send();
+    /// Sends a rectangle of the picture to the renderer.
+    void Send(int x, int y, int width, int height, const std::uint8_t* pixels);
 
     std::string name_;
-    std::filesystem::path file_;         // read again when the renderer has lost its textures
-    std::vector<std::uint8_t> pixels_;   // only of a picture that was created by `Blank`
-    std::pair<int, int> written_{0, 0};  // first and end of the rows that the renderer does not have yet
+    std::filesystem::path file_;        // read again when the renderer has lost its textures
+    std::vector<std::uint8_t> pixels_;  // only of a picture that was created by `Blank`
     std::shared_ptr<Decoding> decoding_;
     std::vector<bool> shape_;  // which pixels are visible; empty until the picture has been decoded
     SDL_Texture* handle_ = nullptr;
