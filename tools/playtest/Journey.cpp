@@ -35,7 +35,7 @@ using Mode = SceneInfoData::Mode;
 
 namespace {
 constexpr int TRIES = 3;          // of each difficulty, before it becomes easier
-constexpr int PICTURE_EVERY = 2;  // seconds
+constexpr int PICTURE_BETWEEN_BATTLES_EVERY = 2;  // seconds
 constexpr int NOTE_LENGTH = 160;
 constexpr float ENDLESS_SECONDS = 3600;
 enum End { MORE, DONE, FAILED };
@@ -278,7 +278,7 @@ End PlayEvening(const fs::path& saves, Commander::Character player, int seed, co
     if (child == 0) {
         const Script script = Script::Read(SOURCE "/tools/playtest/evening.txt", {std::to_string(seed)});
         Player hands(script, saves, Shipped::Folder());
-        if (!pictures.empty()) hands.TakePictures(pictures, PICTURE_EVERY);
+        if (!pictures.empty()) hands.TakePictures(pictures, PICTURE_BETWEEN_BATTLES_EVERY);
         bool isMore = true;
         hands.more["play-on"] = [&](const Player::Words&) { isMore = Journey(hands, player, seed * 100).Play(); };
         Player::Result result;
