@@ -22,6 +22,7 @@ constexpr float ON_THE_SCREEN = 1.5f;  // factor of the summoner's vision range
 constexpr float GIVES_WAY = 10, COMES_BACK = 0.25f, GOES_HOME = 1;
 constexpr float UNSEEN = 0.3f, LAST_STEPS = 1, LEAP = 25;  // units per second
 constexpr float HELD_UP = 0.7f;                            // factor of a walker's speed, so that nothing can stop it
+constexpr float AT_ARMS_LENGTH = 1.1f;                     // factor of the room of two fighters
 /// In units. A figure that would move less than this stays, or stops.
 constexpr float TOO_NEAR = 2, NEARLY_THERE = 0.5f;
 
@@ -33,6 +34,7 @@ struct Figure {
     SortingOrderController* sprites;
     vec2 at, room, aside, push{0};
     Feet feet;
+    const Object* foe;  // the target that it fights in close combat, or null
 };
 std::vector<Figure> figures;  // of this frame; reused, so that no frame allocates memory
 
@@ -40,6 +42,15 @@ std::vector<Figure> figures;  // of this frame; reused, so that no frame allocat
 bool LooksOn(const Character* character) {
     const auto* enemy = dynamic_cast<const EnemyController*>(character);
     return enemy && enemy->CurrentState() == EnemyController::State::Idle;
+}
+
+/// Returns the target that a character fights in close combat, or null.
+const Object* FoeOf(const Character* character) {
+    if (character->attackType != AttackType::Melee) return nullptr;
+    const auto* unit = dynamic_cast<const PlayerController*>(character);
+    if (unit) return unit->IsBattling() ? unit->CurTarget() : nullptr;
+    const auto* enemy = dynamic_cast<const EnemyController*>(character);
+    return enemy && enemy->IsBattling() ? enemy->CurTarget() : nullptr;
 }
 
 /// Collects the figures that take part, from left to right.
@@ -64,7 +75,8 @@ void Gather(const Object* summoner) {
                            {aside.x, aside.z},
                            vec2(0),
                            // The summoner stays in the middle of her wheel.
-                           object == summoner ? Feet::Stay : character->ItsFeet()});
+                           object == summoner ? Feet::Stay : character->ItsFeet(),
+                           isNear ? FoeOf(character) : nullptr});
     }
     std::ranges::sort(figures, {}, [](const Figure& figure) { return figure.at.x; });
 }
@@ -86,6 +98,20 @@ void Push(Figure& left, Figure& right) {
     const float share = lefts == rights ? 0.5f : lefts > rights ? 1 : 0;
     left.push -= push * share;
     right.push += push * (1 - share);
+}
+
+/// Pulls a figure back to the target that it fights in close combat, if other figures have pushed the two apart.
+/// Otherwise swords would seem to miss.
+void Join(Figure& figure) {
+    if (!figure.foe) return;
+    const float x = ElbowRoom::SeenAt(figure.foe).x;
+    auto foe = std::ranges::lower_bound(figures, x, {}, [](const Figure& it) { return it.at.x; });
+    while (foe != figures.end() && foe->at.x == x && foe->character->object != figure.foe) ++foe;
+    if (foe == figures.end() || foe->at.x != x) return;
+    const vec2 way = foe->at - figure.at;
+    const vec2 wanted{(figure.room.x + foe->room.x) / 2, (way.y > 0 ? figure : *foe).room.y};
+    const float near = glm::length(way / wanted);
+    if (near > AT_ARMS_LENGTH) figure.push += way * (1 - AT_ARMS_LENGTH / near);
 }
 
 /// Returns how far away its goal must be before a figure moves.
@@ -123,6 +149,8 @@ bool ElbowRoom::Make() {
             if (figures[j].at.x - figures[i].at.x >= (figures[i].room.x + WIDEST.x) / 2) break;
             Push(figures[i], figures[j]);
         }
+    if (isFight)
+        for (Figure& figure : figures) Join(figure);
     const float seconds = std::min(Time::Delta(), 1.0f / 30);
     bool isCrowd = isFight;
     for (const Figure& figure : figures) {
