@@ -11,7 +11,8 @@ const std::string WALK_WATER = "Walk Water", SLEEP = "Sleep";
 
 void EnemyController::BasicAnimate() {
     if (!figure) return;
-    const bool isActing = ActorIsActing() || (IsBoss() && life.isDead);  // a boss continues his death clip, too
+    // Enemies that leap in or fall do so to the end; otherwise they would hang in the air.
+    const bool isActing = ActorIsActing() || life.isActivatingEnemy || life.isDead;
     if (GameController::SkipCharAction() && !isActing) {
         if (!figure->IsPaused()) figure->Pause();
         return;
