@@ -85,7 +85,8 @@ void GameController::OnFrame() {
 /// drawn there for one frame.
 Sequence GameController::MakeRoom() {
     for (;; co_await NextFrame())
-        if (isSetUp && _state != State::Closed) depthSorting->isCrowded = ElbowRoom::Make();
+        // In a pause nobody gets any further, and whoever steps aside would be taken for one who has arrived.
+        if (isSetUp && _state != State::Closed && Time::Delta() > 0) depthSorting->isCrowded = ElbowRoom::Make();
 }
 
 void GameController::OnPinch(const Pinch& pinch) { camera->OnPinch(pinch); }
