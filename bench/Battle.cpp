@@ -30,7 +30,7 @@ constexpr std::array THEIRS{Foe::Dire_Wolf, Foe::Bandit, Foe::Goo, Foe::Troll};
 constexpr int GROUP = 10;
 constexpr int STRONG = 1000000;
 
-/// What others do on the same processor does not count.
+/// Returns this thread's processor time, so that other processes do not distort the result.
 double Milliseconds() {
     timespec time;
     clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
@@ -46,7 +46,7 @@ void Pool(const std::string& path, Class kind, bool spaced) {
 
 Battle::Battle(const char* content) : WholeGame(content) {
     Chance::Seed(1);
-    MainController::GameData()->gameSettings->enableTut0 = false;  // nobody would follow the lesson
+    MainController::GameData()->gameSettings->enableTut0 = false;  // the lesson would wait for touches that never come
 }
 
 void Battle::Fill(int figures) {
@@ -105,11 +105,11 @@ void Battle::StrengthenThem() {
 // ---- the longest frames
 
 namespace {
-double handingOver = 0;  // in this frame
+double handingOver = 0;  // milliseconds spent on uploading textures in this frame
 }  // namespace
 
-/// Without a window a picture is handed over whole when it is drawn for the first time; a game that is seen does it
-/// beforehand, some rows a frame.
+/// Replaces SDL's function to measure the time of uploads, which is subtracted from the frame. Without a window a
+/// texture is uploaded whole when it is first drawn. With a window it is uploaded earlier, some rows per frame.
 extern "C" int SDL_UpdateTexture(SDL_Texture* texture, const SDL_Rect* area, const void* pixels, int pitch) {
     static const auto update = reinterpret_cast<decltype(&SDL_UpdateTexture)>(dlsym(RTLD_NEXT, "SDL_UpdateTexture"));
     const double before = Milliseconds();
@@ -126,7 +126,7 @@ extern "C" SDL_Texture* SDL_CreateTexture(SDL_Renderer* renderer, Uint32 format,
     return texture;
 }
 
-/// Of each frame, in milliseconds; the loading picture covers the first ones.
+/// The duration of each frame in milliseconds. The loading screen hides the first `covered` frames.
 struct Battle::Times {
     std::array<double, 40000> frames;
     int count, covered;
@@ -144,8 +144,8 @@ void Battle::Frame() {
 }
 
 void Battle::TellLongestFrames(const char* content) {
-    // The same touches bring the same frames. What one of them takes longer in one run than in another is the
-    // machine's.
+    // Each run plays the same frames. If a frame takes longer in one run than in another, the machine was busy, so the
+    // shortest time counts.
     constexpr int RUNS = 3;
     auto* runs = static_cast<Times*>(
         mmap(nullptr, RUNS * sizeof(Times), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0));
@@ -153,7 +153,8 @@ void Battle::TellLongestFrames(const char* content) {
         if (fork() == 0) {
             Battle battle(content);
             if (!Renderer::GetOrMake()) _exit(1);
-            Painter::Get().Paint(Screen::Width(), Screen::Height(), 1, nullptr, false);  // the title has its letters
+            // Draws the title screen once, so that its letters are loaded.
+            Painter::Get().Paint(Screen::Width(), Screen::Height(), 1, nullptr, false);
             battle.times = &runs[run];
             battle.Fight("Level 0");
             StrengthenUs();

@@ -2,17 +2,17 @@
 
 #include "../tests/WholeGame.h"
 
-/// A battle of the game whose fighters do not fall, for measuring.
+/// A battle of the real game, for measuring. Its characters have so much health that they do not die.
 class Battle : public WholeGame {
 public:
     explicit Battle(const char* content);
-    /// Spreads so many over the field, half on each side.
+    /// Spreads `figures` characters over the field. Half of them fight on each side.
     void Fill(int figures);
-    /// How many strike or are about to.
+    /// Counts the characters that are in a fight.
     static int Fighting();
 
-    /// Plays a whole battle with all that drawing asks of the main thread, and tells which frames took it longest. Call
-    /// this before there is a world.
+    /// Plays a whole battle, including the main thread's part of drawing, and prints the longest frame. Must be called
+    /// before a World exists.
     static void TellLongestFrames(const char* content);
     void Frame() override;
 

@@ -11,7 +11,7 @@
 #include "engine/World.h"
 #include "engine/draw/Renderer.h"
 
-// How often memory was asked for: a steady frame asks for none.
+// Counts memory allocations. A frame should allocate nothing once the game runs steadily.
 namespace {
 std::atomic<std::size_t> allocations = 0;
 }
@@ -24,7 +24,7 @@ std::atomic<std::size_t> allocations = 0;
 [[gnu::noinline]] void operator delete(void* memory, std::size_t) noexcept { std::free(memory); }
 
 namespace {
-constexpr float WARM_UP = 5;  // seconds, until everything has its final size
+constexpr float WARM_UP = 5;  // seconds, until all containers have reached their final size
 
 void RunFrames(benchmark::State& state, World& world) {
     const std::size_t before = allocations;
@@ -33,7 +33,7 @@ void RunFrames(benchmark::State& state, World& world) {
         benchmark::Counter(static_cast<double>(allocations - before), benchmark::Counter::kAvgIterations);
 }
 
-/// So many figures on so many hundredths of the field's width and depth.
+/// Arguments: the number of figures, and the percentage of the field's width and depth that they cover.
 void crowd_frame(benchmark::State& state) {
     World world({.content = CONTENT});
     Crowd::Fill(static_cast<int>(state.range(0)), static_cast<float>(state.range(1)) / 100);
@@ -80,7 +80,7 @@ void sequences_3000(benchmark::State& state) {
     RunFrames(state, world);
 }
 
-/// So many figures of the game fight, without being drawn.
+/// Measures a fight between real characters, without drawing.
 void Fight(benchmark::State& state, int figures) {
     Battle battle(CONTENT);
     battle.Fight("Level 0");
@@ -106,7 +106,7 @@ BENCHMARK(tweens_3000)->Unit(benchmark::kMillisecond);
 BENCHMARK(sequences_3000)->Unit(benchmark::kMillisecond);
 }  // namespace
 
-/// `bench --picture crowd.png` shows what the crowd looks like.
+/// `bench --picture crowd.png` saves a picture of the crowd instead of measuring.
 int main(int count, char** arguments) {
     if (count == 3 && std::strcmp(arguments[1], "--picture") == 0) {
         World world({.content = CONTENT});

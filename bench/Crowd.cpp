@@ -170,7 +170,7 @@ void Crowd::Fill(int figures, float part) {
 }
 
 namespace {
-/// What the game has handed to SDL.
+/// One recorded draw call.
 struct Piece {
     SDL_Texture* texture;
     std::vector<float> corners;

@@ -2,19 +2,19 @@
 
 #include <string>
 
-/// Two camps of animated figures that walk against each other, touch, carry shadows and health bars and shoot, seen by
-/// the battle camera: what a frame of a very full battle costs.
+/// Measures what drawing and moving a very full battle costs. Two groups of animated figures with shadows and health
+/// bars walk towards each other, collide and shoot, seen by a battle camera.
 namespace Crowd {
 
-/// On a part of the field's width and depth: the smaller, the denser.
+/// Creates the crowd. `part` is the share of the field's width and depth that it covers: the smaller, the denser.
 void Fill(int figures = 200, float part = 1);
-/// The whole drawing work for the crowd, up to handing it to the graphics card.
+/// Does all the work of drawing the crowd, up to passing it to the graphics card.
 void Submit();
-/// Remembers what the game hands to SDL for a picture.
+/// Records the draw calls that the game makes for one frame.
 void Remember();
-/// The same by SDL alone: what drawing cannot do without.
+/// Repeats the recorded draw calls without the game's own work. This is the least that drawing can cost.
 void SubmitBare();
-/// Lets it run for some seconds and draws what is to be seen then.
+/// Runs the crowd for some seconds, then saves a picture of it.
 void Picture(const std::string& file, float seconds);
 
 }  // namespace Crowd

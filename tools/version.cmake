@@ -1,5 +1,6 @@
-# Tells the game which version it is: cmake -D OUT=<folder> -P tools/version.cmake
-# That is the last commit and its day. In an archive git has put them here; without either there is only today.
+# Writes the game's version to version.txt: cmake -D OUT=<folder> -P tools/version.cmake
+# The version is the last commit and its date. In an archive made by git, git has filled in the two lines below. Without
+# git and without an archive, today's date serves as both.
 set(commit "$Format:%h$")
 set(day "$Format:%cs$")
 if(commit MATCHES "Format")
