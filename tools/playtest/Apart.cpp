@@ -45,7 +45,7 @@ void PlayApart(std::size_t count, int atOnce,
         const pid_t child = fork();
         if (child == 0) {
             if (!std::freopen((folderOf(i) / "said.txt").c_str(), "w", stdout)) std::_Exit(1);
-            dup2(fileno(stdout), STDERR_FILENO);  // where sanitisers speak
+            dup2(fileno(stdout), STDERR_FILENO);  // sanitisers write to the standard error output
             try {
                 play(i, folderOf(i));
             } catch (const std::exception& reason) {

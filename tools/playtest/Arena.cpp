@@ -24,7 +24,7 @@ namespace fs = std::filesystem;
 namespace {
 constexpr int PICTURE_EVERY = 5;  // seconds
 
-/// Taps the buttons of a level's detail until it is the wanted one.
+/// Taps the buttons on a level's panel until the wanted mode and difficulty are selected.
 void Choose(Player& hands, const Player::Words& words) {
     const auto tap = [&hands](const std::string& button) {
         hands.Tap("LevelDetail/Container/" + button);

@@ -4,24 +4,24 @@
 #include <string>
 #include <vector>
 
-/// One battle that is to be played, and by whom.
+/// The settings of a battle to play.
 struct Battle {
     std::string level, mode, difficulty, player;
-    std::string save;       // of tests/scenarios/saves; none for what one has who comes to the level for the first time
-    std::string favourite;  // a class that comes along and is called first; none for none
-    std::string fight;      // the point of the way where all of it happens; none for the whole level
-    std::string pictures;   // a folder for pictures of the battle; none for none
+    std::string save;       // a file in tests/scenarios/saves; empty: what a player has at the first visit to the level
+    std::string favourite;  // a class that is always in the deck and summoned first; may be empty
+    std::string fight;      // plays only the fight at this point of the way; empty: the whole level
+    std::string pictures;   // a folder for pictures of the battle; empty: no pictures
     std::string width = "1366", height = "768";
     int seed = 1;
 };
 
-/// How it went.
+/// The result of a battle.
 struct Report {
-    bool isTold = false, isWon = false;
+    bool isTold = false, isWon = false;  // `isTold` is false if the game crashed or could not start the battle
     int stars = 0;
     float seconds = 0;
 };
 
-/// Plays them all, some at once. Tells of each when it is over, and what was said in it.
+/// Plays all battles, up to `atOnce` at the same time. Calls `tell` after each battle with its result and output.
 void PlayAll(const std::vector<Battle>& battles, int atOnce,
              const std::function<void(const Battle&, const Report&, const std::string& said)>& tell);

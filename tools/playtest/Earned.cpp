@@ -13,7 +13,7 @@ using Difficulty = SceneInfoData::Difficulty;
 using Mode = SceneInfoData::Mode;
 
 constexpr int TIERS = 5;
-constexpr int ALL_ARE_MET = 3, SKILLS_ARE_SOLD = 5;  // from these levels on the facility sells to all units, and skills
+constexpr int ALL_ARE_MET = 3, SKILLS_ARE_SOLD = 5;  // first levels at which upgrades of all units and skills are sold
 
 std::vector<SceneProgress> WonBefore(int level, int stars) {
     std::vector<SceneProgress> progress;
@@ -29,7 +29,7 @@ std::vector<SceneProgress> WonBefore(int level, int stars) {
     return progress;
 }
 
-/// One of each line in turn, for as long as the stars last.
+/// Buys the upgrades tier by tier, one from each line, until the stars are spent.
 SerializableDictionary<std::string, int> Bought(int level, int stars) {
     std::array<int, 7> bought{};
     const auto sold = Shipped::Read<UnitData>("Data/UnitData.xml").upgradeDatas;
@@ -57,7 +57,7 @@ std::string Earned(const std::string& level, Mode mode, Difficulty difficulty, i
     SaveSlot slot;
     slot.name = "GameSlot1";
     slot.lastDifficulty = difficulty;
-    // A challenge opens with the level's story.
+    // A level's challenge opens when its story is won.
     for (int easier = 0; easier <= static_cast<int>(difficulty); ++easier) {
         const auto each = static_cast<Difficulty>(easier);
         slot.ProgressesOf(each, Mode::Story) = WonBefore(number + (mode == Mode::Challenge), stars);

@@ -6,7 +6,7 @@
 #include "records/ClassAndSkill.h"
 #include "records/SceneInfoData.h"
 
-/// What somebody has who comes to a level for the first time: the levels before it are won with so many stars each, and
-/// the stars have gone into upgrades. Somebody may be hired too. Answers the text of the saved game.
+/// Returns the text of a saved game with what a player has at the first visit to a level: the levels before it are won
+/// with this number of stars each, and the stars are spent on upgrades. A unit may be hired, too.
 std::string Earned(const std::string& level, SceneInfoData::Mode mode, SceneInfoData::Difficulty difficulty, int stars,
                    std::optional<PlayerClassType> hired);

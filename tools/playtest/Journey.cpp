@@ -34,13 +34,13 @@ using Difficulty = SceneInfoData::Difficulty;
 using Mode = SceneInfoData::Mode;
 
 namespace {
-constexpr int TRIES = 3;          // of each difficulty, before it becomes easier
+constexpr int TRIES = 3;  // battles on Medium before the player changes to Easy, and on Easy before he gets help
 constexpr int PICTURE_BETWEEN_BATTLES_EVERY = 2;  // seconds
 constexpr int NOTE_LENGTH = 160;
 constexpr float ENDLESS_SECONDS = 3600;
 enum End { MORE, DONE, FAILED };
 
-/// The first that has not been won, however easily; the endless gate when the story is over.
+/// Returns the first level that has not been won on any difficulty, or the endless level after the end of the story.
 SceneData NextLevel() {
     for (const SceneData& level : Shipped::Levels()) {
         const SceneProgress* its = SaveDataController::GetSceneProgress(level.name, Difficulty::Easy, Mode::Story);
@@ -60,7 +60,7 @@ bool Shows(const std::string& object, const std::string& member, const std::stri
 }  // namespace
 
 bool Journey::Play() {
-    // A new game begins at once with its first battle.
+    // A new game starts directly with its first battle.
     Until("a battle or the map", 30, [] {
         return GameController::IsActive() ||
                UiLevelSelectController::uiLevelSelect->CurrentState() == UiLevelSelectController::State::LevelSelect;
@@ -136,7 +136,8 @@ void Journey::Win() {
     GameController::Quit();
 }
 
-/// By the end's button, and through the last pages of the tale; from the midst of a battle by its menu.
+/// Returns to the map: from the result screen by its button and through the last pages of the story, and from a running
+/// battle by its menu.
 void Journey::LeaveBattle() {
     Until("the way home", 90, [this] {
         if (!GameController::IsActive()) return true;
@@ -153,7 +154,7 @@ void Journey::LeaveBattle() {
 
 // ---- on the map
 
-/// Whatever the game asks on the way is waved away.
+/// Waits until the map can be touched, and closes all messages that the game shows before that.
 void Journey::ComeToMap() {
     float quiet = 0;
     Until("the map", 90, [&] {
@@ -182,7 +183,7 @@ void Journey::OpenLevel(const std::string& level, Difficulty difficulty) {
     Until("the battle", 30, [] { return GameController::IsActive(); });
 }
 
-/// One of each line in turn, for as long as the stars last.
+/// Buys the upgrades tier by tier, one from each line, until the stars are spent.
 void Journey::SpendStars() {
     if (Purse(&BaseResourceManager::Stars) == 0 || !hands.Tap("Holder/Upgrades")) return;
     hands.Wait(2);
@@ -237,7 +238,7 @@ void Journey::HireFriends() {
         if (!hands.Tap("Confirmation/Container/Yes")) continue;
         hands.Wait(1);
         if (Purse(&BaseResourceManager::Coins) < coins) bought += " " + card->name;
-        if (UiMenuController::OpenedPanelAmt() > 2) Input::Back();  // there was not enough
+        if (UiMenuController::OpenedPanelAmt() > 2) Input::Back();  // the coins were not enough
         hands.Wait(0.7f);
     }
 }
@@ -269,12 +270,12 @@ void Journey::Until(const char* wish, float within, Condition isSo) {
     }
 }
 
-// ---- evening after evening
+// ---- all sessions
 
 namespace {
 End PlayEvening(const fs::path& saves, Commander::Character player, int seed, const fs::path& pictures) {
     std::fflush(stdout);
-    const pid_t child = fork();  // because the game's statics live as long as the process
+    const pid_t child = fork();  // because the game's static variables live as long as a process
     if (child == 0) {
         const Script script = Script::Read(SOURCE "/tools/playtest/evening.txt", {std::to_string(seed)});
         Player hands(script, saves, Shipped::Folder());

@@ -5,16 +5,17 @@
 #include "records/SceneInfoData.h"
 #include "scenario/Commander.h"
 
-/// The whole game as one person plays it: from an empty slot through every level and the ending to an hour at the
-/// endless gate. It is left after each level and started again for the next one. Tells of each evening what was won,
-/// bought and logged; true if nothing went wrong. What lies between the battles can be kept in pictures.
+/// Plays the whole game: from an empty slot through all levels and the ending to an hour of the endless level. The game
+/// is closed after each level and started again for the next one. Prints what was won, bought and logged each time. If
+/// `pictures` names a folder, saves pictures of everything between the battles there. Returns true if there were no
+/// errors.
 bool PlayWhole(const std::string& player, int seed, const std::string& pictures);
 
-/// One evening with the game: some shopping, the next level until it is won, and home.
+/// One session of the game: spends stars and coins, plays the next level until it is won, and returns to the map.
 class Journey {
 public:
     Journey(Player& hands, Commander::Character player, int seed) : hands(hands), player(player), seed(seed) {}
-    /// From the chosen slot on. False when there is nothing more to play.
+    /// Plays a session after a slot has been chosen. Returns false when the whole game has been played.
     bool Play();
 
 private:
@@ -22,7 +23,7 @@ private:
     void PlayStory(const std::string& level);
     void PlayEndless(const std::string& level);
     Commander::Outcome Fight();
-    /// Wins the running battle without a fight.
+    /// Ends the present battle as won without a fight.
     void Win();
     void LeaveBattle();
 
@@ -36,7 +37,7 @@ private:
     void ClaimAchievements();
     void CloseScreen();
 
-    /// Taps again and again until it is so. Throws what it was meant for if that never happens.
+    /// Calls `isSo` every half second until it returns true. Throws an error with the text `wish` if it takes too long.
     template <class Condition>
     void Until(const char* wish, float within, Condition isSo);
 

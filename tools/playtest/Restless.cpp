@@ -27,9 +27,9 @@
 namespace fs = std::filesystem;
 
 namespace {
-constexpr int SHORTEST = 60, LONGEST = 180;  // seconds, of a stretch
-constexpr int LONGEST_FIGHT = 240;           // seconds, before somebody restless takes over
-constexpr rlim_t HANGS_AFTER = 1200;         // seconds of the processor
+constexpr int SHORTEST = 60, LONGEST = 180;  // seconds that a stretch lasts
+constexpr int LONGEST_FIGHT = 240;           // seconds of normal play before the random touches begin
+constexpr rlim_t HANGS_AFTER = 1200;         // seconds of processor time
 constexpr std::size_t LAST_TOUCHES = 12;
 
 constexpr const char* SCREENS[] = {"1366 768", "1366 768", "1024 768", "1680 768", "2048 1536", "900 600"};
@@ -52,7 +52,7 @@ private:
     std::mt19937 numbers;
 };
 
-/// How the game comes to the place where the stretch begins.
+/// Returns the lines of a scenario that lead to a random place in the game, where the stretch begins.
 std::string Beginning(int seed) {
     Dice dice(seed);
     const auto way = [](const std::string& name) {
@@ -71,7 +71,7 @@ std::string Beginning(int seed) {
 
     lines += "seconds 3\n";
     if (dice.Falls(20)) return lines + fmt::format("tap Holder/{}\nseconds 1\n", dice.OneOf(MAP_BUTTONS));
-    // Before the endless gate comes the level that ends with a tale.
+    // The last level before the endless one is chosen more often, because the game's ending follows it.
     const std::vector<SceneData> levels = Shipped::Levels();
     const SceneData& level = dice.Falls(20) ? levels[levels.size() - 2] : dice.OneOf(levels);
     lines += fmt::format("tap \"Cards/{}\"\nseconds 1.5\n", level.name);
@@ -83,8 +83,8 @@ std::string Beginning(int seed) {
     return lines + (dice.Falls(30) ? "\n" : fmt::format(" {}\n", dice.Below(LONGEST_FIGHT)));
 }
 
-/// One game from its start on, until the stretch is over or the game is closed. What the hand does is added to the
-/// scenario line by line while it is played.
+/// Makes the random touches of one run of the game, until the stretch is over or the game is closed. Adds each touch to
+/// the scenario while that is being played.
 class Hand {
 public:
     Hand(const fs::path& file, int seed, int sitting)
@@ -118,7 +118,7 @@ private:
             Do("alert \"{}\"", dice.OneOf(Alert::Open().front().buttons));
         else
             Gesture();
-        // Most touches come in haste, so that some meet what is on its way.
+        // Most touches follow each other quickly, so that some hit running animations.
         if (dice.Falls(90))
             Do("frames {}", dice.Below(30));
         else
@@ -142,11 +142,11 @@ private:
         Do("return");
     }
 
-    /// Mostly of something that can be touched.
+    /// Returns a random place as text, in most cases on an object that can be touched.
     std::string Place() {
         const int width = Screen::Width(), height = Screen::Height();
         if (dice.Falls(80)) {
-            // As often of the interface as of the field, however many stand there.
+            // Chooses between interface and battlefield first, so that the number of objects in each does not matter.
             const Camera* field = Camera::Main();
             const bool isOnField = field && dice.Falls(40);
             std::vector<vec2> places;
@@ -173,7 +173,7 @@ private:
     float ends = 0;
 };
 
-/// Who quits the game starts it again.
+/// Plays a whole stretch. If the touches quit the game, starts it again.
 void PlayStretch(int seed, const fs::path& file, const fs::path& folder) {
     std::ofstream(file) << Beginning(seed);
     std::size_t played = 0;

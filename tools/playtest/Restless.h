@@ -1,6 +1,6 @@
 #pragma once
 
-/// Stretches of play by somebody who touches everything at random, at any moment, all over the game. Afterwards the way
-/// to the map must still be free, and nothing may have gone wrong. Each has a seed. One that fails is told with all its
-/// touches as a scenario. True if none did.
+/// Plays stretches of random touches all over the game. Each stretch has its own seed. It fails if an error is logged,
+/// or if there is no way back to the map afterwards. The touches of a failed stretch are kept as a scenario that can be
+/// played again. Returns true if no stretch failed.
 bool PlayRestless(int stretches, int first, int atOnce);

@@ -9,7 +9,7 @@
 #include "engine/data/Xml.h"
 #include "records/SceneDataHandler.h"
 
-/// What the game ships with, for those who ask before it runs.
+/// Reads the game's baked content without starting the game.
 namespace Shipped {
 
 inline std::filesystem::path Folder() {
@@ -25,7 +25,7 @@ Record Read(const std::filesystem::path& file) {
     return std::move(*record);
 }
 
-/// In the order of the story.
+/// Returns all levels in the order of the story.
 inline std::vector<SceneData> Levels() { return Read<SceneDataHandler>("Levels/Story/Easy/SceneData.xml").sceneDatas; }
 
 }  // namespace Shipped

@@ -14,10 +14,10 @@ namespace fs = std::filesystem;
 namespace {
 using Stage = SceneInfoData::SceneInfo;
 
-constexpr int MANA_OF_A_FIGHT = 45;  // what one on the way leaves over
+constexpr int MANA_OF_A_FIGHT = 45;  // mana that a player usually keeps after each fight on the way
 constexpr float BEYOND_THE_FIGHT = 40;
 
-/// Whether a group stands or comes there. Those who would be woken at another point stay away with it.
+/// Whether an enemy group belongs to the fight at this point. Groups that another point triggers do not.
 bool IsThere(const EnemySpawn& group, const std::vector<PathPoint>& points, const PathPoint& point) {
     const float x = group.assignedSpawnPos.x;
     if (group.assignedTriggerName.empty())

@@ -4,7 +4,7 @@
 
 struct Battle;
 
-/// The game's content, but the battle's level is only the fight at `battle.fight`: the Summoner comes from the point
-/// before it with the mana that the way there gives, and nobody waits anywhere else. It lies in a new folder.
+/// Creates a copy of the game's content in which the battle's level consists only of the fight at `battle.fight`. The
+/// Summoner starts at the point before it, with the mana that a player usually has there. Returns the new folder.
 std::filesystem::path Shortcut(const std::filesystem::path& content, const Battle& battle,
                                const std::filesystem::path& folder);

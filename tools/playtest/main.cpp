@@ -1,5 +1,5 @@
-// Plays battles as people would, without a window and as fast as it can, and tells how they went. The people are in
-// scenario/Commander.h: scenarios leave fights to them, too.
+// Plays battles without a window, as fast as possible, and prints the results. The automatic players are in
+// scenario/Commander.h. The scenario command `fight` uses them, too.
 
 #include <algorithm>
 #include <cstdio>
@@ -14,37 +14,42 @@
 #include "playtest/Shipped.h"
 
 namespace {
-const char* const HELP = R"(Plays battles as people would, and tells how they went: playtest LEVEL... [OPTION VALUE]...
+const char* const HELP = R"(Plays battles as different players would, and prints the results.
 
---table         in place of that a line for each level and a column for each player: what thinking is worth there. Of
-                all levels if none is named, and of all players but the statue
+playtest LEVEL... [OPTION VALUE]...
+
+--table         prints a table instead: a line for each level, a column for each player. It shows how much good play
+                matters in each level. Without LEVEL it covers all levels, without --player all players but the statue
 
 --mode Story | Challenge              --difficulty Easy | Medium | Hard
 --player friend | child | champion | statue
-                the child summons whatever lights up, the friend guards her, levels up and uses skills, the champion
-                counters and leaves every ring before it strikes, the statue does nothing once the fight has begun
+                child: summons any card that lights up. friend: protects the Summoner, buys levels and uses skills.
+                champion: also chooses units that counter the enemies, and leaves each ring before the attack lands.
+                statue: does nothing once the fight has begun
 --player buyer | sceptic | miser | fan | collector
-                the friend without something: the buyer only buys friends and levels, and never moves, casts or taps;
-                the sceptic never casts, the miser calls nobody after the first minute, the fan has one friend, the
-                collector never gives them levels. Whoever wins as often as the friend shows what is not needed.
-                Several with commas between them
---seeds N       so many battles, each with a luck of its own; --first N is the first seed
+                the friend without one of his habits. buyer: only buys units and levels, never moves units, casts or
+                taps. sceptic: never casts. miser: summons no units after the first minute. fan: summons only one unit.
+                collector: never gives units levels. If one of them wins as often as the friend, the level does not need
+                that habit. Separate several players with commas
+--seeds N       plays N battles with different random numbers; --first N sets the first seed
 --until won | lost
-                one after the other, and no more once one has ended so
---fight POINT   only what happens at a point of the way, with the mana that one has there
---save NAME     of tests/scenarios/saves; without it the levels before are won, and their stars spent
+                plays one battle at a time, and stops after the first one with this result
+--fight POINT   plays only the fight at this point of the way, with the mana that a player usually has there
+--save NAME     starts from a saved game in tests/scenarios/saves. Without it, all earlier levels are won and
+                their stars are spent
 --favourite CLASS
-                always comes along, two of them before anybody else: compare classes to see what each is worth
---pictures DIR  pictures of each battle, one for every five seconds; with --whole, of all that lies between them
+                always takes this class along, and summons two of it before any other unit. Compare classes to see what
+                each is worth
+--pictures DIR  saves a picture of each battle every five seconds; with --whole, pictures of everything between battles
 --width W --height H
-                the screen, 1366 by 768 unless given
---jobs N        so many at once
+                the size of the screen, 1366 by 768 by default
+--jobs N        plays N battles at the same time; by default one for each processor core
 
---whole PLAYER  the whole game by one of them in one go, from an empty slot through the ending to an hour at the endless
-                gate; the game is left and started again after each level
---restless N    so many stretches of somebody who touches everything at random, all over the game; --first and --jobs as
-                above. A stretch fails if anything is logged as an error or the way to the map is lost, and is kept as a
-                scenario that can be played again
+--whole PLAYER  plays the whole game without a break, from an empty slot through the ending to an hour of the endless
+                level. The game is closed and started again after each level
+--restless N    plays N stretches of random touches all over the game; --first and --jobs work as above. A stretch fails
+                if an error is logged or if there is no way back to the map. It is then kept as a scenario that can be
+                played again
 )";
 
 using Words = std::vector<std::string>;
@@ -66,7 +71,7 @@ struct Wishes {
     }
 };
 
-/// What is won, with how many stars and in which time, on the average.
+/// The results of several battles.
 struct Sum {
     int battles = 0, told = 0, won = 0, stars = 0;
     float seconds = 0;
@@ -100,7 +105,7 @@ std::vector<Battle> Battles(const Wishes& wishes) {
     return battles;
 }
 
-/// Each battle as it ends, and what they come to.
+/// Prints each battle when it ends, and a summary of all. Returns false if a battle crashed.
 bool TellEach(const std::vector<Battle>& battles, int atOnce, const std::string& until) {
     Sum sum;
     const auto tell = [&](const Battle& battle, const Report& report, const std::string& said) {
@@ -116,7 +121,8 @@ bool TellEach(const std::vector<Battle>& battles, int atOnce, const std::string&
     return sum.told == sum.battles;
 }
 
-/// A line for each level as soon as it has been played, a column for each player, and what the levels come to.
+/// Prints a table with a line for each level and a column for each player, and a summary of all levels. Returns false
+/// if a battle crashed.
 bool TellTable(const std::vector<Battle>& battles, const Words& players, int atOnce) {
     using Line = std::map<std::string, Sum>;
     std::map<std::string, Line> lines;
@@ -175,7 +181,7 @@ int main(int count, char** arguments) {
     }
     if (wishes.levels.empty()) {
         for (const SceneData& level : Shipped::Levels()) wishes.levels.push_back(level.name);
-        wishes.levels.pop_back();  // the endless gate cannot be won
+        wishes.levels.pop_back();  // the last level is endless and cannot be won
     }
     const std::vector<Battle> battles = Battles(wishes);
     const int atOnce = wishes.Number("--jobs");

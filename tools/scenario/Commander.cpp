@@ -47,17 +47,17 @@ using State = GameController::State;
 namespace {
 constexpr float LONGEST_OPENING = 120, END_SHOW = 6;  // seconds
 constexpr float STANDSTILL = 20;
-constexpr int LONGEST_SHOW = 8;               // seconds, of a hand that drags something, once from its beginning
-constexpr float INJURED = 0.6f, WEAK = 0.5f;  // of the health
-constexpr int HASTY_TAPS = 4;                 // one after the other, before anything else is looked at
+constexpr int LONGEST_SHOW = 8;               // seconds, for a tutorial hand to show a whole drag
+constexpr float INJURED = 0.6f, WEAK = 0.5f;  // share of the full health
+constexpr int HASTY_TAPS = 4;                 // taps on a boss before the next decision
 constexpr float BEYOND_RING = 3;
 constexpr int FAVOURITES = 2;
-constexpr float CLOSE = 0.5f;   // to the summoner, of her reach
-constexpr float AT_HAND = 15;   // for a warrior
-constexpr int SAVED_MANA = 36;  // by the champion, for who comes next
-constexpr int CROWD = 3;        // enough for a star that falls
+constexpr float CLOSE = 0.5f;   // to the Summoner, as a share of the radius in which she can move units
+constexpr float AT_HAND = 15;   // distance at which a warrior is already near the enemy
+constexpr int SAVED_MANA = 36;  // with less mana the champion buys no levels for healthy units, and saves for new ones
+constexpr int CROWD = 3;        // number of enemies that is worth a cast
 
-/// Whom the champion takes along, if he can.
+/// The champion's favourite classes for his deck, the best first.
 constexpr auto LIKED = [] {
     using enum PlayerClassType;
     return std::array{Berserker, Knight, Cleric, Hunter, Magician, Assassin, Archer, Rogue};
@@ -68,7 +68,7 @@ vec2 OnScreen(vec3 place) {
     return camera ? vec2(camera->WorldToScreen(place)) : vec2(-1);
 }
 
-/// A finger that comes down there means the field.
+/// Whether a touch at this pixel reaches the battlefield and not the interface.
 bool IsFree(vec2 pixel) {
     return pixel.x > 0 && pixel.y > 0 && pixel.x < static_cast<float>(Screen::Width()) &&
            pixel.y < static_cast<float>(Screen::Height()) && !BattleFingers::UiCamRaycastHitObj(pixel);
@@ -76,27 +76,27 @@ bool IsFree(vec2 pixel) {
 
 vec3 Summoner() { return SummonerController::summoner->object->Position(); }
 
-/// Whose picture a card of the board shows.
+/// Returns the class that a card on the deck's board shows.
 PlayerClassType Shown(const Ref<Object>& card) {
     const std::string& picture = card->Child("Sprite")->Get<UISprite>()->spriteName;
     return FromText<PlayerClassType>(picture.substr(picture.find('_') + 1)).value_or(PlayerClassType::Summoner);
 }
 
-/// Each tier of classes begins with its warrior.
+/// Whether the class is a warrior. The warrior is the first class of each tier.
 bool IsWarrior(PlayerClassType kind) {
     int place = 0;
     const MainController::Tier* tier = MainController::GetTier(kind, place);
     return tier && tier->front() == kind;
 }
 
-/// Those who matter now, the nearest first.
+/// Returns the active enemies, sorted by their distance to the Summoner.
 Enemies Attackers() {
     Enemies found = EnemyController::activeEnemies.List();
     std::ranges::sort(found, {}, [](EnemyController* it) { return glm::distance(it->object->Position(), Summoner()); });
     return found;
 }
 
-/// How many of them a spell over one strikes; those at its edge may walk out of it.
+/// Counts the enemies that a spell over this one would hit. Leaves out those near the edge, who may walk out of it.
 int Around(const EnemyController* middle, const Enemies& enemies, float radius) {
     return static_cast<int>(std::ranges::count_if(enemies, [&](const EnemyController* it) {
         return PlayerController::TargetIsInRange(it->object->Position(), middle->object->Position(), radius * 0.8f);
@@ -108,16 +108,16 @@ bool CanBeSent(const PlayerController* unit) {
            !SummonerController::summoner->IsWalkingWithSummoner();
 }
 
-/// An arrow stands above a unit, and the battle waits until it has its next level.
+/// Whether the tutorial points at a unit, and the battle waits until the player buys its next level.
 bool IsTaughtLevels() { return Tut1Controller::TutIsOpen(Tut1Type::PointAtAvailableUnit); }
-/// Or until somebody picks up the mana for it.
+/// Whether the tutorial waits until the player picks up the mana for that level.
 bool IsTaughtEther() { return Tut1Controller::TutIsOpen(Tut1Type::PointAtEther); }
 
 std::string Where(const Object* object) {
     const vec3 at = object->Position();
     return fmt::format("{:.0f} {:.0f}", at.x, at.z);
 }
-/// Why the way does not go on from a point.
+/// Returns a text that tells why the Summoner does not walk on from a point of the way.
 std::string WaitsFor(const std::string& point) {
     const SceneInfoData::SceneInfo& stage = SceneInfoController::ActiveSceneInfo();
     const PathPoint* held = Helper::FirstWith(stage.pathPoints, &PathPoint::name, point);
@@ -174,7 +174,7 @@ Commander::Outcome Commander::Play(float atMost) {
         outcome.notes.push_back(fmt::format("wave {}, score {}", endless->WaveCount() + 1, endless->TotalScore()));
     if (!outcome.isWon) outcome.notes.push_back("at last: " + picture);
     if (!outcome.isOver) outcome.notes.push_back(WaitsFor(outcome.Where()));
-    // The last stars are counted while the winners cheer.
+    // The last stars are only counted during the victory animation.
     for (float waited = 0; outcome.isOver && waited < END_SHOW; waited += 1) {
         hands.Wait(1);
         outcome.stars = std::max(outcome.stars, GameController::StarScores());
@@ -189,7 +189,7 @@ Commander::Outcome Commander::Play(float atMost) {
 
 // ---- before the fight
 
-/// The tale is tapped away, and the first units placed.
+/// Skips the introduction, chooses the deck, places the first units and presses the start button.
 void Commander::Open() {
     for (float waited = 0; GameController::GameState() < State::Ready; waited += 0.5f) {
         if (waited > LONGEST_OPENING)
@@ -201,14 +201,14 @@ void Commander::Open() {
     for (int tries = 0; GameController::GameState() == State::Ready; ++tries) {
         if (tries > 60) throw std::runtime_error("the start button does not start the battle");
         hands.Wait(1);
-        // Nobody starts alone, unless the stage has nobody to summon.
+        // Summon a unit before the start, unless the stage has none to summon.
         if (TapAway() || Summon() || (PlayerController::enabledFollowers.Empty() && tries < 10)) continue;
         Object* start = Seeing::Object("Container/Start");
         if (!start || !Tap(start)) hands.Tap(vec2(Screen::Width() / 2.0f, Screen::Height() * 0.7f));
     }
 }
 
-/// Something wants to be read: a card that was won, or an explanation.
+/// Closes a message, such as a new card or an explanation.
 bool Commander::TapAway() {
     if (!GameController::GameIsPaused() && !GameController::SkipCharAction()) return false;
     for (const char* button : {"Okay", "Touch", "Right", "Close"})
@@ -216,8 +216,8 @@ bool Commander::TapAway() {
     return false;
 }
 
-/// Cards are tapped until the deck is full: by the child as they come, by the champion those that he likes best, by all
-/// others a warrior first.
+/// Taps cards until the deck is full. The child takes them in random order, the champion takes his favourites first,
+/// and all others begin with a warrior.
 bool Commander::ChooseDeck() {
     const UiUnitSelectionController* board = UiUnitSelectionController::unitSelectUi;
     if (GameController::GameState() != State::Prepare || !board ||
@@ -226,7 +226,7 @@ bool Commander::ChooseDeck() {
     const Object* grid = Seeing::Object("CardGrid");
     if (!grid) return false;
     std::vector<Ref<Object>> cards;
-    for (Object* card : grid->Children())  // without those that are for sale, or sealed
+    for (Object* card : grid->Children())  // leaves out cards that are for sale or locked
         if (!card->Child("Buy")->Active() && !card->Child("Seal")->Active()) cards.emplace_back(card);
     std::ranges::shuffle(cards, fingers);
     if (character == Character::Champion)
@@ -242,7 +242,7 @@ bool Commander::ChooseDeck() {
     for (const Ref<Object>& card : cards) {
         if (board->HasEnoughFollowers()) break;
         if (favourite && card) ScrollTo(card.Get());  // not all rows fit on the screen
-        // The board takes nothing as long as it slides in.
+        // The board ignores touches while it slides in.
         const std::size_t chosen = board->AllowedFollowers().size();
         for (int tries = 0; tries < 5 && card && board->AllowedFollowers().size() == chosen && Tap(card); ++tries)
             hands.Wait(0.5f);
@@ -251,7 +251,7 @@ bool Commander::ChooseDeck() {
     return true;
 }
 
-/// A finger drags the board of cards until it lies in the middle.
+/// Drags the board until the card is in the middle of the screen.
 void Commander::ScrollTo(const Object* card) {
     constexpr int DRAGS = 4;
     const float middle = static_cast<float>(Screen::Height()) / 2;
@@ -288,7 +288,7 @@ void Commander::Wait(float seconds) {
     Watch();
 }
 
-/// Adds what has passed to the stretch of the way that she is on.
+/// Adds the time since the last call to the present stretch of the way.
 void Commander::Clock() {
     const auto point = SummonerController::CurPathPoint();
     if (!point) return;
@@ -298,7 +298,7 @@ void Commander::Clock() {
     (SummonerController::IsEngaged() ? outcome.way.back().held : outcome.way.back().walked) += passed;
 }
 
-/// Tells who stands in which state when for a while nobody has moved, struck or been hurt.
+/// Notes the state of all characters if none has moved, attacked or lost health for a while.
 void Commander::Watch() {
     std::string now;
     const auto add = [&now](const char* side, const auto* who, const std::string& name, const std::string& state,
@@ -324,7 +324,7 @@ void Commander::Watch() {
     }
 }
 
-/// A lesson shows where to press and where to let go, and the battle waits for it.
+/// Imitates the drag that a tutorial hand shows. The battle waits for it.
 bool Commander::FollowHand() {
     bool sawItRaised = false;
     std::optional<vec2> from;
@@ -344,16 +344,17 @@ bool Commander::FollowHand() {
     return false;
 }
 
-// ---- what they do
+// ---- actions
 
 bool Commander::SpendMana() {
     if (MissesFavourite()) return Summon();
     if (character == Character::Champion && !IsTaughtLevels()) {
-        // A new level also heals, so he keeps it for whoever is hurt.
+        // A new level also heals the unit, so he saves it for injured ones.
         if (LevelUpUnit(WEAK) || Summon() || LevelUpSummoner()) return true;
         return SummonerController::Mana() >= SAVED_MANA && LevelUpUnit();
     }
-    // Most now and then pass over the sign above a unit, the child often, unless an arrow points at it.
+    // Players often miss the sign that a unit can gain a level: half of the time, the child three times out of four.
+    // They never miss it when the tutorial points at it.
     const bool seesSign = (fingers() % 4 < (character == Character::Child ? 1 : 2) && does.levels) || IsTaughtLevels();
     return (seesSign && LevelUpUnit()) || (does.friends > 1 && LevelUpSummoner()) || Summon();
 }
@@ -374,8 +375,9 @@ bool Commander::Summon() {
     return isPaid;
 }
 
-/// The child takes any card that lights up, the friend keeps warriors and others in balance, the champion looks at what
-/// the enemy cannot stand. None if there is nobody to call, or if the mana is saved for somebody.
+/// Returns the card of the unit to summon. The child takes any card that lights up, the friend balances warriors and
+/// others, and the champion also considers the enemies' weaknesses. Returns null if no unit can be summoned, or if the
+/// mana is saved for the favourite.
 SummonCard* Commander::ChooseCard() {
     std::vector<SummonCard*> cards = SummonCardsPanel::ActiveCards(SpellBookState::ShowSummonCards);
     std::erase_if(cards, [](SummonCard* card) {
@@ -392,13 +394,14 @@ SummonCard* Commander::ChooseCard() {
         const auto it =
             std::ranges::find_if(cards, [this](const SummonCard* card) { return card->AssignedClass() == *favourite; });
         if (it != cards.end()) return *it;
-        if (!PlayerController::enabledFollowers.Empty()) return nullptr;  // nobody stays alone for the favourite
+        if (!PlayerController::enabledFollowers.Empty()) return nullptr;  // but never leave the Summoner without units
     }
     if (character == Character::Child) return cards.front();
     return *std::ranges::max_element(cards, {}, [this](SummonCard* it) { return Worth(it->AssignedClass()); });
 }
 
-/// In a fight near the summoner, and by all but the child on the enemy's side of her; before it on any free slot.
+/// Returns where to put a new unit: before a fight on any free slot, in a fight near the Summoner. All players but the
+/// child choose the side that the enemy is on.
 std::optional<vec3> Commander::ChoosePlace() {
     if (!SummonerController::IsEngaged()) {
         std::vector<SummonSlot*> free;
@@ -415,7 +418,7 @@ std::optional<vec3> Commander::ChoosePlace() {
     return Summoner() + vec3(ahead * reach, 0, anywhere() * reach * 0.5f);
 }
 
-/// There is a place for one more.
+/// Whether more units of the favourite class should be summoned, and there is room for one.
 bool Commander::MissesFavourite() const {
     if (!favourite || !SceneInfoController::ActiveSceneInfo().UnitIsAllowedToSummon(*favourite) ||
         !SceneInfoController::ClassUnlocked(*favourite) || !SummonerController::HaveSlotsToSummon())
@@ -442,7 +445,7 @@ float Commander::Worth(PlayerClassType kind) const {
     }
     const bool isWarrior = unit->unitCategory == UnitCategory::Warrior;
     float worth = isWarrior == (warriors <= others) ? 10.0f : 0.0f;
-    if (unit->HealSkill() && hasHealer) worth -= 20;  // two of them save everybody, but beat nobody
+    if (unit->HealSkill() && hasHealer) worth -= 20;  // a second healer keeps units alive but wins no fights
     if (character != Character::Champion) return worth;
     for (const PlayerController* it : PlayerController::enabledFollowers.All()) worth -= it->classType == kind ? 4 : 0;
     const Enemies attackers = Attackers();
@@ -464,7 +467,7 @@ bool Commander::LevelUpSummoner() {
     return isPaid;
 }
 
-/// A unit is tapped, and the card of its next level dragged up.
+/// Taps the unit and drags up the card of its next level.
 bool Commander::LevelUpUnit(float healthBelow) {
     for (PlayerController* unit : PlayerController::enabledFollowers.All()) {
         if (unit->HealthRatio() >= healthBelow) continue;
@@ -527,7 +530,7 @@ bool Commander::Send(PlayerController* unit, vec3 place) {
     return goes;
 }
 
-/// Warriors who have nothing to do go to the enemy who is nearest to the summoner.
+/// Sends an idle warrior towards the enemy that is nearest to the Summoner.
 bool Commander::Guard() {
     const Enemies attackers = Attackers();
     if (attackers.empty() || !SummonerController::IsEngaged()) return false;
@@ -543,7 +546,7 @@ bool Commander::Guard() {
     return false;
 }
 
-/// A finger over a boss tells that he can be tapped out of what he is about.
+/// Taps a boss that has a finger icon above him. The taps cancel his spell.
 bool Commander::TapBoss() {
     for (const TapHereIndicator* finger : Scene::All<TapHereIndicator>()) {
         const Object* owner = finger->object->Parent();
@@ -559,10 +562,11 @@ bool Commander::TapBoss() {
     return false;
 }
 
-/// Up or down is the shortest way out. All but the champion see every other ring too late.
+/// Moves a unit out of a ring that announces an attack, up or down, which is the shortest way. All players but the
+/// champion overlook it half of the time.
 bool Commander::LeaveRing() {
     if (character != Character::Champion && fingers() % 2 == 0) return false;
-    std::vector<Ref<VectorScaleTween>> rings;  // one may be gone when a unit has been sent
+    std::vector<Ref<VectorScaleTween>> rings;  // `Ref`s, because a ring may end while a unit is being moved
     for (VectorScaleTween* ring : Scene::All<VectorScaleTween>()) rings.emplace_back(ring);
     for (const Ref<VectorScaleTween>& ring : rings) {
         if (!ring) continue;
@@ -580,7 +584,7 @@ bool Commander::LeaveRing() {
     return false;
 }
 
-/// A gong that drives the enemy on, a lantern in the fog.
+/// Taps a switch on the battlefield, such as a gong or a lantern, as often as it needs.
 bool Commander::TapSwitch() {
     for (SwitchController* it : Scene::All<SwitchController>()) {
         const vec2 spot = OnScreen(it->object->Position());
@@ -607,7 +611,7 @@ bool Commander::PickUp() {
 
 float Commander::Seconds() const { return began > 0 ? Time::RealNow() - began : 0; }
 
-// ---- touching
+// ---- touches
 
 bool Commander::Tap(Object* object) {
     if (!object->ActiveWithParents()) return false;

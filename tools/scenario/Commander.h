@@ -17,24 +17,32 @@ struct Skill;
 
 struct Habits;
 
-/// Plays a battle by touching the screen, as one of several people would. It knows what a player can see, and does
-/// nothing that a finger could not do.
+/// An automatic player for battles. It imitates one of several kinds of players, uses only what a player can see, and
+/// acts only through touches.
 class Commander {
 public:
-    /// The child summons whatever lights up and never moves anybody; the friend guards her, levels up and uses
-    /// skills; the champion also chooses his deck, calls whom the enemy stands worst, heals with new levels, keeps some
-    /// mana, and leaves every ring before it strikes. The statue does nothing once the fight has begun.
-    /// The others are the friend without something: the buyer only buys friends and levels, the sceptic never casts,
-    /// the miser calls nobody after the first minute, the fan has one friend, the collector never levels them.
+    /// The kinds of players:
+    /// - Child: summons any card that lights up, and never moves units.
+    /// - Friend: protects the Summoner with units, buys levels and uses skills.
+    /// - Champion: like the friend, but also chooses his deck, summons units that the enemies resist least, uses new
+    ///   levels to heal, saves some mana, and leaves each ring before the attack lands.
+    /// - Statue: does nothing once the fight has begun.
+    ///
+    /// The others are the friend without one of his habits:
+    /// - Buyer: only buys units and levels.
+    /// - Sceptic: never casts.
+    /// - Miser: summons no units after the first minute.
+    /// - Fan: summons only one unit.
+    /// - Collector: never gives units levels.
     NESTED_ENUM(Character, Child, Friend, Champion, Statue, Buyer, Sceptic, Miser, Fan, Collector)
-    /// "friend"
+    /// Returns the character with this name, such as "friend". Throws if there is none.
     static Character Named(std::string name);
 
     struct Outcome {
         bool isOver = false, isWon = false;
         int stars = 0, experience = 0, mana = 0;
         float seconds = 0;  // from the start button to the end
-        /// How long she walked to each point of the way, and how long she was held there.
+        /// The seconds that the Summoner walked to a point of the way, and that she had to fight there.
         struct Stretch {
             std::string point;
             float walked = 0, held = 0;
@@ -42,15 +50,16 @@ public:
         std::vector<Stretch> way;
         std::string Where() const { return way.empty() ? "" : way.back().point; }
         std::string summoned;
-        int skills = 0, moves = 0, levels = 0;  // what else was done and had its effect
-        std::vector<std::string> notes;         // who stood where when nothing moved, and when it was lost
+        int skills = 0, moves = 0, levels = 0;  // successful casts, orders to move, and bought levels
+        std::vector<std::string> notes;         // what happened when the battle stood still, was lost or did not end
     };
 
     static constexpr float LONGEST_BATTLE = 1200;  // seconds
 
-    /// A favourite comes along, and two of them are called and saved for before anybody else.
+    /// If a favourite is given, its class is in the deck, and two units of it are summoned before any others. The
+    /// player saves mana for them.
     Commander(Player& hands, Character character, int seed, std::optional<PlayerClassType> favourite = {});
-    /// From the stage's loading to its end. Gives up on a battle that never ends, or earlier if that is wanted.
+    /// Plays the battle from the loading of its stage to its end. Gives up after `atMost` seconds.
     Outcome Play(float atMost = LONGEST_BATTLE);
 
 private:
@@ -63,13 +72,13 @@ private:
     void Watch();
     void Clock();
 
-    // ---- what the characters do; each answers whether it did something
+    // ---- actions; each returns whether it did something
     bool SpendMana();
     bool Summon();
     SummonCard* ChooseCard();
     std::optional<vec3> ChoosePlace();
     bool LevelUpSummoner();
-    /// The first whose health is below that, of the whole.
+    /// Buys a level for the first unit whose share of health is below this value.
     bool LevelUpUnit(float healthBelow = 2);
     bool UseSkills();
     bool Guard();
@@ -86,7 +95,7 @@ private:
     bool Drag(vec2 from, vec2 to);
     bool Tap(Object* object);
     void Wait(float seconds);
-    /// Since the start button; 0 before it.
+    /// Returns the seconds since the start button was pressed, or 0 before that.
     float Seconds() const;
 
     Player& hands;
@@ -96,10 +105,10 @@ private:
     std::mt19937 fingers;
     Outcome outcome;
     float began = 0, clocked = 0;
-    std::vector<std::string> summons;  // in their order
+    std::vector<std::string> summons;  // the classes of all summoned units, in order
 
-    // ---- what must change for a battle to be alive: who stands where, in which state and health
-    std::string picture;
+    // ---- detection of a battle that stands still
+    std::string picture;  // position, state and health of all characters as text
     float pictureTaken = 0;
     bool isTold = false;
 };

@@ -6,19 +6,19 @@
 #include "engine/data/Space.h"
 #include "engine/draw/Screen.h"
 
-/// What moves, as pictures in one: beside each other, the first at the upper left.
+/// A series of pictures of a part of the screen, arranged in rows in one image. The first is at the upper left.
 class Film {
 public:
-    /// Each shows what lies around the middle, or around somebody as long as he is there; the size is in real pixels.
+    /// The size of each picture is in physical pixels. Its centre is `middle`, or the object `who` while that exists.
     Film(int pictures, float framesApart, int width, int height);
     std::filesystem::path file;
     std::string who;
     vec2 middle{0};  // in screen pixels
 
-    /// After each frame.
+    /// Takes the next picture when it is due. Must be called after each frame.
     void Roll();
     bool IsOver() const { return taken_ == pictures_; }
-    /// All that has been taken up to now.
+    /// Returns the image with all pictures taken so far.
     const Photo& Strip() const { return strip_; }
 
 private:

@@ -19,7 +19,7 @@
 
 namespace {
 constexpr float LONGEST_WAY = 120, LONGEST_PAUSE = 60;  // seconds
-constexpr float MAP_ASKS_WITHIN = 3;                    // after a win, once it can be touched
+constexpr float MAP_ASKS_WITHIN = 3;                    // seconds in which the map may still open a message after a win
 
 constexpr const char* WAYS_BACK[] = {"Setting/Container/Resume", "Okay", "Touch", "Right", "Close"};
 constexpr const char* WAYS_HOME[] = {"Victory/Scrolls/Continue",
@@ -31,7 +31,7 @@ constexpr const char* WAYS_HOME[] = {"Victory/Scrolls/Continue",
 
 bool IsOnMap() { return MapIsAtRest() && !GameController::IsActive() && UiMenuController::OpenedPanelAmt() == 1; }
 
-/// The map has nothing more to ask about the last battles.
+/// Whether the map is open and shows no more messages about the last battles.
 bool RestsOnMap(Player& hands) {
     if (!IsOnMap()) return false;
     hands.Wait(MAP_ASKS_WITHIN);
@@ -54,12 +54,12 @@ void TryOn(Player& hands, const Buttons& buttons, int tries) {
     }
     for (const char* button : buttons)
         if (hands.Tap(button)) return;
-    // Twice, since the touch may have opened a question.
+    // Twice in a row, because the touch may have opened a dialog.
     if (tries % 4 == 1 || tries % 4 == 2) Input::Back();
     if (tries % 4 == 3) hands.Tap(vec2(Screen::Width() / 20.0f, Screen::Height() / 2.0f));
 }
 
-/// A battle goes on when all that lies over it has been closed.
+/// Checks that a battle continues after all panels over it have been closed.
 void ProveBattle(Player& hands) {
     const float began = Time::RealNow();
     for (int tries = 0; GameController::MoreThanReady(); ++tries) {
@@ -72,7 +72,7 @@ void ProveBattle(Player& hands) {
     }
 }
 
-/// A level's card can be opened and closed again.
+/// Checks that a level's card on the map can be opened and closed again.
 void ProveMap(Player& hands) {
     const float began = Time::Now();
     hands.Wait(1.5f);

@@ -2,10 +2,10 @@
 
 class Player;
 
-/// Nothing unfolds or flies on the map, and it can be touched.
+/// Whether the map shows no animation and can be touched.
 bool MapIsAtRest();
 
-/// From wherever the game stands back to the world map, as somebody would who has no idea what is open: by the buttons
-/// that lead on, by the back key, and by touches at the edge of the screen. Before it leaves a battle time must move in
-/// it, and in the end the map must answer. Throws what did not happen.
+/// Goes back to the world map from any state of the game. Does not need to know what is open: it tries the buttons that
+/// lead on, the back key, and touches at the edge of the screen. Also checks that time passes in a battle before
+/// leaving it, and that the map responds in the end. Throws a description of what failed.
 void GoHome(Player& hands);

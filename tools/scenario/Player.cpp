@@ -31,7 +31,7 @@ constexpr double CLOSE_ENOUGH = 0.001, MEGABYTE = 1 << 20;
 constexpr std::string_view ANY = "any ";
 constexpr int JPG_QUALITY = 85, HIGHEST_JPG = 65500;
 
-/// Thrown by a command that cannot be done; its text is what was found.
+/// Thrown by a command that cannot be executed. The text is printed after "found".
 struct Found : std::runtime_error {
     using std::runtime_error::runtime_error;
 };
@@ -55,7 +55,7 @@ float Number(const std::vector<std::string>& words, std::size_t index) { return 
 
 bool IsNumber(const std::string& text) { return !text.empty() && text.find_first_not_of("-+.0123456789") == text.npos; }
 
-/// Two of one height as one.
+/// Joins two pictures of the same height side by side.
 Photo Beside(const Photo& left, const Photo& right) {
     if (left.height != right.height) throw Found("a picture before it of another height");
     Photo both{left.width + right.width, right.height, {}};
@@ -67,7 +67,7 @@ Photo Beside(const Photo& left, const Photo& right) {
     return both;
 }
 
-/// Stars stand for anything: "16/*", "*, Archer, *".
+/// Whether the text fits the pattern, in which * stands for any text: "16/*", "*, Archer, *".
 bool Fits(std::string_view expected, std::string_view found) {
     const std::size_t star = expected.find('*');
     if (star == expected.npos) return expected == found;
@@ -77,7 +77,7 @@ bool Fits(std::string_view expected, std::string_view found) {
     return false;
 }
 
-/// Equal to the letter, or number by number within the tolerance: "5", "0 0 -1", "0.5~0.1".
+/// Whether the texts are equal, or all numbers in them are equal within the tolerance: "5", "0 0 -1", "0.5~0.1".
 bool Same(std::string expected, const std::string& found) {
     if (expected.find('*') != expected.npos) return Fits(expected, found);
     double tolerance = CLOSE_ENOUGH;
@@ -118,19 +118,20 @@ void Player::Play(Result& result) {
         ++(lineFailed_ ? result.failed : result.passed);
     }
     lineFailed_ = false;
-    for (const Film& film : films_) Save(film.Strip(), film.file);  // they were broken off
+    for (const Film& film : films_) Save(film.Strip(), film.file);  // the game ended before they were complete
     world_.reset();
     CollectErrors();
     ReportErrors();
     if (lineFailed_) ++result.failed;
 }
 
-/// After a restart the surroundings are those that the file asked for at its beginning.
+/// Repeats the settings from the beginning of the file after a restart. Preferences are left out, because the game has
+/// saved them.
 void Player::Prepare(std::size_t upTo) {
     for (std::size_t i = 0; i < upTo; ++i) {
         try {
             PrepareWith(script_.lines[i].words);
-        } catch (const Found&) {  // told already, when the line was played
+        } catch (const Found&) {  // reported already when the line was played
         }
     }
     if (upTo > 0) preferences_.clear();
@@ -189,9 +190,9 @@ void Player::Do(const Words& words) {
     throw Found(comesEarlier ? "the game has started already" : "there is no command \"" + command + "\"");
 }
 
-/// What a line may begin with once the game runs.
+/// Returns all commands that can be used while the game runs.
 const std::map<std::string, Player::Command>& Player::Commands() {
-    const auto nothing = [](Player&, const Words&) {};  // by now it has happened
+    const auto nothing = [](Player&, const Words&) {};  // these commands take effect before this point
     static const std::map<std::string, Command> commands{
         {"start", nothing},
         {"restart", nothing},
@@ -289,7 +290,7 @@ void Player::Save(const Photo& photo, const std::filesystem::path& file) {
 
 /// `film FILE SECONDS TIMES PLACE WIDTH HEIGHT`
 void Player::TakeFilm(const Words& words) {
-    const std::size_t size = words.size() == 8 ? 6 : 5;  // where it stands: behind X Y, or behind an object
+    const std::size_t size = words.size() == 8 ? 6 : 5;  // the index of WIDTH: PLACE is two words (X Y) or one (OBJECT)
     for (const std::size_t number : std::initializer_list<std::size_t>{2, 3, size, size + 1})
         if (Number(words, number) <= 0) throw Found("nothing to film with " + words[number]);
     const float framesApart = std::max(1.0f, FRAMES_A_SECOND / Number(words, 3));
@@ -320,7 +321,7 @@ void Player::Until(const Words& words) {
 /// `if OBJECT COMMAND...` and `unless OBJECT COMMAND...`
 void Player::DoIfShown(const Words& words) {
     const Object* object = Seeing::Object(At(words, 1));
-    At(words, 2);  // throws if there is nothing to do
+    At(words, 2);  // throws if the command is missing
     const bool isShown = object && object->ActiveWithParents();
     if (isShown == (words[0] == "if")) Do({words.begin() + 2, words.end()});
 }
@@ -346,7 +347,7 @@ void Player::InBackground(bool isAway) {
     Frames(1);
 }
 
-/// Once the game runs, somebody pulls at the edge of its window.
+/// Resizes the game's window while the game runs.
 void Player::Resize(const Words& words) {
     Screen::Resize(static_cast<int>(Number(words, 1)), static_cast<int>(Number(words, 2)));
     Frames(1);
@@ -357,7 +358,7 @@ void Player::AnswerAlert(const Words& words) {
     Frames(1);
 }
 
-// ---- looking
+// ---- expectations
 
 void Player::Expect(const Words& words) {
     const std::string& what = At(words, 2);
@@ -372,7 +373,7 @@ void Player::Expect(const Words& words) {
     if (!Same(At(words, 3), *found)) Fail(words[3], *found);
 }
 
-// Each of these looks at what has come since it looked last.
+// Each of these commands checks only what is new since its last call.
 void Player::ExpectLog(const Words& words) {
     if (!Log::Has(At(words, 1), std::exchange(logSeen_, Log::Written())))
         Fail("the log to tell \"" + words[1] + "\"", "it does not");
@@ -392,7 +393,7 @@ void Player::ExpectFile(const Words& words) {
         Fail("\"" + words[2] + "\" in " + words[1], text ? *text : "no such file");
 }
 
-// ---- touching
+// ---- touches
 
 void Player::Touch(const Words& words, void (Player::*act)(vec2 place)) {
     vec2 place(0);
@@ -480,7 +481,7 @@ bool Player::Tap(const std::string& object) {
     return true;
 }
 
-/// `drag FROM TO SECONDS`, where a place is an object or two numbers.
+/// `drag FROM TO SECONDS`, where each place is an object or two numbers.
 void Player::Drag(const Words& words) {
     std::size_t next = 1;
     const auto place = [&](vec2& spot, bool comesDown) {
@@ -497,7 +498,8 @@ void Player::Drag(const Words& words) {
     Release();
 }
 
-/// `imitate "Dot" while "Hand" spriteName pressed`: the finger goes the way that the one goes meanwhile.
+/// `imitate "Dot" while "Hand" spriteName pressed`: records how "Dot" moves while "Hand" shows that sprite, then drags
+/// the finger along the same way.
 void Player::Imitate(const Words& words) {
     const auto isShown = [](const Object* object) { return object && object->ActiveWithParents(); };
     const auto shows = [&] {
@@ -537,7 +539,7 @@ void Player::Random(const Words& words) {
     const auto any = [this](int below) { return static_cast<float>(fingers_() % static_cast<unsigned>(below)); };
     for (int i = 0; i < touches; ++i) {
         const vec2 place{any(Screen::Width()), any(Screen::Height())};
-        // The back key is rare, or most touches would meet the title screen.
+        // The back key is rare. Otherwise most touches would land on the title screen.
         const int what = static_cast<int>(any(100));
         if (Alert::IsUp() && what < 50) {
             const auto buttons = Alert::Open().front().buttons;
@@ -557,7 +559,7 @@ void Player::Random(const Words& words) {
         }
         Frames(static_cast<int>(any(20)));
     }
-    // An open question would let nothing else through.
+    // An open alert would block all following touches.
     while (Alert::IsUp()) {
         Alert::Press(Alert::Open().front().buttons.back());
         Frames(1);
@@ -571,14 +573,14 @@ void Player::Fight(const Words& words) {
     if (!battle.isOver && words.size() == 2) throw Found("the battle never ends: " + battle.notes.back());
 }
 
-// ---- telling
+// ---- output
 
 void Player::Tell(const Words& words) {
     const auto value = Seeing::Value(At(words, 1), At(words, 2));
     std::printf("%s %s: %s\n", words[1].c_str(), words[2].c_str(), value ? value->c_str() : "nothing of that name");
 }
 
-/// What pictures take in memory, the largest last.
+/// Prints the memory that each texture takes, the largest last.
 void Player::Textures(const Words&) {
     std::vector<Texture*> textures = Texture::All();
     std::ranges::sort(textures, {}, &Texture::Size);

@@ -16,37 +16,37 @@
 
 class Object;
 
-/// Plays a script on the game, as a player would: by touching the screen and looking at it.
+/// Runs a scenario script on the real game, through touches and by checking what the game shows.
 class Player {
 public:
     using Words = std::vector<std::string>;
     static constexpr int FRAMES_A_SECOND = 60;
     struct Result {
         int passed = 0, failed = 0;
-        std::size_t next = 0;  // the line to go on with; the number of lines when all are played
+        std::size_t next = 0;  // index of the next line to play; the number of lines when all are played
     };
 
     Player(const Script& script, std::filesystem::path saves, std::filesystem::path content);
-    /// From the line that the result names on, up to the next `restart` or the end. The result is kept up to date, so
-    /// that it tells where the game broke off if it does.
+    /// Plays from the line `result.next` up to the next `restart` or `kill`, or to the end. Updates the result after
+    /// each line, so that it tells where the game crashed if it does.
     void Play(Result& result);
 
-    /// What a program adds to the commands of every scenario, or puts in place of one. Each gets the words of its line.
+    /// Additional commands. They take precedence over the standard commands, and receive the words of their line.
     std::map<std::string, std::function<void(const Words&)>> more;
 
-    /// From now on a picture every so many seconds, numbered by the second.
+    /// Saves a picture every `every` seconds from now on. The file name is the second.
     void TakePictures(std::filesystem::path folder, int every);
     void PausePictures(bool isPaused) { picturesPaused_ = isPaused; }
 
-    // ---- what a hand does; places are screen pixels
+    // ---- touches; places are in screen pixels
     void Frames(int count);
     void Wait(float seconds);
     void Tap(vec2 place);
-    /// Taps an object by its name. False if it cannot be touched.
+    /// Taps an object by its name. Returns false if it cannot be touched.
     bool Tap(const std::string& object);
     void PressAt(vec2 place);
     void MoveTo(vec2 place);
-    /// Presses at the one and comes to the other in so many frames.
+    /// Presses at `from` and moves to `to` within this number of frames. Does not release.
     void DragTo(vec2 from, vec2 to, int frames);
     void Release();
 
@@ -59,7 +59,7 @@ private:
     void Do(const Words& words);
     void StartGame();
 
-    // ---- the commands; `scenario` without a file tells what each is for
+    // ---- commands; `scenario` without arguments prints what each is for
     using Command = std::function<void(Player&, const Words&)>;
     static const std::map<std::string, Command>& Commands();
     void Until(const Words& words);
@@ -93,12 +93,13 @@ private:
     void ReportErrors();
     void Fail(const std::string& expected, const std::string& found);
 
-    /// Where the object, or any of many, can be touched, in screen pixels; fails if something else lies on top, and
-    /// where the finger comes down also if nothing of the object can be touched.
+    /// Finds the place where the object can be touched, in screen pixels; "any NAME" finds one of several objects.
+    /// Fails if another object covers it. If the finger `comesDown` there, it also fails if the object takes no
+    /// touches.
     bool FindSpot(const std::string& object, vec2& spot, bool comesDown);
-    /// The same, but answers what is in the way; empty if nothing is.
+    /// Like FindSpot, but returns the reason if the object cannot be touched, or an empty text.
     static std::string Look(const std::string& object, vec2& spot, bool comesDown);
-    /// Why it cannot be touched there; empty if it can.
+    /// Returns why the object cannot be touched at this place, or an empty text if it can.
     static std::string Hindrance(const Object& object, vec2 spot, bool comesDown);
 
     const Script& script_;
@@ -108,21 +109,21 @@ private:
     int seed_ = 0;
     std::vector<std::pair<std::string, std::string>> preferences_;
     std::unique_ptr<World> world_;
-    std::map<std::string, std::string> told_;  // by the game, for $NAME
+    std::map<std::string, std::string> told_;  // values that `let` has stored, for $NAME
     std::mt19937 fingers_;
-    int finger_ = 0;  // which one touches
-    Photo photo_;     // the last one
+    int finger_ = 0;  // the finger that touches: 0, or 1 during `second`
+    Photo photo_;     // the last picture, for `beside`
     std::filesystem::path pictures_;
     int picturesEvery_ = 0, frames_ = 0;
     bool picturesPaused_ = false;
-    std::vector<Film> films_;  // that are being taken
+    std::vector<Film> films_;  // films that are still being taken
 
     const Script::Line* line_ = nullptr;
     bool lineFailed_ = false;
     struct Error {
-        const Script::Line* line;  // where it was logged first
+        const Script::Line* line;  // the line during which it was first logged
         int times;
     };
-    std::map<std::string, Error> errors_;  // what the game logged as an error
+    std::map<std::string, Error> errors_;  // errors in the game's log, by their text
     std::size_t logged_ = 0, logSeen_ = 0, soundSeen_ = 0, alertSeen_ = 0;
 };

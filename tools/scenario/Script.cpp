@@ -8,7 +8,8 @@
 namespace {
 using Words = std::vector<std::string>;
 
-/// "Cards/$1" with what was given for it. "Cards/$next" stays: the game has not told yet.
+/// Replaces $1, $2 and so on in a word, such as "Cards/$1". Names such as $next stay, because their value is only known
+/// while the game runs.
 void Fill(std::string& word, const Words& given) {
     for (std::size_t at = word.find('$'); at != word.npos; at = word.find('$', at)) {
         if (at + 1 < word.size() && std::isalpha(word[at + 1])) {
@@ -22,8 +23,8 @@ void Fill(std::string& word, const Words& given) {
     }
 }
 
-/// `given` are the words after `play`: the file itself, and what stands for $1, $2 ... `playing` are the files that
-/// lead here.
+/// Adds the lines of a file. `given` are the words after `play`: the file itself, and the values of $1, $2 and so on.
+/// `playing` are the files that include this one, to detect a file that includes itself.
 void Read(const std::filesystem::path& file, const Words& given, std::vector<std::filesystem::path> playing,
           std::deque<Script::Line>& lines) {
     if (std::find(playing.begin(), playing.end(), file) != playing.end())

@@ -5,8 +5,8 @@
 #include <string>
 #include <vector>
 
-/// A scenario file: one command a line, `#` starts a comment, texts with blanks stand in double quotes. In place of a
-/// line `play FILE WORD...` stand the lines of that file, with the words for $1, $2 and so on.
+/// A scenario file. Each line is one command, `#` starts a comment, and texts with blanks need double quotes. A line
+/// `play FILE WORD...` is replaced by the lines of that file, in which the words replace $1, $2 and so on.
 struct Script {
     struct Line {
         std::filesystem::path file;
@@ -15,9 +15,9 @@ struct Script {
 
         std::string Where() const { return file.string() + ":" + std::to_string(number); }
     };
-    std::deque<Line> lines;  // more may come while they are played
+    std::deque<Line> lines;  // a deque, because lines may be added while others are played
 
     static std::vector<std::string> Split(const std::string& line);
-    /// `given` stands for $1, $2 and so on.
+    /// Reads a file. The texts in `given` replace $1, $2 and so on.
     static Script Read(const std::filesystem::path& file, const std::vector<std::string>& given = {});
 };

@@ -18,9 +18,9 @@
 #include "units/PlayerController.h"
 
 namespace {
-constexpr float HAND = 14;  // pixels between two places on a figure
+constexpr float HAND = 14;  // pixels between two places to touch on a figure
 
-/// Shown things before hidden ones.
+/// Searches the objects and their children for a name or path. Skips hidden objects unless `hidden` is set.
 ::Object* FindBelow(const std::vector<::Object*>& objects, const std::string& path, bool hidden) {
     const std::string first = path.substr(0, path.find('/'));
     for (::Object* object : objects) {

@@ -8,30 +8,33 @@
 
 class Object;
 
-/// How the driver finds things in the game and reads them.
+/// Finds objects in the running game and reads their values, for scenarios and automatic players.
 namespace Seeing {
 
-/// By name or path, hidden ones too; a class's name serves for its first instance. None if there is no such thing.
+/// Finds an object by its name, its path or the name of a class. Prefers shown objects to hidden ones. Returns null if
+/// there is none.
 ::Object* Object(const std::string& name);
-/// All shown ones of that name or class.
+/// Returns all shown objects with this name or class.
 std::vector<::Object*> All(const std::string& name);
-/// A described member as text; `Behaviour.member` where two behaviours share the name.
+/// Returns the value of a member that is listed in `DESCRIBE`, as text. `Behaviour.member` selects the behaviour if two
+/// have a member of this name.
 std::optional<std::string> Value(const std::string& object, const std::string& member);
 
-/// Where the object is best touched, in screen pixels.
+/// Returns the object's centre in screen pixels, the best place to touch it.
 vec2 Middle(const ::Object& object);
-/// All places to try, the best first: of a figure that stands in a crowd one may see only a leg.
+/// Returns several places at which to try a touch, the best first. A figure in a crowd may be mostly covered.
 std::vector<vec2> Places(const ::Object& object);
-/// What a finger would touch there, or none.
+/// Returns the object that a touch at this pixel would reach, or null.
 ::Object* Front(vec2 pixel);
 
-/// Does the one lie in front of the other?
+/// Whether `one` is drawn in front of `other`.
 bool Covers(const ::Object& one, const ::Object& other);
 
-/// Has one of its behaviours an operation of that name?
+/// Whether one of the object's behaviours has an operation with this name.
 bool Has(const ::Object& object, const std::string& operation);
 
-/// Changes a member of a scene before it is loaded. False if nobody has it or the value does not fit.
+/// Changes a member in a scene before the scene is loaded. Returns false if no behaviour has the member or the value is
+/// invalid.
 bool SetInScene(const std::string& scene, const std::string& behaviour, const std::string& member,
                 const std::string& value);
 

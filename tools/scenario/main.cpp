@@ -15,38 +15,47 @@
 namespace {
 const char* const HELP = R"(Plays scenario files on the real game, without a window: scenario FILE...
 
-One command a line; # starts a comment; texts with blanks stand in double quotes. An OBJECT is a name or a path,
-"Panel/Button", or a class of which there is one. Places are screen pixels from the lower left corner. On a screen lower
-than 768 lines they are the game's own, of which it has 768 from top to bottom; pictures have those of the screen.
+Each line is one command. # starts a comment. Texts with blanks need double quotes. An OBJECT is a name, a path such as
+"Panel/Button", or the name of a class, which means its first instance. A PLACE is an OBJECT, or X Y in screen pixels
+from the lower left corner. On a screen with less than 768 lines, places are in the game's own units, 768 from top to
+bottom, but pictures have the size of the screen.
 
-anywhere            play FILE [WORD...]   the lines of another file, with the words for $1, $2 ...
+anywhere            play FILE [WORD...]   inserts the lines of another file; the words replace $1, $2 ... in it
 before the start    screen W H   memory MB   seed N   platform NAME   online   language NAME
                     preference KEY VALUE
-                    file NAME FROM        puts a file into the folder of saved games
-time                start   frames N   seconds N   leave   return   screen W H
-                    restart, after the window was closed   kill, the same after the game was ended from outside
-                    until OBJECT MEMBER VALUE within SECONDS
+                    file NAME FROM        copies the file FROM into the folder of saved games as NAME
+time                start   frames N   seconds N   screen W H
+                    leave   return        puts the game into the background, and back into the foreground
+                    restart               closes the game's window and starts the game again
+                    kill                  ends the game's process without a warning and starts the game again
+                    until OBJECT MEMBER VALUE within SECONDS   waits for a value, and fails if it does not come
 touch               tap PLACE   press PLACE   move PLACE   release [PLACE]   drag FROM TO SECONDS
-                    imitate ONE while OTHER MEMBER VALUE   drags as the one moves as long as the other has that value
-                    pinch X Y GAP GAP   back   random N   alert BUTTON         a PLACE is an OBJECT or X Y
-                    second COMMAND...     by another finger
-                    wheel NOTCHES         the mouse's, where the finger was last
-                    "any NAME" is one of many of that name or class that can be touched there
+                    pinch X Y GAP GAP   back   alert BUTTON
+                    random N              makes N random touches
+                    imitate ONE while OTHER MEMBER VALUE   records how ONE moves while OTHER has that value, then drags
+                                          the finger along the same way
+                    second COMMAND...     runs a touch command with a second finger
+                    wheel NOTCHES         turns the mouse wheel at the place of the last touch
+                    "any NAME"            as an OBJECT: any object of that name or class that can be touched
                     call OBJECT OPERATION [VALUE]
-                    fight WHO [SECONDS]   the battle to its end, as a child, a friend or a champion would
-                    home                  from anywhere to the world map, which then must answer
-                    if OBJECT COMMAND...  only where the object is shown   unless, where it is not
-                    let NAME OBJECT MEMBER   from now on $NAME is the value, in each part of a word, until a restart
-looking             expect OBJECT MEMBER VALUE                   "5", "0.5~0.1", "1 2 3", "16/*", Behaviour.member
+                    fight WHO [SECONDS]   plays the battle to its end, or for some seconds; WHO is child, friend,
+                                          champion or another player that `playtest` lists
+                    home                  goes to the world map from anywhere, and fails if the map does not respond
+                    if OBJECT COMMAND...  runs the command only if the object is shown; `unless` only if it is not
+                    let NAME OBJECT MEMBER   stores the value as $NAME, for use in any part of a word, until a restart
+looking             expect OBJECT MEMBER VALUE            VALUE: "5", "0.5~0.1" with a tolerance, "1 2 3", or "16/*",
+                                          where * is any text; MEMBER: a name, or Behaviour.member
                     expect OBJECT shown | hidden | gone
                     expect-log TEXT   expect-sound CUE   expect-file NAME TEXT   expect-alert TEXT
-                    picture FILE [beside]               a PNG or JPG; beside the one that was taken before
-                    film FILE SECONDS TIMES PLACE WIDTH HEIGHT   what moves there from now on, so many times a second,
-                                                        as pictures in one file; the next lines go on meanwhile
-                    tree [OBJECT]   textures
+                    picture FILE [beside]   saves the screen as PNG or JPG, with `beside` next to the previous picture
+                    film FILE SECONDS TIMES PLACE WIDTH HEIGHT   saves pictures of a place side by side in one file,
+                                          TIMES per second, while the next lines are played
+                    tell OBJECT MEMBER    prints a value
+                    tree [OBJECT]         prints the tree of objects with their behaviours
+                    textures              prints the memory that each texture takes
 )";
 
-/// Plays one part in a process of its own, because the game's statics live as long as the process.
+/// Plays the script up to the next restart in a process of its own, because static variables live as long as a process.
 void PlayApart(const Script& script, const std::filesystem::path& saves, const std::filesystem::path& content,
                Player::Result& result) {
     std::fflush(stdout);
@@ -74,7 +83,7 @@ int main(int count, char** arguments) {
     }
     const auto content = std::filesystem::canonical("/proc/self/exe").parent_path() / "content";
     int passed = 0, failed = 0;
-    // The player's process writes here, too.
+    // Shared memory: the child process writes its result here.
     auto* result = static_cast<Player::Result*>(
         mmap(nullptr, sizeof(Player::Result), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0));
     for (int i = 1; i < count; ++i) {
