@@ -8,7 +8,8 @@
 #include "engine/data/ContentCheck.h"
 #include "engine/data/XmlFile.h"
 
-/// What the content check looks at, by the rooms of the content. Each is said once, before the first check.
+/// The rules of the content check, grouped by the folders of the content. Each Add function registers its rules. It
+/// must be called once, before the first check.
 namespace Checks {
 
 void AddData();     // Data/, Levels/: DataCheck.cpp
@@ -16,13 +17,13 @@ void AddFigures();  // Prefabs/: FigureCheck.cpp
 void AddLayouts();  // Interface/, Scenes/: LayoutCheck.cpp
 void AddSkills();   // Skills/: SkillCheck.cpp
 
-/// What records ask of each other is read anew for each check.
+/// Reads the data that several rules share, such as the list of levels. Must be called before each check.
 void ReadData();
 
-/// In one element of any file: SlipCheck.cpp.
+/// Reports common slips in one XML element of any file. Defined in SlipCheck.cpp.
 void LookForSlips(const XmlFile& file, pugi::xml_node element);
 
-/// Of two that must differ the later one is told. `key` is a member, or answers one.
+/// Reports each item whose key occurs earlier in the list. `key` is a member, or a function that returns the key.
 template <class T, class Key>
 void NoneTwice(const std::vector<T>& list, Key key, const std::string& what, const ContentCheck::Complain& complain) {
     for (auto it = list.begin(); it != list.end(); ++it)

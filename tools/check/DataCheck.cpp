@@ -1,5 +1,5 @@
-// What would silently not work in the game's records: pages without pictures, quests that nobody can fulfil, what
-// exists twice.
+// Finds mistakes in the game's records that cause no error message in the game, such as pages without pictures, quests
+// that cannot be completed, and duplicates.
 #include <algorithm>
 #include <cmath>
 #include <map>
@@ -31,11 +31,11 @@ bool Shows(const std::shared_ptr<UIAtlas>& atlas, const std::string& picture) { 
 
 std::string Quoted(const std::string& text) { return "\"" + text + "\""; }
 
-/// What records ask of each other.
+/// Data of the levels that the rules for other records need.
 struct Known {
-    std::set<std::string> endless;  // levels: whoever asks for a win there waits for ever
-    std::map<std::string, std::string> titles;
-    std::set<PlayerClassType> mayCome;  // in at least one stage
+    std::set<std::string> endless;              // levels that cannot be won, so no quest may require it
+    std::map<std::string, std::string> titles;  // of the levels, by their names
+    std::set<PlayerClassType> mayCome;          // units that can be summoned in at least one stage
 
     Known() {
         const auto story = XmlManager::LoadInstanceAsXml<SceneDataHandler>("Levels/Story/Easy/SceneData");
@@ -49,7 +49,7 @@ struct Known {
                     for (const auto& unit : stage->sceneInfo.allowedUnits) mayCome.insert(unit.classType);
     }
 };
-std::optional<Known> known;  // of the content that is looked at
+std::optional<Known> known;  // data of the content that is being checked
 
 // ---- levels
 
@@ -68,7 +68,7 @@ void LookAtLevels(const SceneDataHandler& list, const Complain& complain) {
     }
 }
 
-// ---- the books
+// ---- collection pages and cards
 
 void LookAtCards(const UnitCollection& page, const Complain& complain) {
     const std::string name = ToText(page.classType), picture = Helper::SplitAndStitchString(name, false);
@@ -83,7 +83,7 @@ void LookAtCards(const UnitCollection& page, const Complain& complain) {
     needs(Shows(battle, card), "\"" + card + "\" in art/classes/Battle.svg");
     if (page.hidden) return;
     needs(!page.description.empty(), "description");
-    needs(page.detail && page.detail->mana > 0, "price: mana, in his template");
+    needs(page.detail && page.detail->mana > 0, "price: set mana in his template");
     needs(Shows(book, "ca_" + picture), "\"ca_" + picture + "\" in art/classes/Books.svg");
     needs(Shows(deck, card), "\"" + card + "\" in art/classes/Deck.svg");
     const auto moves = Collection::Named(onStage);
@@ -95,7 +95,7 @@ void LookAtCards(const UnitCollection& page, const Complain& complain) {
         needs(Resources::Has(large + level), "art/pictures/" + large + level + ".svg");
 }
 
-/// Everybody whom players meet has a page, and everybody with a page has his pictures.
+/// Checks that each enemy has a page in the collection, and that each page has its pictures.
 void LookAtEnemies(const std::vector<EnemyCollection>& pages, const Complain& complain) {
     const auto battle = UIAtlas::Load(UiAtlasManager::Zem_PATH),
                book = UIAtlas::Load(UiAtlasManager::COLLECTION_UI_PATH);
@@ -120,7 +120,7 @@ const UnitCollection* PageOf(const GameData& data, PlayerClassType classType) {
     return page == data.collection.units.end() || page->hidden ? nullptr : &*page;
 }
 
-/// Whoever may be called needs a card on the board before a battle.
+/// Checks that each unit that can be summoned has a card on the board before a battle.
 void LookAtTiers(const GameData& data, const Complain& complain) {
     constexpr int MOST_IN_A_ROW = 4;
     std::set<PlayerClassType> all;
@@ -128,22 +128,22 @@ void LookAtTiers(const GameData& data, const Complain& complain) {
         if (tier.units.empty() || tier.units.size() > MOST_IN_A_ROW)
             complain.Of(tier, "a row of the board has 1 to 4 cards, not {}", tier.units.size());
         for (const PlayerClassType unit : tier.units) {
-            if (!all.insert(unit).second) complain.Of(tier, "{} stands twice among the tiers", unit);
+            if (!all.insert(unit).second) complain.Of(tier, "{} is listed twice in the tiers", unit);
             if (!PageOf(data, unit)) complain.Of(tier, "{} has no page among the units", unit);
         }
     }
     for (const PlayerClassType unit : known->mayCome) {
         const UnitCollection* page = PageOf(data, unit);
         if (!page)
-            complain.Of(data.collection.units, "{} may be called and has no page among the units", unit);
+            complain.Of(data.collection.units, "{} can be summoned, but has no page among the units", unit);
         else if (!all.contains(unit))
             complain.Of(page->classType, "{} may be called and has no card: he stands in no tier", unit);
     }
 }
 
-// ---- what players earn
+// ---- quests, recruits and achievements
 
-/// How many stars its picture promises; 0 for one that promises something else.
+/// Returns the number of stars in the quest's picture, or 0 if it shows something else.
 int StarsShown(Quest::Type type) { return type <= Quest::Type::ThreeStars ? static_cast<int>(type) + 1 : 0; }
 
 void LookAtQuest(const Quest& quest, const Complain& complain) {
@@ -151,26 +151,29 @@ void LookAtQuest(const Quest& quest, const Complain& complain) {
     const bool isChallenge = quest.levelMode == GameMode::Challenge;
     if (quest.id.empty()) complain.Of(quest.id, "a quest has no id");
     if (quest.title.empty()) complain.Of(quest.title, "{} has no title", name);
-    if (quest.reward <= 0) complain.Of(quest.reward, "{} pays {}: its reward", name, quest.reward);
+    if (quest.reward <= 0) complain.Of(quest.reward, "{} pays {}: set its reward", name, quest.reward);
     if (!quest.unlocked && quest.unlockByLevel.empty())
-        complain.Of(quest.unlockByLevel, "{} is never opened: it has no unlockByLevel", name);
+        complain.Of(quest.unlockByLevel, "{} can never be unlocked: it has no unlockByLevel", name);
     if (quest.completed || quest.claimed)
-        complain.Of(quest, "{} is over from the start: only saved games say so", name);
+        complain.Of(quest, "{} is completed or claimed from the start: only saved games may set that", name);
     if (quest.targetLevel.empty()) complain.Of(quest.targetLevel, "{} has no targetLevel", name);
     if (const auto target = known->titles.find(quest.targetLevel);
         target != known->titles.end() && !quest.title.empty() && quest.title.find(target->second) == quest.title.npos)
-        complain.Of(quest.title, "{} is won on \"{}\", and its title names another", name, quest.targetLevel);
+        complain.Of(quest.title, "{} is won on \"{}\", but its title does not name that level", name,
+                    quest.targetLevel);
     if (quest.type == Quest::Type::BossFight && !StageCheck::HasBoss(quest.targetLevel))
-        complain.Of(quest.targetLevel, "{} shows a boss, and there is none on \"{}\"", name, quest.targetLevel);
+        complain.Of(quest.targetLevel, "{} has the picture of a boss, but there is no boss on \"{}\"", name,
+                    quest.targetLevel);
     for (const std::string* level : {&quest.unlockByLevel, &quest.targetLevel})
         if (known->endless.contains(*level)) complain.Of(*level, "{} waits for ever: nobody wins \"{}\"", name, *level);
 
     if (quest.starsReq > (isChallenge ? Progress::CHALLENGE_STARS : Progress::STORY_STARS))
         complain.Of(quest.starsReq, "{} asks for {} stars, which nobody can win there", name, stars);
     else if (const int shown = StarsShown(quest.type); shown && shown != quest.starsReq)
-        complain.Of(quest.starsReq, "{} shows {}, and starsReq is {}", name, quest.type, stars);
+        complain.Of(quest.starsReq, "{} has the picture {}, but its starsReq is {}", name, quest.type, stars);
     if ((quest.type == Quest::Type::ChallengeStar) != isChallenge)
-        complain.Of(quest.levelMode, "{} shows {}, and levelMode is {}", name, quest.type, quest.levelMode);
+        complain.Of(quest.levelMode, "{} has the picture {}, but its levelMode is {}", name, quest.type,
+                    quest.levelMode);
 }
 
 void LookAtRecruit(const GameData& data, const GameData::UnitRecruit& recruit, const Complain& complain) {
@@ -181,7 +184,8 @@ void LookAtRecruit(const GameData& data, const GameData::UnitRecruit& recruit, c
     if (recruit.price < 0) complain.Of(recruit.price, "{} costs {}", name, recruit.price);
     const Color& ink = recruit.textColorTint;
     if (ink.a <= 0 || std::max({ink.r, ink.g, ink.b, ink.a}) > 1)
-        complain.Of(recruit.textColorTint, "nobody can read his name in that textColorTint: each part is from 0 to 1");
+        complain.Of(recruit.textColorTint,
+                    "his name cannot be read with this textColorTint: each part is from 0 to 1, the last one above 0");
     if (!recruit.unlocked && recruit.unlockedBy.empty())
         complain.Of(recruit.unlockedBy, "{} never comes to the tavern: he has no unlockedBy", name);
     if (known->endless.contains(recruit.unlockedBy))
@@ -190,7 +194,7 @@ void LookAtRecruit(const GameData& data, const GameData::UnitRecruit& recruit, c
         complain.Of(recruit.classType, "{} can be hired, and no stage has him as an AllowedUnit", name);
 }
 
-/// What a condition can ask for; its number counts from 0 where it stands for a name.
+/// Checks that a condition's number is valid. Where it stands for a name, the names are numbered from 0.
 void LookAtCondition(const GameData::Achievement::Condition& condition, const Complain& complain) {
     using enum GameData::Achievement::Condition::Type;
     const int levels = static_cast<int>(known->titles.size() - known->endless.size());
@@ -205,14 +209,15 @@ void LookAtCondition(const GameData::Achievement::Condition& condition, const Co
                   {Only_Category, 0, static_cast<int>(UnitCategory::Stealth)}};
     for (const auto& [type, least, most] : ranges)
         if (condition.type == type && (condition.valueInt < least || condition.valueInt > most))
-            complain.Of(condition, "{} has a valueInt from {} to {}, not {}", type, least, most, condition.valueInt);
+            complain.Of(condition, "{} needs a valueInt from {} to {}, not {}", type, least, most, condition.valueInt);
     if (condition.type == Level && !known->titles.contains(condition.valueStr))
-        complain.Of(condition, "no level \"{}\": the valueStr", condition.valueStr);
+        complain.Of(condition, "the valueStr names a level \"{}\", which does not exist", condition.valueStr);
 }
 
 void LookAtAchievement(const AchievementModel& model, const Complain& complain) {
     const std::string name = Quoted(model.achievementName);
-    if (model.achievementDisplayName.empty()) complain.Of(model.achievementDisplayName, "{} has no name to show", name);
+    if (model.achievementDisplayName.empty())
+        complain.Of(model.achievementDisplayName, "{} has no achievementDisplayName", name);
     if (model.achievementDescription.empty()) complain.Of(model.achievementDescription, "{} has no description", name);
     if (model.achievementGoalCount <= 0)
         complain.Of(model.achievementGoalCount, "{} is achieved from the start: it has no achievementGoalCount", name);
@@ -220,11 +225,11 @@ void LookAtAchievement(const AchievementModel& model, const Complain& complain) 
 
 void LookAtSettings(const GameData::GameSettings& settings, const Complain& complain) {
     if (settings.useLevelUnlock && settings.unlockLevelFrom.empty())
-        complain.Of(settings.unlockLevelFrom, "no level is open at first: there is no unlockLevelFrom");
+        complain.Of(settings.unlockLevelFrom, "no level is unlocked in a new game: there is no unlockLevelFrom");
     const auto isStep = [&](const GameData::TriggerBasedTut& lesson, bool isKnown, const std::string& level) {
-        if (!isKnown) complain.Of(lesson.type, "no step of the lessons is \"{}\"", lesson.type);
+        if (!isKnown) complain.Of(lesson.type, "the tutorials have no step \"{}\"", lesson.type);
         if (!StageCheck::Fires(level, lesson.trigger))
-            complain.Of(lesson.trigger, "nobody fires \"{}\" in {}", lesson.trigger, level);
+            complain.Of(lesson.trigger, "the trigger \"{}\" never fires in {}", lesson.trigger, level);
     };
     for (const auto& lesson : settings.triggerTuts0)
         isStep(lesson, FromText<Tut0Type>(lesson.type).has_value(), "Level 0");
@@ -254,7 +259,7 @@ void LookAtData(const GameData& data, const Complain& complain) {
     NoneTwice(data.collection.tips, &GameData::Tip::content, "tips", complain);
     for (const GameData::Tip& tip : data.collection.tips) {
         if (!tip.allowAll && tip.allowedLevels.empty())
-            complain.Of(tip, "nobody reads that tip: it has neither allowAll nor allowedLevels");
+            complain.Of(tip, "this tip is never shown: it has neither allowAll nor allowedLevels");
         if (tip.content.empty()) complain.Of(tip, "a tip has no content");
     }
     int paid = 0, asked = 0;
@@ -263,8 +268,9 @@ void LookAtData(const GameData& data, const Complain& complain) {
         LookAtRecruit(data, recruit, complain);
         asked += recruit.price;
         if (recruit.price > 0 && asked > paid)
-            complain.Of(recruit.price, "nobody can hire {} too: all quests together pay {} coins", recruit.classType,
-                        paid);
+            complain.Of(recruit.price,
+                        "players can never hire all recruits up to {}: all quests together pay only {} coins",
+                        recruit.classType, paid);
     }
     if (data.gameSettings) LookAtSettings(*data.gameSettings, complain);
 }
@@ -275,26 +281,26 @@ void LookAtChange(const LevelUp::UpgradeSetting& change, const Complain& complai
     using Way = LevelUp::UpgradeSetting::ValueType;
     const std::string type = ToText(change.type);
     if (change.valueType == Way::None && change.value != 0)
-        complain.Of(change, "{} stays as it is: the change has no valueType", type);
+        complain.Of(change, "{} does not change: the upgrade has no valueType", type);
     constexpr float MOST_TIMES = 10;
     if (change.valueType == Way::Multi && (change.value <= 0 || change.value > MOST_TIMES) && change.values.empty())
-        complain.Of(change, "{} cannot be {} times as much", type, ToText(change.value));
+        complain.Of(change, "{} cannot be multiplied by {}", type, ToText(change.value));
     if (change.valueType == Way::Add && change.value == 0 && change.values.empty())
-        complain.Of(change, "{} stays as it is: nothing is added", type);
+        complain.Of(change, "{} does not change: the upgrade adds 0", type);
     using enum UpgradeType;
     constexpr UpgradeType SHARES[] = {Defense,  RangedDefense, MagicDefense,      EvadeRate,  EvadeRateRanged,
                                       Accuracy, CriticalRate,  AilmentResistance, HealthRegen};
     if (change.valueType != Way::Multi && std::abs(change.value) > 1 && std::ranges::count(SHARES, change.type))
-        complain.Of(change, "{} is a share: 0.05 are 5 percent", type);
+        complain.Of(change, "{} is a share: write 0.05 for 5 percent", type);
     if (change.valueType == Way::Replace && !std::ranges::is_sorted(change.values))
-        complain.Of(change.values, "{} is no range", ToText(change.values));
+        complain.Of(change.values, "{} is not a range: the smaller number comes first", ToText(change.values));
 }
 
 void LookAtUpgrades(const UnitData& data, const Complain& complain) {
     NoneTwice(data.upgradeDatas, &UnitData::UpgradeData::item, "upgrades", complain);
     for (const EnumType::Name& item : static_cast<const EnumType&>(TypeOf<UpgradeItem>()).names)
         if (!std::ranges::count(data.upgradeDatas, static_cast<UpgradeItem>(item.number), &UnitData::UpgradeData::item))
-            complain.Of(data.upgradeDatas, "no upgrade is \"{}\"", item.name);
+            complain.Of(data.upgradeDatas, "there is no upgrade for \"{}\"", item.name);
     const auto atlas = UIAtlas::Load(UiAtlasManager::UPGRADE_UNIT_PATH);
     std::set<std::pair<UnitCategoryUpgrade, UpgradeType>> changed;
     for (const UnitData::UpgradeData& sold : data.upgradeDatas) {
@@ -303,14 +309,14 @@ void LookAtUpgrades(const UnitData& data, const Complain& complain) {
         if (sold.description.empty()) complain.Of(sold.description, "{} has no description", sold.item);
         if (sold.cost <= 0) complain.Of(sold.cost, "{} costs {} stars", name, cost);
         if (const auto line = UpgradeFacilityData{sold.item}.Line(); line != sold.category)
-            complain.Of(sold.category, "{} belongs to {}", sold.item, line);
+            complain.Of(sold.category, "{} belongs to the category {}", sold.item, line);
         const bool isSkill = sold.category > UnitCategoryUpgrade::STEALTH;
         if (sold.upgrades.empty() && !isSkill) complain.Of(sold, "{} changes nothing: it has no upgrades", name);
         for (const LevelUp::UpgradeSetting& change : sold.upgrades) {
             LookAtChange(change, complain);
             if (!changed.emplace(sold.category, change.type).second)
-                complain.Of(change.type, "two upgrades of {} change {}, and only one would count", sold.category,
-                            change.type);
+                complain.Of(change.type, "two upgrades of {} change {}, but only one of them would count",
+                            sold.category, change.type);
         }
         if (!atlas) continue;
         if (isSkill ? !atlas->Has(sold.picture)
@@ -319,7 +325,7 @@ void LookAtUpgrades(const UnitData& data, const Complain& complain) {
                         Nearest(sold.picture, atlas->Pictures()));
         for (const std::string& picture : {"info_" + cost + "star", "number" + cost + "_1", "number" + cost + "_2"})
             if (sold.cost > 0 && !atlas->Has(picture))
-                complain.Of(sold.cost, "{} has no picture \"{}\" for what \"{}\" costs", atlas->Name(), picture,
+                complain.Of(sold.cost, "{} has no picture \"{}\" for the price of \"{}\"", atlas->Name(), picture,
                             sold.name);
     }
 }
@@ -327,12 +333,12 @@ void LookAtUpgrades(const UnitData& data, const Complain& complain) {
 void LookAtStage(const SceneInfoHandler& stage, const Complain& complain) {
     const std::string& level = stage.sceneInfo.sceneName;
     if (known->titles.contains(level) && stage.sceneInfo.isEndless() != known->endless.contains(level))
-        complain("\"{}\" is endless in its stage or in the list of levels, and not in both", level);
+        complain("\"{}\" is endless only in its stage or only in the list of levels: both must say the same", level);
     StageCheck::Run(stage, complain);
     NoneTwice(stage.sceneInfo.allowedUnits, &SceneInfoData::AllowedUnit::classType, "allowed units", complain);
 }
 
-// ---- numbers, wherever they stand
+// ---- numbers in any file
 
 void LookAtRange(const ValueRange& range, const Complain& complain) {
     if (range.min > range.max) complain.Of(range, "from {} to {} is no range", range.min, range.max);
@@ -342,7 +348,7 @@ void LookAtStats(const CharacterDetail& stats, const Complain& complain) {
     for (const float* share :
          {&stats.accuracy, &stats.evadeRate, &stats.evadeRate_range, &stats.defense, &stats.rangeDefense,
           &stats.magDefense, &stats.criticalRate, &stats.ailmentResistance, &stats.healthRegenPercentage})
-        if (std::abs(*share) > 1) complain.Of(*share, "{} is no share: 0.05 are 5 percent", *share);
+        if (std::abs(*share) > 1) complain.Of(*share, "{} is not a share: write 0.05 for 5 percent", *share);
 }
 }  // namespace
 

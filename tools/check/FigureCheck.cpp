@@ -1,4 +1,5 @@
-// What would silently not work in templates: clips that nobody has drawn, fighters who cannot fall.
+// Finds mistakes in templates that cause no error message in the game, such as missing clips and characters that cannot
+// be defeated.
 #include <iterator>
 #include <set>
 
@@ -35,7 +36,7 @@ constexpr float FASTEST = 60;
 constexpr std::string_view KINDS[] = {"classType", "itemType", "bulletType"};
 constexpr std::string_view CLIPS[] = {"Anim", "Anims", "AnimName", "AnimationName", "animationName"};
 
-/// None if nobody has drawn it.
+/// Returns the object's animated figure, or null if it has no pictures.
 const AnimatedSprite* FigureOf(const Object* somebody) {
     const Object* sprite = somebody ? somebody->Child("Sprite") : nullptr;
     const auto* figure = sprite ? sprite->Get<AnimatedSprite>() : nullptr;
@@ -50,7 +51,8 @@ void NeedsClip(const Behaviour& whose, const std::string& clip, const Complain& 
     complain.At(clip, "{} has no clip \"{}\"{}", figure->CollectionName(), clip, Nearest(clip, clips));
 }
 
-/// Whatever a behaviour calls a clip is one of what is drawn there. Families have nothing drawn as yet.
+/// Checks that the clips which a behaviour names exist in the object's pictures. Skips base templates, which have no
+/// pictures.
 void LookAtClips(const Behaviour& whose, const Complain& complain) {
     const bool isOfCaster = dynamic_cast<const BaseSpellBook*>(&whose);
     if (isOfCaster || !whose.Table() || (whose.object->Child("Sprite") && !FigureOf(whose.object))) return;
@@ -71,7 +73,7 @@ void LookAtClips(const Behaviour& whose, const Complain& complain) {
     }
 }
 
-/// A figure has only the clips that it is said to need.
+/// Checks that the figure has the clips for all of its skills. A figure is baked only with the clips that it lists.
 void LookAtSkills(const ZemStaff& staff, const Complain& complain) {
     const Object* caster = staff.object->Parent();
     const AnimatedSprite* figure = FigureOf(caster);
@@ -87,7 +89,7 @@ void LookAtSkills(const ZemStaff& staff, const Complain& complain) {
                     skills.push_back(skill);
                     if (const auto* info = library->GetSpellBookInfo(skill); info && info->toLevel != atLevel)
                         complain.At(ToText(skill),
-                                    "he learns {} at level {}, and its toLevel in Skills/SpellBooksLibrary.xml is {}",
+                                    "he learns {} at level {}, but its toLevel in Skills/SpellBooksLibrary.xml is {}",
                                     skill, atLevel, info->toLevel);
                 }
         }
@@ -96,19 +98,19 @@ void LookAtSkills(const ZemStaff& staff, const Complain& complain) {
             complain.At(ToText(*skill), "he learns {} twice", *skill);
     for (const BaseSpellBook* book : staff.object->AllBelow<BaseSpellBook>(Inactive::Include))
         if (!book->animationName.empty() && !figure->HasClip(book->animationName))
-            complain("\"{}\" needs the clip \"{}\" of {}", book->object->name, book->animationName,
+            complain("\"{}\" needs the clip \"{}\", which {} does not have", book->object->name, book->animationName,
                      figure->CollectionName());
     for (const UnitSkill skill : skills) {
         const BaseSpellBook* book = library->GetSpellBook(skill);
         if (!library->GetSpellBookInfo(skill))
-            complain.At(ToText(skill), "no book in Skills/SpellBooksLibrary.xml teaches {}", skill);
+            complain.At(ToText(skill), "Skills/SpellBooksLibrary.xml has no book for {}", skill);
         else if (book && !book->animationName.empty() && !figure->HasClip(book->animationName))
-            complain.At(ToText(skill), "{} needs the clip \"{}\": is it among the abilities of {}?", skill,
+            complain.At(ToText(skill), "{} needs the clip \"{}\": add it to the abilities of {}", skill,
                         book->animationName, figure->CollectionName());
     }
 }
 
-/// A blow that falls after the end of its clip hits nobody.
+/// Checks that each attack clip has a frame at which it hits, and that this frame exists.
 void LookAtBlows(const Behaviour& fighter, const std::vector<AnimFramePreset>& blows, const Complain& complain) {
     const AnimatedSprite* figure = FigureOf(fighter.object);
     for (const char* strike : {"Attack", "Critical", "Range Attack"})
@@ -118,7 +120,7 @@ void LookAtBlows(const Behaviour& fighter, const std::vector<AnimFramePreset>& b
         const Clip* clip = figure ? figure->FindClip(blow.animName) : nullptr;
         for (const int frame : blow.framePresets)
             if (clip && (frame < 0 || frame >= std::ssize(clip->frames)))
-                complain.Of(blow.framePresets, "\"{}\" hits at frame {}, and has {}", blow.animName, frame,
+                complain.Of(blow.framePresets, "\"{}\" hits at frame {}, but has only {} frames", blow.animName, frame,
                             clip->frames.size());
     }
 }
@@ -138,7 +140,8 @@ void LookAtSounds(const PlayerController& unit, const Complain& complain) {
         if (FigureOf(unit.object) && !Sound::IsKnown(sound)) complain.At(name, "{} has no sound {}", name, sound);
 }
 
-/// Nobody can strike whom nobody sees, and a fight against him never ends. Families have no class as yet.
+/// Checks that a character has a figure. An invisible one could not be attacked, so the fight would never end. Skips
+/// base templates, which have no class.
 template <class Fighter>
 void IsDrawn(const Fighter& fighter, const Complain& complain) {
     const Object* sprite = fighter.object->Child("Sprite");
@@ -148,7 +151,7 @@ void IsDrawn(const Fighter& fighter, const Complain& complain) {
         complain.Of(fighter.classType, "nobody sees him: his Sprite needs the collection of his figure");
 }
 
-/// Whoever can be seen can fall, and whoever can walk gets somewhere.
+/// Checks the basic values of a character, such as health, speed and reach.
 void LookAtFighter(const Character& fighter, const CharacterDetail& stats, const char* side, const Complain& complain) {
     const AnimatedSprite* figure = FigureOf(fighter.object);
     if (!figure) return;
@@ -157,24 +160,25 @@ void LookAtFighter(const Character& fighter, const CharacterDetail& stats, const
         complain("he is no {}: does he start from one of their families?", side);
     if (stats.health <= 0) complain.Of(stats.health, "without health nobody could beat him");
     if (stats.coolDownSpeed <= 0 && figure->HasClip("Attack"))
-        complain.Of(stats.coolDownSpeed, "he strikes without a pause: his coolDownSpeed");
+        complain.Of(stats.coolDownSpeed, "he attacks without a pause: set his coolDownSpeed");
     if (fighter.shootPos && fighter.shootPos->LocalPosition() == vec3(0))
-        complain("he shoots out of his feet: the position of {}", fighter.shootPos->name);
-    if (fighter.attackRadius <= 0) complain.Of(fighter.attackRadius, "his attackRadius reaches nobody");
-    if (fighter.speed > FASTEST) complain.Of(fighter.speed, "nobody could see him run: his speed");
+        complain("his shots start at his feet: set the position of {}", fighter.shootPos->name);
+    if (fighter.attackRadius <= 0)
+        complain.Of(fighter.attackRadius, "his attacks cannot reach anybody: set his attackRadius");
+    if (fighter.speed > FASTEST) complain.Of(fighter.speed, "he runs too fast to be seen: lower his speed");
     if (figure->HasClip("Attack") && stats.attackValueRange.max <= 0)
-        complain.Of(stats.attackValueRange, "his blows do no harm without an attackValueRange");
-    if (fighter.speed <= 0 && figure->HasClip("Walk")) complain.Of(fighter.speed, "without speed he never arrives");
+        complain.Of(stats.attackValueRange, "his attacks do no damage: set his attackValueRange");
+    if (fighter.speed <= 0 && figure->HasClip("Walk")) complain.Of(fighter.speed, "he cannot walk: set his speed");
 }
 
-/// Units rest after a shot for another time than after a blow.
+/// Checks the pause between shots. It is a value of its own, beside the pause between attacks in close combat.
 void LookAtShots(const PlayerController& unit, const Complain& complain) {
     const float& pause = unit.characterDetail.coolDownSpeed_range;
     if (unit.attackType == AttackType::Range && pause <= 0 && FigureOf(unit.object))
-        complain.Of(pause, "he shoots without a pause: his coolDownSpeed_range");
+        complain.Of(pause, "he shoots without a pause: set his coolDownSpeed_range");
 }
 
-/// A file that is called like one of a kind is that one: "Prefabs/Item/Ether" an Ether, "Prefabs/Enemy/Goo" a Goo.
+/// Checks that a template has the type that its file name says: "Prefabs/Enemy/Goo" must have the class Goo.
 void LookAtKind(const Behaviour& behaviour, const Complain& complain) {
     if (behaviour.object->Parent() || !behaviour.Table()) return;
     std::string name = behaviour.object->name;
@@ -184,46 +188,48 @@ void LookAtKind(const Behaviour& behaviour, const Complain& complain) {
         const auto* type = isKind ? dynamic_cast<const EnumType*>(&member.type()) : nullptr;
         if (!type || std::ranges::none_of(type->names, [&](const auto& one) { return name == one.name; })) continue;
         if (const std::string kind = type->Show(member.In(&behaviour)); kind != name)
-            complain.At(kind, "in a file that is called {} stands another {}: {}", behaviour.object->name, member.name,
-                        kind);
+            complain.At(kind, "the file is named {}, but its {} is {}", behaviour.object->name, member.name, kind);
     }
 }
 
-/// Where he falls others get up. If one of those were he again, it would never end.
+/// Checks an enemy that splits into other enemies when it dies. They must not lead to the same enemy again.
 void LookAtSplit(const PassiveSkill_Multiply& skill, const Complain& complain) {
     if (!complain.IsWritten(TypeOf<EnemyClassType>(), &skill.enemyClass))
-        return complain("who gets up where he falls? There is no enemyClass");
-    if (skill.amountToSpawn <= 0) complain.Of(skill.amountToSpawn, "nobody gets up: its amountToSpawn");
+        return complain("no enemies appear when he dies: set an enemyClass");
+    if (skill.amountToSpawn <= 0)
+        complain.Of(skill.amountToSpawn, "no enemies appear when he dies: set an amountToSpawn");
     const auto* enemy = skill.object->Get<EnemyController>();
     std::set<EnemyClassType> fallen;
     if (enemy) fallen.insert(enemy->classType);
     for (const PassiveSkill_Multiply* next = &skill; next;) {
         if (!fallen.insert(next->enemyClass).second)
-            return complain.Of(skill.enemyClass, "it never ends: in the end there is a {} again", next->enemyClass);
+            return complain.Of(skill.enemyClass, "the splitting never ends, because it leads to a {} again",
+                               next->enemyClass);
         const Object* part =
             Templates::Load("Prefabs/Enemy/" + Helper::SplitAndStitchString(ToText(next->enemyClass), true));
         next = part ? part->Get<PassiveSkill_Multiply>() : nullptr;
     }
 }
 
-/// Each level is dearer than nothing, and none is left out.
+/// Checks that no level is missing or free, and that each gives more health than the one before.
 void LookAtLevels(const UpgradeController& levels, const Complain& complain) {
     Checks::NoneTwice(levels.levelUps, &LevelUp::toLevel, "levels", complain);
     const auto* unit = levels.object->Get<PlayerController>();
     float health = 0;
     for (int level = 2; const LevelUp& up : levels.levelUps) {
-        if (up.toLevel != level++) complain.Of(up.toLevel, "the next level is {}", level - 1);
+        if (up.toLevel != level++)
+            complain.Of(up.toLevel, "toLevel must be {} here: the levels follow each other without a gap", level - 1);
         if (up.manaRequired <= 0 && unit && unit->characterDetail.mana > 0)
-            complain.Of(up.manaRequired, "the level costs nothing: its manaRequired");
+            complain.Of(up.manaRequired, "the level costs nothing: set its manaRequired");
         const auto* change = up.GetUpgrade(UpgradeType::Health);
         if (!change || change->valueType != LevelUp::UpgradeSetting::ValueType::Replace) continue;
         if (change->value <= health || (unit && change->value <= static_cast<float>(unit->characterDetail.health)))
-            complain.Of(*change, "he would be weaker than before");
+            complain.Of(*change, "this level gives him no more health than he had before");
         health = change->value;
     }
     const auto* learner = levels.object->Get<LevelUpListener>();
     if (learner && learner->levelUpPathInfos.size() > levels.levelUps.size())
-        complain("he never learns the last of his skills: there are only {} levels", levels.levelUps.size());
+        complain("he never learns his last skills: he has only {} levels to gain", levels.levelUps.size());
 }
 
 void LookAtAilment(const AilmentDetail& ailment, const Complain& complain) {
@@ -237,10 +243,10 @@ void LookAtAilment(const AilmentDetail& ailment, const Complain& complain) {
 
 void LookAtTrap(const EnemyController::EnemySkill& skill, const Complain& complain) {
     if (skill.ailmentToCause.ailmentType != StatusAilment::Normal && skill.effectRadius <= 0)
-        complain.Of(skill.effectRadius, "it reaches nobody: its effectRadius");
+        complain.Of(skill.effectRadius, "it affects nobody: set its effectRadius");
 }
 
-/// What flies, and what is seen of the hit.
+/// Checks the hit effect of a projectile.
 void LookAtShot(const ProjectileInfo& shot, const Complain& complain) {
     const auto shown = Collection::Named("Unit Effect");
     if (shown && !shot.hitEffectName.empty() && !shown->FindClip(shot.hitEffectName))
@@ -251,26 +257,27 @@ void LookAtBullet(const BulletType& bullet, const Complain& complain) {
         complain.Of(bullet, "there is no Prefabs/Weapon/{}.xml", bullet);
 }
 
-// ---- whatever lies or stands about does something
+// ---- items and other objects on the battlefield
 
 void LookAtItem(const ItemController& item, const Complain& complain) {
     if (item.effect <= 0 && item.itemType != ItemType::Empty && item.itemType != ItemType::CardUnlock)
-        complain.Of(item.effect, "it gives nothing: its effect");
+        complain.Of(item.effect, "it has no effect when it is picked up: set its effect");
 }
 void LookAtBarricade(const ObstacleController& barricade, const Complain& complain) {
     if (!FigureOf(barricade.object)) return;
-    if (barricade.initialHealth <= 0) complain.Of(barricade.initialHealth, "it blocks nobody: its initialHealth");
+    if (barricade.initialHealth <= 0)
+        complain.Of(barricade.initialHealth, "it cannot block the way: set its initialHealth");
     if (barricade.surroundMarks.empty())
-        complain.Of(barricade.surroundMarks, "nobody could strike it: it has no surroundMarks");
+        complain.Of(barricade.surroundMarks, "units cannot attack it: it has no surroundMarks");
 }
 void LookAtBox(const BoxCollider& box, const Complain& complain) {
     if (std::min({box.size.x, box.size.y, box.size.z}) <= 0)
-        complain.Of(box.size, "nobody can touch a box without a size");
+        complain.Of(box.size, "a box without a size cannot be touched");
 }
 void LookAtTrollTrap(const TrollTrapController& trap, const Complain& complain) {
     for (const char* list : {"damages", "idleStateAnims", "attackStateAnims"})
         if (ClassTable::Show(trap, std::string(list) + ".size") != ClassTable::Show(trap, "maxUsage"))
-            complain("it can be used as often as there are {}: its maxUsage", list);
+            complain("its maxUsage must be the number of its {}", list);
 }
 void LookAtParticles(const ParticleSystem& particles, const Complain& complain) {
     for (const vec2* ends : {&particles.size, &particles.life, &particles.speed})
@@ -300,7 +307,7 @@ void Checks::AddFigures() {
         LookAtShots(unit, complain);
         IsDrawn(unit, complain);
         if (!unit.IsSummoner())
-            LookAtFighter(unit, unit.characterDetail, "Player", complain);  // her health is the stage's
+            LookAtFighter(unit, unit.characterDetail, "Player", complain);  // the stage sets the Summoner's health
     });
     ContentCheck::Add<Behaviour>(&LookAtClips);
     ContentCheck::Add<Behaviour>(&LookAtKind);

@@ -22,7 +22,7 @@ using ContentCheck::Complain;
 namespace {
 // ---- texts
 
-/// Members that players read, and where only some of that name are read.
+/// Whether players see the text of this member. Some names count only within certain parents.
 bool IsShown(std::string_view member, std::string_view parent) {
     static const std::set<std::string_view> SHOWN = {"description",
                                                      "content",
@@ -38,7 +38,7 @@ bool IsShown(std::string_view member, std::string_view parent) {
            (member == "name" && (parent.ends_with("Collection") || parent == "UpgradeData"));
 }
 
-/// Members that say of which level a record speaks.
+/// Whether the value of this member is the name of a level.
 bool NamesLevel(std::string_view member) {
     static const std::set<std::string_view> NAMES = {"unlockByLevel",      "targetLevel", "unlockAtLevel",
                                                      "unlockLevelFrom",    "unlockedBy",  "allowedLevels",
@@ -57,14 +57,14 @@ public:
                 names->push_back(file.substr(file.rfind('/') + 1, file.rfind('.') - file.rfind('/') - 1));
         if (const auto story = XmlManager::LoadInstanceAsXml<SceneDataHandler>("Levels/Story/Easy/SceneData"))
             for (const SceneData& level : story->sceneDatas) levels.push_back(level.name);
-        levels.push_back("World Map");  // has small scenes like a level
+        levels.push_back("World Map");  // the map has animated scenes like a level
     }
     bool Knows(std::string_view text) const {
         const bool hasLetters = std::ranges::any_of(text, [](unsigned char c) { return std::isalpha(c); });
         return !hasLetters || japanese.contains(Text::Lower(Text::Trim(text)));
     }
 
-    /// Finds texts with two translations, of which one will never be read.
+    /// Reports texts that have two translations. The game uses only one of them.
     static void LookThroughTable() {
         const std::string file = LocalizationManager::GetLocalizationPath(LocalizationManager::Language::Japanese);
         const std::string text = Resources::Text(file).value_or("");
@@ -76,10 +76,10 @@ public:
             Faults::Report({file + ".json", static_cast<int>(line), english + " is translated twice"});
         }
     }
-    /// Finds texts without a translation, and names of sounds and levels that do not exist, wherever they stand.
+    /// Reports missing translations and unknown names of sounds and levels, in the element and all elements below it.
     void LookThrough(const XmlFile& file, pugi::xml_node element) const {
         const std::string_view name = element.name(), parent = element.parent().name();
-        if (name != "detail" && name != "BasicStats")  // these follow from a template, which tells its own
+        if (name != "detail" && name != "BasicStats")  // these are copied from templates, which are checked themselves
             Checks::LookForSlips(file, element);
         for (pugi::xml_attribute attribute : element.attributes())
             LookAt({file.name, file.LineOf(element, attribute), ""}, attribute.name(), name, attribute.value());
@@ -95,7 +95,8 @@ private:
             Faults::Report(fault);
         };
         const auto isOneOf = [&](const char* kind, const std::vector<std::string>& known) {
-            if (!text.empty() && !std::ranges::count(known, text)) tell("no {} {}{}", kind, text, Nearest(text, known));
+            if (!text.empty() && !std::ranges::count(known, text))
+                tell("there is no {} {}{}", kind, text, Nearest(text, known));
         };
         if (text.starts_with("SFX_") || text.starts_with("BGM_") || member.ends_with("Sound") ||
             member.ends_with("Audio") || member == "sound" || member == "musicName")
@@ -105,13 +106,13 @@ private:
             isOneOf("level", levels);
         if (member == "splashImage" && !Resources::Has(text)) tell("there is no picture {}", text);
 
-        // Some are put together from parts that are translated one by one.
+        // Some texts consist of several parts, each with its own translation.
         const bool isTips = member == "tips" && parent == "EnemyCollection";
         const bool isRecord = !fault.file.starts_with("Interface/") && !fault.file.starts_with("Scenes/");
         if (!isTips && (!isRecord || !IsShown(member, parent))) return;
         const char* between = isTips ? "," : parent == "Quest" ? ":" : "\x01";
         if (const std::size_t fact = text.find('{'); fact != text.npos)
-            return tell("nobody knows {}", text.substr(fact, text.find('}', fact) + 1 - fact));
+            return tell("there is no value for {}", text.substr(fact, text.find('}', fact) + 1 - fact));
         for (const std::string& part : Text::Split(text, between))
             if (!Knows(part)) tell("no Japanese for \"{}\" in Localization/jap/LocalizedData.json", Text::Trim(part));
     }
@@ -120,7 +121,7 @@ private:
     std::vector<std::string> sounds, effects, levels;
 };
 
-std::optional<Words> words;  // of the content that is looked at
+std::optional<Words> words;  // data of the content that is being checked
 
 bool AddAll() {
     Checks::AddData();

@@ -4,6 +4,6 @@
 
 #include "engine/data/Faults.h"
 
-/// All that would silently not work in the game's content, in the order of the files. Wants a world of its own, with
-/// the baked content.
+/// Returns all mistakes in the game's content that would cause no error message in the game, in the order of the files.
+/// Needs a World with the baked content that is used for nothing else.
 std::vector<Fault> GameCheck();

@@ -1,4 +1,5 @@
-// What would silently not work in layouts and scenes: buttons that nobody can press, tales without an end.
+// Finds mistakes in layouts and scenes that cause no error message in the game, such as buttons that cannot be pressed
+// and comic pages that repeat without end.
 #include <algorithm>
 #include <set>
 
@@ -35,24 +36,25 @@ std::string Said(const Behaviour& behaviour, const std::string& member) {
     return ClassTable::Show(behaviour, member).value_or("");
 }
 
-/// One member of all records in a list: their types, their names.
+/// Returns the value of one member for each record in a list.
 std::vector<std::string> Each(const Behaviour& behaviour, const std::string& list, const std::string& member) {
     std::vector<std::string> said(static_cast<std::size_t>(std::atoi(Said(behaviour, list + ".size").c_str())));
     for (std::size_t i = 0; i < said.size(); ++i) said[i] = Said(behaviour, list + "." + std::to_string(i) + member);
     return said;
 }
 
-/// Every name of the enumeration has its record in the list.
+/// Checks that the list has a record for each name of the enumeration, except for `but`.
 template <class T>
 void HasAll(const Behaviour& behaviour, const std::string& list, const std::string& member, const std::string& but,
             const Complain& complain) {
     const std::vector<std::string> said = Each(behaviour, list, member);
     for (const EnumType::Name& one : static_cast<const EnumType&>(TypeOf<T>()).names)
         if (one.name != but && !std::ranges::count(said, one.name))
-            complain("none of the {} is for {}", list, one.name);
+            complain("the {} have no entry for {}", list, one.name);
 }
 
-/// Members that a layout may leave out, or that their class finds itself. So may those whose name begins with "_".
+/// Members that a layout may leave empty, or that their class sets itself. Members whose names begin with "_" may be
+/// empty, too.
 const std::set<std::string_view> MAY_BE_NONE = {"activeCard",
                                                 "arrowButtonLeft",
                                                 "arrowButtonRight",
@@ -89,14 +91,15 @@ const std::set<std::string_view> MAY_BE_NONE = {"activeCard",
                                                 "unitCollectionShadow",
                                                 "upgradeButton"};
 
-/// Whoever asks for a part of his layout finds one.
+/// Reports references to parts of the layout that are not set.
 void LookForNone(const std::vector<Member>& members, const void* whole, const Complain& complain) {
     for (const Member& member : members) {
         if (member.fixed || member.name.starts_with('_') || MAY_BE_NONE.contains(member.name)) continue;
         const Type& type = member.type();
         const void* value = member.In(whole);
         if (type.form == Type::Form::Reference && !static_cast<const ReferenceType&>(type).Get(value))
-            complain("it lacks its {}; if it may, add that to MAY_BE_NONE in tools/check/LayoutCheck.cpp", member.name);
+            complain("it lacks its {}; if that is optional, add it to MAY_BE_NONE in tools/check/LayoutCheck.cpp",
+                     member.name);
         if (type.form != Type::Form::List) continue;
         const auto& list = static_cast<const ListType&>(type);
         if (const auto* item = dynamic_cast<const RecordType*>(&list.item()))
@@ -104,8 +107,8 @@ void LookForNone(const std::vector<Member>& members, const void* whole, const Co
     }
 }
 
-/// Whatever wants to be touched needs a shape, and what looks like a button gives way. The root of a layout may get
-/// both where it is used.
+/// Checks that a button has a collider, and that it moves when it is pressed. Skips the root of a layout, which may get
+/// both where the layout is used.
 void LookAtButton(const Behaviour& button, const Complain& complain) {
     const Object& object = *button.object;
     const bool isSink = dynamic_cast<const UIButtonSink*>(&button);
@@ -116,17 +119,17 @@ void LookAtButton(const Behaviour& button, const Complain& complain) {
         return sprite && (sprite->spriteName.starts_with("button_") || sprite->spriteName.starts_with("btn_"));
     };
     if (!object.Get<UIButtonSink>() && std::ranges::any_of(object.Children(), isFace))
-        complain("it does not give way like other buttons without a UIButtonSink");
+        complain("it does not move like other buttons when it is pressed: it needs a UIButtonSink");
 }
 
-/// The upgrades show whom they are for.
+/// Checks that the view of the upgrades shows every unit.
 void LookAtUpgradesView(const AutoTintCharacters& view, const Complain& complain) {
     const auto data = GameData::Load();
     for (const UnitCollection& page : data ? data->collection.units : std::vector<UnitCollection>())
         if (!page.hidden && !std::ranges::count(view.tintCharacterInfos, page.classType, &TintCharacterInfo::classType))
             complain("the view of the upgrades does not show the {}", ToText(page.classType));
 }
-/// A page leads to another one, and in the end to none.
+/// Checks that the pages which follow a comic page exist, and that the last one has no next page.
 void LookAtPage(const ComicPanel& page, const Complain& complain) {
     const std::string id = Said(page, "id");
     if (!page.object->Parent()) return;
@@ -136,22 +139,23 @@ void LookAtPage(const ComicPanel& page, const Complain& complain) {
         return found == pages.end() ? nullptr : *found;
     };
     if (std::atoi(Said(page, "elements.size").c_str()) != std::ssize(page.object->Children()))
-        complain.At(id, "each picture of \"{}\" is an Element of it, and nothing else", id);
+        complain.At(id, "\"{}\" needs one Element for each of its pictures, and no others", id);
     std::set<std::string> read = {id};
     for (std::string next = Said(page, "nextPage"); !next.empty();) {
         const ComicPanel* other = pageOf(next);
         if (!other) return complain.At(next, "there is no page \"{}\"", next);
-        if (!read.insert(next).second) return complain.At(next, "the tale never ends: \"{}\" comes again", next);
+        if (!read.insert(next).second)
+            return complain.At(next, "the comic never ends: the page \"{}\" comes again", next);
         next = Said(*other, "nextPage");
     }
 }
 
 void LookAtGrid(const UIGrid& grid, const Complain& complain) {
     if (Said(grid, "maxPerLine") != "1" && Said(grid, "cellWidth") == "0")
-        complain("all lie on one spot: its cellWidth");
+        complain("all of its cells are at the same place: set its cellWidth");
 }
 
-/// Whoever forgets a material waits for a screen that stays empty.
+/// Checks that each texture has its material. Without it a screen would stay empty.
 void LookAtMaterials(const TextureResourceManager& manager, const Complain& complain) {
     for (const TextureInfo& info : TextureResourceManager::CurrentTextureInfos())
         for (const char* ending : {"", "_HD"}) {
@@ -164,7 +168,7 @@ void LookAtMaterials(const TextureResourceManager& manager, const Complain& comp
 
 void LookAtAnimations(const UiAnimateController& controller, const Complain& complain) {
     const auto* sprite = controller.object->Get<UISprite>();
-    if (!sprite) return complain("there is no UISprite beside it");
+    if (!sprite) return complain("its object has no UISprite");
     const std::shared_ptr<UIAtlas> atlas = sprite->OwnOrPanelsAtlas();
     for (UiSpriteAnim anim : controller.Anims()) {
         anim.Prepare();
@@ -182,26 +186,28 @@ void LookAtMain(const MainController& main, const Complain& complain) {
     HasAll<StatusAilment>(main, "ailmentDetails", ".ailmentType", "Normal", complain);
 }
 
-/// A screen over the map has an atlas of its own; parts of layouts are drawn with that of whoever uses them.
+/// Checks that a screen over the map has an atlas for its pictures.
 void LookAtScreen(const MapScreen& screen, const Complain& complain) {
-    if (screen.object->Parent()) return;  // in a scene, which has atlases, too
+    if (screen.object->Parent()) return;  // part of a scene, which provides the atlases
     for (const UISprite* sprite : screen.object->AllBelow<UISprite>(Inactive::Include))
         if (!sprite->spriteName.empty() && !sprite->OwnOrPanelsAtlas())
-            return complain("nobody sees \"{}\": its UIPanel has no atlas", sprite->spriteName);
+            return complain("\"{}\" is invisible: its UIPanel has no atlas", sprite->spriteName);
 }
 
-/// Figures have a scale of their own, beside that of their object. At 0 one waits until somebody unfolds it.
+/// Checks the scale of a figure, which is separate from its object's scale. 0 is allowed, because some figures are
+/// hidden until the game enlarges them.
 void LookAtFigure(const Sprite& figure, const Complain& complain) {
     const vec3 scale = glm::abs(figure.Scale());
     const float smaller = std::min(scale.x, scale.y);
-    if (smaller > 0 && smaller < SMALLEST_TYPE) complain("nobody can see it: at scale 96 96 96 it has its own size");
+    if (smaller > 0 && smaller < SMALLEST_TYPE)
+        complain("it is too small to be seen: a scale of 96 96 96 shows it in its original size");
 }
 
-/// In layouts the scale of a label is the size of its type.
+/// Checks that a label is large enough to read. In layouts its scale is the font size.
 void LookAtType(const UILabel& label, const Complain& complain) {
     if (label.object->Parent() && !label.text.empty() && complain.File().starts_with("Interface/") &&
         label.object->LocalScale().y < SMALLEST_TYPE)
-        complain("nobody can read it: the scale of a label is the size of its type");
+        complain("it is too small to read: the scale of a label is its font size");
 }
 }  // namespace
 

@@ -1,4 +1,5 @@
-// What would silently not work in skills: books without an effect, casts that never end, fragments that nobody uses.
+// Finds mistakes in skills that cause no error message in the game, such as books without an effect, casts that never
+// end and unused fragments.
 #include <algorithm>
 #include <cmath>
 #include <set>
@@ -20,7 +21,7 @@
 using ContentCheck::Complain;
 
 namespace {
-/// Each skill has a book, in the folder of its class or among those of the enemies.
+/// Checks that each skill has a book, in the folder of its class or in one of the shared folders.
 void LookAtLibrary(const SpellBooksLibrary& library, const Complain& complain) {
     Checks::NoneTwice(library.spellBookInfos, &SpellBookInfo::unitSkill, "books", complain);
     Checks::NoneTwice(library.spellBookInfos, &SpellBookInfo::spellbookName, "skills in", complain);
@@ -31,10 +32,11 @@ void LookAtLibrary(const SpellBooksLibrary& library, const Complain& complain) {
         if (const BaseSpellBook* book = library.GetSpellBook(info.unitSkill)) {
             const bool hasGround = ClassTable::Show(*book, "areaSpellPrefab").value_or("-") != "";
             if (!book->spellEffectPrefab || !hasGround || !book->spellRespondLayer.bits)
-                complain.Of(info.spellbookName,
-                            "{} does nothing: its book needs a spellEffectPrefab, a spellRespondLayer, and if it has a "
-                            "place an areaSpellPrefab",
-                            name);
+                complain.Of(
+                    info.spellbookName,
+                    "{} does nothing: its book needs a spellEffectPrefab, a spellRespondLayer, and if it is cast on a "
+                    "place an areaSpellPrefab",
+                    name);
             continue;
         }
         const std::string folder = PlayerController::ClassNameFix(info.classType), file = info.spellbookName + ".xml";
@@ -45,7 +47,7 @@ void LookAtLibrary(const SpellBooksLibrary& library, const Complain& complain) {
 
 void LookAtBook(const BaseSpellBook& book, const Complain& complain) {
     if (book.hitProbability <= 0 || book.hitProbability > 100)
-        complain.Of(book.hitProbability, "hitProbability is in percent");
+        complain.Of(book.hitProbability, "hitProbability is a percentage, above 0 and up to 100");
     std::set<const BaseSpellBook*> cast = {&book};
     for (const BaseSpellBook* next = book.chainSpellBook; next; next = next->chainSpellBook)
         if (!cast.insert(next).second) {
@@ -54,28 +56,29 @@ void LookAtBook(const BaseSpellBook& book, const Complain& complain) {
         }
     const auto isCondition = [](const Behaviour* it) { return dynamic_cast<const BaseCastSpellCond*>(it) != nullptr; };
     if (std::ranges::count_if(book.object->Behaviours(), isCondition) > 1)
-        complain("only the first of its conditions counts");
+        complain("it has several conditions, but only the first one counts");
 }
 
-/// What stands among the fragments acts only if the effect names it.
+/// Checks that an effect lists all of its fragments. Fragments that are not listed do nothing.
 void LookAtEffect(const BaseSpellEffect& effect, const Complain& complain) {
     for (const MagicFragment* fragment : effect.object->AllBelow<MagicFragment>(Inactive::Include))
-        if (!dynamic_cast<const SpellLifeSpan*>(fragment) &&  // only waits, and another may take longer
+        // A SpellLifeSpan need not be listed. It only sets a duration, and another fragment may last longer.
+        if (!dynamic_cast<const SpellLifeSpan*>(fragment) &&
             std::ranges::none_of(effect.magicFragments, [&](const auto& named) { return named == fragment; }))
             complain("\"{}\" does nothing: it is not among the magicFragments", fragment->object->name);
 }
 
 void LookAtArea(const AreaSpell& spell, const Complain& complain) {
-    if (ClassTable::Show(spell, "pulseCount") == "0") complain("it never acts: its pulseCount");
+    if (ClassTable::Show(spell, "pulseCount") == "0") complain("it has no effect: set its pulseCount");
 }
 
 void LookAtBuff(const StatInfo& buff, const Complain& complain) {
-    constexpr float MOST = 5;  // times, or a share
+    constexpr float MOST = 5;  // as a factor or a share
     if (buff.increStatValue == 0 && buff.affectedStat != BuffType::IsAttackAble &&
         complain.IsWritten(TypeOf<StatInfo>(), &buff))
-        complain.Of(buff, "{} stays as it is: by how much does it change?", buff.affectedStat);
+        complain.Of(buff, "{} does not change: set its increStatValue", buff.affectedStat);
     if (BuffStat::Of(buff.affectedStat, BuffStat::Whose::Units) && std::abs(buff.increStatValue) > MOST)
-        complain.Of(buff, "{} cannot change by {}: 0.1 are 10 percent", buff.affectedStat, buff.increStatValue);
+        complain.Of(buff, "{} cannot change by {}: write 0.1 for 10 percent", buff.affectedStat, buff.increStatValue);
 }
 }  // namespace
 

@@ -1,4 +1,4 @@
-// Slips that show in any file of ours, whoever reads it.
+// Finds slips that can be recognised in any content file, whatever it is for.
 #include <algorithm>
 #include <cmath>
 #include <cstdlib>
@@ -7,7 +7,7 @@
 #include "engine/data/Text.h"
 
 namespace {
-/// Numbers whose names end so are how long, far, many or dear something is.
+/// Numbers whose names end like this are times, distances, amounts or prices, so they cannot be negative.
 constexpr std::string_view MEASURES[] = {
     "time",        "delay",    "duration",   "interval",   "seconds",  "radius",   "castingrange", "areaofeffect",
     "floatheight", "stealamt", "bonusvalue", "percentage", "point",    "cooldown", "cost",         "price",
@@ -19,7 +19,8 @@ bool IsMeasure(std::string_view name) {
     return std::ranges::any_of(MEASURES, [&](std::string_view end) { return lower.ends_with(end); });
 }
 
-/// "intervalMin" has an "intervalMax"; empty for a name that is no lower end.
+/// Returns the name of the upper limit that belongs to a lower limit: "intervalMax" for "intervalMin". Returns an empty
+/// text for other names.
 std::string UpperEnd(std::string_view name) {
     std::string upper(name);
     for (const auto& [least, most] : {std::pair("min", "max"), std::pair("Min", "Max")})
@@ -28,23 +29,23 @@ std::string UpperEnd(std::string_view name) {
     return {};
 }
 
-/// What an element says of itself, as an attribute or in an element of its own.
+/// Returns the value of an element's attribute, or of its child element with this name.
 std::string_view Said(pugi::xml_node element, const std::string& name) {
     const pugi::xml_attribute attribute = element.attribute(name.c_str());
     return attribute ? attribute.value() : element.child(name.c_str()).child_value();
 }
 
-/// Whoever says nothing of his place stands in the middle of everything.
+/// Elements that need a position. Without one they would stand in the middle of the stage.
 constexpr std::pair<std::string_view, const char*> PLACES[] = {
     {"PathPoint", "position"},   {"EnemySpawn", "assignedSpawnPos"}, {"ObstacleSpawn", "position"},
     {"SwitchSpawn", "position"}, {"SceneAssetSpawn", "position"},    {"NPCSpawn", "spawnPos"}};
 
-/// What the code asks for by name. Others may be added, but hardly one that differs by a letter.
+/// Layers and tags that the code uses by name. Others are allowed, unless they look like a misspelt one of these.
 const std::vector<std::string> LAYERS = {"Player", "Enemy", "Projectile", "Walkable"},
                                TAGS = {"Player", "Enemy",          "Item",        "Obstacle",    "Terrain",
                                        "2DGUI",  "MainMenuCamera", "Select Left", "Select Right"};
 
-/// Nobody places anything so far away.
+/// Positions beyond this are mistakes.
 constexpr double FARTHEST = 20000;
 
 template <class... Args>
@@ -63,12 +64,12 @@ void LookAtNumber(const XmlFile& file, int line, pugi::xml_node element, std::st
 
 void LookAtWord(const XmlFile& file, int line, std::string_view name, std::string_view text) {
     if (name == "hexCode" && (text.size() != 6 || text.find_first_not_of("0123456789ABCDEFabcdef") != text.npos))
-        Tell(file, line, "{} is no color, like FFCC00", text);
+        Tell(file, line, "{} is not a colour: write it like FFCC00", text);
     const bool isLayer = name == "layer" || name.ends_with("RespondLayer") || name.ends_with("layerMask");
     const std::vector<std::string>& known = isLayer ? LAYERS : TAGS;
     if (!(isLayer || name == "tag") || std::ranges::count(known, text)) return;
     if (const std::string meant = Nearest(text, known); !meant.empty())
-        Tell(file, line, "no {} is \"{}\"{}", name, text, meant);
+        Tell(file, line, "there is no {} \"{}\"{}", name, text, meant);
 }
 
 void LookAtObject(const XmlFile& file, pugi::xml_node object) {
@@ -77,19 +78,19 @@ void LookAtObject(const XmlFile& file, pugi::xml_node object) {
             attribute && Text::Split(attribute.value(), " ").size() != 3)
             Tell(file, file.LineOf(object, attribute), "{} needs three numbers", place);
     for (const std::string& number : Text::Split(object.attribute("scale").value(), " "))
-        if (std::atof(number.c_str()) == 0) Tell(file, file.LineOf(object), "nobody sees what has a scale of 0");
+        if (std::atof(number.c_str()) == 0) Tell(file, file.LineOf(object), "an object with a scale of 0 is invisible");
     for (const std::string& number : Text::Split(object.attribute("position").value(), " "))
         if (std::abs(std::atof(number.c_str())) > FARTHEST)
-            Tell(file, file.LineOf(object), "nobody sees what is at {}", number);
+            Tell(file, file.LineOf(object), "an object at {} is too far away to be seen", number);
 }
 
 void LookAtPanel(const XmlFile& file, pugi::xml_node panel) {
     const std::string type = panel.attribute("type").value();
     if (!std::string_view(panel.attribute("panel").value()).ends_with("/" + type))
-        Tell(file, file.LineOf(panel), "the panel of \"{}\" has another name", type);
+        Tell(file, file.LineOf(panel), "the panel of type \"{}\" must have the same name as its type", type);
 }
 
-/// Of objects, which have a name, and of panels in a list, which have a type; others have none.
+/// Returns the name of an object or the type of a panel. Returns an empty text for other elements.
 std::string_view NameOf(pugi::xml_node element) {
     if (std::string_view(element.name()) == "Object") return element.attribute("name").value();
     return element.attribute("panel") ? element.attribute("type").value() : "";
@@ -100,13 +101,13 @@ void LookInside(const XmlFile& file, pugi::xml_node element) {
     std::vector<std::string_view> names;
     for (const pugi::xml_node inner : element.children()) {
         if (inner.type() == pugi::node_pcdata && isParent && !Text::Trim(inner.value()).empty())
-            Tell(file, file.LineOf(element), "nobody reads \"{}\"", Text::Trim(inner.value()));
+            Tell(file, file.LineOf(element), "the text \"{}\" has no effect here", Text::Trim(inner.value()));
         if (inner.type() != pugi::node_element) continue;
         LookAtNumber(file, file.LineOf(inner), element, inner.name(), inner.child_value());
         if (std::string_view(inner.name()) == "MenuPanel") LookAtPanel(file, inner);
         const std::string_view name = NameOf(inner);
         if (!name.empty() && std::ranges::count(names, name))
-            Tell(file, file.LineOf(inner), "two here are \"{}\"", name);
+            Tell(file, file.LineOf(inner), "there are two \"{}\" here", name);
         names.push_back(name);
     }
 }

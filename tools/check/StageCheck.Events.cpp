@@ -1,4 +1,4 @@
-// The little scenes of the stages.
+// Checks of the animated scenes in the stages.
 #include "check/StageCheck.h"
 #include "battlefield/AnimEventTargetController.h"
 #include "check/Checks.h"
@@ -11,7 +11,7 @@ using ContentCheck::Complain;
 namespace {
 using Scripted = AnimEventData::AnimEvent;
 
-/// What the event shows; none if it is an actor's.
+/// Checks the object that the event shows, and its clips. Does nothing if the event moves an actor.
 void LookAtProp(const Scripted& event, const Complain& complain) {
     const Object* prop =
         event.targetType == Scripted::TargetType::StaticGO ? Templates::Load("Prefabs/" + event.staticGOPath) : nullptr;
@@ -32,10 +32,11 @@ template <class Step>
 void LookAtTimes(const Scripted& event, const std::vector<Step>& steps, const Complain& complain) {
     for (const Step& step : steps) {
         if (step.time0 < 0 || step.time0 > event.length)
-            complain.Of(step.time0, "\"{}\" ends after {} seconds, and never comes to {}", event.name, event.length,
-                        step.time0);
+            complain.Of(step.time0, "\"{}\" ends after {} seconds, so it never comes to second {}", event.name,
+                        event.length, step.time0);
         if constexpr (requires { step.time1; })
-            if (step.time1 < step.time0) complain.Of(step.time1, "from {} to {} is no time", step.time0, step.time1);
+            if (step.time1 < step.time0)
+                complain.Of(step.time1, "the time from {} to {} ends before it begins", step.time0, step.time1);
     }
 }
 
@@ -46,12 +47,11 @@ void LookAtEvent(const Scripted& event, const Complain& complain) {
     LookAtTimes(event, event.scaleData, complain);
     LookAtTimes(event, event.triggers, complain);
     LookAtTimes(event, event.alphaData, complain);
-    if (event.length <= 0) complain.Of(event.length, "\"{}\" is over at once: its length", event.name);
+    if (event.length <= 0) complain.Of(event.length, "\"{}\" ends at once: set its length", event.name);
     if (event.eventLoopCount != 0 && event.allowedLoopType.empty())
-        complain.Of(event.eventLoopCount, "\"{}\" shows nothing from its second round on: its allowedLoopType",
-                    event.name);
+        complain.Of(event.eventLoopCount, "\"{}\" shows nothing when it repeats: set its allowedLoopType", event.name);
     if (event.initSpriteState && event.initSpriteState->alpha <= 0 && event.alphaData.empty())
-        complain.Of(event.initSpriteState->alpha, "nobody sees \"{}\": its alpha", event.name);
+        complain.Of(event.initSpriteState->alpha, "\"{}\" is invisible: raise its alpha", event.name);
 }
 }  // namespace
 
@@ -66,14 +66,14 @@ void StageCheck::RunEvents(const AnimEventData& data, const Complain& complain) 
         for (const char* difficulty : {"Easy", "Medium", "Hard"})
             if (const auto stage = XmlManager::LoadInstanceAsXml<SceneInfoHandler>("Levels/" + mode + "/" + difficulty +
                                                                                    "/" + scene.name)) {
-                if (fired.empty())  // all difficulties have the same ground
+                if (fired.empty())  // the ground is the same on all difficulties
                     for (const Scripted& event : scene.animEvents)
                         StandsOnTheGround(stage->sceneInfo, event.name, event.staticPos, complain);
                 const Complain nobody([](auto&&...) {}, complain.File());
                 const StageCheck check(stage->sceneInfo, nobody);
                 fired.insert(check.fired.begin(), check.fired.end());
             }
-        if (fired.empty()) continue;  // the world map, or a level without a challenge
+        if (fired.empty()) continue;  // no stage: the world map, or a level without a challenge
         for (const Scripted& event : scene.animEvents) {
             const auto awaits = [&](Text trigger) {
                 if (!fired.contains(trigger))

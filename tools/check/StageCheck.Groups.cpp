@@ -1,4 +1,4 @@
-// Enemies and things on the way.
+// Checks of the enemy groups and objects in a stage.
 #include <cmath>
 
 #include "battlefield/SceneAssetController.h"
@@ -28,7 +28,8 @@ void StageCheck::LookAtGroups() const {
         if (!names.insert(group.name).second) complain.Of(group.name, "two groups are \"{}\"", group.name);
         LookAtGroup(group);
         if (!stage.isEndless() && fired.contains(group.assignedTriggerName) && !course.groups.contains(group.name))
-            complain.Of(group.assignedTriggerName, "\"{}\" never comes: \"{}\" cannot happen without it", group.name,
+            complain.Of(group.assignedTriggerName,
+                        "\"{}\" never comes: its trigger \"{}\" can only fire after it has come", group.name,
                         group.assignedTriggerName);
     }
 }
@@ -62,17 +63,17 @@ void StageCheck::LookAtGroup(const EnemySpawn& group) const {
                               {&group.moveInterval2, "moveInterval2"}});
     for (const float* times : {&group.attackMultiplier, &group.speedMultiplier, &group.attackRangeMultiplier})
         if (*times != 0 && (*times < 1 || *times > MOST_TIMES_AS_STRONG))
-            complain.Of(*times, "\"{}\" cannot be {} times as strong: from 1 to {}", group.name, *times,
+            complain.Of(*times, "\"{}\" cannot be {} times as strong: use a number from 1 to {}", group.name, *times,
                         MOST_TIMES_AS_STRONG);
     if (group.canWanderAround == group.allowedWanderTypes.empty())
         complain.Of(group.canWanderAround,
-                    "\"{}\" does not wander: canWanderAround and allowedWanderTypes belong together", group.name);
+                    "\"{}\" does not wander: canWanderAround and allowedWanderTypes must be set together", group.name);
     if (group.skipDelayBonusTier > 0 && group.skipDelayBonusTier >= std::ssize(stage.skipDelayBonuses))
-        complain.Of(group.skipDelayBonusTier, "there is no skipDelayBonus {}; the first is 0",
+        complain.Of(group.skipDelayBonusTier, "there is no skipDelayBonus {}; they are numbered from 0",
                     group.skipDelayBonusTier);
     if (!group.onSpawnEffect.empty() &&
         std::ranges::count(stage.sceneAssetSpawns, group.onSpawnEffect, &SceneAssetSpawn::name) == 0)
-        complain.Of(group.onSpawnEffect, "\"{}\" comes out of \"{}\", and there is no such SceneAssetSpawn", group.name,
+        complain.Of(group.onSpawnEffect, "\"{}\" comes out of \"{}\", but there is no such SceneAssetSpawn", group.name,
                     group.onSpawnEffect);
 }
 
@@ -81,7 +82,7 @@ void StageCheck::HasItsMembers(const EnemySpawn& group) const {
     const int members = isAuto ? group.TotalSpawnCount() : static_cast<int>(group.manualEnemySets.size());
     const auto becomesIt = [&](const EnemySpawn& other) { return other.assignedTriggerName2 == group.name; };
     if (members <= 0 && !isAuto && !group.multipleSpawns.empty())
-        complain.Of(group.arrangement, "nobody of \"{}\" comes: its arrangement must be Auto", group.name);
+        complain.Of(group.arrangement, "no enemies of \"{}\" come: its arrangement must be Auto", group.name);
     else if (members <= 0 && group.spawnMode != EnemySpawnMode::StaticReinforcer &&
              std::ranges::none_of(stage.enemySpawns, becomesIt))
         complain.Of(group, "nobody is in \"{}\"", group.name);
@@ -101,15 +102,16 @@ void StageCheck::HasItsMembers(const EnemySpawn& group) const {
             complain.At(ToText(classType), "\"{}\" has a {}, and there is no such template in Prefabs/Enemy",
                         group.name, classType);
         else if (there != loaded.end() && there->second < amount)
-            complain.Of(group.name, "\"{}\" has {} {}, and only {} are loaded: the times of its GameAsset", group.name,
-                        amount, classType, there->second);
+            complain.Of(group.name, "\"{}\" has {} {}, but only {} are loaded: raise the times of its GameAsset",
+                        group.name, amount, classType, there->second);
     }
-    // The more there are, the wider they stand.
+    // A larger group needs more room.
     if (const float top = stage.terrainSize.height / 2; static_cast<float>(members) * 4 > top && top > 0)
-        complain.Of(group, "there is no room for the {} of \"{}\"", members, group.name);
+        complain.Of(group, "there is no room for the {} enemies of \"{}\"", members, group.name);
 }
 
-/// A nest has no members, and counts those that fly out of it.
+/// Checks that a group has enough members for its After_X_Die conditions. Skips nests, which have no members of their
+/// own and count the enemies that come out of them.
 void StageCheck::CanFall(const EnemySpawn& group) const {
     const int members = group.TotalSpawnCount();
     for (const TriggerSetAND& set : group.triggerSetsAND)
@@ -119,7 +121,7 @@ void StageCheck::CanFall(const EnemySpawn& group) const {
                             condition.value, members);
 }
 
-/// Who waits to be called, or for a trigger, must be called by somebody, or have a trigger.
+/// Checks that a group which waits for a call or a trigger has one.
 void StageCheck::Comes(const EnemySpawn& group) const {
     const auto calls = [&](const EnemySpawn& other) {
         return std::ranges::count(other.reinforcements, group.name) > 0;
@@ -130,7 +132,7 @@ void StageCheck::Comes(const EnemySpawn& group) const {
     }
     if (WaitsToCome(group) && !stage.isEndless() && group.assignedTriggerName.empty() &&
         group.assignedMultiTriggers.empty())
-        complain.Of(group.name, "nobody calls \"{}\": it has no assignedTriggerName", group.name);
+        complain.Of(group.name, "\"{}\" never comes: it has no assignedTriggerName", group.name);
 }
 
 void StageCheck::CallsOthers(const EnemySpawn& group) const {
@@ -141,16 +143,17 @@ void StageCheck::CallsOthers(const EnemySpawn& group) const {
             complain.Of(call, "\"{}\" calls \"{}\", and there is no such group{}", group.name, call,
                         NearestGroup(call));
     if (!isNest && group.specialRole != EnemySpecialRole::Reinforcer) return;
-    if (group.reinforcements.empty()) complain.Of(group, "\"{}\" calls nobody: its reinforcements", group.name);
+    if (group.reinforcements.empty())
+        complain.Of(group, "\"{}\" calls no other groups: set its reinforcements", group.name);
     if (isNest && group.spawnCount <= 0)
-        complain.Of(group.spawnCount, "\"{}\" calls nobody: its spawnCount", group.name);
+        complain.Of(group.spawnCount, "\"{}\" calls no enemies: set its spawnCount", group.name);
     if (group.callInterval <= 0)
-        complain.Of(group.callInterval, "\"{}\" calls everybody at once: its callInterval", group.name);
+        complain.Of(group.callInterval, "\"{}\" calls all enemies at once: set its callInterval", group.name);
 }
 
 void StageCheck::LookAtThings() const {
     const auto isA = [&](bool isThere, Text name, Text asset, const char* kind) {
-        if (!isThere) complain.Of(asset, "\"{}\" cannot be a {}: that is no {}", name, asset, kind);
+        if (!isThere) complain.Of(asset, "\"{}\" cannot be a {}, because that is no {}", name, asset, kind);
     };
     for (const NPCSpawn& unit : stage.npcSpawns) {
         Awaits(unit.name, unit.spawnTrigger);
@@ -161,7 +164,8 @@ void StageCheck::LookAtThings() const {
         StandsOnTheGround(button.name, button.position);
         const auto* model = ThingOf<SwitchController>(button.type);
         isA(model && model->type == button.type, button.name, button.type, "switch");
-        if (button.tapCount <= 0) complain.Of(button.tapCount, "nobody can tap \"{}\": its tapCount", button.name);
+        if (button.tapCount <= 0)
+            complain.Of(button.tapCount, "\"{}\" cannot be tapped: set its tapCount", button.name);
         if (button.activateTrigger.empty())
             complain.Of(button, "\"{}\" is never switched on: it has no activateTrigger", button.name);
     }
@@ -170,7 +174,7 @@ void StageCheck::LookAtThings() const {
         const auto* model = ThingOf<ObstacleController>(obstacle.assetName);
         isA(model && model->assetName == obstacle.assetName, obstacle.name, obstacle.assetName, "obstacle");
         if (!HasPoint(obstacle.trigger))
-            complain.Of(obstacle.trigger, "nobody breaks \"{}\": its trigger is no path point", obstacle.name);
+            complain.Of(obstacle.trigger, "units never break \"{}\": its trigger must be a path point", obstacle.name);
     }
     for (const SceneAssetSpawn& prop : stage.sceneAssetSpawns) {
         StandsOnTheGround(prop.name, prop.position);
@@ -190,10 +194,10 @@ void StageCheck::LookAtWaves() const {
     if (!stage.endlessMode) return;
     const SceneInfoData::EndlessMode& endless = *stage.endlessMode;
     if (endless.intervalMin <= 0 || endless.intervalMin > endless.intervalMax)
-        complain.Of(endless.intervalMin, "waves cannot come every {} to {} seconds", endless.intervalMin,
-                    endless.intervalMax);
+        complain.Of(endless.intervalMin, "waves cannot come every {} to {} seconds: change intervalMin or intervalMax",
+                    endless.intervalMin, endless.intervalMax);
     for (const auto& wave : endless.waves)
         for (const std::string& group : wave.spawns)
             if (!HasGroup(group))
-                complain.Of(group, "a wave calls \"{}\", and there is no such group{}", group, NearestGroup(group));
+                complain.Of(group, "a wave calls \"{}\", but there is no such group{}", group, NearestGroup(group));
 }

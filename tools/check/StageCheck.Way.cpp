@@ -1,4 +1,4 @@
-// The Summoner's way, her friends, and what is told on it.
+// Checks of the Summoner's way, the units she can summon, the story pages and the tutorials.
 #include "check/StageCheck.h"
 #include "battle_ui/ComicPanel.h"
 #include "enemies/EnemyController.h"
@@ -11,7 +11,7 @@
 #include "units/UpgradeController.h"
 
 namespace {
-/// All pages of the tale, by their ids.
+/// Returns all comic pages by their ids.
 std::map<std::string, const ComicPanel*> Tales() {
     std::map<std::string, const ComicPanel*> tales;
     if (const Object* pages = Templates::Load("Interface/ComicPanel"))
@@ -20,7 +20,7 @@ std::map<std::string, const ComicPanel*> Tales() {
     return tales;
 }
 
-/// None without such a template.
+/// Returns the unit from the template of this class, or null if there is none.
 const PlayerController* UnitOf(PlayerClassType classType) {
     const Object* unit = Templates::Load("Prefabs/Player/" + ToText(classType));
     return unit ? unit->Get<PlayerController>() : nullptr;
@@ -45,11 +45,12 @@ void StageCheck::HasAWay() const {
                 "\"{}\" is a Start in the middle, like all without a pathPointType: nobody comes to those before it",
                 point.name);
         if (point.pathPointType == End && &point != &stage.pathPoints.back())
-            complain.Of(point, "\"{}\" is an End in the middle: nobody comes to those behind it", point.name);
+            complain.Of(point, "\"{}\" is an End in the middle: the points after it are never reached", point.name);
     }
 }
 
-/// A number that a stage takes from nowhere else is missing where its way is written.
+/// Checks the Summoner's health and mana. A missing number has no line of its own, so it is reported at the first point
+/// of the way.
 void StageCheck::HasMeans() const {
     const std::string way = stage.pathPoints.empty() ? "" : stage.pathPoints.front().name;
     if (stage.summonerInitialHealth <= 0)
@@ -58,24 +59,24 @@ void StageCheck::HasMeans() const {
         complain.At(way, "nobody can be called: summonerInitialMana is {}", stage.summonerInitialMana);
 }
 
-/// A tale brings music of its own, which goes on until something else is played.
+/// Checks the stage's music. The music of a comic page continues in the battle unless the stage switches it.
 void StageCheck::HasItsMusic() const {
     if (stage.musicName.empty() && !stage.pathPoints.empty())
-        complain.At(stage.pathPoints.front().name, "the battle has no music: its musicName");
+        complain.At(stage.pathPoints.front().name, "the battle has no music: set its musicName");
     else if (!stage.musicName.empty() && !stage.musicName.starts_with("BGM_"))
-        complain.Of(stage.musicName, "{} is no music for a battle", stage.musicName);
+        complain.Of(stage.musicName, "{} is not music for a battle: the name must begin with BGM_", stage.musicName);
     HasTale(stage.hasComic, stage.comicId);
     const auto tales = stage.hasComic ? Tales() : std::map<std::string, const ComicPanel*>();
     const auto tale = tales.find(stage.comicId);
     if (tale == tales.end() || ClassTable::Show(*tale->second, "comicAudio") == "" ||
         std::ranges::count(stage.musicSwitch, stage.musicName, &SceneInfoData::MusicSwitch::music) > 0)
         return;
-    complain.Of(stage.comicId, "the music of \"{}\" goes on in the battle: no musicSwitch leads to {}", stage.comicId,
-                stage.musicName);
+    complain.Of(stage.comicId, "the music of the comic \"{}\" continues in the battle: add a musicSwitch to {}",
+                stage.comicId, stage.musicName);
 }
 
 void StageCheck::HasTale(bool isTold, Text tale) const {
-    if (!isTold && !tale.empty()) complain.Of(tale, "nobody tells \"{}\" without hasComic", tale);
+    if (!isTold && !tale.empty()) complain.Of(tale, "the comic \"{}\" is never shown: set hasComic", tale);
     const auto tales = isTold ? Tales() : std::map<std::string, const ComicPanel*>();
     if (tales.empty() || tales.contains(tale)) return;
     std::vector<std::string> names;
@@ -94,7 +95,7 @@ void StageCheck::LookAtPoint(const PathPoint& point) const {
                     point.teleportTo);
     const PlayerController* summoner = point.speedAdd < 0 ? UnitOf(PlayerClassType::Summoner) : nullptr;
     if (summoner && summoner->speed + point.speedAdd <= 0)
-        complain.Of(point.speedAdd, "she would never get on from \"{}\" with that speedAdd", point.name);
+        complain.Of(point.speedAdd, "the Summoner could not walk on from \"{}\" with this speedAdd", point.name);
 }
 
 void StageCheck::LookAtStay(const PathPoint& point) const {
@@ -111,14 +112,16 @@ void StageCheck::LookAtStay(const PathPoint& point) const {
           {Mode::ByEnemySpawns, !stay.affectedEnemySpawns.empty(), "affectedEnemySpawns"},
           {Mode::ByTrigger, !stay.triggers.empty(), "triggers"}})
         if (isGiven != (stay.mode == mode))
-            complain.Of(stay, "nothing holds her at \"{}\": the mode {} and {} belong together", point.name, mode,
-                        name);
+            complain.Of(stay,
+                        "the Summoner does not stay at \"{}\" as intended: the mode {} and {} must be set together",
+                        point.name, mode, name);
     if (stay.mode == Mode::None) return;
     const Course course = CourseUpTo(point);
     for (const std::string& trigger : stay.triggers) {
         Awaits(point.name, trigger);
         if (fired.contains(trigger) && !course.fired.contains(trigger))
-            complain.Of(trigger, "she waits at \"{}\" for \"{}\", which happens only later", point.name, trigger);
+            complain.Of(trigger, "the Summoner waits at \"{}\" for \"{}\", which happens only later", point.name,
+                        trigger);
     }
     for (const std::string& group : stay.affectedEnemySpawns) {
         const bool isObstacle = std::ranges::count(stage.obstacleSpawns, group, &ObstacleSpawn::name) > 0;
@@ -128,11 +131,12 @@ void StageCheck::LookAtStay(const PathPoint& point) const {
         else if (!isObstacle && !course.groups.contains(group))
             complain.Of(group, "she waits at \"{}\" for \"{}\", who come only later", point.name, group);
         else if (!isObstacle && StandsFartherOn(point, group))
-            complain.Of(group, "she waits at \"{}\" for \"{}\", who stand farther on", point.name, group);
+            complain.Of(group, "the Summoner waits at \"{}\" for \"{}\", who stand farther on", point.name, group);
     }
 }
 
-/// Who blocks the way stays where he is until he sees somebody.
+/// Whether the group stands beyond this point and would never come to it. Groups that block the way stay where they are
+/// until they see a target.
 bool StageCheck::StandsFartherOn(const PathPoint& point, Text name) const {
     const EnemySpawn& group = *std::ranges::find(stage.enemySpawns, name, &EnemySpawn::name);
     const Object* model = Templates::Load("Prefabs/Enemy/Enemy");
@@ -144,10 +148,10 @@ bool StageCheck::StandsFartherOn(const PathPoint& point, Text name) const {
            &*std::ranges::min_element(stage.pathPoints, {}, wayTo) > &point;
 }
 
-/// Whom she can call, and what she can learn.
+/// Checks the units that can be summoned, and the Summoner's skills.
 void StageCheck::LookAtDeck() const {
     if (stage.allowedUnits.empty() && stage.preSummonFollowers.empty() && !stage.pathPoints.empty())
-        complain.At(stage.pathPoints.front().name, "nobody can be called: there are no allowedUnits");
+        complain.At(stage.pathPoints.front().name, "no units can be summoned: there are no allowedUnits");
     const auto isReached = [&](Text name, const int& level, const PlayerController* unit) {
         if (!unit || (level >= 1 && level <= HighestLevel(*unit))) return;
         complain.Of(level, "{} has levels from 1 to {}, not {}", name, HighestLevel(*unit), level);
@@ -155,7 +159,7 @@ void StageCheck::LookAtDeck() const {
     for (const auto& unit : stage.allowedUnits) {
         isReached(ToText(unit.classType), unit.maxLevel, UnitOf(unit.classType));
         if (!unit.summonable)
-            complain.Of(unit, "{} is allowed, and cannot be called: he is not summonable", unit.classType);
+            complain.Of(unit, "{} is allowed, but cannot be summoned: set summonable", unit.classType);
     }
     const auto isPaid = [&](const auto& unit) {
         const PlayerController* model = UnitOf(unit.classType);
@@ -164,25 +168,25 @@ void StageCheck::LookAtDeck() const {
     if (stage.summonerInitialMana > 0 && !stage.allowedUnits.empty() &&
         std::ranges::none_of(stage.allowedUnits, isPaid))
         complain.Of(stage.summonerInitialMana,
-                    "nobody can be called: each of them costs more than summonerInitialMana");
+                    "no units can be summoned: each of them costs more than summonerInitialMana");
     isReached("the Summoner", stage.summonerMaxLevelUpgrade, UnitOf(PlayerClassType::Summoner));
     for (const NPCSpawn& friendly : stage.npcSpawns)
         if (friendly.initLevel != 0) isReached(friendly.name, friendly.initLevel, UnitOf(friendly.classType));
 
-    const int cards = SceneInfoData::SceneInfo().MaxSummonableAmt();  // as many as a stage has that says nothing
+    const int cards = SceneInfoData::SceneInfo().MaxSummonableAmt();  // the default of a stage
     if (stage.summonCardsAmt < 0 || stage.summonCardsAmt > cards)
         complain.Of(stage.summonCardsAmt, "a deck has up to {} cards, not {}", cards, stage.summonCardsAmt);
     for (const auto& card : stage.cardUnlocks) {
         Awaits(ToText(card.classType), card.triggerName);
         if (!stage.UnitIsAllowedToSummon(card.classType))
-            complain.Of(card, "the card of {} is won in vain: he is no AllowedUnit", card.classType);
+            complain.Of(card, "the card of {} is useless: he is not an AllowedUnit of this stage", card.classType);
     }
     for (auto skill = stage.allowableMainSkills.begin(); skill != stage.allowableMainSkills.end(); ++skill) {
         using enum ComponentType;
         if (*skill != Regen && *skill != Starfall && *skill != Trap)
-            complain.Of(*skill, "{} is no skill of the Summoner; there are Regen, Starfall, Trap", *skill);
+            complain.Of(*skill, "{} is not a skill of the Summoner; there are Regen, Starfall, Trap", *skill);
         if (std::find(stage.allowableMainSkills.begin(), skill, *skill) != skill)
-            complain.Of(*skill, "{} stands twice among the skills", *skill);
+            complain.Of(*skill, "{} is listed twice in the skills", *skill);
     }
 }
 
@@ -197,7 +201,7 @@ void StageCheck::ShowsSomething(const Tutorial& lesson, const ContentCheck::Comp
             complain.Of(page.imageName, "there is no picture {}/{}", page.imagePath, page.imageName);
 }
 
-/// Each shows something, once its time has come.
+/// Checks that each tutorial, camera movement and change of music has a trigger that fires, and something to show.
 void StageCheck::LookAtLessons() const {
     for (const Tutorial& tutorial : stage.tutorials) {
         Awaits(tutorial.name, tutorial.triggerName);

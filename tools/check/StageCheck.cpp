@@ -16,7 +16,7 @@ using ContentCheck::Complain;
 
 namespace {
 constexpr float PIXELS_A_UNIT = 4;
-constexpr float MOST_SECONDS = 300;  // nobody waits longer for anything in a battle
+constexpr float MOST_SECONDS = 300;  // longer waiting times in a battle are mistakes
 }  // namespace
 
 StageCheck::StageCheck(const SceneInfoData::SceneInfo& stage, const Complain& complain)
@@ -100,7 +100,7 @@ StageCheck::Course StageCheck::CourseUpTo(const PathPoint& point) const {
     const auto fire = [&](Text name, const std::vector<TriggerSetAND>& sets) {
         for (std::size_t i = 0; i < sets.size(); ++i) course.fired.insert(name + " T-" + std::to_string(i));
     };
-    // One thing leads to another, until nothing more happens.
+    // Triggers and groups release each other, so repeat until nothing new is added.
     for (std::size_t before = 0, now = 1; before != now; now = course.fired.size() + course.groups.size()) {
         before = course.fired.size() + course.groups.size();
         for (const EnemySpawn& group : stage.enemySpawns) {
@@ -109,7 +109,7 @@ StageCheck::Course StageCheck::CourseUpTo(const PathPoint& point) const {
             if (group.disabled || !(isThere || course.groups.contains(group.name))) continue;
             course.groups.insert(group.name);
             course.groups.insert(group.reinforcements.begin(), group.reinforcements.end());
-            course.groups.insert(group.assignedTriggerName2);  // some turn into another group
+            course.groups.insert(group.assignedTriggerName2);  // some groups turn into another one
             fire(group.name, group.triggerSetsAND);
             for (const std::string& call : group.bossState.triggers) course.fired.insert(group.id + " - " + call);
         }
@@ -127,7 +127,7 @@ StageCheck::Course StageCheck::CourseUpTo(const PathPoint& point) const {
 
 bool StageCheck::WaitsToCome(const EnemySpawn& group) {
     return (group.spawnMode == EnemySpawnMode::Ambush || group.spawnMode == EnemySpawnMode::Chaser) &&
-           !group.MultiSpawnHasClass(EnemyClassType::Troll_Trap);  // lies there from the start
+           !group.MultiSpawnHasClass(EnemyClassType::Troll_Trap);  // traps are there from the start
 }
 
 bool StageCheck::HasPoint(Text name) const { return std::ranges::count(stage.pathPoints, name, &PathPoint::name) > 0; }
@@ -160,11 +160,12 @@ void StageCheck::StandsOnTheGround(const SceneInfoData::SceneInfo& stage, Text n
     const float right = stage.terrainSize.width / PIXELS_A_UNIT / 2, top = stage.terrainSize.height / PIXELS_A_UNIT / 2;
     if (std::abs(place.x) > right || std::abs(place.z) > top)
         complain.Of(place, "\"{}\" is at {} {}, and the ground ends at {} {}", name, place.x, place.z, right, top);
-    if (place.y != 0) complain.Of(place, "\"{}\" is {} above the ground: its place is x and z", name, place.y);
+    if (place.y != 0)
+        complain.Of(place, "\"{}\" is {} above the ground: set only x and z of its position", name, place.y);
 }
 
 void StageCheck::CanBeAwaited(Text who, std::initializer_list<std::pair<const float*, const char*>> times) const {
     for (const auto& [time, name] : times)
         if (*time < 0 || *time > MOST_SECONDS)
-            complain.Of(*time, "\"{}\" cannot wait {} seconds: its {}", who, *time, name);
+            complain.Of(*time, "\"{}\" cannot wait {} seconds: change its {}", who, *time, name);
 }

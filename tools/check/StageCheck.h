@@ -11,8 +11,8 @@
 #include "records/AnimEventData.h"
 #include "records/SceneInfoHandler.h"
 
-/// What a stage's author has written and would wait for in vain: nobody fires the trigger, there is no such class, the
-/// condition is switched off, nobody is there. And what would make its battle endless.
+/// Finds mistakes in a stage: triggers that never fire, unknown classes, conditions that are not active, empty groups,
+/// and whatever keeps its battle from ending.
 class StageCheck {
     using Text = const std::string&;
 
@@ -20,13 +20,14 @@ public:
     static void Run(const SceneInfoHandler& stored, const ContentCheck::Complain& complain) {
         StageCheck(stored.sceneInfo, complain).Check();
     }
-    /// The little scenes stand once for all difficulties, so one of them is enough to begin an event.
+    /// Checks the animated scenes of all levels. A scene is shared by all difficulties, so it is enough if its trigger
+    /// fires in one of them.
     static void RunEvents(const AnimEventData& events, const ContentCheck::Complain& complain);
 
-    /// Before all stages are looked at: what all of them miss is told once.
+    /// Must be called before all stages are checked. Enemy classes that are missing are reported only once.
     static void BeginAnew() { missed.clear(); }
 
-    /// Of others who speak of a stage.
+    // ---- questions about a stage from other checks
     static bool HasBoss(Text level);
     static bool Fires(Text level, Text trigger);
     static void ShowsSomething(const Tutorial& lesson, const ContentCheck::Complain& complain);
@@ -35,7 +36,7 @@ private:
     const SceneInfoData::SceneInfo& stage;
     const ContentCheck::Complain& complain;
     std::set<std::string> fired;
-    std::map<EnemyClassType, int> loaded;  // how many there can be at once
+    std::map<EnemyClassType, int> loaded;  // how many enemies of each class the stage loads
     std::vector<AnimEventData::AnimEvent> events;
     static inline std::set<EnemyClassType> missed;
 
@@ -44,14 +45,14 @@ private:
 
     void Check();
 
-    /// What can have happened while she stands at a point of her way.
+    /// All triggers and enemy groups that are possible by the time the Summoner stands at a point of her way.
     struct Course {
         std::set<std::string> fired, groups;
     };
     Course CourseUpTo(const PathPoint& point) const;
     static bool WaitsToCome(const EnemySpawn& group);
 
-    // ---- what several ask: StageCheck.cpp
+    // ---- shared by several checks: StageCheck.cpp
     void FireSets(Text name, const std::vector<TriggerSetAND>& sets);
     bool HasPoint(Text name) const;
     bool HasGroup(Text name) const;
@@ -61,10 +62,10 @@ private:
     void StandsOnTheGround(Text name, const vec3& place) const { StandsOnTheGround(stage, name, place, complain); }
     static void StandsOnTheGround(const SceneInfoData::SceneInfo& stage, Text name, const vec3& place,
                                   const ContentCheck::Complain& complain);
-    /// Seconds of somebody, each with its name.
+    /// Checks waiting times in seconds. Each comes with the name of its member.
     void CanBeAwaited(Text who, std::initializer_list<std::pair<const float*, const char*>> times) const;
 
-    // ---- her way, and whom she has: StageCheck.Way.cpp
+    // ---- the Summoner's way, units and tutorials: StageCheck.Way.cpp
     void HasAWay() const;
     void HasMeans() const;
     void HasItsMusic() const;
@@ -75,7 +76,7 @@ private:
     void LookAtDeck() const;
     void LookAtLessons() const;
 
-    // ---- whom and what she meets: StageCheck.Groups.cpp
+    // ---- enemy groups and objects on the way: StageCheck.Groups.cpp
     void LookAtGroups() const;
     void LookAtGroup(const EnemySpawn& group) const;
     void HasItsMembers(const EnemySpawn& group) const;
