@@ -12,12 +12,12 @@
 namespace bake {
 namespace {
 
-constexpr double SOFT_FROM = 0.6, CEILING = 0.85;  // lossy coding and several sounds at once need room above
+constexpr double SOFT_FROM = 0.6, CEILING = 0.85;  // leaves headroom for lossy coding and for several sounds at once
 constexpr double INAUDIBLE = 0.0007;
 constexpr double LAST_FADE = 0.03;
 constexpr float VORBIS_QUALITY = 0.4f;
 
-/// A filter of second order: b over a, with a0 = 1.
+/// A second-order filter with the coefficients b and a, normalised to a0 = 1.
 struct Filter {
     double b0, b1, b2, a1, a2;
 
@@ -39,7 +39,7 @@ Filter HighPass(double hertz, double q) {
     return {1 / a0, -2 / a0, 1 / a0, 2 * (k * k - 1) / a0, (1 - k / q + k * k) / a0};
 }
 
-/// Lifts everything above a place by so many decibels.
+/// Returns a filter that raises all frequencies above `hertz`.
 Filter HighShelf(double hertz, double decibels, double q) {
     double k = std::tan(PI * hertz / SAMPLE_RATE), a0 = 1 + k / q + k * k;
     double high = std::pow(10, decibels / 20), band = std::pow(high, 0.4996667741545416);
@@ -47,10 +47,10 @@ Filter HighShelf(double hertz, double decibels, double q) {
             2 * (k * k - 1) / a0, (1 - k / q + k * k) / a0};
 }
 
-/// Mean power, as the ear weighs it, of overlapping stretches of this length.
+/// Returns the mean power of overlapping stretches of this length, weighted like the ear does.
 std::vector<double> Stretches(const Sound& sound, double seconds) {
     const std::size_t length = Samples(seconds), step = length / 4;
-    // The standard's picture of the ear: the head lifts what is high, what is very low hardly counts.
+    // The weighting of ITU-R BS.1770: high frequencies are raised, very low ones hardly count.
     const Filter shelf = HighShelf(1681.974450955533, 3.999843853973347, 0.7071752369554196);
     const Filter cut = HighPass(38.13547087602444, 0.5003270373238773);
     Wave left = cut.Run(shelf.Run(sound.left)), right = cut.Run(shelf.Run(sound.right));
@@ -86,10 +86,10 @@ double Soften(double value) {
     return std::copysign(SOFT_FROM + ROOM * std::tanh((size - SOFT_FROM) / ROOM), value);
 }
 
-/// What 16 bits would keep. Sums may differ in their last digit from one processor to the next; this hides it.
+/// Rounds a value to 16 bits. This hides differences in the last digit between processors.
 float Rounded(double value) { return float(std::nearbyint(value * 32768) / 32768); }
 
-/// libvorbis and libogg, in the order in which they want to be set up and cleared.
+/// Wraps libvorbis and libogg, which must be set up and cleared in a certain order.
 class OggWriter {
 public:
     explicit OggWriter(const std::filesystem::path& file) : file(file, std::ios::binary) {
@@ -99,7 +99,7 @@ public:
         vorbis_comment_init(&comment);
         vorbis_analysis_init(&state, &info);
         vorbis_block_init(&state, &block);
-        ogg_stream_init(&stream, 1);  // the number is usually random; each file has but one stream
+        ogg_stream_init(&stream, 1);  // usually a random number, but a file has only one stream
 
         ogg_packet first, second, third;
         vorbis_analysis_headerout(&state, &comment, &first, &second, &third);
@@ -115,7 +115,7 @@ public:
         vorbis_info_clear(&info);
     }
 
-    /// A count of 0 ends the file.
+    /// Writes `count` samples. A count of 0 ends the file.
     void Write(const Sound& sound, std::size_t from, std::size_t count) {
         if (count) {
             float** buffer = vorbis_analysis_buffer(&state, int(count));

@@ -9,23 +9,23 @@ namespace bake {
 constexpr int SAMPLE_RATE = 44100;
 constexpr double PI = 3.141592653589793;
 
-/// Chance that falls alike on every machine, fast enough for noise.
+/// A random number generator that gives the same numbers on every machine. Fast enough to generate noise.
 class Chance {
 public:
     explicit Chance(const std::string& seed);
-    /// From 0 to 1.
+    /// Returns a number from 0 to 1.
     double Next();
-    /// From -1 to 1.
+    /// Returns a number from -1 to 1.
     double Noise() { return 2 * Next() - 1; }
 
 private:
     std::uint64_t state;
 };
 
-/// One channel of sound; full scale is 1.
+/// The samples of one channel. Full scale is 1.
 using Wave = std::vector<double>;
 
-/// Sound for two ears.
+/// A stereo sound.
 struct Sound {
     Wave left, right;
 
@@ -36,25 +36,24 @@ struct Sound {
 
 inline std::size_t Samples(double seconds) { return seconds > 0 ? std::size_t(seconds * SAMPLE_RATE + 0.5) : 0; }
 
-/// How loud people find it, in LUFS (ITU-R BS.1770). Silence is -100.
-/// A piece of music counts by all that is not quiet in it, an effect by its loudest 0.2 seconds, in which an ear adds
-/// up.
+/// Returns the perceived loudness in LUFS (ITU-R BS.1770), or -100 for silence. For music this is the mean of all parts
+/// that are not quiet. For an effect it is the loudest 0.2 seconds, the time over which the ear adds up sound.
 double LoudnessOfPiece(const Sound& sound);
 double LoudnessOfEffect(const Sound& sound);
 
-/// Makes it louder by so many decibels; what would come near full scale is rounded off, so nothing ever clips.
+/// Makes the sound louder by this number of decibels. Compresses peaks near full scale, so that the sound never clips.
 void Amplify(Sound& sound, double decibels);
 
-/// Cuts the silence at the end off and lets what is left die away.
+/// Removes the silence at the end and fades the sound out.
 void TrimEnd(Sound& sound);
 
-/// Takes away the rumble below hearing, and with it any offset from zero.
+/// Removes frequencies below the range of hearing, and any constant offset.
 void RemoveRumble(Sound& sound);
 
-/// Lifts everything above a pitch by so many decibels.
+/// Raises all frequencies above `hertz` by this number of decibels.
 void Brighten(Sound& sound, double hertz, double decibels);
 
-/// Writes Ogg Vorbis; the same sound gives the same bytes.
+/// Writes an Ogg Vorbis file. The same sound always gives the same bytes.
 void SaveOgg(const Sound& sound, const std::filesystem::path& file);
 
 }  // namespace bake

@@ -14,7 +14,7 @@ double TextLine::Number(const std::string& word) const {
     auto end = word.data() + word.size();
     auto from = word.data() + (word.starts_with('+') ? 1 : 0);
     auto [at, fault] = std::from_chars(from, end, value);
-    if (fault != std::errc() || at != end) Fail("'" + word + "' is no number");
+    if (fault != std::errc() || at != end) Fail("'" + word + "' is not a number");
     return value;
 }
 

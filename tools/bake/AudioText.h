@@ -6,7 +6,7 @@
 
 namespace bake {
 
-/// One line of a text that describes sound, as words. What follows a # with a space before it is a comment.
+/// One line of a file that describes sound, split into words. A # at the beginning of a word starts a comment.
 struct TextLine {
     std::filesystem::path file;
     int number = 0;
@@ -15,21 +15,22 @@ struct TextLine {
 
     [[noreturn]] void Fail(const std::string& message) const;
 
-    /// The word as a number; a fault when it is none.
+    /// Returns the word as a number. Throws a SourceError if it is not one.
     double Number(const std::string& word) const;
-    /// The word at this place; a fault when the line is too short.
+    /// Returns the word at this index. Throws a SourceError if the line is too short.
     const std::string& Word(std::size_t place) const;
-    /// What stands after "loudness", in decibels; a fault when the minus was forgotten, which would hurt ears.
+    /// Returns the number after "loudness", in decibels. Throws a SourceError if it is not negative, because the sound
+    /// would be painfully loud.
     double Loudness() const;
 };
 
-/// The lines that say something.
+/// Reads all lines of a file, without empty lines and comments.
 std::vector<TextLine> ReadLines(const std::filesystem::path& file);
 
-/// The parts of a text between these signs, empty ones too.
+/// Splits a text at each `sign`. Keeps empty parts.
 std::vector<std::string> Split(const std::string& text, char sign);
 
-/// The key of a written note: A4 is 69, F#5 78, Bb3 58.
+/// Returns the MIDI key of a note: A4 is 69, F#5 is 78, Bb3 is 58. Returns an empty value if the text is not a note.
 std::optional<int> KeyOf(const std::string& note);
 
 }  // namespace bake

@@ -5,16 +5,17 @@
 #include "Levels.h"
 #include "Source.h"
 
-// Data/GameData.xml: the collection books tell what the battle uses, so their numbers come from the templates. By hand
-// stands only what stands nowhere else: descriptions, tips, another name, and which level opens a page.
+// Fills in the pages of the collection in Data/GameData.xml. Their numbers come from the templates that the battle
+// uses. The file itself contains only what is written nowhere else: descriptions, tips, a different name, and the level
+// that unlocks a page.
 
 namespace fs = std::filesystem;
 
 namespace bake {
 namespace {
 
-/// A unit's page has a tab for each of its levels. The first opens with the unit, each other with one of these at the
-/// earliest; the last one stands twice.
+/// The earliest game levels that unlock the tabs of a unit's page. There is a tab for each level of the unit, and the
+/// last one is written twice. The first tab opens with the unit.
 constexpr const char* TABS_OPEN_AT[] = {"Level 0", "Level 1", "Level 3", "Level 6", "Level 9", "Level 9"};
 
 struct Stat {
@@ -26,10 +27,10 @@ constexpr Stat STATS[] = {{"health", "Health"},
                           {"magDefense", "MagicDefense"}};
 using Stats = std::array<std::string, std::size(STATS)>;
 
-/// A stat that counts as none in a battle.
+/// Whether a stat is too small to count in a battle.
 bool IsNone(const std::string& value) { return std::abs(std::atof(value.c_str())) < 0.001; }
 
-/// What nobody says is not written either; its fault shows where it ought to stand.
+/// Writes a member, unless its value is empty or zero.
 void Write(pugi::xml_node record, const char* member, std::string value) {
     if (value.empty()) return;
     if (IsNone(value) && value.find(' ') == value.npos) return;
@@ -38,11 +39,11 @@ void Write(pugi::xml_node record, const char* member, std::string value) {
     auto range = record.append_child(member);
     const auto blank = value.find(' ');
     SetValue(range, "min", value.substr(0, blank));
-    if (blank == value.npos) return;  // the content check tells that the other end is missing
+    if (blank == value.npos) return;  // the content check reports the missing upper end
     SetValue(range, "max", value.substr(value.find_first_not_of(' ', blank)));
 }
 
-/// What a class does between two strikes or shots.
+/// Returns the pause between two attacks of a class.
 std::string Pause(const Model& model, const char* detail) {
     const std::string strike = model.Value(detail, "coolDownSpeed"), shot = model.Value(detail, "coolDownSpeed_range");
     const bool shoots = model.Value("attackType") == "Range" && !shot.empty();
@@ -109,17 +110,18 @@ public:
     }
 
 private:
-    /// What an upgrade makes of a stat.
+    /// Returns the new value that an upgrade gives to a stat.
     std::string Changed(pugi::xml_node upgrade) const {
         const std::string type = ValueOf(upgrade, "type"), values = ValueOf(upgrade, "values");
         const bool isRange = type == "AttackValueRange";
         if (isRange != (std::count(values.begin(), values.end(), ',') == 1))
             throw records.Fault(upgrade, isRange ? type + " needs two values: values=\"11, 17\""
-                                                 : type + " has one value, and no values");
+                                                 : type + " needs value=\"..\", not values");
         return isRange ? values : ValueOf(upgrade, "value");
     }
 
-    /// Else its feet would slide. What flies has no speed of its own.
+    /// Checks that the speed of a figure's walk matches its real speed. Otherwise its feet would slide. Flying figures
+    /// have no speed in their drawing.
     void WalksAsDrawn(const Model& model) {
         const auto figure = records.Root("art/figures/" + model.Figure() + ".xml");
         const auto rig = records.Root(std::string("art/") + figure.attribute("from").value());
@@ -127,10 +129,11 @@ private:
         const std::string drawn = own ? own.value() : its.value(), speed = model.Value("speed");
         if (figure && !drawn.empty() && !speed.empty() && std::atof(drawn.c_str()) != std::atof(speed.c_str()))
             throw records.Fault(figure.child("look") ? figure.child("look") : figure,
-                                "his feet slide: he walks at " + speed + ", and is drawn at speed=\"" + drawn + "\"");
+                                "his feet would slide: his speed is " + speed +
+                                    ", but his figure is drawn for speed=\"" + drawn + "\"");
     }
 
-    /// Where a fault in it is told.
+    /// Returns the member's element, for error messages, or the whole page if it has none.
     static pugi::xml_node Part(pugi::xml_node page, const char* member) {
         return page.child(member) ? page.child(member) : page;
     }
@@ -148,7 +151,7 @@ private:
         return std::size_t(place - levels.begin());
     }
 
-    /// The levels of the story that speak of the class; the last one for who is never met.
+    /// Returns the story levels in which the enemy class appears, or the last level if there are none.
     std::vector<std::string> MetIn(const std::string& classType) {
         std::vector<std::string> met;
         for (auto& level : levels) {
@@ -166,7 +169,7 @@ private:
     std::vector<std::string> levels;
 };
 
-/// Quests and achievements speak of levels.
+/// Fills in facts in the texts of quests and achievements, such as the titles of levels.
 void TellFacts(Records& records, pugi::xml_node node) {
     if (const std::string text = node.text().get(); text.find('{') != text.npos)
         node.text().set(WithFacts(records, text).c_str());

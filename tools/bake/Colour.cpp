@@ -16,7 +16,7 @@ struct Change {
     double share;
 };
 
-/// Shade goes towards plum, not towards black; light towards cream.
+/// Shades are mixed with plum instead of black, and lights with cream instead of white.
 constexpr Change CHANGES[] = {
     {"dark", {0x3d, 0x2a, 0x5c}, 0.24}, {"light", {0xff, 0xf6, 0xdc}, 0.3}, {"ink", {0x23, 0x2b, 0x3c}, 0.72}};
 
@@ -38,7 +38,7 @@ Colours ReadColours(const std::filesystem::path& file) {
         if (!(words >> name) || !std::islower(static_cast<unsigned char>(name[0]))) continue;
         words >> value;
         if (!IsColour(value) || words >> more) throw SourceError(file, number, "expected: name #rrggbb");
-        if (!colours.emplace(name, value).second) throw SourceError(file, number, name + " is there twice");
+        if (!colours.emplace(name, value).second) throw SourceError(file, number, name + " is defined twice");
     }
     return colours;
 }

@@ -5,18 +5,19 @@
 
 namespace bake {
 
-/// Colours by name, as "#rrggbb"; where a drawing takes them, numbers and words too. What is given to a <put> lies over
-/// what holds outside, and that over Colours.txt.
+/// Colours by name, as "#rrggbb". In drawings they also contain numbers and words. Values given to a <put> take
+/// precedence over those around it, and those over Colours.txt.
 using Colours = std::map<std::string, std::string>;
 
-/// Is this "#rrggbb"?
+/// Whether the text has the form "#rrggbb".
 bool IsColour(const std::string& text);
 
-/// Reads a file of lines "name #rrggbb"; lines that begin otherwise are remarks.
+/// Reads a file with lines of the form "name #rrggbb". Lines that do not begin with a small letter are comments.
 Colours ReadColours(const std::filesystem::path& file);
 
-/// The soft shade of a colour ("dark"), its light ("light") or the outline of scenery in that colour ("ink").
-/// A number behind the word says how much, in percent: "dark40". Empty if there is no such change or colour.
+/// Returns a darker colour ("dark"), a lighter one ("light"), or the outline colour for scenery in this colour ("ink").
+/// A number after the word sets the strength in percent: "dark40". Returns an empty text for an unknown change or
+/// colour.
 std::string Changed(const std::string& colour, const std::string& change);
 
 }  // namespace bake

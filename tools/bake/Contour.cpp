@@ -6,7 +6,8 @@
 namespace bake {
 namespace {
 
-/// Of 255: a blow's sweep and a spell's glow are below, a figure's antialiased edge is above for its greater part.
+/// The alpha value, from 0 to 255, above which a pixel gets a contour. Attack trails and glows of spells are below it,
+/// most of a figure's antialiased edge is above it.
 constexpr int SOLID = 160;
 
 using Mask = std::vector<std::uint8_t>;
@@ -23,7 +24,7 @@ Mask SolidPartOf(const Picture& figure) {
     return solid;
 }
 
-/// Each point as strongly as the strongest within reach.
+/// Widens the mask: each point gets the strongest value within `reach`.
 Mask Spread(const Mask& solid, int width, int height, int reach) {
     Mask spread(solid.size());
     for (int down = -reach; down <= reach; down++) {

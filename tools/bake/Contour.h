@@ -5,8 +5,8 @@
 
 namespace bake {
 
-/// Draws a second line round a figure's own, so that one sees in a crowd whose side each is on. Light that shines
-/// through gets none. `width` in the picture's pixels; the picture needs as much room around the figure.
+/// Draws a coloured contour around a figure, which shows in a crowd whose side it is on. Transparent effects get no
+/// contour. `width` is in pixels. The picture needs that much free space around the figure.
 void Surround(Picture& figure, const std::string& colour, int width);
 
 }  // namespace bake

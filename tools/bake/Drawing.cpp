@@ -56,7 +56,7 @@ SourceError Drawing::Fault(pugi::xml_node at, const std::string& message) const 
 double Drawing::Number(pugi::xml_node at, const char* attribute) const {
     const std::string text = Text(at, attribute);
     if (auto number = NumberIn(text)) return *number;
-    throw Fault(at, std::string(attribute) + "=\"" + text + "\" is no number");
+    throw Fault(at, std::string(attribute) + "=\"" + text + "\" is not a number");
 }
 
 double Drawing::Number(pugi::xml_node at, const char* attribute, double other) const {
@@ -69,7 +69,7 @@ std::string Drawing::Text(pugi::xml_node at, const char* attribute) const {
 }
 
 namespace {
-/// What a file says to the baker, without what it says to us.
+/// Reads a file without its XML comments.
 std::string ReadWithoutComments(const fs::path& file) {
     std::string text = ReadText(file);
     for (std::size_t start; (start = text.find("<!--")) != text.npos;) {

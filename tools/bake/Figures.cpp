@@ -11,29 +11,31 @@ namespace fs = std::filesystem;
 namespace bake {
 namespace {
 
-/// A picture in which a frame is drawn before it is cut, in pixels at 1x around the figure's ground point.
+/// The area in which a frame is drawn before it is cropped, in pixels at 1x around the figure's ground point.
 struct View {
     int left, up, right, down;
 };
 constexpr View WHOLE = {280, 320, 280, 120};
-/// How much smaller a frame is sketched, to see where it is; and what is left free around it there, for the contour.
+/// A frame is first sketched at a fraction of its size, to find the area that it needs. ROOM is the free space around
+/// the sketch, for the contour.
 constexpr int SKETCH = 4, ROOM = 2;
-/// Of the line that tells friend from foe, at 2x.
+/// The width of the contour that shows whose side a figure is on, at 2x.
 constexpr int CONTOUR = 4;
 
-/// One frame as it will be drawn; equal ones are drawn once.
+/// The content of one frame. Equal frames are drawn only once.
 struct Shot {
     std::string behind, figure, front, contour = "", tint = "";
     double tinted = 0, alpha = 1;
     auto operator<=>(const Shot&) const = default;
 
     bool IsTinted() const { return tinted > 0 || alpha < 1; }
-    /// Nothing happens to the figure that the light around it has to be kept from.
+    /// Whether the figure has neither contour nor tint, so that it can be drawn together with the light around it.
     bool IsPlain() const { return contour.empty() && !IsTinted(); }
     std::string Whole() const { return behind + figure + front; }
 };
 
-/// Moves a figure's colours towards one colour and makes it fade: ghosts, and what steps out of the light.
+/// Mixes a figure's colours with one colour and makes it transparent. Used for ghosts and for figures that step out of
+/// the light.
 void Tint(Picture& picture, const Shot& shot) {
     int colour[3] = {};
     if (shot.tinted > 0) {
@@ -78,7 +80,7 @@ Picture Paint(const Shot& shot, const View& view) {
     return picture;
 }
 
-/// The part of the whole view that a frame needs: drawing takes as long as the picture is large.
+/// Returns the area that a frame needs. Drawing a smaller picture takes less time.
 View Around(const Shot& shot) {
     Picture sketch((WHOLE.left + WHOLE.right) / SKETCH, (WHOLE.up + WHOLE.down) / SKETCH);
     sketch.Draw(shot.Whole(), 1.0 / SKETCH, -WHOLE.left, -WHOLE.up);
@@ -91,7 +93,7 @@ View Around(const Shot& shot) {
             bottom * SKETCH - WHOLE.up};
 }
 
-/// A frame cut to what can be seen of it, or nothing if it is larger than the whole view.
+/// Draws a frame and crops it to its visible part. Returns an empty value if it is larger than WHOLE.
 std::optional<Frame> Paint(const Shot& shot) {
     for (auto& view : {Around(shot), WHOLE}) {
         Frame frame;
@@ -118,7 +120,7 @@ Shot ShotOf(const Rig& rig, const Pose& pose) {
     return shot;
 }
 
-/// The different frames of a figure, each with the clip that has it first.
+/// The different frames of a figure, each with the first clip that contains it.
 using Shots = std::vector<std::pair<Shot, const Motion*>>;
 
 std::vector<Shot> ShotsOf(const Rig& rig, const Motion& motion) {
@@ -133,7 +135,7 @@ std::vector<Shot> ShotsOf(const Rig& rig, const Motion& motion) {
     return shots;
 }
 
-/// Lays down all clips in the sheet, with names for the frames but no pictures yet.
+/// Adds all clips to the sheet, and its frames with names but without pictures.
 Shots Arrange(const Rig& rig, Sheet& sheet) {
     std::vector<const Motion*> motions;
     for (auto& clip : rig.clips) {
@@ -172,7 +174,7 @@ void PaintAll(const Rig& rig, const Shots& shots, Sheet& sheet) {
     });
 }
 
-/// All that the sheet will show.
+/// Returns a text that changes if anything in the sheet's pictures or clips changes.
 std::string TextOf(const Sheet& sheet, const Shots& shots) {
     std::ostringstream text;
     text << sheet.fine;
@@ -192,7 +194,7 @@ Draft DraftFigure(const Folders& folders, const fs::path& file, const fs::path& 
     const auto rig = std::make_shared<const Rig>(folders, file);
     Sheet sheet;
     sheet.name = file.stem().string();
-    sheet.fine = 1.5;  // sharp on 1080 lines, at little more than half the memory of 2
+    sheet.fine = 1.5;  // sharp on screens with 1080 lines, with little more than half the memory of 2
     const Shots shots = Arrange(*rig, sheet);
     return {{TextOf(sheet, shots)}, [=](auto&) mutable {
                 PaintAll(*rig, shots, sheet);
@@ -207,7 +209,7 @@ std::vector<Job> FigureJobs(const Folders& folders) {
     std::vector<Job> jobs;
     for (const char* room : {"figures", "effects"}) {
         for (auto& path : FilesBelow(folders.content / "art" / room, ".xml")) {
-            if (path.parent_path().filename() != room) continue;  // rigs and parts lie deeper
+            if (path.parent_path().filename() != room) continue;  // subfolders contain rigs and parts
             const fs::path file = fs::path(room) / path.filename(), base = folders.out / "Collections" / path.stem();
             jobs.push_back({file.generic_string(), inputsOf(file), FigureFiles(base), "", {}, [=] {
                                 return DraftFigure(folders, file, base);

@@ -93,7 +93,7 @@ private:
         at++;
         return true;
     }
-    [[noreturn]] void Fail() const { throw std::invalid_argument("no formula: " + text); }
+    [[noreturn]] void Fail() const { throw std::invalid_argument("this is not a formula: " + text); }
 
     const std::string& text;
     const char* at;

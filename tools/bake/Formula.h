@@ -4,9 +4,10 @@
 
 namespace bake {
 
-/// Works out "1.2*lean - 4", with + - * / ( ), names, and the functions sin, cos (of degrees), abs, min, max,
-/// length(x, y) and angle(x, y): the degrees that turn something hanging down towards x forward, y down.
-/// `valueOf` is asked for names and may throw. Throws std::invalid_argument on what is no formula.
+/// Calculates a formula such as "1.2*lean - 4". It can contain + - * / ( ), names, and the functions sin and cos (in
+/// degrees), abs, min, max, length(x, y) and angle(x, y). `angle` returns the degrees by which something that hangs
+/// down must turn to point x forward and y down. `valueOf` returns the value of a name and may throw. Throws
+/// std::invalid_argument if the text is not a formula.
 double Calculate(const std::string& formula, const std::function<double(const std::string&)>& valueOf);
 
 }  // namespace bake

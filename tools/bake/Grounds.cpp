@@ -17,20 +17,21 @@ namespace {
 constexpr auto REGIONS = "props/Regions.xml";
 constexpr auto GROUNDS = "grounds";
 
-/// The view may look a little below the ground, so the picture is that much taller than the terrain, half above and
-/// half below.
+/// The picture is taller than the terrain by this much, half above and half below, because the camera may see a little
+/// beyond the terrain.
 constexpr int MORE_HEIGHT = 48;
 
-/// Everything on the ground is seen from high above: circles lie as ellipses.
+/// The height of a circle on the ground as a share of its width. The camera looks down at an angle, so circles appear
+/// as ellipses.
 constexpr double DEPTH = 0.7;
 
-/// A place on the ground; along a path or a river also half its width there.
+/// A point on the ground. For paths and rivers, `half` is half of their width there.
 struct Spot {
     double x = 0, y = 0, half = 0;
 };
 using Line = std::vector<Spot>;
 
-/// Chance that falls alike on every machine.
+/// A random number generator that gives the same numbers on every machine.
 class Dice {
 public:
     explicit Dice(unsigned seed) : numbers(seed) {}
@@ -52,7 +53,7 @@ std::string Number(double value) {
 }
 std::string Point(double x, double y) { return Number(x) + "," + Number(y); }
 
-/// "x,y x,y,half .." as in the descriptions.
+/// Reads the points of a path or river: "x,y x,y,half ..".
 Line ReadLine(const Drawing& drawing, pugi::xml_node node) {
     Line line;
     std::istringstream words(node.text().get());
@@ -71,7 +72,7 @@ Line ReadLine(const Drawing& drawing, pugi::xml_node node) {
     return line;
 }
 
-/// Points close together on the smooth line through the given ones.
+/// Returns a smooth line through the given points, with `steps` points for each of them.
 Line Smooth(const Line& line, int steps) {
     Line result;
     const int last = int(line.size()) - 1;
@@ -91,13 +92,13 @@ Line Smooth(const Line& line, int steps) {
     return result;
 }
 
-/// A soft uneven blob of paint.
+/// Returns the path of a soft, irregular blob.
 std::string Blob(Dice& dice, double x, double y, double rx, double ry, int corners = 9) {
     std::vector<double> reaches;
     for (int i = 0; i < corners; i++) reaches.push_back(dice.Between(0.72, 1.15));
     Line points;
     for (int i = 0; i < corners; i++) {
-        // Half way to its neighbour, or else single corners stick out.
+        // The mean of two neighbours, because single corners would stick out.
         const double angle = 2 * M_PI * i / corners, reach = (reaches[i] + reaches[(i + 1) % corners]) / 2;
         points.push_back({x + std::cos(angle) * rx * reach, y + std::sin(angle) * ry * reach});
     }
@@ -110,7 +111,7 @@ std::string Blob(Dice& dice, double x, double y, double rx, double ry, int corne
     return d + "Z";
 }
 
-/// Both edges of a path or river, slightly uneven.
+/// Returns both edges of a path or river, slightly irregular.
 std::pair<Line, Line> Edges(const Line& line, Dice& dice, double uneven) {
     std::pair<Line, Line> edges;
     for (std::size_t i = 0; i < line.size(); i++) {
@@ -126,7 +127,7 @@ std::pair<Line, Line> Edges(const Line& line, Dice& dice, double uneven) {
     return edges;
 }
 
-/// A curve through the middles between the points, as the continuation of a path.
+/// Returns a curve through the midpoints between the points, without the initial "M" or "L".
 std::string Through(const Line& points) {
     std::string d = Point(points[0].x, points[0].y);
     for (std::size_t i = 1; i + 1 < points.size(); i++) {
@@ -141,13 +142,13 @@ std::string Ribbon(const std::pair<Line, Line>& edges) {
     return "M" + Through(edges.first) + "L" + Through(back) + "Z";
 }
 
-/// Paints one ground, layer upon layer, from its description and the looks of its region.
+/// Paints one ground in several layers, from its description and the colours and plants of its region.
 ///
-///   <ground region="Forest" seed="7">        width, height: the terrain, 1366 x 768 unless given; beyond: how far the
-///                                            picture goes on to the right of it, so that the last fight stands in the
-///                                            middle of wide screens
-///     <clearing x="690" y="400" width="1140" height="640"/>    where the fight is; the wood grows round it
-///     <path>-80,640,66 420,455,70 ..</path>  x,y,half width; any number of paths and waters
+///   <ground region="Forest" seed="7">        width, height: the terrain, by default 1366 x 768; beyond: how far the
+///                                            picture continues to the right of the terrain, so that the last fight is
+///                                            in the middle on wide screens
+///     <clearing x="690" y="400" width="1140" height="640"/>    the area for fights, with forest around it
+///     <path>-80,640,66 420,455,70 ..</path>  x,y,half width; there can be any number of paths and waters
 ///     <water>..</water>
 ///     <put from="props/Woods.svg" id="log" x="1116" y="420" size="1.1" flip="true"/>
 ///   </ground>
@@ -188,7 +189,7 @@ public:
         reach = {description.Number(clearing, "width") / 2, description.Number(clearing, "height") / 2};
     }
 
-    /// Lays out all that there is to see, as plain SVG.
+    /// Creates the whole picture as plain SVG.
     const std::string& Compose() {
         PlantWood();
         ScatterFinds();
@@ -211,15 +212,15 @@ public:
     }
 
 private:
-    /// Something that stands on the ground; those nearer to the viewer cover the others.
+    /// An object on the ground. Objects further down in the picture cover the others.
     struct Thing {
         Spot foot;
         std::string elements;
     };
 
-    // ---- where things may be
+    // ---- free places for objects
 
-    /// 0 in the middle of the clearing, 1 at its edge.
+    /// Returns 0 in the middle of the clearing, 1 at its edge, and more outside.
     double FromMiddle(double x, double y) const {
         const double across = std::abs(x - middle.x) / reach.x, along = std::abs(y - middle.y) / reach.y;
         return std::cbrt(across * across * across + along * along * along);
@@ -234,7 +235,7 @@ private:
     }
     bool IsFree(double x, double y, double more) const { return !IsOn(paths, x, y, more) && !IsOn(waters, x, y, more); }
 
-    /// Whether a tree with its foot here would hide a piece of path or river.
+    /// Whether a tree at this place would hide a part of a path or river.
     bool Hides(double x, double y, double size) const {
         for (auto lines : {&paths, &waters}) {
             const double crown = (lines == &paths ? 112 : 50) * size;
@@ -249,9 +250,9 @@ private:
         return false;
     }
 
-    // ---- what stands
+    // ---- objects
 
-    /// `put` is an ordinary <put>; the region's colours hold inside.
+    /// Adds an object. `put` is an ordinary <put> element, which can use the region's colours.
     void Stand(const Drawing& drawing, pugi::xml_node put, double x, double y, double size, bool isMirrored) {
         const double side = isMirrored ? -1 : 1;
         char place[80];
@@ -266,7 +267,7 @@ private:
               description.Number(put, "size", 1), put.attribute("flip").as_bool());
     }
 
-    /// One of the region's trees, bushes, finds or landmarks.
+    /// Adds a random object of this kind from the region: "trees", "bushes", "finds" or "landmarks".
     void StandAny(const char* kind, double x, double y, double size) {
         std::vector<pugi::xml_node> choice;
         for (auto put : region.child(kind).children("put")) choice.push_back(put);
@@ -275,7 +276,7 @@ private:
 
     void PlantWood() {
         constexpr double ACROSS = 80, ALONG = 48;
-        // Near the lower edge crowns would hide those who fight there.
+        // No trees near the lower edge, because their crowns would hide the fighters there.
         const double lastTree = height * 0.7;
         bool isOdd = false;
         for (double row = 14; row < height + 30; row += ALONG, isOdd = !isOdd) {
@@ -296,7 +297,7 @@ private:
         }
     }
 
-    /// A bush seldom comes alone.
+    /// Adds a group of one to three bushes.
     void Thicket(double x, double y) {
         const int count = 1 + int(dice.Between(0, 3));
         for (int i = 0; i < count; i++) {
@@ -306,14 +307,14 @@ private:
         }
     }
 
-    /// So many on a ground as large as the first, and more on a larger one.
+    /// Scales a number of objects, given for a ground of 1366 x 768, to the size of this ground.
     int ForItsSize(int count) const { return int(double(count) * width * height / (1366 * 768)); }
 
     void ScatterFinds() {
         for (int i = 0; i < ForItsSize(70); i++) {
             const double x = dice.Between(30, width - 30), y = dice.Between(40, height - 10), far = FromMiddle(x, y);
             if (far < 0.42 || far > 1.1 || !IsFree(x, y, 22) || IsCrowded(x, y)) continue;
-            // Fighters are drawn over all that stands on the ground, so where they go nothing is tall.
+            // Characters are drawn over all objects on the ground, so there must be no tall objects where they walk.
             StandAny(far > 0.86 && dice.Happens(0.6) ? "landmarks" : "finds", x, y, dice.Between(0.8, 1.15));
         }
     }
@@ -355,7 +356,7 @@ private:
         Blades();
     }
 
-    /// Wide light where the walk leads, and shade beside it: the eye goes where the fight is.
+    /// Adds large light areas along the paths and dark ones beside them, to direct the eye to the fights.
     void Hollows() {
         constexpr double APART = 300;
         for (double x = APART / 2; x < width; x += APART) {
@@ -373,13 +374,13 @@ private:
         }
     }
 
-    /// Light or shade in three steps, as cut from paper.
+    /// Adds an area of light or shade in three steps, like layers of cut paper.
     void Pool(double x, double y, double size, const char* colour) {
         for (double step : {1.0, 0.78, 0.56})
             Fill(Blob(dice, x, y, size * step, size * step * 0.5, 14), Colour(colour), 0.26);
     }
 
-    /// Where the grass stands higher or lies lower: heaps of a few rounds.
+    /// Adds patches of higher and lower grass, each of three overlapping blobs.
     void Patches() {
         constexpr double ACROSS = 195, ALONG = 155;
         const int columns = int(width / ACROSS), rows = int(height / ALONG);
@@ -396,7 +397,7 @@ private:
         }
     }
 
-    /// Strokes of the brush, too faint to draw the eye.
+    /// Adds faint blades of grass all over the ground.
     void Blades() {
         std::string light, dark;
         for (int i = 0; i < ForItsSize(620); i++) {
@@ -447,7 +448,7 @@ private:
         const std::string d = Ribbon(edges);
         Stroke(d, Colour("path-rim"), 9, 0.8);
         Fill(d, Colour("path"));
-        // The trodden edge and all that lies on the path stay inside it.
+        // The darker edge and everything on the path is clipped to the path.
         svg += "<clipPath id=\"path" + std::to_string(pathCount) + "\"><path d=\"" + d +
                "\"/></clipPath><g clip-path=\"url(#path" + std::to_string(pathCount) + ")\">";
         pathCount++;
@@ -472,7 +473,7 @@ private:
         GrowOver(edges);
     }
 
-    /// What carts leave.
+    /// Adds the tracks of carts.
     void Ruts(const Line& line) {
         for (double side : {-0.42, 0.42}) {
             Line rut = line;
@@ -481,7 +482,7 @@ private:
         }
     }
 
-    /// Grass hides the hard rim of paths and waters.
+    /// Adds grass along the edges of paths and waters to hide the hard line.
     void GrowOver(const std::pair<Line, Line>& edges) {
         for (auto edge : {&edges.first, &edges.second}) {
             for (std::size_t i = 0; i + 1 < edge->size(); i++) {
@@ -514,7 +515,7 @@ private:
         }
     }
 
-    /// Small bunches, none where the fight is thickest.
+    /// Adds small groups of flowers outside the middle of the clearing.
     void Flowers() {
         std::vector<pugi::xml_node> kinds;
         for (auto kind : region.children("flower")) kinds.push_back(kind);
@@ -540,7 +541,7 @@ private:
         Ellipse(x, top, 1.4 * size, 1.4 * size, regions.Text(kind, "heart"));
     }
 
-    /// The wood's shadow lies over the borders.
+    /// Darkens the borders of the picture like the shadow of a forest.
     void Dusk() {
         const std::string shade = Colour("dusk");
         svg += "<radialGradient id=\"dusk\" cx=\".5\" cy=\".46\" r=\".66\"><stop offset=\".6\" stop-color=\"" + shade +
@@ -571,7 +572,7 @@ std::vector<Job> GroundJobs(const Folders& folders) {
         const fs::path out = folders.out / "Grounds" / (path.stem().string() + "_HD.png");
         std::vector<fs::path> inputs = inputsOf(file);
         for (auto& input : inputsOf(REGIONS)) inputs.push_back(input);
-        // The ground needs to be no finer than the figures on it.
+        // Saved at 1.5 times the size, the same as the figures on it.
         jobs.push_back(
             {file.generic_string(), inputs, {out}, "", {}, [=] {
                  const auto painter = std::make_shared<GroundPainter>(folders, file);

@@ -5,8 +5,8 @@
 
 namespace bake {
 
-/// FNV-1a, 64 bits: enough to notice a change, to name something after its content, and to seed chance.
-/// `before`: the hash of what comes before this text.
+/// Returns the 64-bit FNV-1a hash of a text. It serves to detect changes, to derive names from contents, and to seed
+/// random numbers. `before` is the hash of the preceding text, to continue a hash.
 inline std::uint64_t HashOf(const std::string& text, std::uint64_t before = 0xcbf29ce484222325) {
     for (unsigned char c : text) before = (before ^ c) * 0x100000001b3;
     return before;

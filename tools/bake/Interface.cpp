@@ -8,41 +8,43 @@
 #include "Sheet.h"
 #include "WithFigures.h"
 
-/// Pictures of the interface. The sources in all three folders are drawings (see Drawing.h); sizes are whole pixels at
-/// 1x, and even ones keep a sprite crisp whose middle stands on a whole pixel:
+/// Bakes the pictures of the interface. The sources in all three folders are drawings (see Drawing.h). Sizes are whole
+/// pixels at 1x. Use even sizes for sprites whose centre is on a whole pixel, or they get blurred.
 ///
 ///   art/atlases/<path>.svg    An atlas. Each top-level <svg id="btn_start" x=".." y=".." width="72" height="97"
-///                             data-slice="42 28 26 35"> is a sprite; x and y only spread them out for the eye. A
-///                             viewBox tells which part of its drawing a sprite shows, else that begins at 0, 0.
-///                             data-slice: borders (left, top, right, bottom) that keep their size when it stretches.
-///                             data-page="end": sprites with the same word lie on a page of their own, which comes into
-///                             memory when one of them is shown.
-///                             A top-level <put from="classes/Battle.svg"/> takes in all sprites of that file.
-///                             <each of="enemies"> (or "units") repeats a sprite for everybody whose figure has a
-///                             <face>: in it {name} is "DireWolf", {figure} its file, {scale}, {x}, {y} and {weight} as
-///                             the face says, $sky, $skylight and $skyground the colours of its place.
+///                             data-slice="42 28 26 35"> is a sprite. x and y only arrange the sprites in SVG editors.
+///                             viewBox: the part of the drawing that the sprite shows, by default from 0, 0.
+///                             data-slice: borders (left, top, right, bottom) that keep their size when stretched.
+///                             data-page="end": sprites with the same word are on a separate page, which is loaded when
+///                             one of them is shown.
+///                             A top-level <put from="classes/Battle.svg"/> adds all sprites of that file.
+///                             <each of="enemies"> (or "units") repeats a sprite for each class whose figure has a
+///                             <face>. In it, {name} is a name like "DireWolf", {figure} is the figure's file, {scale},
+///                             {x}, {y} and {weight} come from the face, and $sky, $skylight and $skyground are the
+///                             colours of its place.
 ///   art/pictures/<path>.svg   A single picture.
 ///   art/clips/<name>.svg      A clip collection. Each top-level <svg id="Shine" .. viewBox=".." data-frames="24"
-///                             data-rate="30" data-loop="true"> is a clip; its drawing's 0, 0 is the pivot. What moves
-///                             is a formula over {frame}, which counts from 0, and {time}, which runs from 0 to 1.
-///                             data-fine="1.5" on the whole: the fine art is so much larger, not twice, as for figures.
+///                             data-rate="30" data-loop="true"> is a clip. The pivot is at 0, 0 of its drawing. Moving
+///                             parts use formulas with {frame}, which counts from 0, and {time}, from 0 to 1.
+///                             data-fine="1.5" on the root: the large pictures have 1.5 times the size, like those of
+///                             figures, instead of 2.
 ///
-/// The game's figures may stand in all of them: see WithFigures.h.
+/// All of them can contain the game's figures: see WithFigures.h.
 namespace fs = std::filesystem;
 
 namespace bake {
 namespace {
 
-/// Rows at 2x that are painted in one go, and how far soft shadows reach beyond them.
+/// The height of a band that is painted as one part, and the rows around it that its soft shadows need, at 2x.
 constexpr int BAND = 384, BLUR = 96;
 
-/// Which part of its drawing an <svg> shows, and how large.
+/// The part of its drawing that an <svg> shows, and its size.
 struct View {
     int width, height;
     double left, top, scale;
 };
 
-/// Space-separated numbers, exactly `count` of them.
+/// Reads exactly `count` numbers that are separated by blanks. Throws a SourceError if there are more or less.
 std::vector<double> Numbers(const Drawing& drawing, pugi::xml_node at, const char* attribute, std::size_t count) {
     std::istringstream words(drawing.Text(at, attribute));
     std::vector<double> numbers;
@@ -63,19 +65,19 @@ View ViewOf(const Drawing& drawing, pugi::xml_node svg) {
         const auto box = Numbers(drawing, svg, "viewBox", 4);
         view.left = box[0], view.top = box[1], view.scale = width / box[2];
         if (std::abs(box[3] * view.scale - height) > 0.01)
-            throw drawing.Fault(svg, "the viewBox has other proportions");
+            throw drawing.Fault(svg, "the viewBox has other proportions than width and height");
     }
     return view;
 }
 
-/// A file of drawings, where the others lie, and the figures that may stand in them.
+/// A source file with all that is needed to draw its content.
 struct Source {
     Folders folders;
     std::shared_ptr<Figures> figures;
     Drawing drawing;
 };
 
-/// What an <svg> shows, as plain SVG that can be painted anywhere.
+/// The content of an <svg> as plain SVG elements, ready to be painted.
 struct Sketch {
     View view;
     std::string elements;
@@ -91,7 +93,7 @@ Sketch SketchOf(const Source& source, pugi::xml_node svg, const Colours& values 
 
 Picture Blank(const Sketch& sketch) { return {2 * sketch.view.width, 2 * sketch.view.height}; }
 
-/// Paints all of them at once, and large ones in bands.
+/// Paints all sketches in parallel. Large ones are split into bands.
 std::vector<Picture> Paint(const std::vector<Sketch>& sketches) {
     struct Band {
         std::size_t picture;
@@ -121,14 +123,15 @@ std::vector<Picture> Paint(const std::vector<Sketch>& sketches) {
     return pictures;
 }
 
-/// A part of a source that is painted by itself, and the values that hold in it.
+/// A sprite, picture or clip of a source, with the values for its drawing.
 struct Item {
     pugi::xml_node svg;
     std::string name;
     Colours values;
 };
 
-/// The top-level <svg> elements, each with a name that none of `names` has yet.
+/// Returns the top-level <svg> elements of a source and adds their names to `names`. Throws a SourceError if a name is
+/// taken already.
 std::vector<Item> Named(const Source& source, std::set<std::string>& names) {
     const Drawing& drawing = source.drawing;
     std::vector<Item> found;
@@ -156,7 +159,7 @@ std::optional<std::array<int, 4>> SliceOf(const Drawing& drawing, pugi::xml_node
     return std::array{int(border[0]), int(border[1]), int(border[2]), int(border[3])};
 }
 
-/// An atlas's source and the files whose sprites it takes in.
+/// Returns the source of an atlas and the sources whose sprites it includes.
 std::vector<Source> Parts(const Source& source) {
     std::vector<Source> parts = {source};
     for (auto put : source.drawing.Root().children("put")) {
@@ -165,14 +168,15 @@ std::vector<Source> Parts(const Source& source) {
     return parts;
 }
 
-/// A sheet, what is to be painted for its frames, and the page of each if there are more than one.
+/// A sheet, the sketches for its frames, and the page of each frame.
 struct Design {
     Sheet sheet;
     std::vector<Sketch> sketches;
     std::vector<int> pages = std::vector<int>(sketches.size());
 };
 
-/// What each page shows. All sizes decide where its sprites lie, so each tells them all.
+/// Returns a text for each page that changes if the page's picture changes. Each text contains the sizes of all
+/// sprites, because they decide where the sprites are placed.
 std::vector<std::string> TextsOf(const Design& design) {
     std::ostringstream text;
     text << design.sheet.fine;
@@ -209,7 +213,7 @@ Design Atlas(const Source& source, const std::string& name) {
         }
     }
     std::vector<Sketch> sketches(items.size());
-    ShareOut(items.size(), [&](std::size_t i) {  // figures take a while to strike their pose
+    ShareOut(items.size(), [&](std::size_t i) {  // in parallel, because calculating a figure's pose takes time
         auto& [part, item] = items[i];
         sketches[i] = SketchOf(*part, item.svg, item.values);
         sheet.frames[i].picture = Blank(sketches[i]);
@@ -263,14 +267,15 @@ void PaintSingle(const Design& design, const fs::path& base, const std::vector<b
     WritePicture(Paint(design.sketches).front(), base);
 }
 
-/// `paint` gets what was read and the path of what it makes, without ending.
+/// Creates the draft of a job. `paint` receives the design and the path of the output without its extension.
 template <class Paint>
 Draft DraftOf(Design design, const fs::path& base, Paint paint) {
     const auto read = std::make_shared<Design>(std::move(design));
     return {TextsOf(*read), [=](auto& pages) { paint(std::move(*read), base, pages); }};
 }
 
-/// Pictures of enemies, "..Enemy_DireWolf", and what those are drawn from who have none of their own.
+/// Pictures that exist for each enemy, such as "..Enemy_DireWolf", and the source from which they are drawn if the
+/// enemy has no picture of its own.
 constexpr std::pair<const char*, const char*> OF_EVERYBODY[] = {{"Sprites/Collection/Enemy/Enemy_", "classes/Page.svg"},
                                                                 {"Sprites/Tutorials/tut_", "classes/Notice.svg"}};
 
@@ -280,7 +285,7 @@ std::vector<Job> PicturesOfEverybody(const Folders& folders, const std::shared_p
     std::vector<Colours> faces;
     try {
         faces = FacesOf(folders, false);
-    } catch (const SourceError&) {  // shows when the atlases are baked
+    } catch (const SourceError&) {  // reported when the atlases are baked
     }
     for (auto& [path, source] : OF_EVERYBODY) {
         if (!fs::exists(folders.content / "art" / source)) continue;
@@ -308,7 +313,7 @@ std::vector<Job> InterfaceJobs(const Folders& folders) {
     const auto figures = std::make_shared<Figures>(folders);
     DrawingInputs inputsOf(folders);
     std::vector<Job> jobs;
-    // One job for each source in a folder; `design` reads it.
+    // Adds a job for each source in a folder. `design` reads the source.
     auto list = [&](const char* kind, const fs::path& below, auto files, auto design, auto paint) {
         for (auto& file : FilesBelow(art / kind, ".svg")) {
             const fs::path source = file.lexically_relative(art);

@@ -29,36 +29,36 @@ using Clock = std::chrono::steady_clock;
 constexpr auto STAMP_FILE = ".baked.json";
 constexpr std::size_t LOGGED_EVERY = 500;  // jobs
 
-/// Sources of the baker that make sounds, and those that pass on texts. All others paint, and pictures take the
-/// longest: only who works on these bakes them again. The bystanders change nothing in what is made.
+/// The baker's own sources for sounds and for texts. A change to one of them bakes only that kind of content again. All
+/// other sources paint pictures, which takes longest. Sources in BYSTANDERS have no influence on the output.
 const std::set<std::string> SOUND_ROOM = {"Audio", "AudioText", "Music", "Song", "Sounds", "Synth"};
 const std::set<std::string> WRITING_ROOM = {"Books", "Levels", "Records", "Stages", "Texts"};
 const std::set<std::string> BYSTANDERS = {"Job", "main", "sheets"};
 
-/// All that there are, or as many as JOBS allows.
+/// Returns the number of cores to use: all, or as many as the environment variable JOBS allows.
 std::size_t Cores() {
     const char* jobs = std::getenv("JOBS");
     const int allowed = jobs ? std::atoi(jobs) : 0;
     return allowed > 0 ? allowed : std::max(1u, std::thread::hardware_concurrency());
 }
 
-/// Work in parts, each for whoever is free.
+/// Work in several parts, which any free thread can take.
 struct Share {
     std::size_t parts;
     const std::function<void(std::size_t part)>& work;
     std::size_t begun = 0, done = 0;
     std::map<std::size_t, std::exception_ptr> faults = {};
 };
-std::mutex guard;  // of all shares
+std::mutex guard;  // protects all shares
 std::condition_variable news;
-std::vector<Share*> offered;  // those with parts that nobody has begun
+std::vector<Share*> offered;  // shares with parts that no thread has begun
 
 void Offer(Share& share) {
     if (share.parts) offered.push_back(&share);
     news.notify_all();
 }
 
-/// Does its next part, with the lock open.
+/// Runs the share's next part. Releases the lock meanwhile.
 void DoPart(Share& share, std::unique_lock<std::mutex>& lock) {
     const std::size_t part = share.begun++;
     if (share.begun == share.parts) std::erase(offered, &share);
@@ -76,16 +76,16 @@ void DoPart(Share& share, std::unique_lock<std::mutex>& lock) {
 
 double SecondsSince(Clock::time_point start) { return std::chrono::duration<double>(Clock::now() - start).count(); }
 
-/// What is known of a job from the last run. No mark: it has failed or was interrupted.
+/// The record of a job from the last run. `mark` is empty if the job failed or was interrupted.
 struct Stamp {
     std::string mark;
     std::vector<std::string> outputs;
-    double seconds = 0;                   // the most that it ever took
-    std::vector<std::string> shown = {};  // a mark for each page
+    double seconds = 0;                   // the longest time that the job ever took
+    std::vector<std::string> shown = {};  // a hash of each page's content
 };
 using Stamps = std::map<std::string, Stamp>;
 
-/// Marks of files, each read once however many jobs use it.
+/// A cache of the hashes of files, so that each file is read only once.
 class FileMarks {
 public:
     const std::string& operator[](const fs::path& file) {
@@ -100,7 +100,8 @@ private:
     std::map<fs::path, std::string> marks;
 };
 
-/// Builds share what is baked: whoever comes second waits, and finds the work done.
+/// A lock between processes. Several builds share the baked files, so the second one waits and then finds them up to
+/// date.
 class Lock {
 public:
     explicit Lock(const fs::path& file) : file_(open(file.c_str(), O_CREAT | O_RDWR | O_CLOEXEC, 0644)) {
@@ -124,7 +125,7 @@ nlohmann::json Noted(const Stamps& stamps) {
     return json;
 }
 
-/// All jobs as they were at the start of the last run, then each as it went on.
+/// Reads the records of the last run: all jobs as they were at its start, followed by each job that it finished.
 Stamps ReadStamps(const Folders& folders) {
     Stamps stamps;
     std::ifstream file(folders.out / STAMP_FILE);
@@ -136,7 +137,7 @@ Stamps ReadStamps(const Folders& folders) {
                                 stamp.value("seconds", 0.0), stamp.value("pages", std::vector<std::string>{})};
             }
         }
-    } catch (const nlohmann::json::exception&) {  // broken off while it was noted
+    } catch (const nlohmann::json::exception&) {  // the last run was interrupted while writing
     }
     return stamps;
 }
@@ -147,7 +148,7 @@ void WriteStamps(const Folders& folders, const Stamps& stamps) {
     fs::rename(next, file);
 }
 
-/// At once, so that a run that is broken off goes on from here.
+/// Appends the record of a finished job. It is written immediately, so that an interrupted run can continue from here.
 void Note(const Folders& folders, const std::string& name, const Stamp& stamp) {
     static std::mutex one;
     std::lock_guard lock(one);
@@ -160,7 +161,8 @@ std::vector<std::string> Relative(const std::vector<fs::path>& outputs, const Fo
     return names;
 }
 
-/// A disk without room, or a power cut, leaves files that are empty. None is made so.
+/// Whether all files exist and are not empty. A full disk or a power cut can leave empty files. The baker never makes
+/// any.
 bool AllThere(const std::vector<fs::path>& files) {
     return std::all_of(files.begin(), files.end(), [](auto& file) { return fs::exists(file) && !fs::is_empty(file); });
 }
@@ -180,7 +182,8 @@ void RemoveOrphans(const Stamps& before, const Stamps& now, const Folders& folde
             const fs::path file = folders.out / output;
             auto sheet = file.extension() == ".json" ? nlohmann::json::parse(std::ifstream(file), nullptr, false)
                                                      : nlohmann::json();
-            if (sheet.is_object() && sheet.contains("pages")) {  // a large one has more than its job has promised
+            // A large sheet has more pages than the job's outputs name.
+            if (sheet.is_object() && sheet.contains("pages")) {
                 for (auto& page : sheet["pages"]) fs::remove(file.parent_path() / page.get<std::string>(), ignored);
             }
             fs::remove(file, ignored);
@@ -188,11 +191,11 @@ void RemoveOrphans(const Stamps& before, const Stamps& now, const Folders& folde
     }
 }
 
-/// What a run has to do, and what it will be able to vouch for when that is done.
+/// The jobs that a run has to do, and the records to write afterwards.
 struct Plan {
-    std::string painter;  // the mark of all sources that paint
+    std::string painter;  // the hash of all baker sources that paint
     Stamps stamps;
-    std::vector<std::pair<double, const Job*>> due;  // with the seconds that it takes
+    std::vector<std::pair<double, const Job*>> due;  // jobs with their duration in seconds
     std::size_t fresh = 0;
 };
 
@@ -201,7 +204,7 @@ Plan MakePlan(const std::vector<Job>& jobs, const Folders& folders, const std::v
     Plan plan;
     FileMarks marks;
     std::map<std::string, std::string> makers;
-    // The baker is known by its sources, so that all builds of one state agree.
+    // The baker's version is the hash of its sources, so that all builds of the same commit agree.
     std::string &painter = plan.painter, musician, writer;
     for (auto& file : FilesBelow(BAKER_SOURCE, "")) {
         const std::string name = file.stem().string();
@@ -234,7 +237,7 @@ Plan MakePlan(const std::vector<Job>& jobs, const Folders& folders, const std::v
     return plan;
 }
 
-/// Paints the pages that would not look as they do. After a fault in a source they still do.
+/// Paints the pages whose content has changed since they were last painted.
 void Paint(const Job& job, const Folders& folders, const std::string& painter, Stamp& stamp) {
     if (!AllThere(job.outputs)) stamp.shown.clear();
     const Draft draft = job.draft();
@@ -259,7 +262,7 @@ void Bake(const Job& job, const Folders& folders, const std::string& painter, St
     Note(folders, job.name, stamp);
 }
 
-/// On a terminal a line that moves, and is gone in the end; in a log a few that stay.
+/// Prints the progress: on a terminal one line that is updated and removed in the end, in a log a line every 500 jobs.
 void TellHowFar(std::size_t begun, std::size_t all) {
     static const bool moves = isatty(STDOUT_FILENO);
     if (moves && begun == all)
@@ -269,7 +272,7 @@ void TellHowFar(std::size_t begun, std::size_t all) {
     std::fflush(stdout);
 }
 
-/// Bakes on all cores and returns the faults, by job.
+/// Bakes all jobs that are due, on all cores. Returns the error messages by the names of the jobs.
 std::map<std::string, std::string> Work(Plan& plan, const Folders& folders) {
     std::atomic<std::size_t> begun = 0;
     const std::function<void(std::size_t)> bake = [&](std::size_t i) {
@@ -279,7 +282,7 @@ std::map<std::string, std::string> Work(Plan& plan, const Folders& folders) {
     };
     Share jobs{plan.due.size(), bake};
     Offer(jobs);
-    // Whoever is free first helps with what has been begun last.
+    // Free threads help with the share that was offered last.
     const auto help = [&] {
         std::unique_lock lock(guard);
         while (jobs.done < jobs.parts) offered.empty() ? news.wait(lock) : DoPart(*offered.back(), lock);
@@ -319,17 +322,19 @@ int Run(const std::vector<Job>& jobs, const Folders& folders, const std::vector<
     RemoveOrphans(before, plan.stamps, folders);
     if (plan.due.empty() && before.size() == plan.stamps.size()) return 0;
 
-    // Until a job is through, its stamp must not vouch for half-written files.
+    // Until a job is finished, its record must not claim that its files are up to date.
     Stamps unfinished = plan.stamps;
     for (auto& [seconds, job] : plan.due) unfinished[job->name].mark.clear();
     WriteStamps(folders, unfinished);
     const auto faults = Work(plan, folders);
     WriteStamps(folders, plan.stamps);
 
-    std::map<std::string, std::set<std::string>> told;  // a figure's fault shows in every picture that it stands in
+    // Print each message once, even if an error in a figure affects many pictures.
+    std::map<std::string, std::set<std::string>> told;
     for (auto& [name, fault] : faults) told[fault].insert(name);
     for (auto& [fault, names] : told) {
-        // What a source asks of its rig may fail there, or what a sound asks of another. Records ask everybody.
+        // An error may be reported in a rig or in another sound that the job uses. Then the message also names the job.
+        // For records that would not help, because they use many files.
         const auto isPlace = [&, &fault = fault](const std::string& name) {
             const std::vector<std::string>& outputs = plan.stamps.at(name).outputs;
             const auto kind = outputs.empty() ? fs::path() : fs::path(outputs.back()).extension();

@@ -17,12 +17,12 @@ namespace {
 
 constexpr auto ROADS = "art/props/Map.svg";
 
-/// A level's number hangs below its card.
+/// The distance of a level's number below its card.
 constexpr int BELOW_CARD = 68;
-/// As the cards are counted.
+/// The area of the map in the coordinates of the cards.
 constexpr int MAP_LEFT = -171, MAP_TOP = 45, MAP_WIDTH = 1366, MAP_HEIGHT = 768;
 
-/// "Levels/Story/Easy/SceneData.xml": the levels of one mode and difficulty.
+/// Writes the list of levels for one mode and difficulty, such as "Levels/Story/Easy/SceneData.xml".
 void List(Records& records, const std::string& file, pugi::xml_node into) {
     const fs::path folder = fs::path(file).parent_path();
     auto list = into.append_child("SceneDataHandler");
@@ -51,14 +51,15 @@ pugi::xml_node Part(pugi::xml_node level, pugi::xml_node parent, const std::stri
     return part;
 }
 
-/// "Interface/WorldMap.xml": the trails, cards and numbers of all levels.
+/// Writes "Interface/WorldMap.xml": adds the trails, cards and numbers of all levels to the map.
 void Map(Records& records, const std::string& file, pugi::xml_node into) {
     auto map = into.append_copy(records.Root(file));
     const auto below = [&](const char* name) { return map.find_child_by_attribute("Object", "name", name); };
     const auto levels = Levels(records);
     for (auto road : records.Root(ROADS).find_child_by_attribute("g", "id", "trail").children())
         if (const std::string name = road.attribute("id").value(); !name.empty() && !LevelNamed(records, name))
-            throw records.Fault(road, "no level \"" + name + "\" has this road" + Nearest(name, LevelNames(records)));
+            throw records.Fault(
+                road, "there is no level \"" + name + "\" for this road" + Nearest(name, LevelNames(records)));
     int number = 0;
     for (auto level : levels) {
         const std::string name = level.attribute("name").value(), card = level.attribute("card").value();
@@ -81,7 +82,7 @@ void Map(Records& records, const std::string& file, pugi::xml_node into) {
         for (const auto& where : {place, level.attribute("card")})
             if ((where || where != place) && !isOnMap(where.value()))
                 throw records.Fault(level, std::string(where ? where.name() : "card") + "=\"" + where.value() +
-                                               "\" is no place on the map, like 65 -567");
+                                               "\" is not a place on the map: write it like 65 -567");
         const std::string text = std::to_string(++number);
         auto label = Part(level, below("Numbers"), text, "Interface/LevelNumber",
                           place ? place.value() : std::to_string(x) + " " + std::to_string(y - BELOW_CARD))
@@ -107,12 +108,14 @@ void LeaveOut(Records& records, const std::string& mode, pugi::xml_node node) {
     }
 }
 
-/// What moves in the stages stands once for all of them, but for what is only="Story" or only="Challenge".
+/// Writes the animated scenes for the story or for challenges. Both share one source. Elements with only="Story" or
+/// only="Challenge" are left out of the other mode.
 void LittleScenes(Records& records, const std::string& file, pugi::xml_node into) {
     LeaveOut(records, MODES[file == LITTLE_SCENES_OF_CHALLENGES], into.append_copy(records.Root(LITTLE_SCENES)));
 }
 
-/// "Prefabs/Terrain/Level 3.xml" of a level that has nothing in its air.
+/// Writes the terrain of a level that has no terrain file, such as "Prefabs/Terrain/Level 3.xml". It shows only the
+/// ground.
 void BareGround(Records& records, const std::string& file, pugi::xml_node into) {
     const std::string name = fs::path(file).stem().string();
     auto ground = into.append_child("Object");
@@ -121,7 +124,7 @@ void BareGround(Records& records, const std::string& file, pugi::xml_node into) 
     ground.append_child("Sprite").append_attribute("collection") = ("Grounds/" + name).c_str();
 }
 
-/// What a table of translations says for a text.
+/// Returns the Japanese translation from a table, or the English text if there is none.
 std::string JapaneseOf(const std::string& table, const std::string& english) {
     auto json = nlohmann::json::parse(table);
     for (auto& row : json["list"])
@@ -129,8 +132,8 @@ std::string JapaneseOf(const std::string& table, const std::string& english) {
     return english;
 }
 
-/// What bought levels change in one of the Summoner's skills. It begins with the skill's effect, or with a member of
-/// the behaviour itself.
+/// Where to find the effect of one of the Summoner's skills, and how much each upgrade changes it. The initial value is
+/// the effect of the skill `effectOf`, or `member` of the behaviour.
 struct SkillFact {
     const char *name, *file, *behaviour, *aLevel, *effectOf, *member = nullptr;
 };
@@ -153,7 +156,7 @@ std::string FactOf(Records& records, const SkillFact& skill, int upgrades) {
     return std::to_string(own.attribute("effect").as_int() + change / 100);
 }
 
-/// Nobody else reads the list, so nobody else would tell.
+/// Checks the attributes of an entry in the level list. No other check reads this file.
 void LookAtWords(Records& records, pugi::xml_node entry, const std::set<std::string>& known) {
     std::set<std::string> said;
     for (auto word : entry.attributes()) {
@@ -162,7 +165,7 @@ void LookAtWords(Records& records, pugi::xml_node entry, const std::set<std::str
         if (!known.count(name))
             throw records.Fault(
                 entry, std::string(entry.name()) + " has no " + name + Nearest(name, {known.begin(), known.end()}));
-        if (!said.insert(name).second) throw records.Fault(entry, "says " + name + " twice");
+        if (!said.insert(name).second) throw records.Fault(entry, "has " + name + " twice");
     }
 }
 
@@ -179,7 +182,7 @@ void LookAtDifficulty(Records& records, pugi::xml_node entry) {
     if (entry.attribute("attackMultiplier").as_double(1) < 1)
         throw records.Fault(entry, "an attackMultiplier below 1 would count as 1");
     if (const auto bosses = entry.attribute("bosses"); bosses && !records.HasLike("Prefabs/Enemy", bosses.value()))
-        throw records.Fault(entry, std::string("there is no boss \".. ") + bosses.value() + "\" in Prefabs/Enemy");
+        throw records.Fault(entry, std::string("no file in Prefabs/Enemy ends in \"") + bosses.value() + "\"");
 }
 
 }  // namespace
@@ -244,7 +247,9 @@ std::string WithFacts(Records& records, std::string text) {
             const bool isJapanese = japanese != text.npos && japanese > english;
             const std::string said = isJapanese ? JapaneseOf(text, title) : title;
             text.replace(at, name.size(), said);
-            at += said.size();  // a title that speaks of its own level is told by the content check
+            // Continue after the title. A title that contains its own level would never end. The content check reports
+            // it.
+            at += said.size();
         }
     }
     return text;

@@ -4,23 +4,23 @@
 namespace bake {
 
 constexpr auto LEVEL_LIST = "Levels/Levels.xml";
-/// Of a ground that says nothing else.
+/// The default size of a ground.
 constexpr int GROUND_WIDTH = 1366, GROUND_HEIGHT = 768;
 constexpr const char *MODES[] = {"Story", "Challenge"}, *DIFFICULTIES[] = {"Easy", "Medium", "Hard"};
 
-/// All levels, in the order in which the story leads through them.
+/// Returns all levels in the order of the story.
 std::vector<pugi::xml_node> Levels(Records& records);
 std::vector<std::string> LevelNames(Records& records);
-/// None if the story has no such level.
+/// Returns the level with this name, or an empty node.
 pugi::xml_node LevelNamed(Records& records, const std::string& name);
-/// What the list says of a mode and difficulty; none if nothing.
+/// Returns the entry of the level list for a mode and difficulty, or an empty node.
 pugi::xml_node Difficulty(Records& records, const std::string& mode, const std::string& difficulty);
 
-/// Texts tell facts that have their home elsewhere. "Win {Level 4} to learn more." gets the level's title, in the
-/// Japanese half of a table of translations the Japanese one. "{Starfall 2}" is what that skill does after two
-/// upgrades.
+/// Fills in facts that are defined elsewhere. In "Win {Level 4} to learn more." it inserts the level's title, or its
+/// Japanese title in the Japanese part of a translation table. "{Starfall 2}" becomes the effect of that skill after
+/// two upgrades.
 std::string WithFacts(Records& records, std::string text);
-/// What they depend on.
+/// Returns the files in which these facts are defined.
 std::vector<std::filesystem::path> FactFiles(const Folders& folders);
 
 }  // namespace bake

@@ -8,10 +8,11 @@
 namespace bake {
 namespace {
 
-/// Steps in which springs are followed between two frames, and rounds after which a loop has settled.
+/// The steps per frame in which springs are simulated, and the rounds that a loop is played until its springs repeat.
 constexpr int SPRING_STEPS = 4, SETTLING_ROUNDS = 3;
 
-/// While a foot stands: until when it comes down from its heel, and from when it goes up on its toes.
+/// As shares of the time that a foot is on the ground: when it is flat after the heel has come down, and when the heel
+/// rises again.
 constexpr double HEEL = 0.2, TOES = 0.6;
 
 double Eased(Ease ease, double t) {
@@ -31,7 +32,7 @@ double Eased(Ease ease, double t) {
     }
 }
 
-/// A number on its way from one key to the next. Where a key is passed in flow, its neighbours give it speed.
+/// Returns a value between two keys. At a key with Ease::Flow, the speed follows from the keys before and after it.
 double Between(const Motion& motion, int from, int to, double t, const std::string& name) {
     const int count = int(motion.keys.size());
     auto key = [&](int index) -> const Key& { return motion.keys[(index + count) % count]; };

@@ -7,21 +7,22 @@
 
 namespace bake {
 
-/// The values that make a figure's pose: numbers ("lean") that move, and words ("mood") that change at once.
+/// The values of a figure's pose: numbers such as "lean", which change gradually, and words such as "mood", which
+/// change at once.
 struct Pose {
     std::map<std::string, double> numbers;
     std::map<std::string, std::string> words;
 };
 
-/// How a clip comes to a key pose.
+/// How the values change on the way to a key pose.
 enum class Ease {
-    Smooth,  ///< starts and ends softly
-    Fast,    ///< gathers speed and arrives with all of it: a blow
-    Soft,    ///< leaves at once and brakes: a recoil, a jump
-    Flow,    ///< passes through without stopping
-    Even,    ///< at one speed
-    Spring,  ///< goes too far and comes back
-    Jump     ///< stays as it was until the key: an arrow leaves the string
+    Smooth,  ///< speeds up at the start and slows down at the end
+    Fast,    ///< speeds up until the end, for blows
+    Soft,    ///< starts at full speed and slows down, for recoils and jumps
+    Flow,    ///< passes through the key pose without stopping
+    Even,    ///< constant speed
+    Spring,  ///< moves beyond the key pose and swings back
+    Jump     ///< keeps the old values until the key, then changes at once
 };
 
 struct Key {
@@ -30,32 +31,33 @@ struct Key {
     Ease ease = Ease::Smooth;
 };
 
-/// A steady swing on top of the key poses: breathing, hovering, trembling.
+/// A regular swing that is added to the key poses, such as breathing, hovering or trembling.
 struct Wave {
     std::string of;
     double height = 0, period = 0, start = 0;
 };
 
-/// A foot that walks on the spot: it stands still on the ground that passes below, then swings forward.
+/// The steps of one foot of a figure that walks on the spot. The foot moves back with the ground, then swings forward.
 struct Stride {
     std::string foot;
-    /// length: the way that it goes with the ground; ground: for how much of the round; roll: how far it tips up at its
-    /// first touch, and over its toes before it leaves.
+    /// length: the distance that the foot moves with the ground; ground: the share of the clip in which it touches the
+    /// ground; roll: how far the toes point up when the heel comes down, and down before the foot is lifted.
     double length = 0, lift = 0, start = 0, ground = 0.5, roll = 0;
 };
 
-/// Something loose that lags behind what it hangs on: its value is how far it is behind, and never quite `most`.
+/// A loose part that lags behind the value `of`, such as a cape. Its own value is how far it lags behind, always less
+/// than `most`.
 struct Spring {
     std::string name, of;
     double speed = 3, damping = 0.4, most = 24;
 };
 
-/// A value that follows from others.
+/// A value that is calculated from others.
 struct Derived {
     std::string name, formula;
 };
 
-/// One clip as it is written; times in frames.
+/// One clip as it is described in its source. Times are in frames.
 struct Motion {
     std::string name;
     double rate = 24;
@@ -67,7 +69,7 @@ struct Motion {
     std::vector<Event> events;
 };
 
-/// The poses of all frames of a clip, with everything that hangs loose.
+/// Returns the poses of all frames of a clip, including the movement of loose parts.
 std::vector<Pose> Frames(const Motion& motion, const std::vector<Derived>& derived, const std::vector<Spring>& springs);
 
 }  // namespace bake

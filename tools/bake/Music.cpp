@@ -16,11 +16,12 @@ namespace fs = std::filesystem;
 namespace bake {
 namespace {
 
-constexpr std::size_t BLOCK = 64;  // fluidsynth hears what it is told only between two of these
-constexpr double ECHO = 6;         // the longest that a note is heard after its end
+constexpr std::size_t BLOCK = 64;  // samples; fluidsynth handles events only between two blocks
+constexpr double ECHO = 6;         // the longest time in seconds that a note can be heard after its end
 constexpr double SEAM = 0.03;
 constexpr double SWELL_STEP = 0.04;
-constexpr double AIR_FROM = 3000, AIR = 3.5;  // the sound font is a little dull, and so are the speakers of phones
+/// High frequencies are raised, because the sound font and the speakers of phones sound dull.
+constexpr double AIR_FROM = 3000, AIR = 3.5;
 
 enum Controller { VOLUME = 7, SIDE = 10, EXPRESSION = 11, HALL = 91, CHORUS = 93 };
 
@@ -32,7 +33,7 @@ struct Deleter {
     }
 };
 
-/// The musicians: one channel for each part.
+/// Wraps the synthesizer. Each part of the song has its own channel.
 class Orchestra {
 public:
     explicit Orchestra(const std::vector<Part>& parts) : settings(new_fluid_settings()) {
@@ -43,8 +44,8 @@ public:
         fluid_settings_setint(settings.get(), "synth.chorus.active", 0);
         fluid_settings_setnum(settings.get(), "synth.gain", 0.4);
         {
-            // The library prepares its tables in the first call, and would let a second one run ahead with half of
-            // them.
+            // The first call fills the library's tables. It is not thread-safe: a second call at the same time would
+            // use incomplete tables.
             static std::mutex guard;
             std::lock_guard lock(guard);
             synth.reset(new_fluid_synth(settings.get()));
@@ -97,7 +98,7 @@ private:
 
 struct Event {
     std::size_t block;
-    enum Kind { End, Swell, Begin } kind;  // in this order when they come together
+    enum Kind { End, Swell, Begin } kind;  // events in the same block are played in this order
     int channel, key;
     double value;
 
@@ -106,7 +107,7 @@ struct Event {
 
 std::size_t BlockAt(double seconds) { return std::size_t(seconds * SAMPLE_RATE / BLOCK + 0.5); }
 
-/// A long note comes out of the quiet and goes back there.
+/// Adds events that make a long note grow louder and then quieter.
 void AddSwell(const Part& part, int channel, const Note& note, std::vector<Event>& events) {
     constexpr double LONG = 0.5, HIGHEST = 0.4;
     for (double time = 0; time < note.length; time += SWELL_STEP) {
@@ -131,7 +132,7 @@ std::vector<Event> EventsOf(const Song& song) {
     return events;
 }
 
-/// Plays the song; when it loops, also what is heard before and after it, which is its own end and beginning.
+/// Plays the song. If it loops, also plays the end of the song before its start, and the start after its end.
 Sound Play(const Song& song, std::size_t length, std::size_t before, std::size_t after) {
     const std::size_t end = before + length + after;
     std::vector<Event> events;
@@ -140,7 +141,7 @@ Sound Play(const Song& song, std::size_t length, std::size_t before, std::size_t
         events.push_back(event);
         if (!song.loops) continue;
         for (auto wrapped : {event.block - length, event.block + length}) {
-            if (wrapped >= end) continue;  // below 0 is far above, too
+            if (wrapped >= end) continue;  // also skips negative numbers, which wrap around to large ones
             events.push_back(event);
             events.back().block = wrapped;
         }
@@ -168,8 +169,8 @@ Sound Play(const Song& song, std::size_t length, std::size_t before, std::size_t
     return sound;
 }
 
-/// Cuts the song out of what was played. Into its first moments fades what came after its last sample, so that the end
-/// runs on into the beginning.
+/// Cuts the loop out of the played sound. Mixes the sound after the last sample into the beginning, so that the end
+/// leads into the beginning without a click.
 Sound CutLoop(const Sound& played, std::size_t from, std::size_t length) {
     const std::size_t seam = Samples(SEAM);
     Sound loop(length);
@@ -199,7 +200,7 @@ void Bake(const fs::path& file, const fs::path& output) {
 
 }  // namespace
 
-/// Pieces called "BGM_.." are music, the others are cues that happen to be played by an orchestra.
+/// Files named "BGM_.." are music. The others are sound effects that are played by instruments.
 std::vector<Job> MusicJobs(const Folders& folders) {
     std::vector<Job> jobs;
     for (auto& file : FilesBelow(folders.content / "music", ".song")) {

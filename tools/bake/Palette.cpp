@@ -15,21 +15,21 @@
 namespace bake {
 namespace {
 
-/// What the eye needs, kind by kind; more makes larger files.
+/// The number of colours for each kind of Art. More colours make larger files without a visible difference.
 constexpr int COLOURS[] = {144, 256};
 constexpr int MOST_COLOURS = 256;
-/// Of 100. Below, somebody very colourful gets all colours that there may be.
+/// The lowest quality, from 0 to 100, that is accepted. Below it the picture gets all 256 colours.
 constexpr int GOOD_ENOUGH = 65;
-/// Of 1 to 10. A slower search finds colours that are hardly better.
+/// The speed of the search, from 1 to 10. Slower searches hardly find better colours.
 constexpr int SPEED = 6;
-/// The search sets aside memory for the square of what it is told at once.
+/// The number of colours that are passed to the library at once. Its memory use grows with the square of this number.
 constexpr std::size_t TOLD_AT_ONCE = 2048;
-/// What is nearly clear or nearly solid becomes so: it would shimmer over the ground.
+/// Alpha values this close to 0 or 255 are rounded to them, because such pixels would shimmer over the ground.
 constexpr int NEARLY = 4;
-/// Where a shape ends, the few half-transparent pixels decide whether its edge is smooth: beside one so much clearer or
-/// more solid, they count for so many.
+/// The few half-transparent pixels at the edge of a shape decide whether it looks smooth. A pixel counts
+/// COUNTS_AT_AN_EDGE times if its alpha differs from a neighbour's by more than STEEP.
 constexpr int STEEP = 40, COUNTS_AT_AN_EDGE = 6;
-/// The order in which the pixels of each square become specks, the more the stronger the second colour is.
+/// The dither pattern: the order in which the pixels of each 4x4 square get the second colour.
 constexpr int SPECKS[4][4] = {{0, 8, 2, 10}, {12, 4, 14, 6}, {3, 11, 1, 9}, {15, 7, 13, 5}};
 
 template <class T, void (*END)(T*)>
@@ -39,11 +39,12 @@ struct Ends {
 template <class T, void (*END)(T*)>
 using Held = std::unique_ptr<T, Ends<T, END>>;
 
-/// A colour of the picture: how much its pixels count, and what they get for it.
+/// A colour of the original picture: its weight in the search, the palette colour that replaces it, and the second
+/// colour for dithering.
 struct Shade {
     unsigned weight = 0;
     std::uint8_t colour = 0, speck = 0;
-    int specks = 0;  // of sixteen pixels
+    int specks = 0;  // the number of pixels with the second colour, out of 16
 };
 using Shades = boost::unordered_flat_map<std::uint32_t, Shade>;
 
@@ -68,7 +69,7 @@ Shades ShadesOf(const std::vector<std::uint32_t>& pixels, int width) {
 }
 
 std::vector<Colour> Choose(const Shades& shades, int most) {
-    omp_set_num_threads(1);  // the cores have pictures of their own, and one thread always finds the same colours
+    omp_set_num_threads(1);  // other threads work on other pictures, and a single thread always finds the same colours
     const Held<liq_attr, liq_attr_destroy> wishes(liq_attr_create());
     liq_set_speed(wishes.get(), SPEED);
     liq_set_max_colors(wishes.get(), most);
@@ -100,7 +101,7 @@ std::vector<Colour> Choose(const Shades& shades, int most) {
     return colours;
 }
 
-/// Blue, green, red and alpha, premultiplied as in the picture's pixels.
+/// Blue, green, red and alpha, premultiplied.
 using Parts = glm::ivec4;
 
 int Product(const Parts& one, const Parts& other) {
@@ -108,7 +109,7 @@ int Product(const Parts& one, const Parts& other) {
     return parts.x + parts.y + parts.z + parts.w;
 }
 
-/// The chosen colours.
+/// The palette, stored so that the search for the nearest colour is fast.
 class Paints {
 public:
     explicit Paints(const std::vector<Colour>& colours) {
@@ -121,7 +122,7 @@ public:
     Parts operator[](int i) const { return {parts[0][i], parts[1][i], parts[2][i], parts[3][i]}; }
 
     std::uint8_t Nearest(const Parts& colour) const {
-        int nearest = std::numeric_limits<int>::max();  // how far, and behind that which
+        int nearest = std::numeric_limits<int>::max();  // the distance times MOST_COLOURS, plus the index of the colour
         for (int i = 0; i < MOST_COLOURS; i++) {
             int distance = 0;
             for (int part = 0; part < 4; part++) {
@@ -134,10 +135,12 @@ public:
     }
 
 private:
-    std::array<std::array<std::int16_t, MOST_COLOURS>, 4> parts;  // in this order, eight are compared at a time
+    /// Stored by channel, so that the compiler can compare eight colours at a time.
+    std::array<std::array<std::int16_t, MOST_COLOURS>, 4> parts;
 };
 
-/// Finds the nearest colour for a shade, and if it is to be mixed, the one that lies as far on its other side.
+/// Finds the nearest palette colour for a shade. If `isMixed`, also finds the second colour, on the other side of the
+/// wanted one, and their proportion.
 void Match(std::uint32_t pixel, Shade& shade, const Paints& paints, bool isMixed) {
     const Parts wanted(pixel & 255, pixel >> 8 & 255, pixel >> 16 & 255, pixel >> 24);
     shade.colour = paints.Nearest(wanted);

@@ -4,24 +4,24 @@
 
 namespace bake {
 
-/// What a picture is made of: the lines and few plain colours of one figure, or many colours and soft passages, in
-/// which specks of neighbouring ones mix for the eye.
+/// The kind of a picture. Figures have lines and a few plain colours. Paintings have many colours and soft transitions,
+/// and are dithered.
 enum class Art { Figure, Painting };
 
-/// As files have it.
+/// A colour that is not premultiplied, as in PNG files.
 struct Colour {
     std::uint8_t red, green, blue, alpha;
 };
-/// Of a pixel that is premultiplied ARGB.
+/// Converts a premultiplied ARGB pixel.
 Colour Straight(std::uint32_t pixel);
 
-/// A picture of 256 colours: a third of the size on disk, and faster to read.
+/// A picture with a palette of up to 256 colours. It needs a third of the disk space and loads faster.
 struct Indexed {
     std::vector<Colour> colours;
     std::vector<std::uint8_t> pixels;
 };
 
-/// Chooses the colours for a picture and lays them down. Its pixels are premultiplied ARGB.
+/// Reduces a picture to a palette. `pixels` are premultiplied ARGB.
 Indexed Reduce(const std::vector<std::uint32_t>& pixels, int width, Art art);
 
 }  // namespace bake

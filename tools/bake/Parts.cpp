@@ -6,19 +6,19 @@
 namespace bake {
 namespace {
 
-/// Each part is drawn by itself, so a cut must be worth it: in cells, and as a part of what is cut.
+/// Each part costs a draw call, so a cut must save at least LEAST_GAIN cells and 1/LEAST_PART of the box.
 constexpr int LEAST_GAIN = 60, LEAST_PART = 16;
-/// One within the other, so there are four parts at most.
+/// The depth of nested cuts. Two cuts make at most four parts.
 constexpr int MOST_CUTS = 2;
 
-/// A picture in square cells, and which of them show something. Boxes are in cells here.
+/// A picture divided into square cells, to find out quickly which areas are empty. Boxes are measured in cells here.
 class Cells {
 public:
     Cells(const Picture& picture, int grain)
         : width(picture.Width() / grain),
           height(picture.Height() / grain),
           sums(std::size_t(width + 1) * std::size_t(height + 1)) {
-        // Enlarged, a picture is soft beyond its last pixels: the air right beside them belongs to it.
+        // An enlarged picture is blurred beyond its last pixels, so the empty pixels next to them are part of it.
         const int beside = grain / 2;
         auto cell = [grain](int pixel, int cells) { return std::clamp(pixel / grain, 0, cells - 1); };
         for (int y = 0; y < picture.Height(); y++) {
@@ -34,7 +34,8 @@ public:
         }
     }
 
-    /// Cuts a box in two where that gains most, and then both halves.
+    /// Cuts a box in two where that saves most space, then cuts both halves in the same way. Adds the results to
+    /// `parts`.
     void Cut(const Box& box, int cuts, std::vector<Box>& parts) const {
         const int whole = Room(box);
         int least = whole - std::max(LEAST_GAIN, whole / LEAST_PART);
@@ -63,7 +64,7 @@ private:
         return Sum(right, bottom) - Sum(box.x, bottom) - Sum(right, box.y) + Sum(box.x, box.y) == 0;
     }
 
-    /// Without the rows and columns at its edges that show nothing; no width if none shows anything.
+    /// Removes the empty rows and columns at the edges of a box. The width is 0 if the whole box is empty.
     Box Trimmed(Box box) const {
         if (IsEmpty(box)) return {};
         while (IsEmpty({box.x, box.y, 1, box.height})) box.x++, box.width--;
@@ -73,11 +74,11 @@ private:
         return box;
     }
 
-    /// What it takes on a page, where a cell is left free between neighbours.
+    /// Returns the cells that a box takes on a page, including the free cell between neighbours.
     static int Room(const Box& box) { return (box.width + 1) * (box.height + 1); }
 
     int width, height;
-    std::vector<int> sums;  // of all cells above and to the left
+    std::vector<int> sums;  // for each cell, the number of visible cells above and to the left
 };
 
 }  // namespace

@@ -3,8 +3,9 @@
 
 namespace bake {
 
-/// Whoever holds a spear is mostly air. These boxes hold all that can be seen of a picture, and less of the air: it is
-/// cut where that makes room on a page. Their sides are multiples of `grain`, as its own must be.
+/// Splits a picture into boxes that contain all visible pixels and less empty space. A figure with a spear, for
+/// example, is mostly empty. Splits only where that saves space on a page. The sides of the boxes are multiples of
+/// `grain`, and so must be those of the picture.
 std::vector<Box> PartsOf(const Picture& picture, int grain);
 
 }  // namespace bake

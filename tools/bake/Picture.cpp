@@ -15,14 +15,14 @@
 namespace bake {
 namespace {
 
-/// Within a few percent of the smallest.
+/// The compression level. Higher levels make files only a few percent smaller.
 constexpr int PNG_LEVEL = 6;
-/// Rows that are made smaller in one go.
+/// The number of rows that are scaled as one part.
 constexpr int BAND = 64;
-/// How many pixels a curve may be off: nobody sees it, and drawing takes a tenth less.
+/// The allowed error of curves in pixels. It is invisible and makes drawing 10 % faster.
 constexpr double TOLERANCE = 0.25;
 
-/// Cairo's view of a picture's own pixels.
+/// A cairo context that draws directly into a picture's pixels.
 class Canvas {
 public:
     Canvas(Picture& picture)
@@ -51,8 +51,8 @@ private:
     throw std::runtime_error(message);
 }
 
-/// Without a palette each pixel is its red, green, blue and alpha. Filters would make files no smaller, since our art
-/// is of plain colours, but twice as slow to read.
+/// Writes a PNG. Without a palette, `pixels` contains red, green, blue and alpha of each pixel. PNG filters are off:
+/// they would not make the files smaller, because the art consists of plain colours, but would double the loading time.
 void WritePng(const std::filesystem::path& file, const Picture& picture, const std::vector<std::uint8_t>& pixels,
               const std::vector<Colour>& palette) {
     std::string bytes;
@@ -177,14 +177,14 @@ Picture Picture::Load(const std::filesystem::path& file) {
 
 Picture Picture::ThreeQuarters() const {
     if (width % 4 || height % 4) throw std::runtime_error("a picture at 2x needs sides of whole fours");
-    // Of each three pixels, the first lies near the first of the four, the second between the two in the middle.
+    // Four pixels become three. Each row has the shares of four neighbouring pixels in one of the new pixels.
     constexpr float SHARES[3][4] = {{-0.0579f, 0.9375f, 0.1320f, -0.0116f},
                                     {-0.0625f, 0.5625f, 0.5625f, -0.0625f},
                                     {-0.0116f, 0.1320f, 0.9375f, -0.0579f}};
     Picture smaller(width / 4 * 3, height / 4 * 3);
     ShareOut((smaller.height + BAND - 1) / BAND, [&](std::size_t band) {
         const int top = int(band) * BAND, bottom = std::min(top + BAND, smaller.height);
-        std::vector<float> line(std::size_t(width + 2) * 4);  // clear at both ends
+        std::vector<float> line(std::size_t(width + 2) * 4);  // with an empty pixel at both ends
         for (int y = top; y < bottom; y++) {
             std::fill(line.begin(), line.end(), 0.0f);
             for (int i = 0; i < 4; i++) {

@@ -14,7 +14,7 @@ struct Box {
     bool operator==(const Box&) const = default;
 };
 
-/// A picture in memory. Pixels are premultiplied ARGB, as cairo has them.
+/// A picture in memory. Pixels are premultiplied ARGB, like in cairo.
 class Picture {
 public:
     Picture() = default;
@@ -25,28 +25,28 @@ public:
     std::uint32_t* Row(int y) { return pixels.data() + std::size_t(y) * width; }
     const std::uint32_t* Row(int y) const { return pixels.data() + std::size_t(y) * width; }
 
-    /// Draws plain SVG elements (no <svg> around them) over what is there.
-    /// The drawing's point (left, top) comes to lie in the upper left corner.
+    /// Draws plain SVG elements, without an <svg> around them, over the picture. The point (left, top) of the drawing
+    /// is at the upper left corner.
     void Draw(const std::string& elements, double scale, double left = 0, double top = 0);
 
-    /// Lays another picture over this one.
+    /// Draws another picture over this one.
     void Paste(const Picture& other, int x, int y);
 
-    /// The smallest box that holds every pixel that can be seen; empty when there is none.
+    /// Returns the smallest box that contains all visible pixels, or an empty box.
     Box Used() const;
     Picture Cut(const Box& box) const;
 
-    /// Half the size; each pixel the mean of four. Both sides must be even.
+    /// Returns the picture at half its size. Each pixel is the mean of four. Both sides must be even.
     Picture Half() const;
-    /// Three quarters of the size, as sharp as before. Both sides must be multiples of four.
+    /// Returns the picture at three quarters of its size, without blurring it. Both sides must be multiples of four.
     Picture ThreeQuarters() const;
 
     /// Reads a PNG.
     static Picture Load(const std::filesystem::path& file);
-    /// Writes a PNG with a palette, which looks the same; the same picture gives the same bytes.
+    /// Writes a PNG with a palette, which looks the same. The same picture always gives the same bytes.
     void Save(const std::filesystem::path& file, Art art = Art::Painting) const;
-    /// Writes a PNG as it is, three times as large: for pages with more colours, glows and soft edges than a palette
-    /// has room for.
+    /// Writes a PNG without a palette. The file is three times as large. For pages with too many colours, glows and
+    /// soft edges for a palette.
     void SaveAllColours(const std::filesystem::path& file) const;
 
     bool operator==(const Picture&) const = default;

@@ -13,7 +13,7 @@ namespace fs = std::filesystem;
 namespace bake {
 namespace {
 
-/// Notes down the line of each element, in the order of the text.
+/// Adds the ORIGIN attribute to each element, in the order of the text.
 void NoteOrigins(pugi::xml_node node, const std::string& file, const std::string& text, std::ptrdiff_t& at, int& line) {
     for (auto child : node.children()) {
         if (child.type() != pugi::node_element) continue;
@@ -30,7 +30,7 @@ void RemoveOrigins(pugi::xml_node node) {
     for (auto child : node.children()) RemoveOrigins(child);
 }
 
-/// One element a line, so that a line leads back to its element.
+/// Returns the document with one element per line, so that Origin can find the element of a line.
 std::string Written(const pugi::xml_document& document) {
     std::ostringstream text;
     document.save(text, "", pugi::format_default | pugi::format_no_declaration);
@@ -55,7 +55,7 @@ pugi::xml_node Records::Root(const std::string& file) {
     if (!Has(file)) return {};
     const std::string text = ReadText(folder / file);
     pugi::xml_document& document = files[file];
-    if (!document.load_buffer(text.data(), text.size())) SourceFile{folder / file};  // tells what is wrong
+    if (!document.load_buffer(text.data(), text.size())) SourceFile{folder / file};  // throws an error with the line
     std::ptrdiff_t at = 0;
     int line = 1;
     NoteOrigins(document, file, text, at, line);
@@ -164,7 +164,7 @@ std::string Origin(const Folders& folders, const std::string& file, int line) {
     pugi::xml_document record;
     recipe->second(records, file, record);
     std::istringstream lines(Written(record));
-    // What follows from an element has none of its own, and belongs to that before it.
+    // Elements that the baker has added have no origin of their own. They belong to the element before them.
     const std::string word = std::string(ORIGIN) + "=\"";
     std::string origin, text;
     for (int i = 0; i < std::max(line, 1) && std::getline(lines, text); ++i) {

@@ -8,19 +8,19 @@
 namespace bake {
 namespace {
 
-/// Poses that build on each other in a ring would never end.
+/// The deepest chain of poses that build on each other. Longer chains are circular.
 constexpr int DEEPEST_POSE = 16;
-/// Pixels at 1x in a unit of the battlefield.
+/// Pixels at 1x per unit of the battlefield.
 constexpr double PIXELS_IN_UNIT = 4;
 
-/// Who is drawn here fights; everything else is an effect.
+/// The folder of the characters. Figures in other folders are effects.
 constexpr auto FIGURES = "figures";
 
 const std::map<std::string, Ease> EASES = {{"smooth", Ease::Smooth}, {"fast", Ease::Fast}, {"soft", Ease::Soft},
                                            {"flow", Ease::Flow},     {"even", Ease::Even}, {"spring", Ease::Spring},
                                            {"jump", Ease::Jump}};
 
-/// What a figure's file is made of, with the attributes that each has; none: whatever the rig knows.
+/// The elements of a figure's file and their attributes. An empty set allows all values that the rig knows.
 const std::map<std::string, std::set<std::string>> ELEMENTS = {
     {"look", {}},
     {"face", {"scale", "x", "y", "weight", "place"}},
@@ -43,7 +43,7 @@ std::set<std::string> WordsOf(const std::string& text) {
 
 std::string BaseOf(const Drawing& own) { return own.Root().attribute("from").value(); }
 
-/// The rig's drawing; a figure without one is its own.
+/// Opens the rig's drawing. Returns the figure's own drawing if it has no rig.
 Drawing OpenBase(const Folders& folders, const Drawing& own) {
     const std::string file = BaseOf(own);
     if (file.empty()) return own;
@@ -67,7 +67,8 @@ Rig::Rig(const Folders& folders, const std::filesystem::path& file)
     ReadLook();
     ReadValues(base);
     if (hasBase) ReadValues(own);
-    for (auto& [from, node] : poses) PoseNamed(*from, node, node.attribute("name").value());  // those that rest, too
+    // Check all poses, even those that no clip uses.
+    for (auto& [from, node] : poses) PoseNamed(*from, node, node.attribute("name").value());
     for (auto node : base.Root().children("clip")) ReadClip(base, node);
     if (hasBase) {
         for (auto node : own.Root().children("clip")) ReadClip(own, node);
@@ -88,7 +89,8 @@ void Rig::ReadAbilities() {
     }
 }
 
-/// A clip that is like another takes the figure's own, wherever that was written.
+/// Fills clips with `like`. They copy the figure's version of the other clip, whether it comes from the rig or the
+/// figure.
 void Rig::CopyClips() {
     for (auto& clip : clips) {
         auto& [source, node] = clipNodes.at(clip.name);
@@ -117,13 +119,13 @@ void Rig::CheckWords(const Drawing& source) const {
     }
 }
 
-/// A part that no slot takes and no other part puts on has a misspelt name.
+/// Checks that each part of the figure is used by a slot or by another part. Otherwise its name is misspelt.
 void Rig::CheckParts() const {
     std::set<std::string> wanted, beginnings;
     for (auto& slot : base.Root().select_nodes(".//slot")) wanted.insert(slot.node().attribute("name").value());
     for (auto& put : own.Root().select_nodes(".//put[not(@from)]")) {
         const std::string id = put.node().attribute("id").value();
-        const std::size_t brace = id.find('{');  // "mouth-{mood}" wants every mouth
+        const std::size_t brace = id.find('{');  // "mouth-{mood}" uses all parts that begin with "mouth-"
         brace == std::string::npos ? wanted.insert(id) : beginnings.insert(id.substr(0, brace));
     }
     for (auto part : own.Root().children("g")) {
@@ -141,7 +143,8 @@ bool Rig::IsMeant(pugi::xml_node node) const {
     return std::includes(kinds.begin(), kinds.end(), needed.begin(), needed.end());
 }
 
-/// The rig names the looks there are; the figure changes them. `sleeve="$cloth"` takes the figure's cloth.
+/// Reads the look. The rig defines all of its values, and the figure can change them. `sleeve="$cloth"` uses the cloth
+/// colour of the figure.
 void Rig::ReadLook() {
     const auto standard = base.Root().child("look"), given = own.Root().child("look");
     for (auto attribute : given.attributes()) {
@@ -155,12 +158,12 @@ void Rig::ReadLook() {
         auto change = given.attribute(name.c_str());
         const std::string value = change ? own.Colour(given, change.value(), look) : usual;
         const auto number = NumberIn(value);
-        if (NumberIn(usual) && !number) throw own.Fault(given, name + "=\"" + value + "\" is no number");
+        if (NumberIn(usual) && !number) throw own.Fault(given, name + "=\"" + value + "\" is not a number");
         if (IsColour(usual) && !IsColour(value)) {
             throw own.Fault(given, name + "=\"" + value + "\" is no colour like $gold or #ffcb4f");
         }
         look[name] = value;
-        if (number) rest.numbers[name] = *number;  // formulas may use it, poses may change it
+        if (number) rest.numbers[name] = *number;  // so that formulas can use it and poses can change it
     }
 }
 
@@ -191,7 +194,7 @@ void Rig::ReadClip(const Drawing& source, pugi::xml_node node) {
     if (place == clips.end()) place = clips.insert(clips.end(), Motion{});
     clipNodes[name] = {&source, node};
     if (node.attribute("like")) {
-        place->name = name;  // filled when all clips are known
+        place->name = name;  // CopyClips fills it when all clips have been read
         return;
     }
 
@@ -207,7 +210,7 @@ void Rig::ReadClip(const Drawing& source, pugi::xml_node node) {
             clip.keys.push_back(ReadKey(source, child));
             const double at = clip.keys.back().at;
             if (at > clip.frames || (clip.keys.size() > 1 && at <= clip.keys[clip.keys.size() - 2].at)) {
-                throw source.Fault(child, "keys stand in the order of their time, within the clip");
+                throw source.Fault(child, "keys must be in the order of their time, and within the clip");
             }
             if (auto event = child.attribute("event")) clip.events.push_back({int(at), event.value()});
         } else if (kind == "wave") {
@@ -220,11 +223,12 @@ void Rig::ReadClip(const Drawing& source, pugi::xml_node node) {
             clip.strides.push_back(ReadStride(source, child, clip));
         }
     }
-    if (clip.keys.empty() || clip.keys[0].at != 0) throw source.Fault(node, "a clip begins with a key at 0");
+    if (clip.keys.empty() || clip.keys[0].at != 0) throw source.Fault(node, "a clip must begin with a key at 0");
     *place = clip;
 }
 
-/// A step is as long as the ground passes below it: no foot slides, whatever the figure's size and pace.
+/// Reads a stride. Its length follows from the figure's speed, size and pace, so that the foot does not slide on the
+/// ground.
 Stride Rig::ReadStride(const Drawing& source, pugi::xml_node node, const Motion& clip) const {
     Stride stride;
     stride.foot = node.attribute("foot").value();
@@ -233,7 +237,7 @@ Stride Rig::ReadStride(const Drawing& source, pugi::xml_node node, const Motion&
     stride.ground = source.Number(node, "ground", 0.5);
     stride.roll = source.Number(node, "roll", 0);
     auto speed = rest.numbers.find("speed"), size = rest.numbers.find("size");
-    if (speed == rest.numbers.end()) throw source.Fault(node, "who walks needs a look \"speed\"");
+    if (speed == rest.numbers.end()) throw source.Fault(node, "a figure that walks needs a look \"speed\"");
     stride.length = speed->second * PIXELS_IN_UNIT * stride.ground * clip.frames / clip.rate /
                     (size == rest.numbers.end() ? 1 : size->second);
     if (!rest.numbers.count("step" + stride.foot) || (stride.roll && !rest.numbers.count("toe" + stride.foot))) {
@@ -257,7 +261,7 @@ Key Rig::ReadKey(const Drawing& source, pugi::xml_node node) const {
     return key;
 }
 
-/// The rig's pose with the figure's own changes on top.
+/// Returns the pose with this name from the rig, with the changes that the figure makes to it.
 Pose Rig::PoseNamed(const Drawing& source, pugi::xml_node at, const std::string& name, int depth) const {
     Pose pose = rest;
     bool isKnown = false;

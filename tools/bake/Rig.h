@@ -7,51 +7,54 @@
 
 namespace bake {
 
-/// A figure as its own file and that of its rig describe it.
+/// A figure, as described by its own file and by the file of its rig.
 ///
 ///   <figure from="figures/rigs/Humanoid.xml" kind="unit bow" pace="1" abilities="Skill Buff, Skill Shot">
-///     <look cloth="#5b86da" bulk="1.2"/>             colours, numbers and words that hold in all its drawings
-///     <face scale="1.4" x="0" y="50" place="noon"/>  what menus show of it, before a sky of Colours.txt: enlarged and
-///                                                    moved, so that the head fills a disc of the radius 34
-///     <rest mood="calm" lean="0"/>                   every value that poses may set, as it is when none does
-///     <let name="kneeF" is="angle(stepF, 11)"/>      a value that follows from others
+///     <look cloth="#5b86da" bulk="1.2"/>             colours, numbers and words for all of its drawings
+///     <face scale="1.4" x="0" y="50" place="noon"/>  the portrait for menus, in front of a sky from Colours.txt. It is
+///                                                    scaled and moved so that the head fills a disc of the radius 34.
+///     <rest mood="calm" lean="0"/>                   all values that poses can set, with their defaults
+///     <let name="kneeF" is="angle(stepF, 11)"/>      a value that is calculated from others
 ///     <spring name="cape" of="lean + 2*x" speed="3" damping=".4"/>
 ///     <pose name="battle" like="idle" weapon="30"/>
 ///     <clip name="Attack" rate="24" frames="17" loop="yes" kind="unit">
 ///       <key at="0" pose="battle" lean="3" ease="fast" event="hit"/>
 ///       <wave of="lean" height="2" period="12" start="0.25"/>
-///       <stride foot="F" lift="5" start="0" ground="0.5"/>   a foot that goes with the ground, at the look's speed
+///       <stride foot="F" lift="5" start="0" ground="0.5"/>   the steps of a foot, at the speed given in the look
 ///     </clip>
 ///     <clip name="Critical" like="Attack"/>
-///     <g id="figure">..</g>                          the puppet; "behind" and "front": light around it, never tinted
+///     <g id="figure">..</g>                          the figure itself; "behind" and "front": light effects around it,
+///                                                    which are never tinted
 ///   </figure>
 ///
-/// A rig says all this for a family, in the same words. The figure's looks, poses and clips lie over the rig's, and
-/// what it draws with an id goes into the rig's slot of that name. An effect is a figure without a rig. A pose or clip
-/// with a kind is only for figures that are all that it says; the later one of a name counts. A clip with ability="yes"
-/// is drawn in battles only for those who have that ability; pictures may show it of everybody.
+/// A rig describes a family of figures with the same elements. The looks, poses and clips of a figure override those of
+/// its rig. Its drawings with an id replace the rig's slot of that name. An effect is a figure without a rig. A pose or
+/// clip with a `kind` applies only to figures that have all of these kinds. If several with the same name apply, the
+/// last one is used. A clip with ability="yes" is baked only for figures that list it among their `abilities`, but
+/// interface pictures can show it for all figures.
 class Rig {
 public:
     Rig(const Folders& folders, const std::filesystem::path& file);
     Rig(const Rig&) = delete;
 
-    /// Colours, numbers and words that hold in all drawings of the figure; a pose's values lie over them.
+    /// Colours, numbers and words for all drawings of the figure. The values of a pose override them.
     Colours look;
-    /// The colour of the line round it that tells whose side it is on; an effect is on nobody's.
+    /// The colour of the contour that shows whose side the figure is on. Empty for effects.
     std::string contour;
     std::vector<Motion> clips;
     std::vector<Derived> derived;
     std::vector<Spring> springs;
 
-    /// The look, with a pose over it.
+    /// Returns the look, overridden by the values of a pose.
     Colours Values(const Pose& pose) const;
-    /// The puppet's part with this id ("figure", "front") in a pose, as plain SVG; empty when there is none.
+    /// Returns the part with this id, such as "figure" or "front", as plain SVG. Returns an empty text if there is
+    /// none.
     std::string Draw(const std::string& id, const Colours& values) const;
 
-    /// Whether the game ever shows this clip of the figure.
+    /// Whether battles can show this clip of the figure.
     bool Plays(const Motion& clip) const;
 
-    /// A fault that shows when the clip is drawn, at the line of that clip.
+    /// Returns an error with the line of a clip.
     SourceError Fault(const Motion& clip, const std::string& message) const;
 
 private:

@@ -12,7 +12,7 @@ namespace {
 
 constexpr double DEGREE = M_PI / 180;
 
-/// Where a part's light face is moved for each pixel of its shade.
+/// The direction in which the lighter face of a part is moved, per pixel of its `shade`.
 constexpr double LIGHT_X = -1, LIGHT_Y = -0.62;
 
 struct Point {
@@ -102,7 +102,7 @@ Turn TurnOf(const std::string& transform) {
 std::string TowardsLight(const Turn& turn, double distance) {
     const double area = turn.xx * turn.yy - turn.xy * turn.yx;
     if (std::abs(area) < 1e-6) return "";
-    // The way keeps its length in the part's own measure, so that a figure drawn larger has a larger shade.
+    // The distance scales with the part, so that a larger figure has a wider shade.
     const double way = std::sqrt(std::abs(area)) * distance / area, x = LIGHT_X * way, y = LIGHT_Y * way;
     return "translate(" + Decimal(turn.yy * x - turn.xy * y) + "," + Decimal(turn.xx * y - turn.yx * x) + ")";
 }

@@ -5,29 +5,30 @@
 
 namespace bake {
 
-/// How a piece of a drawing is turned, mirrored and scaled on the screen, without its place: the light comes from the
-/// screen's upper left however a part lies.
+/// The rotation, mirroring and scale of a part on the screen, without its position. It is needed because the light
+/// always comes from the upper left of the screen, however a part is turned.
 struct Turn {
     double xx = 1, yx = 0, xy = 0, yy = 1;
 };
 Turn operator*(const Turn& outer, const Turn& inner);
 
-/// The turning part of an SVG transform attribute.
+/// Returns the Turn of an SVG transform attribute, without its translation.
 Turn TurnOf(const std::string& transform);
 
-/// The transform that moves a part's light face, as seen from inside the turned drawing.
+/// Returns the SVG transform that moves the lighter face of a part towards the light, in the part's own coordinates.
 std::string TowardsLight(const Turn& turn, double distance);
 
-/// Path data of a <part> that is given by measures, or nothing. `number` reads an attribute; absent ones are 0.
+/// Returns the path data of a <part> that has measures instead of a path, or an empty text. `number` returns the value
+/// of an attribute, or 0 if it is absent.
 ///   rx ry cx cy                        ellipse
 ///   width height x y r                 box with round corners
-///   points radius inner cx cy turned   star; inner: share of the radius between the points
-///   swing from to width cx cy          tapered arc of a blow, widest under the blade; angles as for weapons
+///   points radius inner cx cy turned   star; inner: radius between the points, as a share of the radius
+///   swing from to width cx cy          tapered arc of an attack, widest at the blade; angles as for weapons
 std::string OutlineOf(const std::function<double(const char*)>& number);
 
-/// A number as it stands in SVG.
+/// Formats a number for SVG.
 std::string Decimal(double value);
-/// The number that a text is; none if it is anything else.
+/// Converts a text to a number. Returns an empty value if the text is not a number.
 std::optional<double> NumberIn(const std::string& text);
 
 }  // namespace bake

@@ -20,15 +20,16 @@ namespace {
 
 using Json = nlohmann::ordered_json;
 
-/// Sides of a page at 1x; its 2x companion is as large as every graphics chip allows.
+/// The limits for the sides of a page at 1x. The 2x version of the largest page is the largest size that all graphics
+/// chips support.
 constexpr int NARROWEST_PAGE = 32, LARGEST_PAGE = 2048;
-/// Room around each picture at 1x, so that no neighbour shines in when it is scaled.
+/// The free space around each picture at 1x, so that neighbours do not show at its edges when it is scaled.
 constexpr int MARGIN = 1;
 
-/// Where a part of a frame's picture lies, in 1x pixels. Most are whole.
+/// The place of a frame's picture, or of a part of it, on a page, in 1x pixels.
 struct Place {
     int frame = 0;
-    Box part{};  // of the picture, in its own pixels
+    Box part{};  // the part of the picture, in the picture's own pixels
     int page = -1, x = 0, y = 0;
 };
 
@@ -37,7 +38,7 @@ struct Layout {
     std::vector<Box> pages;
 };
 
-/// Clips of a figure often rest in the same pose; it is kept once.
+/// Removes duplicate frames. The clips of a figure often contain the same pose.
 void MergeEqualFrames(Sheet& sheet) {
     std::vector<Frame> kept;
     std::vector<int> index;
@@ -54,7 +55,7 @@ void MergeEqualFrames(Sheet& sheet) {
     sheet.frames = std::move(kept);
 }
 
-/// Finds places on a page of that width; false if some found none.
+/// Places the rectangles on a page of this width. Returns false if some do not fit.
 bool PackPage(std::vector<stbrp_rect>& rects, int width) {
     std::vector<stbrp_node> nodes(width);
     stbrp_context context;
@@ -62,20 +63,21 @@ bool PackPage(std::vector<stbrp_rect>& rects, int width) {
     return stbrp_pack_rects(&context, rects.data(), int(rects.size()));
 }
 
-/// Of the page that these need.
+/// Returns the area of the page that the rectangles need.
 int Area(const std::vector<stbrp_rect>& rects) {
     int width = 0, height = 0;
     for (auto& rect : rects) width = std::max(width, rect.x + rect.w), height = std::max(height, rect.y + rect.h);
     return width * height;
 }
 
-/// Finds places for them on as few new pages as hold them; `unit`: the places are multiples of it.
+/// Places the rectangles on as few new pages as possible. Their positions are multiples of `unit`.
 void PackGroup(std::vector<stbrp_rect> waiting, int unit, Layout& layout) {
     const int largest = LARGEST_PAGE / unit;
-    // The margin lies on both sides, or else before each place and once more behind all.
+    // For unit 1 the margin is on both sides of each place. Otherwise it is only before each place, and once after the
+    // last.
     const int before = unit == 1 ? MARGIN : 2 * MARGIN, behind = unit == 1 ? 0 : 2 * MARGIN;
     while (!waiting.empty()) {
-        // Of all widths the one with the smallest page; if no page holds everything, as much as the largest does.
+        // Tries all widths and takes the smallest page. If no page is large enough, fills the largest one.
         std::vector<stbrp_rect> best = waiting;
         bool isWhole = PackPage(best, largest);
         for (int width = NARROWEST_PAGE / unit; width < largest; width += 32 / unit) {
@@ -127,7 +129,7 @@ Layout Pack(const std::vector<Frame>& frames, int unit, bool isFigure) {
     return layout;
 }
 
-/// Repeats the edge pixels around a picture, as far as the margin reaches.
+/// Repeats the edge pixels of a picture in the margin around it.
 void Bleed(Picture& page, const Box& box, int margin) {
     auto nearest = [](int at, int start, int size) { return std::clamp(at, start, start + size - 1); };
     for (int y = box.y - margin; y < box.y + box.height + margin; y++) {
@@ -137,7 +139,7 @@ void Bleed(Picture& page, const Box& box, int margin) {
     }
 }
 
-/// One of the pages, at 1, 1.5 or 2 times the size of its layout.
+/// Paints a page at 1, 1.5 or 2 times the size of its layout.
 Picture Paint(const std::vector<Frame>& frames, const Layout& layout, int number, double scale, bool isFigure) {
     Picture page(int(layout.pages[number].width * scale), int(layout.pages[number].height * scale)), picture;
     auto scaled = [scale](int length) { return int(length * scale); };
@@ -156,7 +158,8 @@ Picture Paint(const std::vector<Frame>& frames, const Layout& layout, int number
             Bleed(page, {x, y, part.width, part.height}, int(MARGIN * scale));
             continue;
         }
-        // With a pixel more of it on each side, so that no cut shows when it is enlarged.
+        // Includes one more pixel on each side, so that the cuts between parts are invisible when the picture is
+        // enlarged.
         const int left = std::max(part.x - 1, 0), right = std::min(part.x + part.width + 1, picture.Width());
         const int top = std::max(part.y - 1, 0), bottom = std::min(part.y + part.height + 1, picture.Height());
         page.Paste(picture.Cut({left, top, right - left, bottom - top}), x + left - part.x, y + top - part.y);
@@ -178,7 +181,7 @@ Json Describe(const Frame& frame, std::span<const Place> places, double scale, b
     }
     json["w"] = scaled(frame.picture.Width() / 2), json["h"] = scaled(frame.picture.Height() / 2);
     json["ox"] = isFigure ? scaled(frame.offset[0] / 2) : 0, json["oy"] = isFigure ? scaled(frame.offset[1] / 2) : 0;
-    if (places.size() > 1) {  // the page, the place and size there, the place in the picture
+    if (places.size() > 1) {  // page, position on the page, size, position in the picture
         for (auto& [number, part, page, x, y] : places) {
             json["parts"].push_back({page, scaled(x), scaled(y), scaled(part.width / 2), scaled(part.height / 2),
                                      scaled(part.x / 2), scaled(part.y / 2)});
@@ -196,7 +199,7 @@ Json Describe(const Clip& clip) {
     return {{"name", clip.name}, {"rate", clip.rate}, {"loop", clip.loop}, {"frames", clip.frames}, {"events", events}};
 }
 
-/// One line for each frame and clip: small, and still readable when something looks wrong in the game.
+/// Writes one line for each frame and clip, which is compact and still readable for debugging.
 std::string Lines(const std::vector<Json>& items) {
     std::string text;
     for (auto& item : items) text += (text.empty() ? "\n  " : ",\n  ") + item.dump();
@@ -207,7 +210,7 @@ std::string Lines(const std::vector<Json>& items) {
 
 void Trim(Frame& frame, int unit) {
     const Box box = frame.picture.Used();
-    if (!box.width) {  // it must not pull the figure's bounds apart
+    if (!box.width) {  // an empty frame must not enlarge the figure's bounds
         frame.picture = {};
         frame.offset = {};
         return;
@@ -246,7 +249,8 @@ void WriteSheet(Sheet sheet, const fs::path& base, const std::vector<bool>& due)
         const double scale = isFine ? sheet.fine : 1;
         Json names = Json::array();
         for (int page = 0; page < pages; page++) names.push_back(PageFile(base, page, isFine).filename().string());
-        for (int page = pages; fs::remove(PageFile(base, page, isFine)); page++) {  // it was larger once
+        // Delete the pages of an earlier, larger version.
+        for (int page = pages; fs::remove(PageFile(base, page, isFine)); page++) {
         }
         std::vector<Json> frames, clips;
         for (int i = 0; i < int(sheet.frames.size()); i++) {

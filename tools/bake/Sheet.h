@@ -6,15 +6,16 @@
 
 namespace bake {
 
-/// A named picture of a sheet. Everything is drawn once, at 2x with even sides; all files are made from that.
+/// A named picture of a sheet. It is drawn once, at 2x and with even sides. All sizes are made from that.
 struct Frame {
     std::string name;
     Picture picture;
-    /// From the pivot to the picture's upper left corner, in 2x pixels, both even. Figures only.
+    /// The position of the picture's upper left corner relative to the pivot, in 2x pixels. Both numbers are even. Only
+    /// for figures.
     std::array<int, 2> offset{};
-    /// Borders that keep their size when an interface sprite stretches: left, top, right, bottom in 1x pixels.
+    /// Borders that keep their size when an interface sprite is stretched: left, top, right, bottom in 1x pixels.
     std::optional<std::array<int, 4>> slice;
-    /// Those with the same word share a page of their own; those without one share the first.
+    /// Frames with the same word are placed on separate pages. Frames without a word are placed on the first pages.
     std::string page = {};
 };
 
@@ -36,22 +37,22 @@ struct Sheet {
     std::string name;
     std::vector<Frame> frames;
     std::vector<Clip> clips;
-    /// How large the fine art is. 1.5 needs frames that are trimmed for it.
+    /// The scale of the large pictures, 2 or 1.5. For 1.5, frames must be trimmed with `unit` 4.
     double fine = 2;
 };
 
-/// Cuts a figure's frame down to what can be seen and corrects its offset. Sides and offset stay multiples of `unit`:
-/// 2, or 4 where the fine art has 1.5 times the size.
+/// Crops a figure's frame to its visible part and adjusts its offset. Sides and offset stay multiples of `unit`, which
+/// is 2, or 4 if the large pictures have 1.5 times the size.
 void Trim(Frame& frame, int unit = 2);
 
-/// Packs and writes a sheet. Of the interface's that is `<base>.json` and `<base>.png` at 1x and their _HD companions.
-/// Its sprites keep their size, and their edge pixels are repeated outside, so that stretched and full-bleed pictures
-/// have no soft border. Of a figure it is only the _HD files: whoever needs it smaller makes it so.
-/// `pages`: false for those that already look as they should.
+/// Packs a sheet onto pages and writes its files. Interface sheets get `<base>.json` and `<base>.png` at 1x, and larger
+/// _HD versions of both. Their sprites keep their size, and their edge pixels are repeated outside, so that stretched
+/// pictures have no soft border. Figures get only the _HD files. `pages` is false for pages that need not be painted
+/// again.
 void WriteSheet(Sheet sheet, const std::filesystem::path& base, const std::vector<bool>& pages = {});
-/// The page of each frame. It follows from their sizes, so that it is known before they are painted.
+/// Returns the page of each frame. It depends only on the sizes of the frames, so they need not be painted yet.
 std::vector<int> PagesOf(const Sheet& sheet);
-/// What WriteSheet makes, for Job::outputs.
+/// Return the files that WriteSheet writes, for Job::outputs.
 std::vector<std::filesystem::path> AtlasFiles(const std::filesystem::path& base);
 std::vector<std::filesystem::path> FigureFiles(const std::filesystem::path& base);
 

@@ -7,12 +7,12 @@
 
 #include "Audio.h"
 
-// How a song is written:
+// The format of a song:
 //
 //     tempo 126
-//     beats 3                                          in a bar
-//     loop                                             the end leads into the beginning
-//     part flute  = Flute, side -0.3, hall 0.5         instruments are called as the sound font calls them
+//     beats 3                                          the beats per bar
+//     loop                                             the song repeats without a pause
+//     part flute  = Flute, side -0.3, hall 0.5         instruments have the names of the sound font
 //     part guitar = Nylon String Guitar, around A3
 //     pattern waltz | root, 1+2+3 1+2+3 |
 //
@@ -25,19 +25,19 @@
 //         guitar silent
 //     play Tale Again
 //
-// The steps of a bar are equally long. A step is a note, several with + between, a rest (.) or goes on holding (-).
-// Instead of notes it may name voices of the chord: 1 2 3.. from below, root and fifth for the bass; ' and , move
-// them by an octave. Voices go to the nearest note of the next chord, as good neighbours do. A ! stresses a step.
-// Loudness is pp p mp mf f ff; < and > lead gradually to the next of them. A row may go on in another line of the same
-// name; one that is shorter than the section's chords begins again.
+// All steps of a bar have the same length. A step is a note, several notes joined by +, a rest (.) or a continuation of
+// the last note (-). Instead of notes, a step can name voices of the chord: 1 2 3.. from the lowest, root and fifth for
+// the bass. ' and , move a voice up or down by an octave. Each voice moves to the nearest note of the next chord. A !
+// stresses a step. The loudness is pp p mp mf f ff. < and > change it gradually until the next of these marks. A row
+// can continue in another line with the same name. A row that is shorter than the section's chords is repeated.
 
 namespace bake {
 namespace {
 
-constexpr double LATE = 0.008;  // nobody plays exactly on time,
-constexpr double UNEVEN = 4;    // nor each note as strong as the last
+constexpr double LATE = 0.008;  // notes start up to this many seconds late, at random, to sound natural
+constexpr double UNEVEN = 4;    // the random difference in the strength of notes
 constexpr int FIRST_BEAT = 6, BETWEEN_BEATS = -5, STRESS = 18;
-constexpr double HAIR = 1e-6;  // beats are sums of fractions: two that are so close are one
+constexpr double HAIR = 1e-6;  // tolerance for comparing beats, which are sums of fractions
 
 const std::map<std::string, int> STRENGTHS = {{"pp", 42}, {"p", 56}, {"mp", 68}, {"mf", 80}, {"f", 94}, {"ff", 108}};
 
@@ -45,7 +45,7 @@ const std::map<std::string, int> DRUMS = {{"kick", 36},  {"rim", 37},  {"snare",
                                           {"open", 46},  {"tamb", 54}, {"crash", 57}, {"shaker", 70},
                                           {"clave", 75}, {"wood", 76}, {"block", 77}, {"tri", 81}};
 
-/// Intervals above the root.
+/// The intervals of each kind of chord above its root, in semitones.
 const std::map<std::string, std::vector<int>> CHORDS = {
     {"", {0, 4, 7}},       {"m", {0, 3, 7}},       {"7", {0, 4, 7, 10}},     {"maj7", {0, 4, 7, 11}},
     {"m7", {0, 3, 7, 10}}, {"6", {0, 4, 7, 9}},    {"m6", {0, 3, 7, 9}},     {"sus4", {0, 5, 7}},
@@ -61,18 +61,19 @@ using Bars = std::vector<Bar>;
 struct Section {
     std::vector<double> tempo;
     std::map<std::string, Bars> rows;
-    std::map<std::string, std::pair<std::string, int>> doubles;  // who plays with whom, and how much higher
+    /// Parts that double another part: the name of that part, and the interval in semitones.
+    std::map<std::string, std::pair<std::string, int>> doubles;
 };
 
 struct Chord {
     double beat = 0;
-    std::vector<int> tones;  // 0 to 11, rising
+    std::vector<int> tones;  // pitch classes from 0 to 11, sorted
     int bass = 0, fifth = 0;
 };
 
 int ClassOf(int key) { return (key % 12 + 12) % 12; }
 
-/// The key of this pitch class that lies nearest to another key.
+/// Returns the key of this pitch class that is nearest to another key.
 int Near(int pitchClass, int key) { return key - 6 + ClassOf(pitchClass - key + 6); }
 
 Chord ReadChord(const TextLine& line, const std::string& word, double beat) {
@@ -80,12 +81,12 @@ Chord ReadChord(const TextLine& line, const std::string& word, double beat) {
     auto lengthOfRoot = [](auto& text) { return text.size() > 1 && (text[1] == '#' || text[1] == 'b') ? 2 : 1; };
     auto readRoot = [&](auto& text) {
         auto key = KeyOf(text.substr(0, lengthOfRoot(text)) + "4");
-        if (!key) line.Fail("'" + word + "' is no chord");
+        if (!key) line.Fail("'" + word + "' is not a chord");
         return *key;
     };
     const int root = readRoot(parts[0]);
     auto kind = CHORDS.find(parts[0].substr(lengthOfRoot(parts[0])));
-    if (kind == CHORDS.end()) line.Fail("'" + word + "' is no chord");
+    if (kind == CHORDS.end()) line.Fail("'" + word + "' is not a chord");
 
     Chord chord{beat, {}, ClassOf(parts.size() > 1 ? readRoot(parts[1]) : root), ClassOf(root + kind->second[2])};
     for (int interval : kind->second) chord.tones.push_back(ClassOf(root + interval));
@@ -93,7 +94,8 @@ Chord ReadChord(const TextLine& line, const std::string& word, double beat) {
     return chord;
 }
 
-/// Lays the chord so that each voice moves as little as it can, and all stay around one place.
+/// Returns the keys for a chord. Chooses them so that each voice moves as little as possible from the chord before, and
+/// all stay near `around`.
 std::vector<int> Lay(const Chord& chord, const std::vector<int>& before, int around) {
     std::vector<int> best;
     double bestCost = std::numeric_limits<double>::max();
@@ -112,7 +114,7 @@ std::vector<int> Lay(const Chord& chord, const std::vector<int>& before, int aro
     return best;
 }
 
-/// What all who play a section share: its chords, and when its beats come.
+/// The chords and the timing of a section, which all of its players share.
 class Score {
 public:
     Score(double start, const Bars& chordRow, int beatsInBar, const std::vector<double>& tempo)
@@ -128,7 +130,7 @@ public:
                 if (bar.steps[step] != "-") chords.push_back(ReadChord(bar.line, bar.steps[step], beat));
             }
         }
-        if (chords.empty() || chords[0].beat > 0) chordRow[0].line.Fail("a section begins with a chord");
+        if (chords.empty() || chords[0].beat > 0) chordRow[0].line.Fail("a section must begin with a chord");
     }
 
     double Seconds(double beat) const {
@@ -151,7 +153,7 @@ private:
     std::vector<Chord> chords;
 };
 
-/// Loudness along a row: marks, and ways from one to the next.
+/// The loudness along a row: marks, and gradual changes between them.
 class Dynamics {
 public:
     static bool IsMark(const std::string& word) { return STRENGTHS.count(word) || IsWay(word); }
@@ -177,7 +179,7 @@ private:
     std::vector<Mark> marks = {{0, double(STRENGTHS.at("mf")), false}};
 };
 
-/// One player's way through the song, section by section.
+/// Plays one part of the song, section by section.
 class Player {
 public:
     explicit Player(Part& part) : part(part), chance(part.name) {}
@@ -205,7 +207,7 @@ public:
 private:
     struct Written {
         double beat, length;
-        int key, place;  // place: in its chord, from below
+        int key, place;  // place: index of the note in its chord, from the lowest
         bool isStressed;
     };
 
@@ -243,7 +245,7 @@ private:
         for (; note.ends_with('\'') || note.ends_with(','); note.pop_back()) octaves += note.back() == ',' ? -1 : 1;
         if (note == "root") return 12 * octaves + Near(chord.bass, part.around);
         if (note == "fifth") return 12 * octaves + Near(chord.fifth, part.around);
-        if (note.size() != 1 || note[0] < '1' || note[0] > '9') line.Fail("'" + whole + "' is no note");
+        if (note.size() != 1 || note[0] < '1' || note[0] > '9') line.Fail("'" + whole + "' is not a note");
         if (chord.tones != laidTones) {
             laid = Lay(chord, laid, part.around);
             laidTones = chord.tones;
@@ -285,7 +287,7 @@ public:
     }
 
     Song Perform() {
-        if (played.words.empty()) end.Fail("the song does not say what to play");
+        if (played.words.empty()) end.Fail("the song needs a line 'play SECTION..'");
         std::vector<Player> players(song.parts.begin(), song.parts.end());
         for (std::size_t i = 1; i < played.words.size(); i++) {
             auto named = sections.find(played.words[i]);
@@ -316,12 +318,12 @@ private:
         else if (word == "loop")
             song.loops = true;
         else
-            line.Fail("'" + word + "' begins nothing known");
+            line.Fail("'" + word + "' is unknown at the beginning of a line");
     }
 
     static int ReadBeats(const TextLine& line) {
         const double beats = line.Number(line.Word(1));
-        if (beats < 1 || beats != std::floor(beats)) line.Fail("a bar has 1, 2, 3.. beats");
+        if (beats < 1 || beats != std::floor(beats)) line.Fail("the beats of a bar must be a whole number, at least 1");
         return int(beats);
     }
 
@@ -329,7 +331,7 @@ private:
         std::vector<double> tempo;
         for (auto& part : Split(line.Word(1), '>')) {
             tempo.push_back(line.Number(part));
-            if (tempo.back() < 10) line.Fail("nobody plays so slowly");
+            if (tempo.back() < 10) line.Fail("the tempo must be at least 10");
         }
         return tempo;
     }
@@ -369,21 +371,21 @@ private:
             section = model->second;
         }
         auto [at, isNew] = sections.emplace(line.Word(1), section);
-        if (!isNew) line.Fail("there is another section '" + line.words[1] + "'");
+        if (!isNew) line.Fail("there is already a section '" + line.words[1] + "'");
         open = &at->second;
         begun.clear();
     }
 
     void ReadRow(const TextLine& line) {
         auto& name = line.words[0];
-        if (!open) line.Fail("belongs to no section");
+        if (!open) line.Fail("this line does not belong to a section");
         if (name == "tempo") {
             open->tempo = ReadTempo(line);
             return;
         }
         if (name != "chords") CheckPart(line, name);
         if (std::find(begun.begin(), begun.end(), name) == begun.end()) {
-            // A section that is like another keeps only what is not written anew.
+            // A row of a section with `like` replaces the row of the other section.
             open->rows.erase(name);
             open->doubles.erase(name);
             begun.push_back(name);
@@ -404,7 +406,7 @@ private:
 
     Bars ReadBars(const TextLine& line, std::size_t from) const {
         if (line.Word(from) != "|" || line.words.back() != "|" || from + 1 == line.words.size()) {
-            line.Fail("bars stand between |");
+            line.Fail("bars must be written between |");
         }
         Bars bars;
         Bar bar{line, {}};
@@ -417,7 +419,7 @@ private:
             if (pattern == patterns.end()) {
                 bars.push_back(bar);
             } else {
-                // Loudness may stand before the pattern's name.
+                // There may be loudness marks before the pattern's name.
                 auto expanded = pattern->second;
                 expanded[0].steps.insert(expanded[0].steps.begin(), bar.steps.begin(), bar.steps.end() - 1);
                 bars.insert(bars.end(), expanded.begin(), expanded.end());
@@ -453,7 +455,7 @@ private:
     std::map<std::string, Bars> patterns;
     std::map<std::string, Section> sections;
     Section* open = nullptr;
-    std::vector<std::string> begun;  // rows that the open section has written itself
+    std::vector<std::string> begun;  // rows that the open section has defined itself
 };
 
 }  // namespace

@@ -7,7 +7,7 @@
 
 namespace bake {
 
-/// One note as it is played. Times in seconds, strength from 1 to 127.
+/// One note as it is played. Times are in seconds, `strength` is from 1 to 127.
 struct Note {
     double start, length;
     int key, strength;
@@ -15,17 +15,17 @@ struct Note {
 
 /// One player with an instrument.
 struct Part {
-    TextLine line;  // where it is written
+    TextLine line;  // its line in the source, for error messages
     std::string name, instrument;
-    double level = 0.8, side = 0, hall = 0.4;  // side: -1 left, 1 right; hall: how much of the room is heard
-    double ring = 1;                           // notes sound so many times as long as written
-    double strum = 0;                          // seconds from one note of a chord to the next
-    double swell = 0;                          // how far long notes grow and fade, 0 to 1
-    int around = 60;                           // where chords are laid
+    double level = 0.8, side = 0, hall = 0.4;  // side: from -1 (left) to 1 (right); hall: amount of reverb
+    double ring = 1;                           // factor for the length of notes
+    double strum = 0;                          // seconds between the notes of a chord
+    double swell = 0;                          // how much long notes grow louder and quieter, from 0 to 1
+    int around = 60;                           // the MIDI key around which chords are played
     std::vector<Note> notes;
 };
 
-/// A piece of music, ready to be played. How it is written stands at the top of Song.cpp.
+/// A piece of music, ready to be played. The top of Song.cpp describes the format of its file.
 struct Song {
     std::vector<Part> parts;
     double seconds = 0;

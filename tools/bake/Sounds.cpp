@@ -9,18 +9,19 @@
 #include "Job.h"
 #include "Synth.h"
 
-// Recipes of sound effects. A `base` is an ingredient or a family, a `cue` becomes a sound of the game:
+// The format of sound effects. A `cue` becomes a sound of the game. A `base` can be used by other blocks:
 //
 //     cue SFX_Knight_Attack
 //         loudness -20
 //         use Swing at 0.05 tune -3
 //         clang: steel pitch G5 at 0.27 decay 0.3
 //
-// `use` takes all layers of another block, later, louder, higher or longer; a line below it with the name of such a
-// layer changes that. What a layer can do stands in Synth.h.
+// `use` adds all layers of another block. They can start later (at), be louder (level), higher (tune) or longer
+// (stretch). A later line with the name of such a layer changes that layer. Synth.h describes the properties of a
+// layer.
 //
-// `variants 3` makes three of a cue, the others a little higher or lower. The game plays them in turn: for what comes
-// thirty times in ten seconds.
+// `variants 3` makes three versions of a cue, some a little higher or lower. The game plays them in turn. Use it for
+// sounds that are repeated often.
 
 namespace fs = std::filesystem;
 
@@ -57,13 +58,13 @@ const std::map<std::string, double Layer::*> NUMBERS = {
 const std::map<std::string, Glide Layer::*> GLIDES = {
     {"low", &Layer::low}, {"high", &Layer::high}, {"band", &Layer::band}};
 
-/// 440, A4, or several of them one after the other: A5>A4>300.
+/// Reads a pitch such as 440 or A4, or a series of pitches: A5>A4>300.
 Glide ReadGlide(const TextLine& line, const std::string& word) {
     Glide glide;
     for (auto& point : Split(word, '>')) {
         auto key = KeyOf(point);
         double hertz = key ? 440 * std::exp2((*key - 69) / 12.0) : std::isdigit(point[0]) ? line.Number(point) : 0;
-        if (hertz <= 0) line.Fail("'" + point + "' is no pitch");
+        if (hertz <= 0) line.Fail("'" + point + "' is not a pitch");
         glide.push_back(hertz);
     }
     return glide;
@@ -73,13 +74,13 @@ std::vector<std::size_t> ReadVowels(const TextLine& line, const std::string& wor
     std::vector<std::size_t> vowels;
     for (char c : word) {
         auto place = std::string(VOWELS).find(c);
-        if (place == std::string::npos) line.Fail("'" + word + "' is more than vowels");
+        if (place == std::string::npos) line.Fail("'" + word + "' must consist of the vowels a, e, i, o and u");
         vowels.push_back(place);
     }
     return vowels;
 }
 
-/// "clang: steel pitch G5 decay 0.3". The tone may be left out where the layer is known already.
+/// Reads a layer: "clang: steel pitch G5 decay 0.3". The tone is optional if the layer exists already.
 void ReadLayer(const TextLine& line, std::vector<Layer>& layers) {
     auto name = line.words[0].substr(0, line.words[0].size() - 1);
     auto known = std::find_if(layers.rbegin(), layers.rend(), [&](auto& layer) { return layer.name == name; });
@@ -88,7 +89,7 @@ void ReadLayer(const TextLine& line, std::vector<Layer>& layers) {
     if (tone != TONES.end())
         at++;
     else if (known == layers.rend())
-        line.Fail("'" + line.words[1] + "' is no kind of tone" +
+        line.Fail("'" + line.words[1] + "' is not a kind of tone" +
                   ThereAre(TONES, [](auto& known) { return known.first; }));
 
     Layer layer = known == layers.rend() ? Layer{} : *known;
@@ -121,7 +122,7 @@ void ReadLayer(const TextLine& line, std::vector<Layer>& layers) {
         *known = layer;
 }
 
-/// Makes a layer sound higher by a factor.
+/// Multiplies all pitches of a layer by a factor.
 void Raise(Layer& layer, double factor) {
     const auto raise = [factor](Glide& glide) {
         for (double& point : glide) point *= factor;
@@ -135,7 +136,7 @@ public:
     explicit Reader(const Blocks& blocks) : blocks(blocks) {}
 
     Effect Read(const Block& block) {
-        if (!open.insert(&block).second) block.header.Fail("uses itself");
+        if (!open.insert(&block).second) block.header.Fail("this block uses itself");
         Effect effect;
         for (auto& line : block.lines) {
             auto& first = line.words[0];
@@ -167,7 +168,8 @@ private:
             {"at", &at}, {"level", &level}, {"tune", &tune}, {"stretch", &stretch}};
         for (std::size_t i = 2; i < line.words.size(); i += 2) {
             auto setting = settings.find(line.words[i]);
-            if (setting == settings.end()) line.Fail("'" + line.words[i] + "' says nothing about a use");
+            if (setting == settings.end())
+                line.Fail("'" + line.words[i] + "' is not a setting of `use`; there are at, level, tune, stretch");
             *setting->second = line.Number(line.Word(i + 1));
         }
         const double higher = std::exp2(tune / 12);
@@ -189,7 +191,7 @@ private:
     std::set<const Block*> open;
 };
 
-/// All that a block says, with what it uses: changes when the sound may change, and only then.
+/// Returns the text of a block and of all blocks that it uses. It changes only if the sound may change.
 std::string RecipeOf(const Block& block, const Blocks& blocks, int depth = 0) {
     std::string recipe;
     for (auto& line : block.lines) {
@@ -208,17 +210,17 @@ int VariantsOf(const Block& block) {
     return 1;
 }
 
-/// The files of a cue, one for each variant: "Bark.ogg", "Bark~2.ogg".
+/// Writes the files of a cue, one for each variant: "Bark.ogg", "Bark~2.ogg".
 void Bake(const Block& block, const Blocks& blocks, const std::vector<fs::path>& outputs) {
     const Effect effect = Reader(blocks).Read(block);
-    if (effect.layers.empty()) block.header.Fail("makes no sound");
+    if (effect.layers.empty()) block.header.Fail("this cue has no layers, so it makes no sound");
     for (std::size_t i = 0; i < outputs.size(); ++i) {
         const double steps = (i % 2 ? 1.0 : -1.0) * static_cast<double>((i + 1) / 2);  // 0, 1 up, 1 down, 2 up ..
         const double higher = std::exp2(steps * BETWEEN_VARIANTS / 12);
         std::vector<Layer> layers = effect.layers;
         for (Layer& layer : layers) {
             Raise(layer, higher);
-            layer.throat *= higher;  // somebody smaller
+            layer.throat *= higher;  // a smaller throat
         }
         Sound sound = Render(layers, effect.room.value_or(Room{}), outputs[i].stem().string());
         RemoveRumble(sound);
@@ -244,13 +246,13 @@ std::vector<Job> SoundJobs(const Folders& folders) {
                 if (block)
                     block->lines.push_back(line);
                 else
-                    addFault(line, "belongs to no cue or base");
+                    addFault(line, "this line does not belong to a cue or a base");
             } else if (line.words.size() != 2 || (line.words[0] != "base" && line.words[0] != "cue")) {
                 addFault(line, "expected 'base NAME' or 'cue NAME'");
             } else {
                 auto [at, isNew] = blocks->try_emplace(line.words[1], Block{line, {}});
                 block = &at->second;
-                if (!isNew) addFault(line, "there is another '" + line.words[1] + "'");
+                if (!isNew) addFault(line, "there is already a block '" + line.words[1] + "'");
             }
         }
     }

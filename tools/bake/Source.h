@@ -9,15 +9,16 @@
 
 namespace bake {
 
-/// One read XML file with the means to name a line in it.
+/// An XML file in memory. It can report errors with the line of an element.
 class SourceFile {
 public:
     explicit SourceFile(const std::filesystem::path& path);
 
     pugi::xml_node Root() const { return document.document_element(); }
-    /// The element with this id, or none. A <put> names what it inserts, not itself.
+    /// Returns the element with this id, or an empty node. Skips <put> elements, because their id is that of the
+    /// element to insert.
     pugi::xml_node Find(const std::string& id) const;
-    /// Of what stands at the top of the file.
+    /// Returns the ids of the top-level elements.
     std::set<std::string> Ids() const;
     SourceError Fault(pugi::xml_node at, const std::string& message) const;
     std::string Name() const { return path.filename().string(); }
@@ -31,19 +32,19 @@ private:
     std::map<std::string, pugi::xml_node, std::less<>> byId;
 };
 
-/// The sources below content/art/ that one drawing needs, each read once. Many threads may ask.
+/// A cache of the sources below content/art/ that a drawing uses. Thread-safe.
 class Library {
 public:
     explicit Library(const Folders& folders);
 
-    /// Throws a fault at `asker` when there is no such file.
+    /// Returns a file. Throws a SourceError at the line of `asker` if it does not exist.
     const SourceFile& Open(const std::string& name, const SourceFile& askingFile, pugi::xml_node asker);
     const SourceFile& Open(const std::string& name);
 
     const Colours palette;
 
 private:
-    /// None if there is no such file.
+    /// Returns null if the file does not exist.
     const SourceFile* Find(const std::string& name);
 
     std::filesystem::path folder;

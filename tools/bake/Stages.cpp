@@ -8,51 +8,53 @@
 #include "Source.h"
 #include "engine/data/Nearest.h"
 
-// A level's stages differ little between modes and difficulties, so each says only what is its own; one that has
-// nothing of its own needs no file. Medium is like Easy, Hard like Medium, a challenge like the story.
+// Builds the stages. The stages of a level differ little between modes and difficulties, so each file contains only the
+// differences. A stage without differences needs no file. Medium inherits from Easy, Hard from Medium, and a challenge
+// from the story.
 //
-//   <SceneInfoHandler from="Story/Easy/Level 5">   what its <sceneInfo> does not say is as in that stage; so is what an
-//                                                  item does not say that has a namesake there
-//   <allowedUnits from="Story/Easy/Level 9"/>      as in yet another stage
-//   without="tutorials cardUnlocks"                in a <sceneInfo> or an item: what it does not take over
+//   <SceneInfoHandler from="Story/Easy/Level 5">   inherits all members that its <sceneInfo> does not set. List items
+//                                                  inherit from the item with the same name.
+//   <allowedUnits from="Story/Easy/Level 9"/>      copies a list from another stage
+//   without="tutorials cardUnlocks"                in a <sceneInfo> or an item: members that it does not inherit
 //
-// The rest follows, and is said only where it shall be otherwise:
+// These members are set automatically. Write them only to change them:
 //
-//   <musicName>, <allowableMainSkills>,            in the story on Easy those of the level before
+//   <musicName>, <allowableMainSkills>,            in the story on Easy: those of the level before
 //   <summonerMaxLevelUpgrade>
-//   <maxExpPoints>, <starScoreConditions>          stars for 40, 70 and 100 % of the experience that <experienceShare>
-//                                                  leaves of what all groups have on offer, with those that nests call
-//                                                  and that others split into
-//   <terrainSize>                                  that of the ground
-//   <attackMultiplier> of a group                  that of the difficulty, in the list of levels
-//   <gameAssets>                                   everybody and everything that the stage names is loaded. Here stand
-//                                                  only those whom others call, and how many there can be at once:
+//   <maxExpPoints>, <starScoreConditions>          maxExpPoints is the experience of all enemy groups, including those
+//                                                  from nests and from splitting, times <experienceShare>, by default
+//                                                  0.93. Players get a star each for 40, 70 and 100 % of it.
+//   <terrainSize>                                  the size of the ground
+//   <attackMultiplier> of a group                  that of the difficulty, from the list of levels
+//   <gameAssets>                                   all templates that the stage names. Add only enemies that others
+//                                                  summon, with the number that can exist at the same time:
 //                                                  <GameAsset times="16"><name>Small Goo</name></GameAsset>
 //
-// A challenge tells nothing: lessons, comics and cards to win stay with the story. Unless it says so itself:
+// A challenge does not inherit tutorials, comics and cards to win. These members are set automatically, too:
 //
-//   <challengePanel>                               its rules: a category of units that its level has, other for each
-//                                                  difficulty, and upgrades as high as the level's units
-//   <allowedUnits>                                 all of the story's but that category
+//   <challengePanel>                               the rules: a forbidden category of units, different for each
+//                                                  difficulty, and a limit for upgrades that follows from the units
+//   <allowedUnits>                                 the units of the story without that category
 //
-// The game finds every stage written out.
+// The baked files contain every stage in full.
 
 namespace fs = std::filesystem;
 
 namespace bake {
 namespace {
 
-constexpr double USUAL_SHARE = 0.93;  // somebody always gets away
+constexpr double USUAL_SHARE = 0.93;  // below 1, because some enemies always get away
 constexpr double STARS[] = {0.4, 0.7, 1};
 
 constexpr const char* GO_ON[] = {"musicName", "allowableMainSkills", "summonerMaxLevelUpgrade"};
 constexpr const char *ONLY_IN_STORIES[] = {"tutorials", "cardUnlocks", "summonCardsAmt", "hasComic", "comicId"},
                      *ONLY_ON_STORY_WAYS[] = {"tutorial0", "hasComic", "comic"};
-/// What a challenge forbids if the level has some of it and more than that: each difficulty begins elsewhere.
+/// The categories that a challenge can forbid, if the level has units of this and of other categories. Each difficulty
+/// forbids a different one.
 constexpr const char* CATEGORIES[] = {"Magic", "Stealth", "Warrior", "Ranged"};
 
 constexpr int SHOTS = 3, TRAPS = 6;
-/// The Summoner has two slots more than levels, and a card that is won may fill them all.
+/// The Summoner has two more slots than levels. The unit of a card that is won during the battle may fill all of them.
 constexpr int MORE_SLOTS_THAN_LEVELS = 2;
 
 std::string NameOf(pugi::xml_node item) {
@@ -67,7 +69,7 @@ pugi::xml_node Namesake(pugi::xml_node item, pugi::xml_node list) {
     return list.find_child([&](pugi::xml_node other) { return NameOf(other) == name; });
 }
 
-/// What `record` does not say itself.
+/// Copies all members from `from` that `record` does not set itself and does not exclude with `without`.
 void TakeOver(const Records& records, pugi::xml_node record, pugi::xml_node from) {
     std::istringstream words(record.attribute("without").value());
     const std::set<std::string> without(std::istream_iterator<std::string>(words), {});
@@ -75,7 +77,7 @@ void TakeOver(const Records& records, pugi::xml_node record, pugi::xml_node from
     for (auto member : from.children()) names.push_back(member.name());
     for (auto& word : without)
         if (const std::string meant = Nearest(word, names); !from.child(word.c_str()) && !meant.empty())
-            throw records.Fault(record, "there is no " + word + " to be without" + meant);
+            throw records.Fault(record, "`without` names " + word + ", which is not there" + meant);
     for (auto member : from.children())
         if (!record.child(member.name()) && !without.count(member.name())) record.append_copy(member);
 }
@@ -85,7 +87,7 @@ void RemoveOwnWords(pugi::xml_node node) {
     for (auto child : node.children()) RemoveOwnWords(child);
 }
 
-/// "Story/Easy/Level 5"
+/// The parts of a stage's name, such as "Story/Easy/Level 5".
 struct Name {
     explicit Name(const std::string& stage) {
         const fs::path path(stage);
@@ -93,7 +95,7 @@ struct Name {
         difficulty = path.parent_path().filename().string();
         mode = path.parent_path().parent_path().string();
     }
-    /// Whom it is like unless it says otherwise.
+    /// Returns the stage that this one inherits from by default, or an empty text.
     std::string Model() const {
         if (mode == "Challenge") return "Story/" + difficulty + "/" + level;
         return difficulty == "Hard" ? "Story/Medium/" + level : difficulty == "Medium" ? "Story/Easy/" + level : "";
@@ -105,7 +107,7 @@ class Stages {
 public:
     explicit Stages(Records& records) : records(records) {}
 
-    /// With all that it takes from others.
+    /// Returns a stage with everything that it inherits.
     pugi::xml_node Whole(const std::string& stage) {
         if (auto known = read.find(stage); known != read.end()) return known->second.document_element();
         const auto source = records.Root("Levels/" + stage + ".xml");
@@ -161,7 +163,7 @@ private:
             for (const char* member : ONLY_ON_STORY_WAYS) point.remove_child(member);
         return info;
     }
-    /// The last group that holds the way, since she may win without the others; else the last of all.
+    /// Returns the last group that the Summoner must defeat to go on, or the last group of the stage if there is none.
     static std::string LastToFall(pugi::xml_node info) {
         std::string last = NameOf(info.child("enemySpawns").last_child());
         for (auto point : info.child("pathPoints").children())
@@ -188,10 +190,10 @@ private:
 
     Records& records;
     std::map<std::string, pugi::xml_document> read;
-    std::set<std::string> underWay;  // lists that are taken from others, which may not ask for them in turn
+    std::set<std::string> underWay;  // lists that are being read from other stages, to detect circles
 };
 
-/// All that may come.
+/// Returns all enemy groups that are not disabled.
 std::vector<pugi::xml_node> Groups(pugi::xml_node info) {
     std::vector<pugi::xml_node> groups;
     for (auto group : info.child("enemySpawns").children())
@@ -199,7 +201,7 @@ std::vector<pugi::xml_node> Groups(pugi::xml_node info) {
     return groups;
 }
 
-/// Members of a group, with how many there are of each.
+/// Calls `visit` for each class of enemies in a group, with its number.
 template <class Visit>
 void EachMember(pugi::xml_node group, Visit visit) {
     for (auto members : group.child("multipleSpawns").children())
@@ -212,7 +214,7 @@ std::string WithBlanks(std::string name) {
     return name;
 }
 
-/// What must be there before the battle begins.
+/// Collects the templates that must be loaded before the battle begins.
 class Assets {
 public:
     Assets(Records& records, const Name& stage, pugi::xml_node info) : records(records), stage(stage), info(info) {}
@@ -244,13 +246,13 @@ public:
                 auto one = list.append_child("GameAsset");
                 SetValue(one, "name", asset.substr(slash));
                 SetValue(one, "path", asset.substr(0, slash));
-                one.append_attribute("position") = "0 0 -1000";  // out of sight
+                one.append_attribute("position") = "0 0 -1000";  // outside the screen
             }
         }
     }
 
 private:
-    using List = std::vector<std::pair<std::string, int>>;  // "Enemy/Dire Wolf", and how many
+    using List = std::vector<std::pair<std::string, int>>;  // templates such as "Enemy/Dire Wolf", with their number
 
     int* Find(const std::string& asset) {
         for (auto& [known, amount] : assets)
@@ -267,7 +269,8 @@ private:
         records.Need(asker, "Prefabs/" + path, name);
         Add(path, name, 1);
     }
-    /// A boss has tricks of his own for each difficulty of the story.
+    /// Returns the version of an enemy for this difficulty, or the enemy itself. Bosses have different attacks for
+    /// each.
     std::string Variant(const std::string& enemy) const {
         const std::string word = Difficulty(records, stage.mode, stage.difficulty).attribute("bosses").value();
         const std::string variant = enemy + " " + word;
@@ -292,7 +295,7 @@ private:
             const Model model(records, "Prefabs/Player/" + name);
             const std::string shot = model.Value("projectileInfo", "bulletType");
             const bool isHired = hired.find_child([&](auto one) { return ValueOf(one, "classType") == name; });
-            if (isHired || model.Value("attackType") != "Range") continue;  // those bring their own
+            if (isHired || model.Value("attackType") != "Range") continue;  // their templates include their projectiles
             const std::string weapon = "Weapon/" + (shot.empty() ? "Arrow" : shot);
             if (!Find(weapon)) assets.emplace_back(weapon, SHOTS);
         }
@@ -315,7 +318,7 @@ private:
                     Add("Enemy/", Variant(name), amount);
                 else if (records.Has("Prefabs/Stage/" + name + ".xml"))
                     Add("Stage/", name, amount);
-                // What is no enemy at all is told by the content check, with whom one may have meant.
+                // The content check reports unknown enemies and suggests similar names.
             });
         }
     }
@@ -326,10 +329,10 @@ private:
     List assets;
 };
 
-/// What the stage's groups have on offer decides what its stars cost.
+/// Calculates the experience that the stage's enemies give, and from that the experience needed for each star.
 class Experience {
 public:
-    /// Wants to know who is loaded for a class: some wear the figure of a chief.
+    /// Reads the enemies from the stage's assets, because the template for a class may differ between stages.
     Experience(Records& records, pugi::xml_node info) : records(records), info(info) {
         std::set<std::string> seen;
         for (auto asset : info.child("gameAssets").children()) {
@@ -347,7 +350,8 @@ public:
         const auto share = info.child("experienceShare"), byHand = info.child("maxExpPoints");
         const int offered = Offered();
         if (share && (share.text().as_double() <= 0 || share.text().as_double() > 1))
-            throw records.Fault(share, std::string("\"") + share.text().get() + "\" is no share, like 0.93");
+            throw records.Fault(share,
+                                std::string("\"") + share.text().get() + "\" is not a share: write it like 0.93");
         const double most = byHand  ? byHand.text().as_double()
                             : share ? std::nearbyint(offered * share.text().as_double())
                                     : std::nearbyint(offered * USUAL_SHARE);
@@ -390,7 +394,8 @@ private:
         if (generation > enemies.size()) throw records.Fault(written, classType + " splits without end");
         return experience + (splitsInto.empty() ? 0 : parts * Of(splitsInto, generation + 1));
     }
-    /// Whoever is called comes as often as others call him; a nest goes through its list as long as it has calls.
+    /// Returns how many times a group comes. Reinforcements come once for each call. A nest repeats its list until its
+    /// number of calls is used up.
     int Times(pugi::xml_node called) const {
         if (ValueOf(called, "specialRole") != "Reinforcement") return 1;
         int times = 0;
@@ -410,7 +415,7 @@ private:
     std::map<std::string, Enemy> enemies;  // by class
 };
 
-/// What the panel of a challenge promises, and who stays shut because of it.
+/// Sets the rules of a challenge, and removes the units that they forbid.
 class Rules {
 public:
     Rules(Records& records, const Name& stage, pugi::xml_node info, pugi::xml_node story)
@@ -439,7 +444,7 @@ public:
     }
 
 private:
-    /// 0 is easy.
+    /// Returns the index of the difficulty. 0 is Easy.
     std::size_t HowHard() const {
         return std::size_t(std::find(std::begin(DIFFICULTIES), std::end(DIFFICULTIES), stage.difficulty) -
                            std::begin(DIFFICULTIES));
@@ -447,7 +452,7 @@ private:
     bool Is(pugi::xml_node unit, const std::string& category) const {
         return Model(records, "Prefabs/Player/" + ValueOf(unit, "classType")).Value("unitCategory") == category;
     }
-    /// And leaves somebody to call.
+    /// Whether the rule forbids some units of the level, but not all.
     bool ForbidsSomebody(const std::string& category) const {
         std::set<bool> forbids;
         for (auto unit : units.children()) forbids.insert(Is(unit, category));
@@ -467,7 +472,7 @@ private:
     pugi::xml_node info, units;
 };
 
-/// A fight goes as far as its ground.
+/// Sets the stage's size to that of its ground, unless the stage has a smaller one.
 void Size(Records& records, const std::string& level, pugi::xml_node info) {
     const auto ground = records.Root("art/grounds/" + level + ".xml");
     if (!ground)

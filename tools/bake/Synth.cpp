@@ -7,7 +7,8 @@
 namespace bake {
 namespace {
 
-/// Where a glide stands after this part of its time. Between two points it moves as pitch is heard: by ratios.
+/// Returns the value of a glide after this share of its time. Between two points it changes exponentially, which the
+/// ear hears as an even change of pitch.
 double At(const Glide& glide, double part) {
     if (glide.size() == 1) return glide[0];
     double place = std::clamp(part, 0.0, 1.0) * double(glide.size() - 1);
@@ -15,7 +16,7 @@ double At(const Glide& glide, double part) {
     return glide[i] * std::pow(glide[i + 1] / glide[i], place - double(i));
 }
 
-/// A filter that can be moved while it works.
+/// A filter whose frequency can change while it runs.
 class Sweep {
 public:
     void Set(double hertz, double q) {
@@ -36,16 +37,16 @@ public:
     }
     double low = 0, band = 0, high = 0;
 
-    /// The band, as loud in its middle as what went in.
+    /// Returns the band-pass output, scaled so that its centre frequency keeps its loudness.
     double Band() const { return band * k; }
 
 private:
     double k = 1, a1 = 0, a2 = 0, a3 = 0, s1 = 0, s2 = 0;
 };
 
-constexpr int STEER_EVERY = 16;  // samples between two looks at where a moving filter should stand
+constexpr int STEER_EVERY = 16;  // samples between two updates of the filters
 
-/// How a thing rings when it is struck: pitch, loudness and length of each partial against the first.
+/// One partial of a struck object: its pitch, loudness and length relative to the first partial.
 struct Partial {
     double pitch, level, length;
 };
@@ -72,7 +73,7 @@ const std::vector<Partial>& PartialsOf(Tone tone) {
     }
 }
 
-/// A rising tooth without the step that would sound like another, wrong note.
+/// Returns a sawtooth wave with a smoothed step, which avoids aliasing.
 double Saw(double phase, double step) {
     double value = 2 * phase - 1;
     if (phase < step) {
@@ -85,7 +86,7 @@ double Saw(double phase, double step) {
     return value;
 }
 
-/// Three resonances of mouth and throat for each of VOWELS.
+/// Turns a sound into a voice, with three resonances (formants) for each vowel.
 class Mouth {
 public:
     void Shape(const std::vector<std::size_t>& vowels, double part, double throat) {
@@ -111,7 +112,7 @@ private:
     std::array<Sweep, 3> formants;
 };
 
-/// One stroke of a layer, from its first to its last sample.
+/// Renders one stroke of a layer.
 class Stroke {
 public:
     Stroke(const Layer& layer, const Glide& pitch, Chance& chance) : layer(layer), pitch(pitch), chance(chance) {
@@ -231,7 +232,7 @@ void Mix(Sound& sound, const Wave& stroke, double at, double level, double side)
     }
 }
 
-/// An echo that comes back duller each time.
+/// A repeating echo that loses high frequencies each time.
 class Wall {
 public:
     Wall(double delay, double seconds) : line(Samples(delay)), back(std::pow(10, -3 * delay / seconds)) {}
@@ -249,7 +250,7 @@ private:
     std::size_t place = 0;
 };
 
-/// Blurs echoes into one another.
+/// An all-pass filter that blurs the echoes.
 class Blur {
 public:
     explicit Blur(double delay) : line(Samples(delay)) {}
@@ -265,7 +266,8 @@ private:
     std::size_t place = 0;
 };
 
-/// The two ears hear walls at slightly different distances.
+/// Returns the reverb for one ear. `shift` lengthens the delays, because the distance to the walls differs between the
+/// ears.
 Wave RoomFor(const Wave& dry, double shift, double seconds) {
     std::vector<Wall> walls;
     for (double delay : {0.0253, 0.0269, 0.0290, 0.0307, 0.0322, 0.0338}) walls.emplace_back(delay + shift, seconds);

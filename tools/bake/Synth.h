@@ -6,43 +6,43 @@
 
 namespace bake {
 
-/// A value that may move through several points while a stroke sounds.
+/// A value that moves through one or more points during a stroke.
 using Glide = std::vector<double>;
 
 enum class Tone {
     Sine,
     Saw,
-    Noise,    // a hiss
-    Crackle,  // single grains, as many a second as the pitch says
-    Wood,     // from here to Skin: things that are struck
+    Noise,    // white noise
+    Crackle,  // single clicks; the pitch is their number per second
+    Wood,     // Wood to Skin: objects that are struck
     Chime,
     Glass,
     Steel,
     Skin,
-    String,  // plucked, at its first pitch
-    Voice    // from a throat
+    String,  // a plucked string; uses only the first point of the pitch
+    Voice    // a voice that speaks vowels
 };
 
-/// One ingredient of a sound effect: one or more strokes of the same kind. Times in seconds, pitches in hertz.
+/// One layer of a sound effect: one or more strokes of the same kind. Times are in seconds, pitches in hertz.
 struct Layer {
     std::string name;
     Tone tone = Tone::Sine;
-    std::vector<Glide> pitch = {{440}};  // the strokes take them in turn
+    std::vector<Glide> pitch = {{440}};  // the strokes use these pitches in turn
 
-    double at = 0, every = 0.1, times = 0;  // times 0: once for each pitch
-    double loose = 0;                       // strokes come up to so much late
-    double level = 1, fade = 1, side = 0;   // fade: each stroke against the one before; side: -1 left, 1 right
+    double at = 0, every = 0.1, times = 0;  // times: number of strokes; 0: one for each pitch
+    double loose = 0;                       // the longest random delay of a stroke
+    double level = 1, fade = 1, side = 0;   // fade: factor from one stroke to the next; side: -1 is left, 1 is right
     double attack = 0.002, hold = 0, decay = 0.2;
 
-    double ratio = 0, bright = 1;     // a second tone that bends this one: its pitch against this one's, its strength
-    double wobble = 0, wide = 0.3;    // pitch swings so often a second by so many semitones
-    double flutter = 0;               // loudness swings so often a second
-    double rough = 0;                 // a hoarse throat, a torn edge; 0 to 1
-    std::vector<std::size_t> vowels;  // a Voice goes through these, numbers in VOWELS
-    double throat = 1;                // its size: small creatures have 1.3 and more
+    double ratio = 0, bright = 1;     // frequency modulation: pitch of the second tone as a factor, and its strength
+    double wobble = 0, wide = 0.3;    // vibrato: swings per second, and their width in semitones
+    double flutter = 0;               // tremolo: swings of the loudness per second
+    double rough = 0;                 // hoarseness, from 0 to 1
+    std::vector<std::size_t> vowels;  // for Voice: the vowels in their order, as indices in VOWELS
+    double throat = 1;                // for Voice: a factor for its resonances; small creatures have 1.3 and more
 
-    Glide low, high, band;  // only what lies below, above, around
-    double narrow = 1;      // how closely around
+    Glide low, high, band;  // frequencies of the low-pass, high-pass and band-pass filters
+    double narrow = 1;      // how narrow the band-pass filter is
 };
 
 constexpr char VOWELS[] = "aeiou";
@@ -51,7 +51,8 @@ struct Room {
     double part = 0, seconds = 0.4;
 };
 
-/// Renders layers and what the room answers. The name feeds chance: the same recipe always sounds the same.
+/// Renders the layers with the reverb of the room. The name seeds the random numbers, so that the same recipe always
+/// sounds the same.
 Sound Render(const std::vector<Layer>& layers, const Room& room, const std::string& name);
 
 }  // namespace bake

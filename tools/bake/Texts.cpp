@@ -10,7 +10,7 @@ namespace fs = std::filesystem;
 namespace bake {
 namespace {
 
-/// The game could only pass over what is no XML or JSON at all.
+/// Throws a SourceError if a file is not valid XML or JSON. The game could only ignore it.
 void CheckForm(const fs::path& file) {
     if (file.extension() == ".xml") SourceFile{file};
     if (file.extension() != ".json") return;
@@ -24,13 +24,13 @@ void CheckForm(const fs::path& file) {
     }
 }
 
-/// What RecordJob puts together.
+/// Whether RecordJob builds this file.
 bool IsRecord(const fs::path& file) {
     return *file.begin() == "Levels" || file == "Data/GameData.xml" || file == "Data/AnimEventData.xml" ||
            file == "Interface/WorldMap.xml";
 }
 
-/// As it stands, but for the facts in its texts.
+/// Copies a file and fills in the facts in its texts.
 void Copy(const Folders& folders, const fs::path& from, const fs::path& to) {
     CheckForm(from);
     if (from.extension() != ".xml" && from.extension() != ".json") {
@@ -43,7 +43,7 @@ void Copy(const Folders& folders, const fs::path& from, const fs::path& to) {
 
 }  // namespace
 
-/// Everything that has no baker of its own goes to the game as it is.
+/// Returns the jobs for all files that no other baker handles. They are copied to the game.
 std::vector<Job> TextJobs(const Folders& folders) {
     std::vector<fs::path> files;
     std::error_code missing;

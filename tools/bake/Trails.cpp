@@ -13,20 +13,20 @@ namespace {
 
 constexpr auto MAP = "props/Map.svg";
 
-/// Footmarks: how far apart, how far from the places at both ends, and how many appear in a second.
+/// Footprints: the distance between them, their distance from the cards at both ends, and how many appear per second.
 constexpr double STRIDE = 17, FROM_PLACE = 25, MARKS_PER_SECOND = 12;
 
-/// All trails share the map's middle as their pivot, so that they lie right when they all stand there.
+/// The pivot of all trails is the middle of the map, so that they need no position of their own.
 constexpr double MIDDLE_X = 683, MIDDLE_Y = 384;
 
-/// Room for one mark round its centre.
+/// The space that a footprint needs around its centre.
 constexpr double MARK_REACH = 12;
 
 struct Step {
     double x, y, degrees;
 };
 
-/// Points close together along a path of the form "M x,y C x,y x,y x,y ..".
+/// Returns points along a path of the form "M x,y C x,y x,y x,y ..".
 std::vector<Step> Follow(const Drawing& map, pugi::xml_node path, std::string d) {
     for (char& c : d) {
         if (c == ',') c = ' ';
@@ -34,13 +34,13 @@ std::vector<Step> Follow(const Drawing& map, pugi::xml_node path, std::string d)
     std::istringstream words(d);
     char command;
     double x, y;
-    if (!(words >> command >> x >> y) || command != 'M') throw map.Fault(path, "a trail begins with M and a point");
+    if (!(words >> command >> x >> y) || command != 'M') throw map.Fault(path, "a trail must begin with M and a point");
     std::vector<Step> way = {{x, y, 0}};
     while (words >> std::ws && !words.eof()) {
         double ax, ay, bx, by, endX, endY;
         if (words.peek() == 'C') words.get();
         if (!(words >> ax >> ay >> bx >> by >> endX >> endY))
-            throw map.Fault(path, "a trail goes on with C and six numbers");
+            throw map.Fault(path, "a trail must continue with C and six numbers");
         constexpr int PIECES = 64;
         for (int i = 1; i <= PIECES; i++) {
             const double t = double(i) / PIECES, s = 1 - t;
@@ -53,7 +53,7 @@ std::vector<Step> Follow(const Drawing& map, pugi::xml_node path, std::string d)
     return way;
 }
 
-/// Where the feet were set down, evenly between the two places.
+/// Returns the positions of the footprints, evenly spaced between the two cards.
 std::vector<Step> Steps(const std::vector<Step>& way) {
     double length = 0;
     for (std::size_t i = 1; i < way.size(); i++) length += std::hypot(way[i].x - way[i - 1].x, way[i].y - way[i - 1].y);
@@ -72,7 +72,7 @@ std::vector<Step> Steps(const std::vector<Step>& way) {
     return steps;
 }
 
-/// As the map shows it. Where it shows none, the way is straight.
+/// Returns the road from a level to the next one as drawn on the map, or a straight line if the map has none.
 std::vector<Step> Way(const Drawing& map, const std::string& level, const std::string& straight) {
     const auto direct = Follow(map, {}, straight);
     const auto drawn = map.Root().find_node([&](auto node) { return node.attribute("id").value() == level; });
@@ -85,7 +85,8 @@ std::vector<Step> Way(const Drawing& map, const std::string& level, const std::s
     return way;
 }
 
-/// The trail being drawn, mark by mark, and the finished one.
+/// Draws the two clips of a trail: one in which the footprints appear one after the other, and one with the finished
+/// trail.
 Sheet Trail(const Folders& folders, const std::string& level, const std::string& straight) {
     const Drawing map(folders, MAP);
     const auto steps = Steps(Way(map, level, straight));
@@ -120,7 +121,7 @@ Sheet Trail(const Folders& folders, const std::string& level, const std::string&
     return sheet;
 }
 
-/// Where a level's card stands, as the map is drawn.
+/// Returns the position of a level's card in the coordinates of the map's drawing.
 std::string PlaceOf(pugi::xml_node level) {
     std::istringstream words(level.attribute("card").value());
     double x = 0, y = 0;
@@ -132,7 +133,7 @@ std::string PlaceOf(pugi::xml_node level) {
 
 }  // namespace
 
-/// One from each level to the next. Where the map shows no way between them it is straight.
+/// Returns a job for the trail from each level to the next one.
 std::vector<Job> TrailJobs(const Folders& folders) {
     std::vector<Job> jobs;
     Records records(folders);

@@ -11,12 +11,12 @@
 namespace bake {
 namespace {
 
-/// How thick a face's lines are, however much it is enlarged.
+/// The thickness of lines in a portrait, independent of its scale, and the highest factor for them.
 constexpr double LINES_OF_A_FACE = 1.163, THICKEST = 1.1;
 
 const std::set<std::string> MOMENT = {"from", "clip", "frame"};
 
-/// Changes a value of a pose; false if it has none of that name.
+/// Changes a value of a pose. Returns false if the pose has no value with this name.
 bool Set(Pose& pose, const pugi::xml_attribute& value) {
     if (auto number = pose.numbers.find(value.name()); number != pose.numbers.end())
         number->second = value.as_double();
@@ -55,7 +55,7 @@ std::string Figures::Strike(pugi::xml_node node) {
         throw std::invalid_argument(name + " has only " + std::to_string(poses.size()) + " frames");
     }
     Pose& pose = poses[frame];
-    for (auto value : node.attributes()) {  // once more, for what hangs loose
+    for (auto value : node.attributes()) {  // again, because Frames has calculated the loose parts
         if (MOMENT.count(value.name()) || Set(pose, value)) continue;
         if (!rig.look.count(value.name())) {
             throw std::invalid_argument(file + " has no value \"" + value.name() + "\"");
@@ -97,7 +97,7 @@ std::vector<Colours> FacesOf(const Folders& folders, bool ofUnits) {
     const auto palette = ReadColours(folders.content / "art" / "Colours.txt");
     std::vector<Colours> faces;
     for (auto& file : FilesBelow(folders.content / "art" / "figures", ".xml")) {
-        if (file.parent_path().filename() != "figures") continue;  // rigs and parts lie deeper
+        if (file.parent_path().filename() != "figures") continue;  // subfolders contain rigs and parts
         const SourceFile figure(file);
         const auto face = figure.Root().child("face");
         const std::string kind = figure.Root().attribute("kind").value();
@@ -113,7 +113,8 @@ std::vector<Colours> FacesOf(const Folders& folders, bool ofUnits) {
         for (const char* part : {"", "light", "ground"})
             if (const auto colour = palette.find(values["place"] + part); colour != palette.end())
                 values[std::string("sky") + part] = colour->second;
-        if (!values.count("sky")) throw figure.Fault(face, "place=\"" + values["place"] + "\" is none in Colours.txt");
+        if (!values.count("sky"))
+            throw figure.Fault(face, "place=\"" + values["place"] + "\" is not a sky in Colours.txt");
         faces.push_back(values);
     }
     return faces;

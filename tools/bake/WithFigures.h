@@ -12,24 +12,25 @@ namespace bake {
 
 class Rig;
 
-/// The game's figures in the drawings of the interface. Each is read once and strikes each of its poses once, however
-/// many drawings show it. Many threads may ask.
+/// Draws the game's figures in pictures of the interface. Caches the figures and their poses, because many pictures
+/// show the same. Thread-safe.
 ///
-/// Wherever such a drawing has
+/// An element like this
 ///
 ///   <figure from="figures/Knight.xml" clip="Attack" frame="8" mood="cheer" transform="scale(2)" weight=".8"/>
 ///
-/// the puppet of the battle stands, feet at the origin, in that moment of the clip; further attributes change values of
-/// its rig. weight: how thick its lines stay when it is drawn large.
+/// is replaced by the figure at that frame of the clip, with its feet at the origin. All other attributes change values
+/// of its rig. weight: a factor for the thickness of its lines, for enlarged figures.
 class Figures {
 public:
     explicit Figures(const Folders& folders) : folders(folders) {}
 
-    /// Puts them into a drawing's plain SVG; throws std::invalid_argument on what a figure does not have.
+    /// Replaces the <figure> elements in plain SVG. Throws std::invalid_argument if a figure does not have the clip,
+    /// frame or value.
     std::string In(const std::string& elements);
 
 private:
-    /// Whoever asks first makes it, and the others wait.
+    /// A cached item. The first thread that needs it creates it, and others wait.
     template <class T>
     struct Once {
         std::mutex guard;
@@ -40,16 +41,16 @@ private:
 
     template <class T, class Make>
     const T& Take(Shelf<T>& shelf, const std::string& name, Make make);
-    /// Its attributes tell who it is and what he does.
+    /// Draws a figure in the pose that the attributes of a <figure> element describe.
     std::string Strike(pugi::xml_node pose);
 
     Folders folders;
-    std::mutex guard;  // of the shelves
+    std::mutex guard;  // protects the shelves
     Shelf<Rig> rigs;
     Shelf<std::string> struck;
 };
 
-/// What the figures of one side say of their faces, each as values for a drawing: see Interface.cpp.
+/// Returns the values of all <face> elements of units or enemies, for use in drawings. See Interface.cpp.
 std::vector<Colours> FacesOf(const Folders& folders, bool ofUnits);
 
 }  // namespace bake

@@ -11,7 +11,7 @@ namespace {
 
 constexpr auto INK = "#2b2233";
 
-/// Drawings that insert each other would never end.
+/// The deepest nesting of inserted drawings. Deeper ones insert each other in a circle.
 constexpr int DEEPEST_INSERT = 32;
 
 const std::set<std::string> UNSEEN = {"defs",   "linearGradient", "radialGradient", "clipPath", "mask",
@@ -97,7 +97,9 @@ std::string Writer::Coloured(pugi::xml_node at, const std::string& text, const P
             continue;
         }
         const std::string change = WordAt(text, done + 1), changed = Changed(*colour, change);
-        if (changed.empty()) throw place.file.Fault(at, "a colour has *dark, *light and *ink: $" + name + "*" + change);
+        if (changed.empty())
+            throw place.file.Fault(at,
+                                   "a colour can only be changed with *dark, *light or *ink: $" + name + "*" + change);
         done += 1 + change.size();
         result += changed;
     }
@@ -114,11 +116,11 @@ std::string Writer::Calculated(pugi::xml_node at, const std::string& text, const
     };
     for (std::size_t open; (open = text.find('{', done)) != std::string::npos;) {
         const std::size_t close = text.find('}', open);
-        if (close == std::string::npos) throw place.file.Fault(at, "no } behind {");
+        if (close == std::string::npos) throw place.file.Fault(at, "a } is missing after {");
         result.append(text, done, open - done);
         const std::string formula = text.substr(open + 1, close - open - 1);
         done = close + 1;
-        if (const std::string* word = Value(formula, place)) {  // may be no number: "human-{mood}"
+        if (const std::string* word = Value(formula, place)) {  // the value may be a word: "human-{mood}"
             result += *word;
             continue;
         }
@@ -141,7 +143,7 @@ double Writer::Number(pugi::xml_node node, const char* attribute, const Place& p
     if (!given) return other;
     const std::string text = Resolved(node, given.value(), place);
     if (auto number = NumberIn(text)) return *number;
-    throw place.file.Fault(node, std::string(attribute) + "=\"" + text + "\" is no number");
+    throw place.file.Fault(node, std::string(attribute) + "=\"" + text + "\" is not a number");
 }
 
 Writer::Place Writer::Within(pugi::xml_node node, const Place& place) const {
@@ -150,7 +152,7 @@ Writer::Place Writer::Within(pugi::xml_node node, const Place& place) const {
     return inside;
 }
 
-/// A group around what follows, if the element asks for one.
+/// Opens a <g> if the element has attributes that need one. Returns whether it did.
 bool Writer::OpenGroup(pugi::xml_node node, const Place& place) {
     std::string attributes;
     for (auto attribute : node.attributes()) {
@@ -213,7 +215,7 @@ void Writer::Part(pugi::xml_node part, const Place& outside) {
         out += "<g clip-path=\"url(#" + id + ")\">";
         if (shade != 0) {
             const std::string dark = Text(part, "dark", place), below = dark.empty() ? Changed(fill, "dark") : dark;
-            if (below.empty()) throw place.file.Fault(part, fill + " has no shade of its own; give dark=\"..\"");
+            if (below.empty()) throw place.file.Fault(part, fill + " has no darker shade; set dark=\"..\"");
             out += face + below + "\"/>" + face + fill + "\" transform=\"" + TowardsLight(place.turn, shade) + "\"/>";
         } else {
             out += face + fill + "\"/>";
@@ -257,7 +259,7 @@ void Writer::Put(pugi::xml_node put, const Place& outside) {
     const std::size_t inside = out.size();
     Node(target, {file, values, Within(put, outside).turn, outside.depth + 1, &outside});
     if (out.size() == inside)
-        out.resize(start);  // nothing to be seen of it
+        out.resize(start);  // removes the empty group
     else if (isGroup)
         out += "</g>";
 }
@@ -273,8 +275,8 @@ void Writer::Slot(pugi::xml_node slot, const Place& place) {
     if (isGroup) out += "</g>";
 }
 
-/// Makes something that others refer to (a gradient, a mask) part of the result. It is named after its content, so that
-/// drawings from many files never take each other's.
+/// Adds an element that others refer to, such as a gradient or a mask, to the definitions. Returns its new id, a hash
+/// of its content, so that ids from different files never collide.
 std::string Writer::Define(pugi::xml_node at, const std::string& id, const Place& place) {
     const auto node = place.file.Find(id);
     if (!node) throw place.file.Fault(at, "no \"" + id + "\" in this file");

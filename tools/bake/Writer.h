@@ -6,11 +6,11 @@
 
 namespace bake {
 
-/// Writes the elements of our drawings as plain SVG. What the dialect has to offer is told in Drawing.h.
+/// Converts drawings with the additions described in Drawing.h to plain SVG.
 class Writer {
 public:
-    /// Where the writer is: in which file, with which named values, how turned. What has no value here may have one
-    /// around it.
+    /// The context of an element: its file, its named values and its turn. Values that are missing here are looked up
+    /// in `around`.
     struct Place {
         const SourceFile& file;
         const Colours& values;
@@ -19,15 +19,15 @@ public:
         const Place* around = nullptr;
     };
 
-    /// `wearer` is the drawing that fills the slots.
+    /// `wearer` is the drawing whose elements replace the slots.
     Writer(Library& library, const SourceFile& wearer) : library(library), wearer(wearer) {}
 
     void Node(pugi::xml_node node, const Place& place);
     void Children(pugi::xml_node parent, const Place& place);
-    /// Everything written so far, with what it refers to in front.
+    /// Returns everything written so far, preceded by the definitions that it uses.
     std::string Take();
 
-    /// Text with its $colours and {formulas} worked out.
+    /// Replaces the $colours and {formulas} in a text by their values.
     std::string Resolved(pugi::xml_node at, const std::string& text, const Place& place) const;
 
 private:

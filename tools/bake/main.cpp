@@ -4,8 +4,8 @@
 
 #include "Job.h"
 
-/// bake CONTENT OUT [WORD..]: makes OUT, the game's content folder, out of the sources in CONTENT.
-/// With words, only jobs whose name holds one of them are looked at.
+/// `bake CONTENT OUT [WORD..]` builds the game's content folder OUT from the sources in CONTENT. If there are words,
+/// only jobs whose name contains one of them are baked.
 int main(int count, char** arguments) {
     if (count < 3) {
         std::cerr << "bake CONTENT OUT [WORD..]\n";
@@ -13,13 +13,13 @@ int main(int count, char** arguments) {
     }
     const bake::Folders folders{arguments[1], arguments[2]};
 
-    // Pictures come and go by the thousand: keeping their memory saves a fifth of the time.
+    // Thousands of pictures are created and freed. Keeping their memory makes baking 20 % faster.
     mallopt(M_MMAP_THRESHOLD, 32 << 20);
     mallopt(M_TRIM_THRESHOLD, 1 << 30);
     mallopt(M_TOP_PAD, 64 << 20);
 
     try {
-        // Music first: its pieces take longest, and nothing else could fill the cores at the end.
+        // Music comes first, because it takes longest. At the end it would leave the other cores idle.
         std::vector<bake::Job> jobs;
         for (auto list : {bake::MusicJobs, bake::GroundJobs, bake::TrailJobs, bake::FigureJobs, bake::InterfaceJobs,
                           bake::SoundJobs, bake::BookJobs, bake::LevelJobs, bake::StageJobs, bake::TextJobs}) {

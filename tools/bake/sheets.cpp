@@ -8,7 +8,7 @@
 #include "Job.h"
 #include "Picture.h"
 
-/// Contact sheets: everything that has been baked, laid out in pictures to look at.
+/// Draws contact sheets: overview pictures of everything that has been baked.
 namespace {
 
 namespace fs = std::filesystem;
@@ -17,7 +17,7 @@ using bake::Picture;
 using nlohmann::json;
 
 constexpr auto GRASS = "#a6cf72", GRASS_DARK = "#98c368", INK = "#2b2233";
-/// More than this cannot be drawn at once.
+/// The largest height that can be drawn at once.
 constexpr int HIGHEST = 32000;
 constexpr int WIDEST = 2000, GAP = 8, LABEL = 22;
 
@@ -55,13 +55,13 @@ struct Baked {
     }
 };
 
-/// Somebody's picture, and the way there from his feet.
+/// A character's picture, and the position of its upper left corner relative to the feet.
 struct Standing {
     Picture picture;
     int left, top;
 };
 
-/// Pictures are pasted, words drawn, once the height is known.
+/// A page of a contact sheet. It collects pictures and SVG elements, and paints them in Save, when its height is known.
 class Page {
 public:
     void Put(Picture picture, int x, int y) {
@@ -149,7 +149,7 @@ void DrawSprites(const Baked& baked, const fs::path& file) {
     page.Save(file);
 }
 
-/// Everybody as they stand in a fight.
+/// Returns all characters in the pose in which they stand in a fight.
 std::vector<Standing> Cast(const fs::path& content) {
     std::vector<Standing> cast;
     for (auto& file : bake::FilesBelow(content / "Collections", ".json")) {
@@ -163,7 +163,7 @@ std::vector<Standing> Cast(const fs::path& content) {
     return cast;
 }
 
-/// The whole cast on one ground, where the fights are: nobody may sink into its colours.
+/// Draws all characters on one ground, to check that they stand out from its colours.
 void DrawOnGround(const std::vector<Standing>& cast, const fs::path& ground, const fs::path& file) {
     constexpr double ROWS[] = {0.4, 0.54, 0.68, 0.82};
     Picture page = Picture::Load(ground);
@@ -190,7 +190,7 @@ void DrawOnGround(const std::vector<Standing>& cast, const fs::path& ground, con
     page.Save(file);
 }
 
-/// The sheet's name is the path in the game, so that nothing hides behind its namesake.
+/// Returns the file name of a sheet. It contains the whole path of the baked file, so that names are unique.
 fs::path SheetFor(const fs::path& file, const fs::path& content, const fs::path& out) {
     std::string name = file.lexically_relative(content).replace_extension(".png").generic_string();
     std::replace(name.begin(), name.end(), '/', '-');
@@ -199,8 +199,8 @@ fs::path SheetFor(const fs::path& file, const fs::path& content, const fs::path&
 
 }  // namespace
 
-/// contact_sheets BAKED OUT [WORD..]: draws what lies in BAKED, the folder that bake has made, into pictures in OUT,
-/// and the whole cast on every ground. With words, only files whose path holds one of them.
+/// `contact_sheets BAKED OUT [WORD..]` draws everything in BAKED, the folder that `bake` has written, into pictures in
+/// OUT, and all characters on every ground. If there are words, only files whose path contains one of them are drawn.
 int main(int count, char** arguments) {
     if (count < 3) {
         std::cerr << "contact_sheets BAKED OUT [WORD..]\n";
